@@ -1,0 +1,1 @@
+extern "C" int InitVorna() { return 0; }
