@@ -1,1 +1,89 @@
 #include "host/image/image.h"
+
+#include <algorithm>
+#include <cstring>
+#include <stdexcept>
+
+#include "host/image/bit_rows.h"
+
+namespace tevk {
+namespace {
+
+tagRECT clipped(const tagRECT& rect, int width, int height) {
+  return {std::max(rect.left, 0), std::max(rect.top, 0), std::min(rect.right, width), std::min(rect.bottom, height)};
+}
+
+template <class Change>
+void change_rect(CImage& image, const std::optional<tagRECT>& rect, Change change) {
+  const tagRECT whole{0, 0, image.x_size(), image.y_size()};
+  const tagRECT area = rect ? clipped(*rect, whole.right, whole.bottom) : whole;
+  if (area.is_empty()) return;
+  const int bits = image.bits_per_pixel();
+  for (int y = area.top; y < area.bottom; ++y) {
+    for_bytes_of_row(image.row(y), area.left * bits, area.right * bits, change);
+  }
+}
+
+}  // namespace
+
+CImage::CImage(int width, int height, int bits_per_pixel, int x_resolution, int y_resolution)
+    : width_(width), height_(height), bits_per_pixel_(bits_per_pixel) {
+  if (width < 0 || height < 0 || width > kMaxImageSide || height > kMaxImageSide) {
+    throw std::length_error("no image can have this size");
+  }
+  if (bits_per_pixel != 1 && bits_per_pixel != 8 && bits_per_pixel != 24) {
+    throw std::invalid_argument("images have 1, 8 or 24 bits a pixel");
+  }
+  set_resolution(x_resolution, y_resolution);
+  bytes_per_line_ = bytes_per_image_row(width, bits_per_pixel);
+  data_.resize(static_cast<std::size_t>(height) * bytes_per_line_);
+}
+
+void CImage::set_resolution(int x, int y) {
+  x_resolution_ = x > 0 ? x : kDefaultResolution;
+  y_resolution_ = y > 0 ? y : kDefaultResolution;
+}
+
+uint32_t CImage::GetPixel(int x, int y) const {
+  if (x < 0 || y < 0 || x >= width_ || y >= height_) return 0;
+  const uint8_t* line = row(y);
+  if (bits_per_pixel_ == 1) return line[x / 8] >> (7 - x % 8) & 1;
+  if (bits_per_pixel_ == 8) return line[x];
+  return line[3 * x] | line[3 * x + 1] << 8 | line[3 * x + 2] << 16;
+}
+
+void CImage::SetRect(std::optional<tagRECT> rect) {
+  change_rect(*this, rect, [](uint8_t& byte, uint8_t mask, int) { byte |= mask; });
+}
+
+void CImage::ClearRect(std::optional<tagRECT> rect) {
+  change_rect(*this, rect, [](uint8_t& byte, uint8_t mask, int) { byte &= ~mask; });
+}
+
+void CImage::InvertRect(std::optional<tagRECT> rect) {
+  change_rect(*this, rect, [](uint8_t& byte, uint8_t mask, int) { byte ^= mask; });
+}
+
+void CImage::CopyRect(I2COORD to, const CImage& source, const tagRECT& from) {
+  if (bits_per_pixel_ != source.bits_per_pixel_) throw std::invalid_argument("images of different depth");
+  if (&source == this) return CopyRect(to, CImage(source), from);
+  // The shift leads from a pixel of the source to its place here.
+  const int dx = to.x - from.left;
+  const int dy = to.y - from.top;
+  const tagRECT inside = clipped(from, source.width_, source.height_);
+  const tagRECT area =
+      clipped({inside.left + dx, inside.top + dy, inside.right + dx, inside.bottom + dy}, width_, height_);
+  if (area.is_empty()) return;
+  for (int y = area.top; y < area.bottom; ++y) {
+    const uint8_t* line = source.row(y - dy);
+    if (bits_per_pixel_ == 1) {
+      merge_rows(row(y), area.left, line, area.left - dx, area.width(),
+                 [](uint8_t& byte, uint8_t bits, uint8_t mask) { byte = (byte & ~mask) | (bits & mask); });
+    } else {
+      const int bytes = bits_per_pixel_ / 8;
+      std::memcpy(row(y) + area.left * bytes, line + (area.left - dx) * bytes, area.width() * bytes);
+    }
+  }
+}
+
+}  // namespace tevk

@@ -1,0 +1,35 @@
+#pragma once
+// Rows of 1-bit pixels, the leftmost pixel in the highest bit of the first byte.
+#include <cstdint>
+
+namespace tevk {
+
+/// Hands over each byte that holds pixels of [from, to): `change(byte, mask of those pixels, x of its first pixel)`.
+template <class Byte, class Change>
+void for_bytes_of_row(Byte* row, int from, int to, Change change) {
+  if (from >= to) return;
+  const int first = from / 8;
+  const int last = (to - 1) / 8;
+  const unsigned head = 0xFFu >> (from % 8);
+  const unsigned tail = 0xFFu << (7 - (to - 1) % 8) & 0xFF;
+  if (first == last) return change(row[first], static_cast<uint8_t>(head & tail), first * 8);
+  change(row[first], static_cast<uint8_t>(head), first * 8);
+  for (int i = first + 1; i < last; ++i) change(row[i], static_cast<uint8_t>(0xFF), i * 8);
+  change(row[last], static_cast<uint8_t>(tail), last * 8);
+}
+
+/// Combines `count` pixels of two rows that needn't lie alike: `merge(target byte, source bits, mask)`.
+template <class Merge>
+void merge_rows(uint8_t* target, int to, const uint8_t* source, int from, int count, Merge merge) {
+  const int first = from / 8;
+  const int last = (from + count - 1) / 8;
+  for_bytes_of_row(target, to, to + count, [&](uint8_t& byte, uint8_t mask, int x) {
+    const int at = from + x - to + 8;  // 8 more than the place of the wanted bits, which can lie before the row
+    const int i = at / 8 - 1;
+    const unsigned high = i >= first ? source[i] : 0;
+    const unsigned low = i < last ? source[i + 1] : 0;
+    merge(byte, static_cast<uint8_t>((high << 8 | low) << (at % 8) >> 8), mask);
+  });
+}
+
+}  // namespace tevk
