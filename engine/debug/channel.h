@@ -1,0 +1,92 @@
+#pragma once
+// Debug channels. Each belongs to one component of the engine, and its control value is first of all the switch that
+// lets that component run; only above that it says whether the component's work is shown.
+#include <cstdint>
+
+#include "host/base/geometry.h"
+#include "host/base/list.h"
+
+namespace tevk {
+
+class CHAR_GROUP;
+class CHAR_RESULT;
+class CHOICE;
+class CLASSIFIER_SLOT;
+class INT_THRESHOLD;
+
+/// The values of a control parameter.
+enum ChannelControl : int32_t {
+  CDM_DISABLE,  // the component doesn't run
+  CDM_ENABLED,  // it runs
+  CDM_DISPLAY,  // what it works on is drawn
+  CDM_PAUSE,    // and the engine waits for a key
+  CDM_DOCTOR,   // and pixels can be changed to run the step again
+};
+
+enum class ChannelId {
+  word,
+  vectchop,
+  unnamed,  // for components without a channel of their own: always enabled
+  fpdetect,
+  langpack,
+  watch,
+  pchop,
+  sepchop,
+  vpchop,
+  vecchop,
+  pclass,
+  csel,
+  pcc,
+  sisits,
+  fwx,
+  stpm,
+  amm,
+  pdf,
+  vp_join,
+  dictionary,
+  colcuts,
+  prechop,
+  makewords,
+};
+constexpr int kChannelCount = 23;
+
+class DEBUG_CHANNEL {
+ public:
+  DEBUG_CHANNEL(const char* name, const INT_THRESHOLD& control) : name_(name), control_(&control) {}
+
+  const char* name() const { return name_; }
+  /// The parameter's value now.
+  int32_t control() const;
+  bool lets_run() const { return control() != CDM_DISABLE; }
+
+  bool shows_everything = false;  // the focus box doesn't matter
+  bool at_300_dpi = false;        // results are rendered at 300 dpi, whatever the page has
+
+ private:
+  const char* name_;
+  const INT_THRESHOLD* control_;
+};
+
+DEBUG_CHANNEL& debug_channel(ChannelId id);
+
+/// The part of the page that the developer looks at; empty at first. Nothing outside it is shown.
+extern I2BOX debug_focus_box;
+
+/// Whether something in this box is to be drawn. Without a box only the control value counts.
+bool debug_channel_shows_box(const DEBUG_CHANNEL& channel, const I2BOX* box);
+bool debug_channel_shows_point(const DEBUG_CHANNEL& channel, I2COORD point);
+
+/// A step of a component's work on one result.
+struct ChannelReport {
+  const CHAR_RESULT* result = nullptr;
+  const DLIST<CHAR_GROUP>* groups = nullptr;
+  const CLASSIFIER_SLOT* slot = nullptr;  // whose choices they are
+  const SLIST<CHOICE>* choices = nullptr;
+};
+/// Writes the slot's choices to the debug log and shows the result, as far as either is asked for.
+void debug_channel_report(const DEBUG_CHANNEL& channel, const ChannelReport& report);
+
+/// Fits the channels' windows to a page.
+void debug_channels_set_page_size(int width, int height);
+
+}  // namespace tevk

@@ -1,0 +1,27 @@
+#pragma once
+// The one door between the classifiers and the choices of a result.
+#include "host/base/list.h"
+
+namespace tevk {
+
+class CHAR_GROUP;
+class CHAR_RESULT;
+class CHOICE;
+class CLASSIFIER_SLOT;
+class POLY_REGN;
+
+struct SlotRun {
+  CHAR_RESULT* result = nullptr;
+  int font_id = 0;                      // in the page's font table; 0 for none
+  DLIST<CHAR_GROUP>* groups = nullptr;  // the region's
+  SLIST<CHOICE>* choices = nullptr;     // where the slot's choices are merged in, mostly the result's own
+  const CHOICE* expected = nullptr;     // score this one in place of a free classification
+  bool at_300_dpi = false;
+  const POLY_REGN* region = nullptr;  // may limit the characters
+};
+
+/// Lets a classifier work on a result, corrects its new choices by their position in the text line and ranks them
+/// among the others. Answers how many choices the slot contributed; 0 when its channel doesn't let it run.
+int classify_with_slot(CLASSIFIER_SLOT& slot, const SlotRun& run);
+
+}  // namespace tevk

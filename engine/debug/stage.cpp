@@ -1,0 +1,23 @@
+#include "engine/debug/stage.h"
+
+namespace tevk {
+namespace {
+
+StageHooks stage_hooks;
+const PIXELS* debug_image = nullptr;
+
+}  // namespace
+
+uint32_t notify_stage_change(int level, const char* finished, const char* next, StageStop stop) {
+  return stage_hooks.stage ? stage_hooks.stage(level, finished, next, stop) : 0;
+}
+
+void set_debug_flag_bits(uint32_t set, uint32_t clear) {
+  if (stage_hooks.flags) stage_hooks.flags(set, clear);
+}
+
+void install_stage_hooks(const StageHooks& hooks) { stage_hooks = hooks; }
+
+void set_debug_image(const PIXELS* image) { debug_image = image; }
+
+}  // namespace tevk

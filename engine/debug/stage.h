@@ -1,0 +1,34 @@
+#pragma once
+// Where the pipeline tells how far it is. While no viewer has set its hooks, nobody listens.
+#include <cstdint>
+
+namespace tevk {
+
+class PIXELS;
+
+/// What lets a viewer stop at a stage.
+enum class StageStop {
+  by_name = 0,    // the finished stage's own name
+  tt = 1,         // the show-page bit "tt"
+  ct = 2,         // the show-page bit "ct"
+  as_before = 3,  // what the viewer was told last
+};
+
+/// Tells that a stage has ended. `level` is its depth: 0 for milestones of the whole run, 4 for the smallest steps.
+/// `next` names the stages that follow, one a line, "-" for none. Answers the viewer's stop depth, 0 without a viewer.
+uint32_t notify_stage_change(int level, const char* finished, const char* next, StageStop stop);
+
+/// Sets and clears bits that tell the viewer which of its controls apply now.
+void set_debug_flag_bits(uint32_t set, uint32_t clear);
+
+/// What a viewer fills in before its first step; the hooks stay for the life of the process.
+struct StageHooks {
+  uint32_t (*stage)(int level, const char* finished, const char* next, StageStop stop) = nullptr;
+  void (*flags)(uint32_t set, uint32_t clear) = nullptr;
+};
+void install_stage_hooks(const StageHooks& hooks);
+
+/// The page image that debug windows show behind their drawings; null forgets it. It must outlive its use here.
+void set_debug_image(const PIXELS* image);
+
+}  // namespace tevk
