@@ -1,0 +1,36 @@
+#pragma once
+// The page that is being worked on: whether it was cancelled, how far it is, which image it comes from.
+// The engine works on one page at a time. Only `cancel_run` and `run_is_cancelled` may be called from other threads.
+#include <cstdint>
+#include <string>
+
+namespace tevk {
+
+/// Asks the running page to end as soon as possible. Long loops look at it between their steps.
+void cancel_run();
+bool run_is_cancelled();
+void clear_cancel();
+
+/// What a host's progress function gets.
+struct PROGRESS_RECORD {
+  uint32_t kind;  // 3 while zones are located, 4 while text is recognised
+  uint32_t percent;
+};
+/// Any answer but 0 asks to stop.
+using ProgressCallback = int32_t (*)(PROGRESS_RECORD* record, void* context);
+
+/// Whom recognition tells its progress; null for nobody. Starts again at 0 percent.
+void set_progress_callback(ProgressCallback callback, void* context);
+/// Remembers how far recognition is and tells the host, which never sees more than 99. A host that answers anything
+/// but 0 cancels the run; the answer is returned.
+int32_t report_progress(int percent);
+/// The percent that was reported last.
+int progress();
+
+/// The page's image file, for logs, dumps and captions; null or "" for an image that has none, which is called "none".
+void set_image_name(const char* path);
+const std::string& image_file_path();
+/// Without folder and extension.
+const std::string& image_file_stem();
+
+}  // namespace tevk
