@@ -1,0 +1,64 @@
+#pragma once
+#include <cstdint>
+#include <limits>
+#include <vector>
+
+namespace tevk {
+
+/// Counts of whole values within a range. Memory is taken with the first value, so empty ones cost nothing.
+/// Everything computed from an empty histogram is 0.
+class HISTOGRAM {
+ public:
+  /// Where a walk over the modes starts and ends.
+  static constexpr int kNoMode = -std::numeric_limits<int>::max();
+
+  HISTOGRAM() = default;
+  HISTOGRAM(int lowest, int highest) { set_min_max(lowest, highest); }
+
+  /// Sets the range, ends included, and drops all counts. Values outside it are not counted.
+  void set_min_max(int lowest, int highest);
+  void clear();
+  /// A negative number of times takes values out again.
+  void add(int value, int times = 1);
+
+  int lowest() const { return lowest_; }
+  int highest() const { return highest_; }
+  int count(int value) const;
+  int get_count(int value) const { return count(value); }
+  int total_count() const { return total_; }
+
+  double mean() const;
+  /// Of the whole population, not of a sample.
+  double sd() const;
+  double median() const { return fractile(0.5); }
+  double fractile(double fraction) const { return nth_item((total_ - 1) * fraction); }
+  /// The value of rank 0 to total - 1 in ascending order; between two ranks, between their values.
+  double nth_item(double rank) const;
+
+  /// The most frequent value, the lowest of several.
+  int mode() const;
+  /// The next peak above `previous`, or kNoMode: a bin higher than both neighbours; a flat top counts by its first bin.
+  int next_mode(int previous) const;
+  /// The centre of the main peak: the median of what lies within a tenth of the mode, at least one bin to each side.
+  int modian() const;
+
+  /// Of the values from `from` to `to`, ends included.
+  int range_count(double from, double to) const;
+  double range_mean(double from, double to) const;
+  double range_sd(double from, double to) const;
+
+ private:
+  struct Bins {
+    int first;
+    int last;
+  };
+  Bins bins_within(double from, double to) const;
+  double item_within(Bins bins, int count, double rank) const;
+
+  int lowest_ = 0;
+  int highest_ = -1;
+  int total_ = 0;
+  std::vector<int32_t> counts_;
+};
+
+}  // namespace tevk

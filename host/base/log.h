@@ -1,0 +1,43 @@
+#pragma once
+// The log. Nothing is written until somebody listens: a test or program with set_log_sink, or a file named by
+// the setting "log_file". Where a call stands in a hot loop, ask log_is_on() first.
+#include <atomic>
+#include <functional>
+#include <string>
+#include <string_view>
+
+namespace tevk {
+
+/// Who speaks.
+enum class LogModule { trace = 0, core = 29, engine = 30 };
+
+struct LogEntry {
+  LogModule module;
+  int level;  // 1 is an error, 6 a step that went as planned
+  std::string_view source;
+  int line;
+  std::string_view text;
+};
+using LogSink = std::function<void(const LogEntry&)>;
+
+/// Sends the log to another place; an empty sink silences it. Returns the sink that was there.
+LogSink set_log_sink(LogSink sink);
+
+namespace detail {
+extern std::atomic<bool> log_is_on;
+}
+inline bool log_is_on() { return detail::log_is_on.load(std::memory_order_relaxed); }
+
+/// One entry, with a text in the manner of printf.
+[[gnu::format(printf, 5, 6)]] void log_text(LogModule module, int level, const char* source, int line,
+                                            const char* format, ...);
+
+/// The trace of the process: free texts and numbered events, in the same log.
+class LOG_CONTROL {
+ public:
+  [[gnu::format(printf, 2, 3)]] void logger(const char* format, ...);
+  void log_action(int level, int action, const char* text, int code);
+};
+extern LOG_CONTROL global_log;
+
+}  // namespace tevk

@@ -1,0 +1,107 @@
+#include "host/base/settings.h"
+
+#include <dlfcn.h>
+
+#include <charconv>
+#include <filesystem>
+#include <map>
+#include <mutex>
+
+namespace tevk {
+namespace {
+
+struct Store {
+  std::mutex mutex;
+  std::map<std::string, CIntSetting::Entry, std::less<>> entries;
+
+  CIntSetting::Entry& entry(std::string_view key) {
+    const auto found = entries.find(key);
+    return found != entries.end() ? found->second : entries.try_emplace(std::string(key)).first->second;
+  }
+};
+
+Store& store() {
+  // Never destroyed: settings are read while the process ends.
+  static Store* const instance = new Store;
+  return *instance;
+}
+
+std::optional<int> parse_setting(std::string_view text) {
+  if (text == "true") return 1;
+  if (text == "false") return 0;
+  int number = 0;
+  const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
+  if (error != std::errc{} || end != text.data() + text.size()) return {};
+  return number;
+}
+
+thread_local int session_of_thread = 0;
+
+std::filesystem::path library_folder() {
+  Dl_info library{};
+  if (!dladdr(reinterpret_cast<const void*>(&library_folder), &library) || !library.dli_fname) return ".";
+  return std::filesystem::absolute(library.dli_fname).parent_path();
+}
+
+}  // namespace
+
+void set_setting(std::string_view key, std::string_view text) {
+  const std::lock_guard lock(store().mutex);
+  CIntSetting::Entry& entry = store().entry(key);
+  const std::optional<int> number = parse_setting(text);
+  entry.text = text;
+  entry.number = number.value_or(0);
+  entry.has_number = number.has_value();
+}
+
+void remove_setting(std::string_view key) {
+  const std::lock_guard lock(store().mutex);
+  CIntSetting::Entry& entry = store().entry(key);
+  entry.has_number = false;
+  entry.text.reset();
+}
+
+std::optional<std::string> setting_text(std::string_view key) {
+  const std::lock_guard lock(store().mutex);
+  return store().entry(key).text;
+}
+
+CIntSetting::CIntSetting(const char* key, int default_value) : default_(default_value) {
+  const std::lock_guard lock(store().mutex);
+  entry_ = &store().entry(key);
+}
+
+SettingsOverride::SettingsOverride(std::initializer_list<std::pair<std::string_view, std::string_view>> values) {
+  for (const auto& [key, text] : values) {
+    previous_.emplace_back(key, setting_text(key));
+    set_setting(key, text);
+  }
+}
+
+SettingsOverride::~SettingsOverride() {
+  for (const auto& [key, text] : previous_) {
+    if (text) {
+      set_setting(key, *text);
+    } else {
+      remove_setting(key);
+    }
+  }
+}
+
+int kGetSID() { return session_of_thread; }
+
+int RmSetSID(int session) { return std::exchange(session_of_thread, session); }
+
+std::string data_file(std::string_view name) {
+  static const std::filesystem::path beside_library = library_folder() / "data";
+  const std::optional<std::string> folder = setting_text("data_folder");
+  return (folder ? std::filesystem::path(*folder) : beside_library) / name;
+}
+
+std::optional<std::string> debug_file(std::string_view name) {
+  const std::optional<std::string> folder = setting_text("debug_folder");
+  if (!folder || folder->empty()) return {};
+  return std::filesystem::path(*folder) / name;
+}
+
+}  // namespace tevk

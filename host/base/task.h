@@ -1,0 +1,22 @@
+#pragma once
+// Work on other threads. What a task throws is thrown again where it is joined.
+#include <functional>
+#include <future>
+#include <mutex>
+#include <utility>
+
+namespace tevk {
+
+/// May be entered again by the thread that holds it.
+using CriticalSection = std::recursive_mutex;
+
+/// Starts a function on a thread of its own. get() of the result joins it; so does letting the result go.
+template <class Function>
+[[nodiscard]] auto fork_task(Function&& function) {
+  return std::async(std::launch::async, std::forward<Function>(function));
+}
+
+/// Calls function(0) to function(count - 1), spread over the processors, and returns when all are done.
+void run_parallel(int count, const std::function<void(int)>& function);
+
+}  // namespace tevk
