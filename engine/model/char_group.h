@@ -1,0 +1,153 @@
+#pragma once
+// Character groups: the blobs of a text line.
+#include <cstdint>
+
+#include "engine/model/item_pool.h"
+#include "engine/model/line_rows.h"
+#include "host/base/flag_set.h"
+#include "host/base/geometry.h"
+#include "host/base/list.h"
+
+namespace tevk {
+
+class CHAR_GROUP;
+class CHAR_RESULT;
+class PATH_NODE;
+class POLY_BASE;
+class POLY_STEP;
+class TEXT_LINE;
+
+enum class GroupFlag : uint32_t {
+  none = 0,
+  hole = 0x1,        // taken from the outline
+  like_above = 0x2,  // while the page is decomposed: stands under a like neighbour
+  held = 0x4,        // later: a decisive match; its results keep their choices
+  line_end = 0x8,
+  line_end_in_row = 0x10,  // a line end with another text line beside it
+  italic = 0x20,
+  marked = 0x40,
+  dot_like = 0x80,
+  repeat_x = 0x100,
+  repeat_y = 0x200,
+  keep_in_line = 0x400,
+  move_to_line = 0x800,
+  marker = 0x1000,
+  rejected_chain = 0x4000,
+  small_capital = 0x8000,
+  full_capital = 0x10000,  // a capital in a word of small capitals
+  vertical_text = 0x20000,
+  undecided = 0x40000,  // no vote told whether it reads across or down
+};
+template <>
+inline constexpr bool kIsFlagSet<GroupFlag> = true;
+
+/// What follows a group. Any space ends a word.
+enum class SpaceKind : uint8_t { none, thin, thick, real };
+
+enum class SplitMark : uint8_t {
+  none = 0,
+  left_cut = 0x40,   // the left edge was made by a cut
+  right_cut = 0x80,  // the right edge was
+};
+template <>
+inline constexpr bool kIsFlagSet<SplitMark> = true;
+
+/// Joins a group to its twin in the turned analysis of the page.
+class CLUMP_LINK {
+ public:
+  CHAR_GROUP* clump = nullptr;
+  CHAR_GROUP* twin = nullptr;
+  CLUMP_LINK* left = nullptr;
+  CLUMP_LINK* right = nullptr;
+  CLUMP_LINK* up = nullptr;
+  CLUMP_LINK* down = nullptr;
+  uint8_t mark = 0;  // 0 undecided, 1 horizontal, 2 vertical
+  uint16_t confidence = 0;
+  I2BOX box;
+  I2BOX extent;
+};
+/// Clears the pointers of both groups to the link.
+void clump_unlink(CLUMP_LINK& link);
+
+/// One blob of a text line: outlines that were put together as a character or a part of one, and what later stages
+/// found out about it. Groups belong to the records of the page in work.
+class CHAR_GROUP : public DLIST_PTR {
+ public:
+  ISLIST<POLY_STEP> outlines;           // they belong to the outline tree
+  SLIST<CHAR_RESULT> starting_results;  // owned; ordered by group count, the single-group result first
+  ISLIST<CHAR_RESULT> ending_results;   // those whose end group this is
+  SLIST<PATH_NODE> path_nodes;          // owned; only while a word path is searched
+
+  CHAR_GROUP* replacement = nullptr;   // takes this group's place while a run is copied
+  bool lost_outlines = false;          // a copy that left outlines out
+  CLUMP_LINK* link = nullptr;          // owned by both groups together
+  CHAR_RESULT* best_result = nullptr;  // of the greedy top-choice path
+  float best_score = 0;
+
+  I2BOX box;
+  LineRows rows;
+  GroupFlag flags = GroupFlag::none;
+
+  uint8_t underline_width = 0;
+  int8_t underline_offset = 0;
+  int16_t band_top = 0;
+  int16_t band_bottom = 0;
+  int16_t band_mark = 0;
+  int16_t align_score = 0;
+  int16_t nbr_score = 0;
+  int16_t rot_mark = 0;
+  int16_t member_weight = 0;
+
+  uint8_t cut_value = 0;    // of the chop that this group was cut at
+  uint8_t shape_class = 1;  // 0..15; of no meaning once a space kind was set
+  uint8_t decomp_class = 0;
+  SpaceKind space_kind = SpaceKind::none;
+  SpaceKind previous_space_kind = SpaceKind::none;
+  SplitMark split_marks = SplitMark::none;
+  RetiredMark retired;
+
+  // Measured on demand. Who changes the outlines or the rows resets the slant.
+  static constexpr uint8_t kSlantUnknown = 0x81;
+  uint8_t slant = kSlantUnknown;
+  int16_t next_gap = kUnsetRow;
+  int16_t upper_reference_row = kUnsetRow;
+  int16_t lower_reference_row = kUnsetRow;
+};
+
+/// An empty group.
+CHAR_GROUP* group_init();
+CHAR_GROUP* group_init_from_outline(POLY_STEP* outline);
+/// A group without outlines that has the attributes of another.
+CHAR_GROUP* group_init_copy(const CHAR_GROUP& other);
+void group_copy_attributes(CHAR_GROUP& to, const CHAR_GROUP& from);
+/// Takes a group, which stands in no list, out of use, with the results that start at it.
+void group_free(CHAR_GROUP* group);
+void group_list_clear(DLIST<CHAR_GROUP>& groups);
+
+constexpr bool group_test_flags(const CHAR_GROUP& group, GroupFlag mask) { return has_any(group.flags, mask); }
+constexpr void group_set_flags(CHAR_GROUP& group, GroupFlag mask, bool on) { set_flags(group.flags, mask, on); }
+/// Clears like_above, held, line_end, line_end_in_row and italic.
+void group_clear_mark_bits(CHAR_GROUP& group);
+/// Remembers the kind before.
+void group_set_space_kind(CHAR_GROUP& group, SpaceKind kind);
+/// The previous kind where a space follows.
+SpaceKind group_space_kind_or_previous(const CHAR_GROUP& group);
+
+/// False when the rows were the same already.
+bool group_set_line_metrics(CHAR_GROUP& group, const LineRows& rows);
+/// Moves the rows so that the base row lies on the line's baseline; false when it did.
+bool group_adjust_line_metrics(CHAR_GROUP& group, const TEXT_LINE& line);
+
+/// Adds chain outlines to the group; the given list keeps them.
+void group_collect_outline_boxes(CHAR_GROUP& group, const DLIST<POLY_BASE>& outlines);
+/// Moves outlines from the given list to the group.
+void group_move_outline_boxes(CHAR_GROUP& group, ISLIST<POLY_STEP>& outlines);
+/// Moves the group's outlines in the tree from one parent to another.
+void group_adopt_outlines(CHAR_GROUP& group, POLY_BASE& old_parent, POLY_BASE& new_parent);
+void group_check_outline_chops(CHAR_GROUP& group);
+
+/// Turns the box and the band with a page that measured `size`.
+void group_rotate_right(CHAR_GROUP& group, I2COORD size);
+void group_rotate_left(CHAR_GROUP& group, I2COORD size);
+
+}  // namespace tevk

@@ -1,0 +1,63 @@
+#pragma once
+// What can be measured on the outlines of a character group.
+#include <cstdint>
+
+#include "host/base/geometry.h"
+
+namespace tevk {
+
+class CHAR_GROUP;
+class POLY_STEP;
+
+/// Length of all outlines, inner ones included.
+int group_perimeter(const CHAR_GROUP& group);
+/// Ink less holes, signed as the outlines are.
+int group_area(const CHAR_GROUP& group);
+/// 1 for a filled square, larger for thin or ragged shapes.
+float group_compactness(const CHAR_GROUP& group);
+float outline_compactness(const POLY_STEP& outline);
+/// A mean stroke width.
+double group_stroke_ratio(const CHAR_GROUP& group);
+int group_inner_outline_count(const CHAR_GROUP& group);
+int group_upper_reference_row(CHAR_GROUP& group);
+int group_lower_reference_row(CHAR_GROUP& group);
+/// A mean column of the outlines' vertices and the box.
+int group_mean_outline_measure(const CHAR_GROUP& group);
+/// A point inside the first outline, or the centre of the box.
+I2COORD group_point(const CHAR_GROUP& group);
+
+/// Joins to `box` what the group covers within the columns or rows from a to b.
+void group_vertical_extent_in_columns(const CHAR_GROUP& group, int x0, int x1, I2BOX& box);
+void group_horizontal_extent_in_rows(const CHAR_GROUP& group, int y0, int y1, I2BOX& box);
+
+struct OutlineDistance {
+  int distance = 0x7FFFFFFF;
+  I2COORD a;
+  I2COORD b;
+};
+OutlineDistance group_outline_distance(const CHAR_GROUP& group, const CHAR_GROUP& other);
+
+struct ProjectionRange {
+  int min = 32767;
+  int max = -32767;
+};
+ProjectionRange group_projection_range(const CHAR_GROUP& group, I2COORD direction);
+/// The gap between two groups along a line of text. `next` is the group that follows in the list, or null.
+int group_centre_gap(CHAR_GROUP& group, const CHAR_GROUP& other, const CHAR_GROUP* next, I2COORD direction);
+
+/// Orders groups by the middle of their boxes, upper ones first.
+int group_vertical_centre_compare(const CHAR_GROUP* a, const CHAR_GROUP* b);
+bool group_is_compact(const CHAR_GROUP& group);
+/// Reads as a letter or digit, none of "1Il", and isn't compact.
+bool group_is_complex_alnum(const CHAR_GROUP& group);
+/// -1 for a quote that is wider below, 1 for one that is wider above, 0 for neither.
+int group_quote_orientation(const CHAR_GROUP& group);
+
+/// Direction of the group's strokes: (0, -1) upright, (1, -s) leaning by one column in s rows, (-1, 0) unknown.
+/// Measured once, unless `recompute` is set.
+I2COORD group_slant(CHAR_GROUP& group, bool recompute = false);
+/// The measured sums themselves where the strokes lean, else as `group_slant`.
+I2COORD group_slant_raw(CHAR_GROUP& group);
+I2COORD group_cached_slant(const CHAR_GROUP& group);
+
+}  // namespace tevk

@@ -1,0 +1,34 @@
+#pragma once
+// The groups, results and choices of a page. Words, arcs and cells point to them from everywhere, so a record that is
+// freed only goes out of use; all storage is given back at once, when the page's data go.
+#include "engine/model/char_group.h"
+#include "engine/model/char_result.h"
+#include "engine/model/choice.h"
+#include "engine/model/item_pool.h"
+
+namespace tevk {
+
+class PageRecords {
+ public:
+  RecordPool<CHAR_GROUP> groups;
+  RecordPool<CHAR_RESULT> results;
+  RecordPool<CHOICE> choices;
+};
+
+/// Makes this thread take new records from a page until the end of the scope. The page's trees must go before its
+/// records do.
+class PageInWork {
+ public:
+  explicit PageInWork(PageRecords& records);
+  ~PageInWork();
+  PageInWork(const PageInWork&) = delete;
+  PageInWork& operator=(const PageInWork&) = delete;
+
+ private:
+  PageRecords* before_;
+};
+
+/// The records of the page in work. Without one they belong to the thread and live as long as it does.
+PageRecords& page_records();
+
+}  // namespace tevk

@@ -1,0 +1,69 @@
+#pragma once
+// What can be measured and drawn of a recognition result. `groups` is always the list that its groups stand in.
+#include <cstdint>
+#include <functional>
+
+#include "host/base/geometry.h"
+#include "host/base/list.h"
+#include "host/image/image.h"
+
+namespace tevk {
+
+class CHAR_GROUP;
+class CHAR_RESULT;
+class POLY_REGN;
+class POLY_STEP;
+
+int result_perimeter(const CHAR_RESULT& result, const DLIST<CHAR_GROUP>& groups);
+int result_area(const CHAR_RESULT& result, const DLIST<CHAR_GROUP>& groups);
+bool result_is_compact(const CHAR_RESULT& result, const DLIST<CHAR_GROUP>& groups);
+int result_mean_outline_measure(const CHAR_RESULT& result, const DLIST<CHAR_GROUP>& groups);
+/// The columns that the result shares with a group before or after it.
+int result_neighbour_overlap(const CHAR_RESULT& result, const DLIST<CHAR_GROUP>& groups);
+/// Joins to `box` what the run covers within the rows.
+void groups_extent_in_rows(const CHAR_RESULT& result, int y0, int y1, const DLIST<CHAR_GROUP>& groups, I2BOX& box);
+
+struct OutlinesAboveMean {
+  int count = 0;  // outlines that end above the mean row, as dots and accents do
+  POLY_STEP* first = nullptr;
+  POLY_STEP* second = nullptr;  // the last one after the first
+  int body_top = 0;             // smallest top row of the others; the box's bottom when there is none
+};
+OutlinesAboveMean result_outlines_above_mean(const CHAR_RESULT& result, const DLIST<CHAR_GROUP>& groups);
+
+/// 1 when most groups of the run lean, -1 when most stand upright, 0 for neither and for letters that tell nothing.
+int result_slant_vote(const CHAR_RESULT& result, const DLIST<CHAR_GROUP>& groups);
+/// True when a group of the run is held.
+bool result_touches_flagged_group(CHAR_RESULT& result, const DLIST<CHAR_GROUP>& groups);
+
+/// Gets the result, a small outline of it and the region. Answers true when it replaced the result.
+using SmallOutlineCallback = std::function<bool(CHAR_RESULT*& result, POLY_STEP& outline, POLY_REGN& region)>;
+/// Shows the callback every outline of the run that is less than a quarter of the largest. Returns the largest area.
+int region_for_each_small_outline(CHAR_RESULT* result, POLY_REGN& region, const SmallOutlineCallback& callback);
+
+/// Which readings of a tall stroke its overhangs allow.
+enum StrokeReading : uint8_t {
+  kMayBeOne = 1,
+  kMayBeCapitalI = 2,
+  kMayBeSmallL = 4,
+  kMayBeSlashedL = 8,
+};
+/// A sum of StrokeReading bits. `slant` is the font's; `slashed_l` also looks for U+0142.
+int result_analyse_overhangs(const CHAR_RESULT& result, I2COORD slant, bool slashed_l, const DLIST<CHAR_GROUP>& groups);
+
+/// Gives the result a bitmap and the group traced from it; its top left corner lies at `offset` on the page.
+void result_attach_image(CHAR_RESULT& result, const PIXELS& bitmap, I2COORD offset);
+void result_release_image(CHAR_RESULT& result);
+
+struct Margins {
+  int left = 0;
+  int top = 0;
+  int right = 0;
+  int bottom = 0;
+};
+/// A 1-bit image of the result's ink alone.
+PIXELS result_render(const CHAR_RESULT& result, const DLIST<CHAR_GROUP>& groups, const Margins& margins = {});
+/// Turned by 180 degrees.
+PIXELS result_render_rotated(const CHAR_RESULT& result, const DLIST<CHAR_GROUP>& groups, const Margins& margins = {});
+
+}  // namespace tevk
