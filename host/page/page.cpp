@@ -1,0 +1,82 @@
+#include "host/page/page.h"
+
+#include <mutex>
+#include <set>
+#include <utility>
+
+namespace tevk {
+namespace {
+
+/// The pages that live in the process. Callers hand in plain addresses, which may be old or foreign.
+struct LivePages {
+  std::mutex mutex;
+  std::set<const void*> pages;
+};
+
+LivePages& live_pages() {
+  static LivePages* all = new LivePages;  // outlives pages that are destroyed at the end of the process
+  return *all;
+}
+
+}  // namespace
+
+CPage::CPage() {
+  LivePages& all = live_pages();
+  std::scoped_lock lock(all.mutex);
+  all.pages.insert(this);
+}
+
+CPage::CPage(const CPage& source) : CPage() {
+  static_cast<CZoneContainer&>(*this) = source;
+  for (int i = 0; i < OCRZoneCount(); ++i) SetOCRZoneRegion(i, nullptr);
+  for (int i = 0; i < kPageImageCount; ++i) {
+    if (source.images_[i]) Attach(i, std::make_unique<CImage>(*source.images_[i]));
+  }
+  lines_ = source.lines_;
+  user_lines_ = source.user_lines_;
+  frames_ = source.frames_;
+  user_frames_ = source.user_frames_;
+  letters_ = source.letters_;
+  settings_ = source.settings_;
+  if (source.pdf_) pdf_ = std::make_unique<PdfPageInfo>(*source.pdf_);
+}
+
+CPage::~CPage() {
+  {
+    LivePages& all = live_pages();
+    std::scoped_lock lock(all.mutex);
+    all.pages.erase(this);
+  }
+  // Regions take leave of their zones when they die.
+  engine_context_.reset();
+}
+
+CPage* CPage::CheckHandle(const void* handle) {
+  LivePages& all = live_pages();
+  std::scoped_lock lock(all.mutex);
+  return all.pages.contains(handle) ? static_cast<CPage*>(const_cast<void*>(handle)) : nullptr;
+}
+
+void CPage::Attach(int index, std::unique_ptr<CImage> image) {
+  images_[index] = std::move(image);
+  if (images_[index]) images_[index]->SetParentPage(this);
+}
+
+std::unique_ptr<CImage> CPage::Detach(int index) {
+  if (images_[index]) images_[index]->SetParentPage(nullptr);
+  return std::move(images_[index]);
+}
+
+void CPage::SetTransformMatrix(const PageTransform& transform, I2COORD original_size) {
+  settings_.transform = transform;
+  settings_.original_size = original_size;
+}
+
+F4COORD CPage::TransPre2Or(F4COORD point) const {
+  const PageTransform& t = settings_.transform;
+  double scale = t.xx * t.yy - t.xy * t.yx;
+  double x = point.x - t.dx, y = point.y - t.dy;
+  return {static_cast<float>((t.yy * x - t.xy * y) / scale), static_cast<float>((t.xx * y - t.yx * x) / scale)};
+}
+
+}  // namespace tevk

@@ -1,0 +1,44 @@
+#pragma once
+// Rule lines of a page.
+#include <cstdint>
+
+#include "host/base/flags.h"
+#include "host/page/colour.h"
+
+namespace tevk {
+
+enum class LineStyle : uint32_t { None, Simple, Double, Dashed, Dotted, FrameEdge };
+enum class LineKind : uint32_t { Undefined, Rule, Underline, Leader, Splitter, Frame, Junk };
+
+enum class LineFlag : uint16_t {
+  Horizontal = 0x1,
+  Vertical = 0x2,
+  Mark = 0x10,
+  // Edges of a frame:
+  Top = 0x20,
+  Bottom = 0x40,
+  Left = 0x80,
+  Right = 0x100,
+};
+
+#pragma pack(push, 2)
+/// Arrays of these records are handed to callers of the library, so the layout is fixed.
+struct RLINE {
+  int32_t x1 = 0;
+  int32_t y1 = 0;
+  int32_t x2 = 0;
+  int32_t y2 = 0;
+  uint16_t width = 0;
+  LineStyle style = LineStyle::None;
+  Colour colour = kUndefinedColour;
+  LineKind kind = LineKind::Undefined;
+  Flags<LineFlag> flags;
+  uint32_t reserved = 0;
+
+  bool is_horizontal() const { return flags.has(LineFlag::Horizontal); }
+  bool is_vertical() const { return flags.has(LineFlag::Vertical); }
+};
+#pragma pack(pop)
+static_assert(sizeof(RLINE) == 36);
+
+}  // namespace tevk

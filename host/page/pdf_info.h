@@ -1,0 +1,39 @@
+#pragma once
+// What is known of a page that comes from a PDF file. A caller that can read such files hangs this record on the page.
+#include <array>
+#include <cstdint>
+#include <vector>
+
+#include "host/base/geometry.h"
+#include "host/page/letter.h"
+
+namespace tevk {
+
+/// An element of the document's structure; letters name theirs by its place in the array plus 1.
+struct PDF_TAG {
+  uint64_t id = 0;
+  uint64_t section = 0;  // 0: none
+  uint64_t parent = 0;   // element around it; 0: none
+  uint64_t item = 0;     // list item that the letter belongs to, of kinds 1 and 2
+  int16_t kind = 0;      // 0 text, 1 and 2 with items, 5 graphic
+  bool has_box = false;
+  tagRECT box;
+  bool marks_letters = false;
+};
+
+/// An image placed on the page, by its corners in page pixels. It may be turned.
+struct PdfPlacement {
+  std::array<int32_t, 4> x = {};
+  std::array<int32_t, 4> y = {};
+};
+
+struct PdfPageInfo {
+  bool textual = false;  // the page has a text layer, `letters`
+  bool tagged = false;
+  CLetterCont letters;  // in page pixels
+  std::vector<PDF_TAG> tags;
+  std::vector<PdfPlacement> placements;
+  std::vector<tagRECT> graphics;  // areas that the page draws, in page pixels
+};
+
+}  // namespace tevk
