@@ -1,0 +1,134 @@
+#include "host/image/files.h"
+
+#include <leptonica/allheaders.h>
+
+#include <algorithm>
+#include <array>
+#include <cerrno>
+#include <cstdio>
+#include <cstring>
+#include <memory>
+#include <new>
+
+#include "host/image/decoders.h"
+#include "host/image/leptonica.h"
+
+namespace tevk {
+namespace {
+
+constexpr int kLowestResolution = 50;
+constexpr int kHighestResolution = 2400;
+/// Programs that know no resolution write that of a screen. It is believed up to this length of a side.
+constexpr int kScreenResolution = 96;
+constexpr int kLongestScreenPage = 24;  // inches
+constexpr std::size_t kBlock = 1 << 16;
+
+enum class FileKind { unknown, png, jpeg, other };
+
+FileKind kind_of(std::span<const uint8_t> file) {
+  std::array<uint8_t, 16> head{};
+  std::copy_n(file.begin(), std::min(file.size(), head.size()), head.begin());
+  silence_leptonica();
+  int format = IFF_UNKNOWN;
+  if (findFileFormatBuffer(head.data(), &format) != 0) return FileKind::unknown;
+  switch (format) {
+    case IFF_PNG:
+      return FileKind::png;
+    case IFF_JFIF_JPEG:
+      return FileKind::jpeg;
+    case IFF_UNKNOWN:
+    case IFF_PS:
+    case IFF_LPDF:
+    case IFF_SPIX:
+      return FileKind::unknown;
+    default:
+      return FileKind::other;
+  }
+}
+
+bool is_believable(int resolution, int longest_side) {
+  if (resolution < kLowestResolution || resolution > kHighestResolution) return false;
+  return resolution > kScreenResolution || longest_side <= resolution * kLongestScreenPage;
+}
+
+void mend_resolution(CImage& image) {
+  const int longest = std::max(image.x_size(), image.y_size());
+  const int x = is_believable(image.x_resolution(), longest) ? image.x_resolution() : 0;
+  const int y = is_believable(image.y_resolution(), longest) ? image.y_resolution() : 0;
+  image.set_resolution(x ? x : y, y ? y : x);
+}
+
+LoadedImage failure(const std::string& name, const std::string& what) { return {{}, 0, name + " " + what + "."}; }
+
+using File = std::unique_ptr<FILE, int (*)(FILE*)>;
+
+struct FreeEncoded {
+  void operator()(uint8_t* data) const { lept_free(data); }
+};
+
+}  // namespace
+
+void require_page_size(int64_t width, int64_t height) {
+  if (width > 0 && height > 0 && width <= kMaxImageSide && height <= kMaxImageSide) return;
+  throw FileFault("measures " + std::to_string(width) + " x " + std::to_string(height) + " pixels; a page has 1 to " +
+                  std::to_string(kMaxImageSide) + " a side");
+}
+
+LoadedImage load_image(std::span<const uint8_t> file, const std::string& name, int page) {
+  try {
+    LoadedImage loaded;
+    loaded.pages = 1;
+    const FileKind kind = kind_of(file);
+    if (kind == FileKind::unknown) throw FileFault("is not an image of a known kind");
+    if (page > 0 && kind != FileKind::other) throw FileFault("has only 1 page");
+    loaded.image = kind == FileKind::png    ? decode_png(file)
+                   : kind == FileKind::jpeg ? decode_jpeg(file)
+                                            : decode_other(file, page, loaded.pages);
+    mend_resolution(loaded.image);
+    return loaded;
+  } catch (const FileFault& fault) {
+    return failure(name, fault.what());
+  } catch (const std::bad_alloc&) {
+    return failure(name, "needs more memory than there is");
+  }
+}
+
+LoadedImage load_image(const std::filesystem::path& path, int page) {
+  const std::string name = path.string();
+  const File file(std::fopen(path.c_str(), "rb"), std::fclose);
+  if (!file) return failure(name, std::string("can't be opened: ") + std::strerror(errno));
+  std::vector<uint8_t> bytes;
+  std::size_t got = 0;
+  do {
+    bytes.resize(bytes.size() + kBlock);
+    got = std::fread(bytes.data() + bytes.size() - kBlock, 1, kBlock, file.get());
+    bytes.resize(bytes.size() - kBlock + got);
+    // What is no image isn't read to its end, which it may not have.
+    if (kind_of(bytes) == FileKind::unknown) break;
+  } while (got == kBlock);
+  if (std::ferror(file.get())) return failure(name, std::string("can't be read: ") + std::strerror(errno));
+  return load_image(bytes, name, page);
+}
+
+std::string save_image(const CImage& image, const std::filesystem::path& path) {
+  const std::string name = path.string();
+  const std::string ending = path.extension().string();
+  const bool is_png = ending == ".png";
+  if (!is_png && ending != ".tif" && ending != ".tiff") return name + " should end in .png, .tif or .tiff.";
+  if (image.is_empty()) return name + " can't be written: the image is empty.";
+  const PixPointer pix = to_pix(image);
+  uint8_t* encoded = nullptr;
+  std::size_t size = 0;
+  const int failed =
+      is_png ? pixWriteMemPng(&encoded, &size, pix.get(), 0)
+             : pixWriteMemTiff(&encoded, &size, pix.get(), image.bits_per_pixel() == 1 ? IFF_TIFF_G4 : IFF_TIFF_ZIP);
+  const std::unique_ptr<uint8_t, FreeEncoded> owner(encoded);
+  if (failed) return name + " can't be written: the image can't be encoded.";
+  File file(std::fopen(path.c_str(), "wb"), std::fclose);
+  if (!file || std::fwrite(encoded, 1, size, file.get()) != size || std::fclose(file.release()) != 0) {
+    return name + " can't be written: " + std::strerror(errno) + ".";
+  }
+  return {};
+}
+
+}  // namespace tevk

@@ -1,0 +1,28 @@
+#pragma once
+// Image files: PNG, JPEG, TIFF, BMP, PNM, GIF, WebP and JPEG 2000 in, PNG and TIFF out.
+#include <cstdint>
+#include <filesystem>
+#include <span>
+#include <string>
+
+#include "host/image/image.h"
+
+namespace tevk {
+
+struct LoadedImage {
+  CImage image;       // 1 bit, 8 bits of grey or 24 bits of colour a pixel; empty on failure
+  int pages = 0;      // in the whole file
+  std::string error;  // a sentence that names the file; empty on success
+
+  explicit operator bool() const { return error.empty(); }
+};
+
+/// Loads one page of a file, counted from 0. Transparent parts become white, a resolution that can't be true 300 dpi.
+LoadedImage load_image(const std::filesystem::path& path, int page = 0);
+/// The same for a file in memory; `name` stands for it in the error.
+LoadedImage load_image(std::span<const uint8_t> file, const std::string& name, int page = 0);
+
+/// Writes a .png, .tif or .tiff file. Returns the error, empty on success.
+std::string save_image(const CImage& image, const std::filesystem::path& path);
+
+}  // namespace tevk

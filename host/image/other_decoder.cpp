@@ -1,0 +1,71 @@
+#include <leptonica/allheaders.h>
+
+#include <cstdio>
+#include <memory>
+
+#include "host/image/decoders.h"
+#include "host/image/leptonica.h"
+
+namespace tevk {
+namespace {
+
+int count_tiff_pages(std::span<const uint8_t> file) {
+  const std::unique_ptr<FILE, int (*)(FILE*)> stream(fmemopen(const_cast<uint8_t*>(file.data()), file.size(), "rb"),
+                                                     std::fclose);
+  int count = 0;
+  if (!stream || tiffGetCount(stream.get(), &count) != 0) throw damaged_file();
+  return count;
+}
+
+/// Replaces the image by one of 1, 8 or 32 bits a pixel, without palette and transparent parts.
+void simplify(PixPointer& pix) {
+  const auto replace = [&](Pix* by) {
+    if (!by) throw std::bad_alloc();
+    pix.reset(by);
+  };
+  if (PIXCMAP* colours = pixGetColormap(pix.get())) {
+    int opaque = 1;
+    pixcmapIsOpaque(colours, &opaque);
+    replace(pixRemoveColormap(pix.get(), opaque ? REMOVE_CMAP_BASED_ON_SRC : REMOVE_CMAP_WITH_ALPHA));
+  }
+  if (pixGetSpp(pix.get()) == 4) replace(pixAlphaBlendUniform(pix.get(), 0xFFFFFF00));
+  switch (pixGetDepth(pix.get())) {
+    case 2:
+    case 4:
+      return replace(pixConvertTo8(pix.get(), 0));
+    case 16:
+      return replace(pixConvert16To8(pix.get(), L_MS_BYTE));
+    case 24:
+      return replace(pixConvert24To32(pix.get()));
+  }
+}
+
+}  // namespace
+
+CImage decode_other(std::span<const uint8_t> file, int page, int& pages) {
+  silence_leptonica();
+  int format = 0, width = 0, height = 0, bits = 0, samples = 0, has_palette = 0;
+  if (pixReadHeaderMem(file.data(), file.size(), &format, &width, &height, &bits, &samples, &has_palette) != 0) {
+    throw damaged_file();
+  }
+  PixPointer pix;
+  if (L_FORMAT_IS_TIFF(format)) {
+    pages = count_tiff_pages(file);
+    if (page >= pages) throw FileFault("has only " + std::to_string(pages) + (pages == 1 ? " page" : " pages"));
+    int resolution = 0;
+    if (readHeaderMemTiff(file.data(), file.size(), page, &width, &height, &bits, &samples, &resolution, &has_palette,
+                          &format) != 0) {
+      throw damaged_file();
+    }
+    require_page_size(width, height);
+    pix.reset(pixReadMemTiff(file.data(), file.size(), page));
+  } else {
+    require_page_size(width, height);
+    pix.reset(pixReadMem(file.data(), file.size()));
+  }
+  if (!pix) throw damaged_file();
+  simplify(pix);
+  return to_image(*pix);
+}
+
+}  // namespace tevk

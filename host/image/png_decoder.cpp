@@ -1,0 +1,109 @@
+#include <png.h>
+
+#include <cstring>
+#include <vector>
+
+#include "host/image/bit_rows.h"
+#include "host/image/decoders.h"
+
+namespace tevk {
+namespace {
+
+constexpr double kMetresPerInch = 0.0254;
+/// Deflate can't shrink data further.
+constexpr std::size_t kMaxCompression = 1032;
+
+// libpng leaves a failed call by a long jump: no function between setjmp and the call may own anything.
+class PngReader {
+ public:
+  explicit PngReader(std::span<const uint8_t> file) : rest_(file) {
+    png_ = png_create_read_struct(
+        PNG_LIBPNG_VER_STRING, nullptr, [](png_structp png, png_const_charp) { png_longjmp(png, 1); },
+        [](png_structp, png_const_charp) {});
+    if (png_) info_ = png_create_info_struct(png_);
+    if (!info_) throw std::bad_alloc();
+    png_set_read_fn(png_, this, read);
+  }
+  PngReader(const PngReader&) = delete;
+  ~PngReader() { png_destroy_read_struct(&png_, &info_, nullptr); }
+
+  bool read_header() {
+    if (setjmp(png_jmpbuf(png_))) return false;
+    png_read_info(png_, info_);
+    return true;
+  }
+
+  /// Chooses the pixels that rows are turned into and returns their depth.
+  int prepare_rows() {
+    if (setjmp(png_jmpbuf(png_))) return 0;
+    const int type = png_get_color_type(png_, info_);
+    const int depth = png_get_bit_depth(png_, info_);
+    const bool transparent = type & PNG_COLOR_MASK_ALPHA || png_get_valid(png_, info_, PNG_INFO_tRNS);
+    if (type == PNG_COLOR_TYPE_GRAY && depth == 1 && !transparent) {
+      png_set_invert_mono(png_);
+    } else {
+      png_set_expand(png_);
+      if (transparent) {
+        const png_uint_16 white = depth == 16 ? 0xFFFF : 0xFF;
+        const png_color_16 paper{0, white, white, white, white};
+        png_set_background(png_, &paper, PNG_BACKGROUND_GAMMA_SCREEN, 0, 1);
+      }
+      png_set_scale_16(png_);
+    }
+    png_set_interlace_handling(png_);
+    png_read_update_info(png_, info_);
+    return png_get_bit_depth(png_, info_) * png_get_channels(png_, info_);
+  }
+
+  bool read_rows(png_bytepp rows) {
+    if (setjmp(png_jmpbuf(png_))) return false;
+    png_read_image(png_, rows);
+    return true;
+  }
+
+  int width() const { return static_cast<int>(png_get_image_width(png_, info_)); }
+  int height() const { return static_cast<int>(png_get_image_height(png_, info_)); }
+  int x_resolution() const { return dots_per_inch(png_get_x_pixels_per_meter(png_, info_)); }
+  int y_resolution() const { return dots_per_inch(png_get_y_pixels_per_meter(png_, info_)); }
+
+ private:
+  static int dots_per_inch(png_uint_32 per_metre) { return static_cast<int>(per_metre * kMetresPerInch + 0.5); }
+
+  static void read(png_structp png, png_bytep to, std::size_t count) {
+    auto& rest = static_cast<PngReader*>(png_get_io_ptr(png))->rest_;
+    if (count > rest.size()) png_error(png, "cut off");
+    std::memcpy(to, rest.data(), count);
+    rest = rest.subspan(count);
+  }
+
+  std::span<const uint8_t> rest_;
+  png_structp png_ = nullptr;
+  png_infop info_ = nullptr;
+};
+
+}  // namespace
+
+CImage decode_png(std::span<const uint8_t> file) {
+  PngReader reader(file);
+  if (!reader.read_header()) throw damaged_file();
+  require_page_size(reader.width(), reader.height());
+  const int bits = reader.prepare_rows();
+  if (bits == 0 ||
+      bytes_per_image_row(reader.width(), bits) * static_cast<std::size_t>(reader.height()) / kMaxCompression >
+          file.size()) {
+    throw damaged_file();
+  }
+  CImage image(reader.width(), reader.height(), bits, reader.x_resolution(), reader.y_resolution());
+  std::vector<png_bytep> rows(image.y_size());
+  for (int y = 0; y < image.y_size(); ++y) rows[y] = image.row(y);
+  if (!reader.read_rows(rows.data())) throw damaged_file();
+  if (bits == 1) {
+    for (png_bytep row : rows) {
+      for_bytes_of_row(row, image.x_size(), image.bytes_per_line() * 8,
+                       [](uint8_t& byte, uint8_t mask, int) { byte &= ~mask; });
+    }
+  }
+  return image;
+}
+
+}  // namespace tevk
