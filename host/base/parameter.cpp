@@ -48,7 +48,7 @@ THRESHOLD::THRESHOLD(const char* name, const char* type, const char* description
 }
 
 THRESHOLD::~THRESHOLD() {
-  if (name_.empty()) return;
+  if (name().empty()) return;
   const std::lock_guard lock(registry_mutex);
   THRESHOLD** link = &first_parameter;
   while (*link != this) link = &(*link)->next_;
@@ -146,7 +146,7 @@ ARRAY_THRESHOLD::ARRAY_THRESHOLD(const char* name, const char* text, std::size_t
 }
 
 ARRAY_THRESHOLD& ARRAY_THRESHOLD::operator=(std::string_view text) {
-  text_ = text.substr(0, capacity_ - 1);
+  text_ = text.substr(0, capacity_);
   return *this;
 }
 

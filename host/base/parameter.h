@@ -34,9 +34,9 @@ class THRESHOLD {
  private:
   friend std::vector<THRESHOLD*> all_parameters();
 
-  std::string_view name_;
-  std::string_view type_;
-  std::string_view description_;
+  const char* name_ = "";
+  const char* type_ = "";
+  const char* description_ = "";
   THRESHOLD* next_ = nullptr;  // in the registry
 };
 
@@ -101,7 +101,7 @@ using FLOAT_THRESHOLD = REAL_THRESHOLD<float>;
 /// A text, mostly the path of a dump: empty means off.
 class ARRAY_THRESHOLD final : public THRESHOLD {
  public:
-  /// `capacity` counts the closing zero; what doesn't fit is cut off.
+  /// What is longer than `capacity` bytes is cut off.
   ARRAY_THRESHOLD(const char* name, const char* text, std::size_t capacity = 260, const char* description = "");
 
   bool empty() const { return text_.empty(); }

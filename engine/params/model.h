@@ -1,0 +1,10 @@
+#pragma once
+// Parameters of the page model.
+#include "host/base/parameter.h"
+
+namespace tevk {
+
+inline INT_THRESHOLD polyvect_fix_subboxtbchop{"polyvect_fix_subboxtbchop", 0};
+inline ARRAY_THRESHOLD _save_image_file_in_cot{"_save_image_file_in_cot", ""};  // path of a dump
+
+}  // namespace tevk
