@@ -1,0 +1,180 @@
+#pragma once
+// The outline tree: every contour of a page, every region cut out of it and every hole in them is a node, and a
+// node's children are the nodes that lie inside it.
+#include <cstdint>
+#include <span>
+#include <vector>
+
+#include "host/base/flag_set.h"
+#include "host/base/geometry.h"
+#include "host/base/list.h"
+
+namespace tevk {
+
+class POLY_BASE;
+
+enum NodeKind : uint8_t { POLYT_BASE, POLYT_STEP, POLYT_VECT, POLYT_REGN };
+
+/// A quarter turn of the page.
+enum class Turn : uint8_t { Right, Left };
+
+/// What point tests answer for a point on the outline; 0 is outside, any other value inside.
+constexpr int kOnOutline = INT32_MIN;
+
+/// A point to be tested against a container, for the node that it belongs to.
+struct ENCLOSURE_PROBE {
+  POLY_BASE* node = nullptr;
+  int step = 0;  // how many of the node's steps the point has been moved along
+  I2COORD point;
+  int result = 0;
+};
+
+/// Where each row's probes lie in a sorted array: the work area of `classify_probes`, kept between calls.
+using PROBE_ROWS = std::vector<std::span<ENCLOSURE_PROBE>>;
+
+enum class NodeFlag : uint16_t {
+  none = 0,
+  hole = 1 << 0,           // the signed area is negative
+  clump = 1 << 1,          // stands for itself: nothing inside it is looked at
+  line_part = 1 << 2,      // belongs to a rule line
+  odd_turning = 1 << 3,    // the chain doesn't turn round exactly once
+  centre_inside = 1 << 4,  // the box centre lies inside the outline; known once centre_tested is set
+  centre_tested = 1 << 5,
+  text_like = 1 << 6,
+  framed = 1 << 7,
+  made_region = 1 << 8,  // a region stands for it already
+  coloured = 1 << 9,     // the colour byte holds a colour
+  pattern = 1 << 10,     // part of a regular pattern
+  made_by_cut = 1 << 13,
+  line_with_text = 1 << 15,  // a line with characters touching it
+};
+template <>
+inline constexpr bool kIsFlagSet<NodeFlag> = true;
+
+enum class ShapeFlag : uint16_t {
+  none = 0,
+  regular = 1 << 0,
+  rectangular = 1 << 1,
+  lines_handled = 1 << 1,  // on chains: the line removal has dealt with it
+};
+template <>
+inline constexpr bool kIsFlagSet<ShapeFlag> = true;
+
+class POLY_BASE : public DLIST_PTR {
+ public:
+  POLY_BASE(const POLY_BASE&) = delete;
+  POLY_BASE& operator=(const POLY_BASE&) = delete;
+  /// Deletes the whole subtree.
+  virtual ~POLY_BASE();
+
+  // Ordered by width: a page has hundreds of thousands of nodes.
+  DLIST<POLY_BASE> children;  // owned
+  POLY_BASE* parent = nullptr;
+  int32_t area = 0;  // signed: positive for down, right, up, left; holes are negative
+  int32_t step_count = 0;
+  I2COORD start;  // the first vertex; the steps go on from here
+  I2BOX box;      // of the vertices and of the children linked in
+  const NodeKind kind;
+  uint8_t depth = 0;  // 0 without children, otherwise one more than the deepest child's
+
+  /// Keeps 0..127.
+  void set_depth(int value) { depth = static_cast<uint8_t>(std::clamp(value, 0, 127)); }
+  void set_parent(POLY_BASE* node) { parent = node; }
+  void extend_box(const I2BOX& other) { box |= other; }
+
+  NodeFlag flags() const { return flags_; }
+  bool test_flag(NodeFlag mask) const { return has_any(flags_, mask); }
+  void set_flag(NodeFlag mask, bool on) { set_flags(flags_, mask, on); }
+  ShapeFlag shape_flags() const { return shape_; }
+  void set_shape_flags(ShapeFlag flags) { shape_ = flags; }
+  bool test_shape(ShapeFlag mask) const { return has_any(shape_, mask); }
+  void set_shape(ShapeFlag mask, bool on) { set_flags(shape_, mask, on); }
+  /// A number in `width` bits of the shape flags.
+  int shape_field(int bit, int width) const { return flag_bits(shape_) >> bit & ((1 << width) - 1); }
+  void set_shape_field(int bit, int width, int value) {
+    int mask = ((1 << width) - 1) << bit;
+    shape_ = static_cast<ShapeFlag>((flag_bits(shape_) & ~mask) | (value << bit & mask));
+  }
+
+  /// A byte for the stages. A new chain holds its straightness here: 0, 1, or 2 for the straightest.
+  int get_tag() const { return tag_; }
+  void set_tag(int value) { tag_ = static_cast<uint8_t>(value); }
+
+  /// 0..255 a colour; 256 and 257 black and white without one.
+  int get_color() const;
+  void set_color(int color);
+
+  /// Puts a node at the end of the children; boxes and depths grow up to the root.
+  void add_child(POLY_BASE* child);
+  /// Moves all nodes of the list under this one, in front of its children.
+  void adopt_children(DLIST<POLY_BASE>& list);
+  /// Moves the whole subtree.
+  void translate(I2COORD offset);
+
+  /// The box centre when it lies inside the outline, otherwise the point of the outline nearest to it.
+  I2COORD interior_point();
+
+  /// Steps of a chain, summed edge lengths of a vector outline.
+  virtual int perimeter() const = 0;
+  int perimeter_sum() const;
+  /// The perimeter and those of the holes above the area threshold, divided by the root of their number.
+  float weighted_perimeter(int area_threshold) const;
+  float hole_weighted_perimeter() const { return weighted_perimeter(3); }
+
+  /// Signed area of the node and its direct children: what is left beside the holes.
+  int area_with_holes() const { return area_with_holes_above(-1); }
+  int area_with_holes_above(int area_threshold) const;
+  /// Over the whole subtree; regions count by their type.
+  int area_sum() const;
+  /// Signed area of what the outline encloses inside the box.
+  virtual int box_overlap_area(const I2BOX& other) const = 0;
+
+  /// Moves the nodes of `source` that lie inside this one to the end of `out`.
+  void take_enclosed(DLIST<POLY_BASE>& source, DLIST<POLY_BASE>& out);
+  void take_enclosed_slist(ISLIST<POLY_BASE>& source, ISLIST<POLY_BASE>& out);
+  /// The same in one pass: nodes are judged by a point inside them. Leaves `skip` where it is.
+  void nest_list(DLIST<POLY_BASE>& source, DLIST<POLY_BASE>& out, const POLY_BASE* skip);
+
+  /// 0 outside, kOnOutline, or another value inside.
+  virtual int test_point(I2COORD point) const = 0;
+  /// Tests all points in one walk along the outline; sorts the probes.
+  virtual void classify_probes(std::span<ENCLOSURE_PROBE> probes, PROBE_ROWS& rows) const = 0;
+  virtual I2COORD step_at(int i) const = 0;
+
+  /// Turns the node with the page; `extent` is the page's size before the turn.
+  virtual void rotate(Turn turn, I2COORD extent, bool with_children) = 0;
+  /// A copy with its subtree, without a parent; null for kinds that copies leave out.
+  virtual POLY_BASE* duplicate() const { return nullptr; }
+
+ protected:
+  explicit POLY_BASE(NodeKind node_kind) : kind(node_kind) {}
+
+  /// What the node adds to `area_sum`.
+  virtual int counted_area() const { return area; }
+  /// Start and box of a turned node.
+  void rotate_frame(Turn turn, I2COORD extent);
+  void rotate_children(Turn turn, I2COORD extent);
+  /// Lets the ancestors' boxes take in this one, and their depths rise above this one's.
+  void widen_ancestors();
+  void raise_ancestors();
+  /// Deletes the children and clears parent, depth and flags: a new outline follows.
+  void reset_node();
+
+  NodeFlag flags_ = NodeFlag::none;
+  ShapeFlag shape_ = ShapeFlag::none;
+  uint8_t tag_ = 0;
+  uint8_t color_ = 0;
+
+ private:
+  virtual I2COORD nearest_outline_point(I2COORD centre) const = 0;
+};
+
+/// Deletes a node with its subtree; it must be in no list.
+inline void delete_poly(POLY_BASE* node) { delete node; }
+/// Empties the list and deletes its nodes with their subtrees.
+void delete_poly_list(DLIST<POLY_BASE>& list);
+
+/// Orders for `DLIST::sort`: the larger area first.
+int compare_area_desc(const POLY_BASE* a, const POLY_BASE* b);
+
+}  // namespace tevk

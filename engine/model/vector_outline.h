@@ -1,0 +1,117 @@
+#pragma once
+// Polygons whose edges may have any length and slope.
+#include <cstdint>
+#include <memory>
+#include <optional>
+#include <span>
+#include <vector>
+
+#include "engine/model/outline_node.h"
+#include "host/base/geometry.h"
+
+namespace tevk {
+
+class POLY_STEP;
+
+/// What `POLY_VECT::validate` finds in an outline that is to run along rows and columns.
+enum class OutlineFault : uint8_t {
+  none = 0,
+  several_spans = 1,  // sound, but some row is entered more than once
+  crossing = 2,
+  gap = 3,  // a row without width, or one that doesn't touch the one before
+  slanted_edge = 4,
+  open = 5,
+};
+
+/// A closed polygon: a start point and steps of signed distances. No step is empty, and none goes on or back along
+/// the one before; only the last and the first may run the same way.
+class POLY_VECT : public POLY_BASE {
+ public:
+  POLY_VECT() : POLY_BASE(POLYT_VECT) {}
+
+  /// The geometry of a stored outline, whose steps follow through `set_step` as they were.
+  void init(I2COORD first, const I2BOX& frame, int signed_area, int length, int count);
+  void set_step(int i, I2COORD step) { steps_[i] = step; }
+  /// Makes the outline anew; answers how many steps are left once those that vanish or run on are joined.
+  int set_steps(I2COORD first, std::span<const I2COORD> steps);
+  /// `set_steps`; the box then takes in the children's, and the ancestors' boxes grow with it.
+  int fit_box_to_children(I2COORD first, std::span<const I2COORD> steps);
+  /// Takes the other's outline, parent, depth, flags and colour.
+  int copy(const POLY_VECT& source);
+  /// Takes the other's start and steps only.
+  int copy_steps(const POLY_VECT& source) { return set_steps(source.start, source.steps()); }
+  /// The rectangle between two corners, running down, right, up, left from the first.
+  void set_rect(I2COORD first, I2COORD corner);
+  void set_box(const I2BOX& frame) { set_rect(frame.top_left(), frame.bottom_right()); }
+  void free_steps();
+
+  std::span<const I2COORD> steps() const { return {steps_.get(), static_cast<std::size_t>(step_count)}; }
+
+  // Tests
+  /// The box of an outline of four steps along the axes.
+  std::optional<I2BOX> as_rectangle() const;
+  /// 0 outside, kOnOutline, or another value inside.
+  int contains_point(I2COORD point) const;
+  bool segment_crosses(I2COORD p, I2COORD q) const;
+  bool inside(const POLY_VECT& other) const;
+  /// Signed area that both enclose: positive when they run the same way round.
+  int overlaps(const POLY_VECT& other) const;
+  bool contains_box(const I2BOX& other) const;
+  OutlineFault validate() const;
+
+  // Scanning
+  /// Narrows low..high round the point to the nearest edges above and below it.
+  void cross_range(I2COORD point, int& low, int& high) const;
+  /// Moves the box's top down, or its bottom up, to the outline.
+  void trim_box_top(I2BOX& frame) const;
+  void trim_box_bottom(I2BOX& frame) const;
+  /// Lowers (raises) the entries of the rows from y1 on to the outline's leftmost (rightmost) x.
+  void left_profile(int y1, std::span<int> rows) const;
+  void right_profile(int y1, std::span<int> rows) const;
+  /// The box of what lies between two rows, kept within xmin..xmax.
+  void subbox_tb_chop(int y1, int y2, I2BOX& frame, int xmin, int xmax) const;
+  /// Bands that cover an outline with one span to a row.
+  std::vector<I2BOX> to_boxes() const;
+  /// Removes teeth of one step.
+  void simplify();
+
+  void rotate_list_right(I2COORD extent, bool with_children) { rotate(Turn::Right, extent, with_children); }
+  void rotate_list_left(I2COORD extent, bool with_children) { rotate(Turn::Left, extent, with_children); }
+
+  int perimeter() const override { return length_; }
+  int box_overlap_area(const I2BOX& other) const override;
+  int test_point(I2COORD point) const override { return contains_point(point); }
+  void classify_probes(std::span<ENCLOSURE_PROBE> probes, PROBE_ROWS& rows) const override;
+  I2COORD step_at(int i) const override { return steps_[i]; }
+  void rotate(Turn turn, I2COORD extent, bool with_children) override;
+
+ protected:
+  explicit POLY_VECT(NodeKind node_kind) : POLY_BASE(node_kind) {}
+
+ private:
+  I2COORD nearest_outline_point(I2COORD centre) const override;
+
+  int32_t length_ = 0;  // sum of the edges' rounded lengths
+  std::unique_ptr<I2COORD[]> steps_;
+};
+
+/// Makes the outline a chain's, enlarged; answers the number of steps.
+int outline_to_region_polygon(POLY_VECT& outline, const POLY_STEP& chain, int scale);
+/// Makes the outline a chain's: a rectangle when the chain is a frame, otherwise a polygon within a * b of it.
+int chain_to_region_polygon(POLY_VECT& outline, const POLY_STEP& chain, int a, int b);
+
+/// Where the rows of an outline are covered.
+class POLY_SCAN {
+ public:
+  explicit POLY_SCAN(const POLY_VECT& outline, bool with_children = false)
+      : outline_(&outline), with_children_(with_children) {}
+  /// Pairs of left and right x on the row, ascending; valid until the next call.
+  std::span<const int16_t> row_spans(int y);
+
+ private:
+  const POLY_VECT* outline_;
+  bool with_children_;
+  std::vector<int16_t> crossings_;
+};
+
+}  // namespace tevk
