@@ -4,7 +4,7 @@
 
 #include "engine/model/item_pool.h"
 #include "engine/model/line_rows.h"
-#include "host/base/flag_set.h"
+#include "host/base/flags.h"
 #include "host/base/geometry.h"
 #include "host/base/list.h"
 
@@ -16,9 +16,9 @@ class PATH_NODE;
 class POLY_BASE;
 class POLY_STEP;
 class TEXT_LINE;
+enum class Turn : uint8_t;
 
 enum class GroupFlag : uint32_t {
-  none = 0,
   hole = 0x1,        // taken from the outline
   like_above = 0x2,  // while the page is decomposed: stands under a like neighbour
   held = 0x4,        // later: a decisive match; its results keep their choices
@@ -38,19 +38,14 @@ enum class GroupFlag : uint32_t {
   vertical_text = 0x20000,
   undecided = 0x40000,  // no vote told whether it reads across or down
 };
-template <>
-inline constexpr bool kIsFlagSet<GroupFlag> = true;
 
-/// What follows a group. Any space ends a word.
-enum class SpaceKind : uint8_t { none, thin, thick, real };
+/// The space after a group. Any space ends a word.
+enum class BreakKind : uint8_t { none, thin, thick, real };
 
 enum class SplitMark : uint8_t {
-  none = 0,
   left_cut = 0x40,   // the left edge was made by a cut
   right_cut = 0x80,  // the right edge was
 };
-template <>
-inline constexpr bool kIsFlagSet<SplitMark> = true;
 
 /// Joins a group to its twin in the turned analysis of the page.
 class CLUMP_LINK {
@@ -86,7 +81,7 @@ class CHAR_GROUP : public DLIST_PTR {
 
   I2BOX box;
   LineRows rows;
-  GroupFlag flags = GroupFlag::none;
+  Flags<GroupFlag> flags;
 
   uint8_t underline_width = 0;
   int8_t underline_offset = 0;
@@ -101,9 +96,9 @@ class CHAR_GROUP : public DLIST_PTR {
   uint8_t cut_value = 0;    // of the chop that this group was cut at
   uint8_t shape_class = 1;  // 0..15; of no meaning once a space kind was set
   uint8_t decomp_class = 0;
-  SpaceKind space_kind = SpaceKind::none;
-  SpaceKind previous_space_kind = SpaceKind::none;
-  SplitMark split_marks = SplitMark::none;
+  BreakKind space_kind = BreakKind::none;
+  BreakKind previous_space_kind = BreakKind::none;
+  Flags<SplitMark> split_marks;
   RetiredMark retired;
 
   // Measured on demand. Who changes the outlines or the rows resets the slant.
@@ -124,14 +119,12 @@ void group_copy_attributes(CHAR_GROUP& to, const CHAR_GROUP& from);
 void group_free(CHAR_GROUP* group);
 void group_list_clear(DLIST<CHAR_GROUP>& groups);
 
-constexpr bool group_test_flags(const CHAR_GROUP& group, GroupFlag mask) { return has_any(group.flags, mask); }
-constexpr void group_set_flags(CHAR_GROUP& group, GroupFlag mask, bool on) { set_flags(group.flags, mask, on); }
 /// Clears like_above, held, line_end, line_end_in_row and italic.
 void group_clear_mark_bits(CHAR_GROUP& group);
 /// Remembers the kind before.
-void group_set_space_kind(CHAR_GROUP& group, SpaceKind kind);
+void group_set_space_kind(CHAR_GROUP& group, BreakKind kind);
 /// The previous kind where a space follows.
-SpaceKind group_space_kind_or_previous(const CHAR_GROUP& group);
+BreakKind group_space_kind_or_previous(const CHAR_GROUP& group);
 
 /// False when the rows were the same already.
 bool group_set_line_metrics(CHAR_GROUP& group, const LineRows& rows);
@@ -147,7 +140,6 @@ void group_adopt_outlines(CHAR_GROUP& group, POLY_BASE& old_parent, POLY_BASE& n
 void group_check_outline_chops(CHAR_GROUP& group);
 
 /// Turns the box and the band with a page that measured `size`.
-void group_rotate_right(CHAR_GROUP& group, I2COORD size);
-void group_rotate_left(CHAR_GROUP& group, I2COORD size);
+void group_rotate(CHAR_GROUP& group, Turn turn, I2COORD size);
 
 }  // namespace tevk

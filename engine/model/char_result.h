@@ -5,7 +5,7 @@
 
 #include "engine/model/choice.h"
 #include "engine/model/item_pool.h"
-#include "host/base/flag_set.h"
+#include "host/base/flags.h"
 #include "host/base/geometry.h"
 #include "host/base/list.h"
 #include "host/image/image.h"
@@ -17,7 +17,6 @@ class POLY_REGN;
 class POLY_STEP;
 
 enum class ResultFlag : uint32_t {
-  none = 0,
   reference = 0x1,  // carries choices of the reference text
   chosen = 0x2,     // on the path that was taken
   split_mark = 0x8,
@@ -41,8 +40,6 @@ enum class ResultFlag : uint32_t {
   sans = 0x2000000,
   letter_spaced = 0x4000000,
 };
-template <>
-inline constexpr bool kIsFlagSet<ResultFlag> = true;
 
 /// One cell of the segmentation: a run of groups, and what it may stand for. Results belong to the records of the
 /// page in work.
@@ -68,7 +65,7 @@ class CHAR_RESULT : public SLIST_PTR {
   uint8_t highest_chop = 0;
   uint8_t chop_score = 0;
   uint8_t chop_tries = 0;  // also tells which chopper is to be tried next
-  ResultFlag flags = ResultFlag::none;
+  Flags<ResultFlag> flags;
   RetiredMark retired;
 };
 
@@ -84,8 +81,6 @@ void result_list_clear(SLIST<CHAR_RESULT>& results);
 /// Moves the result to the ending results of another end group, or of none.
 void result_set_end(CHAR_RESULT& result, CHAR_GROUP* end);
 
-constexpr bool result_test_flags(const CHAR_RESULT& result, ResultFlag mask) { return has_any(result.flags, mask); }
-constexpr void result_set_flags(CHAR_RESULT& result, ResultFlag mask, bool on) { set_flags(result.flags, mask, on); }
 void result_set_chop_score(CHAR_RESULT& result, int score);
 
 /// The current choice, unless it is a reject and another isn't.

@@ -7,7 +7,7 @@
 #include <string_view>
 
 #include "engine/model/item_pool.h"
-#include "host/base/flag_set.h"
+#include "host/base/flags.h"
 #include "host/base/list.h"
 
 namespace tevk {
@@ -35,7 +35,6 @@ enum class CHOICE_SOURCE : uint8_t {
 };
 
 enum class ChoiceFlag : uint8_t {
-  none = 0,
   scored = 0x01,     // combined and scored: CLP and SLP count, and it sorts ahead of the classifiers' own
   chosen = 0x02,     // on the path that was taken
   rejected = 0x04,   // stored in tree files, like the two before
@@ -45,16 +44,14 @@ enum class ChoiceFlag : uint8_t {
   from_fwx = 0x40,
   misfit = 0x80,  // its characters don't fit the line rows of their group
 };
-template <>
-inline constexpr bool kIsFlagSet<ChoiceFlag> = true;
 
 // Codes of choices that are no letters.
 constexpr char16_t kEmptyCode = 0;
 constexpr char16_t kSplitCode = 2;    // the image holds more than one character
 constexpr char16_t kJoinCode = 13;    // the image is a part of a character
 constexpr char16_t kRejectCode = 15;  // no interpretation
-constexpr char16_t kNoSpaceCode = 31;
-constexpr char16_t kSpaceCode = 32;
+constexpr char16_t kNoSpaceChoice = 31;
+constexpr char16_t kSpaceChoice = 32;
 
 constexpr int kMaxChoiceCodes = 15;
 constexpr int8_t kNoScore = 127;
@@ -71,7 +68,7 @@ class CHOICE : public SLIST_PTR {
   int16_t SLP = 0;
   int16_t t = 0;  // what the source wants to remember: a prototype's number, an internal code
   CHOICE_SOURCE source = CHOICE_SOURCE::CSEL;
-  ChoiceFlag flags = ChoiceFlag::none;
+  Flags<ChoiceFlag> flags;
   RetiredMark retired;
   uint8_t code_count = 0;
   std::array<char16_t, kMaxChoiceCodes> codes{};  // UTF-16 units of the page's text, zeros after the last
@@ -96,8 +93,6 @@ constexpr char16_t choice_code_at(const CHOICE& choice, int i) {
   return i >= 0 && i < kMaxChoiceCodes ? choice.codes[i] : kEmptyCode;
 }
 constexpr std::u16string_view choice_codes(const CHOICE& choice) { return {choice.codes.data(), choice.code_count}; }
-constexpr bool choice_test_flags(const CHOICE& choice, ChoiceFlag mask) { return has_any(choice.flags, mask); }
-constexpr void choice_set_flags(CHOICE& choice, ChoiceFlag mask, bool on) { set_flags(choice.flags, mask, on); }
 void choice_set_codes(CHOICE& choice, std::u16string_view codes);
 void choice_set_code(CHOICE& choice, char16_t code);
 /// Same codes in the same order.
