@@ -5,6 +5,7 @@
 
 #include "host/base/geometry.h"
 #include "host/base/list.h"
+#include "host/base/parameter.h"
 
 namespace tevk {
 
@@ -12,7 +13,6 @@ class CHAR_GROUP;
 class CHAR_RESULT;
 class CHOICE;
 class CLASSIFIER_SLOT;
-class INT_THRESHOLD;
 
 /// The values of a control parameter.
 enum ChannelControl : int32_t {
@@ -50,21 +50,13 @@ enum class ChannelId {
 };
 constexpr int kChannelCount = 23;
 
-class DEBUG_CHANNEL {
- public:
-  DEBUG_CHANNEL(const char* name, const INT_THRESHOLD& control) : name_(name), control_(&control) {}
-
-  const char* name() const { return name_; }
-  /// The parameter's value now.
-  int32_t control() const;
-  bool lets_run() const { return control() != CDM_DISABLE; }
-
+struct DEBUG_CHANNEL {
+  const char* name;
+  INT_THRESHOLD& control;
   bool shows_everything = false;  // the focus box doesn't matter
   bool at_300_dpi = false;        // results are rendered at 300 dpi, whatever the page has
 
- private:
-  const char* name_;
-  const INT_THRESHOLD* control_;
+  bool lets_run() const { return control != CDM_DISABLE; }
 };
 
 DEBUG_CHANNEL& debug_channel(ChannelId id);

@@ -1,0 +1,62 @@
+#include "engine/debug/channel.h"
+
+#include <array>
+
+namespace tevk {
+namespace {
+
+THRESHOLD_TYPE debug_controls("debug_controls", "enum:CDM_DISABLE,CDM_ENABLED,CDM_DISPLAY,CDM_PAUSE,CDM_DOCTOR");
+
+INT_THRESHOLD pclass_debug_control("pclass_debug_control", CDM_DISABLE, "debug_controls");
+INT_THRESHOLD csel_debug_control("csel_debug_control", CDM_ENABLED, "debug_controls");
+INT_THRESHOLD pcc_debug_control("pcc_debug_control", CDM_ENABLED, "debug_controls");
+INT_THRESHOLD sisits_debug_control("sisits_debug_control", CDM_DISABLE, "debug_controls");
+INT_THRESHOLD fwx_debug_control("fwx_debug_control", CDM_ENABLED, "debug_controls");
+INT_THRESHOLD stpm_debug_control("stpm_debug_control", CDM_DISABLE, "debug_controls");
+INT_THRESHOLD amm_debug_control("amm_debug_control", CDM_ENABLED, "debug_controls");
+INT_THRESHOLD pdf_debug_control("pdf_debug_control", CDM_ENABLED, "debug_controls");
+
+INT_THRESHOLD word_control(CDM_ENABLED);
+INT_THRESHOLD vectchop_control(CDM_ENABLED);
+INT_THRESHOLD unnamed_control(CDM_ENABLED);
+INT_THRESHOLD fpdetect_control(CDM_ENABLED);
+INT_THRESHOLD langpack_control(CDM_ENABLED);
+INT_THRESHOLD watch_control(CDM_ENABLED);
+INT_THRESHOLD pchop_control(CDM_DISABLE);
+INT_THRESHOLD sepchop_control(CDM_ENABLED);
+INT_THRESHOLD vpchop_control(CDM_DISABLE);
+INT_THRESHOLD vecchop_control(CDM_ENABLED);
+INT_THRESHOLD vp_join_control(CDM_ENABLED);
+INT_THRESHOLD dictionary_control(CDM_ENABLED);
+INT_THRESHOLD colcuts_control(CDM_ENABLED);
+INT_THRESHOLD prechop_control(CDM_ENABLED);
+INT_THRESHOLD makewords_control(CDM_DISABLE);
+
+// In the order of ChannelId. Other files' objects may point here before this file's are built.
+constinit std::array<DEBUG_CHANNEL, kChannelCount> channels = {{
+    {"WORD", word_control},         {"Vectchop", vectchop_control},     {"", unnamed_control},
+    {"FPDETECT", fpdetect_control}, {"LANGPACK", langpack_control},     {"WATCH", watch_control},
+    {"pchop", pchop_control},       {"sepchop", sepchop_control},       {"vpchop", vpchop_control},
+    {"vecchop", vecchop_control},   {"pclass", pclass_debug_control},   {"csel", csel_debug_control},
+    {"pcc", pcc_debug_control},     {"sisits", sisits_debug_control},   {"fwx", fwx_debug_control},
+    {"stpm", stpm_debug_control},   {"amm", amm_debug_control},         {"pdf", pdf_debug_control},
+    {"VP join", vp_join_control},   {"dictionary", dictionary_control}, {"Colcuts", colcuts_control},
+    {"PRECHOP", prechop_control},   {"Makewords", makewords_control},
+}};
+
+}  // namespace
+
+I2BOX debug_focus_box;
+
+DEBUG_CHANNEL& debug_channel(ChannelId id) { return channels[static_cast<int>(id)]; }
+
+bool debug_channel_shows_box(const DEBUG_CHANNEL& channel, const I2BOX* box) {
+  if (channel.control < CDM_DISPLAY) return false;
+  return channel.shows_everything || !box || debug_focus_box.contains(*box);
+}
+
+bool debug_channel_shows_point(const DEBUG_CHANNEL& channel, I2COORD point) {
+  return channel.control >= CDM_DISPLAY && debug_focus_box.contains(point);
+}
+
+}  // namespace tevk
