@@ -1,0 +1,7 @@
+#include "engine/decomp/gap_search.h"
+
+namespace tevk {
+
+void refine_gaps(const GapSearch&, GapLists&, bool) {}
+
+}  // namespace tevk

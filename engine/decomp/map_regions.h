@@ -1,0 +1,19 @@
+#pragma once
+#include "engine/decomp/cell_map.h"
+#include "host/base/list.h"
+
+namespace tevk {
+
+class POLY_BASE;
+class POLY_REGN;
+
+enum class MapLevels { outer, outer_and_holes };
+
+/// Appends a text region for each stretch of doubtful or text-area cells without lines in them. Their pixels count from
+/// the map's corner.
+void regions_from_map(const CellMap& classes, MapLevels levels, DLIST<POLY_REGN>& regions);
+
+/// Marks the cells of graphic containers below a node as pictures, and takes the mark from those of text regions.
+void draw_region_map(const POLY_BASE& node, const RegionMaps& maps);
+
+}  // namespace tevk

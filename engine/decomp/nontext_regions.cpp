@@ -1,0 +1,8 @@
+#include "engine/decomp/nontext_regions.h"
+
+namespace tevk {
+
+void extract_map_regions(const DecompositionRun&, POLY_REGN&, DLIST<CHAR_GROUP>&, const RegionMaps&) {}
+void pdf_nontext_cleanup(POLY_REGN&, const RegionMaps&) {}
+
+}  // namespace tevk

@@ -1,0 +1,39 @@
+#pragma once
+// Measures and marks of outlines and the trees below them.
+#include <cstdint>
+#include <vector>
+
+#include "host/base/geometry.h"
+#include "host/base/list.h"
+
+namespace tevk {
+
+class CHAR_GROUP;
+class POLY_BASE;
+class POLY_STEP;
+
+/// Height of the tree below a node, 0 for a leaf; stored in every node of it.
+int outline_tree_depth(POLY_BASE& node);
+
+/// Marks outlines with everything below them as taken by a rule line, or takes the mark back.
+void mark_line_outline_tree(DLIST<POLY_BASE>& nodes, bool taken);
+void mark_line_outlines(CHAR_GROUP& group, bool taken);
+
+/// How many outlines lie directly inside the group's own.
+int child_outline_count(const CHAR_GROUP& group);
+
+/// Squared perimeter to area, less an offset: low for solid shapes, high for thin and ragged ones.
+double outline_node_compactness(const POLY_BASE& node);
+/// The same, leaving out holes and specks whose area is at most `smallest_child`.
+double outline_node_compactness_at(const POLY_BASE& node, int smallest_child);
+double outline_metric_base(const CHAR_GROUP& group);
+
+/// Mean stroke width of the ink, in pixels; 0 for an outline without a perimeter.
+double outline_stroke_ratio(const POLY_BASE& node);
+/// The same inside a box; the largest double when no step lies in it.
+double stroke_width_in_box(const POLY_BASE& node, const I2BOX& box);
+
+/// How deep the ink inside an outline is: 1 for a stroke of one pixel. The buffer can be used again and again.
+int outline_distance_peak(const POLY_STEP& outline, std::vector<uint8_t>& buffer);
+
+}  // namespace tevk

@@ -1,0 +1,34 @@
+#pragma once
+// Changes to the region tree.
+#include "engine/decomp/cell_map.h"
+#include "host/base/list.h"
+
+namespace tevk {
+
+class CHAR_GROUP;
+class POLY_BASE;
+class POLY_REGN;
+struct PageRegions;
+
+/// Dissolves those of the node's child regions that nothing is decided of; their groups go to the list.
+void flatten_undecided_regions(POLY_BASE& node, DLIST<CHAR_GROUP>& groups);
+
+/// Gathers the text regions below a table into one.
+void merge_table_text_regions(POLY_REGN& table);
+
+/// Makes graphic containers of all text regions of the trees.
+void demote_text_regions(DLIST<POLY_BASE>& nodes);
+
+/// Takes the region's cell sides that lie inside a node for lines among pictures, and marks their cells.
+void mark_line_outlines_in_node(POLY_REGN& region, const POLY_BASE& node, const RegionMaps& maps);
+
+/// Whether text groups cover enough of a graphic container without text regions.
+bool has_text_share(const POLY_REGN& region);
+
+/// Moves text regions that are too small for text to the others, as graphics.
+void retype_small_text_regions(PageRegions regions, int resolution);
+
+/// Dissolves large outlines that hold text regions, as the frame of a page does.
+void dissolve_page_frames(PageRegions regions);
+
+}  // namespace tevk

@@ -1,0 +1,7 @@
+#include "engine/decomp/text_runs.h"
+
+namespace tevk {
+
+void track_text_runs(const CellMap&, const CellMap&, uint8_t, const DLIST<CLUMP>&) {}
+
+}  // namespace tevk
