@@ -34,7 +34,7 @@ enum class LetterStyle : uint16_t {
   Inverse = 0x8000,
 };
 
-/// What ends with a letter. A line ends with a space letter that carries Line.
+/// What ends with a letter. Recognition ends a line with a space letter that carries Line.
 enum class LetterEnd : uint16_t {
   Line = 0x1,
   Paragraph = 0x2,
@@ -42,6 +42,7 @@ enum class LetterEnd : uint16_t {
   Zone = 0x8,
   Page = 0x10,
   Cell = 0x20,
+  InCell = 0x80,  // ends nothing: the letter stands in a table cell
 };
 
 enum class LetterMark : uint32_t {
@@ -97,7 +98,7 @@ struct LETTER {
   bool is_leader() const { return is_space() && space_kind != SpaceKind::Plain; }
   int right() const { return left + width; }
   int bottom() const { return top + height; }
-  tagRECT rect() const { return {left, top, right(), bottom()}; }
+  I2BOX box() const { return {left, top, right(), bottom()}; }
 
   /// 0 is sure, 99 is unsure.
   int confidence() const { return confidence_byte & 0x7F; }
@@ -108,6 +109,9 @@ struct LETTER {
   void set_in_dictionary(bool yes) {
     confidence_byte = static_cast<uint8_t>(yes ? confidence_byte & 0x7F : confidence_byte | 0x80);
   }
+
+  /// In the text layer of a PDF page: 2 and 3 for what isn't text.
+  int pdf_kind() const { return ends.word() >> 8 & 7; }
 
   /// Which recogniser the letter comes from, 0 to 31.
   int origin() const { return static_cast<int>(marks.word() >> 5 & 0x1F); }

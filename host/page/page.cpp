@@ -67,6 +67,16 @@ std::unique_ptr<CImage> CPage::Detach(int index) {
   return std::move(images_[index]);
 }
 
+std::optional<int> CPage::GetOCRZoneParentFrameIndex(int zone) const {
+  I2BOX box = to_box(OCRZone(zone).bounding_rect());
+  std::optional<int> parent;
+  for (int i = 0; i < FrameCount(); ++i) {
+    I2BOX frame = to_box(frames_[i].rect);
+    if (frame.contains(box) && (!parent || to_box(frames_[*parent].rect).contains(frame))) parent = i;
+  }
+  return parent;
+}
+
 void CPage::SetTransformMatrix(const PageTransform& transform, I2COORD original_size) {
   settings_.transform = transform;
   settings_.original_size = original_size;

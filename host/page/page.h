@@ -4,6 +4,7 @@
 #include <bitset>
 #include <cstdint>
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -96,6 +97,8 @@ class CPage : public CZoneContainer {
   void AppendFrame(const CELL_INFO& frame) { frames_.push_back(frame); }
   void DeleteFrame(int index) { frames_.erase(frames_.begin() + index); }
   void DeleteFrames() { frames_.clear(); }
+  /// The smallest frame around a zone.
+  std::optional<int> GetOCRZoneParentFrameIndex(int zone) const;
 
   /// Lines and frames that a caller drew before zones were located.
   std::vector<RLINE>& UserLines() { return user_lines_; }

@@ -1,6 +1,8 @@
 #include "host/page/shape.h"
 
 #include <algorithm>
+#include <iterator>
+#include <map>
 #include <numeric>
 #include <utility>
 
@@ -119,8 +121,8 @@ std::vector<int> piece_numbers(std::span<const tagRECT> rects) {
     while (below < rects.size() && rects[below].top < rects[i].bottom) ++below;
     for (std::size_t k = below; k < rects.size() && rects[k].top == rects[i].bottom; ++k) {
       if (rects[k].left >= rects[i].right || rects[i].left >= rects[k].right) continue;
-      auto [low, high] = std::minmax(root(static_cast<int>(i)), root(static_cast<int>(k)));
-      piece[high] = low;
+      int a = root(static_cast<int>(i)), b = root(static_cast<int>(k));
+      piece[std::max(a, b)] = std::min(a, b);
     }
   }
   for (std::size_t i = 0; i < piece.size(); ++i) piece[i] = root(static_cast<int>(i));
@@ -134,7 +136,72 @@ int piece_count(std::span<const tagRECT> rects) {
   return count;
 }
 
+/// Sides of a shape, each from corner to corner with the shape on its right.
+using Sides = std::multimap<std::pair<int, int>, I2COORD>;
+
+void add_side(Sides& sides, I2COORD from, I2COORD to) { sides.emplace(std::pair(from.x, from.y), to); }
+
+Sides sides_of(std::span<const tagRECT> rects) {
+  Sides sides;
+  for (const tagRECT& rect : rects) {
+    add_side(sides, {rect.right, rect.top}, {rect.right, rect.bottom});
+    add_side(sides, {rect.left, rect.bottom}, {rect.left, rect.top});
+  }
+  for (int y : edge_rows(rects, {})) {
+    Rects above, below, edges;
+    std::ranges::copy_if(rects, std::back_inserter(above), [&](const tagRECT& r) { return r.bottom == y; });
+    std::ranges::copy_if(rects, std::back_inserter(below), [&](const tagRECT& r) { return r.top == y; });
+    combine_band(EdgeReader(below), EdgeReader(above), y, y, kOnlyFirst, edges);
+    for (const tagRECT& edge : edges) add_side(sides, {edge.left, y}, {edge.right, y});
+    edges.clear();
+    combine_band(EdgeReader(above), EdgeReader(below), y, y, kOnlyFirst, edges);
+    for (const tagRECT& edge : edges) add_side(sides, {edge.right, y}, {edge.left, y});
+  }
+  return sides;
+}
+
+bool turns_right(I2COORD a, I2COORD b, I2COORD c) { return (b.x - a.x) * (c.y - b.y) - (b.y - a.y) * (c.x - b.x) > 0; }
+
 }  // namespace
+
+TRGV_Shape TRGV_Shape::FromCorners(std::span<const I2COORD> corners) {
+  std::vector<int> rows;
+  for (I2COORD corner : corners) rows.push_back(corner.y);
+  std::ranges::sort(rows);
+  TRGV_Shape shape;
+  for (std::size_t i = 0; i + 1 < rows.size(); ++i) {
+    if (rows[i] == rows[i + 1]) continue;
+    std::vector<int> columns;
+    for (std::size_t k = 0; k < corners.size(); ++k) {
+      I2COORD a = corners[k], b = corners[(k + 1) % corners.size()];
+      if (std::min(a.y, b.y) <= rows[i] && rows[i] < std::max(a.y, b.y)) columns.push_back(a.x);
+    }
+    std::ranges::sort(columns);
+    for (std::size_t k = 0; k + 1 < columns.size(); k += 2) {
+      shape.Insert({columns[k], rows[i], columns[k + 1], rows[i + 1]});
+    }
+  }
+  return shape;
+}
+
+std::vector<I2COORD> TRGV_Shape::GetNodeArray() const {
+  std::vector<I2COORD> nodes;
+  if (rects_.empty()) return nodes;
+  Sides sides = sides_of(rects_);
+  I2COORD start(rects_[0].left, rects_[0].top), at = start, before = start;
+  do {
+    auto [next, end] = sides.equal_range({at.x, at.y});
+    // Where two corners meet, the side that turns right belongs to this piece.
+    if (std::next(next) != end && !turns_right(before, at, next->second)) ++next;
+    I2COORD to = next->second;
+    sides.erase(next);
+    bool straight_on = !nodes.empty() && (before.x == to.x || before.y == to.y);
+    if (!straight_on) nodes.push_back(at);
+    before = at;
+    at = to;
+  } while (at != start);
+  return nodes;
+}
 
 void TRGV_Shape::Insert(const tagRECT& rect) { rects_ = combine(rects_, rects_of(rect), kEither); }
 void TRGV_Shape::Union(const TRGV_Shape& other) { rects_ = combine(rects_, other.rects_, kEither); }

@@ -11,6 +11,8 @@ class TRGV_Shape {
  public:
   TRGV_Shape() = default;
   explicit TRGV_Shape(const tagRECT& rect) { Insert(rect); }
+  /// What a closed polygon of horizontal and vertical sides encloses; the last corner is joined to the first.
+  static TRGV_Shape FromCorners(std::span<const I2COORD> corners);
 
   bool IsEmpty() const { return rects_.empty(); }
   void SetEmpty() { rects_.clear(); }
@@ -38,6 +40,9 @@ class TRGV_Shape {
   bool IsPizzaBox() const;
   /// The pieces of the shape, from top to bottom.
   std::vector<TRGV_Shape> ExtractShapes() const;
+
+  /// The corners of the first piece's outer edge: from its top left corner to the right and round.
+  std::vector<I2COORD> GetNodeArray() const;
 
   bool operator==(const TRGV_Shape&) const = default;
 

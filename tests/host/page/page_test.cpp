@@ -1,0 +1,109 @@
+#include "host/page/page.h"
+
+#include <gtest/gtest.h>
+
+#include <optional>
+#include <utility>
+
+#include "tests/host/image/drawn_image.h"
+
+namespace tevk {
+namespace {
+
+/// Stands for a region of the engine: a page only keeps its address.
+POLY_REGN* region_at(char& place) { return reinterpret_cast<POLY_REGN*>(&place); }
+
+CZone zone_at(int left, ZONETYPE type = WT_FLOW) {
+  CZone zone;
+  zone.type = type;
+  zone.SetRect({left, 0, left + 10, 10});
+  return zone;
+}
+
+TEST(Page, OnlyLivingPagesAreValidHandles) {
+  int foreign = 0;
+  std::optional<CPage> page(std::in_place);
+  const void* handle = &*page;
+  EXPECT_EQ(CPage::CheckHandle(handle), &*page);
+  page.reset();
+  EXPECT_EQ(CPage::CheckHandle(handle), nullptr);
+  EXPECT_EQ(CPage::CheckHandle(&foreign), nullptr);
+  EXPECT_EQ(CPage::CheckHandle(nullptr), nullptr);
+}
+
+TEST(Page, ZonesAreFoundByPlaceAndKeepTheirRegions) {
+  char first, second;
+  CPage page;
+  EXPECT_TRUE(page.InsertOCRZone(0, zone_at(100)));
+  EXPECT_TRUE(page.InsertOCRZone(1, zone_at(200)));
+  page.SetOCRZoneRegion(0, region_at(first));
+  page.SetOCRZoneRegion(1, region_at(second));
+  EXPECT_FALSE(page.InsertOCRZone(0, CZone())) << "a zone without area";
+
+  page.InsertOCRZone(0, zone_at(50));
+  EXPECT_EQ(page.OCRZone(2).region, region_at(second));
+  page.SwapOCRZones(0, 2);
+  EXPECT_EQ(page.OCRZone(0).region, region_at(second));
+  EXPECT_EQ(page.OCRZone(0).bounding_rect().left, 200);
+  page.DeleteOCRZone(0);
+  EXPECT_EQ(page.OCRZoneCount(), 2);
+  EXPECT_EQ(page.OCRZone(0).region, region_at(first));
+
+  page.ForgetRegion(region_at(first));
+  EXPECT_EQ(page.OCRZone(0).region, nullptr);
+}
+
+TEST(Page, TheEnginesDataGoWithThePageAndCanStillReachIt) {
+  char region;
+  bool freed = false;
+  CPage page;
+  page.InsertOCRZone(0, zone_at(0));
+  {
+    CPage other(page);
+    other.SetOCRZoneRegion(0, region_at(region));
+    auto free_context = [&](PPARSE_CONTEXT*) {
+      other.ForgetRegion(region_at(region));
+      freed = other.OCRZone(0).region == nullptr;
+    };
+    other.SetEngineContext({reinterpret_cast<PPARSE_CONTEXT*>(&region), free_context});
+
+    CPage copy(other);
+    EXPECT_EQ(copy.GetEngineContext(), nullptr);
+    EXPECT_EQ(copy.OCRZone(0).region, nullptr);
+    copy.DeleteOCRZone(0);
+    EXPECT_EQ(other.OCRZoneCount(), 1);
+    EXPECT_FALSE(freed);
+  }
+  EXPECT_TRUE(freed);
+}
+
+TEST(Page, AScanFillsTheImagesThatItsDepthGives) {
+  CImage colour(3, 1, 24);
+  for (int i = 0; i < 3; ++i) colour.row(0)[i] = 255;
+  CPage page;
+  page.load(colour);
+  EXPECT_EQ(page.GetImage(kOriginalImage), nullptr);
+  EXPECT_EQ(page.GetImage(kColourImage)->bits_per_pixel(), 24);
+  EXPECT_EQ(drawing_of(*page.GetImage(kBilevelImage)), drawing_of(drawn_image({".##"})));
+  EXPECT_EQ(page.GetImage(kOcrImage)->GetParentPage(), &page);
+
+  page.load(drawn_image({"#.#"}));
+  EXPECT_EQ(page.GetImage(kColourImage), nullptr);
+  EXPECT_EQ(drawing_of(*page.GetImage(kOcrImage)), drawing_of(drawn_image({"#.#"})));
+  EXPECT_LT(page.GetPdfGraphicsMode(), 0);
+}
+
+TEST(Page, FindsTheSmallestFrameAroundAZone) {
+  CPage page;
+  page.InsertOCRZone(0, zone_at(100));
+  EXPECT_EQ(page.GetOCRZoneParentFrameIndex(0), std::nullopt);
+  for (int margin : {50, 5, 20}) {
+    CELL_INFO frame;
+    frame.rect = {100 - margin, -margin, 110 + margin, 10 + margin};
+    page.AppendFrame(frame);
+  }
+  EXPECT_EQ(page.GetOCRZoneParentFrameIndex(0), 1);
+}
+
+}  // namespace
+}  // namespace tevk
