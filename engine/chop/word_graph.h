@@ -48,7 +48,7 @@ class WORD_GRAPH_NODE : public DLIST_PTR {
   uint16_t stamp = 0;
   TEXT_LINE* text_line = nullptr;
   uint32_t font = 0;                        // number in the page's font table
-  SpaceKind break_kind = SpaceKind::thick;  // of the end group
+  BreakKind break_kind = BreakKind::thick;  // of the end group
 };
 
 void free_wordgraph_nodes(DLIST<WORD_GRAPH_NODE>& nodes);

@@ -6,6 +6,7 @@
 #include <string_view>
 #include <vector>
 
+#include "engine/chop/word_graph.h"
 #include "host/base/flags.h"
 #include "host/base/geometry.h"
 #include "host/base/list.h"
@@ -17,7 +18,6 @@ class CHAR_GROUP;
 class CHAR_RESULT;
 class CHOICE;
 class POLY_REGN;
-class WORD_GRAPH_NODE;
 
 /// One character of a word. The records belong to the page.
 struct WORD_ENTRY {
@@ -94,14 +94,6 @@ std::u16string word_choice_dump(const WORD_CHOICE& word);
 void word_list_insert(WORD_CHOICE* word, SLIST<WORD_CHOICE>& list);
 void word_list_clear(SLIST<WORD_CHOICE>& list);
 
-/// How far the word loop has come with an arc.
-struct WORD_STATE {
-  uint8_t action = 0;   // 0 none yet, 1 improve the top choice, 2 re-rank, 3 verify it, 4 wildcards, 5 done
-  uint8_t level = 0;    // actions that failed
-  uint8_t phase = 0;    // 3: done
-  uint8_t repeats = 0;  // successful runs of the action
-};
-
 enum class ArcFlag : uint16_t {
   reference = 1 << 0,  // carries the reference text
   done = 1 << 1,
@@ -160,12 +152,5 @@ int result_path_perimeter(const CHAR_GROUP* from, const CHAR_GROUP* to);
 void regions_mark_words(int width, const ISLIST<POLY_REGN>& regions);
 void words_mark_italic(const ISLIST<POLY_REGN>& regions);
 void words_mark_numeric(const ISLIST<POLY_REGN>& regions);
-
-/// A word of a region's best path with the reading taken for it.
-struct WORD_POSITION {
-  WORD_ARC* word = nullptr;
-  WORD_CHOICE* choice = nullptr;
-};
-using WORD_POS_ARRAY = std::vector<WORD_POSITION>;
 
 }  // namespace tevk
