@@ -1,0 +1,32 @@
+#pragma once
+// Sets type on drawn pages: one font file at one size.
+#include <memory>
+#include <string>
+#include <string_view>
+
+#include "host/image/image.h"
+
+namespace tevk {
+
+class Face {
+ public:
+  /// `pixels` is the size of the em. Throws std::runtime_error when the file can't be used.
+  Face(const std::string& file, int pixels);
+  ~Face();
+
+  /// How far the text reaches from its start.
+  int width(std::u32string_view text) const;
+  /// Sets text on a 1-bit image, clipped at its sides, and returns where the next letter starts.
+  int draw(CImage& page, int x, int baseline, std::u32string_view text) const;
+  int pixels() const { return pixels_; }
+
+ private:
+  struct Handle;
+  std::unique_ptr<Handle> handle_;
+  int pixels_;
+};
+
+/// Where Debian keeps its free fonts.
+inline const std::string kFontFolder = "/usr/share/fonts/truetype/";
+
+}  // namespace tevk
