@@ -32,4 +32,19 @@ void merge_rows(uint8_t* target, int to, const uint8_t* source, int from, int co
   });
 }
 
+/// Writes a whole row: `is_ink(x)` answers true for ink.
+template <class IsInk>
+void write_row(uint8_t* row, int width, IsInk is_ink) {
+  int x = 0;
+  for (; x + 8 <= width; x += 8) {
+    unsigned byte = 0;
+    for (int i = 0; i < 8; ++i) byte |= static_cast<unsigned>(is_ink(x + i)) << (7 - i);
+    row[x / 8] = static_cast<uint8_t>(byte);
+  }
+  if (x == width) return;
+  unsigned byte = 0;
+  for (int i = 0; x + i < width; ++i) byte |= static_cast<unsigned>(is_ink(x + i)) << (7 - i);
+  row[x / 8] = static_cast<uint8_t>(byte);
+}
+
 }  // namespace tevk

@@ -1,0 +1,13 @@
+#pragma once
+// Separates ink from paper.
+#include "host/image/image.h"
+
+namespace tevk {
+
+/// Follows uneven light, tinted boxes and stains. Takes any image; a 1-bit one is copied.
+CImage binarise(const CImage& page);
+
+/// One threshold for the whole image, where it separates two groups of grey values best.
+CImage binarise_globally(const CImage& image);
+
+}  // namespace tevk

@@ -1,0 +1,83 @@
+#include "host/image/depth.h"
+
+#include <array>
+#include <stdexcept>
+
+#include "host/image/bit_rows.h"
+
+namespace tevk {
+namespace {
+
+constexpr uint8_t grey_of(const uint8_t* rgb) {
+  return static_cast<uint8_t>((rgb[0] * kRedWeight + rgb[1] * kGreenWeight + rgb[2] * kBlueWeight) / 256);
+}
+
+CImage of_same_size(const CImage& image, int bits_per_pixel) {
+  return {image.x_size(), image.y_size(), bits_per_pixel, image.x_resolution(), image.y_resolution()};
+}
+
+/// Replaces every value of an 8-bit image by one or three others.
+template <int kBytes>
+CImage looked_up(const CImage& image, const std::array<std::array<uint8_t, kBytes>, 256>& table) {
+  CImage result = of_same_size(image, 8 * kBytes);
+  const std::span<const uint8_t> from = image.data();
+  uint8_t* to = result.data().data();
+  for (uint8_t value : from) {
+    for (uint8_t byte : table[value]) *to++ = byte;
+  }
+  return result;
+}
+
+}  // namespace
+
+CImage to_grey(const CImage& image) {
+  if (image.bits_per_pixel() == 1) return ImgConvert1to8LUT(image, 255, 0);
+  if (const uint8_t* colours = image.GetPaletteAddress()) {
+    std::array<std::array<uint8_t, 1>, 256> table;
+    for (auto& [grey] : table) grey = grey_of(colours), colours += 3;
+    return looked_up<1>(image, table);
+  }
+  if (image.bits_per_pixel() == 8) return image;
+  CImage grey = of_same_size(image, 8);
+  const uint8_t* from = image.data().data();
+  for (uint8_t& to : grey.data()) to = grey_of(from), from += 3;
+  return grey;
+}
+
+CImage to_colour(const CImage& image) {
+  if (image.bits_per_pixel() == 24) return image;
+  if (image.bits_per_pixel() == 1) return to_colour(to_grey(image));
+  const uint8_t* colours = image.GetPaletteAddress();
+  std::array<std::array<uint8_t, 3>, 256> table;
+  for (int i = 0; i < 256; ++i) {
+    const auto grey = static_cast<uint8_t>(i);
+    table[i] =
+        colours ? std::array{colours[3 * i], colours[3 * i + 1], colours[3 * i + 2]} : std::array{grey, grey, grey};
+  }
+  return looked_up<3>(image, table);
+}
+
+CImage ImageCutThreshold(const CImage& grey, int threshold) {
+  if (grey.bits_per_pixel() == 1) return grey;
+  if (grey.bits_per_pixel() != 8) throw std::invalid_argument("only grey can be cut at a threshold");
+  CImage ink = of_same_size(grey, 1);
+  for (int y = 0; y < grey.y_size(); ++y) {
+    const uint8_t* from = grey.row(y);
+    write_row(ink.row(y), grey.x_size(), [&](int x) { return from[x] < threshold; });
+  }
+  return ink;
+}
+
+CImage ImgConvert1to8LUT(const CImage& image, uint8_t paper, uint8_t ink) {
+  if (image.bits_per_pixel() != 1) throw std::invalid_argument("not a 1-bit image");
+  CImage result = of_same_size(image, 8);
+  const uint8_t values[] = {paper, ink};
+  for (int y = 0; y < image.y_size(); ++y) {
+    const uint8_t* from = image.row(y);
+    uint8_t* to = result.row(y);
+    for (int x = 0; x < image.x_size(); ++x) to[x] = values[from[x / 8] >> (7 - x % 8) & 1];
+  }
+  return result;
+}
+
+}  // namespace tevk
