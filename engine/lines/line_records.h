@@ -1,0 +1,92 @@
+#pragma once
+// Edges of rule lines: straight runs of outline steps, and the lines that they form.
+// They are kept by the direction in which the outline runs along them. Ink lies to the left of a run under a root that
+// isn't a hole: the upper edge of a horizontal stroke runs west, its lower edge east, its left edge south.
+#include <array>
+#include <vector>
+
+#include "engine/model/chain_outline.h"
+#include "host/base/geometry.h"
+#include "host/base/list.h"
+
+namespace tevk {
+
+class OUTLINE_SEGMENT;
+class PIXELS;
+struct SEGMENT_LINE;
+
+/// The long edges of one stroke run in opposite directions.
+constexpr Direction opposite(Direction d) { return static_cast<Direction>(d ^ 2); }
+constexpr bool is_horizontal(Direction d) { return (d & 1) == 0; }
+
+/// One run of an outline. Its indices count steps; they go round with the outline, but an end at the outline's start
+/// is its step count, never 0.
+struct LINE_SEGMENT : DLIST_PTR {
+  I2COORD start;
+  I2COORD end;
+  F4COORD start_f;  // of the fitted run
+  F4COORD end_f;
+  POLY_STEP* outline = nullptr;
+  SEGMENT_LINE* line = nullptr;  // that holds it; null until the runs are clustered
+  float offset = 0;              // place across the run once the page's slope is taken out; grows downwards and right
+  int start_index = 0;
+  int end_index = 0;  // of the step behind the run
+};
+
+/// One edge of a rule line, or what may become one.
+struct SEGMENT_LINE : DLIST_PTR {
+  SEGMENT_LINE() = default;
+  SEGMENT_LINE(const SEGMENT_LINE&) = delete;
+  ~SEGMENT_LINE();
+
+  I2COORD start;
+  I2COORD end;
+  F4COORD start_f;
+  F4COORD end_f;
+  I2BOX box;
+  SEGMENT_LINE* partner = nullptr;  // the opposite edge
+  int length = 0;                   // of its segments together
+  float offset = 0;                 // weighted mean of theirs
+  float fill = 0;                   // share of the line that they cover
+  DLIST<LINE_SEGMENT> segments;     // owned, in the line's direction
+  SLIST<OUTLINE_SEGMENT> pieces;    // owned; cut from the outlines for this line
+  bool candidate = false;           // accepted as an edge so far
+  bool was_candidate = false;       // before the edges were paired
+  bool on_root = false;             // lies on the outline that was searched
+};
+
+void free_line_segment_list(DLIST<LINE_SEGMENT>& segments);
+void free_segment_line_list(DLIST<SEGMENT_LINE>& lines);
+
+/// Edges by direction.
+using SegmentLines = std::array<DLIST<SEGMENT_LINE>, 4>;
+
+// Changes to a line of direction d.
+/// Moves the other line's segments into this one; the other is left empty.
+void absorb_segment_line(Direction d, SEGMENT_LINE& line, SEGMENT_LINE& other);
+void add_segment_to_line(Direction d, SEGMENT_LINE& line, LINE_SEGMENT* segment);
+/// Drops the first or the last segment and shortens the line.
+void remove_end_segment(Direction d, SEGMENT_LINE& line, LINE_SEGMENT* segment);
+/// Widens a segment of the line over another one, which the caller then drops.
+void absorb_segment(SEGMENT_LINE& line, LINE_SEGMENT& segment, const LINE_SEGMENT& other);
+void recompute_line_length(Direction d, SEGMENT_LINE& line);
+
+// Orders for `DLIST::sort`.
+int compare_lines_by_offset(const SEGMENT_LINE* a, const SEGMENT_LINE* b);
+int compare_segments_by_outline(const LINE_SEGMENT* a, const LINE_SEGMENT* b);
+/// By where they start, in the line's direction.
+int compare_segments_along(Direction d, const LINE_SEGMENT* a, const LINE_SEGMENT* b);
+
+/// What the search for edges on one image shares.
+struct TOUCHCHAR_WORK {
+  explicit TOUCHCHAR_WORK(const PIXELS& image);
+
+  const PIXELS* image;
+  // Slope of the lines in each band of 32 rows or columns, as a weighted sum (x) and its weight (y).
+  std::vector<F4COORD> row_bands;
+  std::vector<F4COORD> column_bands;
+  double trace_tolerance;   // pixels that a horizontal run may stray
+  double cluster_distance;  // pixels between runs of one line
+};
+
+}  // namespace tevk

@@ -1,0 +1,8 @@
+#include "engine/lines/outline_lines.h"
+
+namespace tevk {
+
+void analyse_lines(TOUCHCHAR_WORK&, DLIST_ITERATOR<POLY_BASE>& outline, const LineSeparation&) { outline.next(); }
+void append_clump_members(CLUMP&, CLUMP&) {}
+
+}  // namespace tevk
