@@ -2,19 +2,10 @@
 
 #include <array>
 
+#include "engine/params/recog.h"
+
 namespace tevk {
 namespace {
-
-THRESHOLD_TYPE debug_controls("debug_controls", "enum:CDM_DISABLE,CDM_ENABLED,CDM_DISPLAY,CDM_PAUSE,CDM_DOCTOR");
-
-INT_THRESHOLD pclass_debug_control("pclass_debug_control", CDM_DISABLE, "debug_controls");
-INT_THRESHOLD csel_debug_control("csel_debug_control", CDM_ENABLED, "debug_controls");
-INT_THRESHOLD pcc_debug_control("pcc_debug_control", CDM_ENABLED, "debug_controls");
-INT_THRESHOLD sisits_debug_control("sisits_debug_control", CDM_DISABLE, "debug_controls");
-INT_THRESHOLD fwx_debug_control("fwx_debug_control", CDM_ENABLED, "debug_controls");
-INT_THRESHOLD stpm_debug_control("stpm_debug_control", CDM_DISABLE, "debug_controls");
-INT_THRESHOLD amm_debug_control("amm_debug_control", CDM_ENABLED, "debug_controls");
-INT_THRESHOLD pdf_debug_control("pdf_debug_control", CDM_ENABLED, "debug_controls");
 
 INT_THRESHOLD word_control(CDM_ENABLED);
 INT_THRESHOLD vectchop_control(CDM_ENABLED);

@@ -6,12 +6,10 @@
 #include <string>
 
 #include "engine/model/run_state.h"
-#include "host/base/parameter.h"
+#include "engine/params/debug.h"
 
 namespace tevk {
 namespace {
-
-ARRAY_THRESHOLD debugLogFname("debugLogFname", "", 260, "debug log filename");
 
 class LogFile {
  public:
