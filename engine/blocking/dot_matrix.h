@@ -1,0 +1,14 @@
+#pragma once
+#include "host/base/list.h"
+
+namespace tevk {
+
+class POLY_REGN;
+
+/// Marks the regions that were printed in dots or in separate cells.
+void detect_dot_matrix(const ISLIST<POLY_REGN>& regions, int resolution);
+
+/// Measures how wide the region's character cells may be.
+void estimate_cell_widths(POLY_REGN& region, int resolution);
+
+}  // namespace tevk

@@ -1,0 +1,24 @@
+#pragma once
+// Which groups of a region form a text line.
+#include "host/base/list.h"
+
+namespace tevk {
+
+class POLY_REGN;
+class TEXT_LINE;
+struct SKEW_LINE_SET;
+
+/// Puts the groups of every region into text lines. Answers the slope of the page's lines.
+double assign_lines(const ISLIST<POLY_REGN>& regions, int resolution, SKEW_LINE_SET& page_lines);
+
+/// Merges and unmixes lines that were assigned wrongly; answers how many.
+int repair_lines(const ISLIST<POLY_REGN>& regions);
+
+/// Orders a region's lines row by row, each from left to right.
+void sort_and_merge_lines(DLIST<TEXT_LINE>& lines);
+
+/// Joins lines of a region that continue each other, at most `reach` apart and `height` high together, and fits them
+/// anew.
+void join_and_refit_lines(POLY_REGN& region, int reach, double height);
+
+}  // namespace tevk

@@ -1,0 +1,98 @@
+#pragma once
+// The groups of an area in cells of 16 x 16 pixels, with what is marked in each cell: the base of every search for text
+// lines that allows for skew.
+#include <cstdint>
+#include <vector>
+
+#include "engine/blocking/skew_lines.h"
+#include "engine/model/char_group.h"
+#include "host/base/geometry.h"
+#include "host/base/list.h"
+
+namespace tevk {
+
+class POLY_REGN;
+class TEXT_LINE;
+struct BK_LINE;
+
+constexpr int kFinderCell = 16;  // pixels
+
+// In place of an edge's x.
+constexpr int16_t kNoEdge = -1;
+constexpr int16_t kTextGoesOn = -2;
+
+struct FINDER_CELL {
+  // By the centre of their boxes; owned
+  DLIST<CHAR_GROUP> big;
+  DLIST<CHAR_GROUP> normal;
+  DLIST<CHAR_GROUP> small;
+  DLIST<CHAR_GROUP> tiny;
+  int tiny_count = 0;  // sorted in by the fill
+
+  int16_t run_height = 0;       // of the horizontal run marked here
+  int16_t run_y = -1;           // its middle; -1 for none
+  int16_t left_edge = kNoEdge;  // where text begins after a wide gap
+  int16_t left_gap = -1;
+  int16_t right_edge = kNoEdge;  // where it ends before one
+  int16_t right_gap = -1;
+  int16_t gap_centre = -1;  // of a narrow gap
+  int16_t gap_width = -1;
+  int mark_spacing = 0;  // from the run's first group to the next, where both are dots
+};
+
+/// The text lines that run through one row of cells.
+struct SKEW_ROW {
+  double top = 0;
+  double baseline = 0;
+  DLIST<TEXT_LINE> lines;
+  BK_LINE* current_line = nullptr;
+  CHAR_GROUP* last_group = nullptr;
+};
+
+class LINE_FINDER {
+ public:
+  /// `set` gets the lines of the page pass; null for the search in a region.
+  LINE_FINDER(const I2BOX& box, int resolution, SKEW_LINE_SET* set = nullptr);
+  /// Frees the groups that are still in it.
+  ~LINE_FINDER();
+  LINE_FINDER(const LINE_FINDER&) = delete;
+  LINE_FINDER& operator=(const LINE_FINDER&) = delete;
+
+  // Points outside the box fall into the cells at its sides.
+  int column_of(int x) const { return (std::clamp<int>(x, box.left, box.right - 1) - box.left) / kFinderCell; }
+  int row_of(int y) const { return (std::clamp<int>(y, box.top, box.bottom - 1) - box.top) / kFinderCell; }
+  FINDER_CELL& cell(int column, int row) { return cells[row * columns + column]; }
+  FINDER_CELL& cell_at(I2COORD point) { return cell(column_of(point.x), row_of(point.y)); }
+
+  /// Sorts the groups into the cells by place and height. Answers their typical height, at least 1.
+  int fill(DLIST<CHAR_GROUP>& groups);
+  /// Joins small parts to the taller groups that they belong to.
+  void merge_parts();
+  /// Moves all groups back to the list.
+  void output(DLIST<CHAR_GROUP>& groups);
+
+  const I2BOX box;
+  const int resolution;
+  const int columns;
+  const int rows;
+  std::vector<FINDER_CELL> cells;
+  SKEW_LINE_SET* const line_set;
+
+  // Heights in pixels; `fill` sets them
+  int noise_height = 0;
+  int min_height = 0;
+  int typical_height = 0;
+  int max_height = 0;
+
+  int alnum_count = 0;       // groups recognised as letters or digits
+  int split_count = 0;       // pieces made of wide groups
+  int joined_count = 0;      // parts joined to others
+  bool joined_mode = false;  // characters come in parts, as in dot-matrix print
+};
+
+/// Drops groups that overlap several others, as the texture of pictures does.
+void screen_overlapping_components(LINE_FINDER& finder);
+/// Marks the rule lines of the regions, and of those around them, in the cells.
+void mark_region_rule_lines(LINE_FINDER& finder, const ISLIST<POLY_REGN>& regions);
+
+}  // namespace tevk

@@ -1,0 +1,20 @@
+#pragma once
+// The heights of small and tall letters in each line.
+#include "host/base/list.h"
+
+namespace tevk {
+
+class POLY_REGN;
+class TEXT_LINE;
+struct TEXT_SIZE;
+
+/// Measures the regions that haven't been measured yet, and gives every group the rows of its line.
+void make_xheights(const ISLIST<POLY_REGN>& regions, DLIST<TEXT_SIZE>& page_sizes);
+/// Finds heights for lines without any.
+void settle_region_xheights(const ISLIST<POLY_REGN>& regions, DLIST<TEXT_SIZE>& page_sizes);
+
+/// Hands the line's size on to its members and their groups.
+void apply_line_metrics(TEXT_LINE& line);
+void apply_region_line_metrics(const ISLIST<POLY_REGN>& regions);
+
+}  // namespace tevk
