@@ -1,0 +1,7 @@
+#include "engine/colour/colour_regions.h"
+
+namespace tevk {
+
+ColourRegions color_decomp_image(const PIXELS&, const PIXELS&) { return {}; }
+
+}  // namespace tevk

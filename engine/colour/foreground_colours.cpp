@@ -1,0 +1,7 @@
+#include "engine/colour/foreground_colours.h"
+
+namespace tevk {
+
+void foreground_colours_entry(CPage&, const CImage*, bool) {}
+
+}  // namespace tevk

@@ -1,0 +1,10 @@
+#pragma once
+namespace tevk {
+
+class CImage;
+class CPage;
+
+/// Colours the page's letters and zones after the image, as far as colours are to be kept. `palette_image` may be null.
+void foreground_colours_entry(CPage& page, const CImage* palette_image, bool letter_by_letter);
+
+}  // namespace tevk

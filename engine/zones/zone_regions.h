@@ -1,0 +1,26 @@
+#pragma once
+// Regions for the zones that a caller marked.
+#include <cstdint>
+
+#include "host/base/list.h"
+#include "host/page/zone.h"
+
+namespace tevk {
+
+class POLY_BASE;
+
+/// What may be looked for in a region, by the type of its zone or by a page descriptor.
+void region_hints_from_zone_type(POLY_REGN& region, ZONETYPE type);
+void region_hints_from_zone_flags(POLY_REGN& region, uint32_t descriptor);
+
+struct ZoneRegion {
+  ZONETYPE type = WT_FLOW;
+  int user_zone = -1;
+  int attribute = 0;
+};
+/// Puts a region below the smallest one of the list that holds it; regions that it holds itself go below it.
+void add_zone_region(POLY_REGN* region, const ZoneRegion& zone, DLIST<POLY_BASE>& regions);
+/// The same for the pieces of a zone with several rectangles.
+void add_zone_region_list(DLIST<POLY_BASE>& pieces, const ZoneRegion& zone, DLIST<POLY_BASE>& regions);
+
+}  // namespace tevk

@@ -1,0 +1,7 @@
+#include "engine/zones/zone_simplification.h"
+
+namespace tevk {
+
+void SimplifyZones(CPage&) {}
+
+}  // namespace tevk
