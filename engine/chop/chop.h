@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <string>
 
-#include "host/base/flag_set.h"
+#include "host/base/flags.h"
 #include "host/base/geometry.h"
 #include "host/base/list.h"
 
@@ -14,7 +14,6 @@ class POLY_STEP;
 constexpr int kNoChopScore = -300000;
 
 enum class ChopFlag : uint32_t {
-  none = 0,
   ends_run = 0x1,  // ends a horizontal run at a turning point
   kept = 0x2,      // belongs to a cut chosen for its cluster, or to a chain
   rejected = 0x4,
@@ -25,8 +24,6 @@ enum class ChopFlag : uint32_t {
   passed_over = 0x80,  // in a run of parallel cuts, but not chosen
   split = 0x100,       // the group is cut here
 };
-template <>
-inline constexpr bool kIsFlagSet<ChopFlag> = true;
 
 /// One end of a straight cut across a stroke; `partner` is the other end. A cut that crosses several strokes is a
 /// chain of such pairs, joined by `next`.
@@ -43,7 +40,7 @@ class CHOP : public DLIST_PTR {
   int16_t value = 0;             // merit of the cut, higher is better
   int8_t side = 0;               // the way the outline runs before the chop: +1 down, -1 up
   uint8_t type = 0;              // 0..3, shown as X, M, V, P
-  ChopFlag flags = ChopFlag::none;
+  Flags<ChopFlag> flags;
 
   // What choppers know of their own chops; copies don't take it along.
   I2BOX box;                 // of the outline up to the next chop of the list
@@ -56,8 +53,8 @@ class CHOP : public DLIST_PTR {
   I2COORD out_vector;  // sum of the steps that lead away
 };
 
-constexpr bool chop_test_flags(const CHOP& chop, ChopFlag mask) { return has_any(chop.flags, mask); }
-constexpr void chop_set_flags(CHOP& chop, ChopFlag mask, bool on) { set_flags(chop.flags, mask, on); }
+constexpr bool chop_test_flags(const CHOP& chop, Flags<ChopFlag> mask) { return chop.flags.has(mask); }
+constexpr void chop_set_flags(CHOP& chop, Flags<ChopFlag> mask, bool on) { chop.flags.set(mask, on); }
 
 /// A new chop at a step of the outline, which may lie one round too low or too high. Its list is to own it.
 CHOP* make_chop(I2COORD point, int side, bool ends_run, POLY_STEP& outline, int step);

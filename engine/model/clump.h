@@ -22,7 +22,7 @@ enum class ClumpKind : int32_t {
   leader = 11,
 };
 
-enum class LineStyle : int32_t { solid = 0, dashed = 1, dotted = 2 };
+enum class ClumpStyle : int32_t { solid = 0, dashed = 1, dotted = 2 };
 
 constexpr bool clump_is_first_of_pair(ClumpKind kind) {
   int code = static_cast<int>(kind);
@@ -38,7 +38,7 @@ struct CLUMP_MEASURES {
   float length = 0;  // from end to end
   ClumpKind kind = ClumpKind::none;
 
-  LineStyle style = LineStyle::solid;
+  ClumpStyle style = ClumpStyle::solid;
   int32_t unit_size = 0;  // length of a dash or dot
   int32_t unit_count = 0;
 

@@ -5,7 +5,7 @@
 #include <span>
 #include <vector>
 
-#include "host/base/flag_set.h"
+#include "host/base/flags.h"
 #include "host/base/geometry.h"
 #include "host/base/list.h"
 
@@ -33,7 +33,6 @@ struct ENCLOSURE_PROBE {
 using PROBE_ROWS = std::vector<std::span<ENCLOSURE_PROBE>>;
 
 enum class NodeFlag : uint16_t {
-  none = 0,
   hole = 1 << 0,           // the signed area is negative
   clump = 1 << 1,          // stands for itself: nothing inside it is looked at
   line_part = 1 << 2,      // belongs to a rule line
@@ -48,17 +47,12 @@ enum class NodeFlag : uint16_t {
   made_by_cut = 1 << 13,
   line_with_text = 1 << 15,  // a line with characters touching it
 };
-template <>
-inline constexpr bool kIsFlagSet<NodeFlag> = true;
 
 enum class ShapeFlag : uint16_t {
-  none = 0,
   regular = 1 << 0,
   rectangular = 1 << 1,
   lines_handled = 1 << 1,  // on chains: the line removal has dealt with it
 };
-template <>
-inline constexpr bool kIsFlagSet<ShapeFlag> = true;
 
 class POLY_BASE : public DLIST_PTR {
  public:
@@ -82,18 +76,18 @@ class POLY_BASE : public DLIST_PTR {
   void set_parent(POLY_BASE* node) { parent = node; }
   void extend_box(const I2BOX& other) { box |= other; }
 
-  NodeFlag flags() const { return flags_; }
-  bool test_flag(NodeFlag mask) const { return has_any(flags_, mask); }
-  void set_flag(NodeFlag mask, bool on) { set_flags(flags_, mask, on); }
-  ShapeFlag shape_flags() const { return shape_; }
-  void set_shape_flags(ShapeFlag flags) { shape_ = flags; }
-  bool test_shape(ShapeFlag mask) const { return has_any(shape_, mask); }
-  void set_shape(ShapeFlag mask, bool on) { set_flags(shape_, mask, on); }
+  Flags<NodeFlag> flags() const { return flags_; }
+  bool test_flag(Flags<NodeFlag> mask) const { return flags_.has(mask); }
+  void set_flag(Flags<NodeFlag> mask, bool on) { flags_.set(mask, on); }
+  Flags<ShapeFlag> shape_flags() const { return shape_; }
+  void set_shape_flags(Flags<ShapeFlag> flags) { shape_ = flags; }
+  bool test_shape(Flags<ShapeFlag> mask) const { return shape_.has(mask); }
+  void set_shape(Flags<ShapeFlag> mask, bool on) { shape_.set(mask, on); }
   /// A number in `width` bits of the shape flags.
-  int shape_field(int bit, int width) const { return flag_bits(shape_) >> bit & ((1 << width) - 1); }
+  int shape_field(int bit, int width) const { return shape_.word() >> bit & ((1 << width) - 1); }
   void set_shape_field(int bit, int width, int value) {
     int mask = ((1 << width) - 1) << bit;
-    shape_ = static_cast<ShapeFlag>((flag_bits(shape_) & ~mask) | (value << bit & mask));
+    shape_ = Flags<ShapeFlag>(static_cast<uint16_t>((shape_.word() & ~mask) | (value << bit & mask)));
   }
 
   /// A byte for the stages. A new chain holds its straightness here: 0, 1, or 2 for the straightest.
@@ -160,8 +154,8 @@ class POLY_BASE : public DLIST_PTR {
   /// Deletes the children and clears parent, depth and flags: a new outline follows.
   void reset_node();
 
-  NodeFlag flags_ = NodeFlag::none;
-  ShapeFlag shape_ = ShapeFlag::none;
+  Flags<NodeFlag> flags_;
+  Flags<ShapeFlag> shape_;
   uint8_t tag_ = 0;
   uint8_t color_ = 0;
 

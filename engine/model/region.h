@@ -10,7 +10,7 @@
 #include "engine/model/clump.h"
 #include "engine/model/text_line.h"
 #include "engine/model/vector_outline.h"
-#include "host/base/flag_set.h"
+#include "host/base/flags.h"
 #include "host/base/geometry.h"
 #include "host/base/list.h"
 
@@ -37,7 +37,6 @@ enum REGION_TYPE : int32_t {
 enum class Hint : uint8_t { no = 0, yes = 1, undecided = 2 };
 
 enum class RegionFlag : uint32_t {
-  none = 0,
   fixed_pitch = 0x1,
   separate_cells = 0x2,
   dot_matrix = 0x4,
@@ -52,8 +51,6 @@ enum class RegionFlag : uint32_t {
   keeps_box = 0x4000,  // doesn't grow with its children
   keep = 0x8000,
 };
-template <>
-inline constexpr bool kIsFlagSet<RegionFlag> = true;
 
 enum class Alignment : int32_t { none, too_few_lines, left, right, both, centred, irregular };
 
@@ -131,9 +128,9 @@ class POLY_REGN : public POLY_VECT {
   POLY_REGN* right_neighbour = nullptr;
   POLY_BASE* source_outline = nullptr;
 
-  bool test_flags(RegionFlag mask) const { return has_any(region_flags_, mask); }
-  void set_flags(RegionFlag mask, bool on) { tevk::set_flags(region_flags_, mask, on); }
-  RegionFlag region_flags() const { return region_flags_; }
+  bool test_flags(Flags<RegionFlag> mask) const { return region_flags_.has(mask); }
+  void set_flags(Flags<RegionFlag> mask, bool on) { region_flags_.set(mask, on); }
+  Flags<RegionFlag> region_flags() const { return region_flags_; }
 
   Hint text_hint() const { return text_hint_; }
   Hint table_hint() const { return table_hint_; }
@@ -163,7 +160,7 @@ class POLY_REGN : public POLY_VECT {
  private:
   int counted_area() const override;
 
-  RegionFlag region_flags_ = RegionFlag::none;
+  Flags<RegionFlag> region_flags_;
   Hint text_hint_ = Hint::undecided;
   Hint table_hint_ = Hint::undecided;
   Hint graphic_hint_ = Hint::undecided;

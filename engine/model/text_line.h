@@ -4,7 +4,7 @@
 #include <memory>
 
 #include "engine/blocking/baseline_curve.h"
-#include "host/base/flag_set.h"
+#include "host/base/flags.h"
 #include "host/base/geometry.h"
 #include "host/base/list.h"
 
@@ -27,15 +27,12 @@ class EXTENDER {
   ExtenderKind kind_;
 };
 
-enum class LineFlag : uint32_t {
-  none = 0,
+enum class TextLineFlag : uint32_t {
   single_group = 0x1,  // made from one tall group
   fixed_pitch = 0x2,
   no_x_height = 0x4,
   poor_baseline = 0x8,
 };
-template <>
-inline constexpr bool kIsFlagSet<LineFlag> = true;
 
 class TEXT_LINE : public DLIST_PTR {
  public:
@@ -64,11 +61,11 @@ class TEXT_LINE : public DLIST_PTR {
   WORD_GRAPH_NODE* first_word = nullptr;
   WORD_GRAPH_NODE* last_word = nullptr;
 
-  LineFlag flags = LineFlag::none;
+  Flags<TextLineFlag> flags;
 };
 
-constexpr bool textline_test_flags(const TEXT_LINE& line, LineFlag mask) { return has_any(line.flags, mask); }
-constexpr void textline_set_flags(TEXT_LINE& line, LineFlag mask, bool on) { set_flags(line.flags, mask, on); }
+constexpr bool textline_test_flags(const TEXT_LINE& line, Flags<TextLineFlag> mask) { return line.flags.has(mask); }
+constexpr void textline_set_flags(TEXT_LINE& line, Flags<TextLineFlag> mask, bool on) { line.flags.set(mask, on); }
 void textline_list_clear(DLIST<TEXT_LINE>& lines);
 
 }  // namespace tevk

@@ -59,7 +59,7 @@ int HISTOGRAM::modian() const {
   const double reach = std::max(1.0, std::abs(peak) * 0.1);
   const Bins bins = bins_within(peak - reach, peak + reach);
   const int count = range_count(peak - reach, peak + reach);
-  return round_half_up(item_within(bins, count, (count - 1) * 0.5));
+  return round_half_away(item_within(bins, count, (count - 1) * 0.5));
 }
 
 int HISTOGRAM::range_count(double from, double to) const {

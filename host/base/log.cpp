@@ -2,6 +2,8 @@
 
 #include <cstdarg>
 #include <cstdio>
+#include <fstream>
+#include <memory>
 #include <mutex>
 #include <utility>
 
@@ -49,6 +51,21 @@ LogSink set_log_sink(LogSink sink) {
   std::swap(to.sink, sink);
   detail::log_is_on = static_cast<bool>(to.sink);
   return sink;
+}
+
+bool log_to_file(const std::string& path) {
+  const auto file = std::make_shared<std::ofstream>(path);
+  if (!*file) {
+    set_log_sink({});
+    return false;
+  }
+  set_log_sink([file](const LogEntry& entry) {
+    std::string_view text = entry.text;
+    if (text.ends_with('\n')) text.remove_suffix(1);
+    *file << static_cast<int>(entry.module) << ' ' << entry.level << ' ' << entry.source << ':' << entry.line << ' '
+          << text << std::endl;
+  });
+  return true;
 }
 
 void log_text(LogModule module, int level, const char* source, int line, const char* format, ...) {

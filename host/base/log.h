@@ -1,6 +1,6 @@
 #pragma once
-// The log. Nothing is written until somebody listens: a test or program with set_log_sink, or a file named by
-// the setting "log_file". Where a call stands in a hot loop, ask log_is_on() first.
+// The log. Nothing is written until somebody listens: a program or test that sets a sink, or the file that the
+// setting "log_file" names. Where a call stands in a hot loop, ask log_is_on() first.
 #include <atomic>
 #include <functional>
 #include <string>
@@ -22,6 +22,8 @@ using LogSink = std::function<void(const LogEntry&)>;
 
 /// Sends the log to another place; an empty sink silences it. Returns the sink that was there.
 LogSink set_log_sink(LogSink sink);
+/// Sends the log to a new file, a line for each entry. False, and silence, when the file can't be written.
+bool log_to_file(const std::string& path);
 
 namespace detail {
 extern std::atomic<bool> log_is_on;

@@ -17,8 +17,8 @@ constexpr bool approximately_equal_double(double a, double b, double factor) {
 }
 constexpr bool approximately_equal_int(int a, int b, double factor) { return approximately_equal_double(a, b, factor); }
 
-/// Adds a half and truncates toward zero, so 1.5 becomes 2 and -1.6 becomes -1.
-constexpr int round_half_up(double value) { return static_cast<int>(value + 0.5); }
+/// Adds a half and truncates toward zero: the nearest whole number above 0, one too high below it (-3 becomes -2).
+constexpr int trunc_plus_half(double value) { return static_cast<int>(value + 0.5); }
 /// The nearest whole number; halves go away from zero.
 constexpr int round_half_away(double value) { return static_cast<int>(value < 0 ? value - 0.5 : value + 0.5); }
 

@@ -6,6 +6,9 @@
 #include <filesystem>
 #include <map>
 #include <mutex>
+#include <ranges>
+
+#include "host/base/log.h"
 
 namespace tevk {
 namespace {
@@ -35,6 +38,16 @@ std::optional<int> parse_setting(std::string_view text) {
   return number;
 }
 
+void apply_log_file(std::string_view key) {
+  if (key != "log_file") return;
+  const std::optional<std::string> path = setting_text(key);
+  if (path && !path->empty()) {
+    log_to_file(*path);
+  } else {
+    set_log_sink({});
+  }
+}
+
 thread_local int session_of_thread = 0;
 
 std::filesystem::path library_folder() {
@@ -46,19 +59,25 @@ std::filesystem::path library_folder() {
 }  // namespace
 
 void set_setting(std::string_view key, std::string_view text) {
-  const std::lock_guard lock(store().mutex);
-  CIntSetting::Entry& entry = store().entry(key);
-  const std::optional<int> number = parse_setting(text);
-  entry.text = text;
-  entry.number = number.value_or(0);
-  entry.has_number = number.has_value();
+  {
+    const std::lock_guard lock(store().mutex);
+    CIntSetting::Entry& entry = store().entry(key);
+    const std::optional<int> number = parse_setting(text);
+    entry.text = text;
+    entry.number = number.value_or(0);
+    entry.has_number = number.has_value();
+  }
+  apply_log_file(key);
 }
 
 void remove_setting(std::string_view key) {
-  const std::lock_guard lock(store().mutex);
-  CIntSetting::Entry& entry = store().entry(key);
-  entry.has_number = false;
-  entry.text.reset();
+  {
+    const std::lock_guard lock(store().mutex);
+    CIntSetting::Entry& entry = store().entry(key);
+    entry.has_number = false;
+    entry.text.reset();
+  }
+  apply_log_file(key);
 }
 
 std::optional<std::string> setting_text(std::string_view key) {
@@ -79,7 +98,7 @@ SettingsOverride::SettingsOverride(std::initializer_list<std::pair<std::string_v
 }
 
 SettingsOverride::~SettingsOverride() {
-  for (const auto& [key, text] : previous_) {
+  for (const auto& [key, text] : std::views::reverse(previous_)) {
     if (text) {
       set_setting(key, *text);
     } else {

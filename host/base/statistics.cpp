@@ -28,7 +28,10 @@ void LINLSQ::add(double x, double y, double weight) {
   yy_ += weight * y * y;
 }
 
-bool LINLSQ::has_slope() const { return n_ > 1 && n_ * xx_ - x_ * x_ > 0; }
+bool LINLSQ::has_slope() const {
+  constexpr double kRoundingError = 1e-14;
+  return n_ > 1 && n_ * xx_ - x_ * x_ > kRoundingError * n_ * xx_;
+}
 
 double LINLSQ::m() const { return has_slope() ? (n_ * xy_ - x_ * y_) / (n_ * xx_ - x_ * x_) : 0.0; }
 

@@ -33,6 +33,6 @@ inline BlockOrientation ImageOrientDetect(const CImage&) { return BlockOrientati
 /// Boxes that may be titles.
 inline std::vector<tagRECT> DecompForTitle(CPage&) { return {}; }
 
-inline FillingMethod detect_filling_method(const CImage&) { return FillingMethod::Normal; }
+inline FillingMethod find_filling_method(const CImage&) { return FillingMethod::Normal; }
 
 }  // namespace tevk

@@ -71,15 +71,15 @@ void CLetterCont::InsertSpace(int index, int x, int count, bool underlined) {
   InsertLetter(index, space);
 }
 
-void CLetterCont::InsertLeader(int index, int reference, const tagRECT& rect, int count, SpaceKind kind) {
-  LETTER leader = space_behind(letters_[reference]);
-  leader.left = static_cast<uint16_t>(rect.left);
-  leader.top = static_cast<uint16_t>(rect.top);
-  leader.width = static_cast<uint16_t>(rect.width());
-  leader.height = static_cast<uint16_t>(rect.height());
-  leader.space_count = static_cast<uint16_t>(count);
-  leader.space_kind = kind;
-  InsertLetter(index, leader);
+void CLetterCont::InsertLeader(int index, int reference, const tagRECT& rect, int count, LeaderKind kind) {
+  LETTER letter = space_behind(letters_[reference]);
+  letter.left = static_cast<uint16_t>(rect.left);
+  letter.top = static_cast<uint16_t>(rect.top);
+  letter.width = static_cast<uint16_t>(rect.width());
+  letter.height = static_cast<uint16_t>(rect.height());
+  letter.space_count = static_cast<uint16_t>(count);
+  letter.leader = kind;
+  InsertLetter(index, letter);
 }
 
 void CLetterCont::DeleteLetters(int first, int count) {

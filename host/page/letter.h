@@ -53,8 +53,8 @@ enum class LetterMark : uint32_t {
   Suspect = 0x80000000,
 };
 
-/// What a space letter stands for.
-enum class SpaceKind : uint8_t { Plain = 0, Dotted = 2, Solid = 3, Dashed = 4 };
+/// A row of dots, a drawn or a dashed line that leads the eye from text to text.
+enum class LeaderKind : uint8_t { None = 0, Dotted = 2, Solid = 3, Dashed = 4 };
 
 constexpr char16_t kSpaceCode = u' ';
 /// The code of a letter that stands for an image in the text.
@@ -77,7 +77,7 @@ struct LETTER {
   uint8_t reserved_23 = 0;
   uint32_t alternatives = 0;  // where its container keeps them; 0: none
   uint16_t space_count = 0;
-  SpaceKind space_kind = SpaceKind::Plain;
+  LeaderKind leader = LeaderKind::None;  // in place of a space
   uint8_t reserved_31 = 0;
   Flags<LetterStyle> style;
   uint16_t style_lock = 0;  // 0: later passes may write the style
@@ -94,8 +94,7 @@ struct LETTER {
 
   bool is_space() const { return code == kSpaceCode; }
   bool is_line_end() const { return ends.has(LetterEnd::Line); }
-  /// A dotted, dashed or drawn line that leads the eye from text to text.
-  bool is_leader() const { return is_space() && space_kind != SpaceKind::Plain; }
+  bool is_leader() const { return is_space() && leader != LeaderKind::None; }
   int right() const { return left + width; }
   int bottom() const { return top + height; }
   I2BOX box() const { return {left, top, right(), bottom()}; }
@@ -149,7 +148,7 @@ class CLetterCont {
   /// As AddSpace, behind the letter at index - 1.
   void InsertSpace(int index, int x, int count, bool underlined);
   /// A leader takes zone, baseline, font size and cell of the letter at `reference`.
-  void InsertLeader(int index, int reference, const tagRECT& rect, int count, SpaceKind kind);
+  void InsertLeader(int index, int reference, const tagRECT& rect, int count, LeaderKind kind);
   void DeleteLetter(int index) { DeleteLetters(index, 1); }
   void DeleteLetters(int first, int count);
 

@@ -4,6 +4,8 @@
 #include <set>
 #include <utility>
 
+#include "host/image/binarise.h"
+
 namespace tevk {
 namespace {
 
@@ -28,7 +30,7 @@ CPage::CPage() {
 
 CPage::CPage(const CPage& source) : CPage() {
   static_cast<CZoneContainer&>(*this) = source;
-  for (int i = 0; i < OCRZoneCount(); ++i) SetOCRZoneRegion(i, nullptr);
+  ForgetRegions();
   for (int i = 0; i < kPageImageCount; ++i) {
     if (source.images_[i]) Attach(i, std::make_unique<CImage>(*source.images_[i]));
   }
@@ -55,6 +57,16 @@ CPage* CPage::CheckHandle(const void* handle) {
   LivePages& all = live_pages();
   std::scoped_lock lock(all.mutex);
   return all.pages.contains(handle) ? static_cast<CPage*>(const_cast<void*>(handle)) : nullptr;
+}
+
+void CPage::load(CImage image) {
+  SetTransformMatrix({}, {image.x_size(), image.y_size()});
+  bool bilevel = image.bits_per_pixel() == 1;
+  SetPreprocFlags(PreprocFlag::BilevelFromColour, !bilevel);
+  auto working = std::make_unique<CImage>(bilevel ? std::move(image) : binarise(image));
+  Attach(kColourImage, bilevel ? nullptr : std::make_unique<CImage>(std::move(image)));
+  Attach(kOcrImage, std::make_unique<CImage>(*working));
+  Attach(kBilevelImage, std::move(working));
 }
 
 void CPage::Attach(int index, std::unique_ptr<CImage> image) {

@@ -7,10 +7,10 @@
 
 namespace tevk {
 
-enum class LineStyle : uint32_t { None, Simple, Double, Dashed, Dotted, FrameEdge };
-enum class LineKind : uint32_t { Undefined, Rule, Underline, Leader, Splitter, Frame, Junk };
+enum class PageLineStyle : uint32_t { None, Simple, Double, Dashed, Dotted, FrameEdge };
+enum class PageLineKind : uint32_t { Undefined, Rule, Underline, Leader, Splitter, Frame, Junk };
 
-enum class LineFlag : uint16_t {
+enum class PageLineFlag : uint16_t {
   Horizontal = 0x1,
   Vertical = 0x2,
   Mark = 0x10,
@@ -29,14 +29,14 @@ struct RLINE {
   int32_t x2 = 0;
   int32_t y2 = 0;
   uint16_t width = 0;
-  LineStyle style = LineStyle::None;
+  PageLineStyle style = PageLineStyle::None;
   Colour colour = kUndefinedColour;
-  LineKind kind = LineKind::Undefined;
-  Flags<LineFlag> flags;
+  PageLineKind kind = PageLineKind::Undefined;
+  Flags<PageLineFlag> flags;
   uint32_t reserved = 0;
 
-  bool is_horizontal() const { return flags.has(LineFlag::Horizontal); }
-  bool is_vertical() const { return flags.has(LineFlag::Vertical); }
+  bool is_horizontal() const { return flags.has(PageLineFlag::Horizontal); }
+  bool is_vertical() const { return flags.has(PageLineFlag::Vertical); }
 };
 #pragma pack(pop)
 static_assert(sizeof(RLINE) == 36);

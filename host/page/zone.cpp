@@ -55,4 +55,8 @@ void CZoneContainer::ForgetRegion(const POLY_REGN* region) {
   }
 }
 
+void CZoneContainer::ForgetRegions() {
+  for (CZone& zone : ocr_zones_) zone.region = nullptr;
+}
+
 }  // namespace tevk

@@ -118,6 +118,8 @@ class CZoneContainer {
 
   /// To be called before a region dies: no zone may point to it afterwards.
   void ForgetRegion(const POLY_REGN* region);
+  /// The same for all regions at once.
+  void ForgetRegions();
 
  private:
   std::vector<CZone> ocr_zones_;

@@ -1,30 +1,29 @@
 #pragma once
-// Dictionaries as machines that read a text code by code: which codes can follow, and whether a word is complete.
+// Dictionaries as machines that read a text code by code: what can follow, and whether the text is complete.
+// They read a word as it stands on a page, with the quotes, brackets and full stops around it.
 #include <cstdint>
 #include <filesystem>
-#include <memory>
+#include <map>
 #include <span>
+#include <string>
 #include <vector>
 
 #include "host/text/languages.h"
+#include "host/text/word_list.h"
 
 namespace tevk {
 
-/// Which word list or rule a text follows. 0..124 are the languages' dictionaries, by language number.
+/// What a text follows: 0 to 124 are the dictionaries of the languages, by number.
 enum PFSM_BASE_TYPE : int {
-  kNoMachine = -1,
+  kNoDictionary = -1,
   kNumberPart = 125,
-  kMixed = 126,
-  kUserDictionary = 128,
-  kDocumentDictionary = 129,
-  kJoiner = 131,
 };
 
-class DICT_MGR;
-
-/// A place in a machine, after some text was read. Copies are cheap; a machine lives until DICT_MGR is changed.
+/// A place in a machine, after some text was read. Copies are cheap, and good for as long as the DICT_MGR lives and
+/// keeps its folder.
 class PFSM {
  public:
+  /// A machine that reads nothing.
   PFSM() = default;
 
   /// False when no word starts with the text read so far, or there is no dictionary at all.
@@ -34,50 +33,56 @@ class PFSM {
   /// The place after one more code; not set when no word goes on so.
   PFSM advance(char16_t code) const;
   bool would_accept(char16_t code) const { return advance(code).is_set(); }
-  /// All codes that can follow.
-  void hint(std::vector<char16_t>& codes) const;
+  /// The codes that can follow; of the many letters that may follow anywhere, those of English.
+  std::u16string hint() const;
 
   PFSM_BASE_TYPE get_type() const;
 
  private:
   friend class DICT_MGR;
   enum class Rule : uint8_t { none, words, letters, number };
-  enum class Case : uint8_t { start, as_listed, first_capital, all_capitals };
+  enum class Phase : uint8_t { before, inside, joined, after };
+  enum class Case : uint8_t { unknown, small, one_capital, capitalised, capitals };
 
-  const DICT_MGR* manager_ = nullptr;
-  uint32_t node_ = 0;
+  PFSM(Rule rule, const WordList* words) : words_(words), rule_(rule) {}
+  bool read_word(char16_t code);
+  bool read_letters(char16_t code);
+  bool read_number(char16_t code);
+  bool read_case(char16_t code);
+  bool word_ends() const;
+
+  const WordList* words_ = nullptr;
+  WordList::Node node_ = WordList::kRoot;
   Rule rule_ = Rule::none;
-  Case case_ = Case::start;
-  uint8_t language_ = 0;
+  Phase phase_ = Phase::before;
+  Case case_ = Case::unknown;
+  bool closed_ = false;  // the last code may have been a mark behind a complete word
 };
 
-/// The dictionaries of the languages in use: one word list a language, `<code>.words`, one UTF-8 word a line.
+/// The dictionaries of the languages in use. Each language has a word list `<code>.words`, one UTF-8 word a line.
 class DICT_MGR {
  public:
-  DICT_MGR();
-  ~DICT_MGR();
-
-  /// Where the word lists lie; without it, or without a list for a language, there is simply no dictionary.
+  /// Where the word lists lie. A language without a list simply has no dictionary.
   void set_folder(std::filesystem::path folder);
   void set_langs(std::span<const int> languages);
-  /// Loads what `set_langs` named.
-  void init_all();
-  /// Narrows to one language, or back to all of them with a negative number.
+  /// Narrows to one of the languages; a negative number brings all of them back.
   void init_lang(int language);
   void clear();
-  /// Some dictionary is loaded.
-  bool active() const;
+  /// Some dictionary is in use.
+  bool active() const { return words_ != nullptr; }
 
   PFSM get_dict_machine() const;
-  /// Any word of letters, with apostrophes and hyphens inside.
-  PFSM get_alpha_machine() const;
-  /// Digits with their separators and signs.
-  PFSM get_number_machine() const;
+  /// Any word of letters.
+  PFSM get_alpha_machine() const { return {PFSM::Rule::letters, nullptr}; }
+  PFSM get_number_machine() const { return {PFSM::Rule::number, nullptr}; }
 
  private:
-  friend class PFSM;
-  struct Data;
-  std::unique_ptr<Data> data_;
+  const WordList* load(const std::vector<int>& languages);
+
+  std::filesystem::path folder_;
+  std::vector<int> languages_;
+  std::map<std::vector<int>, WordList> loaded_;  // kept from page to page
+  const WordList* words_ = nullptr;
 };
 
 /// The one that the engine uses.

@@ -1,0 +1,164 @@
+#include "host/text/dictionary.h"
+
+#include <fstream>
+#include <iterator>
+
+#include "host/text/characters.h"
+
+namespace tevk {
+namespace {
+
+constexpr std::u16string_view kOpeningMarks = u"\"'([{<“‘„‚«‹¿¡";
+constexpr std::u16string_view kClosingMarks = u"\"')]}>”’“»›.,;:!?…";
+constexpr std::u16string_view kNumberSigns = u"+-$£€¥";
+constexpr std::u16string_view kNumberSeparators = u".,:/-";
+constexpr std::u16string_view kNumberEnds = u"%‰°";
+constexpr std::u16string_view kEnglishLetters = u"abcdefghijklmnopqrstuvwxyz";
+
+bool contains(std::u16string_view codes, char16_t code) { return codes.find(code) != codes.npos; }
+
+std::string read_file(const std::filesystem::path& path) {
+  std::ifstream file(path, std::ios::binary);
+  return {std::istreambuf_iterator<char>(file), {}};
+}
+
+}  // namespace
+
+bool PFSM::word_ends() const {
+  if (phase_ != Phase::inside) return false;
+  if (rule_ != Rule::words) return true;
+  switch (words_->form(node_)) {
+    case WordForm::small:
+      return true;
+    case WordForm::capitalised:
+      return case_ != Case::small;
+    case WordForm::capitals:
+      return case_ == Case::capitals;
+    case WordForm::no_word:
+      return false;
+  }
+  return false;
+}
+
+bool PFSM::at_end() const { return closed_ || word_ends(); }
+
+PFSM PFSM::advance(char16_t code) const {
+  const bool closes =
+      at_end() && (contains(kClosingMarks, code) || (rule_ == Rule::number && contains(kNumberEnds, code)));
+  // Both halves of a compound are words, whether the compound is listed or not.
+  if (rule_ == Rule::words && word_ends() && (code == u'-' || code == u'/')) {
+    PFSM next(rule_, words_);
+    next.phase_ = Phase::joined;
+    return next;
+  }
+  if (phase_ != Phase::after) {
+    PFSM next = *this;
+    const bool goes_on = rule_ == Rule::words     ? next.read_word(code)
+                         : rule_ == Rule::letters ? next.read_letters(code)
+                         : rule_ == Rule::number  ? next.read_number(code)
+                                                  : false;
+    next.closed_ = closes;
+    if (goes_on) return next;
+  }
+  if (closes) {
+    PFSM next = *this;
+    next.closed_ = true;
+    next.phase_ = Phase::after;
+    return next;
+  }
+  if (phase_ == Phase::before && contains(kOpeningMarks, code)) return *this;
+  return {};
+}
+
+/// Capitals stand at the front of a word or all through it.
+bool PFSM::read_case(char16_t code) {
+  if (ChrUIsUpper(code)) {
+    if (case_ == Case::small || case_ == Case::capitalised) return false;
+    case_ = case_ == Case::unknown ? Case::one_capital : Case::capitals;
+  } else if (ChrUIsLower(code)) {
+    if (case_ == Case::capitals) return false;
+    case_ = case_ == Case::unknown || case_ == Case::small ? Case::small : Case::capitalised;
+  }
+  return true;
+}
+
+bool PFSM::read_word(char16_t code) {
+  node_ = words_->child(node_, code == u'’' ? u'\'' : ChrUConv2Lower(code));
+  phase_ = Phase::inside;
+  return node_ != WordList::kRoot && read_case(code);
+}
+
+bool PFSM::read_letters(char16_t code) {
+  const bool joins = phase_ == Phase::inside && (code == u'\'' || code == u'’' || code == u'-');
+  phase_ = joins ? Phase::joined : Phase::inside;
+  if (joins) case_ = Case::unknown;
+  return joins || (ChrUIsAlpha(code) && read_case(code));
+}
+
+bool PFSM::read_number(char16_t code) {
+  if (phase_ == Phase::before && contains(kNumberSigns, code)) return true;
+  const bool joins = phase_ == Phase::inside && contains(kNumberSeparators, code);
+  phase_ = joins ? Phase::joined : Phase::inside;
+  return joins || ChrUIsDigit(code);
+}
+
+std::u16string PFSM::hint() const {
+  std::u16string letters;
+  if (rule_ == Rule::words) words_->add_next_letters(node_, letters);
+  if (rule_ == Rule::letters) letters = kEnglishLetters;
+  std::u16string codes = letters;
+  for (const char16_t letter : letters)
+    if (const char16_t capital = ChrUConv2Upper(letter); capital != letter) codes += capital;
+  for (const std::u16string_view more : {std::u16string_view(u"0123456789-/%‰°+$£€¥"), kClosingMarks, kOpeningMarks})
+    for (const char16_t code : more)
+      if (!contains(codes, code)) codes += code;
+  std::erase_if(codes, [this](char16_t code) { return !would_accept(code); });
+  return codes;
+}
+
+PFSM_BASE_TYPE PFSM::get_type() const {
+  if (rule_ == Rule::number) return kNumberPart;
+  return rule_ == Rule::words ? PFSM_BASE_TYPE{words_->language(node_)} : kNoDictionary;
+}
+
+void DICT_MGR::set_folder(std::filesystem::path folder) {
+  if (folder == folder_) return;
+  folder_ = std::move(folder);
+  loaded_.clear();
+  words_ = nullptr;
+}
+
+const WordList* DICT_MGR::load(const std::vector<int>& languages) {
+  if (folder_.empty()) return nullptr;
+  const auto [entry, is_new] = loaded_.try_emplace(languages);
+  WordList& words = entry->second;
+  if (is_new) {
+    for (const int number : languages) {
+      if (const LanguageInfo* language = ChrGetLanguageInfo(number))
+        words.add(read_file(folder_ / (std::string(language->code) + ".words")), number);
+    }
+    words.finish();
+  }
+  return words.is_empty() ? nullptr : &words;
+}
+
+void DICT_MGR::set_langs(std::span<const int> languages) {
+  languages_.assign(languages.begin(), languages.end());
+  words_ = load(languages_);
+}
+
+void DICT_MGR::init_lang(int language) { words_ = load(language < 0 ? languages_ : std::vector{language}); }
+
+void DICT_MGR::clear() {
+  languages_.clear();
+  words_ = nullptr;
+}
+
+PFSM DICT_MGR::get_dict_machine() const { return words_ ? PFSM(PFSM::Rule::words, words_) : PFSM(); }
+
+DICT_MGR& dict_mgr() {
+  static DICT_MGR manager;
+  return manager;
+}
+
+}  // namespace tevk

@@ -1,0 +1,96 @@
+#include "host/text/dictionary.h"
+
+#include <gtest/gtest.h>
+
+#include <unistd.h>
+
+#include <algorithm>
+#include <array>
+#include <filesystem>
+#include <fstream>
+
+namespace tevk {
+namespace {
+
+/// A folder with an English and a German word list.
+class Dictionary : public testing::Test {
+ protected:
+  void SetUp() override {
+    std::filesystem::create_directories(folder_);
+    std::ofstream(folder_ / "en.words") << "house\nParis\ndog\ndog's\nUSA\nwell\nknown\n\ndon't\n";
+    std::ofstream(folder_ / "de.words") << "Haus\r\nschön\r\n";
+    manager_.set_folder(folder_);
+  }
+  void TearDown() override { std::filesystem::remove_all(folder_); }
+
+  static bool reads(PFSM machine, std::u16string_view text) {
+    for (const char16_t code : text) machine = machine.advance(code);
+    return machine.at_end();
+  }
+  PFSM english() {
+    manager_.set_langs(std::array{0});
+    return manager_.get_dict_machine();
+  }
+
+  const std::filesystem::path folder_ =
+      std::filesystem::temp_directory_path() / ("tevk_words_" + std::to_string(getpid()));
+  DICT_MGR manager_;
+};
+
+TEST_F(Dictionary, ReadsWordsAsTheyStandOnAPage) {
+  for (const auto* text : {u"house", u"House", u"HOUSE", u"Paris", u"PARIS", u"USA", u"don't", u"don’t", u"dog's",
+                           u"house,", u"(house)", u"'dog'", u"“Dog.”", u"well-known", u"dog/house"})
+    EXPECT_TRUE(reads(english(), text)) << testing::PrintToString(std::u16string(text));
+  for (const auto* text : {u"", u"hous", u"houses", u"hOuse", u"HOuse", u"paris", u"Usa", u",house", u"house(",
+                           u"well-", u"well-knowx", u"(", u"ho,use"})
+    EXPECT_FALSE(reads(english(), text)) << testing::PrintToString(std::u16string(text));
+}
+
+TEST_F(Dictionary, TellsTheLanguageOfAWord) {
+  manager_.set_langs(std::array{0, 1});
+  PFSM machine = manager_.get_dict_machine();
+  for (const char16_t code : std::u16string_view(u"schön")) machine = machine.advance(code);
+  EXPECT_TRUE(machine.at_end());
+  EXPECT_EQ(machine.get_type(), 1);
+
+  manager_.init_lang(0);
+  EXPECT_FALSE(reads(manager_.get_dict_machine(), u"schön"));
+  manager_.init_lang(-2);
+  EXPECT_TRUE(reads(manager_.get_dict_machine(), u"schön"));
+}
+
+TEST_F(Dictionary, HintsAtWhatCanFollow) {
+  PFSM machine = english().advance(u'D').advance(u'o');
+  std::u16string hint = machine.hint();
+  std::ranges::sort(hint);
+  EXPECT_EQ(hint, u"gn");
+  EXPECT_TRUE(machine.would_accept(u'n'));
+  EXPECT_FALSE(machine.would_accept(u'N'));
+}
+
+TEST_F(Dictionary, WithoutAWordListThereIsNoMachine) {
+  manager_.set_langs(std::array{2});
+  EXPECT_FALSE(manager_.active());
+  EXPECT_FALSE(manager_.get_dict_machine().is_set());
+  EXPECT_FALSE(manager_.get_dict_machine().advance(u'a').is_set());
+  EXPECT_TRUE(english().is_set());
+  manager_.clear();
+  EXPECT_FALSE(manager_.get_dict_machine().is_set());
+}
+
+TEST_F(Dictionary, NumbersAndLettersNeedNoList) {
+  const PFSM number = DICT_MGR().get_number_machine();
+  for (const auto* text : {u"7", u"1,234.50", u"$3.99", u"-5%", u"(12)", u"10:30.", u"1/2"})
+    EXPECT_TRUE(reads(number, text)) << testing::PrintToString(std::u16string(text));
+  for (const auto* text : {u"", u"-", u"1..2", u"7a", u"5%5"})
+    EXPECT_FALSE(reads(number, text)) << testing::PrintToString(std::u16string(text));
+
+  const PFSM letters = DICT_MGR().get_alpha_machine();
+  for (const auto* text : {u"xyzzy", u"Xyzzy.", u"O'Neil", u"Jean-Luc"})
+    EXPECT_TRUE(reads(letters, text)) << testing::PrintToString(std::u16string(text));
+  for (const auto* text : {u"xYz", u"x1", u"x-"})
+    EXPECT_FALSE(reads(letters, text)) << testing::PrintToString(std::u16string(text));
+}
+
+}  // namespace
+}  // namespace tevk
