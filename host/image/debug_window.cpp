@@ -1,0 +1,242 @@
+#include "host/image/debug_window.h"
+
+#include <leptonica/allheaders.h>
+
+#include <algorithm>
+#include <array>
+#include <atomic>
+#include <cctype>
+#include <cmath>
+#include <cstring>
+#include <fstream>
+#include <numbers>
+
+#include "host/base/settings.h"
+#include "host/image/files.h"
+#include "host/image/leptonica.h"
+
+namespace tevk {
+namespace {
+
+constexpr float kPictureSide = 2000;  // pixels of the longer side, unless that enlarges the world too much
+constexpr float kLargestScale = 16;
+
+constexpr std::array<std::array<uint8_t, 3>, 20> kColours = {{
+    {0, 0, 0},      {255, 255, 255}, {220, 0, 0},   {0, 150, 0},   {0, 0, 220},     {220, 180, 0},   {0, 170, 190},
+    {200, 0, 200},  {128, 128, 128}, {255, 128, 0}, {130, 70, 20}, {130, 200, 60},  {90, 160, 255},  {255, 130, 170},
+    {130, 90, 200}, {0, 100, 90},    {120, 0, 30},  {0, 0, 110},   {190, 190, 190}, {255, 240, 150},
+}};
+
+constexpr int kNoColour = 21;
+
+MW_COLOR colour_of(int number) {
+  const auto& [red, green, blue] = kColours[std::clamp(number, 1, static_cast<int>(kColours.size())) - 1];
+  return {red, green, blue};
+}
+
+std::string file_name(std::string_view caption, const char* extension) {
+  static std::atomic<int> windows = 0;
+  char number[16];
+  std::snprintf(number, sizeof number, "%04d ", ++windows);
+  std::string name = number;
+  for (char c : caption.substr(0, 80)) name += std::isalnum(static_cast<unsigned char>(c)) ? c : '_';
+  return name + extension;
+}
+
+CImage copy_of(const PIXELS& pixels) {
+  CImage image(pixels.x_size(), pixels.y_size(), pixels.bits_per_pixel());
+  const int length = std::min(image.bytes_per_line(), pixels.bytes_per_line());
+  for (int y = 0; y < image.y_size(); ++y) std::memcpy(image.row(y), pixels.image_data(0, y), length);
+  if (pixels.get_cimage() && pixels.get_cimage()->IsPalette()) {
+    Palette palette;
+    std::copy_n(pixels.get_cimage()->GetPaletteAddress(), palette.size(), palette.begin());
+    image.SetPalette(palette);
+  }
+  return image;
+}
+
+}  // namespace
+
+MW_COLOR::MW_COLOR(int number) : MW_COLOR(colour_of(number)) { is_none = number == kNoColour; }
+
+/// Draws the items, one after the other, on a picture of the world.
+class MANWIN::Painter {
+ public:
+  explicit Painter(World world) : world_(world) {
+    const float width = std::max(1.0f, world.right - world.left);
+    const float height = std::max(1.0f, world.bottom - world.top);
+    scale_ = std::min(kPictureSide / std::max(width, height), kLargestScale);
+    silence_leptonica();
+    pix_.reset(pixCreate(std::max(1L, std::lround(width * scale_)), std::max(1L, std::lround(height * scale_)), 32));
+    if (!pix_) throw std::bad_alloc();
+    pixSetAll(pix_.get());
+  }
+
+  CImage picture() { return to_image(*pix_); }
+
+  void operator()(const Pen& item) { pen_ = item.colour; }
+  void operator()(const Brush& item) { brush_ = item.colour; }
+  void operator()(const TextColour& item) { text_colour_ = item.colour; }
+  void operator()(const TextSize& item) { text_size_ = std::clamp(item.size / 2 * 2, 4, 20); }
+
+  void operator()(const Path& path) {
+    std::vector<F4COORD> points;
+    for (F4COORD point : path.points) points.push_back(place(point));
+    if (path.is_closed) fill(points);
+    if (path.is_closed && !points.empty()) points.push_back(points.front());
+    for (std::size_t i = 1; i < points.size(); ++i) line(points[i - 1], points[i], pen_);
+  }
+
+  void operator()(const Mark& mark) {
+    const F4COORD centre = place(mark.at);
+    const float reach = mark.size * 0.5f;
+    line({centre.x - reach, centre.y}, {centre.x + reach, centre.y}, mark.colour);
+    line({centre.x, centre.y - reach}, {centre.x, centre.y + reach}, mark.colour);
+  }
+
+  void operator()(const Picture& picture) {
+    if (picture.image.is_empty()) return;
+    const PixPointer source = to_pix(picture.image);
+    const PixPointer colour(pixConvertTo32(source.get()));
+    const float scale = picture.scale * scale_;
+    const PixPointer scaled(scale < 1 ? pixScaleAreaMap(colour.get(), scale, scale) : enlarged(*colour, scale));
+    if (!scaled) return;
+    const F4COORD at = place(picture.at);
+    pixRasterop(pix_.get(), static_cast<int>(at.x), static_cast<int>(at.y), pixGetWidth(scaled.get()),
+                pixGetHeight(scaled.get()), PIX_SRC, scaled.get(), 0, 0);
+  }
+
+  void operator()(const Label& label) {
+    L_BMF* font = bmfCreate(nullptr, text_size_);
+    const F4COORD at = place(label.at);
+    pixSetTextline(pix_.get(), font, label.text.c_str(), word_of(text_colour_), static_cast<int>(at.x),
+                   static_cast<int>(at.y), nullptr, nullptr);
+    bmfDestroy(&font);
+  }
+
+ private:
+  /// Kept near the picture, so that stray coordinates can't make endless lines.
+  F4COORD place(F4COORD point) const {
+    constexpr float kFarthest = 4 * kPictureSide;
+    return {std::clamp((point.x - world_.left) * scale_, -kFarthest, kFarthest),
+            std::clamp((point.y - world_.top) * scale_, -kFarthest, kFarthest)};
+  }
+
+  static l_uint32 word_of(MW_COLOR colour) {
+    l_uint32 word = 0;
+    composeRGBPixel(colour.red, colour.green, colour.blue, &word);
+    return word;
+  }
+
+  /// Each pixel becomes a square; the library's own sampling shifts them by a half.
+  static Pix* enlarged(Pix& source, float scale) {
+    const int width = static_cast<int>(std::min(pixGetWidth(&source) * scale, kPictureSide));
+    const int height = static_cast<int>(std::min(pixGetHeight(&source) * scale, kPictureSide));
+    Pix* target = pixCreate(width, height, 32);
+    for (int y = 0; target && y < height; ++y) {
+      const int from_y = std::min(static_cast<int>(y / scale), pixGetHeight(&source) - 1);
+      const l_uint32* from = pixGetData(&source) + from_y * pixGetWpl(&source);
+      l_uint32* to = pixGetData(target) + y * pixGetWpl(target);
+      for (int x = 0; x < width; ++x) to[x] = from[std::min(static_cast<int>(x / scale), pixGetWidth(&source) - 1)];
+    }
+    return target;
+  }
+
+  void line(F4COORD a, F4COORD b, MW_COLOR colour) {
+    if (colour.is_none) return;
+    pixRenderLineArb(pix_.get(), static_cast<int>(std::floor(a.x)), static_cast<int>(std::floor(a.y)),
+                     static_cast<int>(std::floor(b.x)), static_cast<int>(std::floor(b.y)), 1, colour.red, colour.green,
+                     colour.blue);
+  }
+
+  /// Fills what lies inside an odd number of borders.
+  void fill(const std::vector<F4COORD>& corners) {
+    if (brush_.is_none) return;
+    const l_uint32 colour = word_of(brush_);
+    const int width = pixGetWidth(pix_.get());
+    std::vector<float> crossings;
+    for (int y = 0; y < pixGetHeight(pix_.get()); ++y) {
+      const float middle = static_cast<float>(y) + 0.5f;
+      crossings.clear();
+      for (std::size_t i = 0; i < corners.size(); ++i) {
+        const F4COORD a = corners[i], b = corners[(i + 1) % corners.size()];
+        if ((a.y <= middle) != (b.y <= middle)) crossings.push_back(a.x + (middle - a.y) * (b.x - a.x) / (b.y - a.y));
+      }
+      std::ranges::sort(crossings);
+      for (std::size_t i = 0; i + 1 < crossings.size(); i += 2) {
+        const int end = std::min(width, static_cast<int>(std::lround(crossings[i + 1])));
+        for (int x = std::max(0, static_cast<int>(std::lround(crossings[i]))); x < end; ++x) {
+          pixSetPixel(pix_.get(), x, y, colour);
+        }
+      }
+    }
+  }
+
+  World world_;
+  float scale_;
+  PixPointer pix_;
+  MW_COLOR pen_ = 1;
+  MW_COLOR brush_ = kNoColour;
+  MW_COLOR text_colour_ = 1;
+  int text_size_ = 10;
+};
+
+std::unique_ptr<MANWIN> MANWIN::create(std::string_view caption, World world, const char* extension) {
+  if (!debug_file("")) return nullptr;
+  return std::unique_ptr<MANWIN>(new MANWIN(*debug_file(file_name(caption, extension)), world));
+}
+
+std::unique_ptr<MANWIN> MANWIN::create_window(std::string_view caption, World world) {
+  return create(caption, world, ".png");
+}
+
+std::unique_ptr<MANWIN> MANWIN::create_text_window(std::string_view caption) { return create(caption, {}, ".txt"); }
+
+int MANWIN::add(Item item) {
+  items_.push_back(std::move(item));
+  return static_cast<int>(items_.size()) - 1;
+}
+
+void MANWIN::draw(float x, float y) {
+  const F4COORD end(x, y);
+  add(Path{{position_, end}, false});
+  position_ = end;
+}
+
+int MANWIN::rectangle(float left, float top, float right, float bottom) {
+  return polygon({{left, top}, {right, top}, {right, bottom}, {left, bottom}});
+}
+
+int MANWIN::ellipse(float left, float top, float right, float bottom) {
+  constexpr int kCorners = 64;
+  std::vector<F4COORD> corners;
+  for (int i = 0; i < kCorners; ++i) {
+    const float angle = 2 * std::numbers::pi_v<float> * i / kCorners;
+    corners.emplace_back((left + right) / 2 + (right - left) / 2 * std::cos(angle),
+                         (top + bottom) / 2 + (bottom - top) / 2 * std::sin(angle));
+  }
+  return polygon(std::move(corners));
+}
+
+int MANWIN::polygon(std::vector<F4COORD> corners) { return add(Path{std::move(corners), true}); }
+
+void MANWIN::mark(float x, float y, MW_COLOR colour, int size) { add(Mark{{x, y}, colour, size}); }
+
+void MANWIN::image(float x, float y, const PIXELS& pixels, float scale) {
+  add(Picture{{x, y}, pixels.is_empty() ? CImage() : copy_of(pixels), scale});
+}
+
+void MANWIN::text(float x, float y, std::string_view text) { add(Label{{x, y}, std::string(text)}); }
+
+void MANWIN::clear_from(int first_item) {
+  if (first_item < static_cast<int>(items_.size())) items_.erase(items_.begin() + first_item, items_.end());
+}
+
+bool MANWIN::update() const {
+  if (path_.ends_with(".txt")) return static_cast<bool>(std::ofstream(path_) << written_ << std::flush);
+  Painter painter(world_);
+  for (const Item& item : items_) std::visit(painter, item);
+  return save_image(painter.picture(), path_).empty();
+}
+
+}  // namespace tevk

@@ -1,0 +1,118 @@
+#pragma once
+// Windows in which a developer sees what a step did. They are recorded, and written as pictures into the debug folder.
+#include <cstdint>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <variant>
+#include <vector>
+
+#include "host/base/geometry.h"
+#include "host/image/image.h"
+
+namespace tevk {
+
+/// One of the 20 numbered colours, 21 for none, or a colour by its shares.
+struct MW_COLOR {
+  uint8_t red = 0;
+  uint8_t green = 0;
+  uint8_t blue = 0;
+  bool is_none = false;
+
+  MW_COLOR(int number);
+  constexpr MW_COLOR(uint8_t r, uint8_t g, uint8_t b) : red(r), green(g), blue(b) {}
+};
+
+/// Draws in the coordinates of its world, mostly pixels of the page, with y downwards. What is drawn is an item, and so
+/// is each change of colour or text size; items are numbered from 0.
+class MANWIN {
+ public:
+  struct World {
+    float left, top, right, bottom;
+  };
+
+  /// Null while no debug folder is set: then there is nothing to draw on.
+  static std::unique_ptr<MANWIN> create_window(std::string_view caption, World world);
+  /// The same for a window that only takes text, one line below the other.
+  static std::unique_ptr<MANWIN> create_text_window(std::string_view caption);
+
+  void pen_color(MW_COLOR colour) { items_.push_back(Pen{colour}); }
+  void brush_color(MW_COLOR colour) { items_.push_back(Brush{colour}); }
+  void text_color(MW_COLOR colour) { items_.push_back(TextColour{colour}); }
+  /// 4 to 20; capitals are a little more than twice as many pixels of the picture high.
+  void text_size(int size) { items_.push_back(TextSize{size}); }
+
+  void move(float x, float y) { position_ = {x, y}; }
+  /// A line from where the last one ended or move() went.
+  void draw(float x, float y);
+  /// Filled with the brush, then outlined with the pen; returns the item's number.
+  int rectangle(float left, float top, float right, float bottom);
+  int ellipse(float left, float top, float right, float bottom);
+  int polygon(std::vector<F4COORD> corners);
+  /// A cross; its size is in pixels of the picture.
+  void mark(float x, float y, MW_COLOR colour, int size);
+  /// A copy of the pixels as they are now, `scale` times as large.
+  void image(float x, float y, const PIXELS& pixels, float scale = 1);
+  /// The lower left end of the text lies at the point.
+  void text(float x, float y, std::string_view text);
+  /// Adds to a text window.
+  void wtext(std::string_view text) { written_ += text; }
+
+  void clear() {
+    items_.clear();
+    written_.clear();
+  }
+  /// Drops the items from this number on.
+  void clear_from(int first_item);
+  /// Shows only a part of the world.
+  void zoom_rectangle(World world) { world_ = world; }
+  /// Writes the picture or text as it stands; false when that fails.
+  bool update() const;
+
+ private:
+  struct Pen {
+    MW_COLOR colour;
+  };
+  struct Brush {
+    MW_COLOR colour;
+  };
+  struct TextColour {
+    MW_COLOR colour;
+  };
+  struct TextSize {
+    int size;
+  };
+  struct Path {
+    std::vector<F4COORD> points;
+    bool is_closed;
+  };
+  struct Mark {
+    F4COORD at;
+    MW_COLOR colour;
+    int size;
+  };
+  struct Picture {
+    F4COORD at;
+    CImage image;
+    float scale;
+  };
+  struct Label {
+    F4COORD at;
+    std::string text;
+  };
+  using Item = std::variant<Pen, Brush, TextColour, TextSize, Path, Mark, Picture, Label>;
+
+  class Painter;
+
+  MANWIN(std::string path, World world) : path_(std::move(path)), world_(world) {}
+  static std::unique_ptr<MANWIN> create(std::string_view caption, World world, const char* extension);
+  int add(Item item);
+
+  std::string path_;
+  World world_;
+  std::vector<Item> items_;
+  F4COORD position_;
+  std::string written_;
+};
+
+}  // namespace tevk
