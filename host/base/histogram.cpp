@@ -3,8 +3,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "host/base/numbers.h"
-
 namespace tevk {
 
 void HISTOGRAM::set_min_max(int lowest, int highest) {
@@ -54,12 +52,19 @@ int HISTOGRAM::next_mode(int previous) const {
 }
 
 int HISTOGRAM::modian() const {
-  if (total_ <= 0) return 0;
-  const int peak = mode();
-  const double reach = std::max(1.0, std::abs(peak) * 0.1);
-  const Bins bins = bins_within(peak - reach, peak + reach);
-  const int count = range_count(peak - reach, peak + reach);
-  return round_half_away(item_within(bins, count, (count - 1) * 0.5));
+  const auto reach = [](int value) { return std::max(1.0, std::abs(value) * 0.05); };
+  int centre = 0;
+  int most = 0;
+  for (int value = lowest_; value <= highest_; ++value) {
+    if (count(value) <= 0) continue;
+    const int inside = range_count(value - reach(value), value + reach(value));
+    if (inside > most || (inside == most && count(value) > count(centre))) {
+      most = inside;
+      centre = value;
+    }
+  }
+  return static_cast<int>(
+      item_within(bins_within(centre - reach(centre), centre + reach(centre)), most, (most - 1) / 2));
 }
 
 int HISTOGRAM::range_count(double from, double to) const {

@@ -39,7 +39,8 @@ class HISTOGRAM {
   int mode() const;
   /// The next peak above `previous`, or kNoMode: a bin higher than both neighbours; a flat top counts by its first bin.
   int next_mode(int previous) const;
-  /// The centre of the main peak: the median of what lies within a tenth of the mode, at least one bin to each side.
+  /// The centre of the main peak: the median of the values in the fullest window of a twentieth to either side, one
+  /// bin at least. Unlike the mode it doesn't jump when a peak is spread over neighbouring bins.
   int modian() const;
 
   /// Of the values from `from` to `to`, ends included.

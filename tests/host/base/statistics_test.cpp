@@ -53,9 +53,9 @@ TEST(HistogramTest, ModesAreThePeaksFromLowToHigh) {
       {"the lower of equal ones first", {5, 9}, 5, 5, {5, 9}},
       {"a slope has one peak", {10, 11, 11, 12, 12, 12, 13}, 12, 12, {12}},
       {"a flat top counts once, by its first bin", {10, 11, 11, 12, 12, 13}, 11, 11, {11}},
-      {"a flat step on a slope is none", {10, 11, 12, 12}, 12, 12, {12}},
+      {"a flat step on a slope is none", {10, 11, 12, 12}, 12, 11, {12}},
       {"the ends of the range", {-50, 100}, -50, -50, {-50, 100}},
-      {"the main peak's centre isn't always the mode", {40, 40, 40, 41, 42, 42, 43, 43, 80}, 40, 42, {40, 42, 80}},
+      {"a peak spread over two bins is the main one", {20, 20, 21, 21, 28, 28, 28}, 28, 20, {20, 28}},
   };
   for (const auto& c : cases) {
     const HISTOGRAM histogram = histogram_of(c.values);
