@@ -1,1 +1,27 @@
-extern "C" int InitVorna() { return 0; }
+#include "engine/face/exports.h"
+#include "engine/model/page_languages.h"
+#include "host/base/log.h"
+#include "host/text/dictionary.h"
+
+namespace tevk {
+namespace {
+
+constexpr char source[] = "vornafaceB";
+
+}  // namespace
+
+// Everything that lives as long as the process is made when it is first used.
+RECERR InitVorna() { return 0; }
+RECERR QuitVorna() { return 0; }
+RECERR InitRecognition() { return 0; }
+
+RECERR ShutdownRecognition() {
+  return run_guarded(source, 1054, [] {
+    log_text(LogModule::engine, 6, source, 1054, "class_mgr.shutdown...\n");
+    log_text(LogModule::engine, 6, source, 1058, "dict_mgr.clear...\n");
+    dict_mgr().clear();
+    release_engine_state();
+  });
+}
+
+}  // namespace tevk

@@ -70,6 +70,10 @@ uint32_t script_class_language(int script_class) {
   return is_class ? language_of_class[script_class] : 0;
 }
 
+void forget_dying_region(const POLY_REGN* region) {
+  if (CPage* page = CPage::CheckHandle(current.page)) page->ForgetRegion(region);
+}
+
 void release_engine_state() {
   current = {};
   set_image_name(nullptr);

@@ -6,6 +6,7 @@
 namespace tevk {
 
 class CPage;
+class POLY_REGN;
 
 /// The page whose languages count from the next scan on.
 void set_current_page(CPage* page);
@@ -30,6 +31,9 @@ uint8_t language_group_flags();
 /// The script class, 0 to 17, that a language belongs to, and a language that stands for a class.
 int language_script_class(uint32_t language);
 uint32_t script_class_language(int script_class);
+
+/// To be called when a region dies: the page's zones must no longer point to it.
+void forget_dying_region(const POLY_REGN* region);
 
 /// Forgets page, languages and image name.
 void release_engine_state();

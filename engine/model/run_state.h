@@ -4,20 +4,14 @@
 #include <cstdint>
 #include <string>
 
+#include "engine/model/progress_record.h"
+
 namespace tevk {
 
 /// Asks the running page to end as soon as possible. Long loops look at it between their steps.
 void cancel_run();
 bool run_is_cancelled();
 void clear_cancel();
-
-/// What a host's progress function gets.
-struct PROGRESS_RECORD {
-  uint32_t kind;  // 3 while zones are located, 4 while text is recognised
-  uint32_t percent;
-};
-/// Any answer but 0 asks to stop.
-using ProgressCallback = int32_t (*)(PROGRESS_RECORD* record, void* context);
 
 /// Whom recognition tells its progress; null for nobody. Starts again at 0 percent.
 void set_progress_callback(ProgressCallback callback, void* context);

@@ -4,6 +4,8 @@
 #include <fstream>
 #include <limits>
 
+#include "host/text/utf8.h"
+
 namespace tevk {
 namespace {
 
@@ -111,6 +113,25 @@ void CLetterCont::AddBGColour(int index, Colour colour) {
 }
 Colour CLetterCont::FGColour(const LETTER& letter) const { return numbered_colour(foregrounds_, letter.foreground); }
 Colour CLetterCont::BGColour(const LETTER& letter) const { return numbered_colour(backgrounds_, letter.background); }
+
+std::string CLetterCont::ToUtf8() const {
+  std::u16string text;
+  for (const LETTER& letter : letters_) {
+    if (letter.is_space()) {
+      text.append(letter.space_count, kSpaceCode);
+    } else {
+      text.push_back(letter.code);
+    }
+    if (letter.is_line_end()) text.push_back(u'\n');
+  }
+  return utf8_from_utf16(text);
+}
+
+bool CLetterCont::WriteText(const std::string& path) const {
+  std::ofstream file(path, std::ios::binary);
+  file << ToUtf8();
+  return file.flush().good();
+}
 
 bool CLetterCont::WriteLcs(const std::string& path) const {
   std::ofstream file(path, std::ios::binary);

@@ -163,7 +163,10 @@ class CLetterCont {
   Colour FGColour(const LETTER& letter) const;
   Colour BGColour(const LETTER& letter) const;
 
-  /// Writes the letters as a letter file; false when it can't be written.
+  /// The text as UTF-8: spaces as often as counted, a line feed for each line end.
+  std::string ToUtf8() const;
+  /// Write the text, or the letters as a letter file; false when the file can't be written.
+  bool WriteText(const std::string& path) const;
   bool WriteLcs(const std::string& path) const;
 
  private:

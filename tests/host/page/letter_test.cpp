@@ -55,6 +55,8 @@ TEST(Letters, SpacesAndLineEndsAreLettersBehindOthers) {
   EXPECT_EQ(line_end.box(), I2BOX(160, 20, 160, 30));
   EXPECT_EQ(line_end.zone, 3);
 
+  EXPECT_EQ(letters.ToUtf8(), "a  b\n");
+
   letters.InsertSpace(1, 0, 1, false);
   EXPECT_EQ(letters.GetText()[1].box(), I2BOX(110, 20, 111, 30)) << "a space is never without width";
   letters.DeleteLetters(1, 2);

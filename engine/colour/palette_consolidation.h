@@ -1,0 +1,38 @@
+#pragma once
+// Unites colours that lie close together.
+#include <array>
+#include <cstdint>
+#include <span>
+
+#include "host/image/image.h"
+
+namespace tevk {
+
+struct RGB8 {
+  uint8_t red = 0;
+  uint8_t green = 0;
+  uint8_t blue = 0;
+  uint8_t reserved = 0;
+};
+using RgbPalette = std::array<RGB8, 256>;
+
+/// A colour as hosts list them.
+struct objcolor {
+  uint32_t reserved[3];
+  uint32_t weight;  // pixels that have it
+  uint32_t reserved_4;
+  uint32_t palette_index;
+};
+static_assert(sizeof(objcolor) == 24);
+
+struct ConsolidatedColours {
+  int count = 0;
+  std::array<uint32_t, 256> pixels{};  // of each palette entry
+};
+/// Writes the source with fewer colours to `result`, which gets 8 bits a pixel, and their palette.
+ConsolidatedColours color_cons_image(const PIXELS& source, int mode, PIXELS& result, RgbPalette& palette,
+                                     int merge_limit);
+/// Gives each colour the palette entry that stands for it now; answers how many entries are left.
+int color_cons_palette(std::span<objcolor> colours, RgbPalette& palette, int merge_limit);
+
+}  // namespace tevk

@@ -1,0 +1,36 @@
+#include "engine/face/engine_context.h"
+
+namespace tevk {
+
+PPARSE_CONTEXT::PPARSE_CONTEXT(CPage& of_page, uint32_t page_descriptor, uint32_t page_options,
+                               ProgressListener listener)
+    : page(of_page), descriptor(page_descriptor), options(page_options), progress(listener) {
+  const CImage* source = page.GetImage(kBilevelImage);
+  if (!source) {
+    status = kErrNoImage;
+  } else if (source->x_size() > kMaxImageSide || source->y_size() > kMaxImageSide) {
+    status = kErrImageTooLarge;
+  } else {
+    working_image = *source;
+    image.assign(&working_image);
+  }
+}
+
+PPARSE_CONTEXT::~PPARSE_CONTEXT() {
+  page.ForgetRegions();
+  free_text_size_list(text_sizes);
+  for (DLIST<SEGMENT_LINE>& lines : unused_lines) free_segment_line_list(lines);
+}
+
+int32_t PPARSE_CONTEXT::report_percent(int percent) const {
+  if (!progress.callback) return 0;
+  PROGRESS_RECORD record{3, static_cast<uint32_t>(percent)};
+  return progress.callback(&record, progress.context);
+}
+
+void free_engine_data(CPage& page) {
+  page.SetEngineContext(nullptr);
+  page.ForgetRegions();
+}
+
+}  // namespace tevk

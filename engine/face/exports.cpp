@@ -1,0 +1,302 @@
+#include "engine/face/exports.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <source_location>
+
+#include "engine/chop/cut_path.h"
+#include "engine/colour/background_layer.h"
+#include "engine/colour/image_clumps.h"
+#include "engine/colour/mrc_layers.h"
+#include "engine/colour/palette_consolidation.h"
+#include "engine/colour/rule_removal.h"
+#include "engine/debug/page_view.h"
+#include "engine/debug/pattern_view.h"
+#include "engine/face/locate_zones.h"
+#include "engine/face/page_queries.h"
+#include "engine/face/post_process.h"
+#include "engine/face/recognize_page.h"
+#include "engine/face/zone_render.h"
+#include "engine/fcon/font_attributes.h"
+#include "engine/lines/page_lines.h"
+#include "engine/model/page_languages.h"
+#include "engine/model/polygon_rects.h"
+#include "engine/model/run_state.h"
+#include "host/base/settings.h"
+#include "host/base/task.h"
+
+// Here hosts enter the engine: handles are checked, and nothing is thrown any further.
+namespace tevk {
+namespace {
+
+using Location = std::source_location;
+
+template <class Body>
+RECERR guarded(Body&& body, Location at = Location::current()) {
+  return run_guarded("vornafaceB", static_cast<int>(at.line()), std::forward<Body>(body));
+}
+
+/// For functions that answer a number: `otherwise` when something is thrown.
+template <class Body>
+int32_t guarded_number(int32_t otherwise, Body&& body, Location at = Location::current()) {
+  try {
+    return body();
+  } catch (...) {
+    code_of_exception("vornafaceB", static_cast<int>(at.line()));
+    return otherwise;
+  }
+}
+
+/// Runs a step on the page that a handle stands for.
+template <class Body>
+RECERR on_page(const void* handle, Body&& body, Location at = Location::current()) {
+  CPage* page = CPage::CheckHandle(handle);
+  if (!page) return kErrInvalidPage;
+  return guarded([&] { return body(*page); }, at);
+}
+
+/// The same for a step that needs the engine's data.
+template <class Body>
+RECERR on_context(const void* handle, Body&& body, Location at = Location::current()) {
+  return on_page(
+      handle,
+      [&](CPage& page) {
+        PPARSE_CONTEXT* context = page.GetEngineContext();
+        return context ? body(*context) : kErrEngine;
+      },
+      at);
+}
+
+/// Hands an array to a host that releases it with free().
+template <class Record>
+void hand_over(const std::vector<Record>& records, Record** out) {
+  std::size_t bytes = records.size() * sizeof(Record);
+  *out = static_cast<Record*>(std::malloc(std::max<std::size_t>(bytes, 1)));
+  if (!*out) throw std::bad_alloc();
+  std::ranges::copy(records, *out);
+}
+
+std::optional<tagRECT> optional_rect(const tagRECT* rect) { return rect ? std::optional(*rect) : std::nullopt; }
+
+/// Makes the thread work for a session.
+class SessionScope {
+ public:
+  explicit SessionScope(int session) : before_(RmSetSID(session)) {}
+  ~SessionScope() { RmSetSID(before_); }
+
+ private:
+  int before_;
+};
+
+}  // namespace
+
+RECERR CancelProcess() {
+  cancel_run();
+  return 0;
+}
+
+RECERR LocateVornaZones(CPage* handle, uint32_t descriptor, uint32_t options, ProgressCallback progress,
+                        void* context) {
+  return on_page(handle, [&](CPage& page) {
+    set_current_page(&page);
+    return locate_zones(page, descriptor, options, {progress, context});
+  });
+}
+
+RECERR VornaRecognize(CPage* handle, ProgressCallback progress, void* context, const CLetterCont* known_letters,
+                      CLetterCont* letters, void*) {
+  return on_page(handle, [&](CPage& page) {
+    set_current_page(&page);
+    CLetterCont nowhere;
+    return recognize_page(page, known_letters, letters ? *letters : nowhere, {progress, context});
+  });
+}
+
+RECERR VornaPostProcess(int32_t session, CPage* handle, uint8_t without_forms, uint32_t) {
+  return on_page(handle, [&](CPage& page) {
+    SessionScope scope(session);
+    set_current_page(&page);
+    return post_process_page(page, without_forms != 0);
+  });
+}
+
+RECERR FreeVornaData(CPage* handle, uint8_t) {
+  return on_page(handle, [](CPage& page) { page.SetEngineContext(nullptr); });
+}
+
+RECERR VornaPCON1(int32_t session, CPage* handle) {
+  static CriticalSection one_at_a_time;
+  CPage* page = CPage::CheckHandle(handle);
+  if (!page) return kErrNoPage;
+  return guarded([&] {
+    SessionScope scope(session);
+    std::scoped_lock lock(one_at_a_time);
+    return pcon1(*page);
+  });
+}
+
+RECERR GetMargins(CPage* page, tagRECT* area) {
+  return on_context(page, [&](PPARSE_CONTEXT& context) {
+    std::optional<tagRECT> margins = page_margins(context);
+    if (margins) *area = *margins;
+    return margins ? 0 : kErrEngine;
+  });
+}
+
+RECERR GetFrames(CPage* page, int32_t (*frame)(CELL_INFO*, void*), void* context) {
+  return on_context(page, [&](PPARSE_CONTEXT& data) {
+    for (CELL_INFO& found : page_frames(data)) frame(&found, context);
+    return 0;
+  });
+}
+
+int32_t GetLineNumber(CPage* handle, int32_t zone) {
+  CPage* page = CPage::CheckHandle(handle);
+  return page ? zone_line_count(*page, zone).value_or(-1) : -1;
+}
+
+RECERR ParseTable(CPage* page) { return on_page(page, parse_table); }
+
+RECERR RenderOCRImage(CPage* handle, uint8_t only_drop_regions) {
+  return on_page(handle, [&](CPage& page) { return render_zones_image(page, only_drop_regions != 0); });
+}
+
+RECERR VoteLines(CPage* handle, const DLIST<POLY_BASE>* tree, const ISLIST<POLY_REGN>* other_regions,
+                 const Palette* palette) {
+  if (!tree || !other_regions) return 0;
+  return on_page(handle, [&](CPage& page) { return VoteLines(page, *tree, *other_regions, palette); });
+}
+
+int32_t CreateHorLineRects(CPage* handle, tagRECT** rects) {
+  *rects = nullptr;
+  CPage* page = CPage::CheckHandle(handle);
+  if (!page || !page->GetEngineContext()) return 0;
+  return guarded_number(0, [&] {
+    std::vector<tagRECT> found = collect_hor_line_rects(page->GetEngineContext()->tree);
+    hand_over(found, rects);
+    return static_cast<int32_t>(found.size());
+  });
+}
+
+RECERR VornaLineRemoval(CImage* image, const tagRECT* area, RLINE** found, int32_t* found_count, uint32_t mode,
+                        int32_t min_size, const RLINE* lines, int32_t line_count) {
+  if (found) *found = nullptr;
+  if (found_count) *found_count = 0;
+  return guarded([&] {
+    std::span<const RLINE> known(lines, lines ? std::max(line_count, 0) : 0);
+    std::vector<RLINE> removed = line_removal(*image, {optional_rect(area), mode, min_size, known});
+    if (found_count) *found_count = static_cast<int32_t>(removed.size());
+    if (found && !removed.empty()) hand_over(removed, found);
+  });
+}
+
+int32_t Poly2Shapet(const POLY_VECT* outline, tagRECT** rects) {
+  *rects = nullptr;
+  return guarded_number(0, [&] {
+    std::vector<tagRECT> cover = polygon_to_rects(*outline);
+    if (cover.empty()) return 0;
+    *rects = new tagRECT[cover.size()];
+    std::ranges::copy(cover, *rects);
+    return static_cast<int32_t>(cover.size());
+  });
+}
+
+RECERR VornaSegmentation(CImage* image, const tagRECT* area,
+                         int32_t (*clump)(const tagRECT*, void*, void*, int32_t, void*), void* context) {
+  return guarded([&] {
+    return segment_image_clumps(*image, optional_rect(area), [&](const tagRECT& box, bool vertical) {
+      return clump(&box, nullptr, nullptr, vertical, context) != 0;
+    });
+  });
+}
+
+RECERR RemoveIncompleteObjects(CImage* image, const tagRECT* rect, uint32_t largest_hole) {
+  return guarded([&] { return remove_incomplete_objects(*image, *rect, largest_hole); });
+}
+
+int32_t vorna_vp_one(VP_BITMAP* bitmap, uint32_t characters, uint8_t mode, int32_t* cut) {
+  return guarded_number(-1, [&] {
+    std::optional<CutLine> found = find_cut_path(*bitmap, characters, mode);
+    if (!found) return -1;
+    int32_t values[] = {found->start.x, found->start.y, found->direction.x, found->direction.y};
+    std::ranges::copy(values, cut);
+    return 1;
+  });
+}
+
+int32_t ColorConsImage(PIXELS* source, int32_t mode, PIXELS* result, RGB8* palette, int32_t merge_limit,
+                       uint32_t** counts) {
+  *counts = nullptr;
+  return guarded_number(0, [&] {
+    RgbPalette colours;
+    std::copy_n(palette, colours.size(), colours.begin());
+    ConsolidatedColours left = color_cons_image(*source, mode, *result, colours, merge_limit);
+    std::ranges::copy(colours, palette);
+    *counts = new uint32_t[left.pixels.size()];
+    std::ranges::copy(left.pixels, *counts);
+    return left.count;
+  });
+}
+
+int32_t ColorConsPalette(objcolor* colours, int32_t count, RGB8* palette, int32_t merge_limit) {
+  return guarded_number(0, [&] {
+    RgbPalette entries;
+    std::copy_n(palette, entries.size(), entries.begin());
+    int left = color_cons_palette({colours, static_cast<std::size_t>(std::max(count, 0))}, entries, merge_limit);
+    std::ranges::copy(entries, palette);
+    return left;
+  });
+}
+
+RECERR ConsolidateBG(CPage* handle, int32_t method, CImage* background, int32_t merge_limit, CImage** result) {
+  *result = nullptr;
+  return on_page(handle, [&](CPage& page) {
+    *result = new CImage(consolidate_background(page, method, *background, merge_limit));
+  });
+}
+
+RECERR GetMrcLayersNew(CPage* handle, uint16_t request, const tagRECT* area, MRC_LAYER_LIST** layers) {
+  *layers = nullptr;
+  return on_page(handle, [&](CPage& page) { return get_mrc_layers_new(page, request, area, layers); });
+}
+
+RECERR DeleteMrcLayers(MRC_LAYER_LIST* layers) {
+  delete_mrc_layers(layers);
+  return 0;
+}
+
+RECERR GetMrcMemLayers(CPage* page, MRC_MEM_LAYER_LIST** layers) {
+  *layers = nullptr;
+  return CPage::CheckHandle(page) ? kErrEngine : kErrInvalidPage;
+}
+
+RECERR LoadMrcMemLayers(const MRC_MEM_LAYER_LIST* layers, CPage** page) {
+  return guarded([&] { return load_mrc_mem_layers(*layers, page); });
+}
+
+RECERR DeleteMrcInfo(MrcClass* info) {
+  delete_mrc_info(info);
+  return 0;
+}
+
+RECERR DeleteMrcMemLayers(MRC_MEM_LAYER_LIST* layers) {
+  delete_mrc_mem_layers(layers);
+  return 0;
+}
+
+void show_page_impl(const char* caption, CPage* page, void*, int32_t) { show_page(page, caption); }
+void show_page_close() { close_show_page(); }
+void show_pav_impl(CPage* page, void*, void*) { show_page(page, "mt"); }
+
+void GetPAVCtrls(uint16_t* values, int32_t count, uint32_t* a, uint32_t* b, uint32_t* c) {
+  std::optional<PatternViewControls> controls = pattern_view_controls();
+  if (!controls) return;
+  std::copy_n(controls->values.begin(), std::clamp(count, 0, 3), values);
+  *a = controls->options[0];
+  *b = controls->options[1];
+  *c = controls->options[2];
+}
+
+void DrawPAVUI(const PAV_STATE* state) { draw_pattern_view(*state); }
+
+}  // namespace tevk

@@ -1,0 +1,102 @@
+#pragma once
+// What the library offers to programs. A page goes through LocateVornaZones, VornaRecognize, VornaPostProcess; the
+// engine works on one page at a time. Unless said otherwise the functions answer 0 or an error code.
+#include <cstdint>
+
+#include "engine/model/progress_record.h"
+#include "host/base/errors.h"
+#include "host/base/list.h"
+#include "host/page/page.h"
+
+namespace tevk {
+
+class POLY_BASE;
+class POLY_VECT;
+struct MRC_LAYER_LIST;
+struct MRC_MEM_LAYER_LIST;
+struct PAV_STATE;
+struct RGB8;
+struct VP_BITMAP;
+struct objcolor;
+
+extern "C" {
+
+RECERR InitVorna();
+RECERR QuitVorna();
+RECERR InitRecognition();
+/// Gives back what recognition keeps from page to page.
+RECERR ShutdownRecognition();
+/// Asks the running page to end; may be called from any thread.
+RECERR CancelProcess();
+
+/// Finds text, tables and pictures and makes OCR zones of them. `descriptor` says what to look for
+/// (host/page/page.h), `options` how (engine/model/page_options.h).
+RECERR LocateVornaZones(CPage* page, uint32_t descriptor, uint32_t options, ProgressCallback progress, void* context);
+/// Reads the zones and adds what stands in them to `letters`. `known_letters` are sure to be on the page; null for
+/// none. The last argument isn't used.
+RECERR VornaRecognize(CPage* page, ProgressCallback progress, void* context, const CLetterCont* known_letters,
+                      CLetterCont* letters, void* unused);
+/// Finishes zones, frames and letters, and frees the engine's data of the page. The last argument isn't used.
+RECERR VornaPostProcess(int32_t session, CPage* page, uint8_t without_forms, uint32_t unused);
+/// Frees the engine's data of a page that isn't post-processed.
+RECERR FreeVornaData(CPage* page, uint8_t release_locks);
+/// Sets the font attributes of the page's letters.
+RECERR VornaPCON1(int32_t session, CPage* page);
+
+/// The area inside the margins, between LocateVornaZones and VornaPostProcess.
+RECERR GetMargins(CPage* page, tagRECT* area);
+/// Calls `frame` for each frame on the page.
+RECERR GetFrames(CPage* page, int32_t (*frame)(CELL_INFO* frame, void* context), void* context);
+/// Answers how many lines of text a zone has, -1 when that isn't known.
+int32_t GetLineNumber(CPage* page, int32_t zone);
+/// Looks for a table in the first user zone.
+RECERR ParseTable(CPage* page);
+/// Draws the outlines inside the zones into the page's image for reading, or only drops blocks that lost their zone.
+RECERR RenderOCRImage(CPage* page, uint8_t only_drop_blocks);
+
+/// Makes the page's rule lines from those that the engine found.
+RECERR VoteLines(CPage* page, const DLIST<POLY_BASE>* tree, const ISLIST<POLY_REGN>* other_regions,
+                 const Palette* palette);
+/// The boxes of the horizontal rule lines; answers their number. To be released with free().
+int32_t CreateHorLineRects(CPage* page, tagRECT** rects);
+/// Finds rule lines and removes them from the image; `lines` may name some that are known. The found ones are to be
+/// released with free().
+RECERR VornaLineRemoval(CImage* image, const tagRECT* area, RLINE** found, int32_t* found_count, uint32_t mode,
+                        int32_t min_size, const RLINE* lines, int32_t line_count);
+/// Covers an outline with rectangles; answers their number. To be released with delete[].
+int32_t Poly2Shapet(const POLY_VECT* outline, tagRECT** rects);
+
+/// Calls `clump` for each character-like object until it answers 0.
+RECERR VornaSegmentation(CImage* image, const tagRECT* area,
+                         int32_t (*clump)(const tagRECT* box, void*, void*, int32_t mark, void* context),
+                         void* context);
+/// Clears the objects that the rectangle's border cuts.
+RECERR RemoveIncompleteObjects(CImage* image, const tagRECT* rect, uint32_t largest_hole);
+/// Finds where to cut touching characters: 1 and the cut's start and direction, or -1.
+int32_t vorna_vp_one(VP_BITMAP* bitmap, uint32_t characters, uint8_t mode, int32_t* cut);
+
+/// Unite colours that lie close together; answer how many are left.
+/// `palette` has 256 entries, and so have the pixel counts, which are to be released with delete[].
+int32_t ColorConsImage(PIXELS* source, int32_t mode, PIXELS* result, RGB8* palette, int32_t merge_limit,
+                       uint32_t** counts);
+int32_t ColorConsPalette(objcolor* colours, int32_t count, RGB8* palette, int32_t merge_limit);
+RECERR ConsolidateBG(CPage* page, int32_t method, CImage* background, int32_t merge_limit, CImage** result);
+
+/// Splits a colour page into background, foreground and the mask between them.
+RECERR GetMrcLayersNew(CPage* page, uint16_t request, const tagRECT* area, MRC_LAYER_LIST** layers);
+RECERR DeleteMrcLayers(MRC_LAYER_LIST* layers);
+RECERR GetMrcMemLayers(CPage* page, MRC_MEM_LAYER_LIST** layers);
+RECERR LoadMrcMemLayers(const MRC_MEM_LAYER_LIST* layers, CPage** page);
+RECERR DeleteMrcMemLayers(MRC_MEM_LAYER_LIST* layers);
+RECERR DeleteMrcInfo(MrcClass* info);
+
+// The developer's viewer. Closed, as it is by default, it does nothing.
+void show_page_impl(const char* caption, CPage* page, void* nodes, int32_t node_type);
+void show_page_close();
+void show_pav_impl(CPage* page, void* first, void* second);
+void GetPAVCtrls(uint16_t* values, int32_t count, uint32_t* a, uint32_t* b, uint32_t* c);
+void DrawPAVUI(const PAV_STATE* state);
+
+}  // extern "C"
+
+}  // namespace tevk

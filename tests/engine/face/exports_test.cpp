@@ -1,0 +1,95 @@
+#include "engine/face/exports.h"
+
+#include <gtest/gtest.h>
+
+#include <cstdio>
+#include <filesystem>
+#include <memory>
+#include <optional>
+#include <set>
+#include <string>
+#include <utility>
+
+#include "engine/model/run_state.h"
+
+namespace tevk {
+namespace {
+
+TEST(Exports, AreAllThatTheLibraryShows) {
+  std::filesystem::path library = std::filesystem::canonical("/proc/self/exe").parent_path() / "libtevk.so";
+  std::unique_ptr<FILE, int (*)(FILE*)> output(
+      popen(("nm -D --defined-only --format=just-symbols '" + library.string() + "'").c_str(), "r"), pclose);
+  std::set<std::string> shown;
+  for (char name[200]; fscanf(output.get(), "%199s", name) == 1;) shown.insert(name);
+  EXPECT_EQ(shown, (std::set<std::string>{
+                       "CancelProcess",      "ColorConsImage",      "ColorConsPalette",  "ConsolidateBG",
+                       "CreateHorLineRects", "DeleteMrcInfo",       "DeleteMrcLayers",   "DeleteMrcMemLayers",
+                       "DrawPAVUI",          "FreeVornaData",       "GetFrames",         "GetLineNumber",
+                       "GetMargins",         "GetMrcLayersNew",     "GetMrcMemLayers",   "GetPAVCtrls",
+                       "InitRecognition",    "InitVorna",           "LoadMrcMemLayers",  "LocateVornaZones",
+                       "ParseTable",         "Poly2Shapet",         "QuitVorna",         "RemoveIncompleteObjects",
+                       "RenderOCRImage",     "ShutdownRecognition", "VornaLineRemoval",  "VornaPCON1",
+                       "VornaPostProcess",   "VornaRecognize",      "VornaSegmentation", "VoteLines",
+                       "show_page_close",    "show_page_impl",      "show_pav_impl",     "vorna_vp_one"}));
+}
+
+TEST(Exports, RefusePagesThatDontLive) {
+  std::optional<CPage> page(std::in_place);
+  CPage* gone = &*page;
+  page.reset();
+  tagRECT area;
+  CLetterCont letters;
+  EXPECT_EQ(LocateVornaZones(gone, kAutomaticDescriptor, 0, nullptr, nullptr), kErrInvalidPage);
+  EXPECT_EQ(VornaRecognize(gone, nullptr, nullptr, nullptr, &letters, nullptr), kErrInvalidPage);
+  EXPECT_EQ(VornaPostProcess(0, gone, 0, 0), kErrInvalidPage);
+  EXPECT_EQ(FreeVornaData(nullptr, 0), kErrInvalidPage);
+  EXPECT_EQ(GetMargins(gone, &area), kErrInvalidPage);
+  EXPECT_EQ(GetLineNumber(gone, 0), -1);
+}
+
+TEST(Exports, AnswerForAPageWithoutEngineData) {
+  CPage page;
+  CZone zone;
+  zone.SetRect({0, 0, 10, 10});
+  page.InsertOCRZone(0, zone);
+  tagRECT area;
+  tagRECT* rects = &area;
+  EXPECT_EQ(GetMargins(&page, &area), kErrEngine);
+  EXPECT_EQ(GetFrames(&page, nullptr, nullptr), kErrEngine);
+  EXPECT_EQ(GetLineNumber(&page, 0), -1);
+  EXPECT_EQ(CreateHorLineRects(&page, &rects), 0);
+  EXPECT_EQ(rects, nullptr);
+  EXPECT_EQ(FreeVornaData(&page, 0), 0);
+  EXPECT_EQ(page.OCRZoneCount(), 1);
+}
+
+TEST(Exports, StartAndStopRecognitionAsOftenAsWanted) {
+  EXPECT_EQ(InitVorna(), 0);
+  EXPECT_EQ(InitRecognition(), 0);
+  EXPECT_EQ(ShutdownRecognition(), 0);
+  EXPECT_EQ(ShutdownRecognition(), 0);
+  EXPECT_EQ(QuitVorna(), 0);
+
+  EXPECT_EQ(CancelProcess(), 0);
+  EXPECT_TRUE(run_is_cancelled());
+  clear_cancel();
+}
+
+TEST(Exports, ParseATableOnlyInsideAUserZone) {
+  CPage page;
+  page.AppendLine({});
+  EXPECT_EQ(ParseTable(&page), 0);
+  EXPECT_EQ(page.LineCount(), 1);
+  EXPECT_EQ(page.OCRZoneCount(), 0);
+
+  CZone zone;
+  zone.SetRect({10, 10, 50, 50});
+  page.InsertUserZone(0, zone);
+  EXPECT_EQ(ParseTable(&page), 0);
+  EXPECT_EQ(page.LineCount(), 0);
+  ASSERT_EQ(page.OCRZoneCount(), 1);
+  EXPECT_EQ(page.OCRZone(0).user_zone_index, 0);
+}
+
+}  // namespace
+}  // namespace tevk
