@@ -1,1 +1,119 @@
-int main() { return 0; }
+// Reads pages: a plain host of the library.
+#include <unistd.h>
+
+#include <cstdio>
+#include <string>
+#include <utility>
+
+#include "engine/face/exports.h"
+#include "host/base/settings.h"
+#include "host/image/files.h"
+#include "tools/tevk/options.h"
+
+namespace tevk {
+namespace {
+
+/// Shows on a terminal how far a page is.
+class ProgressLine {
+ public:
+  explicit ProgressLine(std::string name) : name_(std::move(name)) {}
+  ~ProgressLine() { clear(); }
+
+  void clear() {
+    if (shown_) std::fputs("\r\033[K", stderr);
+    shown_ = false;
+  }
+
+  static int32_t report(PROGRESS_RECORD* record, void* line) {
+    static_cast<ProgressLine*>(line)->show(*record);
+    return 0;
+  }
+
+ private:
+  void show(const PROGRESS_RECORD& record) {
+    if (!isatty(STDERR_FILENO)) return;
+    const char* step = record.kind == 3 ? "finding text" : "reading";
+    std::fprintf(stderr, "\r%s: %s %u %%\033[K", name_.c_str(), step, record.percent);
+    shown_ = true;
+  }
+
+  std::string name_;
+  bool shown_ = false;
+};
+
+const char* type_name(ZONETYPE type) {
+  switch (type) {
+    case WT_TABLE:
+      return "table";
+    case WT_GRAPHIC:
+      return "graphic";
+    case WT_FORM:
+      return "form";
+    case WT_VERTTEXT:
+    case WT_LEFTTEXT:
+    case WT_RIGHTTEXT:
+      return "vertical";
+    default:
+      return "text";
+  }
+}
+
+void print_zones(CPage& page) {
+  for (int i = 0; i < page.OCRZoneCount(); ++i) {
+    const CZone& zone = page.OCRZone(i);
+    const tagRECT box = zone.bounding_rect();
+    std::printf("zone %d %s %d %d %d %d %d\n", i, type_name(zone.type), box.left, box.top, box.right, box.bottom,
+                std::max(0, GetLineNumber(&page, i)));
+  }
+}
+
+RECERR read_page(CPage& page, bool zones, ProgressLine& progress) {
+  if (RECERR error = LocateVornaZones(&page, kAutomaticDescriptor, 0, ProgressLine::report, &progress)) return error;
+  if (zones) {
+    progress.clear();
+    print_zones(page);
+    return FreeVornaData(&page, 1);
+  }
+  if (RECERR error = VornaRecognize(&page, ProgressLine::report, &progress, nullptr, &page.GetLetters(), nullptr)) {
+    return error;
+  }
+  if (RECERR error = VornaPostProcess(kGetSID(), &page, 0, 0)) return error;
+  progress.clear();
+  std::fputs(page.GetLetters().ToUtf8().c_str(), stdout);
+  return 0;
+}
+
+/// Reads every page of a file; false, with a message, when one can't be read.
+bool read_file(const std::string& path, bool zones) {
+  for (int number = 0, pages = 1; number < pages; ++number) {
+    LoadedImage loaded = load_image(path, number);
+    if (!loaded) {
+      std::fprintf(stderr, "tevk: %s\n", loaded.error.c_str());
+      return false;
+    }
+    pages = loaded.pages;
+    CPage page;
+    page.SetPathName(path);
+    page.load(std::move(loaded.image));
+    ProgressLine progress(path);
+    if (RECERR error = read_page(page, zones, progress)) {
+      std::fprintf(stderr, "tevk: %s can't be read (error 0x%08X)\n", path.c_str(), static_cast<unsigned>(error));
+      return false;
+    }
+  }
+  return true;
+}
+
+}  // namespace
+}  // namespace tevk
+
+int main(int argc, char** argv) {
+  int exit_status = 0;
+  const auto options = tevk::read_options(argc, argv, exit_status);
+  if (!options) return exit_status;
+  for (const std::string& image : options->images) {
+    if (!tevk::read_file(image, options->zones)) exit_status = 1;
+  }
+  tevk::ShutdownRecognition();
+  return exit_status;
+}
