@@ -224,6 +224,10 @@ class POLY_STEP : public POLY_BASE {
   uint8_t* codes() { return is_inline() ? inline_codes_ : far_codes_; }
   /// Room for the codes of so many steps, all 0.
   void allocate_codes(int steps);
+  void pack(std::span<const uint8_t> codes);
+  struct Figures;
+  Figures measure() const;
+  void take_figures(const Figures& figures);
   I2COORD nearest_outline_point(I2COORD centre) const override;
 
   int32_t straight_windows_ = 0;

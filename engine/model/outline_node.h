@@ -1,6 +1,8 @@
 #pragma once
 // The outline tree: every contour of a page, every region cut out of it and every hole in them is a node, and a
 // node's children are the nodes that lie inside it.
+#include <algorithm>
+#include <cstddef>
 #include <cstdint>
 #include <span>
 #include <vector>
@@ -29,8 +31,22 @@ struct ENCLOSURE_PROBE {
   int result = 0;
 };
 
-/// Where each row's probes lie in a sorted array: the work area of `classify_probes`, kept between calls.
-using PROBE_ROWS = std::vector<std::span<ENCLOSURE_PROBE>>;
+/// The probes of one container by rows: the work area of `classify_probes`, kept between calls.
+class PROBE_ROWS {
+ public:
+  /// Sorts the probes by rows, each from left to right, and clears their results.
+  void file(std::span<ENCLOSURE_PROBE> probes, const I2BOX& container);
+  std::span<ENCLOSURE_PROBE> row(int y) const {
+    auto row = static_cast<std::size_t>(y - top_);
+    if (row + 1 >= first_.size()) return {};
+    return probes_.subspan(first_[row], first_[row + 1] - first_[row]);
+  }
+
+ private:
+  std::span<ENCLOSURE_PROBE> probes_;
+  int top_ = 0;
+  std::vector<int32_t> first_;  // of each row, and the end
+};
 
 enum class NodeFlag : uint16_t {
   hole = 1 << 0,           // the signed area is negative
@@ -94,13 +110,13 @@ class POLY_BASE : public DLIST_PTR {
   int get_tag() const { return tag_; }
   void set_tag(int value) { tag_ = static_cast<uint8_t>(value); }
 
-  /// 0..255 a colour; 256 and 257 black and white without one.
+  /// 0..255 a colour; 256 and 257 a plain 0 or 1 that isn't one.
   int get_color() const;
   void set_color(int color);
 
   /// Puts a node at the end of the children; boxes and depths grow up to the root.
   void add_child(POLY_BASE* child);
-  /// Moves all nodes of the list under this one, in front of its children.
+  /// Moves all nodes of the list behind the children.
   void adopt_children(DLIST<POLY_BASE>& list);
   /// Moves the whole subtree.
   void translate(I2COORD offset);
@@ -137,20 +153,21 @@ class POLY_BASE : public DLIST_PTR {
 
   /// Turns the node with the page; `extent` is the page's size before the turn.
   virtual void rotate(Turn turn, I2COORD extent, bool with_children) = 0;
-  /// A copy with its subtree, without a parent; null for kinds that copies leave out.
+  /// A copy with its subtree, below the same parent but in no list; null for kinds that copies leave out.
   virtual POLY_BASE* duplicate() const { return nullptr; }
 
  protected:
   explicit POLY_BASE(NodeKind node_kind) : kind(node_kind) {}
 
+  /// sum / sqrt(count); 0 for none.
+  static float divided_by_root(int sum, std::size_t count);
   /// What the node adds to `area_sum`.
   virtual int counted_area() const { return area; }
   /// Start and box of a turned node.
   void rotate_frame(Turn turn, I2COORD extent);
   void rotate_children(Turn turn, I2COORD extent);
-  /// Lets the ancestors' boxes take in this one, and their depths rise above this one's.
+  /// Lets the boxes of all ancestors take in this one.
   void widen_ancestors();
-  void raise_ancestors();
   /// Deletes the children and clears parent, depth and flags: a new outline follows.
   void reset_node();
 
@@ -162,6 +179,26 @@ class POLY_BASE : public DLIST_PTR {
  private:
   virtual I2COORD nearest_outline_point(I2COORD centre) const = 0;
 };
+
+/// Calls `visit` for the node and everything below it: parents first, siblings in order.
+template <class Node, class Visit>
+void for_subtree(Node& root, Visit visit) {
+  visit(root);
+  if (root.children.empty()) return;
+  std::vector<Node*> open;
+  auto open_children = [&open](Node& node) {
+    auto first = static_cast<std::ptrdiff_t>(open.size());
+    for (Node* child : node.children) open.push_back(child);
+    std::reverse(open.begin() + first, open.end());
+  };
+  open_children(root);
+  while (!open.empty()) {
+    Node* node = open.back();
+    open.pop_back();
+    visit(*node);
+    open_children(*node);
+  }
+}
 
 /// Deletes a node with its subtree; it must be in no list.
 inline void delete_poly(POLY_BASE* node) { delete node; }

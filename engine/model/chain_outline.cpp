@@ -1,0 +1,254 @@
+#include "engine/model/chain_outline.h"
+
+#include <cstdlib>
+#include <cstring>
+#include <utility>
+
+#include "host/base/numbers.h"
+#include "host/base/parameter.h"
+#include "host/image/contour.h"
+
+namespace tevk {
+
+/// How a chain runs.
+struct POLY_STEP::Figures {
+  int straight = 0;
+  int slanted = 0;
+  int turning = 0;
+  bool has_reversal = false;
+};
+
+namespace {
+
+// Share of a chain's windows that are straight, or straight or slanted.
+constinit DOUBLE_THRESHOLD straight_share(0.9);
+constinit DOUBLE_THRESHOLD slanted_share(0.85);
+constinit INT_THRESHOLD many_straight_windows(5000);
+constinit INT_THRESHOLD large_child_windows(100);
+
+/// Fewer steps can't go round a pixel.
+constexpr std::size_t kFewestSteps = 4;
+constexpr int kWindow = 5;
+
+/// The newest code of a window stands highest.
+constexpr unsigned next_in_window(int code) { return static_cast<unsigned>(code) << 2 * (kWindow - 1); }
+
+/// What a step adds to the figures of a chain, looked up by the five codes that end with it.
+struct WindowFigures {
+  uint8_t straight = 0;
+  uint8_t slanted = 0;
+  int8_t turn = 0;      // of the last step: +1 left, -1 right
+  bool undoes = false;  // the last step goes back on the one before
+};
+
+constexpr auto kWindowFigures = [] {
+  std::array<WindowFigures, 1 << 2 * kWindow> table{};
+  for (std::size_t window = 0; window < table.size(); ++window) {
+    std::array<int, 4> count{};
+    for (int i = 0; i < kWindow; ++i) ++count[window >> 2 * i & 3];
+    WindowFigures& figures = table[window];
+    for (int code = 0; code < 4; ++code) {
+      if (count[code] < 3 || count[code ^ 2] > 1) continue;
+      bool straight = count[code ^ 1] <= 1 && count[code ^ 3] <= 1;
+      ++(straight ? figures.straight : figures.slanted);
+    }
+    int turn = static_cast<int>((window >> 8) - (window >> 6)) & 3;
+    figures.turn = static_cast<int8_t>(turn == 3 ? -1 : turn == 1 ? 1 : 0);
+    figures.undoes = turn == 2;
+  }
+  return table;
+}();
+
+/// Drops steps that the next one undoes, also across the start, which may move.
+void cancel_reversals(I2COORD& start, std::vector<uint8_t>& codes) {
+  std::size_t kept = 0;
+  for (uint8_t code : codes) {
+    if (kept > 0 && code == (codes[kept - 1] ^ 2)) {
+      --kept;
+    } else {
+      codes[kept++] = code;
+    }
+  }
+  std::size_t cut = 0;
+  while (cut < kept / 2 && codes[cut] == (codes[kept - 1 - cut] ^ 2))
+    start += POLY_STEP::direction_vector(codes[cut++]);
+  codes.resize(kept - cut);
+  codes.erase(codes.begin(), codes.begin() + static_cast<std::ptrdiff_t>(cut));
+}
+
+/// Packs codes four to a byte.
+template <class CodeAt>
+void pack_codes(uint8_t* packed, int count, CodeAt code_at) {
+  int i = 0;
+  for (; i + 4 <= count; i += 4) {
+    *packed++ = static_cast<uint8_t>(code_at(i) | code_at(i + 1) << 2 | code_at(i + 2) << 4 | code_at(i + 3) << 6);
+  }
+  for (int shift = 0; i < count; ++i, shift += 2) *packed = static_cast<uint8_t>(*packed | code_at(i) << shift);
+}
+
+/// Maps each code of a byte at once.
+constexpr std::array<uint8_t, 256> turned_bytes(int by) {
+  std::array<uint8_t, 256> table{};
+  for (int byte = 0; byte < 256; ++byte) {
+    for (int shift = 0; shift < 8; shift += 2) table[byte] |= static_cast<uint8_t>((((byte >> shift) + by) & 3) << shift);
+  }
+  return table;
+}
+
+}  // namespace
+
+POLY_STEP::~POLY_STEP() {
+  if (!is_inline()) delete[] far_codes_;
+  clear_chop_list(chops_);
+}
+
+void POLY_STEP::allocate_codes(int steps) {
+  if (!is_inline()) delete[] far_codes_;
+  step_count = steps;
+  if (is_inline()) {
+    std::memset(inline_codes_, 0, sizeof inline_codes_);
+  } else {
+    far_codes_ = new uint8_t[static_cast<std::size_t>(steps + 3) / 4]();
+  }
+}
+
+void POLY_STEP::init(I2COORD first, const I2BOX& frame, int signed_area, int windows, int steps) {
+  reset_node();
+  start = first;
+  box = frame;
+  area = signed_area;
+  straight_windows_ = windows;
+  allocate_codes(steps);
+}
+
+void POLY_STEP::set_code(int i, int code) {
+  uint8_t& byte = codes()[i >> 2];
+  int shift = (i & 3) * 2;
+  byte = static_cast<uint8_t>((byte & ~(3 << shift)) | (code & 3) << shift);
+}
+
+void POLY_STEP::codes_to_array(int first, std::span<uint8_t> out) const {
+  for (uint8_t& code : out) code = static_cast<uint8_t>(code_at(first++));
+}
+
+void POLY_STEP::pack(std::span<const uint8_t> codes) {
+  int count = codes.size() < kFewestSteps ? 0 : static_cast<int>(codes.size());
+  allocate_codes(count);
+  pack_codes(this->codes(), count, [codes](int i) { return codes[i] & 3; });
+}
+
+POLY_STEP::Figures POLY_STEP::measure() const {
+  Figures sum;
+  if (step_count == 0) return sum;
+  unsigned window = 0;
+  for (int i = step_count - kWindow + 1; i < step_count; ++i) window = window >> 2 | next_in_window(code_at(i));
+  for (int i = 0; i < step_count; ++i) {
+    window = window >> 2 | next_in_window(code_at(i));
+    const WindowFigures& figures = kWindowFigures[window];
+    sum.straight += figures.straight;
+    sum.slanted += figures.slanted;
+    sum.turning += figures.turn;
+    sum.has_reversal |= figures.undoes;
+  }
+  return sum;
+}
+
+void POLY_STEP::take_figures(const Figures& figures) {
+  straight_windows_ = figures.straight;
+  set_flag(NodeFlag::hole, area < 0);
+  set_flag(NodeFlag::odd_turning, std::abs(figures.turning) != 4);
+  auto more_than = [this](int windows, double share) {
+    return static_cast<float>(windows) > dblmuldbl(step_count, share);
+  };
+  set_tag(more_than(figures.straight, straight_share)                    ? 2
+          : more_than(figures.straight + figures.slanted, slanted_share) ? 1
+                                                                         : 0);
+}
+
+int POLY_STEP::set_chain(I2COORD first, std::span<const uint8_t> codes) {
+  reset_node();
+  start = first;
+  pack(codes);
+  Figures figures = measure();
+  if (figures.has_reversal) {
+    std::vector<uint8_t> kept(codes.size());
+    codes_to_array(0, kept);
+    cancel_reversals(start, kept);
+    pack(kept);
+    figures = measure();
+  }
+  I2BOX frame(start, start);
+  int64_t sum = 0;
+  for (ChainStep step : steps()) {
+    frame |= I2COORD(step.x, step.y);
+    sum += step.dx() * step.y;
+  }
+  box = frame;
+  area = static_cast<int32_t>(sum);
+  take_figures(figures);
+  return step_count;
+}
+
+int POLY_STEP::set_from_contour(const CONTOUR& contour, std::span<const uint8_t> codes) {
+  reset_node();
+  start = contour.start;
+  box = contour.box;
+  area = contour.is_hole ? -contour.area : contour.area;
+  // The tracer keeps the ink to the right; chains run the other way round.
+  allocate_codes(static_cast<int>(codes.size()));
+  pack_codes(this->codes(), step_count, [last = codes.data() + codes.size() - 1](int i) { return 3 - last[-i]; });
+  Figures figures = measure();
+  take_figures(figures);
+  if (figures.straight > many_straight_windows) set_tag(2);
+  return step_count;
+}
+
+POLY_STEP& POLY_STEP::copy_from(const POLY_STEP& source) {
+  delete_poly_list(children);
+  parent = source.parent;
+  depth = source.depth;
+  flags_ = source.flags_;
+  color_ = source.color_;
+  start = source.start;
+  box = source.box;
+  area = source.area;
+  straight_windows_ = source.straight_windows_;
+  allocate_codes(source.step_count);
+  std::ranges::copy(source.packed_codes(), codes());
+  for (CHOP* chop : source.chops_) {
+    CHOP& copy = chop_copy(*new CHOP, *chop);
+    copy.outline = this;
+    chops_.append_at_end(&copy);
+  }
+  for (const POLY_BASE* child : source.children) {
+    POLY_BASE* copy = child->duplicate();
+    if (!copy) continue;
+    copy->parent = this;
+    children.append_at_end(copy);
+  }
+  if (!parent || parent->kind == POLYT_REGN) relink_chop_copies();
+  return *this;
+}
+
+void POLY_STEP::rotate(Turn turn, I2COORD extent, bool with_children) {
+  static constexpr auto kTurnedRight = turned_bytes(3);
+  static constexpr auto kTurnedLeft = turned_bytes(1);
+  rotate_frame(turn, extent);
+  const auto& table = turn == Turn::Right ? kTurnedRight : kTurnedLeft;
+  for (uint8_t& byte : std::span(codes(), packed_codes().size())) byte = table[byte];
+  if (with_children) rotate_children(turn, extent);
+}
+
+float POLY_STEP::corner_score() const {
+  int sum = 0;
+  std::size_t count = 0;
+  for (const POLY_BASE* node : children) {
+    const POLY_STEP* child = as_chain(node);
+    if (!child || child->straight_windows_ <= large_child_windows) continue;
+    sum += child->straight_windows_;
+    ++count;
+  }
+  return static_cast<float>(straight_windows_) + divided_by_root(sum, count);
+}
+
+}  // namespace tevk
