@@ -4,8 +4,6 @@
 #include <cstdint>
 #include <string_view>
 
-#include "engine/model/choice.h"
-
 namespace tevk {
 
 constexpr int kEngineCodeCount = 479;
@@ -14,19 +12,6 @@ constexpr int kEngineCodeCount = 479;
 std::u16string_view engine_code_text(uint16_t code);
 /// The code whose text is just this unit, or the reject code.
 uint16_t engine_code_of(char16_t unit);
-
-/// Gives a choice the text of a code and leaves the rest of it alone.
-void code_to_choice_text(uint16_t code, CHOICE& choice);
-
-struct EngineCodeInText {
-  uint16_t code;
-  int units_left;  // in the choice's text, after those that the code stands for
-};
-/// With `ligatures`, letters that make up the whole rest of the text count as one code where there is one.
-EngineCodeInText choice_text_to_code(const CHOICE& choice, int position, bool ligatures);
-
-/// Confidences above 127 count as 127.
-void add_choice_for_code(SLIST<CHOICE>& list, uint16_t code, int confidence, CHOICE_SOURCE source);
 
 enum EngineCodeKind : uint16_t {
   kDigitCode = 1,
@@ -38,12 +23,15 @@ enum EngineCodeKind : uint16_t {
 /// A sum of EngineCodeKind bits; quotation marks are signs as well.
 uint16_t engine_code_kind(uint16_t code);
 
-/// A letter and its accent as two codes; the accent is 0 when there is none.
+/// A letter and its accent as two codes; the accent is 0 when there is none. A stroke through a letter counts as one.
 struct EngineCodeParts {
   uint16_t base;
   uint16_t accent;
 };
 EngineCodeParts engine_code_parts(uint16_t code);
+
+/// Codes that look alike form a ring; this is the next one in it, or the code itself when it looks like no other.
+uint16_t engine_code_next_similar(uint16_t code);
 
 /// The languages that data files are made for, in the order of their bits and file names.
 constexpr int kEngineLanguageCount = 18;

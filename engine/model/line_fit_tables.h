@@ -2,33 +2,16 @@
 // Where the edges of a character may lie on a text line, and which characters look like it.
 #include <cstdint>
 
+#include "host/text/line_fit.h"
+
 namespace tevk {
-
-/// Each edge may lie anywhere between the highest and the lowest line that is named for it.
-enum LineFit : uint16_t {
-  kTopAtCapitals = 0x80,
-  kTopAboveMean = 0x4000,  // halfway between the top of capitals and the top of x
-  kTopAtMean = 0x40,
-  kTopBelowMean = 0x1000,  // halfway between the top of x and the base line
-  kTopAtBase = 0x20,
-  kTopAtSecond = 0x10,
-  kTopEdge = 0x50F0,
-
-  kBottomAtCapitals = 0x08,
-  kBottomAtMean = 0x04,
-  kBottomAboveBase = 0x100,  // halfway between the top of x and the base line
-  kBottomAtBase = 0x02,
-  kBottomBelowBase = 0x200,  // halfway between the base line and the end of descenders
-  kBottomAtSecond = 0x01,
-  kBottomEdge = 0x30F,
-};
 
 /// A sum of LineFit bits for an engine code; 0 for codes without a fixed place.
 uint16_t line_fit_of_code(uint16_t engine_code);
 /// The same for a UTF-16 unit.
 uint16_t line_fit_of_unit(char16_t unit);
 
-/// The next member of the ring of characters that look like this one; the code itself when nothing does.
+/// The next character of those that look like this one and have a place on the line; the code itself when none does.
 uint16_t next_look_alike(uint16_t engine_code);
 
 }  // namespace tevk

@@ -65,19 +65,20 @@ struct Accents {
 };
 // Where two letters share base and accent, the first is the one that the two are put together to.
 constexpr Accents accents[] = {
-    {'\'', u"AaCcEeGgIiLlNnOoRrSsUuYyZzÆæØøΑαΕεΗηΙιΟοΥυΩωГгКк", u"ÁáĆćÉéǴǵÍíĹĺŃńÓóŔŕŚśÚúÝýŹźǼǽǾǿΆάΈέΉήΊίΌόΎύΏώЃѓЌќ"},
-    {'`', u"AaEeIiNnOoUuЕеИи", u"ÀàÈèÌìǸǹÒòÙùЀѐЍѝ"},
+    {'\'', u"AaCcEeGgIiLlNnOoRrSsUuYyZzÆæØøWwΑαΕεΗηΙιΟοΥυΩωГгКк",
+     u"ÁáĆćÉéǴǵÍíĹĺŃńÓóŔŕŚśÚúÝýŹźǼǽǾǿẂẃΆάΈέΉήΊίΌόΎύΏώЃѓЌќ"},
+    {'`', u"AaEeIiNnOoUuWwYyЕеИи", u"ÀàÈèÌìǸǹÒòÙùẀẁỲỳЀѐЍѝ"},
     {'^', u"AaCcEeGgHhIiJjOoSsUuWwYy", u"ÂâĈĉÊêĜĝĤĥÎîĴĵÔôŜŝÛûŴŵŶŷ"},
     {'~', u"AaIiNnOoUu", u"ÃãĨĩÑñÕõŨũ"},
-    {':', u"AaEeIiOoUuYyΙιΥυЕеІі", u"ÄäËëÏïÖöÜüŸÿΪϊΫϋЁёЇї"},
+    {':', u"AaEeIiOoUuYyWwΙιΥυЕеІі", u"ÄäËëÏïÖöÜüŸÿẄẅΪϊΫϋЁёЇї"},
     {'"', u"OoUu", u"ŐőŰű"},
     {'o', u"AaUu", u"ÅåŮů"},
     {'v', u"CcDdEeLlNnRrSsTtZzAaGgHhIiKkOoUuj", u"ČčĎďĚěĽľŇňŘřŠšŤťŽžǍǎǦǧȞȟǏǐǨǩǑǒǓǔǰ"},
     {'(', u"AaEeGgIiOoUuИиУу", u"ĂăĔĕĞğĬĭŎŏŬŭЙйЎў"},
     {'*', u"CcEeGgIZzAaOo", u"ĊċĖėĠġİŻżȦȧȮȯ"},
     {'-', u"AaEeIiOoUuYyÆæ", u"ĀāĒēĪīŌōŪūȲȳǢǣ"},
-    {',', u"AaCcEeGgIiKkLlNnRrSsTtUuOoSsTt", u"ĄąÇçĘęĢģĮįĶķĻļŅņŖŗŞşŢţŲųǪǫȘșȚț"},
-    {';', u"ιυ", u"ΐΰ"},
+    {',', u"AaCcEeGIiKkLlNnRrSsTtUuOoSsTt", u"ĄąÇçĘęĢĮįĶķĻļŅņŖŗŞşŢţŲųǪǫȘșȚț"},
+    {';', u"ιυg", u"ΐΰģ"},
 };
 
 // One page for each 256 units that hold anything; all others share the empty page 0.

@@ -5,6 +5,8 @@
 #include <atomic>
 #include <string>
 
+#include "data/engine_codes.h"
+
 namespace tevk {
 namespace {
 
@@ -95,9 +97,7 @@ struct EnginePage {
 };
 constexpr EnginePage make_engine_page() {
   EnginePage page;
-#define ENGINE_CODES(first, characters) page.add(first, characters);
-#include "data/engine_codes.inc"
-#undef ENGINE_CODES
+  for (const auto& [first, characters] : engine_code_list::runs) page.add(first, characters);
   return page;
 }
 constexpr EnginePage engine_page = make_engine_page();

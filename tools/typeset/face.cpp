@@ -66,6 +66,17 @@ int Face::width(std::u32string_view text) const {
   return static_cast<int>((handle_->walk(text, [](long) {}) + 32) / 64);
 }
 
+std::optional<I2BOX> Face::ink_box(char32_t letter) const {
+  const FT_UInt glyph = FT_Get_Char_Index(handle_->face, letter);
+  if (glyph == 0 || FT_Load_Glyph(handle_->face, glyph, FT_LOAD_NO_HINTING)) return {};
+  FT_BBox ink;
+  FT_Outline_Get_CBox(&handle_->face->glyph->outline, &ink);
+  const auto pixel = [](long position) { return static_cast<int>((position + 32) >> 6); };
+  const I2BOX box(pixel(ink.xMin), -pixel(ink.yMax), pixel(ink.xMax), -pixel(ink.yMin));
+  if (box.width() == 0 || box.height() == 0) return {};
+  return box;
+}
+
 int Face::draw(CImage& page, int x, int baseline, std::u32string_view text) const {
   const FT_GlyphSlot slot = handle_->face->glyph;
   const long end = handle_->walk(text, [&](long pen) {

@@ -1,6 +1,7 @@
 #pragma once
 // Sets type on drawn pages: one font file at one size.
 #include <memory>
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -19,6 +20,8 @@ class Face {
   /// Sets text on a 1-bit image, clipped at its sides, and returns where the next letter starts.
   int draw(CImage& page, int x, int baseline, std::u32string_view text) const;
   int pixels() const { return pixels_; }
+  /// The ink of a letter whose base line starts at (0, 0); none when the font hasn't got it or it has no ink.
+  std::optional<I2BOX> ink_box(char32_t letter) const;
 
  private:
   struct Handle;
