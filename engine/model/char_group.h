@@ -71,7 +71,7 @@ class CHAR_GROUP : public DLIST_PTR {
   ISLIST<POLY_STEP> outlines;           // they belong to the outline tree
   SLIST<CHAR_RESULT> starting_results;  // owned; ordered by group count, the single-group result first
   ISLIST<CHAR_RESULT> ending_results;   // those whose end group this is
-  SLIST<PATH_NODE> path_nodes;          // owned; only while a word path is searched
+  SLIST<PATH_NODE> path_nodes;          // only while a word path is searched; the search frees them
 
   CHAR_GROUP* replacement = nullptr;   // takes this group's place while a run is copied
   bool lost_outlines = false;          // a copy that left outlines out
@@ -131,13 +131,13 @@ bool group_set_line_metrics(CHAR_GROUP& group, const LineRows& rows);
 /// Moves the rows so that the base row lies on the line's baseline; false when it did.
 bool group_adjust_line_metrics(CHAR_GROUP& group, const TEXT_LINE& line);
 
-/// Adds chain outlines to the group; the given list keeps them.
+/// Adds the chain outlines of a list, which keeps them.
 void group_collect_outline_boxes(CHAR_GROUP& group, const DLIST<POLY_BASE>& outlines);
 /// Moves outlines from the given list to the group.
 void group_move_outline_boxes(CHAR_GROUP& group, ISLIST<POLY_STEP>& outlines);
 /// Moves the group's outlines in the tree from one parent to another.
 void group_adopt_outlines(CHAR_GROUP& group, POLY_BASE& old_parent, POLY_BASE& new_parent);
-void group_check_outline_chops(CHAR_GROUP& group);
+void group_check_outline_chops(const CHAR_GROUP& group);
 
 /// Turns the box and the band with a page that measured `size`.
 void group_rotate(CHAR_GROUP& group, Turn turn, I2COORD size);

@@ -85,7 +85,12 @@ void result_set_chop_score(CHAR_RESULT& result, int score);
 
 /// The current choice, unless it is a reject and another isn't.
 CHOICE* result_best_choice(const CHAR_RESULT& result);
-/// A reject only where nothing better was proposed by PCC or FWX; never null.
+/// Frees all choices; none is current any more.
+void result_clear_choices(CHAR_RESULT& result);
+/// To be told before one of its choices is freed.
+void result_forget_choice(CHAR_RESULT& result, const CHOICE* choice);
+
+/// The current choice when it is a reject, otherwise what PCC or FWX proposed, and a reject when neither did.
 CHOICE* result_choice_or_reject(const CHAR_RESULT& result);
 void result_select_csel_choice(CHAR_RESULT& result, char16_t code);
 bool result_has_choice_from_other_source(const CHAR_RESULT& result, char16_t code, CHOICE_SOURCE source);
@@ -94,6 +99,9 @@ bool result_has_choice_from_other_source(const CHAR_RESULT& result, char16_t cod
 CHAR_RESULT* result_list_find_single(const SLIST<CHAR_RESULT>& starting_results);
 CHAR_RESULT* result_list_find_single_ref(const ISLIST<CHAR_RESULT>& results);
 
+/// Whether a chop of this value tells that a character is rather two.
+bool is_strong_chop(int value);
+/// Counts the strong chops on the first group and notes the highest value.
 void result_update_chop_count(CHAR_RESULT& result);
 
 }  // namespace tevk

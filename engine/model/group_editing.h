@@ -27,14 +27,14 @@ void group_move_before(CHAR_GROUP* group, CHAR_GROUP* left, CHAR_GROUP* right, C
                        DLIST<CHAR_GROUP>& groups);
 
 /// A straight cut: `side` tells which pieces lie to the left.
-struct CutLine {
+struct StraightCut {
   I2COORD point;
   I2COORD vector;
   I2COORD side;
 };
 // Both cut the group itself and return the right piece, or null when everything lay on one side. With a place in a
 // list, the piece enters it behind the group.
-CHAR_GROUP* group_cut_outline(CHAR_GROUP* group, const CutLine& line, DLIST_ITERATOR<CHAR_GROUP>* place,
+CHAR_GROUP* group_cut_outline(CHAR_GROUP* group, const StraightCut& line, DLIST_ITERATOR<CHAR_GROUP>* place,
                               POLY_REGN& region);
 CHAR_GROUP* group_cut_at_chop(CHAR_GROUP* group, DLIST<CHOP>& chops, I2COORD side, DLIST_ITERATOR<CHAR_GROUP>* place,
                               POLY_REGN& region);

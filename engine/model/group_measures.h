@@ -3,6 +3,7 @@
 #include <cstdint>
 
 #include "host/base/geometry.h"
+#include "host/base/list.h"
 
 namespace tevk {
 
@@ -16,13 +17,11 @@ int group_area(const CHAR_GROUP& group);
 /// 1 for a filled square, larger for thin or ragged shapes.
 float group_compactness(const CHAR_GROUP& group);
 float outline_compactness(const POLY_STEP& outline);
-/// A mean stroke width.
-double group_stroke_ratio(const CHAR_GROUP& group);
 int group_inner_outline_count(const CHAR_GROUP& group);
 int group_upper_reference_row(CHAR_GROUP& group);
 int group_lower_reference_row(CHAR_GROUP& group);
 /// A mean column of the outlines' vertices and the box.
-int group_mean_outline_measure(const CHAR_GROUP& group);
+double group_mean_outline_measure(const CHAR_GROUP& group);
 /// A point inside the first outline, or the centre of the box.
 I2COORD group_point(const CHAR_GROUP& group);
 
@@ -30,10 +29,11 @@ I2COORD group_point(const CHAR_GROUP& group);
 void group_vertical_extent_in_columns(const CHAR_GROUP& group, int x0, int x1, I2BOX& box);
 void group_horizontal_extent_in_rows(const CHAR_GROUP& group, int y0, int y1, I2BOX& box);
 
+/// The nearest vertices of two groups, and the square of their distance.
 struct OutlineDistance {
-  int distance = 0x7FFFFFFF;
-  I2COORD a;
-  I2COORD b;
+  int square = 0x7FFFFFFF;
+  I2COORD here;
+  I2COORD there;
 };
 OutlineDistance group_outline_distance(const CHAR_GROUP& group, const CHAR_GROUP& other);
 
@@ -42,14 +42,18 @@ struct ProjectionRange {
   int max = -32767;
 };
 ProjectionRange group_projection_range(const CHAR_GROUP& group, I2COORD direction);
-/// The gap between two groups along a line of text. `next` is the group that follows in the list, or null.
-int group_centre_gap(CHAR_GROUP& group, const CHAR_GROUP& other, const CHAR_GROUP* next, I2COORD direction);
+/// The gap to another group across the direction of the strokes. The one to the next group of the list is measured once.
+int group_centre_gap(CHAR_GROUP& group, const CHAR_GROUP& other, I2COORD direction, const DLIST<CHAR_GROUP>& groups);
 
 /// Orders groups by the middle of their boxes, upper ones first.
 int group_vertical_centre_compare(const CHAR_GROUP* a, const CHAR_GROUP* b);
+/// Few and plain outlines for so much ink, as letters have them.
+bool is_compact_shape(int area, int perimeter);
 bool group_is_compact(const CHAR_GROUP& group);
 /// Reads as a letter or digit, none of "1Il", and isn't compact.
 bool group_is_complex_alnum(const CHAR_GROUP& group);
+/// Width of the first outline's parts above (a <= b) or below the row that divides the box as a : b.
+int group_halves_measure(const CHAR_GROUP& group, int a, int b);
 /// -1 for a quote that is wider below, 1 for one that is wider above, 0 for neither.
 int group_quote_orientation(const CHAR_GROUP& group);
 

@@ -25,8 +25,8 @@ bool choice_misfits_line(const CHOICE& choice, const CHAR_RESULT& result, bool u
 /// The same test, told in detail.
 Flags<FitFlag> choice_line_fit(const CHOICE& choice, const CHAR_RESULT& result, bool use_alternatives,
                                const LineRows& rows);
-/// The test for a single character of the active code page, on the rows of the result's first group.
-bool choice_code_misfits_group(uint8_t character, const CHAR_RESULT& result);
+/// The test for a single character, on the rows of the result's first group; marks for rejects and joins always fit.
+bool choice_code_misfits_group(uint16_t engine_code, const CHAR_RESULT& result);
 /// Sets or clears the choice's misfit mark by the rows of the result's first group.
 void choice_mark_misfit(CHOICE& choice, const CHAR_RESULT& result);
 /// Gives a letter that doesn't fit its other case when that one fits; true when it did.

@@ -17,7 +17,7 @@ class POLY_STEP;
 int result_perimeter(const CHAR_RESULT& result, const DLIST<CHAR_GROUP>& groups);
 int result_area(const CHAR_RESULT& result, const DLIST<CHAR_GROUP>& groups);
 bool result_is_compact(const CHAR_RESULT& result, const DLIST<CHAR_GROUP>& groups);
-int result_mean_outline_measure(const CHAR_RESULT& result, const DLIST<CHAR_GROUP>& groups);
+double result_mean_outline_measure(const CHAR_RESULT& result, const DLIST<CHAR_GROUP>& groups);
 /// The columns that the result shares with a group before or after it.
 int result_neighbour_overlap(const CHAR_RESULT& result, const DLIST<CHAR_GROUP>& groups);
 /// Joins to `box` what the run covers within the rows.
@@ -48,8 +48,8 @@ enum StrokeReading : uint8_t {
   kMayBeSmallL = 4,
   kMayBeSlashedL = 8,
 };
-/// A sum of StrokeReading bits. `slant` is the font's; `slashed_l` also looks for U+0142.
-int result_analyse_overhangs(const CHAR_RESULT& result, I2COORD slant, bool slashed_l, const DLIST<CHAR_GROUP>& groups);
+/// A sum of StrokeReading bits. `font_slant` is as `group_slant` tells it; `slashed_l` also looks for U+0142.
+int result_analyse_overhangs(const CHAR_RESULT& result, I2COORD font_slant, bool slashed_l, const DLIST<CHAR_GROUP>& groups);
 
 /// Gives the result a bitmap and the group traced from it; its top left corner lies at `offset` on the page.
 void result_attach_image(CHAR_RESULT& result, const PIXELS& bitmap, I2COORD offset);
