@@ -9,6 +9,9 @@ class POLY_REGN;
 class TEXT_LINE;
 struct BlockingPage;
 
+/// How far letters may stand off their baseline, in heights of the text.
+constexpr double kBaselineTolerance = 0.15;
+
 /// Members, baselines and letter heights of all lines whose regions haven't got theirs yet.
 void make_line_metrics(BlockingPage& page);
 

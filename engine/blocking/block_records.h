@@ -18,6 +18,8 @@ struct BK_LINE;
 
 /// Stands in slopes and intercepts for "not known".
 constexpr double kUnsetFit = -32767.0;
+/// The usual distance of text lines, in heights of their members.
+constexpr double kUsualLineSpacing = 2.5;
 
 /// Whether a region's characters stand in cells of one width.
 enum class PitchClass : int8_t {

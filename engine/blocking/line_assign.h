@@ -1,12 +1,16 @@
 #pragma once
 // Which groups of a region form a text line.
 #include "host/base/list.h"
+#include "host/base/parameter.h"
 
 namespace tevk {
 
 class POLY_REGN;
 class TEXT_LINE;
 struct SKEW_LINE_SET;
+
+/// 0: without a census of the heights; 2: by bands along the region's skew.
+inline INT_THRESHOLD line_assignment_mode{1};
 
 /// Puts the groups of every region into text lines. Answers the slope of the page's lines.
 double assign_lines(const ISLIST<POLY_REGN>& regions, int resolution, SKEW_LINE_SET& page_lines);

@@ -8,6 +8,7 @@
 #include "engine/model/char_group.h"
 #include "host/base/geometry.h"
 #include "host/base/list.h"
+#include "host/base/parameter.h"
 
 namespace tevk {
 
@@ -16,6 +17,9 @@ class TEXT_LINE;
 struct BK_LINE;
 
 constexpr int kFinderCell = 16;  // pixels
+
+/// 0: parts of characters aren't joined; 2: normal groups are measured by their boxes; 3: all are.
+inline INT_THRESHOLD line_finder_mode{1};
 
 // In place of an edge's x.
 constexpr int16_t kNoEdge = -1;

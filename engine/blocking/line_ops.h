@@ -57,6 +57,7 @@ COMPONENT_INFO* line_find_info(const BK_LINE& line, const CHAR_GROUP& member);
 void line_reposition_info(BK_LINE& line, COMPONENT_INFO& info);
 
 // Column profiles.
+constexpr int kChopMargin = 1;  // columns beside a chop where a cut still follows it
 void line_build_profiles(BK_LINE& line, int resolution);
 void line_mark_chops(BK_LINE& line);
 

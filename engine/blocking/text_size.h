@@ -20,6 +20,14 @@ struct COMPONENT_INFO;
 /// Cap height to x-height, where only one of them was measured.
 constexpr double kCapToX = 1.35;
 constexpr double kDefaultXHeight = 20.0;  // pixels
+// Cap heights outside these multiples of the x-height are no cap heights.
+constexpr double kLeastCapToX = 1.19;
+constexpr double kLargestCapToX = 1.8;
+// How far the heights of one size spread, as shares of it.
+constexpr double kXHeightSpread = 0.1;
+constexpr double kCapHeightSpread = 0.15;
+constexpr int kKnownCount = 10;   // samples that make a value known
+constexpr int kLetterWeight = 4;  // of a sample whose letter is known
 
 enum class TextSizeFlag : uint32_t {
   x = 0x1,

@@ -3,16 +3,14 @@
 // lets that component run; only above that it says whether the component's work is shown.
 #include <cstdint>
 
+#include "engine/model/choice.h"
 #include "host/base/geometry.h"
 #include "host/base/list.h"
 #include "host/base/parameter.h"
 
 namespace tevk {
 
-class CHAR_GROUP;
 class CHAR_RESULT;
-class CHOICE;
-class CLASSIFIER_SLOT;
 
 /// The values of a control parameter.
 enum ChannelControl : int32_t {
@@ -71,11 +69,13 @@ bool debug_channel_shows_point(const DEBUG_CHANNEL& channel, I2COORD point);
 /// A step of a component's work on one result.
 struct ChannelReport {
   const CHAR_RESULT* result = nullptr;
-  const DLIST<CHAR_GROUP>* groups = nullptr;
-  const CLASSIFIER_SLOT* slot = nullptr;  // whose choices they are
   const SLIST<CHOICE>* choices = nullptr;
+
+  // Of a classifier's run
+  const char* classifier = nullptr;
+  CHOICE_SOURCE source = CHOICE_SOURCE::UNKNOWN;  // which of the choices are its own
 };
-/// Writes the slot's choices to the debug log and shows the result, as far as either is asked for.
+/// Writes a classifier's choices to the debug log, and shows the result as far as the channel asks for it.
 void debug_channel_report(const DEBUG_CHANNEL& channel, const ChannelReport& report);
 
 /// Fits the channels' windows to a page.

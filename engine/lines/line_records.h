@@ -19,6 +19,12 @@ struct SEGMENT_LINE;
 constexpr Direction opposite(Direction d) { return static_cast<Direction>(d ^ 2); }
 constexpr bool is_horizontal(Direction d) { return (d & 1) == 0; }
 
+constexpr double kMaxLineThickness = 25.0;  // pixels
+// Of vertical runs; those of horizontal ones depend on the resolution and stand in the work record.
+constexpr double kVerticalTolerance = 2.25;
+constexpr double kVerticalDistance = 3.0;
+constexpr int kAveragedPoints = 10;  // of the outline, for the fitted end of a run
+
 /// One run of an outline. Its indices count steps; they go round with the outline, but an end at the outline's start
 /// is its step count, never 0.
 struct LINE_SEGMENT : DLIST_PTR {

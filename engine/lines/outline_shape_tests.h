@@ -4,6 +4,9 @@
 
 namespace tevk {
 
+/// An outline with more steps is a grid or a drawing.
+constexpr int kManySteps = 5000;
+
 /// 9 for an outline that is long and thin enough for a line, otherwise 0. It is added to the outline's compactness.
 double line_aspect_bonus(const POLY_STEP& outline);
 /// A strip of at least four table cells.

@@ -8,7 +8,7 @@ namespace tevk {
 
 class PIXELS;
 class POLY_BASE;
-class TAGZONE_STATE;
+struct TAGZONE_STATE;
 
 /// Sorts the page's letters and graphics by their tags. Null when the page has no tags, or when they don't agree with
 /// what stands on the page.
