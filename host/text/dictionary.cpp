@@ -1,7 +1,6 @@
 #include "host/text/dictionary.h"
 
 #include <fstream>
-#include <iterator>
 
 #include "host/text/characters.h"
 
@@ -18,8 +17,11 @@ constexpr std::u16string_view kEnglishLetters = u"abcdefghijklmnopqrstuvwxyz";
 bool contains(std::u16string_view codes, char16_t code) { return codes.find(code) != codes.npos; }
 
 std::string read_file(const std::filesystem::path& path) {
-  std::ifstream file(path, std::ios::binary);
-  return {std::istreambuf_iterator<char>(file), {}};
+  std::ifstream file(path, std::ios::binary | std::ios::ate);
+  if (!file) return {};
+  std::string bytes(static_cast<std::size_t>(file.tellg()), '\0');
+  file.seekg(0).read(bytes.data(), static_cast<std::streamsize>(bytes.size()));
+  return bytes;
 }
 
 }  // namespace

@@ -1,5 +1,6 @@
 #include "host/text/utf8.h"
 
+#include <algorithm>
 #include <cstdint>
 
 namespace tevk {
@@ -18,13 +19,9 @@ void add_utf8(std::string& out, uint32_t c) {
   for (int shift = 6 * (more - 1); shift >= 0; shift -= 6) out += static_cast<char>(0x80 | (c >> shift & 0x3F));
 }
 
-/// How many bytes the character at the start takes; 0 when there is none.
+/// How many bytes the character beyond ASCII at the start takes; 0 when there is none.
 std::size_t decode(std::string_view bytes, uint32_t& c) {
   const auto lead = static_cast<uint8_t>(bytes[0]);
-  if (lead < 0x80) {
-    c = lead;
-    return 1;
-  }
   const std::size_t length = lead >= 0xF0 ? 4 : lead >= 0xE0 ? 3 : 2;
   if (lead < 0xC2 || lead > 0xF4 || bytes.size() < length) return 0;
   c = lead & (0x7F >> length);
@@ -33,7 +30,7 @@ std::size_t decode(std::string_view bytes, uint32_t& c) {
     if ((byte & 0xC0) != 0x80) return 0;
     c = c << 6 | (byte & 0x3F);
   }
-  constexpr uint32_t smallest[] = {0, 0, 0x80, 0x800, 0x10000};
+  constexpr uint32_t smallest[] = {0, 0, 0x80, 0x800, 0x10000};  // by length
   const bool surrogate = c >= 0xD800 && c < 0xE000;
   return c < smallest[length] || c > 0x10FFFF || surrogate ? 0 : length;
 }
@@ -61,6 +58,11 @@ std::u16string utf16_from_utf8(std::string_view text) {
   std::u16string out;
   out.reserve(text.size());
   while (!text.empty()) {
+    const auto ascii_end = std::ranges::find_if(text, [](char byte) { return (byte & 0x80) != 0; });
+    out.append(text.begin(), ascii_end);
+    text.remove_prefix(ascii_end - text.begin());
+    if (text.empty()) break;
+
     uint32_t c = 0;
     const std::size_t length = decode(text, c);
     if (length == 0) {

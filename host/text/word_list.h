@@ -3,7 +3,6 @@
 #include <cstdint>
 #include <string>
 #include <string_view>
-#include <utility>
 #include <vector>
 
 namespace tevk {
@@ -33,13 +32,13 @@ class WordList {
   int language(Node node) const { return nodes_[node].language; }
 
  private:
-  // Children of one parent lie side by side, in the order of their letters.
+  // A node's first child stands right behind it.
   struct TreeNode {
     char16_t letter = 0;
     WordForm form = WordForm::no_word;
-    uint8_t language = 0;
-    Node first_child = 0;
-    Node last_child = 0;  // one past it
+    uint8_t language : 7 = 0;
+    bool has_children : 1 = false;
+    Node next_sibling = kRoot;
   };
   struct Word {
     uint32_t start;
@@ -47,7 +46,7 @@ class WordList {
     WordForm form;
     uint8_t language;
   };
-  std::pair<Node, Node> children(Node node) const { return {nodes_[node].first_child, nodes_[node].last_child}; }
+  Node first_child(Node node) const { return nodes_[node].has_children ? node + 1 : kRoot; }
   std::u16string_view letters(const Word& word) const { return {text_.data() + word.start, word.length}; }
 
   std::vector<TreeNode> nodes_{TreeNode{}};
