@@ -90,7 +90,8 @@ void pack_codes(uint8_t* packed, int count, CodeAt code_at) {
 constexpr std::array<uint8_t, 256> turned_bytes(int by) {
   std::array<uint8_t, 256> table{};
   for (int byte = 0; byte < 256; ++byte) {
-    for (int shift = 0; shift < 8; shift += 2) table[byte] |= static_cast<uint8_t>((((byte >> shift) + by) & 3) << shift);
+    for (int shift = 0; shift < 8; shift += 2)
+      table[byte] |= static_cast<uint8_t>((((byte >> shift) + by) & 3) << shift);
   }
   return table;
 }
@@ -203,8 +204,7 @@ int POLY_STEP::set_from_contour(const CONTOUR& contour, std::span<const uint8_t>
   return step_count;
 }
 
-POLY_STEP& POLY_STEP::copy_from(const POLY_STEP& source) {
-  delete_poly_list(children);
+void POLY_STEP::copy_outline(const POLY_STEP& source) {
   parent = source.parent;
   depth = source.depth;
   flags_ = source.flags_;
@@ -220,11 +220,32 @@ POLY_STEP& POLY_STEP::copy_from(const POLY_STEP& source) {
     copy.outline = this;
     chops_.append_at_end(&copy);
   }
-  for (const POLY_BASE* child : source.children) {
-    POLY_BASE* copy = child->duplicate();
-    if (!copy) continue;
-    copy->parent = this;
-    children.append_at_end(copy);
+}
+
+POLY_BASE* POLY_STEP::duplicate() const {
+  POLY_STEP* copy = new POLY_STEP;
+  copy->copy_outline(*this);
+  return copy;
+}
+
+POLY_STEP& POLY_STEP::copy_from(const POLY_STEP& source) {
+  delete_poly_list(children);
+  copy_outline(source);
+  std::vector<std::pair<const POLY_BASE*, POLY_BASE*>> open;
+  auto copy_children = [&open](const POLY_BASE& from, POLY_BASE& to) {
+    for (const POLY_BASE* child : from.children) {
+      POLY_BASE* copy = child->duplicate();
+      if (!copy) continue;
+      copy->parent = &to;
+      to.children.append_at_end(copy);
+      if (child->kind == POLYT_STEP && !child->children.empty()) open.emplace_back(child, copy);
+    }
+  };
+  copy_children(source, *this);
+  while (!open.empty()) {
+    auto [from, to] = open.back();
+    open.pop_back();
+    copy_children(*from, *to);
   }
   if (!parent || parent->kind == POLYT_REGN) relink_chop_copies();
   return *this;

@@ -111,7 +111,8 @@ class POLY_STEP : public POLY_BASE {
   int set_chain(I2COORD first, std::span<const uint8_t> codes);
   /// Takes over a traced contour; `codes` are the steps that belong to it.
   int set_from_contour(const CONTOUR& contour, std::span<const uint8_t> codes);
-  /// Makes this a deep copy. The source's chops point at their copies until `clear_chop_links` of the source.
+  /// Makes this a copy of the outline and all chains in it. The source's chops point at their copies until
+  /// `clear_chop_links` of the source.
   POLY_STEP& copy_from(const POLY_STEP& source);
 
   int code_at(int i) const { return codes()[i >> 2] >> (i & 3) * 2 & 3; }
@@ -213,7 +214,7 @@ class POLY_STEP : public POLY_BASE {
   void classify_probes(std::span<ENCLOSURE_PROBE> probes, PROBE_ROWS& rows) const override;
   I2COORD step_at(int i) const override { return step_vector(i); }
   void rotate(Turn turn, I2COORD extent, bool with_children) override;
-  POLY_BASE* duplicate() const override { return &(new POLY_STEP)->copy_from(*this); }
+  POLY_BASE* duplicate() const override;
 
  private:
   // Short chains, the bulk of a page, keep their codes in the node.
@@ -225,6 +226,7 @@ class POLY_STEP : public POLY_BASE {
   /// Room for the codes of so many steps, all 0.
   void allocate_codes(int steps);
   void pack(std::span<const uint8_t> codes);
+  void copy_outline(const POLY_STEP& source);
   struct Figures;
   Figures measure() const;
   void take_figures(const Figures& figures);

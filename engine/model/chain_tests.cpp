@@ -191,12 +191,13 @@ int POLY_STEP::box_overlap_area(const I2BOX& other) const {
 }
 
 void POLY_STEP::add_row_crossings(SCANLINE_TABLE& table) const {
-  for (ChainStep step : steps()) {
-    if (step.is_vertical()) table.enter(step.row(), step.x);
-  }
-  for (const POLY_BASE* node : children) {
-    if (const POLY_STEP* child = as_chain(node)) child->add_row_crossings(table);
-  }
+  for_subtree<const POLY_BASE>(*this, [&table](const POLY_BASE& node) {
+    const POLY_STEP* chain = as_chain(&node);
+    if (!chain) return;
+    for (ChainStep step : chain->steps()) {
+      if (step.is_vertical()) table.enter(step.row(), step.x);
+    }
+  });
 }
 
 }  // namespace tevk

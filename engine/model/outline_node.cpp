@@ -94,7 +94,9 @@ void POLY_BASE::rotate_frame(Turn turn, I2COORD extent) {
 }
 
 void POLY_BASE::rotate_children(Turn turn, I2COORD extent) {
-  for (POLY_BASE* child : children) child->rotate(turn, extent, true);
+  for (POLY_BASE* child : children) {
+    for_subtree<POLY_BASE>(*child, [=](POLY_BASE& node) { node.rotate(turn, extent, false); });
+  }
 }
 
 int POLY_BASE::perimeter_sum() const {

@@ -153,7 +153,7 @@ class POLY_BASE : public DLIST_PTR {
 
   /// Turns the node with the page; `extent` is the page's size before the turn.
   virtual void rotate(Turn turn, I2COORD extent, bool with_children) = 0;
-  /// A copy with its subtree, below the same parent but in no list; null for kinds that copies leave out.
+  /// A copy without children, in no list; null for kinds that copies of a tree leave out.
   virtual POLY_BASE* duplicate() const { return nullptr; }
 
  protected:
