@@ -12,34 +12,38 @@ class PIXELS;
 
 constexpr uint32_t kNoContour = 0xFFFFFFFF;
 
-/// One closed border. The ink lies to the right of the walk: outer borders run clockwise on the screen, holes the
-/// other way round. Ink hangs together over corners, paper only over sides.
+/// One closed border, walked with what it belongs to on the left: outer borders run along their bottom to the right
+/// and up their right side, holes the other way round.
 struct CONTOUR {
   I2COORD start;  // left end of a lowest run of the enclosed area, at the lower edge of its pixels
   I2BOX box;
-  int32_t area = 0;  // enclosed pixels, always positive
   bool is_hole = false;
-  // The steps in CONTOUR_TREE::codes, in the order of the walk: 0 up, 1 right, 2 down, 3 left, one to a byte.
-  uint32_t first_code = 0;
-  uint32_t code_count = 0;
-  // Places in CONTOUR_TREE::contours; kNoContour for none.
-  uint32_t first_inner = kNoContour;
-  uint32_t next_sibling = kNoContour;
+  int32_t area = 0;                 // enclosed pixels, always positive
+  uint32_t enclosing = kNoContour;  // place in CONTOUR_TREE::contours, before this one's
+  uint32_t step_count = 0;
+  uint32_t first_byte = 0;  // in CONTOUR_TREE::steps
 };
 
-/// All borders of an image: each outer border holds its holes, each hole the ink in it.
-/// Siblings run from top to bottom, then left to right by their first pixel.
+/// All borders of an image: outer borders lie in holes or in nothing, holes in outer borders.
+/// Every contour follows the one that encloses it, and those in the same one are ordered by their first pixel, from
+/// top to bottom, then left to right.
 struct CONTOUR_TREE {
   std::vector<CONTOUR> contours;
-  std::vector<uint8_t> codes;
-  uint32_t first_root = kNoContour;
+  // Chain codes as outlines keep them: 0 right, 1 up, 2 left, 3 down; four to a byte, low bits first. Each contour
+  // begins with a byte of its own, and the bits behind its last step are zero.
+  std::vector<uint8_t> steps;
 
-  std::span<const uint8_t> codes_of(const CONTOUR& contour) const {
-    return std::span(codes).subspan(contour.first_code, contour.code_count);
+  std::span<const uint8_t> steps_of(const CONTOUR& contour) const {
+    return std::span(steps).subspan(contour.first_byte, (contour.step_count + 3) / 4);
   }
 };
 
-/// Traces the ink inside `box`; what reaches out of the box is cut there. Takes a 1-bit image.
+/// Traces the ink of a 1-bit image inside `box`; what reaches out of the box is cut there.
+/// Ink hangs together over corners, paper only over sides.
 CONTOUR_TREE trace_contours(const PIXELS& image, const I2BOX& box);
+
+/// Traces every area of one value in an 8-bit image, cut at the box; areas hang together over sides.
+/// A hole holds the areas that fill it. The value of an area is that of the pixel above its start.
+CONTOUR_TREE trace_areas(const PIXELS& image, const I2BOX& box);
 
 }  // namespace tevk

@@ -1,0 +1,58 @@
+// Traces page images and compares the time with Leptonica's connected components of the same pages.
+#include <leptonica/allheaders.h>
+
+#include <algorithm>
+#include <chrono>
+#include <cstdio>
+#include <vector>
+
+#include "host/image/binarise.h"
+#include "host/image/contour.h"
+#include "host/image/files.h"
+#include "host/image/leptonica.h"
+
+namespace {
+
+constexpr int kRuns = 51;
+
+template <class Work>
+double milliseconds(Work work) {
+  const auto start = std::chrono::steady_clock::now();
+  work();
+  return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count();
+}
+
+double median(std::vector<double> times) {
+  std::ranges::nth_element(times, times.begin() + times.size() / 2);
+  return times[times.size() / 2];
+}
+
+}  // namespace
+
+int main(int count, char** paths) {
+  for (int i = 1; i < count; ++i) {
+    const tevk::LoadedImage loaded = tevk::load_image(paths[i]);
+    if (!loaded) {
+      std::fprintf(stderr, "%s\n", loaded.error.c_str());
+      return 1;
+    }
+    tevk::CImage page = tevk::binarise(loaded.image);
+    const tevk::PixPointer pix = tevk::to_pix(page);
+    const tevk::PIXELS pixels(&page);
+    const tevk::I2BOX whole(0, 0, page.x_size(), page.y_size());
+
+    // In turns, so that whatever else the machine does falls on both.
+    std::vector<double> contour_times, component_times;
+    std::size_t contours = 0;
+    for (int run = 0; run < kRuns; ++run) {
+      contour_times.push_back(milliseconds([&] { contours = tevk::trace_contours(pixels, whole).contours.size(); }));
+      component_times.push_back(milliseconds([&] {
+        BOXA* boxes = pixConnCompBB(pix.get(), 8);
+        boxaDestroy(&boxes);
+      }));
+    }
+    const double own = median(contour_times), other = median(component_times);
+    std::printf("%s: %zu contours in %.2f ms, connected components in %.2f ms, ratio %.2f\n", paths[i], contours, own,
+                other, own / other);
+  }
+}
