@@ -55,7 +55,10 @@ void debug_log_flush() {
 }
 
 void debug_log_append(std::string_view text) {
-  if (std::FILE* file = log_file.open()) std::fwrite(text.data(), 1, text.size(), file);
+  std::FILE* file = log_file.open();
+  if (!file) return;
+  std::fwrite(text.data(), 1, text.size(), file);
+  std::fflush(file);
 }
 
 }  // namespace tevk
