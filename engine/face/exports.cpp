@@ -12,18 +12,17 @@
 #include "engine/colour/rule_removal.h"
 #include "engine/debug/page_view.h"
 #include "engine/debug/pattern_view.h"
+#include "engine/face/font_attributes_run.h"
 #include "engine/face/locate_zones.h"
 #include "engine/face/page_queries.h"
 #include "engine/face/post_process.h"
 #include "engine/face/recognize_page.h"
+#include "engine/face/session_scope.h"
 #include "engine/face/zone_render.h"
-#include "engine/fcon/font_attributes.h"
 #include "engine/lines/page_lines.h"
 #include "engine/model/page_languages.h"
 #include "engine/model/polygon_rects.h"
 #include "engine/model/run_state.h"
-#include "host/base/settings.h"
-#include "host/base/task.h"
 
 // Here hosts enter the engine: handles are checked, and nothing is thrown any further.
 namespace tevk {
@@ -78,16 +77,6 @@ void hand_over(const std::vector<Record>& records, Record** out) {
 
 std::optional<tagRECT> optional_rect(const tagRECT* rect) { return rect ? std::optional(*rect) : std::nullopt; }
 
-/// Makes the thread work for a session.
-class SessionScope {
- public:
-  explicit SessionScope(int session) : before_(RmSetSID(session)) {}
-  ~SessionScope() { RmSetSID(before_); }
-
- private:
-  int before_;
-};
-
 }  // namespace
 
 RECERR CancelProcess() {
@@ -125,14 +114,9 @@ RECERR FreeVornaData(CPage* handle, uint8_t) {
 }
 
 RECERR VornaPCON1(int32_t session, CPage* handle) {
-  static CriticalSection one_at_a_time;
   CPage* page = CPage::CheckHandle(handle);
   if (!page) return kErrNoPage;
-  return guarded([&] {
-    SessionScope scope(session);
-    std::scoped_lock lock(one_at_a_time);
-    return pcon1(*page);
-  });
+  return guarded([&] { return run_pcon(session, *page); });
 }
 
 RECERR GetMargins(CPage* page, tagRECT* area) {
