@@ -109,9 +109,7 @@ RECERR VornaPostProcess(int32_t session, CPage* handle, uint8_t without_forms, u
   });
 }
 
-RECERR FreeVornaData(CPage* handle, uint8_t) {
-  return on_page(handle, [](CPage& page) { page.SetEngineContext(nullptr); });
-}
+RECERR FreeVornaData(CPage* handle, uint8_t) { return on_page(handle, free_engine_data); }
 
 RECERR VornaPCON1(int32_t session, CPage* handle) {
   CPage* page = CPage::CheckHandle(handle);

@@ -1,9 +1,11 @@
 #include "engine/face/post_process.h"
 
+#include "engine/face/engine_context.h"
+
 namespace tevk {
 
 RECERR post_process_page(CPage& page, bool) {
-  page.SetEngineContext(nullptr);
+  free_engine_data(page);
   return 0;
 }
 

@@ -47,10 +47,10 @@ enum class LetterEnd : uint16_t {
 
 enum class LetterMark : uint32_t {
   Bullet = 0x1,
-  Unsure = 0x20000,
+  Doubtful = 0x20000,
   Noisy = 0x80000,
-  Checked = 0x800000,
-  Suspect = 0x80000000,
+  Sure = 0x800000,
+  FullCapital = 0x80000000,  // among small capitals
 };
 
 /// A row of dots, a drawn or a dashed line that leads the eye from text to text.

@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "host/image/binarise.h"
+#include "host/image/scale.h"
 
 namespace tevk {
 namespace {
@@ -59,14 +60,18 @@ CPage* CPage::CheckHandle(const void* handle) {
   return all.pages.contains(handle) ? static_cast<CPage*>(const_cast<void*>(handle)) : nullptr;
 }
 
-void CPage::load(CImage image) {
-  SetTransformMatrix({}, {image.x_size(), image.y_size()});
-  bool bilevel = image.bits_per_pixel() == 1;
+void CPage::load(CImage scan) {
+  I2COORD original_size(scan.x_size(), scan.y_size());
+  bool bilevel = scan.bits_per_pixel() == 1;
+  if (!bilevel) scan = enlarged_for_reading(std::move(scan));
+  double scale = original_size.x > 0 ? static_cast<double>(scan.x_size()) / original_size.x : 1;
+  SetTransformMatrix({.xx = scale, .yy = scale}, original_size);
   SetPreprocFlags(PreprocFlag::BilevelFromColour, !bilevel);
-  auto working = std::make_unique<CImage>(bilevel ? std::move(image) : binarise(image));
-  Attach(kColourImage, bilevel ? nullptr : std::make_unique<CImage>(std::move(image)));
-  Attach(kOcrImage, std::make_unique<CImage>(*working));
-  Attach(kBilevelImage, std::move(working));
+
+  CImage working = bilevel ? std::move(scan) : binarise(scan);
+  Attach(kColourImage, bilevel ? nullptr : std::make_unique<CImage>(std::move(scan)));
+  Attach(kOcrImage, std::make_unique<CImage>(working));
+  Attach(kBilevelImage, std::make_unique<CImage>(std::move(working)));
 }
 
 void CPage::Attach(int index, std::unique_ptr<CImage> image) {

@@ -73,8 +73,9 @@ class CPage : public CZoneContainer {
   /// The page behind a handle that a caller gave; null when no page lives there.
   static CPage* CheckHandle(const void* handle);
 
-  /// Fills the image slots from a scan of any depth: a colour or grey one becomes image 2 and is made bilevel.
-  void load(CImage image);
+  /// Fills the image slots from a scan of any depth: a colour or grey one becomes image 2 and is made bilevel. A coarse
+  /// one is enlarged first.
+  void load(CImage scan);
 
   /// Null when the page has none.
   CImage* GetImage(int index) const { return images_[index].get(); }
