@@ -10,16 +10,19 @@
 namespace tevk {
 namespace {
 
-/// Side of the squares that the light on the page is measured in; about the height of small print at 300 dpi.
-constexpr int kCell = 16;
+/// Side of the squares that the light on the page is measured in; about half the height of small print at 300 dpi.
+constexpr int kCell = 8;
 /// Ink begins so far from the paper towards the darkest ink around, in percent.
-constexpr int kInkShare = 42;
+constexpr int kInkShare = 40;
 /// What is less darker than the paper is a stain or the print of the other side, in percent of the paper.
-constexpr int kLeastContrast = 18;
+constexpr int kLeastContrast = 20;
 /// A cell that is darker than so much of the lightest around it is filled with ink: no paper to be seen, in percent.
 constexpr int kDarkestPaper = 45;
-constexpr int kPaperReach = 6;  // cells
-constexpr int kInkReach = 2;    // cells
+// Distances in cells.
+constexpr int kStrokeReach = 1;
+constexpr int kPaperReach = 12;
+constexpr int kEdgeReach = 2;
+constexpr int kInkReach = 4;
 
 /// One value for each cell of the page.
 struct CellMap {
@@ -92,6 +95,7 @@ CellMap best_around(const CellMap& map, int reach, Better better) {
 }
 
 void fill_dark_cells(CellMap& paper) {
+  paper = best_around(paper, kStrokeReach, std::greater<int>());
   const CellMap lightest = best_around(paper, kPaperReach, std::greater<int>());
   for (std::size_t i = 0; i < paper.values.size(); ++i) {
     if (paper.values[i] * 100 < lightest.values[i] * kDarkestPaper) paper.values[i] = lightest.values[i];
@@ -115,7 +119,7 @@ CellMap smoothed(const CellMap& map) {
 CellMap thresholds(const CImage& grey) {
   Light light = measure_light(grey);
   fill_dark_cells(light.paper);
-  const CellMap paper = smoothed(light.paper);
+  const CellMap paper = smoothed(best_around(light.paper, kStrokeReach + kEdgeReach, std::less<int>()));
   const CellMap ink = smoothed(best_around(light.ink, kInkReach, std::less<int>()));
   CellMap result(paper.columns, paper.rows);
   for (std::size_t i = 0; i < result.values.size(); ++i) {

@@ -9,14 +9,9 @@
 namespace tevk {
 namespace {
 
-tagRECT clipped(const tagRECT& rect, int width, int height) {
-  return {std::max(rect.left, 0), std::max(rect.top, 0), std::min(rect.right, width), std::min(rect.bottom, height)};
-}
-
 template <class Change>
 void change_rect(CImage& image, const std::optional<tagRECT>& rect, Change change) {
-  const tagRECT whole{0, 0, image.x_size(), image.y_size()};
-  const tagRECT area = rect ? clipped(*rect, whole.right, whole.bottom) : whole;
+  const tagRECT area = image.clip(rect.value_or(tagRECT{0, 0, image.x_size(), image.y_size()}));
   if (area.is_empty()) return;
   const int bits = image.bits_per_pixel();
   for (int y = area.top; y < area.bottom; ++y) {
@@ -52,6 +47,10 @@ uint32_t CImage::GetPixel(int x, int y) const {
   return line[3 * x] | line[3 * x + 1] << 8 | line[3 * x + 2] << 16;
 }
 
+tagRECT CImage::clip(const tagRECT& rect) const {
+  return {std::max(rect.left, 0), std::max(rect.top, 0), std::min(rect.right, width_), std::min(rect.bottom, height_)};
+}
+
 void CImage::SetRect(std::optional<tagRECT> rect) {
   change_rect(*this, rect, [](uint8_t& byte, uint8_t mask, int) { byte |= mask; });
 }
@@ -70,9 +69,8 @@ void CImage::CopyRect(I2COORD to, const CImage& source, const tagRECT& from) {
   // The shift leads from a pixel of the source to its place here.
   const int dx = to.x - from.left;
   const int dy = to.y - from.top;
-  const tagRECT inside = clipped(from, source.width_, source.height_);
-  const tagRECT area =
-      clipped({inside.left + dx, inside.top + dy, inside.right + dx, inside.bottom + dy}, width_, height_);
+  const tagRECT inside = source.clip(from);
+  const tagRECT area = clip({inside.left + dx, inside.top + dy, inside.right + dx, inside.bottom + dy});
   if (area.is_empty()) return;
   for (int y = area.top; y < area.bottom; ++y) {
     const uint8_t* line = source.row(y - dy);

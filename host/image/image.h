@@ -52,7 +52,11 @@ class CImage {
 
   bool IsPalette() const { return palette_.has_value(); }
   const uint8_t* GetPaletteAddress() const { return palette_ ? palette_->data() : nullptr; }
+  const Palette* palette() const { return palette_ ? &*palette_ : nullptr; }
   void SetPalette(const Palette& palette) { palette_ = palette; }
+
+  /// The part of a rectangle that lies in the image.
+  tagRECT clip(const tagRECT& rect) const;
 
   /// Set, clear or turn over the pixels of a rectangle; without one, of the whole image.
   void SetRect(std::optional<tagRECT> rect = {});

@@ -1,0 +1,129 @@
+#include "host/image/scale.h"
+
+#include <algorithm>
+#include <array>
+#include <vector>
+
+#include "host/image/depth.h"
+
+namespace tevk {
+namespace {
+
+/// Below this resolution, in dots per inch, the thin strokes of small print are thinner than a pixel.
+constexpr int kLeastReadingResolution = 180;
+
+int mean_of(int sum, int count) { return sum / count; }
+int as_it_is(int value, int /*count*/) { return value; }
+
+/// Joins all bytes of a channel that fall into one pixel of the target. Every pixel gets at least one.
+template <class Join, class Finish>
+void stretch(const CImage& source, const tagRECT& area, CImage& target, Join join, Finish finish) {
+  const int bytes = source.bits_per_pixel() / 8;
+  const auto border = [](int i, int length, int cells) { return static_cast<int>(int64_t{i} * length / cells); };
+  std::vector<int> column(area.width() * bytes);
+  for (int y = 0; y < target.y_size(); ++y) {
+    const int top = border(y, area.height(), target.y_size());
+    const int bottom = std::max(border(y + 1, area.height(), target.y_size()), top + 1);
+    const uint8_t* line = source.row(area.top + top) + area.left * bytes;
+    std::copy_n(line, column.size(), column.begin());
+    for (int next = top + 1; next < bottom; ++next) {
+      line += source.bytes_per_line();
+      for (std::size_t i = 0; i < column.size(); ++i) column[i] = join(column[i], line[i]);
+    }
+    uint8_t* to = target.row(y);
+    for (int x = 0; x < target.x_size(); ++x) {
+      const int left = border(x, area.width(), target.x_size());
+      const int right = std::max(border(x + 1, area.width(), target.x_size()), left + 1);
+      for (int channel = 0; channel < bytes; ++channel) {
+        int value = column[left * bytes + channel];
+        for (int next = left + 1; next < right; ++next) value = join(value, column[next * bytes + channel]);
+        *to++ = static_cast<uint8_t>(finish(value, (right - left) * (bottom - top)));
+      }
+    }
+  }
+}
+
+/// Cubic weights, in 128ths, for a point a quarter of a pixel before the third of four pixels.
+constexpr std::array kBefore = {-10, 40, 122, -24};
+/// For a point a quarter behind the second.
+constexpr std::array kBehind = {-24, 122, 40, -10};
+
+/// `at(i)` is the byte at place i of a line of `length`. Places outside repeat the last one.
+template <class At>
+uint8_t between(At at, int place, int length) {
+  const int first = place / 2 - (place % 2 ? 1 : 2);
+  const auto& weights = place % 2 ? kBehind : kBefore;
+  int sum = 64;
+  for (int i = 0; i < 4; ++i) sum += weights[i] * at(std::clamp(first + i, 0, length - 1));
+  return static_cast<uint8_t>(std::clamp(sum / 128, 0, 255));
+}
+
+CImage doubled(const CImage& image) {
+  const int bytes = image.bits_per_pixel() / 8;
+  CImage result(2 * image.x_size(), 2 * image.y_size(), image.bits_per_pixel(), 2 * image.x_resolution(),
+                2 * image.y_resolution());
+  std::vector<uint8_t> line(image.bytes_per_line());
+  for (int y = 0; y < result.y_size(); ++y) {
+    for (int i = 0; i < image.bytes_per_line(); ++i) {
+      line[i] = between([&](int row) { return image.row(row)[i]; }, y, image.y_size());
+    }
+    uint8_t* to = result.row(y);
+    for (int x = 0; x < result.x_size(); ++x) {
+      for (int channel = 0; channel < bytes; ++channel) {
+        *to++ = between([&](int column) { return line[column * bytes + channel]; }, x, image.x_size());
+      }
+    }
+  }
+  return result;
+}
+
+}  // namespace
+
+CImage GetImageArea(const CImage& source, std::optional<tagRECT> area, std::optional<I2COORD> size, StretchMode mode) {
+  const tagRECT from = source.clip(area.value_or(tagRECT{0, 0, source.x_size(), source.y_size()}));
+  if (from.is_empty()) return {};
+  const I2COORD to = size.value_or(I2COORD(from.width(), from.height()));
+  if (source.bits_per_pixel() == 1) {
+    if (to == I2COORD(from.width(), from.height()) && mode != StretchMode::area_mean) {
+      CImage copy(to.x, to.y, 1, source.x_resolution(), source.y_resolution());
+      copy.CopyRect({0, 0}, source, from);
+      return copy;
+    }
+    const CImage grey = GetImageArea(to_grey(source), from, to, mode);
+    return mode == StretchMode::area_mean ? grey : ImageCutThreshold(grey, 128);
+  }
+  if (source.IsPalette() && mode != StretchMode::nearest) return GetImageArea(to_colour(source), from, to, mode);
+  CImage target(to.x, to.y, source.bits_per_pixel(), source.x_resolution() * to.x / from.width(),
+                source.y_resolution() * to.y / from.height());
+  if (const Palette* palette = source.palette()) target.SetPalette(*palette);
+  switch (mode) {
+    case StretchMode::nearest:
+      stretch(
+          source, from, target, [](int first, int) { return first; }, as_it_is);
+      break;
+    case StretchMode::darkest:
+      stretch(
+          source, from, target, [](int a, int b) { return std::min(a, b); }, as_it_is);
+      break;
+    case StretchMode::lightest:
+      stretch(
+          source, from, target, [](int a, int b) { return std::max(a, b); }, as_it_is);
+      break;
+    case StretchMode::area_mean:
+      stretch(source, from, target, std::plus<int>(), mean_of);
+      break;
+  }
+  return target;
+}
+
+CImage enlarged_for_reading(CImage scan) {
+  if (scan.bits_per_pixel() == 1 || scan.is_empty()) return scan;
+  if (scan.IsPalette()) scan = to_colour(scan);
+  while (std::min(scan.x_resolution(), scan.y_resolution()) < kLeastReadingResolution &&
+         2 * std::max(scan.x_size(), scan.y_size()) <= kMaxImageSide) {
+    scan = doubled(scan);
+  }
+  return scan;
+}
+
+}  // namespace tevk
