@@ -2,6 +2,6 @@
 
 namespace tevk {
 
-std::optional<CutLine> find_cut_path(VP_BITMAP&, uint32_t, int) { return std::nullopt; }
+std::optional<CutPath> find_cut_path(VP_BITMAP&, uint32_t, int) { return std::nullopt; }
 
 }  // namespace tevk

@@ -32,11 +32,11 @@ struct VP_BITMAP {
 };
 static_assert(sizeof(VP_BITMAP) == 56);
 
-struct CutLine {
+struct CutPath {
   I2COORD start;
   I2COORD direction;
 };
 /// Modes 0 to 4 are different ways to look for the cut. `characters` is how many are expected, 2 or more.
-std::optional<CutLine> find_cut_path(VP_BITMAP& bitmap, uint32_t characters, int mode);
+std::optional<CutPath> find_cut_path(VP_BITMAP& bitmap, uint32_t characters, int mode);
 
 }  // namespace tevk

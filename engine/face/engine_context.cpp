@@ -18,6 +18,7 @@ PPARSE_CONTEXT::PPARSE_CONTEXT(CPage& of_page, uint32_t page_descriptor, uint32_
 
 PPARSE_CONTEXT::~PPARSE_CONTEXT() {
   page.ForgetRegions();
+  PageInWork freeing(records);
   delete_poly_list(tree);
   delete_poly_list(margins);
   free_text_size_list(text_sizes);

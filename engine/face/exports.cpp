@@ -198,7 +198,7 @@ RECERR RemoveIncompleteObjects(CImage* image, const tagRECT* rect, uint32_t larg
 
 int32_t vorna_vp_one(VP_BITMAP* bitmap, uint32_t characters, uint8_t mode, int32_t* cut) {
   return guarded_number(-1, [&] {
-    std::optional<CutLine> found = find_cut_path(*bitmap, characters, mode);
+    std::optional<CutPath> found = find_cut_path(*bitmap, characters, mode);
     if (!found) return -1;
     int32_t values[] = {found->start.x, found->start.y, found->direction.x, found->direction.y};
     std::ranges::copy(values, cut);
