@@ -38,7 +38,7 @@ class PROBE_ROWS {
   void file(std::span<ENCLOSURE_PROBE> probes, const I2BOX& container);
   std::span<ENCLOSURE_PROBE> row(int y) const {
     auto row = static_cast<std::size_t>(y - top_);
-    if (row + 1 >= first_.size()) return {};
+    if (y < top_ || row + 1 >= first_.size()) return {};
     return probes_.subspan(first_[row], first_[row + 1] - first_[row]);
   }
 

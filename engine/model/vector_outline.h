@@ -1,5 +1,6 @@
 #pragma once
 // Polygons whose edges may have any length and slope.
+#include <algorithm>
 #include <cstdint>
 #include <memory>
 #include <optional>
@@ -21,6 +22,51 @@ enum class OutlineFault : uint8_t {
   gap = 3,  // a row without width, or one that doesn't touch the one before
   slanted_edge = 4,
   open = 5,
+};
+
+/// A vertex of a polygon with the step that leaves it.
+struct VectorEdge {
+  int x;
+  int y;
+  int dx;
+  int dy;
+
+  int end_x() const { return x + dx; }
+  int end_y() const { return y + dy; }
+  int left() const { return std::min(x, end_x()); }
+  int right() const { return std::max(x, end_x()); }
+  int top() const { return std::min(y, end_y()); }
+  int bottom() const { return std::max(y, end_y()); }
+};
+
+/// All edges of a polygon, from its start point on.
+class VectorWalk {
+ public:
+  class Iterator {
+   public:
+    Iterator(const I2COORD* step, I2COORD at) : step_(step), x_(at.x), y_(at.y) {}
+    VectorEdge operator*() const { return {x_, y_, step_->x, step_->y}; }
+    Iterator& operator++() {
+      x_ += step_->x;
+      y_ += step_->y;
+      ++step_;
+      return *this;
+    }
+    bool operator!=(const Iterator& other) const { return step_ != other.step_; }
+
+   private:
+    const I2COORD* step_;
+    int x_;
+    int y_;
+  };
+
+  VectorWalk(std::span<const I2COORD> steps, I2COORD start) : steps_(steps), start_(start) {}
+  Iterator begin() const { return {steps_.data(), start_}; }
+  Iterator end() const { return {steps_.data() + steps_.size(), start_}; }
+
+ private:
+  std::span<const I2COORD> steps_;
+  I2COORD start_;
 };
 
 /// A closed polygon: a start point and steps of signed distances. No step is empty, and none goes on or back along
@@ -46,6 +92,7 @@ class POLY_VECT : public POLY_BASE {
   void free_steps();
 
   std::span<const I2COORD> steps() const { return {steps_.get(), static_cast<std::size_t>(step_count)}; }
+  VectorWalk edges() const { return {steps(), start}; }
 
   // Tests
   /// The box of an outline of four steps along the axes.
