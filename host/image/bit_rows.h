@@ -1,8 +1,24 @@
 #pragma once
 // Rows of 1-bit pixels, the leftmost pixel in the highest bit of the first byte.
+#include <bit>
 #include <cstdint>
+#include <cstring>
 
 namespace tevk {
+
+static_assert(std::endian::native == std::endian::little, "words of a row are turned over below");
+
+/// Pixels 32 i to 32 i + 31, the leftmost in the highest bit. Rows are padded to whole words.
+inline uint32_t row_word(const uint8_t* row, int i) {
+  uint32_t word;
+  std::memcpy(&word, row + 4 * i, 4);
+  return __builtin_bswap32(word);
+}
+
+inline void set_row_word(uint8_t* row, int i, uint32_t word) {
+  word = __builtin_bswap32(word);
+  std::memcpy(row + 4 * i, &word, 4);
+}
 
 /// Hands over each byte that holds pixels of [from, to): `change(byte, mask of those pixels, x of its first pixel)`.
 template <class Byte, class Change>
@@ -30,6 +46,14 @@ void merge_rows(uint8_t* target, int to, const uint8_t* source, int from, int co
     const unsigned low = i < last ? source[i + 1] : 0;
     merge(byte, static_cast<uint8_t>((high << 8 | low) << (at % 8) >> 8), mask);
   });
+}
+
+/// Counts the ink in [from, to).
+inline int count_ink(const uint8_t* row, int from, int to) {
+  int count = 0;
+  for_bytes_of_row(row, from, to,
+                   [&](uint8_t byte, uint8_t mask, int) { count += std::popcount<uint8_t>(byte & mask); });
+  return count;
 }
 
 /// Writes a whole row: `is_ink(x)` answers true for ink.

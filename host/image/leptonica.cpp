@@ -10,8 +10,6 @@
 namespace tevk {
 namespace {
 
-static_assert(std::endian::native == std::endian::little, "rows are turned over word by word below");
-
 /// One-bit and grey rows differ from ours only by the order of the bytes in a word.
 void swap_bytes(const uint8_t* from, int from_bytes, uint8_t* to, int to_bytes) {
   const int common = std::min(from_bytes, to_bytes);
@@ -73,6 +71,15 @@ CImage to_image(Pix& source) {
   const int depth = pixGetDepth(pix);
   CImage image(pixGetWidth(pix), pixGetHeight(pix), depth == 32 ? 24 : depth, pixGetXRes(pix), pixGetYRes(pix));
   if (depth == 1) pixSetPadBits(pix, 0);
+  if (PIXCMAP* colours = pixGetColormap(pix)) {
+    Palette palette{};
+    for (int i = 0; i < pixcmapGetCount(colours); ++i) {
+      int rgb[3];
+      pixcmapGetColor(colours, i, &rgb[0], &rgb[1], &rgb[2]);
+      std::copy_n(rgb, 3, &palette[3 * i]);
+    }
+    image.SetPalette(palette);
+  }
   const int words = pixGetWpl(pix);
   for (int y = 0; y < image.y_size(); ++y) {
     uint8_t* row = image.row(y);

@@ -18,7 +18,7 @@ void silence_leptonica();
 
 /// Throws std::bad_alloc when there is no memory.
 PixPointer to_pix(const CImage& image);
-/// Takes an image of 1, 8 or 32 bits without palette.
+/// Takes an image of 1, 8 or 32 bits a pixel.
 CImage to_image(Pix& pix);
 
 }  // namespace tevk

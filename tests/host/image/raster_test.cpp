@@ -1,0 +1,164 @@
+#include <gtest/gtest.h>
+
+#include <random>
+
+#include "host/image/ink_parts.h"
+#include "host/image/measures.h"
+#include "host/image/morphology.h"
+#include "host/image/rotate.h"
+#include "host/image/runs.h"
+#include "host/image/scale.h"
+#include "tests/host/image/drawn_image.h"
+
+namespace tevk {
+namespace {
+
+using Drawing = std::vector<std::string>;
+
+CImage random_ink(int width, int height) {
+  std::mt19937 random(7);
+  CImage image(width, height, 1);
+  for (int y = 0; y < height; ++y) {
+    for (int x = 0; x < width; x += 1 + random() % 40) {
+      image.SetRect(tagRECT{x, y, x + 1 + static_cast<int>(random() % 70), y + 1});
+      x += 40;
+    }
+  }
+  return image;
+}
+
+TEST(MorphologyTest, InkGrowsAndShrinksOverSidesOrCorners) {
+  const Drawing before = {"####...", "####...", "###....", "......#"};
+  const struct {
+    void (*change)(CImage&);
+    Drawing after;
+  } cases[] = {
+      {ImgDilatation4, {"#####..", "#####..", "####..#", "###..##"}},
+      {ImgDilatation8, {"#####..", "#####..", "#######", "####.##"}},
+      {ImgErosion4, {"###....", "###....", ".......", "......."}},
+      {ImgErosion8, {"###....", "##.....", ".......", "......."}},
+  };
+  for (const auto& c : cases) {
+    CImage image = drawn_image(before);
+    c.change(image);
+    EXPECT_EQ(drawing_of(image), c.after);
+  }
+}
+
+TEST(MorphologyTest, WordsOfARowHangTogether) {
+  CImage image(70, 1, 1);
+  image.SetRect(tagRECT{31, 0, 33, 1});
+  ImgDilatation4(image);
+  EXPECT_EQ(drawing_of(image)[0], std::string(30, '.') + "####" + std::string(36, '.'));
+  ImgErosion8(image);
+  EXPECT_EQ(drawing_of(image)[0], std::string(31, '.') + "##" + std::string(37, '.'));
+}
+
+TEST(RunsTest, RunsOfRowsAndColumnsMatchThePixels) {
+  CImage image = random_ink(300, 20);
+  const PIXELS view(&image);
+  const tagRECT area{33, 2, 290, 18};
+  const VertRuns columns(image, area);
+  Drawing by_rows(20, std::string(300, '.')), by_columns = by_rows, expected = by_rows;
+  for (int y = area.top; y < area.bottom; ++y) {
+    PixelRun runs[63];
+    const int count = GetRuns(view, y, area.left, area.right, runs);
+    for (int i = 0; i < count; ++i) by_rows[y].replace(runs[i].start, runs[i].length(), runs[i].length(), '#');
+    for (int x = area.left; x < area.right; ++x) expected[y][x] = image.GetPixel(x, y) ? '#' : '.';
+  }
+  for (int x = 0; x < 300; ++x) {
+    for (const PixelRun& run : columns.column(x)) {
+      for (int y = run.start; y < run.end; ++y) by_columns[y][x] = '#';
+    }
+  }
+  EXPECT_EQ(by_rows, expected);
+  EXPECT_EQ(by_columns, expected);
+}
+
+TEST(RunsTest, AFullListEndsTheSearch) {
+  CImage image = drawn_image({"#.#.#"});
+  PixelRun runs[2];
+  EXPECT_EQ(GetRuns(PIXELS(&image), 0, -5, 99, runs), 2);
+  EXPECT_EQ(runs[1], (PixelRun{2, 3}));
+  EXPECT_EQ(GetRuns(PIXELS(&image), 1, 0, 5, runs), 0);
+}
+
+TEST(InkPartsTest, PartsHangTogetherOverCornersAndComeInOrder) {
+  const CImage image = drawn_image({
+      "..#...#.",
+      ".#.#.##.",
+      "#...#...",
+      "........",
+      "##...###",
+  });
+  const std::vector<InkPart> parts = find_ink_parts(image);
+  ASSERT_EQ(parts.size(), 3u);
+  EXPECT_EQ(parts[0].box, (tagRECT{0, 0, 7, 3}));
+  EXPECT_EQ(parts[0].pixels, 8);
+  EXPECT_EQ(parts[1].box, (tagRECT{0, 4, 2, 5}));
+  EXPECT_EQ(parts[2].pixels, 3);
+}
+
+TEST(InkPartsTest, DespecklingTakesWholePartsUpToItsLevel) {
+  const Drawing before = {"#..##...#####", "...##...#####", "#.......###.."};
+  CImage image = drawn_image(before);
+  Despeckle(image, 1);
+  EXPECT_EQ(drawing_of(image), (Drawing{"...##...#####", "...##...#####", "........###.."}));
+  Despeckle(image, 2);
+  EXPECT_EQ(drawing_of(image), (Drawing{"........#####", "........#####", "........###.."}));
+}
+
+TEST(RotateTest, QuarterTurnsGoClockwise) {
+  const CImage image = drawn_image({"#..", "##."});
+  EXPECT_EQ(drawing_of(rotated(image, 1)), (Drawing{"##", "#.", ".."}));
+  EXPECT_EQ(drawing_of(rotated(image, 2)), (Drawing{".##", "..#"}));
+  EXPECT_EQ(drawing_of(rotated(image, 3)), (Drawing{"..", ".#", "##"}));
+}
+
+TEST(ScaleTest, ShrunkInkFollowsTheMode) {
+  const CImage image = drawn_image({"##.#....", "##......"});
+  const I2COORD size(4, 1);
+  EXPECT_EQ(drawing_of(GetImageArea(image, {}, size, StretchMode::darkest)), Drawing{"##.."});
+  EXPECT_EQ(drawing_of(GetImageArea(image, {}, size, StretchMode::lightest)), Drawing{"#..."});
+  const CImage grey = GetImageArea(image, {}, size, StretchMode::area_mean);
+  EXPECT_EQ(std::vector<uint8_t>(grey.data().begin(), grey.data().end()), (std::vector<uint8_t>{0, 191, 255, 255}));
+  EXPECT_EQ(grey.x_resolution(), 150);
+  EXPECT_EQ(drawing_of(GetImageArea(image, tagRECT{1, 0, 99, 1}, I2COORD(14, 2))), Drawing(2, "##..##........"));
+}
+
+TEST(ScaleTest, CoarseGreyScansAreEnlargedAndOthersKept) {
+  CImage coarse(4, 3, 24, 75, 75);
+  coarse.SetRect(tagRECT{0, 0, 2, 3});
+  const CImage enlarged = enlarged_for_reading(coarse);
+  EXPECT_EQ(enlarged.x_size(), 16);
+  EXPECT_EQ(enlarged.y_resolution(), 300);
+  EXPECT_EQ(enlarged.GetPixel(1, 6), 0xFFFFFFu);
+  EXPECT_EQ(enlarged.GetPixel(14, 6), 0u);
+  EXPECT_EQ(enlarged_for_reading(CImage(4, 3, 1, 75, 75)).x_size(), 4);
+  EXPECT_EQ(enlarged_for_reading(CImage(4, 3, 8, 200, 200)).x_size(), 4);
+}
+
+TEST(MeasuresTest, HistogramCountsWhatLiesInTheRectangle) {
+  const auto ink = ImageHistogram(drawn_image({"#.#.", "####"}), tagRECT{1, 0, 9, 1});
+  EXPECT_EQ(ink[0], 2u);
+  EXPECT_EQ(ink[1], 1u);
+  CImage grey(3, 1, 8);
+  grey.row(0)[1] = 200;
+  EXPECT_EQ(ImageHistogram(grey)[200], 1u);
+  EXPECT_EQ(ImageHistogram(grey)[0], 2u);
+}
+
+TEST(MeasuresTest, SlopeOfPrintIsPositiveWhenItSinksToTheRight) {
+  CImage page(1600, 2000, 1);
+  for (int line = 100; line < 1850; line += 40) {
+    for (int x = 100; x < 1500; x += 14) {
+      const int y = line + x / 50;
+      page.SetRect(tagRECT{x, y, x + 9, y + 18});
+    }
+  }
+  EXPECT_NEAR(ImgAskSlope(page), 0.02, 0.002);
+  EXPECT_EQ(ImgAskSlope(CImage(1600, 2000, 1)), 0);
+}
+
+}  // namespace
+}  // namespace tevk
