@@ -4,17 +4,12 @@ namespace tevk {
 
 PPARSE_CONTEXT::PPARSE_CONTEXT(CPage& of_page, uint32_t page_descriptor, uint32_t page_options,
                                ProgressListener listener)
-    : page(of_page), descriptor(page_descriptor), options(page_options), progress(listener) {
-  const CImage* source = page.GetImage(kBilevelImage);
-  if (!source) {
-    status = kErrNoImage;
-  } else if (source->x_size() > kMaxImageSide || source->y_size() > kMaxImageSide) {
-    status = kErrImageTooLarge;
-  } else {
-    working_image = *source;
-    image.assign(&working_image);
-  }
-}
+    : page(of_page),
+      descriptor(page_descriptor),
+      options(page_options),
+      progress(listener),
+      working_image(*of_page.GetImage(kBilevelImage)),
+      image(&working_image) {}
 
 PPARSE_CONTEXT::~PPARSE_CONTEXT() {
   page.ForgetRegions();

@@ -10,7 +10,6 @@
 #include "engine/model/page_records.h"
 #include "engine/model/progress_record.h"
 #include "engine/model/region.h"
-#include "host/base/errors.h"
 #include "host/base/list.h"
 #include "host/image/image.h"
 #include "host/page/page.h"
@@ -26,7 +25,7 @@ struct ProgressListener {
 };
 
 struct PPARSE_CONTEXT {
-  /// Takes a copy of the page's bilevel image. Unless the status is 0 afterwards, the context is of no use.
+  /// The page must have its bilevel image, of which this takes a copy.
   PPARSE_CONTEXT(CPage& of_page, uint32_t page_descriptor, uint32_t page_options, ProgressListener listener);
   ~PPARSE_CONTEXT();
   PPARSE_CONTEXT(const PPARSE_CONTEXT&) = delete;
@@ -40,7 +39,6 @@ struct PPARSE_CONTEXT {
   uint32_t options;  // page_option bits
   ProgressListener progress;
   int progress_base = 0;  // percent at which locating zones begins
-  RECERR status = 0;
 
   CImage working_image;  // of the page's size; steps draw on it
   PIXELS image;          // its view

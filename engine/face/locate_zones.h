@@ -3,6 +3,7 @@
 #include <cstdint>
 
 #include "engine/face/engine_context.h"
+#include "host/base/errors.h"
 
 namespace tevk {
 

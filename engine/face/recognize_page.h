@@ -1,6 +1,7 @@
 #pragma once
 // Reads the zones of a page.
 #include "engine/face/engine_context.h"
+#include "host/base/errors.h"
 
 namespace tevk {
 

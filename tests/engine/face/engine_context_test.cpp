@@ -11,21 +11,14 @@ TEST(EngineContext, WorksOnACopyOfThePagesBilevelImage) {
   CPage page;
   page.load(drawn_image({"#.#"}));
   PPARSE_CONTEXT context(page, kAutomaticDescriptor, 0, {});
-  ASSERT_EQ(context.status, 0);
   context.working_image.ClearRect();
   EXPECT_EQ(page.GetImage(kBilevelImage)->GetPixel(0, 0), 1u);
   EXPECT_EQ(context.image.get_cpage(), &page);
 }
 
-TEST(EngineContext, IsOfNoUseWithoutAnImageThatFits) {
-  CPage page;
-  EXPECT_EQ(PPARSE_CONTEXT(page, 0, 0, {}).status, kErrNoImage);
-  page.Attach(kBilevelImage, std::make_unique<CImage>(40000, 1, 1));
-  EXPECT_EQ(PPARSE_CONTEXT(page, 0, 0, {}).status, kErrImageTooLarge);
-}
-
 TEST(EngineContext, TellsTheHostHowFarLocatingZonesIs) {
   CPage page;
+  page.load(drawn_image({"#"}));
   PROGRESS_RECORD seen{};
   auto note = [](PROGRESS_RECORD* record, void* context) {
     *static_cast<PROGRESS_RECORD*>(context) = *record;
