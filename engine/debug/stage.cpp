@@ -1,5 +1,7 @@
 #include "engine/debug/stage.h"
 
+#include "host/image/debug_window.h"
+
 namespace tevk {
 namespace {
 
@@ -19,5 +21,13 @@ void set_debug_flag_bits(uint32_t set, uint32_t clear) {
 void install_stage_hooks(const StageHooks& hooks) { stage_hooks = hooks; }
 
 void set_debug_image(const PIXELS* image) { debug_image = image; }
+
+std::unique_ptr<MANWIN> open_debug_image_window(std::string_view caption) {
+  if (!debug_image) return nullptr;
+  auto window = MANWIN::create_window(
+      caption, {0, 0, static_cast<float>(debug_image->x_size() + 1), static_cast<float>(debug_image->y_size() + 1)});
+  if (window) window->image(0, 0, *debug_image);
+  return window;
+}
 
 }  // namespace tevk

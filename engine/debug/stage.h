@@ -1,9 +1,12 @@
 #pragma once
 // Where the pipeline tells how far it is. While no viewer has set its hooks, nobody listens.
 #include <cstdint>
+#include <memory>
+#include <string_view>
 
 namespace tevk {
 
+class MANWIN;
 class PIXELS;
 
 /// What lets a viewer stop at a stage.
@@ -30,5 +33,7 @@ void install_stage_hooks(const StageHooks& hooks);
 
 /// The page image that debug windows show behind their drawings; null forgets it. It must outlive its use here.
 void set_debug_image(const PIXELS* image);
+/// A window over that image, to draw on in page pixels; null without an image or a debug folder.
+std::unique_ptr<MANWIN> open_debug_image_window(std::string_view caption);
 
 }  // namespace tevk
