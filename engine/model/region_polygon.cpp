@@ -1,0 +1,39 @@
+// Polygons made from the chains that were traced on the page.
+#include <vector>
+
+#include "engine/model/chain_outline.h"
+#include "engine/model/vector_outline.h"
+#include "host/base/numbers.h"
+#include "host/base/parameter.h"
+
+namespace tevk {
+namespace {
+
+int finish(POLY_VECT& outline, I2COORD start, std::span<const I2COORD> steps, const POLY_STEP& chain) {
+  outline.set_steps(start, steps);
+  outline.depth = chain.depth;
+  outline.set_flag(outline.flags(), false);
+  outline.set_flag(chain.flags(), true);
+  outline.set_flag(NodeFlag::centre_tested, false);  // the polygon's centre may lie elsewhere
+  outline.set_color(chain.get_color());
+  return outline.step_count;
+}
+
+}  // namespace
+
+int outline_to_region_polygon(POLY_VECT& outline, const POLY_STEP& chain, int scale) {
+  std::vector<I2COORD> steps;
+  int last_code = -1;
+  for (ChainStep step : chain.steps()) {
+    I2COORD side = POLY_STEP::direction_vector(step.code) * scale;
+    if (step.code == last_code) {
+      steps.back() += side;
+    } else {
+      steps.push_back(side);
+    }
+    last_code = step.code;
+  }
+  return finish(outline, chain.start * scale, steps, chain);
+}
+
+}  // namespace tevk
