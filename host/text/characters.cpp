@@ -160,6 +160,23 @@ char16_t qI2U(AccentedCharacter character) {
   return 0;
 }
 
+char16_t ChrPageModify2Language(char16_t unit, int language) {
+  constexpr std::u16string_view latin = u"AEOPCYXUSJaBe3KMHonpcTyxubijs";
+  constexpr std::u16string_view cyrillic = u"АЕОРСУХЦЅЈавезкмнопрстухцЬіјѕ";
+  constexpr std::u16string_view latin_for_greek = u"ABEZHIKMNOPTYXaivopyw";
+  constexpr std::u16string_view greek = u"ΑΒΕΖΗΙΚΜΝΟΡΤΥΧαινορυω";
+  constexpr int kRussian = 36;
+
+  const auto swap = [unit](std::u16string_view from, std::u16string_view to) {
+    const auto [base, accent] = U2I(unit);
+    const std::size_t i = from.find(base);
+    const char16_t other = i == from.npos ? 0 : qI2U({to[i], accent});
+    return other ? other : unit;
+  };
+  if (language == kRussian) return swap(latin, cyrillic);
+  return swap(unit < u'Ѐ' ? greek : cyrillic, unit < u'Ѐ' ? latin_for_greek : latin);
+}
+
 std::optional<uint8_t> ChrUSizeAttrib(char16_t unit) {
   constexpr uint8_t tall = kSizeBody | kSizeAscender;
   constexpr uint8_t descending = kSizeBody | kSizeBelowBase | kSizeDescender;

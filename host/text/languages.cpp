@@ -49,4 +49,11 @@ const LanguageInfo* find_language(std::string_view name_or_code) {
   return nullptr;
 }
 
+bool ChrPageIsEnabled(char16_t unit, std::span<const uint32_t> languages) {
+  return std::ranges::any_of(languages, [unit](uint32_t number) {
+    const LanguageInfo* language = ChrGetLanguageInfo(static_cast<int>(number));
+    return !language || ChrConvUnicode2CP(unit, language->code_page).has_value();
+  });
+}
+
 }  // namespace tevk

@@ -1,4 +1,6 @@
 #pragma once
+#include <cstdint>
+#include <span>
 #include <string_view>
 
 #include "host/text/code_pages.h"
@@ -19,5 +21,8 @@ struct LanguageInfo {
 const LanguageInfo* ChrGetLanguageInfo(int number);
 /// By name or code, in any case.
 const LanguageInfo* find_language(std::string_view name_or_code);
+
+/// Whether a character is in the code page of one of the languages.
+bool ChrPageIsEnabled(char16_t unit, std::span<const uint32_t> languages);
 
 }  // namespace tevk

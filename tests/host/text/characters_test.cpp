@@ -49,6 +49,15 @@ TEST(Characters, AccentsComeOffAndGoBackOn) {
   EXPECT_EQ(qI2U({u'q', '\''}), 0);
 }
 
+TEST(Characters, ChangeIntoTheScriptOfALanguage) {
+  EXPECT_EQ(ChrPageModify2Language(u'P', 36), u'Р');
+  EXPECT_EQ(ChrPageModify2Language(u'ë', 36), u'ё');
+  EXPECT_EQ(ChrPageModify2Language(u'Q', 36), u'Q');
+  EXPECT_EQ(ChrPageModify2Language(u'Р', 9), u'P');
+  EXPECT_EQ(ChrPageModify2Language(u'Ω', 9), u'Ω');
+  EXPECT_EQ(ChrPageModify2Language(u'ό', 9), u'ó');
+}
+
 TEST(Characters, SizesTellWhichPartsOfTheLineAreCovered) {
   EXPECT_EQ(ChrUSizeAttrib(u'H'), 12);
   EXPECT_EQ(ChrUSizeAttrib(u'Q'), 15);

@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <array>
+
 #include "host/text/code_pages.h"
 #include "host/text/languages.h"
 #include "host/text/trie.h"
@@ -52,6 +54,8 @@ TEST(Languages, AreFoundByNumberNameAndCode) {
   EXPECT_EQ(find_language("german"), ChrGetLanguageInfo(1));
   EXPECT_EQ(find_language("pt-br"), ChrGetLanguageInfo(45));
   EXPECT_EQ(find_language(""), nullptr);
+  EXPECT_TRUE(ChrPageIsEnabled(u'ж', std::array<uint32_t, 2>{0, 36}));
+  EXPECT_FALSE(ChrPageIsEnabled(u'ж', std::array<uint32_t, 2>{0, 1}));
 }
 
 TEST(Trie, KeepsWordsAndWhatHangsOnThem) {
