@@ -57,8 +57,8 @@ std::vector<I2COORD> corners_of(I2COORD start, std::span<const I2COORD> steps) {
   return corners;
 }
 
-I2BOX box_of(const std::vector<I2COORD>& corners) {
-  I2BOX box;
+I2BOX box_of(I2COORD start, const std::vector<I2COORD>& corners) {
+  I2BOX box(start, start);
   for (I2COORD corner : corners) box |= corner;
   return box;
 }
@@ -110,7 +110,7 @@ class RectCollector {
 }  // namespace
 
 std::vector<tagRECT> polygon_to_rects(I2COORD start, std::span<const I2COORD> steps) {
-  if (steps.size() <= kRectangleSteps) return {to_rect(box_of(corners_of(start, steps)))};
+  if (steps.size() <= kRectangleSteps) return {to_rect(box_of(start, corners_of(start, steps)))};
   std::vector<SideEdge> edges = side_edges(start, steps);
   std::vector<SideEdge> crossing;  // the current band, from left to right
   std::vector<Span> spans;
@@ -130,9 +130,14 @@ std::vector<tagRECT> polygon_to_rects(I2COORD start, std::span<const I2COORD> st
   return std::move(result.rects);
 }
 
+std::vector<tagRECT> polygon_to_rects(const POLY_VECT& outline) {
+  if (outline.steps().size() <= kRectangleSteps) return {to_rect(outline.box)};
+  return polygon_to_rects(outline.start, outline.steps());
+}
+
 std::vector<tagRECT> band_rects(I2COORD start, std::span<const I2COORD> steps) {
   std::vector<I2COORD> corners = corners_of(start, steps);
-  I2BOX box = box_of(corners);
+  I2BOX box = box_of(start, corners);
   if (corners.size() <= kRectangleSteps || box.height() == 0) return {to_rect(box)};
 
   // One cursor goes down the outline's left side, the other down its right side.

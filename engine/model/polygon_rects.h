@@ -10,9 +10,8 @@ namespace tevk {
 
 /// Disjoint rectangles that cover what an outline encloses, from top to bottom. Slanted edges are covered as well.
 std::vector<tagRECT> polygon_to_rects(I2COORD start, std::span<const I2COORD> steps);
-inline std::vector<tagRECT> polygon_to_rects(const POLY_VECT& outline) {
-  return polygon_to_rects(outline.start, outline.steps());
-}
+/// A rectangular outline counts with all that its box has taken in.
+std::vector<tagRECT> polygon_to_rects(const POLY_VECT& outline);
 
 /// The same for an outline that no row enters twice: one rectangle below the other.
 std::vector<tagRECT> band_rects(I2COORD start, std::span<const I2COORD> steps);

@@ -119,7 +119,7 @@ class POLY_VECT : public POLY_BASE {
   void subbox_tb_chop(int y1, int y2, I2BOX& frame, int xmin, int xmax) const;
   /// Bands that cover an outline with one span to a row.
   std::vector<I2BOX> to_boxes() const;
-  /// Removes teeth of one step.
+  /// Levels teeth and bays of three edges that point up or down.
   void simplify();
 
   void rotate_list_right(I2COORD extent, bool with_children) { rotate(Turn::Right, extent, with_children); }
