@@ -60,9 +60,10 @@ class CLUMP : public DLIST_PTR, public CLUMP_MEASURES {
 
   ISLIST<POLY_BASE> members;  // nodes of the outline tree
 
-  /// Quarter turns within a page of the given size.
-  void rotate_right(I2COORD size);
-  void rotate_left(I2COORD size);
+  /// Turns the clump with a page that measured `size` before the turn.
+  void rotate(Turn turn, I2COORD size);
+  void rotate_right(I2COORD size) { rotate(Turn::Right, size); }
+  void rotate_left(I2COORD size) { rotate(Turn::Left, size); }
   void shift(float dx, float dy);
 };
 

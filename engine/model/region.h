@@ -64,12 +64,38 @@ constexpr uint32_t kNoZoneField = 0x1000000;
 constexpr uint16_t kNoFrameColour = 256;
 constexpr int32_t kLanguageUnset = -2;
 
-class POLY_REGN : public POLY_VECT {
+/// What a region that is made in the place of another takes over from it, besides outline, flags and hints.
+struct REGION_ATTRIBUTES {
+  REGION_TYPE region_type = CONT_REGN;
+
+  // Text
+  int32_t member_count = 0;  // text lines, or regions merged into this one
+  int32_t pitch = 0;         // rounded, in pixels
+  int32_t char_width = 0;    // mean width of a character
+  float x_height = 0;
+  float kern = 0;        // typical gap between characters
+  float join_rate = 0;   // share of characters found in pieces
+  float split_rate = 0;  // share of characters found touching
+  int32_t orientation_vote = 0;
+  Alignment alignment = Alignment::too_few_lines;
+  int32_t language = kLanguageUnset;
+
+  // Noise
+  REMOVED_GROUPS removed_set_aside;
+  REMOVED_GROUPS removed_held_out;
+  REMOVED_GROUPS removed_from_lines;
+  float noise_stat = 0;
+
+  uint32_t zone_field = kNoZoneField;  // the host's word of the zone; its low half is the section
+  uint32_t frame_width = 0;
+  uint16_t frame_colour = kNoFrameColour;
+  uint16_t list_number = 0;
+};
+
+class POLY_REGN : public POLY_VECT, public REGION_ATTRIBUTES {
  public:
   POLY_REGN();
   ~POLY_REGN() override;
-
-  REGION_TYPE region_type = CONT_REGN;
 
   // Owned
   DLIST<CHAR_GROUP> groups;
@@ -87,26 +113,12 @@ class POLY_REGN : public POLY_VECT {
   WORD_POS_ARRAY word_positions;  // the chosen words
 
   // Text
-  int32_t member_count = 0;  // text lines, or regions merged into this one
-  int32_t pitch = 0;         // rounded, in pixels
-  int32_t char_width = 0;    // mean width of a character
-  float x_height = 0;
-  float kern = 0;        // typical gap between characters
-  float join_rate = 0;   // share of characters found in pieces
-  float split_rate = 0;  // share of characters found touching
-  int32_t orientation_vote = 0;
   int32_t left_edge = 0;  // common edges of the lines
   int32_t right_edge = 0;
-  Alignment alignment = Alignment::too_few_lines;
-  int32_t language = kLanguageUnset;
   int32_t main_font = 0;  // number in the page's font table, 0 for none
   int32_t bar_mode = 1;   // 1: words may hold '|'
 
   // Noise
-  REMOVED_GROUPS removed_set_aside;
-  REMOVED_GROUPS removed_held_out;
-  REMOVED_GROUPS removed_from_lines;
-  float noise_stat = 0;
   float speck_share = 0;
   float outlines_per_group = 0;
   float stroke_width = 0;
@@ -118,10 +130,6 @@ class POLY_REGN : public POLY_VECT {
   int32_t order_index = -1;  // place in the reading order
   int32_t zone_index = 0;
   int32_t user_zone = -1;
-  uint32_t zone_field = kNoZoneField;  // the host's word of the zone; its low half is the section
-  uint32_t frame_width = 0;
-  uint16_t frame_colour = kNoFrameColour;
-  uint16_t list_number = 0;
 
   // Not owned
   POLY_REGN* enclosing_graphic = nullptr;
@@ -139,7 +147,7 @@ class POLY_REGN : public POLY_VECT {
   void set_table_hint(Hint hint) { table_hint_ = hint; }
   void set_graphic_hint(Hint hint) { graphic_hint_ = hint; }
 
-  /// Takes the other's outline and what is known about it as a whole, not its lists.
+  /// Takes the other's outline, attributes, flags and hints, not its lists.
   void copy_attributes(const POLY_REGN& other);
   /// Takes over the other's groups, lines, words and children; the other stays, nearly empty.
   void merge(POLY_REGN& other);
@@ -149,8 +157,8 @@ class POLY_REGN : public POLY_VECT {
   void rotate_left(I2COORD size, bool with_children) { rotate(Turn::Left, size, with_children); }
 
   /// Sorts the regions among the nodes into reading order and hands them out, with all regions below them.
-  void sort_children_into(DLIST<POLY_BASE>& siblings, ISLIST<POLY_REGN>& text_out, ISLIST<POLY_REGN>& other_out,
-                          bool table_aware);
+  static void sort_children_into(DLIST<POLY_BASE>& siblings, ISLIST<POLY_REGN>& text_out, ISLIST<POLY_REGN>& other_out,
+                                 bool table_aware);
   /// Finds the common edges and the alignment of the text lines.
   void line_statistics();
 

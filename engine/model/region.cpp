@@ -1,0 +1,93 @@
+#include "engine/model/region.h"
+
+#include "engine/model/page_languages.h"
+
+namespace tevk {
+
+POLY_REGN::POLY_REGN() : POLY_VECT(POLYT_REGN) {}
+
+POLY_REGN::~POLY_REGN() {
+  forget_dying_region(this);
+  extension_a.reset();
+  extension_b.reset();
+  owned_node.reset();
+  delete_poly_list(nodes);
+  free_wordgraph_nodes(graph_nodes);
+  textline_list_clear(text_lines);
+  delete_clump_list(clumps_b);
+  delete_clump_list(clumps_a);
+  group_list_clear(groups_c);
+  group_list_clear(groups_b);
+  group_list_clear(groups);
+}
+
+void POLY_REGN::copy_attributes(const POLY_REGN& other) {
+  POLY_VECT::copy(other);
+  static_cast<REGION_ATTRIBUTES&>(*this) = other;
+  region_flags_ = other.region_flags_;
+  text_hint_ = other.text_hint_;
+  table_hint_ = other.table_hint_;
+  graphic_hint_ = other.graphic_hint_;
+}
+
+POLY_BASE* POLY_REGN::duplicate() const {
+  POLY_REGN* copy = new POLY_REGN;
+  copy->copy_attributes(*this);
+  return copy;
+}
+
+void POLY_REGN::merge(POLY_REGN& other) {
+  for (TEXT_LINE* line : other.text_lines) line->region = this;
+  groups.splice_back(other.groups);
+  groups_b.splice_back(other.groups_b);
+  clumps_a.splice_back(other.clumps_a);
+  text_lines.splice_back(other.text_lines);
+  graph_nodes.splice_back(other.graph_nodes);
+
+  const bool other_is_larger = other.member_count > member_count;
+  if (other_is_larger) region_flags_ = other.region_flags_;
+  if (other_is_larger || x_height == 0) x_height = other.x_height;
+  adopt_children(other.children);
+  add_counts(other);
+  if (region_type != TEXT_REGN) set_flags(RegionFlag::vertical_text, false);
+}
+
+void POLY_REGN::add_counts(const POLY_REGN& other) {
+  member_count += other.member_count;
+  extend_box(other.box);
+}
+
+void POLY_REGN::rotate(Turn turn, I2COORD extent, bool with_children) {
+  POLY_VECT::rotate(turn, extent, false);
+  for (CHAR_GROUP* group : groups) group_rotate(*group, turn, extent);
+  for (CLUMP* clump : clumps_a) clump->rotate(turn, extent);
+  for (CLUMP* clump : clumps_b) clump->rotate(turn, extent);
+  for (TEXT_LINE* line : text_lines) {
+    line->box = turn == Turn::Right ? line->box.rotate_right(extent) : line->box.rotate_left(extent);
+  }
+  if (with_children) rotate_children(turn, extent);
+}
+
+int POLY_REGN::counted_area() const {
+  switch (region_type) {
+    case CONT_REGN:
+      return area;
+    case TABLE_REGN:
+    case BOX_REGN:
+    case CELL_REGN:
+    case CONT_TABLE_REGN:
+      return test_flag(NodeFlag::hole) ? -area : area;
+    default:
+      return 0;
+  }
+}
+
+POLY_REGN* find_region_ancestor(const POLY_BASE* node, REGION_TYPE type) {
+  for (POLY_BASE* above = node->parent; above; above = above->parent) {
+    POLY_REGN* region = as_region(above);
+    if (region && region->region_type == type) return region;
+  }
+  return nullptr;
+}
+
+}  // namespace tevk
