@@ -1,6 +1,7 @@
 #pragma once
 // The growable array of the recognition's tables: it grows in whole steps and by writing past its end.
 #include <cstddef>
+#include <new>
 #include <type_traits>
 #include <vector>
 
@@ -19,6 +20,7 @@ class array {
   /// Appends n zeroed elements and returns the first of them.
   T* grow(std::size_t n) {
     std::size_t old_size = size();
+    if (n > elements_.max_size() - old_size) throw std::bad_alloc();
     reserve_steps(old_size + n);
     elements_.resize(old_size + n);
     return data() + old_size;
