@@ -15,7 +15,7 @@ struct POLY_STEP::Figures {
   int straight = 0;
   int slanted = 0;
   int turning = 0;
-  bool has_reversal = false;
+  int reversals = 0;
 };
 
 namespace {
@@ -30,31 +30,39 @@ constinit INT_THRESHOLD large_child_windows(100);
 constexpr std::size_t kFewestSteps = 4;
 constexpr int kWindow = 5;
 
-/// The newest code of a window stands highest.
-constexpr unsigned next_in_window(int code) { return static_cast<unsigned>(code) << 2 * (kWindow - 1); }
-
-/// What a step adds to the figures of a chain, looked up by the five codes that end with it.
+/// What steps add to the figures of a chain, told by the window of codes that ends with each.
 struct WindowFigures {
   uint8_t straight = 0;
   uint8_t slanted = 0;
-  int8_t turn = 0;      // of the last step: +1 left, -1 right
-  bool undoes = false;  // the last step goes back on the one before
+  int8_t turn = 0;        // of the last step against the one before: +1 left, -1 right
+  uint8_t reversals = 0;  // steps that go back on the one before
 };
 
-constexpr auto kWindowFigures = [] {
-  std::array<WindowFigures, 1 << 2 * kWindow> table{};
-  for (std::size_t window = 0; window < table.size(); ++window) {
-    std::array<int, 4> count{};
-    for (int i = 0; i < kWindow; ++i) ++count[window >> 2 * i & 3];
-    WindowFigures& figures = table[window];
-    for (int code = 0; code < 4; ++code) {
-      if (count[code] < 3 || count[code ^ 2] > 1) continue;
-      bool straight = count[code ^ 1] <= 1 && count[code ^ 3] <= 1;
-      ++(straight ? figures.straight : figures.slanted);
-    }
-    int turn = static_cast<int>((window >> 8) - (window >> 6)) & 3;
-    figures.turn = static_cast<int8_t>(turn == 3 ? -1 : turn == 1 ? 1 : 0);
-    figures.undoes = turn == 2;
+/// The last code of the window stands highest.
+constexpr WindowFigures figures_of(unsigned window) {
+  WindowFigures figures;
+  std::array<int, 4> count{};
+  for (int i = 0; i < kWindow; ++i) ++count[window >> 2 * i & 3];
+  for (int code = 0; code < 4; ++code) {
+    if (count[code] < 3 || count[code ^ 2] > 1) continue;
+    bool is_straight = count[code ^ 1] <= 1 && count[code ^ 3] <= 1;
+    ++(is_straight ? figures.straight : figures.slanted);
+  }
+  unsigned turn = ((window >> 8) - (window >> 6)) & 3;
+  figures.turn = turn == 1 ? 1 : turn == 3 ? -1 : 0;
+  figures.reversals = turn == 2;
+  return figures;
+}
+
+/// For two steps at once, by the six codes that end with them.
+constexpr auto kPairFigures = [] {
+  std::array<WindowFigures, 1 << 2 * (kWindow + 1)> table{};
+  for (unsigned codes = 0; codes < table.size(); ++codes) {
+    WindowFigures first = figures_of(codes & 0x3FF);
+    WindowFigures second = figures_of(codes >> 2);
+    table[codes] = {static_cast<uint8_t>(first.straight + second.straight),
+                    static_cast<uint8_t>(first.slanted + second.slanted), static_cast<int8_t>(first.turn + second.turn),
+                    static_cast<uint8_t>(first.reversals + second.reversals)};
   }
   return table;
 }();
@@ -141,16 +149,21 @@ void POLY_STEP::pack(std::span<const uint8_t> codes) {
 POLY_STEP::Figures POLY_STEP::measure() const {
   Figures sum;
   if (step_count == 0) return sum;
-  unsigned window = 0;
-  for (int i = step_count - kWindow + 1; i < step_count; ++i) window = window >> 2 | next_in_window(code_at(i));
-  for (int i = 0; i < step_count; ++i) {
-    window = window >> 2 | next_in_window(code_at(i));
-    const WindowFigures& figures = kWindowFigures[window];
+  auto add = [&sum](const WindowFigures& figures) {
     sum.straight += figures.straight;
     sum.slanted += figures.slanted;
     sum.turning += figures.turn;
-    sum.has_reversal |= figures.undoes;
+    sum.reversals += figures.reversals;
+  };
+  unsigned window = 0;  // six codes, the last one highest
+  for (int i = step_count - kWindow + 1; i < step_count; ++i) window = window >> 2 | code_at(i) << 10;
+  const uint8_t* byte = codes();
+  for (int pairs = step_count / 2; pairs > 0; --pairs) {
+    unsigned codes = pairs % 2 == step_count / 2 % 2 ? *byte & 0xF : *byte++ >> 4;
+    window = window >> 4 | codes << 8;
+    add(kPairFigures[window]);
   }
+  if (step_count % 2) add(figures_of(window >> 4 | code_at(step_count - 1) << 8));
   return sum;
 }
 
@@ -171,7 +184,7 @@ int POLY_STEP::set_chain(I2COORD first, std::span<const uint8_t> codes) {
   start = first;
   pack(codes);
   Figures figures = measure();
-  if (figures.has_reversal) {
+  if (figures.reversals > 0) {
     std::vector<uint8_t> kept(codes.size());
     codes_to_array(0, kept);
     cancel_reversals(start, kept);
@@ -190,14 +203,13 @@ int POLY_STEP::set_chain(I2COORD first, std::span<const uint8_t> codes) {
   return step_count;
 }
 
-int POLY_STEP::set_from_contour(const CONTOUR& contour, std::span<const uint8_t> codes) {
+int POLY_STEP::set_from_contour(const CONTOUR& contour, std::span<const uint8_t> steps) {
   reset_node();
   start = contour.start;
   box = contour.box;
   area = contour.is_hole ? -contour.area : contour.area;
-  // The tracer keeps the ink to the right; chains run the other way round.
-  allocate_codes(static_cast<int>(codes.size()));
-  pack_codes(this->codes(), step_count, [last = codes.data() + codes.size() - 1](int i) { return 3 - last[-i]; });
+  allocate_codes(static_cast<int>(contour.step_count));
+  std::ranges::copy(steps, codes());
   Figures figures = measure();
   take_figures(figures);
   if (figures.straight > many_straight_windows) set_tag(2);

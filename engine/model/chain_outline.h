@@ -109,8 +109,8 @@ class POLY_STEP : public POLY_BASE {
   /// Makes the outline anew from codes (taken modulo 4). Steps that undo each other vanish; a chain of which
   /// nothing is left becomes an empty outline at its start. Answers the number of steps kept.
   int set_chain(I2COORD first, std::span<const uint8_t> codes);
-  /// Takes over a traced contour; `codes` are the steps that belong to it.
-  int set_from_contour(const CONTOUR& contour, std::span<const uint8_t> codes);
+  /// Takes over a traced contour with its steps, packed as here.
+  int set_from_contour(const CONTOUR& contour, std::span<const uint8_t> steps);
   /// Makes this a copy of the outline and all chains in it. The source's chops point at their copies until
   /// `clear_chop_links` of the source.
   POLY_STEP& copy_from(const POLY_STEP& source);

@@ -77,13 +77,13 @@ class POLY_BASE : public DLIST_PTR {
   /// Deletes the whole subtree.
   virtual ~POLY_BASE();
 
-  // Ordered by width: a page has hundreds of thousands of nodes.
-  DLIST<POLY_BASE> children;  // owned
-  POLY_BASE* parent = nullptr;
+  // A page has hundreds of thousands of nodes: no gaps, and first what searches along a list look at.
+  I2BOX box;         // of the vertices and of the children linked in
+  I2COORD start;     // the first vertex; the steps go on from here
   int32_t area = 0;  // signed: positive for down, right, up, left; holes are negative
+  POLY_BASE* parent = nullptr;
+  DLIST<POLY_BASE> children;  // owned
   int32_t step_count = 0;
-  I2COORD start;  // the first vertex; the steps go on from here
-  I2BOX box;      // of the vertices and of the children linked in
   const NodeKind kind;
   uint8_t depth = 0;  // 0 without children, otherwise one more than the deepest child's
 

@@ -6,6 +6,7 @@
 
 #include "engine/model/scan_tables.h"
 #include "host/image/contour.h"
+#include "host/image/image.h"
 #include "tests/engine/model/chains.h"
 
 namespace tevk {
@@ -41,20 +42,25 @@ TEST(ChainOutlineTest, CancelsStepsThatUndoEachOther) {
   }
 }
 
-TEST(ChainOutlineTest, TakesOverATracedContour) {
-  // An L of three pixels, clockwise from its lower left corner: 0 up, 1 right, 2 down, 3 left.
-  std::vector<uint8_t> codes = {0, 0, 1, 2, 1, 2, 3, 3};
-  CONTOUR contour{.start = {5, 9}, .box = {5, 7, 7, 9}, .area = 3};
-  POLY_STEP outline;
-  outline.set_from_contour(contour, codes);
-  EXPECT_EQ(path_of(outline), "EENWNWSS");
-  EXPECT_EQ(outline.area, 3);
-  EXPECT_FALSE(outline.test_flag(Flags(NodeFlag::hole) | NodeFlag::odd_turning));
-
-  contour.is_hole = true;
-  outline.set_from_contour(contour, codes);
-  EXPECT_EQ(outline.area, -3);
-  EXPECT_TRUE(outline.test_flag(NodeFlag::hole));
+TEST(ChainOutlineTest, TakesOverTracedContours) {
+  CImage image(60, 60, 1);
+  image.SetRect(tagRECT{10, 10, 50, 50});
+  image.ClearRect(tagRECT{20, 20, 40, 40});
+  image.SetRect(tagRECT{0, 55, 1, 56});
+  CONTOUR_TREE tree = trace_contours(PIXELS(&image), {0, 0, 60, 60});
+  ASSERT_EQ(tree.contours.size(), 3u);
+  for (const CONTOUR& contour : tree.contours) {
+    POLY_STEP traced;
+    traced.set_from_contour(contour, tree.steps_of(contour));
+    auto built = make_chain(contour.start, path_of(traced));
+    EXPECT_EQ(path_of(*built), path_of(traced));
+    EXPECT_EQ(traced.area, contour.is_hole ? -400 : contour.area);
+    EXPECT_EQ(traced.area, built->area);
+    EXPECT_EQ(traced.box, built->box);
+    EXPECT_EQ(traced.flags(), built->flags());
+    EXPECT_EQ(traced.get_tag(), built->get_tag());
+    EXPECT_EQ(traced.corner_count(), built->corner_count());
+  }
 }
 
 /// A closed chain that crosses and touches itself, longer than a node holds within itself.

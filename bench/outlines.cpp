@@ -1,0 +1,79 @@
+// Builds the outlines of page images, lets the hundred largest take what lies inside them, and deletes them all.
+#include <algorithm>
+#include <chrono>
+#include <cstdio>
+#include <vector>
+
+#include "engine/model/chain_outline.h"
+#include "host/image/binarise.h"
+#include "host/image/contour.h"
+#include "host/image/files.h"
+
+namespace {
+
+using namespace tevk;
+
+constexpr int kRuns = 11;
+
+class Stopwatch {
+ public:
+  /// Milliseconds since the last call.
+  double lap() {
+    auto now = std::chrono::steady_clock::now();
+    return std::chrono::duration<double, std::milli>(now - std::exchange(start_, now)).count();
+  }
+
+ private:
+  std::chrono::steady_clock::time_point start_ = std::chrono::steady_clock::now();
+};
+
+double median(std::vector<double>& times) {
+  std::ranges::nth_element(times, times.begin() + kRuns / 2);
+  return times[kRuns / 2];
+}
+
+}  // namespace
+
+int main(int count, char** paths) {
+  for (int i = 1; i < count; ++i) {
+    LoadedImage loaded = load_image(paths[i]);
+    if (!loaded) {
+      std::fprintf(stderr, "%s\n", loaded.error.c_str());
+      return 1;
+    }
+    CImage page = binarise(loaded.image);
+    CONTOUR_TREE contours = trace_contours(PIXELS(&page), I2BOX(0, 0, page.x_size(), page.y_size()));
+
+    std::vector<double> building, nesting, deleting;
+    std::size_t outer = 0;
+    for (int run = 0; run < kRuns; ++run) {
+      Stopwatch watch;
+      DLIST<POLY_BASE> flat;
+      for (const CONTOUR& contour : contours.contours) {
+        POLY_STEP* outline = new POLY_STEP;
+        outline->set_from_contour(contour, contours.steps_of(contour));
+        flat.append_at_end(outline);
+      }
+      building.push_back(watch.lap());
+      std::vector<POLY_BASE*> largest;
+      for (POLY_BASE* outline : flat) largest.push_back(outline);
+      std::size_t containers = std::min<std::size_t>(largest.size(), 100);
+      std::ranges::partial_sort(largest, largest.begin() + containers,
+                                [](POLY_BASE* a, POLY_BASE* b) { return compare_area_desc(a, b) < 0; });
+      watch.lap();
+      for (POLY_BASE* container : std::span(largest).first(containers)) {
+        DLIST<POLY_BASE> inside;
+        container->nest_list(flat, inside, nullptr);
+        container->adopt_children(inside);
+      }
+      nesting.push_back(watch.lap());
+      outer = flat.size();
+      delete_poly_list(flat);
+      deleting.push_back(watch.lap());
+    }
+    std::printf(
+        "%s: %zu outlines of about %zu steps, %zu outermost: built in %.2f ms, nested in %.2f ms, deleted in %.2f ms\n",
+        paths[i], contours.contours.size(), 4 * contours.steps.size(), outer, median(building), median(nesting),
+        median(deleting));
+  }
+}
