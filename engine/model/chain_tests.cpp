@@ -4,6 +4,7 @@
 
 #include "engine/model/chain_outline.h"
 #include "engine/model/scan_tables.h"
+#include "engine/model/vector_outline.h"
 
 namespace tevk {
 namespace {
@@ -119,6 +120,23 @@ void POLY_STEP::classify_probes(std::span<ENCLOSURE_PROBE> probes, PROBE_ROWS& r
       probe->result = hit ? kOnOutline : sum;
     }
   }
+}
+
+bool POLY_STEP::inside_region(const POLY_VECT& region) const {
+  if (!region.box.contains(box)) return false;
+  if (std::optional<I2BOX> rectangle = region.as_rectangle()) return rectangle->contains(box);
+  for (ChainStep step : steps()) {
+    if (region.contains_point({step.x, step.y}) == 0) return false;
+  }
+  I2COORD from = start;
+  I2COORD to = start;
+  for (int i = 0; i < step_count; ++i) {
+    to += step_vector(i);
+    if (i + 1 < step_count && code_at(i + 1) == code_at(i)) continue;
+    if (region.segment_crosses(from, to)) return false;
+    from = to;
+  }
+  return true;
 }
 
 bool POLY_STEP::is_inside(const POLY_STEP& other) const {

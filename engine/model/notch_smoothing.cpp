@@ -85,6 +85,7 @@ void POLY_STEP::census() {
     set_chain(smoothed.start(), smoothed.kept());
     parent = old_parent;
     flags_ = old_flags;
+    set_flag(NodeFlag::centre_tested, false);
     depth = old_depth;
   }
   int smallest = (box.height() - 1 + child_area_divisor) / child_area_divisor;

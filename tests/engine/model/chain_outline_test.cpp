@@ -5,6 +5,7 @@
 #include <random>
 
 #include "engine/model/scan_tables.h"
+#include "engine/model/vector_outline.h"
 #include "host/image/contour.h"
 #include "host/image/image.h"
 #include "tests/engine/model/chains.h"
@@ -118,6 +119,18 @@ TEST(ChainOutlineTest, TellsWhetherOneChainLiesInAnother) {
   EXPECT_FALSE(frame->is_inside(*l_shape));
   EXPECT_FALSE(make_rectangle({18, 18, 22, 22})->is_inside(*frame));
   EXPECT_FALSE(make_rectangle({3, 3, 8, 8})->is_inside(*l_shape));
+}
+
+TEST(ChainOutlineTest, TellsWhetherItLiesInARegion) {
+  POLY_VECT region;
+  region.set_box({0, 0, 20, 20});
+  EXPECT_TRUE(make_rectangle({0, 0, 20, 20})->inside_region(region));
+  EXPECT_FALSE(make_rectangle({5, 5, 21, 8})->inside_region(region));
+  // A U open at the top: a bar across its arms has all its corners inside.
+  region.set_steps({0, 0},
+                   std::vector<I2COORD>{{0, 20}, {20, 0}, {0, -20}, {-5, 0}, {0, 10}, {-10, 0}, {0, -10}, {-5, 0}});
+  EXPECT_TRUE(make_rectangle({1, 12, 19, 15})->inside_region(region));
+  EXPECT_FALSE(make_rectangle({2, 2, 18, 6})->inside_region(region));
 }
 
 TEST(ChainOutlineTest, QuarterTurnsGoRoundAndBack) {

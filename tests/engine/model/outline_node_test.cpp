@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/model/region.h"
 #include "tests/engine/model/chains.h"
 
 namespace tevk {
@@ -88,6 +89,26 @@ TEST(OutlineNodeTest, InteriorPointStaysOnTheOutlineOfARing) {
   I2COORD point = l_shape->interior_point();
   EXPECT_EQ(l_shape->point_winding(point), kOnOutline);
   EXPECT_EQ(l_shape->interior_point(), point);
+}
+
+TEST(OutlineNodeTest, AncestorsFollowAnOutlineThatIsChanged) {
+  POLY_REGN page, table;
+  POLY_REGN* cell = new POLY_REGN;
+  page.set_box({0, 0, 50, 50});
+  table.set_box({10, 10, 20, 20});
+  cell->set_box({12, 12, 15, 15});
+  table.add_child(cell);
+  cell->add_child(make_rectangle({13, 13, 14, 14}).release());
+  table.set_parent(&page);
+  const std::vector<I2COORD> moved = {{0, 1}, {1, 0}, {0, -1}, {-1, 0}};
+  table.set_flags(RegionFlag::keeps_box, true);
+  cell->fit_box_to_children({60, 5}, moved);
+  EXPECT_EQ(cell->box, I2BOX(13, 5, 61, 14));
+  EXPECT_EQ(table.box, I2BOX(10, 10, 20, 20));
+  table.set_flags(RegionFlag::keeps_box, false);
+  cell->fit_box_to_children({60, 5}, moved);
+  EXPECT_EQ(table.box, I2BOX(10, 5, 61, 20));
+  EXPECT_EQ(page.box, I2BOX(0, 0, 61, 50));
 }
 
 TEST(ContainmentTest, TakesWhatLiesInside) {
