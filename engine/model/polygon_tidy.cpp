@@ -70,10 +70,10 @@ void drop_corners(std::vector<I2COORD>& corners, std::size_t first, std::size_t 
 bool level_tooth(std::vector<I2COORD>& corners, std::size_t i) {
   auto corner = [&](std::size_t ahead) -> I2COORD& { return corners[(i + ahead) % corners.size()]; };
   I2COORD &a = corner(0), &d = corner(3);
-  I2COORD up = corner(1) - a, across = corner(2) - corner(1), down = d - corner(2);
-  if (up.x != 0 || across.y != 0 || down.x != 0) return false;
-  bool open_below = up.y < 0 && across.x > 0 && down.y > 0;
-  bool open_above = up.y > 0 && across.x < 0 && down.y < 0;
+  I2COORD out = corner(1) - a, across = corner(2) - corner(1), back = d - corner(2);
+  if (out.x != 0 || across.y != 0 || back.x != 0) return false;
+  bool open_below = out.y < 0 && across.x > 0 && back.y > 0;
+  bool open_above = out.y > 0 && across.x < 0 && back.y < 0;
   if (!open_below && !open_above) return false;
   if (a.y == d.y) {
     drop_corners(corners, i, 4);

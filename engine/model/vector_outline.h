@@ -115,7 +115,7 @@ class POLY_VECT : public POLY_BASE {
   /// Lowers (raises) the entries of the rows from y1 on to the outline's leftmost (rightmost) x.
   void left_profile(int y1, std::span<int> rows) const;
   void right_profile(int y1, std::span<int> rows) const;
-  /// The box of what lies between two rows, kept within xmin..xmax.
+  /// Lets the box take in what lies between two rows, as far as xmin and xmax, and sets its top and bottom to these.
   void subbox_tb_chop(int y1, int y2, I2BOX& frame, int xmin, int xmax) const;
   /// Bands that cover an outline with one span to a row.
   std::vector<I2BOX> to_boxes() const;
