@@ -1,8 +1,13 @@
 #include "engine/lines/line_records.h"
 
+#include "engine/chop/outline_segment.h"
+
 namespace tevk {
 
-SEGMENT_LINE::~SEGMENT_LINE() { free_line_segment_list(segments); }
+SEGMENT_LINE::~SEGMENT_LINE() {
+  free_line_segment_list(segments);
+  free_outline_segments(pieces);
+}
 
 void free_line_segment_list(DLIST<LINE_SEGMENT>& segments) {
   while (LINE_SEGMENT* segment = segments.pop_front()) delete segment;

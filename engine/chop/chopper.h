@@ -1,0 +1,69 @@
+#pragma once
+// Choppers: ways to cut a badly recognised character in two. Each result remembers which of them is to be tried next.
+#include <array>
+#include <optional>
+
+#include "engine/chop/chop.h"
+#include "engine/chop/piece_job.h"
+#include "host/base/geometry.h"
+#include "host/base/list.h"
+
+namespace tevk {
+
+class CHAR_GROUP;
+class CHAR_RESULT;
+class PIXELS;
+class POLY_REGN;
+struct DEBUG_CHANNEL;
+
+/// What a chopper looks at.
+struct ChopperInput {
+  CHAR_RESULT& cell;
+  const DLIST<CHAR_GROUP>& groups;  // of the region
+  int pitch = 0;                    // of the region, in pixels
+  const DEBUG_CHANNEL* channel = nullptr;
+};
+
+/// A place to cut, from `start` to `start` + `vector`, and what the chopper wants to remember until it cuts there.
+struct ChopperCut {
+  ChopperCut() = default;
+  ChopperCut(ChopperCut&&) = default;
+  ~ChopperCut() { clear_chop_list(chain); }
+
+  I2COORD start;
+  I2COORD vector;
+  I2COORD side;  // the direction in which left and right are told apart
+
+  int divide = 0;     // sepchop: twice the place between the two clusters of outlines
+  int slant = 1;      // sepchop: rows to a column in which they lean; 1 for upright
+  DLIST<CHOP> chain;  // vecchop: owned; the chops to cut at, in order
+};
+
+struct CHOPPER {
+  const char* name = nullptr;
+  const DEBUG_CHANNEL* channel = nullptr;  // switches it on and off
+  bool anywhere = false;                   // its cuts may lie close to the sides of a group
+
+  // One of both finds the next cut: on a bitmap of the cell with a pixel around it, or on the cell's outlines.
+  std::optional<ChopperCut> (*image_cut)(const ChopperInput& input, const PIXELS& image) = nullptr;
+  std::optional<ChopperCut> (*find_cut)(const ChopperInput& input) = nullptr;
+  /// Cuts the group at the iterator and answers its new right neighbour, null when nothing was cut. Without it, groups
+  /// are cut along the straight line.
+  CHAR_GROUP* (*split)(ChopperCut& cut, DLIST_ITERATOR<CHAR_GROUP>& place, POLY_REGN& region) = nullptr;
+
+  bool can_cut() const { return image_cut || find_cut; }
+};
+
+/// Results count on from the first to the last of these; then every chopper was tried.
+enum ChopStage { kKnownLetterChop, kNoChop, kSeparatorChop, kVectorChop, kCutPathChop, kChopStageCount };
+
+/// By stage. The one for known letters has no functions until a program that knows letters enters them.
+std::array<CHOPPER, kChopStageCount>& chopper_registry();
+/// Whether some chopper is left for the cell.
+bool chopper_may_retry(const CHAR_RESULT& cell);
+
+/// Cuts a cell with the first chopper that finds a place, recognises both pieces, and goes on with pieces wider than
+/// `min_width` that stay unrecognised. Answers how many cuts were made.
+int dispatch_chopper(CHAR_RESULT& cell, const PieceJob& job, int min_width);
+
+}  // namespace tevk

@@ -1,0 +1,7 @@
+#include "engine/chop/cut_cost.h"
+
+namespace tevk {
+
+void classify_outline_chops(POLY_STEP&, const CHOICE&, const CutFrame&) {}
+
+}  // namespace tevk

@@ -1,0 +1,7 @@
+#include "engine/chop/cut_selection.h"
+
+namespace tevk {
+
+void chop_tangents(CHOP&, int) {}
+
+}  // namespace tevk
