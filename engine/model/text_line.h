@@ -54,7 +54,8 @@ class TEXT_LINE : public DLIST_PTR {
   float x_height = 0;
   int32_t pitch = 0;  // of a line with fixed pitch, in pixels
 
-  // In the region's groups; end_group is the first one behind the line.
+  // In the region's groups; end_group is the first one behind the text, which is the space at the line's end once
+  // words are told apart.
   CHAR_GROUP* first_group = nullptr;
   CHAR_GROUP* last_group = nullptr;
   CHAR_GROUP* end_group = nullptr;
