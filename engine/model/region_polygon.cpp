@@ -9,6 +9,11 @@
 namespace tevk {
 namespace {
 
+// How far a frame may run beside its box, as a share of the box's size.
+DOUBLE_THRESHOLD frame_margin_share{0.035};
+
+int frame_margin(int size) { return static_cast<int>(dblmuldbl(size, frame_margin_share)) + 1; }
+
 int finish(POLY_VECT& outline, I2COORD start, std::span<const I2COORD> steps, const POLY_STEP& chain) {
   outline.set_steps(start, steps);
   outline.depth = chain.depth;
@@ -34,6 +39,17 @@ int outline_to_region_polygon(POLY_VECT& outline, const POLY_STEP& chain, int sc
     last_code = step.code;
   }
   return finish(outline, chain.start * scale, steps, chain);
+}
+
+int chain_to_region_polygon(POLY_VECT& outline, const POLY_STEP& chain, int a, int b) {
+  I2COORD margin(frame_margin(chain.box.height()), frame_margin(chain.box.width()));
+  if (!chain.is_box_frame(margin) || chain.is_rounded_frame()) {
+    return finish(outline, chain.start, chain.approximate_polygon(a * b), chain);
+  }
+  std::array<I2COORD, 4> corners = chain.corner_vertices();
+  std::array<I2COORD, 4> sides;
+  for (std::size_t i = 0; i < 4; ++i) sides[i] = corners[(i + 1) % 4] - corners[i];
+  return finish(outline, corners[0], sides, chain);
 }
 
 }  // namespace tevk
