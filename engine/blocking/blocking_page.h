@@ -25,7 +25,7 @@ struct BlockingPage {
   uint32_t options = 0;  // page_option bits
   bool textual_pdf = false;
   bool sure_text = false;
-  bool for_zones = true;   // regions become zones, not only lines
+  bool pdf_parse = false;  // the page's parse as a PDF runs it: regions keep their order, and graphics their parts
   int max_line_count = 0;  // of a block; 0: no limit
 
   bool turned = false;  // the page was turned by a quarter for its vertical text

@@ -50,6 +50,7 @@ enum class RegionFlag : uint32_t {
   caption = 0x2000,
   keeps_box = 0x4000,  // doesn't grow with its children
   keep = 0x8000,
+  crowded = 0x20000,  // so many outlines lie in it that its own stands for them
 };
 
 enum class Alignment : int32_t { none, too_few_lines, left, right, both, centred, irregular };

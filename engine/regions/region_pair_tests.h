@@ -1,0 +1,17 @@
+#pragma once
+#include "host/base/list.h"
+
+namespace tevk {
+
+class POLY_REGN;
+
+/// Whether the places of two regions in the outline tree let them be joined.
+bool regions_may_join(const POLY_REGN& a, const POLY_REGN& b);
+/// Whether a horizontal rule lies in the gap between two regions, one above the other.
+bool rule_between_stacked_regions(const POLY_REGN& a, const POLY_REGN& b);
+/// How far the text lines of two regions are apart sideways, in pixels.
+int region_line_gap(const POLY_REGN& a, const POLY_REGN& b);
+/// The wide region that a narrow one belongs to, on its right; null for none.
+POLY_REGN* right_neighbour_region(const POLY_REGN& region, const ISLIST<POLY_REGN>& regions);
+
+}  // namespace tevk

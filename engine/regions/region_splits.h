@@ -1,0 +1,13 @@
+#pragma once
+// Cuts text regions where the look of their lines changes. New regions enter the list before the old one.
+namespace tevk {
+
+struct BlockingPage;
+
+enum class SplitRegions { all, narrow_columns };
+void split_regions_by_spacing(BlockingPage& page, SplitRegions which = SplitRegions::all);
+void split_regions_at_width_jumps(BlockingPage& page);
+void split_regions_at_side_shifts(BlockingPage& page);
+void split_regions_at_rules(BlockingPage& page);
+
+}  // namespace tevk
