@@ -57,9 +57,11 @@ enum class NodeFlag : uint16_t {
   centre_tested = 1 << 5,
   text_like = 1 << 6,
   framed = 1 << 7,
-  made_region = 1 << 8,  // a region stands for it already
-  coloured = 1 << 9,     // the colour byte holds a colour
-  pattern = 1 << 10,     // part of a regular pattern
+  made_region = 1 << 8,   // a region stands for it already
+  coloured = 1 << 9,      // the colour byte holds a colour
+  pattern = 1 << 10,      // part of a regular pattern
+  colour_hole = 1 << 11,  // on a colour page: no area but a hole, which holds the areas that fill it
+  masked_out = 1 << 12,   // on a colour page: lies outside the user's zones
   made_by_cut = 1 << 13,
   line_with_text = 1 << 15,  // a line with characters touching it
 };

@@ -22,6 +22,8 @@ void mask_colour_image(const PIXELS& image, const CImage& mask);
 /// A 1-bit image of the same size that holds only the ink inside the outline, without what its children cover.
 CImage cut_out_region_image(const PIXELS& image, const POLY_VECT& region);
 
+/// Removes the ink that an image of the same size doesn't have.
+void keep_common_ink(CImage& ink, const PIXELS& image);
 /// Adds the ink that another 1-bit image of the same size has inside the rectangle.
 void or_bit_rect(const PIXELS& to, const PIXELS& from, const tagRECT& rect);
 
