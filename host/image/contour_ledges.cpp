@@ -27,7 +27,7 @@ constexpr Stretch vertical(int by) { return {by < 0 ? kUp : kDown, static_cast<u
 /// Packs the steps of one contour, from a byte of the buffer on.
 class StepWriter {
  public:
-  static constexpr std::size_t kGrowth = 1 << 15;
+  static constexpr std::size_t kGrowth = 1 << 12;
 
   StepWriter(std::vector<uint8_t>& buffer, std::size_t begin) : buffer_(buffer) { move_to(begin); }
 

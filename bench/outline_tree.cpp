@@ -1,0 +1,79 @@
+// Measures how long pages take from pixels to the linked outline tree, against the tracing alone. Besides the pages
+// given, it draws halftones of more and more dots, on which the time for each dot should stay the same.
+#include <algorithm>
+#include <chrono>
+#include <cstdio>
+#include <string>
+#include <vector>
+
+#include "engine/model/page_tracing.h"
+#include "engine/model/region.h"
+#include "host/image/binarise.h"
+#include "host/image/contour.h"
+#include "host/image/files.h"
+
+namespace {
+
+constexpr int kRuns = 21;
+
+template <class Work>
+double milliseconds(Work work) {
+  const auto start = std::chrono::steady_clock::now();
+  work();
+  return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count();
+}
+
+double median(std::vector<double> times) {
+  std::ranges::nth_element(times, times.begin() + times.size() / 2);
+  return times[times.size() / 2];
+}
+
+void measure(const std::string& name, tevk::CImage& page) {
+  const tevk::PIXELS pixels(&page);
+  const tevk::I2BOX whole(0, 0, page.x_size(), page.y_size());
+  std::vector<double> contour_times, tree_times;
+  std::size_t contours = 0;
+  for (int run = 0; run < kRuns; ++run) {
+    contour_times.push_back(milliseconds([&] { contours = tevk::trace_contours(pixels, whole).contours.size(); }));
+    tevk::DLIST<tevk::POLY_BASE> tree;
+    tevk::make_page_outline(page.x_size(), page.y_size(), tree);
+    tree_times.push_back(milliseconds([&] { tevk::trace_block_contours(pixels, tree, false); }));
+    tevk::delete_poly_list(tree);
+  }
+  const double tracing = median(contour_times), both = median(tree_times);
+  std::printf("%s: %zu contours traced in %.2f ms, tree of them in %.2f ms more, ratio %.2f, %.0f ns a contour\n",
+              name.c_str(), contours, tracing, both - tracing, both / tracing - 1, 1e6 * both / contours);
+}
+
+/// Round dots of growing size, in rows that are set off against each other.
+tevk::CImage halftone(int columns, int rows) {
+  constexpr int kPitch = 8;
+  tevk::CImage page(columns * kPitch + kPitch, rows * kPitch, 1);
+  for (int row = 0; row < rows; ++row) {
+    for (int column = 0; column < columns; ++column) {
+      const int x = column * kPitch + row % 2 * kPitch / 2, y = row * kPitch;
+      const int size = 2 + column * 4 / columns;
+      page.SetRect(tevk::tagRECT{x + 1, y, x + size, y + size + 1});
+      page.SetRect(tevk::tagRECT{x, y + 1, x + size + 1, y + size});
+    }
+  }
+  return page;
+}
+
+}  // namespace
+
+int main(int count, char** paths) {
+  for (int i = 1; i < count; ++i) {
+    const tevk::LoadedImage loaded = tevk::load_image(paths[i]);
+    if (!loaded) {
+      std::fprintf(stderr, "%s\n", loaded.error.c_str());
+      return 1;
+    }
+    tevk::CImage page = tevk::binarise(loaded.image);
+    measure(paths[i], page);
+  }
+  for (const int rows : {125, 250, 500, 1000}) {
+    tevk::CImage page = halftone(400, rows);
+    measure("halftone", page);
+  }
+}
