@@ -1,11 +1,10 @@
 // Traces page images and compares the time with Leptonica's connected components of the same pages.
 #include <leptonica/allheaders.h>
 
-#include <algorithm>
-#include <chrono>
 #include <cstdio>
 #include <vector>
 
+#include "bench/timing.h"
 #include "host/image/binarise.h"
 #include "host/image/contour.h"
 #include "host/image/files.h"
@@ -14,18 +13,6 @@
 namespace {
 
 constexpr int kRuns = 51;
-
-template <class Work>
-double milliseconds(Work work) {
-  const auto start = std::chrono::steady_clock::now();
-  work();
-  return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count();
-}
-
-double median(std::vector<double> times) {
-  std::ranges::nth_element(times, times.begin() + times.size() / 2);
-  return times[times.size() / 2];
-}
 
 }  // namespace
 

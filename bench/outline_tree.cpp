@@ -1,11 +1,10 @@
 // Measures how long pages take from pixels to the linked outline tree, against the tracing alone. Besides the pages
 // given, it draws halftones of more and more dots, on which the time for each dot should stay the same.
-#include <algorithm>
-#include <chrono>
 #include <cstdio>
 #include <string>
 #include <vector>
 
+#include "bench/timing.h"
 #include "engine/model/page_tracing.h"
 #include "engine/model/region.h"
 #include "host/image/binarise.h"
@@ -15,18 +14,6 @@
 namespace {
 
 constexpr int kRuns = 21;
-
-template <class Work>
-double milliseconds(Work work) {
-  const auto start = std::chrono::steady_clock::now();
-  work();
-  return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count();
-}
-
-double median(std::vector<double> times) {
-  std::ranges::nth_element(times, times.begin() + times.size() / 2);
-  return times[times.size() / 2];
-}
 
 void measure(const std::string& name, tevk::CImage& page) {
   const tevk::PIXELS pixels(&page);
