@@ -1,5 +1,6 @@
 // Which nodes lie inside another one.
 #include <algorithm>
+#include <numeric>
 #include <unordered_set>
 
 #include "engine/model/outline_node.h"
@@ -52,17 +53,23 @@ void find_enclosed(const POLY_BASE& container, const List& source, Take take) {
 }  // namespace
 
 void PROBE_ROWS::file(std::span<ENCLOSURE_PROBE> probes, const I2BOX& container) {
-  std::ranges::sort(probes, [](const ENCLOSURE_PROBE& a, const ENCLOSURE_PROBE& b) {
-    return a.point.y != b.point.y ? a.point.y < b.point.y : a.point.x < b.point.x;
-  });
-  for (ENCLOSURE_PROBE& probe : probes) probe.result = 0;
   probes_ = probes;
   top_ = container.top;
-  first_.resize(static_cast<std::size_t>(container.height()) + 2);
-  std::size_t i = 0;
-  for (std::size_t row = 0; row < first_.size(); ++row) {
-    while (i < probes.size() && probes[i].point.y < top_ + static_cast<int>(row)) ++i;
-    first_[row] = static_cast<int32_t>(i);
+  // The first place counts what lies above the container, the last one what lies below.
+  const int rows = container.height() + 1;
+  auto place = [this, rows](const ENCLOSURE_PROBE& probe) { return std::clamp(probe.point.y - top_ + 1, 0, rows + 1); };
+  first_.assign(static_cast<std::size_t>(rows) + 3, 0);
+  for (const ENCLOSURE_PROBE& probe : probes) ++first_[place(probe) + 1];
+  std::partial_sum(first_.begin(), first_.end(), first_.begin());
+  unsorted_.assign(probes.begin(), probes.end());
+  for (ENCLOSURE_PROBE& probe : unsorted_) {
+    probe.result = 0;
+    probes[first_[place(probe)]++] = probe;
+  }
+  // Each place has moved on to the start of the next one: row 0 of the container now starts at first_[0].
+  first_.resize(static_cast<std::size_t>(rows) + 1);
+  for (int y = container.top; y <= container.bottom; ++y) {
+    std::ranges::sort(row(y), {}, [](const ENCLOSURE_PROBE& probe) { return probe.point.x; });
   }
 }
 

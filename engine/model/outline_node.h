@@ -46,6 +46,7 @@ class PROBE_ROWS {
   std::span<ENCLOSURE_PROBE> probes_;
   int top_ = 0;
   std::vector<int32_t> first_;  // of each row, and the end
+  std::vector<ENCLOSURE_PROBE> unsorted_;
 };
 
 enum class NodeFlag : uint16_t {
