@@ -12,8 +12,8 @@ class CHOICE;
 
 /// What lengths and directions are measured by.
 struct CutFrame {
-  int height = 0;  // of small letters, in pixels
-  I2COORD slant;   // the direction of upright strokes, upwards
+  int height = 0;   // of small letters, in pixels
+  I2COORD slant{};  // the direction of upright strokes, upwards
 };
 
 /// The cost of a cut to another chop, by default the partner; below 0 when it runs too far from the slant.

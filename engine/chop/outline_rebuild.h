@@ -9,8 +9,8 @@ namespace tevk {
 class POLY_BASE;
 
 struct RebuiltOutlines {
-  I2COORD direction;            // of the rule line
-  I2COORD page_size;            // outlines that reach beyond it are dropped
+  I2COORD direction{};          // of the rule line
+  I2COORD page_size{};          // outlines that reach beyond it are dropped
   POLY_BASE* parent = nullptr;  // of the new outlines
 };
 /// Joins the pieces along both edges, each with the one it belongs to, and appends the closed outlines to the list.

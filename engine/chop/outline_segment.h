@@ -34,7 +34,7 @@ class OUTLINE_SEGMENT : public SLIST_PTR {
 /// Where an outline is cut open: the point from which a step leaves, and its place along the cut.
 struct OutlineBreak {
   int step = 0;
-  I2COORD point;
+  I2COORD point{};
   float key = 0;
 };
 /// Makes the pair for the steps from one break up to another, round the outline's start if need be. Both lists may be

@@ -11,10 +11,10 @@ namespace tevk {
 constexpr std::string_view kPieceTransitions = "1>0 1>1 1>2 2>1 3>1";
 
 struct StateSearch {
-  int font_id = 0;                // for pieces that are recognised anew
-  std::string_view transitions;   // empty: every character is read by one of its choices
-  bool alphabetic = false;        // any word of letters, not only those of the dictionaries
-  bool look_alikes_only = false;  // beside a character's first reading, only those that look like it
+  int font_id = 0;                 // for pieces that are recognised anew
+  std::string_view transitions{};  // empty: every character is read by one of its choices
+  bool alphabetic = false;         // any word of letters, not only those of the dictionaries
+  bool look_alikes_only = false;   // beside a character's first reading, only those that look like it
 };
 
 struct SEG_SEARCH_RESULT {

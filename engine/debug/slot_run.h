@@ -15,7 +15,7 @@ struct SlotRun {
   int font_id = 0;                      // in the page's font table; 0 for none
   DLIST<CHAR_GROUP>* groups = nullptr;  // the region's
   SLIST<CHOICE>* choices = nullptr;     // where the slot's choices are merged in, mostly the result's own
-  const CHOICE* expected = nullptr;     // score this one in place of a free classification
+  CHOICE* expected = nullptr;           // score this one in place of a free classification
   bool at_300_dpi = false;
   const POLY_REGN* region = nullptr;  // may limit the characters
 };

@@ -1,0 +1,50 @@
+#pragma once
+// The classifiers of the engine, each in the slot that has the number of its source.
+#include <array>
+#include <optional>
+#include <span>
+
+#include "engine/model/known_letters.h"
+#include "engine/recog/classifier_slot.h"
+
+namespace tevk {
+
+struct LETTER;
+
+class CLASSIFIER_SET {
+ public:
+  CLASSIFIER_SLOT& operator[](CHOICE_SOURCE source) { return slots[static_cast<std::size_t>(source)]; }
+
+  std::array<CLASSIFIER_SLOT, 16> slots;
+  KNOWN_LETTERS known_letters;  // of the page; they can stand in for FWX
+  bool ready = false;           // all classifiers are registered for the page
+
+  /// Reads the letters of test pages; a program that knows them enters it.
+  ClassifierPlugin known_page_classifier;
+};
+
+/// The one set of the process.
+CLASSIFIER_SET& class_mgr();
+
+// These answer the slot that zone location and the choppers ask: mostly that of CSEL, FWX for some scripts.
+int classifier_set_register_primary(const ClassifierSetup& setup);
+/// For a page that brings its letters along; they must outlive the page's recognition.
+int classifier_set_register_pdf(const ClassifierSetup& setup, std::span<const LETTER> letters);
+void classifier_set_register_all(const ClassifierSetup& setup);
+/// Tells all classifiers that a new page begins.
+void classifier_set_reopen_all();
+void classifier_set_set_languages(std::span<const uint32_t> languages);
+/// Null for no classifier, or one that isn't loaded.
+CLASSIFIER_SLOT* classifier_set_slot(std::optional<int> index);
+void classifier_set_close_amm();
+void classifier_set_shutdown();
+void classifier_set_shutdown_pdf();
+
+/// Takes over the letters that are known of the page; none clears them.
+void classifier_set_set_code_list(std::span<const LETTER> letters);
+
+/// Teaches the classifiers that adapt to the page.
+void adaptive_slots_learn(const ClassifierInput& input, const CHOICE& choice);
+void adaptive_slots_update_groups();
+
+}  // namespace tevk

@@ -1,0 +1,24 @@
+#pragma once
+// Gaps between neighbouring characters as the combination model expects them.
+#include "engine/model/char_result.h"
+
+namespace tevk {
+
+/// The gap less what is usual between the two characters, in units of its usual spread. `letters_only` answers 0 for
+/// other pairs.
+struct PairGap {
+  float gap = 0;  // pixels
+  bool italic = false;
+  bool letters_only = false;
+};
+float pair_gap_score_letters(const CHOICE& left, const CHOICE& right, const PairGap& pair);
+
+/// Distances from centre to centre.
+struct CentreOffset {
+  float strokes = 0;  // a '1' counts by its stroke
+  float boxes = 0;
+};
+CentreOffset pair_centre_offset(const CHAR_RESULT& left, const CHOICE& left_choice, const CHAR_RESULT& right,
+                                const CHOICE& right_choice);
+
+}  // namespace tevk

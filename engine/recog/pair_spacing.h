@@ -1,0 +1,31 @@
+#pragma once
+// From which gap on two characters belong to different words.
+#include "engine/model/char_result.h"
+#include "engine/model/font_record.h"
+
+namespace tevk {
+
+class POLY_REGN;
+class WORD_ARC;
+
+struct SpacedCharacter {
+  const CHAR_RESULT& result;
+  const CHOICE& choice;
+  const WORD_ARC& word;
+};
+
+struct SpaceThreshold {
+  float gap = 0;         // pixels; 0 when no font tells
+  float correction = 0;  // to take off a measured gap: what the two characters add to it
+  SampleSummary word_gap;
+  SampleSummary letter_gap;
+};
+/// `digit_width` is that of figures set to one width, 0 for none; `outer_gap` a letter gap that was measured close by,
+/// 0 for none.
+SpaceThreshold pair_space_threshold(const SpacedCharacter& left, const SpacedCharacter& right, const POLY_REGN& region,
+                                    float digit_width = 0, float outer_gap = 0);
+
+/// The width that the figures from an entry of a chosen word on are set to; 0 when they aren't.
+float digit_pitch_for_word(const POLY_REGN& region, int word, int entry);
+
+}  // namespace tevk
