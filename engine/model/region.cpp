@@ -4,6 +4,14 @@
 
 namespace tevk {
 
+const char* region_type_name(REGION_TYPE type) {
+  static constexpr const char* names[] = {
+      "TEXT_REGN",   "TABLE_REGN", "GRAPHIC_REGN",    "PICTURE_REGN", "NOISE_REGN",    "BOX_REGN",    "CELL_REGN",
+      "NONBOX_REGN", "CONT_REGN",  "CONT_TABLE_REGN", "CONT_GR_REGN", "CONT_COL_REGN", "IGNORE_REGN", "NOPARSE_REGN",
+  };
+  return type >= TEXT_REGN && type <= NOPARSE_REGN ? names[type] : "UNKNOWN";
+}
+
 POLY_REGN::POLY_REGN() : POLY_VECT(POLYT_REGN) {}
 
 POLY_REGN::~POLY_REGN() {

@@ -33,6 +33,9 @@ enum REGION_TYPE : int32_t {
   NOPARSE_REGN,
 };
 
+/// The type's name as files and logs tell it.
+const char* region_type_name(REGION_TYPE type);
+
 /// Whether a region holds text, a table or a graphic.
 enum class Hint : uint8_t { no = 0, yes = 1, undecided = 2 };
 

@@ -50,6 +50,7 @@ TEST(LineAlignmentTest, TellsHowTextIsSet) {
     std::vector<Line> lines;
     Alignment alignment;
   } cases[] = {
+      {"no lines", {}, Alignment::too_few_lines},
       {"one pair", {{10, 390}, {10, 390}}, Alignment::too_few_lines},
       {"justified, short last line", {{10, 390}, {10, 391}, {11, 390}, {10, 390}, {10, 100}}, Alignment::both},
       {"left", {{10, 390}, {10, 345}, {11, 370}, {10, 350}, {10, 335}, {10, 360}}, Alignment::left},
