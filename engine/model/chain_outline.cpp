@@ -78,8 +78,9 @@ void cancel_reversals(I2COORD& start, std::vector<uint8_t>& codes) {
     }
   }
   std::size_t cut = 0;
-  while (cut < kept / 2 && codes[cut] == (codes[kept - 1 - cut] ^ 2))
+  while (cut < kept / 2 && codes[cut] == (codes[kept - 1 - cut] ^ 2)) {
     start += POLY_STEP::direction_vector(codes[cut++]);
+  }
   codes.resize(kept - cut);
   codes.erase(codes.begin(), codes.begin() + static_cast<std::ptrdiff_t>(cut));
 }
@@ -98,8 +99,9 @@ void pack_codes(uint8_t* packed, int count, CodeAt code_at) {
 constexpr std::array<uint8_t, 256> turned_bytes(int by) {
   std::array<uint8_t, 256> table{};
   for (int byte = 0; byte < 256; ++byte) {
-    for (int shift = 0; shift < 8; shift += 2)
+    for (int shift = 0; shift < 8; shift += 2) {
       table[byte] |= static_cast<uint8_t>((((byte >> shift) + by) & 3) << shift);
+    }
   }
   return table;
 }
@@ -112,12 +114,13 @@ POLY_STEP::~POLY_STEP() {
 }
 
 void POLY_STEP::allocate_codes(int steps) {
+  uint8_t* room = steps > kInlineSteps ? new uint8_t[static_cast<std::size_t>(steps + 3) / 4]() : nullptr;
   if (!is_inline()) delete[] far_codes_;
   step_count = steps;
-  if (is_inline()) {
-    std::memset(inline_codes_, 0, sizeof inline_codes_);
+  if (room) {
+    far_codes_ = room;
   } else {
-    far_codes_ = new uint8_t[static_cast<std::size_t>(steps + 3) / 4]();
+    std::memset(inline_codes_, 0, sizeof inline_codes_);
   }
 }
 

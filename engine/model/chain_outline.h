@@ -2,7 +2,6 @@
 // Outlines traced on the page image: closed chains of unit steps between lattice points.
 #include <array>
 #include <cstdint>
-#include <memory>
 #include <span>
 #include <vector>
 
@@ -14,7 +13,6 @@
 namespace tevk {
 
 class PIXELS;
-class POLY_REGN;
 class POLY_VECT;
 class SCANLINE_TABLE;
 struct CONTOUR;
@@ -217,7 +215,8 @@ class POLY_STEP : public POLY_BASE {
   POLY_BASE* duplicate() const override;
 
  private:
-  // Short chains, the bulk of a page, keep their codes in the node.
+  // Short chains, the bulk of a page, keep their codes in the node: step_count tells which, so only
+  // `allocate_codes` changes it.
   static constexpr int kInlineSteps = 4 * sizeof(uint8_t*);
 
   bool is_inline() const { return step_count <= kInlineSteps; }

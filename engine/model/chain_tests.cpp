@@ -140,7 +140,7 @@ bool POLY_STEP::inside_region(const POLY_VECT& region) const {
 }
 
 bool POLY_STEP::is_inside(const POLY_STEP& other) const {
-  if (!other.box.contains(box)) return false;
+  if (step_count == 0 || !other.box.contains(box)) return false;
   int winding = point_winding(other.start);
   if (winding != 0 && winding != kOnOutline) return false;
   VertexRows vertices(*this);

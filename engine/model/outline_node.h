@@ -86,7 +86,7 @@ class POLY_BASE : public DLIST_PTR {
   int32_t area = 0;  // signed: positive for down, right, up, left; holes are negative
   POLY_BASE* parent = nullptr;
   DLIST<POLY_BASE> children;  // owned
-  int32_t step_count = 0;
+  int32_t step_count = 0;     // set with the steps
   const NodeKind kind;
   uint8_t depth = 0;  // 0 without children, otherwise one more than the deepest child's
 
@@ -130,7 +130,7 @@ class POLY_BASE : public DLIST_PTR {
   /// Steps of a chain, summed edge lengths of a vector outline.
   virtual int perimeter() const = 0;
   int perimeter_sum() const;
-  /// The perimeter and those of the holes above the area threshold, divided by the root of their number.
+  /// The perimeter, and that of the children above the area threshold divided by the root of their number.
   float weighted_perimeter(int area_threshold) const;
   float hole_weighted_perimeter() const { return weighted_perimeter(3); }
 

@@ -22,6 +22,7 @@ TEST(ChainOutlineTest, MeasuresAClosedChain) {
   EXPECT_EQ(square->corner_count(), 0);
   EXPECT_EQ(square->get_tag(), 0);
   EXPECT_EQ(make_rectangle({10, 20, 110, 22})->get_tag(), 2);
+  EXPECT_EQ(make_rectangle({0, 0, 10, 10})->corner_count(), 4 * 8);
 
   auto hole = make_chain({0, 0}, "NESW");
   EXPECT_EQ(hole->area, -1);
