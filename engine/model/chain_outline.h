@@ -188,7 +188,7 @@ class POLY_STEP : public POLY_BASE {
   VALUE_RANGE projection_range_in_rows(I2COORD v, int y1, int y2) const;
   /// Widens the ranges along v of each bin across v.
   void projection_profile(I2COORD v, int offset, std::span<int> mins, std::span<int> maxs) const;
-  /// Summed widths of the parts above (a <= b) or below the row that divides the box's height as a : b.
+  /// The width enclosed on the row above (a <= b) or below the line that divides the box's height as a : b.
   int row_run_width(const I2BOX& frame, int a, int b) const;
   int box_overlap_area(const I2BOX& other) const override;
 
