@@ -1,0 +1,31 @@
+#pragma once
+// Images with at most 256 colours, chosen by their weight in what they stand for.
+#include <cstdint>
+#include <span>
+#include <vector>
+
+#include "host/image/image.h"
+
+namespace tevk {
+
+struct WeightedColour {
+  uint8_t red = 0;
+  uint8_t green = 0;
+  uint8_t blue = 0;
+  uint32_t weight = 1;
+};
+
+struct ChosenPalette {
+  Palette palette{};
+  std::vector<uint8_t> indices;  // of the entry that stands for each given colour
+};
+
+/// Up to 256 different colours are all kept as they are.
+ChosenPalette ConvertPaletteFromColorObject(std::span<const WeightedColour> colours);
+
+/// 8 bits a pixel with a palette, from an image of any depth.
+CImage ImgTransformPalette(const CImage& image);
+/// The same with a palette chosen for what lies in `areas` only.
+CImage ImgConvertRegionPalette(const CImage& image, std::span<const tagRECT> areas);
+
+}  // namespace tevk
