@@ -6,127 +6,57 @@
 
 #include "host/image/bit_rows.h"
 #include "host/image/depth.h"
+#include "host/image/page_light.h"
 
 namespace tevk {
 namespace {
 
-/// Side of the squares that the light on the page is measured in; about half the height of small print at 300 dpi.
-constexpr int kCell = 8;
 /// Ink begins so far from the paper towards the darkest ink around, in percent.
 constexpr int kInkShare = 40;
 /// What is less darker than the paper is a stain or the print of the other side, in percent of the paper.
 constexpr int kLeastContrast = 20;
-/// A cell that is darker than so much of the lightest around it is filled with ink: no paper to be seen, in percent.
-constexpr int kDarkestPaper = 45;
-// Distances in cells.
-constexpr int kStrokeReach = 1;
-constexpr int kPaperReach = 12;
-constexpr int kEdgeReach = 2;
-constexpr int kInkReach = 4;
+/// On a page of faint print it is less, but no less than this,
+constexpr int kFaintestContrast = 7;
+/// and so much of the contrast that one in five of the cells with marks has, in percent.
+constexpr int kFaintShare = 25;
 
-/// One value for each cell of the page.
-struct CellMap {
-  int columns = 0;
-  int rows = 0;
-  std::vector<uint8_t> values;
-
-  CellMap(int width, int height) : columns(width), rows(height), values(static_cast<std::size_t>(width) * height) {}
-  uint8_t* row(int y) { return values.data() + static_cast<std::size_t>(y) * columns; }
-  const uint8_t* row(int y) const { return values.data() + static_cast<std::size_t>(y) * columns; }
-};
-
-struct Light {
-  CellMap paper;
-  CellMap ink;
-};
-
-Light measure_light(const CImage& grey) {
-  const int columns = (grey.x_size() + kCell - 1) / kCell;
-  const int rows = (grey.y_size() + kCell - 1) / kCell;
-  Light light{{columns, rows}, {columns, rows}};
-  for (int row = 0; row < rows; ++row) {
-    const int top = std::min(row * kCell, std::max(grey.y_size() - kCell, 0));
-    const int bottom = std::min(top + kCell, grey.y_size());
-    for (int column = 0; column < columns; ++column) {
-      const int left = std::min(column * kCell, std::max(grey.x_size() - kCell, 0));
-      const int width = std::min(kCell, grey.x_size() - left);
-      int sum = 0, darkest = 255;
-      for (int y = top; y < bottom; ++y) {
-        const uint8_t* from = grey.row(y) + left;
-        for (int x = 0; x < width; ++x) sum += from[x], darkest = std::min<int>(darkest, from[x]);
-      }
-      const int mean = sum / (width * (bottom - top));
-      int lighter = 0, count = 0;
-      for (int y = top; y < bottom; ++y) {
-        const uint8_t* from = grey.row(y) + left;
-        for (int x = 0; x < width; ++x) {
-          const int above = from[x] >= mean;
-          lighter += above * from[x];
-          count += above;
-        }
-      }
-      light.paper.row(row)[column] = static_cast<uint8_t>(lighter / count);
-      light.ink.row(row)[column] = static_cast<uint8_t>(darkest);
-    }
-  }
-  return light;
-}
-
-/// The best value, by `better`, of the square of cells that reaches `reach` cells to each side.
-template <class Better>
-CellMap best_around(const CellMap& map, int reach, Better better) {
-  CellMap across(map.columns, map.rows), result(map.columns, map.rows);
-  for (int y = 0; y < map.rows; ++y) {
-    for (int x = 0; x < map.columns; ++x) {
-      const uint8_t* row = map.row(y);
-      across.row(y)[x] = *std::max_element(row + std::max(x - reach, 0), row + std::min(x + reach + 1, map.columns),
-                                           [&](int a, int b) { return better(b, a); });
-    }
-  }
-  for (int y = 0; y < map.rows; ++y) {
-    std::copy_n(across.row(y), map.columns, result.row(y));
-    for (int other = std::max(y - reach, 0); other < std::min(y + reach + 1, map.rows); ++other) {
-      for (int x = 0; x < map.columns; ++x) {
-        if (better(across.row(other)[x], result.row(y)[x])) result.row(y)[x] = across.row(other)[x];
-      }
-    }
-  }
-  return result;
-}
-
-void fill_dark_cells(CellMap& paper) {
-  paper = best_around(paper, kStrokeReach, std::greater<int>());
-  const CellMap lightest = best_around(paper, kPaperReach, std::greater<int>());
+/// How much darker than the paper ink has to be, in percent.
+int least_contrast(const CellMap& paper, const CellMap& ink) {
+  std::array<int, 101> cells{};
+  int marked = 0;
   for (std::size_t i = 0; i < paper.values.size(); ++i) {
-    if (paper.values[i] * 100 < lightest.values[i] * kDarkestPaper) paper.values[i] = lightest.values[i];
+    const int contrast = 100 * (paper.values[i] - ink.values[i]) / std::max<int>(paper.values[i], 1);
+    if (contrast >= kFaintestContrast) ++cells[contrast], ++marked;
   }
-}
-
-CellMap smoothed(const CellMap& map) {
-  CellMap result(map.columns, map.rows);
-  for (int y = 0; y < map.rows; ++y) {
-    for (int x = 0; x < map.columns; ++x) {
-      int sum = 0, count = 0;
-      for (int j = std::max(y - 1, 0); j < std::min(y + 2, map.rows); ++j) {
-        for (int i = std::max(x - 1, 0); i < std::min(x + 2, map.columns); ++i) sum += map.row(j)[i], ++count;
-      }
-      result.row(y)[x] = static_cast<uint8_t>(sum / count);
-    }
-  }
-  return result;
+  int contrast = 100;
+  for (int above = cells[contrast]; contrast > 0 && above * 5 < marked;) above += cells[--contrast];
+  return std::clamp(contrast * kFaintShare / 100, kFaintestContrast, kLeastContrast);
 }
 
 CellMap thresholds(const CImage& grey) {
-  Light light = measure_light(grey);
-  fill_dark_cells(light.paper);
-  const CellMap paper = smoothed(best_around(light.paper, kStrokeReach + kEdgeReach, std::less<int>()));
-  const CellMap ink = smoothed(best_around(light.ink, kInkReach, std::less<int>()));
+  const auto [paper, ink] = measure_light(grey);
+  const int least = least_contrast(paper, ink);
   CellMap result(paper.columns, paper.rows);
   for (std::size_t i = 0; i < result.values.size(); ++i) {
-    const int depth = std::max((paper.values[i] - ink.values[i]) * kInkShare, paper.values[i] * kLeastContrast) / 100;
+    const int depth = std::max((paper.values[i] - ink.values[i]) * kInkShare, paper.values[i] * least) / 100;
     result.values[i] = static_cast<uint8_t>(paper.values[i] - depth);
   }
   return result;
+}
+
+/// Grey in which coloured ink is darker than its brightness, as it is meant to be read.
+CImage grey_for_reading(const CImage& image) {
+  if (image.bits_per_pixel() == 8 && !image.IsPalette()) return image;
+  const CImage colour = to_colour(image);
+  CImage grey(image.x_size(), image.y_size(), 8, image.x_resolution(), image.y_resolution());
+  const uint8_t* rgb = colour.data().data();
+  for (uint8_t& to : grey.data()) {
+    const int brightness = (rgb[0] * kRedWeight + rgb[1] * kGreenWeight + rgb[2] * kBlueWeight) / 256;
+    const int strength = std::max({rgb[0], rgb[1], rgb[2]}) - std::min({rgb[0], rgb[1], rgb[2]});
+    to = static_cast<uint8_t>(std::max(brightness - strength / 6, 0));
+    rgb += 3;
+  }
+  return grey;
 }
 
 /// Lays the values of the cells' centres along a line of pixels and draws straight lines between them.
@@ -145,7 +75,7 @@ void spread(std::span<const int> values, std::span<uint8_t> pixels) {
 
 CImage binarise(const CImage& page) {
   if (page.bits_per_pixel() == 1 || page.is_empty()) return page;
-  const CImage grey = to_grey(page);
+  const CImage grey = grey_for_reading(page);
   const CellMap map = thresholds(grey);
   CImage ink(grey.x_size(), grey.y_size(), 1, grey.x_resolution(), grey.y_resolution());
   std::vector<int> between(map.columns);

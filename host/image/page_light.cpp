@@ -1,0 +1,223 @@
+#include "host/image/page_light.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <functional>
+
+namespace tevk {
+namespace {
+
+// Distances in cells.
+constexpr int kStrokeReach = 1;
+constexpr int kEdgeReach = 2;
+constexpr int kInkReach = 4;
+constexpr int kPaperReach = 12;
+
+/// An even cell holds no more contrast than grain: so much of its light, in percent, and at least so much.
+constexpr int kGrainShare = 12;
+constexpr int kLeastGrain = 20;
+/// Even cells side by side belong to one patch up to this difference.
+constexpr int kPatchStep = 8;
+/// A patch without any print is taken for ink when it is darker than so much of the lightest around, in percent,
+constexpr int kDarkestPaper = 45;
+/// or when it is smaller than so many cells and darker than so much of the lightest around.
+constexpr int kSmallestPaper = 60;
+constexpr int kTint = 80;
+
+/// The dark and the light half of a cell's pixels, and their extreme.
+struct Cells {
+  CellMap dark, light, darkest;
+
+  bool is_even(std::size_t i) const {
+    return light.values[i] - dark.values[i] <= std::max(light.values[i] * kGrainShare / 100, kLeastGrain);
+  }
+};
+
+Cells measure_cells(const CImage& grey) {
+  const int columns = (grey.x_size() + kCell - 1) / kCell;
+  const int rows = (grey.y_size() + kCell - 1) / kCell;
+  Cells cells{{columns, rows}, {columns, rows}, {columns, rows}};
+  std::size_t i = 0;
+  for (int row = 0; row < rows; ++row) {
+    const int top = std::min(row * kCell, std::max(grey.y_size() - kCell, 0));
+    const int bottom = std::min(top + kCell, grey.y_size());
+    for (int column = 0; column < columns; ++column, ++i) {
+      const int left = std::min(column * kCell, std::max(grey.x_size() - kCell, 0));
+      const int width = std::min(kCell, grey.x_size() - left);
+      int sum = 0, darkest = 255;
+      for (int y = top; y < bottom; ++y) {
+        const uint8_t* from = grey.row(y) + left;
+        for (int x = 0; x < width; ++x) sum += from[x], darkest = std::min<int>(darkest, from[x]);
+      }
+      const int pixels = width * (bottom - top);
+      const int mean = sum / pixels;
+      int lighter = 0, count = 0;
+      for (int y = top; y < bottom; ++y) {
+        const uint8_t* from = grey.row(y) + left;
+        for (int x = 0; x < width; ++x) {
+          const int above = from[x] >= mean;
+          lighter += above * from[x];
+          count += above;
+        }
+      }
+      cells.light.values[i] = static_cast<uint8_t>(lighter / count);
+      cells.dark.values[i] = static_cast<uint8_t>(count < pixels ? (sum - lighter) / (pixels - count) : mean);
+      cells.darkest.values[i] = static_cast<uint8_t>(darkest);
+    }
+  }
+  return cells;
+}
+
+/// The best value, by `better`, of the square of cells that reaches `reach` cells to each side.
+template <class Better>
+CellMap best_around(const CellMap& map, int reach, Better better) {
+  CellMap across = map;
+  for (int y = 0; y < map.rows; ++y) {
+    const uint8_t* from = map.row(y);
+    uint8_t* to = across.row(y);
+    for (int shift = 1; shift <= reach; ++shift) {
+      for (int x = shift; x < map.columns; ++x) {
+        if (better(from[x - shift], to[x])) to[x] = from[x - shift];
+        if (better(from[x], to[x - shift])) to[x - shift] = from[x];
+      }
+    }
+  }
+  CellMap result = across;
+  for (int y = 0; y < map.rows; ++y) {
+    uint8_t* to = result.row(y);
+    for (int other = std::max(y - reach, 0); other < std::min(y + reach + 1, map.rows); ++other) {
+      const uint8_t* from = across.row(other);
+      for (int x = 0; x < map.columns; ++x) {
+        if (better(from[x], to[x])) to[x] = from[x];
+      }
+    }
+  }
+  return result;
+}
+
+CellMap smoothed(const CellMap& map) {
+  CellMap result(map.columns, map.rows);
+  for (int y = 0; y < map.rows; ++y) {
+    for (int x = 0; x < map.columns; ++x) {
+      int sum = 0, count = 0;
+      for (int j = std::max(y - 1, 0); j < std::min(y + 2, map.rows); ++j) {
+        for (int i = std::max(x - 1, 0); i < std::min(x + 2, map.columns); ++i) sum += map.row(j)[i], ++count;
+      }
+      result.row(y)[x] = static_cast<uint8_t>(sum / count);
+    }
+  }
+  return result;
+}
+
+/// Even cells of one colour that hang together: bare paper, a tinted box, the inside of a thick stroke.
+struct Patch {
+  int cells = 0;
+  int light = 0;  // sums over the cells
+  int lightest_near = 0;
+  int dark_marks = 0;  // cells beside it with marks that are darker than the patch
+  int light_marks = 0;
+  int light_of_marks = 0;  // sum
+
+  bool is_ink() const {
+    if (dark_marks != light_marks) return light_marks > dark_marks;
+    const int share = 100 * light / std::max(lightest_near, 1);
+    return share < kDarkestPaper || (share < kTint && cells < kSmallestPaper);
+  }
+  int paper() const { return light_marks > 0 ? light_of_marks / light_marks : lightest_near / cells; }
+};
+
+class Patches {
+ public:
+  explicit Patches(const Cells& cells) : cells_(cells), patch_of_(cells.light.values.size(), kNone) {
+    collect();
+    vote();
+  }
+
+  /// Replaces the colour of patches of ink by the paper's.
+  void fill_ink(CellMap& paper) const {
+    for (std::size_t i = 0; i < patch_of_.size(); ++i) {
+      if (patch_of_[i] == kNone) continue;
+      const Patch& patch = patches_[patch_of_[i]];
+      if (patch.is_ink()) paper.values[i] = static_cast<uint8_t>(patch.paper());
+    }
+  }
+
+ private:
+  static constexpr int kNone = -1;
+
+  template <class Visit>
+  void for_neighbours(int place, Visit visit) const {
+    const int columns = cells_.light.columns;
+    const int x = place % columns;
+    if (x > 0) visit(place - 1);
+    if (x + 1 < columns) visit(place + 1);
+    if (place >= columns) visit(place - columns);
+    if (place + columns < std::ssize(patch_of_)) visit(place + columns);
+  }
+
+  void collect() {
+    const CellMap lightest = best_around(cells_.light, kPaperReach, std::greater<int>());
+    std::vector<int> open;
+    for (int start = 0; start < std::ssize(patch_of_); ++start) {
+      if (patch_of_[start] != kNone || !cells_.is_even(start)) continue;
+      Patch patch;
+      const int number = static_cast<int>(patches_.size());
+      patch_of_[start] = number;
+      open.push_back(start);
+      while (!open.empty()) {
+        const int place = open.back();
+        open.pop_back();
+        ++patch.cells;
+        patch.light += cells_.light.values[place];
+        patch.lightest_near += lightest.values[place];
+        for_neighbours(place, [&](int next) {
+          if (patch_of_[next] != kNone || !cells_.is_even(next)) return;
+          if (std::abs(cells_.light.values[next] - cells_.light.values[place]) > kPatchStep) return;
+          patch_of_[next] = number;
+          open.push_back(next);
+        });
+      }
+      patches_.push_back(patch);
+    }
+  }
+
+  /// Cells with marks tell whether the patches beside them are their paper or their ink.
+  void vote() {
+    for (int place = 0; place < std::ssize(patch_of_); ++place) {
+      if (patch_of_[place] != kNone) continue;
+      const int dark = cells_.dark.values[place];
+      const int light = cells_.light.values[place];
+      const int middle = (dark + light) / 2;
+      int darker = kNone, lighter = kNone;
+      for_neighbours(place, [&](int next) {
+        if (patch_of_[next] != kNone) (cells_.light.values[next] < middle ? darker : lighter) = patch_of_[next];
+      });
+      // Between two patches there is no mark but their border.
+      if ((darker == kNone) == (lighter == kNone)) continue;
+      if (lighter != kNone) {
+        ++patches_[lighter].dark_marks;
+      } else {
+        ++patches_[darker].light_marks;
+        patches_[darker].light_of_marks += light;
+      }
+    }
+  }
+
+  const Cells& cells_;
+  std::vector<int> patch_of_;
+  std::vector<Patch> patches_;
+};
+
+}  // namespace
+
+PageLight measure_light(const CImage& grey) {
+  const Cells cells = measure_cells(grey);
+  CellMap paper = cells.light;
+  Patches(cells).fill_ink(paper);
+  // Strokes and the borders of tinted boxes would shine through without the first two steps.
+  paper = best_around(paper, kStrokeReach, std::greater<int>());
+  paper = best_around(paper, kStrokeReach + kEdgeReach, std::less<int>());
+  return {smoothed(paper), smoothed(best_around(cells.darkest, kInkReach, std::less<int>()))};
+}
+
+}  // namespace tevk
