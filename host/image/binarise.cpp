@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cstring>
 #include <vector>
 
 #include "host/image/bit_rows.h"
@@ -15,6 +16,8 @@ namespace {
 constexpr int kInkShare = 40;
 /// What is less darker than the paper is a stain or the print of the other side, in percent of the paper.
 constexpr int kLeastContrast = 20;
+/// Grain of the paper reaches so far below it, in percent of its mean depth.
+constexpr int kGrainMargin = 320;
 /// On a page of faint print it is less, but no less than this,
 constexpr int kFaintestContrast = 7;
 /// and so much of the contrast that one in five of the cells with marks has, in percent.
@@ -34,11 +37,13 @@ int least_contrast(const CellMap& paper, const CellMap& ink) {
 }
 
 CellMap thresholds(const CImage& grey) {
-  const auto [paper, ink] = measure_light(grey);
+  const auto [paper, ink, grain] = measure_light(grey);
   const int least = least_contrast(paper, ink);
   CellMap result(paper.columns, paper.rows);
   for (std::size_t i = 0; i < result.values.size(); ++i) {
-    const int depth = std::max((paper.values[i] - ink.values[i]) * kInkShare, paper.values[i] * least) / 100;
+    const int depth = std::max({(paper.values[i] - ink.values[i]) * kInkShare, paper.values[i] * least,
+                                grain.values[i] * kGrainMargin}) /
+                      100;
     result.values[i] = static_cast<uint8_t>(paper.values[i] - depth);
   }
   return result;
@@ -59,27 +64,39 @@ CImage grey_for_reading(const CImage& image) {
   return grey;
 }
 
-/// Lays the values of the cells' centres along a line of pixels and draws straight lines between them.
+/// Draws straight lines between the values at the cells' centres, a pixel each. Values come in kCell-ths.
 void spread(std::span<const int> values, std::span<uint8_t> pixels) {
-  const int last = static_cast<int>(values.size()) - 1;
-  for (int x = 0; x < static_cast<int>(pixels.size()); ++x) {
-    const int at = std::clamp(x - kCell / 2, 0, last * kCell);
-    const int i = at / kCell;
-    const int part = at % kCell;
-    pixels[x] =
-        static_cast<uint8_t>((values[i] * (kCell - part) + values[std::min(i + 1, last)] * part) / (kCell * kCell));
+  uint8_t* to = pixels.data();
+  to = std::fill_n(to, kCell / 2, static_cast<uint8_t>(values.front() / kCell));
+  for (std::size_t i = 1; i < values.size(); ++i) {
+    int value = values[i - 1] * kCell;
+    const int step = values[i] - values[i - 1];
+    for (int x = 0; x < kCell; ++x, value += step) *to++ = static_cast<uint8_t>(value / (kCell * kCell));
   }
+  std::fill_n(to, kCell / 2, static_cast<uint8_t>(values.back() / kCell));
+}
+
+/// One bit for each of eight pixels that is darker than its limit, the first in the highest bit.
+uint8_t darker_pixels(const uint8_t* pixels, const uint8_t* limits) {
+  constexpr uint64_t kHighBits = 0x8080808080808080;
+  uint64_t a, b;
+  std::memcpy(&a, pixels, 8);
+  std::memcpy(&b, limits, 8);
+  // Bytes are subtracted side by side; their high bits are kept out and compared on their own.
+  const uint64_t difference = (a | kHighBits) - (b & ~kHighBits);
+  const uint64_t darker = ((~a & b) | (~(a ^ b) & ~difference)) & kHighBits;
+  return static_cast<uint8_t>((darker >> 7) * 0x8040201008040201 >> 56);
 }
 
 }  // namespace
 
 CImage binarise(const CImage& page) {
-  if (page.bits_per_pixel() == 1 || page.is_empty()) return page;
+  if (page.bits_per_pixel() == 1 || std::min(page.x_size(), page.y_size()) < kCell) return binarise_globally(page);
   const CImage grey = grey_for_reading(page);
   const CellMap map = thresholds(grey);
   CImage ink(grey.x_size(), grey.y_size(), 1, grey.x_resolution(), grey.y_resolution());
   std::vector<int> between(map.columns);
-  std::vector<uint8_t> limits(grey.x_size());
+  std::vector<uint8_t> limits(map.columns * kCell), pixels(map.columns * kCell);
   for (int y = 0; y < grey.y_size(); ++y) {
     const int at = std::clamp(y - kCell / 2, 0, (map.rows - 1) * kCell);
     const int part = at % kCell;
@@ -87,8 +104,10 @@ CImage binarise(const CImage& page) {
     const uint8_t* below = map.row(std::min(at / kCell + 1, map.rows - 1));
     for (int i = 0; i < map.columns; ++i) between[i] = above[i] * (kCell - part) + below[i] * part;
     spread(between, limits);
-    const uint8_t* from = grey.row(y);
-    write_row(ink.row(y), grey.x_size(), [&](int x) { return from[x] < limits[x]; });
+    // Beyond the last pixel the limits are never reached.
+    std::fill(limits.begin() + grey.x_size(), limits.end(), 0);
+    std::copy_n(grey.row(y), grey.x_size(), pixels.begin());
+    for (int i = 0; i < map.columns; ++i) ink.row(y)[i] = darker_pixels(&pixels[i * kCell], &limits[i * kCell]);
   }
   return ink;
 }

@@ -1,7 +1,9 @@
 #include "host/image/page_light.h"
 
 #include <algorithm>
+#include <array>
 #include <cstdlib>
+#include <cstring>
 #include <functional>
 
 namespace tevk {
@@ -39,30 +41,24 @@ Cells measure_cells(const CImage& grey) {
   Cells cells{{columns, rows}, {columns, rows}, {columns, rows}};
   std::size_t i = 0;
   for (int row = 0; row < rows; ++row) {
-    const int top = std::min(row * kCell, std::max(grey.y_size() - kCell, 0));
-    const int bottom = std::min(top + kCell, grey.y_size());
+    const int top = std::min(row * kCell, grey.y_size() - kCell);
     for (int column = 0; column < columns; ++column, ++i) {
-      const int left = std::min(column * kCell, std::max(grey.x_size() - kCell, 0));
-      const int width = std::min(kCell, grey.x_size() - left);
-      int sum = 0, darkest = 255;
-      for (int y = top; y < bottom; ++y) {
-        const uint8_t* from = grey.row(y) + left;
-        for (int x = 0; x < width; ++x) sum += from[x], darkest = std::min<int>(darkest, from[x]);
-      }
-      const int pixels = width * (bottom - top);
-      const int mean = sum / pixels;
-      int lighter = 0, count = 0;
-      for (int y = top; y < bottom; ++y) {
-        const uint8_t* from = grey.row(y) + left;
-        for (int x = 0; x < width; ++x) {
-          const int above = from[x] >= mean;
-          lighter += above * from[x];
-          count += above;
-        }
-      }
+      const int left = std::min(column * kCell, grey.x_size() - kCell);
+      // Loops over a small array of fixed size become vector instructions.
+      std::array<uint8_t, kCell * kCell> pixels;
+      for (int y = 0; y < kCell; ++y) std::memcpy(&pixels[y * kCell], grey.row(top + y) + left, kCell);
+      unsigned sum = 0;
+      uint8_t darkest = 255;
+      for (uint8_t pixel : pixels) sum += pixel;
+      for (uint8_t pixel : pixels) darkest = std::min(darkest, pixel);
+      const auto mean = static_cast<uint8_t>(sum / pixels.size());
+      unsigned lighter = 0, count = 0;
+      for (uint8_t pixel : pixels) lighter += pixel >= mean ? pixel : 0;
+      for (uint8_t pixel : pixels) count += pixel >= mean ? 1 : 0;
       cells.light.values[i] = static_cast<uint8_t>(lighter / count);
-      cells.dark.values[i] = static_cast<uint8_t>(count < pixels ? (sum - lighter) / (pixels - count) : mean);
-      cells.darkest.values[i] = static_cast<uint8_t>(darkest);
+      cells.dark.values[i] =
+          count < pixels.size() ? static_cast<uint8_t>((sum - lighter) / (pixels.size() - count)) : mean;
+      cells.darkest.values[i] = darkest;
     }
   }
   return cells;
@@ -217,7 +213,10 @@ PageLight measure_light(const CImage& grey) {
   // Strokes and the borders of tinted boxes would shine through without the first two steps.
   paper = best_around(paper, kStrokeReach, std::greater<int>());
   paper = best_around(paper, kStrokeReach + kEdgeReach, std::less<int>());
-  return {smoothed(paper), smoothed(best_around(cells.darkest, kInkReach, std::less<int>()))};
+  CellMap grain = cells.light;
+  for (std::size_t i = 0; i < grain.values.size(); ++i) grain.values[i] -= cells.dark.values[i];
+  return {smoothed(paper), smoothed(best_around(cells.darkest, kInkReach, std::less<int>())),
+          smoothed(best_around(grain, kInkReach, std::less<int>()))};
 }
 
 }  // namespace tevk

@@ -23,9 +23,11 @@ struct CellMap {
 
 struct PageLight {
   CellMap paper;
-  CellMap ink;  // the darkest pixel near the cell, ink or not
+  CellMap ink;    // the darkest pixel near the cell, ink or not
+  CellMap grain;  // how far the light and dark halves of even paper near the cell lie apart
 };
 
+/// Takes a grey image that is at least one cell wide and high.
 PageLight measure_light(const CImage& grey);
 
 }  // namespace tevk

@@ -39,13 +39,10 @@ class PngReader {
     const int type = png_get_color_type(png_, info_);
     const int depth = png_get_bit_depth(png_, info_);
     const bool transparent = type & PNG_COLOR_MASK_ALPHA || png_get_valid(png_, info_, PNG_INFO_tRNS);
-    if (type == PNG_COLOR_TYPE_GRAY && depth == 1 && !transparent) {
-      png_set_invert_mono(png_);
-    } else {
+    if (depth != 1 || transparent) {
       png_set_expand(png_);
       if (transparent) {
-        const png_uint_16 white = depth == 16 ? 0xFFFF : 0xFF;
-        const png_color_16 paper{0, white, white, white, white};
+        const png_color_16 paper{0, 0xFF, 0xFF, 0xFF, 0xFF};  // in the 8 bits that deeper pixels end up with
         png_set_background(png_, &paper, PNG_BACKGROUND_GAMMA_SCREEN, 0, 1);
       }
       png_set_scale_16(png_);
@@ -53,6 +50,15 @@ class PngReader {
     png_set_interlace_handling(png_);
     png_read_update_info(png_, info_);
     return png_get_bit_depth(png_, info_) * png_get_channels(png_, info_);
+  }
+
+  /// In rows of 1 bit a pixel the darker of the two colours is ink.
+  bool zero_is_ink() const {
+    png_colorp colours = nullptr;
+    int count = 0;
+    if (png_get_PLTE(png_, info_, &colours, &count) == 0 || count < 2) return true;
+    const auto brightness = [](const png_color& colour) { return colour.red + 2 * colour.green + colour.blue; };
+    return brightness(colours[0]) < brightness(colours[1]);
   }
 
   bool read_rows(png_bytepp rows) {
@@ -98,6 +104,7 @@ CImage decode_png(std::span<const uint8_t> file) {
   for (int y = 0; y < image.y_size(); ++y) rows[y] = image.row(y);
   if (!reader.read_rows(rows.data())) throw damaged_file();
   if (bits == 1) {
+    if (reader.zero_is_ink()) image.InvertRect();
     for (png_bytep row : rows) {
       for_bytes_of_row(row, image.x_size(), image.bytes_per_line() * 8,
                        [](uint8_t& byte, uint8_t mask, int) { byte &= ~mask; });

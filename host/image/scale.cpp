@@ -1,7 +1,6 @@
 #include "host/image/scale.h"
 
 #include <algorithm>
-#include <array>
 #include <vector>
 
 #include "host/image/depth.h"
@@ -43,34 +42,37 @@ void stretch(const CImage& source, const tagRECT& area, CImage& target, Join joi
   }
 }
 
-/// Cubic weights, in 128ths, for a point a quarter of a pixel before the third of four pixels.
-constexpr std::array kBefore = {-10, 40, 122, -24};
-/// For a point a quarter behind the second.
-constexpr std::array kBehind = {-24, 122, 40, -10};
-
-/// `at(i)` is the byte at place i of a line of `length`. Places outside repeat the last one.
-template <class At>
-uint8_t between(At at, int place, int length) {
-  const int first = place / 2 - (place % 2 ? 1 : 2);
-  const auto& weights = place % 2 ? kBehind : kBefore;
-  int sum = 64;
-  for (int i = 0; i < 4; ++i) sum += weights[i] * at(std::clamp(first + i, 0, length - 1));
+/// Joins four pixels in a row to one that lies a quarter of a pixel before the third, or behind the second when they
+/// are given in reverse. The cubic weights, in 128ths, sharpen a little: strokes mustn't grow faint.
+uint8_t between(int first, int second, int third, int fourth) {
+  const int sum = -10 * first + 40 * second + 122 * third - 24 * fourth + 64;
   return static_cast<uint8_t>(std::clamp(sum / 128, 0, 255));
 }
 
+/// Each pixel becomes two by two. The last ones on each side are repeated to have neighbours.
 CImage doubled(const CImage& image) {
+  constexpr int kReach = 2;
   const int bytes = image.bits_per_pixel() / 8;
   CImage result(2 * image.x_size(), 2 * image.y_size(), image.bits_per_pixel(), 2 * image.x_resolution(),
                 2 * image.y_resolution());
-  std::vector<uint8_t> line(image.bytes_per_line());
+  std::vector<uint8_t> line(image.bytes_per_line() + 2 * kReach * bytes);
+  uint8_t* const start = &line[kReach * bytes];
+  uint8_t* const end = start + image.bytes_per_line();
   for (int y = 0; y < result.y_size(); ++y) {
-    for (int i = 0; i < image.bytes_per_line(); ++i) {
-      line[i] = between([&](int row) { return image.row(row)[i]; }, y, image.y_size());
+    const int towards = y % 2 ? 1 : -1;  // the neighbour that is nearer
+    const auto row = [&](int away) { return image.row(std::clamp(y / 2 + away * towards, 0, image.y_size() - 1)); };
+    const uint8_t *far = row(2), *near = row(1), *own = row(0), *behind = row(-1);
+    for (int i = 0; i < image.bytes_per_line(); ++i) start[i] = between(far[i], near[i], own[i], behind[i]);
+    for (int i = 0; i < kReach * bytes; ++i) {
+      start[-1 - i] = start[bytes - 1 - i % bytes];
+      end[i] = end[i % bytes - bytes];
     }
     uint8_t* to = result.row(y);
-    for (int x = 0; x < result.x_size(); ++x) {
-      for (int channel = 0; channel < bytes; ++channel) {
-        *to++ = between([&](int column) { return line[column * bytes + channel]; }, x, image.x_size());
+    for (const uint8_t* from = start; from < end; from += bytes, to += 2 * bytes) {
+      for (int i = 0; i < bytes; ++i) {
+        const uint8_t* at = from + i;
+        to[i] = between(at[-2 * bytes], at[-bytes], at[0], at[bytes]);
+        to[i + bytes] = between(at[2 * bytes], at[bytes], at[0], at[-bytes]);
       }
     }
   }
