@@ -16,12 +16,14 @@ class FileFault : public std::runtime_error {
 
 inline FileFault damaged_file() { return FileFault("is damaged or cut off"); }
 
-/// To be asked before memory for the pixels is taken.
-void require_page_size(int64_t width, int64_t height);
+/// To be asked before memory for the pixels is taken: refuses sizes that no page has, and those that the file can't
+/// hold however well it is packed.
+void require_page_size(int64_t width, int64_t height, int bits_per_pixel, std::size_t file_size);
 
 CImage decode_png(std::span<const uint8_t> file);
 CImage decode_jpeg(std::span<const uint8_t> file);
-/// Every other kind. `pages` receives the number of pages in the file.
-CImage decode_other(std::span<const uint8_t> file, int page, int& pages);
+/// `pages` receives the number of pages in the file.
+CImage decode_tiff(std::span<const uint8_t> file, int page, int& pages);
+CImage decode_other(std::span<const uint8_t> file);
 
 }  // namespace tevk

@@ -21,9 +21,10 @@ constexpr int kHighestResolution = 2400;
 /// Programs that know no resolution write that of a screen. It is believed up to this length of a side.
 constexpr int kScreenResolution = 96;
 constexpr int kLongestScreenPage = 24;  // inches
+constexpr std::size_t kMostPixelsPerByte = 10000;
 constexpr std::size_t kBlock = 1 << 16;
 
-enum class FileKind { unknown, png, jpeg, other };
+enum class FileKind { unknown, png, jpeg, tiff, other };
 
 FileKind kind_of(std::span<const uint8_t> file) {
   std::array<uint8_t, 16> head{};
@@ -40,10 +41,22 @@ FileKind kind_of(std::span<const uint8_t> file) {
     case IFF_PS:
     case IFF_LPDF:
     case IFF_SPIX:
+    case IFF_JP2:  // damaged ones crash the decoder
       return FileKind::unknown;
     default:
-      return FileKind::other;
+      return L_FORMAT_IS_TIFF(format) ? FileKind::tiff : FileKind::other;
   }
+}
+
+CImage decode(std::span<const uint8_t> file, int page, int& pages) {
+  const FileKind kind = kind_of(file);
+  if (kind == FileKind::tiff) return decode_tiff(file, page, pages);
+  pages = 1;
+  if (kind == FileKind::unknown) throw FileFault("is not an image of a known kind");
+  if (page > 0) throw FileFault("has only 1 page");
+  if (kind == FileKind::png) return decode_png(file);
+  if (kind == FileKind::jpeg) return decode_jpeg(file);
+  return decode_other(file);
 }
 
 bool is_believable(int resolution, int longest_side) {
@@ -68,8 +81,14 @@ struct FreeEncoded {
 
 }  // namespace
 
-void require_page_size(int64_t width, int64_t height) {
-  if (width > 0 && height > 0 && width <= kMaxImageSide && height <= kMaxImageSide) return;
+void require_page_size(int64_t width, int64_t height, int bits_per_pixel, std::size_t file_size) {
+  if (width > 0 && height > 0 && width <= kMaxImageSide && height <= kMaxImageSide) {
+    // White fax pages take next to nothing, but little memory too.
+    if (bits_per_pixel > 1 && static_cast<std::size_t>(width * height) / kMostPixelsPerByte > file_size) {
+      throw damaged_file();
+    }
+    return;
+  }
   throw FileFault("measures " + std::to_string(width) + " x " + std::to_string(height) + " pixels; a page has 1 to " +
                   std::to_string(kMaxImageSide) + " a side");
 }
@@ -77,13 +96,7 @@ void require_page_size(int64_t width, int64_t height) {
 LoadedImage load_image(std::span<const uint8_t> file, const std::string& name, int page) {
   try {
     LoadedImage loaded;
-    loaded.pages = 1;
-    const FileKind kind = kind_of(file);
-    if (kind == FileKind::unknown) throw FileFault("is not an image of a known kind");
-    if (page > 0 && kind != FileKind::other) throw FileFault("has only 1 page");
-    loaded.image = kind == FileKind::png    ? decode_png(file)
-                   : kind == FileKind::jpeg ? decode_jpeg(file)
-                                            : decode_other(file, page, loaded.pages);
+    loaded.image = decode(file, page, loaded.pages);
     mend_resolution(loaded.image);
     return loaded;
   } catch (const FileFault& fault) {

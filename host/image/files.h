@@ -1,5 +1,5 @@
 #pragma once
-// Image files: PNG, JPEG, TIFF, BMP, PNM, GIF, WebP and JPEG 2000 in, PNG and TIFF out.
+// Image files: PNG, JPEG, TIFF, BMP, PNM, GIF and WebP in, PNG and TIFF out.
 #include <cstdint>
 #include <filesystem>
 #include <span>

@@ -12,8 +12,6 @@ namespace tevk {
 namespace {
 
 constexpr double kCentimetresPerInch = 2.54;
-/// Even a white page takes a byte for so many pixels.
-constexpr int64_t kMaxPixelsPerByte = 4096;
 
 // libjpeg leaves a failed call by a long jump: no function between setjmp and the call may own anything.
 class JpegReader {
@@ -113,8 +111,7 @@ CImage decode_jpeg(std::span<const uint8_t> file) {
   if (!reader.read_header()) throw damaged_file();
   const int width = reader.width();
   const int height = reader.height();
-  require_page_size(width, height);
-  if (static_cast<int64_t>(width) * height / kMaxPixelsPerByte > std::ssize(file)) throw damaged_file();
+  require_page_size(width, height, 8, file.size());
   CImage image(width, height, reader.components() == 1 ? 8 : 24, reader.x_resolution(), reader.y_resolution());
   std::vector<uint8_t> cmyk(reader.components() == 4 ? 4 * width : 0);
   if (!reader.start()) throw damaged_file();

@@ -129,12 +129,14 @@ class Patches {
     vote();
   }
 
-  /// Replaces the colour of patches of ink by the paper's.
-  void fill_ink(CellMap& paper) const {
+  /// Moves the colour of patches of ink from the paper to the ink.
+  void part(CellMap& paper, CellMap& ink) const {
     for (std::size_t i = 0; i < patch_of_.size(); ++i) {
       if (patch_of_[i] == kNone) continue;
       const Patch& patch = patches_[patch_of_[i]];
-      if (patch.is_ink()) paper.values[i] = static_cast<uint8_t>(patch.paper());
+      if (!patch.is_ink()) continue;
+      ink.values[i] = paper.values[i];
+      paper.values[i] = static_cast<uint8_t>(patch.paper());
     }
   }
 
@@ -209,14 +211,18 @@ class Patches {
 PageLight measure_light(const CImage& grey) {
   const Cells cells = measure_cells(grey);
   CellMap paper = cells.light;
-  Patches(cells).fill_ink(paper);
+  CellMap patched(paper.columns, paper.rows);
+  Patches(cells).part(paper, patched);
   // Strokes and the borders of tinted boxes would shine through without the first two steps.
   paper = best_around(paper, kStrokeReach, std::greater<int>());
   paper = best_around(paper, kStrokeReach + kEdgeReach, std::less<int>());
+  // Print beside a patch of lighter ink doesn't make it paper.
+  CellMap ink = smoothed(best_around(cells.darkest, kInkReach, std::less<int>()));
+  patched = best_around(patched, kStrokeReach, std::greater<int>());
+  for (std::size_t i = 0; i < ink.values.size(); ++i) ink.values[i] = std::max(ink.values[i], patched.values[i]);
   CellMap grain = cells.light;
   for (std::size_t i = 0; i < grain.values.size(); ++i) grain.values[i] -= cells.dark.values[i];
-  return {smoothed(paper), smoothed(best_around(cells.darkest, kInkReach, std::less<int>())),
-          smoothed(best_around(grain, kInkReach, std::less<int>()))};
+  return {smoothed(paper), std::move(ink), smoothed(best_around(grain, kInkReach, std::less<int>()))};
 }
 
 }  // namespace tevk

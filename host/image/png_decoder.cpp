@@ -10,8 +10,6 @@ namespace tevk {
 namespace {
 
 constexpr double kMetresPerInch = 0.0254;
-/// Deflate can't shrink data further.
-constexpr std::size_t kMaxCompression = 1032;
 
 // libpng leaves a failed call by a long jump: no function between setjmp and the call may own anything.
 class PngReader {
@@ -92,13 +90,9 @@ class PngReader {
 CImage decode_png(std::span<const uint8_t> file) {
   PngReader reader(file);
   if (!reader.read_header()) throw damaged_file();
-  require_page_size(reader.width(), reader.height());
   const int bits = reader.prepare_rows();
-  if (bits == 0 ||
-      bytes_per_image_row(reader.width(), bits) * static_cast<std::size_t>(reader.height()) / kMaxCompression >
-          file.size()) {
-    throw damaged_file();
-  }
+  if (bits == 0) throw damaged_file();
+  require_page_size(reader.width(), reader.height(), bits, file.size());
   CImage image(reader.width(), reader.height(), bits, reader.x_resolution(), reader.y_resolution());
   std::vector<png_bytep> rows(image.y_size());
   for (int y = 0; y < image.y_size(); ++y) rows[y] = image.row(y);

@@ -14,7 +14,7 @@ namespace {
 namespace fs = std::filesystem;
 
 /// The left half of each sample is dark, the right half white, tinted or transparent.
-const fs::path kSamples = fs::path(__FILE__).parent_path() / "samples";
+const fs::path kSamples = "samples";
 
 std::vector<uint8_t> bytes_of(const fs::path& path) {
   std::ifstream file(path, std::ios::binary);
@@ -102,7 +102,7 @@ TEST(FilesTest, WhatIsNoPageIsRefusedInOneSentence) {
       {"", "x is not an image of a known kind."},
       {"Dear Sir or Madam,", "x is not an image of a known kind."},
       {"%PDF-1.4 and so on", "x is not an image of a known kind."},
-      {"P4 40000 3\n", "x measures 40000 x 3 pixels; a page has 1 to 32767 a side."},
+      {"P4 40000 3\n12345", "x measures 40000 x 3 pixels; a page has 1 to 32767 a side."},
       {"P4 32 3\n1234", "x is damaged or cut off."},
   };
   for (const auto& c : cases) EXPECT_EQ(load_image(as_bytes(c.file), "x").error, c.error);

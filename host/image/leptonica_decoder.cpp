@@ -17,8 +17,9 @@ int count_tiff_pages(std::span<const uint8_t> file) {
   return count;
 }
 
-/// Replaces the image by one of 1, 8 or 32 bits a pixel, without palette and transparent parts.
-void simplify(PixPointer& pix) {
+/// Makes an image of 1, 8 or 24 bits a pixel, without palette and transparent parts.
+CImage simplified(PixPointer pix) {
+  if (!pix) throw damaged_file();
   const auto replace = [&](Pix* by) {
     if (!by) throw std::bad_alloc();
     pix.reset(by);
@@ -32,40 +33,38 @@ void simplify(PixPointer& pix) {
   switch (pixGetDepth(pix.get())) {
     case 2:
     case 4:
-      return replace(pixConvertTo8(pix.get(), 0));
+      replace(pixConvertTo8(pix.get(), 0));
+      break;
     case 16:
-      return replace(pixConvert16To8(pix.get(), L_MS_BYTE));
-    case 24:
-      return replace(pixConvert24To32(pix.get()));
+      replace(pixConvert16To8(pix.get(), L_MS_BYTE));
+      break;
   }
+  return to_image(*pix);
 }
 
 }  // namespace
 
-CImage decode_other(std::span<const uint8_t> file, int page, int& pages) {
+CImage decode_tiff(std::span<const uint8_t> file, int page, int& pages) {
+  silence_leptonica();
+  pages = count_tiff_pages(file);
+  if (page >= pages) throw FileFault("has only " + std::to_string(pages) + (pages == 1 ? " page" : " pages"));
+  int width = 0, height = 0, bits = 0, samples = 0, resolution = 0, has_palette = 0, format = 0;
+  if (readHeaderMemTiff(file.data(), file.size(), page, &width, &height, &bits, &samples, &resolution, &has_palette,
+                        &format) != 0) {
+    throw damaged_file();
+  }
+  require_page_size(width, height, bits * samples, file.size());
+  return simplified(PixPointer(pixReadMemTiff(file.data(), file.size(), page)));
+}
+
+CImage decode_other(std::span<const uint8_t> file) {
   silence_leptonica();
   int format = 0, width = 0, height = 0, bits = 0, samples = 0, has_palette = 0;
   if (pixReadHeaderMem(file.data(), file.size(), &format, &width, &height, &bits, &samples, &has_palette) != 0) {
     throw damaged_file();
   }
-  PixPointer pix;
-  if (L_FORMAT_IS_TIFF(format)) {
-    pages = count_tiff_pages(file);
-    if (page >= pages) throw FileFault("has only " + std::to_string(pages) + (pages == 1 ? " page" : " pages"));
-    int resolution = 0;
-    if (readHeaderMemTiff(file.data(), file.size(), page, &width, &height, &bits, &samples, &resolution, &has_palette,
-                          &format) != 0) {
-      throw damaged_file();
-    }
-    require_page_size(width, height);
-    pix.reset(pixReadMemTiff(file.data(), file.size(), page));
-  } else {
-    require_page_size(width, height);
-    pix.reset(pixReadMem(file.data(), file.size()));
-  }
-  if (!pix) throw damaged_file();
-  simplify(pix);
-  return to_image(*pix);
+  require_page_size(width, height, bits * samples, file.size());
+  return simplified(PixPointer(pixReadMem(file.data(), file.size())));
 }
 
 }  // namespace tevk
