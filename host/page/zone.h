@@ -1,5 +1,6 @@
 #pragma once
 // Zones: what a caller marked on the page (user zones), and what the engine found there (OCR zones).
+#include <array>
 #include <cstdint>
 #include <optional>
 #include <span>
@@ -54,7 +55,8 @@ class CZone {
   int recognition = 0;          // recognition module that the caller wants; 0: any
   int32_t attribute = 0;        // handed to the region of a zone with one rectangle, and back
   int32_t parts_attribute = 0;  // the same for a zone with several rectangles
-  std::string field_name;       // of a form field
+  std::array<int, 2> languages = {-1, -1};  // of its text; negative for none
+  std::string field_name;                   // of a form field
   std::optional<CTable> table;
   POLY_REGN* region = nullptr;  // the region it was made from; the engine owns it
 
