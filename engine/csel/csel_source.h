@@ -1,0 +1,11 @@
+#pragma once
+#include "engine/recog/classifier_slot.h"
+
+namespace tevk {
+
+/// The table classifier.
+ClassifierPlugin csel_plugin();
+/// Templates of the characters on the page.
+ClassifierPlugin stpm_plugin();
+
+}  // namespace tevk

@@ -1,0 +1,48 @@
+#pragma once
+// A glyph as the table classifier describes it, and what it answers.
+#include <array>
+#include <cstdint>
+
+#include "engine/model/glyph_sample.h"
+
+namespace tevk {
+
+/// The lines that a glyph's top or bottom may lie on, from top to bottom. Position masks hold them twice, for the top
+/// in the high half and for the bottom in the low one.
+enum Subline : uint8_t { kOnAscender = 8, kOnMean = 4, kOnBaseline = 2, kOnDescender = 1 };
+
+struct CSEL_GLYPH : GlyphSample {
+  bool strict = false;             // accents and look-alikes must fit the line; no joins are proposed
+  bool smooth = false;             // its features are blended with their median
+  bool may_be_small_mark = false;  // a dash, comma or full stop
+  uint8_t discriminant_class = 0;  // 0..15, also the density class
+};
+
+constexpr int kZoneRows = 8;
+constexpr int kZoneColumns = 5;
+constexpr int kZoneCount = kZoneRows * kZoneColumns;
+constexpr int kMaxAspect = 127;
+
+struct CSEL_FEATURES {
+  std::array<uint8_t, kZoneCount> zones{};  // ink, 0..127; row by row
+  uint8_t aspect = 0;                       // width for height, 0..127
+  // Engine codes that the zones allow, those that fit the line first. A code above 255 takes two of 19 places.
+  std::array<uint16_t, 19> codes{};
+  int code_count = 0;
+};
+
+/// Distances: lower is better.
+struct CSEL_ENTRY {
+  uint16_t code = 0;
+  uint8_t distance = 0;
+  uint8_t rank_level = 0;  // 0..7
+  bool from_accent = false;
+};
+
+/// What the classifier answers for a glyph; a reject when it found nothing.
+struct CSEL_LIST {
+  std::array<CSEL_ENTRY, 10> entries{};
+  int count = 0;
+};
+
+}  // namespace tevk

@@ -1,0 +1,9 @@
+#pragma once
+#include "engine/recog/classifier_slot.h"
+
+namespace tevk {
+
+/// The shape classifier: rules for each letter, without a data file.
+ClassifierPlugin sisits_plugin();
+
+}  // namespace tevk
