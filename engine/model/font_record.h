@@ -2,7 +2,7 @@
 // The fonts found on a page, and what was measured on the words of each.
 #include <array>
 #include <cstdint>
-#include <functional>
+#include <cstdlib>
 #include <memory>
 #include <vector>
 
@@ -35,17 +35,18 @@ class SPLIT_SAMPLE : public DLIST_PTR {
 enum FontHeight { kXHeight, kCapHeight, kDigitHeight, kUpperCaseHeight, kAscenderHeight, kTallHeight, kDepth };
 constexpr int kFontHeightCount = 7;
 
-/// Mean, spread and number of the samples in the middle of a histogram.
+/// What is known of a measure: mean, spread and number of samples.
 struct SampleSummary {
   float mean = 0;
   float spread = 0;
   int32_t count = 0;
 };
+/// Estimates count like samples.
+inline SampleSummary summary_of(const StatBlock& block) { return {block.mean, block.spread, std::abs(block.count)}; }
 
-class FONT_RECORD : public DLIST_PTR {
- public:
-  int32_t font_index = 0;         // the record's id in the table
-  FONT_RECORD* parent = nullptr;  // the font this one was merged into; itself for a root
+/// What a font tells of itself, apart from its samples.
+struct FONT_MEASURES {
+  int32_t font_index = 0;  // the font's id in the table
 
   // Votes of letters and words
   int32_t rel_boldness = 0;    // above 0: bold
@@ -73,6 +74,29 @@ class FONT_RECORD : public DLIST_PTR {
   int32_t largest_letter_width = 0;
   int32_t largest_letter_gap = 0;
 
+  // Letters
+  std::array<StatBlock, kFontHeightCount> heights;
+  StatBlock stroke_width;
+  StatBlock filledness;  // ink for box area
+  StatBlock slant;       // of letters in italic words
+};
+
+/// What was measured on the letters of one class.
+struct FONT_CLASS_STATS {
+  static constexpr int kLargestArea = 800;
+
+  StatBlock area;     // ink with a share of the outline length
+  StatBlock outline;  // the share of the outline length
+  StatBlock width;
+  HISTOGRAM areas;
+  HISTOGRAM widths;
+};
+
+class FONT_RECORD : public DLIST_PTR, public FONT_MEASURES {
+ public:
+  FONT_RECORD* parent = nullptr;  // the font this one was merged into; itself for a root
+
+  // Their ranges are set by `font_set_hist_ranges` and `font_summarise_hist0`.
   HISTOGRAM letter_gaps;
   HISTOGRAM word_gaps;
   HISTOGRAM same_font_word_gaps;
@@ -81,30 +105,24 @@ class FONT_RECORD : public DLIST_PTR {
   HISTOGRAM wide_digit_distances;
   DLIST<SPLIT_SAMPLE> split_samples;  // owned
 
-  // Letters
-  std::array<StatBlock, kFontHeightCount> heights;
-  StatBlock stroke_width;
-  StatBlock filledness;  // ink for box area
-  StatBlock slant;       // of letters in italic words
-
-  // By class id of the table's index; empty until `font_alloc_class_stats`
-  std::vector<StatBlock> class_areas;     // ink with a share of the outline length
-  std::vector<StatBlock> class_outlines;  // the share of the outline length
-  std::vector<StatBlock> class_widths;
-  std::vector<HISTOGRAM> class_area_samples;
-  std::vector<HISTOGRAM> class_width_samples;
+  /// By class id, null for a class without letters. Classes past the end aren't measured.
+  std::vector<std::unique_ptr<FONT_CLASS_STATS>> classes;
 
   FONT_RECORD() = default;
   FONT_RECORD(const FONT_RECORD&) = delete;
   FONT_RECORD& operator=(const FONT_RECORD&) = delete;
   ~FONT_RECORD();
-
-  int class_count() const { return static_cast<int>(class_areas.size()); }
 };
 
+/// Makes the font a root that measures the classes below `class_count`.
 void font_alloc_class_stats(FONT_RECORD& font, int font_index, int class_count);
 void font_free_class_stats(FONT_RECORD& font);
-/// Copies votes, summaries and heights, but no samples and nothing by class.
+/// Null for a class without letters.
+const FONT_CLASS_STATS* font_class(const FONT_RECORD& font, int class_id);
+/// To add a letter to; null for a class that isn't measured.
+FONT_CLASS_STATS* font_class_to_measure(FONT_RECORD& font, int class_id);
+
+/// Copies no samples and nothing by class.
 void font_copy(FONT_RECORD& to, const FONT_RECORD& from);
 /// Adds what was measured on b to a, which becomes b's parent.
 void font_merge_stats(FONT_RECORD& a, FONT_RECORD& b);
@@ -152,9 +170,10 @@ struct ClassWidth {
   float width = 0;
   float spread = 0;
 };
-ClassWidth fonttab_class_width(FONT_TABLE& table, const CHOICE& choice, int id);
+ClassWidth fonttab_class_width(const FONT_TABLE& table, const CHOICE& choice, int id);
 /// For a word without a font, one of the same slant and height stands in.
-ClassWidth fonttab_word_class_width(FONT_TABLE& table, const CHOICE& choice, const WORD_ARC& word);
+ClassWidth fonttab_word_class_width(const FONT_TABLE& table, const CHOICE& choice, const WORD_ARC& word);
+/// The same, where only a font that has letters of the class stands in.
 ClassWidth fonttab_class_width_by_id(const FONT_TABLE& table, int class_id, const WORD_ARC& word);
 
 /// Tells every word its font and every region the font of most of its words.

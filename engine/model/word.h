@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "engine/chop/word_graph.h"
+#include "engine/model/group_run.h"
 #include "host/base/flags.h"
 #include "host/base/geometry.h"
 #include "host/base/list.h"
@@ -14,9 +15,6 @@
 
 namespace tevk {
 
-class CHAR_GROUP;
-class CHAR_RESULT;
-class CHOICE;
 class POLY_REGN;
 
 /// One character of a word. The records belong to the page.
@@ -82,11 +80,14 @@ bool word_rebuild_text(WORD_CHOICE& word);
 std::u16string_view word_display_text(const WORD_CHOICE& word);
 /// An empty entry, and a line in the log, when there is none at i.
 WORD_ENTRY word_entry_at(const WORD_CHOICE& word, int i);
+bool word_has_choice(const WORD_CHOICE& word, const CHOICE* choice);
 /// Below 0 when Latin letters prevail, above 0 for other scripts.
 int word_script_vote(const WORD_CHOICE& word);
 /// Nothing but punctuation before a final 'I' or '1'.
 bool word_is_lone_I_or_1(const WORD_CHOICE& word);
 inline bool word_text_equal(const WORD_CHOICE& a, const WORD_CHOICE& b) { return a.text == b.text; }
+/// Sorts by score, best first.
+inline int word_compare_by_score(const WORD_CHOICE* a, const WORD_CHOICE* b) { return b->score - a->score; }
 /// A line for the debug log.
 std::u16string word_choice_dump(const WORD_CHOICE& word);
 
@@ -130,6 +131,8 @@ class WORD_ARC : public SLIST_PTR {
   Flags<ArcFlag> flags;
 };
 
+/// The groups that the arc spans, spaces between its nodes included.
+GroupRun word_groups(const WORD_ARC& arc, const POLY_REGN& region);
 void wordgraph_arc_list_clear(SLIST<WORD_ARC>& arcs);
 /// Moves the arc to the incoming arcs of another node, or of none.
 void wordgraph_arc_set_target(WORD_ARC& arc, WORD_GRAPH_NODE* target);
@@ -148,8 +151,10 @@ int word_italic_vote(const WORD_ARC& arc, const POLY_REGN& region, bool recomput
 /// Sum over the single-group results from one group up to another.
 int result_path_perimeter(const CHAR_GROUP* from, const CHAR_GROUP* to);
 
-/// Marks the words taken, their results and choices. `width` is the break level that words may reach over.
-void regions_mark_words(int width, const ISLIST<POLY_REGN>& regions);
+/// Makes the arcs that reach from one real space to the next.
+void regions_walk_words(const ISLIST<POLY_REGN>& regions);
+/// Marks the words taken, their results and choices. Words reach over breaks weaker than `level` (1..3).
+void regions_mark_words(int level, const ISLIST<POLY_REGN>& regions);
 void words_mark_italic(const ISLIST<POLY_REGN>& regions);
 void words_mark_numeric(const ISLIST<POLY_REGN>& regions);
 
