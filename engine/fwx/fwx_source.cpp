@@ -1,0 +1,7 @@
+#include "engine/fwx/fwx_source.h"
+
+namespace tevk {
+
+ClassifierPlugin fwx_plugin() { return {}; }
+
+}  // namespace tevk

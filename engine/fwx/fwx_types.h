@@ -1,0 +1,168 @@
+#pragma once
+// Records of the cell classifier: a character cell and its readings, the classes of a language, the templates and small
+// networks that read a cell. Codes are those of a code page, 0..276, with letters that are printed as one above 255.
+#include <array>
+#include <cstdint>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "host/base/geometry.h"
+
+namespace tevk {
+
+constexpr int kFwxCodes = 277;
+constexpr int kMaxFwxScore = 1000;
+
+// A cell
+
+/// Ink of one row, both ends included; page pixels.
+struct FWX_RUN {
+  int16_t row;
+  int16_t first;
+  int16_t last;
+};
+
+/// A byte to a pixel, 0 for white.
+struct FWX_BITMAP {
+  FWX_BITMAP() = default;
+  FWX_BITMAP(int columns, int rows) : width(columns), height(rows), pixels(static_cast<std::size_t>(columns) * rows) {}
+
+  uint8_t* row(int y) { return pixels.data() + static_cast<std::size_t>(y) * width; }
+  const uint8_t* row(int y) const { return pixels.data() + static_cast<std::size_t>(y) * width; }
+
+  int width = 0;
+  int height = 0;
+  std::vector<uint8_t> pixels;
+};
+
+/// Who spoke for a reading; two of them make it surer than each alone.
+enum FwxVote : uint16_t {
+  kTemplateVote = 0x80,
+  kStemVote = 0x8,
+  kGroupNetVote = 0x5,
+  kDigitNetVote = 0x4,
+};
+
+/// One reading of a cell.
+struct FWX_CANDIDATE {
+  std::string codes;  // of the code page, one a byte; at most 6
+  int score = 0;      // 0..1000, higher is better
+  uint16_t votes = 0;
+  // How it lies on the line and which case it has: 1 and 255 contradict each other, 0 says nothing
+  uint8_t size_class = 0;
+  uint8_t case_class = 0;
+  bool dot_found = false;  // a tall stroke that turned out to be an 'i'
+};
+
+struct FWX_CELL {
+  I2BOX box;
+  std::vector<FWX_RUN> runs;  // from top to bottom, then from left to right
+  int outline_area = 0;
+  int hole_count = 0;
+  FWX_BITMAP bitmap;
+
+  int stroke_width = 0;
+  std::vector<FWX_CANDIDATE> candidates;  // the best first
+};
+
+// Classes
+
+/// What a language's shape model knows of a character.
+struct FWX_CLASS {
+  uint16_t code = 0;
+  uint8_t alias = 0;     // another class that this one stands for; 0 for none
+  uint8_t group = 0;     // the key of the classes that are hard to tell from it
+  uint8_t position = 0;  // in that group, from 1 on
+  std::string name;
+  std::array<uint16_t, 4> flags{};
+  uint32_t attributes = 0;
+  struct Variant {
+    std::string codes;
+    uint16_t flags = 0;
+  };
+  std::vector<Variant> variants;  // what it may be written as
+};
+
+enum FwxAttribute : uint32_t {
+  kFwxAccents = 0x1800,
+  kFwxAlwaysMatch = 0x2000,  // templates are asked even for a good reading
+  kFwxNoGroupCheck = 0x4000,
+  kFwxRestricted = 0x20000,
+  kFwxAlwaysActive = 0x40000,
+};
+
+/// Classes that are hard to tell apart.
+struct FWX_GROUP {
+  uint8_t key = 0;
+  std::array<uint8_t, 15> members{};  // by position less 1; 0 for none
+};
+
+struct FWX_MODEL {
+  int language = 0;  // 0 for the shape file's own model
+  std::array<std::unique_ptr<FWX_CLASS>, kFwxCodes> classes;
+  std::array<bool, kFwxCodes> active{};  // may be answered
+  std::array<bool, kFwxCodes> usable{};  // active, or stood for by an active one
+  std::array<bool, 16> usable_positions{};
+  std::vector<FWX_GROUP> groups;
+};
+
+// Networks
+
+struct FWX_LAYER {
+  int inputs = 0;
+  int outputs = 0;
+  std::vector<int8_t> weights;  // a row for each output
+  std::vector<int8_t> bias;
+  int scale = 0;
+};
+
+struct FWX_NET {
+  std::vector<FWX_LAYER> layers;  // one or two
+  std::vector<uint16_t> codes;    // what each output stands for
+};
+
+/// 72 directions of the contours in 9 zones, their length, and 18 depths of bays.
+using FWX_FEATURES = std::array<uint8_t, 91>;
+
+struct FWX_NETS {
+  std::unique_ptr<FWX_NET> groups;  // tells the members of a group of classes apart
+  std::unique_ptr<FWX_NET> digits;
+  std::unique_ptr<FWX_NET> small_cells;
+  std::vector<std::unique_ptr<FWX_NET>> verification;  // from 1 on, by a prototype's `net_group`
+  std::array<uint8_t, kFwxCodes> group_of_code{};      // 0 for none
+};
+
+// Templates
+
+constexpr int kTemplateSide = 12;
+constexpr int kTemplatePixels = kTemplateSide * kTemplateSide;
+
+/// The pixels of a template in blocks of 4 x 4, row by row.
+using FWX_TEMPLATE = std::array<uint16_t, kTemplatePixels / 16>;
+
+struct FWX_PROTOTYPE {
+  uint16_t code = 0;  // the low 9 bits; above them what is known of its case
+  FWX_TEMPLATE bits{};
+  uint8_t threshold = 0;  // the largest distance of a match
+  uint8_t size = 0;       // height class in the low 4 bits, tolerance in the next 3
+  uint16_t net_group = 0;
+};
+
+/// Sorts prototypes by single pixels.
+struct FWX_TREE_NODE {
+  std::vector<uint16_t> prototypes;  // of a leaf
+  // Of an inner node
+  std::array<std::unique_ptr<FWX_TREE_NODE>, 2> children;
+  std::vector<uint8_t> weights;  // by pixel
+  int base = 0;
+  int centre = 0;
+  bool by_probability = false;
+};
+
+struct FWX_TEMPLATE_GROUP {
+  std::vector<FWX_PROTOTYPE> prototypes;
+  std::unique_ptr<FWX_TREE_NODE> tree;  // null: all are compared
+};
+
+}  // namespace tevk

@@ -1,0 +1,38 @@
+#pragma once
+// Reads a cell by comparing it with prototypes.
+#include "engine/fwx/fwx_types.h"
+
+namespace tevk {
+
+/// A prototype near the cell.
+struct FWX_MATCH {
+  const FWX_PROTOTYPE* prototype = nullptr;
+  uint16_t code = 0;
+  int score = 0;
+  int distance = 0;
+  int group = 0;  // of templates
+};
+struct FWX_MATCHES {
+  std::vector<FWX_MATCH> matches;  // the best first
+  int spread = 0;                  // how far the cell's ink reaches into its corners
+  bool rejected = false;           // by a network
+};
+
+/// Finds the cell's readings among the prototypes and adds them to its candidates; whether the cell looks like
+/// one of the strokes that are hard to tell apart.
+bool fwx_template_classify(FWX_CELL& cell);
+
+/// The cell as it is compared, and its distances from a prototype's bits.
+FWX_TEMPLATE fwx_cell_template_prepare(const FWX_BITMAP& bitmap);
+int fwx_template_distance(const FWX_TEMPLATE& a, const FWX_TEMPLATE& b);
+
+/// Makes characters of the classes that matched.
+void fwx_candidates_expand(FWX_CELL& cell, const FWX_MATCHES& matches, int least_score);
+/// Decides between full stop and comma; answers the best score.
+int fwx_dot_comma_rule(FWX_CELL& cell);
+
+/// Cuts the white off.
+FWX_BITMAP fwx_bitmap_crop(const FWX_BITMAP& bitmap);
+FWX_BITMAP fwx_bitmap_scale(const FWX_BITMAP& bitmap, int width, int height);
+
+}  // namespace tevk
