@@ -7,6 +7,7 @@
 
 #include "host/image/bit_rows.h"
 #include "host/image/depth.h"
+#include "host/image/measures.h"
 #include "host/image/page_light.h"
 
 namespace tevk {
@@ -16,12 +17,12 @@ namespace {
 constexpr int kInkShare = 40;
 /// What is less darker than the paper is a stain or the print of the other side, in percent of the paper.
 constexpr int kLeastContrast = 20;
-/// Grain of the paper reaches so far below it, in percent of its mean depth.
-constexpr int kGrainMargin = 320;
 /// On a page of faint print it is less, but no less than this,
 constexpr int kFaintestContrast = 7;
 /// and so much of the contrast that one in five of the cells with marks has, in percent.
 constexpr int kFaintShare = 25;
+/// Grain of the paper reaches so far below it, in percent of its mean depth.
+constexpr int kGrainMargin = 320;
 
 /// How much darker than the paper ink has to be, in percent.
 int least_contrast(const CellMap& paper, const CellMap& ink) {
@@ -44,17 +45,17 @@ CellMap thresholds(const CImage& grey) {
     const int depth = std::max({(paper.values[i] - ink.values[i]) * kInkShare, paper.values[i] * least,
                                 grain.values[i] * kGrainMargin}) /
                       100;
-    result.values[i] = static_cast<uint8_t>(paper.values[i] - depth);
+    result.values[i] = static_cast<uint8_t>(std::max(paper.values[i] - depth, 0));
   }
   return result;
 }
 
 /// Grey in which coloured ink is darker than its brightness, as it is meant to be read.
 CImage grey_for_reading(const CImage& image) {
-  if (image.bits_per_pixel() == 8 && !image.IsPalette()) return image;
-  const CImage colour = to_colour(image);
+  if (image.IsPalette()) return grey_for_reading(to_colour(image));
+  if (image.bits_per_pixel() == 8) return image;
   CImage grey(image.x_size(), image.y_size(), 8, image.x_resolution(), image.y_resolution());
-  const uint8_t* rgb = colour.data().data();
+  const uint8_t* rgb = image.data().data();
   for (uint8_t& to : grey.data()) {
     const int brightness = (rgb[0] * kRedWeight + rgb[1] * kGreenWeight + rgb[2] * kBlueWeight) / 256;
     const int strength = std::max({rgb[0], rgb[1], rgb[2]}) - std::min({rgb[0], rgb[1], rgb[2]});
@@ -115,16 +116,15 @@ CImage binarise(const CImage& page) {
 CImage binarise_globally(const CImage& image) {
   if (image.bits_per_pixel() == 1) return image;
   const CImage grey = to_grey(image);
-  std::array<int64_t, 256> count{};
-  for (uint8_t value : grey.data()) ++count[value];
+  const std::array<uint32_t, 256> count = ImageHistogram(grey);
   int64_t all = 0, sum = 0;
-  for (int i = 0; i < 256; ++i) all += count[i], sum += count[i] * i;
+  for (int i = 0; i < 256; ++i) all += count[i], sum += int64_t{count[i]} * i;
   int64_t dark = 0, dark_sum = 0;
   double widest = 0;
   int threshold = 128;
   for (int i = 0; i < 255; ++i) {
     dark += count[i];
-    dark_sum += count[i] * i;
+    dark_sum += int64_t{count[i]} * i;
     if (dark == 0 || dark == all) continue;
     const double between = static_cast<double>(dark_sum) / dark - static_cast<double>(sum - dark_sum) / (all - dark);
     const double spread = between * between * dark * (all - dark);

@@ -64,17 +64,20 @@ Cells measure_cells(const CImage& grey) {
   return cells;
 }
 
-/// The best value, by `better`, of the square of cells that reaches `reach` cells to each side.
-template <class Better>
-CellMap best_around(const CellMap& map, int reach, Better better) {
+constexpr auto lighter = [](uint8_t a, uint8_t b) { return std::max(a, b); };
+constexpr auto darker = [](uint8_t a, uint8_t b) { return std::min(a, b); };
+
+/// What `pick` leaves of the square of cells that reaches `reach` cells to each side.
+template <class Pick>
+CellMap extreme_around(const CellMap& map, int reach, Pick pick) {
   CellMap across = map;
   for (int y = 0; y < map.rows; ++y) {
     const uint8_t* from = map.row(y);
     uint8_t* to = across.row(y);
     for (int shift = 1; shift <= reach; ++shift) {
       for (int x = shift; x < map.columns; ++x) {
-        if (better(from[x - shift], to[x])) to[x] = from[x - shift];
-        if (better(from[x], to[x - shift])) to[x - shift] = from[x];
+        to[x] = pick(to[x], from[x - shift]);
+        to[x - shift] = pick(to[x - shift], from[x]);
       }
     }
   }
@@ -83,9 +86,7 @@ CellMap best_around(const CellMap& map, int reach, Better better) {
     uint8_t* to = result.row(y);
     for (int other = std::max(y - reach, 0); other < std::min(y + reach + 1, map.rows); ++other) {
       const uint8_t* from = across.row(other);
-      for (int x = 0; x < map.columns; ++x) {
-        if (better(from[x], to[x])) to[x] = from[x];
-      }
+      for (int x = 0; x < map.columns; ++x) to[x] = pick(to[x], from[x]);
     }
   }
   return result;
@@ -108,18 +109,21 @@ CellMap smoothed(const CellMap& map) {
 /// Even cells of one colour that hang together: bare paper, a tinted box, the inside of a thick stroke.
 struct Patch {
   int cells = 0;
-  int light = 0;  // sums over the cells
-  int lightest_near = 0;
   int dark_marks = 0;  // cells beside it with marks that are darker than the patch
   int light_marks = 0;
-  int light_of_marks = 0;  // sum
+  // Sums over the cells.
+  int64_t light = 0;
+  int64_t lightest_near = 0;
+  int64_t light_of_marks = 0;
 
   bool is_ink() const {
     if (dark_marks != light_marks) return light_marks > dark_marks;
-    const int share = 100 * light / std::max(lightest_near, 1);
+    const int64_t share = 100 * light / std::max<int64_t>(lightest_near, 1);
     return share < kDarkestPaper || (share < kTint && cells < kSmallestPaper);
   }
-  int paper() const { return light_marks > 0 ? light_of_marks / light_marks : lightest_near / cells; }
+  uint8_t paper() const {
+    return static_cast<uint8_t>(light_marks > 0 ? light_of_marks / light_marks : lightest_near / cells);
+  }
 };
 
 class Patches {
@@ -136,7 +140,7 @@ class Patches {
       const Patch& patch = patches_[patch_of_[i]];
       if (!patch.is_ink()) continue;
       ink.values[i] = paper.values[i];
-      paper.values[i] = static_cast<uint8_t>(patch.paper());
+      paper.values[i] = patch.paper();
     }
   }
 
@@ -154,7 +158,7 @@ class Patches {
   }
 
   void collect() {
-    const CellMap lightest = best_around(cells_.light, kPaperReach, std::greater<int>());
+    const CellMap lightest = extreme_around(cells_.light, kPaperReach, lighter);
     std::vector<int> open;
     for (int start = 0; start < std::ssize(patch_of_); ++start) {
       if (patch_of_[start] != kNone || !cells_.is_even(start)) continue;
@@ -211,18 +215,20 @@ class Patches {
 PageLight measure_light(const CImage& grey) {
   const Cells cells = measure_cells(grey);
   CellMap paper = cells.light;
-  CellMap patched(paper.columns, paper.rows);
-  Patches(cells).part(paper, patched);
-  // Strokes and the borders of tinted boxes would shine through without the first two steps.
-  paper = best_around(paper, kStrokeReach, std::greater<int>());
-  paper = best_around(paper, kStrokeReach + kEdgeReach, std::less<int>());
-  // Print beside a patch of lighter ink doesn't make it paper.
-  CellMap ink = smoothed(best_around(cells.darkest, kInkReach, std::less<int>()));
-  patched = best_around(patched, kStrokeReach, std::greater<int>());
-  for (std::size_t i = 0; i < ink.values.size(); ++i) ink.values[i] = std::max(ink.values[i], patched.values[i]);
-  CellMap grain = cells.light;
-  for (std::size_t i = 0; i < grain.values.size(); ++i) grain.values[i] -= cells.dark.values[i];
-  return {smoothed(paper), std::move(ink), smoothed(best_around(grain, kInkReach, std::less<int>()))};
+  CellMap patch_ink(paper.columns, paper.rows);
+  Patches(cells).part(paper, patch_ink);
+  // First thin strokes give way to the paper around them, then light paper to the tinted box beside it.
+  paper = extreme_around(paper, kStrokeReach, lighter);
+  paper = extreme_around(paper, kStrokeReach + kEdgeReach, darker);
+
+  CellMap ink = smoothed(extreme_around(cells.darkest, kInkReach, darker));
+  // Darker print nearby doesn't turn a patch of ink into paper.
+  patch_ink = extreme_around(patch_ink, kStrokeReach, lighter);
+  std::ranges::transform(ink.values, patch_ink.values, ink.values.begin(), lighter);
+
+  CellMap grain(paper.columns, paper.rows);
+  std::ranges::transform(cells.light.values, cells.dark.values, grain.values.begin(), std::minus<int>());
+  return {smoothed(paper), std::move(ink), smoothed(extreme_around(grain, kInkReach, darker))};
 }
 
 }  // namespace tevk

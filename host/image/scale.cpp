@@ -11,8 +11,15 @@ namespace {
 /// Below this resolution, in dots per inch, the thin strokes of small print are thinner than a pixel.
 constexpr int kLeastReadingResolution = 180;
 
-int mean_of(int sum, int count) { return sum / count; }
-int as_it_is(int value, int /*count*/) { return value; }
+/// Fax machines make pixels twice as high as wide; up to this ratio letters keep their shapes.
+constexpr double kSquarePixel = 1.3;
+
+// How pixels are joined to one, two by two, and what becomes of the result when so many were joined.
+constexpr auto first = [](int a, int) { return a; };
+constexpr auto darker = [](int a, int b) { return std::min(a, b); };
+constexpr auto lighter = [](int a, int b) { return std::max(a, b); };
+constexpr auto as_it_is = [](int value, int) { return value; };
+constexpr auto mean_of = [](int sum, int count) { return sum / count; };
 
 /// Joins all bytes of a channel that fall into one pixel of the target. Every pixel gets at least one.
 template <class Join, class Finish>
@@ -44,8 +51,8 @@ void stretch(const CImage& source, const tagRECT& area, CImage& target, Join joi
 
 /// Joins four pixels in a row to one that lies a quarter of a pixel before the third, or behind the second when they
 /// are given in reverse. The cubic weights, in 128ths, sharpen a little: strokes mustn't grow faint.
-uint8_t between(int first, int second, int third, int fourth) {
-  const int sum = -10 * first + 40 * second + 122 * third - 24 * fourth + 64;
+uint8_t between(int a, int b, int c, int d) {
+  const int sum = -10 * a + 40 * b + 122 * c - 24 * d + 64;
   return static_cast<uint8_t>(std::clamp(sum / 128, 0, 255));
 }
 
@@ -79,6 +86,15 @@ CImage doubled(const CImage& image) {
   return result;
 }
 
+CImage with_square_pixels(CImage scan) {
+  const int finer = std::max(scan.x_resolution(), scan.y_resolution());
+  const int width = scan.x_size() * finer / scan.x_resolution();
+  const int height = scan.y_size() * finer / scan.y_resolution();
+  if (finer <= kSquarePixel * std::min(scan.x_resolution(), scan.y_resolution())) return scan;
+  if (std::max(width, height) > kMaxImageSide) return scan;
+  return GetImageArea(scan, {}, I2COORD(width, height));
+}
+
 }  // namespace
 
 CImage GetImageArea(const CImage& source, std::optional<tagRECT> area, std::optional<I2COORD> size, StretchMode mode) {
@@ -100,16 +116,13 @@ CImage GetImageArea(const CImage& source, std::optional<tagRECT> area, std::opti
   if (const Palette* palette = source.palette()) target.SetPalette(*palette);
   switch (mode) {
     case StretchMode::nearest:
-      stretch(
-          source, from, target, [](int first, int) { return first; }, as_it_is);
+      stretch(source, from, target, first, as_it_is);
       break;
     case StretchMode::darkest:
-      stretch(
-          source, from, target, [](int a, int b) { return std::min(a, b); }, as_it_is);
+      stretch(source, from, target, darker, as_it_is);
       break;
     case StretchMode::lightest:
-      stretch(
-          source, from, target, [](int a, int b) { return std::max(a, b); }, as_it_is);
+      stretch(source, from, target, lighter, as_it_is);
       break;
     case StretchMode::area_mean:
       stretch(source, from, target, std::plus<int>(), mean_of);
@@ -119,6 +132,7 @@ CImage GetImageArea(const CImage& source, std::optional<tagRECT> area, std::opti
 }
 
 CImage enlarged_for_reading(CImage scan) {
+  scan = with_square_pixels(std::move(scan));
   if (scan.bits_per_pixel() == 1 || scan.is_empty()) return scan;
   if (scan.IsPalette()) scan = to_colour(scan);
   while (std::min(scan.x_resolution(), scan.y_resolution()) < kLeastReadingResolution &&

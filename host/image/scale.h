@@ -19,7 +19,7 @@ CImage GetImageArea(const CImage& source, std::optional<tagRECT> area = {}, std:
                     StretchMode mode = StretchMode::nearest);
 
 /// A grey or colour scan of so low a resolution that thin strokes would be lost on the way to 1 bit comes back in
-/// twice the size and resolution, any other image as it is.
+/// twice or four times the size and resolution, a fax with oblong pixels with square ones, any other image as it is.
 CImage enlarged_for_reading(CImage scan);
 
 }  // namespace tevk

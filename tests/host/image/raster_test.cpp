@@ -1,7 +1,9 @@
 #include <gtest/gtest.h>
 
+#include <numeric>
 #include <random>
 
+#include "host/image/gauss.h"
 #include "host/image/ink_parts.h"
 #include "host/image/measures.h"
 #include "host/image/morphology.h"
@@ -136,6 +138,17 @@ TEST(ScaleTest, CoarseGreyScansAreEnlargedAndOthersKept) {
   EXPECT_EQ(enlarged.GetPixel(14, 6), 0u);
   EXPECT_EQ(enlarged_for_reading(CImage(4, 3, 1, 75, 75)).x_size(), 4);
   EXPECT_EQ(enlarged_for_reading(CImage(4, 3, 8, 200, 200)).x_size(), 4);
+  EXPECT_EQ(enlarged_for_reading(CImage(4, 3, 1, 204, 98)).y_size(), 6);
+}
+
+TEST(GaussTest, APixelSpreadsEvenlyAndKeepsItsWeight) {
+  CImage image(9, 9, 8);
+  image.row(4)[4] = 250;
+  const CImage smooth = Gauss(image, 5, 1);
+  EXPECT_EQ(smooth.GetPixel(3, 4), smooth.GetPixel(4, 5));
+  EXPECT_GT(smooth.GetPixel(4, 4), smooth.GetPixel(3, 4));
+  EXPECT_EQ(smooth.GetPixel(1, 4), 0u);
+  EXPECT_NEAR(std::accumulate(smooth.data().begin(), smooth.data().end(), 0), 250, 13);
 }
 
 TEST(MeasuresTest, HistogramCountsWhatLiesInTheRectangle) {
