@@ -30,9 +30,7 @@ inline Outlines traced(CImage& image) {
   std::vector<POLY_STEP*> chains;
   for (const CONTOUR& contour : tree.contours) {
     auto chain = std::make_unique<POLY_STEP>();
-    std::vector<uint8_t> codes(contour.step_count);
-    for (uint32_t i = 0; i < contour.step_count; ++i) codes[i] = tree.steps_of(contour)[i / 4] >> i % 4 * 2 & 3;
-    chain->set_chain(contour.start, codes);
+    chain->set_from_contour(contour, tree.steps_of(contour));
     chains.push_back(chain.get());
     if (contour.enclosing == kNoContour) {
       outlines.push_back(std::move(chain));
