@@ -16,6 +16,24 @@ WORD_ARC* own_arc(const WORD_GRAPH_NODE& node) {
   return node.end_group && arc && arc->last == &node ? arc : nullptr;
 }
 
+void delete_arc(WORD_ARC* arc, POLY_REGN& region) {
+  wordgraph_arc_set_target(*arc, nullptr);
+  arc->start->outgoing.remove(arc);
+  std::erase_if(region.word_positions, [arc](const WORD_POSITION& position) { return position.word == arc; });
+  delete arc;
+}
+
+/// Takes out a node without groups. Words that end at it go with it; those that ended before it now end before the
+/// next node.
+void remove_empty_node(WORD_GRAPH_NODE& node, POLY_REGN& region) {
+  WORD_GRAPH_NODE* next = region.graph_nodes.next_of(&node);
+  while (next && !next->incoming.empty()) delete_arc(next->incoming.front(), region);
+  while (!node.incoming.empty()) wordgraph_arc_set_target(*node.incoming.front(), next);
+  while (!node.outgoing.empty()) delete_arc(node.outgoing.front(), region);
+  region.graph_nodes.remove(&node);
+  delete &node;
+}
+
 int count_groups(const GroupRun& run) {
   int count = 0;
   for ([[maybe_unused]] const CHAR_GROUP* group : run) ++count;
@@ -82,6 +100,10 @@ void wordgraph_node_reindex(WORD_GRAPH_NODE& node, POLY_REGN& region) {
     }
     arc->span = static_cast<uint8_t>(span);
   }
+}
+
+void wordgraph_node_remove(WORD_GRAPH_NODE& node, POLY_REGN& region) {
+  if (node.first_group == node.end_group) remove_empty_node(node, region);
 }
 
 }  // namespace tevk
