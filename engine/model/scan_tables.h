@@ -1,5 +1,6 @@
 #pragma once
 // Where chain outlines cross the rows of a band.
+#include <algorithm>
 #include <cstdint>
 #include <span>
 #include <vector>
@@ -13,25 +14,35 @@ namespace tevk {
 class SCANLINE_TABLE {
  public:
   SCANLINE_TABLE() = default;
-  SCANLINE_TABLE(int first_row, int end_row) : first_row_(first_row), rows_(std::max(0, end_row - first_row)) {}
+  SCANLINE_TABLE(int first_row, int end_row)
+      : first_row_(first_row), row_count_(std::max(0, end_row - first_row)), starts_(row_count_ + 1) {}
 
-  /// Leaves out rows outside the band.
+  /// Leaves out rows outside the band. Shows in the rows once `sort` was called.
   void enter(int y, int x) {
-    std::size_t i = static_cast<std::size_t>(y - first_row_);
-    if (i < rows_.size()) rows_[i].push_back(static_cast<int16_t>(x));
+    const auto row = static_cast<std::size_t>(y - first_row_);
+    if (row < row_count_) entered_.push_back({static_cast<uint16_t>(row), static_cast<int16_t>(x)});
   }
   void sort();
 
   /// The crossings of a row, two for each run; none outside the band.
   std::span<const int16_t> row(int y) const {
-    std::size_t i = static_cast<std::size_t>(y - first_row_);
-    return i < rows_.size() ? std::span<const int16_t>(rows_[i]) : std::span<const int16_t>();
+    const auto row = static_cast<std::size_t>(y - first_row_);
+    if (row >= row_count_) return {};
+    return std::span(x_).subspan(starts_[row], starts_[row + 1] - starts_[row]);
   }
-  int pair_count() const;
+  int pair_count() const { return static_cast<int>(x_.size() / 2); }
 
  private:
+  struct Crossing {
+    uint16_t row;
+    int16_t x;
+  };
+
   int first_row_ = 0;
-  std::vector<std::vector<int16_t>> rows_;
+  std::size_t row_count_ = 0;
+  std::vector<Crossing> entered_;
+  std::vector<int16_t> x_;        // row by row
+  std::vector<uint32_t> starts_;  // of the rows in x_, then its end
 };
 
 /// The table over an outline's box, with its descendants.

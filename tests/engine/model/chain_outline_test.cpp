@@ -166,6 +166,7 @@ TEST(ChainOutlineTest, MeasuresAreasDistancesAndCrossings) {
   bar->add_child(make_chain({2, 1}, "EESSWWNN").release());
   SCANLINE_TABLE table(1, 3);
   bar->add_row_crossings(table);
+  table.sort();
   EXPECT_EQ(table.row(1).size(), 4u);
   EXPECT_TRUE(table.row(0).empty());
   EXPECT_TRUE(table.row(3).empty());
