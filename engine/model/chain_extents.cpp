@@ -47,7 +47,7 @@ void POLY_STEP::horizontal_extent_in_rows(int y1, int y2, I2BOX& extent, int cli
     if (step.y < y1 || step.y > y2) continue;
     if (step.x >= clip_left) left = std::min(left, step.x);
     if (step.x <= clip_right) right = std::max(right, step.x);
-    if (!step.is_vertical() || step.row() < y1 || step.row() >= y2) continue;
+    if (step.row() < y1 || step.row() >= y2) continue;
     if (step.x > clip_left) ink_left += step.dy();
     if (step.x >= clip_right) ink_right += step.dy();
   }

@@ -42,29 +42,34 @@ class ChainWalk {
  public:
   class Iterator {
    public:
-    Iterator(const uint8_t* codes, int index, I2COORD at) : codes_(codes), index_(index), x_(at.x), y_(at.y) {}
+    Iterator(const uint8_t* codes, int count, I2COORD at)
+        : next_(codes + 1), codes_(*codes | kByteEnd), left_(count), x_(at.x), y_(at.y) {}
     ChainStep operator*() const { return {x_, y_, code()}; }
     Iterator& operator++() {
-      int step = code();
-      x_ += kStepX[step];
-      y_ += kStepY[step];
-      ++index_;
+      x_ += kStepX[code()];
+      y_ += kStepY[code()];
+      codes_ >>= 2;
+      --left_;
+      if (codes_ == 1 && left_ > 0) codes_ = *next_++ | kByteEnd;
       return *this;
     }
-    bool operator!=(const Iterator& other) const { return index_ != other.index_; }
+    bool operator!=(std::default_sentinel_t) const { return left_ > 0; }
 
    private:
-    int code() const { return codes_[index_ >> 2] >> (index_ & 3) * 2 & 3; }
+    static constexpr unsigned kByteEnd = 1 << 8;  // is all that remains of a byte when its four codes are used up
 
-    const uint8_t* codes_;
-    int index_;
+    int code() const { return static_cast<int>(codes_ & 3); }
+
+    const uint8_t* next_;
+    unsigned codes_;
+    int left_;
     int x_;
     int y_;
   };
 
   ChainWalk(const uint8_t* codes, int count, I2COORD start) : codes_(codes), count_(count), start_(start) {}
-  Iterator begin() const { return {codes_, 0, start_}; }
-  Iterator end() const { return {codes_, count_, start_}; }
+  Iterator begin() const { return {codes_, count_, start_}; }
+  std::default_sentinel_t end() const { return {}; }
 
  private:
   const uint8_t* codes_;
@@ -195,7 +200,8 @@ class POLY_STEP : public POLY_BASE {
   // Drawing into 1-bit images, the box's corner at (dx, dy)
   /// Turns the edge pixels over; a running XOR along each row then fills the outline.
   void render_xor(int dx, int dy, const PIXELS& image) const;
-  /// Turns over all enclosed pixels, descendants included. Rows must be whole 32-bit words.
+  /// Turns over all enclosed pixels, descendants included; an outline that doesn't fit into the image is left out.
+  /// Rows must be whole 32-bit words.
   void render_filled(int dx, int dy, const PIXELS& image) const;
   /// The same turned by 180 degrees.
   void render_filled_rotated(int dx, int dy, const PIXELS& image) const;

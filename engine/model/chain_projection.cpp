@@ -3,7 +3,7 @@
 #include <limits>
 
 #include "engine/model/chain_outline.h"
-#include "engine/model/nested_chains.h"
+#include "engine/model/chain_visits.h"
 
 namespace tevk {
 namespace {
@@ -23,10 +23,9 @@ void take_in(VALUE_RANGE& range, int value) {
 
 void POLY_STEP::add_row_projection(int y1, bool with_children, std::span<int> rows) const {
   for_nested_chains(*this, with_children ? kDeepestNesting : 0, [&](const POLY_STEP& chain) {
-    for (ChainStep step : chain.steps()) {
-      if (!step.is_vertical()) continue;
+    for_vertical_steps(chain, [&](const ChainStep& step) {
       if (const auto i = static_cast<std::size_t>(step.row() - y1); i < rows.size()) rows[i] -= step.dy() * step.x;
-    }
+    });
   });
 }
 

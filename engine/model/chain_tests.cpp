@@ -3,6 +3,7 @@
 #include <cstdlib>
 
 #include "engine/model/chain_outline.h"
+#include "engine/model/chain_visits.h"
 #include "engine/model/scan_tables.h"
 #include "engine/model/vector_outline.h"
 
@@ -212,9 +213,7 @@ void POLY_STEP::add_row_crossings(SCANLINE_TABLE& table) const {
   for_subtree<const POLY_BASE>(*this, [&table](const POLY_BASE& node) {
     const POLY_STEP* chain = as_chain(&node);
     if (!chain) return;
-    for (ChainStep step : chain->steps()) {
-      if (step.is_vertical()) table.enter(step.row(), step.x);
-    }
+    for_vertical_steps(*chain, [&table](const ChainStep& step) { table.enter(step.row(), step.x); });
   });
 }
 

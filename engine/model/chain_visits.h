@@ -1,4 +1,6 @@
 #pragma once
+#include <array>
+
 #include "engine/model/chain_outline.h"
 
 namespace tevk {
@@ -14,6 +16,24 @@ void for_nested_chains(const POLY_STEP& chain, int levels, const Visit& visit) {
   for (const POLY_BASE* child : chain.children) {
     if (const POLY_STEP* inner = as_chain(child)) for_nested_chains(*inner, levels - 1, visit);
   }
+}
+
+/// Calls `visit` with each vertical step. Collects them first, without a branch: no processor can predict which way
+/// an outline turns.
+template <class Visit>
+void for_vertical_steps(const POLY_STEP& chain, const Visit& visit) {
+  std::array<ChainStep, 64> found;
+  std::size_t count = 0;
+  auto visit_found = [&] {
+    for (std::size_t i = 0; i < count; ++i) visit(found[i]);
+    count = 0;
+  };
+  for (ChainStep step : chain.steps()) {
+    found[count] = step;
+    count += step.is_vertical();
+    if (count == found.size()) visit_found();
+  }
+  visit_found();
 }
 
 }  // namespace tevk
