@@ -1,0 +1,9 @@
+#include "engine/fcon/bold.h"
+
+namespace tevk {
+
+CBold::CBold(FCON_STATE& state) : state_(state), px_{state.image.x_resolution()} {}
+
+void CBold::classify() {}
+
+}  // namespace tevk

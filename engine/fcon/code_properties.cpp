@@ -1,0 +1,7 @@
+#include "engine/fcon/font_groups.h"
+
+namespace tevk {
+
+std::optional<int> fcon_char_slot(uint16_t) { return {}; }
+
+}  // namespace tevk

@@ -1,0 +1,7 @@
+#include "engine/fcon/font_groups.h"
+
+namespace tevk {
+
+void fcon_build_font_groups(FCON_STATE&) {}
+
+}  // namespace tevk

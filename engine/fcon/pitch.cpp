@@ -1,0 +1,7 @@
+#include "engine/fcon/pitch.h"
+
+namespace tevk {
+
+void detect_pitch_all_groups(FCON_STATE&) {}
+
+}  // namespace tevk

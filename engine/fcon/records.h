@@ -1,0 +1,207 @@
+#pragma once
+// Records that the font attributes of a page are found with: its letters as a stream, and a batch of them with their
+// words and fonts.
+#include <array>
+#include <cstdint>
+#include <span>
+#include <vector>
+
+#include "host/base/flags.h"
+#include "host/page/page.h"
+
+namespace tevk {
+
+/// What stands in the place of a character's engine code.
+enum FconCode : uint16_t {
+  kLineEndCode = 10,
+  kZoneEndCode = 12,
+  kWideSpaceCode = 16,
+  kFconSpaceCode = 32,
+  // Marks between letters
+  kTextEndMark = 0x8003,
+  kNextZoneMark = 0x8011,
+};
+
+// The letter stream
+
+enum class WordStart : uint8_t { none, unknown_word, known_word };
+
+struct CPS_RECORD {
+  uint16_t code = 0;
+  bool ends_line = false;  // of a space
+  // Of letters only
+  int left = 0;
+  int top = 0;
+  int width = 0;
+  int height = 0;
+  WordStart word_start = WordStart::none;
+  Flags<LetterStyle> style;  // bold, italic, serif, sans serif
+  int zone = 0;
+  int template_id = 0;  // the same for letters that look the same; 0 for none
+};
+
+struct LETTER_STREAM {
+  int language = 0;         // as in engine_codes.h
+  bool dot_matrix = false;  // print
+  std::vector<CPS_RECORD> records;
+};
+
+// A batch
+
+enum class LetterStatus : uint16_t {
+  word_start = 0x1,
+  word_end = 0x2,
+  line_end = 0x4,
+  excluded = 0x8,        // from font groups
+  small_capital = 0x10,  // or the first letter of a word of them: no group grows from it
+  bold = 0x20,
+  marked_space = 0x40,     // behind it ended the line
+  weight_unknown = 0x200,  // not asked whether it is bold
+  first_capital = 0x400,   // the large one among small capitals
+  against_bold = 0x2000,   // surely regular
+  for_bold = 0x4000,       // surely bold; before that is known, the start of an unknown word
+};
+
+enum class SlantState : uint8_t { undecided = 1, slanted = 2, upright = 4, measured = 8 };
+
+/// What a character's form tells about the face.
+enum class FaceForm : uint8_t { none = 0, serif = 1, sans_serif = 2, italic = 4 };
+
+/// A letter, or the end of a line: a record with `kLineEndCode` and an empty box.
+struct FCON_LETTER {
+  bool is_line_end() const { return code == kLineEndCode; }
+
+  uint16_t code = 0;
+  bool punctuation = false;
+  bool ambiguous = false;  // other characters of the language look like it
+  Flags<LetterStatus> status;
+  int left = 0;
+  int top = 0;
+  int width = 0;
+  int height = 0;
+  int zone = 0;
+  int word = -1;        // in the galley
+  int template_id = 0;  // see CPS_RECORD
+  int group = 0;        // of font groups, later the page font; 0 for none, -1 for none for good
+
+  // Ink; 0 where it can't be measured
+  int black_pixels = 0;
+  int ink_percent = 0;   // of the box
+  int stroke_width = 0;  // pixels
+  int line_width = 0;
+  int margin = 0;  // by how much it passed the limit for a sure weight
+
+  // Form, as the character's rule sees it
+  FaceForm face_form = FaceForm::none;
+  uint8_t slant = 0;        // 0 unknown, 1 upright, up to 15 in steps of 2 degrees
+  uint16_t shape_word = 0;  // measures of look-alikes, packed
+
+  Flags<LetterStyle> style;       // bold, italic, serif, sans serif; as it came, then as its neighbours have it
+  Flags<LetterStyle> line_style;  // italic, serif, sans serif; what most words of its line say
+  Flags<SlantState> slant_state;
+  int expected_runs = 0;  // long straight ones in its outline when it is upright
+};
+
+enum class WordMark : uint16_t {
+  sentence_start = 0x1,
+  sentence_end = 0x2,
+  line_start = 0x4,
+  line_end = 0x8,
+  bold = 0x10,
+  slanted = 0x20,     // most of it
+  bold_line = 0x100,  // most words of its line are
+  set_upright = 0x200,
+};
+
+struct FCON_WORD {
+  Flags<WordMark> flags;
+  int first = 0;  // letter
+  int letters = 0;
+  int hyphen = -1;  // where in the word; -1 for none
+  int zone = 0;
+  int group = 0;  // of the last letter
+  int least_height = 0;
+  int greatest_height = 0;
+  int ink_percent = 0;  // means
+  int stroke_width = 0;
+  // How many of its letters and digits
+  int alphanumeric = 0;
+  int capitals = 0;
+  int small_s = 0;
+  int bold = 0;
+  int came_bold = 0;
+  int for_bold = 0;  // surely; votes use them up
+  int against_bold = 0;
+  int slant_measured = 0;
+  int upright = 0;
+};
+
+/// Characters whose forms tell similar fonts apart.
+enum TellingCharacter {
+  kFullStop,
+  kComma,
+  kApostrophe,
+  kCapitalO,
+  kDigit0,
+  kCapitalI,
+  kSmallL,
+  kDigit1,
+  kCapitalS,
+  kDigit5,
+  kTellingCharacterCount
+};
+struct TELLING_FORM {
+  int count = 0;
+  int peak = 0;             // of widths, heights or, for O and 0, tenths of height to width
+  uint16_t shape_word = 0;  // mean
+};
+
+/// Letters that are set in one font.
+struct FONT_GROUP {
+  int letters = 0;  // and digits
+  int cap_height = 0;
+  int x_height = 0;
+  int letter_pitch = 0;  // above 0 fixed, below -1 probably fixed, -1 proportional, 0 unknown
+  int digit_pitch = 0;
+  int cap_samples = 0;  // below 0: of letters that only reach about as high
+  int x_samples = 0;
+  int face_votes = 0;
+  int slant_votes = 0;  // -1: a single one of few letters
+  int ink_percent = 0;
+  int slant = 0;      // as of letters
+  int face = 0;       // 1 serif, 2 sans serif, below 0 when it isn't sure, 0 unknown
+  int case_mode = 0;  // 1 small capitals, -1 not, 0 unknown
+  std::array<TELLING_FORM, kTellingCharacterCount> telling;
+};
+
+/// Letters in reading order, and the words of the batch in work.
+struct GALLEY {
+  std::span<FCON_LETTER> batch() { return {letters.data(), static_cast<std::size_t>(batch_size)}; }
+  std::span<const FCON_LETTER> batch() const { return {letters.data(), static_cast<std::size_t>(batch_size)}; }
+
+  std::vector<FCON_LETTER> letters;  // those behind the batch wait for the next one
+  int batch_size = 0;
+  std::vector<FCON_WORD> words;
+};
+
+/// Letters by their numbers in the batch.
+using LetterRing = std::vector<int>;
+
+/// A page while its font attributes are found. It must have the image that letters lie on.
+struct FCON_STATE {
+  explicit FCON_STATE(const CPage& source) : page(source), image(*source.GetImage(kOcrImage)) {}
+
+  const CPage& page;
+  const CImage& image;
+  int language = 0;
+  bool dot_matrix = false;
+
+  GALLEY galley;
+  // Of the batch, from 1 on
+  std::vector<FONT_GROUP> groups;
+  std::vector<LetterRing> group_letters;
+  // Of the page, from 1 on
+  std::vector<FONT_GROUP> fonts;
+};
+
+}  // namespace tevk

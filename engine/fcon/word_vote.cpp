@@ -1,0 +1,7 @@
+#include "engine/fcon/bold.h"
+
+namespace tevk {
+
+void CBold::voteWords() {}
+
+}  // namespace tevk

@@ -1,0 +1,10 @@
+#include "engine/fcon/bold.h"
+
+namespace tevk {
+
+void CBold::boldZonesByMarks() {}
+void CBold::refineZoneWords(int) {}
+void CBold::refineZoneItalic() {}
+void CBold::refineLineMinorities(double) {}
+
+}  // namespace tevk
