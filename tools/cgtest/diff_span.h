@@ -1,0 +1,73 @@
+#pragma once
+// Pieces of two pages that are compared, and which of them belong together.
+#include <cstdint>
+#include <list>
+#include <vector>
+
+#include "tools/cgtest/test_page.h"
+
+namespace tevk {
+
+class CHOP;
+struct DIFF_SPAN;
+
+/// Characters of a test page, from `start` up to `end`.
+struct CharRange {
+  int length() const { return end - start; }
+  bool overlaps(const CharRange& other) const { return start < other.end && other.start < end; }
+
+  int start = 0;
+  int end = 0;
+};
+
+/// From a span to one of the other page. That one has a link back.
+struct DIFF_LINK {
+  DIFF_SPAN* owner = nullptr;
+  DIFF_SPAN* other = nullptr;
+  // The parts that match
+  CharRange owner_range;
+  CharRange other_range;
+  int weight = 0;
+};
+
+enum class MatchState : uint8_t {
+  unmatched,
+  excused,     // no error
+  one_to_one,  // and still so when the pair is judged wrong
+  correct,
+  piece,         // one of several that match a single span
+  whole,         // that single span
+  misclustered,  // one of several that match several
+};
+
+/// A word, a line, a character, a cell or a cut.
+struct DIFF_SPAN {
+  I2BOX box;
+  I2BOX matched_box;  // around the spans that it is linked to
+  CharRange range;
+  int number = 0;  // of a word's line, or of a line's block
+  // Of a character: its code and the next one
+  char16_t code = 0;
+  char16_t next_code = 0;
+  // Of a cell or a cut
+  CHAR_RESULT* cell = nullptr;
+  CHOP* chop = nullptr;
+
+  std::vector<DIFF_LINK> links;
+  MatchState state = MatchState::unmatched;
+  int category = 0;  // the counter that it was counted by
+};
+/// Links point to spans, so these must keep their places.
+using SpanList = std::list<DIFF_SPAN>;
+
+struct PAGE_PAIR {
+  TEST_PAGE* reference = nullptr;
+  TEST_PAGE* result = nullptr;
+  SpanList reference_spans;
+  SpanList result_spans;
+};
+
+/// Keeps the links by weight, the highest first, and only those that reach the limit; or the best one when none does.
+void span_insert_link_ranked(DIFF_SPAN& span, const DIFF_LINK& link, int limit);
+
+}  // namespace tevk

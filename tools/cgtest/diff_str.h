@@ -1,0 +1,15 @@
+#pragma once
+#include "tools/cgtest/err_count.h"
+
+namespace tevk {
+
+/// Compares words, and finds out which step of the engine lost the right one.
+class DIFF_STR : public ERR_COUNT {
+ public:
+  DIFF_STR();
+  /// For before and after letters are read again with the help of the reference: counts the words that can be read now
+  /// and could not before, and the other way round.
+  void mark_refinement(const std::vector<POLY_REGN*>& regions, bool after);
+};
+
+}  // namespace tevk

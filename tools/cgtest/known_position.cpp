@@ -1,0 +1,7 @@
+#include "tools/cgtest/known_letters.h"
+
+namespace tevk {
+
+void plug_in_known_letters() {}
+
+}  // namespace tevk

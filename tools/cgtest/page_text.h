@@ -1,0 +1,14 @@
+#pragma once
+#include "host/image/debug_window.h"
+#include "tools/cgtest/diff_span.h"
+
+namespace tevk {
+
+/// Writes the words of a page into a window, in fonts of their style.
+void draw_page_text(const TEST_PAGE& page, const SpanList& words, MANWIN& window);
+
+enum class SpanPlace { own_box, matched_box };
+/// The same for one span, `lines` above the box's bottom.
+void draw_span_text(const TEST_PAGE& page, const DIFF_SPAN& span, MANWIN& window, SpanPlace place, int lines);
+
+}  // namespace tevk

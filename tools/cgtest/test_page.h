@@ -1,0 +1,66 @@
+#pragma once
+// A page as one run of characters: what was read, or what a reference file says is there.
+#include <string>
+#include <vector>
+
+#include "engine/model/outline_node.h"
+#include "host/base/list.h"
+#include "host/page/letter.h"
+
+namespace tevk {
+
+class CHAR_RESULT;
+class POLY_REGN;
+class WORD_ARC;
+class WORD_CHOICE;
+
+// Between words stands one of these.
+constexpr char16_t kWordGap = 32;
+constexpr char16_t kLineEnd = 13;
+constexpr char16_t kBlockEnd = 10;
+constexpr bool is_separator(char16_t code) { return code == kWordGap || code == kLineEnd || code == kBlockEnd; }
+
+struct TEST_CHAR {
+  char16_t code = 0;
+  I2BOX box;
+  Flags<LetterStyle> style;
+  bool matched = false;  // by a line of the other page
+  // What it was read from; null for characters of reference files
+  CHAR_RESULT* result = nullptr;
+  WORD_ARC* arc = nullptr;
+  POLY_REGN* region = nullptr;
+};
+
+class TEST_PAGE {
+ public:
+  TEST_PAGE() = default;
+  TEST_PAGE(const TEST_PAGE&) = delete;
+  TEST_PAGE& operator=(const TEST_PAGE&) = delete;
+  ~TEST_PAGE();
+
+  std::vector<TEST_CHAR> chars;
+  int width = 0;
+  int height = 0;
+  bool laid_out = false;  // the boxes are made up, because the reference has none
+
+  std::vector<POLY_REGN*> regions;  // that the characters were read from
+  DLIST<POLY_BASE> saved_tree;      // they belong to, when they come from a file
+};
+
+/// Whether words that were marked as noise count.
+enum class NoiseWords { skipped, taken };
+
+/// Reads a reference: a saved page, a box file, a letter file, text with marks for fonts, or plain text, as the file's
+/// name ends. False, and the log says why, when it can't be read.
+bool load_ground_truth(TEST_PAGE& page, const std::string& path, NoiseWords noise);
+/// Fills the page with what was read in the regions.
+void test_page_from_regions(TEST_PAGE& page, const ISLIST<POLY_REGN>& regions, NoiseWords noise);
+/// Ranks the words of the regions anew and finds the best way through them.
+void refresh_regions(const std::vector<POLY_REGN*>& regions);
+
+/// Puts a word in the place of the characters from `start` up to `end`; what is left of them gets the code 0.
+void fill_test_chars(TEST_PAGE& page, int start, int end, WORD_CHOICE& word, WORD_ARC& arc);
+/// Without line ends.
+std::u16string copy_span_codes(const TEST_PAGE& page, int start, int end);
+
+}  // namespace tevk
