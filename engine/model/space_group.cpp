@@ -1,0 +1,82 @@
+// Groups that stand for spaces, and groups by their place.
+#include <vector>
+
+#include "engine/model/char_group.h"
+#include "engine/model/char_result.h"
+#include "engine/model/group_editing.h"
+#include "engine/model/group_measures.h"
+#include "engine/model/outline_node.h"
+#include "host/base/parameter.h"
+
+namespace tevk {
+namespace {
+
+// Pixels that a group may reach over the box of the outline it lies in.
+INT_THRESHOLD enclosure_margin{16};
+
+constexpr int kLastSpaceWidth = 10;
+
+/// Where the space lies between two groups, or how far they overlap.
+I2BOX space_box(const CHAR_GROUP& before, const CHAR_GROUP* next) {
+  const bool has_rows = before.rows.base != before.rows.top;
+  I2BOX box(before.box.right, has_rows ? before.rows.top : before.box.top, before.box.right + kLastSpaceWidth,
+            has_rows ? before.rows.base : before.box.bottom);
+  if (!next || next->box.left <= before.box.left) return box;
+  if (next->box.left > before.box.right) {
+    box.right = next->box.left;
+  } else {
+    box.left = next->box.left;
+    box.right = before.box.right;
+    if (box.left == box.right) ++box.right;
+  }
+  return box;
+}
+
+}  // namespace
+
+CHAR_GROUP* group_make_from_code(const CHAR_GROUP& before, CHAR_GROUP* next, BreakKind kind) {
+  CHAR_GROUP* space = group_init();
+  space->space_kind = kind;
+  space->shape_class = 0;
+  space->box = space_box(before, next);
+  space->band_top = space->box.top;
+  space->band_bottom = space->box.bottom;
+
+  CHAR_RESULT* result = result_init_span(space, next, space->box, 1, 0);
+  result->context_cost = result->second_context_cost = result->least_context_cost = 0;
+  auto add = [result](char16_t code) {
+    choice_list_insert(choice_new(choice_init_from_score(code, CHOICE_SOURCE::SYSTEM, 0)), result->choices);
+  };
+  add(kSpaceChoice);
+  if (kind != BreakKind::real) add(kNoSpaceChoice);
+  space->starting_results.append_at_end(result);
+  return space;
+}
+
+void groups_move_inside_outline(const POLY_BASE& node, DLIST<CHAR_GROUP>& groups, DLIST<CHAR_GROUP>& to) {
+  I2BOX around = node.box;
+  around.outset(enclosure_margin, enclosure_margin);
+  std::vector<CHAR_GROUP*> candidates;
+  std::vector<ENCLOSURE_PROBE> probes;
+  for (CHAR_GROUP* group : groups) {
+    const I2COORD point = group_point(*group);
+    if (!node.box.contains(point) || !around.contains(group->box)) continue;
+    ENCLOSURE_PROBE probe;
+    probe.step = static_cast<int>(candidates.size());
+    probe.point = point;
+    probes.push_back(probe);
+    candidates.push_back(group);
+  }
+  PROBE_ROWS rows;
+  node.classify_probes(probes, rows);
+  // The test sorts the probes; the groups keep their order.
+  std::vector<bool> is_inside(candidates.size());
+  for (const ENCLOSURE_PROBE& probe : probes) is_inside[probe.step] = probe.result != 0;
+  for (std::size_t i = 0; i < candidates.size(); ++i) {
+    if (!is_inside[i]) continue;
+    groups.remove(candidates[i]);
+    to.append_at_end(candidates[i]);
+  }
+}
+
+}  // namespace tevk
