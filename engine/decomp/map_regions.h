@@ -1,4 +1,5 @@
 #pragma once
+// From class maps to regions and back.
 #include "engine/decomp/cell_map.h"
 #include "host/base/list.h"
 
@@ -6,6 +7,10 @@ namespace tevk {
 
 class POLY_BASE;
 class POLY_REGN;
+
+/// The outlines, in cells, of the stretches of cells that have one of the bits and no line in them, below a root that
+/// the list gets.
+void trace_cells(const CellMap& classes, uint8_t bits, DLIST<POLY_BASE>& tree);
 
 enum class MapLevels { outer, outer_and_holes };
 

@@ -22,7 +22,21 @@ void mark_line_outlines(CHAR_GROUP& group, bool taken);
 /// How many outlines lie directly inside the group's own.
 int child_outline_count(const CHAR_GROUP& group);
 
-/// Squared perimeter to area, less an offset: low for solid shapes, high for thin and ragged ones.
+/// An outline with its holes, measured once for all that is computed from it.
+struct InkShape {
+  explicit InkShape(const POLY_BASE& node);
+
+  /// Squared perimeter to area: 1 for a filled square, more for thin and ragged ink.
+  double raggedness() const;
+  /// The same less the offset that limits are given with: a filled square has -16.
+  double compactness() const;
+  /// Mean stroke width in pixels; 0 without a perimeter.
+  double stroke_width() const;
+
+  float perimeter;  // of the holes only a share counts
+  int area;         // signed, without the holes
+};
+
 double outline_node_compactness(const POLY_BASE& node);
 /// The same, leaving out holes and specks whose area is at most `smallest_child`.
 double outline_node_compactness_at(const POLY_BASE& node, int smallest_child);
@@ -30,8 +44,8 @@ double outline_metric_base(const CHAR_GROUP& group);
 
 /// Mean stroke width of the ink, in pixels; 0 for an outline without a perimeter.
 double outline_stroke_ratio(const POLY_BASE& node);
-/// The same inside a box; the largest double when no step lies in it.
-double stroke_width_in_box(const POLY_BASE& node, const I2BOX& box);
+/// The same inside a box; the largest double when no step lies in it. Negative for holes: there it measures paper.
+double stroke_width_in_box(const POLY_STEP& outline, const I2BOX& box);
 
 /// How deep the ink inside an outline is: 1 for a stroke of one pixel. The buffer can be used again and again.
 int outline_distance_peak(const POLY_STEP& outline, std::vector<uint8_t>& buffer);

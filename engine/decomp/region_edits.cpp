@@ -1,15 +1,154 @@
 #include "engine/decomp/region_edits.h"
 
+#include <algorithm>
+#include <vector>
+
 #include "engine/decomp/decompose.h"
+#include "engine/decomp/map_drawing.h"
+#include "engine/model/chain_outline.h"
+#include "engine/model/region.h"
+#include "host/base/numbers.h"
+#include "host/base/parameter.h"
 
 namespace tevk {
+namespace {
 
-void flatten_undecided_regions(POLY_BASE&, DLIST<CHAR_GROUP>&) {}
-void merge_table_text_regions(POLY_REGN&) {}
-void demote_text_regions(DLIST<POLY_BASE>&) {}
-void mark_line_outlines_in_node(POLY_REGN&, const POLY_BASE&, const RegionMaps&) {}
-bool has_text_share(const POLY_REGN&) { return false; }
-void retype_small_text_regions(PageRegions, int) {}
-void dissolve_page_frames(PageRegions) {}
+DOUBLE_THRESHOLD least_text_share{0.05};
+
+bool is_decided(const POLY_REGN& region) {
+  return region.text_hint() == Hint::yes || region.table_hint() == Hint::yes || region.graphic_hint() == Hint::yes;
+}
+
+/// Takes the undecided regions out of a list.
+DLIST<POLY_BASE> take_undecided(DLIST<POLY_BASE>& nodes) {
+  DLIST<POLY_BASE> taken;
+  DLIST_ITERATOR<POLY_BASE> at(nodes);
+  for (POLY_BASE* node = at.begin(); node;) {
+    const POLY_REGN* region = as_region(node);
+    if (region && !is_decided(*region)) {
+      taken.append_at_end(at.remove());
+      node = *at;
+    } else {
+      node = at.next();
+    }
+  }
+  return taken;
+}
+
+/// The text regions below a region, parents first; what lies inside them isn't looked at.
+std::vector<POLY_REGN*> text_regions_below(POLY_REGN& table) {
+  std::vector<POLY_REGN*> texts;
+  std::vector<POLY_REGN*> open{&table};
+  while (!open.empty()) {
+    POLY_REGN* region = open.back();
+    open.pop_back();
+    if (region->region_type == TEXT_REGN) {
+      texts.push_back(region);
+      continue;
+    }
+    const auto first = static_cast<std::ptrdiff_t>(open.size());
+    for (POLY_BASE* child : region->children) {
+      if (POLY_REGN* inner = as_region(child)) open.push_back(inner);
+    }
+    std::reverse(open.begin() + first, open.end());
+  }
+  return texts;
+}
+
+}  // namespace
+
+void flatten_undecided_regions(POLY_BASE& node, DLIST<CHAR_GROUP>& groups) {
+  DLIST<POLY_BASE> undecided = take_undecided(node.children);
+  while (POLY_REGN* region = as_region(undecided.pop_front())) {
+    groups.splice_back(region->groups);
+    DLIST<POLY_BASE> inner = take_undecided(region->children);
+    DLIST_ITERATOR<POLY_BASE> at(region->children);
+    for (POLY_BASE* child = at.begin(); child;) {
+      if (child->kind == POLYT_REGN) {
+        child = at.next();
+      } else {
+        node.add_child(at.remove());
+        child = *at;
+      }
+    }
+    undecided.splice_front(inner);
+    delete_poly(region);
+  }
+}
+
+void merge_table_text_regions(POLY_REGN& table) {
+  const std::vector<POLY_REGN*> texts = text_regions_below(table);
+  if (texts.empty()) return;
+  POLY_REGN* all = new POLY_REGN;
+  all->copy_attributes(*texts.front());
+  all->parent = nullptr;
+  all->member_count = 0;
+  all->set_box(table.box);
+  all->set_text_hint(Hint::yes);
+  all->set_table_hint(Hint::no);
+  all->set_graphic_hint(Hint::no);
+  for (POLY_REGN* text : texts) {
+    all->merge(*text);
+    text->parent->children.remove(text);
+    delete_poly(text);
+  }
+  table.add_child(all);
+}
+
+void demote_text_regions(DLIST<POLY_BASE>& nodes) {
+  for (POLY_BASE* root : nodes) {
+    for_subtree(*root, [](POLY_BASE& node) {
+      POLY_REGN* region = as_region(&node);
+      if (!region || region->region_type != TEXT_REGN) return;
+      region->region_type = CONT_GR_REGN;
+      region->set_text_hint(Hint::undecided);
+      region->set_table_hint(Hint::undecided);
+      region->set_graphic_hint(Hint::undecided);
+    });
+  }
+}
+
+void mark_line_outlines_in_node(POLY_REGN& region, const POLY_BASE& node, const RegionMaps& maps) {
+  for (CLUMP* rule : region.clumps_a) {
+    if (rule->kind != ClumpKind::cell_row && rule->kind != ClumpKind::cell_column) continue;
+    if (!node.box.contains(rule->box)) continue;
+    const ClumpKind kind = rule->kind == ClumpKind::cell_row ? ClumpKind::grid_row : ClumpKind::grid_column;
+    for (POLY_BASE* member : rule->members) {
+      const POLY_STEP* outline = as_chain(member);
+      if (!outline) continue;
+      draw_outline_cells(*outline, maps, cell::line, OutlineDepth::alone, CellChange::clear);
+      draw_outline_cells(*outline, maps, cell::picture, OutlineDepth::alone);
+      member->set_tag(static_cast<int>(kind));
+    }
+  }
+}
+
+bool has_text_share(const POLY_REGN& region) {
+  if (region.region_type != CONT_GR_REGN || region.groups.empty()) return false;
+  for (const POLY_BASE* child : region.children) {
+    const POLY_REGN* inner = as_region(child);
+    if (inner && inner->region_type == TEXT_REGN) return false;
+  }
+  int64_t text_area = 0;
+  for (const CHAR_GROUP* group : region.groups) {
+    if (group->decomp_class == cell::text) text_area += group->box.width() * group->box.height();
+  }
+  return text_area > least_text_share * region.box.width() * region.box.height();
+}
+
+void retype_small_text_regions(PageRegions regions, int resolution) {
+  const int narrow = resolution / 20, wide = resolution / 3;
+  ISLIST_ITERATOR<POLY_REGN> at(regions.text_regions);
+  for (POLY_REGN* region = at.begin(); region;) {
+    const int w = region->box.width(), h = region->box.height();
+    if ((w >= narrow || h >= wide) && (w >= wide || h >= narrow)) {
+      region = at.next();
+      continue;
+    }
+    region->region_type = GRAPHIC_REGN;
+    regions.other_regions.append_at_end(at.remove());
+    region = *at;
+  }
+}
 
 }  // namespace tevk

@@ -6,26 +6,28 @@ namespace tevk {
 
 class POLY_BASE;
 
-/// Sums over a subtree; areas in pixels.
+/// Sums over subtrees; areas in pixels.
 struct SubtreeStats {
-  unsigned text_groups = 0;
-  double text_height = 0;  // weighted by the groups
+  int text_groups = 0;     // the text regions' member counts
+  double text_height = 0;  // weighted by them
   unsigned line_kind_area = 0;
   unsigned text_ink_area = 0;
   unsigned line_art_area = 0;
   unsigned solid_area = 0;
   unsigned line_length = 0;
+
+  SubtreeStats& operator+=(const SubtreeStats& other);
 };
 SubtreeStats child_type_stats(const POLY_BASE& node);
 
-/// Ink area of the first outlines of all groups in the text regions below a node; negative for inverse text.
+/// Ink area of the first outlines of all groups in the text regions below a node; positive for inverse text.
 int text_group_area(const POLY_BASE& node);
 
 /// Whether the subtree holds a region, or an outline that stands as a clump or belongs to a rule line.
 bool subtree_has_nontext(const POLY_BASE& node);
 bool list_has_region(const DLIST<POLY_BASE>& nodes);
 
-/// Makes graphic containers of all regions but the text regions with more than `few_groups` groups.
+/// Makes graphic containers of all regions of the trees but the text regions with more than `few_groups` groups.
 void retype_weak_text_regions(DLIST<POLY_BASE>& nodes, int few_groups);
 
 }  // namespace tevk

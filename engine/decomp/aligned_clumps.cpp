@@ -1,0 +1,106 @@
+#include "engine/decomp/aligned_clumps.h"
+
+#include <algorithm>
+#include <cmath>
+#include <vector>
+
+#include "engine/decomp/limits.h"
+#include "engine/decomp/outline_measures.h"
+#include "engine/model/axis.h"
+#include "engine/model/chain_outline.h"
+#include "host/base/statistics.h"
+
+namespace tevk {
+namespace {
+
+constexpr int kMostParts = 11;  // larger than specks, inside one letter
+constexpr std::size_t kFewestNeighbours = 3;
+
+/// As high as letters may be, with strokes as wide as theirs.
+bool may_be_letter(const POLY_STEP& outline, int resolution) {
+  const int w = outline.box.width(), h = outline.box.height();
+  if (w > 2 * h || std::max(w, h) > 4 * resolution) return false;
+  int parts = 0;
+  for (const POLY_BASE* child : outline.children) {
+    parts += std::max(child->box.width(), child->box.height()) > kMinChildHeight;
+  }
+  if (parts > kMostParts) return false;
+  const int stroke = static_cast<int>(outline_stroke_ratio(outline));
+  return w / 16 <= stroke && stroke <= w / 5;
+}
+
+/// Keeps the boxes from the first on that follow each other without a wide gap. `gap` tells how far a box begins
+/// behind the end of another one.
+template <class Gap>
+void cut_at_gap(std::vector<I2BOX>& boxes, const I2BOX& from, int widest, Gap gap) {
+  I2BOX last = from;
+  auto end = std::ranges::find_if(boxes, [&](const I2BOX& box) { return gap(std::exchange(last, box), box) > widest; });
+  boxes.erase(end, boxes.end());
+}
+
+/// The clumps beside a box, up to the first wide gap on either side, in the order in which the axis meets them.
+std::vector<I2BOX> find_neighbours(const I2BOX& box, const std::vector<I2BOX>& clumps, Axis axis) {
+  const Axis across = cross_axis(axis);
+  const int size = extent(box, across);
+  std::vector<I2BOX> before, after;
+  for (const I2BOX& clump : clumps) {
+    const int common = overlap(clump, box, across);
+    if (2 * common < extent(clump, across) || 3 * common < size) continue;
+    (low_side(clump, axis) < low_side(box, axis) ? before : after).push_back(clump);
+  }
+  auto by_low_side = [axis](const I2BOX& clump) { return low_side(clump, axis); };
+  std::ranges::stable_sort(after, std::less(), by_low_side);
+  cut_at_gap(after, box, size,
+             [axis](const I2BOX& a, const I2BOX& b) { return low_side(b, axis) - high_side(a, axis); });
+  std::ranges::stable_sort(before, std::greater(), by_low_side);
+  cut_at_gap(before, box, size,
+             [axis](const I2BOX& a, const I2BOX& b) { return low_side(a, axis) - high_side(b, axis); });
+  std::ranges::reverse(before);
+  before.insert(before.end(), after.begin(), after.end());
+  return before;
+}
+
+/// Whether the box reaches from one side to the other of a row of clumps, or of a column.
+bool is_in_line(const I2BOX& box, const std::vector<I2BOX>& clumps, Axis axis) {
+  const std::vector<I2BOX> neighbours = find_neighbours(box, clumps, axis);
+  if (neighbours.size() < kFewestNeighbours) return false;
+  // What overlaps in the line's direction is one letter, like an i and its dot.
+  const Axis across = cross_axis(axis);
+  CMean low_sides, high_sides;
+  I2BOX letter = neighbours.front();
+  auto add_letter = [&] {
+    low_sides.Add(low_side(letter, across));
+    high_sides.Add(high_side(letter, across));
+  };
+  for (const I2BOX& next : neighbours) {
+    if (low_side(next, axis) < high_side(letter, axis)) {
+      letter |= next;
+    } else {
+      add_letter();
+      letter = next;
+    }
+  }
+  add_letter();
+  const int tolerance = extent(box, across) / 6;
+  auto is_near = [tolerance](const CMean& mean, int side) { return std::abs(mean.Get(10, 2) - side) <= tolerance; };
+  return is_near(low_sides, low_side(box, across)) && is_near(high_sides, high_side(box, across));
+}
+
+}  // namespace
+
+void flag_aligned_clumps(const DLIST<POLY_BASE>& nodes, std::span<POLY_STEP* const> containers, int resolution) {
+  std::vector<I2BOX> clumps;
+  for (const POLY_BASE* node : nodes) {
+    if (node->kind == POLYT_STEP && node->test_flag(NodeFlag::clump)) clumps.push_back(node->box);
+  }
+  for (POLY_STEP* container : containers) {
+    if (!may_be_letter(*container, resolution)) continue;
+    if (!is_in_line(container->box, clumps, Axis::horizontal) && !is_in_line(container->box, clumps, Axis::vertical)) {
+      continue;
+    }
+    container->set_flag(NodeFlag::clump, true);
+    clumps.push_back(container->box);
+  }
+}
+
+}  // namespace tevk

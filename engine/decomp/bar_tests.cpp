@@ -1,0 +1,168 @@
+#include "engine/decomp/bar_tests.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <ranges>
+#include <span>
+#include <vector>
+
+#include "engine/decomp/frame_tests.h"
+#include "engine/model/chain_cursor.h"
+#include "engine/model/chain_visits.h"
+#include "host/base/numbers.h"
+
+namespace tevk {
+namespace {
+
+/// Quarters of an outline's height.
+enum Band { kTop, kUpper, kLower, kBottom };
+
+struct Bands {
+  explicit Bands(const I2BOX& box)
+      : top(box.top + box.height() / 4), middle((box.top + box.bottom) / 2), bottom(box.bottom - box.height() / 4) {}
+  Band of(int y) const { return y <= top ? kTop : y <= middle ? kUpper : y <= bottom ? kLower : kBottom; }
+
+  int top;
+  int middle;
+  int bottom;
+};
+
+struct PathBands {
+  int length = 0;
+  int bottom_points = 0;
+  int rises = 0;  // into the top band
+};
+
+/// Follows the outline until it reaches the step `end`.
+PathBands follow(ChainCursor& at, int end, const Bands& bands) {
+  PathBands path;
+  int last = -1;
+  for (; at.index() != end; at.forward()) {
+    const Band band = bands.of(at.y());
+    ++path.length;
+    path.bottom_points += band == kBottom;
+    path.rises += band == kTop && last != kTop;
+    last = band;
+  }
+  return path;
+}
+
+struct Ends {
+  int left = 0;
+  int right = 0;
+};
+
+/// The first steps that leave the outermost columns.
+Ends find_ends(const POLY_STEP& outline) {
+  Ends ends;
+  int least = outline.start.x, most = outline.start.x, i = 0;
+  for (ChainStep step : outline.steps()) {
+    if (step.x < least) {
+      least = step.x;
+      ends.left = i;
+    }
+    if (step.x > most) {
+      most = step.x;
+      ends.right = i;
+    }
+    ++i;
+  }
+  return ends;
+}
+
+struct Peak {
+  int row = 0;
+  int width = -1;
+};
+
+/// The rows of an outline that a line through its middle may lie on.
+struct MiddleRows {
+  explicit MiddleRows(int height) : first(height / 4), end(3 * height / 4) {}
+
+  /// The widest row; the middle one of a line with clean edges.
+  Peak peak(std::span<const int> rows) const {
+    const auto candidates = rows.subspan(first, end - first);
+    if (candidates.empty()) return {};
+    const int width = std::ranges::max(candidates);
+    const auto above = std::ranges::find(candidates, width) - candidates.begin();
+    const auto below = std::ranges::find(candidates | std::views::reverse, width).base() - candidates.begin() - 1;
+    return {first + static_cast<int>(above + below) / 2, width};
+  }
+
+  int first;
+  int end;
+};
+
+/// Whether the ink on all rows further from the peak than the stroke reaches is clearly narrower.
+bool stands_out(const Peak& peak, std::span<const int> rows, const MiddleRows& middle, int stroke) {
+  for (int y = middle.first; y < middle.end; ++y) {
+    const bool is_beside = y < peak.row - stroke / 2 - 1 || y >= peak.row + stroke / 2 + 2;
+    if (is_beside && 4 * rows[y] > 3 * peak.width) return false;
+  }
+  return true;
+}
+
+/// Follows the line in slices, since it may be a little slanted.
+bool runs_through(const JudgedOutline& judged, const Peak& whole, const MiddleRows& middle, int stroke) {
+  constexpr int kSliceWidth = 300, kLargestRise = 10;
+  const I2BOX& box = judged.outline.box;
+  const int slices = std::max(1, (judged.width + kSliceWidth / 2) / kSliceWidth);
+  std::vector<int> rows(judged.height);
+  int covered = 0;
+  for (int i = 0; i < slices; ++i) {
+    const I2BOX slice(box.left + judged.width * i / slices, box.top, box.left + judged.width * (i + 1) / slices,
+                      box.bottom);
+    std::ranges::fill(rows, 0);
+    judged.outline.add_row_projection_in_box(slice, kDeepestNesting, rows);
+    const Peak peak = middle.peak(rows);
+    if (4 * peak.width < 3 * slice.width() || std::abs(peak.row - whole.row) > kLargestRise) return false;
+    if (!stands_out(peak, rows, middle, stroke)) return false;
+    covered += peak.width;
+  }
+  return covered >= 4 * judged.width / 5;
+}
+
+/// How often the outline swells to more than this height, from left to right.
+int count_protrusions(const POLY_STEP& outline, int height) {
+  std::vector<OUTLINE_EXTENT> columns(outline.box.width());
+  outline.column_extents(outline.box, columns);
+  int count = 0;
+  bool was_high = false;
+  for (const OUTLINE_EXTENT& column : columns) {
+    const bool is_high = column.low < column.high && column.high - column.low > height;
+    count += is_high && !was_high;
+    was_high = is_high;
+  }
+  return count;
+}
+
+}  // namespace
+
+bool is_underline_with_text(const JudgedOutline& judged) {
+  const POLY_STEP& outline = judged.outline;
+  const Bands bands(outline.box);
+  // Holes run the other way round: either way the first path leads over the top.
+  auto [end, begin] = find_ends(outline);
+  if (outline.area < 1) std::swap(begin, end);
+  ChainCursor at(outline);
+  while (at.index() != begin) at.forward();
+
+  const PathBands above = follow(at, end, bands);
+  if (above.rises < judged.width / (10 * judged.height) || above.bottom_points < above.length / 15) return false;
+  const PathBands below = follow(at, begin, bands);
+  return 4 * below.bottom_points >= 3 * below.length;
+}
+
+bool is_strikethrough_bar(const JudgedOutline& judged) {
+  const MiddleRows middle(judged.height);
+  std::vector<int> rows(judged.height);
+  judged.outline.add_row_projection(judged.outline.box.top, true, rows);
+  const Peak peak = middle.peak(rows);
+  if (peak.width < judged.width / 2 || std::abs(peak.row - judged.height / 2) > judged.height / 5) return false;
+
+  const int stroke = std::max(5, trunc_plus_half(judged.shape.stroke_width()));
+  return runs_through(judged, peak, middle, stroke) &&
+         count_protrusions(judged.outline, 2 * stroke) >= judged.width / judged.height;
+}
+
+}  // namespace tevk

@@ -1,0 +1,30 @@
+#pragma once
+// Frames: boxes drawn round something. A `thorough` search, as for tables and vertical text, takes fewer for frames.
+#include "engine/decomp/outline_measures.h"
+#include "engine/model/chain_outline.h"
+
+namespace tevk {
+
+/// An outline under judgement.
+struct JudgedOutline {
+  explicit JudgedOutline(const POLY_STEP& node)
+      : outline(node), width(node.box.width()), height(node.box.height()), shape(node) {}
+
+  const POLY_STEP& outline;
+  int width;
+  int height;
+  InkShape shape;
+};
+
+/// Whether the outline runs along its box.
+bool is_frame(const JudgedOutline& judged);
+/// A frame too large for a letter.
+bool is_big_frame(const JudgedOutline& judged, int resolution, bool thorough);
+/// In a thorough search, only a frame whose content touches a side nearly, or consists of more than frames.
+bool is_frame_round_content(const JudgedOutline& judged, bool thorough);
+/// A square with a solid smaller square in it.
+bool is_checkbox_mark(const JudgedOutline& judged);
+/// Holds hardly anything large but thin things, or thick sides round frames.
+bool is_sparse_frame(const JudgedOutline& judged, int resolution);
+
+}  // namespace tevk
