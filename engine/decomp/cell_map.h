@@ -1,5 +1,6 @@
 #pragma once
 // Byte maps over a page or a region, one byte to a cell of 8 x 8 pixels.
+#include <algorithm>
 #include <cstdint>
 #include <span>
 
@@ -24,6 +25,20 @@ constexpr uint8_t vertical = 0x80;
 constexpr uint8_t dense_area = 0x40;
 constexpr uint8_t bridged = 0x80;
 }  // namespace cell
+
+/// Neighbouring cells of a row or column; `end` is one past the last.
+struct CellSpan {
+  int first;
+  int end;
+};
+
+/// The cells that a stretch of pixels covers, at least one. What is longer than a cell loses a fringe of a pixel at
+/// either end. The pixels count from the map's corner.
+constexpr CellSpan covered_cells(int low, int high) {
+  const int fringe = high - low > kCellSize ? 1 : 0;
+  const int first = (low + fringe) / kCellSize;
+  return {first, std::max(first + 1, (high - fringe + kCellSize - 1) / kCellSize)};
+}
 
 /// A view of a map: copies look at the same cells. Outside it cells read as 0, and nothing is written.
 class CellMap {

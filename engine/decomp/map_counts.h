@@ -5,11 +5,11 @@
 namespace tevk {
 
 class PIXELS;
-class POLY_BASE;
+class POLY_STEP;
 class POLY_VECT;
 
 /// How text-like the labels under an outline are: 0 empty, 1 marked, 2 text. `scale` is page pixels to a label.
-double outline_map_score(const POLY_BASE& outline, const PIXELS& hints, int scale);
+double outline_map_score(const POLY_STEP& outline, const PIXELS& hints, int scale);
 
 /// Whether more cells inside the outline are bridged gaps than text; counted from the page's corner.
 bool region_cells_bridged(const POLY_VECT& outline, const CellMap& map);
@@ -19,8 +19,8 @@ struct FrameCells {
   int nontext = 0;
   int doubtful = 0;
 };
-/// Counts the cells of the outer box that lie outside the inner one; both in pixels.
-FrameCells count_frame_cells(const RegionMaps& maps, const I2BOX& outer, const I2BOX& inner);
+/// Counts the cells of the outer box, in pixels, but for those that the outline of the inner one passes or encloses.
+FrameCells count_frame_cells(const RegionMaps& maps, const I2BOX& outer, const I2BOX& inner = {});
 
 /// Whether a long thin box runs along a side of the map.
 bool is_border_line_box(const I2BOX& box, const RegionMaps& maps);

@@ -20,7 +20,7 @@ enum class Turn : uint8_t;
 
 enum class GroupFlag : uint32_t {
   hole = 0x1,        // taken from the outline
-  like_above = 0x2,  // while the page is decomposed: stands under a like neighbour
+  like_above = 0x2,  // while the page is decomposed
   held = 0x4,        // later: a decisive match; its results keep their choices
   line_end = 0x8,
   line_end_in_row = 0x10,  // a line end with another text line beside it
@@ -37,6 +37,16 @@ enum class GroupFlag : uint32_t {
   full_capital = 0x10000,  // a capital in a word of small capitals
   vertical_text = 0x20000,
   undecided = 0x40000,  // no vote told whether it reads across or down
+
+  // While the page is decomposed: neighbours of like height, for vertical text to the left and right
+  like_far_above = 0x4,
+  like_below = 0x8,
+  like_far_below = 0x10,
+  // and members of even repeats, as dots of a leader are; sure ones have enough others beside them
+  row_repeat = 0x40,
+  sure_row_repeat = 0x80,
+  column_repeat = 0x100,
+  sure_column_repeat = 0x200,
 };
 
 /// The space after a group. Any space ends a word.
