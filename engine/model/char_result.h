@@ -24,6 +24,7 @@ enum class ResultFlag : uint32_t {
   cut_piece = 0x20,  // single result of a piece of a split
   span = 0x40,       // made for a run of groups
   chosen_before = 0x80,
+  spare_mark = 0x100,  // no stage has a use for it; tree files keep it
   pcc_junk = 0x200,
   csel_misfit = 0x400,
   held = 0x800,  // one of its groups is held; kept up by `result_touches_flagged_group`

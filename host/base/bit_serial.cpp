@@ -85,7 +85,7 @@ int32_t BIT_SERIAL::read_signed_bits(int width) {
 
 void BIT_SERIAL::read_bytes(void* to, std::size_t bit_count) {
   uint8_t* bytes = static_cast<uint8_t*>(to);
-  if (position_ % 8 == 0 && position_ + bit_count <= source_.size() * 8) {
+  if (bit_count >= 8 && position_ % 8 == 0 && position_ + bit_count <= source_.size() * 8) {
     std::memcpy(bytes, source_.data() + position_ / 8, bit_count / 8);
     position_ += bit_count / 8 * 8;
     bytes += bit_count / 8;

@@ -36,6 +36,7 @@ class BIT_SERIAL {
   /// Everything was read, but for the bits that fill the last byte.
   bool eof() const { return position_ + 8 > source_.size() * 8; }
   bool short_read() const { return short_read_; }
+  std::size_t bits_left() const { return source_.size() * 8 - position_; }
 
   void write_bits(uint32_t value, int width);
   void write_bytes(const void* from, std::size_t bit_count);
