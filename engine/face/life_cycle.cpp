@@ -1,6 +1,7 @@
 #include "engine/face/exports.h"
 #include "engine/model/font_record.h"
 #include "engine/model/page_languages.h"
+#include "engine/recog/classifier_set.h"
 #include "host/base/log.h"
 #include "host/text/dictionary.h"
 
@@ -20,6 +21,7 @@ RECERR ShutdownRecognition() {
   return run_guarded(source, 1054, [] {
     log_text(LogModule::engine, 6, source, 1054, "class_mgr.shutdown...\n");
     fonttab_clear(page_fonts());
+    classifier_set_shutdown();
     log_text(LogModule::engine, 6, source, 1058, "dict_mgr.clear...\n");
     dict_mgr().clear();
     release_engine_state();

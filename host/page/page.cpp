@@ -1,5 +1,6 @@
 #include "host/page/page.h"
 
+#include <algorithm>
 #include <mutex>
 #include <set>
 #include <utility>
@@ -62,10 +63,11 @@ CPage* CPage::CheckHandle(const void* handle) {
 
 void CPage::load(CImage scan) {
   I2COORD original_size(scan.x_size(), scan.y_size());
+  scan = enlarged_for_reading(std::move(scan));
+  double x_scale = static_cast<double>(scan.x_size()) / std::max<int>(original_size.x, 1);
+  double y_scale = static_cast<double>(scan.y_size()) / std::max<int>(original_size.y, 1);
+  SetTransformMatrix({.xx = x_scale, .yy = y_scale}, original_size);
   bool bilevel = scan.bits_per_pixel() == 1;
-  if (!bilevel) scan = enlarged_for_reading(std::move(scan));
-  double scale = original_size.x > 0 ? static_cast<double>(scan.x_size()) / original_size.x : 1;
-  SetTransformMatrix({.xx = scale, .yy = scale}, original_size);
   SetPreprocFlags(PreprocFlag::BilevelFromColour, !bilevel);
 
   CImage working = bilevel ? std::move(scan) : binarise(scan);

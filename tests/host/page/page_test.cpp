@@ -94,6 +94,10 @@ TEST(Page, AScanFillsTheImagesThatItsDepthGives) {
   EXPECT_EQ(page.GetOriginalSize(), I2COORD(10, 20));
   EXPECT_EQ(page.TransPre2Or(size), F4COORD(10, 20));
 
+  page.load(CImage(200, 98, 1, 204, 98));
+  EXPECT_GT(page.GetImage(kBilevelImage)->y_size(), 180) << "a fax gets square pixels";
+  EXPECT_NEAR(page.TransPre2Or(F4COORD(0, page.GetImage(kBilevelImage)->y_size())).y, 98, 0.01);
+
   page.load(drawn_image({"#.#"}));
   EXPECT_EQ(page.GetImage(kColourImage), nullptr);
   EXPECT_EQ(drawing_of(*page.GetImage(kOcrImage)), drawing_of(drawn_image({"#.#"})));
