@@ -2,6 +2,6 @@
 
 namespace tevk {
 
-void track_text_runs(const CellMap&, const CellMap&, uint8_t, const DLIST<CLUMP>&) {}
+void track_text_runs(const CellMap&, const CellMap&, const DLIST<CLUMP>&) {}
 
 }  // namespace tevk

@@ -8,8 +8,11 @@ namespace tevk {
 
 class CLUMP;
 
-/// Follows the text of a map from row to row, bridges the gaps inside lines where text forks, and leaves those that a
-/// gap between columns crosses.
-void track_text_runs(const CellMap& classes, const CellMap& scores, uint8_t text_bits, const DLIST<CLUMP>& gaps);
+/// The cells that text is followed over.
+constexpr uint8_t kTextRunBits = cell::text | cell::doubtful | cell::text_area;
+
+/// Follows the text of a map from row to row. Where it forks or meets, it becomes one area when the white between is
+/// short and clean, and is cut apart when both branches are long. `gaps` keeps white between columns open.
+void track_text_runs(const CellMap& classes, const CellMap& scores, const DLIST<CLUMP>& gaps);
 
 }  // namespace tevk
