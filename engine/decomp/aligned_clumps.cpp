@@ -4,10 +4,9 @@
 #include <cmath>
 #include <vector>
 
+#include "engine/decomp/frame_tests.h"
 #include "engine/decomp/limits.h"
-#include "engine/decomp/outline_measures.h"
 #include "engine/model/axis.h"
-#include "engine/model/chain_outline.h"
 #include "host/base/statistics.h"
 
 namespace tevk {
@@ -17,15 +16,15 @@ constexpr int kMostParts = 11;  // larger than specks, inside one letter
 constexpr std::size_t kFewestNeighbours = 3;
 
 /// As high as letters may be, with strokes as wide as theirs.
-bool may_be_letter(const POLY_STEP& outline, int resolution) {
-  const int w = outline.box.width(), h = outline.box.height();
+bool may_be_letter(const JudgedOutline& judged, int resolution) {
+  const int w = judged.width, h = judged.height;
   if (w > 2 * h || std::max(w, h) > 4 * resolution) return false;
   int parts = 0;
-  for (const POLY_BASE* child : outline.children) {
+  for (const POLY_BASE* child : judged.outline.children) {
     parts += std::max(child->box.width(), child->box.height()) > kMinChildHeight;
   }
   if (parts > kMostParts) return false;
-  const int stroke = static_cast<int>(outline_stroke_ratio(outline));
+  const int stroke = static_cast<int>(judged.shape.stroke_width());
   return w / 16 <= stroke && stroke <= w / 5;
 }
 
@@ -88,18 +87,17 @@ bool is_in_line(const I2BOX& box, const std::vector<I2BOX>& clumps, Axis axis) {
 
 }  // namespace
 
-void flag_aligned_clumps(const DLIST<POLY_BASE>& nodes, std::span<POLY_STEP* const> containers, int resolution) {
+void flag_aligned_clumps(const DLIST<POLY_BASE>& nodes, std::span<const JudgedOutline> containers, int resolution) {
   std::vector<I2BOX> clumps;
   for (const POLY_BASE* node : nodes) {
     if (node->kind == POLYT_STEP && node->test_flag(NodeFlag::clump)) clumps.push_back(node->box);
   }
-  for (POLY_STEP* container : containers) {
-    if (!may_be_letter(*container, resolution)) continue;
-    if (!is_in_line(container->box, clumps, Axis::horizontal) && !is_in_line(container->box, clumps, Axis::vertical)) {
-      continue;
-    }
-    container->set_flag(NodeFlag::clump, true);
-    clumps.push_back(container->box);
+  for (const JudgedOutline& container : containers) {
+    if (!may_be_letter(container, resolution)) continue;
+    const I2BOX& box = container.outline.box;
+    if (!is_in_line(box, clumps, Axis::horizontal) && !is_in_line(box, clumps, Axis::vertical)) continue;
+    container.outline.set_flag(NodeFlag::clump, true);
+    clumps.push_back(box);
   }
 }
 

@@ -6,10 +6,10 @@
 namespace tevk {
 
 class POLY_BASE;
-class POLY_STEP;
+struct JudgedOutline;
 
 /// Marks as clumps those containers that stand in a row or column of clumps of their size, as a large O between other
 /// letters does. The containers are nodes of the list.
-void flag_aligned_clumps(const DLIST<POLY_BASE>& nodes, std::span<POLY_STEP* const> containers, int resolution);
+void flag_aligned_clumps(const DLIST<POLY_BASE>& nodes, std::span<const JudgedOutline> containers, int resolution);
 
 }  // namespace tevk

@@ -19,7 +19,7 @@
 namespace tevk {
 namespace {
 
-INT_THRESHOLD ragged_parent_limit{50};
+INT_THRESHOLD scribble_limit{50};  // compactness; twice as much for high outlines
 INT_THRESHOLD tall_grandchildren_of_container{3};
 // Inches.
 DOUBLE_THRESHOLD small_size{0.105};
@@ -82,8 +82,8 @@ class ClumpSearch {
   enum class Verdict { clump, container, neither };
 
   void search(const Level& level, DLIST<POLY_BASE>& nodes);
-  bool is_ragged_parent(const POLY_STEP& parent) const;
-  Verdict judge(POLY_STEP& outline, const Level& level);
+  bool is_scribble(const JudgedOutline& judged) const;
+  Verdict judge(const JudgedOutline& judged, const Level& level);
   bool is_text_container(const JudgedOutline& judged, int tall_grandchildren) const;
   bool is_plain_clump(const JudgedOutline& judged, const Level& level);
   bool is_full_container(const JudgedOutline& judged, const Content& content) const;
@@ -118,6 +118,7 @@ ClumpSearch::ClumpSearch(const PIXELS& image, uint32_t options)
 }
 
 void ClumpSearch::run(POLY_BASE* parent, DLIST<POLY_BASE>& nodes) {
+  if (POLY_STEP* outline = as_chain(parent); outline && is_scribble(JudgedOutline(*outline))) return;
   search({parent, parent && find_region_ancestor(parent, TABLE_REGN)}, nodes);
   while (!open_.empty()) {
     const Level level = open_.back();
@@ -127,51 +128,47 @@ void ClumpSearch::run(POLY_BASE* parent, DLIST<POLY_BASE>& nodes) {
 }
 
 void ClumpSearch::search(const Level& level, DLIST<POLY_BASE>& nodes) {
-  const POLY_STEP* parent = as_chain(level.parent);
-  if (parent && is_ragged_parent(*parent)) return;
   if (nodes.size() > kCrowdedList) bend_specks(nodes);
-
   const POLY_REGN* region = as_region(level.parent);
   const Level here{level.parent, level.in_table || (region && region->region_type == TABLE_REGN)};
-  const bool in_line = parent && parent->test_flag(NodeFlag::line_part);
-  std::vector<POLY_STEP*> containers;
+  const bool in_line = as_chain(level.parent) && level.parent->test_flag(NodeFlag::line_part);
+  std::vector<JudgedOutline> containers;
   for (POLY_BASE* node : nodes) {
     POLY_STEP* outline = as_chain(node);
     if (!outline) {
       open_.push_back({node, here.in_table});
     } else if (!in_line && !outline->test_flag(NodeFlag::line_part)) {
-      const Verdict verdict = judge(*outline, here);
+      const JudgedOutline judged(*outline);
+      const Verdict verdict = judge(judged, here);
       if (verdict == Verdict::clump) outline->set_flag(NodeFlag::clump, true);
-      if (verdict == Verdict::container) containers.push_back(outline);
+      if (verdict == Verdict::container) containers.push_back(judged);
     }
   }
   if (thorough_) flag_aligned_clumps(nodes, containers, resolution_);
-  for (POLY_STEP* container : containers) {
-    if (!container->test_flag(NodeFlag::clump)) open_.push_back({container, here.in_table});
+  for (const JudgedOutline& container : containers) {
+    if (container.outline.test_flag(NodeFlag::clump) || is_scribble(container)) continue;
+    open_.push_back({&container.outline, here.in_table});
   }
 }
 
-/// Thin scribble: what it encloses isn't text.
-bool ClumpSearch::is_ragged_parent(const POLY_STEP& parent) const {
-  if (parent.test_flag(NodeFlag::hole) || parent.depth >= 3 || parent.box.height() >= 2 * resolution_) return false;
-  const InkShape shape(parent);
-  if (shape.stroke_width() >= kThinStroke) return false;
-  const double compactness = shape.compactness();
-  return compactness > 2 * ragged_parent_limit ||
-         (parent.box.height() < resolution_ && compactness > ragged_parent_limit);
+/// Thin ragged ink: what it encloses isn't text.
+bool ClumpSearch::is_scribble(const JudgedOutline& judged) const {
+  const POLY_STEP& outline = judged.outline;
+  if (outline.test_flag(NodeFlag::hole) || outline.depth >= 3 || judged.height >= 2 * resolution_) return false;
+  const int limit = judged.height < resolution_ ? scribble_limit : 2 * scribble_limit;
+  return judged.shape.stroke_width() < kThinStroke && judged.shape.compactness() > limit;
 }
 
-ClumpSearch::Verdict ClumpSearch::judge(POLY_STEP& outline, const Level& level) {
-  const JudgedOutline judged(outline);
-  const Content content = count_content(outline);
+ClumpSearch::Verdict ClumpSearch::judge(const JudgedOutline& judged, const Level& level) {
+  const Content content = count_content(judged.outline);
   if (content.tall_grandchildren > 0 && is_text_container(judged, content.tall_grandchildren)) {
     return Verdict::container;
   }
-  if (outline.children.empty()) return is_plain_clump(judged, level) ? Verdict::clump : Verdict::neither;
+  if (judged.outline.children.empty()) return is_plain_clump(judged, level) ? Verdict::clump : Verdict::neither;
   if (is_full_container(judged, content)) return Verdict::container;
   if (is_clump_with_holes(judged, level)) return Verdict::clump;
   if (!is_line_with_text(judged)) return Verdict::container;
-  outline.set_flag(NodeFlag::line_with_text, true);
+  judged.outline.set_flag(NodeFlag::line_with_text, true);
   return Verdict::clump;
 }
 

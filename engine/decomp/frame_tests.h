@@ -5,12 +5,12 @@
 
 namespace tevk {
 
-/// An outline under judgement.
+/// An outline under judgement, with what the tests need again and again.
 struct JudgedOutline {
-  explicit JudgedOutline(const POLY_STEP& node)
+  explicit JudgedOutline(POLY_STEP& node)
       : outline(node), width(node.box.width()), height(node.box.height()), shape(node) {}
 
-  const POLY_STEP& outline;
+  POLY_STEP& outline;
   int width;
   int height;
   InkShape shape;

@@ -1,5 +1,4 @@
 #include <algorithm>
-#include <memory>
 #include <vector>
 
 #include "engine/decomp/decompose.h"
@@ -37,11 +36,14 @@ bool holds_other_region(const POLY_BASE& outline, const ISLIST<POLY_REGN>& regio
   return false;
 }
 
-/// Takes an outline out of the groups of the regions around it.
-void leave_groups(const POLY_STEP& outline) {
+/// Takes an outline out of the groups and rule lines of the regions around it.
+void leave_records(const POLY_STEP& outline) {
   for (POLY_BASE* above = outline.parent; above; above = above->parent) {
     POLY_REGN* region = as_region(above);
     if (!region) continue;
+    if (outline.test_flag(NodeFlag::line_part)) {
+      for (CLUMP* rule : region->clumps_a) rule->members.remove(&outline);
+    }
     for (CHAR_GROUP* group : region->groups) {
       if (!group->outlines.remove(&outline)) continue;
       if (group->outlines.empty()) group_remove(group, *region, 0);
@@ -65,16 +67,16 @@ void dissolve_page_frames(PageRegions regions) {
     POLY_BASE& parent = *open.back();
     open.pop_back();
     DLIST_ITERATOR<POLY_BASE> at(parent.children);
-    for (POLY_BASE* node = at.begin(); node;) {
-      if (!is_page_frame(*node)) {
+    at.begin();
+    while (POLY_BASE* node = *at) {
+      if (is_page_frame(*node)) {
+        leave_records(static_cast<POLY_STEP&>(*node));
+        parent.adopt_children(node->children);  // the walk comes to them at the end of the list
+        delete_poly(at.remove());
+      } else {
         if (!node->children.empty()) open.push_back(node);
-        node = at.next();
-        continue;
+        at.next();
       }
-      leave_groups(static_cast<POLY_STEP&>(*node));
-      parent.adopt_children(node->children);  // the walk comes to them at the end of the list
-      delete_poly(at.remove());
-      node = *at;
     }
   }
 }

@@ -15,21 +15,20 @@ namespace {
 
 DOUBLE_THRESHOLD least_text_share{0.05};
 
-bool is_decided(const POLY_REGN& region) {
-  return region.text_hint() == Hint::yes || region.table_hint() == Hint::yes || region.graphic_hint() == Hint::yes;
+bool is_undecided(const POLY_REGN& region) {
+  return region.text_hint() != Hint::yes && region.table_hint() != Hint::yes && region.graphic_hint() != Hint::yes;
 }
 
-/// Takes the undecided regions out of a list.
-DLIST<POLY_BASE> take_undecided(DLIST<POLY_BASE>& nodes) {
+DLIST<POLY_BASE> take_undecided_regions(DLIST<POLY_BASE>& nodes) {
   DLIST<POLY_BASE> taken;
   DLIST_ITERATOR<POLY_BASE> at(nodes);
-  for (POLY_BASE* node = at.begin(); node;) {
+  at.begin();
+  while (POLY_BASE* node = *at) {
     const POLY_REGN* region = as_region(node);
-    if (region && !is_decided(*region)) {
+    if (region && is_undecided(*region)) {
       taken.append_at_end(at.remove());
-      node = *at;
     } else {
-      node = at.next();
+      at.next();
     }
   }
   return taken;
@@ -58,20 +57,12 @@ std::vector<POLY_REGN*> text_regions_below(POLY_REGN& table) {
 }  // namespace
 
 void flatten_undecided_regions(POLY_BASE& node, DLIST<CHAR_GROUP>& groups) {
-  DLIST<POLY_BASE> undecided = take_undecided(node.children);
+  DLIST<POLY_BASE> undecided = take_undecided_regions(node.children);
   while (POLY_REGN* region = as_region(undecided.pop_front())) {
-    groups.splice_back(region->groups);
-    DLIST<POLY_BASE> inner = take_undecided(region->children);
-    DLIST_ITERATOR<POLY_BASE> at(region->children);
-    for (POLY_BASE* child = at.begin(); child;) {
-      if (child->kind == POLYT_REGN) {
-        child = at.next();
-      } else {
-        node.add_child(at.remove());
-        child = *at;
-      }
-    }
+    DLIST<POLY_BASE> inner = take_undecided_regions(region->children);
     undecided.splice_front(inner);
+    groups.splice_back(region->groups);
+    node.adopt_children(region->children);
     delete_poly(region);
   }
 }
@@ -139,15 +130,15 @@ bool has_text_share(const POLY_REGN& region) {
 void retype_small_text_regions(PageRegions regions, int resolution) {
   const int narrow = resolution / 20, wide = resolution / 3;
   ISLIST_ITERATOR<POLY_REGN> at(regions.text_regions);
-  for (POLY_REGN* region = at.begin(); region;) {
+  at.begin();
+  while (POLY_REGN* region = *at) {
     const int w = region->box.width(), h = region->box.height();
     if ((w >= narrow || h >= wide) && (w >= wide || h >= narrow)) {
-      region = at.next();
-      continue;
+      at.next();
+    } else {
+      region->region_type = GRAPHIC_REGN;
+      regions.other_regions.append_at_end(at.remove());
     }
-    region->region_type = GRAPHIC_REGN;
-    regions.other_regions.append_at_end(at.remove());
-    region = *at;
   }
 }
 

@@ -10,7 +10,7 @@ class POLY_BASE;
 class POLY_REGN;
 struct PageRegions;
 
-/// Dissolves those of the node's child regions that nothing is decided of; their groups go to the list.
+/// Dissolves the regions below a node that nothing is decided of; their groups go to the list, the rest to the node.
 void flatten_undecided_regions(POLY_BASE& node, DLIST<CHAR_GROUP>& groups);
 
 /// Gathers the text regions below a table into one.

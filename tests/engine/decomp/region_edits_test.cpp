@@ -41,12 +41,15 @@ TEST_F(RegionEditsTest, UndecidedRegionsDissolveAtAnyDepth) {
   POLY_REGN& nested = add_region(undecided, CONT_GR_REGN, {100, 100, 200, 200});
   CHAR_GROUP& second = add_group(nested, {110, 110, 120, 120});
   POLY_REGN& decided = add_region(page_, CONT_GR_REGN, {600, 0, 700, 100});
+  POLY_REGN& nested_decided = add_region(nested, TABLE_REGN, {150, 150, 180, 180});
   decided.set_graphic_hint(Hint::yes);
+  nested_decided.set_table_hint(Hint::yes);
   add_group(decided, {610, 10, 620, 20});
 
   flatten_undecided_regions(page_, loose_groups_);
-  EXPECT_EQ(page_.children.front(), &decided);
-  ASSERT_EQ(page_.children.size(), 3u);
+  EXPECT_EQ(decided.parent, &page_);
+  EXPECT_EQ(nested_decided.parent, &page_);
+  EXPECT_EQ(page_.children.size(), 4u);
   ASSERT_EQ(loose_groups_.size(), 2u);
   for (const CHAR_GROUP* group : {&first, &second}) EXPECT_EQ(group->outlines.front()->parent, &page_);
   EXPECT_EQ(loose_groups_.front(), &first);
