@@ -1,5 +1,6 @@
 #pragma once
 // Finds letters whose boxes are known before recognition: those of a PDF's text, of a reference file, or groups.
+#include <span>
 #include <vector>
 
 #include "host/base/geometry.h"
@@ -32,7 +33,7 @@ class PageGroupGrid : public LetterGrid<CHAR_GROUP> {
   const DLIST<CHAR_GROUP>* built_for = nullptr;
 };
 
-void known_letters_build(BoxFileLetters& table, const ISLIST<XY_RECORD>& records);
+void known_letters_build(BoxFileLetters& table, std::span<const XY_RECORD> records);
 void known_letters_load(KNOWN_LETTERS& table, const LETTER* letters, int count);
 void known_letters_attach_page(PageGroupGrid& table, const DLIST<CHAR_GROUP>& groups);
 void known_letters_page_clear(PageGroupGrid& table);
