@@ -5,36 +5,6 @@
 
 namespace tevk {
 
-static void transfer(auto& io, RecordOf<StatBlock> auto& block) {
-  float unused = 0;
-  RecordFields(io, kStatistic)(block.mean, block.count, unused, block.spread, block.square_sum);
-}
-
-template <class Io>
-static void transfer(Io& io, RecordOf<FONT_RECORD> auto& font) {
-  RecordFields fields(io, kFont);
-  fields(font.reference_size, font.digit_distance.mean, font.digit_distance.count, font.style_balance,
-         font.italic_balance);
-  for (auto& height : font.heights) fields(height);
-  for (auto* gap : {&font.word_gap, &font.letter_gap}) fields(gap->mean, gap->spread, gap->count);
-  fields(font.stroke_width, font.slant);
-  if (!fields.next()) return;
-  if constexpr (Io::kReads) {
-    font.classes.resize(io.count(24));
-    for (auto& letters : font.classes) {
-      StatBlock width;
-      transfer(io, width);
-      if (width.count == 0) continue;
-      letters = std::make_unique<FONT_CLASS_STATS>();
-      letters->width = width;
-    }
-  } else {
-    io.number(font.classes.size(), 24);
-    const StatBlock none;
-    for (const auto& letters : font.classes) transfer(io, letters ? letters->width : none);
-  }
-}
-
 void fonttab_write(const FONT_TABLE& table, RecordWriter& out) {
   classind_write(table.classes, out.file);
   out.number(table.count(), 16);

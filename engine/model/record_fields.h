@@ -25,6 +25,7 @@ class RecordWriter {
   BIT_SERIAL& file;
   const std::span<const SerialType> types;
   bool has(std::size_t, std::size_t) const { return true; }
+  void skip_retired(std::size_t, std::size_t) {}
 
   template <class T>
   void number(const T& value, int width) {
@@ -51,6 +52,8 @@ class RecordReader {
   BIT_SERIAL& file;
   const std::span<const SerialType> types;
   bool has(std::size_t type, std::size_t field) const { return schema_.width(type, field) > 0; }
+  /// Files from before its retirement have it.
+  void skip_retired(std::size_t type, std::size_t field) { file.skip_bytes(schema_.width(type, field)); }
 
   template <class T>
   void number(T& value, int width) {
@@ -99,7 +102,7 @@ class RecordFields {
   /// Goes on to the next field that isn't retired. Its width, or 0 when the file leaves it out.
   int next() {
     const SerialType fields = io_.types[type_];
-    while (fields[at_].width <= 0) ++at_;
+    for (; fields[at_].width <= 0; ++at_) io_.skip_retired(type_, at_);
     const int width = io_.has(type_, at_) ? fields[at_].width : 0;
     ++at_;
     return width;

@@ -23,7 +23,7 @@ using SerialType = std::span<const SerialField>;
 /// What a file has of each record type.
 class SERIAL_SCHEMA {
  public:
-  /// The width of a field in the file; 0 when the file leaves it out.
+  /// The width that the file tells for a field, which may be any up to 32767; 0 when the file leaves it out.
   int width(std::size_t type, std::size_t field) const {
     return type < widths_.size() && field < widths_[type].size() ? widths_[type][field] : 0;
   }

@@ -11,7 +11,8 @@
 namespace tevk {
 
 /// Writes regions with what lies in them, but for noise regions; chains only of text regions. A filter leaves out the
-/// results that have none of its flags, save those of spaces. False when the file isn't complete.
+/// results that have none of its flags, save those of spaces. Words get their groups counted anew. False when the file
+/// isn't complete.
 bool save_outline_tree(const std::string& path, const DLIST<POLY_BASE>& tree, Flags<ResultFlag> filter = {});
 
 /// Appends the nodes of a file and takes over its fonts. False for a damaged file; then nothing has changed.

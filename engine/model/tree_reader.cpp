@@ -123,14 +123,14 @@ void TreeReader::begin() {
 
 std::unique_ptr<POLY_BASE> TreeReader::read_chain(const OutlineRecord& outline) {
   auto chain = std::make_unique<POLY_STEP>();
-  const auto steps = static_cast<std::size_t>(std::max(outline.step_count, 0));
-  if (2 * steps > file.bits_left()) {
+  const auto steps = static_cast<uint32_t>(outline.step_count);
+  if (steps > INT32_MAX || steps > file.bits_left() / 2) {
     fail();
     return chain;
   }
   std::vector<uint8_t> codes((steps + 3) / 4);
   bytes(codes.data(), 8 * codes.size());
-  chain->init(outline.start, outline.box, outline.area, outline.perimeter, static_cast<int>(steps));
+  chain->init(outline.start, outline.box, outline.area, outline.perimeter, outline.step_count);
   chain->set_packed_codes(codes);
   if (!is_sound(*chain)) fail();
   return chain;

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "engine/model/chain_outline.h"
+#include "engine/model/font_record.h"
 #include "engine/model/record_fields.h"
 #include "engine/model/region.h"
 #include "engine/model/word.h"
@@ -218,6 +219,36 @@ void transfer(Io& io, RecordOf<POLY_REGN> auto& region) {
   fields(region.x_height, region.speck_share, region.noise_stat, region.noise_limit, region.outlines_per_group,
          region.dot_area, region.main_font);
   fields.list(region.groups_c);
+}
+
+void transfer(auto& io, RecordOf<StatBlock> auto& block) {
+  float unused = 0;
+  RecordFields(io, kStatistic)(block.mean, block.count, unused, block.spread, block.square_sum);
+}
+
+template <class Io>
+void transfer(Io& io, RecordOf<FONT_RECORD> auto& font) {
+  RecordFields fields(io, kFont);
+  fields(font.reference_size, font.digit_distance.mean, font.digit_distance.count, font.style_balance,
+         font.italic_balance);
+  for (auto& height : font.heights) fields(height);
+  for (auto* gap : {&font.word_gap, &font.letter_gap}) fields(gap->mean, gap->spread, gap->count);
+  fields(font.stroke_width, font.slant);
+  if (!fields.next()) return;
+  if constexpr (Io::kReads) {
+    font.classes.resize(io.count(24));
+    for (auto& letters : font.classes) {
+      StatBlock width;
+      transfer(io, width);
+      if (width.count == 0) continue;
+      letters = std::make_unique<FONT_CLASS_STATS>();
+      letters->width = width;
+    }
+  } else {
+    io.number(font.classes.size(), 24);
+    const StatBlock none;
+    for (const auto& letters : font.classes) transfer(io, letters ? letters->width : none);
+  }
 }
 
 }  // namespace tevk

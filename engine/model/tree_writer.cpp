@@ -113,7 +113,7 @@ void TreeWriter::begin(POLY_BASE& node) {
 
 void TreeWriter::write_outline(const POLY_BASE& node) {
   const POLY_STEP* chain = as_chain(&node);
-  if (chain && (!chain->parent || chain->parent->kind != POLYT_STEP)) number_chops(*chain);
+  if (chain && chain->parent->kind != POLYT_STEP) number_chops(*chain);
   number(node.kind, 4);
   const OutlineRecord outline{
       .tag = static_cast<uint8_t>(node.get_tag()),

@@ -11,6 +11,7 @@
 #include "engine/model/page_records.h"
 #include "engine/model/page_tracing.h"
 #include "engine/model/region.h"
+#include "engine/model/tree_records.h"
 #include "engine/model/word.h"
 #include "tests/engine/model/chains.h"
 #include "tests/host/image/drawn_image.h"
@@ -268,6 +269,17 @@ TEST_F(TreeFileTest, OnlyTextRegionsKeepChainsAndNoiseIsLeftOut) {
   ASSERT_EQ(loaded_.size(), 2u);
   EXPECT_EQ(loaded_.front()->children.size(), 1u);
   EXPECT_EQ(loaded_.back()->children.size(), 0u);
+}
+
+TEST_F(TreeFileTest, FilesWithoutFontsLeaveThePageItsOwn) {
+  const RecognisedLine line(tree_);
+  BIT_SERIAL file;
+  ASSERT_TRUE(serial_file_create(file, path_, tree_record_types().first(kFontTable)));
+  file.write_bits(0, 32);
+  ASSERT_TRUE(file.close());
+  EXPECT_TRUE(load_outline_tree(path_, loaded_));
+  EXPECT_TRUE(loaded_.empty());
+  EXPECT_EQ(page_fonts().count(), 2);
 }
 
 TEST_F(TreeFileTest, AFilterLeavesOutResultsOfLetters) {
