@@ -1,9 +1,21 @@
 #pragma once
+#include <cstdint>
+
+#include "host/base/list.h"
+
 namespace tevk {
 
+class CHAR_GROUP;
 class CLUMP_BUCKETS;
 
-/// Scores every group by the neighbours of like height that share its text line.
-void clump_alignment_pass(CLUMP_BUCKETS& grid);
+/// Files the groups and scores them by the neighbours of like height that share their text line: above 0 a group is
+/// part of a row of text, below 0 it stands alone or beside things that don't fit. Those that don't look like
+/// characters get the scores of their surroundings. Stops early when the run is cancelled.
+void score_clumps(CLUMP_BUCKETS& grid, DLIST<CHAR_GROUP>& clumps, uint32_t options);
+
+/// Scores a group by how the neighbours in its band line up with it (`nbr_score`).
+void clump_neighbour_score(const CLUMP_BUCKETS& grid, CHAR_GROUP& clump);
+/// Scores it by the neighbours of like height in and around its band (`align_score`), and marks likes above and below.
+void clump_alignment_vote(const CLUMP_BUCKETS& grid, CHAR_GROUP& clump);
 
 }  // namespace tevk

@@ -1,26 +1,205 @@
 #include "engine/decomp/clump_grid.h"
 
-namespace tevk {
+#include <algorithm>
+#include <numeric>
 
-CLUMP_BUCKETS::CLUMP_BUCKETS(const I2BOX& box, int dpi, bool)
+#include "engine/decomp/limits.h"
+#include "engine/model/chain_outline.h"
+#include "engine/model/group_measures.h"
+#include "engine/model/page_options.h"
+
+namespace tevk {
+namespace {
+
+constexpr int8_t kEmptyCell = -128;
+constexpr int kSpreadShare = 4;             // of what a low group lacks to the spread base
+constexpr float kLetterCompactness = 1.5f;  // anything plainer says nothing about the direction of text
+
+/// Lengths are given for 300 dpi.
+ClumpLimits limits_at(int dpi, bool small_region) {
+  const auto scaled = [dpi](int length) { return (length * dpi + 150) / 300; };
+  return {.tall_height = scaled(16),
+          .map_max_height = scaled(40),
+          .max_band_span = scaled(50),
+          .spread_base = scaled(16),
+          .min_gap_rows = scaled(7),
+          .min_line_ink = scaled(small_region ? 5 : 16),
+          .min_band_distance = scaled(45)};
+}
+
+bool looks_like_character(const CHAR_GROUP& clump, uint32_t options) {
+  const POLY_STEP* outline = clump.outlines.front();
+  if (!outline || outline->step_count < kLargeOutlineSteps) return false;
+  return (options & page_option::rotated_text) == 0 || group_compactness(clump) > kLetterCompactness;
+}
+
+/// Whether the group's outline still stands for itself. It doesn't when it went into a rule line.
+bool stands_as_clump(const CHAR_GROUP& clump) {
+  const POLY_STEP* outline = clump.outlines.front();
+  return outline && outline->test_flag(NodeFlag::clump);
+}
+
+}  // namespace
+
+CLUMP_BUCKETS::CLUMP_BUCKETS(const I2BOX& box, int dpi, bool small_region)
     : box_(box),
       dpi_(dpi),
-      limits_{},
-      columns_(box.width() / kBucketSize + 1),
-      rows_(box.height() / kBucketSize + 1),
-      cells_(static_cast<std::size_t>(columns_) * rows_) {}
-CLUMP_BUCKETS::~CLUMP_BUCKETS() = default;
+      limits_(limits_at(dpi, small_region)),
+      columns_(std::max(box.width(), 0) / kBucketSize + 1),
+      rows_(std::max(box.height(), 0) / kBucketSize + 1),
+      first_slots_(static_cast<std::size_t>(columns_) * rows_ + 1),
+      cell_means_(static_cast<std::size_t>(columns_) * rows_, kEmptyCell) {}
 
-I2COORD CLUMP_BUCKETS::cell_of(I2COORD) const { return {}; }
-void CLUMP_BUCKETS::fill(DLIST<CHAR_GROUP>&, uint32_t) {}
-void CLUMP_BUCKETS::refill(DLIST<CHAR_GROUP>&) {}
-void CLUMP_BUCKETS::remove(CHAR_GROUP&) {}
-void CLUMP_BUCKETS::drain(DLIST<CHAR_GROUP>&) {}
-bool CLUMP_BUCKETS::drain_vertical(DLIST<CHAR_GROUP>&) { return false; }
-void CLUMP_BUCKETS::build_width_map() {}
-std::span<const uint32_t> CLUMP_BUCKETS::row_profile(const ClumpWindow&) { return row_profile_; }
-void CLUMP_BUCKETS::build_cell_means() {}
-int CLUMP_BUCKETS::mean_around(I2COORD) const { return 0; }
-ClumpWindow CLUMP_BUCKETS::window(const I2BOX&, double, double) const { return {}; }
+CLUMP_BUCKETS::~CLUMP_BUCKETS() {
+  for (CHAR_GROUP* clump : clumps()) group_free(clump);
+}
+
+int CLUMP_BUCKETS::column_of(int x) const {
+  return std::clamp(x - box_.left, 0, std::max(box_.width() - 1, 0)) / kBucketSize;
+}
+int CLUMP_BUCKETS::row_of(int y) const {
+  return std::clamp(y - box_.top, 0, std::max(box_.height() - 1, 0)) / kBucketSize;
+}
+
+void CLUMP_BUCKETS::file(std::span<CHAR_GROUP* const> added) {
+  std::vector<CHAR_GROUP*> all;
+  all.reserve(slots_.size() + added.size());
+  std::ranges::copy(clumps(), std::back_inserter(all));
+  all.insert(all.end(), added.begin(), added.end());
+
+  const auto cell_of = [this](const CHAR_GROUP& clump) {
+    const I2COORD centre = clump.box.centre();
+    return cell(column_of(centre.x), row_of(centre.y));
+  };
+  std::ranges::fill(first_slots_, 0);
+  for (const CHAR_GROUP* clump : all) ++first_slots_[cell_of(*clump) + 1];
+  std::partial_sum(first_slots_.begin(), first_slots_.end(), first_slots_.begin());
+  std::vector<int> free_slots(first_slots_);
+  slots_.resize(all.size());
+  for (CHAR_GROUP* clump : all) slots_[free_slots[cell_of(*clump)]++] = clump;
+}
+
+void CLUMP_BUCKETS::fill(DLIST<CHAR_GROUP>& clumps, uint32_t options) {
+  std::vector<CHAR_GROUP*> taken;
+  DLIST_ITERATOR<CHAR_GROUP> at(clumps);
+  at.begin();
+  while (CHAR_GROUP* clump = *at) {
+    if (!looks_like_character(*clump, options)) {
+      at.next();
+      continue;
+    }
+    clump->band_mark = kBandUnknown;
+    taken.push_back(at.remove());
+  }
+  file(taken);
+}
+
+void CLUMP_BUCKETS::refill(DLIST<CHAR_GROUP>& clumps) {
+  std::vector<CHAR_GROUP*> taken;
+  taken.reserve(clumps.size());
+  while (CHAR_GROUP* clump = clumps.pop_front()) {
+    clump->band_mark = kBandUnknown;
+    clump->align_score = clump->nbr_score = static_cast<int16_t>(mean_around(clump->box.centre()));
+    taken.push_back(clump);
+  }
+  file(taken);
+}
+
+bool CLUMP_BUCKETS::drain_vertical(DLIST<CHAR_GROUP>& to) {
+  bool has_vertical = false;
+  take_all([&](CHAR_GROUP& clump) {
+    if (stands_as_clump(clump)) {
+      has_vertical |= clump.flags.has(GroupFlag::vertical_text);
+      to.append_at_end(&clump);
+    } else {
+      group_free(&clump);
+    }
+    return true;
+  });
+  return has_vertical;
+}
+
+void CLUMP_BUCKETS::drain(DLIST<CHAR_GROUP>& to) {
+  for (CHAR_GROUP* clump : clumps()) clump->rows.top = clump->rows.second = kUnsetRow;
+  drain_vertical(to);
+}
+
+ClumpWindow CLUMP_BUCKETS::window(const I2BOX& box, double x_factor, double y_factor) const {
+  const int height = std::max(box.height(), kMinWindow);
+  const int width = std::clamp(box.width(), kMinWindow, height);
+  const int left = static_cast<int>(box.left - width * x_factor);
+  const int right = static_cast<int>(box.right + width * x_factor);
+  const int top = static_cast<int>(box.top - height * y_factor);
+  const int bottom = static_cast<int>(box.bottom + height * y_factor);
+  return {.pixels = {clamp_coordinate(left), clamp_coordinate(top), clamp_coordinate(right), clamp_coordinate(bottom)},
+          .cells = {.left = std::max((left - box_.left - width) / kBucketSize, 0),
+                    .top = std::max((top - box_.top - height / 2) / kBucketSize, 0),
+                    .right = std::min((right - box_.left + width) / kBucketSize, columns_ - 1),
+                    .bottom = std::min((bottom - box_.top + height / 2) / kBucketSize, rows_ - 1)},
+          .ref_size = height};
+}
+
+void CLUMP_BUCKETS::build_width_map() {
+  const int height = rows_ * kBucketSize;
+  width_map_.assign(static_cast<std::size_t>(columns_) * height, 0);
+  profile_cells_ = {};
+  for (const CHAR_GROUP* clump : clumps()) {
+    const I2BOX& box = clump->box;
+    if (box.height() >= limits_.map_max_height) continue;
+    int spread = (limits_.spread_base - box.height()) / kSpreadShare;
+    if (spread > 0 && limits_.is_broad(box)) spread = 0;
+    const int first_row = std::max(box.top - box_.top - spread, 0);
+    const int end_row = std::min(box.bottom - box_.top + spread, height);
+    const int first_column = std::max((box.left - box_.left) / kBucketSize, 0);
+    const int last_column = std::min((box.right - box_.left) / kBucketSize, columns_ - 1);
+    const int width = std::min(box.width(), 255);
+    for (int column = first_column; column <= last_column; ++column) {
+      uint8_t* widths = &width_map_[static_cast<std::size_t>(column) * height];
+      for (int row = first_row; row < end_row; ++row) {
+        widths[row] = static_cast<uint8_t>(std::min(widths[row] + width, 255));
+      }
+    }
+  }
+}
+
+RowProfile CLUMP_BUCKETS::row_profile(const ClumpWindow& window) {
+  const ClumpWindow::Cells& cells = window.cells;
+  const int first_row = cells.top * kBucketSize;
+  const int end_row = std::min((cells.bottom + 1) * kBucketSize, box_.height());
+  if (first_row >= end_row) return {};
+  if (cells != profile_cells_) {
+    profile_cells_ = cells;
+    row_profile_.assign(end_row - first_row, 0);
+    for (int column = cells.left; column <= cells.right; ++column) {
+      const uint8_t* widths = &width_map_[static_cast<std::size_t>(column) * rows_ * kBucketSize + first_row];
+      for (std::size_t row = 0; row < row_profile_.size(); ++row) row_profile_[row] += widths[row];
+    }
+  }
+  return {box_.top + first_row, row_profile_};
+}
+
+void CLUMP_BUCKETS::build_cell_means() {
+  for (std::size_t i = 0; i < cell_means_.size(); ++i) {
+    int sum = 0, count = 0;
+    for (const CHAR_GROUP* clump : filed({slots_.data() + first_slots_[i], slots_.data() + first_slots_[i + 1]})) {
+      sum += clump->align_score;
+      ++count;
+    }
+    cell_means_[i] = count == 0 ? kEmptyCell : static_cast<int8_t>(std::clamp(sum / count, -127, 127));
+  }
+}
+
+int CLUMP_BUCKETS::mean_around(I2COORD point) const {
+  const int column = column_of(point.x), row = row_of(point.y);
+  int sum = 0, count = 0;
+  for (int y = std::max(row - 1, 0); y <= std::min(row + 1, rows_ - 1); ++y) {
+    for (int x = std::max(column - 1, 0); x <= std::min(column + 1, columns_ - 1); ++x) {
+      if (cell_means_[cell(x, y)] == kEmptyCell) continue;
+      sum += cell_means_[cell(x, y)];
+      ++count;
+    }
+  }
+  return count == 0 ? 0 : sum / count;
+}
 
 }  // namespace tevk

@@ -1,6 +1,7 @@
 #pragma once
 // Character groups by place: the page in cells of 16 x 16 pixels, each with the groups whose centre lies in it.
 #include <cstdint>
+#include <ranges>
 #include <span>
 #include <vector>
 
@@ -9,31 +10,59 @@
 namespace tevk {
 
 constexpr int kBucketSize = 16;  // pixels
+/// Stands in `band_mark` while the text line around a group is still to be found.
+constexpr int16_t kBandUnknown = -1;
 
 /// The surroundings of a box in which neighbours are looked for.
 struct ClumpWindow {
-  I2BOX pixels;
-  I2BOX cells;       // that cover it, a little wider; right and bottom are the last ones
-  int ref_size = 0;  // height of the box, but not below the smallest window size
+  /// From one cell to another, both included.
+  struct Cells {
+    int left = 0;
+    int top = 0;
+    int right = -1;
+    int bottom = -1;
 
-  constexpr bool operator==(const ClumpWindow&) const = default;
+    constexpr bool operator==(const Cells&) const = default;
+  };
+
+  I2BOX pixels;
+  Cells cells;       // a little more than the pixels
+  int ref_size = 0;  // height of the box, but not below the smallest window size
 };
 
 /// Lengths in pixels at the page's resolution.
 struct ClumpLimits {
   int tall_height;        // a higher group doesn't need neighbours to have a text line
-  int map_max_height;     // a higher one doesn't enter the width map
+  int map_max_height;     // one as high doesn't enter the width map
   int max_band_span;      // a higher band is no text line
   int spread_base;        // how far low groups reach out upwards and downwards in the width map
   int min_gap_rows;       // empty rows that end a text line
   int min_line_ink;       // least peak of the row profile in a text line
-  int min_band_distance;  // gaps that lie closer don't frame a text line
+  int min_band_distance;  // gaps that lie closer frame a text line
+
+  /// Broad, and not much lower than what is tall: a dash of display type, a word in one piece.
+  bool is_broad(const I2BOX& box) const { return box.width() > tall_height && box.height() > tall_height / 2; }
 };
+
+/// How wide the low groups around a place are together, for each pixel row.
+struct RowProfile {
+  int top = 0;  // first row
+  std::span<const uint32_t> widths;
+
+  int bottom() const { return top + static_cast<int>(widths.size()) - 1; }
+  bool covers(int row) const { return top <= row && row <= bottom(); }
+  int operator[](int row) const { return covers(row) ? static_cast<int>(widths[row - top]) : 0; }
+};
+
+/// The groups in some of the grid's slots; those that were taken out left theirs empty.
+inline auto filed(std::span<CHAR_GROUP* const> slots) {
+  return slots | std::views::filter([](const CHAR_GROUP* clump) { return clump != nullptr; });
+}
 
 class CLUMP_BUCKETS {
  public:
   /// In a small region a text line needs less ink.
-  CLUMP_BUCKETS(const I2BOX& box, int dpi, bool small_region);
+  CLUMP_BUCKETS(const I2BOX& box, int dpi, bool small_region = false);
   /// Takes the groups that are still filed out of use.
   ~CLUMP_BUCKETS();
   CLUMP_BUCKETS(const CLUMP_BUCKETS&) = delete;
@@ -42,71 +71,83 @@ class CLUMP_BUCKETS {
   const I2BOX& box() const { return box_; }
   int dpi() const { return dpi_; }
   const ClumpLimits& limits() const { return limits_; }
-  int columns() const { return columns_; }
-  int rows() const { return rows_; }
-  DLIST<CHAR_GROUP>& cell(int column, int row) { return cells_[row * columns_ + column]; }
-  /// The cell that a point falls in; the nearest one for a point outside the box.
-  I2COORD cell_of(I2COORD point) const;
 
   /// Files the groups that look like characters; the others stay in the list.
   void fill(DLIST<CHAR_GROUP>& clumps, uint32_t options);
   /// Files all groups, with the mean score of their surroundings.
   void refill(DLIST<CHAR_GROUP>& clumps);
-  /// Takes a group out of its cell.
-  void remove(CHAR_GROUP& clump);
-  /// Moves all groups back to the list, but for those whose outlines became part of something else.
+  /// Moves all groups to the list, but for those whose outlines became part of something else.
   void drain(DLIST<CHAR_GROUP>& clumps);
   /// The same, keeping the line estimates; whether one of them is vertical text.
   bool drain_vertical(DLIST<CHAR_GROUP>& clumps);
 
-  /// Sums up, for each pixel row and cell column, how wide the low groups there are.
-  void build_width_map();
-  /// The width map over the window's columns: an entry for each pixel row of the grid, valid in the window's rows.
-  std::span<const uint32_t> row_profile(const ClumpWindow& window);
+  /// All groups, cell by cell. Groups may be taken out meanwhile.
+  auto clumps() const { return filed(slots_); }
+  auto clumps_in_cell(int column, int row) const { return filed(slots_in({column, row, column, row}, row)); }
+  /// Visits the groups in the window's cells, wherever in them they lie.
+  template <class Visit>
+  void for_each_near(const ClumpWindow& window, Visit visit) const {
+    for (int row = window.cells.top; row <= window.cells.bottom; ++row) {
+      for (CHAR_GROUP* clump : filed(slots_in(window.cells, row))) visit(*clump);
+    }
+  }
+  /// Takes out the groups in the window's cells, or all, for which `take` answers true; they are the caller's then.
+  template <class Take>
+  void take_near(const ClumpWindow& window, Take take) {
+    for (int row = window.cells.top; row <= window.cells.bottom; ++row) take_from(slots_in(window.cells, row), take);
+  }
+  template <class Take>
+  void take_all(Take take) {
+    take_from(slots_, take);
+  }
 
-  /// Mean alignment score of each cell's groups.
-  void build_cell_means();
-  /// Mean of that over the cells around a point; 0 where there are no groups.
-  int mean_around(I2COORD point) const;
-
+  /// The cell that a point falls in; the nearest one for a point outside the box.
+  int column_of(int x) const;
+  int row_of(int y) const;
   /// Widens a box by multiples of its size; both sides get at least the smallest window size.
   ClumpWindow window(const I2BOX& box, double x_factor, double y_factor) const;
 
-  /// Visits every group, cell by cell; a visit may take out its own group, but no other.
-  template <class Visit>
-  void for_each(Visit visit) {
-    visit_cells({0, 0, columns_ - 1, rows_ - 1}, visit);
-  }
-  template <class Visit>
-  void for_each_near(const ClumpWindow& window, Visit visit) {
-    visit_cells(window.cells, visit);
-  }
+  /// Sums up, for each pixel row and cell column, how wide the low groups there are.
+  void build_width_map();
+  /// The width map over the window's cells. Valid until the next call.
+  RowProfile row_profile(const ClumpWindow& window);
+
+  /// Takes the mean alignment score of each cell's groups.
+  void build_cell_means();
+  /// Mean of these over the cells around a point; 0 where there are no groups.
+  int mean_around(I2COORD point) const;
 
  private:
-  template <class Visit>
-  void visit_cells(const I2BOX& cells, Visit& visit) {
-    for (int row = cells.top; row <= cells.bottom; ++row) {
-      for (int column = cells.left; column <= cells.right; ++column) {
-        DLIST<CHAR_GROUP>& clumps = cell(column, row);
-        for (CHAR_GROUP* clump = clumps.front(); clump;) {
-          CHAR_GROUP* next = clumps.next_of(clump);
-          visit(*clump);
-          clump = next;
-        }
-      }
+  template <class Take>
+  static void take_from(std::span<CHAR_GROUP*> slots, Take& take) {
+    for (CHAR_GROUP*& slot : slots) {
+      if (slot && take(*slot)) slot = nullptr;
     }
   }
+  int cell(int column, int row) const { return row * columns_ + column; }
+  /// The part of a row of cells that lies in the block.
+  std::span<CHAR_GROUP*> slots_in(const ClumpWindow::Cells& cells, int row) {
+    if (cells.left > cells.right) return {};
+    const int first = first_slots_[cell(cells.left, row)];
+    return {slots_.data() + first, static_cast<std::size_t>(first_slots_[cell(cells.right, row) + 1] - first)};
+  }
+  std::span<CHAR_GROUP* const> slots_in(const ClumpWindow::Cells& cells, int row) const {
+    return const_cast<CLUMP_BUCKETS*>(this)->slots_in(cells, row);
+  }
+  /// Files more groups, in each cell behind those that are there.
+  void file(std::span<CHAR_GROUP* const> clumps);
 
   I2BOX box_;
   int dpi_;
   ClumpLimits limits_;
   int columns_;
   int rows_;
-  std::vector<DLIST<CHAR_GROUP>> cells_;
-  std::vector<uint8_t> width_map_;
+  std::vector<CHAR_GROUP*> slots_;  // cell by cell, row by row; null where a group was taken out
+  std::vector<int> first_slots_;    // of each cell, and the end
+  std::vector<uint8_t> width_map_;  // cell column by cell column, each from the top pixel row down
   std::vector<int8_t> cell_means_;
   std::vector<uint32_t> row_profile_;
-  I2BOX profile_cells_;  // the window that the profile was made for
+  ClumpWindow::Cells profile_cells_;  // those that the profile was made for
 };
 
 }  // namespace tevk

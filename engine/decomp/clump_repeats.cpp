@@ -1,8 +1,252 @@
 #include "engine/decomp/clump_repeats.h"
 
-namespace tevk {
+#include <algorithm>
+#include <array>
+#include <cstdlib>
+#include <optional>
+#include <vector>
 
-void find_bucket_repeats(CLUMP_BUCKETS&) {}
-CHAR_GROUP* next_clump(CLUMP_BUCKETS&, const CHAR_GROUP&, Axis, const ClumpReach&) { return nullptr; }
+#include "engine/decomp/clump_neighbours.h"
+#include "engine/decomp/limits.h"
+#include "engine/model/chain_outline.h"
+#include "engine/model/group_measures.h"
+#include "host/base/numbers.h"
+
+namespace tevk {
+namespace {
+
+constexpr int kThickest = 16;  // pixels across the run
+
+// Shape of a piece. Thin ones of a column may also be frames, as hollow dots are.
+constexpr double kRowWidth = 0.35;       // heights
+constexpr double kRowCompactness = 1.5;  // above width / height
+constexpr double kColumnHeight = 3.0;    // widths
+constexpr double kFrameHole = 0.3;       // of the outline's area
+constexpr double kFrameSides = 0.75;     // of the vertical steps
+constexpr int kFrameMargin = 2;          // pixels
+
+// How much the pieces of a run may differ.
+constexpr int kPitchTolerance = 2;  // of doubled distances
+constexpr double kPitchRatio = 1.25;
+constexpr int kSizeTolerance = 4;
+constexpr double kSizeRatio = 3.0;
+
+constexpr double kReach = 7.5;    // sizes of the line from end to end
+constexpr int kShortestRun = 24;  // pixels at 300 dpi
+constexpr double kBandReach = 1.25;
+constexpr int kSeries = 7;
+
+// Text lies over and under a run of letters, not of dots.
+constexpr double kCloseBefore = 1.0;  // sizes of the neighbour
+constexpr double kCloseBehind = 0.5;
+constexpr int kFewNeighbours = 3;
+constexpr int kFewNeighboursOfDashes = 5;
+constexpr int kDashLength = 4;  // thicknesses
+
+struct RepeatKind {
+  Axis axis;
+  GroupFlag repeat;
+  GroupFlag series;
+};
+constexpr RepeatKind kRow{Axis::horizontal, GroupFlag::row_repeat, GroupFlag::sure_row_repeat};
+constexpr RepeatKind kColumn{Axis::vertical, GroupFlag::column_repeat, GroupFlag::sure_column_repeat};
+
+/// A group between its two nearest neighbours on either side.
+using Run = std::array<CHAR_GROUP*, 5>;
+constexpr int kMiddle = 2;
+
+/// Whether the outline's upright steps run along the sides of its box, and no large hole lies in it.
+bool is_frame_like(const CHAR_GROUP& clump) {
+  const POLY_STEP* outline = clump.outlines.front();
+  if (!outline) return false;
+  const float largest_hole = dblmuldbl(kFrameHole, std::abs(outline->area));
+  for (const POLY_BASE* child : outline->children) {
+    if (std::abs(child->area) > largest_hole) return false;
+  }
+  int upright = 0, at_sides = 0;
+  for (const ChainStep step : outline->steps()) {
+    if (!step.is_vertical()) continue;
+    ++upright;
+    at_sides += step.x <= outline->box.left + kFrameMargin || step.x >= outline->box.right - kFrameMargin;
+  }
+  return at_sides > dblmuldbl(kFrameSides, upright);
+}
+
+bool has_shape(const CHAR_GROUP& clump, Axis axis) {
+  const double width = clump.box.width(), height = clump.box.height();
+  if (axis == Axis::vertical) return height >= dblmuldbl(kColumnHeight, width) || is_frame_like(clump);
+  return width >= dblmuldbl(kRowWidth, height) &&
+         group_compactness(clump) <= static_cast<float>(width / height + kRowCompactness);
+}
+
+I2BOX line_box(const CHAR_GROUP& clump) { return {clump.box.left, clump.rows.top, clump.box.right, clump.rows.second}; }
+
+int reach_of(const CHAR_GROUP& clump, Axis axis) {
+  if (axis == Axis::vertical) return std::max(clump.box.height(), kMinWindow);
+  const I2BOX line = line_box(clump);
+  const int height = std::max(line.height(), kMinWindow);
+  return static_cast<int>(0.5 * kReach * (line.width() / 2 < height ? height : line.width()));
+}
+
+std::optional<Run> run_around(const CLUMP_BUCKETS& grid, CHAR_GROUP& clump, Axis axis) {
+  const Axis across = cross_axis(axis);
+  const int reach = reach_of(clump, axis);
+  Run run{};
+  run[kMiddle] = &clump;
+  for (const int step : {-1, 1}) {
+    for (int i = kMiddle; std::abs(i - kMiddle) < kMiddle; i += step) {
+      const I2BOX& box = run[i]->box;
+      const int edge = side_towards(box, axis, step);
+      run[i + step] =
+          next_clump(grid, *run[i], axis, {edge, edge + step * reach, low_side(box, across), high_side(box, across)});
+      if (!run[i + step]) return {};
+    }
+  }
+  return run;
+}
+
+struct Spread {
+  int least = 32767;
+  int most = 0;
+
+  void add(int value) {
+    least = std::min(least, value);
+    most = std::max(most, value);
+  }
+  bool is_even(int tolerance, double ratio) const {
+    return most - least <= tolerance && most <= dblmuldbl(ratio, least);
+  }
+};
+
+/// Twice the distances of the pieces' centres.
+Spread pitches(const Run& run, Axis axis) {
+  const auto doubled_centre = [axis](const I2BOX& box) { return low_side(box, axis) + high_side(box, axis); };
+  Spread spread;
+  for (std::size_t i = 1; i < run.size(); ++i) {
+    spread.add(doubled_centre(run[i]->box) - doubled_centre(run[i - 1]->box));
+  }
+  return spread;
+}
+
+bool is_even(const Run& run, Axis axis, const Spread& pitch) {
+  if (pitch.most - pitch.least > kPitchTolerance && pitch.most > dblmuldbl(kPitchRatio, pitch.least)) return false;
+  Spread length, thickness;
+  for (const CHAR_GROUP* clump : run) {
+    length.add(extent(clump->box, axis));
+    thickness.add(extent(clump->box, cross_axis(axis)));
+  }
+  return length.is_even(kSizeTolerance, kSizeRatio) && thickness.is_even(kSizeTolerance, kSizeRatio) &&
+         thickness.most <= pitch.least;
+}
+
+/// How many of the gaps have something close beside them, counted on either side.
+int neighbours_of_gaps(const CLUMP_BUCKETS& grid, const Run& run, Axis axis, int reach) {
+  const Axis across = cross_axis(axis);
+  int count = 0;
+  for (std::size_t i = 1; i < run.size(); ++i) {
+    const I2BOX& box = run[i - 1]->box;
+    for (const int step : {-1, 1}) {
+      const int edge = side_towards(box, across, step);
+      const CHAR_GROUP* other =
+          next_clump(grid, *run[i - 1], across,
+                     {edge, edge + step * reach, high_side(box, axis), low_side(run[i]->box, axis), false});
+      if (!other) continue;
+      const int gap = step * (side_towards(other->box, across, -step) - edge);
+      const int size = std::max(extent(other->box, across), kMinWindow);
+      count += gap < dblmuldbl(step < 0 ? kCloseBefore : kCloseBehind, size);
+    }
+  }
+  return count;
+}
+
+bool is_dash(const CHAR_GROUP& clump, Axis axis) {
+  return extent(clump.box, axis) >= kDashLength * extent(clump.box, cross_axis(axis));
+}
+
+bool stands_alone(const CLUMP_BUCKETS& grid, const Run& run, Axis axis, int half_pitch) {
+  const int neighbours = neighbours_of_gaps(grid, run, axis, half_pitch);
+  if (neighbours < kFewNeighbours) return true;
+  return neighbours < kFewNeighboursOfDashes && is_dash(*run[kMiddle - 1], axis) && is_dash(*run[kMiddle], axis) &&
+         is_dash(*run[kMiddle + 1], axis);
+}
+
+/// The groups already marked as repeats in the band that the run takes.
+std::vector<CHAR_GROUP*> marked_in_band(const CLUMP_BUCKETS& grid, const Run& run, const RepeatKind& kind) {
+  const bool is_row = kind.axis == Axis::horizontal;
+  const Axis across = cross_axis(kind.axis);
+  const CHAR_GROUP& middle = *run[kMiddle];
+  I2BOX band;
+  for (const CHAR_GROUP* clump : run) band |= clump->box;
+  const ClumpWindow window =
+      is_row ? grid.window(line_box(middle), 2 * kReach, kBandReach) : grid.window(middle.box, kBandReach, 2 * kReach);
+  std::vector<CHAR_GROUP*> marked;
+  grid.for_each_near(window, [&](CHAR_GROUP& clump) {
+    const int place = along(clump.box.centre(), across);
+    if (clump.flags.has(kind.repeat) && place >= low_side(band, across) && place <= high_side(band, across)) {
+      marked.push_back(&clump);
+    }
+  });
+  return marked;
+}
+
+/// The band that a series of dots gets: about as high as text with that pitch.
+I2BOX series_band(const I2BOX& box, int half_pitch) {
+  I2BOX band = box;
+  if (box.height() >= half_pitch) return band;
+  if (2 * box.height() < box.width()) {
+    band.outset(0, (half_pitch - box.height()) / 2);
+  } else {
+    band.top = clamp_coordinate(box.bottom - half_pitch);
+  }
+  return band;
+}
+
+/// Marks the run around a group. Groups that get a text line by that are to be looked at again: they go to `open`.
+void mark_repeat(const CLUMP_BUCKETS& grid, CHAR_GROUP& clump, const RepeatKind& kind, std::vector<CHAR_GROUP*>& open) {
+  const Axis axis = kind.axis;
+  if (axis == Axis::horizontal && clump.rows.top == clump.rows.second) return;
+  if (extent(clump.box, cross_axis(axis)) > kThickest || !has_shape(clump, axis)) return;
+  const std::optional<Run> run = run_around(grid, clump, axis);
+  if (!run) return;
+  const int length = high_side(run->back()->box, axis) - low_side(run->front()->box, axis);
+  if (length < grid.dpi() * kShortestRun / 300) return;
+  if (!std::ranges::all_of(*run, [&](const CHAR_GROUP* piece) { return piece == &clump || has_shape(*piece, axis); })) {
+    return;
+  }
+  const Spread pitch = pitches(*run, axis);
+  const int half_pitch = pitch.most / 2;
+  if (!is_even(*run, axis, pitch) || !stands_alone(grid, *run, axis, half_pitch)) return;
+
+  for (CHAR_GROUP* piece : *run) piece->flags.set(kind.repeat);
+  const std::vector<CHAR_GROUP*> marked = marked_in_band(grid, *run, kind);
+  if (marked.size() < kSeries) return;
+  const I2BOX band = series_band(clump.box, half_pitch);
+  for (CHAR_GROUP* piece : marked) {
+    piece->flags.set(kind.series);
+    if (axis == Axis::vertical) continue;
+    if (piece->rows.top == piece->rows.second && band.height() > 0) {
+      piece->rows.top = band.top;
+      piece->rows.second = band.bottom;
+      open.push_back(piece);
+    }
+    piece->band_top = band.top;
+    piece->band_bottom = band.bottom;
+  }
+}
+
+}  // namespace
+
+void find_bucket_repeats(const CLUMP_BUCKETS& grid) {
+  std::vector<CHAR_GROUP*> open;
+  for (CHAR_GROUP* clump : grid.clumps()) {
+    open.push_back(clump);
+    while (!open.empty()) {
+      CHAR_GROUP* next = open.back();
+      open.pop_back();
+      mark_repeat(grid, *next, kRow, open);
+    }
+    mark_repeat(grid, *clump, kColumn, open);
+  }
+}
 
 }  // namespace tevk

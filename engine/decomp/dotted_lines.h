@@ -4,6 +4,6 @@ namespace tevk {
 class CLUMP_BUCKETS;
 
 /// Joins chains of repeated groups to dotted and dashed rule lines of the regions they lie in.
-void join_repeat_chains(CLUMP_BUCKETS& grid);
+void join_repeat_chains(const CLUMP_BUCKETS& grid);
 
 }  // namespace tevk

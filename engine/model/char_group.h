@@ -42,6 +42,7 @@ enum class GroupFlag : uint32_t {
   like_far_above = 0x4,
   like_below = 0x8,
   like_far_below = 0x10,
+  descends = 0x20,  // seems to be a letter that hangs below the baseline
   // and members of even repeats, as dots of a leader are; sure ones have enough others beside them
   row_repeat = 0x40,
   sure_row_repeat = 0x80,
@@ -57,19 +58,20 @@ enum class SplitMark : uint8_t {
   right_cut = 0x80,  // the right edge was
 };
 
+/// How the text that a group belongs to runs.
+enum class TextDirection : uint8_t { undecided, horizontal, vertical };
+
 /// Joins a group to its twin in the turned analysis of the page.
 class CLUMP_LINK {
  public:
   CHAR_GROUP* clump = nullptr;
   CHAR_GROUP* twin = nullptr;
+  // Of the nearest groups in its row and its column.
   CLUMP_LINK* left = nullptr;
   CLUMP_LINK* right = nullptr;
   CLUMP_LINK* up = nullptr;
   CLUMP_LINK* down = nullptr;
-  uint8_t mark = 0;  // 0 undecided, 1 horizontal, 2 vertical
-  uint16_t confidence = 0;
-  I2BOX box;
-  I2BOX extent;
+  TextDirection direction = TextDirection::undecided;
 };
 /// Clears the pointers of both groups to the link.
 void clump_unlink(CLUMP_LINK& link);

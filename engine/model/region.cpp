@@ -98,4 +98,11 @@ POLY_REGN* find_region_ancestor(const POLY_BASE* node, REGION_TYPE type) {
   return nullptr;
 }
 
+POLY_REGN* enclosing_region(const POLY_BASE& node) {
+  for (POLY_BASE* above = node.parent; above; above = above->parent) {
+    if (POLY_REGN* region = as_region(above)) return region;
+  }
+  return nullptr;
+}
+
 }  // namespace tevk

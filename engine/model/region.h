@@ -184,6 +184,8 @@ inline POLY_REGN* as_region(POLY_BASE* node) {
 }
 inline const POLY_REGN* as_region(const POLY_BASE* node) { return as_region(const_cast<POLY_BASE*>(node)); }
 
+/// The nearest region above the node; null for none.
+POLY_REGN* enclosing_region(const POLY_BASE& node);
 /// The nearest region of the type above the node; null for none.
 POLY_REGN* find_region_ancestor(const POLY_BASE* node, REGION_TYPE type);
 

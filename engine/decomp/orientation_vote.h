@@ -1,0 +1,11 @@
+#pragma once
+namespace tevk {
+
+class CLUMP_BUCKETS;
+class POLY_REGN;
+
+/// Decides for every group, by its links, whether it reads in a row or in a column. False when nothing told it: a small
+/// table cell with as much for one as for the other.
+bool vote_orientation(const POLY_REGN* region, const CLUMP_BUCKETS& grid);
+
+}  // namespace tevk
