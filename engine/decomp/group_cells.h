@@ -9,8 +9,9 @@ namespace tevk {
 
 class CHAR_GROUP;
 
-/// The cells of a group: right and bottom one past the last cell, at least one cell, none in the map's last row and
-/// column. The cells of a group that repeats along a row reach out by the height of its text line.
+/// The cells of a box, right and bottom one past the last one; none in the map's last row and column.
+I2BOX cells_of_box(const I2BOX& box, const RegionMaps& maps);
+/// The cells of a group. Those of one that repeats along a row reach out by the height of its text line.
 I2BOX group_cell_box(const CHAR_GROUP& group, const RegionMaps& maps);
 
 /// The score that a text group leaves on the map; 0 for a group that is too plain or too badly aligned.

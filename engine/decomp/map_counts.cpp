@@ -1,10 +1,109 @@
 #include "engine/decomp/map_counts.h"
 
-namespace tevk {
+#include "engine/decomp/polygon_cells.h"
+#include "engine/model/axis.h"
+#include "engine/model/chain_outline.h"
+#include "host/image/image.h"
 
-double outline_map_score(const POLY_STEP&, const PIXELS&, int) { return 0; }
-bool region_cells_bridged(const POLY_VECT&, const CellMap&) { return false; }
-FrameCells count_frame_cells(const RegionMaps&, const I2BOX&, const I2BOX&) { return {}; }
-bool is_border_line_box(const I2BOX&, const RegionMaps&) { return false; }
+namespace tevk {
+namespace {
+
+constexpr int kFewLabels = 25;  // under an outline: they are all counted
+constexpr uint8_t kTextLabel = 4;
+
+constexpr int kLineElongation = 15;  // of a border line, at least one more
+constexpr int kBorderMargin = 20;    // pixels between it and the map's side
+
+class LabelMean {
+ public:
+  void add(uint8_t label) {
+    sum_ += label == kTextLabel ? 2 : label != 0;
+    ++count_;
+  }
+  double value() const { return count_ == 0 ? 0 : static_cast<double>(sum_) / count_; }
+
+ private:
+  int sum_ = 0;
+  int count_ = 0;
+};
+
+/// Cells from the first corner's to the last one's.
+struct CellBox {
+  int left, top, right, bottom;
+
+  CellBox(const RegionMaps& maps, I2COORD first, I2COORD last)
+      : left(maps.column_of(first.x)),
+        top(maps.row_of(first.y)),
+        right(maps.column_of(last.x)),
+        bottom(maps.row_of(last.y)) {}
+};
+
+}  // namespace
+
+double outline_map_score(const POLY_STEP& outline, const PIXELS& hints, int scale) {
+  const int left = outline.box.left / scale, right = outline.box.right / scale;
+  const int top = outline.box.top / scale, bottom = outline.box.bottom / scale;
+  LabelMean mean;
+  if ((right - left + 1) * (bottom - top + 1) > kFewLabels) {
+    int steps_left = 0;
+    for (ChainStep step : outline.steps()) {
+      if (steps_left-- > 0) continue;
+      steps_left = scale - 1;
+      const int x = step.x / scale, y = step.y / scale;
+      if (x >= 0 && x < hints.x_size() && y >= 0 && y < hints.y_size()) mean.add(*hints.image_data(x, y));
+    }
+  } else {
+    for (int y = std::max(top, 0); y <= std::min(bottom, hints.y_size() - 1); ++y) {
+      for (int x = std::max(left, 0); x <= std::min(right, hints.x_size() - 1); ++x) mean.add(*hints.image_data(x, y));
+    }
+  }
+  return mean.value();
+}
+
+bool region_cells_bridged(const POLY_VECT& outline, const CellMap& map) {
+  int balance = 0;
+  for_polygon_cells(outline, {{}, map, {}}, RunEnd::inclusive, [&](std::span<const uint8_t> cells) {
+    for (uint8_t bits : cells) balance += ((bits & cell::bridged) != 0) - ((bits & cell::dense_area) != 0);
+  });
+  return balance > 0;
+}
+
+FrameCells count_frame_cells(const RegionMaps& maps, const I2BOX& outer, const I2BOX& inner) {
+  const CellMap& map = maps.classes;
+  const CellBox from(maps, outer.top_left(), {outer.right - 1, outer.bottom - 1});
+  const CellBox hole(maps, inner.top_left(), inner.bottom_right());
+  const int left = std::max(from.left, 0), right = std::min(from.right, map.width() - 1);
+  FrameCells count;
+  auto add = [&](int row, int first, int last) {
+    const uint8_t* cells = map.row(row);
+    for (int column = first; column <= last; ++column) {
+      const uint8_t bits = cells[column];
+      count.text += (bits & cell::text) != 0;
+      count.nontext += (bits & (cell::speck | cell::picture)) != 0;
+      count.doubtful += (bits & cell::doubtful) != 0;
+    }
+  };
+  for (int row = std::max(from.top, 0); row <= std::min(from.bottom, map.height() - 1); ++row) {
+    if (row < hole.top || row > hole.bottom || hole.right < left || hole.left > right) {
+      add(row, left, right);
+    } else {
+      add(row, left, hole.left - 1);
+      add(row, hole.right + 1, right);
+    }
+  }
+  return count;
+}
+
+bool is_border_line_box(const I2BOX& box, const RegionMaps& maps) {
+  const I2BOX map = {maps.origin.x, maps.origin.y, clamp_coordinate(maps.origin.x + kCellSize * maps.classes.width()),
+                     clamp_coordinate(maps.origin.y + kCellSize * maps.classes.height())};
+  auto runs_along_side = [&](Axis axis) {
+    const Axis across = cross_axis(axis);
+    return extent(box, axis) / std::max(extent(box, across), 1) > kLineElongation &&
+           (low_side(box, across) - low_side(map, across) <= kBorderMargin ||
+            high_side(map, across) - high_side(box, across) <= kBorderMargin);
+  };
+  return runs_along_side(Axis::horizontal) || runs_along_side(Axis::vertical);
+}
 
 }  // namespace tevk

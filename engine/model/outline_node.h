@@ -73,6 +73,11 @@ enum class ShapeFlag : uint16_t {
   lines_handled = 1 << 1,  // on chains: the line removal has dealt with it
 };
 
+/// Tags of a new chain, and shape classes of groups: how straight the edges are. Letters are of the second kind.
+constexpr int kUnevenEdges = 0;
+constexpr int kMixedEdges = 1;
+constexpr int kStraightEdges = 2;
+
 class POLY_BASE : public DLIST_PTR {
  public:
   POLY_BASE(const POLY_BASE&) = delete;
@@ -109,7 +114,7 @@ class POLY_BASE : public DLIST_PTR {
     shape_ = Flags<ShapeFlag>(static_cast<uint16_t>((shape_.word() & ~mask) | (value << bit & mask)));
   }
 
-  /// A byte for the stages. A new chain holds its straightness here: 0, 1, or 2 for the straightest.
+  /// A byte for the stages, with which a new chain tells how straight its edges are.
   int get_tag() const { return tag_; }
   void set_tag(int value) { tag_ = static_cast<uint8_t>(value); }
 
