@@ -12,31 +12,36 @@ class CHAR_GROUP;
 struct LETTER;
 struct XY_RECORD;
 
-/// References to items by the cells of 64 x 64 pixels that their boxes touch. The items must outlive it.
+/// Refers to items by the cells of the page that their boxes touch. The items must outlive it.
 template <class Item>
 class LetterGrid {
  public:
-  static constexpr int kCellSize = 64;
+  LetterGrid() = default;
+  explicit LetterGrid(std::span<const Item* const> items);
 
-  int columns = 0;
-  int rows = 0;
-  std::vector<std::vector<const Item*>> cells;  // row by row
+  bool is_empty() const { return cells_.empty(); }
+  /// The items whose boxes overlap the box, by their left edges.
+  std::vector<const Item*> overlapping(const I2BOX& box) const;
 
-  bool is_empty() const { return cells.empty(); }
+ private:
+  int columns_ = 0;
+  int rows_ = 0;
+  std::vector<std::vector<const Item*>> cells_;  // row by row
 };
 using KNOWN_LETTERS = LetterGrid<LETTER>;
 using BoxFileLetters = LetterGrid<XY_RECORD>;
 
-/// Groups by place; builds itself anew for another list.
-class PageGroupGrid : public LetterGrid<CHAR_GROUP> {
- public:
+/// The groups of one list at a time.
+struct PageGroupGrid {
+  LetterGrid<CHAR_GROUP> grid;
   const DLIST<CHAR_GROUP>* built_for = nullptr;
 };
 
+// Fill a table anew. Records without a code and spaces are left out.
 void known_letters_build(BoxFileLetters& table, std::span<const XY_RECORD> records);
-void known_letters_load(KNOWN_LETTERS& table, const LETTER* letters, int count);
+void known_letters_load(KNOWN_LETTERS& table, std::span<const LETTER> letters);
+/// Does nothing when the table was built for this very list.
 void known_letters_attach_page(PageGroupGrid& table, const DLIST<CHAR_GROUP>& groups);
-void known_letters_page_clear(PageGroupGrid& table);
 
 /// The letters of the reference file of the page in work.
 BoxFileLetters& box_file_letters();
@@ -46,18 +51,18 @@ template <class Item>
 struct LetterPair {
   const Item* first = nullptr;
   const Item* second = nullptr;
-  std::vector<const Item*> candidates;
+  std::vector<const Item*> candidates;  // that overlap the box and weren't ruled out, by their left edges
 };
 LetterPair<XY_RECORD> known_letters_find_pair(const BoxFileLetters& table, const I2BOX& box);
 
-/// Boxes of the neighbours in the line, null without one.
+/// Boxes of the neighbours in the line, null without one. What they cover of an item doesn't speak for it.
 struct BoxNeighbours {
   const I2BOX* previous = nullptr;
   const I2BOX* next = nullptr;
 };
 LetterPair<LETTER> known_letters_alternatives(const KNOWN_LETTERS& table, const I2BOX& box,
-                                              const BoxNeighbours& neighbours);
+                                              const BoxNeighbours& neighbours = {});
 LetterPair<CHAR_GROUP> known_letters_alternatives_for_page(const PageGroupGrid& table, const I2BOX& box,
-                                                           const BoxNeighbours& neighbours);
+                                                           const BoxNeighbours& neighbours = {});
 
 }  // namespace tevk
