@@ -18,6 +18,7 @@ std::array<CHOPPER, kChopStageCount>& chopper_registry() {
        .split = sepchop_split},
       {.name = "vecchop",
        .channel = &debug_channel(ChannelId::vecchop),
+       .has_more = true,
        .find_cut = vecchop_find_cut,
        .split = vecchop_split},
       {.name = "vpchop", .channel = &debug_channel(ChannelId::vpchop), .image_cut = vpchop_chop_blob},

@@ -43,6 +43,7 @@ struct CHOPPER {
   const char* name = nullptr;
   const DEBUG_CHANNEL* channel = nullptr;  // switches it on and off
   bool anywhere = false;                   // its cuts may lie close to the sides of a group
+  bool has_more = false;                   // asked again, it finds another cut
 
   // One of both finds the next cut: on a bitmap of the cell with a pixel around it, or on the cell's outlines.
   std::optional<ChopperCut> (*image_cut)(const ChopperInput& input, const PIXELS& image) = nullptr;
