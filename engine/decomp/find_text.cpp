@@ -1,7 +1,105 @@
 #include "engine/decomp/find_text.h"
 
-namespace tevk {
+#include "engine/decomp/decomposition_run.h"
+#include "engine/decomp/map_codes.h"
+#include "engine/decomp/map_drawing.h"
+#include "engine/decomp/map_regions.h"
+#include "engine/decomp/region_clip.h"
+#include "engine/decomp/region_groups.h"
+#include "engine/decomp/region_stats.h"
+#include "engine/decomp/segment_search.h"
+#include "engine/decomp/turned_text_runs.h"
+#include "engine/model/region.h"
+#include "host/base/parameter.h"
+#include "host/page/page.h"
 
-void find_text(const DecompositionRun&, POLY_REGN&, DLIST<CHAR_GROUP>&, const RegionMaps&) {}
+namespace tevk {
+namespace {
+
+/// A region whose groups' alignment scores sum up to more is dense text.
+INT_THRESHOLD dense_text_score{750};
+
+/// On a page with structure tags: whether nothing around the region can be text.
+bool is_ruled_out_by_tags(const DecompositionRun& run, const POLY_REGN& region) {
+  const CPage* page = run.image->get_cpage();
+  if (!page || !page->GetPreprocFlags().has(PreprocFlag::Tagged)) return false;
+  if (page->GetPreprocFlags().has(PreprocFlag::NotTagged)) return false;
+  bool is_protected = region.test_flags(RegionFlag::protected_zone);
+  for (const POLY_BASE* above = region.parent; above; above = above->parent) {
+    const POLY_REGN* outer = as_region(above);
+    if (!outer) continue;
+    is_protected = is_protected || outer->test_flags(RegionFlag::protected_zone);
+    if (outer->text_hint() != Hint::undecided) return outer->text_hint() == Hint::no && !is_protected;
+  }
+  return false;
+}
+
+bool is_sure_text(const POLY_REGN& region) {
+  const POLY_BASE* top = &region;
+  while (top->parent) top = top->parent;
+  const POLY_REGN* root = as_region(top);
+  return region.text_hint() == Hint::yes || (root && root->text_hint() == Hint::yes);
+}
+
+void mark_text_area(const POLY_REGN& text, int score, const RegionMaps& maps) {
+  mark_region_cells(text, maps, score > dense_text_score ? cell::text_area | cell::dense_area : cell::text_area);
+}
+
+/// Lets white space cut the areas into pieces; the region keeps the gaps.
+void separate_areas(const DecompositionRun& run, POLY_REGN& region, const RegionMaps& maps, DLIST<POLY_REGN>& areas) {
+  DLIST<CLUMP> gaps;
+  const SegmentSearch search{.classes = maps.classes, .scores = maps.scores, .rows_only = is_sure_text(region)};
+  find_region_segments(search, areas, gaps);
+  if (run.finds_rotated_text()) find_rotated_region_segments(search, areas, gaps);
+  track_all_text_runs(maps.classes, maps.scores, gaps, run.finds_rotated_text());
+
+  const F4COORD origin = maps.origin;
+  for (CLUMP* gap : gaps) {
+    gap->end_a = gap->end_a * kCellSize + origin;
+    gap->end_b = gap->end_b * kCellSize + origin;
+    gap->thickness *= kCellSize;
+    gap->length *= kCellSize;
+  }
+  region.clumps_b.splice_back(gaps);
+}
+
+void search_text_areas(const DecompositionRun& run, POLY_REGN& region, const RegionMaps& maps) {
+  DLIST<POLY_REGN> areas;
+  regions_from_map(maps.classes, MapLevels::outer_and_holes, areas);
+  if (!run.tree_given) separate_areas(run, region, maps, areas);
+  regions_from_map(maps.classes, MapLevels::outer, areas);
+  clear_map_bits(maps.classes, cell::upright | cell::vertical);
+
+  // The largest takes the groups that it shares with smaller ones.
+  areas.sort(compare_area_desc);
+  while (POLY_REGN* text = areas.pop_front()) {
+    text->translate(maps.origin);
+    const std::optional<int> score = collect_region_groups(region.groups, *text, SmallGroups::refuse);
+    if (!score) {
+      delete_poly(text);
+      continue;
+    }
+    clip_outline_to_box(*text, region.box);
+    region.add_child(text);
+    mark_text_area(*text, *score, maps);
+  }
+}
+
+void take_whole_region(POLY_REGN& region, const RegionMaps& maps) {
+  clear_map_bits(maps.classes, cell::upright | cell::vertical);
+  mark_text_area(region, settle_region_groups(region), maps);
+  region.set_flags(RegionFlag::inverse, text_group_area(region) > 0);
+}
+
+}  // namespace
+
+void find_text(const DecompositionRun& run, POLY_REGN& region, const RegionMaps& maps) {
+  if (region.text_hint() == Hint::no || is_ruled_out_by_tags(run, region)) return;
+  if (region.text_hint() == Hint::yes && region.region_type == TEXT_REGN) {
+    take_whole_region(region, maps);
+  } else {
+    search_text_areas(run, region, maps);
+  }
+}
 
 }  // namespace tevk

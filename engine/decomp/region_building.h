@@ -4,12 +4,10 @@
 namespace tevk {
 
 class POLY_BASE;
-class POLY_REGN;
 struct DecompositionRun;
 
-/// Turns the outlines of a subtree that enclose character groups into regions with text and non-text below them.
-/// Answers the node, or the region that takes its place; the caller exchanges them. With a `collect` list the new
-/// regions are only gathered there, without their maps.
-POLY_BASE* build_regions(const DecompositionRun& run, POLY_BASE* node, ISLIST<POLY_REGN>* collect = nullptr);
+/// Turns the outlines of the trees that enclose character groups into regions, with text and non-text regions below
+/// them. The regions take the outlines' places.
+void build_regions(const DecompositionRun& run, DLIST<POLY_BASE>& tree);
 
 }  // namespace tevk

@@ -11,8 +11,10 @@ class POLY_REGN;
 enum class SmallGroups { refuse, accept };
 
 /// Moves the groups that lie inside a region into it, and their outlines below it. Answers the sum of their alignment
-/// scores, which may be negative; none, and nothing moved, when all of them are small and that isn't accepted.
-std::optional<int> collect_region_groups(DLIST<CHAR_GROUP>& groups, POLY_REGN& region,
-                                         SmallGroups small = SmallGroups::refuse);
+/// scores, which may be negative; none, and the groups go back, when all of them are small and that isn't accepted.
+std::optional<int> collect_region_groups(DLIST<CHAR_GROUP>& groups, POLY_REGN& region, SmallGroups small);
+
+/// The same for the groups that a region has already.
+int settle_region_groups(POLY_REGN& region);
 
 }  // namespace tevk

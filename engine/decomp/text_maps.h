@@ -1,13 +1,10 @@
 #pragma once
-#include "host/base/list.h"
-
 namespace tevk {
 
-class CHAR_GROUP;
 class POLY_REGN;
 struct DecompositionRun;
 
 /// Finds text and everything else among a region's groups and builds the region's subregions from them.
-void compute_text_maps(const DecompositionRun& run, POLY_REGN& region, DLIST<CHAR_GROUP>& groups);
+void compute_text_maps(const DecompositionRun& run, POLY_REGN& region);
 
 }  // namespace tevk

@@ -48,6 +48,7 @@ enum class RegionFlag : uint32_t {
   own_outline = 0x20,  // its outline stands for its content
   changed = 0x40,
   boxed = 0x80,  // columns must not cut it
+  protected_zone = 0x100,
   vertical_text = 0x800,
   narrow_column = 0x1000,
   caption = 0x2000,
