@@ -35,7 +35,7 @@ void mark_by_choices(CHAR_GROUP& group, const SLIST<CHOICE>& choices) {
     const bool is_plain_letter = choice == choices.front() && kAmbiguousSigns.find(unit) == kAmbiguousSigns.npos;
     if (marks_shape_class && group.shape_class == 0 && is_plain_letter) group.shape_class = 1;
     if (ends_below_base(unit)) {
-      group.flags.set(GroupFlag::italic);
+      group.flags.set(GroupFlag::descends);
       return;
     }
   }

@@ -9,8 +9,6 @@
 namespace tevk {
 namespace {
 
-constexpr uint8_t kTextBits = cell::text | cell::doubtful | cell::text_area;
-
 /// A map of its own for the cells of another one turned to the left.
 class TurnedMap {
  public:
@@ -36,8 +34,8 @@ void for_turned_cells(const CellMap& map, const CellMap& turned, Visit visit) {
 void take_vertical_text(const CellMap& classes, const CellMap& turned) {
   for_turned_cells(classes, turned, [](uint8_t& cell, uint8_t& turned_cell) {
     if ((cell & cell::vertical) == 0) return;
-    turned_cell = cell & kTextBits;
-    cell &= static_cast<uint8_t>(~kTextBits);
+    turned_cell = cell & kTextRunBits;
+    cell &= static_cast<uint8_t>(~kTextRunBits);
   });
 }
 
@@ -45,23 +43,23 @@ void put_back_vertical_text(const CellMap& classes, const CellMap& turned) {
   for_turned_cells(classes, turned, [](uint8_t& cell, uint8_t turned_cell) {
     if ((cell & cell::vertical) == 0 && turned_cell == 0) return;
     cell |= turned_cell;
-    if ((cell & kTextBits) == 0) cell &= static_cast<uint8_t>(~cell::vertical);
+    if ((cell & kTextRunBits) == 0) cell &= static_cast<uint8_t>(~cell::vertical);
   });
 }
 
 }  // namespace
 
 void track_all_text_runs(const CellMap& classes, const CellMap& scores, DLIST<CLUMP>& gaps, bool has_vertical_text) {
-  if (!has_vertical_text) return track_text_runs(classes, scores, kTextBits, gaps);
+  if (!has_vertical_text) return track_text_runs(classes, scores, gaps);
 
   TurnedMap turned_classes(classes), turned_scores(scores);
   take_vertical_text(classes, turned_classes.cells());
-  track_text_runs(classes, scores, kTextBits, gaps);
+  track_text_runs(classes, scores, gaps);
 
   const I2COORD size(classes.width(), classes.height());
   rotate_map_quarter(turned_scores.cells(), scores);
   for (CLUMP* gap : gaps) gap->rotate(Turn::Left, size);
-  track_text_runs(turned_classes.cells(), turned_scores.cells(), kTextBits, gaps);
+  track_text_runs(turned_classes.cells(), turned_scores.cells(), gaps);
   for (CLUMP* gap : gaps) gap->rotate(Turn::Right, I2COORD(size.y, size.x));
   put_back_vertical_text(classes, turned_classes.cells());
 }
