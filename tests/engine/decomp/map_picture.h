@@ -21,6 +21,7 @@ constexpr std::pair<char, int> kCellLetters[] = {
     {'s', cell::speck},
     {'p', cell::picture},
     {'|', cell::line},
+    {'l', cell::text | cell::doubtful},  // a letter of the PDF
     {'T', cell::text | cell::upright},
     {'V', cell::text | cell::vertical},
     {'a', cell::text_area},
@@ -28,6 +29,12 @@ constexpr std::pair<char, int> kCellLetters[] = {
     {'v', cell::vertical},  // a bridged gap, later
     {'+', cell::text_area | cell::upright},
     {'x', cell::text_area | cell::vertical},
+    {'q', cell::text | cell::text_area},
+    {'Q', cell::text | cell::text_area | cell::upright},
+    {'D', cell::doubtful | cell::text_area | cell::upright},
+    {'S', cell::speck | cell::text_area | cell::upright},
+    {'Y', cell::doubtful | cell::text_area | cell::vertical},
+    {'Z', cell::speck | cell::text_area | cell::vertical},
 };
 
 class PictureMap {
@@ -66,13 +73,14 @@ class PictureMap {
   std::vector<uint8_t> scores_;
 };
 
-/// Solid groups and their outlines.
+/// Groups of one outline, solid ones by their box.
 class TestGroups {
  public:
   ~TestGroups() { group_list_clear(list); }
 
-  CHAR_GROUP& add(const I2BOX& box, int group_class = 0) {
-    CHAR_GROUP* group = group_init_from_outline(outlines_.emplace_back(make_rectangle(box)).get());
+  CHAR_GROUP& add(const I2BOX& box, int group_class = 0) { return add(make_rectangle(box), group_class); }
+  CHAR_GROUP& add(std::unique_ptr<POLY_STEP> outline, int group_class = 0) {
+    CHAR_GROUP* group = group_init_from_outline(outlines_.emplace_back(std::move(outline)).get());
     group->decomp_class = static_cast<uint8_t>(group_class);
     list.append_at_end(group);
     return *group;
