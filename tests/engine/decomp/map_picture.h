@@ -28,6 +28,7 @@ constexpr std::pair<char, int> kCellLetters[] = {
     {'u', cell::upright},
     {'v', cell::vertical},  // a bridged gap, later
     {'+', cell::text_area | cell::upright},
+    {'w', cell::bridged | cell::speck},
     {'x', cell::text_area | cell::vertical},
     {'q', cell::text | cell::text_area},
     {'Q', cell::text | cell::text_area | cell::upright},
