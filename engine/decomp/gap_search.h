@@ -1,54 +1,101 @@
 #pragma once
-// How the gaps of one region are found, measured and refined. All coordinates are cells.
-// A gap's axis is the way it runs: horizontal between rows, vertical between columns.
-#include <array>
-#include <cstdint>
-#include <span>
+// How the white gaps of one region are found, measured and tied to each other. All lengths are cells.
+// Gaps between columns are searched as if they were gaps between rows, on maps that are mirrored at the diagonal:
+// everywhere here x runs along the gap and y across it.
+#include <memory>
 
 #include "engine/decomp/cell_map.h"
-#include "engine/model/axis.h"
+#include "engine/model/clump.h"
 #include "host/base/list.h"
 
 namespace tevk {
 
-class CLUMP;
+struct GapList : DLIST<CLUMP> {
+  GapList() = default;
+  ~GapList() { delete_clump_list(*this); }
+};
 
-/// What the work map holds. Gaps are painted over as `kGapCell`, which counts as empty.
-constexpr uint8_t kInkCell = 127;
+/// The gaps of one direction and what they are searched on.
+struct GapField {
+  ClumpKind kind;  // `row` or `column`
+  CellMap ink;     // 1 for the region's text
+  CellMap sizes;   // of that text, in half cells; 0 for none
+  I2BOX box;       // of the region
 
+  GapList gaps = {};  // from top to bottom, then from left to right
+};
+
+/// The same place in the field of the other direction.
+constexpr I2BOX mirrored(const I2BOX& box) { return {box.top, box.left, box.bottom, box.right}; }
+
+inline float gap_centre(const CLUMP& gap) { return gap.end_a.y; }
+inline float gap_top(const CLUMP& gap) { return gap_centre(gap) - gap.thickness / 2; }
+inline float gap_bottom(const CLUMP& gap) { return gap_centre(gap) + gap.thickness / 2; }
+inline void set_gap_ends(CLUMP& gap, float left, float right) {
+  gap.end_a.x = left;
+  gap.end_b.x = right;
+  gap.length = right - left;
+}
+/// Whether two gaps of different fields meet; ends count.
+inline bool gaps_cross(const CLUMP& gap, const CLUMP& other) {
+  auto reaches = [](const CLUMP& a, const CLUMP& b) {
+    return a.end_a.x <= gap_centre(b) && gap_centre(b) <= a.end_b.x;
+  };
+  return reaches(gap, other) && reaches(other, gap);
+}
+
+constexpr int kDefaultTextSize = 5;  // of text that has none on the map
+constexpr double kInkShare = 0.06;   // of a gap's cells: so many may hold ink
+
+/// Width that a gap needs beside text of that size. One between columns needs the less, the more lines it passes.
+double least_gap_width(ClumpKind kind, double text_size, double line_count);
+
+/// How lenient a search is: its demands are divided by the level.
+constexpr int kRegionLevel = 1;
+constexpr int kGapEndLevel = 2;
+
+/// Where gaps are looked for.
 struct GapSearch {
-  CellMap work;   // text of the region that is searched
-  CellMap sizes;  // text sizes; 0 for none
-  I2BOX box;      // of the region
-
-  // Buffers for projection profiles, one longer than the map's longer side.
-  std::span<float> profile;
-  std::span<float> smoothed;
+  const GapField& field;
+  I2BOX box;
+  int level = kRegionLevel;
 };
 
-/// The region's gaps by axis. Those between rows are sorted from top to bottom, those between columns from left to
-/// right.
-struct GapLists {
-  std::array<DLIST<CLUMP>, 2> by_axis;
+/// Rows of cells, ends included.
+struct GapBand {
+  int first;
+  int last;
 
-  DLIST<CLUMP>& operator[](Axis axis) { return by_axis[static_cast<int>(axis)]; }
+  constexpr int height() const { return last - first + 1; }
 };
 
-/// How a search began, which tells how strict it is.
-enum class GapLevel : int8_t { region = 1, gap_end = 2 };
+/// Appends the gaps that lie in the box. The text of `reach`, which may be smaller, tells where to look for them.
+void find_gaps(const GapSearch& search, const I2BOX& reach, DLIST<CLUMP>& gaps);
+/// Appends the gaps of a band between two columns: one all along it, or one for each long stretch free of text.
+void cut_band(const GapSearch& search, GapBand band, CellSpan columns, int min_length, DLIST<CLUMP>& gaps);
 
-/// Appends the gaps found in `box`, judged by the text in `reach`, which may be narrower.
-void find_gaps(const GapSearch& search, Axis axis, const I2BOX& box, const I2BOX& reach, GapLevel level,
-               DLIST<CLUMP>& gaps);
-/// Fills in the ink inside a gap and the size and density of the text beside it; may widen the gap.
-void measure_gap(const GapSearch& search, CLUMP& gap);
-/// How strongly a gap separates; 0 to reject it.
-int score_gap(const GapSearch& search, const CLUMP& gap);
+int count_ink(const GapField& field, GapBand band, CellSpan columns);
+/// Adds rows at either side while they hold little ink, and all of them together no more than `budget`.
+GapBand grow_band(const GapSearch& search, GapBand band, CellSpan columns, int budget);
 
-/// Moves the ends of gaps to where they meet others, drops weak ones and, while `search_ends` is set, looks for new
-/// ones at loose ends.
-void refine_gaps(const GapSearch& search, GapLists& gaps, bool search_ends);
+/// Tells a gap the ink inside it and the size and density of the text beside it, and widens it towards that text.
+void measure_gap(const GapField& field, const I2BOX& box, CLUMP& gap);
+/// How strongly a gap separates; 0: it doesn't.
+int score_gap(const GapField& field, const I2BOX& box, const CLUMP& gap);
+
+/// Ties the ends of all gaps to gaps of the other direction or to the region's edge, and drops those with loose ends.
+/// With `search_ends` new gaps are looked for at loose ends first.
+void refine_gaps(GapField& rows, GapField& columns, bool search_ends);
+
+enum class GapEnd { left, right };
+/// New gaps of the other direction near an end of a gap: one that runs through, or one to either side of it.
+struct NewCrossings {
+  std::unique_ptr<CLUMP> first;
+  std::unique_ptr<CLUMP> second;
+};
+NewCrossings search_crossing_at_end(const GapField& field, const GapField& other, const CLUMP& gap, GapEnd end);
+
 /// Splits gaps where they cross; whether there was one to split.
-bool split_gaps_at_crossings(const GapSearch& search, GapLists& gaps);
+bool split_gaps_at_crossings(GapField& rows, GapField& columns);
 
 }  // namespace tevk
