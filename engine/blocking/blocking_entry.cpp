@@ -1,7 +1,39 @@
 #include "engine/blocking/blocking_driver.h"
+#include "engine/blocking/content_box.h"
+#include "engine/debug/stage.h"
+#include "engine/model/outline_node.h"
+#include "engine/model/run_state.h"
+#include "host/base/log.h"
 
 namespace tevk {
+namespace {
 
-void block_page(BlockingPage&) {}
+constexpr int kNoColour = 256;
+
+void clear_colours(DLIST<POLY_BASE>& tree) {
+  for (POLY_BASE* top : tree) {
+    for_subtree(*top, [](POLY_BASE& node) { node.set_color(kNoColour); });
+  }
+}
+
+void announce_start() {
+  constexpr uint32_t kReady = 1;  // the viewer may change what blocking starts with
+  set_debug_flag_bits(kReady, 0);
+  notify_stage_change(1, "Blocking ready", "AllBlocking\nMake Lines\nFilter Clumps", StageStop::tt);
+  set_debug_flag_bits(0, kReady);
+}
+
+}  // namespace
+
+void block_page(BlockingPage& page) {
+  log_text(LogModule::engine, 6, "ccblock", __LINE__, "Starting the blocking module.");
+  clear_colours(page.tree);
+  announce_start();
+  run_blocking(page);
+  if (run_is_cancelled()) return;
+  make_polygons(page);
+  mark_regions_outside_content(page);
+  collect_noise_regions(page);
+}
 
 }  // namespace tevk

@@ -31,7 +31,7 @@ struct PPARSE_CONTEXT {
   PPARSE_CONTEXT(const PPARSE_CONTEXT&) = delete;
   PPARSE_CONTEXT& operator=(const PPARSE_CONTEXT&) = delete;
 
-  /// Tells the host how far locating zones is. Any answer but 0 ends it and is its result.
+  /// Tells the host how much of zone location is done. Any answer but 0 ends it and is its result.
   int32_t report_percent(int percent) const;
 
   CPage& page;

@@ -48,7 +48,9 @@ enum class RegionFlag : uint32_t {
   own_outline = 0x20,  // its outline stands for its content
   changed = 0x40,
   boxed = 0x80,  // columns must not cut it
-  protected_zone = 0x100,
+  protected_zone = 0x100,   // its zone keeps what the document says of it
+  whole_paragraph = 0x200,  // its zone is a paragraph of the document
+  cell = 0x400,             // its zone is a table cell of the document
   vertical_text = 0x800,
   narrow_column = 0x1000,
   caption = 0x2000,
@@ -135,6 +137,7 @@ class POLY_REGN : public POLY_VECT, public REGION_ATTRIBUTES {
   int32_t order_index = -1;  // place in the reading order
   int32_t zone_index = 0;
   int32_t user_zone = -1;
+  int32_t zone_attribute = 0;  // a word that the user zone hands to the zones found in it
 
   // Not owned
   POLY_REGN* enclosing_graphic = nullptr;

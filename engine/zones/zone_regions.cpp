@@ -1,10 +1,118 @@
 #include "engine/zones/zone_regions.h"
 
-namespace tevk {
+#include "engine/model/region.h"
 
-void region_hints_from_zone_type(POLY_REGN&, ZONETYPE) {}
-void region_hints_from_zone_flags(POLY_REGN&, uint32_t) {}
-void add_zone_region(POLY_REGN*, const ZoneRegion&, DLIST<POLY_BASE>&) {}
-void add_zone_region_list(DLIST<POLY_BASE>&, const ZoneRegion&, DLIST<POLY_BASE>&) {}
+namespace tevk {
+namespace {
+
+struct Content {
+  REGION_TYPE type;
+  Hint text;
+  Hint table;
+  Hint graphic;
+};
+
+Content content_of(ZONETYPE type) {
+  switch (type) {
+    case WT_FLOW:
+    case WT_FORM:
+      return {TEXT_REGN, Hint::yes, Hint::no, Hint::no};
+    case WT_TABLE:
+      return {TABLE_REGN, Hint::undecided, Hint::yes, Hint::no};
+    case WT_GRAPHIC:
+      return {GRAPHIC_REGN, Hint::no, Hint::no, Hint::yes};
+    case WT_AUTO:
+      return {CONT_REGN, Hint::undecided, Hint::undecided, Hint::undecided};
+    default:
+      return {NOISE_REGN, Hint::no, Hint::no, Hint::no};
+  }
+}
+
+void set_content(POLY_REGN& region, const Content& content) {
+  region.region_type = content.type;
+  region.set_text_hint(content.text);
+  region.set_table_hint(content.table);
+  region.set_graphic_hint(content.graphic);
+}
+
+/// A byte of a page descriptor: what is known of one kind of content.
+Hint hint_of(uint32_t byte) { return byte & 1 ? Hint::no : byte & 2 ? Hint::yes : Hint::undecided; }
+
+POLY_REGN* first_around(const POLY_REGN& region, const DLIST<POLY_BASE>& nodes) {
+  for (POLY_BASE* node : nodes) {
+    POLY_REGN* around = as_region(node);
+    if (around && region.inside(*around)) return around;
+  }
+  return nullptr;
+}
+
+/// Makes children of the regions that lie inside.
+void take_regions_inside(POLY_REGN& region, DLIST<POLY_BASE>& nodes) {
+  DLIST_ITERATOR<POLY_BASE> at(nodes);
+  at.begin();
+  while (*at) {
+    const POLY_REGN* other = as_region(*at);
+    if (other && other->inside(region)) {
+      region.add_child(at.remove());
+    } else {
+      at.next();
+    }
+  }
+}
+
+void describe(POLY_REGN& region, const ZoneRegion& zone) {
+  region_hints_from_zone_type(region, zone.type);
+  region.user_zone = zone.user_zone;
+  region.zone_attribute = zone.attribute;
+}
+
+}  // namespace
+
+void region_hints_from_zone_type(POLY_REGN& region, ZONETYPE type) {
+  set_content(region, content_of(type));
+  region.set_flags(RegionFlag::keeps_box, true);
+}
+
+void region_hints_from_zone_flags(POLY_REGN& region, uint32_t descriptor) {
+  constexpr uint32_t kTextOnly = 0x200;  // in place of tables: neither they nor pictures are searched
+  Content content{CONT_REGN, Hint::undecided, Hint::no, Hint::no};
+  if (descriptor & kNoBlockZones) {
+    content.text = Hint::no;
+  } else if (!(descriptor & kTextOnly)) {
+    content.text = hint_of(descriptor);
+    content.table = hint_of(descriptor >> 8);
+    content.graphic = hint_of(descriptor >> 16);
+  }
+  set_content(region, content);
+}
+
+void add_zone_region(POLY_REGN* region, const ZoneRegion& zone, DLIST<POLY_BASE>& regions) {
+  describe(*region, zone);
+  const bool may_hold_others = zone.type == WT_TABLE || zone.type == WT_AUTO || zone.type == WT_IGNORE;
+  if (!regions.empty() && !may_hold_others) return regions.front()->add_child(region);
+
+  POLY_REGN* parent = nullptr;
+  while (POLY_REGN* around = first_around(*region, parent ? parent->children : regions)) parent = around;
+  take_regions_inside(*region, parent ? parent->children : regions);
+  if (parent) {
+    parent->add_child(region);
+  } else {
+    regions.append_at_end(region);
+  }
+}
+
+void add_zone_region_list(DLIST<POLY_BASE>& pieces, const ZoneRegion& zone, DLIST<POLY_BASE>& regions) {
+  while (POLY_REGN* piece = as_region(pieces.pop_front())) {
+    for (POLY_BASE* hole : piece->children) {
+      if (POLY_REGN* region = as_region(hole)) set_content(*region, content_of(WT_IGNORE));
+    }
+    describe(*piece, zone);
+    if (regions.empty()) {
+      regions.append_at_end(piece);
+    } else {
+      regions.front()->add_child(piece);
+    }
+  }
+}
 
 }  // namespace tevk

@@ -1,0 +1,20 @@
+#pragma once
+// Regions for what is marked on a page before it is decomposed.
+#include <cstdint>
+
+#include "host/base/list.h"
+
+namespace tevk {
+
+class CPage;
+class POLY_BASE;
+class POLY_REGN;
+
+/// Puts the page's root into an empty tree, and under it a region for each zone on the page. `keep_zones`: the OCR zones
+/// are final, so that nothing is searched in them.
+void AddUserAndGridZones(CPage& page, DLIST<POLY_BASE>& tree, uint32_t descriptor, bool keep_zones);
+
+/// Deletes tables that hold a graphic, unless the user marked them.
+void validate_table_zones(CPage& page, const ISLIST<POLY_REGN>& other_regions);
+
+}  // namespace tevk
