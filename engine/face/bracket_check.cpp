@@ -21,7 +21,8 @@ std::vector<Bracket> junk_brackets(const ISLIST<POLY_REGN>& regions) {
   std::vector<Bracket> found;
   for (const POLY_REGN* region : regions) {
     for (const WORD_POSITION& position : region->word_positions) {
-      if (!position.choice || position.choice->entries.size() != 1 || !position.word->flags.has(ArcFlag::junk)) continue;
+      if (!position.choice || position.choice->entries.size() != 1 || !position.word->flags.has(ArcFlag::junk))
+        continue;
       const WORD_ENTRY& entry = position.choice->entries.front();
       if (!entry.result || !entry.result->first_group || !entry.choice) continue;
       if (choice_code_at(*entry.choice, 0) == u')') found.push_back({position.word, entry.result->first_group->box});

@@ -109,11 +109,15 @@ StageAnswer run_stage(PPARSE_CONTEXT& context, CellMap separators) {
     validate_table_zones(context.page, context.other_regions);
     log_text(LogModule::engine, 6, source, __LINE__, "OK Validate gridded table\n");
   }
-  constexpr char kNextStages[] = "Continue\nAllPParse\nExtract edges\n-";
-  return {0, notify_stage_change(0, "Pelktest done...Restart?", kNextStages, StageStop::tt) != 0};
+  return {0, ask_for_restart()};
 }
 
 }  // namespace
+
+bool ask_for_restart() {
+  constexpr char kNextStages[] = "Continue\nAllPParse\nExtract edges\n-";
+  return notify_stage_change(0, "Pelktest done...Restart?", kNextStages, StageStop::tt) != 0;
+}
 
 StageAnswer decompose_and_block(PPARSE_CONTEXT& context, CellMap separators) {
   try {

@@ -6,9 +6,12 @@
 
 namespace tevk {
 
+/// Tells a viewer that the blocks are found; whether the developer wants to see it once more.
+bool ask_for_restart();
+
 struct StageAnswer {
   RECERR error = 0;
-  bool run_again = false;  // a developer wants to see it once more
+  bool run_again = false;
 };
 /// Fills the context's lists. Its tree holds the regions of the page's zones; `separators` tells where colours change.
 StageAnswer decompose_and_block(PPARSE_CONTEXT& context, CellMap separators);

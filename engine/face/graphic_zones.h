@@ -11,7 +11,8 @@ class POLY_REGN;
 /// plain graphics.
 void make_rotated_text_zones(CPage& page, const ISLIST<POLY_REGN>& other_regions, const Palette* palette);
 
-/// Adds a zone for each graphic and picture. `without_vertical_text` leaves out the blocks that have such zones already.
+/// Adds a zone for each graphic and picture. `without_vertical_text` leaves out the blocks that have such zones
+/// already.
 void make_graphic_zones(CPage& page, const ISLIST<POLY_REGN>& other_regions, bool without_vertical_text);
 
 }  // namespace tevk

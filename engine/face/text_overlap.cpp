@@ -11,7 +11,9 @@ namespace {
 
 constexpr int kLeastTextPercent = 57;
 
-bool is_text_or_table(const CZone& zone) { return zone.type != WT_GRAPHIC && zone.type != WT_AUTO && zone.type != WT_IGNORE; }
+bool is_text_or_table(const CZone& zone) {
+  return zone.type != WT_GRAPHIC && zone.type != WT_AUTO && zone.type != WT_IGNORE;
+}
 
 /// Seven thirtieths of an inch: rectangles this near belong together.
 I2COORD margins_of(const CImage& image) { return {image.x_resolution() * 7 / 30, image.y_resolution() * 7 / 30}; }
@@ -24,9 +26,8 @@ tagRECT widened(const tagRECT& rect, I2COORD margin) {
 void merge_near(std::vector<tagRECT>& rects, I2COORD margin) {
   for (std::size_t i = 0; i < rects.size();) {
     const tagRECT around = widened(rects[i], margin);
-    const auto near = std::find_if(rects.begin() + static_cast<std::ptrdiff_t>(i) + 1, rects.end(), [&](const tagRECT& r) {
-      return rect_overlap_area(around, widened(r, margin)) > 0;
-    });
+    const auto near = std::find_if(rects.begin() + static_cast<std::ptrdiff_t>(i) + 1, rects.end(),
+                                   [&](const tagRECT& r) { return rect_overlap_area(around, widened(r, margin)) > 0; });
     if (near == rects.end()) {
       ++i;
       continue;

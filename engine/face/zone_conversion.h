@@ -16,7 +16,7 @@ struct PageBlocks {
   const ISLIST<POLY_REGN>& other_regions;
   const Palette* palette = nullptr;  // of their colours; without one these are shades of grey
   uint32_t descriptor = 0;
-  uint32_t options = 0;        // page_option bits
+  uint32_t options = 0;         // page_option bits
   bool text_in_tables = false;  // it gets zones of its own
 };
 

@@ -9,8 +9,10 @@
 #include "engine/debug/dump_name.h"
 #include "engine/debug/page_view.h"
 #include "engine/debug/stage.h"
+#include "engine/face/context_run.h"
 #include "engine/face/decomp_blocking_stage.h"
 #include "engine/face/page_classifier.h"
+#include "engine/face/page_tags.h"
 #include "engine/face/user_zones.h"
 #include "engine/face/zone_attributes.h"
 #include "engine/face/zone_conversion.h"
@@ -18,8 +20,6 @@
 #include "engine/model/run_state.h"
 #include "engine/params/pipeline.h"
 #include "engine/pdf/tagged_zones.h"
-#include "engine/recog/classifier_set.h"
-#include "engine/recog/recog_context.h"
 #include "engine/zones/titles.h"
 #include "engine/zones/zone_coordinates.h"
 #include "host/base/host_settings.h"
@@ -264,18 +264,9 @@ void save_named(const ARRAY_THRESHOLD& path, const CImage* image) {
   if (!path.empty() && image) save_image(*image, path.text());
 }
 
-void find_tags(PPARSE_CONTEXT& context) {
-  context.tagged_zones = project_tags_to_zones(context.image);
-  const bool is_tagged = context.tagged_zones != nullptr;
-  context.page.SetPreprocFlags(PreprocFlag::Tagged, is_tagged);
-  context.page.SetPreprocFlags(PreprocFlag::NotTagged, !is_tagged);
-}
-
 RECERR run_pass(PPARSE_CONTEXT& context) {
   CPage& page = context.page;
-  PageInWork records(context.records);
-  set_debug_image(&context.image);
-  find_tags(context);
+  find_page_tags(context);
   choose_page_classifier_slot(context);
   const RECERR result = ZonePass(context).run();
   if (zconv_debug_displayAllZones) show_zones(&page, context.image, "The Zones After Pparse");
@@ -286,31 +277,13 @@ RECERR run_pass(PPARSE_CONTEXT& context) {
 
 RECERR pparse_locate_zones(CPage& page, uint32_t descriptor, uint32_t options, ProgressListener progress) {
   log_text(LogModule::engine, 6, pass_source, __LINE__, "LocateVornaZones...\n");
-  save_named(_save_preprocessedimg, page.GetImage(kColourImage));
-  const CImage* image = page.GetImage(kBilevelImage);
-  if (!image) return _kRecSetError(kErrNoImage, pass_source, 150);
-  if (RECERR error = load_language_data(page)) return error;
-  free_engine_data(page);
-  if (std::max(image->x_size(), image->y_size()) > kMaxImageSide) return kErrImageTooLarge;
-
   _page_slope = page.GetActSlope();
-  save_named(save_bwimage, image);
   set_image_name(page.GetPathName().c_str());
-  debug_channels_set_page_size(image->x_size(), image->y_size());
-
-  const CZoneContainer zones_before = page;
-  auto context = std::make_shared<PPARSE_CONTEXT>(page, descriptor, options, progress);
-  page.SetEngineContext(context);
-  const RECERR result = run_guarded(pass_source, __LINE__, [&] { return run_pass(*context); });
-  set_debug_image(nullptr);
-  context->image = PIXELS();
-  context->working_image = CImage();
-  classifier_set_shutdown_pdf();
-  if (result != 0) {
-    context.reset();
-    free_engine_data(page);
-    static_cast<CZoneContainer&>(page) = zones_before;
-  }
+  save_named(_save_preprocessedimg, page.GetImage(kColourImage));
+  save_named(save_bwimage, page.GetImage(kBilevelImage));
+  if (const CImage* image = page.GetImage(kBilevelImage))
+    debug_channels_set_page_size(image->x_size(), image->y_size());
+  const RECERR result = run_with_new_context(page, {descriptor, options, progress}, run_pass);
   log_text(LogModule::engine, 6, pass_source, __LINE__, "end LocateVornaZones: %i\n", result);
   return result;
 }

@@ -9,7 +9,7 @@ constexpr uint32_t rotated_text = 0x1E;    // any of these: vertical text is loo
 constexpr uint32_t no_classifier = 0x100;  // outlines are judged by their shape alone
 constexpr uint32_t no_titles = 0x200;
 constexpr uint32_t no_colours = 0x400;
-constexpr uint32_t no_filling_method = 0x800;  // dot-matrix print isn't looked for
+constexpr uint32_t no_filling_method = 0x800;   // dot-matrix print isn't looked for
 constexpr uint32_t no_rotated_blocks = 0x1000;  // blocks of vertical text stay graphics
 constexpr uint32_t no_progress = 0x4000;
 

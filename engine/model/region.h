@@ -47,7 +47,7 @@ enum class RegionFlag : uint32_t {
   trimming = 0x10,     // neighbours are still to be trimmed to it
   own_outline = 0x20,  // its outline stands for its content
   changed = 0x40,
-  boxed = 0x80,  // columns must not cut it
+  boxed = 0x80,             // columns must not cut it
   protected_zone = 0x100,   // its zone keeps what the document says of it
   whole_paragraph = 0x200,  // its zone is a paragraph of the document
   cell = 0x400,             // its zone is a table cell of the document

@@ -1,6 +1,7 @@
 #include "engine/zones/zone_regions.h"
 
 #include "engine/model/region.h"
+#include "host/page/page.h"
 
 namespace tevk {
 namespace {

@@ -1,0 +1,48 @@
+#include "engine/face/context_run.h"
+
+#include <algorithm>
+
+#include "engine/debug/stage.h"
+#include "engine/recog/classifier_set.h"
+#include "engine/recog/recog_context.h"
+
+namespace tevk {
+namespace {
+
+constexpr char source[] = "pparseface";
+
+void drop_images(PPARSE_CONTEXT& context) {
+  set_debug_image(nullptr);
+  context.image = PIXELS();
+  context.working_image = CImage();
+  context.palette_image.reset();
+}
+
+}  // namespace
+
+RECERR run_with_new_context(CPage& page, const ContextSetup& setup,
+                            const std::function<RECERR(PPARSE_CONTEXT&)>& locate) {
+  const CImage* image = page.GetImage(kBilevelImage);
+  if (!image) return _kRecSetError(kErrNoImage, source, 150);
+  if (RECERR error = load_language_data(page)) return error;
+  free_engine_data(page);
+  if (std::max(image->x_size(), image->y_size()) > kMaxImageSide) return kErrImageTooLarge;
+
+  const CZoneContainer zones_before = page;
+  const auto context = std::make_shared<PPARSE_CONTEXT>(page, setup.descriptor, setup.options, setup.progress);
+  page.SetEngineContext(context);
+  const RECERR result = run_guarded(source, __LINE__, [&] {
+    PageInWork records(context->records);
+    set_debug_image(&context->image);
+    return locate(*context);
+  });
+  drop_images(*context);
+  classifier_set_shutdown_pdf();
+  if (result == 0) return 0;
+  free_engine_data(page);
+  static_cast<CZoneContainer&>(page) = zones_before;
+  page.ForgetRegions();
+  return result;
+}
+
+}  // namespace tevk
