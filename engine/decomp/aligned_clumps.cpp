@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
+#include <utility>
 #include <vector>
 
 #include "engine/decomp/frame_tests.h"
@@ -28,12 +30,10 @@ bool may_be_letter(const JudgedOutline& judged, int resolution) {
   return w / 16 <= stroke && stroke <= w / 5;
 }
 
-/// Keeps the boxes from the first on that follow each other without a wide gap. `gap` tells how far a box begins
-/// behind the end of another one.
-template <class Gap>
-void cut_at_gap(std::vector<I2BOX>& boxes, const I2BOX& from, int widest, Gap gap) {
-  I2BOX last = from;
-  auto end = std::ranges::find_if(boxes, [&](const I2BOX& box) { return gap(std::exchange(last, box), box) > widest; });
+/// Drops the boxes behind the first wide gap, counted from a box that they follow.
+void cut_at_gap(std::vector<I2BOX>& boxes, I2BOX last, int widest, Axis axis) {
+  auto end = std::ranges::find_if(
+      boxes, [&](const I2BOX& box) { return -overlap(std::exchange(last, box), box, axis) > widest; });
   boxes.erase(end, boxes.end());
 }
 
@@ -49,11 +49,9 @@ std::vector<I2BOX> find_neighbours(const I2BOX& box, const std::vector<I2BOX>& c
   }
   auto by_low_side = [axis](const I2BOX& clump) { return low_side(clump, axis); };
   std::ranges::stable_sort(after, std::less(), by_low_side);
-  cut_at_gap(after, box, size,
-             [axis](const I2BOX& a, const I2BOX& b) { return low_side(b, axis) - high_side(a, axis); });
   std::ranges::stable_sort(before, std::greater(), by_low_side);
-  cut_at_gap(before, box, size,
-             [axis](const I2BOX& a, const I2BOX& b) { return low_side(a, axis) - high_side(b, axis); });
+  cut_at_gap(after, box, size, axis);
+  cut_at_gap(before, box, size, axis);
   std::ranges::reverse(before);
   before.insert(before.end(), after.begin(), after.end());
   return before;

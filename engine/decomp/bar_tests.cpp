@@ -14,35 +14,24 @@
 namespace tevk {
 namespace {
 
-/// Quarters of an outline's height.
-enum Band { kTop, kUpper, kLower, kBottom };
-
-struct Bands {
-  explicit Bands(const I2BOX& box)
-      : top(box.top + box.height() / 4), middle((box.top + box.bottom) / 2), bottom(box.bottom - box.height() / 4) {}
-  Band of(int y) const { return y <= top ? kTop : y <= middle ? kUpper : y <= bottom ? kLower : kBottom; }
-
-  int top;
-  int middle;
-  int bottom;
-};
-
-struct PathBands {
+/// Where a stretch of an outline runs.
+struct PathHeights {
   int length = 0;
-  int bottom_points = 0;
-  int rises = 0;  // into the top band
+  int low_points = 0;  // in the bottom quarter of the outline's height
+  int rises = 0;       // into the top quarter
 };
 
 /// Follows the outline until it reaches the step `end`.
-PathBands follow(ChainCursor& at, int end, const Bands& bands) {
-  PathBands path;
-  int last = -1;
+PathHeights follow(ChainCursor& at, int end, const I2BOX& box) {
+  const int quarter = box.height() / 4;
+  PathHeights path;
+  bool was_high = false;
   for (; at.index() != end; at.forward()) {
-    const Band band = bands.of(at.y());
+    const bool is_high = at.y() <= box.top + quarter;
     ++path.length;
-    path.bottom_points += band == kBottom;
-    path.rises += band == kTop && last != kTop;
-    last = band;
+    path.low_points += at.y() > box.bottom - quarter;
+    path.rises += is_high && !was_high;
+    was_high = is_high;
   }
   return path;
 }
@@ -140,17 +129,16 @@ int count_protrusions(const POLY_STEP& outline, int height) {
 
 bool is_underline_with_text(const JudgedOutline& judged) {
   const POLY_STEP& outline = judged.outline;
-  const Bands bands(outline.box);
   // Holes run the other way round: either way the first path leads over the top.
   auto [end, begin] = find_ends(outline);
   if (outline.area < 1) std::swap(begin, end);
   ChainCursor at(outline);
   while (at.index() != begin) at.forward();
 
-  const PathBands above = follow(at, end, bands);
-  if (above.rises < judged.width / (10 * judged.height) || above.bottom_points < above.length / 15) return false;
-  const PathBands below = follow(at, begin, bands);
-  return 4 * below.bottom_points >= 3 * below.length;
+  const PathHeights above = follow(at, end, outline.box);
+  if (above.rises < judged.width / (10 * judged.height) || above.low_points < above.length / 15) return false;
+  const PathHeights below = follow(at, begin, outline.box);
+  return 4 * below.low_points >= 3 * below.length;
 }
 
 bool is_strikethrough_bar(const JudgedOutline& judged) {
