@@ -55,12 +55,12 @@ Content count_content(const POLY_STEP& outline) {
 /// Gives up the straightness of specks when there are too many to look at each closely.
 void bend_specks(DLIST<POLY_BASE>& nodes) {
   constexpr int kSpeckSize = 3;
-  auto is_mixed = [](const POLY_BASE& node) { return node.kind == POLYT_STEP && node.get_tag() == 1; };
+  auto is_mixed = [](const POLY_BASE& node) { return node.kind == POLYT_STEP && node.get_tag() == kMixedEdges; };
   std::size_t mixed = 0;
   for (const POLY_BASE* node : nodes) mixed += is_mixed(*node);
   if (mixed <= kCrowdedList) return;
   for (POLY_BASE* node : nodes) {
-    if (is_mixed(*node) && std::max(node->box.width(), node->box.height()) <= kSpeckSize) node->set_tag(0);
+    if (is_mixed(*node) && std::max(node->box.width(), node->box.height()) <= kSpeckSize) node->set_tag(kUnevenEdges);
   }
 }
 
@@ -183,14 +183,14 @@ bool ClumpSearch::is_text_container(const JudgedOutline& judged, int tall_grandc
 bool ClumpSearch::is_plain_clump(const JudgedOutline& judged, const Level& level) {
   if (!(judged.shape.compactness() < 45.0)) return false;
   switch (judged.outline.get_tag()) {
-    case 0: {
+    case kUnevenEdges: {
       const POLY_STEP* parent = as_chain(level.parent);
       return !parent || parent->box.width() > resolution_ / 2;
     }
-    case 1:
+    case kMixedEdges:
       return !thorough_ || is_within(judged, 0.5) ||
              std::max(judged.width, judged.height) > 5.5 * outline_distance_peak(judged.outline, distances_);
-    case 2: {
+    case kStraightEdges: {
       if (is_small(judged.height) || is_small(judged.width)) return true;
       const bool is_narrow = judged.width < large_width_;
       if (level.in_table) return is_narrow && !is_frame(judged);
@@ -218,13 +218,13 @@ bool ClumpSearch::is_full_container(const JudgedOutline& judged, const Content& 
 bool ClumpSearch::is_clump_with_holes(const JudgedOutline& judged, const Level& level) const {
   if (judged.width >= 25 * judged.height || !(takes_ragged_ || judged.shape.compactness() < 75.0)) return false;
   switch (judged.outline.get_tag()) {
-    case 0:
+    case kUnevenEdges:
       return true;
-    case 1:
+    case kMixedEdges:
       if (!thorough_ || is_within(judged, 0.5)) return true;
       return is_within(judged, 2) && judged.shape.raggedness() > 2.0 &&
              !(is_frame_round_content(judged, thorough_) && is_beside_thin_ink(judged.outline));
-    case 2: {
+    case kStraightEdges: {
       if (judged.height >= 4 * resolution_) return false;
       if (is_small(judged.height) || is_small(judged.width)) return true;
       const bool is_narrow = judged.width < large_width_;
@@ -238,8 +238,8 @@ bool ClumpSearch::is_clump_with_holes(const JudgedOutline& judged, const Level& 
 
 bool ClumpSearch::is_line_with_text(const JudgedOutline& judged) const {
   const int tag = judged.outline.get_tag();
-  return (tag == 1 || tag == 2) && judged.width > 5 * judged.height && judged.height > resolution_ / 10 &&
-         judged.height < resolution_ / 3 && judged.shape.compactness() > 20.0 &&
+  return (tag == kMixedEdges || tag == kStraightEdges) && judged.width > 5 * judged.height &&
+         judged.height > resolution_ / 10 && judged.height < resolution_ / 3 && judged.shape.compactness() > 20.0 &&
          (is_underline_with_text(judged) || is_strikethrough_bar(judged));
 }
 

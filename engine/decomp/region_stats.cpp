@@ -38,9 +38,8 @@ SubtreeStats stats_of_text(const POLY_REGN& region) {
 }
 
 SubtreeStats stats_of_chain(const POLY_BASE& chain) {
-  constexpr int kMostStraight = 2;  // higher tags are kinds of lines
   SubtreeStats stats;
-  if (chain.get_tag() > kMostStraight) {
+  if (chain.get_tag() > kStraightEdges) {  // a kind of line
     stats.line_kind_area = absolute_area(chain);
   } else {
     (chain.test_flag(NodeFlag::text_like) ? stats.line_art_area : stats.solid_area) = absolute_area(chain);

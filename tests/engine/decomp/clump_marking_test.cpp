@@ -50,7 +50,7 @@ TEST(ClumpMarkingTest, ADotCountsOnlyWhereThereIsRoomForLetters) {
     page.ink(left + 80, 100, 10, 10);
   }
   page.trace();
-  for (int left : {100, 400}) page.at(left + 80, 100).set_tag(0);  // as if it were round
+  for (int left : {100, 400}) page.at(left + 80, 100).set_tag(kUnevenEdges);
   mark(page);
   EXPECT_FALSE(is_clump(page.at(180, 100)));
   EXPECT_TRUE(is_clump(page.at(480, 100)));

@@ -5,8 +5,8 @@
 #include <string_view>
 #include <vector>
 
+#include "engine/decomp/region_maps.h"
 #include "tests/engine/decomp/region_trees.h"
-#include "tests/engine/model/polygons.h"
 
 namespace tevk {
 namespace {
@@ -27,6 +27,10 @@ class DrawnMap {
     switch (letter) {
       case 't':
         return cell::text | cell::text_area;
+      case 'u':
+        return cell::text_area | cell::upright;
+      case 'v':
+        return cell::text_area | cell::vertical;
       case 'd':
         return cell::doubtful;
       case 'l':
@@ -42,6 +46,10 @@ class DrawnMap {
   int height_;
   std::vector<uint8_t> cells_;
 };
+
+void delete_regions(DLIST<POLY_REGN>& regions) {
+  while (POLY_REGN* region = regions.pop_front()) delete_poly(region);
+}
 
 TEST(MapRegionsTest, EachStretchOfTextBecomesARegion) {
   DrawnMap drawn({
@@ -62,9 +70,34 @@ TEST(MapRegionsTest, EachStretchOfTextBecomesARegion) {
   regions_from_map(drawn.map(), MapLevels::outer_and_holes, with_holes);
   ASSERT_EQ(with_holes.size(), 3u);
   EXPECT_EQ(with_holes.next_of(with_holes.front())->box, I2BOX(16, 16, 24, 24));
-  for (DLIST<POLY_REGN>* list : {&regions, &with_holes}) {
-    while (POLY_REGN* region = list->pop_front()) delete_poly(region);
-  }
+  delete_regions(regions);
+  delete_regions(with_holes);
+}
+
+TEST(MapRegionsTest, RegionsKnowHowTheirTextRuns) {
+  DrawnMap drawn({"....", ".vv.", ".vu.", "....", ".uu."});
+  DLIST<POLY_REGN> regions;
+  regions_from_map(drawn.map(), MapLevels::outer, regions);
+  ASSERT_EQ(regions.size(), 2u);
+  EXPECT_TRUE(regions.front()->test_flags(RegionFlag::vertical_text));
+  EXPECT_FALSE(regions.back()->test_flags(RegionFlag::vertical_text));
+  delete_regions(regions);
+}
+
+TEST(MapRegionsTest, GraphicsInsideOtherRegionsAreDrawn) {
+  TTBK_INFO maps;
+  maps.set_size(10, 10);
+  const CellMap classes = maps.class_map();
+  classes.set(1, 1, cell::picture);
+  POLY_REGN page;
+  page.set_box({0, 0, 80, 80});
+  add_region(page, TEXT_REGN, {0, 0, 24, 24});
+  POLY_REGN& box = add_region(page, BOX_REGN, {40, 40, 80, 80});
+  add_region(box, CONT_GR_REGN, {40, 40, 56, 56});
+  draw_region_map(page, {{0, 0}, classes, maps.score_map()});
+  EXPECT_EQ(classes.at(1, 1), 0);
+  EXPECT_EQ(classes.at(6, 6), cell::picture);
+  EXPECT_EQ(classes.at(9, 9), 0);
 }
 
 }  // namespace

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/decomp/decompose.h"
+#include "engine/decomp/region_maps.h"
 #include "engine/decomp/text_region_absorb.h"
 #include "tests/engine/decomp/region_trees.h"
 
@@ -106,6 +107,29 @@ TEST_F(RegionEditsTest, GraphicsWithEnoughTextGroupsAreText) {
   EXPECT_TRUE(has_text_share(graphic));
   add_region(graphic, TEXT_REGN, {0, 0, 10, 10});
   EXPECT_FALSE(has_text_share(graphic));
+}
+
+TEST_F(RegionEditsTest, CellSidesInANodeBecomeLinesAmongPictures) {
+  TTBK_INFO maps;
+  maps.set_size(20, 20);
+  const CellMap classes = maps.class_map();
+  for (uint8_t& cells : classes.cells()) cells = cell::line;
+  POLY_REGN& node = add_region(page_, BOX_REGN, {0, 0, 100, 100});
+  std::vector<POLY_STEP*> sides;
+  for (const I2BOX& box : {I2BOX(10, 10, 90, 14), I2BOX(10, 130, 90, 134)}) {
+    CLUMP* rule = new CLUMP;
+    rule->kind = ClumpKind::cell_row;
+    rule->box = box;
+    sides.push_back(&add_outline(node, box));
+    rule->members.append_at_end(sides.back());
+    page_.clumps_a.append_at_end(rule);
+  }
+  node.box = {0, 0, 100, 100};
+  mark_line_outlines_in_node(page_, node, {{0, 0}, classes, maps.score_map()});
+  EXPECT_EQ(sides[0]->get_tag(), static_cast<int>(ClumpKind::grid_row));
+  EXPECT_EQ(sides[1]->get_tag(), kUnevenEdges);
+  EXPECT_EQ(classes.at(5, 1), cell::picture);
+  EXPECT_EQ(classes.at(5, 16), cell::line);
 }
 
 TEST_F(RegionEditsTest, FramesRoundTextDissolve) {

@@ -13,7 +13,7 @@ inline POLY_REGN& add_region(POLY_BASE& parent, REGION_TYPE type, const I2BOX& b
   return *region;
 }
 
-inline POLY_STEP& add_outline(POLY_BASE& parent, const I2BOX& box, int tag = 0) {
+inline POLY_STEP& add_outline(POLY_BASE& parent, const I2BOX& box, int tag = kUnevenEdges) {
   POLY_STEP* outline = make_rectangle(box).release();
   outline->set_tag(tag);
   parent.add_child(outline);
