@@ -1,7 +1,9 @@
 #include "engine/chop/word_graph.h"
 
 #include <algorithm>
+#include <vector>
 
+#include "engine/model/group_editing.h"
 #include "engine/model/region.h"
 #include "engine/model/word.h"
 
@@ -103,7 +105,14 @@ void wordgraph_node_reindex(WORD_GRAPH_NODE& node, POLY_REGN& region) {
 }
 
 void wordgraph_node_remove(WORD_GRAPH_NODE& node, POLY_REGN& region) {
-  if (node.first_group == node.end_group) remove_empty_node(node, region);
+  if (node.first_group == node.end_group) {
+    remove_empty_node(node, region);
+    return;
+  }
+  // The node goes with the last of its groups.
+  std::vector<CHAR_GROUP*> groups;
+  for (CHAR_GROUP* group : GroupRun(node.first_group, node.end_group, region.groups)) groups.push_back(group);
+  for (CHAR_GROUP* group : groups) group_remove(group, region, 0);
 }
 
 }  // namespace tevk

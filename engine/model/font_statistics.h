@@ -17,6 +17,8 @@ void font_add_word_stats(FONT_RECORD& font, const WORD_ARC& word, const Referenc
                          float outline_share, const POLY_REGN& region);
 void font_add_class_widths(FONT_RECORD& font, const WORD_ARC& word, CLASSIND& classes, const POLY_REGN& region);
 void fonttab_finish_class_stats(FONT_TABLE& table);
+/// Marks a step of the font search in the log.
+void log_font_stage();
 
 // Gaps. The ranges of the histograms must be set before they are filled.
 void font_set_hist_ranges(FONT_RECORD& font);

@@ -7,6 +7,7 @@
 #include "engine/model/group_measures.h"
 #include "engine/model/line_fit.h"
 #include "engine/model/word_letters.h"
+#include "host/base/log.h"
 #include "host/base/parameter.h"
 #include "host/text/characters.h"
 
@@ -176,6 +177,11 @@ void fonttab_finish_class_stats(FONT_TABLE& table) {
                       .spread = static_cast<float>(stats->widths.range_sd(from, to))};
     }
   }
+}
+
+void log_font_stage() {
+  constexpr int kTracePoint = 2276;
+  global_log.log_action(0, 2, nullptr, kTracePoint);
 }
 
 }  // namespace tevk

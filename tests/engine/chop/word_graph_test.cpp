@@ -70,5 +70,14 @@ TEST(WordGraph, ClosesOverARemovedNode) {
   EXPECT_EQ(line.word_positions.size(), 2u);
 }
 
+TEST(WordGraph, RemovesTheGroupsOfANodeWithIt) {
+  ReadLine line(u"ab cd ef");
+  wordgraph_node_remove(line.node(1), line);
+  EXPECT_EQ(line.graph_nodes.size(), 3u);
+  EXPECT_EQ(line.groups.size(), 6u);
+  EXPECT_EQ(line.node(1).first_group, &line.group(3));
+  EXPECT_EQ(line.word(0).target, &line.node(1));
+}
+
 }  // namespace
 }  // namespace tevk
