@@ -40,9 +40,14 @@ constexpr double kFarDistance = 1.7;  // heights of the group
 enum Side { kLeft, kRight };
 using SideSums = std::array<int, 2>;
 
-bool is_within(int height, int reference, double ratio) {
-  return height >= static_cast<float>(reference / ratio) && height <= dblmuldbl(reference, ratio);
-}
+/// Heights that differ from one by no more than a factor.
+struct LikeHeights {
+  float least;
+  float most;
+
+  LikeHeights(int height, double ratio) : least(static_cast<float>(height / ratio)), most(dblmuldbl(height, ratio)) {}
+  bool has(int height) const { return height >= least && height <= most; }
+};
 
 int band_height(const CHAR_GROUP& clump) { return clump.band_bottom - clump.band_top; }
 
@@ -87,6 +92,7 @@ class BandNeighbours {
         centre_(clump.box.centre().x),
         window_(grid.window(band_, kReach, 0)),
         tolerance_(static_cast<float>(kTolerancePerHeight * band_.height() + kTolerancePerInch * grid.dpi())),
+        close_(band_.height(), kCloseRatio),
         bands_{band_.height()} {}
 
   void score() {
@@ -140,7 +146,7 @@ class BandNeighbours {
       return std::min({from_top, from_bottom, from_own_top, from_own_bottom}) < tolerance_;
     };
 
-    if (is_within(height, band_height, kCloseRatio)) {
+    if (close_.has(height)) {
       misfits_ -= 2;
       ++likes_;
       if (std::min(from_top, from_bottom) >= tolerance_) from_bottom = baseline_distance(other, band_.bottom);
@@ -211,6 +217,7 @@ class BandNeighbours {
   const int centre_;
   const ClumpWindow window_;
   const float tolerance_;
+  const LikeHeights close_;
 
   SideSums points_{};
   SideSums near_misses_{};  // just above or below the band
@@ -250,6 +257,7 @@ void clump_alignment_vote(const CLUMP_BUCKETS& grid, CHAR_GROUP& clump) {
   const I2COORD centre = own.centre();
   const int height = own.height();
   const ClumpWindow window = grid.window(band_box(clump), kReach, kReach);
+  const LikeHeights close(height, kCloseRatio), like(height, kLikeRatio);
   const float margin = dblmuldbl(kNearMiss, window.ref_size);
   const float far = dblmuldbl(kFarDistance, height);
   const float same_row = dblmuldbl(kCloseRatio - 1, height);
@@ -263,13 +271,13 @@ void clump_alignment_vote(const CLUMP_BUCKETS& grid, CHAR_GROUP& clump) {
     if (&other == &clump || !window.pixels.contains(I2COORD(x, y))) return;
     int& vote = votes[x > centre.x ? kRight : kLeft];
     const int other_height = other.box.height();
-    const bool is_close = is_within(other_height, height, kCloseRatio);
+    const bool is_close = close.has(other_height);
 
     const bool misses_above = y < clump.band_top && y > clump.band_top - margin;
     const bool misses_below = y > clump.band_bottom && y < clump.band_bottom + margin;
     if (misses_above || misses_below) {
       vote -= is_close ? 3 : 1;
-    } else if (is_within(other_height, height, kLikeRatio)) {
+    } else if (like.has(other_height)) {
       vote += is_close && std::abs(centre.y - y) < same_row ? 2 : 1;
       if (y < own.top) {
         above.near = true;
@@ -281,7 +289,7 @@ void clump_alignment_vote(const CLUMP_BUCKETS& grid, CHAR_GROUP& clump) {
         bands.add(other);
       }
     }
-    if (other_height > dblmuldbl(kLikeRatio, height)) {
+    if (other_height > like.most) {
       --vote;
       if (y < own.top) above.hidden = true;
       if (y > own.bottom) below.hidden = true;

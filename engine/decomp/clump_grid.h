@@ -5,6 +5,7 @@
 #include <span>
 #include <vector>
 
+#include "engine/model/axis.h"
 #include "engine/model/char_group.h"
 
 namespace tevk {
@@ -71,6 +72,7 @@ class CLUMP_BUCKETS {
   const I2BOX& box() const { return box_; }
   int dpi() const { return dpi_; }
   const ClumpLimits& limits() const { return limits_; }
+  int cell_count(Axis axis) const { return axis == Axis::horizontal ? columns_ : rows_; }
 
   /// Files the groups that look like characters; the others stay in the list.
   void fill(DLIST<CHAR_GROUP>& clumps, uint32_t options);

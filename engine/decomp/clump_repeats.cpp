@@ -46,7 +46,7 @@ constexpr int kDashLength = 4;  // thicknesses
 struct RepeatKind {
   Axis axis;
   GroupFlag repeat;
-  GroupFlag series;
+  GroupFlag sure_repeat;
 };
 constexpr RepeatKind kRow{Axis::horizontal, GroupFlag::row_repeat, GroupFlag::sure_row_repeat};
 constexpr RepeatKind kColumn{Axis::vertical, GroupFlag::column_repeat, GroupFlag::sure_column_repeat};
@@ -222,7 +222,7 @@ void mark_repeat(const CLUMP_BUCKETS& grid, CHAR_GROUP& clump, const RepeatKind&
   if (marked.size() < kSeries) return;
   const I2BOX band = series_band(clump.box, half_pitch);
   for (CHAR_GROUP* piece : marked) {
-    piece->flags.set(kind.series);
+    piece->flags.set(kind.sure_repeat);
     if (axis == Axis::vertical) continue;
     if (piece->rows.top == piece->rows.second && band.height() > 0) {
       piece->rows.top = band.top;

@@ -40,7 +40,7 @@ constexpr int kDashLength = 3;  // thicknesses
 struct LineRule {
   Axis axis;
   GroupFlag repeat;
-  GroupFlag series;
+  GroupFlag sure_repeat;
   ClumpKind kind;  // also the shape class and the tag of what is in such a line
   std::size_t fewest;
 
@@ -60,22 +60,24 @@ struct Pitch {
   int gap;
 };
 
+/// Pieces are joined only on grids with more cells along the line than the search has pixels. On pages of usual size
+/// leaders stay in their text lines, which know how to treat them.
 std::optional<Pitch> start_pitch(const CLUMP_BUCKETS& grid, const CHAR_GROUP& start, const LineRule& rule) {
   const Axis across = cross_axis(rule.axis);
   const int centre = along(start.box.centre(), rule.axis);
-  const int widest = extent(grid.box(), rule.axis);
+  std::optional<Pitch> nearest;
   int reach = static_cast<int>(kStartReach * std::max(extent(start.box, across), kMinWindow));
-  for (std::optional<Pitch> nearest;; reach *= 2) {
+  for (; !nearest && reach < grid.cell_count(rule.axis); reach *= 2) {
     for (const int step : {1, -1}) {
       const CHAR_GROUP* other =
           next_clump(grid, start, rule.axis,
                      {centre, centre + step * reach, low_side(start.box, across), high_side(start.box, across)});
-      if (!other || !other->flags.has(Flags(rule.repeat) | rule.series)) continue;
+      if (!other || !other->flags.has(Flags(rule.repeat) | rule.sure_repeat)) continue;
       const int distance = std::abs(along(other->box.centre(), rule.axis) - centre);
       if (!nearest || distance < nearest->centres) nearest = {distance, -overlap(start.box, other->box, rule.axis)};
     }
-    if (nearest || reach >= widest) return nearest;
   }
+  return nearest;
 }
 
 /// A row or column of pieces that follow one another in even steps.
@@ -120,7 +122,7 @@ class Chain {
     if (fit) return make_line(*fit);
     for (CHAR_GROUP* piece : pieces_) {
       piece->flags.set(GroupFlag::rejected_chain);
-      if (is_text) piece->flags.clear(rule_.series);
+      if (is_text) piece->flags.clear(rule_.sure_repeat);
     }
   }
 
@@ -231,8 +233,8 @@ class Chain {
       off_line += std::abs(fit.at(along(centre, axis_)) - along(centre, across_));
     }
     if (off_line >= (count < kLongChain ? kStraight : kLongStraight) * count * thickness()) return {};
-    const bool is_unsure = kSureShare * count_marked(rule_.series) < count &&
-                           count - count_marked(Flags(rule_.repeat) | rule_.series) > 1 &&
+    const bool is_unsure = kSureShare * count_marked(rule_.sure_repeat) < count &&
+                           count - count_marked(Flags(rule_.repeat) | rule_.sure_repeat) > 1 &&
                            length() < kDashLength * thickness();
     return is_unsure ? std::nullopt : std::optional(fit);
   }
@@ -300,7 +302,7 @@ void join_repeat_chains(const CLUMP_BUCKETS& grid) {
   for (const LineRule* rule : {&kRow, &kColumn}) {
     for (CHAR_GROUP* clump : grid.clumps()) {
       const POLY_STEP* outline = clump->outlines.front();
-      if (clump->flags.has(Flags(rule->repeat) | rule->series) && !clump->flags.has(GroupFlag::rejected_chain) &&
+      if (clump->flags.has(Flags(rule->repeat) | rule->sure_repeat) && !clump->flags.has(GroupFlag::rejected_chain) &&
           outline && outline->test_flag(NodeFlag::clump)) {
         follow_chain(grid, *clump, *rule);
       }

@@ -1,0 +1,63 @@
+// Measures how long pages take to score their character groups by what lies around them, with and without the search
+// for vertical text.
+#include <cstdio>
+#include <string>
+#include <vector>
+
+#include "bench/timing.h"
+#include "engine/decomp/clump_marking.h"
+#include "engine/decomp/neighbourhood.h"
+#include "engine/decomp/outline_measures.h"
+#include "engine/model/chain_outline.h"
+#include "engine/model/page_records.h"
+#include "engine/model/page_tracing.h"
+#include "engine/model/region.h"
+#include "host/image/binarise.h"
+#include "host/image/files.h"
+
+namespace {
+
+constexpr int kRuns = 21;
+
+void measure(const std::string& name, tevk::CImage& page, bool force_rotated) {
+  const tevk::PIXELS pixels(&page);
+  std::vector<double> times;
+  std::size_t count = 0;
+  for (int run = 0; run < kRuns; ++run) {
+    tevk::PageRecords records;
+    const tevk::PageInWork in_work(records);
+    tevk::DLIST<tevk::POLY_BASE> tree;
+    tevk::POLY_REGN& root = tevk::make_page_outline(page.x_size(), page.y_size(), tree);
+    tevk::trace_block_contours(pixels, tree, false);
+    tevk::outline_tree_depth(root);
+    tevk::find_clumps_in_outline_tree(&root, root.children, pixels, 0);
+    tevk::DLIST<tevk::CHAR_GROUP> clumps;
+    tevk::for_subtree<tevk::POLY_BASE>(root, [&clumps](tevk::POLY_BASE& node) {
+      if (node.test_flag(tevk::NodeFlag::clump)) {
+        clumps.append_at_end(tevk::group_init_from_outline(tevk::as_chain(&node)));
+      }
+    });
+    count = clumps.size();
+    const tevk::ClumpSearch search{
+        .box = root.box, .region = &root, .dpi = pixels.y_resolution(), .force_rotated = force_rotated};
+    times.push_back(milliseconds([&] { tevk::classify_clumps_in_buckets(search, clumps); }));
+    tevk::group_list_clear(clumps);
+    tevk::delete_poly_list(tree);
+  }
+  std::printf("%s%s: %zu groups in %.2f ms, %.2f us each\n", name.c_str(), force_rotated ? ", vertical too" : "", count,
+              median(times), 1e3 * median(times) / count);
+}
+
+}  // namespace
+
+int main(int count, char** paths) {
+  for (int i = 1; i < count; ++i) {
+    const tevk::LoadedImage loaded = tevk::load_image(paths[i]);
+    if (!loaded) {
+      std::fprintf(stderr, "%s\n", loaded.error.c_str());
+      return 1;
+    }
+    tevk::CImage page = tevk::binarise(loaded.image);
+    for (const bool force_rotated : {false, true}) measure(paths[i], page, force_rotated);
+  }
+}
