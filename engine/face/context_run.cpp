@@ -1,7 +1,5 @@
 #include "engine/face/context_run.h"
 
-#include <algorithm>
-
 #include "engine/debug/stage.h"
 #include "engine/recog/classifier_set.h"
 #include "engine/recog/recog_context.h"
@@ -22,11 +20,9 @@ void drop_images(PPARSE_CONTEXT& context) {
 
 RECERR run_with_new_context(CPage& page, const ContextSetup& setup,
                             const std::function<RECERR(PPARSE_CONTEXT&)>& locate) {
-  const CImage* image = page.GetImage(kBilevelImage);
-  if (!image) return _kRecSetError(kErrNoImage, source, 150);
+  if (!page.GetImage(kBilevelImage)) return _kRecSetError(kErrNoImage, source, 150);
   if (RECERR error = load_language_data(page)) return error;
   free_engine_data(page);
-  if (std::max(image->x_size(), image->y_size()) > kMaxImageSide) return kErrImageTooLarge;
 
   const CZoneContainer zones_before = page;
   const auto context = std::make_shared<PPARSE_CONTEXT>(page, setup.descriptor, setup.options, setup.progress);

@@ -14,8 +14,8 @@ class POLY_REGN;
 /// Which results and choices are written. Groups without a result that has one of the flags are left out; of the
 /// choices the first with one of the flags is taken, otherwise the first that isn't from the reference text.
 struct ResultFilter {
-  Flags<ResultFlag> results;
-  Flags<ChoiceFlag> choices;
+  Flags<ResultFlag> results{};
+  Flags<ChoiceFlag> choices{};
 };
 
 /// The text, a byte to a character.

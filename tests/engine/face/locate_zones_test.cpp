@@ -1,0 +1,148 @@
+#include <gtest/gtest.h>
+
+#include <thread>
+#include <vector>
+
+#include "engine/face/engine_context.h"
+#include "engine/face/exports.h"
+#include "host/base/settings.h"
+#include "tools/typeset/face.h"
+
+namespace tevk {
+namespace {
+
+constexpr uint32_t kOnlyInUserZones = kUserZonesDescriptor;
+
+/// Two lines of print in the upper half of a page of 300 dpi.
+class LocateZones : public testing::Test {
+ protected:
+  LocateZones() { page.load(printed_page()); }
+
+  static CImage printed_page() {
+    const Face face(kFontFolder + "liberation/LiberationSerif-Regular.ttf", 50);
+    CImage image(1500, 800, 1);
+    face.draw(image, 150, 150, U"A page with two lines of print is all");
+    face.draw(image, 150, 205, U"that a reader needs to find some text.");
+    return image;
+  }
+
+  RECERR locate(uint32_t descriptor = kAutomaticDescriptor, uint32_t options = 0) {
+    return LocateVornaZones(&page, descriptor, options, nullptr, nullptr);
+  }
+
+  void add_user_zone(ZONETYPE type, const tagRECT& rect) {
+    CZone zone;
+    zone.type = type;
+    zone.SetRect(rect);
+    page.InsertUserZone(page.UserZoneCount(), zone);
+  }
+
+  CPage page;
+};
+
+TEST_F(LocateZones, MakesAZoneOfTheTextThere) {
+  EXPECT_EQ(locate(), 0);
+  ASSERT_EQ(page.OCRZoneCount(), 1);
+  EXPECT_EQ(page.OCRZone(0).type, WT_FLOW);
+  EXPECT_NE(page.OCRZone(0).region, nullptr);
+  const tagRECT area = page.OCRZone(0).bounding_rect();
+  EXPECT_TRUE(area.left <= 155 && area.top <= 120 && area.right > 800 && area.bottom >= 205);
+  EXPECT_TRUE(area.left > 50 && area.top > 30 && area.right < 1400 && area.bottom < 350);
+}
+
+TEST_F(LocateZones, SearchesWhereItIsTold) {
+  EXPECT_EQ(locate(kOnlyInUserZones), 0);
+  EXPECT_EQ(page.OCRZoneCount(), 0);
+  EXPECT_EQ(locate(kAutomaticDescriptor | kNoBlockZones), 0);
+  EXPECT_EQ(page.OCRZoneCount(), 0);
+  EXPECT_NE(page.GetEngineContext(), nullptr);
+}
+
+TEST_F(LocateZones, MakesOneZoneForAUserZone) {
+  add_user_zone(WT_FLOW, {100, 90, 1400, 163});
+  add_user_zone(WT_FLOW, {100, 170, 1501, 260});  // reaches over the edge
+  EXPECT_EQ(locate(kOnlyInUserZones), 0);
+  ASSERT_EQ(page.OCRZoneCount(), 1);
+  const CZone& zone = page.OCRZone(0);
+  EXPECT_EQ(zone.type, WT_FLOW);
+  EXPECT_EQ(zone.user_zone_index, 0);
+  EXPECT_TRUE(zone.Zflags.has(ZoneFlag::User));
+  EXPECT_LE(zone.bounding_rect().bottom, 163);
+}
+
+TEST_F(LocateZones, FindsNothingOnABlankPage) {
+  page.load(CImage(1500, 800, 1));
+  EXPECT_EQ(locate(), 0);
+  EXPECT_EQ(page.OCRZoneCount(), 0);
+}
+
+TEST_F(LocateZones, NeedsTheBilevelImage) {
+  page.Attach(kBilevelImage, nullptr);
+  EXPECT_EQ(locate(), kErrNoImage);
+}
+
+TEST_F(LocateZones, TellsItsProgressUntilTheHostHasEnough) {
+  std::vector<uint32_t> percents;
+  const auto note = [](PROGRESS_RECORD* record, void* seen) {
+    EXPECT_EQ(record->kind, 3u);
+    static_cast<std::vector<uint32_t>*>(seen)->push_back(record->percent);
+    return 0;
+  };
+  EXPECT_EQ(LocateVornaZones(&page, kAutomaticDescriptor, 0, note, &percents), 0);
+  EXPECT_EQ(percents, (std::vector<uint32_t>{0, 25, 50, 75, 100}));
+
+  page.FreeOCRZoneBuffer();
+  for (uint32_t last : {0u, 75u, 100u}) {
+    const auto stop = [](PROGRESS_RECORD* record, void* at) {
+      return record->percent == *static_cast<uint32_t*>(at) ? 5 : 0;
+    };
+    EXPECT_EQ(LocateVornaZones(&page, kAutomaticDescriptor, 0, stop, &last), 5);
+    EXPECT_EQ(page.OCRZoneCount(), 0);
+    EXPECT_EQ(page.GetEngineContext(), nullptr);
+  }
+}
+
+TEST_F(LocateZones, EndsWhenItIsCancelledAndThenWorksAsBefore) {
+  CancelProcess();
+  EXPECT_EQ(locate(), 0) << "cancelled before it began";
+  EXPECT_EQ(page.OCRZoneCount(), 1);
+
+  page.FreeOCRZoneBuffer();
+  const auto cancel_elsewhere = [](PROGRESS_RECORD* record, void*) {
+    if (record->percent == 25) std::jthread([] { CancelProcess(); });
+    return 0;
+  };
+  EXPECT_EQ(LocateVornaZones(&page, kAutomaticDescriptor, 0, cancel_elsewhere, nullptr), kErrCoreStopped);
+  EXPECT_EQ(page.OCRZoneCount(), 0);
+  EXPECT_EQ(page.GetEngineContext(), nullptr);
+
+  EXPECT_EQ(locate(), 0);
+  EXPECT_EQ(page.OCRZoneCount(), 1);
+}
+
+TEST_F(LocateZones, LeavesThePagesLinesAndDescriptorAlone) {
+  const SettingsOverride parse_tables({{"sts_DecompTableFlags", "8"}});
+  for (int y : {300, 100, 200}) {
+    RLINE line;
+    line.y1 = line.y2 = y;
+    page.AppendLine(line);
+  }
+  page.SetPageDescriptor(0x020304);
+  EXPECT_EQ(locate(), 0);
+  ASSERT_EQ(page.LineCount(), 3);
+  EXPECT_EQ(page.Line(0).y1, 300);
+  EXPECT_EQ(page.Line(2).y1, 200);
+  EXPECT_EQ(page.GetPageDescriptor(), 0x020304u);
+}
+
+TEST_F(LocateZones, TakesTheTextOfAPdfPageAsItIsWhenTheHostWantsThat) {
+  const SettingsOverride plain_text({{"sts_PdfProcMode", "3"}});
+  page.SetPdfInfo(std::make_unique<PdfPageInfo>());
+  EXPECT_EQ(locate(), 0);
+  ASSERT_EQ(page.OCRZoneCount(), 1);
+  EXPECT_EQ(page.OCRZone(0).bounding_rect(), (tagRECT{0, 0, 1500, 800}));
+  EXPECT_EQ(page.GetEngineContext(), nullptr);
+}
+
+}  // namespace
+}  // namespace tevk
