@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "bench/halftone.h"
 #include "bench/timing.h"
 #include "engine/model/page_tracing.h"
 #include "engine/model/region.h"
@@ -30,21 +31,6 @@ void measure(const std::string& name, tevk::CImage& page) {
   const double tracing = median(contour_times), both = median(tree_times);
   std::printf("%s: %zu contours traced in %.2f ms, tree of them in %.2f ms more, ratio %.2f, %.0f ns a contour\n",
               name.c_str(), contours, tracing, both - tracing, both / tracing - 1, 1e6 * both / contours);
-}
-
-/// Round dots of growing size, in rows that are set off against each other.
-tevk::CImage halftone(int columns, int rows) {
-  constexpr int kPitch = 8;
-  tevk::CImage page(columns * kPitch + kPitch, rows * kPitch, 1);
-  for (int row = 0; row < rows; ++row) {
-    for (int column = 0; column < columns; ++column) {
-      const int x = column * kPitch + row % 2 * kPitch / 2, y = row * kPitch;
-      const int size = 2 + column * 4 / columns;
-      page.SetRect(tevk::tagRECT{x + 1, y, x + size, y + size + 1});
-      page.SetRect(tevk::tagRECT{x, y + 1, x + size + 1, y + size});
-    }
-  }
-  return page;
 }
 
 }  // namespace

@@ -83,7 +83,7 @@ void set_class(CHAR_GROUP& group, uint8_t group_class, const RegionMaps& maps) {
 }
 
 /// Makes specks text that stand among text, as dots and commas do.
-void recover_small_text(DLIST<CHAR_GROUP>& groups, const RegionMaps& maps, bool sure_text) {
+void recover_small_text(std::span<CHAR_GROUP* const> groups, const RegionMaps& maps, bool sure_text) {
   for (CHAR_GROUP* group : groups) {
     if (group->decomp_class != cell::speck || std::max(group->box.width(), group->box.height()) > kSmallGroup) continue;
     if (classify_by_surroundings(*group, maps, {.sure_text = sure_text}) != cell::text) continue;
@@ -93,7 +93,7 @@ void recover_small_text(DLIST<CHAR_GROUP>& groups, const RegionMaps& maps, bool 
 }
 
 /// Makes specks of text that stands among pictures. Its cells stay text as well.
-void demote_isolated_text(DLIST<CHAR_GROUP>& groups, const RegionMaps& maps, int resolution) {
+void demote_isolated_text(std::span<CHAR_GROUP* const> groups, const RegionMaps& maps, int resolution) {
   const float above = dblmuldbl(kLineMargin, resolution);
   for (CHAR_GROUP* group : groups) {
     if (group->decomp_class != cell::text) continue;
@@ -107,7 +107,7 @@ void demote_isolated_text(DLIST<CHAR_GROUP>& groups, const RegionMaps& maps, int
 }
 
 /// Lets the groups that are settled decide for those beside them, until none is left that can be told.
-void settle_doubtful_groups(DLIST<CHAR_GROUP>& groups, const RegionMaps& maps, TextTrust trust) {
+void settle_doubtful_groups(std::span<CHAR_GROUP* const> groups, const RegionMaps& maps, TextTrust trust) {
   std::vector<CHAR_GROUP*> doubtful;
   for (CHAR_GROUP* group : groups) {
     if (group->decomp_class == cell::doubtful) doubtful.push_back(group);
@@ -126,9 +126,13 @@ void settle_doubtful_groups(DLIST<CHAR_GROUP>& groups, const RegionMaps& maps, T
 }  // namespace
 
 void clean_maps(const DecompositionRun& run, DLIST<CHAR_GROUP>& groups, const RegionMaps& maps) {
-  recover_small_text(groups, maps, run.sure_text);
-  demote_isolated_text(groups, maps, run.image->x_resolution());
-  settle_doubtful_groups(groups, maps, {run.sure_text, run.tree_given});
+  std::vector<CHAR_GROUP*> open_groups;  // a halftone has few of them
+  for (CHAR_GROUP* group : groups) {
+    if (group->decomp_class & (cell::text | cell::doubtful | cell::speck)) open_groups.push_back(group);
+  }
+  recover_small_text(open_groups, maps, run.sure_text);
+  demote_isolated_text(open_groups, maps, run.image->x_resolution());
+  settle_doubtful_groups(open_groups, maps, {run.sure_text, run.tree_given});
 }
 
 }  // namespace tevk

@@ -1,7 +1,6 @@
 #include "engine/decomp/map_codes.h"
 
 #include <array>
-#include <vector>
 
 namespace tevk {
 namespace {
@@ -21,62 +20,37 @@ constexpr int kNeededLineCells = 4;  // of these
 
 constexpr uint8_t kNotText = cell::doubtful | cell::speck | cell::line;
 
-/// Closes the gaps of separators that are one or two cells wide and start in one column.
-class SeparatorWindow {
- public:
-  SeparatorWindow(const CellMap& map, int column) : map_(map), column_(column) {}
+/// Closes the gaps in a window when it shows a separator, one or two cells wide from the column on, with no text across
+/// it and nothing but text beside it.
+void close_gaps(const CellMap& map, int column, int top) {
+  const uint8_t* first = map.row(top) + column;
+  const uint8_t* last = map.row(top + kWindow - 1) + column;
+  if (((first[0] | first[1]) & kNotText) == 0 || ((last[0] | last[1]) & kNotText) == 0) return;
 
-  void run() {
-    for (int row = 0; row < map_.height(); ++row) {
-      count(row, 1);
-      const int top = row - kWindow + 1;
-      if (top < 0) continue;
-      if (before_ == 0) close_gaps(top, row);
-      count(top, -1);
-    }
+  uint8_t before = 0, next = 0, after_next = 0, text = 0, wide_text = 0;
+  int line_cells = 0, next_line_cells = 0;
+  for (int row = top; row < top + kWindow; ++row) {
+    const uint8_t* at = map.row(row) + column;
+    before |= at[-1];
+    next |= at[1];
+    after_next |= at[2];
+    text |= at[-1] & at[0] & at[1] & cell::text;
+    wide_text |= at[-1] & at[0] & at[1] & at[2] & cell::text;
+    line_cells += (at[0] & cell::line) != 0;
+    next_line_cells += (at[1] & cell::line) != 0;
   }
+  if (line_cells < kNeededLineCells || (before & kNotText)) return;
 
- private:
-  uint8_t* cells(int row) const { return map_.row(row) + column_; }
-
-  void count(int row, int sign) {
-    const uint8_t* at = cells(row);
-    const int text = at[-1] & at[0] & at[1] & cell::text;
-    before_ += (at[-1] & kNotText) ? sign : 0;
-    next_ += (at[1] & kNotText) ? sign : 0;
-    after_next_ += (at[2] & kNotText) ? sign : 0;
-    line_ += (at[0] & cell::line) ? sign : 0;
-    next_line_ += (at[1] & cell::line) ? sign : 0;
-    text_ += text ? sign : 0;
-    wide_text_ += (text & at[2]) ? sign : 0;
+  int width = 0;
+  if ((next & kNotText) == 0 && text == 0 && (first[0] & kNotText) && (last[0] & kNotText)) {
+    width = 1;
+  } else if ((after_next & kNotText) == 0 && wide_text == 0 && next_line_cells >= kNeededLineCells) {
+    width = 2;
   }
-
-  void close_gaps(int top, int bottom) {
-    const uint8_t *first = cells(top), *last = cells(bottom);
-    if (next_ == 0 && text_ == 0 && line_ >= kNeededLineCells && (first[0] & kNotText) && (last[0] & kNotText)) {
-      for (int row = top; row <= bottom; ++row) cells(row)[0] |= cell::line;
-      line_ = kWindow;
-    } else if (after_next_ == 0 && wide_text_ == 0 && line_ >= kNeededLineCells && next_line_ >= kNeededLineCells &&
-               ((first[0] | first[1]) & kNotText) && ((last[0] | last[1]) & kNotText)) {
-      for (int row = top; row <= bottom; ++row) {
-        cells(row)[0] |= cell::line;
-        cells(row)[1] |= cell::line;
-      }
-      line_ = next_line_ = next_ = kWindow;
-    }
+  for (int row = top; row < top + kWindow; ++row) {
+    for (int i = 0; i < width; ++i) map.row(row)[column + i] |= cell::line;
   }
-
-  const CellMap& map_;
-  int column_;
-  // Rows of the window by what stands in them, seen from the column.
-  int before_ = 0;
-  int next_ = 0;
-  int after_next_ = 0;
-  int line_ = 0;
-  int next_line_ = 0;
-  int text_ = 0;
-  int wide_text_ = 0;
-};
+}
 
 }  // namespace
 
@@ -89,13 +63,8 @@ void normalise_map_codes(const CellMap& map) {
 }
 
 void extrapolate_separators(const CellMap& map) {
-  std::vector<int> line_cells(map.width());
-  for (int row = 0; row < map.height(); ++row) {
-    for (int column = 0; column < map.width(); ++column) line_cells[column] += (map.row(row)[column] & cell::line) != 0;
-  }
-  // Closing the gaps beside a column adds cells only to columns that have enough of them.
   for (int column = 1; column < map.width() - 2; ++column) {
-    if (line_cells[column] >= kNeededLineCells) SeparatorWindow(map, column).run();
+    for (int top = 0; top <= map.height() - kWindow; ++top) close_gaps(map, column, top);
   }
 }
 

@@ -3,6 +3,7 @@
 #include <array>
 #include <climits>
 #include <cstdlib>
+#include <cstring>
 #include <optional>
 
 #include "engine/decomp/limits.h"
@@ -20,6 +21,8 @@ constexpr double kReachToNeighbour = 1.7;
 
 /// So many specks side by side stop the growth; fewer do when there are cells without text before them.
 constexpr int kSpeckAllowance = 4;
+
+constexpr uint64_t kEachCell = 0x0101010101010101;  // times a cell's bits: eight cells with these
 
 /// One of an area's four sides: the axis that leads to it, and the step that does.
 struct Side {
@@ -80,6 +83,28 @@ class GrowthArea {
   std::array<Side, 4> sides_;
   std::array<Range, 2> ranges_;  // by axis
 };
+
+/// Calls `visit` with all cells of a row's stretch, eight to a word where it is long enough; some come twice.
+template <class Visit>
+void for_words(uint8_t* cells, int count, const Visit& visit) {
+  constexpr int kWordCells = sizeof(uint64_t);
+  auto visit_word = [&visit](uint8_t* at) {
+    uint64_t word;
+    std::memcpy(&word, at, sizeof word);
+    visit(word);
+    std::memcpy(at, &word, sizeof word);
+  };
+  if (count < kWordCells) {
+    for (int i = 0; i < count; ++i) {
+      uint64_t word = cells[i];
+      visit(word);
+      cells[i] = static_cast<uint8_t>(word);
+    }
+    return;
+  }
+  for (int i = 0; i < count - kWordCells; i += kWordCells) visit_word(cells + i);
+  visit_word(cells + count - kWordCells);
+}
 
 Range cells_around(const CHAR_GROUP& group, const RegionMaps& maps, Axis axis, float low_margin, float high_margin) {
   const int low = low_side(group.box, axis), high = high_side(group.box, axis), origin = along(maps.origin, axis);
@@ -163,12 +188,11 @@ bool GrowthArea::is_obstructed_line(Side side, int position) const {
 
 bool GrowthArea::has_obstructions() const {
   const Range &columns = range(Axis::horizontal), &rows = range(Axis::vertical);
+  uint64_t found = 0;
   for (int row = rows.low; row <= rows.high; ++row) {
-    uint8_t found = 0;
-    for (int column = columns.low; column <= columns.high; ++column) found |= map_.row(row)[column];
-    if (found & blocked_) return true;
+    for_words(map_.row(row) + columns.low, columns.high - columns.low + 1, [&found](uint64_t word) { found |= word; });
   }
-  return false;
+  return (found & blocked_ * kEachCell) != 0;
 }
 
 void GrowthArea::end_at_blocked_lines() {
@@ -214,10 +238,10 @@ void GrowthArea::shrink_to_text() {
 void GrowthArea::mark() const {
   const Range &columns = range(Axis::horizontal), &rows = range(Axis::vertical);
   for (int row = rows.low; row <= rows.high; ++row) {
-    for (int column = columns.low; column <= columns.high; ++column) {
-      uint8_t& code = map_.row(row)[column];
-      if ((code & cell::text) == 0) code |= own_area_;
-    }
+    for_words(map_.row(row) + columns.low, columns.high - columns.low + 1, [this](uint64_t& word) {
+      const uint64_t free_cells = ~word & cell::text * kEachCell;  // 1 in each
+      word |= free_cells * own_area_;
+    });
   }
 }
 

@@ -1,0 +1,92 @@
+// Measures how long the groups of a page take to be told apart on its map: each stage by itself. Besides the pages
+// given, it draws a halftone.
+#include <cstdio>
+#include <string>
+#include <vector>
+
+#include "bench/halftone.h"
+#include "bench/timing.h"
+#include "engine/decomp/clean_maps.h"
+#include "engine/decomp/clump_marking.h"
+#include "engine/decomp/compute_maps.h"
+#include "engine/decomp/decomposition_run.h"
+#include "engine/decomp/gap_bridging.h"
+#include "engine/decomp/map_codes.h"
+#include "engine/decomp/neighbourhood.h"
+#include "engine/decomp/outline_measures.h"
+#include "engine/decomp/region_maps.h"
+#include "engine/decomp/rule_line_cells.h"
+#include "engine/decomp/spread_text.h"
+#include "engine/model/chain_outline.h"
+#include "engine/model/page_records.h"
+#include "engine/model/page_tracing.h"
+#include "engine/model/region.h"
+#include "host/image/binarise.h"
+#include "host/image/files.h"
+
+namespace {
+
+using namespace tevk;
+
+constexpr int kRuns = 21;
+
+DLIST<CHAR_GROUP> groups_of(POLY_REGN& root, const PIXELS& pixels) {
+  outline_tree_depth(root);
+  find_clumps_in_outline_tree(&root, root.children, pixels, 0);
+  DLIST<CHAR_GROUP> groups;
+  for_subtree<POLY_BASE>(root, [&groups](POLY_BASE& node) {
+    if (node.test_flag(NodeFlag::clump)) groups.append_at_end(group_init_from_outline(as_chain(&node)));
+  });
+  classify_clumps_in_buckets({.box = root.box, .region = &root, .dpi = pixels.y_resolution()}, groups);
+  return groups;
+}
+
+void measure(const std::string& name, CImage& page) {
+  const PIXELS pixels(&page);
+  const char* const stages[] = {"compute", "separators", "clean", "spread", "lines", "bridge"};
+  std::vector<double> times[std::size(stages)];
+  std::size_t count = 0;
+  for (int run = 0; run < kRuns; ++run) {
+    PageRecords records;
+    const PageInWork in_work(records);
+    DLIST<POLY_BASE> tree;
+    POLY_REGN& root = make_page_outline(page.x_size(), page.y_size(), tree);
+    trace_block_contours(pixels, tree, false);
+    DLIST<CHAR_GROUP> groups = groups_of(root, pixels);
+    count = groups.size();
+
+    DecompositionRun decomposition;
+    decomposition.image = &pixels;
+    const RegionMaps maps = maps_of(root);
+    int stage = 0;
+    auto time = [&](auto work) { times[stage++].push_back(milliseconds(work)); };
+    time([&] { compute_maps(decomposition, root, groups, maps); });
+    time([&] { extrapolate_separators(maps.classes); });
+    time([&] { clean_maps(decomposition, groups, maps); });
+    normalise_map_codes(maps.classes);
+    time([&] { spread_text(groups, maps, pixels.x_resolution()); });
+    time([&] { mark_line_cells(decomposition, root, maps); });
+    time([&] { bridge_map_gaps(maps.classes); });
+    group_list_clear(groups);
+    delete_poly_list(tree);
+  }
+  std::printf("%s: %zu groups; milliseconds:", name.c_str(), count);
+  for (std::size_t i = 0; i < std::size(stages); ++i) std::printf(" %s %.2f", stages[i], median(times[i]));
+  std::printf("\n");
+}
+
+}  // namespace
+
+int main(int count, char** paths) {
+  for (int i = 1; i < count; ++i) {
+    const LoadedImage loaded = load_image(paths[i]);
+    if (!loaded) {
+      std::fprintf(stderr, "%s\n", loaded.error.c_str());
+      return 1;
+    }
+    CImage page = binarise(loaded.image);
+    measure(paths[i], page);
+  }
+  CImage dots = halftone(400, 500);
+  measure("halftone", dots);
+}
