@@ -2,25 +2,25 @@
 
 #include <gtest/gtest.h>
 
+#include <iterator>
+
 namespace tevk {
 namespace {
 
 TEST(DebugChannel, ControlValuesSwitchComponentsOnAndOff) {
-  struct Case {
-    ChannelId id;
+  const struct {
     const char* name;
     bool runs;
-  };
-  for (const Case& c :
-       {Case{ChannelId::word, "WORD", true}, Case{ChannelId::unnamed, "", true}, Case{ChannelId::pchop, "pchop", false},
-        Case{ChannelId::sepchop, "sepchop", true}, Case{ChannelId::vpchop, "vpchop", false},
-        Case{ChannelId::vecchop, "vecchop", true}, Case{ChannelId::pclass, "pclass", false},
-        Case{ChannelId::csel, "csel", true}, Case{ChannelId::pcc, "pcc", true},
-        Case{ChannelId::sisits, "sisits", false}, Case{ChannelId::fwx, "fwx", true},
-        Case{ChannelId::stpm, "stpm", false}, Case{ChannelId::amm, "amm", true}, Case{ChannelId::pdf, "pdf", true},
-        Case{ChannelId::makewords, "Makewords", false}}) {
-    EXPECT_STREQ(debug_channel(c.id).name, c.name);
-    EXPECT_EQ(debug_channel(c.id).lets_run(), c.runs) << c.name;
+  } in_order[] = {{"WORD", true},    {"Vectchop", true}, {"", true},          {"FPDETECT", true}, {"LANGPACK", true},
+                  {"WATCH", true},   {"pchop", false},   {"sepchop", true},   {"vpchop", false},  {"vecchop", true},
+                  {"pclass", false}, {"csel", true},     {"pcc", true},       {"sisits", false},  {"fwx", true},
+                  {"stpm", false},   {"amm", true},      {"pdf", true},       {"VP join", true},  {"dictionary", true},
+                  {"Colcuts", true}, {"PRECHOP", true},  {"Makewords", false}};
+  static_assert(std::size(in_order) == kChannelCount);
+  for (int i = 0; i < kChannelCount; ++i) {
+    const DEBUG_CHANNEL& channel = debug_channel(static_cast<ChannelId>(i));
+    EXPECT_STREQ(channel.name, in_order[i].name);
+    EXPECT_EQ(channel.lets_run(), in_order[i].runs) << channel.name;
   }
 
   ASSERT_TRUE(set_parameter("csel_debug_control", "CDM_DISABLE"));
