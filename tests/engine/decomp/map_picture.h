@@ -31,7 +31,6 @@ constexpr std::pair<char, int> kCellLetters[] = {
     {'+', cell::text_area | cell::upright},
     {'w', cell::bridged | cell::speck},
     {'x', cell::text_area | cell::vertical},
-    {'q', cell::text | cell::text_area},
     {'Q', cell::text | cell::text_area | cell::upright},
     {'D', cell::doubtful | cell::text_area | cell::upright},
     {'S', cell::speck | cell::text_area | cell::upright},

@@ -131,10 +131,10 @@ TEST(SpreadTextTest, PdfGroupsAreTextOnlyInsideTextAreas) {
     Picture after;
   };
   const Case cases[] = {
-      {{"aaaa", "aqaa", "aaaa"}, cell::text, {"QQaa", "QQaa", "aaaa"}},
+      {{"aaaa", "a#aa", "aaaa"}, cell::text, {"QQaa", "QQaa", "aaaa"}},
       {{"aaaa", "a.aa", "aaaa"}, cell::picture, {"ppaa", "ppaa", "aaaa"}},
       {{"aapa", "aaaa", "aaaa"}, cell::text, {"QQpa", "QQaa", "aaaa"}},
-      {{"paaa", "qqaa", "aaaa"}, cell::picture, {"ppaa", "??aa", "aaaa"}},  // the text stays
+      {{"paaa", "##aa", "aaaa"}, cell::picture, {"ppaa", "??aa", "aaaa"}},  // the text stays
   };
   for (const Case& c : cases) {
     TestGroups groups;
