@@ -94,6 +94,13 @@ TEST_F(ChopperDispatch, CutsWidePiecesOn) {
   EXPECT_EQ(cuts_made(cell, {42}), 0) << "every chopper had its turn";
 }
 
+TEST_F(ChopperDispatch, PassesOverChoppersThatAreSwitchedOff) {
+  INT_THRESHOLD control(CDM_DISABLE);
+  const DEBUG_CHANNEL channel{"test", control};
+  chopper().channel = &channel;
+  EXPECT_EQ(cuts_made(make_cell({4}), {27}), 0);
+}
+
 TEST_F(ChopperDispatch, CutsOnUntilPiecesAreNarrow) {
   CHAR_RESULT& cell = make_cell({4});
   EXPECT_EQ(cuts_made(cell, {27, 12, 42}, 20), 3);
