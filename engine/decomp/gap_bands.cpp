@@ -1,7 +1,7 @@
 // Cuts a band of rows along its length into the stretches that are free of text.
 #include <climits>
-#include <numeric>
-#include <vector>
+#include <cmath>
+#include <cstdlib>
 
 #include "engine/decomp/gap_search.h"
 
@@ -19,20 +19,17 @@ struct Block {
 class BandCutter {
  public:
   BandCutter(const GapSearch& search, int min_length, DLIST<CLUMP>& gaps)
-      : search_(search), min_length_(min_length), gaps_(gaps), ink_(search.box.width()) {}
+      : search_(search), ink_(search.field.ink_sums), min_length_(min_length), gaps_(gaps) {}
 
   void cut(GapBand band, CellSpan columns) {
-    const int ink = count_ink(search_.field, band, columns);
-    const int cells = (columns.end - columns.first) * band.height();
+    const int ink = ink_.count(band, columns), cells = (columns.end - columns.first) * band.height();
     if (ink < kInkShare * cells * search_.level) {
       add_gap(grow_band(search_, band, columns, ink), columns);
       return;
     }
-    count_columns(band, columns);
-    CellSpan free = longest_free_stretch(columns);
+    CellSpan free = longest_free_stretch(band, columns);
     if (free.first == free.end) return;
     band = grow_band(search_, band, free, 0);
-    count_columns(band, columns);
     free = extend_over_light_text(band, free, columns);
 
     if (free.first - columns.first > min_length_) cut(band, {columns.first, free.first});
@@ -41,46 +38,38 @@ class BandCutter {
   }
 
  private:
-  int& ink_of(int column) { return ink_[column - search_.box.left]; }
+  int64_t ink_of(GapBand band, int column) const { return ink_.count(band, {column, column + 1}); }
 
-  void count_columns(GapBand band, CellSpan columns) {
-    for (int x = columns.first; x < columns.end; ++x) ink_of(x) = 0;
-    for (int y = band.first; y <= band.last; ++y) {
-      const uint8_t* ink = search_.field.ink.row(y);
-      for (int x = columns.first; x < columns.end; ++x) ink_of(x) += ink[x];
-    }
-  }
-
-  CellSpan longest_free_stretch(CellSpan columns) {
+  CellSpan longest_free_stretch(GapBand band, CellSpan columns) const {
     CellSpan longest{columns.first, columns.first};
     for (int x = columns.first; x < columns.end; ++x) {
       const int first = x;
-      while (x < columns.end && ink_of(x) == 0) ++x;
+      while (x < columns.end && ink_of(band, x) == 0) ++x;
       if (x - first > longest.end - longest.first) longest = {first, x};
     }
     return longest;
   }
 
-  /// The block between `from` and `end`, whichever of them is the greater; `from` belongs to it.
-  Block block_from(int from, int end) {
+  /// The block that begins at a column and goes on towards `end`, to either side.
+  Block block_from(GapBand band, int from, int end) const {
     const int step = from < end ? 1 : -1;
     Block block;
     int x = from;
-    for (; x != end && ink_of(x) != 0; x += step) block.weight += int64_t{ink_of(x)} * ink_of(x);
-    while (x != end && ink_of(x) == 0) x += step;
+    for (int64_t ink; x != end && (ink = ink_of(band, x)) != 0; x += step) block.weight += ink * ink;
+    while (x != end && ink_of(band, x) == 0) x += step;
     block.columns = std::abs(x - from);
     return block;
   }
 
-  CellSpan extend_over_light_text(GapBand band, CellSpan free, CellSpan columns) {
+  CellSpan extend_over_light_text(GapBand band, CellSpan free, CellSpan columns) const {
     int64_t taken = 0;
     auto is_light = [&](const Block& block) {
       return band.height() * kBlockWeight * block.columns > block.weight &&
              kInkShare * (block.columns + free.end - free.first) > taken + block.weight;
     };
     while (true) {
-      const Block left = free.first > columns.first ? block_from(free.first - 1, columns.first - 1) : Block{};
-      const Block right = free.end < columns.end ? block_from(free.end, columns.end) : Block{};
+      const Block left = block_from(band, free.first - 1, columns.first - 1);
+      const Block right = block_from(band, free.end, columns.end);
       const int64_t left_share = left.weight * right.columns, right_share = right.weight * left.columns;
       if (right_share >= left_share && is_light(left)) {
         taken += left.weight;
@@ -110,25 +99,29 @@ class BandCutter {
   }
 
   const GapSearch& search_;
+  const InkSums& ink_;
   int min_length_;
   DLIST<CLUMP>& gaps_;
-  std::vector<int> ink_;  // of each column of the box
 };
 
 }  // namespace
 
-int count_ink(const GapField& field, GapBand band, CellSpan columns) {
-  int count = 0;
-  for (int y = band.first; y <= band.last; ++y) {
-    const uint8_t* ink = field.ink.row(y);
-    count = std::accumulate(ink + columns.first, ink + columns.end, count);
+void InkSums::add_up(const CellMap& ink, const I2BOX& box) {
+  left_ = box.left;
+  top_ = box.top;
+  stride_ = box.width() + 1;
+  sums_.assign(static_cast<std::size_t>(stride_) * (box.height() + 1), 0);
+  for (int y = 0; y < box.height(); ++y) {
+    const uint8_t* cells = ink.row(box.top + y) + box.left;
+    const int* above = &sums_[static_cast<std::size_t>(y) * stride_];
+    int* sums = &sums_[static_cast<std::size_t>(y + 1) * stride_];
+    for (int x = 0, sum = 0; x < box.width(); ++x) sums[x + 1] = above[x + 1] + (sum += cells[x]);
   }
-  return count;
 }
 
 GapBand grow_band(const GapSearch& search, GapBand band, CellSpan columns, int budget) {
   const double row_limit = search.level * kInkShare * (columns.end - columns.first);
-  auto ink_of = [&](int row) { return count_ink(search.field, {row, row}, columns); };
+  auto ink_of = [&](int row) { return search.field.ink_sums.count({row, row}, columns); };
   for (bool grows = true; grows;) {
     const int above = band.first - 1 > search.box.top ? ink_of(band.first - 1) : INT_MAX;
     const int below = band.last + 2 < search.box.bottom ? ink_of(band.last + 1) : INT_MAX;
@@ -142,6 +135,13 @@ GapBand grow_band(const GapSearch& search, GapBand band, CellSpan columns, int b
     if (take(above, below)) --band.first, grows = true;
   }
   return band;
+}
+
+GapBand white_band(const GapField& field, const CLUMP& gap) {
+  const float centre = gap_centre(gap);
+  const GapBand middle{static_cast<int>(std::ceil(centre)) - 1, static_cast<int>(centre)};
+  const CellSpan columns{static_cast<int>(gap.end_a.x), static_cast<int>(gap.end_b.x)};
+  return grow_band({field, field.box, gap.level}, middle, columns, gap.ink);
 }
 
 void cut_band(const GapSearch& search, GapBand band, CellSpan columns, int min_length, DLIST<CLUMP>& gaps) {

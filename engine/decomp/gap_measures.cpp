@@ -66,7 +66,7 @@ void measure_gap(const GapField& field, const I2BOX& box, CLUMP& gap) {
   const CellSpan columns{static_cast<int>(gap.end_a.x), static_cast<int>(gap.end_b.x)};
   GapBand band{std::max<int>(static_cast<int>(gap_top(gap) + 0.5f), box.top),
                std::min(static_cast<int>(gap_bottom(gap) - 0.5f), box.bottom - 1)};
-  gap.ink = count_ink(field, band, columns);
+  gap.ink = field.ink_sums.count(band, columns);
   band = grow_band({field, box, gap.level}, band, columns, gap.ink);
 
   const int reach = static_cast<int>(gap.thickness), length = columns.end - columns.first;

@@ -20,7 +20,9 @@ double typical_text_size(const GapSearch& search, const I2BOX& reach) {
   for (int y = search.box.top; y < search.box.bottom; ++y) {
     const uint8_t* ink = search.field.ink.row(y);
     const uint8_t* sizes = search.field.sizes.row(y);
-    for (int x = reach.left; x < reach.right; ++x) counts[sizes[x]] += ink[x];
+    for (int x = reach.left; x < reach.right; ++x) {
+      if (ink[x] != 0) ++counts[sizes[x]];
+    }
   }
   HISTOGRAM histogram(0, kLargestSize);
   for (int size = 1; size <= kLargestSize; ++size) histogram.add(size, counts[size]);

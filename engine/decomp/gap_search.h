@@ -3,6 +3,7 @@
 // Gaps between columns are searched as if they were gaps between rows, on maps that are mirrored at the diagonal:
 // everywhere here x runs along the gap and y across it.
 #include <memory>
+#include <vector>
 
 #include "engine/decomp/cell_map.h"
 #include "engine/model/clump.h"
@@ -15,12 +16,41 @@ struct GapList : DLIST<CLUMP> {
   ~GapList() { delete_clump_list(*this); }
 };
 
+/// Rows of cells, ends included.
+struct GapBand {
+  int first;
+  int last;
+
+  constexpr int height() const { return last - first + 1; }
+};
+
+/// Counts the ink of a band between two columns without a look at its cells.
+class InkSums {
+ public:
+  /// Takes the part of the map that lies in the box; all that is counted must lie there.
+  void add_up(const CellMap& ink, const I2BOX& box);
+  int count(GapBand band, CellSpan columns) const {
+    const int *above = row(band.first), *last = row(band.last + 1);
+    return last[columns.end] - last[columns.first] - above[columns.end] + above[columns.first];
+  }
+
+ private:
+  /// By columns: the ink to the left of each, and above the row.
+  const int* row(int y) const { return sums_.data() + static_cast<std::ptrdiff_t>(y - top_) * stride_ - left_; }
+
+  int left_ = 0;
+  int top_ = 0;
+  int stride_ = 0;
+  std::vector<int> sums_;
+};
+
 /// The gaps of one direction and what they are searched on.
 struct GapField {
   ClumpKind kind;  // `row` or `column`
   CellMap ink;     // 1 for the region's text
   CellMap sizes;   // of that text, in half cells; 0 for none
   I2BOX box;       // of the region
+  const InkSums& ink_sums;
 
   GapList gaps = {};  // from top to bottom, then from left to right
 };
@@ -61,25 +91,18 @@ struct GapSearch {
   int level = kRegionLevel;
 };
 
-/// Rows of cells, ends included.
-struct GapBand {
-  int first;
-  int last;
-
-  constexpr int height() const { return last - first + 1; }
-};
-
 /// Appends the gaps that lie in the box. The text of `reach`, which may be smaller, tells where to look for them.
 void find_gaps(const GapSearch& search, const I2BOX& reach, DLIST<CLUMP>& gaps);
 /// Appends the gaps of a band between two columns: one all along it, or one for each long stretch free of text.
 void cut_band(const GapSearch& search, GapBand band, CellSpan columns, int min_length, DLIST<CLUMP>& gaps);
 
-int count_ink(const GapField& field, GapBand band, CellSpan columns);
 /// Adds rows at either side while they hold little ink, and all of them together no more than `budget`.
 GapBand grow_band(const GapSearch& search, GapBand band, CellSpan columns, int budget);
 
 /// Tells a gap the ink inside it and the size and density of the text beside it, and widens it towards that text.
 void measure_gap(const GapField& field, const I2BOX& box, CLUMP& gap);
+/// The rows that a gap really takes. By its thickness it reaches as far to one side as the text lies away on the other.
+GapBand white_band(const GapField& field, const CLUMP& gap);
 /// How strongly a gap separates; 0: it doesn't.
 int score_gap(const GapField& field, const I2BOX& box, const CLUMP& gap);
 

@@ -12,7 +12,6 @@ namespace {
 constexpr int kMinRegionSide = 3;    // cells
 constexpr int kEndSearchPasses = 5;  // so often new gaps are looked for at loose ends
 constexpr int kMaxPasses = 100;
-constexpr uint8_t kGapMark = 0xFF;  // in the map of ink
 
 int compare(double a, double b) { return a < b ? -1 : a > b; }
 
@@ -57,6 +56,10 @@ void drop_overlapping_gaps(DLIST<CLUMP>& gaps) {
   }
 }
 
+void clear_cells(const CellMap& map, const I2BOX& box) {
+  for (int y = box.top; y < box.bottom; ++y) std::fill(map.row(y) + box.left, map.row(y) + box.right, 0);
+}
+
 void mirror_map(const CellMap& to, const CellMap& map, const I2BOX& box) {
   for (int y = box.top; y < box.bottom; ++y) {
     const uint8_t* cells = map.row(y);
@@ -64,29 +67,36 @@ void mirror_map(const CellMap& to, const CellMap& map, const I2BOX& box) {
   }
 }
 
+/// A map with cells of its own.
+class MapBuffer {
+ public:
+  MapBuffer(int width, int height) : width_(width), cells_(static_cast<std::size_t>(width) * height) {}
+  CellMap map() { return {cells_.data(), width_, static_cast<int>(cells_.size()) / width_}; }
+
+ private:
+  int width_;
+  std::vector<uint8_t> cells_;
+};
+
 /// Searches one region after the other on the same maps.
 class RegionSearch {
  public:
   explicit RegionSearch(const SegmentSearch& search)
       : search_(search),
-        width_(search.classes.width()),
-        height_(search.classes.height()),
-        ink_(size()),
-        mirrored_ink_(size()),
-        mirrored_sizes_(size()),
-        areas_(size()) {
-    mirror_map({mirrored_sizes_.data(), height_, width_}, search.scores, {0, 0, width_, height_});
+        ink_(search.classes.width(), search.classes.height()),
+        marks_(search.classes.width(), search.classes.height()),
+        mirrored_ink_(search.classes.height(), search.classes.width()),
+        mirrored_sizes_(search.classes.height(), search.classes.width()) {
+    mirror_map(mirrored_sizes_.map(), search.scores, {0, 0, search.scores.width(), search.scores.height()});
   }
 
   /// Appends the region's gaps, and answers the areas of text that they leave, by their place in the region.
   DLIST<POLY_REGN> cut(const POLY_REGN& region, DLIST<CLUMP>& gaps) {
     const I2BOX box = cells_of(region);
     if (box.width() < kMinRegionSide || box.height() < kMinRegionSide) return {};
-    const CellMap ink(ink_.data(), width_, height_), mirrored_ink(mirrored_ink_.data(), height_, width_);
-    GapField rows{ClumpKind::row, ink, search_.scores, box};
-    GapField columns{ClumpKind::column, mirrored_ink, {mirrored_sizes_.data(), height_, width_}, mirrored(box)};
-    draw_text(region, box, ink);
-    mirror_map(mirrored_ink, ink, box);
+    draw_text(region, box);
+    GapField rows{ClumpKind::row, ink_.map(), search_.scores, box, ink_sums_};
+    GapField columns{ClumpKind::column, mirrored_ink_.map(), mirrored_sizes_.map(), mirrored(box), mirrored_sums_};
 
     find_all_gaps(rows);
     if (!search_.rows_only) find_all_gaps(columns);
@@ -95,24 +105,24 @@ class RegionSearch {
       if (!split_gaps_at_crossings(rows, columns)) break;
     }
 
-    paint_gaps(rows, ink);
-    if (!search_.rows_only) paint_gaps(columns, ink);
+    clear_cells(marks_.map(), box);
+    mark_gaps(rows);
+    if (!search_.rows_only) mark_gaps(columns);
     for (CLUMP* gap : columns.gaps) {
       std::swap(gap->end_a.x, gap->end_a.y);
       std::swap(gap->end_b.x, gap->end_b.y);
     }
     gaps.splice_back(rows.gaps);
     gaps.splice_back(columns.gaps);
-    return remaining_areas(region, box, ink);
+    return remaining_areas(region, box);
   }
 
  private:
-  std::size_t size() const { return static_cast<std::size_t>(width_) * height_; }
-
   I2BOX cells_of(const POLY_REGN& region) const {
     const I2BOX& box = region.box;
     return {std::max(0, box.left / kCellSize), std::max(0, box.top / kCellSize),
-            std::min(width_, box.right / kCellSize), std::min(height_, box.bottom / kCellSize)};
+            std::min(search_.classes.width(), box.right / kCellSize),
+            std::min(search_.classes.height(), box.bottom / kCellSize)};
   }
 
   /// Calls `visit(y, first, end)` for the cells that the region covers.
@@ -127,12 +137,16 @@ class RegionSearch {
     }
   }
 
-  void draw_text(const POLY_REGN& region, const I2BOX& box, const CellMap& ink) const {
-    for (int y = box.top; y < box.bottom; ++y) std::fill(ink.row(y) + box.left, ink.row(y) + box.right, 0);
+  void draw_text(const POLY_REGN& region, const I2BOX& box) {
+    const CellMap ink = ink_.map();
+    clear_cells(ink, box);
     for_region_cells(region, box, [&](int y, int first, int end) {
       const uint8_t* classes = search_.classes.row(y);
       for (int x = first; x < end; ++x) ink.row(y)[x] = (classes[x] & (cell::text | cell::doubtful)) != 0;
     });
+    mirror_map(mirrored_ink_.map(), ink, box);
+    ink_sums_.add_up(ink, box);
+    mirrored_sums_.add_up(mirrored_ink_.map(), mirrored(box));
   }
 
   static void find_all_gaps(GapField& field) {
@@ -142,41 +156,40 @@ class RegionSearch {
     field.gaps.sort(compare_by_centre);
   }
 
-  static void paint_gaps(const GapField& field, const CellMap& ink) {
+  void mark_gaps(const GapField& field) {
+    const CellMap marks = marks_.map();
     for (const CLUMP* gap : field.gaps) {
-      I2BOX cells(static_cast<int>(gap->end_a.x), std::max<int>(static_cast<int>(gap_top(*gap) + 0.5f), field.box.top),
-                  static_cast<int>(gap->end_b.x),
-                  std::min<int>(static_cast<int>(gap_bottom(*gap) + 0.5f), field.box.bottom));
+      const GapBand band = white_band(field, *gap);
+      I2BOX cells(static_cast<int>(gap->end_a.x), band.first, static_cast<int>(gap->end_b.x), band.last + 1);
       if (field.kind == ClumpKind::column) cells = mirrored(cells);
-      for (int y = cells.top; y < cells.bottom; ++y) {
-        std::replace(ink.row(y) + cells.left, ink.row(y) + cells.right, uint8_t{0}, kGapMark);
-      }
+      for (int y = cells.top; y < cells.bottom; ++y)
+        std::fill(marks.row(y) + cells.left, marks.row(y) + cells.right, 1);
     }
   }
 
   /// Takes the gaps' cells out of the text areas, and makes regions of what is left of the areas.
-  DLIST<POLY_REGN> remaining_areas(const POLY_REGN& region, const I2BOX& box, const CellMap& ink) {
-    const CellMap areas(areas_.data(), box.width(), box.height());
-    std::ranges::fill(areas.cells(), 0);
+  DLIST<POLY_REGN> remaining_areas(const POLY_REGN& region, const I2BOX& box) {
+    const CellMap ink = ink_.map(), marks = marks_.map();
+    MapBuffer areas(box.width(), box.height());
     for_region_cells(region, box, [&](int y, int first, int end) {
       uint8_t* classes = search_.classes.row(y);
       for (int x = first; x < end; ++x) {
-        if (ink.row(y)[x] == kGapMark) classes[x] &= static_cast<uint8_t>(~cell::text_area);
-        areas.row(y - box.top)[x - box.left] = classes[x];
+        if (marks.row(y)[x] != 0 && ink.row(y)[x] == 0) classes[x] &= static_cast<uint8_t>(~cell::text_area);
+        areas.map().row(y - box.top)[x - box.left] = classes[x];
       }
     });
     DLIST<POLY_REGN> regions;
-    regions_from_map(areas, MapLevels::outer, regions);
+    regions_from_map(areas.map(), MapLevels::outer, regions);
     return regions;
   }
 
   const SegmentSearch& search_;
-  int width_;
-  int height_;
-  std::vector<uint8_t> ink_;
-  std::vector<uint8_t> mirrored_ink_;
-  std::vector<uint8_t> mirrored_sizes_;
-  std::vector<uint8_t> areas_;
+  MapBuffer ink_;    // 1 for text of the region
+  MapBuffer marks_;  // 1 where a gap lies
+  MapBuffer mirrored_ink_;
+  MapBuffer mirrored_sizes_;
+  InkSums ink_sums_;
+  InkSums mirrored_sums_;
 };
 
 /// In the regions whose text runs in the given direction.
@@ -223,8 +236,8 @@ void find_rotated_region_segments(const SegmentSearch& search, DLIST<POLY_REGN>&
   const int width = search.classes.width(), height = search.classes.height();
   if (!turn_vertical_regions(Turn::Left, I2COORD(width, height) * kCellSize)) return;
 
-  std::vector<uint8_t> classes(search.classes.cells().size()), scores(classes.size());
-  const SegmentSearch turned{{classes.data(), height, width}, {scores.data(), height, width}, search.rows_only};
+  MapBuffer classes(height, width), scores(height, width);
+  const SegmentSearch turned{classes.map(), scores.map(), search.rows_only};
   rotate_map_quarter(turned.classes, search.classes);
   rotate_map_quarter(turned.scores, search.scores);
 
