@@ -19,7 +19,7 @@ constexpr char kUsage[] =
 
 void list_parameters() {
   for (const THRESHOLD* parameter : all_parameters()) {
-    std::printf("%s=%s", std::string(parameter->name()).c_str(), parameter->value_text().c_str());
+    std::printf("%s=%s", std::string(parameter->name()).c_str(), parameter->default_text().c_str());
     if (!parameter->type().empty()) std::printf("  (%s)", std::string(parameter->type()).c_str());
     std::putchar('\n');
   }
