@@ -25,6 +25,7 @@ constexpr std::pair<char, int> kCellLetters[] = {
     {'T', cell::text | cell::upright},
     {'V', cell::text | cell::vertical},
     {'a', cell::text_area},
+    {'#', cell::text | cell::text_area},
     {'u', cell::upright},
     {'v', cell::vertical},  // a bridged gap, later
     {'+', cell::text_area | cell::upright},

@@ -26,7 +26,7 @@ Picture rows(std::initializer_list<Rows> parts) {
   return picture;
 }
 
-/// A page whose text areas are searched. 'q' is text, 'a' the white around it.
+/// A page whose text areas are searched. '#' is text, 'a' the white around it.
 class SegmentedPage {
  public:
   /// `text_size` in half cells.
@@ -84,23 +84,23 @@ class SegmentedPage {
 
 TEST(SegmentSearchTest, GapsCutAPageAndEndWhereTheyMeet) {
   SegmentedPage page({{1, "aaaaaaaaaaaaaaaaaaaa"},
-                      {2, "aqqqqqqqqqqqqqqqqqqa"},
+                      {2, "a##################a"},
                       {3, "aaaaaaaaaaaaaaaaaaaa"},
-                      {9, "aqqqqqqqqaaaqqqqqqqa"},
+                      {9, "a########aaa#######a"},
                       {1, "aaaaaaaaaaaaaaaaaaaa"}},
                      2);
   EXPECT_EQ(page.search().regions(), Lines({"0,0 20,3", "0,6 9,16", "12,6 20,16"}));
   EXPECT_EQ(page.gaps(), Lines({"row 0,4.5 10.5,4.5", "row 10.5,4.5 20,4.5", "column 10.5,4.5 10.5,16"}));
   EXPECT_EQ(page.picture(), rows({{1, "aaaaaaaaaaaaaaaaaaaa"},
-                                  {2, "aqqqqqqqqqqqqqqqqqqa"},
+                                  {2, "a##################a"},
                                   {3, "...................."},
-                                  {9, "aqqqqqqqq...qqqqqqqa"},
+                                  {9, "a########...#######a"},
                                   {1, "aaaaaaaaa...aaaaaaaa"}}));
 }
 
 TEST(SegmentSearchTest, LargeTextNeedsWiderGaps) {
   const std::initializer_list<Rows> columns = {
-      {1, "aaaaaaaaaaaaaaaaaaaa"}, {8, "aqqqqqqqqaaaqqqqqqqa"}, {1, "aaaaaaaaaaaaaaaaaaaa"}};
+      {1, "aaaaaaaaaaaaaaaaaaaa"}, {8, "a########aaa#######a"}, {1, "aaaaaaaaaaaaaaaaaaaa"}};
   EXPECT_EQ(SegmentedPage(columns, 3).search().regions(), Lines({"0,0 9,10", "12,0 20,10"}));
   EXPECT_EQ(SegmentedPage(columns, 4).search().regions(), Lines({"0,0 20,10"}));
 }
@@ -108,9 +108,9 @@ TEST(SegmentSearchTest, LargeTextNeedsWiderGaps) {
 TEST(SegmentSearchTest, AShortGapIsFoundFromTheEndOfAnother) {
   // Beside the note the white is too short to show in the profile of the whole page.
   SegmentedPage page({{1, "aaaaaaaaaaaaaaaaaaaaaaaaaaaaaa"},
-                      {5, "aqqqqqqqqqqqqqqqqqqaaaqqqqqqqa"},
-                      {3, "aqqqqqqqqqqqqqqqqqqaaaaaaaaaaa"},
-                      {28, "aqqqqqqqqqqqqqqqqqqqqqqqqqqqqa"},
+                      {5, "a##################aaa#######a"},
+                      {3, "a##################aaaaaaaaaaa"},
+                      {28, "a############################a"},
                       {1, "aaaaaaaaaaaaaaaaaaaaaaaaaaaaaa"}},
                      2);
   EXPECT_EQ(page.search().regions(), Lines({"0,0 30,38", "22,0 30,6"}));
@@ -119,9 +119,9 @@ TEST(SegmentSearchTest, AShortGapIsFoundFromTheEndOfAnother) {
 
 TEST(SegmentSearchTest, OnlyStrongGapsBetweenColumnsMayEndInText) {
   SegmentedPage notch({{1, "aaaaaaaaaaaaaaaaaaaaaaaaaaaaaa"},
-                       {9, "aqqqqqqqqqqqqqqqqqqqqqqqqqqqqa"},
-                       {3, "aqqqqqqqqqqqqqqqqqqaaaaaaaaaaa"},
-                       {9, "aqqqqqqqqqqqqqqqqqqqqqqqqqqqqa"},
+                       {9, "a############################a"},
+                       {3, "a##################aaaaaaaaaaa"},
+                       {9, "a############################a"},
                        {1, "aaaaaaaaaaaaaaaaaaaaaaaaaaaaaa"}},
                       2);
   const Picture before = notch.picture();
@@ -129,8 +129,8 @@ TEST(SegmentSearchTest, OnlyStrongGapsBetweenColumnsMayEndInText) {
   EXPECT_EQ(notch.picture(), before);
 
   SegmentedPage joined_columns({{1, "aaaaaaaaaaaaaaaaaaaa"},
-                                {13, "aqqqqqqqqaaaqqqqqqqa"},
-                                {2, "aqqqqqqqqqqqqqqqqqqa"},
+                                {13, "a########aaa#######a"},
+                                {2, "a##################a"},
                                 {1, "aaaaaaaaaaaaaaaaaaaa"}},
                                2);
   EXPECT_EQ(joined_columns.search().regions(), Lines({"0,0 20,17"}));
@@ -139,9 +139,9 @@ TEST(SegmentSearchTest, OnlyStrongGapsBetweenColumnsMayEndInText) {
 
 TEST(SegmentSearchTest, AColumnOfTextIsCutIntoRowsOnly) {
   SegmentedPage page({{1, "aaaaaaaaaaaaaaaaaaaa"},
-                      {8, "aqqqqqqqqaaaqqqqqqqa"},
+                      {8, "a########aaa#######a"},
                       {3, "aaaaaaaaaaaaaaaaaaaa"},
-                      {8, "aqqqqqqqqaaaqqqqqqqa"},
+                      {8, "a########aaa#######a"},
                       {1, "aaaaaaaaaaaaaaaaaaaa"}},
                      2);
   EXPECT_EQ(page.search(true).regions(), Lines({"0,0 20,9", "0,12 20,21"}));
@@ -149,14 +149,14 @@ TEST(SegmentSearchTest, AColumnOfTextIsCutIntoRowsOnly) {
 
 TEST(SegmentSearchTest, VerticalTextIsSearchedAsIfTurned) {
   // Wide enough between two lines, but not between two columns of such large letters.
-  SegmentedPage page({{1, "aaaaaaaaaaaaaaaaaaaaa"}, {8, "aqqqqqqqqaaaaqqqqqqqa"}, {1, "aaaaaaaaaaaaaaaaaaaaa"}}, 4);
+  SegmentedPage page({{1, "aaaaaaaaaaaaaaaaaaaaa"}, {8, "a########aaaa#######a"}, {1, "aaaaaaaaaaaaaaaaaaaaa"}}, 4);
   EXPECT_EQ(page.search().search_vertical_text().regions(), Lines({"0,0 21,10"}));
   page.make_text_vertical();
   EXPECT_EQ(page.search().regions(), Lines({"0,0 21,10"}));
   EXPECT_EQ(page.search_vertical_text().regions(), Lines({"0,0 9,10", "13,0 21,10"}));
   EXPECT_EQ(page.gaps(), Lines({"column 11,0 11,10"}));
   EXPECT_EQ(page.picture(),
-            rows({{1, "aaaaaaaaa....aaaaaaaa"}, {8, "aqqqqqqqq....qqqqqqqa"}, {1, "aaaaaaaaa....aaaaaaaa"}}));
+            rows({{1, "aaaaaaaaa....aaaaaaaa"}, {8, "a########....#######a"}, {1, "aaaaaaaaa....aaaaaaaa"}}));
 }
 
 }  // namespace
