@@ -64,6 +64,8 @@ class ZonePass {
  private:
   bool is_tagged() const { return context_.tagged_zones != nullptr; }
   bool has_option(uint32_t bit) const { return context_.options & bit; }
+  /// A developer wants to see no more than these.
+  static bool ends_with_regions() { return cpparse_onlycpparse == 2; }
 
   void tidy_kept_zones();
   void start_colour_parse();
@@ -179,11 +181,14 @@ void ZonePass::add_zone_regions() {
   log_step(__LINE__, "AddUserAndGridZones...\n");
   AddUserAndGridZones(page_, context_.tree, context_.descriptor, keep_zones_);
   if (colours_ && page_.isTextualPdf()) new_outlines_from_pdf_letters(page_, context_.tree, *colours_);
-  if (!is_tagged()) return;
-  survey_tagged_zones(*context_.tagged_zones, context_.tree);
-  POLY_REGN& root = *as_region(context_.tree.front());
-  root.set_text_hint(Hint::no);
-  root.set_table_hint(Hint::no);
+  if (is_tagged()) {
+    survey_tagged_zones(*context_.tagged_zones, context_.tree);
+    POLY_REGN& root = *as_region(context_.tree.front());
+    root.set_text_hint(Hint::no);
+    root.set_table_hint(Hint::no);
+  }
+  if (zconv_debug_displayUserZones || ends_with_regions()) show_user_zones(context_.image, context_.tree);
+  show_page(&page_, "UserZones & color regions");
 }
 
 void ZonePass::empty_context() {
@@ -252,6 +257,10 @@ RECERR ZonePass::run() {
   join_colour_parse();
   if (run_is_cancelled()) return kErrCoreStopped;
 
+  if (ends_with_regions()) {
+    add_zone_regions();
+    return 0;
+  }
   if (RECERR error = find_blocks()) return error;
   colour_blocks();
   if (RECERR error = make_zones()) return error;

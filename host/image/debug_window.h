@@ -36,11 +36,11 @@ class MANWIN {
   /// The same for a window that only takes text, one line below the other.
   static std::unique_ptr<MANWIN> create_text_window(std::string_view caption);
 
-  void pen_color(MW_COLOR colour) { items_.push_back(Pen{colour}); }
-  void brush_color(MW_COLOR colour) { items_.push_back(Brush{colour}); }
-  void text_color(MW_COLOR colour) { items_.push_back(TextColour{colour}); }
+  void pen_color(MW_COLOR colour) { items_.emplace_back(Pen{colour}); }
+  void brush_color(MW_COLOR colour) { items_.emplace_back(Brush{colour}); }
+  void text_color(MW_COLOR colour) { items_.emplace_back(TextColour{colour}); }
   /// 4 to 20; capitals are a little more than twice as many pixels of the picture high.
-  void text_size(int size) { items_.push_back(TextSize{size}); }
+  void text_size(int size) { items_.emplace_back(TextSize{size}); }
 
   void move(float x, float y) { position_ = {x, y}; }
   /// A line from where the last one ended or move() went.

@@ -123,6 +123,9 @@ class CPage : public CZoneContainer {
   void SetPageColor(Colour colour) { settings_.colour = colour; }
   const std::string& GetPathName() const { return settings_.path; }
   void SetPathName(std::string path) { settings_.path = std::move(path); }
+  /// In its file, from 0.
+  int GetPageNumber() const { return settings_.page_number; }
+  void SetPageNumber(int number) { settings_.page_number = number; }
 
   /// Slope of the print against the image's rows, in thousandths.
   int GetActSlope() const { return settings_.slope; }
@@ -173,6 +176,7 @@ class CPage : public CZoneContainer {
     FillingMethod filling_method = FillingMethod::Normal;
     Colour colour = kWhite;
     std::string path;
+    int page_number = 0;
     int slope = 0;
     int rotation = 0;
     PageTransform transform;

@@ -94,6 +94,7 @@ bool read_file(const std::string& path, bool zones) {
     pages = loaded.pages;
     CPage page;
     page.SetPathName(path);
+    page.SetPageNumber(number);
     page.load(std::move(loaded.image));
     ProgressLine progress(path);
     if (RECERR error = read_page(page, zones, progress)) {
