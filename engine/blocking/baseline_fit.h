@@ -4,28 +4,21 @@
 
 namespace tevk {
 
-class PIXELS;
 class POLY_REGN;
 class TEXT_LINE;
+struct BK_REGN;
 struct BlockingPage;
-
-/// How far letters may stand off their baseline, in heights of the text.
-constexpr double kBaselineTolerance = 0.15;
 
 /// Members, baselines and letter heights of all lines whose regions haven't got theirs yet.
 void make_line_metrics(BlockingPage& page);
 
-/// Fits the region's lines; one that holds two is split.
+/// Makes the baseline curve the line's straight fit.
+void set_straight_baseline(TEXT_LINE& line);
+/// Fits the curve to the members that stand on the baseline, beginning with what it is. A line that holds two is split;
+/// the rest stands behind it, not fitted yet.
+void fit_line_baseline(DLIST<TEXT_LINE>& lines, TEXT_LINE& line, const BK_REGN& region);
+/// Does so with all lines of a region.
 void refit_region_lines(POLY_REGN& region, const ISLIST<POLY_REGN>& regions);
-
-struct BaselineFit {
-  int min_height = 0;  // of the members that count
-  double x_height = 0;
-  double slope = 0;  // of the region
-  double tolerance = 0;
-};
-/// Fits one line; what doesn't belong to it becomes a new line behind it.
-void fit_line_baseline(DLIST<TEXT_LINE>& lines, TEXT_LINE& line, const BaselineFit& fit);
 
 /// Rebuilds the lines' members after groups were cut or joined.
 void refresh_line_fits(const ISLIST<POLY_REGN>& regions);

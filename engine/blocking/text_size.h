@@ -4,6 +4,7 @@
 #include <array>
 #include <cstdint>
 #include <memory>
+#include <variant>
 
 #include "host/base/flags.h"
 #include "host/base/geometry.h"
@@ -61,52 +62,62 @@ struct TEXT_SIZE : DLIST_PTR {
 std::unique_ptr<TEXT_SIZE> clone_text_size(const TEXT_SIZE& size);
 void free_text_size_list(DLIST<TEXT_SIZE>& sizes);
 
+enum class SizeHeight { x, cap };
+/// One of the heights with what is behind it.
+struct HeightSamples {
+  double height = 0;
+  double sum_sq = 0;
+  int count = 0;
+};
+HeightSamples samples_of(const TEXT_SIZE& size, SizeHeight height);
+void set_samples(TEXT_SIZE& size, SizeHeight height, const HeightSamples& samples);
+
 /// Adds the other record's samples.
 void merge_text_size(TEXT_SIZE& into, const TEXT_SIZE& from);
+/// Adds samples to the values that aren't known yet; true when all of them are known now.
+bool top_up_text_size(TEXT_SIZE& into, const TEXT_SIZE& from);
 /// Whether they agree in both heights.
 bool text_sizes_compatible(const TEXT_SIZE& a, const TEXT_SIZE& b);
 
-/// Which height a window is measured for.
-enum class SizeHeight { x, cap };
 struct HeightWindow {
   int centre = 0;
   double tolerance = 0;                 // share of the centre, both ways
   const HISTOGRAM* heights = nullptr;   // every member
   const HISTOGRAM* weighted = nullptr;  // members that are known by their letter; may be null
 };
-/// Sets a height, its square sum and count from the members in the window.
+/// Takes a height from the members in the window. Without any it is the window's centre.
 void measure_height_window(TEXT_SIZE& size, SizeHeight height, const HeightWindow& window);
+
+/// Where sizes are looked up: in one list, in those of a region's lines, or in those of the page's regions.
+using SizePlace = std::variant<const DLIST<TEXT_SIZE>*, const DLIST<TEXT_LINE>*, const ISLIST<POLY_REGN>*>;
 
 /// The record whose value lies nearest to a target; null when none is near enough.
 enum class SizeValue { x_height, cap_height, descender };
-TEXT_SIZE* closest_text_size(const DLIST<TEXT_SIZE>& sizes, SizeValue value, double target);
-TEXT_SIZE* closest_text_size_in_lines(const DLIST<TEXT_LINE>& lines, SizeValue value, double target);
-TEXT_SIZE* closest_text_size_in_regions(const ISLIST<POLY_REGN>& regions, SizeValue value, double target);
-
-/// The record that a new one belongs to, or null. It may turn out that the new one's values are only tentative.
-TEXT_SIZE* fitting_text_size(TEXT_SIZE& size, const DLIST<TEXT_SIZE>& sizes);
-TEXT_SIZE* fitting_text_size_in_lines(TEXT_SIZE& size, const DLIST<TEXT_LINE>& lines);
-TEXT_SIZE* fitting_text_size_in_regions(TEXT_SIZE& size, const ISLIST<POLY_REGN>& regions);
+TEXT_SIZE* closest_text_size(SizePlace place, SizeValue value, double target);
+/// The record that a new one belongs to, or null. It may confirm the new one's tentative values.
+TEXT_SIZE* fitting_text_size(TEXT_SIZE& size, SizePlace place);
 
 enum class SameSize { merge, keep_apart };
-/// Merges the record into the one it belongs to, or puts a copy into the list.
-void add_text_size(TEXT_SIZE& size, DLIST<TEXT_SIZE>& sizes, SameSize same = SameSize::merge);
+/// Merges the record into the one it belongs to, or puts a copy into the list. With `keep_apart` only the latter.
+void add_text_size(const TEXT_SIZE& size, DLIST<TEXT_SIZE>& sizes, SameSize same = SameSize::merge);
 
 enum class TentativeSizes { merge, drop };
-/// Does away with the tentative records of a list.
+/// Does away with the tentative records of a list; one always stays.
 void settle_text_sizes(DLIST<TEXT_SIZE>& sizes, TentativeSizes tentative);
 
-/// Where sizes are looked up: mostly those of the line, its region and the page.
+/// Mostly the sizes of the line, its region and the page.
 using TextSizeChain = std::array<DLIST<TEXT_SIZE>*, 3>;
 
 struct BestTextSize {
   TEXT_SIZE* size;
-  int level;  // of the list that it comes from
+  int level;  // of the list that it comes from; 3 when none had enough samples
 };
 /// The best supported record of the first list that has one, with what it lacks from the later lists. Three empty lists
 /// get a default record in the last one.
 BestTextSize best_text_size_of_chain(const TextSizeChain& chain);
 
+/// Whether every value has enough samples.
+bool text_size_is_known(const TEXT_SIZE& size);
 /// Fills in what a record lacks from the sizes around it, and what these don't know from its own values.
 void complete_text_size(TEXT_SIZE& size, const TextSizeChain& chain, const DLIST<TEXT_LINE>& lines,
                         const ISLIST<POLY_REGN>& regions);
