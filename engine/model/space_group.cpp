@@ -59,8 +59,9 @@ void groups_move_inside_outline(const POLY_BASE& node, DLIST<CHAR_GROUP>& groups
   std::vector<CHAR_GROUP*> candidates;
   std::vector<ENCLOSURE_PROBE> probes;
   for (CHAR_GROUP* group : groups) {
+    if (!around.contains(group->box)) continue;
     const I2COORD point = group_point(*group);
-    if (!node.box.contains(point) || !around.contains(group->box)) continue;
+    if (!node.box.contains(point)) continue;
     ENCLOSURE_PROBE probe;
     probe.step = static_cast<int>(candidates.size());
     probe.point = point;
