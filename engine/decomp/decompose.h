@@ -20,7 +20,7 @@ struct DecompositionInput {
 
   const PIXELS* hints = nullptr;  // a label a pixel, in a smaller scale; says where text and pictures lie
   int hint_scale = kCellSize;     // page pixels to a pixel of it
-  CellMap separators;             // over the whole page, may be empty
+  CellMap separators{};           // over the whole page, may be empty
 
   CLASSIFIER_SLOT* slot = nullptr;                             // without one, shapes alone decide
   std::array<DLIST<SEGMENT_LINE>, 4>* unused_lines = nullptr;  // gets the edges that made no rule, by direction
@@ -33,7 +33,7 @@ struct DecompositionInput {
 
   /// When set, it gets the box of each character group, and whether that is vertical text, until it answers false;
   /// no maps are made then.
-  std::function<bool(const I2BOX& box, bool vertical)> on_clump;
+  std::function<bool(const I2BOX& box, bool vertical)> on_clump{};
 };
 
 /// What it works on and leaves behind; the lists hold regions of the tree.

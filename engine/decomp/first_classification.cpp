@@ -28,19 +28,6 @@ const POLY_REGN* text_region_of(const CHAR_GROUP& group) {
 
 bool ends_below_base(char16_t unit) { return (line_fit_of_unit(unit) & kBottomEdge) == kBottomAtSecond; }
 
-void mark_by_choices(CHAR_GROUP& group, const SLIST<CHOICE>& choices) {
-  for (const CHOICE* choice : choices) {
-    if (choice->D > worst_distance) continue;
-    const char16_t unit = choice_code_at(*choice, 0);
-    const bool is_plain_letter = choice == choices.front() && kAmbiguousSigns.find(unit) == kAmbiguousSigns.npos;
-    if (marks_shape_class && group.shape_class == 0 && is_plain_letter) group.shape_class = 1;
-    if (ends_below_base(unit)) {
-      group.flags.set(GroupFlag::descends);
-      return;
-    }
-  }
-}
-
 }  // namespace
 
 void find_clumps(DLIST<CHAR_GROUP>& groups, CLASSIFIER_SLOT* slot) {
@@ -52,6 +39,19 @@ void find_clumps(DLIST<CHAR_GROUP>& groups, CLASSIFIER_SLOT* slot) {
         *slot, {.result = result, .groups = &groups, .choices = &result->choices, .region = text_region_of(*group)});
     mark_by_choices(*group, result->choices);
     if (run_is_cancelled()) return;
+  }
+}
+
+void mark_by_choices(CHAR_GROUP& group, const SLIST<CHOICE>& choices) {
+  for (const CHOICE* choice : choices) {
+    if (choice->D > worst_distance) continue;
+    const char16_t unit = choice_code_at(*choice, 0);
+    const bool is_plain_letter = choice == choices.front() && kAmbiguousSigns.find(unit) == kAmbiguousSigns.npos;
+    if (marks_shape_class && group.shape_class == 0 && is_plain_letter) group.shape_class = 1;
+    if (ends_below_base(unit)) {
+      group.flags.set(GroupFlag::descends);
+      return;
+    }
   }
 }
 

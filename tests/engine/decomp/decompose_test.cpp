@@ -1,0 +1,126 @@
+#include "engine/decomp/decompose.h"
+
+#include <gtest/gtest.h>
+
+#include <vector>
+
+#include "engine/model/chain_outline.h"
+#include "engine/model/page_options.h"
+#include "engine/model/run_state.h"
+#include "tests/engine/decomp/traced_page.h"
+#include "tools/typeset/face.h"
+
+namespace tevk {
+namespace {
+
+class DecomposeTest : public testing::Test {
+ protected:
+  void decompose(DecompositionInput input = {}) {
+    const PIXELS image = page_.pixels();
+    input.image = &image;
+    EXPECT_EQ(decomp_image_entry(input, {page_.tree, texts_, others_}), 0);
+  }
+
+  /// Lines of print one below the other.
+  void print(int x, int y, int lines, std::u32string_view text = U"Good old text in many words") {
+    for (int i = 0; i < lines; ++i) face_.draw(page_.image, x, y + 50 * i, text);
+  }
+
+  TracedPage page_{2000, 1500};
+  Face face_{kFontFolder + "dejavu/DejaVuSerif.ttf", 40};
+  ISLIST<POLY_REGN> texts_;
+  ISLIST<POLY_REGN> others_;
+};
+
+TEST_F(DecomposeTest, ABlankPageIsOneEmptyRegion) {
+  decompose();
+  ASSERT_EQ(page_.tree.size(), 1u);
+  EXPECT_EQ(page_.tree.front()->box, I2BOX(0, 0, 2000, 1500));
+  EXPECT_TRUE(page_.tree.front()->children.empty());
+  EXPECT_TRUE(texts_.empty());
+  EXPECT_TRUE(others_.empty());
+}
+
+TEST_F(DecomposeTest, TextAndPicturesPart) {
+  print(100, 200, 4);
+  page_.ink(1200, 600, 600, 600);
+  for (int i = 0; i < 20; ++i) page_.paper(1220 + 28 * i, 700 + 10 * i, 11, 60 + i);  // no clear shape
+  print(100, 1000, 4);
+  decompose();
+  ASSERT_EQ(texts_.size(), 2u);
+  for (const POLY_REGN* text : texts_) {
+    EXPECT_EQ(text->groups.size(), texts_.front()->groups.size());
+    EXPECT_EQ(text->parent, page_.tree.front());
+    for (const CHAR_GROUP* group : text->groups) EXPECT_EQ(group->outlines.front()->parent, text);
+  }
+  EXPECT_GT(texts_.front()->groups.size(), 80u);
+  ASSERT_EQ(others_.size(), 1u);
+  EXPECT_EQ(others_.front()->region_type, PICTURE_REGN);
+  EXPECT_NEAR(others_.front()->box.left, 1200, 16);
+  EXPECT_NEAR(others_.front()->box.bottom, 1200, 16);
+}
+
+TEST_F(DecomposeTest, AFrameBecomesABoxRoundItsText) {
+  page_.frame(100, 100, 1000, 500, 5);
+  print(150, 200, 6);
+  print(150, 900, 4);
+  decompose();
+  ASSERT_EQ(texts_.size(), 2u);
+  const POLY_REGN* box = as_region(texts_.front()->parent);
+  EXPECT_EQ(box->region_type, BOX_REGN);
+  EXPECT_EQ(box->as_rectangle(), I2BOX(105, 105, 1095, 595));
+  EXPECT_EQ(texts_.back()->parent, page_.tree.front());
+}
+
+TEST_F(DecomposeTest, OnlyRegionsThatMayHoldTextAreSearched) {
+  print(100, 200, 4);
+  print(100, 1000, 4);
+  POLY_REGN& root = make_page_outline(2000, 1500, page_.tree);
+  for (auto set : {&POLY_REGN::set_text_hint, &POLY_REGN::set_table_hint, &POLY_REGN::set_graphic_hint}) {
+    (root.*set)(Hint::no);
+  }
+  POLY_REGN* zone = new POLY_REGN;
+  zone->set_box({50, 900, 1900, 1300});
+  zone->region_type = TEXT_REGN;
+  zone->set_text_hint(Hint::yes);
+  zone->set_table_hint(Hint::no);
+  zone->set_graphic_hint(Hint::no);
+  root.add_child(zone);
+  decompose();
+  ASSERT_EQ(texts_.size(), 1u);
+  EXPECT_EQ(texts_.front(), zone);
+  EXPECT_GT(zone->groups.size(), 80u);
+  EXPECT_EQ(zone->children.size(), zone->groups.size());
+}
+
+TEST_F(DecomposeTest, ClumpsCanBeHandedOutInsteadOfRegions) {
+  print(100, 200, 1, U"abc");
+  std::vector<I2BOX> boxes;
+  decompose({.on_clump = [&](const I2BOX& box, bool vertical) {
+    EXPECT_FALSE(vertical);
+    boxes.push_back(box);
+    return boxes.size() < 2;
+  }});
+  EXPECT_EQ(boxes.size(), 2u);
+  EXPECT_TRUE(texts_.empty());
+}
+
+TEST_F(DecomposeTest, ACancelledRunHandsOutNothing) {
+  print(100, 200, 4);
+  cancel_run();
+  decompose();
+  clear_cancel();
+  EXPECT_TRUE(texts_.empty());
+}
+
+TEST_F(DecomposeTest, RingsMayNestAsDeepAsTheyLike) {
+  for (int i = 0; i < 750; i += 1) {
+    const tagRECT ring{i, i, 2000 - i, 1500 - i};
+    i % 2 ? page_.image.ClearRect(ring) : page_.image.SetRect(ring);
+  }
+  decompose({.options = page_option::rotated_text});
+  EXPECT_TRUE(texts_.empty());
+}
+
+}  // namespace
+}  // namespace tevk
