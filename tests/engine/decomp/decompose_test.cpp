@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <cmath>
+#include <random>
 #include <vector>
 
 #include "engine/model/chain_outline.h"
@@ -26,6 +28,17 @@ class DecomposeTest : public testing::Test {
     for (int i = 0; i < lines; ++i) face_.draw(page_.image, x, y + 50 * i, text);
   }
 
+  /// Soft dark and light patches, as a scanned photograph has them.
+  void photograph(int left, int top, int size) {
+    std::minstd_rand random(1);
+    for (int y = 0; y < size; ++y) {
+      for (int x = 0; x < size; ++x) {
+        const double dark = 0.5 + 0.4 * std::sin(x / 50.0) * std::cos(y / 37.0);
+        if (static_cast<double>(random()) < dark * random.max()) page_.ink(left + x, top + y, 1, 1);
+      }
+    }
+  }
+
   TracedPage page_{2000, 1500};
   Face face_{kFontFolder + "dejavu/DejaVuSerif.ttf", 40};
   ISLIST<POLY_REGN> texts_;
@@ -43,8 +56,7 @@ TEST_F(DecomposeTest, ABlankPageIsOneEmptyRegion) {
 
 TEST_F(DecomposeTest, TextAndPicturesPart) {
   print(100, 200, 4);
-  page_.ink(1200, 600, 600, 600);
-  for (int i = 0; i < 20; ++i) page_.paper(1220 + 28 * i, 700 + 10 * i, 11, 60 + i);  // no clear shape
+  photograph(1200, 600, 400);
   print(100, 1000, 4);
   decompose();
   ASSERT_EQ(texts_.size(), 2u);
@@ -57,7 +69,7 @@ TEST_F(DecomposeTest, TextAndPicturesPart) {
   ASSERT_EQ(others_.size(), 1u);
   EXPECT_EQ(others_.front()->region_type, PICTURE_REGN);
   EXPECT_NEAR(others_.front()->box.left, 1200, 16);
-  EXPECT_NEAR(others_.front()->box.bottom, 1200, 16);
+  EXPECT_NEAR(others_.front()->box.bottom, 1000, 16);
 }
 
 TEST_F(DecomposeTest, AFrameBecomesABoxRoundItsText) {

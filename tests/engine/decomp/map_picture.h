@@ -32,6 +32,7 @@ constexpr std::pair<char, int> kCellLetters[] = {
     {'w', cell::bridged | cell::speck},
     {'x', cell::text_area | cell::vertical},
     {'Q', cell::text | cell::text_area | cell::upright},
+    {'X', cell::text | cell::text_area | cell::vertical},
     {'D', cell::doubtful | cell::text_area | cell::upright},
     {'S', cell::speck | cell::text_area | cell::upright},
     {'Y', cell::doubtful | cell::text_area | cell::vertical},
