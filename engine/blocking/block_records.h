@@ -37,12 +37,8 @@ struct OrientationMeasures {
   double aspect = 0;
 };
 
-struct BK_REGN : EXTENDER {
-  BK_REGN();
-  /// Takes the other's values, not its lists and lines.
-  BK_REGN(const BK_REGN& other);
-  ~BK_REGN() override;
-
+/// What is measured of a region's text.
+struct BLOCKING_FIGURES {
   // Sizes of the members, and the slope of the lines
   int ref_x = 0;       // where the straight fits of the lines are compared
   int size_hint = 0;   // typical height of a member
@@ -51,14 +47,10 @@ struct BK_REGN : EXTENDER {
   double skew = kUnsetFit;
   double mean_line_rms = 0;
   int split_count = 0;  // lines made by splitting bands
-  DLIST<TEXT_SIZE> sizes;
-  bool x_heights_done = false;
 
   // Distance from baseline to baseline
   double line_spacing = 0;
   double spacing_spread = 0;
-  BK_LINE* first_line = nullptr;  // of the lines it was measured on
-  BK_LINE* last_line = nullptr;
 
   // Orientation
   bool votes = false;        // on the orientation
@@ -86,11 +78,26 @@ struct BK_REGN : EXTENDER {
   double grid_rate = 0;
   int grid_cell_count = 0;
   double numeric_share = 0;
-  std::vector<int> gap_counts;  // by distance
   PitchClass pitch_class = PitchClass::undecided;
   PitchClass page_pitch_class = PitchClass::undecided;  // after the page's vote
   int truth_verdict = 0;
   int truth_pitch = 0;
+};
+
+struct BK_REGN : EXTENDER, BLOCKING_FIGURES {
+  BK_REGN();
+  /// Takes the other's figures, not its lists and lines.
+  BK_REGN(const BK_REGN& other);
+  ~BK_REGN() override;
+
+  DLIST<TEXT_SIZE> sizes;  // owned
+  bool x_heights_done = false;
+
+  // Of the lines that the line spacing was measured on
+  BK_LINE* first_line = nullptr;
+  BK_LINE* last_line = nullptr;
+
+  std::vector<int> gap_counts;  // by distance
 
   // Groups that the line assignment set aside; owned
   DLIST<CHAR_GROUP> small_groups;
@@ -187,7 +194,11 @@ struct BK_LINE : EXTENDER {
 inline BK_REGN* bk_regn_of(EXTENDER* extension) { return static_cast<BK_REGN*>(extension); }
 inline BK_LINE* bk_line_of(const TEXT_LINE& line) { return static_cast<BK_LINE*>(line.extension_a.get()); }
 
-void bk_regn_merge(BK_REGN& into, const BK_REGN& from);
+/// The size that holds for a line; heights of 0 until it is measured.
+const TEXT_SIZE& line_size(const BK_LINE& line);
+
+/// Adds the figures of another region's text, and takes over its groups.
+void bk_regn_merge(BK_REGN& into, BK_REGN& from);
 
 /// Measure the distance between the region's lines, by their straight fits or by their baseline curves. The first
 /// answers whether there were lines to measure.

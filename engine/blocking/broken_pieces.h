@@ -16,10 +16,11 @@ bool piece_touches(const BK_LINE& line, const CHAR_GROUP& group, const CHAR_GROU
 struct PieceJoin {
   CHAR_GROUP* group;
   CHAR_GROUP* piece;
-  bool keep_piece = false;  // the piece absorbs the group
-  CLASSIFIER_SLOT* slot = nullptr;
+  bool group_stays = false;         // refuse rather than join the group to a wide piece
+  CLASSIFIER_SLOT* slot = nullptr;  // reads what comes out; may be null
 };
-/// Joins both; answers the one that is left.
+/// Joins two members, mostly the piece to the group; a group is joined to a piece that is wide enough for several
+/// characters. Answers the one that is left, or null when nothing was joined.
 CHAR_GROUP* line_absorb_piece(BK_LINE& line, const PieceJoin& join);
 
 }  // namespace tevk

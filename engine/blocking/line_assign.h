@@ -1,5 +1,7 @@
 #pragma once
 // Which groups of a region form a text line.
+#include <optional>
+
 #include "host/base/list.h"
 #include "host/base/parameter.h"
 
@@ -12,8 +14,10 @@ struct SKEW_LINE_SET;
 /// 0: without a census of the heights; 2: by bands along the region's skew.
 inline INT_THRESHOLD line_assignment_mode{1};
 
-/// Puts the groups of every region into text lines. Answers the slope of the page's lines.
-double assign_lines(const ISLIST<POLY_REGN>& regions, int resolution, SKEW_LINE_SET& page_lines);
+/// Puts the groups of every region into text lines. Answers the slope of the page's lines, which is measured unless it
+/// is known.
+double assign_lines(const ISLIST<POLY_REGN>& regions, int resolution, std::optional<double> known_slope = {},
+                    SKEW_LINE_SET* page_lines = nullptr);
 
 /// Merges and unmixes lines that were assigned wrongly; answers how many.
 int repair_lines(const ISLIST<POLY_REGN>& regions);
@@ -24,5 +28,9 @@ void sort_and_merge_lines(DLIST<TEXT_LINE>& lines);
 /// Joins lines of a region that continue each other, at most `reach` apart and `height` high together, and fits them
 /// anew.
 void join_and_refit_lines(POLY_REGN& region, int reach, double height);
+
+/// Whether an edge or gap that the page's lines told parts the text between x0 and x1. None does while the assignment
+/// doesn't heed them, which is the default.
+bool has_separator_between(int x0, int x1, int y0, int y1);
 
 }  // namespace tevk

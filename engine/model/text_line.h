@@ -32,6 +32,8 @@ enum class TextLineFlag : uint32_t {
   fixed_pitch = 0x2,
   no_x_height = 0x4,
   poor_baseline = 0x8,
+  off_left_margin = 0x10,   // doesn't start at its region's left edge
+  off_right_margin = 0x20,  // doesn't end at the right one
 };
 
 class TEXT_LINE : public DLIST_PTR {
