@@ -21,7 +21,7 @@ int depth_below_baseline(const COMPONENT_INFO& info) { return trunc_plus_half(in
 int gap_between(const COMPONENT_INFO& info, const COMPONENT_INFO& next) {
   return std::max(1, next.box.left - info.box.right);
 }
-bool is_marked(const COMPONENT_INFO& info) { return info.group->flags.has(GroupFlag::marked); }
+bool is_marked(const COMPONENT_INFO& info) { return info.group->flags.has(GroupFlag::row_repeat); }
 
 /// The histograms of the line, its region and the page: each sample enters all three.
 class SampledHeights {

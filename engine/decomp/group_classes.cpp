@@ -32,7 +32,7 @@ struct GroupTraits {
         shape(group.shape_class) {}
 
   bool is_small() const { return height < kSmallOutline; }
-  bool has_edges() const { return shape == kMixedEdges || shape == kStraightEdges; }
+  bool has_even_edges() const { return shape == kMixedEdges || shape == kStraightEdges; }
 
   const POLY_STEP& first;
   int width;
@@ -61,13 +61,13 @@ uint8_t class_of_straight_edges(const GroupTraits& group) {
 }
 
 uint8_t class_on_text_hint(const GroupTraits& group) {
-  const bool is_large = group.has_edges() && !group.is_small();
-  if (group.has_edges() && (group.alignment >= 12 || (group.alignment >= 4 && is_large))) return cell::text;
+  const bool is_large = group.has_even_edges() && !group.is_small();
+  if (group.has_even_edges() && (group.alignment >= 12 || (group.alignment >= 4 && is_large))) return cell::text;
   return group.alignment >= 8 || (group.alignment >= 6 && is_large) ? cell::doubtful : cell::speck;
 }
 
 uint8_t class_of_solid_shape(const GroupTraits& group, bool in_row_repeat) {
-  if (group.has_edges() && (group.alignment >= 2 || in_row_repeat)) return cell::text;
+  if (group.has_even_edges() && (group.alignment >= 2 || in_row_repeat)) return cell::text;
   const bool is_no_dot = group.first.step_count >= kLargeOutlineSteps || group.band_height == 0;
   if (group.alignment <= 0 && group.shape == kUnevenEdges && is_no_dot) return cell::speck;
   return group.alignment >= -100 ? cell::doubtful : cell::picture;

@@ -19,16 +19,16 @@ class TEXT_LINE;
 enum class Turn : uint8_t;
 
 enum class GroupFlag : uint32_t {
-  hole = 0x1,        // taken from the outline
-  like_above = 0x2,  // while the page is decomposed
-  held = 0x4,        // later: a decisive match; its results keep their choices
+  hole = 0x1,  // taken from the outline
+  held = 0x4,  // a decisive match; its results keep their choices
   line_end = 0x8,
   line_end_in_row = 0x10,  // a line end with another text line beside it
   italic = 0x20,
-  marked = 0x40,
-  dot_like = 0x80,
-  repeat_x = 0x100,
-  repeat_y = 0x200,
+  // Members of even repeats, as the dots of a leader are; sure ones have enough others beside them.
+  row_repeat = 0x40,
+  sure_row_repeat = 0x80,
+  column_repeat = 0x100,
+  sure_column_repeat = 0x200,
   keep_in_line = 0x400,
   move_to_line = 0x800,
   marker = 0x1000,
@@ -38,16 +38,12 @@ enum class GroupFlag : uint32_t {
   vertical_text = 0x20000,
   undecided = 0x40000,  // no vote told whether it reads across or down
 
-  // While the page is decomposed: neighbours of like height, for vertical text to the left and right
+  // While the page is decomposed: neighbours of like height; those of vertical text stand to its left and right.
+  like_above = 0x2,
   like_far_above = 0x4,
   like_below = 0x8,
   like_far_below = 0x10,
   descends = 0x20,  // seems to be a letter that hangs below the baseline
-  // and members of even repeats, as dots of a leader are; sure ones have enough others beside them
-  row_repeat = 0x40,
-  sure_row_repeat = 0x80,
-  column_repeat = 0x100,
-  sure_column_repeat = 0x200,
 };
 
 /// The space after a group. Any space ends a word.

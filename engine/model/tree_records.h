@@ -121,8 +121,9 @@ void transfer(Io& io, RecordOf<CHAR_GROUP> auto& group) {
   RecordFields fields(io, kGroup);
   fields(group.box, group.rows.base, group.rows.second, group.rows.mean, group.rows.top, group.underline_width,
          group.underline_offset);
-  fields.flags(group.flags, GroupFlag::hole, GroupFlag::marked, GroupFlag::dot_like, GroupFlag::repeat_x,
-               GroupFlag::repeat_y, GroupFlag::italic, GroupFlag::line_end, GroupFlag::line_end_in_row);
+  fields.flags(group.flags, GroupFlag::hole, GroupFlag::row_repeat, GroupFlag::sure_row_repeat,
+               GroupFlag::column_repeat, GroupFlag::sure_column_repeat, GroupFlag::italic, GroupFlag::line_end,
+               GroupFlag::line_end_in_row);
   BreakKind space_kind = group.space_kind;
   fields(space_kind);
   if constexpr (Io::kReads) group_set_space_kind(group, space_kind);

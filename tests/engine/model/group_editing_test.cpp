@@ -155,14 +155,14 @@ TEST_F(GroupEditing, JoinsTheGroupsOfAResult) {
   span(0, 2);
   span(0, 4);
   span(2, 4);
-  for (GroupFlag flag : {GroupFlag::marked, GroupFlag::dot_like}) at(1)->flags.set(flag);
-  at(2)->flags.set(GroupFlag::dot_like);
+  for (GroupFlag flag : {GroupFlag::row_repeat, GroupFlag::sure_row_repeat}) at(1)->flags.set(flag);
+  at(2)->flags.set(GroupFlag::sure_row_repeat);
   group_join_result(result_make_span(at(1), at(3), region.groups, true), region.groups);
   EXPECT_EQ(spans(), "13 1 1 ");
   EXPECT_EQ(at(1)->box, I2BOX(15, 0, 40, 20));
   EXPECT_EQ(at(1)->outlines.size(), 2u);
-  EXPECT_FALSE(at(1)->flags.has(GroupFlag::marked)) << "only what both groups had";
-  EXPECT_TRUE(at(1)->flags.has(GroupFlag::dot_like));
+  EXPECT_FALSE(at(1)->flags.has(GroupFlag::row_repeat)) << "only what both groups had";
+  EXPECT_TRUE(at(1)->flags.has(GroupFlag::sure_row_repeat));
 }
 
 TEST_F(GroupEditing, GoesOnWithoutARemovedGroup) {
