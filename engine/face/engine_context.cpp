@@ -1,5 +1,8 @@
 #include "engine/face/engine_context.h"
 
+#include "engine/face/known_boxes.h"
+#include "engine/model/known_letters.h"
+
 namespace tevk {
 
 PPARSE_CONTEXT::PPARSE_CONTEXT(CPage& of_page, uint32_t page_descriptor, uint32_t page_options,
@@ -9,9 +12,13 @@ PPARSE_CONTEXT::PPARSE_CONTEXT(CPage& of_page, uint32_t page_descriptor, uint32_
       options(page_options),
       progress(listener),
       working_image(*of_page.GetImage(kBilevelImage)),
-      image(&working_image) {}
+      image(&working_image),
+      known_boxes(load_known_boxes(of_page)) {
+  known_letters_build(box_file_letters(), known_boxes);
+}
 
 PPARSE_CONTEXT::~PPARSE_CONTEXT() {
+  if (!known_boxes.empty()) box_file_letters() = {};
   page.ForgetRegions();
   PageInWork freeing(records);
   delete_poly_list(tree);

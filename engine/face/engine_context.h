@@ -6,6 +6,7 @@
 
 #include "engine/blocking/text_size.h"
 #include "engine/lines/line_records.h"
+#include "engine/model/box_file.h"
 #include "engine/model/outline_node.h"
 #include "engine/model/page_records.h"
 #include "engine/model/progress_record.h"
@@ -56,6 +57,7 @@ struct PPARSE_CONTEXT {
 
   FillingMethod filling_method = FillingMethod::Normal;
   std::optional<int> classifier_slot;  // of the page's languages
+  std::vector<XY_RECORD> known_boxes;  // of a test page; `box_file_letters` finds them by place
 };
 
 /// Frees the engine's data of a page, if it has any; its zones stay.

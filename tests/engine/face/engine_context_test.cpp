@@ -2,6 +2,10 @@
 
 #include <gtest/gtest.h>
 
+#include <filesystem>
+
+#include "engine/model/known_letters.h"
+#include "host/base/host_parameters.h"
 #include "tests/host/image/drawn_image.h"
 
 namespace tevk {
@@ -28,6 +32,24 @@ TEST(EngineContext, TellsTheHostHowFarLocatingZonesIs) {
   EXPECT_EQ(PPARSE_CONTEXT(page, 0, 0, {note, &seen}).report_percent(25), 5);
   EXPECT_EQ(seen.kind, 3u);
   EXPECT_EQ(seen.percent, 25u);
+}
+
+TEST(EngineContext, KnowsTheLettersOfATestPageWhereItsPrintStands) {
+  const std::string path = testing::TempDir() + "tevk_known_boxes.xy";
+  XY_RECORD letter{.left = 500, .right = 519, .top = 100, .bottom = 129};
+  letter.code = 'a';
+  write_xy_record_list(path, std::span(&letter, 1));
+  CPage page;
+  page.load(CImage(600, 200, 1));
+  page.SetActSlope(50);  // print sinks by 10 pixels from the centre to the letter
+  arg_p = path;
+  {
+    PPARSE_CONTEXT context(page, kAutomaticDescriptor, 0, {});
+    EXPECT_EQ(known_letters_find_pair(box_file_letters(), {500, 110, 520, 140}).first, &context.known_boxes.front());
+  }
+  arg_p = "";
+  std::filesystem::remove(path);
+  EXPECT_TRUE(box_file_letters().is_empty());
 }
 
 }  // namespace

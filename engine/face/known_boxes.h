@@ -1,0 +1,13 @@
+#pragma once
+#include <vector>
+
+#include "engine/model/box_file.h"
+
+namespace tevk {
+
+class CPage;
+
+/// The characters of the box file that the parameter `arg_p` names, turned as the page's print is; none without a name.
+std::vector<XY_RECORD> load_known_boxes(const CPage& page);
+
+}  // namespace tevk
