@@ -9,11 +9,10 @@ namespace {
 
 constexpr char source[] = "pparseface";
 
-void drop_images(PPARSE_CONTEXT& context) {
+void drop_working_image(PPARSE_CONTEXT& context) {
   set_debug_image(nullptr);
   context.image = PIXELS();
   context.working_image = CImage();
-  context.palette_image.reset();
 }
 
 }  // namespace
@@ -32,7 +31,7 @@ RECERR run_with_new_context(CPage& page, const ContextSetup& setup,
     set_debug_image(&context->image);
     return locate(*context);
   });
-  drop_images(*context);
+  drop_working_image(*context);
   classifier_set_shutdown_pdf();
   if (result == 0) return 0;
   free_engine_data(page);
