@@ -1,6 +1,6 @@
 #pragma once
-// Views and dumps of a whole page for the developer. While the parameter `tevk_show_page` is 0 and no dump is named,
-// none of them does anything.
+// Views and dumps of a whole page for the developer. While the parameter `tevk_show_page` is 0, no debug folder is set
+// and no dump is named, none of them does anything.
 #include "host/base/list.h"
 
 namespace tevk {

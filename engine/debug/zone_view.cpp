@@ -15,7 +15,7 @@ namespace {
 
 constexpr int kNoBrush = 21;
 constexpr int kFramePen = 3;
-constexpr int kLabelSize = 20;
+constexpr int kLabelSize = 10;
 
 std::unique_ptr<MANWIN> open_window(const PIXELS& image, const char* caption) {
   auto window = MANWIN::create_window(

@@ -8,13 +8,13 @@
 #include "engine/decomp/decompose.h"
 #include "engine/face/page_classifier.h"
 #include "engine/face/result_dumps.h"
+#include "engine/face/step_log.h"
 #include "engine/face/user_zones.h"
 #include "engine/model/run_state.h"
 #include "engine/model/tree_file.h"
 #include "engine/params/pipeline.h"
 #include "host/base/host_parameters.h"
 #include "host/base/host_settings.h"
-#include "host/base/log.h"
 #include "host/image/ink_parts.h"
 
 namespace tevk {
@@ -46,7 +46,7 @@ void save_tree(const ARRAY_THRESHOLD& path, const DLIST<POLY_BASE>& tree) {
 }
 
 void decompose(PPARSE_CONTEXT& context, CellMap separators) {
-  log_text(LogModule::engine, 6, source, __LINE__, "text_decomp_image...\n");
+  log_step("text_decomp_image...\n");
   save_tree(_save_outline_tree_before_text_decomp, context.tree);
 
   PIXELS image = context.image;
@@ -73,7 +73,7 @@ void decompose(PPARSE_CONTEXT& context, CellMap separators) {
 }
 
 void block(PPARSE_CONTEXT& context) {
-  log_text(LogModule::engine, 6, source, __LINE__, "blocking...\n");
+  log_step("blocking...\n");
   BlockingPage page{.image = context.image,
                     .slot = context_classifier_slot(context),
                     .tree = context.tree,
@@ -91,7 +91,7 @@ void block(PPARSE_CONTEXT& context) {
 
   save_tree(_save_outline_tree_after_blocking, context.tree);
   show_page(&context.page, "Blocking");
-  log_text(LogModule::engine, 6, source, __LINE__, "ok blocking\n");
+  log_step("ok blocking\n");
   if (teeout_bk && !arg_o.empty()) collect_word_results(arg_o.text() + ".bk.xy", context.text_regions);
 }
 
@@ -105,9 +105,9 @@ StageAnswer run_stage(PPARSE_CONTEXT& context, CellMap separators) {
   if (RECERR stop = context.report_percent(75)) return {stop};
 
   if (context.page.isTextualPdf()) {
-    log_text(LogModule::engine, 6, source, __LINE__, "Validate gridded table...\n");
+    log_step("Validate gridded table...\n");
     validate_table_zones(context.page, context.other_regions);
-    log_text(LogModule::engine, 6, source, __LINE__, "OK Validate gridded table\n");
+    log_step("OK Validate gridded table\n");
   }
   return {0, ask_for_restart()};
 }
@@ -124,7 +124,7 @@ StageAnswer decompose_and_block(PPARSE_CONTEXT& context, CellMap separators) {
     return run_stage(context, separators);
   } catch (...) {
     code_of_exception(source, __LINE__);
-    log_text(LogModule::engine, 6, source, __LINE__, "blocking: GPFAULT\n");
+    log_step("blocking: GPFAULT\n");
     return {kErrUnexpected};
   }
 }

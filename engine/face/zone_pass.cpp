@@ -13,6 +13,7 @@
 #include "engine/face/decomp_blocking_stage.h"
 #include "engine/face/page_classifier.h"
 #include "engine/face/page_tags.h"
+#include "engine/face/step_log.h"
 #include "engine/face/user_zones.h"
 #include "engine/face/zone_attributes.h"
 #include "engine/face/zone_conversion.h"
@@ -23,7 +24,6 @@
 #include "engine/zones/titles.h"
 #include "engine/zones/zone_coordinates.h"
 #include "host/base/host_settings.h"
-#include "host/base/log.h"
 #include "host/base/task.h"
 #include "host/image/files.h"
 #include "host/page/capabilities.h"
@@ -31,21 +31,18 @@
 namespace tevk {
 namespace {
 
-constexpr char source[] = "vornafaceB";
-constexpr char pass_source[] = "pparseface";
-
-void log_step(int line, const char* text) { log_text(LogModule::engine, 6, source, line, "%s", text); }
+constexpr char source[] = "pparseface";
 
 /// Nothing when it fails: then the page has no colours.
 std::optional<ColourRegions> parse_colours(const PIXELS& colours, const PIXELS& page_image) {
   try {
-    log_step(__LINE__, "color_decomp_image...\n");
+    log_step("color_decomp_image...\n");
     ColourRegions regions = color_decomp_image(colours, page_image);
-    log_step(__LINE__, "ok color_decomp_image\n");
+    log_step("ok color_decomp_image\n");
     return regions;
   } catch (...) {
     code_of_exception(source, __LINE__);
-    log_step(__LINE__, "ColorParse: GPFAULT\n");
+    log_step("ColorParse: GPFAULT\n");
     return {};
   }
 }
@@ -136,7 +133,7 @@ void ZonePass::start_filling_detection() {
 }
 
 RECERR ZonePass::find_tables() {
-  log_step(__LINE__, "FindGriddedTables...\n");
+  log_step("FindGriddedTables...\n");
   const CImage& image = context_.working_image;
   DecompSearchLines(page_, {0, 0, image.x_size(), image.y_size()});
   if (is_tagged() || keep_zones_) return 0;
@@ -149,7 +146,7 @@ RECERR ZonePass::find_tables() {
     if (RECERR error = FindGriddedTables(page_, context_.descriptor)) return error;
     if (RECERR error = TableParse(page_)) return error;
   }
-  log_step(__LINE__, "ok FindGriddedTables\n");
+  log_step("ok FindGriddedTables\n");
   return 0;
 }
 
@@ -178,7 +175,7 @@ void ZonePass::join_colour_parse() {
 }
 
 void ZonePass::add_zone_regions() {
-  log_step(__LINE__, "AddUserAndGridZones...\n");
+  log_step("AddUserAndGridZones...\n");
   AddUserAndGridZones(page_, context_.tree, context_.descriptor, keep_zones_);
   if (colours_ && page_.isTextualPdf()) new_outlines_from_pdf_letters(page_, context_.tree, *colours_);
   if (is_tagged()) {
@@ -218,24 +215,24 @@ RECERR ZonePass::find_blocks() {
 
 void ZonePass::colour_blocks() {
   if (!colours_) return;
-  log_step(__LINE__, "set_tablezone_colors...\n");
+  log_step("set_tablezone_colors...\n");
   set_tablezone_colors(page_, colours_->outlines, colours_->palette);
-  log_step(__LINE__, "ok set_tablezone_colors\n");
-  log_step(__LINE__, "combine_parser_outlines...\n");
+  log_step("ok set_tablezone_colors\n");
+  log_step("combine_parser_outlines...\n");
   combine_parser_outlines(context_.tree, context_.other_regions, *colours_, page_.isTextualPdf());
-  log_step(__LINE__, "ok combine_parser_outlines\n");
+  log_step("ok combine_parser_outlines\n");
   show_page(&page_, "Combined outlines");
 }
 
 RECERR ZonePass::make_zones() {
-  log_step(__LINE__, "ZConv...\n");
+  log_step("ZConv...\n");
   const RECERR result = convert_blocks_to_zones(page_, {.text_regions = context_.text_regions,
                                                         .other_regions = context_.other_regions,
                                                         .palette = context_.palette ? &*context_.palette : nullptr,
                                                         .descriptor = context_.descriptor,
                                                         .options = context_.options,
                                                         .text_in_tables = (context_.descriptor & kSureText) != 0});
-  log_step(__LINE__, "ok ZConv...\n");
+  log_step("ok ZConv...\n");
   show_page(&page_, "Zones");
   return result;
 }
@@ -285,15 +282,15 @@ RECERR run_pass(PPARSE_CONTEXT& context) {
 }  // namespace
 
 RECERR pparse_locate_zones(CPage& page, uint32_t descriptor, uint32_t options, ProgressListener progress) {
-  log_text(LogModule::engine, 6, pass_source, __LINE__, "LocateVornaZones...\n");
+  log_text(LogModule::engine, 6, source, __LINE__, "LocateVornaZones...\n");
   _page_slope = page.GetActSlope();
   set_image_name(page.GetPathName().c_str());
   save_named(_save_preprocessedimg, page.GetImage(kColourImage));
-  save_named(save_bwimage, page.GetImage(kBilevelImage));
-  if (const CImage* image = page.GetImage(kBilevelImage))
-    debug_channels_set_page_size(image->x_size(), image->y_size());
+  const CImage* image = page.GetImage(kBilevelImage);
+  save_named(save_bwimage, image);
+  if (image) debug_channels_set_page_size(image->x_size(), image->y_size());
   const RECERR result = run_with_new_context(page, {descriptor, options, progress}, run_pass);
-  log_text(LogModule::engine, 6, pass_source, __LINE__, "end LocateVornaZones: %i\n", result);
+  log_text(LogModule::engine, 6, source, __LINE__, "end LocateVornaZones: %i\n", result);
   return result;
 }
 

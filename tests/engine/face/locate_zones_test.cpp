@@ -5,6 +5,8 @@
 
 #include "engine/face/engine_context.h"
 #include "engine/face/exports.h"
+#include "engine/face/text_overlap.h"
+#include "engine/model/page_options.h"
 #include "host/base/settings.h"
 #include "tools/typeset/face.h"
 
@@ -68,6 +70,16 @@ TEST_F(LocateZones, MakesOneZoneForAUserZone) {
   EXPECT_EQ(zone.user_zone_index, 0);
   EXPECT_TRUE(zone.Zflags.has(ZoneFlag::User));
   EXPECT_LE(zone.bounding_rect().bottom, 163);
+}
+
+TEST_F(LocateZones, SearchesNoTextBesideZonesThatAreToStay) {
+  CZone zone;
+  zone.SetRect({100, 90, 1600, 163});
+  page.InsertOCRZone(0, zone);
+  EXPECT_EQ(locate(kAutomaticDescriptor, page_option::keep_zones), 0);
+  ASSERT_EQ(page.OCRZoneCount(), 1);
+  EXPECT_EQ(page.OCRZone(0).bounding_rect(), (tagRECT{100, 90, 1500, 163}));
+  EXPECT_EQ(page.OCRZone(0).region, nullptr);
 }
 
 TEST_F(LocateZones, FindsNothingOnABlankPage) {
@@ -142,6 +154,44 @@ TEST_F(LocateZones, TakesTheTextOfAPdfPageAsItIsWhenTheHostWantsThat) {
   ASSERT_EQ(page.OCRZoneCount(), 1);
   EXPECT_EQ(page.OCRZone(0).bounding_rect(), (tagRECT{0, 0, 1500, 800}));
   EXPECT_EQ(page.GetEngineContext(), nullptr);
+}
+
+TEST_F(LocateZones, ParsesPdfPagesByTheirColours) {
+  page.SetPdfInfo(std::make_unique<PdfPageInfo>());
+  EXPECT_EQ(locate(), kErrEngine) << "without the page as the file draws it";
+
+  page.Attach(kOriginalImage, std::make_unique<CImage>(1500, 800, 24));
+  page.Attach(kColourImage, std::make_unique<CImage>(1500, 800, 24));
+  page.AppendLine({});
+  std::vector<uint32_t> percents;
+  const auto note = [](PROGRESS_RECORD* record, void* seen) {
+    static_cast<std::vector<uint32_t>*>(seen)->push_back(record->percent);
+    return 0;
+  };
+  EXPECT_EQ(LocateVornaZones(&page, kAutomaticDescriptor, 0, note, &percents), 0);
+  EXPECT_EQ(percents, (std::vector<uint32_t>{0, 30, 70, 100}));
+  EXPECT_EQ(page.LineCount(), 0);
+  ASSERT_NE(page.GetEngineContext(), nullptr);
+  EXPECT_TRUE(page.GetEngineContext()->palette);
+}
+
+TEST_F(LocateZones, TellWhetherTextStandsOnThePicturesOfAPdfPage) {
+  EXPECT_TRUE(text_covers_graphics(page));
+  page.SetPdfInfo(std::make_unique<PdfPageInfo>());
+  page.GetPdfInfo()->graphics = {{100, 100, 200, 300}};
+  struct {
+    ZONETYPE type;
+    int left;
+    bool covered;
+  } cases[] = {{WT_FLOW, 150, true}, {WT_GRAPHIC, 150, false}, {WT_FLOW, 300, false}};
+  for (const auto& c : cases) {
+    CZone zone;
+    zone.type = c.type;
+    zone.SetRect({c.left, 100, 400, 300});
+    page.FreeOCRZoneBuffer();
+    page.InsertOCRZone(0, zone);
+    EXPECT_EQ(text_covers_graphics(page), c.covered) << c.type << c.left;
+  }
 }
 
 }  // namespace
