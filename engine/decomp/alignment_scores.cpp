@@ -97,15 +97,15 @@ class BandNeighbours {
 
   void score() {
     const int near = static_cast<int>(kNearBand * band_.height());
-    grid_.for_each_near(window_, [&](CHAR_GROUP& other) {
+    grid_.for_each_near(window_, [&](const FiledClump& other) {
       const I2COORD centre = other.box.centre();
       Side side = centre.x > centre_ ? kRight : kLeft;
       const int x = place_in_row(other.box, window_.pixels);
-      if (&other != &clump_ && is_beside(other.box) && is_in_row(x, window_.pixels)) {
+      if (other.clump != &clump_ && is_beside(other.box) && is_in_row(x, window_.pixels)) {
         side = x > centre_ ? kRight : kLeft;
         const int points = judge(other, side);
         points_[side] += points;
-        if (points > 0) bands_.add(other);
+        if (points > 0) bands_.add(*other.clump);
       }
       const bool is_near_above = centre.y < band_.top && centre.y >= band_.top - near;
       const bool is_near_below = centre.y > band_.bottom && centre.y <= band_.bottom + near;
@@ -135,7 +135,7 @@ class BandNeighbours {
   }
 
   /// The points of a neighbour; also gathers what tells whether the band holds text at all.
-  int judge(CHAR_GROUP& other, Side side) {
+  int judge(const FiledClump& other, Side side) {
     const I2BOX& box = other.box;
     const int height = box.height(), band_height = band_.height();
     const int from_top = std::abs(box.top - band_.top);
@@ -149,9 +149,9 @@ class BandNeighbours {
     if (close_.has(height)) {
       misfits_ -= 2;
       ++likes_;
-      if (std::min(from_top, from_bottom) >= tolerance_) from_bottom = baseline_distance(other, band_.bottom);
+      if (std::min(from_top, from_bottom) >= tolerance_) from_bottom = baseline_distance(*other.clump, band_.bottom);
       if (std::min(from_own_top, from_own_bottom) >= tolerance_) {
-        from_bottom = baseline_distance(other, clump_.box.bottom);
+        from_bottom = baseline_distance(*other.clump, clump_.box.bottom);
       }
       return is_aligned() ? 3 : -3;
     }
@@ -197,10 +197,11 @@ class BandNeighbours {
     const float widest = dblmuldbl(kWidestOpener, grid_.dpi());
     if (clump_.box.height() > widest || clump_.box.width() > widest) return false;
     SideSums close{};
-    grid_.for_each_near(window_, [&](const CHAR_GROUP& other) {
+    grid_.for_each_near(window_, [&](const FiledClump& other) {
       const I2BOX& box = other.box;
       const int x = place_in_row(box, window_.pixels);
-      if (&other == &clump_ || box.top >= band_.bottom || box.bottom <= band_.top || !is_in_row(x, window_.pixels)) {
+      if (other.clump == &clump_ || box.top >= band_.bottom || box.bottom <= band_.top ||
+          !is_in_row(x, window_.pixels)) {
         return;
       }
       const Side side = x > centre_ ? kRight : kLeft;
@@ -265,10 +266,10 @@ void clump_alignment_vote(const CLUMP_BUCKETS& grid, CHAR_GROUP& clump) {
   Likes above, below;
   BandMean bands{height};
 
-  grid.for_each_near(window, [&](const CHAR_GROUP& other) {
+  grid.for_each_near(window, [&](const FiledClump& other) {
     const int x = place_in_row(other.box, window.pixels);
     const int y = other.box.centre().y;
-    if (&other == &clump || !window.pixels.contains(I2COORD(x, y))) return;
+    if (other.clump == &clump || !window.pixels.contains(I2COORD(x, y))) return;
     int& vote = votes[x > centre.x ? kRight : kLeft];
     const int other_height = other.box.height();
     const bool is_close = close.has(other_height);
@@ -286,7 +287,7 @@ void clump_alignment_vote(const CLUMP_BUCKETS& grid, CHAR_GROUP& clump) {
         below.near = true;
         below.far |= is_close && y > own.bottom + far;
       } else {
-        bands.add(other);
+        bands.add(*other.clump);
       }
     }
     if (other_height > like.most) {

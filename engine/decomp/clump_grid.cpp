@@ -76,7 +76,7 @@ void CLUMP_BUCKETS::file(std::span<CHAR_GROUP* const> added) {
   std::partial_sum(first_slots_.begin(), first_slots_.end(), first_slots_.begin());
   std::vector<int> free_slots(first_slots_);
   slots_.resize(all.size());
-  for (CHAR_GROUP* clump : all) slots_[free_slots[cell_of(*clump)]++] = clump;
+  for (CHAR_GROUP* clump : all) slots_[free_slots[cell_of(*clump)]++] = {clump, clump->box};
 }
 
 void CLUMP_BUCKETS::fill(DLIST<CHAR_GROUP>& clumps, uint32_t options) {
@@ -143,8 +143,7 @@ void CLUMP_BUCKETS::build_width_map() {
   const int height = rows_ * kBucketSize;
   width_map_.assign(static_cast<std::size_t>(columns_) * height, 0);
   profile_cells_ = {};
-  for (const CHAR_GROUP* clump : clumps()) {
-    const I2BOX& box = clump->box;
+  for (const auto& [clump, box] : filed_clumps()) {
     if (box.height() >= limits_.map_max_height) continue;
     int spread = (limits_.spread_base - box.height()) / kSpreadShare;
     if (spread > 0 && limits_.is_broad(box)) spread = 0;
@@ -163,7 +162,7 @@ void CLUMP_BUCKETS::build_width_map() {
 }
 
 RowProfile CLUMP_BUCKETS::row_profile(const ClumpWindow& window) {
-  const ClumpWindow::Cells& cells = window.cells;
+  const CellBlock& cells = window.cells;
   const int first_row = cells.top * kBucketSize;
   const int end_row = std::min((cells.bottom + 1) * kBucketSize, box_.height());
   if (first_row >= end_row) return {};
@@ -181,8 +180,9 @@ RowProfile CLUMP_BUCKETS::row_profile(const ClumpWindow& window) {
 void CLUMP_BUCKETS::build_cell_means() {
   for (std::size_t i = 0; i < cell_means_.size(); ++i) {
     int sum = 0, count = 0;
-    for (const CHAR_GROUP* clump : filed({slots_.data() + first_slots_[i], slots_.data() + first_slots_[i + 1]})) {
-      sum += clump->align_score;
+    for (int slot = first_slots_[i]; slot < first_slots_[i + 1]; ++slot) {
+      if (!slots_[slot].clump) continue;
+      sum += slots_[slot].clump->align_score;
       ++count;
     }
     cell_means_[i] = count == 0 ? kEmptyCell : static_cast<int8_t>(std::clamp(sum / count, -127, 127));

@@ -14,20 +14,20 @@ constexpr int kBucketSize = 16;  // pixels
 /// Stands in `band_mark` while the text line around a group is still to be found.
 constexpr int16_t kBandUnknown = -1;
 
+/// Cells of the grid from one to another, both included.
+struct CellBlock {
+  int left = 0;
+  int top = 0;
+  int right = -1;
+  int bottom = -1;
+
+  constexpr bool operator==(const CellBlock&) const = default;
+};
+
 /// The surroundings of a box in which neighbours are looked for.
 struct ClumpWindow {
-  /// From one cell to another, both included.
-  struct Cells {
-    int left = 0;
-    int top = 0;
-    int right = -1;
-    int bottom = -1;
-
-    constexpr bool operator==(const Cells&) const = default;
-  };
-
   I2BOX pixels;
-  Cells cells;       // a little more than the pixels
+  CellBlock cells;   // a little more than the pixels
   int ref_size = 0;  // height of the box, but not below the smallest window size
 };
 
@@ -55,10 +55,11 @@ struct RowProfile {
   int operator[](int row) const { return covers(row) ? static_cast<int>(widths[row - top]) : 0; }
 };
 
-/// The groups in some of the grid's slots; those that were taken out left theirs empty.
-inline auto filed(std::span<CHAR_GROUP* const> slots) {
-  return slots | std::views::filter([](const CHAR_GROUP* clump) { return clump != nullptr; });
-}
+/// A group in its cell, with a copy of its box: neighbours are mostly told by that alone.
+struct FiledClump {
+  CHAR_GROUP* clump;  // null when it was taken out
+  I2BOX box;          // who changes the group's changes this one too
+};
 
 class CLUMP_BUCKETS {
  public:
@@ -84,19 +85,27 @@ class CLUMP_BUCKETS {
   bool drain_vertical(DLIST<CHAR_GROUP>& clumps);
 
   /// All groups, cell by cell. Groups may be taken out meanwhile.
-  auto clumps() const { return filed(slots_); }
-  auto clumps_in_cell(int column, int row) const { return filed(slots_in({column, row, column, row}, row)); }
+  auto filed_clumps() { return slots_ | std::views::filter(is_filed); }
+  auto clumps() const { return slots_ | std::views::filter(is_filed) | std::views::transform(&FiledClump::clump); }
+  template <class Visit>
+  void for_each_in(const CellBlock& cells, Visit visit) const {
+    for (int row = cells.top; row <= cells.bottom; ++row) {
+      for (const FiledClump& filed : row_of_block(slots_, cells, row)) {
+        if (filed.clump) visit(filed);
+      }
+    }
+  }
   /// Visits the groups in the window's cells, wherever in them they lie.
   template <class Visit>
   void for_each_near(const ClumpWindow& window, Visit visit) const {
-    for (int row = window.cells.top; row <= window.cells.bottom; ++row) {
-      for (CHAR_GROUP* clump : filed(slots_in(window.cells, row))) visit(*clump);
-    }
+    for_each_in(window.cells, visit);
   }
   /// Takes out the groups in the window's cells, or all, for which `take` answers true; they are the caller's then.
   template <class Take>
   void take_near(const ClumpWindow& window, Take take) {
-    for (int row = window.cells.top; row <= window.cells.bottom; ++row) take_from(slots_in(window.cells, row), take);
+    for (int row = window.cells.top; row <= window.cells.bottom; ++row) {
+      take_from(row_of_block(slots_, window.cells, row), take);
+    }
   }
   template <class Take>
   void take_all(Take take) {
@@ -120,21 +129,20 @@ class CLUMP_BUCKETS {
   int mean_around(I2COORD point) const;
 
  private:
+  static bool is_filed(const FiledClump& filed) { return filed.clump != nullptr; }
   template <class Take>
-  static void take_from(std::span<CHAR_GROUP*> slots, Take& take) {
-    for (CHAR_GROUP*& slot : slots) {
-      if (slot && take(*slot)) slot = nullptr;
+  static void take_from(std::span<FiledClump> slots, Take& take) {
+    for (FiledClump& filed : slots) {
+      if (filed.clump && take(*filed.clump)) filed.clump = nullptr;
     }
   }
   int cell(int column, int row) const { return row * columns_ + column; }
-  /// The part of a row of cells that lies in the block.
-  std::span<CHAR_GROUP*> slots_in(const ClumpWindow::Cells& cells, int row) {
-    if (cells.left > cells.right) return {};
+  /// The slots of a block's cells in one row, which stand side by side.
+  template <class Slots>
+  auto row_of_block(Slots& slots, const CellBlock& cells, int row) const {
+    if (cells.left > cells.right) return std::span(slots).first(0);
     const int first = first_slots_[cell(cells.left, row)];
-    return {slots_.data() + first, static_cast<std::size_t>(first_slots_[cell(cells.right, row) + 1] - first)};
-  }
-  std::span<CHAR_GROUP* const> slots_in(const ClumpWindow::Cells& cells, int row) const {
-    return const_cast<CLUMP_BUCKETS*>(this)->slots_in(cells, row);
+    return std::span(slots).subspan(first, first_slots_[cell(cells.right, row) + 1] - first);
   }
   /// Files more groups, in each cell behind those that are there.
   void file(std::span<CHAR_GROUP* const> clumps);
@@ -144,12 +152,12 @@ class CLUMP_BUCKETS {
   ClumpLimits limits_;
   int columns_;
   int rows_;
-  std::vector<CHAR_GROUP*> slots_;  // cell by cell, row by row; null where a group was taken out
+  std::vector<FiledClump> slots_;   // cell by cell, row by row
   std::vector<int> first_slots_;    // of each cell, and the end
   std::vector<uint8_t> width_map_;  // cell column by cell column, each from the top pixel row down
   std::vector<int8_t> cell_means_;
   std::vector<uint32_t> row_profile_;
-  ClumpWindow::Cells profile_cells_;  // those that the profile was made for
+  CellBlock profile_cells_;  // those that the profile was made for
 };
 
 }  // namespace tevk

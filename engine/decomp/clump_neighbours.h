@@ -23,14 +23,15 @@ struct SideClumps {
 template <class Counts>
 SideClumps nearest_at_sides(const CLUMP_BUCKETS& grid, const ClumpWindow& window, const CHAR_GROUP& clump, Axis axis,
                             Counts counts) {
+  const int low = low_side(clump.box, axis), high = high_side(clump.box, axis);
   SideClumps nearest;
-  grid.for_each_near(window, [&](CHAR_GROUP& other) {
-    if (&other == &clump || !counts(other)) return;
-    const auto& [before, after] = nearest;
-    if (high_side(other.box, axis) <= low_side(clump.box, axis)) {
-      if (!before || high_side(other.box, axis) > high_side(before->box, axis)) nearest.before = &other;
-    } else if (low_side(other.box, axis) >= high_side(clump.box, axis)) {
-      if (!after || low_side(other.box, axis) < low_side(after->box, axis)) nearest.after = &other;
+  grid.for_each_near(window, [&](const FiledClump& other) {
+    if (other.clump == &clump || !counts(other.box)) return;
+    const auto [before, after] = nearest;
+    if (high_side(other.box, axis) <= low) {
+      if (!before || high_side(other.box, axis) > high_side(before->box, axis)) nearest.before = other.clump;
+    } else if (low_side(other.box, axis) >= high) {
+      if (!after || low_side(other.box, axis) < low_side(after->box, axis)) nearest.after = other.clump;
     }
   });
   return nearest;

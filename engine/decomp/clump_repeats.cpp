@@ -180,10 +180,10 @@ std::vector<CHAR_GROUP*> marked_in_band(const CLUMP_BUCKETS& grid, const Run& ru
   const ClumpWindow window =
       is_row ? grid.window(line_box(middle), 2 * kReach, kBandReach) : grid.window(middle.box, kBandReach, 2 * kReach);
   std::vector<CHAR_GROUP*> marked;
-  grid.for_each_near(window, [&](CHAR_GROUP& clump) {
-    const int place = along(clump.box.centre(), across);
-    if (clump.flags.has(kind.repeat) && place >= low_side(band, across) && place <= high_side(band, across)) {
-      marked.push_back(&clump);
+  grid.for_each_near(window, [&](const FiledClump& other) {
+    const int place = along(other.box.centre(), across);
+    if (place >= low_side(band, across) && place <= high_side(band, across) && other.clump->flags.has(kind.repeat)) {
+      marked.push_back(other.clump);
     }
   });
   return marked;

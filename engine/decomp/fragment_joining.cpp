@@ -30,17 +30,19 @@ constexpr double kWidestPair = 1.2;  // heights of the higher piece
 
 /// Joins every other group near by that `wanted` tells to this one; how many there were.
 template <class Wanted>
-int join_near(CLUMP_BUCKETS& grid, const ClumpWindow& window, CHAR_GROUP& clump, Wanted wanted) {
+int join_near(CLUMP_BUCKETS& grid, const ClumpWindow& window, FiledClump& clump, Wanted wanted) {
+  CHAR_GROUP& group = *clump.clump;
   int joined = 0;
   grid.take_near(window, [&](CHAR_GROUP& other) {
-    if (&other == &clump || !wanted(other.box)) return false;
-    clump.outlines.splice_back(other.outlines);
-    clump.box |= other.box;
-    clump.slant = CHAR_GROUP::kSlantUnknown;
+    if (&other == &group || !wanted(other.box)) return false;
+    group.outlines.splice_back(other.outlines);
+    group.box |= other.box;
+    group.slant = CHAR_GROUP::kSlantUnknown;
     group_free(&other);
     ++joined;
     return true;
   });
+  clump.box = group.box;
   return joined;
 }
 
@@ -57,22 +59,23 @@ bool is_speck(const I2BOX& box) { return box.width() < kSpeck && box.height() < 
 int area_of(const I2BOX& box) { return box.width() * box.height(); }
 
 /// Takes in the groups that lie in this one.
-void absorb_contained_clumps(CLUMP_BUCKETS& grid, CHAR_GROUP& clump) {
+void absorb_contained_clumps(CLUMP_BUCKETS& grid, FiledClump& clump) {
   if (is_speck(clump.box) || (clump.box.width() > grid.dpi() && clump.box.height() > grid.dpi())) return;
   const ClumpWindow window = grid.window(clump.box, 0, 0);
   I2BOX probe = clump.box;
   probe.outset(kSpeck, kSpeck);
   const auto is_inside = [&probe](const I2BOX& box) { return probe.contains(box); };
   int count = 0;
-  grid.for_each_near(window, [&](const CHAR_GROUP& other) { count += &other != &clump && is_inside(other.box); });
-  if (count <= kMostParts && join_near(grid, window, clump, is_inside) > 0) spread_plain_tag(clump);
+  grid.for_each_near(window,
+                     [&](const FiledClump& other) { count += other.clump != clump.clump && is_inside(other.box); });
+  if (count <= kMostParts && join_near(grid, window, clump, is_inside) > 0) spread_plain_tag(*clump.clump);
 }
 
 /// Whether a large cluster is rather a few words or marks among others of their size.
 bool stands_among_likes(const CLUMP_BUCKETS& grid, const I2BOX& cluster) {
   const int size = std::max(cluster.width(), cluster.height());
   int inside_area = 0, others = 0, similar = 0;
-  grid.for_each_near(grid.window(cluster, kReachBeside, kReachAbove), [&](const CHAR_GROUP& other) {
+  grid.for_each_near(grid.window(cluster, kReachBeside, kReachAbove), [&](const FiledClump& other) {
     if (cluster.contains(other.box)) {
       inside_area += area_of(other.box);
       return;
@@ -84,14 +87,14 @@ bool stands_among_likes(const CLUMP_BUCKETS& grid, const I2BOX& cluster) {
 }
 
 /// Joins the groups that overlap this one, and those that overlap them; how many there were.
-int merge_overlap_cluster(CLUMP_BUCKETS& grid, CHAR_GROUP& clump) {
+int merge_overlap_cluster(CLUMP_BUCKETS& grid, FiledClump& clump) {
   if (is_speck(clump.box)) return 0;
   I2BOX cluster = clump.box;
   for (int count = 0, before = -1; count > before;) {
     before = count;
     count = 0;
-    grid.for_each_near(grid.window(cluster, 0, 0), [&](const CHAR_GROUP& other) {
-      if (&other == &clump || !other.box.overlaps(cluster)) return;
+    grid.for_each_near(grid.window(cluster, 0, 0), [&](const FiledClump& other) {
+      if (other.clump == clump.clump || !other.box.overlaps(cluster)) return;
       cluster |= other.box;
       ++count;
     });
@@ -104,10 +107,9 @@ int merge_overlap_cluster(CLUMP_BUCKETS& grid, CHAR_GROUP& clump) {
       !stands_among_likes(grid, cluster)) {
     return 0;
   }
-  clump.box = cluster;
   const int joined = join_near(grid, grid.window(cluster, 0, 0), clump,
                                [&cluster](const I2BOX& box) { return cluster.contains(box); });
-  if (joined > 0) spread_plain_tag(clump);
+  if (joined > 0) spread_plain_tag(*clump.clump);
   return joined;
 }
 
@@ -117,7 +119,7 @@ double slimness(const I2BOX& box) {
 }
 
 /// Joins a broken-off piece to the higher one beside it, with what lies between, when they make a fuller shape.
-bool join_side_fragment(CLUMP_BUCKETS& grid, const ClumpWindow& window, CHAR_GROUP& clump, const CHAR_GROUP& neighbour,
+bool join_side_fragment(CLUMP_BUCKETS& grid, const ClumpWindow& window, FiledClump& clump, const CHAR_GROUP& neighbour,
                         Axis axis, int step) {
   const Axis across = cross_axis(axis);
   const I2BOX own = clump.box, higher = neighbour.box;
@@ -136,7 +138,7 @@ bool join_side_fragment(CLUMP_BUCKETS& grid, const ClumpWindow& window, CHAR_GRO
   for (bool has_grown = true; has_grown && pieces <= kMostPieces;) {
     has_grown = false;
     pieces = 0;
-    grid.for_each_near(window, [&](const CHAR_GROUP& other) {
+    grid.for_each_near(window, [&](const FiledClump& other) {
       if (!other.box.overlaps(probe)) return;
       ++pieces;
       has_grown |= !probe.contains(other.box);
@@ -153,18 +155,17 @@ bool join_side_fragment(CLUMP_BUCKETS& grid, const ClumpWindow& window, CHAR_GRO
     return false;
   }
   const int joined = join_near(grid, window, clump, [&probe](const I2BOX& box) { return box.overlaps(probe); });
-  if (spread_plain_tag(clump) && axis == Axis::horizontal) clump.shape_class = kPlainTag;
+  if (spread_plain_tag(*clump.clump) && axis == Axis::horizontal) clump.clump->shape_class = kPlainTag;
   return joined > 0;
 }
 
-void join_fragment(CLUMP_BUCKETS& grid, CHAR_GROUP& clump, Axis axis) {
+void join_fragment(CLUMP_BUCKETS& grid, FiledClump& clump, Axis axis) {
   const ClumpWindow window =
       axis == Axis::horizontal ? grid.window(clump.box, 1.0, 0.5) : grid.window(clump.box, 0.5, 1.0);
   const Axis across = cross_axis(axis);
   const int least = std::min(extent(clump.box, across), kSpeck);
-  const auto [before, after] = nearest_at_sides(grid, window, clump, axis, [&](const CHAR_GROUP& other) {
-    return overlap(other.box, clump.box, across) >= least;
-  });
+  const auto [before, after] = nearest_at_sides(
+      grid, window, *clump.clump, axis, [&](const I2BOX& box) { return overlap(box, clump.box, across) >= least; });
   if (before && join_side_fragment(grid, window, clump, *before, axis, -1)) return;
   if (after) join_side_fragment(grid, window, clump, *after, axis, 1);
 }
@@ -174,14 +175,14 @@ void join_fragment(CLUMP_BUCKETS& grid, CHAR_GROUP& clump, Axis axis) {
 void join_clump_fragments(const I2BOX& box, DLIST<CHAR_GROUP>& clumps, int dpi) {
   CLUMP_BUCKETS grid(box, dpi);
   grid.refill(clumps);
-  for (CHAR_GROUP* clump : grid.clumps()) absorb_contained_clumps(grid, *clump);
+  for (FiledClump& clump : grid.filed_clumps()) absorb_contained_clumps(grid, clump);
   for (int pass = 0, joined = 1; pass < kMergePasses && joined > 0; ++pass) {
     joined = 0;
-    for (CHAR_GROUP* clump : grid.clumps()) joined += merge_overlap_cluster(grid, *clump);
+    for (FiledClump& clump : grid.filed_clumps()) joined += merge_overlap_cluster(grid, clump);
   }
-  for (CHAR_GROUP* clump : grid.clumps()) {
-    join_fragment(grid, *clump, Axis::horizontal);
-    join_fragment(grid, *clump, Axis::vertical);
+  for (FiledClump& clump : grid.filed_clumps()) {
+    join_fragment(grid, clump, Axis::horizontal);
+    join_fragment(grid, clump, Axis::vertical);
   }
   grid.drain(clumps);
 }

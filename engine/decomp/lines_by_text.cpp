@@ -14,7 +14,7 @@ constexpr double kTextShare = 0.1;     // of the line's length: more heights of 
 int text_below(const CLUMP& line, const CLUMP_BUCKETS& grid) {
   const F4COORD direction = line.end_b - line.end_a;
   int heights = 0;
-  grid.for_each_near(grid.window(line.box, 0, kReachBeside), [&](const CHAR_GROUP& clump) {
+  grid.for_each_near(grid.window(line.box, 0, kReachBeside), [&](const FiledClump& clump) {
     const F4COORD centre((clump.box.left + clump.box.right) / 2.0f, (clump.box.top + clump.box.bottom) / 2.0f);
     const float distance = F4COORD::cross(centre - line.end_a, direction);  // times the length
     if (distance > 0 && distance < clump.box.height() * line.length) heights += clump.box.height();

@@ -169,7 +169,7 @@ void mark_at_lines(const std::vector<const CLUMP*>& lines, const CLUMP_BUCKETS& 
       box.outset(beside, beyond);
     }
     grid.for_each_near(grid.window(box, 0, 0),
-                       [axis](CHAR_GROUP& clump) { clump.link->direction = direction_of(axis); });
+                       [axis](const FiledClump& near) { near.clump->link->direction = direction_of(axis); });
   }
 }
 
@@ -220,13 +220,13 @@ void follow_area(const CLUMP_BUCKETS& grid, CHAR_GROUP& clump, bool is_small_cel
   const bool is_open_right = is_small_cell || turned_likes.has(GroupFlag::like_below);
 
   std::array<int64_t, 3> areas{};
-  grid.for_each_near(grid.window(box, 2.0, 2.0), [&](const CHAR_GROUP& other) {
+  grid.for_each_near(grid.window(box, 2.0, 2.0), [&](const FiledClump& other) {
     const I2BOX& b = other.box;
     if ((b.right < box.left && !is_open_left) || (b.left > box.right && !is_open_right) ||
         (b.bottom < box.top && !is_open_above) || (b.top > box.bottom && !is_open_below)) {
       return;
     }
-    areas[static_cast<int>(other.link->direction)] += b.width() * b.height();
+    areas[static_cast<int>(other.clump->link->direction)] += b.width() * b.height();
   });
   const auto [undecided, horizontal, vertical] = areas;
   TextDirection& direction = clump.link->direction;

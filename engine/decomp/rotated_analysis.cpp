@@ -20,12 +20,17 @@ constexpr int kNarrowest = 3;         // pixels of a neighbour along the line
 constexpr int kLeastCommon = 4;       // pixels that a neighbour shares with the band
 constexpr double kCommonShare = 0.3;  // of the group's height
 
+// What the scores find out about the neighbours above and below.
+constexpr Flags kLikes =
+    Flags(GroupFlag::like_above) | GroupFlag::like_far_above | GroupFlag::like_below | GroupFlag::like_far_below;
+
 I2BOX transposed(const I2BOX& box) { return {box.top, box.left, box.bottom, box.right}; }
 
 /// A group that stands for another one on the page with its axes exchanged.
 CHAR_GROUP* make_twin(CHAR_GROUP& clump) {
   CHAR_GROUP* twin = group_init_copy(clump);
   twin->box = transposed(clump.box);
+  twin->flags.clear(kLikes);
   twin->lower_reference_row = twin->box.bottom;  // the outline isn't turned, so it can't tell the baseline
   twin->outlines.append_at_end(clump.outlines.front());
   clump.link = twin->link = new CLUMP_LINK{.clump = &clump, .twin = twin};
@@ -56,9 +61,9 @@ DLIST<CHAR_GROUP> make_twins(CLUMP_BUCKETS& grid, DLIST<CHAR_GROUP>& clumps) {
 /// The nearest groups that share the band of this one.
 SideClumps row_neighbours(const CLUMP_BUCKETS& grid, const CHAR_GROUP& clump) {
   const float least = std::max<float>(kLeastCommon, dblmuldbl(kCommonShare, clump.box.height()));
-  return nearest_at_sides(grid, grid.window(clump.box, 1.0, 0), clump, Axis::horizontal, [&](const CHAR_GROUP& other) {
-    const int common = std::min(other.box.bottom, clump.band_bottom) - std::max(other.box.top, clump.band_top);
-    return other.box.width() >= kNarrowest && common >= least;
+  return nearest_at_sides(grid, grid.window(clump.box, 1.0, 0), clump, Axis::horizontal, [&](const I2BOX& box) {
+    const int common = std::min(box.bottom, clump.band_bottom) - std::max(box.top, clump.band_top);
+    return box.width() >= kNarrowest && common >= least;
   });
 }
 
@@ -81,15 +86,13 @@ void take_direction(CHAR_GROUP& clump) {
   const bool is_vertical = clump.link->direction == TextDirection::vertical;
   clump.flags.set(GroupFlag::vertical_text, is_vertical);
   if (!is_vertical) return;
-  constexpr Flags seen_in_row = Flags(GroupFlag::like_above) | GroupFlag::like_far_above | GroupFlag::like_below |
-                                GroupFlag::like_far_below | GroupFlag::descends;
   const CHAR_GROUP& twin = *clump.link->twin;
   clump.align_score = twin.align_score;
   clump.band_mark = twin.band_mark;
   clump.band_top = twin.band_top;
   clump.band_bottom = twin.band_bottom;
-  clump.flags.clear(seen_in_row);
-  clump.flags.set(twin.flags & seen_in_row);
+  clump.flags.clear(kLikes);
+  clump.flags.set(twin.flags & kLikes);
 }
 
 }  // namespace

@@ -13,7 +13,8 @@ namespace {
 
 std::vector<I2COORD> corners_in(const CLUMP_BUCKETS& grid, int column, int row) {
   std::vector<I2COORD> corners;
-  for (const CHAR_GROUP* clump : grid.clumps_in_cell(column, row)) corners.push_back(clump->box.top_left());
+  grid.for_each_in({column, row, column, row},
+                   [&corners](const FiledClump& filed) { corners.push_back(filed.box.top_left()); });
   return corners;
 }
 
@@ -106,7 +107,7 @@ TEST(ClumpGridTest, WindowsHaveAtLeastTheSmallestSize) {
   const ClumpWindow small = grid.window({500, 500, 500, 504}, 1.5, 2.3);
   EXPECT_EQ(small.pixels, I2BOX(470, 454, 530, 550));
   EXPECT_EQ(small.ref_size, 20);
-  EXPECT_EQ(small.cells, (ClumpWindow::Cells{28, 27, 34, 35}));
+  EXPECT_EQ(small.cells, (CellBlock{28, 27, 34, 35}));
   // A long word doesn't look further than its height allows.
   EXPECT_EQ(grid.window({300, 500, 600, 530}, 2, 0).pixels, I2BOX(240, 500, 660, 530));
   const ClumpWindow corner = grid.window({0, 980, 40, 1000}, 2.5, 2.5);
