@@ -1,9 +1,10 @@
 // Measures how long pages take to score their character groups by what lies around them, with and without the search
-// for vertical text.
+// for vertical text. Besides the pages given, it draws a halftone, where each dot has hundreds of neighbours.
 #include <cstdio>
 #include <string>
 #include <vector>
 
+#include "bench/halftone.h"
 #include "bench/timing.h"
 #include "engine/decomp/clump_marking.h"
 #include "engine/decomp/neighbourhood.h"
@@ -60,4 +61,6 @@ int main(int count, char** paths) {
     tevk::CImage page = tevk::binarise(loaded.image);
     for (const bool force_rotated : {false, true}) measure(paths[i], page, force_rotated);
   }
+  tevk::CImage dots = halftone(400, 125);
+  measure("halftone", dots, false);
 }
