@@ -11,7 +11,8 @@ class POLY_REGN;
 void split_thin_strips_and_wings(POLY_REGN& region, ISLIST_ITERATOR<POLY_REGN>& place);
 /// Cuts the boxes back where text covers them.
 void trim_boxes_by_text_siblings(POLY_REGN& region, ISLIST_ITERATOR<POLY_REGN>& place);
-/// Draws the outline and takes it out of every region beside it; nothing may be left of the region.
+/// Draws the outline and takes it out of every region beside it. When that replaces the region, the iterator then
+/// stands on what followed it in the list.
 void resolve_box_region_overlaps(POLY_REGN* region, ISLIST_ITERATOR<POLY_REGN>& place);
 
 }  // namespace tevk

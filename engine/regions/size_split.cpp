@@ -1,8 +1,190 @@
+#include <algorithm>
+#include <climits>
+#include <memory>
+
+#include "engine/blocking/block_records.h"
+#include "engine/blocking/blocking_page.h"
+#include "engine/blocking/line_assign.h"
+#include "engine/blocking/line_ops.h"
+#include "engine/blocking/orientation.h"
+#include "engine/model/region.h"
+#include "engine/regions/line_below.h"
+#include "engine/regions/region_boxes.h"
+#include "engine/regions/region_lines.h"
 #include "engine/regions/region_stages.h"
+#include "host/base/parameter.h"
+#include "host/image/image.h"
 
 namespace tevk {
+namespace {
 
-void size_split(BlockingPage&) {}
-TEXT_LINE* box_fits_line_band(const CHAR_GROUP&, const DLIST<TEXT_LINE>&) { return nullptr; }
+constexpr double kOtherSize = 1.9;  // between line heights
+constexpr double kConflict = 0.25;  // common rows of two lines, as a share of the lower one's height
+constexpr double kOnLine = 0.4;     // rows that a group has in common with a line, as a share of the line's
+INT_THRESHOLD sizesplit_skip_sparse{0};
+
+double height_of(const BK_LINE& line) { return line.baseline - line.top_line; }
+
+/// Whether no other line shares rows and columns with this one.
+bool is_clear_of_others(const BK_LINE& line, const DLIST<TEXT_LINE>& lines) {
+  for (const TEXT_LINE* text_line : lines) {
+    const BK_LINE& other = *bk_line_of(*text_line);
+    const double common = std::min(line.baseline, other.baseline) - std::max(line.top_line, other.top_line);
+    const double limit = std::max(0.0, kConflict * std::min(height_of(line), height_of(other)));
+    const bool share_columns = std::min(line.right, other.right) > std::max(line.left, other.left);
+    if (&other != &line && common > limit && share_columns) return false;
+  }
+  return true;
+}
+
+/// The first line of another text size than those above it; null for none.
+TEXT_LINE* find_size_change(const DLIST<TEXT_LINE>& lines, int min_height) {
+  double largest = -1, smallest = INT_MAX;
+  const BK_LINE *above = nullptr, *last_large = nullptr;
+  for (TEXT_LINE* text_line : lines) {
+    const BK_LINE& line = *bk_line_of(*text_line);
+    const double height = height_of(line);
+    const bool counts = height >= min_height;
+    if (counts && largest > kOtherSize * height) {
+      if (!last_large) last_large = above;
+      if (is_clear_of_others(*last_large, lines)) return text_line;
+      last_large = above;
+    } else if (counts) {
+      last_large = nullptr;
+      const bool rises = height > kOtherSize * smallest && !(sizesplit_skip_sparse && line_is_sparse(*above));
+      if (rises && is_clear_of_others(line, lines)) return text_line;
+    }
+    if (counts || largest < 0) {
+      largest = std::max(largest, height);
+      smallest = std::min(smallest, height);
+    }
+    above = &line;
+  }
+  return nullptr;
+}
+
+/// Frees the lines from one on; their members become groups of a region. Answers the box of the lines.
+I2BOX dissolve_lines(POLY_REGN& region, TEXT_LINE* first, DLIST<CHAR_GROUP>& groups) {
+  I2BOX box;
+  DLIST_ITERATOR<TEXT_LINE> at(region.text_lines, first);
+  while (const TEXT_LINE* line = *at) {
+    box |= line->box;
+    BK_LINE& members = *bk_line_of(*line);
+    for (DLIST<CHAR_GROUP>* list : {&members.members, &members.held_out, &members.set_aside}) groups.splice_back(*list);
+    drop_line(region, at);
+  }
+  return box;
+}
+
+void take_groups_inside(const I2BOX& box, DLIST<CHAR_GROUP>& from, DLIST<CHAR_GROUP>& to) {
+  DLIST_ITERATOR<CHAR_GROUP> at(from);
+  at.begin();
+  while (const CHAR_GROUP* group = *at) {
+    if (box.contains(group->box)) {
+      to.append_at_end(at.remove());
+    } else {
+      at.next();
+    }
+  }
+}
+
+/// Makes a region of the lines from one on, behind the old one in the tree. Both then have groups and no lines.
+POLY_REGN* split_at_line(POLY_REGN& region, TEXT_LINE* first) {
+  BK_REGN& figures = *bk_regn_of(region.extension_a.get());
+  figures.x_heights_done = false;
+  POLY_REGN* lower = new POLY_REGN;
+  lower->copy_attributes(region);
+  lower->order_index = region.order_index;
+  lower->extension_a = std::make_unique<BK_REGN>(figures);
+
+  const I2BOX box = dissolve_lines(region, first, lower->groups);
+  take_groups_inside(box, region.groups_b, lower->groups);
+  for (CHAR_GROUP* group : lower->groups) group_adopt_outlines(*group, region, *lower);
+  dissolve_lines(region, region.text_lines.front(), region.groups);
+  region.groups.splice_back(region.groups_b);
+  DLIST_ITERATOR<POLY_BASE>(region.parent->children, &region).append_after(lower);
+  return lower;
+}
+
+void rebuild_lines(BlockingPage& page, ISLIST<POLY_REGN>& regions) {
+  screen_narrow_components(regions, page.textual_pdf);
+  assign_lines(regions, page.image.x_resolution(), page.skew);
+  boxup_text_regions(page, regions);
+}
+
+bool may_be_split(const POLY_REGN& region) {
+  return region.text_hint() == Hint::undecided && region.parent &&
+         kLeastWidthInSpacings * bk_regn_of(region.extension_a.get())->line_spacing <= region.box.width();
+}
+
+void split_regions(BlockingPage& page) {
+  ISLIST_ITERATOR<POLY_REGN> at(page.text_regions);
+  at.begin();
+  while (POLY_REGN* region = *at) {
+    TEXT_LINE* first = nullptr;
+    if (may_be_split(*region)) {
+      first = find_size_change(region->text_lines, bk_regn_of(region->extension_a.get())->min_height);
+    }
+    if (!first) {
+      at.next();
+      continue;
+    }
+    POLY_REGN* lower = split_at_line(*region, first);
+    at.append_after(lower);
+    // Either part may vanish while the lines are built anew; what is left of them is looked at again.
+    at.previous();
+    ISLIST<POLY_REGN> parts;
+    parts.append_at_end(region);
+    parts.append_at_end(lower);
+    rebuild_lines(page, parts);
+    at.next();
+  }
+}
+
+/// Gives the small groups that the line assignment left over to lines that they stand on.
+void attach_small_groups(const POLY_REGN& region) {
+  DLIST_ITERATOR<CHAR_GROUP> at(bk_regn_of(region.extension_a.get())->small_groups);
+  at.begin();
+  while (const CHAR_GROUP* group = *at) {
+    if (const TEXT_LINE* line = box_fits_line_band(*group, region.text_lines)) {
+      bk_line_of(*line)->set_aside.append_at_end(at.remove());
+    } else {
+      at.next();
+    }
+  }
+}
+
+bool stands_on(const CHAR_GROUP& group, const BK_LINE& line) {
+  const double common = std::min<double>(group.box.bottom, line.bottom) - std::max<double>(group.box.top, line.top);
+  return common >= kOnLine * (line.bottom - line.top);
+}
+
+}  // namespace
+
+void size_split(BlockingPage& page) {
+  boxup_text_regions(page);
+  split_regions(page);
+  for (const POLY_REGN* region : page.text_regions) attach_small_groups(*region);
+  boxup_text_regions(page);
+  page.text_regions.shallow_clear();
+  page.other_regions.shallow_clear();
+  POLY_REGN::sort_children_into(page.tree, page.text_regions, page.other_regions, page.sure_text);
+}
+
+TEXT_LINE* box_fits_line_band(const CHAR_GROUP& group, const DLIST<TEXT_LINE>& lines) {
+  TEXT_LINE* line = lines.front();
+  while (line && !(bk_line_of(*line)->bottom > group.box.top && stands_on(group, *bk_line_of(*line)))) {
+    line = lines.next_of(line);
+  }
+  // The highest line counts, unless the group stands behind the end of one.
+  TEXT_LINE* highest = nullptr;
+  for (const TEXT_LINE* previous = line; line; previous = line, line = lines.next_of(line)) {
+    const BK_LINE& above = *bk_line_of(*previous);
+    if (group.box.bottom <= above.top) break;
+    if (stands_on(group, above) && group.box.left >= above.right) return nullptr;
+    if (!highest || bk_line_of(*line)->top < bk_line_of(*highest)->top) highest = line;
+  }
+  return highest;
+}
 
 }  // namespace tevk

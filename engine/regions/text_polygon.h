@@ -6,12 +6,13 @@ namespace tevk {
 
 class POLY_REGN;
 
-/// Sets the region's outline. Where it would run into itself the region is cut; the regions that were split off stand
-/// beside it in the tree, have outlines too, and are for the caller's list.
+/// Sets the region's outline. Where its right side would cross its left one the region is cut; the regions that were
+/// split off stand beside it in the tree, have outlines too, and are for the caller's list.
 std::vector<POLY_REGN*> polygon_from_lines(POLY_REGN& region, double skew);
 /// A plainer outline, for regions whose lines don't cross.
 void staircase_from_lines(POLY_REGN& region);
-/// Cuts a region into pieces without inner horizontal edges and appends the new ones; false for a rectangle.
-bool split_at_inner_edges(POLY_REGN& region, double skew, std::vector<POLY_REGN*>& pieces);
+/// Cuts a region so that no outline steps in or out between its top and bottom, as far as its lines allow. Answers the
+/// region and those split off, from top to bottom.
+std::vector<POLY_REGN*> split_at_inner_edges(POLY_REGN& region, double skew);
 
 }  // namespace tevk

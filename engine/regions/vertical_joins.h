@@ -2,6 +2,7 @@
 // Joins regions that stand one above the other.
 namespace tevk {
 
+class POLY_REGN;
 struct BlockingPage;
 
 void join_regions_vertically(BlockingPage& page);

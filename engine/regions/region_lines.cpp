@@ -1,0 +1,65 @@
+#include "engine/regions/region_lines.h"
+
+#include "engine/blocking/block_records.h"
+#include "engine/model/region.h"
+
+namespace tevk {
+namespace {
+
+/// Takes an info out of the words' runs.
+void forget_info(BK_LINE& line, COMPONENT_INFO* info) {
+  DLIST_ITERATOR<TEXT_SIZE> at(line.word_sizes);
+  at.begin();
+  while (TEXT_SIZE* size = *at) {
+    if (size->first_member == info && size->last_member == info) {
+      delete at.remove();
+      continue;
+    }
+    if (size->first_member == info) size->first_member = line.infos.next_of(info);
+    if (size->last_member == info) size->last_member = line.infos.previous_of(info);
+    at.next();
+  }
+}
+
+}  // namespace
+
+void drop_line(POLY_REGN& region, DLIST_ITERATOR<TEXT_LINE>& at) {
+  TEXT_LINE* line = at.remove();
+  if (BK_REGN* figures = bk_regn_of(region.extension_a.get())) {
+    if (figures->first_line == bk_line_of(*line)) figures->first_line = nullptr;
+    if (figures->last_line == bk_line_of(*line)) figures->last_line = nullptr;
+  }
+  delete line;
+}
+
+void drop_all_lines(POLY_REGN& region) {
+  DLIST_ITERATOR<TEXT_LINE> at(region.text_lines);
+  at.begin();
+  while (*at) drop_line(region, at);
+}
+
+void drop_member(BK_LINE& line, DLIST_ITERATOR<CHAR_GROUP>& at) {
+  CHAR_GROUP* member = at.remove();
+  DLIST_ITERATOR<COMPONENT_INFO> info(line.infos);
+  info.begin();
+  while (*info) {
+    if ((*info)->group == member) {
+      forget_info(line, *info);
+      delete info.remove();
+    } else {
+      info.next();
+    }
+  }
+  group_free(member);
+}
+
+void add_plain_line(POLY_REGN& region, const I2BOX& box) {
+  TEXT_LINE* line = new TEXT_LINE;
+  line->box = box;
+  line->region = &region;
+  line->outer_left = line->aligned_left = box.left;
+  line->outer_right = line->aligned_right = box.right;
+  region.text_lines.append_at_end(line);
+}
+
+}  // namespace tevk

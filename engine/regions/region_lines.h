@@ -1,0 +1,23 @@
+#pragma once
+// Text lines of a region as its boxes and outlines need them.
+#include "host/base/geometry.h"
+#include "host/base/list.h"
+
+namespace tevk {
+
+class CHAR_GROUP;
+class POLY_REGN;
+class TEXT_LINE;
+struct BK_LINE;
+
+/// Frees the line that the iterator stands on, with its members; the iterator goes on.
+void drop_line(POLY_REGN& region, DLIST_ITERATOR<TEXT_LINE>& at);
+void drop_all_lines(POLY_REGN& region);
+
+/// Frees a member of one of the line's lists, with what the line's sizes know of it; the iterator goes on.
+void drop_member(BK_LINE& line, DLIST_ITERATOR<CHAR_GROUP>& at);
+
+/// Adds a line without members, as regions without text have them.
+void add_plain_line(POLY_REGN& region, const I2BOX& box);
+
+}  // namespace tevk

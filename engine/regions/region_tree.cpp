@@ -1,0 +1,59 @@
+#include "engine/regions/region_tree.h"
+
+#include <algorithm>
+#include <vector>
+
+#include "engine/blocking/blocking_page.h"
+#include "engine/model/region.h"
+
+namespace tevk {
+namespace {
+
+using Regions = std::vector<const POLY_REGN*>;
+
+void forget(const Regions& gone, ISLIST<POLY_REGN>& regions) {
+  const auto is_gone = [&gone](const POLY_REGN* region) { return std::ranges::find(gone, region) != gone.end(); };
+  ISLIST_ITERATOR<POLY_REGN> at(regions);
+  at.begin();
+  while (POLY_REGN* region = *at) {
+    if (is_gone(region)) {
+      at.remove();
+      continue;
+    }
+    if (region->enclosing_graphic && is_gone(region->enclosing_graphic)) region->enclosing_graphic = nullptr;
+    if (region->right_neighbour && is_gone(region->right_neighbour)) region->right_neighbour = nullptr;
+    at.next();
+  }
+}
+
+}  // namespace
+
+DLIST<POLY_BASE>& siblings_of(BlockingPage& page, const POLY_REGN& region) {
+  return region.parent ? region.parent->children : page.tree;
+}
+
+void destroy_region(BlockingPage& page, POLY_REGN* region) {
+  Regions gone;
+  for_subtree<const POLY_BASE>(*region, [&gone](const POLY_BASE& node) {
+    if (const POLY_REGN* inner = as_region(&node)) gone.push_back(inner);
+  });
+  forget(gone, page.text_regions);
+  forget(gone, page.other_regions);
+  siblings_of(page, *region).remove(region);
+  delete_poly(region);
+}
+
+void dissolve_region(BlockingPage& page, POLY_REGN* region) {
+  for (POLY_BASE* child : region->children) child->set_parent(region->parent);
+  siblings_of(page, *region).splice_back(region->children);
+  destroy_region(page, region);
+}
+
+void mark_if_crowded(POLY_REGN& region) {
+  constexpr int kMostNodes = 50000;
+  int nodes = -1;  // without the region itself
+  for_subtree<POLY_BASE>(region, [&nodes](const POLY_BASE&) { ++nodes; });
+  if (nodes > kMostNodes) region.set_flags(RegionFlag::crowded, true);
+}
+
+}  // namespace tevk

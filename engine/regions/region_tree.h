@@ -1,0 +1,22 @@
+#pragma once
+// Regions leave the tree, the page's lists and other regions' references in one step.
+#include "host/base/list.h"
+
+namespace tevk {
+
+class POLY_BASE;
+class POLY_REGN;
+struct BlockingPage;
+
+/// The nodes that a region stands among.
+DLIST<POLY_BASE>& siblings_of(BlockingPage& page, const POLY_REGN& region);
+
+/// Frees a region with everything in it.
+void destroy_region(BlockingPage& page, POLY_REGN* region);
+/// Frees a region; the nodes in it take its place in the tree.
+void dissolve_region(BlockingPage& page, POLY_REGN* region);
+
+/// Marks a region that has so many nodes below it that its outline must stand for them.
+void mark_if_crowded(POLY_REGN& region);
+
+}  // namespace tevk
