@@ -87,7 +87,7 @@ std::optional<Valley> valley_at(const std::vector<float>& p, int lowest, double 
 }
 
 /// The rows that are white where the smoothed profile has its floor.
-GapBand white_band(const Valley& valley, int window, bool whole_box) {
+GapBand gap_rows(const Valley& valley, int window, bool whole_box) {
   GapBand band = valley.floor;
   if (whole_box) {
     band.first -= (window - 1) / 2;
@@ -116,7 +116,7 @@ void find_gaps(const GapSearch& search, const I2BOX& reach, DLIST<CLUMP>& gaps) 
     while (row + 1 < box.height() && profile[row] >= profile[row + 1]) ++row;
     const std::optional<Valley> valley = valley_at(profile, row, kValleyDepth / search.level);
     if (!valley) continue;
-    GapBand band = white_band(*valley, window, reach.contains(box));
+    const GapBand band = gap_rows(*valley, window, reach.contains(box));
     cut_band(search, {box.top + band.first, box.top + band.last}, {box.left, box.right}, min_length, gaps);
   }
 }

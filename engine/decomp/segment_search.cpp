@@ -162,8 +162,9 @@ class RegionSearch {
       const GapBand band = white_band(field, *gap);
       I2BOX cells(static_cast<int>(gap->end_a.x), band.first, static_cast<int>(gap->end_b.x), band.last + 1);
       if (field.kind == ClumpKind::column) cells = mirrored(cells);
-      for (int y = cells.top; y < cells.bottom; ++y)
+      for (int y = cells.top; y < cells.bottom; ++y) {
         std::fill(marks.row(y) + cells.left, marks.row(y) + cells.right, 1);
+      }
     }
   }
 
