@@ -11,12 +11,16 @@
 #include "engine/decomp/compute_maps.h"
 #include "engine/decomp/decomposition_run.h"
 #include "engine/decomp/gap_bridging.h"
+#include "engine/decomp/gap_search.h"
 #include "engine/decomp/map_codes.h"
+#include "engine/decomp/map_regions.h"
 #include "engine/decomp/neighbourhood.h"
 #include "engine/decomp/outline_measures.h"
 #include "engine/decomp/region_maps.h"
 #include "engine/decomp/rule_line_cells.h"
+#include "engine/decomp/segment_search.h"
 #include "engine/decomp/spread_text.h"
+#include "engine/decomp/text_runs.h"
 #include "engine/model/chain_outline.h"
 #include "engine/model/page_records.h"
 #include "engine/model/page_tracing.h"
@@ -43,7 +47,7 @@ DLIST<CHAR_GROUP> groups_of(POLY_REGN& root, const PIXELS& pixels) {
 
 void measure(const std::string& name, CImage& page) {
   const PIXELS pixels(&page);
-  const char* const stages[] = {"compute", "separators", "clean", "spread", "lines", "bridge"};
+  const char* const stages[] = {"compute", "separators", "clean", "spread", "gaps", "runs", "lines", "bridge"};
   std::vector<double> times[std::size(stages)];
   std::size_t count = 0;
   for (int run = 0; run < kRuns; ++run) {
@@ -65,6 +69,12 @@ void measure(const std::string& name, CImage& page) {
     time([&] { clean_maps(decomposition, groups, maps); });
     normalise_map_codes(maps.classes);
     time([&] { spread_text(groups, maps, pixels.x_resolution()); });
+    DLIST<POLY_REGN> areas;
+    GapList gaps;
+    regions_from_map(maps.classes, MapLevels::outer_and_holes, areas);
+    time([&] { find_region_segments({maps.classes, maps.scores}, areas, gaps); });
+    time([&] { track_text_runs(maps.classes, maps.scores, gaps); });
+    while (POLY_REGN* area = areas.pop_front()) delete_poly(area);
     time([&] { mark_line_cells(decomposition, root, maps); });
     time([&] { bridge_map_gaps(maps.classes); });
     group_list_clear(groups);
