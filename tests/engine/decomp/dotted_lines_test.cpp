@@ -42,49 +42,53 @@ class Pieces {
   Axis axis_;
 };
 
-class DottedLinesTest : public testing::TestWithParam<Axis> {};
-INSTANTIATE_TEST_SUITE_P(BothAxes, DottedLinesTest, testing::Values(Axis::horizontal, Axis::vertical));
+constexpr Axis kBothAxes[] = {Axis::horizontal, Axis::vertical};
 
-TEST_P(DottedLinesTest, CountsMissingAndTouchingDots) {
-  Pieces dots(GetParam());
-  for (int i = 0; i < 31; ++i) {
-    if (i != 9 && i != 20) dots.add(100 + 12 * i, i == 19 ? 16 : 4);  // none, and two in one piece
+TEST(DottedLinesTest, CountsMissingAndTouchingDots) {
+  for (const Axis axis : kBothAxes) {
+    Pieces dots(axis);
+    for (int i = 0; i < 31; ++i) {
+      if (i != 9 && i != 20) dots.add(100 + 12 * i, i == 19 ? 16 : 4);  // none, and two in one piece
+    }
+    const CLUMP* line = dots.join();
+    ASSERT_TRUE(line);
+    const bool is_row = axis == Axis::horizontal;
+    EXPECT_EQ(line->kind, is_row ? ClumpKind::row : ClumpKind::column);
+    EXPECT_EQ(line->style, ClumpStyle::dotted);
+    EXPECT_EQ(line->unit_count, 31);
+    EXPECT_EQ(line->unit_size, 4);
+    EXPECT_EQ(line->thickness, 4);
+    EXPECT_EQ(line->length, 364);
+    EXPECT_EQ(line->end_a, is_row ? F4COORD(100, 502) : F4COORD(502, 100));
+    EXPECT_EQ(line->box, is_row ? I2BOX(100, 500, 464, 504) : I2BOX(500, 100, 504, 464));
+    EXPECT_EQ(line->members.size(), 29u);
+    for (const POLY_BASE* member : line->members) {
+      EXPECT_EQ(member->get_tag(), static_cast<int>(line->kind));
+      EXPECT_TRUE(member->test_flag(NodeFlag::line_part));
+    }
+    EXPECT_TRUE(dots.page.clumps.empty()) << "the dots are no text any more";
   }
-  const CLUMP* line = dots.join();
-  ASSERT_TRUE(line);
-  const bool is_row = GetParam() == Axis::horizontal;
-  EXPECT_EQ(line->kind, is_row ? ClumpKind::row : ClumpKind::column);
-  EXPECT_EQ(line->style, ClumpStyle::dotted);
-  EXPECT_EQ(line->unit_count, 31);
-  EXPECT_EQ(line->unit_size, 4);
-  EXPECT_EQ(line->thickness, 4);
-  EXPECT_EQ(line->length, 364);
-  EXPECT_EQ(line->end_a, is_row ? F4COORD(100, 502) : F4COORD(502, 100));
-  EXPECT_EQ(line->box, is_row ? I2BOX(100, 500, 464, 504) : I2BOX(500, 100, 504, 464));
-  EXPECT_EQ(line->members.size(), 29u);
-  for (const POLY_BASE* member : line->members) {
-    EXPECT_EQ(member->get_tag(), static_cast<int>(line->kind));
-    EXPECT_TRUE(member->test_flag(NodeFlag::line_part));
-  }
-  EXPECT_TRUE(dots.page.clumps.empty()) << "the dots are no text any more";
 }
 
-TEST_P(DottedLinesTest, OnlyTheLastDashOfAColumnMayBeShort) {
-  Pieces dashes(GetParam());
-  for (int i = 0; i < 8; ++i) dashes.add(100 + 40 * i, i == 7 ? 10 : 24);
-  const CLUMP* line = dashes.join();
-  ASSERT_TRUE(line);
-  EXPECT_EQ(line->style, ClumpStyle::dashed);
-  EXPECT_EQ(line->unit_count, GetParam() == Axis::vertical ? 8 : 7);
+TEST(DottedLinesTest, OnlyTheLastDashOfAColumnMayBeShort) {
+  for (const Axis axis : kBothAxes) {
+    Pieces dashes(axis);
+    for (int i = 0; i < 8; ++i) dashes.add(100 + 40 * i, i == 7 ? 10 : 24);
+    const CLUMP* line = dashes.join();
+    ASSERT_TRUE(line);
+    EXPECT_EQ(line->style, ClumpStyle::dashed);
+    EXPECT_EQ(line->unit_count, axis == Axis::vertical ? 8 : 7);
+  }
 }
 
-TEST_P(DottedLinesTest, ShortOrCrookedChainsStayText) {
-  Pieces few(GetParam());
-  for (int i = 0; i < 3; ++i) few.add(100 + 12 * i, 4);
-  EXPECT_FALSE(few.join());
-  EXPECT_EQ(few.page.clumps.size(), 3u);
-  for (const CHAR_GROUP* clump : few.page.clumps) EXPECT_TRUE(clump->flags.has(GroupFlag::rejected_chain));
-
+TEST(DottedLinesTest, ShortOrCrookedChainsStayText) {
+  for (const Axis axis : kBothAxes) {
+    Pieces few(axis);
+    for (int i = 0; i < 3; ++i) few.add(100 + 12 * i, 4);
+    EXPECT_FALSE(few.join());
+    EXPECT_EQ(few.page.clumps.size(), 3u);
+    for (const CHAR_GROUP* clump : few.page.clumps) EXPECT_TRUE(clump->flags.has(GroupFlag::rejected_chain));
+  }
   Pieces slanted(Axis::horizontal);
   for (int i = 0; i < 20; ++i) slanted.page.ink(100 + 12 * i, 500 + i, 4, 4);
   EXPECT_FALSE(slanted.join());

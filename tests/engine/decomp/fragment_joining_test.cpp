@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <string>
 #include <vector>
 
 #include "tests/engine/decomp/clump_page.h"
@@ -22,40 +23,35 @@ std::vector<I2BOX> specks_in_frame(int count) {
   return pieces;
 }
 
-class FragmentJoiningTest : public testing::TestWithParam<Case> {};
-
-TEST_P(FragmentJoiningTest, JoinsThePiecesOfOneShape) {
-  for (const bool turned : {false, true}) {
-    ClumpPage page(400, 400);
-    I2BOX all;
-    for (const I2BOX& piece : GetParam().pieces) {
-      const I2BOX box = turned ? I2BOX(piece.top, piece.left, piece.bottom, piece.right) : piece;
-      page.ink(box.left, box.top, box.width(), box.height());
-      all |= box;
+TEST(FragmentJoiningTest, JoinsThePiecesOfOneShape) {
+  const Case cases[] = {{"a stem beside a higher bow", {{100, 101, 106, 119}, {107, 100, 117, 120}}, 1},
+                        {"two letters of equal height", {{100, 100, 106, 120}, {107, 100, 117, 120}}, 2},
+                        {"a letter beside a taller, wider one", {{100, 101, 106, 119}, {107, 100, 137, 120}}, 2},
+                        {"a few specks in a shape", specks_in_frame(6), 1},
+                        {"a texture in a shape", specks_in_frame(24), 25}};
+  for (const Case& shape : cases) {
+    for (const bool turned : {false, true}) {
+      SCOPED_TRACE(std::string(shape.what) + (turned ? ", turned" : ""));
+      ClumpPage page(400, 400);
+      for (const I2BOX& piece : shape.pieces) {
+        const I2BOX box = turned ? I2BOX(piece.top, piece.left, piece.bottom, piece.right) : piece;
+        page.ink(box.left, box.top, box.width(), box.height());
+      }
+      page.find_clumps();
+      const std::size_t outlines = page.clumps.size();
+      join_clump_fragments(page.box(), page.clumps, 300);
+      EXPECT_EQ(page.clumps.size(), shape.groups);
+      std::size_t kept = 0;
+      for (const CHAR_GROUP* clump : page.clumps) {
+        I2BOX box;
+        for (const POLY_STEP* outline : clump->outlines) box |= outline->box;
+        EXPECT_EQ(clump->box, box);
+        kept += clump->outlines.size();
+      }
+      EXPECT_EQ(kept, outlines);
     }
-    page.find_clumps();
-    const std::size_t outlines = page.clumps.size();
-    join_clump_fragments(page.box(), page.clumps, 300);
-    EXPECT_EQ(page.clumps.size(), GetParam().groups) << "turned: " << turned;
-    std::size_t kept = 0;
-    for (const CHAR_GROUP* clump : page.clumps) {
-      I2BOX box;
-      for (const POLY_STEP* outline : clump->outlines) box |= outline->box;
-      EXPECT_EQ(clump->box, box);
-      kept += clump->outlines.size();
-    }
-    EXPECT_EQ(kept, outlines);
   }
 }
-
-INSTANTIATE_TEST_SUITE_P(
-    Pieces, FragmentJoiningTest,
-    testing::Values(Case{"a stem beside a higher bow", {{100, 101, 106, 119}, {107, 100, 117, 120}}, 1},
-                    Case{"two letters of equal height", {{100, 100, 106, 120}, {107, 100, 117, 120}}, 2},
-                    Case{"a letter beside a taller, wider one", {{100, 101, 106, 119}, {107, 100, 137, 120}}, 2},
-                    Case{"a few specks in a shape", specks_in_frame(6), 1},
-                    Case{"a texture in a shape", specks_in_frame(24), 25}),
-    [](const auto& info) { return std::to_string(info.index); });
 
 TEST(FragmentJoiningTest, OnePlainPieceMakesTheGroupPlain) {
   ClumpPage page(400, 400);
