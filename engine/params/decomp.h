@@ -4,7 +4,6 @@
 
 namespace tevk {
 
-inline INT_THRESHOLD pparse_fixpitch_run{"pparse_fixpitch_run", 1};
 inline INT_THRESHOLD pparse_noise_MarkLinePartClumps{"pparse_noise_MarkLinePartClumps", 1};
 // Of the page's area: a larger region is fitted to the page's rectangle.
 inline DOUBLE_THRESHOLD pparse_rectnewdecratio{"pparse_rectnewdecratio", 0.95};

@@ -22,6 +22,7 @@ inline FLOAT_THRESHOLD postprocess_Lines_MinLengths_Dotted_Vertical{"postprocess
 inline INT_THRESHOLD pparse_PDF_displaybitmaps{"pparse_PDF_displaybitmaps", 0};
 inline INT_THRESHOLD pparse_PDF_displaylines{"pparse_PDF_displaylines", 0};
 inline INT_THRESHOLD pparse_PDF_tagged_enable{"pparse_PDF_tagged_enable", 1};
+inline INT_THRESHOLD pparse_fixpitch_run{"pparse_fixpitch_run", 1};
 inline INT_THRESHOLD pparse_processtextintables{"pparse_processtextintables", 1};
 inline INT_THRESHOLD touchline_display_outlines_x{"touchline_display_outlines_x", 0};
 inline INT_THRESHOLD touchline_display_outlines_y{"touchline_display_outlines_y", 0};
