@@ -6,10 +6,6 @@
 namespace tevk {
 namespace {
 
-F4COORD scaled(F4COORD point, double factor) {
-  return {static_cast<float>(point.x * factor), static_cast<float>(point.y * factor)};
-}
-
 /// y at x on the straight line through two control points.
 double extended_leg(F4COORD from, F4COORD to, F4COORD joint, double x) {
   double rise = to.y - from.y;

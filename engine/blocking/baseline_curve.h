@@ -12,6 +12,11 @@ struct BEZIER_PIECE {
   std::array<F4COORD, 4> points;  // 0..order are in use
 };
 
+/// A point times a factor, rounded once.
+constexpr F4COORD scaled(F4COORD point, double factor) {
+  return {static_cast<float>(point.x * factor), static_cast<float>(point.y * factor)};
+}
+
 /// The point at parameter t, which may lie outside 0..1.
 F4COORD bezier_piece_point(const BEZIER_PIECE& piece, double t);
 /// y at x; `parameter` gets the t where it was taken.
