@@ -164,9 +164,9 @@ struct BK_LINE : EXTENDER {
   DLIST<TEXT_SIZE> line_sizes;  // the first one holds
   std::vector<PITCH_GAP> pitch_gaps;
 
-  int left = 0;
-  int right = 0;
-  int member_count = 0;
+  int left = I2BOX().left;
+  int right = I2BOX().right;
+  int member_count = 0;  // that were added or fitted; wide ones are fitted several times
   int alnum_count = 0;
   int width_sum = 0;
   double mean_height = 0;

@@ -7,6 +7,8 @@
 namespace tevk {
 
 // Members.
+/// The height that counts for a line: that of the band a group stands in, 0 for groups outside of lines.
+inline int band_height(const CHAR_GROUP& group) { return group.band_bottom - group.band_top; }
 void line_add_component(BK_LINE& line, CHAR_GROUP* member);
 struct FittedMember {
   bool alnum = false;
@@ -18,8 +20,9 @@ void line_add_component_fitted(BK_LINE& line, CHAR_GROUP* member, const FittedMe
 void line_remove_component(BK_LINE& line, CHAR_GROUP* member);
 void line_count_alnum(BK_LINE& line);
 void line_drop_empty_members(BK_LINE& line);
-void line_rotate_right(BK_LINE& line, I2COORD page_size);
-void line_rotate_left(BK_LINE& line, I2COORD page_size);
+/// Finds the line's left and right side anew.
+void line_measure_width(BK_LINE& line);
+void line_rotate(BK_LINE& line, Turn turn, I2COORD page_size);
 
 // Fits. They take the members that are high enough; `sub_line` picks those of one baseline.
 constexpr int kWholeLine = -1;
@@ -30,7 +33,9 @@ void line_set_slope(BK_LINE& line, double slope);
 void line_height_estimate(BK_LINE& line, int min_height, int sub_line = kWholeLine);
 void line_off_fit_share(BK_LINE& line, int min_height, int sub_line = kWholeLine);
 /// Sets top and bottom to the reach of the members once the slope is taken out.
-void line_deskewed_extent(BK_LINE& line, int ref_x, int max_height);
+void line_deskewed_extent(BK_LINE& line, int ref_x, double max_height);
+/// Widens the line's band, but not beyond `max_height`.
+void line_widen_band(BK_LINE& line, double top, double bottom, double max_height);
 
 // Measures.
 /// Common height of the lines' bands in the middle of their common width; negative: the gap between them.
@@ -43,7 +48,8 @@ TEXT_SIZE* line_nearest_word_size(const BK_LINE& line, int x0, int x1);
 // Splitting and merging.
 /// The new line starts with the member; null for the line's first one.
 std::unique_ptr<BK_LINE> line_split_at(BK_LINE& line, CHAR_GROUP* member, double slope);
-void line_merge(BK_LINE& line, BK_LINE& other, int max_height);
+/// Leaves the other line empty.
+void line_merge(BK_LINE& line, BK_LINE& other, double max_height);
 /// Move those of the other line's members that belong to this one by their height on the page, or by their place along
 /// the line; answer how many.
 int line_take_from(BK_LINE& line, BK_LINE& other);
