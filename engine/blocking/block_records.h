@@ -145,7 +145,7 @@ struct PITCH_GAP {
 };
 
 struct ChopColumn {
-  uint8_t mark = 0;
+  bool is_marked = false;  // a cut runs through it
   int16_t value = 0;
 };
 

@@ -81,11 +81,11 @@ bool reaches_below_top_line(const CHAR_GROUP& member, const BK_LINE& line) {
   return member.box.bottom > line.slope * member.box.left + line.top_line;
 }
 
-/// Whether a small member stands on or directly under a wider one of the line, as an accent's part does.
-bool belongs_under(const CHAR_GROUP& member, const CHAR_GROUP* above, const BK_LINE& line) {
+/// Whether a small member belongs to a wider one of the line, as an accent does.
+bool belongs_to(const CHAR_GROUP& member, const CHAR_GROUP* wider, const BK_LINE& line) {
   constexpr double kLargestGap = 0.125;  // mean heights
-  return above && above->box.left < member.box.right && member.box.width() < above->box.width() &&
-         reaches_below_top_line(member, line) && above->box.top - member.box.bottom < kLargestGap * line.mean_height;
+  return wider && wider->box.left < member.box.right && member.box.width() < wider->box.width() &&
+         reaches_below_top_line(member, line) && wider->box.top - member.box.bottom < kLargestGap * line.mean_height;
 }
 
 bool fits_between(const CHAR_GROUP& member, const Neighbours& neighbours, const BK_LINE& line) {
