@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/blocking/line_finder.h"
+#include "engine/model/region.h"
 
 namespace tevk {
 namespace {
@@ -81,6 +82,8 @@ BK_LINE::~BK_LINE() {
 void free_component_info_list(DLIST<COMPONENT_INFO>& infos) {
   while (COMPONENT_INFO* info = infos.pop_front()) delete info;
 }
+
+BK_REGN& blocking_of(const POLY_REGN& region) { return *bk_regn_of(region.extension_a.get()); }
 
 const TEXT_SIZE& line_size(const BK_LINE& line) {
   static const TEXT_SIZE unmeasured;

@@ -20,6 +20,8 @@ struct BK_LINE;
 constexpr double kUnsetFit = -32767.0;
 /// The usual distance of text lines, in heights of their members.
 constexpr double kUsualLineSpacing = 2.5;
+/// Up to this factor apart, x-heights are those of one text.
+constexpr double kSameSize = 1.4;
 
 /// Whether a region's characters stand in cells of one width.
 enum class PitchClass : int8_t {
@@ -191,6 +193,8 @@ struct BK_LINE : EXTENDER {
   std::vector<ChopColumn> chop_profile;
 };
 
+/// The record of a region that has one.
+BK_REGN& blocking_of(const POLY_REGN& region);
 inline BK_REGN* bk_regn_of(EXTENDER* extension) { return static_cast<BK_REGN*>(extension); }
 inline BK_LINE* bk_line_of(const TEXT_LINE& line) { return static_cast<BK_LINE*>(line.extension_a.get()); }
 

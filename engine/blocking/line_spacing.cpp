@@ -11,7 +11,6 @@
 namespace tevk {
 namespace {
 
-constexpr double kSameSize = 1.4;    // x-heights of lines that belong together
 constexpr int kFewestForSpread = 4;  // distances
 
 int common_width(const BK_LINE& a, const BK_LINE& b) {
