@@ -18,8 +18,6 @@ constexpr double kCommonShare = 0.75;  // of a line's height or width, that anot
 constexpr double kMostSpacings = 3.5;  // to a line of another region
 constexpr double kPageWidth = 32767;
 
-const BK_REGN& blocking_of(const POLY_REGN& region) { return *bk_regn_of(region.extension_a.get()); }
-
 LineRows moved_to(const LineRows& rows, int base) {
   const int by = base - rows.base;
   const auto moved = [by](int row) { return clamp_coordinate(row + by); };

@@ -20,8 +20,6 @@ constexpr int kFewestForCurve = 5;  // members on the baseline
 INT_THRESHOLD splits_at_height_jumps{1};
 INT_THRESHOLD adopts_baselines{1};  // 0: every baseline is trusted
 
-BK_REGN& blocking_of(const POLY_REGN& region) { return *bk_regn_of(region.extension_a.get()); }
-
 void make_region_baseboxes(POLY_REGN& region, BlockingPage& page) {
   BK_REGN& bk_regn = blocking_of(region);
   int pieces = 0;

@@ -10,8 +10,6 @@
 namespace tevk {
 namespace {
 
-BK_REGN& blocking_of(const POLY_REGN& region) { return *bk_regn_of(region.extension_a.get()); }
-
 void settle(POLY_REGN& region, TentativeSizes tentative) {
   for (TEXT_LINE* line : region.text_lines) settle_text_sizes(bk_line_of(*line)->line_sizes, tentative);
   settle_text_sizes(blocking_of(region).sizes, tentative);

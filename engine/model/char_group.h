@@ -19,9 +19,8 @@ class TEXT_LINE;
 enum class Turn : uint8_t;
 
 enum class GroupFlag : uint32_t {
-  hole = 0x1,     // taken from the outline
-  stacked = 0x2,  // joined from pieces that stand above each other
-  held = 0x4,     // a decisive match; its results keep their choices
+  hole = 0x1,  // taken from the outline
+  held = 0x4,  // a decisive match; its results keep their choices
   line_end = 0x8,
   line_end_in_row = 0x10,  // a line end with another text line beside it
   italic = 0x20,
