@@ -1,0 +1,68 @@
+// Lines between the lines: accents, dots and dirt that were taken for text of their own.
+#include <cmath>
+
+#include "engine/blocking/assignment_steps.h"
+#include "engine/blocking/line_ops.h"
+#include "engine/model/region.h"
+
+namespace tevk {
+namespace {
+
+constexpr double kLargestDistance = 0.75;  // from the next baseline, in line spacings
+constexpr double kLargestHeight = 0.5;     // of the other line's members
+
+struct Neighbours {
+  BK_LINE* above = nullptr;
+  BK_LINE* below = nullptr;
+};
+
+/// The nearest lines that stand over or under a part of this one.
+Neighbours find_neighbours(const BK_LINE& line, const DLIST<TEXT_LINE>& lines) {
+  Neighbours nearest;
+  for (const TEXT_LINE* at : lines) {
+    BK_LINE* other = bk_line_of(*at);
+    if (other == &line || other->left > line.right || line.left > other->right) continue;
+    const bool is_below = other->baseline > line.baseline;
+    BK_LINE*& neighbour = is_below ? nearest.below : nearest.above;
+    if (!neighbour || (other->baseline < neighbour->baseline) == is_below) neighbour = other;
+  }
+  return nearest;
+}
+
+bool is_interloper(const BK_LINE& line, const Neighbours& neighbours, double line_spacing) {
+  if (line.alnum_count > 0) return false;
+  for (const BK_LINE* other : {neighbours.below, neighbours.above}) {
+    if (other && std::abs(other->baseline - line.baseline) <= kLargestDistance * line_spacing &&
+        line.mean_height < kLargestHeight * other->mean_height) {
+      return true;
+    }
+  }
+  return false;
+}
+
+void clean_region(POLY_REGN& region) {
+  BK_REGN& bk_regn = blocking_of(region);
+  measure_line_spacing_linear(bk_regn, region);
+  DLIST_ITERATOR<TEXT_LINE> at(region.text_lines);
+  for (TEXT_LINE* text_line = at.begin(); text_line; text_line = *at) {
+    BK_LINE& line = *bk_line_of(*text_line);
+    const Neighbours neighbours = find_neighbours(line, region.text_lines);
+    if (!is_interloper(line, neighbours, bk_regn.line_spacing)) {
+      at.next();
+      continue;
+    }
+    if (neighbours.below) line_take_from(*neighbours.below, line);
+    region.groups_b.splice_back(line.members);
+    const bool was_measured = &line == bk_regn.first_line || &line == bk_regn.last_line;
+    delete at.remove();
+    if (was_measured) measure_line_spacing_linear(bk_regn, region);
+  }
+}
+
+}  // namespace
+
+void remove_interloper_lines(const ISLIST<POLY_REGN>& regions) {
+  for (POLY_REGN* region : regions) clean_region(*region);
+}
+
+}  // namespace tevk
