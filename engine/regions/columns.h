@@ -13,6 +13,6 @@ DLIST<POLY_BASE> estimate_columns(BlockingPage& page);
 
 void split_regions_by_columns(BlockingPage& page);
 /// Joins again what was split apart inside a column of a table or list.
-void merge_regions_in_columns(BlockingPage& page, DLIST<POLY_BASE>& table_columns);
+void merge_regions_in_columns(BlockingPage& page, const DLIST<POLY_BASE>& table_columns);
 
 }  // namespace tevk

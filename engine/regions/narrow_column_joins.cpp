@@ -2,14 +2,12 @@
 #include <algorithm>
 #include <climits>
 #include <cstdlib>
-#include <string_view>
 #include <vector>
 
 #include "engine/blocking/block_records.h"
 #include "engine/blocking/blocking_page.h"
-#include "engine/blocking/member_letter.h"
-#include "engine/model/choice.h"
 #include "engine/model/region.h"
+#include "engine/regions/number_text.h"
 #include "engine/regions/region_merge.h"
 #include "engine/regions/region_pair_tests.h"
 #include "engine/regions/region_splits.h"
@@ -95,27 +93,9 @@ int join_columns(BlockingPage& page, FindText find_text) {
 
 // Numbers.
 
-bool reads_as_numbers(const POLY_REGN& region) {
-  constexpr int kMostWidth = 150;                            // pixels
-  constexpr std::u16string_view kDigits = u"0123456789lio";  // and what is taken for them
-  if (region.box.width() >= kMostWidth) return false;
-  int digits = 0, bars = 0, marks = 0, others = 0;
-  for (const TEXT_LINE* line : region.text_lines) {
-    for (const CHAR_GROUP* group : bk_line_of(*line)->members) {
-      const CHOICE* choice = first_choice(*group);
-      if (!choice) continue;
-      const char16_t code = choice_code_at(*choice, 0);
-      if (code == 0 || kDigits.find(code) != kDigits.npos) {
-        ++digits;
-        bars += code == u'l' || code == u'1';
-      } else if (std::u16string_view(u".,/%-").find(code) != std::u16string_view::npos) {
-        ++marks;
-      } else {
-        ++others;
-      }
-    }
-  }
-  return digits > 0 && 2 * others <= marks + 2 * digits && bars < digits;
+bool is_number_column(const POLY_REGN& region) {
+  constexpr int kMostWidth = 150;  // pixels
+  return region.box.width() < kMostWidth && reads_as_numbers(region);
 }
 
 /// Whether most numbers stand in the gutter between two text columns. They belong to the text there, whatever its
@@ -198,7 +178,7 @@ bool markers_match_lines(const POLY_REGN& markers, const POLY_REGN& text) {
 }  // namespace
 
 int join_digit_columns(BlockingPage& page, bool split_by_spacing) {
-  const Regions numbers = mark_narrow_columns(page.text_regions, reads_as_numbers);
+  const Regions numbers = mark_narrow_columns(page.text_regions, is_number_column);
   if (numbers.empty()) return 0;
   const bool need_lines = !stand_in_gutter(numbers, page.margins);
   if (split_by_spacing) split_regions_by_spacing(page, SplitRegions::narrow_columns);

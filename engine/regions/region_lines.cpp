@@ -21,6 +21,13 @@ void forget_info(BK_LINE& line, COMPONENT_INFO* info) {
   }
 }
 
+bool has_line(const POLY_REGN& region, const BK_LINE* line) {
+  for (const TEXT_LINE* text_line : region.text_lines) {
+    if (bk_line_of(*text_line) == line) return true;
+  }
+  return false;
+}
+
 }  // namespace
 
 void drop_line(POLY_REGN& region, DLIST_ITERATOR<TEXT_LINE>& at) {
@@ -51,6 +58,13 @@ void drop_member(BK_LINE& line, DLIST_ITERATOR<CHAR_GROUP>& at) {
     }
   }
   group_free(member);
+}
+
+const BK_REGN& spaced_figures(const POLY_REGN& region) {
+  BK_REGN& figures = blocking_of(region);
+  const bool is_valid = has_line(region, figures.first_line) && has_line(region, figures.last_line);
+  if (!is_valid) measure_line_spacing(figures, region);
+  return figures;
 }
 
 void add_plain_line(POLY_REGN& region, const I2BOX& box) {

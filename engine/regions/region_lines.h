@@ -9,6 +9,7 @@ class CHAR_GROUP;
 class POLY_REGN;
 class TEXT_LINE;
 struct BK_LINE;
+struct BK_REGN;
 
 /// Frees the line that the iterator stands on, with its members; the iterator goes on.
 void drop_line(POLY_REGN& region, DLIST_ITERATOR<TEXT_LINE>& at);
@@ -16,6 +17,9 @@ void drop_all_lines(POLY_REGN& region);
 
 /// Frees a member of one of the line's lists, with what the line's sizes know of it; the iterator goes on.
 void drop_member(BK_LINE& line, DLIST_ITERATOR<CHAR_GROUP>& at);
+
+/// What blocking knows of a region. Its line spacing is measured anew when lines that it was taken from are gone.
+const BK_REGN& spaced_figures(const POLY_REGN& region);
 
 /// Adds a line without members, as regions without text have them.
 void add_plain_line(POLY_REGN& region, const I2BOX& box);

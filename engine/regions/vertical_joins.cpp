@@ -10,6 +10,7 @@
 #include "engine/blocking/blocking_page.h"
 #include "engine/model/region.h"
 #include "engine/regions/line_below.h"
+#include "engine/regions/region_lines.h"
 #include "engine/regions/region_merge.h"
 #include "engine/regions/region_pair_tests.h"
 #include "host/base/numbers.h"
@@ -32,18 +33,8 @@ struct LineStack {
   bool is_single() const { return first == last; }
 };
 
-bool has_line(const POLY_REGN& region, const BK_LINE* line) {
-  for (const TEXT_LINE* text_line : region.text_lines) {
-    if (bk_line_of(*text_line) == line) return true;
-  }
-  return false;
-}
-
-/// Measures the region anew when lines were joined since.
 LineStack stack_of(const POLY_REGN& region) {
-  BK_REGN& figures = *bk_regn_of(region.extension_a.get());
-  const bool is_valid = has_line(region, figures.first_line) && has_line(region, figures.last_line);
-  if (!is_valid) measure_line_spacing(figures, region);
+  const BK_REGN& figures = spaced_figures(region);
   return {figures.first_line->owner, figures.last_line->owner, figures.line_spacing, figures.member_count};
 }
 
@@ -63,7 +54,7 @@ POLY_REGN* nearest_region_below(const POLY_REGN& region, const ISLIST<POLY_REGN>
     const I2BOX& below = other->text_lines.front()->box;
     if (below.h_overlap(line) <= 0 || below.bottom <= line.bottom || below.top <= line.top) continue;
     const int distance = distance_between(line, below);
-    if (distance >= least_distance || rule_between_stacked_regions(region, *other)) continue;
+    if (distance >= least_distance || rule_between_regions(region, *other, Axis::vertical)) continue;
     nearest = other;
     least_distance = distance;
   }
@@ -81,7 +72,7 @@ POLY_REGN* find_region_below(const POLY_REGN& region, const ISLIST<POLY_REGN>& r
   int other_distance = INT_MAX;
   for (const POLY_REGN* other : regions) {
     if (other == &region || other == below || other->text_hint() != Hint::undecided) continue;
-    if (!other->box.overlaps(both) || rule_between_stacked_regions(region, *other)) continue;
+    if (!other->box.overlaps(both) || rule_between_regions(region, *other, Axis::vertical)) continue;
     other_distance =
         std::min({other_distance, std::abs(middle - other->box.top), std::abs(middle - other->box.bottom)});
   }
@@ -180,7 +171,7 @@ class VerticalJoiner {
 
   /// Whether something that isn't text keeps the regions apart.
   bool is_parted(const POLY_REGN& upper, const POLY_REGN& lower) const {
-    if (rule_between_stacked_regions(upper, lower)) return true;
+    if (rule_between_regions(upper, lower, Axis::vertical)) return true;
     I2BOX both = upper.box;
     both |= lower.box;
     for (const POLY_REGN* barrier : barriers_) {
