@@ -56,8 +56,8 @@ TEST(RegionPairTest, RulesCountInTheGapOverTheCommonWidth) {
     const POLY_REGN& upper = text.add_text({{100, 100, 500, 130}});
     const POLY_REGN& lower = text.add_text({{200, 200, 600, 230}});
     TextPage::add_rule(text.root, rule.height() > rule.width() ? ClumpKind::column : ClumpKind::row, rule);
-    EXPECT_EQ(rule_between_stacked_regions(upper, lower), parts) << what;
-    EXPECT_EQ(rule_between_stacked_regions(lower, upper), parts) << what;
+    EXPECT_EQ(rule_between_regions(upper, lower, Axis::vertical), parts) << what;
+    EXPECT_EQ(rule_between_regions(lower, upper, Axis::vertical), parts) << what;
   }
 }
 
