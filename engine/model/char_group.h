@@ -38,7 +38,9 @@ enum class GroupFlag : uint32_t {
   vertical_text = 0x20000,
   undecided = 0x40000,  // no vote told whether it reads across or down
 
-  one_character = 0x20,  // while text lines are built: however wide it is
+  // While text lines are built
+  stacked = 0x2,         // joined from pieces above each other
+  one_character = 0x20,  // however wide it is
 
   // While the page is decomposed: neighbours of like height; those of vertical text stand to its left and right.
   like_above = 0x2,
