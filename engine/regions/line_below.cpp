@@ -46,7 +46,7 @@ LineBelow find_line_below(const DLIST<TEXT_LINE>& lines, const TEXT_LINE& line, 
 
     const LineBelow found{next, baselines.distance()};
     const double lower_x_height = line_size(lower).x_height;
-    if (!approximately_equal_double(x_height, lower_x_height, kSameXHeight)) {
+    if (!approximately_equal_double(x_height, lower_x_height, kSameSize)) {
       if (lower_x_height > x_height) {
         if (is_stronger) return {};
       } else {

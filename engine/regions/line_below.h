@@ -5,8 +5,6 @@
 
 namespace tevk {
 
-/// How far the x-heights of lines that belong together may differ, as a factor.
-constexpr double kSameXHeight = 1.4;
 /// How far the distances of lines that belong together may differ, as a factor.
 constexpr double kSpacingFactor = 1.2;
 /// Regions narrower than so many line spacings aren't split between their lines.

@@ -46,9 +46,9 @@ void move_stray_speck(POLY_REGN& region, POLY_REGN& other, const ISLIST<POLY_REG
   drop_line(region, at);
   for (POLY_REGN* changed : {&region, &other}) {
     box_region_lines(*changed, text_regions);
-    bk_regn_of(changed->extension_a.get())->x_heights_done = false;
+    blocking_of(*changed).x_heights_done = false;
   }
-  measure_line_spacing(*bk_regn_of(region.extension_a.get()), region);
+  measure_line_spacing(blocking_of(region), region);
 }
 
 POLY_REGN* find_partner(POLY_REGN& region, BlockingPage& page) {

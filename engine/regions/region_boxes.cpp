@@ -62,7 +62,7 @@ class LineBoxer {
       region_.set_box(bounds_);
     }
     set_limits();
-    return !dropped_lines_ || measure_line_spacing_linear(*bk_regn_of(region_.extension_a.get()), region_);
+    return !dropped_lines_ || measure_line_spacing_linear(blocking_of(region_), region_);
   }
 
  private:

@@ -79,8 +79,8 @@ void move_first_line(POLY_REGN& from, POLY_REGN& to) {
 }  // namespace
 
 void merge_regions(BlockingPage& page, POLY_REGN& survivor, POLY_REGN* region) {
-  BK_REGN& figures = *bk_regn_of(survivor.extension_a.get());
-  bk_regn_merge(figures, *bk_regn_of(region->extension_a.get()));
+  BK_REGN& figures = blocking_of(survivor);
+  bk_regn_merge(figures, blocking_of(*region));
   survivor.merge(*region);
   refit_lines(survivor, figures);
   sort_and_merge_lines(survivor.text_lines);
@@ -97,7 +97,7 @@ POLY_REGN* split_region_at_widest_gap(POLY_REGN& region, const LineStretch& stre
   const TEXT_LINE* cut = line_below_widest_gap(region.text_lines, stretch, skew);
   if (!cut || !region.parent) return nullptr;
 
-  BK_REGN& figures = *bk_regn_of(region.extension_a.get());
+  BK_REGN& figures = blocking_of(region);
   figures.x_heights_done = false;
   POLY_REGN* upper = new POLY_REGN;
   upper->copy_attributes(region);

@@ -90,7 +90,7 @@ void take_groups_inside(const I2BOX& box, DLIST<CHAR_GROUP>& from, DLIST<CHAR_GR
 
 /// Makes a region of the lines from one on, behind the old one in the tree. Both then have groups and no lines.
 POLY_REGN* split_at_line(POLY_REGN& region, TEXT_LINE* first) {
-  BK_REGN& figures = *bk_regn_of(region.extension_a.get());
+  BK_REGN& figures = blocking_of(region);
   figures.x_heights_done = false;
   POLY_REGN* lower = new POLY_REGN;
   lower->copy_attributes(region);
@@ -114,7 +114,7 @@ void rebuild_lines(BlockingPage& page, ISLIST<POLY_REGN>& regions) {
 
 bool may_be_split(const POLY_REGN& region) {
   return region.text_hint() == Hint::undecided && region.parent &&
-         kLeastWidthInSpacings * bk_regn_of(region.extension_a.get())->line_spacing <= region.box.width();
+         kLeastWidthInSpacings * blocking_of(region).line_spacing <= region.box.width();
 }
 
 void split_regions(BlockingPage& page) {
@@ -123,7 +123,7 @@ void split_regions(BlockingPage& page) {
   while (POLY_REGN* region = *at) {
     TEXT_LINE* first = nullptr;
     if (may_be_split(*region)) {
-      first = find_size_change(region->text_lines, bk_regn_of(region->extension_a.get())->min_height);
+      first = find_size_change(region->text_lines, blocking_of(*region).min_height);
     }
     if (!first) {
       at.next();
@@ -143,7 +143,7 @@ void split_regions(BlockingPage& page) {
 
 /// Gives the small groups that the line assignment left over to lines that they stand on.
 void attach_small_groups(const POLY_REGN& region) {
-  DLIST_ITERATOR<CHAR_GROUP> at(bk_regn_of(region.extension_a.get())->small_groups);
+  DLIST_ITERATOR<CHAR_GROUP> at(blocking_of(region).small_groups);
   at.begin();
   while (const CHAR_GROUP* group = *at) {
     if (const TEXT_LINE* line = box_fits_line_band(*group, region.text_lines)) {

@@ -22,7 +22,7 @@ bool leaves_room(double distance, const TEXT_SIZE& size) {
 class SpacingSplitter {
  public:
   SpacingSplitter(POLY_REGN& region, double skew)
-      : lines_(region.text_lines), figures_(*bk_regn_of(region.extension_a.get())), skew_(skew) {}
+      : lines_(region.text_lines), figures_(blocking_of(region)), skew_(skew) {}
 
   /// Two lines on their own are no paragraph.
   std::optional<LineStretch> find_lone_pair() const {
@@ -46,7 +46,7 @@ class SpacingSplitter {
 
       double& spacing = figures_.line_spacing;
       const TEXT_SIZE &size = line_size(*bk_line_of(*line)), &next_size = line_size(*bk_line_of(*next.line));
-      const bool is_one_size = approximately_equal_double(size.x_height, next_size.x_height, kSameXHeight);
+      const bool is_one_size = approximately_equal_double(size.x_height, next_size.x_height, kSameSize);
       if (is_one_size && approximately_equal_double(next.distance, spacing, kSpacingFactor)) {
         even = line;
         continue;
@@ -79,7 +79,7 @@ bool is_candidate(POLY_REGN& region, SplitRegions which) {
   const bool only_narrow = which == SplitRegions::narrow_columns;
   if (only_narrow && !region.test_flags(RegionFlag::narrow_column)) return false;
   if (region.text_hint() != Hint::undecided || region.test_flags(RegionFlag::caption) || !region.parent) return false;
-  BK_REGN& figures = *bk_regn_of(region.extension_a.get());
+  BK_REGN& figures = blocking_of(region);
   measure_line_spacing(figures, region);
   if (figures.first_line == figures.last_line) return false;
   return only_narrow || kLeastWidthInSpacings * figures.line_spacing <= region.box.width();

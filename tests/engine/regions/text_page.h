@@ -41,7 +41,7 @@ class TextPage {
     figures->skew = 0;
     region.extension_a = std::move(figures);
     for (const I2BOX& line : lines) add_line(region, line);
-    measure_line_spacing(*bk_regn_of(region.extension_a.get()), region);
+    measure_line_spacing(blocking_of(region), region);
     page.text_regions.append_at_end(&region);
     return region;
   }
