@@ -2,11 +2,11 @@
 #include <cstdint>
 
 #include "host/base/list.h"
+#include "host/image/image.h"
 
 namespace tevk {
 
 class CLASSIFIER_SLOT;
-class PIXELS;
 class POLY_BASE;
 class POLY_REGN;
 struct TEXT_SIZE;
@@ -21,6 +21,8 @@ struct BlockingPage {
   ISLIST<POLY_REGN>& other_regions;
   DLIST<TEXT_SIZE>& text_sizes;
   DLIST<POLY_BASE>& margins;  // gets the regions of columns and page margins
+
+  const Palette* palette = nullptr;  // of the regions' colours; may be null
 
   uint32_t options = 0;  // page_option bits
   bool textual_pdf = false;

@@ -20,7 +20,7 @@ constexpr int kMostRounds = 100;
 void announce(const char* finished, const char* next) { notify_stage_change(3, finished, next, StageStop::tt); }
 
 int clean_up(BlockingPage& page) {
-  return cleanup_small_regions(page.other_regions, page, page.pdf_parse ? CleanupScale::fine : CleanupScale::normal);
+  return cleanup_small_regions(page, page.pdf_parse ? CleanupScale::fine : CleanupScale::normal);
 }
 
 void drop_noise(ISLIST<POLY_REGN>& regions) {

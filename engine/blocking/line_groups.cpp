@@ -1,0 +1,102 @@
+#include "engine/blocking/line_groups.h"
+
+#include "engine/blocking/baseline_fit.h"
+#include "engine/blocking/block_records.h"
+#include "engine/chop/vector_chopper.h"
+#include "engine/model/char_result.h"
+#include "engine/model/group_editing.h"
+#include "engine/model/group_links.h"
+#include "engine/model/group_measures.h"
+#include "engine/model/region.h"
+#include "engine/model/run_state.h"
+#include "engine/params/blocking.h"
+
+namespace tevk {
+namespace {
+
+std::size_t member_count(const ISLIST<POLY_REGN>& regions) {
+  std::size_t count = 0;
+  for (const POLY_REGN* region : regions) {
+    for (const TEXT_LINE* line : region->text_lines) count += bk_line_of(*line)->members.size();
+  }
+  return count;
+}
+
+void end_first_result(const CHAR_GROUP& group, CHAR_GROUP* end) {
+  if (CHAR_RESULT* result = group.starting_results.front()) result_set_end(*result, end);
+}
+
+/// A group behind the last member, for as long as that one is split: pieces need one that follows them.
+class SpaceBehind {
+ public:
+  SpaceBehind(const CHAR_GROUP& last, DLIST<CHAR_GROUP>& members)
+      : members_(members), space_(group_make_from_code(last, nullptr, BreakKind::real)) {
+    members_.append_at_end(space_);
+  }
+  ~SpaceBehind() {
+    members_.remove(space_);
+    move_ends(*space_, nullptr);
+    group_free(space_);
+  }
+  SpaceBehind(const SpaceBehind&) = delete;
+  SpaceBehind& operator=(const SpaceBehind&) = delete;
+
+ private:
+  DLIST<CHAR_GROUP>& members_;
+  CHAR_GROUP* space_;
+};
+
+void prechop_line(TEXT_LINE& line, POLY_REGN& region, CLASSIFIER_SLOT* slot) {
+  DLIST<CHAR_GROUP>& members = bk_line_of(line)->members;
+  DLIST_ITERATOR<CHAR_GROUP> at(members);
+  for (CHAR_GROUP* group = at.begin(); group; group = at.next()) {
+    vectchop_group(*group);
+    const bool has_rows = group->rows.base != group->rows.mean;
+    if (!blocking_run_preprechop || !has_rows || group_is_compact(*group)) continue;
+    std::optional<SpaceBehind> space;
+    if (!members.next_of(group)) space.emplace(*group, members);
+    vectchop_split_group(at, line, slot, region);
+  }
+}
+
+void flatten_line(TEXT_LINE& line, DLIST<CHAR_GROUP>& groups) {
+  DLIST<CHAR_GROUP>& members = bk_line_of(line)->members;
+  line.first_group = members.front();
+  line.end_group = nullptr;
+  if (CHAR_GROUP* last = members.back()) {
+    line.end_group = group_make_from_code(*last, nullptr, BreakKind::real);
+    line.end_group->flags.set(GroupFlag::line_end);
+    members.append_at_end(line.end_group);
+    for (CHAR_GROUP* group = line.first_group; group != line.end_group;) {
+      CHAR_GROUP* next = members.next_of(group);
+      end_first_result(*group, next);
+      group = next;
+    }
+  }
+  groups.splice_back(members);
+}
+
+}  // namespace
+
+void prechop_regions(const ISLIST<POLY_REGN>& regions, CLASSIFIER_SLOT* slot) {
+  constexpr int kStart = 10, kSpan = 40;  // percent
+  const std::size_t total = member_count(regions);
+  std::size_t done = 0;
+  for (POLY_REGN* region : regions) {
+    for (TEXT_LINE* line : region->text_lines) {
+      done += bk_line_of(*line)->members.size();
+      prechop_line(*line, *region, slot);
+      report_progress(total > 0 ? kStart + static_cast<int>(kSpan * done / total) : kStart + kSpan);
+      if (run_is_cancelled()) return;
+    }
+  }
+  if (blocking_run_preprechop) refresh_line_fits(regions);
+}
+
+void flatten_lines_to_groups(const ISLIST<POLY_REGN>& regions) {
+  for (POLY_REGN* region : regions) {
+    for (TEXT_LINE* line : region->text_lines) flatten_line(*line, region->groups);
+  }
+}
+
+}  // namespace tevk

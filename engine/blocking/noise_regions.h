@@ -1,0 +1,40 @@
+#pragma once
+// Regions and groups that turn out to be noise.
+#include <vector>
+
+#include "engine/blocking/blocking_page.h"
+#include "engine/model/region.h"
+
+namespace tevk {
+
+inline void make_noise(POLY_REGN& region) {
+  region.region_type = NOISE_REGN;
+  region.set_flags(RegionFlag::vertical_text, false);
+}
+
+inline bool is_graphic(const POLY_REGN& region) {
+  return region.region_type == GRAPHIC_REGN || region.region_type == PICTURE_REGN;
+}
+
+/// Moves text regions to the other regions, as noise.
+template <class IsNoise>
+void drop_text_regions(BlockingPage& page, IsNoise is_noise) {
+  ISLIST_ITERATOR<POLY_REGN> at(page.text_regions);
+  at.begin();
+  while (POLY_REGN* region = *at) {
+    if (is_noise(*region)) {
+      make_noise(*region);
+      page.other_regions.append_at_end(at.remove());
+    } else {
+      at.next();
+    }
+  }
+}
+
+/// Frees text regions with all that is in them.
+void destroy_text_regions(BlockingPage& page, const std::vector<POLY_REGN*>& regions);
+
+/// Counts a group that is taken from its region as noise.
+void count_removed(const CHAR_GROUP& group, REMOVED_GROUPS& removed);
+
+}  // namespace tevk
