@@ -197,7 +197,8 @@ I2COORD crossing_slant(const POLY_STEP& outline, const CrossingRows& rows, Slant
   int dx = 0;
   if (std::abs(lean) >= 0.001) dx = static_cast<int>(std::floor(lean + (height / lean <= limit ? 0.9 : 0.1)));
   if (crossings.is_upright() || height < 1.5 * dx) dx = 0;
-  return {dx, -height};
+  // A side that was crossed only once lies far off.
+  return {clamp_coordinate(dx), clamp_coordinate(-height)};
 }
 
 }  // namespace tevk

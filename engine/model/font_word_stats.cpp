@@ -15,6 +15,7 @@ namespace tevk {
 namespace {
 
 INT_THRESHOLD twice_x_is_tall{0};
+DOUBLE_THRESHOLD width_reach{1.5};  // pixels from the median width
 
 bool is_one_of(char16_t code, std::u16string_view codes) { return codes.find(code) != codes.npos; }
 
@@ -166,12 +167,12 @@ void font_add_class_widths(FONT_RECORD& font, const WORD_ARC& word, CLASSIND& cl
 }
 
 void fonttab_finish_class_stats(FONT_TABLE& table) {
-  static DOUBLE_THRESHOLD reach{1.5};  // pixels from the median width
   for (const auto& font : table.fonts) {
     if (!font) continue;
     for (const auto& stats : font->classes) {
       if (!stats || stats->widths.total_count() == 0) continue;
-      const double from = stats->widths.median() - reach, to = stats->widths.median() + reach;
+      const double median = stats->widths.median();
+      const double from = median - width_reach, to = median + width_reach;
       stats->width = {.mean = static_cast<float>(stats->widths.range_mean(from, to)),
                       .count = stats->widths.range_count(from, to),
                       .spread = static_cast<float>(stats->widths.range_sd(from, to))};

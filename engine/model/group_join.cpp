@@ -20,12 +20,21 @@ CHAR_RESULT* find_start(const ISLIST<CHAR_RESULT>& results, const CHAR_GROUP* fi
   return nullptr;
 }
 
+bool has_result_up_to(const CHAR_GROUP& group, const CHAR_GROUP* end) {
+  for (const CHAR_RESULT* result : group.starting_results) {
+    if (result->end_group == end) return true;
+  }
+  return false;
+}
+
 /// Frees the results that would say the same as others once the group is gone.
-void drop_doubled_results(const CHAR_GROUP& group, const CHAR_GROUP& next) {
+void drop_doubled_results(CHAR_GROUP* group, const DLIST<CHAR_GROUP>& groups) {
+  const CHAR_GROUP* next = groups.next_of(group);
   std::vector<CHAR_RESULT*> doubled;
-  for (CHAR_RESULT* result : next.ending_results) {
-    if (result->first_group == &group || find_start(group.ending_results, result->first_group)) {
-      doubled.push_back(result);
+  for (CHAR_GROUP* first : GroupRun(first_of_word(group, groups), group, groups)) {
+    if (!find_start(group->ending_results, first)) continue;
+    for (CHAR_RESULT* result : first->starting_results) {
+      if (result->end_group == next) doubled.push_back(result);
     }
   }
   for (CHAR_RESULT* result : doubled) result_drop(result);
@@ -67,10 +76,12 @@ void group_join_result(CHAR_RESULT* result, DLIST<CHAR_GROUP>& groups) {
 
 void group_take_out(CHAR_GROUP* group, DLIST<CHAR_GROUP>& groups) {
   CHAR_GROUP* next = groups.next_of(group);
-  if (next) drop_doubled_results(*group, *next);
+  CHAR_GROUP* previous = groups.previous_of(group);
+  drop_doubled_results(group, groups);
   move_ends(*group, next);
   while (CHAR_RESULT* result = group->starting_results.pop_front()) {
-    const bool is_wanted = next && result->end_group && !find_start(result->end_group->ending_results, next);
+    const bool is_wanted =
+        result->end_group && result->end_group != next && !find_start(result->end_group->ending_results, next);
     if (!is_wanted) {
       result_free(result);
       continue;
@@ -80,7 +91,7 @@ void group_take_out(CHAR_GROUP* group, DLIST<CHAR_GROUP>& groups) {
   }
   groups.remove(group);
   group_free(group);
-  if (next) recount_results(next, groups);
+  if (CHAR_GROUP* place = next ? next : previous) recount_results(place, groups);
 }
 
 void replace_in_region(const CHAR_GROUP& group, CHAR_GROUP* first, CHAR_GROUP* last, POLY_REGN& region) {
@@ -101,21 +112,22 @@ void replace_in_region(const CHAR_GROUP& group, CHAR_GROUP* first, CHAR_GROUP* l
 CHAR_GROUP* group_remove(CHAR_GROUP* group, POLY_REGN& region, int side) {
   CHAR_GROUP* next = region.groups.next_of(group);
   CHAR_GROUP* previous = region.groups.previous_of(group);
+  WORD_GRAPH_NODE* emptied = nullptr;
+  for (WORD_GRAPH_NODE* node : region.graph_nodes) {
+    if (node->first_group == group && node->end_group == next) emptied = node;
+  }
   while (POLY_STEP* outline = group->outlines.pop_front()) delete unlink_outline(outline);
   replace_in_region(*group, next, previous, region);
   group_take_out(group, region.groups);
+  if (!emptied) return next;
 
-  for (WORD_GRAPH_NODE* node : region.graph_nodes) {
-    if (!node->first_group || node->first_group != node->end_group) continue;
-    // The word is empty: one of the spaces round it goes as well.
-    node->first_group = node->end_group = nullptr;
-    const bool takes_next = next && (side >= 0 || !previous);
-    const bool takes_previous = previous && (side < 0 || !next);
-    if (takes_next) next = group_remove(next, region, side);
-    wordgraph_node_remove(*node, region);
-    if (takes_previous) group_remove(previous, region, side);
-    break;
-  }
+  // One of the spaces round the word goes as well.
+  emptied->first_group = emptied->end_group = nullptr;
+  const bool takes_next = next && (side >= 0 || !previous);
+  const bool takes_previous = previous && (side < 0 || !next);
+  if (takes_next) next = group_remove(next, region, side);
+  wordgraph_node_remove(*emptied, region);
+  if (takes_previous) group_remove(previous, region, side);
   return next;
 }
 
@@ -145,7 +157,7 @@ void group_move_groups(CHAR_GROUP* target, CHAR_GROUP* source, CHAR_GROUP* stop,
   }
   while (CHAR_RESULT* result = source->starting_results.pop_front()) {
     CHAR_GROUP* end = replaced(result->end_group);
-    if (end && find_start(end->ending_results, target)) {
+    if (has_result_up_to(*target, end)) {
       result_free(result);
       continue;
     }

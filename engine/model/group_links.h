@@ -15,6 +15,8 @@ void result_drop(CHAR_RESULT* result);
 void result_enter(CHAR_RESULT* result, CHAR_GROUP* first);
 /// Lets the results that end at one group end at another, or at none.
 void move_ends(CHAR_GROUP& from, CHAR_GROUP* to);
+/// The first group behind the last space before `group`.
+CHAR_GROUP* first_of_word(CHAR_GROUP* group, const DLIST<CHAR_GROUP>& groups);
 /// Counts anew the groups of all results that reach `place` from within its word.
 void recount_results(CHAR_GROUP* place, const DLIST<CHAR_GROUP>& groups);
 

@@ -33,6 +33,13 @@ float compactness(float perimeter, int area, int outlines) {
   return square == 0 ? 0 : perimeter * perimeter / square;
 }
 
+float weighted_perimeter(const CHAR_GROUP& group) {
+  return sum_over<float>(group, [](const POLY_STEP& outline) { return outline.hole_weighted_perimeter(); });
+}
+int ink_area(const CHAR_GROUP& group) {
+  return sum_over<int>(group, [](const POLY_STEP& outline) { return outline.area_with_holes(); });
+}
+
 /// A cached row, measured on the first outline; without one, the side of the box.
 int reference_row(const CHAR_GROUP& group, int16_t& cached, int (*measure)(const POLY_STEP&), int side) {
   if (cached == kUnsetRow) {
@@ -52,13 +59,15 @@ int group_area(const CHAR_GROUP& group) {
 }
 
 float group_compactness(const CHAR_GROUP& group) {
-  const float perimeter =
-      sum_over<float>(group, [](const POLY_STEP& outline) { return outline.hole_weighted_perimeter(); });
-  const int area = sum_over<int>(group, [](const POLY_STEP& outline) { return outline.area_with_holes(); });
-  return compactness(perimeter, area, static_cast<int>(group.outlines.size()));
+  return compactness(weighted_perimeter(group), ink_area(group), static_cast<int>(group.outlines.size()));
 }
 float outline_compactness(const POLY_STEP& outline) {
   return compactness(outline.hole_weighted_perimeter(), outline.area_with_holes(), 1);
+}
+
+double group_stroke_ratio(const CHAR_GROUP& group) {
+  const float perimeter = weighted_perimeter(group);
+  return perimeter == 0 ? 0 : 2.0 * std::abs(ink_area(group)) / perimeter;
 }
 
 int group_inner_outline_count(const CHAR_GROUP& group) {

@@ -17,6 +17,8 @@ int group_area(const CHAR_GROUP& group);
 /// 1 for a filled square, larger for thin or ragged shapes.
 float group_compactness(const CHAR_GROUP& group);
 float outline_compactness(const POLY_STEP& outline);
+/// A mean width of the strokes.
+double group_stroke_ratio(const CHAR_GROUP& group);
 int group_inner_outline_count(const CHAR_GROUP& group);
 int group_upper_reference_row(CHAR_GROUP& group);
 int group_lower_reference_row(CHAR_GROUP& group);
@@ -42,7 +44,8 @@ struct ProjectionRange {
   int max = -32767;
 };
 ProjectionRange group_projection_range(const CHAR_GROUP& group, I2COORD direction);
-/// The gap to another group across the direction of the strokes. The one to the next group of the list is measured once.
+/// The gap to another group across the direction of the strokes. The one to the next group of the list is measured
+/// once.
 int group_centre_gap(CHAR_GROUP& group, const CHAR_GROUP& other, I2COORD direction, const DLIST<CHAR_GROUP>& groups);
 
 /// Orders groups by the middle of their boxes, upper ones first.

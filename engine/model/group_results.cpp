@@ -11,14 +11,6 @@
 namespace tevk {
 namespace {
 
-CHAR_GROUP* first_of_word(CHAR_GROUP* group, const DLIST<CHAR_GROUP>& groups) {
-  for (;;) {
-    CHAR_GROUP* previous = groups.previous_of(group);
-    if (!previous || previous->space_kind != BreakKind::none) return group;
-    group = previous;
-  }
-}
-
 bool holds(const GroupRun& run, const CHAR_GROUP* group) {
   for (const CHAR_GROUP* member : run) {
     if (member == group) return true;
@@ -43,6 +35,14 @@ void result_enter(CHAR_RESULT* result, CHAR_GROUP* first) {
 
 void move_ends(CHAR_GROUP& from, CHAR_GROUP* to) {
   while (CHAR_RESULT* result = from.ending_results.front()) result_set_end(*result, to);
+}
+
+CHAR_GROUP* first_of_word(CHAR_GROUP* group, const DLIST<CHAR_GROUP>& groups) {
+  for (;;) {
+    CHAR_GROUP* previous = groups.previous_of(group);
+    if (!previous || previous->space_kind != BreakKind::none) return group;
+    group = previous;
+  }
 }
 
 void recount_results(CHAR_GROUP* place, const DLIST<CHAR_GROUP>& groups) {

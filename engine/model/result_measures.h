@@ -49,7 +49,8 @@ enum StrokeReading : uint8_t {
   kMayBeSlashedL = 8,
 };
 /// A sum of StrokeReading bits. `font_slant` is as `group_slant` tells it; `slashed_l` also looks for U+0142.
-int result_analyse_overhangs(const CHAR_RESULT& result, I2COORD font_slant, bool slashed_l, const DLIST<CHAR_GROUP>& groups);
+int result_analyse_overhangs(const CHAR_RESULT& result, I2COORD font_slant, bool slashed_l,
+                             const DLIST<CHAR_GROUP>& groups);
 
 /// Gives the result a bitmap and the group traced from it; its top left corner lies at `offset` on the page.
 void result_attach_image(CHAR_RESULT& result, const PIXELS& bitmap, I2COORD offset);

@@ -174,8 +174,9 @@ TEST_F(GroupEditing, GoesOnWithoutARemovedGroup) {
   EXPECT_EQ(group_remove(at(1), region, 0), next);
   EXPECT_EQ(spans(), "12 12 1 1 ");
   EXPECT_EQ(region.children.size(), 4u);
+  span(1, 4);
   EXPECT_EQ(group_remove(at(3), region, 0), nullptr);
-  EXPECT_EQ(spans(), "12 12 1 ");
+  EXPECT_EQ(spans(), "12 12 1 ") << "at the end of the list as in its middle";
 }
 
 TEST_F(GroupEditing, RemovesASpaceWithTheLastGroupOfAWord) {
@@ -201,6 +202,20 @@ TEST_F(GroupEditing, RemovesASpaceWithTheLastGroupOfAWord) {
     EXPECT_EQ(region.graph_nodes.size(), 3u);
     EXPECT_EQ(region.graph_nodes.front()->end_group, at(1));
   }
+}
+
+TEST_F(GroupEditing, RemovesTheLastWordWithTheSpaceBeforeIt) {
+  set_line("a_b");
+  for (int i : {0, 2}) {
+    auto* node = new WORD_GRAPH_NODE;
+    node->first_group = at(i);
+    node->end_group = i == 0 ? at(1) : nullptr;
+    region.graph_nodes.append_at_end(node);
+  }
+  region.graph_nodes.append_at_end(new WORD_GRAPH_NODE);
+  EXPECT_EQ(group_remove(at(2), region, 0), nullptr);
+  EXPECT_EQ(region.groups.size(), 1u);
+  EXPECT_EQ(region.graph_nodes.size(), 2u);
 }
 
 TEST_F(GroupEditing, MovesAGroupWithTheResultsThatStillHold) {
@@ -270,6 +285,29 @@ TEST_F(GroupEditing, CopiesRunsWithTheirResults) {
   EXPECT_EQ(copies.front()->starting_results.back()->box, I2BOX(0, 0, 40, 20));
   EXPECT_EQ(copies.front()->starting_results.back()->group_count, 2);
   group_list_clear(copies);
+}
+
+TEST_F(GroupEditing, PutsWhatBecameOfACopyInThePlaceOfItsGroup) {
+  set_line("abc");
+  span(1, 3);
+  DLIST<CHAR_GROUP> copies;
+  DLIST<POLY_BASE> outlines;
+  group_copy_run(at(1), at(2), region.groups, copies, outlines);
+  CHAR_GROUP* copy = copies.front();
+  CHAR_GROUP* stop = copies.back();
+  stop->replacement = at(2);
+  POLY_STEP* outline = make_rectangle({26, 0, 28, 20}).release();
+  outlines.append_at_end(outline);
+  CHAR_GROUP* piece = group_init_from_outline(outline);
+  group_insert_piece(copy, piece, copies);
+
+  group_move_groups(at(1), copy, stop, {copies, region.groups, outlines, region});
+  EXPECT_EQ(at(2), piece);
+  EXPECT_EQ(spans(), "1 123 1 1 ");
+  EXPECT_EQ(region.children.size(), 4u);
+  EXPECT_TRUE(outlines.size() == 1 && copy->starting_results.empty()) << "only the end of the run is left";
+  group_list_clear(copies);
+  delete_poly_list(outlines);
 }
 
 TEST_F(GroupEditing, FindsTheGroupsInsideAnOutline) {
