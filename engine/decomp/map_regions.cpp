@@ -3,6 +3,7 @@
 #include "engine/decomp/limits.h"
 #include "engine/decomp/map_counts.h"
 #include "engine/decomp/map_drawing.h"
+#include "engine/decomp/region_clip.h"
 #include "engine/model/chain_outline.h"
 #include "engine/model/page_tracing.h"
 #include "engine/model/region.h"
@@ -65,6 +66,13 @@ void regions_from_map(const CellMap& classes, MapLevels levels, DLIST<POLY_REGN>
     for (const POLY_BASE* hole : outer->children) append_text_region(*hole, classes, regions);
   }
   delete_poly_list(tree);
+}
+
+void move_to_page(POLY_VECT& outline, const RegionMaps& maps) {
+  // The last cells of a huge page may reach beyond the last coordinate.
+  constexpr int kLastCoordinate = 32767;
+  clip_outline_to_box(outline, {0, 0, kLastCoordinate - maps.origin.x, kLastCoordinate - maps.origin.y});
+  outline.translate(maps.origin);
 }
 
 void draw_region_map(const POLY_BASE& node, const RegionMaps& maps) { draw_regions(node, maps, kDeepestRegions); }

@@ -7,6 +7,7 @@ namespace tevk {
 
 class POLY_BASE;
 class POLY_REGN;
+class POLY_VECT;
 
 /// The outlines, in cells, of the stretches of cells that have one of the bits and no line in them, below a root that
 /// the list gets.
@@ -17,6 +18,9 @@ enum class MapLevels { outer, outer_and_holes };
 /// Appends a text region for each stretch of doubtful or text-area cells without lines in them. Their pixels count from
 /// the map's corner.
 void regions_from_map(const CellMap& classes, MapLevels levels, DLIST<POLY_REGN>& regions);
+
+/// Moves an outline from the map's corner to its place on the page.
+void move_to_page(POLY_VECT& outline, const RegionMaps& maps);
 
 /// Marks the cells of graphic containers below a node as pictures, and takes the mark from those of text regions.
 void draw_region_map(const POLY_BASE& node, const RegionMaps& maps);

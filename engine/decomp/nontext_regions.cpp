@@ -124,7 +124,7 @@ void extract_map_regions(const DecompositionRun& run, POLY_REGN& region, const R
 
   DLIST<POLY_REGN> areas = nontext_areas(maps.classes);
   while (POLY_REGN* area = areas.pop_front()) {
-    area->translate(maps.origin);
+    move_to_page(*area, maps);
     if (run.textual_pdf) absorb_small_text_regions(region.children, *area, run.image->y_resolution());
     collect_region_groups(region.groups, *area, SmallGroups::accept);
     const bool is_content = take_content(run, region, *area);

@@ -84,7 +84,7 @@ void outlines_from_nontext_cells(POLY_REGN& region, const RegionMaps& maps) {
     if (!chain || chain->area <= 0 || chain->children.empty()) continue;
     POLY_VECT* polygon = new POLY_VECT;
     outline_to_region_polygon(*polygon, *chain, kCellSize);
-    polygon->translate(maps.origin);
+    move_to_page(*polygon, maps);
     polygon->parent = &region;
     region.children.append_at_end(polygon);
   }

@@ -27,18 +27,24 @@ int finish(POLY_VECT& outline, I2COORD start, std::span<const I2COORD> steps, co
 }  // namespace
 
 int outline_to_region_polygon(POLY_VECT& outline, const POLY_STEP& chain, int scale) {
+  // What would reach beyond the last coordinate ends there.
+  auto enlarged = [scale](int x, int y) { return I2COORD(clamp_coordinate(x * scale), clamp_coordinate(y * scale)); };
+  const I2COORD start = enlarged(chain.start.x, chain.start.y);
+  I2COORD at = start;
   std::vector<I2COORD> steps;
   int last_code = -1;
   for (ChainStep step : chain.steps()) {
-    I2COORD side = POLY_STEP::direction_vector(step.code) * scale;
+    const I2COORD way = POLY_STEP::direction_vector(step.code);
+    const I2COORD next = enlarged(step.x + way.x, step.y + way.y);
     if (step.code == last_code) {
-      steps.back() += side;
+      steps.back() += next - at;
     } else {
-      steps.push_back(side);
+      steps.push_back(next - at);
     }
+    at = next;
     last_code = step.code;
   }
-  return finish(outline, chain.start * scale, steps, chain);
+  return finish(outline, start, steps, chain);
 }
 
 int chain_to_region_polygon(POLY_VECT& outline, const POLY_STEP& chain, int a, int b) {

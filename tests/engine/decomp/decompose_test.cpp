@@ -125,6 +125,17 @@ TEST_F(DecomposeTest, ACancelledRunHandsOutNothing) {
   EXPECT_TRUE(texts_.empty());
 }
 
+TEST_F(DecomposeTest, APageMayReachToTheLastCoordinate) {
+  page_.image = CImage(32767, 400, 1);
+  print(100, 100, 4);
+  print(32767 - face_.width(U"Good old text"), 100, 4, U"Good old text");
+  decompose();
+  ASSERT_EQ(texts_.size(), 2u);
+  EXPECT_LT(texts_.front()->box.right, 1000);
+  EXPECT_GT(texts_.back()->box.left, 32000);
+  EXPECT_GT(texts_.back()->groups.size(), 40u);
+}
+
 TEST_F(DecomposeTest, RingsMayNestAsDeepAsTheyLike) {
   for (int i = 0; i < 750; i += 1) {
     const tagRECT ring{i, i, 2000 - i, 1500 - i};
