@@ -7,7 +7,7 @@
 namespace tevk {
 
 struct ColumnCut {
-  std::span<const I2BOX> overlapped_text;  // boxes of text that other text overlaps, by their bottom sides
+  std::span<const I2BOX> overlapped_text = {};  // boxes of text that other text overlaps, by their bottom sides
   int resolution = 0;
   bool fixed_pitch = false;
   bool finds_hidden_gutters = true;

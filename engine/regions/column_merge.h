@@ -7,9 +7,9 @@
 namespace tevk {
 
 struct ColumnSets {
-  Columns aligned;  // of blocks with even edges
-  Columns minor;    // of headings, captions and the like
-  Columns others;
+  Columns aligned = {};  // of blocks with even edges
+  Columns minor = {};    // of headings, captions and the like
+  Columns others = {};
 };
 
 /// Separators are boxes of horizontal rules. Unless the page has columns side by side, only those that are parts of

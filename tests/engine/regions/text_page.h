@@ -41,6 +41,7 @@ class TextPage {
     figures->skew = 0;
     region.extension_a = std::move(figures);
     for (const I2BOX& line : lines) add_line(region, line);
+    region.x_height = region.text_lines.front()->x_height;
     measure_line_spacing(blocking_of(region), region);
     page.text_regions.append_at_end(&region);
     return region;
@@ -112,6 +113,8 @@ class TextPage {
       const int right = std::min<int>(left + kLetterWidth, box.right);
       CHAR_GROUP* letter = group_init_from_outline(&add_outline(region, {left, box.top, right, box.bottom}));
       letter->member_weight = 1;
+      letter->band_top = box.top;
+      letter->band_bottom = box.bottom;
       figures->members.append_at_end(letter);
       figures->width_sum += right - left;
     }
