@@ -19,7 +19,7 @@ struct RegionMap {
 };
 RegionMap build_region_map(const BlockingPage& page);
 void show_region_map(const RegionMap& map);
-/// Takes small text inside graphics for noise.
+/// Takes small text inside graphics for noise, on the map as well.
 void demote_text_in_graphics(BlockingPage& page, const RegionMap& map);
 
 void drop_small_text_regions(BlockingPage& page, int min_characters);

@@ -130,7 +130,7 @@ class HorizontalJoiner {
     POLY_REGN& partner;
     int distance;             // that the partner was chosen by
     const POLY_BASE* column;  // of the region; null for none
-    bool is_single_line;      // the region is a heading or the like, or no column tells its reach
+    bool is_single_line;      // the region is a heading, a page number or the like
     const POLY_BASE* partner_column = nullptr;
 
     bool region_is_left() const { return region.box.left < partner.box.left; }
@@ -209,8 +209,7 @@ class HorizontalJoiner {
     return !place.is_in_several;
   }
 
-  /// Only on pages without tables may regions of different containers be joined, and none from inside a table's with
-  /// one outside.
+  /// Regions of different containers are joined only where the host ruled tables out, and not out of one.
   bool share_container(const POLY_REGN& region, const POLY_REGN& partner) const {
     if (region.parent == partner.parent) return true;
     if (!top_ || top_->table_hint() != Hint::no) return false;
