@@ -21,7 +21,7 @@ int depth_below_baseline(const COMPONENT_INFO& info) { return trunc_plus_half(in
 int gap_between(const COMPONENT_INFO& info, const COMPONENT_INFO& next) {
   return std::max(1, next.box.left - info.box.right);
 }
-bool is_marked(const COMPONENT_INFO& info) { return info.group->flags.has(GroupFlag::row_repeat); }
+bool is_repeated(const COMPONENT_INFO& info) { return info.group->flags.has(GroupFlag::row_repeat); }
 
 /// The histograms of the line, its region and the page: each sample enters all three.
 class SampledHeights {
@@ -57,7 +57,7 @@ class SampledHeights {
 
 void sample_gap(const BK_LINE& line, const COMPONENT_INFO& info, int size_hint, SampledHeights& heights) {
   const COMPONENT_INFO* next = line.infos.next_of(&info);
-  if (!next || is_marked(info) || is_marked(*next)) return;
+  if (!next || is_repeated(info) || is_repeated(*next)) return;
   const bool are_neighbours = next->group == info.group || next->group == line.members.next_of(info.group);
   const int gap = gap_between(info, *next);
   if (are_neighbours && gap < dblmuldbl(kLargestLetterGap, size_hint)) heights.add(&HEIGHT_HISTOGRAMS::gaps, gap);
@@ -69,7 +69,7 @@ void sample_heights(const COMPONENT_INFO& info, int min_height, SampledHeights& 
     heights.add(&HEIGHT_HISTOGRAMS::depths, depth_below_baseline(info), descends ? kLetterWeight : 1);
   }
   const int height = height_above_baseline(info);
-  if (height < min_height || is_marked(info)) return;
+  if (height < min_height || is_repeated(info)) return;
   if (info.sure_height_class == HeightClass::x_height) heights.add(&HEIGHT_HISTOGRAMS::x, height);
   if (info.sure_height_class == HeightClass::tall) heights.add(&HEIGHT_HISTOGRAMS::tall, height);
   heights.add(&HEIGHT_HISTOGRAMS::all, height);
