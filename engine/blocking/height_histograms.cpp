@@ -98,7 +98,7 @@ void HEIGHT_HISTOGRAMS::clear() {
 std::unique_ptr<TEXT_SIZE> measure_text_sizes(const ISLIST<POLY_REGN>& regions) {
   SampledHeights heights(regions);
   for (POLY_REGN* region : regions) {
-    BK_REGN& bk_regn = *bk_regn_of(region->extension_a.get());
+    BK_REGN& bk_regn = blocking_of(*region);
     if (bk_regn.x_heights_done) continue;
     free_text_size_list(bk_regn.sizes);
     heights.region().clear();

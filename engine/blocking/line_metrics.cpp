@@ -23,7 +23,7 @@ void apply_line_metrics(TEXT_LINE& line) {
 
 void apply_region_line_metrics(const ISLIST<POLY_REGN>& regions) {
   for (POLY_REGN* region : regions) {
-    BK_REGN& bk_regn = *bk_regn_of(region->extension_a.get());
+    BK_REGN& bk_regn = blocking_of(*region);
     if (bk_regn.x_heights_done) continue;
     for (TEXT_LINE* line : region->text_lines) apply_line_metrics(*line);
     bk_regn.x_heights_done = true;

@@ -22,7 +22,7 @@ void for_each_size(const DLIST<TEXT_LINE>& lines, const Visit& visit) {
 }
 template <class Visit>
 void for_each_size(const ISLIST<POLY_REGN>& regions, const Visit& visit) {
-  for (const POLY_REGN* region : regions) for_each_size(bk_regn_of(region->extension_a.get())->sizes, visit);
+  for (const POLY_REGN* region : regions) for_each_size(blocking_of(*region).sizes, visit);
 }
 
 struct Measured {

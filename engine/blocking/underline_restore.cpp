@@ -4,12 +4,12 @@
 #include "engine/blocking/line_assign.h"
 #include "engine/blocking/line_baseboxes.h"
 #include "engine/blocking/line_ops.h"
+#include "engine/blocking/noise_regions.h"
 #include "engine/blocking/piece_joining.h"
 #include "engine/chop/vector_chopper.h"
 #include "engine/debug/slot_run.h"
 #include "engine/model/char_result.h"
 #include "engine/model/group_editing.h"
-#include "engine/model/group_measures.h"
 #include "engine/model/region.h"
 #include "engine/params/pipeline.h"
 #include "engine/regions/region_stages.h"
@@ -44,7 +44,7 @@ class LineRestoration {
         line_(*bk_line_of(text_line)),
         region_(region),
         page_(page),
-        typical_height_(bk_regn_of(region.extension_a.get())->size_hint) {}
+        typical_height_(blocking_of(region).size_hint) {}
 
   void run() {
     place_set_aside();
@@ -99,7 +99,7 @@ class LineRestoration {
   }
 
   void drop_noise(CHAR_GROUP* group) {
-    region_.removed_set_aside.count(group_area(*group));
+    count_removed(*group, region_.removed_set_aside);
     group_free(group);
   }
 

@@ -1,9 +1,7 @@
 #pragma once
 // Regions: areas of the page with what the stages learn about them.
-#include <algorithm>
 #include <array>
 #include <cstdint>
-#include <cstdlib>
 #include <memory>
 #include <vector>
 
@@ -67,11 +65,6 @@ enum class Alignment : int32_t { none, too_few_lines, left, right, both, centred
 struct REMOVED_GROUPS {
   int32_t total = 0;
   std::array<int32_t, 5> by_area{};
-
-  void count(int area) {
-    ++total;
-    ++by_area[std::min<std::size_t>(std::abs(area), by_area.size() - 1)];
-  }
 };
 
 constexpr uint32_t kNoZoneField = 0x1000000;
