@@ -92,11 +92,16 @@ void log_outline_counts(const DLIST<POLY_BASE>& tree) {
       ++(node.children.empty() ? leaves : parents);
     });
   }
+  _Info_total_area = static_cast<int>(area);
+  _Info_total_inverse = holes;
+  _Info_total_nodes = nodes;
+  _Info_total_steps = steps;
+  _Info_total_leaves = leaves;
+  _Info_total_parents = parents;
   debug_log_printf(
       "Tree count:total_area=%d, total_inverse=%d, total_nodes=%d, total_steps=%d, total_leaves=%d, "
       "total_parents=%d\n",
-      _Info_total_area = static_cast<int>(area), _Info_total_inverse = holes, _Info_total_nodes = nodes,
-      _Info_total_steps = steps, _Info_total_leaves = leaves, _Info_total_parents = parents);
+      static_cast<int>(area), holes, nodes, steps, leaves, parents);
   debug_log_flush();
 }
 

@@ -20,7 +20,7 @@ bool is_box_of_graphics(const SubtreeStats& stats) {
 }
 
 bool is_table_of_graphics(const SubtreeStats& stats, const I2BOX& box) {
-  const unsigned drawn = stats.solid_area + stats.line_art_area;
+  const uint64_t drawn = stats.solid_area + stats.line_art_area;
   if (drawn < stats.text_ink_area / 2) return false;
   // Long rules with hardly anything else make a table.
   const unsigned half_perimeter = box.width() + box.height();
