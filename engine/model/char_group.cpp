@@ -32,6 +32,11 @@ CHAR_GROUP* group_init_copy(const CHAR_GROUP& other) {
   return group;
 }
 
+void group_forget_measures(CHAR_GROUP& group) {
+  group.slant = CHAR_GROUP::kSlantUnknown;
+  group.upper_reference_row = group.lower_reference_row = kUnsetRow;
+}
+
 void group_copy_attributes(CHAR_GROUP& to, const CHAR_GROUP& from) {
   to.replacement = from.replacement;
   to.lost_outlines = from.lost_outlines;
@@ -52,7 +57,6 @@ void group_copy_attributes(CHAR_GROUP& to, const CHAR_GROUP& from) {
   to.previous_space_kind = from.previous_space_kind;
   to.split_marks = from.split_marks;
   to.slant = from.slant;
-  to.next_gap = from.next_gap;
   to.upper_reference_row = from.upper_reference_row;
   to.lower_reference_row = from.lower_reference_row;
 }
@@ -109,7 +113,7 @@ namespace {
 void measure_box(CHAR_GROUP& group) {
   group.box = I2BOX();
   for (const POLY_STEP* outline : group.outlines) group.box |= outline->box;
-  group.slant = CHAR_GROUP::kSlantUnknown;
+  group_forget_measures(group);
 }
 
 }  // namespace
@@ -144,6 +148,7 @@ void group_rotate(CHAR_GROUP& group, Turn turn, I2COORD size) {
   const int band_top = group.band_top;
   group.band_top = clamp_coordinate(extent - group.band_bottom);
   group.band_bottom = clamp_coordinate(extent - band_top);
+  group_forget_measures(group);
 }
 
 }  // namespace tevk

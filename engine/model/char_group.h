@@ -113,10 +113,9 @@ class CHAR_GROUP : public DLIST_PTR {
   Flags<SplitMark> split_marks;
   RetiredMark retired;
 
-  // Measured on demand. Who changes the outlines or the rows resets the slant.
+  // Measured on demand, until the outlines change. New rows change the slant.
   static constexpr uint8_t kSlantUnknown = 0x81;
   uint8_t slant = kSlantUnknown;
-  int16_t next_gap = kUnsetRow;
   int16_t upper_reference_row = kUnsetRow;
   int16_t lower_reference_row = kUnsetRow;
 };
@@ -126,6 +125,8 @@ CHAR_GROUP* group_init();
 CHAR_GROUP* group_init_from_outline(POLY_STEP* outline);
 /// A group without outlines that has the attributes of another.
 CHAR_GROUP* group_init_copy(const CHAR_GROUP& other);
+/// To be told when the outlines have changed.
+void group_forget_measures(CHAR_GROUP& group);
 void group_copy_attributes(CHAR_GROUP& to, const CHAR_GROUP& from);
 /// Takes a group, which stands in no list, out of use, with the results that start at it.
 void group_free(CHAR_GROUP* group);

@@ -52,7 +52,7 @@ void group_absorb(CHAR_GROUP* a, CHAR_GROUP* b) {
   if (a->rows.base == kUnsetRow) a->rows = b->rows;
   a->outlines.splice_back(b->outlines);
   a->box |= b->box;
-  a->slant = CHAR_GROUP::kSlantUnknown;
+  group_forget_measures(*a);
   result_list_clear(a->starting_results);
   group_free(b);
 }

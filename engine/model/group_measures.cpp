@@ -160,13 +160,9 @@ ProjectionRange group_projection_range(const CHAR_GROUP& group, I2COORD directio
   return {static_cast<int>(range.min), static_cast<int>(range.max)};
 }
 
-int group_centre_gap(CHAR_GROUP& group, const CHAR_GROUP& other, I2COORD direction, const DLIST<CHAR_GROUP>& groups) {
+int group_centre_gap(const CHAR_GROUP& group, const CHAR_GROUP& other, I2COORD direction) {
   if (&group == &other) return 0;
-  const bool is_next = groups.next_of(&group) == &other;
-  if (is_next && group.next_gap != kUnsetRow) return group.next_gap;
-  const int gap = trunc_plus_half(distance_range(other, -direction).min - distance_range(group, -direction).max);
-  if (is_next) group.next_gap = clamp_coordinate(gap);
-  return gap;
+  return trunc_plus_half(distance_range(other, -direction).min - distance_range(group, -direction).max);
 }
 
 int group_vertical_centre_compare(const CHAR_GROUP* a, const CHAR_GROUP* b) {

@@ -3,7 +3,6 @@
 #include <cstdint>
 
 #include "host/base/geometry.h"
-#include "host/base/list.h"
 
 namespace tevk {
 
@@ -44,9 +43,8 @@ struct ProjectionRange {
   int max = -32767;
 };
 ProjectionRange group_projection_range(const CHAR_GROUP& group, I2COORD direction);
-/// The gap to another group across the direction of the strokes. The one to the next group of the list is measured
-/// once.
-int group_centre_gap(CHAR_GROUP& group, const CHAR_GROUP& other, I2COORD direction, const DLIST<CHAR_GROUP>& groups);
+/// The gap to another group across the direction of the strokes.
+int group_centre_gap(const CHAR_GROUP& group, const CHAR_GROUP& other, I2COORD direction);
 
 /// Orders groups by the middle of their boxes, upper ones first.
 int group_vertical_centre_compare(const CHAR_GROUP* a, const CHAR_GROUP* b);

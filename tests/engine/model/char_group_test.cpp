@@ -96,15 +96,17 @@ TEST(CharGroup, MeasuresItsOutlines) {
 
   Outlines further;
   further.push_back(make_rectangle({30, 5, 33, 9}));
-  DLIST<CHAR_GROUP> groups;
-  groups.append_at_end(group);
-  groups.append_at_end(group_of(further));
-  EXPECT_EQ(group_centre_gap(*group, *groups.back(), {0, -1}, groups), 6);
-  const OutlineDistance nearest = group_outline_distance(*group, *groups.back());
+  CHAR_GROUP* next = group_of(further);
+  EXPECT_EQ(group_centre_gap(*group, *next, {0, -1}), 6);
+  const OutlineDistance nearest = group_outline_distance(*group, *next);
   EXPECT_EQ(nearest.square, 36);
   EXPECT_EQ(nearest.there.x - nearest.here.x, 6);
   EXPECT_EQ(group_outline_distance(*group, *group_init()).square, 0x7FFFFFFF);
-  group_list_clear(groups);
+
+  EXPECT_EQ(group_lower_reference_row(*next), 9);
+  next->outlines.shallow_clear();
+  group_move_outline_boxes(*next, group->outlines);
+  EXPECT_EQ(group_lower_reference_row(*next), 20);
 }
 
 TEST(CharGroup, TellsWhichEndOfAQuoteIsWider) {
