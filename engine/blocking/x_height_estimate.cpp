@@ -22,6 +22,16 @@ int first_mode(const HISTOGRAM& heights, const Test& accepts, int above = HISTOG
   return mode;
 }
 
+/// The fullest peak that the test accepts, so that a few letters like 't' don't stand for the capitals; or kNoMode.
+template <class Test>
+int main_mode(const HISTOGRAM& heights, const Test& accepts) {
+  int main = HISTOGRAM::kNoMode;
+  for (int mode = heights.next_mode(main); mode != HISTOGRAM::kNoMode; mode = heights.next_mode(mode)) {
+    if (accepts(mode) && (main == HISTOGRAM::kNoMode || heights.count(mode) > heights.count(main))) main = mode;
+  }
+  return main;
+}
+
 /// How far cap heights may spread without reaching down to the x-height.
 double cap_tolerance(double cap_to_x) {
   return cap_to_x < 1 + kXHeightSpread + kCapHeightSpread ? cap_to_x - (1 + kXHeightSpread) : kCapHeightSpread;
@@ -105,8 +115,8 @@ void estimate_by_modian(const HEIGHT_HISTOGRAMS& heights, TEXT_SIZE& size) {
   const bool mixed_languages = language_group_flags() & kLanguages30To38;
   const int peak = heights.all.modian();
   const double peak_count = std::max(heights.all.count(peak), 1);
-  const int upper = first_mode(heights.all, [&](int mode) { return is_cap_ratio(static_cast<double>(mode) / peak); });
-  const int lower = first_mode(heights.all, [&](int mode) {
+  const int upper = main_mode(heights.all, [&](int mode) { return is_cap_ratio(static_cast<double>(mode) / peak); });
+  const int lower = main_mode(heights.all, [&](int mode) {
     return is_cap_ratio(static_cast<double>(peak) / mode) &&
            (!mixed_languages || heights.all.count(mode) / peak_count >= kLeastLowerPeak);
   });

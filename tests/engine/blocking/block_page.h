@@ -13,7 +13,11 @@ class BlockPage {
   ~BlockPage() { free_text_size_list(sizes); }
 
   BlockingPage page() {
-    return {.image = pixels_, .tree = tree_, .text_regions = regions, .other_regions = others_, .text_sizes = sizes,
+    return {.image = pixels_,
+            .tree = tree_,
+            .text_regions = regions,
+            .other_regions = others_,
+            .text_sizes = sizes,
             .margins = margins_};
   }
 
