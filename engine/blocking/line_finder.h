@@ -26,6 +26,10 @@ constexpr int16_t kNoEdge = -1;
 constexpr int16_t kTextGoesOn = -2;
 
 struct FINDER_CELL {
+  FINDER_CELL() = default;
+  FINDER_CELL(const FINDER_CELL&) = delete;
+  ~FINDER_CELL();
+
   // By the centre of their boxes; owned
   DLIST<CHAR_GROUP> big;
   DLIST<CHAR_GROUP> normal;
@@ -55,24 +59,19 @@ struct SKEW_ROW {
 
 class LINE_FINDER {
  public:
-  /// `set` gets the lines of the page pass; null for the search in a region.
-  LINE_FINDER(const I2BOX& box, int resolution, SKEW_LINE_SET* set = nullptr);
-  /// Frees the groups that are still in it.
-  ~LINE_FINDER();
-  LINE_FINDER(const LINE_FINDER&) = delete;
-  LINE_FINDER& operator=(const LINE_FINDER&) = delete;
+  LINE_FINDER(const I2BOX& box, int resolution);
 
   // Points outside the box fall into the cells at its sides.
   int column_of(int x) const { return (std::clamp<int>(x, box.left, box.right - 1) - box.left) / kFinderCell; }
   int row_of(int y) const { return (std::clamp<int>(y, box.top, box.bottom - 1) - box.top) / kFinderCell; }
-  FINDER_CELL& cell(int column, int row) { return cells[row * columns + column]; }
+  FINDER_CELL& cell(int column, int row) { return cells[static_cast<std::size_t>(row) * columns + column]; }
   FINDER_CELL& cell_at(I2COORD point) { return cell(column_of(point.x), row_of(point.y)); }
 
   /// Sorts the groups into the cells by place and height. Answers their typical height, at least 1.
   int fill(DLIST<CHAR_GROUP>& groups);
-  /// Joins small parts to the taller groups that they belong to.
+  /// Finds the taller group that each small part belongs to: its band then reaches over both.
   void merge_parts();
-  /// Moves all groups back to the list.
+  /// Moves all groups back to the list. Those that are left in the finder go with it.
   void output(DLIST<CHAR_GROUP>& groups);
 
   const I2BOX box;
@@ -80,7 +79,6 @@ class LINE_FINDER {
   const int columns;
   const int rows;
   std::vector<FINDER_CELL> cells;
-  SKEW_LINE_SET* const line_set;
 
   // Heights in pixels; `fill` sets them
   int noise_height = 0;
@@ -92,6 +90,10 @@ class LINE_FINDER {
   int split_count = 0;       // pieces made of wide groups
   int joined_count = 0;      // parts joined to others
   bool joined_mode = false;  // characters come in parts, as in dot-matrix print
+
+ private:
+  void set_extremes_apart(DLIST<CHAR_GROUP>& groups);
+  void add_normal(CHAR_GROUP* group, FINDER_CELL& cell);
 };
 
 /// Drops groups that overlap several others, as the texture of pictures does.
