@@ -3,10 +3,11 @@
 
 namespace tevk {
 
-class CLASSIFIER_SET;
+class POLY_BASE;
 class POLY_REGN;
 
-/// Takes specks out of the groups, where a region is full of them, and classifies the groups again.
-void post_blocking_noise_pass(const ISLIST<POLY_REGN>& regions, CLASSIFIER_SET& classifiers);
+/// Takes the specks out of the groups that were recognised once, and classifies these groups again. Regions that held
+/// nothing else go from the list and the tree.
+void post_blocking_noise_pass(ISLIST<POLY_REGN>& regions, DLIST<POLY_BASE>& tree);
 
 }  // namespace tevk
