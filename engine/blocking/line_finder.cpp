@@ -63,7 +63,7 @@ class Heights {
 }  // namespace
 
 FINDER_CELL::~FINDER_CELL() {
-  for (DLIST<CHAR_GROUP>* groups : {&big, &normal, &small, &tiny}) group_list_clear(*groups);
+  for (DLIST<CHAR_GROUP>* groups : {&big, &normal, &pieces, &small, &tiny}) group_list_clear(*groups);
 }
 
 LINE_FINDER::LINE_FINDER(const I2BOX& area, int dpi)
@@ -111,7 +111,7 @@ void LINE_FINDER::set_extremes_apart(DLIST<CHAR_GROUP>& groups) {
   }
 }
 
-/// Wide groups also get pieces without outlines, so that there is something to find in each part of them.
+/// Wide groups also get pieces, so that there is something to find in each part of them.
 void LINE_FINDER::add_normal(CHAR_GROUP* group, FINDER_CELL& cell) {
   constexpr int kLeastPiece = 16;
   if (line_finder_mode == 2) use_box_as_band(*group);
@@ -122,7 +122,7 @@ void LINE_FINDER::add_normal(CHAR_GROUP* group, FINDER_CELL& cell) {
     for (int i = 0; i < pieces; ++i) {
       CHAR_GROUP* piece = group_init_copy(*group);
       piece->box = I2BOX(area.left + i * width, area.top, area.left + (i + 1) * width, area.bottom);
-      cell_at(piece->box.centre()).normal.append_at_end(piece);
+      cell_at(piece->box.centre()).pieces.append_at_end(piece);
     }
     split_count += pieces;
   } else if (reads_as_alnum(*group)) {
@@ -135,13 +135,7 @@ void LINE_FINDER::output(DLIST<CHAR_GROUP>& groups) {
   for (auto cell = cells.rbegin(); cell != cells.rend(); ++cell) {
     groups.splice_back(cell->tiny);
     groups.splice_back(cell->small);
-    while (CHAR_GROUP* group = cell->normal.pop_front()) {
-      if (group->outlines.empty()) {
-        group_free(group);
-      } else {
-        groups.append_at_end(group);
-      }
-    }
+    groups.splice_back(cell->normal);
     groups.splice_back(cell->big);
   }
 }

@@ -33,6 +33,7 @@ struct FINDER_CELL {
   // By the centre of their boxes; owned
   DLIST<CHAR_GROUP> big;
   DLIST<CHAR_GROUP> normal;
+  DLIST<CHAR_GROUP> pieces;  // of wide normal ones, without outlines
   DLIST<CHAR_GROUP> small;
   DLIST<CHAR_GROUP> tiny;
   int tiny_count = 0;  // sorted in by the fill
@@ -87,7 +88,7 @@ class LINE_FINDER {
   int max_height = 0;
 
   int alnum_count = 0;       // groups recognised as letters or digits
-  int split_count = 0;       // pieces made of wide groups
+  int split_count = 0;       // pieces
   int joined_count = 0;      // parts joined to others
   bool joined_mode = false;  // characters come in parts, as in dot-matrix print
 

@@ -80,7 +80,9 @@ const CHAR_GROUP* find_host(const I2BOX& part, const PartLimits& limits, LINE_FI
 
   HostSearch search(part, limits);
   const auto probe = [&](int x, int y) {
-    if (x >= 0 && x < finder.columns && y >= 0 && y < finder.rows) search.probe(finder.cell(x, y).normal);
+    if (x < 0 || x >= finder.columns || y < 0 || y >= finder.rows) return;
+    search.probe(finder.cell(x, y).normal);
+    search.probe(finder.cell(x, y).pieces);
   };
   probe(column, row);
   for (int ring = 1; ring <= last_ring; ++ring) {

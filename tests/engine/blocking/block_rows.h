@@ -39,7 +39,10 @@ class BlockRegion : public POLY_REGN {
     region_type = TEXT_REGN;
     extension_a = std::make_unique<BK_REGN>();
     for (const BlockRow& row : rows) {
-      for (int i = 0; i < row.count; ++i) groups.append_at_end(block(row.box(i)));
+      for (int i = 0; i < row.count; ++i) {
+        groups.append_at_end(block(row.box(i)));
+        box |= row.box(i);
+      }
     }
   }
 
