@@ -28,14 +28,18 @@ void drop_ignored_regions(ISLIST<POLY_REGN>& regions) {
 }
 
 I2BOX content_box(const BlockingPage& page) {
+  const I2BOX whole_page(0, 0, page.image.x_size(), page.image.y_size());
   I2BOX box;
-  for (const POLY_BASE* node : page.tree) box |= node->box;
+  for (const POLY_BASE* node : page.tree) {
+    // The page's own outline tells nothing of what is on it.
+    if (node->box != whole_page) box |= node->box;
+  }
   I2BOX before;
   do {
     before = box;
     grow_content_box(page, box);
   } while (box != before);
-  return box.is_empty() ? I2BOX(0, 0, page.image.x_size(), page.image.y_size()) : box;
+  return box.is_empty() ? whole_page : box;
 }
 
 void add_content_region(const I2BOX& content, DLIST<POLY_BASE>& tree) {

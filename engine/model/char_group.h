@@ -103,7 +103,6 @@ class CHAR_GROUP : public DLIST_PTR {
   int16_t align_score = 0;
   int16_t nbr_score = 0;
   int16_t rot_mark = 0;
-  int16_t member_weight = 0;
 
   uint8_t cut_value = 0;    // of the chop that this group was cut at
   uint8_t shape_class = 1;  // 0..15; of no meaning once a space kind was set

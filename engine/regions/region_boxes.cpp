@@ -93,7 +93,7 @@ class LineBoxer {
       line->box = {};
       for (const CHAR_GROUP* member : members.members) {
         line->box |= member->box;
-        member_weight_ += member->member_weight;
+        member_weight_ += member->align_score;
       }
       for (const CHAR_GROUP* member : members.held_out) line->box |= member->box;
       if (!keeps_outline_ && frame_) grow_by_a_pixel(line->box);

@@ -112,7 +112,7 @@ class TextPage {
     for (int left = box.left; left < box.right; left += kLetterWidth + kGap) {
       const int right = std::min<int>(left + kLetterWidth, box.right);
       CHAR_GROUP* letter = group_init_from_outline(&add_outline(region, {left, box.top, right, box.bottom}));
-      letter->member_weight = 1;
+      letter->align_score = 1;
       letter->band_top = box.top;
       letter->band_bottom = box.bottom;
       figures->members.append_at_end(letter);
