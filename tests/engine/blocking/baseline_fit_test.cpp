@@ -67,5 +67,23 @@ TEST(BaselineFitTest, PartsALineThatHoldsTwo) {
   }
 }
 
+TEST(BaselineFitTest, PartsALineWhereTheLettersGrow) {
+  BlockRegion region({{.count = 10}, {.left = 460, .count = 10, .width = 40, .height = 60, .pitch = 55}});
+  for (CHAR_GROUP* group : region.groups) read_as(*group, u'n');
+  BlockPage page(region);
+  page.make_lines();
+  ASSERT_EQ(region.text_lines.size(), 2u);
+  for (int i : {0, 1}) EXPECT_NEAR(line_size(region.bk_line(i)).x_height, i == 0 ? 30 : 60, 0.01);
+}
+
+TEST(BaselineFitTest, TakesTheBaselineOfANeighbourWhereTooFewLettersTell) {
+  BlockRegion region({{.bottom = 100}, {.left = 1000, .bottom = 92, .count = 2, .height = 22}});
+  BlockPage page(region);
+  page.make_lines();
+  ASSERT_EQ(region.text_lines.size(), 2u);
+  EXPECT_NEAR(baseline_curve_value(region.line(1).baseline, 1000), 100, 0.01);
+  EXPECT_EQ(region.bk_line(1).members.front()->rows.base, 100);
+}
+
 }  // namespace
 }  // namespace tevk
