@@ -40,6 +40,7 @@ TEST(BaselineFitTest, MeasuresRowsOfEqualBlocks) {
 
 TEST(BaselineFitTest, BendsTheBaselineWithTheLine) {
   BlockRegion region;
+  region.box = {100, 60, 690, 220};
   for (int row : {100, 160, 220}) {
     for (int i = 0; i < 20; ++i) {
       const int bottom = row - static_cast<int>(std::lround(8 * std::sin(std::numbers::pi * i / 19)));
