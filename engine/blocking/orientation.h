@@ -9,9 +9,9 @@ struct BlockingPage;
 /// Whether the page's text runs from top to bottom. The regions get the lines of the upright layout.
 bool auto_orient(BlockingPage& page);
 
-/// Tells regions with text from those of narrow marks.
+/// Tells how much each region has to say on the page's orientation: narrow letters and signs say little.
 void screen_narrow_components(const ISLIST<POLY_REGN>& regions, bool textual_pdf);
-/// Counts the kinds of groups in each region, by which noise is told from text.
+/// Smooths the outlines of regions whose groups are ragged.
 void region_component_census(const ISLIST<POLY_REGN>& regions);
 
 }  // namespace tevk

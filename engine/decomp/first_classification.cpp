@@ -4,6 +4,7 @@
 
 #include "engine/debug/slot_run.h"
 #include "engine/model/chain_outline.h"
+#include "engine/model/char_classes.h"
 #include "engine/model/char_group.h"
 #include "engine/model/char_result.h"
 #include "engine/model/group_editing.h"
@@ -17,9 +18,6 @@ namespace {
 
 INT_THRESHOLD marks_shape_class{1};
 INT_THRESHOLD worst_distance{2};
-
-/// Too narrow, or too much like other marks on the page, to tell text.
-constexpr std::u16string_view kAmbiguousSigns = u"IJLfijlrt!()?13'`[]{}<>/\\,-.:;~|+^¡=*#$&@%mMwW";
 
 const POLY_REGN* text_region_of(const CHAR_GROUP& group) {
   const POLY_STEP* outline = group.outlines.front();
@@ -46,7 +44,7 @@ void mark_by_choices(CHAR_GROUP& group, const SLIST<CHOICE>& choices) {
   for (const CHOICE* choice : choices) {
     if (choice->D > worst_distance) continue;
     const char16_t unit = choice_code_at(*choice, 0);
-    const bool is_plain_letter = choice == choices.front() && kAmbiguousSigns.find(unit) == kAmbiguousSigns.npos;
+    const bool is_plain_letter = choice == choices.front() && !is_ambiguous_sign(unit);
     if (marks_shape_class && group.shape_class == 0 && is_plain_letter) group.shape_class = 1;
     if (ends_below_base(unit)) {
       group.flags.set(GroupFlag::descends);

@@ -75,4 +75,9 @@ CharClasses char_class_lookup(char16_t unit) {
   return ChrUIsUpper(unit) ? other_capital : ChrUIsLower(unit) ? other_small_letter : CharClasses{};
 }
 
+bool is_ambiguous_sign(char16_t unit) {
+  constexpr std::u16string_view kSigns = u"IJLfijlrt!()?13'`[]{}<>/\\,-.:;~|+^¡=*#$&@%mMwW";
+  return kSigns.find(unit) != kSigns.npos;
+}
+
 }  // namespace tevk

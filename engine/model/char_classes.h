@@ -13,4 +13,7 @@ struct CharClasses {
 };
 CharClasses char_class_lookup(char16_t unit);
 
+/// Too narrow, or too much like other marks on the page, to tell text.
+bool is_ambiguous_sign(char16_t unit);
+
 }  // namespace tevk
