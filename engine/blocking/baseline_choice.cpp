@@ -1,5 +1,7 @@
 #include <algorithm>
+#include <array>
 #include <cmath>
+#include <limits>
 #include <utility>
 
 #include "engine/blocking/baseline_clusters.h"
@@ -15,42 +17,37 @@ constexpr int kTallScore = 3;  // of other members that are high enough for text
 constexpr int kTallForTrust = 4;
 INT_THRESHOLD drops_outliers{1};
 
+double mean_offset(const std::array<const COMPONENT_INFO*, 2>& members) {
+  return (members[0]->bottom_offset + members[1]->bottom_offset) / 2;
+}
+
 }  // namespace
 
-/// Mean offset of the first, or the last, two members.
-double BASELINE_CLUSTERS::start_level(int cluster) const {
-  const auto& [first, last] = std::pair(clusters_[cluster].first, clusters_[cluster].last);
-  const COMPONENT_INFO* second = first == last ? first : line_.infos.next_of(first);
-  return (first->bottom_offset + second->bottom_offset) / 2;
+BASELINE_CLUSTERS::TwoMembers BASELINE_CLUSTERS::first_two(int cluster) const {
+  const BASELINE_CLUSTER& run = clusters_[cluster];
+  return {run.first, run.first == run.last ? run.first : line_.infos.next_of(run.first)};
 }
-double BASELINE_CLUSTERS::end_level(int cluster) const {
-  const auto& [first, last] = std::pair(clusters_[cluster].first, clusters_[cluster].last);
-  const COMPONENT_INFO* last_but_one = first == last ? last : line_.infos.previous_of(last);
-  return (last->bottom_offset + last_but_one->bottom_offset) / 2;
+BASELINE_CLUSTERS::TwoMembers BASELINE_CLUSTERS::last_two(int cluster) const {
+  const BASELINE_CLUSTER& run = clusters_[cluster];
+  return {run.first == run.last ? run.last : line_.infos.previous_of(run.last), run.last};
 }
 
 /// How much the line sinks between two clusters, as far as those in between tell.
 double BASELINE_CLUSTERS::drift_between(int left, int right) const {
-  const auto share_set = [&](int a, int b) { return clusters_[a].root == clusters_[b].root; };
-  if (right - left > 2 && share_set(left + 1, right - 1)) return end_level(right - 1) - start_level(left + 1);
-  double drift = 0;
-  for (int i = left + 1; i < right; ++i) {
-    drift += end_level(i) - start_level(i);
-    if (i + 1 < right && share_set(i, i + 1)) drift += start_level(i + 1) - end_level(i);
+  const int first = left + 1;
+  const int last = right - 1;
+  if (first < last && clusters_[first].root == clusters_[last].root) {
+    return mean_offset(last_two(last)) - mean_offset(first_two(first));
   }
-  return drift;
+  return drift_before_[right] - drift_before_[first];
 }
 
 /// Between the levels of the last members of one cluster and the first ones of another.
 double BASELINE_CLUSTERS::distance_of_ends(int left, int right) const {
-  const BASELINE_CLUSTER& a = clusters_[left];
-  const BASELINE_CLUSTER& b = clusters_[right];
   const double drift = drift_between(left, right);
-  const COMPONENT_INFO* ends[] = {a.last, a.first == a.last ? a.last : line_.infos.previous_of(a.last)};
-  const COMPONENT_INFO* starts[] = {b.first, b.first == b.last ? b.first : line_.infos.next_of(b.first)};
-  double least = std::abs(ends[0]->bottom_offset + drift - starts[0]->bottom_offset);
-  for (const COMPONENT_INFO* end : ends) {
-    for (const COMPONENT_INFO* start : starts) {
+  double least = std::numeric_limits<double>::max();
+  for (const COMPONENT_INFO* end : last_two(left)) {
+    for (const COMPONENT_INFO* start : first_two(right)) {
       least = std::min(least, std::abs(end->bottom_offset + drift - start->bottom_offset));
     }
   }
@@ -74,6 +71,10 @@ void BASELINE_CLUSTERS::unite(int left, int right) {
 /// cluster does so better.
 void BASELINE_CLUSTERS::join_near_levels() {
   const int count = static_cast<int>(clusters_.size());
+  drift_before_.assign(1, 0);
+  for (int i = 0; i < count; ++i) {
+    drift_before_.push_back(drift_before_.back() + mean_offset(last_two(i)) - mean_offset(first_two(i)));
+  }
   for (int between = 1; between <= count - 2; ++between) {
     for (int left = 0; left + between + 1 < count; ++left) {
       const int right = left + between + 1;

@@ -1,5 +1,6 @@
 #pragma once
 // The members of a line by the levels that they stand on: baseline, descenders, or the baseline of another line.
+#include <array>
 #include <vector>
 
 #include "engine/blocking/block_records.h"
@@ -52,8 +53,10 @@ class BASELINE_CLUSTERS {
   CHAR_GROUP* member_after_widest_gap(int left_run, int right_run) const;
 
   BASELINE_CLUSTER& set_of(int cluster) { return clusters_[clusters_[cluster].root]; }
-  double start_level(int cluster) const;
-  double end_level(int cluster) const;
+  /// A run of one member gives it twice.
+  using TwoMembers = std::array<const COMPONENT_INFO*, 2>;
+  TwoMembers first_two(int cluster) const;
+  TwoMembers last_two(int cluster) const;
   double drift_between(int left, int right) const;
   double distance_of_ends(int left, int right) const;
   void unite(int left, int right);
@@ -66,6 +69,7 @@ class BASELINE_CLUSTERS {
   const BK_REGN& region_;
   double jump_;  // offsets further apart belong to different levels
   std::vector<BASELINE_CLUSTER> clusters_;
+  std::vector<double> drift_before_;  // by cluster: how much the levels sink within those before it
 };
 
 }  // namespace tevk
