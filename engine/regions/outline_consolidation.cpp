@@ -8,6 +8,8 @@
 #include "engine/blocking/blocking_page.h"
 #include "engine/debug/stage.h"
 #include "engine/model/region.h"
+#include "engine/regions/region_lines.h"
+#include "engine/regions/region_tree.h"
 #include "host/base/numbers.h"
 #include "host/base/parameter.h"
 
@@ -16,12 +18,6 @@ namespace {
 
 INT_THRESHOLD polygon_consolidate_area{90000};    // of the smallest region's notches
 DOUBLE_THRESHOLD polygon_consolidate_frac{0.08};  // of the region's area
-
-bool is_in(const POLY_BASE& node, const POLY_REGN& region) {
-  const POLY_BASE* above = &node;
-  while (above && above != &region) above = above->parent;
-  return above != nullptr;
-}
 
 /// Whether the region's box would take in a neighbour that its outline leaves out.
 bool box_reaches_into(const POLY_REGN& region, const POLY_REGN& other) {
@@ -39,14 +35,6 @@ bool make_rectangle(POLY_REGN& region, const BlockingPage& page) {
   }
   region.set_box(region.box);
   return true;
-}
-
-bool has_line_in(const POLY_REGN& region, const I2BOX& box) {
-  if (!region.box.overlaps(box)) return false;
-  for (const TEXT_LINE* line : region.text_lines) {
-    if (line->box.overlaps(box)) return true;
-  }
-  return false;
 }
 
 /// The corners of an outline along rows and columns, as a ring.
@@ -98,7 +86,7 @@ class CornerRing {
   bool may_fill(const I2BOX& box) const {
     if (box.width() * box.height() >= largest_) return false;
     for (const POLY_REGN* other : page_.text_regions) {
-      if (!is_in(*other, region_) && has_line_in(*other, box)) return false;
+      if (!lies_in(*other, region_) && has_line_in(*other, box)) return false;
     }
     for (const POLY_REGN* other : page_.other_regions) {
       if (must_keep_clear(region_, *other) && has_line_in(*other, box)) return false;
@@ -150,16 +138,9 @@ class CornerRing {
 }  // namespace
 
 bool must_keep_clear(const POLY_REGN& region, const POLY_REGN& other) {
-  if (is_in(other, region)) return false;
-  switch (region.region_type) {
-    case TEXT_REGN:
-      return true;
-    case GRAPHIC_REGN:
-    case PICTURE_REGN:
-      return other.region_type == BOX_REGN || other.region_type == TABLE_REGN;
-    default:
-      return false;
-  }
+  if (lies_in(other, region)) return false;
+  if (region.region_type == TEXT_REGN) return true;
+  return region.is_graphic() && (other.region_type == BOX_REGN || other.region_type == TABLE_REGN);
 }
 
 void consolidate_outline(POLY_REGN& region, const BlockingPage& page) {

@@ -62,7 +62,7 @@ POLY_REGN* find_partner(POLY_REGN& region, BlockingPage& page) {
 }
 
 /// Moves the region up to the first node that the other one lies in as well.
-void lift_to_common_parent(POLY_REGN& region, const POLY_REGN& other) {
+void lift_to_common_parent(BlockingPage& page, POLY_REGN& region, const POLY_REGN& other) {
   const auto holds_other = [&other](const POLY_BASE* node) {
     const POLY_BASE* above = other.parent;
     while (above && above != node) above = above->parent;
@@ -70,10 +70,7 @@ void lift_to_common_parent(POLY_REGN& region, const POLY_REGN& other) {
   };
   POLY_BASE* common = region.parent;
   while (common && !holds_other(common)) common = common->parent;
-  if (!common || common == region.parent) return;
-  region.parent->children.remove(&region);
-  region.set_parent(common);
-  common->children.append_at_end(&region);
+  if (common && common != region.parent) move_region(page, region, common);
 }
 
 }  // namespace
@@ -88,7 +85,7 @@ int join_overlapping_regions(BlockingPage& page) {
       at.next();
       continue;
     }
-    lift_to_common_parent(*region, *partner);
+    lift_to_common_parent(page, *region, *partner);
     merge_regions(page, *region, partner);
     ++joins;
   }

@@ -246,7 +246,7 @@ bool stands_for_its_content(const POLY_REGN& region) {
 
 bool lies_in_graphic(const POLY_REGN& region) {
   const POLY_REGN* parent = as_region(region.parent);
-  return parent && (parent->region_type == GRAPHIC_REGN || parent->region_type == PICTURE_REGN);
+  return parent && parent->is_graphic();
 }
 
 /// Leaves its outlines and rule lines to the regions around it.

@@ -1,6 +1,7 @@
 #include "engine/regions/region_lines.h"
 
 #include "engine/blocking/block_records.h"
+#include "engine/blocking/line_ops.h"
 #include "engine/model/region.h"
 
 namespace tevk {
@@ -46,7 +47,13 @@ void drop_all_lines(POLY_REGN& region) {
 }
 
 void drop_member(BK_LINE& line, DLIST_ITERATOR<CHAR_GROUP>& at) {
-  CHAR_GROUP* member = at.remove();
+  CHAR_GROUP* member = *at;
+  if (&at.list() == &line.members) {
+    at.next();
+    line_remove_component(line, member);
+  } else {
+    at.remove();
+  }
   DLIST_ITERATOR<COMPONENT_INFO> info(line.infos);
   info.begin();
   while (*info) {
@@ -65,6 +72,14 @@ const BK_REGN& spaced_figures(const POLY_REGN& region) {
   const bool is_valid = has_line(region, figures.first_line) && has_line(region, figures.last_line);
   if (!is_valid) measure_line_spacing(figures, region);
   return figures;
+}
+
+bool has_line_in(const POLY_REGN& region, const I2BOX& box) {
+  if (!region.box.overlaps(box)) return false;
+  for (const TEXT_LINE* line : region.text_lines) {
+    if (line->box.overlaps(box)) return true;
+  }
+  return false;
 }
 
 void add_plain_line(POLY_REGN& region, const I2BOX& box) {

@@ -15,11 +15,14 @@ struct BK_REGN;
 void drop_line(POLY_REGN& region, DLIST_ITERATOR<TEXT_LINE>& at);
 void drop_all_lines(POLY_REGN& region);
 
-/// Frees a member of one of the line's lists, with what the line's sizes know of it; the iterator goes on.
+/// Frees a member of one of the line's lists, and lets the line forget it; the iterator goes on.
 void drop_member(BK_LINE& line, DLIST_ITERATOR<CHAR_GROUP>& at);
 
 /// What blocking knows of a region. Its line spacing is measured anew when lines that it was taken from are gone.
 const BK_REGN& spaced_figures(const POLY_REGN& region);
+
+/// Whether a line of the region reaches into the box.
+bool has_line_in(const POLY_REGN& region, const I2BOX& box);
 
 /// Adds a line without members, as regions without text have them.
 void add_plain_line(POLY_REGN& region, const I2BOX& box);

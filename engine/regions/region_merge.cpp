@@ -40,7 +40,7 @@ void rejoin_lines(POLY_REGN& region, BK_REGN& figures) {
 /// A graphic that nobody asked for takes in the text that has grown out of it.
 void widen_graphic_around(const POLY_REGN& text) {
   POLY_REGN* graphic = as_region(text.parent);
-  if (!graphic || (graphic->region_type != GRAPHIC_REGN && graphic->region_type != PICTURE_REGN)) return;
+  if (!graphic || !graphic->is_graphic()) return;
   if (graphic->graphic_hint() == Hint::yes || graphic->box.contains(text.box)) return;
   I2BOX box = graphic->box;
   box |= text.box;
@@ -79,6 +79,8 @@ void move_first_line(POLY_REGN& from, POLY_REGN& to) {
 }  // namespace
 
 void merge_regions(BlockingPage& page, POLY_REGN& survivor, POLY_REGN* region) {
+  // What lies in a region goes with it.
+  if (lies_in(survivor, *region)) move_region(page, survivor, region->parent);
   BK_REGN& figures = blocking_of(survivor);
   bk_regn_merge(figures, blocking_of(*region));
   survivor.merge(*region);

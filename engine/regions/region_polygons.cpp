@@ -105,10 +105,6 @@ void keep_text_out_of_table(BlockingPage& page, RegionIterator& table) {
 
 bool is_being_trimmed(const POLY_REGN& region) { return region.test_flags(RegionFlag::trimming); }
 
-bool is_graphic(const POLY_REGN& region) {
-  return region.region_type == GRAPHIC_REGN || region.region_type == PICTURE_REGN;
-}
-
 void shape_other_regions(BlockingPage& page) {
   RegionIterator at(page.other_regions);
   at.begin();
@@ -119,7 +115,7 @@ void shape_other_regions(BlockingPage& page) {
     }
     if (region->region_type == TABLE_REGN) {
       keep_text_out_of_table(page, at);
-    } else if (region->graphic_hint() != Hint::yes && page.pdf_parse && is_graphic(*region)) {
+    } else if (region->graphic_hint() != Hint::yes && page.pdf_parse && region->is_graphic()) {
       make_graphic_polygon(page, at);
       continue;
     } else if (region->graphic_hint() != Hint::yes && !page.pdf_parse && !is_being_trimmed(*region) &&

@@ -29,7 +29,23 @@ void forget(const Regions& gone, ISLIST<POLY_REGN>& regions) {
 }  // namespace
 
 DLIST<POLY_BASE>& siblings_of(BlockingPage& page, const POLY_REGN& region) {
-  return region.parent ? region.parent->children : page.tree;
+  if (region.parent) return region.parent->children;
+  for (const POLY_BASE* column : page.margins) {
+    if (column == &region) return page.margins;
+  }
+  return page.tree;
+}
+
+bool lies_in(const POLY_BASE& node, const POLY_REGN& region) {
+  const POLY_BASE* above = &node;
+  while (above && above != &region) above = above->parent;
+  return above != nullptr;
+}
+
+void move_region(BlockingPage& page, POLY_REGN& region, POLY_BASE* parent) {
+  siblings_of(page, region).remove(&region);
+  region.set_parent(parent);
+  (parent ? parent->children : page.tree).append_at_end(&region);
 }
 
 void destroy_region(BlockingPage& page, POLY_REGN* region) {

@@ -10,6 +10,10 @@ struct BlockingPage;
 
 /// The nodes that a region stands among.
 DLIST<POLY_BASE>& siblings_of(BlockingPage& page, const POLY_REGN& region);
+/// Whether the node is the region, or stands anywhere below it.
+bool lies_in(const POLY_BASE& node, const POLY_REGN& region);
+/// Gives a region another parent.
+void move_region(BlockingPage& page, POLY_REGN& region, POLY_BASE* parent);
 
 /// Frees a region with everything in it.
 void destroy_region(BlockingPage& page, POLY_REGN* region);

@@ -10,6 +10,7 @@
 #include "engine/regions/graphic_steps.h"
 #include "engine/regions/line_below.h"
 #include "engine/regions/region_boxes.h"
+#include "engine/regions/region_lines.h"
 #include "engine/regions/region_merge.h"
 #include "engine/regions/region_pair_tests.h"
 #include "engine/regions/region_splits.h"
@@ -119,19 +120,12 @@ std::optional<LineStretch> lines_at_row(const DLIST<TEXT_LINE>& lines, int y, do
   return std::nullopt;
 }
 
-bool has_line_in(const POLY_REGN& region, const I2BOX& box) {
-  for (const TEXT_LINE* line : region.text_lines) {
-    if (line->box.overlaps(box)) return true;
-  }
-  return false;
-}
-
 /// Whether no other text stands closer than half the region's width.
 bool stands_alone(const POLY_REGN& region, const ISLIST<POLY_REGN>& text_regions) {
   I2BOX around = region.box;
   around.outset(region.box.width() / 2, region.box.width() / 2);
   for (const POLY_REGN* other : text_regions) {
-    if (other != &region && other->box.overlaps(around) && has_line_in(*other, around)) return false;
+    if (other != &region && has_line_in(*other, around)) return false;
   }
   return true;
 }
@@ -142,9 +136,8 @@ void join_graphics_across_rules(BlockingPage& page) {
   const int small = page.image.x_resolution() / 2;
   std::vector<POLY_REGN*> graphics;
   for (POLY_REGN* region : page.other_regions) {
-    const bool is_graphic = region->region_type == GRAPHIC_REGN || region->region_type == PICTURE_REGN;
     const bool is_large = region->box.width() > small && region->box.height() > small;
-    if (is_graphic && is_large && region->graphic_hint() != Hint::yes) graphics.push_back(region);
+    if (region->is_graphic() && is_large && region->graphic_hint() != Hint::yes) graphics.push_back(region);
   }
   while (join_first_pair(page, graphics)) continue;
 }

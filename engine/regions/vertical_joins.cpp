@@ -86,16 +86,12 @@ POLY_REGN* find_region_below(const POLY_REGN& region, const ISLIST<POLY_REGN>& r
   return is_nearest ? below : nullptr;
 }
 
-bool is_graphic(const POLY_BASE* node) {
-  const POLY_REGN* region = as_region(node);
-  return region && (region->region_type == GRAPHIC_REGN || region->region_type == PICTURE_REGN);
-}
-
 /// Whether a graphic beside them has one of two regions in it, and not the other.
 bool graphic_parts(const POLY_REGN& a, const POLY_REGN& b) {
   constexpr int kMargin = 10;
   for (const POLY_BASE* node : a.parent->children) {
-    if (!is_graphic(node)) continue;
+    const POLY_REGN* region = as_region(node);
+    if (!region || !region->is_graphic()) continue;
     I2BOX graphic = node->box;
     graphic.outset(kMargin, kMargin);
     if (graphic.contains(a.box) && !graphic.overlaps(b.box)) return true;

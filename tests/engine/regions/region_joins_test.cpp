@@ -22,6 +22,15 @@ TEST(RegionMergeTest, TheSurvivorTakesEverythingOver) {
   EXPECT_EQ(graphic.as_rectangle(), I2BOX(0, 0, 696, 171)) << "the graphic grows with its text";
 }
 
+TEST(RegionMergeTest, TheSurvivorMayLieInTheOther) {
+  TextPage text;
+  POLY_REGN& outer = text.add_paragraph({100, 100}, 895, 3);
+  POLY_REGN& inner = text.add_text({{300, 220, 595, 250}}, &outer);
+  merge_regions(text.page, inner, &outer);
+  EXPECT_EQ(text.line_counts(), Counts{4});
+  EXPECT_EQ(inner.parent, &text.root);
+}
+
 class VerticalJoinTest : public testing::Test {
  protected:
   Counts joined() {
