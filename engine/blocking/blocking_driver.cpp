@@ -33,6 +33,8 @@ INT_THRESHOLD splits_for_pitch{0};   // regions of several text sizes, while the
 
 void log_step(const char* text) { log_text(LogModule::core, 6, "ccblock", __LINE__, "%s", text); }
 
+void log_time() { global_log.log_action(0, 2, nullptr, __LINE__); }
+
 void announce_step(const char* finished, const char* next) {
   notify_stage_change(3, finished, next, StageStop::as_before);
 }
@@ -54,8 +56,10 @@ PageLayout build_lines(BlockingPage& page, SKEW_LINE_SET& page_lines, bool find_
     log_step("Doing make_textlines");
     return PageLayout::upright;
   }
+  log_time();
   log_step("Doing auto_orient");
   const bool is_landscape = auto_orient(page);
+  log_time();
   log_step(is_landscape ? "page_orientation=LANDSCAPE" : "page_orientation=PORTRAIT");
   return is_landscape ? PageLayout::landscape : PageLayout::upright;
 }

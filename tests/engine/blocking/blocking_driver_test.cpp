@@ -2,10 +2,9 @@
 
 #include <gtest/gtest.h>
 
-#include <cmath>
-
 #include "engine/blocking/line_groups.h"
 #include "engine/model/run_state.h"
+#include "host/base/settings.h"
 #include "tests/engine/regions/text_page.h"
 
 namespace tevk {
@@ -87,6 +86,24 @@ TEST_F(BlockingTest, RowsOfBlocksBecomeLines) {
     }
     top = bk_line.members.front()->box.top;
   }
+}
+
+TEST_F(BlockingTest, ThinRegionsStayInPleadingsAndDocuments) {
+  struct {
+    const char* name;
+    const char* pleading;
+    bool textual_pdf;
+    bool stays;
+  } cases[] = {{"a scan", "0", false, false}, {"a pleading", "1", false, true}, {"a PDF's text", "0", true, true}};
+  for (const auto& test : cases) {
+    TextPage page;
+    page.add_text({{100, 100, 104, 170}});
+    set_setting("Kernel.LegalPleading", test.pleading);
+    page.page.textual_pdf = test.textual_pdf;
+    make_polygons(page.page);
+    EXPECT_EQ(page.page.text_regions.size(), test.stays ? 1u : 0u) << test.name;
+  }
+  set_setting("Kernel.LegalPleading", "0");
 }
 
 TEST_F(BlockingTest, LinesFlattenIntoGroupsThatFollowEachOther) {
