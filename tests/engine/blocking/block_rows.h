@@ -68,17 +68,21 @@ class BlockRegion : public POLY_REGN {
  public:
   explicit BlockRegion(const std::vector<BlockRow>& rows = {}) {
     region_type = TEXT_REGN;
+    extension_a = std::make_unique<BK_REGN>();
     for (const BlockRow& row : rows) {
-      for (int i = 0; i < row.count; ++i) {
-        groups.append_at_end(block(row.box(i)));
-        box |= row.box(i);
-      }
+      for (int i = 0; i < row.count; ++i) add(row.box(i));
     }
+  }
+
+  CHAR_GROUP* add(const I2BOX& group_box) {
+    CHAR_GROUP* group = block(group_box);
+    groups.append_at_end(group);
+    box |= group_box;
+    return group;
   }
 
   /// Puts a row into a line, fitted as far as its boxes tell.
   BK_LINE& add_line(const BlockRow& row) {
-    if (!extension_a) extension_a = std::make_unique<BK_REGN>();
     auto* text_line = new TEXT_LINE;
     text_line->region = this;
     text_line->extension_a = std::make_unique<BK_LINE>(text_line);
@@ -96,7 +100,8 @@ class BlockRegion : public POLY_REGN {
     return line;
   }
 
-  BK_LINE& line(int i) { return *bk_line_of(*DLIST_ITERATOR<TEXT_LINE>(text_lines)[i + 1]); }
+  TEXT_LINE& line(int i) { return *DLIST_ITERATOR<TEXT_LINE>(text_lines)[i + 1]; }
+  BK_LINE& bk_line(int i) { return *bk_line_of(line(i)); }
 };
 
 }  // namespace tevk

@@ -28,8 +28,8 @@ TEST(LineAssignmentTest, PutsRowsIntoLinesFromTopToBottom) {
   EXPECT_EQ(assign(region), 0);
   EXPECT_EQ(line_lengths(region), Lengths({20, 20, 20}));
   for (int i = 0; i < 3; ++i) {
-    EXPECT_NEAR(region.line(i).baseline, 100 + 60 * i, 0.01);
-    EXPECT_TRUE(std::ranges::is_sorted(lefts_of(region.line(i).members)));
+    EXPECT_NEAR(region.bk_line(i).baseline, 100 + 60 * i, 0.01);
+    EXPECT_TRUE(std::ranges::is_sorted(lefts_of(region.bk_line(i).members)));
   }
   EXPECT_TRUE(region.groups.empty() && region.groups_b.empty());
   EXPECT_EQ(blocking_of(region).line_spacing, 60);
@@ -41,7 +41,7 @@ TEST(LineAssignmentTest, FollowsSlopesThatLeadToTheHeightOfOtherLines) {
     BlockRegion region;
     for (int row = 0; row < 6; ++row) {
       const BlockRow blocks{.bottom = 300 + 60 * row, .count = 60, .slope = slope};
-      for (int i = 0; i < blocks.count; ++i) region.groups.append_at_end(block(blocks.box(i)));
+      for (int i = 0; i < blocks.count; ++i) region.add(blocks.box(i));
     }
     EXPECT_NEAR(assign(region), slope, 0.002);
     EXPECT_EQ(line_lengths(region), Lengths(6, 60)) << slope;
@@ -51,10 +51,10 @@ TEST(LineAssignmentTest, FollowsSlopesThatLeadToTheHeightOfOtherLines) {
 TEST(LineAssignmentTest, SmallMarksAndLargeInitialsGoToTheTextAroundThem) {
   BlockRegion region({{.left = 160, .bottom = 100, .count = 18}, {.left = 160, .bottom = 160, .count = 18}});
   const BlockRow rest{.bottom = 220};
-  for (int i = 0; i < 20; ++i) region.groups.append_at_end(block(rest.box(i)));
-  region.groups.append_at_end(block({100, 70, 150, 160}));   // an initial over two lines
-  region.groups.append_at_end(block({705, 96, 710, 106}));   // a comma
-  region.groups.append_at_end(block({194, 116, 200, 122}));  // a dot above a letter of the second line
+  for (int i = 0; i < 20; ++i) region.add(rest.box(i));
+  region.add({100, 70, 150, 160});   // an initial over two lines
+  region.add({705, 96, 710, 106});   // a comma
+  region.add({194, 116, 200, 122});  // a dot above a letter of the second line
   assign(region);
   EXPECT_EQ(line_lengths(region), Lengths({20, 19, 20}));
   EXPECT_TRUE(region.groups_b.empty());
@@ -76,8 +76,8 @@ TEST(LineAssignmentTest, LowLinesWithoutLettersAreNoLines) {
   for (const bool are_letters : {false, true}) {
     BlockRegion region({text, {.bottom = 180, .count = 30}});
     for (int i = 0; i < marks.count; ++i) {
-      CHAR_GROUP* mark = block(marks.box(i));
-      region.groups.append_at_end(are_letters ? read_as(u'a', mark) : mark);
+      CHAR_GROUP* mark = region.add(marks.box(i));
+      if (are_letters) read_as(u'a', mark);
     }
     assign(region);
     EXPECT_EQ(region.text_lines.size(), are_letters ? 3u : 2u);
@@ -86,6 +86,7 @@ TEST(LineAssignmentTest, LowLinesWithoutLettersAreNoLines) {
 
 TEST(LineAssignmentTest, NothingGivesNothing) {
   BlockRegion region;
+  region.box = {0, 0, 100, 100};
   EXPECT_EQ(assign(region), 0);
   EXPECT_TRUE(region.text_lines.empty());
   EXPECT_EQ(blocking_of(region).mean_line_rms, 0);
@@ -112,11 +113,11 @@ TEST(LineAssignmentTest, ReadsDrawnTextLineByLine) {
     baseline += kLeading;
   }
   BlockRegion region;
-  for (POLY_BASE* node : page.trace().children) region.groups.append_at_end(block(node->box));
+  for (POLY_BASE* node : page.trace().children) region.add(node->box);
   assign(region);
   ASSERT_EQ(region.text_lines.size(), std::size(kText));
   for (int i = 0; i < static_cast<int>(std::size(kText)); ++i) {
-    for (const CHAR_GROUP* member : region.line(i).members) {
+    for (const CHAR_GROUP* member : region.bk_line(i).members) {
       EXPECT_EQ((member->box.centre().y - kTop) / kLeading, i) << "at x " << member->box.left;
     }
   }

@@ -41,7 +41,7 @@ TEST(LineRepairTest, MergesTheHalvesOfALine) {
   read_line(region.add_line({.left = 400, .bottom = 102, .count = 10}), u"text");
   EXPECT_EQ(repair(region), 1);
   ASSERT_EQ(region.text_lines.size(), 1u);
-  EXPECT_EQ(region.line(0).members.size(), 20u);
+  EXPECT_EQ(region.bk_line(0).members.size(), 20u);
 }
 
 TEST(LineRepairTest, TellsExponentsFromText) {
@@ -52,9 +52,9 @@ TEST(LineRepairTest, TellsExponentsFromText) {
   EXPECT_EQ(repair(region), 1);
   ASSERT_EQ(region.text_lines.size(), 1u);
   int exponents = 0;
-  for (const CHAR_GROUP* member : region.line(0).members) exponents += member->flags.has(GroupFlag::superscript);
+  for (const CHAR_GROUP* member : region.bk_line(0).members) exponents += member->flags.has(GroupFlag::superscript);
   EXPECT_EQ(exponents, 4);
-  EXPECT_EQ(region.line(0).members.size(), 16u);
+  EXPECT_EQ(region.bk_line(0).members.size(), 16u);
 }
 
 }  // namespace

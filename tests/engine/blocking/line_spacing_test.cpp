@@ -21,13 +21,13 @@ struct Column : BlockRegion {
 
 TEST(LineSpacingTest, IsTheUsualDistanceOfBaselines) {
   Column region({{0, 20}, {0, 20}, {0, 20}, {0, 20}, {0, 20}});
-  region.line(3).baseline += 10;
-  baseline_curve_set_line(region.line(3).owner->baseline, 1000, 0, region.line(3).baseline);
+  region.bk_line(3).baseline += 10;
+  baseline_curve_set_line(region.bk_line(3).owner->baseline, 1000, 0, region.bk_line(3).baseline);
   BK_REGN& bk_regn = blocking_of(region);
   EXPECT_TRUE(measure_line_spacing_linear(bk_regn, region));
   EXPECT_EQ(bk_regn.line_spacing, 60);
-  EXPECT_EQ(bk_regn.first_line, &region.line(0));
-  EXPECT_EQ(bk_regn.last_line, &region.line(4));
+  EXPECT_EQ(bk_regn.first_line, &region.bk_line(0));
+  EXPECT_EQ(bk_regn.last_line, &region.bk_line(4));
   EXPECT_EQ(bk_regn.member_count, 100);
 
   bk_regn.line_spacing = 0;
@@ -41,8 +41,8 @@ TEST(LineSpacingTest, ALineAloneHasTheUsualSpacingOfItsSize) {
   BK_REGN& bk_regn = blocking_of(region);
   EXPECT_TRUE(measure_line_spacing_linear(bk_regn, region));
   EXPECT_EQ(bk_regn.line_spacing, 75);
-  EXPECT_EQ(bk_regn.first_line, &region.line(0));
-  EXPECT_EQ(bk_regn.last_line, &region.line(0));
+  EXPECT_EQ(bk_regn.first_line, &region.bk_line(0));
+  EXPECT_EQ(bk_regn.last_line, &region.bk_line(0));
   Column empty({});
   EXPECT_FALSE(measure_line_spacing_linear(blocking_of(empty), empty));
 }

@@ -62,8 +62,8 @@ TEST(LineSplitMergeTest, TakesAccentsAndLettersInGapsFromAnotherLine) {
   BlockLine text({.count = 6}), other;
   line_fit(text.line(), 0);
   text.line().top_line = 60;
-  CHAR_GROUP* accent = other.add({135, 60, 145, 66});
-  CHAR_GROUP* behind = other.add({283, 80, 290, 100});
+  CHAR_GROUP* accent = other.add({135, 61, 145, 67});
+  CHAR_GROUP* behind = other.add({275, 80, 282, 100});
   other.add({135, 20, 145, 26});   // above the line
   other.add({400, 80, 420, 100});  // far behind it
   EXPECT_EQ(line_take_from(text.line(), other.line()), 2);
