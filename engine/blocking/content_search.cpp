@@ -158,7 +158,7 @@ class ContentSearch {
     constexpr double kSolid = 0.6;
     for (const POLY_REGN* region : page_.other_regions) {
       const I2BOX& box = region->box;
-      if (!is_graphic(*region) || !is_band(box) || !exceeds(box.width(), kLargeSide, resolution_) ||
+      if (!region->is_graphic() || !is_band(box) || !exceeds(box.width(), kLargeSide, resolution_) ||
           !exceeds(box.width(), kHalfPage, width_)) {
         continue;
       }

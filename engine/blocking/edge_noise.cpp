@@ -106,7 +106,7 @@ void clean_box_edges(const POLY_REGN& box, BlockingPage& page) {
   drop_text_regions(page,
                     [&](const POLY_REGN& region) { return region.text_hint() != Hint::yes && is_speck(region.box); });
   for (POLY_REGN* region : page.other_regions) {
-    if (is_graphic(*region) && region->graphic_hint() != Hint::yes && is_speck(region->box)) make_noise(*region);
+    if (region->is_graphic() && region->graphic_hint() != Hint::yes && is_speck(region->box)) make_noise(*region);
   }
 }
 
@@ -120,7 +120,7 @@ void remove_edge_noise(BlockingPage& page) {
 
   const ScannedArea scan(page.image, *host_page);
   for (POLY_REGN* region : page.other_regions) {
-    if (is_graphic(*region) && region->graphic_hint() != Hint::yes && !scan.contains(*region)) make_noise(*region);
+    if (region->is_graphic() && region->graphic_hint() != Hint::yes && !scan.contains(*region)) make_noise(*region);
   }
   const int largest_area = page.image.x_size() * page.image.y_size() / 9;
   drop_text_regions(page, [&](POLY_REGN& region) {

@@ -120,7 +120,7 @@ void drop_empty_regions(BlockingPage& page) {
   while (POLY_REGN* region = *at) {
     const bool is_empty = region->text_lines.empty() && region->text_hint() != Hint::yes;
     const POLY_REGN* parent = as_region(region->parent);
-    if (is_empty && parent && is_graphic(*parent)) {
+    if (is_empty && parent && parent->is_graphic()) {
       region->region_type = GRAPHIC_REGN;
       at.remove();
       continue;

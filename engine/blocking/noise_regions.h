@@ -12,10 +12,6 @@ inline void make_noise(POLY_REGN& region) {
   region.set_flags(RegionFlag::vertical_text, false);
 }
 
-inline bool is_graphic(const POLY_REGN& region) {
-  return region.region_type == GRAPHIC_REGN || region.region_type == PICTURE_REGN;
-}
-
 /// Moves text regions to the other regions, as noise.
 template <class IsNoise>
 void drop_text_regions(BlockingPage& page, IsNoise is_noise) {

@@ -39,7 +39,7 @@ std::optional<I2BOX> part_between_neighbours(const POLY_REGN& strip, const ISLIS
   int left = box.right, right = box.left;
   for (const POLY_REGN* region : regions) {
     const I2BOX& other = region->box;
-    if (!is_graphic(*region) || (other.top != box.bottom && other.bottom != box.top)) continue;
+    if (!region->is_graphic() || (other.top != box.bottom && other.bottom != box.top)) continue;
     if (other.h_overlap(box) <= 0) continue;
     left = std::min<int>(left, other.left);
     right = std::max<int>(right, other.right);
@@ -162,7 +162,7 @@ int cleanup_small_regions(BlockingPage& page, CleanupScale scale) {
       ++changed;
       continue;
     }
-    if (!stays && is_graphic(*region) && !region->test_flags(RegionFlag::boxed)) {
+    if (!stays && region->is_graphic() && !region->test_flags(RegionFlag::boxed)) {
       if (width < small.graphic_width) {
         region->region_type = NOISE_REGN;
       } else if (height < small.graphic_height) {
@@ -180,7 +180,7 @@ void absorb_small_graphics(BlockingPage& page) {
   while (POLY_REGN* graphic = *at) {
     const bool is_small =
         graphic->box.width() < page.image.x_resolution() && graphic->box.height() < page.image.y_resolution();
-    const bool may_go = is_small && is_graphic(*graphic) && graphic->graphic_hint() != Hint::yes &&
+    const bool may_go = is_small && graphic->is_graphic() && graphic->graphic_hint() != Hint::yes &&
                         !graphic->test_flags(RegionFlag::vertical_text);
     POLY_REGN* text = may_go ? make_room_for(*graphic, page.text_regions) : nullptr;
     if (!text) {
