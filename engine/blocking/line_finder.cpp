@@ -67,10 +67,10 @@ FINDER_CELL::~FINDER_CELL() {
 }
 
 LINE_FINDER::LINE_FINDER(const I2BOX& area, int dpi)
-    : box(area),
+    : box(area.is_empty() ? I2BOX(0, 0, 0, 0) : area),
       resolution(dpi),
-      columns(area.width() / kFinderCell + 1),
-      rows(area.height() / kFinderCell + 1),
+      columns(box.width() / kFinderCell + 1),
+      rows(box.height() / kFinderCell + 1),
       cells(static_cast<std::size_t>(columns) * rows) {}
 
 int LINE_FINDER::fill(DLIST<CHAR_GROUP>& groups) {

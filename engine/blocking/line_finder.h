@@ -60,11 +60,12 @@ struct SKEW_ROW {
 
 class LINE_FINDER {
  public:
+  /// An empty box has a single cell.
   LINE_FINDER(const I2BOX& box, int resolution);
 
   // Points outside the box fall into the cells at its sides.
-  int column_of(int x) const { return (std::clamp<int>(x, box.left, box.right - 1) - box.left) / kFinderCell; }
-  int row_of(int y) const { return (std::clamp<int>(y, box.top, box.bottom - 1) - box.top) / kFinderCell; }
+  int column_of(int x) const { return std::max(0, std::min(x, box.right - 1) - box.left) / kFinderCell; }
+  int row_of(int y) const { return std::max(0, std::min(y, box.bottom - 1) - box.top) / kFinderCell; }
   FINDER_CELL& cell(int column, int row) { return cells[static_cast<std::size_t>(row) * columns + column]; }
   FINDER_CELL& cell_at(I2COORD point) { return cell(column_of(point.x), row_of(point.y)); }
 
