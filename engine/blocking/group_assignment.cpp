@@ -67,7 +67,8 @@ bool group_blocked(const CHAR_GROUP& group, const BK_LINE& line, double drift, c
       before = groups.previous_of(before);
     }
   }
-  for (; other && other->box.top <= box.bottom; other = groups.next_of(other)) {
+  const int end = std::max<int>(box.right, line.left);  // the groups are ordered by their left sides
+  for (; other && other->box.top <= box.bottom && other->box.left < end; other = groups.next_of(other)) {
     if (other == &group || !stands_between(other->box)) continue;
     const double common = std::min(other->box.bottom + drift, line.bottom) - std::max(other->box.top + drift, line.top);
     const int lower = std::min(other->box.height(), box.height());

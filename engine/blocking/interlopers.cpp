@@ -3,6 +3,7 @@
 
 #include "engine/blocking/assignment_steps.h"
 #include "engine/blocking/line_ops.h"
+#include "engine/blocking/member_letter.h"
 #include "engine/model/region.h"
 
 namespace tevk {
@@ -29,8 +30,17 @@ Neighbours find_neighbours(const BK_LINE& line, const DLIST<TEXT_LINE>& lines) {
   return nearest;
 }
 
-bool is_interloper(const BK_LINE& line, const Neighbours& neighbours, double line_spacing) {
+/// Whether the line was read, and no letter found in it.
+bool holds_only_marks(const BK_LINE& line) {
   if (line.alnum_count > 0) return false;
+  for (const CHAR_GROUP* member : line.members) {
+    if (first_choice(*member)) return true;
+  }
+  return false;
+}
+
+bool is_interloper(const BK_LINE& line, const Neighbours& neighbours, double line_spacing) {
+  if (!holds_only_marks(line)) return false;
   for (const BK_LINE* other : {neighbours.below, neighbours.above}) {
     if (other && std::abs(other->baseline - line.baseline) <= kLargestDistance * line_spacing &&
         line.mean_height < kLargestHeight * other->mean_height) {

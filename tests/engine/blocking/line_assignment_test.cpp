@@ -70,17 +70,18 @@ TEST(LineAssignmentTest, PartsOfOneRowJoinAndFarOnesStayApart) {
   EXPECT_EQ(line_lengths(far), Lengths({9, 8, 9, 8}));
 }
 
-TEST(LineAssignmentTest, LowLinesWithoutLettersAreNoLines) {
-  const BlockRow text{.count = 30},
-      marks{.left = 115, .bottom = 128, .count = 9, .width = 30, .height = 13, .pitch = 90};
-  for (const bool are_letters : {false, true}) {
+TEST(LineAssignmentTest, LowLinesOfMarksAreNoLines) {
+  const BlockRow text{.count = 30};
+  const BlockRow marks{.left = 115, .bottom = 128, .count = 9, .width = 30, .height = 13, .pitch = 90};
+  for (const char16_t reading : {u'-', u'a', kEmptyCode}) {
     BlockRegion region({text, {.bottom = 180, .count = 30}});
     for (int i = 0; i < marks.count; ++i) {
       CHAR_GROUP* mark = region.add(marks.box(i));
-      if (are_letters) read_as(u'a', mark);
+      if (reading != kEmptyCode) read_as(reading, mark);
     }
     assign(region);
-    EXPECT_EQ(region.text_lines.size(), are_letters ? 3u : 2u);
+    EXPECT_EQ(region.text_lines.size(), reading == u'-' ? 2u : 3u);
+    EXPECT_EQ(region.groups_b.size(), reading == u'-' ? 9u : 0u);
   }
 }
 
