@@ -63,6 +63,8 @@ double estimate_skews(const ISLIST<POLY_REGN>& regions, std::optional<double> kn
 /// Dissolves low lines without letters that lie in the space between other lines.
 void remove_interloper_lines(const ISLIST<POLY_REGN>& regions);
 
+/// Frees a line of the region, which keeps its groups outside of lines.
+void dissolve_line(TEXT_LINE& line, POLY_REGN& region);
 /// Merges a line of the region into another one, and fits it anew once it has infos. The fit may split it again.
 void merge_text_lines(TEXT_LINE& line, TEXT_LINE& gone, POLY_REGN& region, double max_height);
 

@@ -53,23 +53,29 @@ bool is_interloper(const BK_LINE& line, const Neighbours& neighbours, double lin
 void clean_region(POLY_REGN& region) {
   BK_REGN& bk_regn = blocking_of(region);
   measure_line_spacing_linear(bk_regn, region);
-  DLIST_ITERATOR<TEXT_LINE> at(region.text_lines);
-  for (TEXT_LINE* text_line = at.begin(); text_line; text_line = *at) {
+  for (TEXT_LINE* text_line = region.text_lines.front(); text_line;) {
+    TEXT_LINE* next = region.text_lines.next_of(text_line);
     BK_LINE& line = *bk_line_of(*text_line);
     const Neighbours neighbours = find_neighbours(line, region.text_lines);
-    if (!is_interloper(line, neighbours, bk_regn.line_spacing)) {
-      at.next();
-      continue;
+    if (is_interloper(line, neighbours, bk_regn.line_spacing)) {
+      if (neighbours.below) line_take_from(*neighbours.below, line);
+      const bool was_measured = &line == bk_regn.first_line || &line == bk_regn.last_line;
+      dissolve_line(*text_line, region);
+      if (was_measured) measure_line_spacing_linear(bk_regn, region);
     }
-    if (neighbours.below) line_take_from(*neighbours.below, line);
-    region.groups_b.splice_back(line.members);
-    const bool was_measured = &line == bk_regn.first_line || &line == bk_regn.last_line;
-    delete at.remove();
-    if (was_measured) measure_line_spacing_linear(bk_regn, region);
+    text_line = next;
   }
 }
 
 }  // namespace
+
+void dissolve_line(TEXT_LINE& text_line, POLY_REGN& region) {
+  BK_LINE& line = *bk_line_of(text_line);
+  for (DLIST<CHAR_GROUP>* groups : {&line.members, &line.set_aside, &line.held_out})
+    region.groups_b.splice_back(*groups);
+  region.text_lines.remove(&text_line);
+  delete &text_line;
+}
 
 void remove_interloper_lines(const ISLIST<POLY_REGN>& regions) {
   for (POLY_REGN* region : regions) clean_region(*region);

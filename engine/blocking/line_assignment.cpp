@@ -64,15 +64,15 @@ void refit(BK_LINE& line, const BK_REGN& region) {
 
 /// Fits the lines anew, and drops those without members.
 void refit_lines(POLY_REGN& region) {
-  DLIST_ITERATOR<TEXT_LINE> at(region.text_lines);
-  for (TEXT_LINE* text_line = at.begin(); text_line; text_line = *at) {
+  for (TEXT_LINE* text_line = region.text_lines.front(); text_line;) {
+    TEXT_LINE* next = region.text_lines.next_of(text_line);
     BK_LINE& line = *bk_line_of(*text_line);
     if (line.members.empty()) {
-      delete at.remove();
+      dissolve_line(*text_line, region);
     } else {
       refit(line, blocking_of(region));
-      at.next();
     }
+    text_line = next;
   }
 }
 

@@ -11,7 +11,7 @@
 namespace tevk {
 namespace {
 
-/// The share of the space between two lines that belongs to the upper one. English has the fewest accents.
+/// The share of the space between two lines that belongs to the upper one. English hardly has accents.
 double share_below() {
   const std::span<const uint32_t> languages = enabled_languages();
   return languages.size() == 1 && languages.front() == 0 ? 0.6 : 0.4;

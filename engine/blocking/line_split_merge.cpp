@@ -31,8 +31,8 @@ std::vector<int16_t> columns_of(const BK_LINE& part, const std::vector<int16_t>&
 }
 
 double weighted_mean(double a, int a_weight, double b, int b_weight) {
-  if (a == kUnsetFit || a_weight + b_weight == 0) return b;
-  if (b == kUnsetFit) return a;
+  if (a == kUnsetFit) return b;
+  if (b == kUnsetFit || a_weight + b_weight == 0) return a;
   return (a_weight * a + b_weight * b) / (a_weight + b_weight);
 }
 
