@@ -40,7 +40,6 @@ bool holds_only_marks(const BK_LINE& line) {
 }
 
 bool is_interloper(const BK_LINE& line, const Neighbours& neighbours, double line_spacing) {
-  if (!holds_only_marks(line)) return false;
   for (const BK_LINE* other : {neighbours.below, neighbours.above}) {
     if (other && std::abs(other->baseline - line.baseline) <= kLargestDistance * line_spacing &&
         line.mean_height < kLargestHeight * other->mean_height) {
@@ -56,7 +55,7 @@ void clean_region(POLY_REGN& region) {
   for (TEXT_LINE* text_line = region.text_lines.front(); text_line;) {
     TEXT_LINE* next = region.text_lines.next_of(text_line);
     BK_LINE& line = *bk_line_of(*text_line);
-    const Neighbours neighbours = find_neighbours(line, region.text_lines);
+    const Neighbours neighbours = holds_only_marks(line) ? find_neighbours(line, region.text_lines) : Neighbours();
     if (is_interloper(line, neighbours, bk_regn.line_spacing)) {
       if (neighbours.below) line_take_from(*neighbours.below, line);
       const bool was_measured = &line == bk_regn.first_line || &line == bk_regn.last_line;

@@ -1,5 +1,8 @@
 // From the groups of regions to text lines: a first guess, the slope of the text, and two passes that know it.
 #include <algorithm>
+#include <climits>
+#include <utility>
+#include <vector>
 
 #include "engine/blocking/assignment_steps.h"
 #include "engine/blocking/band_assignment.h"
@@ -33,12 +36,27 @@ LineReach usual_reach(const BK_REGN& region) {
 }
 void join_lines(POLY_REGN& region, const LineReach& reach) { join_and_refit_lines(region, reach.along, reach.height); }
 
+/// As `sort(compare_groups)` does, but over keys that lie side by side: a page is sorted several times.
+void sort_groups(DLIST<CHAR_GROUP>& groups) {
+  std::vector<std::pair<uint64_t, CHAR_GROUP*>> order;
+  order.reserve(groups.size());
+  while (CHAR_GROUP* group = groups.pop_front()) {
+    uint64_t key = 0;
+    for (const int side : {group->box.left, group->box.right, group->box.bottom, group->box.top}) {
+      key = key << 16 | static_cast<uint64_t>(side - SHRT_MIN);
+    }
+    order.emplace_back(key, group);
+  }
+  std::ranges::stable_sort(order, {}, &std::pair<uint64_t, CHAR_GROUP*>::first);
+  for (const auto& [key, group] : order) groups.append_at_end(group);
+}
+
 /// Puts the groups that are in no line into the lines that there are, or into new ones. Answers how many are new.
 int assign_groups(POLY_REGN& region, Assign mode, const LineReach& reach) {
   BK_REGN& bk_regn = blocking_of(region);
   int new_lines = 0;
   for (DLIST<CHAR_GROUP>* groups : {&region.groups, &bk_regn.big_groups, &bk_regn.small_groups}) {
-    groups->sort(compare_groups);
+    sort_groups(*groups);
     new_lines += build_lines_from_groups(*groups, {region, mode, reach}, bk_regn.skew).new_lines;
   }
   return new_lines;
@@ -85,7 +103,7 @@ void refit_and_sort(POLY_REGN& region) {
 double find_first_lines(POLY_REGN& region, std::optional<double> known_slope) {
   const BK_REGN& bk_regn = blocking_of(region);
   const LineReach reach{kReach * bk_regn.size_hint, kLeastSpacing * bk_regn.size_hint};
-  region.groups.sort(compare_groups);
+  sort_groups(region.groups);
   const BuiltLines built = build_lines_from_groups(region.groups, {region, Assign::clear_cases, reach}, known_slope);
   const double slope = known_slope.value_or(built.slope);
   for (TEXT_LINE* text_line : region.text_lines) {
@@ -141,7 +159,7 @@ void assign_all_groups(POLY_REGN& region) {
     join_lines(region, reach);
     announce_part("Expand", "reassign");
     release_members(region);
-    region.groups.sort(compare_groups);
+    sort_groups(region.groups);
     build_lines_from_groups(region.groups, {region, Assign::all, reach}, bk_regn.skew);
     refit_lines(region);
     announce_part("reassign", "re-sort");

@@ -1,5 +1,9 @@
 // Joins the parts of text lines, and gives each line its share of the space between them.
 #include <algorithm>
+#include <cmath>
+#include <ranges>
+#include <utility>
+#include <vector>
 
 #include "engine/blocking/assignment_steps.h"
 #include "engine/blocking/baseline_fit.h"
@@ -23,70 +27,102 @@ bool are_near(const BK_LINE& a, const BK_LINE& b, int reach) {
   return a.left < b.right + reach && b.left < a.right + reach;
 }
 
-/// The lines before and behind one that come nearest to it, or reach farthest into it.
-struct Neighbours {
-  Neighbours(const TEXT_LINE& text_line, const DLIST<TEXT_LINE>& lines, int reach) {
-    const BK_LINE& line = *bk_line_of(text_line);
-    for (TEXT_LINE* at = lines.next_of(&text_line); at; at = lines.next_of(at)) {
-      const BK_LINE* other = bk_line_of(*at);
-      if (are_near(line, *other, reach) && (!below || other->top_line < bk_line_of(*below)->top_line)) below = at;
-    }
-    for (TEXT_LINE* at = lines.previous_of(&text_line); at; at = lines.previous_of(at)) {
-      const BK_LINE* other = bk_line_of(*at);
-      if (are_near(line, *other, reach) && (!above || other->baseline > bk_line_of(*above)->baseline)) above = at;
+/// Joins or expands every line once, in their order from top to bottom. What is known of all lines above, and of all
+/// below, ends each search for neighbours early.
+class JoiningPass {
+ public:
+  JoiningPass(POLY_REGN& region, const LineReach& reach) : region_(region), reach_(reach) {
+    for (TEXT_LINE* line : region.text_lines) lines_.push_back({line});
+    double least_top = INFINITY;
+    for (Entry& entry : std::views::reverse(lines_)) {
+      entry.least_top_from_here = least_top = std::min(least_top, bk_line_of(*entry.line)->top_line);
     }
   }
-  TEXT_LINE* above = nullptr;
-  TEXT_LINE* below = nullptr;
+
+  /// Whether any lines were joined.
+  bool run() {
+    bool joined = false;
+    double largest_baseline = -INFINITY;
+    for (std::size_t i = 0; i < lines_.size(); ++i) {
+      if (lines_[i].line) {
+        const std::size_t below = find_below(i);
+        const BK_LINE* above = find_above(i);
+        if (below < lines_.size() && belong_together(i, below, above)) {
+          joined = true;
+          TEXT_LINE* gone = std::exchange(lines_[below].line, nullptr);
+          merge_text_lines(*lines_[i].line, *gone, region_, reach_.height);
+        } else {
+          expand(line(i), above, below < lines_.size() ? &line(below) : nullptr);
+        }
+        largest_baseline = std::max(largest_baseline, line(i).baseline);
+      }
+      lines_[i].largest_baseline_to_here = largest_baseline;
+    }
+    return joined;
+  }
+
+ private:
+  struct Entry {
+    TEXT_LINE* line;  // null once it was joined to another one
+    double least_top_from_here = 0;
+    double largest_baseline_to_here = 0;
+  };
+
+  BK_LINE& line(std::size_t i) { return *bk_line_of(*lines_[i].line); }
+
+  /// The line behind this one that comes nearest to it, or reaches farthest into it; the end for none.
+  std::size_t find_below(std::size_t i) {
+    std::size_t below = lines_.size();
+    double top = INFINITY;
+    for (std::size_t k = i + 1; k < lines_.size() && lines_[k].least_top_from_here < top; ++k) {
+      if (!lines_[k].line || line(k).top_line >= top || !are_near(line(i), line(k), reach_.along)) continue;
+      below = k;
+      top = line(k).top_line;
+    }
+    return below;
+  }
+  /// The same before it; null for none.
+  const BK_LINE* find_above(std::size_t i) {
+    const BK_LINE* above = nullptr;
+    double baseline = -INFINITY;
+    for (std::size_t k = i; k-- > 0 && lines_[k].largest_baseline_to_here > baseline;) {
+      if (!lines_[k].line || line(k).baseline <= baseline || !are_near(line(i), line(k), reach_.along)) continue;
+      above = &line(k);
+      baseline = above->baseline;
+    }
+    return above;
+  }
+
+  /// Whether a line and the one below overlap, and neither of them overlaps others more.
+  bool belong_together(std::size_t i, std::size_t below, const BK_LINE* above) {
+    const double common = overlap(line(i), line(below));
+    if (common < 0 || (above && overlap(*above, line(i)) > common)) return false;
+    const double top = line(below).baseline - common;
+    for (std::size_t k = below + 1; k < lines_.size() && lines_[k].least_top_from_here < top; ++k) {
+      if (lines_[k].line && line(k).top_line < top && are_near(line(below), line(k), reach_.along)) return false;
+    }
+    return lines_should_merge(line(i), line(below), {line(i).left, line(i).right}, reach_);
+  }
+
+  /// Grows a line's band towards the usual height, as far as its neighbours leave space.
+  void expand(BK_LINE& line, const BK_LINE* above, const BK_LINE* below) {
+    double space = reach_.height - (line.baseline - line.top_line);
+    if (below) space = std::min(space, -overlap(line, *below));
+    if (above) space = std::min(space, -overlap(*above, line) / (1 - share_below_));
+    space = std::max(0.0, space);
+    line.baseline += space * share_below_;
+    line.top_line -= space * (1 - share_below_);
+
+    const double rise = line.slope * blocking_of(region_).ref_x;
+    line.top = line.top_line + rise;
+    line.bottom = line.baseline + rise;
+  }
+
+  POLY_REGN& region_;
+  const LineReach& reach_;
+  const double share_below_ = share_below();
+  std::vector<Entry> lines_;
 };
-
-/// Whether a line and the one below overlap, and neither of them overlaps others more.
-bool belong_together(const TEXT_LINE& text_line, const Neighbours& neighbours, const DLIST<TEXT_LINE>& lines,
-                     const LineReach& reach) {
-  if (!neighbours.below) return false;
-  const BK_LINE& line = *bk_line_of(text_line);
-  const BK_LINE& below = *bk_line_of(*neighbours.below);
-  const double common = overlap(line, below);
-  if (common < 0) return false;
-  if (neighbours.above && overlap(*bk_line_of(*neighbours.above), line) > common) return false;
-  for (const TEXT_LINE* at = lines.next_of(neighbours.below); at; at = lines.next_of(at)) {
-    const BK_LINE& next = *bk_line_of(*at);
-    if (are_near(below, next, reach.along) && overlap(below, next) > common) return false;
-  }
-  return lines_should_merge(line, below, {line.left, line.right}, reach);
-}
-
-/// Grows a line's band towards the usual height, as far as its neighbours leave space.
-void expand_band(BK_LINE& line, const Neighbours& neighbours, double height) {
-  const double below_share = share_below();
-  const double above_share = 1 - below_share;
-  double space = std::max(0.0, height - (line.baseline - line.top_line));
-  if (neighbours.below) space = std::min(space, -overlap(line, *bk_line_of(*neighbours.below)));
-  if (neighbours.above) space = std::min(space, -overlap(*bk_line_of(*neighbours.above), line) / above_share);
-  space = std::max(0.0, space);
-  line.baseline += space * below_share;
-  line.top_line -= space * above_share;
-}
-
-/// Joins or expands every line once. Answers whether any were joined.
-bool join_lines(POLY_REGN& region, const LineReach& reach) {
-  const BK_REGN& bk_regn = blocking_of(region);
-  DLIST<TEXT_LINE>& lines = region.text_lines;
-  bool joined = false;
-  for (TEXT_LINE* text_line = lines.front(); text_line; text_line = lines.next_of(text_line)) {
-    BK_LINE& line = *bk_line_of(*text_line);
-    const Neighbours neighbours(*text_line, lines, reach.along);
-    if (!belong_together(*text_line, neighbours, lines, reach)) {
-      expand_band(line, neighbours, reach.height);
-      line.top = line.slope * bk_regn.ref_x + line.top_line;
-      line.bottom = line.slope * bk_regn.ref_x + line.baseline;
-      continue;
-    }
-    joined = true;
-    merge_text_lines(*text_line, *neighbours.below, region, reach.height);
-  }
-  return joined;
-}
 
 }  // namespace
 
@@ -103,7 +139,7 @@ void merge_text_lines(TEXT_LINE& text_line, TEXT_LINE& gone, POLY_REGN& region, 
 void join_and_refit_lines(POLY_REGN& region, int reach, double height) {
   // A fit may split again what was joined.
   std::size_t rounds = region.text_lines.size();
-  while (join_lines(region, {reach, height}) && rounds > 0) --rounds;
+  while (JoiningPass(region, {reach, height}).run() && rounds > 0) --rounds;
 }
 
 }  // namespace tevk
