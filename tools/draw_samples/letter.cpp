@@ -10,12 +10,12 @@ CImage draw_letter() {
   constexpr int kLeading = 58;
 
   Column sheet(page, 170, 150, 1160);
-  sheet.paragraph(bold, kLeading, U"Harbour Master's Office", Alignment::kLeft);
-  sheet.paragraph(text, kLeading, U"14 Quay Street, Port Ellis", Alignment::kLeft);
+  sheet.paragraph(bold, kLeading, U"Harbour Master's Office", Justification::kLeft);
+  sheet.paragraph(text, kLeading, U"14 Quay Street, Port Ellis", Justification::kLeft);
   sheet.skip(kLeading);
-  sheet.paragraph(text, kLeading, U"3 March 1987", Alignment::kLeft);
+  sheet.paragraph(text, kLeading, U"3 March 1987", Justification::kLeft);
   sheet.skip(kLeading);
-  sheet.paragraph(text, kLeading, U"Dear Mrs. Whitlock,", Alignment::kLeft);
+  sheet.paragraph(text, kLeading, U"Dear Mrs. Whitlock,", Justification::kLeft);
   sheet.skip(kLeading / 2);
   sheet.paragraph(text, kLeading,
                   U"Thank you for your letter of 21 February. The mooring that you asked about, number 36 at the north "
@@ -30,9 +30,9 @@ CImage draw_letter() {
   sheet.skip(kLeading / 2);
   sheet.paragraph(text, kLeading, U"The gate key hangs in our office; just ask for it.");
   sheet.skip(kLeading);
-  sheet.paragraph(text, kLeading, U"Yours sincerely,", Alignment::kLeft);
+  sheet.paragraph(text, kLeading, U"Yours sincerely,", Justification::kLeft);
   sheet.skip(kLeading * 2);
-  sheet.paragraph(text, kLeading, U"J. Quigley", Alignment::kLeft);
+  sheet.paragraph(text, kLeading, U"J. Quigley", Justification::kLeft);
   return page;
 }
 

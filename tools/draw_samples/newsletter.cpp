@@ -65,7 +65,7 @@ CImage draw_newsletter() {
   const Face small(kFontFolder + "liberation/LiberationSans-Regular.ttf", 36);
 
   Column top(page, kMargin, 110, 2 * kColumnWidth + kGutter);
-  top.paragraph(headline, 150, U"Island ferry sails again", Alignment::kCentred);
+  top.paragraph(headline, 150, U"Island ferry sails again", Justification::kCentred);
 
   Column left(page, kMargin, 330, kColumnWidth);
   left.paragraph(text, kLeading,
@@ -90,7 +90,7 @@ CImage draw_newsletter() {
   Column right(page, kMargin + kColumnWidth + kGutter, 330, kColumnWidth);
   draw_picture(page, {right.left(), right.y(), right.left() + kColumnWidth, right.y() + 560});
   right.skip(580);
-  right.paragraph(small, 46, U"The bay on the evening before the first crossing.", Alignment::kLeft);
+  right.paragraph(small, 46, U"The bay on the evening before the first crossing.", Justification::kLeft);
   right.skip(kLeading);
   right.paragraph(
       text, kLeading,

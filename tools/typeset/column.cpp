@@ -4,7 +4,7 @@
 
 namespace tevk {
 
-void Column::paragraph(const Face& face, int leading, std::u32string_view text, Alignment alignment) {
+void Column::paragraph(const Face& face, int leading, std::u32string_view text, Justification justification) {
   while (!text.empty()) {
     std::size_t end = text.find(U' ');
     for (std::size_t next = end; next != text.npos && face.width(text.substr(0, next)) <= width_;) {
@@ -13,18 +13,18 @@ void Column::paragraph(const Face& face, int leading, std::u32string_view text, 
     }
     if (face.width(text) <= width_) end = text.npos;
     const bool is_last = end == text.npos;
-    const Alignment set = is_last && alignment == Alignment::kJustified ? Alignment::kLeft : alignment;
+    const Justification set = is_last && justification == Justification::kBoth ? Justification::kLeft : justification;
     line(face, leading, text.substr(0, end), set);
     text = is_last ? std::u32string_view() : text.substr(end + 1);
   }
 }
 
-void Column::line(const Face& face, int leading, std::u32string_view text, Alignment alignment) {
+void Column::line(const Face& face, int leading, std::u32string_view text, Justification justification) {
   const int baseline = y_ + leading * 3 / 4;
   const int spare = std::max(0, width_ - face.width(text));
   y_ += leading;
-  if (alignment != Alignment::kJustified) {
-    face.draw(page_, left_ + (alignment == Alignment::kCentred ? spare / 2 : 0), baseline, text);
+  if (justification != Justification::kBoth) {
+    face.draw(page_, left_ + (justification == Justification::kCentred ? spare / 2 : 0), baseline, text);
     return;
   }
   const int gaps = static_cast<int>(std::ranges::count(text, U' '));

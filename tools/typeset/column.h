@@ -6,14 +6,15 @@
 
 namespace tevk {
 
-enum class Alignment { kLeft, kJustified, kCentred };
+enum class Justification { kLeft, kBoth, kCentred };
 
 class Column {
  public:
   Column(CImage& page, int left, int top, int width) : page_(page), left_(left), width_(width), y_(top) {}
 
   /// Breaks a paragraph into lines and sets them below what stands; `leading` is the distance of baselines.
-  void paragraph(const Face& face, int leading, std::u32string_view text, Alignment alignment = Alignment::kJustified);
+  void paragraph(const Face& face, int leading, std::u32string_view text,
+                 Justification justification = Justification::kBoth);
   void skip(int pixels) { y_ += pixels; }
 
   int left() const { return left_; }
@@ -22,7 +23,7 @@ class Column {
   int y() const { return y_; }
 
  private:
-  void line(const Face& face, int leading, std::u32string_view text, Alignment alignment);
+  void line(const Face& face, int leading, std::u32string_view text, Justification justification);
 
   CImage& page_;
   int left_;
