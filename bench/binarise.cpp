@@ -4,9 +4,9 @@
 #include <cstdio>
 #include <vector>
 
+#include "bench/pages.h"
 #include "bench/timing.h"
 #include "host/image/depth.h"
-#include "host/image/files.h"
 #include "host/image/scale.h"
 
 namespace {
@@ -16,14 +16,9 @@ constexpr int kRuns = 21;
 }  // namespace
 
 int main(int count, char** paths) {
-  for (int i = 1; i < count; ++i) {
-    const tevk::LoadedImage loaded = tevk::load_image(paths[i]);
-    if (!loaded) {
-      std::fprintf(stderr, "%s\n", loaded.error.c_str());
-      return 1;
-    }
-    const tevk::CImage colour = tevk::to_colour(loaded.image);
-    const tevk::CImage grey = tevk::to_grey(loaded.image);
+  return for_each_page(count, paths, [](const char* path, tevk::CImage& image) {
+    const tevk::CImage colour = tevk::to_colour(image);
+    const tevk::CImage grey = tevk::to_grey(image);
     std::vector<double> grey_times, colour_times, enlarging_times;
     tevk::CImage coarse =
         tevk::GetImageArea(grey, {}, tevk::I2COORD(grey.x_size() / 2, grey.y_size() / 2), tevk::StretchMode::area_mean);
@@ -33,8 +28,7 @@ int main(int count, char** paths) {
       colour_times.push_back(milliseconds([&] { tevk::binarise(colour); }));
       enlarging_times.push_back(milliseconds([&] { tevk::enlarged_for_reading(coarse); }));
     }
-    std::printf("%s: %.1f million pixels, grey %.1f ms, colour %.1f ms, enlarging from half the size %.1f ms\n",
-                paths[i], grey.x_size() * grey.y_size() / 1e6, median(grey_times), median(colour_times),
-                median(enlarging_times));
-  }
+    std::printf("%s: %.1f million pixels, grey %.1f ms, colour %.1f ms, enlarging from half the size %.1f ms\n", path,
+                grey.x_size() * grey.y_size() / 1e6, median(grey_times), median(colour_times), median(enlarging_times));
+  });
 }

@@ -4,7 +4,8 @@
 #include <string>
 #include <vector>
 
-#include "bench/halftone.h"
+#include "bench/drawn_pages.h"
+#include "bench/pages.h"
 #include "bench/timing.h"
 #include "engine/decomp/clean_maps.h"
 #include "engine/decomp/clump_marking.h"
@@ -26,7 +27,6 @@
 #include "engine/model/page_tracing.h"
 #include "engine/model/region.h"
 #include "host/image/binarise.h"
-#include "host/image/files.h"
 
 namespace {
 
@@ -88,15 +88,11 @@ void measure(const std::string& name, CImage& page) {
 }  // namespace
 
 int main(int count, char** paths) {
-  for (int i = 1; i < count; ++i) {
-    const LoadedImage loaded = load_image(paths[i]);
-    if (!loaded) {
-      std::fprintf(stderr, "%s\n", loaded.error.c_str());
-      return 1;
-    }
-    CImage page = binarise(loaded.image);
-    measure(paths[i], page);
-  }
+  const int code = for_each_page(count, paths, [](const char* path, CImage& image) {
+    CImage page = binarise(image);
+    measure(path, page);
+  });
+  if (code != 0) return code;
   CImage dots = halftone(400, 500);
   measure("halftone", dots);
 }

@@ -3,11 +3,11 @@
 #include <cstdio>
 #include <vector>
 
+#include "bench/pages.h"
 #include "bench/timing.h"
 #include "engine/model/scan_tables.h"
 #include "host/image/binarise.h"
 #include "host/image/contour.h"
-#include "host/image/files.h"
 
 namespace {
 
@@ -33,17 +33,12 @@ std::vector<std::unique_ptr<POLY_STEP>> letters_of(CImage& page) {
 }  // namespace
 
 int main(int count, char** paths) {
-  for (int i = 1; i < count; ++i) {
-    LoadedImage loaded = load_image(paths[i]);
-    if (!loaded) {
-      std::fprintf(stderr, "%s\n", loaded.error.c_str());
-      return 1;
-    }
-    CImage page = binarise(loaded.image);
+  return for_each_page(count, paths, [](const char* path, CImage& image) {
+    CImage page = binarise(image);
     const auto letters = letters_of(page);
     int64_t steps = 0;
     for (const auto& letter : letters) steps += letter->step_count;
-    std::printf("%s: %zu letters, %lld steps; nanoseconds a step:", paths[i], letters.size(),
+    std::printf("%s: %zu letters, %lld steps; nanoseconds a step:", path, letters.size(),
                 static_cast<long long>(steps));
 
     CImage image(kMostSize + 56, kMostSize, 1);
@@ -83,5 +78,5 @@ int main(int count, char** paths) {
     measure("mean", [&](const POLY_STEP& letter) { sink = sink + static_cast<int>(letter.mean_vertex_x()); });
     measure("runs", [&](const POLY_STEP& letter) { sink = sink + scanline_table_from_outline(letter).pair_count(); });
     std::printf("\n");
-  }
+  });
 }

@@ -4,10 +4,10 @@
 #include <cstdio>
 #include <vector>
 
+#include "bench/pages.h"
 #include "bench/timing.h"
 #include "host/image/binarise.h"
 #include "host/image/contour.h"
-#include "host/image/files.h"
 #include "host/image/leptonica.h"
 
 namespace {
@@ -17,13 +17,8 @@ constexpr int kRuns = 51;
 }  // namespace
 
 int main(int count, char** paths) {
-  for (int i = 1; i < count; ++i) {
-    const tevk::LoadedImage loaded = tevk::load_image(paths[i]);
-    if (!loaded) {
-      std::fprintf(stderr, "%s\n", loaded.error.c_str());
-      return 1;
-    }
-    tevk::CImage page = tevk::binarise(loaded.image);
+  return for_each_page(count, paths, [](const char* path, tevk::CImage& image) {
+    tevk::CImage page = tevk::binarise(image);
     const tevk::PixPointer pix = tevk::to_pix(page);
     const tevk::PIXELS pixels(&page);
     const tevk::I2BOX whole(0, 0, page.x_size(), page.y_size());
@@ -39,7 +34,7 @@ int main(int count, char** paths) {
       }));
     }
     const double own = median(contour_times), other = median(component_times);
-    std::printf("%s: %zu contours in %.2f ms, connected components in %.2f ms, ratio %.2f\n", paths[i], contours, own,
+    std::printf("%s: %zu contours in %.2f ms, connected components in %.2f ms, ratio %.2f\n", path, contours, own,
                 other, own / other);
-  }
+  });
 }

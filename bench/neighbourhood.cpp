@@ -4,7 +4,8 @@
 #include <string>
 #include <vector>
 
-#include "bench/halftone.h"
+#include "bench/drawn_pages.h"
+#include "bench/pages.h"
 #include "bench/timing.h"
 #include "engine/decomp/clump_marking.h"
 #include "engine/decomp/neighbourhood.h"
@@ -14,7 +15,6 @@
 #include "engine/model/page_tracing.h"
 #include "engine/model/region.h"
 #include "host/image/binarise.h"
-#include "host/image/files.h"
 
 namespace {
 
@@ -52,15 +52,11 @@ void measure(const std::string& name, tevk::CImage& page, bool force_rotated) {
 }  // namespace
 
 int main(int count, char** paths) {
-  for (int i = 1; i < count; ++i) {
-    const tevk::LoadedImage loaded = tevk::load_image(paths[i]);
-    if (!loaded) {
-      std::fprintf(stderr, "%s\n", loaded.error.c_str());
-      return 1;
-    }
-    tevk::CImage page = tevk::binarise(loaded.image);
-    for (const bool force_rotated : {false, true}) measure(paths[i], page, force_rotated);
-  }
+  const int code = for_each_page(count, paths, [](const char* path, tevk::CImage& image) {
+    tevk::CImage page = tevk::binarise(image);
+    for (const bool force_rotated : {false, true}) measure(path, page, force_rotated);
+  });
+  if (code != 0) return code;
   tevk::CImage dots = halftone(400, 125);
   measure("halftone", dots, false);
 }

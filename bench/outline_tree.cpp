@@ -4,13 +4,13 @@
 #include <string>
 #include <vector>
 
-#include "bench/halftone.h"
+#include "bench/drawn_pages.h"
+#include "bench/pages.h"
 #include "bench/timing.h"
 #include "engine/model/page_tracing.h"
 #include "engine/model/region.h"
 #include "host/image/binarise.h"
 #include "host/image/contour.h"
-#include "host/image/files.h"
 
 namespace {
 
@@ -36,15 +36,11 @@ void measure(const std::string& name, tevk::CImage& page) {
 }  // namespace
 
 int main(int count, char** paths) {
-  for (int i = 1; i < count; ++i) {
-    const tevk::LoadedImage loaded = tevk::load_image(paths[i]);
-    if (!loaded) {
-      std::fprintf(stderr, "%s\n", loaded.error.c_str());
-      return 1;
-    }
-    tevk::CImage page = tevk::binarise(loaded.image);
-    measure(paths[i], page);
-  }
+  const int code = for_each_page(count, paths, [](const char* path, tevk::CImage& image) {
+    tevk::CImage page = tevk::binarise(image);
+    measure(path, page);
+  });
+  if (code != 0) return code;
   for (const int rows : {125, 250, 500, 1000}) {
     tevk::CImage page = halftone(400, rows);
     measure("halftone", page);

@@ -4,10 +4,10 @@
 #include <cstdio>
 #include <vector>
 
+#include "bench/pages.h"
 #include "engine/model/chain_outline.h"
 #include "host/image/binarise.h"
 #include "host/image/contour.h"
-#include "host/image/files.h"
 
 namespace {
 
@@ -35,13 +35,8 @@ double median(std::vector<double>& times) {
 }  // namespace
 
 int main(int count, char** paths) {
-  for (int i = 1; i < count; ++i) {
-    LoadedImage loaded = load_image(paths[i]);
-    if (!loaded) {
-      std::fprintf(stderr, "%s\n", loaded.error.c_str());
-      return 1;
-    }
-    CImage page = binarise(loaded.image);
+  return for_each_page(count, paths, [](const char* path, CImage& image) {
+    CImage page = binarise(image);
     CONTOUR_TREE contours = trace_contours(PIXELS(&page), I2BOX(0, 0, page.x_size(), page.y_size()));
 
     std::vector<double> building, nesting, deleting;
@@ -73,7 +68,7 @@ int main(int count, char** paths) {
     }
     std::printf(
         "%s: %zu outlines of about %zu steps, %zu outermost: built in %.2f ms, nested in %.2f ms, deleted in %.2f ms\n",
-        paths[i], contours.contours.size(), 4 * contours.steps.size(), outer, median(building), median(nesting),
+        path, contours.contours.size(), 4 * contours.steps.size(), outer, median(building), median(nesting),
         median(deleting));
-  }
+  });
 }

@@ -16,3 +16,6 @@ inline double median(std::vector<double> values) {
   std::ranges::nth_element(values, middle);
   return *middle;
 }
+
+/// Whatever else the machine does only adds to a time.
+inline double least(const std::vector<double>& times) { return *std::ranges::min_element(times); }

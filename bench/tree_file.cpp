@@ -3,22 +3,17 @@
 #include <filesystem>
 #include <vector>
 
+#include "bench/pages.h"
 #include "bench/timing.h"
 #include "engine/model/page_tracing.h"
 #include "engine/model/region.h"
 #include "engine/model/tree_file.h"
 #include "host/image/binarise.h"
-#include "host/image/files.h"
 
 int main(int count, char** paths) {
   const std::string file = std::filesystem::temp_directory_path() / "bench_tree_file.cg";
-  for (int i = 1; i < count; ++i) {
-    const tevk::LoadedImage loaded = tevk::load_image(paths[i]);
-    if (!loaded) {
-      std::fprintf(stderr, "%s\n", loaded.error.c_str());
-      return 1;
-    }
-    tevk::CImage page = tevk::binarise(loaded.image);
+  return for_each_page(count, paths, [](const char* path, tevk::CImage& image) {
+    tevk::CImage page = tevk::binarise(image);
     tevk::DLIST<tevk::POLY_BASE> tree;
     tevk::make_page_outline(page.x_size(), page.y_size(), tree).region_type = tevk::TEXT_REGN;
     tevk::trace_block_contours(tevk::PIXELS(&page), tree, false);
@@ -29,9 +24,9 @@ int main(int count, char** paths) {
       load_times.push_back(milliseconds([&] { tevk::load_outline_tree(file, again); }));
       tevk::delete_poly_list(again);
     }
-    std::printf("%s: %ju kB, saved in %.2f ms, loaded in %.2f ms\n", paths[i], std::filesystem::file_size(file) / 1024,
+    std::printf("%s: %ju kB, saved in %.2f ms, loaded in %.2f ms\n", path, std::filesystem::file_size(file) / 1024,
                 median(save_times), median(load_times));
     std::filesystem::remove(file);
     tevk::delete_poly_list(tree);
-  }
+  });
 }
