@@ -61,8 +61,8 @@ void measure(const char* name, CImage& image, int runs) {
     component_times.push_back(component_time(image));
   }
   const double own = least(times), components = least(component_times);
-  const double to_end = most_time_to_end(
-      own, [&] { decompose(pixels, times); }, cancel_run);
+  const auto work = [&] { decompose(pixels, times); };
+  const double to_end = most_time_to_end(own, 2 * runs, work, cancel_run);
   std::printf("%s: %.1f ms, connected components %.1f ms, ratio %.2f; ends %.1f ms after it was cancelled; ", name, own,
               components, own / components, to_end);
   std::printf("%zu text regions with %zu groups, %zu others\n", content.texts, content.groups, content.others);

@@ -27,8 +27,9 @@ int main(int count, char** paths) {
     std::vector<double> times;
     for (int run = 0; run < kRuns; ++run) times.push_back(milliseconds([&page] { locate(page); }));
     const int zones = page.OCRZoneCount();
-    const double whole = least(times), longest = most_time_to_end(
-                                           whole, [&page] { locate(page); }, CancelProcess);
+    const double whole = least(times);
+    const double longest = most_time_to_end(
+        whole, 100, [&page] { locate(page); }, CancelProcess);
     std::printf("%s: %d zones in %.1f ms; ends at most %.1f ms after it was cancelled\n", path, zones, whole, longest);
   });
 }

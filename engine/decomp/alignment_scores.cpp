@@ -2,9 +2,10 @@
 
 #include <algorithm>
 #include <array>
+#include <bit>
 #include <cstdlib>
 
-#include "engine/decomp/clump_grid.h"
+#include "engine/decomp/clump_lanes.h"
 #include "engine/decomp/limits.h"
 #include "engine/decomp/text_line_bands.h"
 #include "engine/model/group_measures.h"
@@ -17,7 +18,7 @@ namespace {
 constexpr double kReach = 2.5;  // of the window, in sizes of the band
 constexpr double kCloseRatio = 1.2;
 constexpr double kLikeRatio = 1.75;
-constexpr double kTallRatio = 2.0;
+constexpr int kTallRatio = 2;
 constexpr int kDecisiveScore = 6;  // from here on the neighbours' score replaces the vote
 
 // A neighbour lines up within this distance.
@@ -27,8 +28,8 @@ constexpr double kTolerancePerInch = 0.012;
 constexpr double kCoveringShare = 0.8;  // of the band's area: a neighbour over the group itself
 constexpr double kNearBand = 0.25;      // band heights
 constexpr int kNearBandCost = 5;
-constexpr double kTinyRatio = 40.0;          // band heights to one of a neighbour inside it
-constexpr double kTinyRatioOfSpecks = 15.0;  // for those under the smallest window size
+constexpr int kTinyRatio = 40;          // band heights to one of a neighbour inside it
+constexpr int kTinyRatioOfSpecks = 15;  // for those under the smallest window size
 
 constexpr double kWidestOpener = 3.0;  // inches
 constexpr double kOpenerSideRatio = 0.2;
@@ -37,16 +38,37 @@ constexpr double kOpenedHeight = 0.25;  // of the opener's
 constexpr double kNearMiss = 0.5;     // window sizes beside the band
 constexpr double kFarDistance = 1.7;  // heights of the group
 
+constexpr int kPollInterval = 256;  // groups
+
 enum Side { kLeft, kRight };
 using SideSums = std::array<int, 2>;
 
-/// Heights that differ from one by no more than a factor.
-struct LikeHeights {
-  float least;
-  float most;
+// Thresholds are told with fractions, but what they limit are whole numbers.
+int last_below(float limit) {
+  const int whole = static_cast<int>(limit);
+  return whole - (whole >= limit);
+}
+int first_above(float limit) {
+  const int whole = static_cast<int>(limit);
+  return whole + (whole <= limit);
+}
 
-  LikeHeights(int height, double ratio) : least(static_cast<float>(height / ratio)), most(dblmuldbl(height, ratio)) {}
-  bool has(int height) const { return height >= least && height <= most; }
+/// Numbers from one to another, both included. It may be empty, but not turned round.
+class Range {
+ public:
+  Range(int least, int most) : below_(all_lanes(least - 1)), most_(all_lanes(most)) {}
+  static Range around(int place, int distance) { return {place - distance, place + distance}; }
+  /// Heights that differ from one by no more than a factor.
+  static Range like(int height, double ratio) {
+    return {last_below(static_cast<float>(height / ratio)) + 1, first_above(dblmuldbl(height, ratio)) - 1};
+  }
+  /// What is above the most is above the least as well.
+  Lanes has(Lanes numbers) const { return (numbers > below_) ^ (numbers > most_); }
+  Lanes is_below(Lanes numbers) const { return numbers > most_; }
+
+ private:
+  Lanes below_;
+  Lanes most_;
 };
 
 int band_height(const CHAR_GROUP& clump) { return clump.band_bottom - clump.band_top; }
@@ -61,7 +83,41 @@ int place_in_row(const I2BOX& box, const I2BOX& window) {
   return centre;
 }
 
-bool is_in_row(int x, const I2BOX& window) { return window.left <= x && x <= window.right; }
+/// The same for eight of them.
+class RowPlaces {
+ public:
+  RowPlaces(const I2BOX& window, int centre) : window_(window.left, window.right), centre_(all_lanes(centre)) {}
+
+  Lanes of(const ClumpLanes& others) const {
+    const Lanes is_in = window_.has(others.x);
+    const Lanes end = others.x > centre_ ? others.left : others.right;
+    return is_in | ~window_.has(end) ? others.x : end;
+  }
+  Lanes has(Lanes places) const { return window_.has(places); }
+  Lanes are_right(Lanes places) const { return places > centre_; }
+
+ private:
+  Range window_;
+  Lanes centre_;
+};
+
+/// Sums on either side of a group.
+class LaneSides {
+ public:
+  void add(Lanes numbers, Lanes are_right) {
+    both_ += numbers;
+    right_ += numbers & are_right;
+  }
+  SideSums settle() {
+    both_.settle();
+    right_.settle();
+    return {both_.total() - right_.total(), right_.total()};
+  }
+
+ private:
+  LaneSum both_;
+  LaneSum right_;
+};
 
 /// A group at the end of a row isn't blamed for what lies beyond it.
 int joined(const SideSums& sums) {
@@ -75,9 +131,10 @@ struct BandMean {
   int sum;
   int count = 1;
 
-  void add(const CHAR_GROUP& clump) {
-    sum += band_height(clump);
-    ++count;
+  void add(const ClumpLanes& clumps, Lanes fitting) {
+    if (!any_lane(fitting)) return;
+    sum += sum_of(clumps.band_height & fitting);
+    count -= sum_of(fitting);
   }
   int16_t mark() const { return count < 2 ? 0 : clamp_coordinate(sum / (4 * count)); }
 };
@@ -85,32 +142,21 @@ struct BandMean {
 /// The neighbours along the band of a group.
 class BandNeighbours {
  public:
-  BandNeighbours(const CLUMP_BUCKETS& grid, CHAR_GROUP& clump)
+  BandNeighbours(const CLUMP_BUCKETS& grid, const CLUMP_LANES& lanes, int slot)
       : grid_(grid),
-        clump_(clump),
-        band_(band_box(clump)),
-        centre_(clump.box.centre().x),
+        lanes_(lanes),
+        slot_(slot),
+        clump_(lanes.clump(slot)),
+        band_(band_box(clump_)),
         window_(grid.window(band_, kReach, 0)),
         tolerance_(static_cast<float>(kTolerancePerHeight * band_.height() + kTolerancePerInch * grid.dpi())),
-        close_(band_.height(), kCloseRatio),
+        places_(window_.pixels, clump_.box.centre().x),
         bands_{band_.height()} {}
 
   void score() {
-    const int near = static_cast<int>(kNearBand * band_.height());
-    grid_.for_each_near(window_, [&](const FiledClump& other) {
-      const I2COORD centre = other.box.centre();
-      Side side = centre.x > centre_ ? kRight : kLeft;
-      const int x = place_in_row(other.box, window_.pixels);
-      if (other.clump != &clump_ && is_beside(other.box) && is_in_row(x, window_.pixels)) {
-        side = x > centre_ ? kRight : kLeft;
-        const int points = judge(other, side);
-        points_[side] += points;
-        if (points > 0) bands_.add(*other.clump);
-      }
-      const bool is_near_above = centre.y < band_.top && centre.y >= band_.top - near;
-      const bool is_near_below = centre.y > band_.bottom && centre.y <= band_.bottom + near;
-      if (is_near_above || is_near_below) near_misses_[side] -= kNearBandCost;
-    });
+    // All that is just above or below the band counts, also beyond the ends of the window.
+    const I2BOX& page = grid_.box();
+    lanes_.for_each_near(window_, {page.left, band_.top - near_, page.right, band_.bottom + near_}, *this);
     add_what_does_not_fit();
     int total = joined(points_);
     if (points_[kLeft] == 0 || points_[kRight] == 0) total *= 2;
@@ -118,72 +164,98 @@ class BandNeighbours {
     clump_.band_mark = bands_.mark();
   }
 
+  void operator()(const ClumpLanes& others) {
+    const Lanes x = places_.of(others);
+    Lanes scored = others.without(slot_) & places_.has(x) & (others.top < bottom_) & (others.bottom > top_);
+    scored &= ~lie_over_band(others, scored);
+    const Lanes are_right = places_.are_right(scored ? x : others.x);
+    if (any_lane(scored)) judge(others, scored, are_right);
+    const Lanes misses = others.present & (just_above_.has(others.y) | just_below_.has(others.y));
+    near_miss_sums_.add(misses & -kNearBandCost, are_right);
+  }
+
+  void settle() {
+    points_ = point_sums_.settle();
+    near_misses_ = near_miss_sums_.settle();
+    small_ = small_sums_.settle();
+    likes_.settle();
+    misfits_.settle();
+  }
+
  private:
-  /// Shares rows with the band, but doesn't lie over it.
-  bool is_beside(const I2BOX& box) const {
-    if (box.top >= band_.bottom || box.bottom <= band_.top) return false;
-    const int common = std::max(box.h_overlap(band_), 0) * box.v_overlap(band_);
-    return common < dblmuldbl(kCoveringShare, band_.width() * band_.height());
+  /// Those that cover most of the band.
+  Lanes lie_over_band(const ClumpLanes& others, Lanes scored) const {
+    const Lanes right = others.right < right_ ? others.right : right_;
+    const Lanes left = others.left > left_ ? others.left : left_;
+    Lanes covering{};
+    for (unsigned wide = lane_bits(scored & (right - left >= covering_width_)); wide != 0; wide &= wide - 1) {
+      const int lane = std::countr_zero(wide);
+      const I2BOX& box = lanes_.box(others.first + lane);
+      const int common = std::max(box.h_overlap(band_), 0) * box.v_overlap(band_);
+      if (common >= dblmuldbl(kCoveringShare, band_.width() * band_.height())) covering[lane] = -1;
+    }
+    return covering;
   }
 
-  /// How far two baselines lie apart; the lower one of the groups may reach below its own.
-  int baseline_distance(CHAR_GROUP& other, int bottom) const {
-    const bool other_is_lower = other.box.bottom > bottom;
-    CHAR_GROUP& lower = other_is_lower ? other : clump_;
-    if (lower.flags.has(GroupFlag::descends)) return 0;
-    return std::abs(group_lower_reference_row(lower) - (other_is_lower ? bottom : other.box.bottom));
-  }
-
-  /// The points of a neighbour; also gathers what tells whether the band holds text at all.
-  int judge(const FiledClump& other, Side side) {
-    const I2BOX& box = other.box;
-    const int height = box.height(), band_height = band_.height();
-    const int from_top = std::abs(box.top - band_.top);
-    const int from_own_top = std::abs(box.top - clump_.box.top);
-    const int from_own_bottom = std::abs(box.bottom - clump_.box.bottom);
-    int from_bottom = std::abs(box.bottom - band_.bottom);
-    const auto is_aligned = [&] {
-      return std::min({from_top, from_bottom, from_own_top, from_own_bottom}) < tolerance_;
-    };
-
-    if (close_.has(height)) {
-      misfits_ -= 2;
-      ++likes_;
-      if (std::min(from_top, from_bottom) >= tolerance_) from_bottom = baseline_distance(*other.clump, band_.bottom);
-      if (std::min(from_own_top, from_own_bottom) >= tolerance_) {
-        from_bottom = baseline_distance(*other.clump, clump_.box.bottom);
+  /// Those whose baseline lies level with the group's. The lower one of two groups may reach below its own.
+  Lanes share_baseline(const ClumpLanes& others, Lanes asked) const {
+    Lanes level{};
+    for (unsigned open = lane_bits(asked); open != 0; open &= open - 1) {
+      const int lane = std::countr_zero(open);
+      CHAR_GROUP& other = lanes_.clump(others.first + lane);
+      const bool other_is_lower = other.box.bottom > clump_.box.bottom;
+      CHAR_GROUP& lower = other_is_lower ? other : clump_;
+      const int bottom = other_is_lower ? clump_.box.bottom : other.box.bottom;
+      if (lower.flags.has(GroupFlag::descends) || std::abs(group_lower_reference_row(lower) - bottom) < tolerance_) {
+        level[lane] = -1;
       }
-      return is_aligned() ? 3 : -3;
     }
-    if (height > dblmuldbl(kTallRatio, band_height)) return -1;
-    if (height > band_height) {
-      misfits_ -= 3;
-      ++likes_;
-      return is_aligned() ? 2 : -2;
-    }
+    return level;
+  }
 
-    const bool is_half_as_high = band_height <= dblmuldbl(kTallRatio, height);
-    ++(is_half_as_high ? likes_ : misfits_);
-    if (box.bottom > band_.bottom + tolerance_ || box.top < band_.top - tolerance_) return -1;
-    if (is_aligned()) {
-      if (!is_half_as_high) return 1;
-      --misfits_;
-      return 2;
+  /// Gives points to neighbours; also gathers what tells whether the band holds text at all.
+  void judge(const ClumpLanes& others, Lanes scored, Lanes are_right) {
+    const Lanes height = others.height();
+    const Lanes at_own_side = own_top_.has(others.top) | own_bottom_.has(others.bottom);
+    const Lanes at_top = band_top_.has(others.top);
+    const Lanes are_aligned = at_own_side | at_top | band_bottom_.has(others.bottom);
+
+    const Lanes close = scored & close_.has(height);
+    const Lanes higher = scored & ~close & (height > band_height_);
+    const Lanes tall = higher & (height > tall_height_);
+    const Lanes high = higher & ~tall;
+    const Lanes lower = scored & ~close & ~higher;
+
+    Lanes points = tall | (high & ((are_aligned & 4) - 2));
+    if (any_lane(close)) {
+      const Lanes known = at_own_side | at_top;
+      points |= close & (((known | share_baseline(others, close & ~known)) & 6) - 3);
     }
-    small_heights_ += height;
-    ++small_[side];
-    const double tiny = height < kMinWindow ? kTinyRatioOfSpecks : kTinyRatio;
-    return band_height > dblmuldbl(tiny, height) ? -1 : 0;
+    const Lanes half_as_high = lower & (height >= half_height_);
+    const Lanes stick_out = lower & ((others.bottom > lowest_) | (others.top < highest_));
+    const Lanes fit = lower & ~stick_out & are_aligned;
+    const Lanes small = lower & ~stick_out & ~are_aligned;
+    const Lanes tiny = small & ((height <= tiny_height_) | ((height <= tiny_speck_height_) & (height < kMinWindow)));
+    points |= stick_out | (fit & (1 - half_as_high)) | tiny;
+
+    point_sums_.add(points, are_right);
+    bands_.add(others, points > 0);
+    likes_ += (close | high | half_as_high) & 1;
+    misfits_ += (close & -2) + (high & -3) + ((lower & ~half_as_high) & 1) + (fit & half_as_high);
+    if (any_lane(small)) {
+      small_heights_ += sum_of(height & small);
+      small_sums_.add(small & 1, are_right);
+    }
   }
 
   /// Where misfits outweigh the text, what floats in the band or lies just beside it counts as well.
   void add_what_does_not_fit() {
-    if (misfits_ <= 2) return;
+    if (misfits_.total() <= 2) return;
     const int small = small_[kLeft] + small_[kRight];
     const int mean_height = small == 0 ? 0 : small_heights_ / small;
     if (mean_height <= kMinWindow / 2) {
       for (Side side : {kLeft, kRight}) points_[side] += near_misses_[side];
-    } else if (likes_ == 0 && (points_[kLeft] < points_[kRight] || small_[kLeft] < small_[kRight]) &&
+    } else if (likes_.total() == 0 && (points_[kLeft] < points_[kRight] || small_[kLeft] < small_[kRight]) &&
                opens_row(mean_height)) {
       points_[kLeft] += small_[kRight] - near_misses_[kLeft];
       points_[kRight] += small_[kLeft] - near_misses_[kRight];
@@ -196,15 +268,16 @@ class BandNeighbours {
   bool opens_row(int height) const {
     const float widest = dblmuldbl(kWidestOpener, grid_.dpi());
     if (clump_.box.height() > widest || clump_.box.width() > widest) return false;
+    const int centre = clump_.box.centre().x;
     SideSums close{};
     grid_.for_each_near(window_, [&](const FiledClump& other) {
       const I2BOX& box = other.box;
       const int x = place_in_row(box, window_.pixels);
-      if (other.clump == &clump_ || box.top >= band_.bottom || box.bottom <= band_.top ||
-          !is_in_row(x, window_.pixels)) {
+      if (other.clump == &clump_ || box.top >= band_.bottom || box.bottom <= band_.top || x < window_.pixels.left ||
+          x > window_.pixels.right) {
         return;
       }
-      const Side side = x > centre_ ? kRight : kLeft;
+      const Side side = x > centre ? kRight : kLeft;
       const int gap = side == kRight ? box.left - band_.right : band_.left - box.right;
       close[side] += (gap <= 2 * height) + (gap <= height);
     });
@@ -213,94 +286,154 @@ class BandNeighbours {
   }
 
   const CLUMP_BUCKETS& grid_;
+  const CLUMP_LANES& lanes_;
+  const int slot_;
   CHAR_GROUP& clump_;
   const I2BOX band_;
-  const int centre_;
   const ClumpWindow window_;
   const float tolerance_;
-  const LikeHeights close_;
+  const RowPlaces places_;
 
+  // What the neighbours are compared with
+  const Lanes left_ = all_lanes(band_.left);
+  const Lanes right_ = all_lanes(band_.right);
+  const Lanes top_ = all_lanes(band_.top);
+  const Lanes bottom_ = all_lanes(band_.bottom);
+  const Lanes covering_width_ = all_lanes(static_cast<int>((kCoveringShare - 0.01) * band_.width()));
+  const int distance_ = last_below(tolerance_);
+  const Range band_top_ = Range::around(band_.top, distance_);
+  const Range band_bottom_ = Range::around(band_.bottom, distance_);
+  const Range own_top_ = Range::around(clump_.box.top, distance_);
+  const Range own_bottom_ = Range::around(clump_.box.bottom, distance_);
+  const Lanes highest_ = all_lanes(last_below(band_.top - tolerance_) + 1);
+  const Lanes lowest_ = all_lanes(first_above(band_.bottom + tolerance_) - 1);
+  const int near_ = static_cast<int>(kNearBand * band_.height());
+  const Range just_above_{band_.top - near_, band_.top - 1};
+  const Range just_below_{band_.bottom + 1, band_.bottom + near_};
+  const Range close_ = Range::like(band_.height(), kCloseRatio);
+  const Lanes band_height_ = all_lanes(band_.height());
+  const Lanes tall_height_ = all_lanes(kTallRatio * band_.height());
+  const Lanes half_height_ = all_lanes((band_.height() + kTallRatio - 1) / kTallRatio);
+  const Lanes tiny_height_ = all_lanes((band_.height() - 1) / kTinyRatio);
+  const Lanes tiny_speck_height_ = all_lanes((band_.height() - 1) / kTinyRatioOfSpecks);
+
+  LaneSides point_sums_;
+  LaneSides near_miss_sums_;
+  LaneSides small_sums_;
   SideSums points_{};
   SideSums near_misses_{};  // just above or below the band
   SideSums small_{};        // in the band, but on none of its lines
   int small_heights_ = 0;
-  int likes_ = 0;
-  int misfits_ = 0;  // less the neighbours that speak for text
+  LaneSum likes_;
+  LaneSum misfits_;  // less the neighbours that speak for text
   BandMean bands_;
 };
 
 /// Whether there are likes in one direction. A tall neighbour there hides them, whenever it is seen.
 struct Likes {
-  bool near = false;
-  bool far = false;
-  bool hidden = false;
+  Lanes near{};
+  Lanes far{};
+  Lanes hidden{};
 
   void mark(CHAR_GROUP& clump, GroupFlag near_flag, GroupFlag far_flag) const {
-    if (hidden || !near) return;
+    if (any_lane(hidden) || !any_lane(near)) return;
     clump.flags.set(near_flag);
-    if (far) clump.flags.set(far_flag);
+    if (any_lane(far)) clump.flags.set(far_flag);
   }
+};
+
+/// The neighbours of like height in and around the band of a group.
+class BandLikes {
+ public:
+  BandLikes(const CLUMP_BUCKETS& grid, const CLUMP_LANES& lanes, int slot)
+      : lanes_(lanes),
+        slot_(slot),
+        clump_(lanes.clump(slot)),
+        own_(clump_.box),
+        window_(grid.window(band_box(clump_), kReach, kReach)),
+        places_(window_.pixels, own_.centre().x),
+        bands_{own_.height()} {}
+
+  void vote() {
+    lanes_.for_each_near(window_, window_.pixels, *this);
+    clump_.align_score = clamp_coordinate(joined(votes_));
+    clump_.band_mark = bands_.mark();
+    above_.mark(clump_, GroupFlag::like_above, GroupFlag::like_far_above);
+    below_.mark(clump_, GroupFlag::like_below, GroupFlag::like_far_below);
+  }
+
+  void operator()(const ClumpLanes& others) {
+    const Lanes x = places_.of(others), y = others.y, height = others.height();
+    const Lanes counted = others.without(slot_) & places_.has(x) & rows_.has(y);
+    const Lanes misses = counted & (just_above_.has(y) | just_below_.has(y));
+    const Lanes close = close_.has(height);
+    const Lanes tall = counted & like_.is_below(height);
+    const Lanes like = counted & ~misses & like_.has(height);
+    // Each mask is a -1.
+    const Lanes votes = misses + 2 * (misses & close) - like - (like & close & same_row_.has(y)) + tall;
+    vote_sums_.add(votes, places_.are_right(x));
+
+    const Lanes over = y<top_, under = y> bottom_;
+    above_.near |= like & over;
+    above_.far |= like & close & (y < far_top_);
+    above_.hidden |= tall & over;
+    below_.near |= like & under;
+    below_.far |= like & close & (y > far_bottom_);
+    below_.hidden |= tall & under;
+    bands_.add(others, like & ~(over | under));
+  }
+
+  void settle() { votes_ = vote_sums_.settle(); }
+
+ private:
+  const CLUMP_LANES& lanes_;
+  const int slot_;
+  CHAR_GROUP& clump_;
+  const I2BOX own_;
+  const ClumpWindow window_;
+  const RowPlaces places_;
+
+  // What the neighbours are compared with
+  const Range rows_{window_.pixels.top, window_.pixels.bottom};
+  const Lanes top_ = all_lanes(own_.top);
+  const Lanes bottom_ = all_lanes(own_.bottom);
+  const float margin_ = dblmuldbl(kNearMiss, window_.ref_size);
+  const Range just_above_{first_above(clump_.band_top - margin_), clump_.band_top - 1};
+  const Range just_below_{clump_.band_bottom + 1, last_below(clump_.band_bottom + margin_)};
+  const Range close_ = Range::like(own_.height(), kCloseRatio);
+  const Range like_ = Range::like(own_.height(), kLikeRatio);
+  const Range same_row_ = Range::around(own_.centre().y, last_below(dblmuldbl(kCloseRatio - 1, own_.height())));
+  const float far_ = dblmuldbl(kFarDistance, own_.height());
+  const Lanes far_top_ = all_lanes(last_below(own_.top - far_) + 1);
+  const Lanes far_bottom_ = all_lanes(first_above(own_.bottom + far_) - 1);
+
+  LaneSides vote_sums_;
+  SideSums votes_{};
+  Likes above_;
+  Likes below_;
+  BandMean bands_;
 };
 
 }  // namespace
 
-void clump_neighbour_score(const CLUMP_BUCKETS& grid, CHAR_GROUP& clump) {
-  if (band_height(clump) == 0) {
-    clump.nbr_score = 0;
-  } else {
-    BandNeighbours(grid, clump).score();
-  }
-}
-
-void clump_alignment_vote(const CLUMP_BUCKETS& grid, CHAR_GROUP& clump) {
-  if (band_height(clump) == 0) return;
-  const I2BOX& own = clump.box;
-  const I2COORD centre = own.centre();
-  const int height = own.height();
-  const ClumpWindow window = grid.window(band_box(clump), kReach, kReach);
-  const LikeHeights close(height, kCloseRatio), like(height, kLikeRatio);
-  const float margin = dblmuldbl(kNearMiss, window.ref_size);
-  const float far = dblmuldbl(kFarDistance, height);
-  const float same_row = dblmuldbl(kCloseRatio - 1, height);
-  SideSums votes{};
-  Likes above, below;
-  BandMean bands{height};
-
-  grid.for_each_near(window, [&](const FiledClump& other) {
-    const int x = place_in_row(other.box, window.pixels);
-    const int y = other.box.centre().y;
-    if (other.clump == &clump || !window.pixels.contains(I2COORD(x, y))) return;
-    int& vote = votes[x > centre.x ? kRight : kLeft];
-    const int other_height = other.box.height();
-    const bool is_close = close.has(other_height);
-
-    const bool misses_above = y < clump.band_top && y > clump.band_top - margin;
-    const bool misses_below = y > clump.band_bottom && y < clump.band_bottom + margin;
-    if (misses_above || misses_below) {
-      vote -= is_close ? 3 : 1;
-    } else if (like.has(other_height)) {
-      vote += is_close && std::abs(centre.y - y) < same_row ? 2 : 1;
-      if (y < own.top) {
-        above.near = true;
-        above.far |= is_close && y < own.top - far;
-      } else if (y > own.bottom) {
-        below.near = true;
-        below.far |= is_close && y > own.bottom + far;
-      } else {
-        bands.add(*other.clump);
-      }
+void score_alignment(const CLUMP_BUCKETS& grid) {
+  const CLUMP_LANES lanes(grid);
+  const auto for_each_in_band = [&](auto score) {
+    for (int slot = 0; slot < grid.slot_count(); ++slot) {
+      if (slot % kPollInterval == 0 && run_is_cancelled()) return;
+      score(slot);
     }
-    if (other_height > like.most) {
-      --vote;
-      if (y < own.top) above.hidden = true;
-      if (y > own.bottom) below.hidden = true;
+  };
+  for_each_in_band([&](int slot) {
+    if (band_height(lanes.clump(slot)) == 0) {
+      lanes.clump(slot).nbr_score = 0;
+    } else {
+      BandNeighbours(grid, lanes, slot).score();
     }
   });
-
-  clump.align_score = clamp_coordinate(joined(votes));
-  clump.band_mark = bands.mark();
-  above.mark(clump, GroupFlag::like_above, GroupFlag::like_far_above);
-  below.mark(clump, GroupFlag::like_below, GroupFlag::like_far_below);
+  for_each_in_band([&](int slot) {
+    if (band_height(lanes.clump(slot)) != 0) BandLikes(grid, lanes, slot).vote();
+  });
 }
 
 void score_clumps(CLUMP_BUCKETS& grid, DLIST<CHAR_GROUP>& clumps, uint32_t options) {
@@ -308,9 +441,8 @@ void score_clumps(CLUMP_BUCKETS& grid, DLIST<CHAR_GROUP>& clumps, uint32_t optio
   grid.build_width_map();
   compute_clump_bands(grid);
   if (run_is_cancelled()) return;
-  for (CHAR_GROUP* clump : grid.clumps()) clump_neighbour_score(grid, *clump);
+  score_alignment(grid);
   for (CHAR_GROUP* clump : grid.clumps()) {
-    clump_alignment_vote(grid, *clump);
     if (std::abs(clump->nbr_score) >= kDecisiveScore) clump->align_score = clump->nbr_score;
   }
   if (run_is_cancelled()) return;

@@ -13,9 +13,8 @@ class CLUMP_BUCKETS;
 /// characters get the scores of their surroundings. Stops early when the run is cancelled.
 void score_clumps(CLUMP_BUCKETS& grid, DLIST<CHAR_GROUP>& clumps, uint32_t options);
 
-/// Scores a group by how the neighbours in its band line up with it (`nbr_score`).
-void clump_neighbour_score(const CLUMP_BUCKETS& grid, CHAR_GROUP& clump);
-/// Scores it by the neighbours of like height in and around its band (`align_score`), and marks likes above and below.
-void clump_alignment_vote(const CLUMP_BUCKETS& grid, CHAR_GROUP& clump);
+/// Scores filed groups by how the neighbours in their band line up with them (`nbr_score`), and by the neighbours of
+/// like height in and around it (`align_score`); marks likes above and below.
+void score_alignment(const CLUMP_BUCKETS& grid);
 
 }  // namespace tevk

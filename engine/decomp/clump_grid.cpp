@@ -12,6 +12,7 @@ namespace tevk {
 namespace {
 
 constexpr int8_t kEmptyCell = -128;
+constexpr int kMostWidth = 255;             // of all groups in one cell column together
 constexpr int kSpreadShare = 4;             // of what a low group lacks to the spread base
 constexpr float kLetterCompactness = 1.5f;  // anything plainer says nothing about the direction of text
 
@@ -141,40 +142,46 @@ ClumpWindow CLUMP_BUCKETS::window(const I2BOX& box, double x_factor, double y_fa
 
 void CLUMP_BUCKETS::build_width_map() {
   const int height = rows_ * kBucketSize;
-  width_map_.assign(static_cast<std::size_t>(columns_) * height, 0);
-  profile_cells_ = {};
+  const std::size_t stride = width_stride();
+  width_sums_.assign((columns_ + 1) * stride, 0);
+  // First where widths begin and end on the way down each column, then what they add up to.
   for (const auto& [clump, box] : filed_clumps()) {
     if (box.height() >= limits_.map_max_height) continue;
     int spread = (limits_.spread_base - box.height()) / kSpreadShare;
     if (spread > 0 && limits_.is_broad(box)) spread = 0;
     const int first_row = std::max(box.top - box_.top - spread, 0);
     const int end_row = std::min(box.bottom - box_.top + spread, height);
+    if (first_row >= end_row) continue;
     const int first_column = std::max((box.left - box_.left) / kBucketSize, 0);
     const int last_column = std::min((box.right - box_.left) / kBucketSize, columns_ - 1);
-    const int width = std::min(box.width(), 255);
+    const int width = std::min(box.width(), kMostWidth);
     for (int column = first_column; column <= last_column; ++column) {
-      uint8_t* widths = &width_map_[static_cast<std::size_t>(column) * height];
-      for (int row = first_row; row < end_row; ++row) {
-        widths[row] = static_cast<uint8_t>(std::min(widths[row] + width, 255));
-      }
+      int32_t* changes = &width_sums_[(column + 1) * stride];
+      changes[first_row] += width;
+      changes[end_row] -= width;
+    }
+  }
+  for (int column = 0; column < columns_; ++column) {
+    const int32_t* before = &width_sums_[column * stride];
+    int32_t* sums = &width_sums_[(column + 1) * stride];
+    for (int row = 0, width = 0; row < height; ++row) {
+      width += sums[row];
+      sums[row] = before[row] + std::min(width, kMostWidth);
     }
   }
 }
 
-RowProfile CLUMP_BUCKETS::row_profile(const ClumpWindow& window) {
+RowProfile CLUMP_BUCKETS::row_profile(const ClumpWindow& window) const {
   const CellBlock& cells = window.cells;
   const int first_row = cells.top * kBucketSize;
   const int end_row = std::min((cells.bottom + 1) * kBucketSize, box_.height());
   if (first_row >= end_row) return {};
-  if (cells != profile_cells_) {
-    profile_cells_ = cells;
-    row_profile_.assign(end_row - first_row, 0);
-    for (int column = cells.left; column <= cells.right; ++column) {
-      const uint8_t* widths = &width_map_[static_cast<std::size_t>(column) * rows_ * kBucketSize + first_row];
-      for (std::size_t row = 0; row < row_profile_.size(); ++row) row_profile_[row] += widths[row];
-    }
-  }
-  return {box_.top + first_row, row_profile_};
+  const int32_t* sums = &width_sums_[first_row];
+  const bool is_empty = cells.left > cells.right;
+  return {.top = box_.top + first_row,
+          .row_count = end_row - first_row,
+          .before = is_empty ? sums : sums + cells.left * width_stride(),
+          .up_to_end = is_empty ? sums : sums + (cells.right + 1) * width_stride()};
 }
 
 void CLUMP_BUCKETS::build_cell_means() {

@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <ranges>
 #include <span>
+#include <utility>
 #include <vector>
 
 #include "engine/model/axis.h"
@@ -48,11 +49,14 @@ struct ClumpLimits {
 /// How wide the low groups around a place are together, for each pixel row.
 struct RowProfile {
   int top = 0;  // first row
-  std::span<const uint32_t> widths;
+  int row_count = 0;
+  // Widths in all cell columns left of the place, and of those up to its right end.
+  const int32_t* before = nullptr;
+  const int32_t* up_to_end = nullptr;
 
-  int bottom() const { return top + static_cast<int>(widths.size()) - 1; }
-  bool covers(int row) const { return top <= row && row <= bottom(); }
-  int operator[](int row) const { return covers(row) ? static_cast<int>(widths[row - top]) : 0; }
+  int bottom() const { return top + row_count - 1; }
+  bool covers(int row) const { return static_cast<unsigned>(row - top) < static_cast<unsigned>(row_count); }
+  int operator[](int row) const { return covers(row) ? up_to_end[row - top] - before[row - top] : 0; }
 };
 
 /// A group in its cell, with a copy of its box: neighbours are mostly told by that alone.
@@ -83,6 +87,15 @@ class CLUMP_BUCKETS {
   void drain(DLIST<CHAR_GROUP>& clumps);
   /// The same, keeping the line estimates; whether one of them is vertical text.
   bool drain_vertical(DLIST<CHAR_GROUP>& clumps);
+
+  /// Groups stand in slots, cell by cell and row by row.
+  int slot_count() const { return static_cast<int>(slots_.size()); }
+  const FiledClump& filed(int slot) const { return slots_[slot]; }
+  /// From the first one to one past the last.
+  std::pair<int, int> slots_in_row(const CellBlock& cells, int row) const {
+    if (cells.left > cells.right) return {0, 0};
+    return {first_slots_[cell(cells.left, row)], first_slots_[cell(cells.right, row) + 1]};
+  }
 
   /// All groups, cell by cell. Groups may be taken out meanwhile.
   auto filed_clumps() { return slots_ | std::views::filter(is_filed); }
@@ -120,8 +133,8 @@ class CLUMP_BUCKETS {
 
   /// Sums up, for each pixel row and cell column, how wide the low groups there are.
   void build_width_map();
-  /// The width map over the window's cells. Valid until the next call.
-  RowProfile row_profile(const ClumpWindow& window);
+  /// The width map over the window's cells. Valid until the map is built again.
+  RowProfile row_profile(const ClumpWindow& window) const;
 
   /// Takes the mean alignment score of each cell's groups.
   void build_cell_means();
@@ -137,12 +150,12 @@ class CLUMP_BUCKETS {
     }
   }
   int cell(int column, int row) const { return row * columns_ + column; }
+  std::size_t width_stride() const { return static_cast<std::size_t>(rows_) * kBucketSize + 1; }
   /// The slots of a block's cells in one row, which stand side by side.
   template <class Slots>
   auto row_of_block(Slots& slots, const CellBlock& cells, int row) const {
-    if (cells.left > cells.right) return std::span(slots).first(0);
-    const int first = first_slots_[cell(cells.left, row)];
-    return std::span(slots).subspan(first, first_slots_[cell(cells.right, row) + 1] - first);
+    const auto [begin, end] = slots_in_row(cells, row);
+    return std::span(slots).subspan(begin, end - begin);
   }
   /// Files more groups, in each cell behind those that are there.
   void file(std::span<CHAR_GROUP* const> clumps);
@@ -152,12 +165,12 @@ class CLUMP_BUCKETS {
   ClumpLimits limits_;
   int columns_;
   int rows_;
-  std::vector<FiledClump> slots_;   // cell by cell, row by row
-  std::vector<int> first_slots_;    // of each cell, and the end
-  std::vector<uint8_t> width_map_;  // cell column by cell column, each from the top pixel row down
+  std::vector<FiledClump> slots_;  // cell by cell, row by row
+  std::vector<int> first_slots_;   // of each cell, and the end
+  /// For each border between cell columns, from the left one on: the widths in the columns before it, from the top
+  /// pixel row down, with one row more.
+  std::vector<int32_t> width_sums_;
   std::vector<int8_t> cell_means_;
-  std::vector<uint32_t> row_profile_;
-  CellBlock profile_cells_;  // those that the profile was made for
 };
 
 }  // namespace tevk

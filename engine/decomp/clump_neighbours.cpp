@@ -1,44 +1,126 @@
 #include "engine/decomp/clump_neighbours.h"
 
+#include <bit>
 #include <cstdlib>
 
-#include "engine/decomp/clump_grid.h"
+#include "engine/decomp/clump_lanes.h"
 
 namespace tevk {
+namespace {
 
-CHAR_GROUP* next_clump(const CLUMP_BUCKETS& grid, const CHAR_GROUP& clump, Axis axis, const ClumpReach& reach) {
-  const Axis across = cross_axis(axis);
-  const bool is_row = axis == Axis::horizontal;
-  const auto cell_at = [&grid](int place, Axis of) {
-    return of == Axis::horizontal ? grid.column_of(place) : grid.row_of(place);
-  };
-  const int low = std::min(reach.from, reach.to), high = std::max(reach.from, reach.to);
-  const int step = reach.from < reach.to ? 1 : -1;
-  const int last = cell_at(reach.to, axis);
-  const int cross_first = cell_at(reach.cross_low, across), cross_last = cell_at(reach.cross_high, across);
+/// Looks along an axis for the nearest group.
+class NextClump {
+ public:
+  NextClump(const CLUMP_LANES& lanes, const CHAR_GROUP& clump, Axis axis, const ClumpReach& reach)
+      : lanes_(lanes),
+        grid_(lanes.grid()),
+        clump_(clump),
+        axis_(axis),
+        reach_(reach),
+        low_(all_lanes(std::min(reach.from, reach.to))),
+        high_(all_lanes(std::max(reach.from, reach.to))),
+        cross_low_(all_lanes(reach.cross_low)),
+        cross_high_(all_lanes(reach.cross_high)),
+        own_low_(all_lanes(low_side(clump.box, cross_axis(axis)))),
+        own_high_(all_lanes(high_side(clump.box, cross_axis(axis)))) {}
 
-  FiledClump best{};
-  int best_overlap = 0, best_distance = 0;
-  const auto consider = [&](const FiledClump& other) {
-    const I2COORD centre = other.box.centre();
-    const int place = along(centre, axis), cross_place = along(centre, across);
-    if (place <= low || place >= high || cross_place < reach.cross_low || cross_place > reach.cross_high) return;
-    const int common = overlap(other.box, clump.box, across);
-    if (other.clump == &clump || (reach.must_overlap && common <= 0)) return;
-    // Of groups that lie one above the other, the one beside the given group counts.
-    const int distance = std::abs(place - reach.from);
-    const bool is_stacked = best.clump && overlap(other.box, best.box, axis) > 0;
-    if (best.clump && (is_stacked ? common <= best_overlap : distance >= best_distance)) return;
-    best = other;
-    best_overlap = common;
-    best_distance = distance;
-  };
-  for (int cell = cell_at(reach.from, axis); (last - cell) * step >= 0 && !best.clump; cell += step) {
-    grid.for_each_in(
-        is_row ? CellBlock{cell, cross_first, cell, cross_last} : CellBlock{cross_first, cell, cross_last, cell},
-        consider);
+  CHAR_GROUP* find() {
+    const Axis across = cross_axis(axis_);
+    const int first = cell_at(reach_.from, axis_), last = cell_at(reach_.to, axis_), step = first <= last ? 1 : -1;
+    const int cross_first = cell_at(reach_.cross_low, across), cross_last = cell_at(reach_.cross_high, across);
+    for (int cell = first; (last - cell) * step >= 0 && best_ < 0; cell += step) {
+      if (axis_ == Axis::vertical) {
+        consider_row({cross_first, cell, cross_last, cell}, cell);
+        continue;
+      }
+      // The cells of a row stand side by side: those without a fitting group are passed at once.
+      cell = first_column({std::min(cell, last), cross_first, std::max(cell, last), cross_last}, step);
+      for (int row = cross_first; row <= cross_last; ++row) consider_row({cell, row, cell, row}, row);
+    }
+    return best_ < 0 ? nullptr : &lanes_.clump(best_);
   }
-  return best.clump;
+
+ private:
+  int cell_at(int place, Axis axis) const {
+    return axis == Axis::horizontal ? grid_.column_of(place) : grid_.row_of(place);
+  }
+
+  /// A bit for each that may be the next one.
+  unsigned fitting(int slot, int count) const {
+    const ClumpLanes others = lanes_.lanes_at(slot, count);
+    const bool is_row = axis_ == Axis::horizontal;
+    const Lanes place = is_row ? others.x : others.y, cross_place = is_row ? others.y : others.x;
+    Lanes fit =
+        others.present & (place > low_) & (place < high_) & ~(cross_place < cross_low_) & ~(cross_place > cross_high_);
+    if (reach_.must_overlap) {
+      const Lanes low = is_row ? others.top : others.left, high = is_row ? others.bottom : others.right;
+      fit &= (high < own_high_ ? high : own_high_) > (low > own_low_ ? low : own_low_);
+    }
+    return lane_bits(fit);
+  }
+
+  /// The first column on the way through a block in which a group fits; the last one when there is none.
+  int first_column(const CellBlock& cells, int step) const {
+    int nearest = step > 0 ? cells.right : cells.left;
+    for (int row = cells.top; row <= cells.bottom; ++row) {
+      const auto [begin, end] = grid_.slots_in_row(cells, row);
+      for (int passed = 0; passed < end - begin; passed += kLaneCount) {
+        const int slot = step > 0 ? begin + passed : std::max(begin, end - passed - kLaneCount);
+        const unsigned fit = fitting(slot, end - passed - slot);
+        if (fit == 0) continue;
+        const int found = slot + (step > 0 ? std::countr_zero(fit) : std::bit_width(fit) - 1);
+        const int column = grid_.column_of(lanes_.box(found).centre().x);
+        nearest = step > 0 ? std::min(nearest, column) : std::max(nearest, column);
+        break;
+      }
+    }
+    return nearest;
+  }
+
+  void consider_row(const CellBlock& cells, int row) {
+    const auto [begin, end] = grid_.slots_in_row(cells, row);
+    for (int slot = begin; slot < end; slot += kLaneCount) {
+      for (unsigned fit = fitting(slot, end - slot); fit != 0; fit &= fit - 1) consider(slot + std::countr_zero(fit));
+    }
+  }
+
+  /// Of groups that lie one above the other, the one beside the given group counts.
+  void consider(int slot) {
+    if (&lanes_.clump(slot) == &clump_) return;
+    const I2BOX& box = lanes_.box(slot);
+    const int common = overlap(box, clump_.box, cross_axis(axis_));
+    const int distance = std::abs(along(box.centre(), axis_) - reach_.from);
+    if (best_ >= 0) {
+      const bool is_stacked = overlap(box, lanes_.box(best_), axis_) > 0;
+      if (is_stacked ? common <= best_overlap_ : distance >= best_distance_) return;
+    }
+    best_ = slot;
+    best_overlap_ = common;
+    best_distance_ = distance;
+  }
+
+  const CLUMP_LANES& lanes_;
+  const CLUMP_BUCKETS& grid_;
+  const CHAR_GROUP& clump_;
+  const Axis axis_;
+  const ClumpReach& reach_;
+
+  const Lanes low_;
+  const Lanes high_;
+  const Lanes cross_low_;
+  const Lanes cross_high_;
+  const Lanes own_low_;
+  const Lanes own_high_;
+
+  int best_ = -1;  // slot
+  int best_overlap_ = 0;
+  int best_distance_ = 0;
+};
+
+}  // namespace
+
+CHAR_GROUP* next_clump(const CLUMP_LANES& lanes, const CHAR_GROUP& clump, Axis axis, const ClumpReach& reach) {
+  return NextClump(lanes, clump, axis, reach).find();
 }
 
 }  // namespace tevk

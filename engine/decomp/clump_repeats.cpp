@@ -6,6 +6,7 @@
 #include <optional>
 #include <vector>
 
+#include "engine/decomp/clump_lanes.h"
 #include "engine/decomp/clump_neighbours.h"
 #include "engine/decomp/limits.h"
 #include "engine/model/chain_outline.h"
@@ -88,23 +89,6 @@ int reach_of(const CHAR_GROUP& clump, Axis axis) {
   return static_cast<int>(0.5 * kReach * (line.width() / 2 < height ? height : line.width()));
 }
 
-std::optional<Run> run_around(const CLUMP_BUCKETS& grid, CHAR_GROUP& clump, Axis axis) {
-  const Axis across = cross_axis(axis);
-  const int reach = reach_of(clump, axis);
-  Run run{};
-  run[kMiddle] = &clump;
-  for (const int step : {-1, 1}) {
-    for (int i = kMiddle; std::abs(i - kMiddle) < kMiddle; i += step) {
-      const I2BOX& box = run[i]->box;
-      const int edge = side_towards(box, axis, step);
-      run[i + step] =
-          next_clump(grid, *run[i], axis, {edge, edge + step * reach, low_side(box, across), high_side(box, across)});
-      if (!run[i + step]) return {};
-    }
-  }
-  return run;
-}
-
 struct Spread {
   int least = 32767;
   int most = 0;
@@ -118,29 +102,59 @@ struct Spread {
   }
 };
 
-/// Twice the distances of the pieces' centres.
-Spread pitches(const Run& run, Axis axis) {
-  const auto doubled_centre = [axis](const I2BOX& box) { return low_side(box, axis) + high_side(box, axis); };
-  Spread spread;
-  for (std::size_t i = 1; i < run.size(); ++i) {
-    spread.add(doubled_centre(run[i]->box) - doubled_centre(run[i - 1]->box));
+/// How the pieces of a run differ. Once they are uneven, more pieces don't mend it.
+class Evenness {
+ public:
+  explicit Evenness(Axis axis) : axis_(axis) {}
+
+  void add_piece(const I2BOX& box) {
+    length_.add(extent(box, axis_));
+    thickness_.add(extent(box, cross_axis(axis_)));
   }
-  return spread;
+  void add_step(const I2BOX& from, const I2BOX& to) { pitch_.add(std::abs(doubled_centre(to) - doubled_centre(from))); }
+
+  bool holds() const {
+    if (pitch_.most - pitch_.least > kPitchTolerance && pitch_.most > dblmuldbl(kPitchRatio, pitch_.least))
+      return false;
+    return length_.is_even(kSizeTolerance, kSizeRatio) && thickness_.is_even(kSizeTolerance, kSizeRatio) &&
+           thickness_.most <= pitch_.least;
+  }
+  int widest_pitch() const { return pitch_.most / 2; }
+
+ private:
+  int doubled_centre(const I2BOX& box) const { return low_side(box, axis_) + high_side(box, axis_); }
+
+  Axis axis_;
+  Spread pitch_;  // doubled distances of the pieces' centres
+  Spread length_;
+  Spread thickness_;
+};
+
+/// The run around a group; none when it is too short or uneven.
+std::optional<Run> run_around(const CLUMP_LANES& lanes, CHAR_GROUP& clump, Axis axis, Evenness& evenness) {
+  const Axis across = cross_axis(axis);
+  const int reach = reach_of(clump, axis);
+  Run run{};
+  run[kMiddle] = &clump;
+  evenness.add_piece(clump.box);
+  for (const int step : {-1, 1}) {
+    for (int i = kMiddle; std::abs(i - kMiddle) < kMiddle; i += step) {
+      const I2BOX& box = run[i]->box;
+      const int edge = side_towards(box, axis, step);
+      CHAR_GROUP* next =
+          next_clump(lanes, *run[i], axis, {edge, edge + step * reach, low_side(box, across), high_side(box, across)});
+      if (!next) return {};
+      evenness.add_piece(next->box);
+      evenness.add_step(box, next->box);
+      if (!evenness.holds()) return {};
+      run[i + step] = next;
+    }
+  }
+  return run;
 }
 
-bool is_even(const Run& run, Axis axis, const Spread& pitch) {
-  if (pitch.most - pitch.least > kPitchTolerance && pitch.most > dblmuldbl(kPitchRatio, pitch.least)) return false;
-  Spread length, thickness;
-  for (const CHAR_GROUP* clump : run) {
-    length.add(extent(clump->box, axis));
-    thickness.add(extent(clump->box, cross_axis(axis)));
-  }
-  return length.is_even(kSizeTolerance, kSizeRatio) && thickness.is_even(kSizeTolerance, kSizeRatio) &&
-         thickness.most <= pitch.least;
-}
-
-/// How many of the gaps have something close beside them, counted on either side.
-int neighbours_of_gaps(const CLUMP_BUCKETS& grid, const Run& run, Axis axis, int reach) {
+/// Whether so many of the gaps' sides have something close to them.
+bool have_neighbours(const CLUMP_LANES& lanes, const Run& run, Axis axis, int reach, int wanted) {
   const Axis across = cross_axis(axis);
   int count = 0;
   for (std::size_t i = 1; i < run.size(); ++i) {
@@ -148,39 +162,39 @@ int neighbours_of_gaps(const CLUMP_BUCKETS& grid, const Run& run, Axis axis, int
     for (const int step : {-1, 1}) {
       const int edge = side_towards(box, across, step);
       const CHAR_GROUP* other =
-          next_clump(grid, *run[i - 1], across,
+          next_clump(lanes, *run[i - 1], across,
                      {edge, edge + step * reach, high_side(box, axis), low_side(run[i]->box, axis), false});
       if (!other) continue;
       const int gap = step * (side_towards(other->box, across, -step) - edge);
       const int size = std::max(extent(other->box, across), kMinWindow);
       count += gap < dblmuldbl(step < 0 ? kCloseBefore : kCloseBehind, size);
+      if (count == wanted) return true;
     }
   }
-  return count;
+  return false;
 }
 
 bool is_dash(const CHAR_GROUP& clump, Axis axis) {
   return extent(clump.box, axis) >= kDashLength * extent(clump.box, cross_axis(axis));
 }
 
-bool stands_alone(const CLUMP_BUCKETS& grid, const Run& run, Axis axis, int half_pitch) {
-  const int neighbours = neighbours_of_gaps(grid, run, axis, half_pitch);
-  if (neighbours < kFewNeighbours) return true;
-  return neighbours < kFewNeighboursOfDashes && is_dash(*run[kMiddle - 1], axis) && is_dash(*run[kMiddle], axis) &&
-         is_dash(*run[kMiddle + 1], axis);
+bool stands_alone(const CLUMP_LANES& lanes, const Run& run, Axis axis, int pitch) {
+  const bool has_dashes =
+      is_dash(*run[kMiddle - 1], axis) && is_dash(*run[kMiddle], axis) && is_dash(*run[kMiddle + 1], axis);
+  return !have_neighbours(lanes, run, axis, pitch, has_dashes ? kFewNeighboursOfDashes : kFewNeighbours);
 }
 
 /// The groups already marked as repeats in the band that the run takes.
-std::vector<CHAR_GROUP*> marked_in_band(const CLUMP_BUCKETS& grid, const Run& run, const RepeatKind& kind) {
+std::vector<CHAR_GROUP*> marked_in_band(const CLUMP_LANES& lanes, const Run& run, const RepeatKind& kind) {
   const bool is_row = kind.axis == Axis::horizontal;
   const Axis across = cross_axis(kind.axis);
   const CHAR_GROUP& middle = *run[kMiddle];
   I2BOX band;
   for (const CHAR_GROUP* clump : run) band |= clump->box;
-  const ClumpWindow window =
-      is_row ? grid.window(line_box(middle), 2 * kReach, kBandReach) : grid.window(middle.box, kBandReach, 2 * kReach);
+  const ClumpWindow window = is_row ? lanes.grid().window(line_box(middle), 2 * kReach, kBandReach)
+                                    : lanes.grid().window(middle.box, kBandReach, 2 * kReach);
   std::vector<CHAR_GROUP*> marked;
-  grid.for_each_near(window, [&](const FiledClump& other) {
+  lanes.grid().for_each_near(window, [&](const FiledClump& other) {
     const int place = along(other.box.centre(), across);
     if (place >= low_side(band, across) && place <= high_side(band, across) && other.clump->flags.has(kind.repeat)) {
       marked.push_back(other.clump);
@@ -190,37 +204,37 @@ std::vector<CHAR_GROUP*> marked_in_band(const CLUMP_BUCKETS& grid, const Run& ru
 }
 
 /// The band that a series of dots gets: about as high as text with that pitch.
-I2BOX series_band(const I2BOX& box, int half_pitch) {
+I2BOX series_band(const I2BOX& box, int pitch) {
   I2BOX band = box;
-  if (box.height() >= half_pitch) return band;
+  if (box.height() >= pitch) return band;
   if (2 * box.height() < box.width()) {
-    band.outset(0, (half_pitch - box.height()) / 2);
+    band.outset(0, (pitch - box.height()) / 2);
   } else {
-    band.top = clamp_coordinate(box.bottom - half_pitch);
+    band.top = clamp_coordinate(box.bottom - pitch);
   }
   return band;
 }
 
 /// Marks the run around a group. Groups that get a text line by that are to be looked at again: they go to `open`.
-void mark_repeat(const CLUMP_BUCKETS& grid, CHAR_GROUP& clump, const RepeatKind& kind, std::vector<CHAR_GROUP*>& open) {
+void mark_repeat(const CLUMP_LANES& lanes, CHAR_GROUP& clump, const RepeatKind& kind, std::vector<CHAR_GROUP*>& open) {
   const Axis axis = kind.axis;
   if (axis == Axis::horizontal && clump.rows.top == clump.rows.second) return;
   if (extent(clump.box, cross_axis(axis)) > kThickest || !has_shape(clump, axis)) return;
-  const std::optional<Run> run = run_around(grid, clump, axis);
+  Evenness evenness(axis);
+  const std::optional<Run> run = run_around(lanes, clump, axis, evenness);
   if (!run) return;
   const int length = high_side(run->back()->box, axis) - low_side(run->front()->box, axis);
-  if (length < grid.dpi() * kShortestRun / 300) return;
+  if (length < lanes.grid().dpi() * kShortestRun / 300) return;
+  const int pitch = evenness.widest_pitch();
+  if (!stands_alone(lanes, *run, axis, pitch)) return;
   if (!std::ranges::all_of(*run, [&](const CHAR_GROUP* piece) { return piece == &clump || has_shape(*piece, axis); })) {
     return;
   }
-  const Spread pitch = pitches(*run, axis);
-  const int half_pitch = pitch.most / 2;
-  if (!is_even(*run, axis, pitch) || !stands_alone(grid, *run, axis, half_pitch)) return;
 
   for (CHAR_GROUP* piece : *run) piece->flags.set(kind.repeat);
-  const std::vector<CHAR_GROUP*> marked = marked_in_band(grid, *run, kind);
+  const std::vector<CHAR_GROUP*> marked = marked_in_band(lanes, *run, kind);
   if (marked.size() < kSeries) return;
-  const I2BOX band = series_band(clump.box, half_pitch);
+  const I2BOX band = series_band(clump.box, pitch);
   for (CHAR_GROUP* piece : marked) {
     piece->flags.set(kind.sure_repeat);
     if (axis == Axis::vertical) continue;
@@ -237,15 +251,16 @@ void mark_repeat(const CLUMP_BUCKETS& grid, CHAR_GROUP& clump, const RepeatKind&
 }  // namespace
 
 void find_bucket_repeats(const CLUMP_BUCKETS& grid) {
+  const CLUMP_LANES lanes(grid);
   std::vector<CHAR_GROUP*> open;
   for (CHAR_GROUP* clump : grid.clumps()) {
     open.push_back(clump);
     while (!open.empty()) {
       CHAR_GROUP* next = open.back();
       open.pop_back();
-      mark_repeat(grid, *next, kRow, open);
+      mark_repeat(lanes, *next, kRow, open);
     }
-    mark_repeat(grid, *clump, kColumn, open);
+    mark_repeat(lanes, *clump, kColumn, open);
   }
 }
 

@@ -7,6 +7,7 @@
 #include <string_view>
 #include <vector>
 
+#include "engine/decomp/clump_lanes.h"
 #include "engine/decomp/clump_neighbours.h"
 #include "engine/decomp/limits.h"
 #include "engine/model/chain_outline.h"
@@ -62,15 +63,15 @@ struct Pitch {
 
 /// Pieces are joined only on grids with more cells along the line than the search has pixels. On pages of usual size
 /// leaders stay in their text lines, which know how to treat them.
-std::optional<Pitch> start_pitch(const CLUMP_BUCKETS& grid, const CHAR_GROUP& start, const LineRule& rule) {
+std::optional<Pitch> start_pitch(const CLUMP_LANES& lanes, const CHAR_GROUP& start, const LineRule& rule) {
   const Axis across = cross_axis(rule.axis);
   const int centre = along(start.box.centre(), rule.axis);
   std::optional<Pitch> nearest;
   int reach = static_cast<int>(kStartReach * std::max(extent(start.box, across), kMinWindow));
-  for (; !nearest && reach < grid.cell_count(rule.axis); reach *= 2) {
+  for (; !nearest && reach < lanes.grid().cell_count(rule.axis); reach *= 2) {
     for (const int step : {1, -1}) {
       const CHAR_GROUP* other =
-          next_clump(grid, start, rule.axis,
+          next_clump(lanes, start, rule.axis,
                      {centre, centre + step * reach, low_side(start.box, across), high_side(start.box, across)});
       if (!other || !other->flags.has(Flags(rule.repeat) | rule.sure_repeat)) continue;
       const int distance = std::abs(along(other->box.centre(), rule.axis) - centre);
@@ -83,8 +84,8 @@ std::optional<Pitch> start_pitch(const CLUMP_BUCKETS& grid, const CHAR_GROUP& st
 /// A row or column of pieces that follow one another in even steps.
 class Chain {
  public:
-  Chain(const CLUMP_BUCKETS& grid, const LineRule& rule, CHAR_GROUP& start, const Pitch& pitch)
-      : grid_(grid),
+  Chain(const CLUMP_LANES& lanes, const LineRule& rule, CHAR_GROUP& start, const Pitch& pitch)
+      : lanes_(lanes),
         rule_(rule),
         axis_(rule.axis),
         across_(cross_axis(rule.axis)),
@@ -151,7 +152,7 @@ class Chain {
 
   CHAR_GROUP* find_between(const CHAR_GROUP& end, int a, int b) const {
     return next_clump(
-        grid_, end, axis_,
+        lanes_, end, axis_,
         {std::min(a, b), std::max(a, b), low_side(end.box, across_) - 1, high_side(end.box, across_) + 1});
   }
 
@@ -272,7 +273,7 @@ class Chain {
     region->clumps_a.append_at_end(line);
   }
 
-  const CLUMP_BUCKETS& grid_;
+  const CLUMP_LANES& lanes_;
   const LineRule& rule_;
   const Axis axis_;
   const Axis across_;
@@ -287,10 +288,10 @@ class Chain {
   double gap_;  // mean, between units
 };
 
-void follow_chain(const CLUMP_BUCKETS& grid, CHAR_GROUP& start, const LineRule& rule) {
-  const std::optional<Pitch> pitch = start_pitch(grid, start, rule);
+void follow_chain(const CLUMP_LANES& lanes, CHAR_GROUP& start, const LineRule& rule) {
+  const std::optional<Pitch> pitch = start_pitch(lanes, start, rule);
   if (!pitch || pitch->centres > kWidestPitch * std::max(start.box.width(), start.box.height())) return;
-  Chain chain(grid, rule, start, *pitch);
+  Chain chain(lanes, rule, start, *pitch);
   chain.walk(-1);
   chain.walk(1);
   chain.settle();
@@ -299,12 +300,13 @@ void follow_chain(const CLUMP_BUCKETS& grid, CHAR_GROUP& start, const LineRule& 
 }  // namespace
 
 void join_repeat_chains(const CLUMP_BUCKETS& grid) {
+  const CLUMP_LANES lanes(grid);
   for (const LineRule* rule : {&kRow, &kColumn}) {
     for (CHAR_GROUP* clump : grid.clumps()) {
       const POLY_STEP* outline = clump->outlines.front();
       if (clump->flags.has(Flags(rule->repeat) | rule->sure_repeat) && !clump->flags.has(GroupFlag::rejected_chain) &&
           outline && outline->test_flag(NodeFlag::clump)) {
-        follow_chain(grid, *clump, *rule);
+        follow_chain(lanes, *clump, *rule);
       }
     }
   }

@@ -37,10 +37,13 @@ int peak_beside(const RowProfile& ink, const I2BOX& box) {
 /// Where the first gap of so many rows begins on the way to the end of the window, whose last row doesn't count.
 std::optional<int> first_gap(const RowProfile& ink, int from, int step, int rows) {
   const int end = step < 0 ? ink.top : ink.bottom();
-  int length = 0;
-  for (int row = from; (end - row) * step > 0; row += step) {
-    length = ink[row] == 0 ? length + 1 : 0;
-    if (length == rows) return row - (length - 1) * step;
+  // Ink in the last row of a gap rules out all places up to it, so most rows aren't looked at.
+  for (int last = from + (rows - 1) * step; (end - last) * step > 0;) {
+    int row = last;
+    while (ink[row] == 0 && row != from) row -= step;
+    if (ink[row] == 0) return from;
+    from = row + step;
+    last = from + (rows - 1) * step;
   }
   return {};
 }
@@ -54,7 +57,7 @@ bool is_framed_by_gaps(const RowProfile& ink, const I2BOX& box, const ClumpLimit
 /// The first row that doesn't belong to the line any more. A line ends where its ink gets thin or, beyond a thin
 /// place, doubles again.
 int line_end(const RowProfile& ink, int from, int step, int peak, bool up_to_gap) {
-  const float least = up_to_gap ? 0 : dblmuldbl(kLineInk, peak);
+  const int least = up_to_gap ? 0 : static_cast<int>(dblmuldbl(kLineInk, peak));
   int lowest = 2 * peak;
   int row = from;
   for (; ink.covers(row) && ink[row] > least && ink[row] < 2 * lowest; row += step) {

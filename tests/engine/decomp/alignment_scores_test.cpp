@@ -16,10 +16,7 @@ void score(ClumpPage& page) {
     clump->band_top = clump->box.top;
     clump->band_bottom = clump->box.bottom;
   }
-  for (CHAR_GROUP* clump : grid.clumps()) {
-    clump_neighbour_score(grid, *clump);
-    clump_alignment_vote(grid, *clump);
-  }
+  score_alignment(grid);
   grid.drain(page.clumps);
 }
 
