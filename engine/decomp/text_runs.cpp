@@ -26,18 +26,31 @@ struct TextRun : DLIST_PTR {
   TextRun* parent = nullptr;
   DLIST<TextRun> children;  // in the next row, from left to right
 
+  // Text may run down all of the page: its root is remembered until the tree falls apart.
+  TextRun* known_root = nullptr;
+  int known_splits = 0;  // of the root when it was found
+  int splits = 0;        // of this root's tree
+
   TextRun(int first, int end, int y) : x0(first), x1(end), row(y) {}
+  bool knows_root() const { return known_root && known_splits == known_root->splits; }
 };
 
 TextRun& root_of(TextRun& run) {
-  TextRun* root = &run;
-  while (root->parent) root = root->parent;
+  TextRun* top = &run;
+  while (top->parent && !top->knows_root()) top = top->parent;
+  TextRun* root = top->parent ? top->known_root : top;
+  for (TextRun* below = &run; below != top; below = below->parent) {
+    below->known_root = root;
+    below->known_splits = root->splits;
+  }
   return *root;
 }
 
 void attach_child(TextRun& parent, TextRun& child) {
   DLIST_ITERATOR<TextRun> place(parent.children);
-  for (place.begin(); *place && (*place)->x0 < child.x0;) place.next();
+  if (const TextRun* last = parent.children.back(); last && last->x0 >= child.x0) {
+    for (place.begin(); *place && (*place)->x0 < child.x0;) place.next();
+  }
   place.insert(&child);
   child.parent = &parent;
   TextRun& root = root_of(parent);
@@ -45,10 +58,17 @@ void attach_child(TextRun& parent, TextRun& child) {
   root.size_count += child.size_count;
 }
 
-/// Makes the run a root.
+/// Makes a run a root below which the text doesn't go on.
 void detach(TextRun& run) {
   if (run.parent) run.parent->children.remove(&run);
   run.parent = nullptr;
+  run.known_root = nullptr;
+}
+
+/// Makes a run with all that hangs on it a tree of its own.
+void split_off(TextRun& run) {
+  ++root_of(run).splits;
+  detach(run);
 }
 
 /// Takes a run without children out of its tree, with all runs above it that lead to nothing else.
@@ -271,7 +291,7 @@ class RunTracking {
     cut_above(run, below);
     if (TextRun* fork = meeting.fork) {
       for (TextRun* top : {meeting.left.back(), meeting.right.back()}) cut_above(*fork, *top);
-      for (TextRun* top : {meeting.left.back(), meeting.right.back()}) detach(*top);
+      for (TextRun* top : {meeting.left.back(), meeting.right.back()}) split_off(*top);
       if (fork->children.empty()) end_branch(*fork);
     }
     drop_chain(run);
@@ -298,7 +318,7 @@ class RunTracking {
     } else if (rows > limits.cut && count > 0) {
       for (TextRun* child : fork->children) cut_below(*fork, *child);
       while (TextRun* child = fork->children.front()) {
-        detach(*child);
+        split_off(*child);
         child->size_sum = fork->size_sum;
         child->size_count = fork->size_count;
       }
