@@ -72,9 +72,10 @@ void search_text_areas(const DecompositionRun& run, POLY_REGN& region, const Reg
 
   // The largest takes the groups that it shares with smaller ones.
   areas.sort(compare_area_desc);
+  OPEN_GROUPS groups(region.groups, region.box);
   while (POLY_REGN* text = areas.pop_front()) {
     move_to_page(*text, maps);
-    const std::optional<int> score = collect_region_groups(region.groups, *text, SmallGroups::refuse);
+    const std::optional<int> score = collect_region_groups(groups, *text, SmallGroups::refuse);
     if (!score) {
       delete_poly(text);
       continue;

@@ -20,6 +20,8 @@
 namespace tevk {
 namespace {
 
+using NodePlaces = LIST_PLACES<POLY_BASE>;
+
 constexpr uint8_t kNonText = cell::doubtful | cell::speck | cell::picture;
 
 INT_THRESHOLD least_content{400};        // pixels of all kinds
@@ -79,9 +81,10 @@ DLIST<POLY_REGN> nontext_areas(const CellMap& classes) {
 
 /// Lets an area take what lies inside it from the region, and types it by that. False, and the region keeps what
 /// matters, when it holds hardly anything but lines.
-bool take_content(const DecompositionRun& run, POLY_REGN& region, POLY_REGN& area) {
+bool take_content(const DecompositionRun& run, POLY_REGN& region, NodePlaces& places, POLY_REGN& area) {
   DLIST<POLY_BASE> inside;
-  area.nest_list(region.children, inside, nullptr);
+  area.nest_nodes(places.centred_in(area.box), region.children, inside);
+  for (const POLY_BASE* node : inside) places.remove(node);
   SubtreeStats stats;
   for (const POLY_BASE* node : area.children) stats += child_type_stats(*node);
   for (const POLY_BASE* node : inside) stats += child_type_stats(*node);
@@ -90,6 +93,7 @@ bool take_content(const DecompositionRun& run, POLY_REGN& region, POLY_REGN& are
   const unsigned content = drawn + stats.text_ink_area;
   const double lines = stats.line_kind_area * line_kind_weight * (run.textual_pdf ? kPdfLineShare : 1.0);
   if (lines > content || content + stats.line_kind_area < static_cast<unsigned>(least_content)) {
+    places.add_front(inside);
     region.children.splice_front(inside);
     return false;
   }
@@ -97,6 +101,7 @@ bool take_content(const DecompositionRun& run, POLY_REGN& region, POLY_REGN& are
     while (POLY_BASE* node = inside.pop_front()) {
       if (subtree_has_nontext(*node)) {
         region.children.append_at_end(node);
+        places.add_back(node);
       } else {
         delete_poly(node);
       }
@@ -109,7 +114,9 @@ bool take_content(const DecompositionRun& run, POLY_REGN& region, POLY_REGN& are
 }
 
 /// Gives an area's groups and outlines back to the region.
-void dissolve(POLY_REGN& area, POLY_REGN& region) {
+void dissolve(POLY_REGN& area, POLY_REGN& region, NodePlaces& places, OPEN_GROUPS& groups) {
+  for (POLY_BASE* node : area.children) places.add_back(node);
+  for (CHAR_GROUP* group : area.groups) groups.places.add_back(group);
   region.adopt_children(area.children);
   region.groups.splice_back(area.groups);
   delete_poly(&area);
@@ -123,16 +130,23 @@ void extract_map_regions(const DecompositionRun& run, POLY_REGN& region, const R
   if (!run.separators.is_empty()) outlines_from_nontext_cells(region, maps);
 
   DLIST<POLY_REGN> areas = nontext_areas(maps.classes);
+  OPEN_GROUPS groups(region.groups, region.box);
+  NodePlaces places(region.children, region.box);
   while (POLY_REGN* area = areas.pop_front()) {
     move_to_page(*area, maps);
     if (run.textual_pdf) absorb_small_text_regions(region.children, *area, run.image->y_resolution());
-    collect_region_groups(region.groups, *area, SmallGroups::accept);
-    const bool is_content = take_content(run, region, *area);
-    if (run.textual_pdf && (!is_content || area->region_type == NONBOX_REGN)) retype_text_like_graphics(region, *area);
+    collect_region_groups(groups, *area, SmallGroups::accept);
+    for (const POLY_BASE* node : area->children) places.remove(node);
+    const bool is_content = take_content(run, region, places, *area);
+    if (run.textual_pdf && (!is_content || area->region_type == NONBOX_REGN)) {
+      retype_text_like_graphics(region, *area);
+      places = NodePlaces(region.children, region.box);
+    }
     if (is_content) {
       region.add_child(area);
+      places.add_back(area);
     } else {
-      dissolve(*area, region);
+      dissolve(*area, region, places, groups);
     }
   }
 }

@@ -33,11 +33,14 @@ bool has_large_group(const POLY_REGN& region) {
 
 }  // namespace
 
-std::optional<int> collect_region_groups(DLIST<CHAR_GROUP>& groups, POLY_REGN& region, SmallGroups small) {
-  groups_move_inside_outline(region, groups, region.groups);
+std::optional<int> collect_region_groups(OPEN_GROUPS& groups, POLY_REGN& region, SmallGroups small) {
+  const auto near = groups.places.centred_in(enclosure_box(region));
+  groups_move_inside_outline(region, near, groups.list, region.groups);
+  for (const CHAR_GROUP* group : region.groups) groups.places.remove(group);
   if (region.region_type == TEXT_REGN) orient_groups(region);
   if (small == SmallGroups::refuse && !has_large_group(region)) {
-    groups.splice_front(region.groups);
+    groups.places.add_front(region.groups);
+    groups.list.splice_front(region.groups);
     return std::nullopt;
   }
   return settle_region_groups(region);

@@ -54,15 +54,26 @@ constexpr WindowFigures figures_of(unsigned window) {
   return figures;
 }
 
-/// For two steps at once, by the six codes that end with them.
+/// Figures of many steps in one word, a byte each. The turning has 2 added for each pair of steps.
+struct PackedFigures {
+  static constexpr int kMostPairs = 63;
+  static constexpr int kTurnOffset = 2;
+
+  uint32_t word = 0;
+
+  static constexpr PackedFigures of_pair(const WindowFigures& first, const WindowFigures& second) {
+    const int turn = first.turn + second.turn + kTurnOffset;
+    return {static_cast<uint32_t>(first.straight + second.straight) |
+            static_cast<uint32_t>(first.slanted + second.slanted) << 8 | static_cast<uint32_t>(turn) << 16 |
+            static_cast<uint32_t>(first.reversals + second.reversals) << 24};
+  }
+};
+
+/// By the six codes that end with a pair of steps.
 constexpr auto kPairFigures = [] {
-  std::array<WindowFigures, 1 << 2 * (kWindow + 1)> table{};
+  std::array<PackedFigures, 1 << 2 * (kWindow + 1)> table{};
   for (unsigned codes = 0; codes < table.size(); ++codes) {
-    WindowFigures first = figures_of(codes & 0x3FF);
-    WindowFigures second = figures_of(codes >> 2);
-    table[codes] = {static_cast<uint8_t>(first.straight + second.straight),
-                    static_cast<uint8_t>(first.slanted + second.slanted), static_cast<int8_t>(first.turn + second.turn),
-                    static_cast<uint8_t>(first.reversals + second.reversals)};
+    table[codes] = PackedFigures::of_pair(figures_of(codes & 0x3FF), figures_of(codes >> 2));
   }
   return table;
 }();
@@ -114,10 +125,12 @@ POLY_STEP::~POLY_STEP() {
 }
 
 void POLY_STEP::allocate_codes(int steps) {
-  uint8_t* room = steps > kInlineSteps ? new uint8_t[static_cast<std::size_t>(steps + 3) / 4]() : nullptr;
+  const std::size_t bytes = static_cast<std::size_t>(steps + 3) / 4;
+  uint8_t* room = steps > kInlineSteps ? new uint8_t[bytes] : nullptr;
   if (!is_inline()) delete[] far_codes_;
   step_count = steps;
   if (room) {
+    room[bytes - 1] = 0;
     far_codes_ = room;
   } else {
     std::memset(inline_codes_, 0, sizeof inline_codes_);
@@ -131,6 +144,7 @@ void POLY_STEP::init(I2COORD first, const I2BOX& frame, int signed_area, int win
   area = signed_area;
   straight_windows_ = windows;
   allocate_codes(steps);
+  std::ranges::fill_n(codes(), (steps + 3) / 4, uint8_t{0});
 }
 
 void POLY_STEP::set_code(int i, int code) {
@@ -150,23 +164,44 @@ void POLY_STEP::pack(std::span<const uint8_t> codes) {
 }
 
 POLY_STEP::Figures POLY_STEP::measure() const {
+  constexpr int kStepsPerByte = 4, kWordBytes = 8;
   Figures sum;
   if (step_count == 0) return sum;
-  auto add = [&sum](const WindowFigures& figures) {
+  unsigned window = 0;  // six codes, the last one highest
+  for (int i = step_count - kWindow - 1; i < step_count; ++i) window = window >> 2 | code_at(std::max(i, 0)) << 10;
+
+  const uint8_t* byte = codes();
+  const uint8_t* const end = byte + step_count / kStepsPerByte;
+  while (byte != end) {
+    // Sides of large outlines run straight for long.
+    uint64_t next = 0;
+    if (end - byte >= kWordBytes) std::memcpy(&next, byte, kWordBytes);
+    if (end - byte >= kWordBytes && next == (window & 3) * 0x5555555555555555 && window == (window & 3) * 0x555) {
+      sum.straight += kWordBytes * kStepsPerByte;
+      byte += kWordBytes;
+      continue;
+    }
+    const auto pairs = static_cast<int>(std::min<std::ptrdiff_t>(2 * (end - byte), PackedFigures::kMostPairs - 1));
+    uint32_t figures = 0;
+    for (const uint8_t* const stop = byte + pairs / 2; byte != stop; ++byte) {
+      window = window >> 4 | (*byte & 0xF) << 8;
+      figures += kPairFigures[window].word;
+      window = window >> 4 | (*byte >> 4) << 8;
+      figures += kPairFigures[window].word;
+    }
+    sum.straight += figures & 0xFF;
+    sum.slanted += figures >> 8 & 0xFF;
+    sum.turning += static_cast<int>(figures >> 16 & 0xFF) - PackedFigures::kTurnOffset * pairs;
+    sum.reversals += figures >> 24;
+  }
+  for (int i = step_count / kStepsPerByte * kStepsPerByte; i < step_count; ++i) {
+    window = window >> 2 | code_at(i) << 10;
+    const WindowFigures figures = figures_of(window >> 2);
     sum.straight += figures.straight;
     sum.slanted += figures.slanted;
     sum.turning += figures.turn;
     sum.reversals += figures.reversals;
-  };
-  unsigned window = 0;  // six codes, the last one highest
-  for (int i = step_count - kWindow + 1; i < step_count; ++i) window = window >> 2 | code_at(i) << 10;
-  const uint8_t* byte = codes();
-  for (int pairs = step_count / 2; pairs > 0; --pairs) {
-    unsigned codes = pairs % 2 == step_count / 2 % 2 ? *byte & 0xF : *byte++ >> 4;
-    window = window >> 4 | codes << 8;
-    add(kPairFigures[window]);
   }
-  if (step_count % 2) add(figures_of(window >> 4 | code_at(step_count - 1) << 8));
   return sum;
 }
 

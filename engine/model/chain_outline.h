@@ -229,7 +229,7 @@ class POLY_STEP : public POLY_BASE {
   bool is_inline() const { return step_count <= kInlineSteps; }
   const uint8_t* codes() const { return is_inline() ? inline_codes_ : far_codes_; }
   uint8_t* codes() { return is_inline() ? inline_codes_ : far_codes_; }
-  /// Room for the codes of so many steps, all 0.
+  /// Room for the codes of so many steps. Only what is left of the last byte is sure to be 0.
   void allocate_codes(int steps);
   void pack(std::span<const uint8_t> codes);
   void copy_outline(const POLY_STEP& source);

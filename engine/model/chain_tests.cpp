@@ -10,25 +10,6 @@
 namespace tevk {
 namespace {
 
-constexpr int kStepsPerByte = 4;
-
-/// How far the four steps of a code byte lead.
-struct ByteMove {
-  int8_t x = 0;
-  int8_t y = 0;
-};
-constexpr auto kByteMoves = [] {
-  std::array<ByteMove, 256> table{};
-  for (int byte = 0; byte < 256; ++byte) {
-    for (int shift = 0; shift < 8; shift += 2) {
-      int code = byte >> shift & 3;
-      table[byte].x = static_cast<int8_t>(table[byte].x + kStepX[code]);
-      table[byte].y = static_cast<int8_t>(table[byte].y + kStepY[code]);
-    }
-  }
-  return table;
-}();
-
 int64_t squared_distance(I2COORD point, const I2BOX& box) {
   int64_t dx = std::max({box.left - point.x, point.x - box.right, 0});
   int64_t dy = std::max({box.top - point.y, point.y - box.bottom, 0});

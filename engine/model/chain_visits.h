@@ -5,6 +5,25 @@
 
 namespace tevk {
 
+constexpr int kStepsPerByte = 4;
+
+/// How far the four steps of a code byte lead.
+struct ByteMove {
+  int8_t x = 0;
+  int8_t y = 0;
+};
+inline constexpr auto kByteMoves = [] {
+  std::array<ByteMove, 256> table{};
+  for (int byte = 0; byte < 256; ++byte) {
+    for (int shift = 0; shift < 8; shift += 2) {
+      int code = byte >> shift & 3;
+      table[byte].x = static_cast<int8_t>(table[byte].x + kStepX[code]);
+      table[byte].y = static_cast<int8_t>(table[byte].y + kStepY[code]);
+    }
+  }
+  return table;
+}();
+
 /// Chains nested deeper than this aren't letters any more, and each level takes stack.
 constexpr int kDeepestNesting = 1000;
 

@@ -99,9 +99,17 @@ void POLY_BASE::take_enclosed_slist(ISLIST<POLY_BASE>& source, ISLIST<POLY_BASE>
 }
 
 void POLY_BASE::nest_list(DLIST<POLY_BASE>& source, DLIST<POLY_BASE>& out, const POLY_BASE* skip) {
-  std::vector<ENCLOSURE_PROBE> probes;
+  std::vector<POLY_BASE*> near;
   for (POLY_BASE* node : source) {
-    if (node == this || node == skip || !box.contains(node->box.centre())) continue;
+    if (node != this && node != skip && box.contains(node->box.centre())) near.push_back(node);
+  }
+  nest_nodes(near, source, out);
+}
+
+void POLY_BASE::nest_nodes(std::span<POLY_BASE* const> nodes, DLIST<POLY_BASE>& source, DLIST<POLY_BASE>& out) {
+  std::vector<ENCLOSURE_PROBE> probes;
+  for (POLY_BASE* node : nodes) {
+    if (!box.contains(node->box.centre())) continue;
     if (!box.contains(node->box.top_left()) && !box.contains(node->box.bottom_right())) continue;
     probes.push_back({node, 0, node->interior_point()});
   }

@@ -15,12 +15,18 @@ INT_THRESHOLD enclosure_margin{16};
 
 }  // namespace
 
-void groups_move_inside_outline(const POLY_BASE& node, DLIST<CHAR_GROUP>& groups, DLIST<CHAR_GROUP>& to) {
+I2BOX enclosure_box(const POLY_BASE& node) {
   I2BOX around = node.box;
   around.outset(enclosure_margin, enclosure_margin);
+  return around;
+}
+
+void groups_move_inside_outline(const POLY_BASE& node, std::span<CHAR_GROUP* const> near, DLIST<CHAR_GROUP>& groups,
+                                DLIST<CHAR_GROUP>& to) {
+  const I2BOX around = enclosure_box(node);
   std::vector<CHAR_GROUP*> candidates;
   std::vector<ENCLOSURE_PROBE> probes;
-  for (CHAR_GROUP* group : groups) {
+  for (CHAR_GROUP* group : near) {
     if (!around.contains(group->box)) continue;
     const I2COORD point = group_point(*group);
     if (!node.box.contains(point)) continue;

@@ -1,8 +1,10 @@
 // A point of a node that stands for all of it.
+#include <algorithm>
 #include <cmath>
 #include <cstdlib>
 
 #include "engine/model/chain_outline.h"
+#include "engine/model/chain_visits.h"
 #include "engine/model/vector_outline.h"
 
 namespace tevk {
@@ -20,11 +22,24 @@ I2COORD POLY_BASE::interior_point() {
 I2COORD POLY_STEP::nearest_outline_point(I2COORD centre) const {
   I2COORD nearest = start;
   int best = INT32_MAX;
-  for (ChainStep step : steps()) {
-    int distance = std::abs(step.x - centre.x) + std::abs(step.y - centre.y);
-    if (distance >= best) continue;
-    best = distance;
-    nearest = {step.x, step.y};
+  int x = start.x - centre.x, y = start.y - centre.y;
+  int left = step_count;
+  for (uint8_t byte : packed_codes()) {
+    // The last vertex of the byte lies three steps from its first one.
+    if (std::abs(x) + std::abs(y) - (kStepsPerByte - 1) >= best) {
+      x += kByteMoves[byte].x;
+      y += kByteMoves[byte].y;
+    } else {
+      for (int i = std::min(left, kStepsPerByte); i > 0; --i, byte >>= 2) {
+        if (const int distance = std::abs(x) + std::abs(y); distance < best) {
+          best = distance;
+          nearest = centre + I2COORD(x, y);
+        }
+        x += kStepX[byte & 3];
+        y += kStepY[byte & 3];
+      }
+    }
+    left -= kStepsPerByte;
   }
   return nearest;
 }

@@ -152,6 +152,8 @@ class POLY_BASE : public DLIST_PTR {
   void take_enclosed_slist(ISLIST<POLY_BASE>& source, ISLIST<POLY_BASE>& out);
   /// The same in one pass: nodes are judged by a point inside them. Leaves `skip` where it is.
   void nest_list(DLIST<POLY_BASE>& source, DLIST<POLY_BASE>& out, const POLY_BASE* skip);
+  /// The same for some members of `source`, in their order.
+  void nest_nodes(std::span<POLY_BASE* const> nodes, DLIST<POLY_BASE>& source, DLIST<POLY_BASE>& out);
 
   /// 0 outside, kOnOutline, or another value inside.
   virtual int test_point(I2COORD point) const = 0;

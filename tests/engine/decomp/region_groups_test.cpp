@@ -20,6 +20,11 @@ class RegionGroupsTest : public testing::Test {
     return *group;
   }
 
+  std::optional<int> collect(POLY_REGN& region, SmallGroups small) {
+    OPEN_GROUPS groups(page_.groups, page_.box);
+    return collect_region_groups(groups, region, small);
+  }
+
   POLY_REGN page_;
 };
 
@@ -28,7 +33,7 @@ TEST_F(RegionGroupsTest, ARegionGetsWhatLiesInIt) {
   CHAR_GROUP& outside = add_group({10, 110, 30, 130}, 100);
   CHAR_GROUP& first = add_group({110, 110, 130, 130}, 7);
   add_group({140, 110, 160, 130}, -20);
-  EXPECT_EQ(collect_region_groups(page_.groups, text, SmallGroups::refuse), -13);
+  EXPECT_EQ(collect(text, SmallGroups::refuse), -13);
   EXPECT_EQ(text.member_count, -13);
   EXPECT_EQ(text.groups.size(), 2u);
   EXPECT_EQ(text.children.size(), 2u);
@@ -41,21 +46,21 @@ TEST_F(RegionGroupsTest, SpecksAloneMakeNoText) {
   POLY_REGN& text = add_region(page_, TEXT_REGN, {100, 100, 300, 200});
   CHAR_GROUP& outside = add_group({10, 110, 30, 130});
   CHAR_GROUP& dot = add_group({110, 110, 113, 113});  // twelve steps
-  EXPECT_EQ(collect_region_groups(page_.groups, text, SmallGroups::refuse), std::nullopt);
+  EXPECT_EQ(collect(text, SmallGroups::refuse), std::nullopt);
   EXPECT_EQ(page_.groups.front(), &dot);
   EXPECT_EQ(page_.groups.back(), &outside);
   EXPECT_EQ(dot.outlines.front()->parent, &page_);
-  EXPECT_EQ(collect_region_groups(page_.groups, text, SmallGroups::accept), 0);
+  EXPECT_EQ(collect(text, SmallGroups::accept), 0);
   EXPECT_EQ(text.groups.front(), &dot);
 }
 
 TEST_F(RegionGroupsTest, MostGroupsTellWhetherTextIsInverse) {
   POLY_REGN& text = add_region(page_, TEXT_REGN, {0, 0, 500, 500});
   for (int i = 0; i < 4; ++i) add_group({10 + 30 * i, 10, 30 + 30 * i, 30}, 0, i < 2);
-  collect_region_groups(page_.groups, text, SmallGroups::refuse);
+  collect(text, SmallGroups::refuse);
   EXPECT_FALSE(text.test_flags(RegionFlag::inverse));
   add_group({10, 50, 30, 70}, 0, true);
-  collect_region_groups(page_.groups, text, SmallGroups::refuse);
+  collect(text, SmallGroups::refuse);
   EXPECT_TRUE(text.test_flags(RegionFlag::inverse));
 }
 
@@ -63,7 +68,7 @@ TEST_F(RegionGroupsTest, GroupsTurnWithTheTextAroundThem) {
   POLY_REGN& text = add_region(page_, TEXT_REGN, {0, 0, 500, 500});
   text.set_flags(RegionFlag::vertical_text, true);
   CHAR_GROUP& group = add_group({10, 20, 30, 60});
-  collect_region_groups(page_.groups, text, SmallGroups::refuse);
+  collect(text, SmallGroups::refuse);
   EXPECT_TRUE(group.flags.has(GroupFlag::vertical_text));
   EXPECT_EQ(group.band_top, 10);
   EXPECT_EQ(group.band_bottom, 30);

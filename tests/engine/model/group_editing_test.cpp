@@ -316,8 +316,12 @@ TEST_F(GroupEditing, FindsTheGroupsInsideAnOutline) {
   DLIST<CHAR_GROUP> inside;
   const CHAR_GROUP* b = at(1);
   const CHAR_GROUP* c = at(2);
-  for (CHAR_GROUP* group : region.groups) result_list_clear(group->starting_results);
-  groups_move_inside_outline(*frame, region.groups, inside);
+  std::vector<CHAR_GROUP*> all;
+  for (CHAR_GROUP* group : region.groups) {
+    result_list_clear(group->starting_results);
+    all.push_back(group);
+  }
+  groups_move_inside_outline(*frame, all, region.groups, inside);
   ASSERT_EQ(inside.size(), 2u);
   EXPECT_EQ(inside.front(), b);
   EXPECT_EQ(inside.back(), c);
