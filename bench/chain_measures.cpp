@@ -33,8 +33,8 @@ std::vector<std::unique_ptr<POLY_STEP>> letters_of(CImage& page) {
 }  // namespace
 
 int main(int count, char** paths) {
-  return for_each_page(count, paths, [](const char* path, CImage& image) {
-    CImage page = binarise(image);
+  return for_each_page(count, paths, [](const char* path, CImage& scan) {
+    CImage page = binarise(scan);
     const auto letters = letters_of(page);
     int64_t steps = 0;
     for (const auto& letter : letters) steps += letter->step_count;

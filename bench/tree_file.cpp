@@ -12,7 +12,7 @@
 
 int main(int count, char** paths) {
   const std::string file = std::filesystem::temp_directory_path() / "bench_tree_file.cg";
-  return for_each_page(count, paths, [](const char* path, tevk::CImage& image) {
+  return for_each_page(count, paths, [&file](const char* path, tevk::CImage& image) {
     tevk::CImage page = tevk::binarise(image);
     tevk::DLIST<tevk::POLY_BASE> tree;
     tevk::make_page_outline(page.x_size(), page.y_size(), tree).region_type = tevk::TEXT_REGN;
