@@ -176,7 +176,7 @@ POLY_STEP::Figures POLY_STEP::measure() const {
     // Sides of large outlines run straight for long.
     uint64_t next = 0;
     if (end - byte >= kWordBytes) std::memcpy(&next, byte, kWordBytes);
-    if (end - byte >= kWordBytes && next == (window & 3) * 0x5555555555555555 && window == (window & 3) * 0x555) {
+    if (end - byte >= kWordBytes && next == (window & 3) * 0x5555555555555555u && window == (window & 3) * 0x555) {
       sum.straight += kWordBytes * kStepsPerByte;
       byte += kWordBytes;
       continue;
