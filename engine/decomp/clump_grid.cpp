@@ -7,6 +7,7 @@
 #include "engine/model/chain_outline.h"
 #include "engine/model/group_measures.h"
 #include "engine/model/page_options.h"
+#include "host/base/lanes.h"
 
 namespace tevk {
 namespace {
@@ -142,32 +143,29 @@ ClumpWindow CLUMP_BUCKETS::window(const I2BOX& box, double x_factor, double y_fa
 
 void CLUMP_BUCKETS::build_width_map() {
   const int height = rows_ * kBucketSize;
-  const std::size_t stride = width_stride();
-  width_sums_.assign((columns_ + 1) * stride, 0);
-  // First where widths begin and end on the way down each column, then what they add up to.
+  width_sums_.assign((columns_ + 1) * width_stride(), 0);
   for (const auto& [clump, box] : filed_clumps()) {
     if (box.height() >= limits_.map_max_height) continue;
     int spread = (limits_.spread_base - box.height()) / kSpreadShare;
     if (spread > 0 && limits_.is_broad(box)) spread = 0;
     const int first_row = std::max(box.top - box_.top - spread, 0);
     const int end_row = std::min(box.bottom - box_.top + spread, height);
-    if (first_row >= end_row) continue;
     const int first_column = std::max((box.left - box_.left) / kBucketSize, 0);
     const int last_column = std::min((box.right - box_.left) / kBucketSize, columns_ - 1);
     const int width = std::min(box.width(), kMostWidth);
     for (int column = first_column; column <= last_column; ++column) {
-      int32_t* changes = &width_sums_[(column + 1) * stride];
-      changes[first_row] += width;
-      changes[end_row] -= width;
+      int32_t* widths = &width_sums_[(column + 1) * width_stride()];
+      int row = first_row;
+      for (; row + kWideLaneCount <= end_row; row += kWideLaneCount) {
+        store_lanes(widths + row, load_lanes(widths + row) + width);
+      }
+      for (; row < end_row; ++row) widths[row] += width;
     }
   }
-  for (int column = 0; column < columns_; ++column) {
-    const int32_t* before = &width_sums_[column * stride];
-    int32_t* sums = &width_sums_[(column + 1) * stride];
-    for (int row = 0, width = 0; row < height; ++row) {
-      width += sums[row];
-      sums[row] = before[row] + std::min(width, kMostWidth);
-    }
+  constexpr WideLanes kMost = {kMostWidth, kMostWidth, kMostWidth, kMostWidth};
+  for (std::size_t i = width_stride(); i < width_sums_.size(); i += kWideLaneCount) {
+    const WideLanes widths = load_lanes(&width_sums_[i]), before = load_lanes(&width_sums_[i - width_stride()]);
+    store_lanes(&width_sums_[i], before + (widths < kMost ? widths : kMost));
   }
 }
 

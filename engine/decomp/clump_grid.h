@@ -150,7 +150,7 @@ class CLUMP_BUCKETS {
     }
   }
   int cell(int column, int row) const { return row * columns_ + column; }
-  std::size_t width_stride() const { return static_cast<std::size_t>(rows_) * kBucketSize + 1; }
+  std::size_t width_stride() const { return static_cast<std::size_t>(rows_) * kBucketSize; }
   /// The slots of a block's cells in one row, which stand side by side.
   template <class Slots>
   auto row_of_block(Slots& slots, const CellBlock& cells, int row) const {
@@ -168,7 +168,7 @@ class CLUMP_BUCKETS {
   std::vector<FiledClump> slots_;  // cell by cell, row by row
   std::vector<int> first_slots_;   // of each cell, and the end
   /// For each border between cell columns, from the left one on: the widths in the columns before it, from the top
-  /// pixel row down, with one row more.
+  /// pixel row down.
   std::vector<int32_t> width_sums_;
   std::vector<int8_t> cell_means_;
 };

@@ -1,6 +1,7 @@
 #include "engine/decomp/map_codes.h"
 
 #include <array>
+#include <vector>
 
 namespace tevk {
 namespace {
@@ -21,11 +22,11 @@ constexpr int kNeededLineCells = 4;  // of these
 constexpr uint8_t kNotText = cell::doubtful | cell::speck | cell::line;
 
 /// Closes the gaps in a window when it shows a separator, one or two cells wide from the column on, with no text across
-/// it and nothing but text beside it.
-void close_gaps(const CellMap& map, int column, int top) {
+/// it and nothing but text beside it. Answers how many columns it has.
+int close_gaps(const CellMap& map, int column, int top) {
   const uint8_t* first = map.row(top) + column;
   const uint8_t* last = map.row(top + kWindow - 1) + column;
-  if (((first[0] | first[1]) & kNotText) == 0 || ((last[0] | last[1]) & kNotText) == 0) return;
+  if (((first[0] | first[1]) & kNotText) == 0 || ((last[0] | last[1]) & kNotText) == 0) return 0;
 
   uint8_t before = 0, next = 0, after_next = 0, text = 0, wide_text = 0;
   int line_cells = 0, next_line_cells = 0;
@@ -39,7 +40,7 @@ void close_gaps(const CellMap& map, int column, int top) {
     line_cells += (at[0] & cell::line) != 0;
     next_line_cells += (at[1] & cell::line) != 0;
   }
-  if (line_cells < kNeededLineCells || (before & kNotText)) return;
+  if (line_cells < kNeededLineCells || (before & kNotText)) return 0;
 
   int width = 0;
   if ((next & kNotText) == 0 && text == 0 && (first[0] & kNotText) && (last[0] & kNotText)) {
@@ -50,6 +51,7 @@ void close_gaps(const CellMap& map, int column, int top) {
   for (int row = top; row < top + kWindow; ++row) {
     for (int i = 0; i < width; ++i) map.row(row)[column + i] |= cell::line;
   }
+  return width;
 }
 
 }  // namespace
@@ -63,8 +65,16 @@ void normalise_map_codes(const CellMap& map) {
 }
 
 void extrapolate_separators(const CellMap& map) {
+  std::vector<uint8_t> columns(map.width());  // what their cells have together
+  for (int row = 0; row < map.height(); ++row) {
+    const uint8_t* cells = map.row(row);
+    for (int column = 0; column < map.width(); ++column) columns[column] |= cells[column];
+  }
   for (int column = 1; column < map.width() - 2; ++column) {
-    for (int top = 0; top <= map.height() - kWindow; ++top) close_gaps(map, column, top);
+    if ((columns[column] & cell::line) == 0) continue;
+    for (int top = 0; top <= map.height() - kWindow; ++top) {
+      if (close_gaps(map, column, top) == 2) columns[column + 1] |= cell::line;
+    }
   }
 }
 

@@ -1,5 +1,8 @@
 #include "engine/decomp/map_counts.h"
 
+#include <bit>
+
+#include "engine/decomp/cell_words.h"
 #include "engine/decomp/polygon_cells.h"
 #include "engine/model/axis.h"
 #include "engine/model/chain_outline.h"
@@ -31,12 +34,65 @@ class LabelMean {
 struct CellBox {
   int left, top, right, bottom;
 
+  CellBox(int l, int t, int r, int b) : left(l), top(t), right(r), bottom(b) {}
   CellBox(const RegionMaps& maps, I2COORD first, I2COORD last)
       : left(maps.column_of(first.x)),
         top(maps.row_of(first.y)),
         right(maps.column_of(last.x)),
         bottom(maps.row_of(last.y)) {}
+
+  void clip(const CellBox& other) {
+    left = std::max(left, other.left);
+    top = std::max(top, other.top);
+    right = std::min(right, other.right);
+    bottom = std::min(bottom, other.bottom);
+  }
 };
+
+/// Counts cells by the word.
+class CellCount {
+ public:
+  void add(uint64_t word) {
+    constexpr auto kPlaceOf = [](uint8_t bit) { return std::countr_zero(bit); };
+    text_ += word >> kPlaceOf(cell::text) & kEachCell;
+    nontext_ += (word >> kPlaceOf(cell::speck) | word >> kPlaceOf(cell::picture)) & kEachCell;
+    doubtful_ += word >> kPlaceOf(cell::doubtful) & kEachCell;
+    if (++words_ == kMostWords) settle();
+  }
+  const FrameCells& total() {
+    settle();
+    return total_;
+  }
+
+ private:
+  static constexpr int kMostWords = 255 / kWordCells;  // so many counts fit into a byte
+
+  void settle() {
+    const auto sum_of = [](uint64_t counts) { return static_cast<int>(counts * kEachCell >> 56); };
+    total_.text += sum_of(text_);
+    total_.nontext += sum_of(nontext_);
+    total_.doubtful += sum_of(doubtful_);
+    text_ = nontext_ = doubtful_ = 0;
+    words_ = 0;
+  }
+
+  uint64_t text_ = 0;
+  uint64_t nontext_ = 0;
+  uint64_t doubtful_ = 0;
+  int words_ = 0;
+  FrameCells total_;
+};
+
+FrameCells count_cells(const CellMap& map, const CellBox& box) {
+  CellCount count;
+  for (int row = box.top; row <= box.bottom; ++row) {
+    for (int column = box.left; column <= box.right; column += kWordCells) {
+      const int beyond = std::max(column + kWordCells - 1 - box.right, 0);
+      count.add(cells_from(map.row(row), map.width(), column) << 8 * beyond);
+    }
+  }
+  return count.total();
+}
 
 }  // namespace
 
@@ -70,28 +126,12 @@ bool region_cells_bridged(const POLY_VECT& outline, const CellMap& map) {
 
 FrameCells count_frame_cells(const RegionMaps& maps, const I2BOX& outer, const I2BOX& inner) {
   const CellMap& map = maps.classes;
-  const CellBox from(maps, outer.top_left(), {outer.right - 1, outer.bottom - 1});
-  const CellBox hole(maps, inner.top_left(), inner.bottom_right());
-  const int left = std::max(from.left, 0), right = std::min(from.right, map.width() - 1);
-  FrameCells count;
-  auto add = [&](int row, int first, int last) {
-    const uint8_t* cells = map.row(row);
-    for (int column = first; column <= last; ++column) {
-      const uint8_t bits = cells[column];
-      count.text += (bits & cell::text) != 0;
-      count.nontext += (bits & (cell::speck | cell::picture)) != 0;
-      count.doubtful += (bits & cell::doubtful) != 0;
-    }
-  };
-  for (int row = std::max(from.top, 0); row <= std::min(from.bottom, map.height() - 1); ++row) {
-    if (row < hole.top || row > hole.bottom || hole.right < left || hole.left > right) {
-      add(row, left, right);
-    } else {
-      add(row, left, hole.left - 1);
-      add(row, hole.right + 1, right);
-    }
-  }
-  return count;
+  CellBox cells(maps, outer.top_left(), {outer.right - 1, outer.bottom - 1});
+  cells.clip({0, 0, map.width() - 1, map.height() - 1});
+  CellBox hole(maps, inner.top_left(), inner.bottom_right());
+  hole.clip(cells);
+  const FrameCells all = count_cells(map, cells), inside = count_cells(map, hole);
+  return {all.text - inside.text, all.nontext - inside.nontext, all.doubtful - inside.doubtful};
 }
 
 bool is_border_line_box(const I2BOX& box, const RegionMaps& maps) {

@@ -1,5 +1,6 @@
 #include "engine/decomp/map_regions.h"
 
+#include "engine/decomp/cell_words.h"
 #include "engine/decomp/limits.h"
 #include "engine/decomp/map_counts.h"
 #include "engine/decomp/map_drawing.h"
@@ -48,9 +49,10 @@ void trace_cells(const CellMap& classes, uint8_t bits, DLIST<POLY_BASE>& tree) {
   for (int y = 0; y < classes.height(); ++y) {
     const uint8_t* cells = classes.row(y);
     uint8_t* pixels = image.row(y);
-    for (int x = 0; x < classes.width(); ++x) {
-      const bool is_set = (cells[x] & bits) != 0 && (cells[x] & cell::line) == 0;
-      pixels[x / 8] |= static_cast<uint8_t>(is_set << (7 - x % 8));
+    for (int x = 0; x < classes.width(); x += kWordCells) {
+      const uint64_t word = cells_from(cells, classes.width(), x);
+      // The product puts the mark of each cell into the top byte, that of the first one highest.
+      pixels[x / 8] = (cells_with(word, bits) & ~cells_with(word, cell::line)) * 0x8040201008040201 >> 56;
     }
   }
   make_page_outline(image.x_size(), image.y_size(), tree);

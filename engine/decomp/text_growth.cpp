@@ -3,9 +3,9 @@
 #include <array>
 #include <climits>
 #include <cstdlib>
-#include <cstring>
 #include <optional>
 
+#include "engine/decomp/cell_words.h"
 #include "engine/decomp/limits.h"
 #include "engine/model/axis.h"
 #include "engine/model/char_group.h"
@@ -21,8 +21,6 @@ constexpr double kReachToNeighbour = 1.7;
 
 /// So many specks side by side stop the growth; fewer do when there are cells without text before them.
 constexpr int kSpeckAllowance = 4;
-
-constexpr uint64_t kEachCell = 0x0101010101010101;  // times a cell's bits: eight cells with these
 
 /// One of an area's four sides: the axis that leads to it, and the step that does.
 struct Side {
@@ -83,28 +81,6 @@ class GrowthArea {
   std::array<Side, 4> sides_;
   std::array<Range, 2> ranges_;  // by axis
 };
-
-/// Calls `visit` with all cells of a row's stretch, eight to a word where it is long enough; some come twice.
-template <class Visit>
-void for_words(uint8_t* cells, int count, const Visit& visit) {
-  constexpr int kWordCells = sizeof(uint64_t);
-  auto visit_word = [&visit](uint8_t* at) {
-    uint64_t word;
-    std::memcpy(&word, at, sizeof word);
-    visit(word);
-    std::memcpy(at, &word, sizeof word);
-  };
-  if (count < kWordCells) {
-    for (int i = 0; i < count; ++i) {
-      uint64_t word = cells[i];
-      visit(word);
-      cells[i] = static_cast<uint8_t>(word);
-    }
-    return;
-  }
-  for (int i = 0; i < count - kWordCells; i += kWordCells) visit_word(cells + i);
-  visit_word(cells + count - kWordCells);
-}
 
 Range cells_around(const CHAR_GROUP& group, const RegionMaps& maps, Axis axis, float low_margin, float high_margin) {
   const int low = low_side(group.box, axis), high = high_side(group.box, axis), origin = along(maps.origin, axis);

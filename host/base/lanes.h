@@ -11,12 +11,20 @@ namespace tevk {
 
 using Lanes = int16_t __attribute__((vector_size(16)));
 constexpr int kLaneCount = 8;
+using WideLanes = int32_t __attribute__((vector_size(16)));
+constexpr int kWideLaneCount = 4;
 
 inline Lanes load_lanes(const int16_t* numbers) {
   Lanes lanes;
   std::memcpy(&lanes, numbers, sizeof lanes);
   return lanes;
 }
+inline WideLanes load_lanes(const int32_t* numbers) {
+  WideLanes lanes;
+  std::memcpy(&lanes, numbers, sizeof lanes);
+  return lanes;
+}
+inline void store_lanes(int32_t* numbers, WideLanes lanes) { std::memcpy(numbers, &lanes, sizeof lanes); }
 
 /// The same number in all lanes, brought into 16 bits.
 inline Lanes all_lanes(int value) {
