@@ -24,6 +24,27 @@ inline uint64_t cells_from(const uint8_t* row, int width, int column) {
   return word;
 }
 
+/// Up to eight columns of a map.
+class CellWords {
+ public:
+  CellWords(const CellMap& map, int column, int count)
+      : map_(map),
+        column_(std::max(std::min(column, map.width() - kWordCells), 0)),
+        shift_(8 * (column - column_)),
+        mask_(~uint64_t{0} >> 8 * (kWordCells - count)) {}
+  uint64_t at(int row) const {
+    const uint8_t* cells = map_.row(row);
+    return (map_.width() >= kWordCells ? load_cells(cells + column_) : cells_from(cells, map_.width(), 0)) >> shift_ &
+           mask_;
+  }
+
+ private:
+  const CellMap& map_;
+  int column_;
+  int shift_;  // bits in front of the first column
+  uint64_t mask_;
+};
+
 /// A 1 in each cell that has one of the bits.
 constexpr uint64_t cells_with(uint64_t word, uint8_t bits) {
   constexpr uint64_t kLowBits = 0x7F * kEachCell;

@@ -45,6 +45,8 @@ bool stands_as_clump(const CHAR_GROUP& clump) {
 
 CLUMP_BUCKETS::CLUMP_BUCKETS(const I2BOX& box, int dpi, bool small_region)
     : box_(box),
+      last_x_(std::max(box.width() - 1, 0)),
+      last_y_(std::max(box.height() - 1, 0)),
       dpi_(dpi),
       limits_(limits_at(dpi, small_region)),
       columns_(std::max(box.width(), 0) / kBucketSize + 1),
@@ -54,13 +56,6 @@ CLUMP_BUCKETS::CLUMP_BUCKETS(const I2BOX& box, int dpi, bool small_region)
 
 CLUMP_BUCKETS::~CLUMP_BUCKETS() {
   for (CHAR_GROUP* clump : clumps()) group_free(clump);
-}
-
-int CLUMP_BUCKETS::column_of(int x) const {
-  return std::clamp(x - box_.left, 0, std::max(box_.width() - 1, 0)) / kBucketSize;
-}
-int CLUMP_BUCKETS::row_of(int y) const {
-  return std::clamp(y - box_.top, 0, std::max(box_.height() - 1, 0)) / kBucketSize;
 }
 
 void CLUMP_BUCKETS::file(std::span<CHAR_GROUP* const> added) {

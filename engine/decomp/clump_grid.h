@@ -1,5 +1,6 @@
 #pragma once
 // Character groups by place: the page in cells of 16 x 16 pixels, each with the groups whose centre lies in it.
+#include <algorithm>
 #include <cstdint>
 #include <ranges>
 #include <span>
@@ -126,8 +127,8 @@ class CLUMP_BUCKETS {
   }
 
   /// The cell that a point falls in; the nearest one for a point outside the box.
-  int column_of(int x) const;
-  int row_of(int y) const;
+  int column_of(int x) const { return std::clamp(x - box_.left, 0, last_x_) / kBucketSize; }
+  int row_of(int y) const { return std::clamp(y - box_.top, 0, last_y_) / kBucketSize; }
   /// Widens a box by multiples of its size; both sides get at least the smallest window size.
   ClumpWindow window(const I2BOX& box, double x_factor, double y_factor) const;
 
@@ -161,6 +162,8 @@ class CLUMP_BUCKETS {
   void file(std::span<CHAR_GROUP* const> clumps);
 
   I2BOX box_;
+  int last_x_;  // in the box
+  int last_y_;
   int dpi_;
   ClumpLimits limits_;
   int columns_;

@@ -85,11 +85,9 @@ class CellCount {
 
 FrameCells count_cells(const CellMap& map, const CellBox& box) {
   CellCount count;
-  for (int row = box.top; row <= box.bottom; ++row) {
-    for (int column = box.left; column <= box.right; column += kWordCells) {
-      const int beyond = std::max(column + kWordCells - 1 - box.right, 0);
-      count.add(cells_from(map.row(row), map.width(), column) << 8 * beyond);
-    }
+  for (int column = box.left; column <= box.right; column += kWordCells) {
+    const CellWords words(map, column, std::min(kWordCells, box.right + 1 - column));
+    for (int row = box.top; row <= box.bottom; ++row) count.add(words.at(row));
   }
   return count.total();
 }

@@ -167,8 +167,8 @@ POLY_STEP::Figures POLY_STEP::measure() const {
   constexpr int kStepsPerByte = 4, kWordBytes = 8;
   Figures sum;
   if (step_count == 0) return sum;
-  unsigned window = 0;  // six codes, the last one highest
-  for (int i = step_count - kWindow - 1; i < step_count; ++i) window = window >> 2 | code_at(std::max(i, 0)) << 10;
+  unsigned before = 0;  // four codes, the last one highest
+  for (int i = std::max(step_count - kStepsPerByte, 0); i < step_count; ++i) before = before >> 2 | code_at(i) << 6;
 
   const uint8_t* byte = codes();
   const uint8_t* const end = byte + step_count / kStepsPerByte;
@@ -176,7 +176,7 @@ POLY_STEP::Figures POLY_STEP::measure() const {
     // Sides of large outlines run straight for long.
     uint64_t next = 0;
     if (end - byte >= kWordBytes) std::memcpy(&next, byte, kWordBytes);
-    if (end - byte >= kWordBytes && next == (window & 3) * 0x5555555555555555u && window == (window & 3) * 0x555) {
+    if (end - byte >= kWordBytes && next == (before & 3) * 0x5555555555555555u && before == (next & 0xFF)) {
       sum.straight += kWordBytes * kStepsPerByte;
       byte += kWordBytes;
       continue;
@@ -184,10 +184,10 @@ POLY_STEP::Figures POLY_STEP::measure() const {
     const auto pairs = static_cast<int>(std::min<std::ptrdiff_t>(2 * (end - byte), PackedFigures::kMostPairs - 1));
     uint32_t figures = 0;
     for (const uint8_t* const stop = byte + pairs / 2; byte != stop; ++byte) {
-      window = window >> 4 | (*byte & 0xF) << 8;
-      figures += kPairFigures[window].word;
-      window = window >> 4 | (*byte >> 4) << 8;
-      figures += kPairFigures[window].word;
+      const unsigned codes = *byte;
+      figures += kPairFigures[before | (codes & 0xF) << 8].word;
+      figures += kPairFigures[before >> 4 | codes << 4].word;
+      before = codes;
     }
     sum.straight += figures & 0xFF;
     sum.slanted += figures >> 8 & 0xFF;
@@ -195,8 +195,8 @@ POLY_STEP::Figures POLY_STEP::measure() const {
     sum.reversals += figures >> 24;
   }
   for (int i = step_count / kStepsPerByte * kStepsPerByte; i < step_count; ++i) {
-    window = window >> 2 | code_at(i) << 10;
-    const WindowFigures figures = figures_of(window >> 2);
+    const WindowFigures figures = figures_of(before | code_at(i) << 8);
+    before = before >> 2 | code_at(i) << 6;
     sum.straight += figures.straight;
     sum.slanted += figures.slanted;
     sum.turning += figures.turn;

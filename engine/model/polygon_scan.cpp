@@ -17,16 +17,6 @@ int row_on_column(const VectorEdge& edge, int x) {
 /// Whether an edge goes from before a line to the line or past it, in either direction.
 bool reaches(int from, int to, int line) { return (from < line && line <= to) || (to < line && line <= from); }
 
-void add_crossings(const POLY_VECT& outline, int y, std::vector<int16_t>& crossings) {
-  for (VectorEdge edge : outline.edges()) {
-    // At the middle of the pixel row.
-    if (!reaches(edge.y, edge.end_y(), y + 1)) continue;
-    float x = (0.5f - static_cast<float>(edge.y - y)) * static_cast<float>(edge.dx) / static_cast<float>(edge.dy) +
-              static_cast<float>(edge.x) + 0.5f;
-    crossings.push_back(static_cast<int16_t>(x));
-  }
-}
-
 /// Calls `visit(i, left, right)` with the columns that each edge spans on the row y1 + i.
 template <class Visit>
 void for_edge_rows(const POLY_VECT& outline, int y1, std::size_t row_count, Visit visit) {
@@ -61,16 +51,42 @@ int nearest_row(const POLY_VECT& outline, const I2BOX& frame, bool from_top) {
 
 }  // namespace
 
-std::span<const int16_t> POLY_SCAN::row_spans(int y) {
-  crossings_.clear();
-  auto is_on_row = [y](const POLY_BASE& node) { return node.box.top <= y && y < node.box.bottom; };
-  if (!is_on_row(*outline_)) return {};
-  add_crossings(*outline_, y, crossings_);
-  if (with_children_) {
-    for (const POLY_BASE* child : outline_->children) {
+POLY_SCAN::POLY_SCAN(const POLY_VECT& outline, bool with_children) {
+  add_edges(outline, outline.box);
+  if (with_children) {
+    for (const POLY_BASE* child : outline.children) {
       if (child->kind != POLYT_VECT && child->kind != POLYT_REGN) break;
-      if (is_on_row(*child)) add_crossings(static_cast<const POLY_VECT&>(*child), y, crossings_);
+      add_edges(static_cast<const POLY_VECT&>(*child), outline.box);
     }
+  }
+  std::ranges::sort(edges_, {}, &Crossing::first_row);
+}
+
+void POLY_SCAN::add_edges(const POLY_VECT& outline, const I2BOX& limits) {
+  const int top = std::max(outline.box.top, limits.top), bottom = std::min(outline.box.bottom, limits.bottom);
+  for (VectorEdge edge : outline.edges()) {
+    const int first_row = std::max(edge.top(), top), end_row = std::min(edge.bottom(), bottom);
+    if (first_row < end_row) edges_.push_back({first_row, end_row, edge});
+  }
+}
+
+std::span<const int16_t> POLY_SCAN::row_spans(int y) {
+  if (y < row_) {
+    next_ = 0;
+    open_.clear();
+  }
+  row_ = y;
+  std::erase_if(open_, [y](const Crossing& crossing) { return crossing.end_row <= y; });
+  for (; next_ < edges_.size() && edges_[next_].first_row <= y; ++next_) {
+    if (edges_[next_].end_row > y) open_.push_back(edges_[next_]);
+  }
+  crossings_.clear();
+  for (const auto& [first_row, end_row, edge] : open_) {
+    // At the middle of the pixel row.
+    const float x =
+        (0.5f - static_cast<float>(edge.y - y)) * static_cast<float>(edge.dx) / static_cast<float>(edge.dy) +
+        static_cast<float>(edge.x) + 0.5f;
+    crossings_.push_back(static_cast<int16_t>(x));
   }
   std::ranges::sort(crossings_);
   return std::span(crossings_).first(crossings_.size() / 2 * 2);

@@ -1,6 +1,7 @@
 #pragma once
 // Polygons whose edges may have any length and slope.
 #include <algorithm>
+#include <climits>
 #include <cstdint>
 #include <memory>
 #include <optional>
@@ -147,17 +148,26 @@ int outline_to_region_polygon(POLY_VECT& outline, const POLY_STEP& chain, int sc
 /// Makes the outline a chain's: a rectangle when the chain is a frame, otherwise a polygon within a * b of it.
 int chain_to_region_polygon(POLY_VECT& outline, const POLY_STEP& chain, int a, int b);
 
-/// Where the rows of an outline are covered.
+/// Where the rows of an outline are covered. Quickest from top to bottom.
 class POLY_SCAN {
  public:
-  explicit POLY_SCAN(const POLY_VECT& outline, bool with_children = false)
-      : outline_(&outline), with_children_(with_children) {}
+  explicit POLY_SCAN(const POLY_VECT& outline, bool with_children = false);
   /// Pairs of left and right x on the row, ascending; valid until the next call.
   std::span<const int16_t> row_spans(int y);
 
  private:
-  const POLY_VECT* outline_;
-  bool with_children_;
+  /// An edge with the rows that it crosses.
+  struct Crossing {
+    int first_row;
+    int end_row;
+    VectorEdge edge;
+  };
+  void add_edges(const POLY_VECT& outline, const I2BOX& limits);
+
+  std::vector<Crossing> edges_;  // from the top on
+  std::size_t next_ = 0;         // the first one below the last row that was asked for
+  std::vector<Crossing> open_;   // those on that row
+  int row_ = INT_MIN;
   std::vector<int16_t> crossings_;
 };
 
