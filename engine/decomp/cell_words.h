@@ -52,6 +52,21 @@ constexpr uint64_t cells_with(uint64_t word, uint8_t bits) {
   return (((found & kLowBits) + kLowBits) | found) >> 7 & kEachCell;
 }
 
+/// The cells' values added up.
+constexpr int sum_of_cells(uint64_t word) {
+  constexpr uint64_t kEvenCells = 0x00FF00FF00FF00FF, kEachPair = 0x0001000100010001;
+  return static_cast<int>(((word & kEvenCells) + (word >> 8 & kEvenCells)) * kEachPair >> 48);
+}
+
+/// Sets a stretch of cells to what `convert` makes of another one, eight at a time.
+template <class Convert>
+void convert_cells(const uint8_t* from, uint8_t* to, int count, const Convert& convert) {
+  auto store = [](uint8_t* cells, uint64_t word, int cell_count) { std::memcpy(cells, &word, cell_count); };
+  int i = 0;
+  for (; i + kWordCells <= count; i += kWordCells) store(to + i, convert(load_cells(from + i)), kWordCells);
+  for (; i < count; ++i) store(to + i, convert(from[i]), 1);
+}
+
 /// Calls `visit` with all cells of a row's stretch, eight to a word where it is long enough; some come twice.
 template <class Visit>
 void for_words(uint8_t* cells, int count, const Visit& visit) {

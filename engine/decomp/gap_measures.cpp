@@ -1,4 +1,5 @@
 // What a gap is worth beside the text that it separates.
+#include "engine/decomp/cell_words.h"
 #include "engine/decomp/gap_search.h"
 #include "host/base/numbers.h"
 
@@ -24,13 +25,15 @@ Side measure_side(const GapField& field, GapBand rows, CellSpan columns) {
   Side side;
   side.rows = std::max(0, rows.height());
   int sum = 0;
-  for (int y = rows.first; y <= rows.last; ++y) {
-    const uint8_t* ink = field.ink.row(y);
-    const uint8_t* sizes = field.sizes.row(y);
-    for (int x = columns.first; x < columns.end; ++x) {
-      if (ink[x] == 0 || sizes[x] == 0) continue;
-      sum += sizes[x];
-      ++side.cells;
+  for (int x = columns.first; x < columns.end; x += kWordCells) {
+    const int count = std::min(kWordCells, columns.end - x);
+    const CellWords ink(field.ink, x, count), sizes(field.sizes, x, count);
+    for (int y = rows.first; y <= rows.last; ++y) {
+      const uint64_t text = ink.at(y);
+      if (text == 0) continue;
+      const uint64_t found = sizes.at(y) & text * 0xFF;
+      sum += sum_of_cells(found);
+      side.cells += sum_of_cells(cells_with(found, 0xFF));
     }
   }
   if (side.cells > 0) side.size = static_cast<double>(sum) / side.cells;

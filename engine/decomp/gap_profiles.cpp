@@ -1,10 +1,13 @@
 // Gaps lie where the profile of a region's text sinks.
 #include <array>
+#include <bit>
 #include <optional>
 #include <vector>
 
+#include "engine/decomp/cell_words.h"
 #include "engine/decomp/gap_search.h"
 #include "host/base/histogram.h"
+#include "host/base/lanes.h"
 
 namespace tevk {
 namespace {
@@ -17,11 +20,11 @@ constexpr double kValleyFloor = 0.05;    // of a shoulder's height above the low
 
 double typical_text_size(const GapSearch& search, const I2BOX& reach) {
   std::array<int, 256> counts{};
-  for (int y = search.box.top; y < search.box.bottom; ++y) {
-    const uint8_t* ink = search.field.ink.row(y);
-    const uint8_t* sizes = search.field.sizes.row(y);
-    for (int x = reach.left; x < reach.right; ++x) {
-      if (ink[x] != 0) ++counts[sizes[x]];
+  for (int x = reach.left; x < reach.right; x += kWordCells) {
+    const CellWords ink(search.field.ink, x, std::min(kWordCells, reach.right - x));
+    for (int y = search.box.top; y < search.box.bottom; ++y) {
+      const uint8_t* sizes = search.field.sizes.row(y) + x;
+      for (uint64_t text = ink.at(y); text != 0; text &= text - 1) ++counts[sizes[std::countr_zero(text) / 8]];
     }
   }
   HISTOGRAM histogram(0, kLargestSize);
@@ -37,17 +40,22 @@ int window_height(const GapSearch& search, double text_size) {
 
 /// The share of columns with ink in the window around each row. The last entry is there twice.
 std::vector<float> smoothed_profile(const GapSearch& search, const I2BOX& reach, int window) {
-  const int height = search.box.height(), width = reach.width();
-  std::vector<float> profile(height + 1);
-  std::vector<int> last_ink(width, -window);
-  for (int row = 0; row < height; ++row) {
-    const uint8_t* ink = search.field.ink.row(search.box.top + row) + reach.left;
-    int covered = 0;
-    for (int i = 0; i < width; ++i) {
-      last_ink[i] = ink[i] != 0 ? row : last_ink[i];
-      covered += last_ink[i] > row - window;
+  const int height = search.box.height();
+  std::vector<int> covered(height);  // columns with ink in a window that ends at the row
+  for (int x = reach.left; x < reach.right; x += kWordCells) {
+    const CellWords ink(search.field.ink, x, std::min(kWordCells, reach.right - x));
+    const Lanes most = all_lanes(window);
+    Lanes rows_left{};  // for each column: how many windows more hold the last ink
+    for (int row = 0; row < height; ++row) {
+      const Lanes has_ink = lanes_of_bytes(ink.at(search.box.top + row)) > 0;
+      rows_left += rows_left > 0;
+      rows_left = has_ink ? most : rows_left;
+      covered[row] -= sum_of(rows_left > 0);
     }
-    if (row >= window - 1) profile[row - window / 2] = static_cast<float>(covered) / static_cast<float>(width);
+  }
+  std::vector<float> profile(height + 1);
+  for (int row = window - 1; row < height; ++row) {
+    profile[row - window / 2] = static_cast<float>(covered[row]) / static_cast<float>(reach.width());
   }
   const int first = (window - 1) / 2, end = height - window / 2;
   std::fill(profile.begin(), profile.begin() + first, profile[first]);

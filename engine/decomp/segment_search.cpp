@@ -2,6 +2,7 @@
 
 #include <vector>
 
+#include "engine/decomp/cell_words.h"
 #include "engine/decomp/gap_search.h"
 #include "engine/decomp/map_regions.h"
 #include "engine/model/region.h"
@@ -141,8 +142,8 @@ class RegionSearch {
     const CellMap ink = ink_.map();
     clear_cells(ink, box);
     for_region_cells(region, box, [&](int y, int first, int end) {
-      const uint8_t* classes = search_.classes.row(y);
-      for (int x = first; x < end; ++x) ink.row(y)[x] = (classes[x] & (cell::text | cell::doubtful)) != 0;
+      convert_cells(search_.classes.row(y) + first, ink.row(y) + first, end - first,
+                    [](uint64_t classes) { return cells_with(classes, cell::text | cell::doubtful); });
     });
     mirror_map(mirrored_ink_.map(), ink, box);
     ink_sums_.add_up(ink, box);

@@ -26,6 +26,12 @@ inline WideLanes load_lanes(const int32_t* numbers) {
 }
 inline void store_lanes(int32_t* numbers, WideLanes lanes) { std::memcpy(numbers, &lanes, sizeof lanes); }
 
+/// The bytes of a word, the lowest one first.
+inline Lanes lanes_of_bytes(uint64_t word) {
+  using Bytes = uint8_t __attribute__((vector_size(8)));
+  return __builtin_convertvector(std::bit_cast<Bytes>(word), Lanes);
+}
+
 /// The same number in all lanes, brought into 16 bits.
 inline Lanes all_lanes(int value) {
   const auto n = static_cast<int16_t>(std::clamp(value, INT16_MIN, INT16_MAX));
