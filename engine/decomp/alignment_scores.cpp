@@ -38,8 +38,6 @@ constexpr double kOpenedHeight = 0.25;  // of the opener's
 constexpr double kNearMiss = 0.5;     // window sizes beside the band
 constexpr double kFarDistance = 1.7;  // heights of the group
 
-constexpr int kPollInterval = 256;  // groups
-
 enum Side { kLeft, kRight };
 using SideSums = std::array<int, 2>;
 
@@ -419,10 +417,8 @@ class BandLikes {
 void score_alignment(const CLUMP_BUCKETS& grid) {
   const CLUMP_LANES lanes(grid);
   const auto for_each_in_band = [&](auto score) {
-    for (int slot = 0; slot < grid.slot_count(); ++slot) {
-      if (slot % kPollInterval == 0 && run_is_cancelled()) return;
-      score(slot);
-    }
+    CancelPoll poll;
+    for (int slot = 0; slot < grid.slot_count() && !poll.is_cancelled(); ++slot) score(slot);
   };
   for_each_in_band([&](int slot) {
     if (band_height(lanes.clump(slot)) == 0) {

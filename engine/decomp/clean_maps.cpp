@@ -8,6 +8,7 @@
 #include "engine/decomp/map_counts.h"
 #include "engine/model/chain_outline.h"
 #include "engine/model/region.h"
+#include "engine/model/run_state.h"
 #include "host/base/numbers.h"
 #include "host/image/image.h"
 
@@ -84,7 +85,9 @@ void set_class(CHAR_GROUP& group, uint8_t group_class, const RegionMaps& maps) {
 
 /// Makes specks text that stand among text, as dots and commas do.
 void recover_small_text(std::span<CHAR_GROUP* const> groups, const RegionMaps& maps, bool sure_text) {
+  CancelPoll poll;
   for (CHAR_GROUP* group : groups) {
+    if (poll.is_cancelled()) return;
     if (group->decomp_class != cell::speck || std::max(group->box.width(), group->box.height()) > kSmallGroup) continue;
     if (classify_by_surroundings(*group, maps, {.sure_text = sure_text}) != cell::text) continue;
     draw_outline_cells(*group->outlines.front(), maps, cell::speck, OutlineDepth::with_children, CellChange::clear);
@@ -95,7 +98,9 @@ void recover_small_text(std::span<CHAR_GROUP* const> groups, const RegionMaps& m
 /// Makes specks of text that stands among pictures. Its cells stay text as well.
 void demote_isolated_text(std::span<CHAR_GROUP* const> groups, const RegionMaps& maps, int resolution) {
   const float above = dblmuldbl(kLineMargin, resolution);
+  CancelPoll poll;
   for (CHAR_GROUP* group : groups) {
+    if (poll.is_cancelled()) return;
     if (group->decomp_class != cell::text) continue;
     const float beside = dblmuldbl(window_size(group->box), kSideReach);
     const FrameCells around = count_frame_cells(maps, widened(group->box, beside, above));
@@ -112,7 +117,9 @@ void settle_doubtful_groups(std::span<CHAR_GROUP* const> groups, const RegionMap
   for (CHAR_GROUP* group : groups) {
     if (group->decomp_class == cell::doubtful) doubtful.push_back(group);
   }
+  CancelPoll poll;
   auto settle = [&](CHAR_GROUP* group) {
+    if (poll.is_cancelled()) return false;
     const uint8_t group_class =
         is_border_line_box(group->box, maps) ? cell::speck : classify_by_surroundings(*group, maps, trust);
     if (group_class == cell::doubtful) return false;

@@ -11,6 +11,7 @@
 #include "engine/model/outline_drawing.h"
 #include "engine/model/page_options.h"
 #include "engine/model/region.h"
+#include "engine/model/run_state.h"
 #include "engine/params/decomp.h"
 #include "host/base/numbers.h"
 #include "host/base/parameter.h"
@@ -120,7 +121,7 @@ ClumpSearch::ClumpSearch(const PIXELS& image, uint32_t options)
 void ClumpSearch::run(POLY_BASE* parent, DLIST<POLY_BASE>& nodes) {
   if (POLY_STEP* outline = as_chain(parent); outline && is_scribble(JudgedOutline(*outline))) return;
   search({parent, parent && find_region_ancestor(parent, TABLE_REGN)}, nodes);
-  while (!open_.empty()) {
+  while (!open_.empty() && !run_is_cancelled()) {
     const Level level = open_.back();
     open_.pop_back();
     search(level, level.parent->children);
@@ -133,7 +134,9 @@ void ClumpSearch::search(const Level& level, DLIST<POLY_BASE>& nodes) {
   const Level here{level.parent, level.in_table || (region && region->region_type == TABLE_REGN)};
   const bool in_line = as_chain(level.parent) && level.parent->test_flag(NodeFlag::line_part);
   std::vector<JudgedOutline> containers;
+  CancelPoll poll;
   for (POLY_BASE* node : nodes) {
+    if (poll.is_cancelled()) return;
     POLY_STEP* outline = as_chain(node);
     if (!outline) {
       open_.push_back({node, here.in_table});

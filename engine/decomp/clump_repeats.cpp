@@ -11,6 +11,7 @@
 #include "engine/decomp/limits.h"
 #include "engine/model/chain_outline.h"
 #include "engine/model/group_measures.h"
+#include "engine/model/run_state.h"
 #include "host/base/numbers.h"
 
 namespace tevk {
@@ -253,7 +254,9 @@ void mark_repeat(const CLUMP_LANES& lanes, CHAR_GROUP& clump, const RepeatKind& 
 void find_bucket_repeats(const CLUMP_BUCKETS& grid) {
   const CLUMP_LANES lanes(grid);
   std::vector<CHAR_GROUP*> open;
+  CancelPoll poll;
   for (CHAR_GROUP* clump : grid.clumps()) {
+    if (poll.is_cancelled()) return;
     open.push_back(clump);
     while (!open.empty()) {
       CHAR_GROUP* next = open.back();

@@ -6,6 +6,7 @@
 #include "engine/decomp/map_drawing.h"
 #include "engine/model/chain_outline.h"
 #include "engine/model/region.h"
+#include "engine/model/run_state.h"
 
 namespace tevk {
 namespace {
@@ -84,7 +85,9 @@ bool classify(const DecompositionRun& run, CHAR_GROUP& group) {
 void compute_maps(const DecompositionRun& run, const POLY_REGN& region, DLIST<CHAR_GROUP>& groups,
                   const RegionMaps& maps) {
   paint_children(region, run.textual_pdf, maps);
+  CancelPoll poll;
   for (CHAR_GROUP* group : groups) {
+    if (poll.is_cancelled()) return;
     if (!classify(run, *group)) continue;
     const int score = group->decomp_class == cell::text ? group_text_score(*group) : 0;
     paint_group_class(*group, {.group_class = group->decomp_class, .score = score}, maps);

@@ -13,6 +13,7 @@
 #include "engine/model/chain_outline.h"
 #include "engine/model/char_result.h"
 #include "engine/model/region.h"
+#include "engine/model/run_state.h"
 #include "host/base/numbers.h"
 #include "host/base/statistics.h"
 
@@ -303,6 +304,7 @@ void join_repeat_chains(const CLUMP_BUCKETS& grid) {
   const CLUMP_LANES lanes(grid);
   for (const LineRule* rule : {&kRow, &kColumn}) {
     for (CHAR_GROUP* clump : grid.clumps()) {
+      if (run_is_cancelled()) return;
       const POLY_STEP* outline = clump->outlines.front();
       if (clump->flags.has(Flags(rule->repeat) | rule->sure_repeat) && !clump->flags.has(GroupFlag::rejected_chain) &&
           outline && outline->test_flag(NodeFlag::clump)) {

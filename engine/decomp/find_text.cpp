@@ -10,6 +10,7 @@
 #include "engine/decomp/segment_search.h"
 #include "engine/decomp/turned_text_runs.h"
 #include "engine/model/region.h"
+#include "engine/model/run_state.h"
 #include "host/base/parameter.h"
 #include "host/page/page.h"
 
@@ -74,6 +75,10 @@ void search_text_areas(const DecompositionRun& run, POLY_REGN& region, const Reg
   areas.sort(compare_area_desc);
   OPEN_GROUPS groups(region.groups, region.box);
   while (POLY_REGN* text = areas.pop_front()) {
+    if (run_is_cancelled()) {
+      delete_poly(text);
+      continue;
+    }
     move_to_page(*text, maps);
     const std::optional<int> score = collect_region_groups(groups, *text, SmallGroups::refuse);
     if (!score) {

@@ -5,6 +5,7 @@
 
 #include "engine/decomp/clump_neighbours.h"
 #include "engine/model/chain_outline.h"
+#include "engine/model/run_state.h"
 #include "host/base/numbers.h"
 
 namespace tevk {
@@ -175,15 +176,22 @@ void join_fragment(CLUMP_BUCKETS& grid, FiledClump& clump, Axis axis) {
 void join_clump_fragments(const I2BOX& box, DLIST<CHAR_GROUP>& clumps, int dpi) {
   CLUMP_BUCKETS grid(box, dpi);
   grid.refill(clumps);
-  for (FiledClump& clump : grid.filed_clumps()) absorb_contained_clumps(grid, clump);
+  CancelPoll poll;
+  const auto for_clumps = [&](auto work) {
+    for (FiledClump& clump : grid.filed_clumps()) {
+      if (poll.is_cancelled()) return;
+      work(clump);
+    }
+  };
+  for_clumps([&grid](FiledClump& clump) { absorb_contained_clumps(grid, clump); });
   for (int pass = 0, joined = 1; pass < kMergePasses && joined > 0; ++pass) {
     joined = 0;
-    for (FiledClump& clump : grid.filed_clumps()) joined += merge_overlap_cluster(grid, clump);
+    for_clumps([&](FiledClump& clump) { joined += merge_overlap_cluster(grid, clump); });
   }
-  for (FiledClump& clump : grid.filed_clumps()) {
+  for_clumps([&grid](FiledClump& clump) {
     join_fragment(grid, clump, Axis::horizontal);
     join_fragment(grid, clump, Axis::vertical);
-  }
+  });
   grid.drain(clumps);
 }
 

@@ -15,6 +15,7 @@
 #include "engine/decomp/text_region_absorb.h"
 #include "engine/model/chain_outline.h"
 #include "engine/model/region.h"
+#include "engine/model/run_state.h"
 #include "engine/params/decomp.h"
 
 namespace tevk {
@@ -133,6 +134,10 @@ void extract_map_regions(const DecompositionRun& run, POLY_REGN& region, const R
   OPEN_GROUPS groups(region.groups, region.box);
   NodePlaces places(region.children, region.box);
   while (POLY_REGN* area = areas.pop_front()) {
+    if (run_is_cancelled()) {
+      delete_poly(area);
+      continue;
+    }
     move_to_page(*area, maps);
     if (run.textual_pdf) absorb_small_text_regions(region.children, *area, run.image->y_resolution());
     collect_region_groups(groups, *area, SmallGroups::accept);

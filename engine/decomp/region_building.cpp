@@ -121,7 +121,9 @@ bool RegionBuilder::is_open(const POLY_BASE& node) const {
 
 /// Makes character groups of the clumps directly below the node.
 void RegionBuilder::take_clumps(const POLY_BASE& node, DLIST<CHAR_GROUP>& groups) {
+  CancelPoll poll;
   for (POLY_BASE* child : node.children) {
+    if (poll.is_cancelled()) return;
     POLY_STEP* outline = as_chain(child);
     if (!outline || !outline->test_flag(NodeFlag::clump)) continue;
     groups.append_at_end(group_init_from_outline(outline));

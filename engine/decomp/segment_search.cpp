@@ -6,6 +6,7 @@
 #include "engine/decomp/gap_search.h"
 #include "engine/decomp/map_regions.h"
 #include "engine/model/region.h"
+#include "engine/model/run_state.h"
 
 namespace tevk {
 namespace {
@@ -201,7 +202,7 @@ void search_regions(const SegmentSearch& search, TextDirection direction, DLIST<
   const bool is_vertical = direction == TextDirection::vertical;
   RegionSearch region_search(search);
   DLIST_ITERATOR<POLY_REGN> place(regions);
-  for (POLY_REGN* region = place.begin(); region;) {
+  for (POLY_REGN* region = place.begin(); region && !run_is_cancelled();) {
     DLIST<POLY_REGN> pieces;
     if (region->test_flags(RegionFlag::vertical_text) == is_vertical) pieces = region_search.cut(*region, gaps);
     if (pieces.size() < 2) {

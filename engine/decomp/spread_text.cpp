@@ -3,6 +3,7 @@
 #include "engine/decomp/group_cells.h"
 #include "engine/decomp/text_growth.h"
 #include "engine/model/char_group.h"
+#include "engine/model/run_state.h"
 
 namespace tevk {
 namespace {
@@ -43,7 +44,9 @@ void paint_over(const CHAR_GROUP& group, const I2BOX& cells, bool has_text, cons
 }  // namespace
 
 void spread_text(DLIST<CHAR_GROUP>& groups, const RegionMaps& maps, int resolution) {
+  CancelPoll poll;
   for (const CHAR_GROUP* group : groups) {
+    if (poll.is_cancelled()) return;
     if (group->decomp_class == cell::text) grow_text_area(*group, maps, resolution);
   }
   for (uint8_t& code : maps.classes.cells()) {

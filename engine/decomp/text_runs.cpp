@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "engine/model/clump.h"
+#include "engine/model/run_state.h"
 
 namespace tevk {
 namespace {
@@ -148,7 +149,7 @@ class RunTracking {
 
   void track() {
     std::vector<TextRun*> open;  // runs of the row above
-    for (int y = 0; y <= classes_.height(); ++y) {
+    for (int y = 0; y <= classes_.height() && !run_is_cancelled(); ++y) {
       find_runs(y);
       for (TextRun* run : open) continue_run(*run);
       std::swap(open, runs_);

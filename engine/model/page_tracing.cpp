@@ -10,6 +10,7 @@
 #include "engine/model/char_group.h"
 #include "engine/model/region.h"
 #include "engine/model/region_image.h"
+#include "engine/model/run_state.h"
 #include "engine/params/model.h"
 #include "host/image/contour.h"
 #include "host/image/files.h"
@@ -28,7 +29,9 @@ void hang_contours(const CONTOUR_TREE& tree, POLY_BASE& block, Finish finish) {
   nodes.reserve(tree.contours.size());
   DLIST_ITERATOR<POLY_BASE> first_present(block.children);
   first_present.begin();
+  CancelPoll poll;
   for (const CONTOUR& contour : tree.contours) {
+    if (poll.is_cancelled()) break;
     POLY_STEP* node = new POLY_STEP;
     nodes.push_back(node);
     if (contour.enclosing == kNoContour) {
@@ -114,6 +117,7 @@ void trace_ink(const PIXELS& image, DLIST<POLY_BASE>& blocks, bool use_zone_mask
     if (in_zones) keep_common_ink(*in_zones, image);
   }
   for (POLY_BASE* block : blocks) {
+    if (run_is_cancelled()) return;
     if (debug_log_is_on()) {
       const I2BOX& box = block->box;
       debug_log_printf("block coords: %d, %d, %d, %d\n", box.left, box.top, box.right, box.bottom);
@@ -128,7 +132,8 @@ void trace_ink(const PIXELS& image, DLIST<POLY_BASE>& blocks, bool use_zone_mask
       in_region = cut_out_region_image(image, static_cast<const POLY_VECT&>(*block));
     }
     CImage* ink = in_region ? &*in_region : in_zones ? &*in_zones : nullptr;
-    hang_contours(trace_contours(ink ? PIXELS(ink) : image, block->box), *block, [](POLY_STEP&, const CONTOUR&) {});
+    hang_contours(trace_contours(ink ? PIXELS(ink) : image, block->box, run_is_cancelled), *block,
+                  [](POLY_STEP&, const CONTOUR&) {});
     remove_duplicate_holes(*block);
   }
 }

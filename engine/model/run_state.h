@@ -13,6 +13,16 @@ void cancel_run();
 bool run_is_cancelled();
 void clear_cancel();
 
+/// For loops of many short steps, which look at it now and then only.
+class CancelPoll {
+ public:
+  bool is_cancelled() { return ++steps_ % kInterval == 0 && run_is_cancelled(); }
+
+ private:
+  static constexpr unsigned kInterval = 256;
+  unsigned steps_ = 0;
+};
+
 /// Whom recognition tells its progress; null for nobody. Starts again at 0 percent.
 void set_progress_callback(ProgressCallback callback, void* context);
 /// Remembers how far recognition is and tells the host, which never sees more than 99. A host that answers anything

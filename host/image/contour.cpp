@@ -135,13 +135,14 @@ class LedgeFinder {
 
 }  // namespace
 
-CONTOUR_TREE trace_contours(const PIXELS& image, const I2BOX& wanted) {
+CONTOUR_TREE trace_contours(const PIXELS& image, const I2BOX& wanted, bool (*is_cancelled)()) {
   const I2BOX box = clipped_to(image, wanted);
   if (box.width() <= 0 || box.height() <= 0) return {};
   LedgeNet net(box);
   LedgeFinder finder(box.width());
   BitRow above(box.width()), below(box.width());
   for (int y = box.top; y <= box.bottom; ++y) {
+    if (is_cancelled && is_cancelled()) return {};
     if (y < box.bottom) {
       below.load(image.image_data(0, y), box.left);
     } else {
