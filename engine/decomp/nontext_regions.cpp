@@ -21,7 +21,31 @@
 namespace tevk {
 namespace {
 
-using NodePlaces = LIST_PLACES<POLY_BASE>;
+/// The children of a region by the centres of their boxes.
+class ChildPlaces {
+ public:
+  explicit ChildPlaces(const POLY_REGN& region) : places_(region.box) {
+    for (POLY_BASE* child : region.children) add_back(child);
+  }
+
+  std::vector<POLY_BASE*> find_in(const I2BOX& box) {
+    std::vector<POLY_BASE*> found;
+    for (int number : places_.find_in(box)) found.push_back(places_[number].item);
+    return found;
+  }
+  void add_back(POLY_BASE* child) { places_.add_back(child, child->box.centre()); }
+  void add_front(const DLIST<POLY_BASE>& nodes) {
+    for (POLY_BASE* node = nodes.back(); node; node = nodes.previous_of(node)) {
+      places_.add_front(node, node->box.centre());
+    }
+  }
+  void remove(const DLIST<POLY_BASE>& nodes) {
+    for (const POLY_BASE* node : nodes) places_.remove(node, node->box.centre());
+  }
+
+ private:
+  LIST_PLACES<POLY_BASE> places_;
+};
 
 constexpr uint8_t kNonText = cell::doubtful | cell::speck | cell::picture;
 
@@ -82,10 +106,10 @@ DLIST<POLY_REGN> nontext_areas(const CellMap& classes) {
 
 /// Lets an area take what lies inside it from the region, and types it by that. False, and the region keeps what
 /// matters, when it holds hardly anything but lines.
-bool take_content(const DecompositionRun& run, POLY_REGN& region, NodePlaces& places, POLY_REGN& area) {
+bool take_content(const DecompositionRun& run, POLY_REGN& region, ChildPlaces& places, POLY_REGN& area) {
   DLIST<POLY_BASE> inside;
-  area.nest_nodes(places.centred_in(area.box), region.children, inside);
-  for (const POLY_BASE* node : inside) places.remove(node);
+  area.nest_nodes(places.find_in(area.box), region.children, inside);
+  places.remove(inside);
   SubtreeStats stats;
   for (const POLY_BASE* node : area.children) stats += child_type_stats(*node);
   for (const POLY_BASE* node : inside) stats += child_type_stats(*node);
@@ -115,11 +139,10 @@ bool take_content(const DecompositionRun& run, POLY_REGN& region, NodePlaces& pl
 }
 
 /// Gives an area's groups and outlines back to the region.
-void dissolve(POLY_REGN& area, POLY_REGN& region, NodePlaces& places, OPEN_GROUPS& groups) {
+void dissolve(POLY_REGN& area, POLY_REGN& region, ChildPlaces& places, OPEN_GROUPS& groups) {
   for (POLY_BASE* node : area.children) places.add_back(node);
-  for (CHAR_GROUP* group : area.groups) groups.places.add_back(group);
   region.adopt_children(area.children);
-  region.groups.splice_back(area.groups);
+  groups.put_behind(area.groups);
   delete_poly(&area);
 }
 
@@ -132,7 +155,7 @@ void extract_map_regions(const DecompositionRun& run, POLY_REGN& region, const R
 
   DLIST<POLY_REGN> areas = nontext_areas(maps.classes);
   OPEN_GROUPS groups(region.groups, region.box);
-  NodePlaces places(region.children, region.box);
+  ChildPlaces places(region);
   while (POLY_REGN* area = areas.pop_front()) {
     if (run_is_cancelled()) {
       delete_poly(area);
@@ -141,11 +164,11 @@ void extract_map_regions(const DecompositionRun& run, POLY_REGN& region, const R
     move_to_page(*area, maps);
     if (run.textual_pdf) absorb_small_text_regions(region.children, *area, run.image->y_resolution());
     collect_region_groups(groups, *area, SmallGroups::accept);
-    for (const POLY_BASE* node : area->children) places.remove(node);
+    places.remove(area->children);
     const bool is_content = take_content(run, region, places, *area);
     if (run.textual_pdf && (!is_content || area->region_type == NONBOX_REGN)) {
       retype_text_like_graphics(region, *area);
-      places = NodePlaces(region.children, region.box);
+      places = ChildPlaces(region);
     }
     if (is_content) {
       region.add_child(area);

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "engine/model/chain_outline.h"
-#include "engine/model/group_editing.h"
 #include "engine/model/region.h"
 #include "host/base/parameter.h"
 
@@ -34,13 +33,10 @@ bool has_large_group(const POLY_REGN& region) {
 }  // namespace
 
 std::optional<int> collect_region_groups(OPEN_GROUPS& groups, POLY_REGN& region, SmallGroups small) {
-  const auto near = groups.places.centred_in(enclosure_box(region));
-  groups_move_inside_outline(region, near, groups.list, region.groups);
-  for (const CHAR_GROUP* group : region.groups) groups.places.remove(group);
+  groups_move_inside_outline(region, groups, region.groups);
   if (region.region_type == TEXT_REGN) orient_groups(region);
   if (small == SmallGroups::refuse && !has_large_group(region)) {
-    groups.places.add_front(region.groups);
-    groups.list.splice_front(region.groups);
+    groups.put_in_front(region.groups);
     return std::nullopt;
   }
   return settle_region_groups(region);

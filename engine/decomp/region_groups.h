@@ -1,20 +1,11 @@
 #pragma once
 #include <optional>
 
-#include "engine/decomp/list_places.h"
-#include "engine/model/char_group.h"
+#include "engine/model/enclosed_groups.h"
 
 namespace tevk {
 
 class POLY_REGN;
-
-/// Groups that regions share out among themselves. The list changes only here meanwhile.
-struct OPEN_GROUPS {
-  OPEN_GROUPS(DLIST<CHAR_GROUP>& groups, const I2BOX& area) : list(groups), places(groups, area) {}
-
-  DLIST<CHAR_GROUP>& list;
-  LIST_PLACES<CHAR_GROUP> places;
-};
 
 enum class SmallGroups { refuse, accept };
 

@@ -1,8 +1,7 @@
-// Groups by the outline they lie in.
+#include "engine/model/enclosed_groups.h"
+
 #include <vector>
 
-#include "engine/model/char_group.h"
-#include "engine/model/group_editing.h"
 #include "engine/model/group_measures.h"
 #include "engine/model/outline_node.h"
 #include "host/base/parameter.h"
@@ -15,27 +14,37 @@ INT_THRESHOLD enclosure_margin{16};
 
 }  // namespace
 
-I2BOX enclosure_box(const POLY_BASE& node) {
-  I2BOX around = node.box;
-  around.outset(enclosure_margin, enclosure_margin);
-  return around;
+OPEN_GROUPS::OPEN_GROUPS(DLIST<CHAR_GROUP>& groups, const I2BOX& area) : list(groups), places(area) {
+  for (CHAR_GROUP* group : list) places.add_back(group, group_point(*group));
 }
 
-void groups_move_inside_outline(const POLY_BASE& node, std::span<CHAR_GROUP* const> near, DLIST<CHAR_GROUP>& groups,
-                                DLIST<CHAR_GROUP>& to) {
-  const I2BOX around = enclosure_box(node);
-  std::vector<CHAR_GROUP*> candidates;
+void OPEN_GROUPS::put_in_front(DLIST<CHAR_GROUP>& groups) {
+  for (CHAR_GROUP* group = groups.back(); group; group = groups.previous_of(group)) {
+    places.add_front(group, group_point(*group));
+  }
+  list.splice_front(groups);
+}
+
+void OPEN_GROUPS::put_behind(DLIST<CHAR_GROUP>& groups) {
+  for (CHAR_GROUP* group : groups) places.add_back(group, group_point(*group));
+  list.splice_back(groups);
+}
+
+void groups_move_inside_outline(const POLY_BASE& node, OPEN_GROUPS& groups, DLIST<CHAR_GROUP>& to) {
+  I2BOX around = node.box;
+  around.outset(enclosure_margin, enclosure_margin);
+  std::vector<int> candidates;
   std::vector<ENCLOSURE_PROBE> probes;
-  for (CHAR_GROUP* group : near) {
-    if (!around.contains(group->box)) continue;
-    const I2COORD point = group_point(*group);
-    if (!node.box.contains(point)) continue;
+  for (int number : groups.places.find_in(node.box)) {
+    const auto& member = groups.places[number];
+    if (!around.contains(member.item->box)) continue;
     ENCLOSURE_PROBE probe;
     probe.step = static_cast<int>(candidates.size());
-    probe.point = point;
+    probe.point = member.point;
     probes.push_back(probe);
-    candidates.push_back(group);
+    candidates.push_back(number);
   }
+  if (probes.empty()) return;
   PROBE_ROWS rows;
   node.classify_probes(probes, rows);
   // The test sorts the probes; the groups keep their order.
@@ -43,8 +52,10 @@ void groups_move_inside_outline(const POLY_BASE& node, std::span<CHAR_GROUP* con
   for (const ENCLOSURE_PROBE& probe : probes) is_inside[probe.step] = probe.result != 0;
   for (std::size_t i = 0; i < candidates.size(); ++i) {
     if (!is_inside[i]) continue;
-    groups.remove(candidates[i]);
-    to.append_at_end(candidates[i]);
+    const auto [group, point, order, next] = groups.places[candidates[i]];
+    groups.places.remove(group, point);
+    groups.list.remove(group);
+    to.append_at_end(group);
   }
 }
 

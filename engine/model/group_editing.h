@@ -2,7 +2,6 @@
 // Changes to the groups of a text line while recognition results hang on them: results always start and end at
 // groups of the list, and their counts, boxes and orders stay true.
 #include <cstdint>
-#include <span>
 
 #include "engine/chop/outline_cut.h"
 #include "host/base/geometry.h"
@@ -101,11 +100,5 @@ void group_move_groups(CHAR_GROUP* target, CHAR_GROUP* source, CHAR_GROUP* stop,
 
 /// A space between two groups, or after the last one; the caller inserts it.
 CHAR_GROUP* group_make_from_code(const CHAR_GROUP& before, CHAR_GROUP* next, BreakKind kind);
-
-/// Holds all groups that may lie inside the node's outline.
-I2BOX enclosure_box(const POLY_BASE& node);
-/// Moves the groups that lie inside the node's outline to the end of `to`. `near` are those of the list that may.
-void groups_move_inside_outline(const POLY_BASE& node, std::span<CHAR_GROUP* const> near, DLIST<CHAR_GROUP>& groups,
-                                DLIST<CHAR_GROUP>& to);
 
 }  // namespace tevk

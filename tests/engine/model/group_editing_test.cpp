@@ -1,5 +1,7 @@
 #include "engine/model/group_editing.h"
 
+#include "engine/model/enclosed_groups.h"
+
 #include <gtest/gtest.h>
 
 #include <vector>
@@ -316,12 +318,9 @@ TEST_F(GroupEditing, FindsTheGroupsInsideAnOutline) {
   DLIST<CHAR_GROUP> inside;
   const CHAR_GROUP* b = at(1);
   const CHAR_GROUP* c = at(2);
-  std::vector<CHAR_GROUP*> all;
-  for (CHAR_GROUP* group : region.groups) {
-    result_list_clear(group->starting_results);
-    all.push_back(group);
-  }
-  groups_move_inside_outline(*frame, all, region.groups, inside);
+  for (CHAR_GROUP* group : region.groups) result_list_clear(group->starting_results);
+  OPEN_GROUPS groups(region.groups, {0, 0, 100, 20});
+  groups_move_inside_outline(*frame, groups, inside);
   ASSERT_EQ(inside.size(), 2u);
   EXPECT_EQ(inside.front(), b);
   EXPECT_EQ(inside.back(), c);
