@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <array>
-#include <bit>
 #include <cstdlib>
 
 #include "engine/decomp/clump_lanes.h"
@@ -186,8 +185,8 @@ class BandNeighbours {
     const Lanes right = others.right < right_ ? others.right : right_;
     const Lanes left = others.left > left_ ? others.left : left_;
     Lanes covering{};
-    for (unsigned wide = lane_bits(scored & (right - left >= covering_width_)); wide != 0; wide &= wide - 1) {
-      const int lane = std::countr_zero(wide);
+    for (LaneSet wide(scored & (right - left >= covering_width_)); !wide.empty(); wide.drop_first()) {
+      const int lane = wide.first();
       const I2BOX& box = lanes_.box(others.first + lane);
       const int common = std::max(box.h_overlap(band_), 0) * box.v_overlap(band_);
       if (common >= dblmuldbl(kCoveringShare, band_.width() * band_.height())) covering[lane] = -1;
@@ -198,8 +197,8 @@ class BandNeighbours {
   /// Those whose baseline lies level with the group's. The lower one of two groups may reach below its own.
   Lanes share_baseline(const ClumpLanes& others, Lanes asked) const {
     Lanes level{};
-    for (unsigned open = lane_bits(asked); open != 0; open &= open - 1) {
-      const int lane = std::countr_zero(open);
+    for (LaneSet open(asked); !open.empty(); open.drop_first()) {
+      const int lane = open.first();
       CHAR_GROUP& other = lanes_.clump(others.first + lane);
       const bool other_is_lower = other.box.bottom > clump_.box.bottom;
       CHAR_GROUP& lower = other_is_lower ? other : clump_;

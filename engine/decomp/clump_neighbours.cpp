@@ -1,6 +1,5 @@
 #include "engine/decomp/clump_neighbours.h"
 
-#include <bit>
 #include <cstdlib>
 
 #include "engine/decomp/clump_lanes.h"
@@ -45,8 +44,8 @@ class NextClump {
     return axis == Axis::horizontal ? grid_.column_of(place) : grid_.row_of(place);
   }
 
-  /// A bit for each that may be the next one.
-  unsigned fitting(int slot, int count) const {
+  /// Those that may be the next one.
+  LaneSet fitting(int slot, int count) const {
     const ClumpLanes others = lanes_.lanes_at(slot, count);
     const bool is_row = axis_ == Axis::horizontal;
     const Lanes place = is_row ? others.x : others.y, cross_place = is_row ? others.y : others.x;
@@ -56,7 +55,7 @@ class NextClump {
       const Lanes low = is_row ? others.top : others.left, high = is_row ? others.bottom : others.right;
       fit &= (high < own_high_ ? high : own_high_) > (low > own_low_ ? low : own_low_);
     }
-    return lane_bits(fit);
+    return LaneSet(fit);
   }
 
   /// The first column on the way through a block in which a group fits; the last one when there is none.
@@ -66,9 +65,9 @@ class NextClump {
       const auto [begin, end] = grid_.slots_in_row(cells, row);
       for (int passed = 0; passed < end - begin; passed += kLaneCount) {
         const int slot = step > 0 ? begin + passed : std::max(begin, end - passed - kLaneCount);
-        const unsigned fit = fitting(slot, end - passed - slot);
-        if (fit == 0) continue;
-        const int found = slot + (step > 0 ? std::countr_zero(fit) : std::bit_width(fit) - 1);
+        const LaneSet fit = fitting(slot, end - passed - slot);
+        if (fit.empty()) continue;
+        const int found = slot + (step > 0 ? fit.first() : fit.last());
         const int column = grid_.column_of(lanes_.box(found).centre().x);
         nearest = step > 0 ? std::min(nearest, column) : std::max(nearest, column);
         break;
@@ -80,7 +79,7 @@ class NextClump {
   void consider_row(const CellBlock& cells, int row) {
     const auto [begin, end] = grid_.slots_in_row(cells, row);
     for (int slot = begin; slot < end; slot += kLaneCount) {
-      for (unsigned fit = fitting(slot, end - slot); fit != 0; fit &= fit - 1) consider(slot + std::countr_zero(fit));
+      for (LaneSet fit = fitting(slot, end - slot); !fit.empty(); fit.drop_first()) consider(slot + fit.first());
     }
   }
 

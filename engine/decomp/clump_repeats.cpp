@@ -220,7 +220,7 @@ I2BOX series_band(const I2BOX& box, int pitch) {
 void mark_repeat(const CLUMP_LANES& lanes, CHAR_GROUP& clump, const RepeatKind& kind, std::vector<CHAR_GROUP*>& open) {
   const Axis axis = kind.axis;
   if (axis == Axis::horizontal && clump.rows.top == clump.rows.second) return;
-  if (extent(clump.box, cross_axis(axis)) > kThickest || !has_shape(clump, axis)) return;
+  if (extent(clump.box, cross_axis(axis)) > kThickest) return;
   Evenness evenness(axis);
   const std::optional<Run> run = run_around(lanes, clump, axis, evenness);
   if (!run) return;
@@ -228,9 +228,7 @@ void mark_repeat(const CLUMP_LANES& lanes, CHAR_GROUP& clump, const RepeatKind& 
   if (length < lanes.grid().dpi() * kShortestRun / 300) return;
   const int pitch = evenness.widest_pitch();
   if (!stands_alone(lanes, *run, axis, pitch)) return;
-  if (!std::ranges::all_of(*run, [&](const CHAR_GROUP* piece) { return piece == &clump || has_shape(*piece, axis); })) {
-    return;
-  }
+  if (!std::ranges::all_of(*run, [axis](const CHAR_GROUP* piece) { return has_shape(*piece, axis); })) return;
 
   for (CHAR_GROUP* piece : *run) piece->flags.set(kind.repeat);
   const std::vector<CHAR_GROUP*> marked = marked_in_band(lanes, *run, kind);

@@ -2,7 +2,6 @@
 // Eight 16-bit numbers that are worked on at once, with the usual operators. A comparison answers -1 for the lanes
 // where it holds and 0 for the others: a mask, which counts down when it is added up.
 #include <algorithm>
-#include <array>
 #include <bit>
 #include <cstdint>
 #include <cstring>
@@ -50,15 +49,22 @@ inline int sum_of(Lanes lanes) {
   return sum;
 }
 
-inline bool any_lane(Lanes mask) {
-  const auto halves = std::bit_cast<std::array<uint64_t, 2>>(mask);
-  return (halves[0] | halves[1]) != 0;
-}
+/// The lanes of a mask one after the other.
+class LaneSet {
+ public:
+  explicit LaneSet(Lanes mask) {
+    using Bytes = uint8_t __attribute__((vector_size(8)));
+    marks_ = std::bit_cast<uint64_t>(__builtin_convertvector(mask & 1, Bytes));
+  }
+  bool empty() const { return marks_ == 0; }
+  int first() const { return std::countr_zero(marks_) / 8; }
+  int last() const { return (std::bit_width(marks_) - 1) / 8; }
+  void drop_first() { marks_ &= marks_ - 1; }
 
-/// A bit for each lane of a mask, the lowest one for the first.
-inline unsigned lane_bits(Lanes mask) {
-  constexpr Lanes kBits = {1, 2, 4, 8, 16, 32, 64, 128};
-  return static_cast<unsigned>(sum_of(mask & kBits));
-}
+ private:
+  uint64_t marks_;  // a byte for each lane, 1 or 0
+};
+
+inline bool any_lane(Lanes mask) { return !LaneSet(mask).empty(); }
 
 }  // namespace tevk
