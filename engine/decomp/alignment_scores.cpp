@@ -50,23 +50,11 @@ int first_above(float limit) {
   return whole + (whole <= limit);
 }
 
-/// Numbers from one to another, both included. It may be empty, but not turned round.
-class Range {
- public:
-  Range(int least, int most) : below_(all_lanes(least - 1)), most_(all_lanes(most)) {}
-  static Range around(int place, int distance) { return {place - distance, place + distance}; }
-  /// Heights that differ from one by no more than a factor.
-  static Range like(int height, double ratio) {
-    return {last_below(static_cast<float>(height / ratio)) + 1, first_above(dblmuldbl(height, ratio)) - 1};
-  }
-  /// What is above the most is above the least as well.
-  Lanes has(Lanes numbers) const { return (numbers > below_) ^ (numbers > most_); }
-  Lanes is_below(Lanes numbers) const { return numbers > most_; }
-
- private:
-  Lanes below_;
-  Lanes most_;
-};
+LaneRange around(int place, int distance) { return {place - distance, place + distance}; }
+/// Heights that differ from one by no more than a factor.
+LaneRange like(int height, double ratio) {
+  return {last_below(static_cast<float>(height / ratio)) + 1, first_above(dblmuldbl(height, ratio)) - 1};
+}
 
 int band_height(const CHAR_GROUP& clump) { return clump.band_bottom - clump.band_top; }
 
@@ -85,16 +73,19 @@ class RowPlaces {
  public:
   RowPlaces(const I2BOX& window, int centre) : window_(window.left, window.right), centre_(all_lanes(centre)) {}
 
-  Lanes of(const ClumpLanes& others) const {
-    const Lanes is_in = window_.has(others.x);
+  struct Places {
+    Lanes x;
+    Lanes are_in;  // the window
+  };
+  Places of(const ClumpLanes& others) const {
+    const Lanes is_centre_in = window_.has(others.x);
     const Lanes end = others.x > centre_ ? others.left : others.right;
-    return is_in | ~window_.has(end) ? others.x : end;
+    return {is_centre_in ? others.x : end, is_centre_in | window_.has(end)};
   }
-  Lanes has(Lanes places) const { return window_.has(places); }
   Lanes are_right(Lanes places) const { return places > centre_; }
 
  private:
-  Range window_;
+  LaneRange window_;
   Lanes centre_;
 };
 
@@ -162,8 +153,8 @@ class BandNeighbours {
   }
 
   void operator()(const ClumpLanes& others) {
-    const Lanes x = places_.of(others);
-    Lanes scored = others.without(slot_) & places_.has(x) & (others.top < bottom_) & (others.bottom > top_);
+    const auto [x, are_in] = places_.of(others);
+    Lanes scored = others.without(slot_) & are_in & (others.top < bottom_) & (others.bottom > top_);
     scored &= ~lie_over_band(others, scored);
     const Lanes are_right = places_.are_right(scored ? x : others.x);
     if (any_lane(scored)) judge(others, scored, are_right);
@@ -298,16 +289,16 @@ class BandNeighbours {
   const Lanes bottom_ = all_lanes(band_.bottom);
   const Lanes covering_width_ = all_lanes(static_cast<int>((kCoveringShare - 0.01) * band_.width()));
   const int distance_ = last_below(tolerance_);
-  const Range band_top_ = Range::around(band_.top, distance_);
-  const Range band_bottom_ = Range::around(band_.bottom, distance_);
-  const Range own_top_ = Range::around(clump_.box.top, distance_);
-  const Range own_bottom_ = Range::around(clump_.box.bottom, distance_);
+  const LaneRange band_top_ = around(band_.top, distance_);
+  const LaneRange band_bottom_ = around(band_.bottom, distance_);
+  const LaneRange own_top_ = around(clump_.box.top, distance_);
+  const LaneRange own_bottom_ = around(clump_.box.bottom, distance_);
   const Lanes highest_ = all_lanes(last_below(band_.top - tolerance_) + 1);
   const Lanes lowest_ = all_lanes(first_above(band_.bottom + tolerance_) - 1);
   const int near_ = static_cast<int>(kNearBand * band_.height());
-  const Range just_above_{band_.top - near_, band_.top - 1};
-  const Range just_below_{band_.bottom + 1, band_.bottom + near_};
-  const Range close_ = Range::like(band_.height(), kCloseRatio);
+  const LaneRange just_above_{band_.top - near_, band_.top - 1};
+  const LaneRange just_below_{band_.bottom + 1, band_.bottom + near_};
+  const LaneRange close_ = like(band_.height(), kCloseRatio);
   const Lanes band_height_ = all_lanes(band_.height());
   const Lanes tall_height_ = all_lanes(kTallRatio * band_.height());
   const Lanes half_height_ = all_lanes((band_.height() + kTallRatio - 1) / kTallRatio);
@@ -360,8 +351,9 @@ class BandLikes {
   }
 
   void operator()(const ClumpLanes& others) {
-    const Lanes x = places_.of(others), y = others.y, height = others.height();
-    const Lanes counted = others.without(slot_) & places_.has(x) & rows_.has(y);
+    const auto [x, are_in] = places_.of(others);
+    const Lanes y = others.y, height = others.height();
+    const Lanes counted = others.without(slot_) & are_in & rows_.has(y);
     const Lanes misses = counted & (just_above_.has(y) | just_below_.has(y));
     const Lanes close = close_.has(height);
     const Lanes tall = counted & like_.is_below(height);
@@ -391,15 +383,15 @@ class BandLikes {
   const RowPlaces places_;
 
   // What the neighbours are compared with
-  const Range rows_{window_.pixels.top, window_.pixels.bottom};
+  const LaneRange rows_{window_.pixels.top, window_.pixels.bottom};
   const Lanes top_ = all_lanes(own_.top);
   const Lanes bottom_ = all_lanes(own_.bottom);
   const float margin_ = dblmuldbl(kNearMiss, window_.ref_size);
-  const Range just_above_{first_above(clump_.band_top - margin_), clump_.band_top - 1};
-  const Range just_below_{clump_.band_bottom + 1, last_below(clump_.band_bottom + margin_)};
-  const Range close_ = Range::like(own_.height(), kCloseRatio);
-  const Range like_ = Range::like(own_.height(), kLikeRatio);
-  const Range same_row_ = Range::around(own_.centre().y, last_below(dblmuldbl(kCloseRatio - 1, own_.height())));
+  const LaneRange just_above_{first_above(clump_.band_top - margin_), clump_.band_top - 1};
+  const LaneRange just_below_{clump_.band_bottom + 1, last_below(clump_.band_bottom + margin_)};
+  const LaneRange close_ = like(own_.height(), kCloseRatio);
+  const LaneRange like_ = like(own_.height(), kLikeRatio);
+  const LaneRange same_row_ = around(own_.centre().y, last_below(dblmuldbl(kCloseRatio - 1, own_.height())));
   const float far_ = dblmuldbl(kFarDistance, own_.height());
   const Lanes far_top_ = all_lanes(last_below(own_.top - far_) + 1);
   const Lanes far_bottom_ = all_lanes(first_above(own_.bottom + far_) - 1);

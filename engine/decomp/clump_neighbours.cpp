@@ -16,10 +16,8 @@ class NextClump {
         clump_(clump),
         axis_(axis),
         reach_(reach),
-        low_(all_lanes(std::min(reach.from, reach.to))),
-        high_(all_lanes(std::max(reach.from, reach.to))),
-        cross_low_(all_lanes(reach.cross_low)),
-        cross_high_(all_lanes(reach.cross_high)),
+        places_(std::min(reach.from, reach.to) + 1, std::max(reach.from, reach.to) - 1),
+        cross_places_(reach.cross_low, reach.cross_high),
         own_low_(all_lanes(low_side(clump.box, cross_axis(axis)))),
         own_high_(all_lanes(high_side(clump.box, cross_axis(axis)))) {}
 
@@ -30,11 +28,9 @@ class NextClump {
     for (int cell = first; (last - cell) * step >= 0 && best_ < 0; cell += step) {
       if (axis_ == Axis::vertical) {
         consider_row({cross_first, cell, cross_last, cell}, cell);
-        continue;
+      } else {
+        for (int row = cross_first; row <= cross_last; ++row) consider_row({cell, row, cell, row}, row);
       }
-      // The cells of a row stand side by side: those without a fitting group are passed at once.
-      cell = first_column({std::min(cell, last), cross_first, std::max(cell, last), cross_last}, step);
-      for (int row = cross_first; row <= cross_last; ++row) consider_row({cell, row, cell, row}, row);
     }
     return best_ < 0 ? nullptr : &lanes_.clump(best_);
   }
@@ -49,31 +45,12 @@ class NextClump {
     const ClumpLanes others = lanes_.lanes_at(slot, count);
     const bool is_row = axis_ == Axis::horizontal;
     const Lanes place = is_row ? others.x : others.y, cross_place = is_row ? others.y : others.x;
-    Lanes fit =
-        others.present & (place > low_) & (place < high_) & ~(cross_place < cross_low_) & ~(cross_place > cross_high_);
+    Lanes fit = others.present & places_.has(place) & cross_places_.has(cross_place);
     if (reach_.must_overlap) {
       const Lanes low = is_row ? others.top : others.left, high = is_row ? others.bottom : others.right;
       fit &= (high < own_high_ ? high : own_high_) > (low > own_low_ ? low : own_low_);
     }
     return LaneSet(fit);
-  }
-
-  /// The first column on the way through a block in which a group fits; the last one when there is none.
-  int first_column(const CellBlock& cells, int step) const {
-    int nearest = step > 0 ? cells.right : cells.left;
-    for (int row = cells.top; row <= cells.bottom; ++row) {
-      const auto [begin, end] = grid_.slots_in_row(cells, row);
-      for (int passed = 0; passed < end - begin; passed += kLaneCount) {
-        const int slot = step > 0 ? begin + passed : std::max(begin, end - passed - kLaneCount);
-        const LaneSet fit = fitting(slot, end - passed - slot);
-        if (fit.empty()) continue;
-        const int found = slot + (step > 0 ? fit.first() : fit.last());
-        const int column = grid_.column_of(lanes_.box(found).centre().x);
-        nearest = step > 0 ? std::min(nearest, column) : std::max(nearest, column);
-        break;
-      }
-    }
-    return nearest;
   }
 
   void consider_row(const CellBlock& cells, int row) {
@@ -104,10 +81,8 @@ class NextClump {
   const Axis axis_;
   const ClumpReach& reach_;
 
-  const Lanes low_;
-  const Lanes high_;
-  const Lanes cross_low_;
-  const Lanes cross_high_;
+  const LaneRange places_;
+  const LaneRange cross_places_;
   const Lanes own_low_;
   const Lanes own_high_;
 

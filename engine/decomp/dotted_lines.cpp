@@ -301,15 +301,17 @@ void follow_chain(const CLUMP_LANES& lanes, CHAR_GROUP& start, const LineRule& r
 }  // namespace
 
 void join_repeat_chains(const CLUMP_BUCKETS& grid) {
-  const CLUMP_LANES lanes(grid);
+  std::optional<CLUMP_LANES> lanes;  // most pages need none
   for (const LineRule* rule : {&kRow, &kColumn}) {
     for (CHAR_GROUP* clump : grid.clumps()) {
+      if (!clump->flags.has(Flags(rule->repeat) | rule->sure_repeat) || clump->flags.has(GroupFlag::rejected_chain)) {
+        continue;
+      }
       if (run_is_cancelled()) return;
       const POLY_STEP* outline = clump->outlines.front();
-      if (clump->flags.has(Flags(rule->repeat) | rule->sure_repeat) && !clump->flags.has(GroupFlag::rejected_chain) &&
-          outline && outline->test_flag(NodeFlag::clump)) {
-        follow_chain(lanes, *clump, *rule);
-      }
+      if (!outline || !outline->test_flag(NodeFlag::clump)) continue;
+      if (!lanes) lanes.emplace(grid);
+      follow_chain(*lanes, *clump, *rule);
     }
   }
 }

@@ -24,13 +24,13 @@ namespace {
 /// The children of a region by the centres of their boxes.
 class ChildPlaces {
  public:
-  explicit ChildPlaces(const POLY_REGN& region) : places_(region.box) {
+  explicit ChildPlaces(const POLY_REGN& region) : places_(region.box, region.children.size()) {
     for (POLY_BASE* child : region.children) add_back(child);
   }
 
   std::vector<POLY_BASE*> find_in(const I2BOX& box) {
     std::vector<POLY_BASE*> found;
-    for (int number : places_.find_in(box)) found.push_back(places_[number].item);
+    for (const auto [order, number] : places_.find_in(box)) found.push_back(places_[number].item);
     return found;
   }
   void add_back(POLY_BASE* child) { places_.add_back(child, child->box.centre()); }

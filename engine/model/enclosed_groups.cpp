@@ -14,7 +14,7 @@ INT_THRESHOLD enclosure_margin{16};
 
 }  // namespace
 
-OPEN_GROUPS::OPEN_GROUPS(DLIST<CHAR_GROUP>& groups, const I2BOX& area) : list(groups), places(area) {
+OPEN_GROUPS::OPEN_GROUPS(DLIST<CHAR_GROUP>& groups, const I2BOX& area) : list(groups), places(area, groups.size()) {
   for (CHAR_GROUP* group : list) places.add_back(group, group_point(*group));
 }
 
@@ -35,7 +35,7 @@ void groups_move_inside_outline(const POLY_BASE& node, OPEN_GROUPS& groups, DLIS
   around.outset(enclosure_margin, enclosure_margin);
   std::vector<int> candidates;
   std::vector<ENCLOSURE_PROBE> probes;
-  for (int number : groups.places.find_in(node.box)) {
+  for (const auto [order, number] : groups.places.find_in(node.box)) {
     const auto& member = groups.places[number];
     if (!around.contains(member.item->box)) continue;
     ENCLOSURE_PROBE probe;

@@ -21,23 +21,29 @@ class LIST_PLACES {
   };
 
   /// For members in the area; others make it slow.
-  explicit LIST_PLACES(const I2BOX& area)
+  LIST_PLACES(const I2BOX& area, std::size_t usual_count)
       : area_(area),
         columns_(std::max(area.width(), 0) / kCell + 1),
-        first_(static_cast<std::size_t>(columns_) * (std::max(area.height(), 0) / kCell + 1), kNone) {}
+        first_(static_cast<std::size_t>(columns_) * (std::max(area.height(), 0) / kCell + 1), kNone) {
+    members_.reserve(usual_count);
+  }
 
-  /// The numbers of the members whose point lies in a box, in the order of the list. Valid until the next call.
-  std::span<const int> find_in(const I2BOX& box) {
+  struct Found {
+    int order;
+    int number;
+  };
+  /// The members whose point lies in a box, in the order of the list. Valid until the next call.
+  std::span<const Found> find_in(const I2BOX& box) {
     found_.clear();
     const int left = column_of(box.left), right = column_of(box.right), bottom = row_of(box.bottom);
     for (int row = row_of(box.top); row <= bottom; ++row) {
       for (int column = left; column <= right; ++column) {
         for (int i = first_[row * columns_ + column]; i != kNone; i = members_[i].next) {
-          if (box.contains(members_[i].point)) found_.push_back(i);
+          if (box.contains(members_[i].point)) found_.push_back({members_[i].order, i});
         }
       }
     }
-    std::ranges::sort(found_, {}, [this](int i) { return members_[i].order; });
+    std::ranges::sort(found_, {}, &Found::order);
     return found_;
   }
   const Member& operator[](int number) const { return members_[number]; }
@@ -73,7 +79,7 @@ class LIST_PLACES {
   std::vector<Member> members_;
   int first_order_ = 0;
   int last_order_ = 0;
-  std::vector<int> found_;
+  std::vector<Found> found_;
 };
 
 }  // namespace tevk

@@ -39,9 +39,22 @@ inline Lanes all_lanes(int value) {
 
 /// The mask of the first lanes, up to a count.
 inline Lanes first_lanes(int count) {
-  constexpr Lanes kPlaces = {0, 1, 2, 3, 4, 5, 6, 7};
-  return kPlaces < all_lanes(count);
+  static constexpr int16_t kMask[2 * kLaneCount] = {-1, -1, -1, -1, -1, -1, -1, -1};
+  return load_lanes(kMask + kLaneCount - std::min(count, kLaneCount));
 }
+
+/// Numbers from one to another, both included.
+class LaneRange {
+ public:
+  LaneRange(int least, int most) : below_(all_lanes(least - 1)), most_(all_lanes(std::max(least - 1, most))) {}
+  /// What is above the most is above the least as well.
+  Lanes has(Lanes numbers) const { return (numbers > below_) ^ (numbers > most_); }
+  Lanes is_below(Lanes numbers) const { return numbers > most_; }
+
+ private:
+  Lanes below_;
+  Lanes most_;
+};
 
 inline int sum_of(Lanes lanes) {
   int sum = 0;
