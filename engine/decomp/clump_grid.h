@@ -100,6 +100,7 @@ class CLUMP_BUCKETS {
 
   /// All groups, cell by cell. Groups may be taken out meanwhile.
   auto filed_clumps() { return slots_ | std::views::filter(is_filed); }
+  auto filed_clumps() const { return slots_ | std::views::filter(is_filed); }
   auto clumps() const { return slots_ | std::views::filter(is_filed) | std::views::transform(&FiledClump::clump); }
   template <class Visit>
   void for_each_in(const CellBlock& cells, Visit visit) const {

@@ -10,7 +10,7 @@ namespace {
 /// Looks along an axis for the nearest group.
 class NextClump {
  public:
-  NextClump(const CLUMP_LANES& lanes, const CHAR_GROUP& clump, Axis axis, const ClumpReach& reach)
+  NextClump(const CLUMP_LANES& lanes, const FiledClump& clump, Axis axis, const ClumpReach& reach)
       : lanes_(lanes),
         grid_(lanes.grid()),
         clump_(clump),
@@ -21,18 +21,18 @@ class NextClump {
         own_low_(all_lanes(low_side(clump.box, cross_axis(axis)))),
         own_high_(all_lanes(high_side(clump.box, cross_axis(axis)))) {}
 
-  CHAR_GROUP* find() {
+  const FiledClump* find() {
     const Axis across = cross_axis(axis_);
     const int first = cell_at(reach_.from, axis_), last = cell_at(reach_.to, axis_), step = first <= last ? 1 : -1;
     const int cross_first = cell_at(reach_.cross_low, across), cross_last = cell_at(reach_.cross_high, across);
-    for (int cell = first; (last - cell) * step >= 0 && best_ < 0; cell += step) {
+    for (int cell = first; (last - cell) * step >= 0 && !best_; cell += step) {
       if (axis_ == Axis::vertical) {
         consider_row({cross_first, cell, cross_last, cell}, cell);
       } else {
         for (int row = cross_first; row <= cross_last; ++row) consider_row({cell, row, cell, row}, row);
       }
     }
-    return best_ < 0 ? nullptr : &lanes_.clump(best_);
+    return best_;
   }
 
  private:
@@ -56,28 +56,28 @@ class NextClump {
   void consider_row(const CellBlock& cells, int row) {
     const auto [begin, end] = grid_.slots_in_row(cells, row);
     for (int slot = begin; slot < end; slot += kLaneCount) {
-      for (LaneSet fit = fitting(slot, end - slot); !fit.empty(); fit.drop_first()) consider(slot + fit.first());
+      for (LaneSet fit = fitting(slot, end - slot); !fit.empty(); fit.drop_first())
+        consider(grid_.filed(slot + fit.first()));
     }
   }
 
   /// Of groups that lie one above the other, the one beside the given group counts.
-  void consider(int slot) {
-    if (&lanes_.clump(slot) == &clump_) return;
-    const I2BOX& box = lanes_.box(slot);
-    const int common = overlap(box, clump_.box, cross_axis(axis_));
-    const int distance = std::abs(along(box.centre(), axis_) - reach_.from);
-    if (best_ >= 0) {
-      const bool is_stacked = overlap(box, lanes_.box(best_), axis_) > 0;
+  void consider(const FiledClump& other) {
+    if (&other == &clump_) return;
+    const int common = overlap(other.box, clump_.box, cross_axis(axis_));
+    const int distance = std::abs(along(other.box.centre(), axis_) - reach_.from);
+    if (best_) {
+      const bool is_stacked = overlap(other.box, best_->box, axis_) > 0;
       if (is_stacked ? common <= best_overlap_ : distance >= best_distance_) return;
     }
-    best_ = slot;
+    best_ = &other;
     best_overlap_ = common;
     best_distance_ = distance;
   }
 
   const CLUMP_LANES& lanes_;
   const CLUMP_BUCKETS& grid_;
-  const CHAR_GROUP& clump_;
+  const FiledClump& clump_;
   const Axis axis_;
   const ClumpReach& reach_;
 
@@ -86,14 +86,14 @@ class NextClump {
   const Lanes own_low_;
   const Lanes own_high_;
 
-  int best_ = -1;  // slot
+  const FiledClump* best_ = nullptr;
   int best_overlap_ = 0;
   int best_distance_ = 0;
 };
 
 }  // namespace
 
-CHAR_GROUP* next_clump(const CLUMP_LANES& lanes, const CHAR_GROUP& clump, Axis axis, const ClumpReach& reach) {
+const FiledClump* next_clump(const CLUMP_LANES& lanes, const FiledClump& clump, Axis axis, const ClumpReach& reach) {
   return NextClump(lanes, clump, axis, reach).find();
 }
 

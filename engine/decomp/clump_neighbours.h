@@ -15,7 +15,7 @@ struct ClumpReach {
   bool must_overlap = true;  // across the axis
 };
 /// The nearest group from a place on along an axis; null when there is none.
-CHAR_GROUP* next_clump(const CLUMP_LANES& lanes, const CHAR_GROUP& clump, Axis axis, const ClumpReach& reach);
+const FiledClump* next_clump(const CLUMP_LANES& lanes, const FiledClump& clump, Axis axis, const ClumpReach& reach);
 
 /// The nearest groups of a window that end before a group starts, and that start behind its end.
 struct SideClumps {

@@ -54,7 +54,7 @@ constexpr RepeatKind kRow{Axis::horizontal, GroupFlag::row_repeat, GroupFlag::su
 constexpr RepeatKind kColumn{Axis::vertical, GroupFlag::column_repeat, GroupFlag::sure_column_repeat};
 
 /// A group between its two nearest neighbours on either side.
-using Run = std::array<CHAR_GROUP*, 5>;
+using Run = std::array<const FiledClump*, 5>;
 constexpr int kMiddle = 2;
 
 /// Whether the outline's upright steps run along the sides of its box, and no large hole lies in it.
@@ -83,9 +83,9 @@ bool has_shape(const CHAR_GROUP& clump, Axis axis) {
 
 I2BOX line_box(const CHAR_GROUP& clump) { return {clump.box.left, clump.rows.top, clump.box.right, clump.rows.second}; }
 
-int reach_of(const CHAR_GROUP& clump, Axis axis) {
+int reach_of(const FiledClump& clump, Axis axis) {
   if (axis == Axis::vertical) return std::max(clump.box.height(), kMinWindow);
-  const I2BOX line = line_box(clump);
+  const I2BOX line = line_box(*clump.clump);
   const int height = std::max(line.height(), kMinWindow);
   return static_cast<int>(0.5 * kReach * (line.width() / 2 < height ? height : line.width()));
 }
@@ -132,7 +132,7 @@ class Evenness {
 };
 
 /// The run around a group; none when it is too short or uneven.
-std::optional<Run> run_around(const CLUMP_LANES& lanes, CHAR_GROUP& clump, Axis axis, Evenness& evenness) {
+std::optional<Run> run_around(const CLUMP_LANES& lanes, const FiledClump& clump, Axis axis, Evenness& evenness) {
   const Axis across = cross_axis(axis);
   const int reach = reach_of(clump, axis);
   Run run{};
@@ -142,7 +142,7 @@ std::optional<Run> run_around(const CLUMP_LANES& lanes, CHAR_GROUP& clump, Axis 
     for (int i = kMiddle; std::abs(i - kMiddle) < kMiddle; i += step) {
       const I2BOX& box = run[i]->box;
       const int edge = side_towards(box, axis, step);
-      CHAR_GROUP* next =
+      const FiledClump* next =
           next_clump(lanes, *run[i], axis, {edge, edge + step * reach, low_side(box, across), high_side(box, across)});
       if (!next) return {};
       evenness.add_piece(next->box);
@@ -162,7 +162,7 @@ bool have_neighbours(const CLUMP_LANES& lanes, const Run& run, Axis axis, int re
     const I2BOX& box = run[i - 1]->box;
     for (const int step : {-1, 1}) {
       const int edge = side_towards(box, across, step);
-      const CHAR_GROUP* other =
+      const FiledClump* other =
           next_clump(lanes, *run[i - 1], across,
                      {edge, edge + step * reach, high_side(box, axis), low_side(run[i]->box, axis), false});
       if (!other) continue;
@@ -175,30 +175,28 @@ bool have_neighbours(const CLUMP_LANES& lanes, const Run& run, Axis axis, int re
   return false;
 }
 
-bool is_dash(const CHAR_GROUP& clump, Axis axis) {
-  return extent(clump.box, axis) >= kDashLength * extent(clump.box, cross_axis(axis));
-}
+bool is_dash(const I2BOX& box, Axis axis) { return extent(box, axis) >= kDashLength * extent(box, cross_axis(axis)); }
 
 bool stands_alone(const CLUMP_LANES& lanes, const Run& run, Axis axis, int pitch) {
-  const bool has_dashes =
-      is_dash(*run[kMiddle - 1], axis) && is_dash(*run[kMiddle], axis) && is_dash(*run[kMiddle + 1], axis);
+  const auto is_dash_at = [&](int i) { return is_dash(run[i]->box, axis); };
+  const bool has_dashes = is_dash_at(kMiddle - 1) && is_dash_at(kMiddle) && is_dash_at(kMiddle + 1);
   return !have_neighbours(lanes, run, axis, pitch, has_dashes ? kFewNeighboursOfDashes : kFewNeighbours);
 }
 
 /// The groups already marked as repeats in the band that the run takes.
-std::vector<CHAR_GROUP*> marked_in_band(const CLUMP_LANES& lanes, const Run& run, const RepeatKind& kind) {
+std::vector<const FiledClump*> marked_in_band(const CLUMP_LANES& lanes, const Run& run, const RepeatKind& kind) {
   const bool is_row = kind.axis == Axis::horizontal;
   const Axis across = cross_axis(kind.axis);
-  const CHAR_GROUP& middle = *run[kMiddle];
+  const FiledClump& middle = *run[kMiddle];
   I2BOX band;
-  for (const CHAR_GROUP* clump : run) band |= clump->box;
-  const ClumpWindow window = is_row ? lanes.grid().window(line_box(middle), 2 * kReach, kBandReach)
+  for (const FiledClump* clump : run) band |= clump->box;
+  const ClumpWindow window = is_row ? lanes.grid().window(line_box(*middle.clump), 2 * kReach, kBandReach)
                                     : lanes.grid().window(middle.box, kBandReach, 2 * kReach);
-  std::vector<CHAR_GROUP*> marked;
+  std::vector<const FiledClump*> marked;
   lanes.grid().for_each_near(window, [&](const FiledClump& other) {
     const int place = along(other.box.centre(), across);
     if (place >= low_side(band, across) && place <= high_side(band, across) && other.clump->flags.has(kind.repeat)) {
-      marked.push_back(other.clump);
+      marked.push_back(&other);
     }
   });
   return marked;
@@ -217,10 +215,11 @@ I2BOX series_band(const I2BOX& box, int pitch) {
 }
 
 /// Marks the run around a group. Groups that get a text line by that are to be looked at again: they go to `open`.
-void mark_repeat(const CLUMP_LANES& lanes, CHAR_GROUP& clump, const RepeatKind& kind, std::vector<CHAR_GROUP*>& open) {
+void mark_repeat(const CLUMP_LANES& lanes, const FiledClump& clump, const RepeatKind& kind,
+                 std::vector<const FiledClump*>& open) {
   const Axis axis = kind.axis;
-  if (axis == Axis::horizontal && clump.rows.top == clump.rows.second) return;
   if (extent(clump.box, cross_axis(axis)) > kThickest) return;
+  if (axis == Axis::horizontal && clump.clump->rows.top == clump.clump->rows.second) return;
   Evenness evenness(axis);
   const std::optional<Run> run = run_around(lanes, clump, axis, evenness);
   if (!run) return;
@@ -228,22 +227,23 @@ void mark_repeat(const CLUMP_LANES& lanes, CHAR_GROUP& clump, const RepeatKind& 
   if (length < lanes.grid().dpi() * kShortestRun / 300) return;
   const int pitch = evenness.widest_pitch();
   if (!stands_alone(lanes, *run, axis, pitch)) return;
-  if (!std::ranges::all_of(*run, [axis](const CHAR_GROUP* piece) { return has_shape(*piece, axis); })) return;
+  if (!std::ranges::all_of(*run, [axis](const FiledClump* piece) { return has_shape(*piece->clump, axis); })) return;
 
-  for (CHAR_GROUP* piece : *run) piece->flags.set(kind.repeat);
-  const std::vector<CHAR_GROUP*> marked = marked_in_band(lanes, *run, kind);
+  for (const FiledClump* piece : *run) piece->clump->flags.set(kind.repeat);
+  const std::vector<const FiledClump*> marked = marked_in_band(lanes, *run, kind);
   if (marked.size() < kSeries) return;
   const I2BOX band = series_band(clump.box, pitch);
-  for (CHAR_GROUP* piece : marked) {
-    piece->flags.set(kind.sure_repeat);
+  for (const FiledClump* filed : marked) {
+    CHAR_GROUP& piece = *filed->clump;
+    piece.flags.set(kind.sure_repeat);
     if (axis == Axis::vertical) continue;
-    if (piece->rows.top == piece->rows.second && band.height() > 0) {
-      piece->rows.top = band.top;
-      piece->rows.second = band.bottom;
-      open.push_back(piece);
+    if (piece.rows.top == piece.rows.second && band.height() > 0) {
+      piece.rows.top = band.top;
+      piece.rows.second = band.bottom;
+      open.push_back(filed);
     }
-    piece->band_top = band.top;
-    piece->band_bottom = band.bottom;
+    piece.band_top = band.top;
+    piece.band_bottom = band.bottom;
   }
 }
 
@@ -251,17 +251,17 @@ void mark_repeat(const CLUMP_LANES& lanes, CHAR_GROUP& clump, const RepeatKind& 
 
 void find_bucket_repeats(const CLUMP_BUCKETS& grid) {
   const CLUMP_LANES lanes(grid);
-  std::vector<CHAR_GROUP*> open;
+  std::vector<const FiledClump*> open;
   CancelPoll poll;
-  for (CHAR_GROUP* clump : grid.clumps()) {
+  for (const FiledClump& clump : grid.filed_clumps()) {
     if (poll.is_cancelled()) return;
-    open.push_back(clump);
+    open.push_back(&clump);
     while (!open.empty()) {
-      CHAR_GROUP* next = open.back();
+      const FiledClump& next = *open.back();
       open.pop_back();
-      mark_repeat(lanes, *next, kRow, open);
+      mark_repeat(lanes, next, kRow, open);
     }
-    mark_repeat(lanes, *clump, kColumn, open);
+    mark_repeat(lanes, clump, kColumn, open);
   }
 }
 

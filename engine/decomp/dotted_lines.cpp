@@ -64,17 +64,17 @@ struct Pitch {
 
 /// Pieces are joined only on grids with more cells along the line than the search has pixels. On pages of usual size
 /// leaders stay in their text lines, which know how to treat them.
-std::optional<Pitch> start_pitch(const CLUMP_LANES& lanes, const CHAR_GROUP& start, const LineRule& rule) {
+std::optional<Pitch> start_pitch(const CLUMP_LANES& lanes, const FiledClump& start, const LineRule& rule) {
   const Axis across = cross_axis(rule.axis);
   const int centre = along(start.box.centre(), rule.axis);
   std::optional<Pitch> nearest;
   int reach = static_cast<int>(kStartReach * std::max(extent(start.box, across), kMinWindow));
   for (; !nearest && reach < lanes.grid().cell_count(rule.axis); reach *= 2) {
     for (const int step : {1, -1}) {
-      const CHAR_GROUP* other =
+      const FiledClump* other =
           next_clump(lanes, start, rule.axis,
                      {centre, centre + step * reach, low_side(start.box, across), high_side(start.box, across)});
-      if (!other || !other->flags.has(Flags(rule.repeat) | rule.sure_repeat)) continue;
+      if (!other || !other->clump->flags.has(Flags(rule.repeat) | rule.sure_repeat)) continue;
       const int distance = std::abs(along(other->box.centre(), rule.axis) - centre);
       if (!nearest || distance < nearest->centres) nearest = {distance, -overlap(start.box, other->box, rule.axis)};
     }
@@ -85,13 +85,14 @@ std::optional<Pitch> start_pitch(const CLUMP_LANES& lanes, const CHAR_GROUP& sta
 /// A row or column of pieces that follow one another in even steps.
 class Chain {
  public:
-  Chain(const CLUMP_LANES& lanes, const LineRule& rule, CHAR_GROUP& start, const Pitch& pitch)
+  Chain(const CLUMP_LANES& lanes, const LineRule& rule, const FiledClump& start, const Pitch& pitch)
       : lanes_(lanes),
         rule_(rule),
         axis_(rule.axis),
         across_(cross_axis(rule.axis)),
         pitch_(pitch),
-        pieces_{&start},
+        start_(start),
+        pieces_{start.clump},
         low_(low_side(start.box, axis_)),
         high_(high_side(start.box, axis_)),
         thickness_sum_(extent(start.box, across_)),
@@ -100,17 +101,17 @@ class Chain {
 
   /// Adds the pieces that follow the first one in a direction.
   void walk(int step) {
-    const CHAR_GROUP* end = pieces_.front();
+    const FiledClump* end = &start_;
     int offset = 0;  // from the end's centre on, where the last unit of a pair stands
-    while (CHAR_GROUP* next = find_next(*end, step)) {
-      if (next->shape_class == rule_.tag() || !lies_beyond(next->box, end->box, step)) return;
+    while (const FiledClump* next = find_next(*end, step)) {
+      if (next->clump->shape_class == rule_.tag() || !lies_beyond(next->box, end->box, step)) return;
       const int distance = step * (along(next->box.centre(), axis_) - along(end->box.centre(), axis_)) - offset;
       const Match match = match_of(next->box, distance);
       if (match == Match::none) {
-        if (axis_ == Axis::vertical && is_short_end(next->box, end->box)) add(*next, Match::unit);
+        if (axis_ == Axis::vertical && is_short_end(next->box, end->box)) add(*next->clump, Match::unit);
         return;
       }
-      add(*next, match);
+      add(*next->clump, match);
       offset = match == Match::pair ? pitch_.centres / 2 : 0;
       end = next;
     }
@@ -142,16 +143,16 @@ class Chain {
   double thickness() const { return thickness_sum_ / units_; }
   double length() const { return length_sum_ / units_; }
 
-  CHAR_GROUP* find_next(const CHAR_GROUP& end, int step) const {
+  const FiledClump* find_next(const FiledClump& end, int step) const {
     const int gap = static_cast<int>(kNextGap * pitch_.gap);
     const int reach = static_cast<int>(kNextPitch * pitch_.centres);
     const int far_reach = std::max(2 * pitch_.centres + 4, static_cast<int>(kSecondPitch * pitch_.centres));
     const int front = side_towards(end.box, axis_, step), back = side_towards(end.box, axis_, -step);
-    CHAR_GROUP* next = find_between(end, front + step * gap, front + step * reach);
+    const FiledClump* next = find_between(end, front + step * gap, front + step * reach);
     return next ? next : find_between(end, back + step * gap, front + step * far_reach);
   }
 
-  CHAR_GROUP* find_between(const CHAR_GROUP& end, int a, int b) const {
+  const FiledClump* find_between(const FiledClump& end, int a, int b) const {
     return next_clump(
         lanes_, end, axis_,
         {std::min(a, b), std::max(a, b), low_side(end.box, across_) - 1, high_side(end.box, across_) + 1});
@@ -280,6 +281,7 @@ class Chain {
   const Axis across_;
   const Pitch pitch_;
 
+  const FiledClump& start_;
   std::vector<CHAR_GROUP*> pieces_;
   int low_;
   int high_;
@@ -289,7 +291,7 @@ class Chain {
   double gap_;  // mean, between units
 };
 
-void follow_chain(const CLUMP_LANES& lanes, CHAR_GROUP& start, const LineRule& rule) {
+void follow_chain(const CLUMP_LANES& lanes, const FiledClump& start, const LineRule& rule) {
   const std::optional<Pitch> pitch = start_pitch(lanes, start, rule);
   if (!pitch || pitch->centres > kWidestPitch * std::max(start.box.width(), start.box.height())) return;
   Chain chain(lanes, rule, start, *pitch);
@@ -303,7 +305,8 @@ void follow_chain(const CLUMP_LANES& lanes, CHAR_GROUP& start, const LineRule& r
 void join_repeat_chains(const CLUMP_BUCKETS& grid) {
   std::optional<CLUMP_LANES> lanes;  // most pages need none
   for (const LineRule* rule : {&kRow, &kColumn}) {
-    for (CHAR_GROUP* clump : grid.clumps()) {
+    for (const FiledClump& filed : grid.filed_clumps()) {
+      const CHAR_GROUP* clump = filed.clump;
       if (!clump->flags.has(Flags(rule->repeat) | rule->sure_repeat) || clump->flags.has(GroupFlag::rejected_chain)) {
         continue;
       }
@@ -311,7 +314,7 @@ void join_repeat_chains(const CLUMP_BUCKETS& grid) {
       const POLY_STEP* outline = clump->outlines.front();
       if (!outline || !outline->test_flag(NodeFlag::clump)) continue;
       if (!lanes) lanes.emplace(grid);
-      follow_chain(*lanes, *clump, *rule);
+      follow_chain(*lanes, filed, *rule);
     }
   }
 }
