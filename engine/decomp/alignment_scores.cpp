@@ -406,7 +406,8 @@ class BandLikes {
 }  // namespace
 
 void score_alignment(const CLUMP_BUCKETS& grid) {
-  const CLUMP_LANES lanes(grid);
+  CLUMP_LANES lanes(grid);
+  lanes.take_bands();
   const auto for_each_in_band = [&](auto score) {
     CancelPoll poll;
     for (int slot = 0; slot < grid.slot_count() && !poll.is_cancelled(); ++slot) score(slot);

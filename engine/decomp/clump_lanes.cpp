@@ -6,7 +6,7 @@ CLUMP_LANES::CLUMP_LANES(const CLUMP_BUCKETS& grid) : grid_(grid) {
   const int count = grid.slot_count();
   for (std::vector<int16_t>& numbers : numbers_) numbers.resize(count + kLaneCount);
   for (int slot = 0; slot < count; ++slot) {
-    const auto& [clump, box] = grid.filed(slot);
+    const I2BOX& box = grid.filed(slot).box;
     const I2COORD centre = box.centre();
     widest_ = std::max(widest_, box.width());
     highest_ = std::max(highest_, box.height());
@@ -16,7 +16,13 @@ CLUMP_LANES::CLUMP_LANES(const CLUMP_BUCKETS& grid) : grid_(grid) {
     numbers_[kBottom][slot] = box.bottom;
     numbers_[kX][slot] = centre.x;
     numbers_[kY][slot] = centre.y;
-    numbers_[kBandHeight][slot] = clamp_coordinate(clump->band_bottom - clump->band_top);
+  }
+}
+
+void CLUMP_LANES::take_bands() {
+  for (int slot = 0; slot < grid_.slot_count(); ++slot) {
+    const CHAR_GROUP& group = clump(slot);
+    numbers_[kBandHeight][slot] = clamp_coordinate(group.band_bottom - group.band_top);
   }
 }
 

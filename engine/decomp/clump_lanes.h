@@ -45,6 +45,8 @@ class CLUMP_LANES {
  public:
   /// Takes the groups as they are; none may have been taken out of the grid.
   explicit CLUMP_LANES(const CLUMP_BUCKETS& grid);
+  /// Until then all bands are 0 high.
+  void take_bands();
 
   const CLUMP_BUCKETS& grid() const { return grid_; }
   CHAR_GROUP& clump(int slot) const { return *grid_.filed(slot).clump; }

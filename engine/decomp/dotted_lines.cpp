@@ -303,18 +303,23 @@ void follow_chain(const CLUMP_LANES& lanes, const FiledClump& start, const LineR
 }  // namespace
 
 void join_repeat_chains(const CLUMP_BUCKETS& grid) {
-  std::optional<CLUMP_LANES> lanes;  // most pages need none
+  const auto may_start = [](const CHAR_GROUP& clump, const LineRule& rule) {
+    return clump.flags.has(Flags(rule.repeat) | rule.sure_repeat) && !clump.flags.has(GroupFlag::rejected_chain);
+  };
+  std::vector<const FiledClump*> starts;
+  for (const FiledClump& filed : grid.filed_clumps()) {
+    if (may_start(*filed.clump, kRow) || may_start(*filed.clump, kColumn)) starts.push_back(&filed);
+  }
+  if (starts.empty()) return;
+  const CLUMP_LANES lanes(grid);
   for (const LineRule* rule : {&kRow, &kColumn}) {
-    for (const FiledClump& filed : grid.filed_clumps()) {
-      const CHAR_GROUP* clump = filed.clump;
-      if (!clump->flags.has(Flags(rule->repeat) | rule->sure_repeat) || clump->flags.has(GroupFlag::rejected_chain)) {
-        continue;
-      }
+    for (const FiledClump* start : starts) {
       if (run_is_cancelled()) return;
-      const POLY_STEP* outline = clump->outlines.front();
-      if (!outline || !outline->test_flag(NodeFlag::clump)) continue;
-      if (!lanes) lanes.emplace(grid);
-      follow_chain(*lanes, filed, *rule);
+      const POLY_STEP* outline = start->clump->outlines.front();
+      // Those before may have made it part of a line.
+      if (may_start(*start->clump, *rule) && outline && outline->test_flag(NodeFlag::clump)) {
+        follow_chain(lanes, *start, *rule);
+      }
     }
   }
 }

@@ -195,18 +195,22 @@ template <class Node, class Visit>
 void for_subtree(Node& root, Visit visit) {
   visit(root);
   if (root.children.empty()) return;
-  std::vector<Node*> open;
-  auto open_children = [&open](Node& node) {
-    auto first = static_cast<std::ptrdiff_t>(open.size());
-    for (Node* child : node.children) open.push_back(child);
-    std::reverse(open.begin() + first, open.end());
+  using Walk = ListWalk<DLIST<POLY_BASE>>;
+  struct Level {
+    Walk at;
+    Walk end;
   };
-  open_children(root);
+  std::vector<Level> open{{root.children.begin(), root.children.end()}};
   while (!open.empty()) {
-    Node* node = open.back();
-    open.pop_back();
-    visit(*node);
-    open_children(*node);
+    Level& level = open.back();
+    if (!(level.at != level.end)) {
+      open.pop_back();
+      continue;
+    }
+    Node& node = **level.at;
+    ++level.at;
+    visit(node);
+    if (!node.children.empty()) open.push_back({node.children.begin(), node.children.end()});
   }
 }
 
