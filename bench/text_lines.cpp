@@ -2,24 +2,19 @@
 #include <cstdio>
 #include <vector>
 
+#include "bench/pages.h"
 #include "bench/timing.h"
 #include "engine/blocking/line_assign.h"
 #include "engine/decomp/decompose.h"
 #include "engine/model/page_records.h"
 #include "engine/model/region.h"
-#include "host/image/files.h"
 #include "host/page/page.h"
 
 int main(int count, char** paths) {
   constexpr int kRuns = 21;
-  for (int i = 1; i < count; ++i) {
-    tevk::LoadedImage loaded = tevk::load_image(paths[i]);
-    if (!loaded) {
-      std::fprintf(stderr, "%s\n", loaded.error.c_str());
-      return 1;
-    }
+  return for_each_page(count, paths, [](const char* path, tevk::CImage& scan) {
     tevk::CPage page;
-    page.load(std::move(loaded.image));
+    page.load(std::move(scan));
     const tevk::PIXELS image(page.GetImage(tevk::kBilevelImage));
     std::vector<double> times;
     std::size_t lines = 0;
@@ -36,6 +31,6 @@ int main(int count, char** paths) {
       for (const tevk::POLY_REGN* region : text_regions) lines += region->text_lines.size();
       tevk::delete_poly_list(tree);
     }
-    std::printf("%s: %.2f ms, %zu lines\n", paths[i], median(times), lines);
-  }
+    std::printf("%s: %.2f ms, %zu lines\n", path, median(times), lines);
+  });
 }

@@ -187,17 +187,24 @@ Alignment common_alignment(const std::vector<const BK_LINE*>& lines, const I2BOX
   return centred > dblmuldbl(0.75, lines.size()) ? Alignment::centred : Alignment::none;
 }
 
+/// Forgets which lines stand below each other, and counts the members of all.
+void count_members(BK_REGN& bk_regn, const POLY_REGN& region) {
+  bk_regn.first_line = bk_regn.last_line = nullptr;
+  bk_regn.member_count = 0;
+  for (const TEXT_LINE* line : region.text_lines) {
+    bk_regn.member_count += static_cast<int>(bk_line_of(*line)->members.size());
+  }
+}
+
 }  // namespace
 
 bool measure_line_spacing_linear(BK_REGN& bk_regn, const POLY_REGN& region) {
   const StraightLines lines(bk_regn, region);
   Distances distances(bk_regn.size_hint);
-  bk_regn.member_count = 0;
-  bk_regn.first_line = bk_regn.last_line = nullptr;
+  count_members(bk_regn, region);
 
   for (const TEXT_LINE* line : region.text_lines) {
     BK_LINE* upper = bk_line_of(*line);
-    bk_regn.member_count += static_cast<int>(upper->members.size());
     const TEXT_LINE* next = lines.counts(*upper) ? region.text_lines.next_of(line) : nullptr;
     for (; next; next = region.text_lines.next_of(next)) {
       BK_LINE* lower = bk_line_of(*next);
@@ -218,12 +225,10 @@ bool measure_line_spacing_linear(BK_REGN& bk_regn, const POLY_REGN& region) {
 
 void measure_line_spacing(BK_REGN& bk_regn, const POLY_REGN& region) {
   Distances distances(bk_regn.size_hint);
-  bk_regn.member_count = 0;
-  bk_regn.first_line = bk_regn.last_line = nullptr;
+  count_members(bk_regn, region);
 
   for (const TEXT_LINE* line : region.text_lines) {
     BK_LINE* upper = bk_line_of(*line);
-    bk_regn.member_count += static_cast<int>(upper->members.size());
     const BK_LINE* last = bk_regn.last_line;
     if (!last || (!bk_regn.first_line && upper->top > last->bottom)) bk_regn.last_line = upper;
     if (!is_high_enough(*upper, bk_regn)) continue;

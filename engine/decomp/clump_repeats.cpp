@@ -45,14 +45,6 @@ constexpr int kFewNeighbours = 3;
 constexpr int kFewNeighboursOfDashes = 5;
 constexpr int kDashLength = 4;  // thicknesses
 
-struct RepeatKind {
-  Axis axis;
-  GroupFlag repeat;
-  GroupFlag sure_repeat;
-};
-constexpr RepeatKind kRow{Axis::horizontal, GroupFlag::row_repeat, GroupFlag::sure_row_repeat};
-constexpr RepeatKind kColumn{Axis::vertical, GroupFlag::column_repeat, GroupFlag::sure_column_repeat};
-
 /// A group between its two nearest neighbours on either side.
 using Run = std::array<const FiledClump*, 5>;
 constexpr int kMiddle = 2;
@@ -259,9 +251,9 @@ void find_bucket_repeats(const CLUMP_BUCKETS& grid) {
     while (!open.empty()) {
       const FiledClump& next = *open.back();
       open.pop_back();
-      mark_repeat(lanes, next, kRow, open);
+      mark_repeat(lanes, next, kRowRepeat, open);
     }
-    mark_repeat(lanes, clump, kColumn, open);
+    mark_repeat(lanes, clump, kColumnRepeat, open);
   }
 }
 

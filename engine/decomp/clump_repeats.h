@@ -1,7 +1,19 @@
 #pragma once
+#include "engine/model/axis.h"
+#include "engine/model/char_group.h"
+
 namespace tevk {
 
 class CLUMP_BUCKETS;
+
+/// How groups are marked that repeat along an axis.
+struct RepeatKind {
+  Axis axis;
+  GroupFlag repeat;
+  GroupFlag sure_repeat;
+};
+constexpr RepeatKind kRowRepeat{Axis::horizontal, GroupFlag::row_repeat, GroupFlag::sure_row_repeat};
+constexpr RepeatKind kColumnRepeat{Axis::vertical, GroupFlag::column_repeat, GroupFlag::sure_column_repeat};
 
 /// Marks groups that repeat in even steps along a row or a column, with nothing beside them: leaders, dotted rules.
 void find_bucket_repeats(const CLUMP_BUCKETS& grid);

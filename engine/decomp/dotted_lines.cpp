@@ -9,6 +9,7 @@
 
 #include "engine/decomp/clump_lanes.h"
 #include "engine/decomp/clump_neighbours.h"
+#include "engine/decomp/clump_repeats.h"
 #include "engine/decomp/limits.h"
 #include "engine/model/chain_outline.h"
 #include "engine/model/char_result.h"
@@ -39,18 +40,14 @@ constexpr std::size_t kLongChain = 101;
 constexpr double kSureShare = 1.5;
 constexpr int kDashLength = 3;  // thicknesses
 
-struct LineRule {
-  Axis axis;
-  GroupFlag repeat;
-  GroupFlag sure_repeat;
+struct LineRule : RepeatKind {
   ClumpKind kind;  // also the shape class and the tag of what is in such a line
   std::size_t fewest;
 
   int tag() const { return static_cast<int>(kind); }
 };
-constexpr LineRule kRow{Axis::horizontal, GroupFlag::row_repeat, GroupFlag::sure_row_repeat, ClumpKind::row, 4};
-constexpr LineRule kColumn{Axis::vertical, GroupFlag::column_repeat, GroupFlag::sure_column_repeat, ClumpKind::column,
-                           6};
+constexpr LineRule kRow{kRowRepeat, ClumpKind::row, 4};
+constexpr LineRule kColumn{kColumnRepeat, ClumpKind::column, 6};
 
 bool is_like(double a, double b, int difference = kLikeDifference) {
   return approximately_equal_double(a, b, kLikeRatio) || std::abs(a - b) < difference;

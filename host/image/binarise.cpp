@@ -25,7 +25,7 @@ constexpr int kFaintShare = 25;
 constexpr int kGrainMargin = 320;
 
 /// How much darker than the paper ink has to be, in percent.
-int least_contrast(const CellMap& paper, const CellMap& ink) {
+int least_contrast(const LightMap& paper, const LightMap& ink) {
   std::array<int, 101> cells{};
   int marked = 0;
   for (std::size_t i = 0; i < paper.values.size(); ++i) {
@@ -37,10 +37,10 @@ int least_contrast(const CellMap& paper, const CellMap& ink) {
   return std::clamp(contrast * kFaintShare / 100, kFaintestContrast, kLeastContrast);
 }
 
-CellMap thresholds(const CImage& grey) {
+LightMap thresholds(const CImage& grey) {
   const auto [paper, ink, grain] = measure_light(grey);
   const int least = least_contrast(paper, ink);
-  CellMap result(paper.columns, paper.rows);
+  LightMap result(paper.columns, paper.rows);
   for (std::size_t i = 0; i < result.values.size(); ++i) {
     const int depth = std::max({(paper.values[i] - ink.values[i]) * kInkShare, paper.values[i] * least,
                                 grain.values[i] * kGrainMargin}) /
@@ -94,7 +94,7 @@ uint8_t darker_pixels(const uint8_t* pixels, const uint8_t* limits) {
 CImage binarise(const CImage& page) {
   if (page.bits_per_pixel() == 1 || std::min(page.x_size(), page.y_size()) < kCell) return binarise_globally(page);
   const CImage grey = grey_for_reading(page);
-  const CellMap map = thresholds(grey);
+  const LightMap map = thresholds(grey);
   CImage ink(grey.x_size(), grey.y_size(), 1, grey.x_resolution(), grey.y_resolution());
   std::vector<int> between(map.columns);
   std::vector<uint8_t> limits(map.columns * kCell), pixels(map.columns * kCell);

@@ -150,12 +150,7 @@ CONTOUR_TREE trace_contours(const PIXELS& image, const I2BOX& wanted, bool (*is_
     }
     for (const LedgeNet::Top& top : net.add_row(y, finder.find(above, below))) {
       // Left of new ink ends other ink; left of a new hole begins the ink around it.
-      const int x = below.end_of_previous(top.inside_below, top.x);
-      if (!top.inside_below) {
-        net.set_beside(top, net.left_side_at(x));
-      } else if (x > 0) {
-        net.set_beside(top, net.right_side_at(x));
-      }
+      net.set_beside(top, below.end_of_previous(top.inside_below, top.x));
     }
     std::swap(above, below);
   }

@@ -57,13 +57,9 @@ CONTOUR_TREE trace_areas(const PIXELS& image, const I2BOX& wanted) {
     find_ledges(below, above, true, ledges);
     for (const LedgeNet::Top& top : net.add_row(y, ledges)) {
       int x = top.x;
-      if (!top.inside_below) {
-        // The area around a new hole goes on beside it; its run there begins with its left side.
-        while (below[x - 1] == below[top.x - 1]) --x;
-        net.set_beside(top, net.left_side_at(x));
-      } else if (x > 0) {
-        net.set_beside(top, net.right_side_at(x));
-      }
+      // The area around a new hole goes on beside it; its run there begins with its left side.
+      while (!top.inside_below && below[x - 1] == below[top.x - 1]) --x;
+      net.set_beside(top, x);
     }
     std::swap(above, below);
   }

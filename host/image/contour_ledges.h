@@ -38,11 +38,15 @@ class LedgeNet {
   /// to right. Where one ledge ends a side and another begins one like it, the first comes first.
   std::span<const Top> add_row(int y, std::span<const LedgeShape> row);
 
-  /// The strand whose left or right side runs through the current row at a column edge.
-  uint32_t left_side_at(int x) const { return sides_[2 * x + kWalkedDown].strand; }
-  uint32_t right_side_at(int x) const { return sides_[2 * x].strand; }
-  /// Tells which border is the nearest on the left of a top. A top without one isn't enclosed.
-  void set_beside(const Top& top, uint32_t strand) { contours_[top.strand].enclosing = strand; }
+  /// Tells where the nearest side on the left of a top runs through the current row: at the column edge x. That is a
+  /// left side for a new hole and a right side for new ink. Ink at the left edge of the box has none.
+  void set_beside(const Top& top, int x) {
+    if (!top.inside_below) {
+      contours_[top.strand].enclosing = sides_[2 * x + kWalkedDown].strand;
+    } else if (x > 0) {
+      contours_[top.strand].enclosing = sides_[2 * x].strand;
+    }
+  }
 
   /// All borders, once the row behind the last is added.
   CONTOUR_TREE finish();

@@ -28,7 +28,7 @@ constexpr int kTint = 80;
 
 /// The dark and the light half of a cell's pixels, and their extreme.
 struct Cells {
-  CellMap dark, light, darkest;
+  LightMap dark, light, darkest;
 
   bool is_even(std::size_t i) const {
     return light.values[i] - dark.values[i] <= std::max(light.values[i] * kGrainShare / 100, kLeastGrain);
@@ -69,8 +69,8 @@ constexpr auto darker = [](uint8_t a, uint8_t b) { return std::min(a, b); };
 
 /// What `pick` leaves of the square of cells that reaches `reach` cells to each side.
 template <class Pick>
-CellMap extreme_around(const CellMap& map, int reach, Pick pick) {
-  CellMap across = map;
+LightMap extreme_around(const LightMap& map, int reach, Pick pick) {
+  LightMap across = map;
   for (int y = 0; y < map.rows; ++y) {
     const uint8_t* from = map.row(y);
     uint8_t* to = across.row(y);
@@ -81,7 +81,7 @@ CellMap extreme_around(const CellMap& map, int reach, Pick pick) {
       }
     }
   }
-  CellMap result = across;
+  LightMap result = across;
   for (int y = 0; y < map.rows; ++y) {
     uint8_t* to = result.row(y);
     for (int other = std::max(y - reach, 0); other < std::min(y + reach + 1, map.rows); ++other) {
@@ -92,8 +92,8 @@ CellMap extreme_around(const CellMap& map, int reach, Pick pick) {
   return result;
 }
 
-CellMap smoothed(const CellMap& map) {
-  CellMap result(map.columns, map.rows);
+LightMap smoothed(const LightMap& map) {
+  LightMap result(map.columns, map.rows);
   for (int y = 0; y < map.rows; ++y) {
     for (int x = 0; x < map.columns; ++x) {
       int sum = 0, count = 0;
@@ -134,7 +134,7 @@ class Patches {
   }
 
   /// Moves the colour of patches of ink from the paper to the ink.
-  void part(CellMap& paper, CellMap& ink) const {
+  void part(LightMap& paper, LightMap& ink) const {
     for (std::size_t i = 0; i < patch_of_.size(); ++i) {
       if (patch_of_[i] == kNone) continue;
       const Patch& patch = patches_[patch_of_[i]];
@@ -158,7 +158,7 @@ class Patches {
   }
 
   void collect() {
-    const CellMap lightest = extreme_around(cells_.light, kPaperReach, lighter);
+    const LightMap lightest = extreme_around(cells_.light, kPaperReach, lighter);
     std::vector<int> open;
     for (int start = 0; start < std::ssize(patch_of_); ++start) {
       if (patch_of_[start] != kNone || !cells_.is_even(start)) continue;
@@ -214,19 +214,19 @@ class Patches {
 
 PageLight measure_light(const CImage& grey) {
   const Cells cells = measure_cells(grey);
-  CellMap paper = cells.light;
-  CellMap patch_ink(paper.columns, paper.rows);
+  LightMap paper = cells.light;
+  LightMap patch_ink(paper.columns, paper.rows);
   Patches(cells).part(paper, patch_ink);
   // First thin strokes give way to the paper around them, then light paper to the tinted box beside it.
   paper = extreme_around(paper, kStrokeReach, lighter);
   paper = extreme_around(paper, kStrokeReach + kEdgeReach, darker);
 
-  CellMap ink = smoothed(extreme_around(cells.darkest, kInkReach, darker));
+  LightMap ink = smoothed(extreme_around(cells.darkest, kInkReach, darker));
   // Darker print nearby doesn't turn a patch of ink into paper.
   patch_ink = extreme_around(patch_ink, kStrokeReach, lighter);
   std::ranges::transform(ink.values, patch_ink.values, ink.values.begin(), lighter);
 
-  CellMap grain(paper.columns, paper.rows);
+  LightMap grain(paper.columns, paper.rows);
   std::ranges::transform(cells.light.values, cells.dark.values, grain.values.begin(), std::minus<int>());
   return {smoothed(paper), std::move(ink), smoothed(extreme_around(grain, kInkReach, darker))};
 }

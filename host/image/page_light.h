@@ -11,20 +11,20 @@ namespace tevk {
 constexpr int kCell = 8;
 
 /// One value for each cell of the page.
-struct CellMap {
+struct LightMap {
   int columns = 0;
   int rows = 0;
   std::vector<uint8_t> values;
 
-  CellMap(int width, int height) : columns(width), rows(height), values(static_cast<std::size_t>(width) * height) {}
+  LightMap(int width, int height) : columns(width), rows(height), values(static_cast<std::size_t>(width) * height) {}
   uint8_t* row(int y) { return values.data() + static_cast<std::size_t>(y) * columns; }
   const uint8_t* row(int y) const { return values.data() + static_cast<std::size_t>(y) * columns; }
 };
 
 struct PageLight {
-  CellMap paper;
-  CellMap ink;    // the darkest pixel near the cell, ink or not
-  CellMap grain;  // how far the light and dark halves of even paper near the cell lie apart
+  LightMap paper;
+  LightMap ink;    // the darkest pixel near the cell, ink or not
+  LightMap grain;  // how far the light and dark halves of even paper near the cell lie apart
 };
 
 /// Takes a grey image that is at least one cell wide and high.
