@@ -1,4 +1,5 @@
 // The reading order of regions, and which of them the later stages get.
+#include <utility>
 #include <vector>
 
 #include "engine/model/region.h"
@@ -7,34 +8,55 @@ namespace tevk {
 namespace {
 
 /// Regions that share more than half the width of one of them stand below each other, others side by side.
-/// Not transitive: regions may stand in a circle.
-int compare_places(const POLY_BASE* a, const POLY_BASE* b) {
-  const int common_width = a->box.h_overlap(b->box);
-  const bool side_by_side = 2 * common_width <= a->box.width() && 2 * common_width <= b->box.width();
-  if (!side_by_side && a->box.v_overlap(b->box) < common_width) return a->box.top - b->box.top;
-  return a->box.left - b->box.left;
+bool stands_above(const I2BOX& a, const I2BOX& b) {
+  const int common_width = a.h_overlap(b);
+  const bool side_by_side = 2 * common_width <= a.width() && 2 * common_width <= b.width();
+  return !side_by_side && a.v_overlap(b) < common_width && a.top < b.top;
+}
+
+/// Again and again the leftmost region that no other one still stands above. Sorting by comparing two at a time would
+/// run in circles: a footer stands left of the headline, which stands above the column, which stands above the footer.
+std::vector<POLY_REGN*> in_reading_order(std::vector<POLY_REGN*> regions) {
+  std::vector<int> count_above(regions.size());
+  for (std::size_t i = 0; i < regions.size(); ++i) {
+    for (const POLY_REGN* other : regions) count_above[i] += stands_above(other->box, regions[i]->box);
+  }
+  std::vector<POLY_REGN*> sorted;
+  while (sorted.size() < regions.size()) {
+    std::size_t next = regions.size();
+    for (std::size_t i = 0; i < regions.size(); ++i) {
+      if (!regions[i] || count_above[i] > 0) continue;
+      if (next == regions.size() || regions[i]->box.left < regions[next]->box.left) next = i;
+    }
+    const POLY_REGN* placed = sorted.emplace_back(std::exchange(regions[next], nullptr));
+    for (std::size_t i = 0; i < regions.size(); ++i) {
+      if (regions[i]) count_above[i] -= stands_above(placed->box, regions[i]->box);
+    }
+  }
+  return sorted;
 }
 
 /// Brings the regions among the nodes to the front, in reading order unless all of them have their numbers.
 std::vector<POLY_REGN*> sort_regions(DLIST<POLY_BASE>& siblings) {
-  DLIST<POLY_BASE> regions;
+  std::vector<POLY_REGN*> regions;
   bool all_numbered = true;
   DLIST_ITERATOR<POLY_BASE> at(siblings);
   at.begin();
   while (*at) {
-    if (const POLY_REGN* region = as_region(*at)) {
+    if (POLY_REGN* region = as_region(*at)) {
       all_numbered = all_numbered && region->order_index != -1;
-      regions.append_at_end(at.remove());
+      regions.push_back(region);
+      at.remove();
     } else {
       at.next();
     }
   }
-  if (!all_numbered) regions.sort(compare_places);
+  if (!all_numbered) regions = in_reading_order(std::move(regions));
 
-  std::vector<POLY_REGN*> sorted;
-  for (POLY_BASE* region : regions) sorted.push_back(as_region(region));
-  siblings.splice_front(regions);
-  return sorted;
+  DLIST<POLY_BASE> nodes;
+  for (POLY_REGN* region : regions) nodes.append_at_end(region);
+  siblings.splice_front(nodes);
+  return regions;
 }
 
 bool is_text_for_itself(const POLY_REGN& region, bool in_table, bool table_aware) {

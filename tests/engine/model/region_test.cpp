@@ -143,6 +143,15 @@ TEST_F(RegionOrderTest, ColumnsGoFromLeftToRightAndStacksDownwards) {
   EXPECT_EQ(page_.children.front(), upper);
 }
 
+TEST_F(RegionOrderTest, HeadlinesComeBeforeTheirColumnsAndFootersAfterThem) {
+  POLY_REGN* right = add(page_, {1170, 855, 2182, 3142}, TEXT_REGN);
+  POLY_REGN* footer = add(page_, {83, 3175, 845, 3227}, TEXT_REGN);
+  POLY_REGN* left = add(page_, {90, 829, 1112, 3110}, TEXT_REGN);
+  POLY_REGN* headline = add(page_, {502, 459, 1807, 742}, TEXT_REGN);
+  sort(false);
+  EXPECT_EQ(items(text_), (Regions{headline, left, footer, right}));
+}
+
 TEST_F(RegionOrderTest, HintsAndTablesDecideWhatIsHandedOut) {
   POLY_REGN* table = add(page_, {0, 0, 50, 50}, TABLE_REGN);
   POLY_REGN* cell_text = add(*table, {1, 1, 9, 9}, TEXT_REGN);
