@@ -24,7 +24,7 @@ ClumpLimits limits_at(int dpi, bool small_region) {
           .map_max_height = scaled(40),
           .max_band_span = scaled(50),
           .spread_base = scaled(16),
-          .min_gap_rows = scaled(7),
+          .min_gap_rows = std::max(scaled(7), 1),
           .min_line_ink = scaled(small_region ? 5 : 16),
           .min_band_distance = scaled(45)};
 }

@@ -38,7 +38,7 @@ int join_near(CLUMP_BUCKETS& grid, const ClumpWindow& window, FiledClump& clump,
     if (&other == &group || !wanted(other.box)) return false;
     group.outlines.splice_back(other.outlines);
     group.box |= other.box;
-    group.slant = CHAR_GROUP::kSlantUnknown;
+    group_forget_measures(group);
     group_free(&other);
     ++joined;
     return true;
@@ -57,7 +57,7 @@ bool spread_plain_tag(CHAR_GROUP& clump) {
 }
 
 bool is_speck(const I2BOX& box) { return box.width() < kSpeck && box.height() < kSpeck; }
-int area_of(const I2BOX& box) { return box.width() * box.height(); }
+int64_t area_of(const I2BOX& box) { return int64_t{box.width()} * box.height(); }
 
 /// Takes in the groups that lie in this one.
 void absorb_contained_clumps(CLUMP_BUCKETS& grid, FiledClump& clump) {
@@ -75,7 +75,8 @@ void absorb_contained_clumps(CLUMP_BUCKETS& grid, FiledClump& clump) {
 /// Whether a large cluster is rather a few words or marks among others of their size.
 bool stands_among_likes(const CLUMP_BUCKETS& grid, const I2BOX& cluster) {
   const int size = std::max(cluster.width(), cluster.height());
-  int inside_area = 0, others = 0, similar = 0;
+  int64_t inside_area = 0;
+  int others = 0, similar = 0;
   grid.for_each_near(grid.window(cluster, kReachBeside, kReachAbove), [&](const FiledClump& other) {
     if (cluster.contains(other.box)) {
       inside_area += area_of(other.box);

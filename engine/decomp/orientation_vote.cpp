@@ -251,7 +251,7 @@ void follow_majority(const Links& links) {
   }
 
   const int few = std::min(horizontal, vertical), many = std::max(horizontal, vertical);
-  if (few < 1 || few > kFew || kFewShare * few >= many) return;
+  if (few < 1 || few > kFew || few >= many / kFewShare) return;
   const Axis axis = is_horizontal ? Axis::vertical : Axis::horizontal;  // of the few
   for (CLUMP_LINK* link : links) {
     const auto agrees = [&](int step) {

@@ -9,9 +9,9 @@ namespace tevk {
 namespace {
 
 /// Finds the bands of all groups on the page.
-void find_bands(ClumpPage& page) {
+void find_bands(ClumpPage& page, int dpi = 300) {
   page.find_clumps();
-  CLUMP_BUCKETS grid(page.box(), 300);
+  CLUMP_BUCKETS grid(page.box(), dpi);
   grid.refill(page.clumps);
   grid.build_width_map();
   compute_clump_bands(grid);
@@ -54,6 +54,13 @@ TEST(TextLineBandTest, WhatStandsAloneHasNoLine) {
   EXPECT_EQ(bar.band_top, 200);
   EXPECT_EQ(bar.band_bottom, 217);
   EXPECT_EQ(bar.band_mark, kBandUnknown);
+}
+
+TEST(TextLineBandTest, GapsHaveARowAtAnyResolution) {
+  ClumpPage page(40, 40);
+  for (int x = 4; x < 40; x += 6) page.ink(x, 20, 1, 1);
+  find_bands(page, 10);
+  EXPECT_EQ(page.clumps.size(), 6u);
 }
 
 TEST(TextLineBandTest, LowLinesGrowTowardsTheDenserSide) {
