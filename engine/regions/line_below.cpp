@@ -82,6 +82,14 @@ FacingBaselines baselines_at_facing_ends(const TEXT_LINE& upper, const TEXT_LINE
   return {baseline_curve_value(upper.baseline, x_a) + (x_b - x_a) * skew, baseline_curve_value(lower.baseline, x_b)};
 }
 
+bool sizes_agree(const TEXT_LINE& upper, const TEXT_LINE& lower, int gap) {
+  constexpr double kLikeXHeight = 1.8;
+  constexpr double kMostGap = 3.0;  // x-heights that lines of less equal sizes may be apart
+  const double a = line_size(*bk_line_of(upper)).x_height, b = line_size(*bk_line_of(lower)).x_height;
+  if (!approximately_equal_double(a, b, kLikeXHeight)) return false;
+  return approximately_equal_double(a, b, (kLikeXHeight + 1) * 0.5) || gap <= kMostGap * std::max(a, b);
+}
+
 LineBelow find_next_line_below(const DLIST<TEXT_LINE>& lines, const TEXT_LINE& line, double skew) {
   const LineBelow nearest = find_line_below(lines, line, skew, Column::any);
   if (!nearest.line || share_columns(*bk_line_of(line), *bk_line_of(*nearest.line))) return nearest;

@@ -18,6 +18,10 @@ struct FacingBaselines {
 };
 FacingBaselines baselines_at_facing_ends(const TEXT_LINE& upper, const TEXT_LINE& lower, double skew);
 
+/// Whether lines one above the other may belong to one text by their x-heights. Near ones may differ more; `gap` is in
+/// pixels.
+bool sizes_agree(const TEXT_LINE& upper, const TEXT_LINE& lower, int gap);
+
 struct LineBelow {
   TEXT_LINE* line = nullptr;
   double distance = 0;  // from baseline to baseline

@@ -1,10 +1,12 @@
 // Joins text regions that lie in one another.
+#include <algorithm>
 #include <vector>
 
 #include "engine/blocking/block_records.h"
 #include "engine/blocking/blocking_page.h"
 #include "engine/blocking/line_ops.h"
 #include "engine/model/region.h"
+#include "engine/regions/line_below.h"
 #include "engine/regions/region_boxes.h"
 #include "engine/regions/region_lines.h"
 #include "engine/regions/region_merge.h"
@@ -51,12 +53,24 @@ void move_stray_speck(POLY_REGN& region, POLY_REGN& other, const ISLIST<POLY_REG
   measure_line_spacing(blocking_of(region), region);
 }
 
+/// Whether one region is a heading whose letters do no more than reach into the text below, or the other way round.
+/// Specks and parts of letters have any size.
+bool are_heading_and_text(const POLY_REGN& a, const POLY_REGN& b) {
+  constexpr std::size_t kFewMembers = 3;
+  const POLY_REGN &upper = a.box.top < b.box.top ? a : b, &lower = &upper == &a ? b : a;
+  const TEXT_LINE &last = *upper.text_lines.back(), &first = *lower.text_lines.front();
+  const int overlap = a.box.v_overlap(b.box);
+  return 2 * overlap < std::min(last.box.height(), first.box.height()) && !sizes_agree(last, first, -overlap) &&
+         std::min(bk_line_of(last)->members.size(), bk_line_of(first)->members.size()) > kFewMembers;
+}
+
 POLY_REGN* find_partner(POLY_REGN& region, BlockingPage& page) {
   for (POLY_REGN* other : page.text_regions) {
     if (other == &region || other->text_hint() == Hint::yes || !other->box.overlaps(region.box)) continue;
     if (span_columns(region, *other, page.margins)) continue;
     move_stray_speck(region, *other, page.text_regions);
-    if (other->box.overlaps(region.box) && region_line_gap(region, *other) < 1) return other;
+    if (!other->box.overlaps(region.box) || region_line_gap(region, *other) >= 1) continue;
+    if (!are_heading_and_text(region, *other)) return other;
   }
   return nullptr;
 }

@@ -30,7 +30,7 @@ void refit_lines(const POLY_REGN& region, const BK_REGN& figures) {
 /// Joins the lines that were parts of one in either region.
 void rejoin_lines(POLY_REGN& region, BK_REGN& figures) {
   for (const TEXT_LINE* line : region.text_lines) {
-    line_deskewed_extent(*bk_line_of(*line), figures.ref_x, static_cast<int>(figures.line_spacing));
+    line_deskewed_extent(*bk_line_of(*line), figures.ref_x, figures.line_spacing);
   }
   join_and_refit_lines(region, figures.size_hint * regntidy_rejoin_height_factor, figures.line_spacing);
   refit_lines(region, figures);

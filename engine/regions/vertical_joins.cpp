@@ -18,7 +18,6 @@
 namespace tevk {
 namespace {
 
-constexpr double kLikeXHeight = 1.8;     // of the lines that face each other
 constexpr double kLargestGap = 1.1;      // between near regions, in heights of these lines
 constexpr int kFewMembers = 3;           // a line of so few doesn't go on in another region
 constexpr std::size_t kColumnLines = 5;  // fewer are no column
@@ -98,13 +97,6 @@ bool graphic_parts(const POLY_REGN& a, const POLY_REGN& b) {
     if (graphic.contains(b.box) && !graphic.overlaps(a.box)) return true;
   }
   return false;
-}
-
-bool sizes_agree(const TEXT_LINE& upper, const TEXT_LINE& lower, int gap) {
-  constexpr double kMostGap = 3.0;  // x-heights that lines of less equal sizes may be apart
-  const double a = line_size(*bk_line_of(upper)).x_height, b = line_size(*bk_line_of(lower)).x_height;
-  if (!approximately_equal_double(a, b, kLikeXHeight)) return false;
-  return approximately_equal_double(a, b, (kLikeXHeight + 1) * 0.5) || gap <= kMostGap * std::max(a, b);
 }
 
 /// How two regions meet, one above the other.
