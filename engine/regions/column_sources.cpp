@@ -146,7 +146,7 @@ class MinorTest {
     return any_other(region, [&](const I2BOX& other) {
       if (std::min(other.width(), other.height()) <= 1.5 * resolution_) return false;
       const bool is_centred = other.contains(box) && other.width() > 2.5 * box.width() &&
-                              approximately_equal_int(box.left - other.left, box.right - other.right, 1.5);
+                              approximately_equal_int(box.left - other.left, other.right - box.right, 1.5);
       overlaps += other.overlaps(box);
       return is_centred || overlaps > 1;
     });

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/regions/column_sources.h"
 #include "engine/regions/region_stages.h"
 #include "tests/engine/regions/text_page.h"
 
@@ -33,6 +34,16 @@ TEST(ColumnsTest, OneColumnIsNone) {
   tidy_regions(text.page);
   EXPECT_EQ(text.line_counts(), std::vector<int>{12});
   EXPECT_TRUE(text.page.margins.empty());
+}
+
+TEST(ColumnSourcesTest, TextInTheMiddleOfALargerRegionIsMinor) {
+  for (int left : {800, 300}) {
+    TextPage text;
+    text.add_paragraph({100, 100}, 1900, 5, 200);
+    text.add_paragraph({left, 400}, 500, 3);
+    const ColumnSources sources = classify_regions_for_columns(text.page);
+    EXPECT_EQ(sources.minor.size(), left == 800 ? 3u : 0u) << left;
+  }
 }
 
 }  // namespace
