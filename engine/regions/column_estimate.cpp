@@ -144,9 +144,7 @@ void drop_columns_crossed_by_rules(DLIST<POLY_BASE>& columns, const PageRules& r
 }  // namespace
 
 DLIST<POLY_BASE> estimate_columns(BlockingPage& page) {
-  for (POLY_REGN* region : page.text_regions) {
-    measure_line_alignment(*bk_regn_of(region->extension_a.get()), *region);
-  }
+  for (POLY_REGN* region : page.text_regions) measure_line_alignment(blocking_of(*region), *region);
   const int resolution = page.image.x_resolution();
   const PageRules rules = collect_rules(page.tree, resolution);
   DLIST<POLY_BASE> table_columns;

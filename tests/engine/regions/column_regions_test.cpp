@@ -53,6 +53,13 @@ TEST_F(ColumnSplitTest, LargerTextStaysWhole) {
   EXPECT_EQ(split().size(), 2u);
 }
 
+TEST_F(ColumnSplitTest, AQuotationThatTheColumnsLeaveRoomForStaysWhole) {
+  text_.add_text({{700, 200, 1345, 230}, {700, 240, 1345, 270}});
+  for (const I2BOX& beside : {I2BOX(100, 200, 495, 230), I2BOX(1550, 200, 1945, 230)}) text_.add_text({beside});
+  for (int left : {100, 1050}) text_.add_text({{left, 100, left + 895, 130}});
+  EXPECT_EQ(split().size(), 5u);
+}
+
 TEST_F(ColumnSplitTest, CaptionsAndHintedTextStayWhole) {
   text_.add_text({{100, 200, 1945, 230}}).set_flags(RegionFlag::caption, true);
   text_.add_text({{100, 300, 1945, 330}}).set_text_hint(Hint::yes);

@@ -36,6 +36,16 @@ TEST(ColumnsTest, OneColumnIsNone) {
   EXPECT_TRUE(text.page.margins.empty());
 }
 
+TEST(ColumnsTest, APageThatIsHintedAsTextHasNone) {
+  TextPage text;
+  text.root.set_text_hint(Hint::yes);
+  text.add_paragraph({100, 100}, 895, 12);
+  text.add_paragraph({1060, 100}, 895, 12);
+  text.page.margins.append_at_end(new POLY_REGN);
+  tidy_regions(text.page);
+  EXPECT_TRUE(text.page.margins.empty());
+}
+
 TEST(ColumnSourcesTest, TextInTheMiddleOfALargerRegionIsMinor) {
   for (int left : {800, 300}) {
     TextPage text;
