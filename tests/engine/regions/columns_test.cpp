@@ -46,6 +46,31 @@ TEST(ColumnsTest, APageThatIsHintedAsTextHasNone) {
   EXPECT_TRUE(text.page.margins.empty());
 }
 
+TEST(ColumnsTest, RulesAcrossColumnsMakeThemOneTable) {
+  for (int rule_count : {2, 3}) {
+    TextPage text;
+    text.add_paragraph({100, 100}, 895, 12);
+    text.add_paragraph({1060, 100}, 895, 12);
+    for (int i = 0; i < rule_count; ++i) {
+      const int y = 135 + i * kPitch;
+      TextPage::add_rule(text.root, ClumpKind::row, {100, y, 1955, y + 2});
+    }
+    EXPECT_TRUE(estimate_columns(text.page).empty());
+    EXPECT_EQ(text.page.margins.size(), rule_count == 2 ? 2u : 1u);
+  }
+}
+
+TEST(ColumnsTest, AListIsNoColumnWhereARuleRunsThrough) {
+  for (int rule_left : {700, 699}) {
+    TextPage text;
+    text.add_paragraph({1000, 100}, 195, 12);
+    TextPage::add_rule(text.root, ClumpKind::row, {rule_left, 335, 1600, 337});
+    DLIST<POLY_BASE> lists = estimate_columns(text.page);
+    EXPECT_EQ(lists.size(), rule_left == 700 ? 1u : 0u);
+    delete_poly_list(lists);
+  }
+}
+
 TEST(ColumnSourcesTest, TextInTheMiddleOfALargerRegionIsMinor) {
   for (int left : {800, 300}) {
     TextPage text;
