@@ -99,11 +99,13 @@ class MANWIN::Painter {
     const PixPointer source = to_pix(picture.image);
     const PixPointer colour(pixConvertTo32(source.get()));
     const float scale = picture.scale * scale_;
-    const PixPointer scaled(scale < 1 ? pixScaleAreaMap(colour.get(), scale, scale) : enlarged(*colour, scale));
+    const int left = static_cast<int>(std::floor((picture.at.x - world_.left) * scale_));
+    const int top = static_cast<int>(std::floor((picture.at.y - world_.top) * scale_));
+    if (scale >= 1) return enlarge(*colour, left, top, scale);
+    const PixPointer scaled(pixScaleAreaMap(colour.get(), scale, scale));
     if (!scaled) return;
-    const F4COORD at = place(picture.at);
-    pixRasterop(pix_.get(), static_cast<int>(at.x), static_cast<int>(at.y), pixGetWidth(scaled.get()),
-                pixGetHeight(scaled.get()), PIX_SRC, scaled.get(), 0, 0);
+    pixRasterop(pix_.get(), left, top, pixGetWidth(scaled.get()), pixGetHeight(scaled.get()), PIX_SRC, scaled.get(), 0,
+                0);
   }
 
   void operator()(const Label& label) {
@@ -129,17 +131,17 @@ class MANWIN::Painter {
   }
 
   /// Each pixel becomes a square; the library's own sampling shifts them by a half.
-  static Pix* enlarged(Pix& source, float scale) {
-    const int width = static_cast<int>(std::min(pixGetWidth(&source) * scale, kPictureSide));
-    const int height = static_cast<int>(std::min(pixGetHeight(&source) * scale, kPictureSide));
-    Pix* target = pixCreate(width, height, 32);
-    for (int y = 0; target && y < height; ++y) {
-      const int from_y = std::min(static_cast<int>(y / scale), pixGetHeight(&source) - 1);
+  void enlarge(Pix& source, int left, int top, float scale) {
+    const int right = static_cast<int>(std::min<float>(left + pixGetWidth(&source) * scale, pixGetWidth(pix_.get())));
+    const int bottom = static_cast<int>(std::min<float>(top + pixGetHeight(&source) * scale, pixGetHeight(pix_.get())));
+    for (int y = std::max(top, 0); y < bottom; ++y) {
+      const int from_y = std::min(static_cast<int>((y - top) / scale), pixGetHeight(&source) - 1);
       const l_uint32* from = pixGetData(&source) + from_y * pixGetWpl(&source);
-      l_uint32* to = pixGetData(target) + y * pixGetWpl(target);
-      for (int x = 0; x < width; ++x) to[x] = from[std::min(static_cast<int>(x / scale), pixGetWidth(&source) - 1)];
+      l_uint32* to = pixGetData(pix_.get()) + y * pixGetWpl(pix_.get());
+      for (int x = std::max(left, 0); x < right; ++x) {
+        to[x] = from[std::min(static_cast<int>((x - left) / scale), pixGetWidth(&source) - 1)];
+      }
     }
-    return target;
   }
 
   void line(F4COORD a, F4COORD b, MW_COLOR colour) {

@@ -73,6 +73,21 @@ TEST_F(DebugWindowTest, ThePictureShowsTheItemsOneOverTheOther) {
   }
 }
 
+TEST_F(DebugWindowTest, AZoomedWindowShowsItsPartOfTheImage) {
+  const SettingsOverride override{{"debug_folder", folder}};
+  const auto window = MANWIN::create_window("part", {0, 0, 3000, 3000});
+  CImage image(3000, 3000, 1);
+  image.SetRect(tagRECT{2904, 2905, 2906, 2906});
+  window->image(0, 0, PIXELS(&image));
+  window->zoom_rectangle({2900, 2900, 2910, 2910});
+  ASSERT_TRUE(window->update());
+  const CImage picture = load_image(written()).image;
+  EXPECT_EQ(picture.GetPixel(4 * 16 + 1, 5 * 16 + 1), kBlack);
+  EXPECT_EQ(picture.GetPixel(6 * 16 - 1, 6 * 16 - 1), kBlack);
+  EXPECT_EQ(picture.GetPixel(4 * 16 - 1, 5 * 16 + 1), kWhite);
+  EXPECT_EQ(picture.GetPixel(4 * 16 + 1, 6 * 16 + 1), kWhite);
+}
+
 TEST_F(DebugWindowTest, TextsAreDrawnAndWritten) {
   const SettingsOverride override{{"debug_folder", folder}};
   const auto window = MANWIN::create_window("caption", {0, 0, 2000, 100});
