@@ -49,24 +49,37 @@ int vote_on(const BASELINE_CURVE& curve, const BK_LINE& line) {
   return vote;
 }
 
-bool share_row(const BK_LINE& line, const BK_LINE& other) {
-  const double common = std::min(line.baseline, other.baseline) - std::max(line.top_line, other.top_line);
-  return common > kCommonShare * line.mean_height;
+/// Where a line lies when it is moved along the region's slope to the left edge of the page. Short lines have steep
+/// slopes of their own, by which their intercepts would be far off.
+struct Level {
+  double top;
+  double base;
+};
+Level level_of(const BK_LINE& line, double skew) {
+  const double shift = (line.slope - skew) * (line.left + line.right) / 2;
+  return {line.top_line + shift, line.baseline + shift};
+}
+
+bool share_row(const BK_LINE& line, const BK_LINE& other, double skew) {
+  const Level a = level_of(line, skew);
+  const Level b = level_of(other, skew);
+  return std::min(a.base, b.base) - std::max(a.top, b.top) > kCommonShare * line.mean_height;
 }
 
 /// What a search for donors compares: the nearest one wins.
-using Distance = double (*)(const BK_LINE& line, const BK_LINE& donor);
+using Distance = double (*)(const BK_LINE& line, const BK_LINE& donor, double skew);
 constexpr double kNoDonor = std::numeric_limits<double>::infinity();
 
-double distance_in_row(const BK_LINE& line, const BK_LINE& donor) {
-  if (!share_row(line, donor)) return kNoDonor;
+double distance_in_row(const BK_LINE& line, const BK_LINE& donor, double skew) {
+  if (!share_row(line, donor, skew)) return kNoDonor;
   const int gap = donor.left - line.right;
   return gap < 0 ? line.left - donor.right : gap;
 }
 
-double distance_in_column(const BK_LINE& line, const BK_LINE& donor) {
+double distance_in_column(const BK_LINE& line, const BK_LINE& donor, double skew) {
   const int common = std::min(line.right, donor.right) - std::max(line.left, donor.left);
-  return common > kCommonShare * (line.right - line.left) ? std::abs(donor.baseline - line.baseline) : kNoDonor;
+  if (common <= kCommonShare * (line.right - line.left)) return kNoDonor;
+  return std::abs(level_of(donor, skew).base - level_of(line, skew).base);
 }
 
 struct Donor {
@@ -78,7 +91,11 @@ struct Donor {
 class BaselineAdoption {
  public:
   BaselineAdoption(TEXT_LINE& line, const POLY_REGN& region)
-      : line_(line), bk_line_(*bk_line_of(line)), region_(region), vote_(vote_on(line.baseline, bk_line_)) {}
+      : line_(line),
+        bk_line_(*bk_line_of(line)),
+        region_(region),
+        skew_(blocking_of(region).skew),
+        vote_(vote_on(line.baseline, bk_line_)) {}
 
   void run(const ISLIST<POLY_REGN>& regions) {
     Donor beside{.distance = kPageWidth};
@@ -88,14 +105,15 @@ class BaselineAdoption {
     search(region_, distance_in_column, in_column);
     consider(in_column, 1);
 
-    const int reach = static_cast<int>(kMostSpacings * blocking_of(region_).line_spacing);
-    for (Distance distance_to : {distance_in_row, distance_in_column}) {
-      Donor elsewhere{.distance = static_cast<double>(reach)};
-      for (const POLY_REGN* region : regions) {
-        if (region->text_lines.size() > 1) search(*region, distance_to, elsewhere);
-      }
-      consider(elsewhere, 1);
+    const double reach = static_cast<int>(kMostSpacings * blocking_of(region_).line_spacing);
+    Donor beside_region{.distance = reach};
+    for (const POLY_REGN* region : regions) {
+      if (region->text_lines.size() > 1) search(*region, distance_in_row, beside_region);
     }
+    consider(beside_region, 1);
+    Donor anywhere{.distance = reach};
+    for (const POLY_REGN* region : regions) search(*region, distance_in_column, anywhere);
+    consider(anywhere, 1);
     if (best_.line) adopt();
   }
 
@@ -103,7 +121,7 @@ class BaselineAdoption {
   void search(const POLY_REGN& region, Distance distance_to, Donor& nearest) const {
     for (const TEXT_LINE* line : region.text_lines) {
       if (line->baseline.fit_error >= kGoodFit || line->flags.has(TextLineFlag::poor_baseline)) continue;
-      const double distance = distance_to(bk_line_, *bk_line_of(*line));
+      const double distance = distance_to(bk_line_, *bk_line_of(*line), skew_);
       if (distance < nearest.distance) nearest = {distance, line, &region};
     }
   }
@@ -126,7 +144,7 @@ class BaselineAdoption {
   double intercept_from(const Donor& donor) const {
     const BK_LINE& other = *bk_line_of(*donor.line);
     const auto intercept_at = [&](int x) { return baseline_curve_value(donor.line->baseline, x) - x * bk_line_.slope; };
-    if (share_row(bk_line_, other)) return intercept_at(other.left > bk_line_.right ? other.left : other.right);
+    if (share_row(bk_line_, other, skew_)) return intercept_at(other.left > bk_line_.right ? other.left : other.right);
 
     // Above or below: whole line spacings away, as near to the line's own baseline as that allows.
     const POLY_REGN& spaced = region_.text_lines.size() < 2 ? *donor.region : region_;
@@ -147,6 +165,7 @@ class BaselineAdoption {
   TEXT_LINE& line_;
   const BK_LINE& bk_line_;
   const POLY_REGN& region_;
+  const double skew_;
   Donor best_{.distance = kNoDonor};
   int vote_;  // on the best baseline so far
 };

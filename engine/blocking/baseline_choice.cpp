@@ -42,9 +42,9 @@ double BASELINE_CLUSTERS::drift_between(int left, int right) const {
   return drift_before_[right] - drift_before_[first];
 }
 
-/// Between the levels of the last members of one cluster and the first ones of another.
-double BASELINE_CLUSTERS::distance_of_ends(int left, int right) const {
-  const double drift = drift_between(left, right);
+/// Between the levels of the last members of one cluster and the first ones of another, as far as the line doesn't
+/// sink.
+double BASELINE_CLUSTERS::distance_of_ends(int left, int right, double drift) const {
   double least = std::numeric_limits<double>::max();
   for (const COMPONENT_INFO* end : last_two(left)) {
     for (const COMPONENT_INFO* start : first_two(right)) {
@@ -82,9 +82,14 @@ void BASELINE_CLUSTERS::join_near_levels() {
       if (clusters_[left].root != left || set.first_id != right) continue;
       const Kind kind = clusters_[left].kind;
       if (kind != set.kind && kind != Kind::undecided && set.kind != Kind::undecided) continue;
-      const double distance = distance_of_ends(left, right);
+      const double drift = drift_between(left, right);
+      const double distance = distance_of_ends(left, right, drift);
       if (distance > jump_) continue;
-      if (right + 1 == count || distance_of_ends(left, right + 1) >= distance) unite(left, right);
+      const int next = right + 1;
+      if (next == count ||
+          distance_of_ends(left, next, drift + drift_before_[next] - drift_before_[right]) >= distance) {
+        unite(left, right);
+      }
     }
   }
 }

@@ -58,7 +58,7 @@ class BASELINE_CLUSTERS {
   TwoMembers first_two(int cluster) const;
   TwoMembers last_two(int cluster) const;
   double drift_between(int left, int right) const;
-  double distance_of_ends(int left, int right) const;
+  double distance_of_ends(int left, int right, double drift) const;
   void unite(int left, int right);
   void join_near_levels();
   void join_kind(Kind kind);

@@ -170,7 +170,7 @@ class HeightJumpSearch {
 }  // namespace
 
 void split_at_height_jumps(POLY_REGN& region) {
-  const BK_REGN& bk_regn = *&blocking_of(region);
+  const BK_REGN& bk_regn = blocking_of(region);
   for (TEXT_LINE* line = region.text_lines.front(); line; line = region.text_lines.next_of(line)) {
     CHAR_GROUP* member = HeightJumpSearch(*bk_line_of(*line)).find();
     if (member) split_text_line(region.text_lines, *line, member, bk_regn);

@@ -86,5 +86,18 @@ TEST(BaselineFitTest, TakesTheBaselineOfANeighbourWhereTooFewLettersTell) {
   EXPECT_EQ(region.bk_line(1).members.front()->rows.base, 100);
 }
 
+TEST(BaselineFitTest, TakesNoBaselineFromAnotherRowThatSlopesByItself) {
+  BlockRegion region({{.left = 2000, .bottom = 100, .count = 2}, {.bottom = 300}, {.bottom = 360}});
+  for (int i = 0; i < 4; ++i) {
+    const int left = 2000 + 30 * i;
+    region.groups.append_at_end(block({left, 136 + i, left + 20, 166 + i}));
+  }
+  BlockPage page(region);
+  page.make_lines();
+  ASSERT_EQ(region.text_lines.size(), 4u);
+  EXPECT_GT(region.bk_line(1).slope, 0.03);
+  EXPECT_NEAR(baseline_curve_value(region.line(0).baseline, 2000), 100, 0.5);
+}
+
 }  // namespace
 }  // namespace tevk
