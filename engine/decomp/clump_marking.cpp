@@ -65,10 +65,10 @@ void bend_specks(DLIST<POLY_BASE>& nodes) {
   }
 }
 
-class ClumpSearch {
+class ClumpMarker {
  public:
-  ClumpSearch(const PIXELS& image, uint32_t options);
-  ~ClumpSearch() {
+  ClumpMarker(const PIXELS& image, uint32_t options);
+  ~ClumpMarker() {
     if (window_) window_->update();
   }
 
@@ -107,7 +107,7 @@ class ClumpSearch {
   std::unique_ptr<MANWIN> window_;
 };
 
-ClumpSearch::ClumpSearch(const PIXELS& image, uint32_t options)
+ClumpMarker::ClumpMarker(const PIXELS& image, uint32_t options)
     : resolution_(image.x_resolution()),
       thorough_((options & page_option::rotated_text) != 0),
       takes_ragged_((options & kRaggedClumps) != 0),
@@ -118,7 +118,7 @@ ClumpSearch::ClumpSearch(const PIXELS& image, uint32_t options)
   if (window_) window_->image(0, 0, image);
 }
 
-void ClumpSearch::run(POLY_BASE* parent, DLIST<POLY_BASE>& nodes) {
+void ClumpMarker::run(POLY_BASE* parent, DLIST<POLY_BASE>& nodes) {
   if (POLY_STEP* outline = as_chain(parent); outline && is_scribble(JudgedOutline(*outline))) return;
   search({parent, parent && find_region_ancestor(parent, TABLE_REGN)}, nodes);
   while (!open_.empty() && !run_is_cancelled()) {
@@ -128,7 +128,7 @@ void ClumpSearch::run(POLY_BASE* parent, DLIST<POLY_BASE>& nodes) {
   }
 }
 
-void ClumpSearch::search(const Level& level, DLIST<POLY_BASE>& nodes) {
+void ClumpMarker::search(const Level& level, DLIST<POLY_BASE>& nodes) {
   if (nodes.size() > kCrowdedList) bend_specks(nodes);
   const POLY_REGN* region = as_region(level.parent);
   const Level here{level.parent, level.in_table || (region && region->region_type == TABLE_REGN)};
@@ -155,14 +155,14 @@ void ClumpSearch::search(const Level& level, DLIST<POLY_BASE>& nodes) {
 }
 
 /// Thin ragged ink: what it encloses isn't text.
-bool ClumpSearch::is_scribble(const JudgedOutline& judged) const {
+bool ClumpMarker::is_scribble(const JudgedOutline& judged) const {
   const POLY_STEP& outline = judged.outline;
   if (outline.test_flag(NodeFlag::hole) || outline.depth >= 3 || judged.height >= 2 * resolution_) return false;
   const int limit = judged.height < resolution_ ? scribble_limit : 2 * scribble_limit;
   return judged.shape.stroke_width() < kThinStroke && judged.shape.compactness() > limit;
 }
 
-ClumpSearch::Verdict ClumpSearch::judge(const JudgedOutline& judged, const Level& level) {
+ClumpMarker::Verdict ClumpMarker::judge(const JudgedOutline& judged, const Level& level) {
   const Content content = count_content(judged.outline);
   if (content.tall_grandchildren > 0 && is_text_container(judged, content.tall_grandchildren)) {
     return Verdict::container;
@@ -175,7 +175,7 @@ ClumpSearch::Verdict ClumpSearch::judge(const JudgedOutline& judged, const Level
   return Verdict::clump;
 }
 
-bool ClumpSearch::is_text_container(const JudgedOutline& judged, int tall_grandchildren) const {
+bool ClumpMarker::is_text_container(const JudgedOutline& judged, int tall_grandchildren) const {
   if (tall_grandchildren < tall_grandchildren_of_container) {
     if (is_small(judged.height)) return false;
     if (judged.width < large_width_ && !is_big_frame(judged, resolution_, thorough_)) return false;
@@ -183,7 +183,7 @@ bool ClumpSearch::is_text_container(const JudgedOutline& judged, int tall_grandc
   return !(thorough_ && is_checkbox_mark(judged));
 }
 
-bool ClumpSearch::is_plain_clump(const JudgedOutline& judged, const Level& level) {
+bool ClumpMarker::is_plain_clump(const JudgedOutline& judged, const Level& level) {
   if (!(judged.shape.compactness() < 45.0)) return false;
   switch (judged.outline.get_tag()) {
     case kUnevenEdges: {
@@ -205,7 +205,7 @@ bool ClumpSearch::is_plain_clump(const JudgedOutline& judged, const Level& level
 }
 
 /// Whether so much lies in an outline that it holds text.
-bool ClumpSearch::is_full_container(const JudgedOutline& judged, const Content& content) const {
+bool ClumpMarker::is_full_container(const JudgedOutline& judged, const Content& content) const {
   const double ratio = static_cast<double>(judged.width) / judged.height;
   const double elongation = std::max(ratio, 1 / ratio);
   const double children = content.tall_children + weight_of_short_children * content.short_children;
@@ -218,7 +218,7 @@ bool ClumpSearch::is_full_container(const JudgedOutline& judged, const Content& 
          (thorough_ && content.tall_children >= 5 && !is_sparse_frame(judged, resolution_));
 }
 
-bool ClumpSearch::is_clump_with_holes(const JudgedOutline& judged, const Level& level) const {
+bool ClumpMarker::is_clump_with_holes(const JudgedOutline& judged, const Level& level) const {
   if (judged.width >= 25 * judged.height || !(takes_ragged_ || judged.shape.compactness() < 75.0)) return false;
   switch (judged.outline.get_tag()) {
     case kUnevenEdges:
@@ -239,7 +239,7 @@ bool ClumpSearch::is_clump_with_holes(const JudgedOutline& judged, const Level& 
   }
 }
 
-bool ClumpSearch::is_line_with_text(const JudgedOutline& judged) const {
+bool ClumpMarker::is_line_with_text(const JudgedOutline& judged) const {
   const int tag = judged.outline.get_tag();
   return (tag == kMixedEdges || tag == kStraightEdges) && judged.width > 5 * judged.height &&
          judged.height > resolution_ / 10 && judged.height < resolution_ / 3 && judged.shape.compactness() > 20.0 &&
@@ -247,7 +247,7 @@ bool ClumpSearch::is_line_with_text(const JudgedOutline& judged) const {
 }
 
 /// Whether a large outline lies in another one whose strokes are thin around it. In a hole they always are.
-bool ClumpSearch::is_beside_thin_ink(const POLY_STEP& outline) const {
+bool ClumpMarker::is_beside_thin_ink(const POLY_STEP& outline) const {
   constexpr int kSurroundings = 50;  // pixels
   const POLY_STEP* parent = as_chain(outline.parent);
   if (!parent || std::abs(outline.area) < resolution_ * resolution_ / 10) return false;
@@ -261,7 +261,7 @@ bool ClumpSearch::is_beside_thin_ink(const POLY_STEP& outline) const {
 }  // namespace
 
 void find_clumps_in_outline_tree(POLY_BASE* parent, DLIST<POLY_BASE>& nodes, const PIXELS& image, uint32_t options) {
-  ClumpSearch(image, options).run(parent, nodes);
+  ClumpMarker(image, options).run(parent, nodes);
 }
 
 }  // namespace tevk
