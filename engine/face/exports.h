@@ -29,8 +29,8 @@ RECERR ShutdownRecognition();
 /// Asks the running page to end; may be called from any thread.
 RECERR CancelProcess();
 
-/// Finds text, tables and pictures and makes OCR zones of them. `descriptor` says what to look for
-/// (host/page/page.h), `options` how (engine/model/page_options.h).
+/// Finds text, tables and pictures and makes OCR zones of them, beside those that the page has: free these to find
+/// everything anew. `descriptor` says what to look for (host/page/page.h), `options` how (engine/model/page_options.h).
 RECERR LocateVornaZones(CPage* page, uint32_t descriptor, uint32_t options, ProgressCallback progress, void* context);
 /// Reads the zones and adds what stands in them to `letters`. `known_letters` are sure to be on the page; null for
 /// none. The last argument isn't used.

@@ -18,7 +18,8 @@ struct ZoneRegion {
   int user_zone = -1;
   int attribute = 0;
 };
-/// Puts a region below the smallest one of the list that holds it; regions that it holds itself go below it.
+/// Puts a region below the first one of the list. Zones that may lie in each other (tables, automatic and ignored ones)
+/// go below the smallest that holds them, and take the regions that they hold themselves.
 void add_zone_region(POLY_REGN* region, const ZoneRegion& zone, DLIST<POLY_BASE>& regions);
 /// The same for the pieces of a zone with several rectangles.
 void add_zone_region_list(DLIST<POLY_BASE>& pieces, const ZoneRegion& zone, DLIST<POLY_BASE>& regions);

@@ -91,6 +91,7 @@ TEST_F(LocateZones, FindsNothingOnABlankPage) {
 TEST_F(LocateZones, NeedsTheBilevelImage) {
   page.Attach(kBilevelImage, nullptr);
   EXPECT_EQ(locate(), kErrNoImage);
+  EXPECT_EQ(page.GetEngineContext(), nullptr);
 }
 
 TEST_F(LocateZones, TellsItsProgressUntilTheHostHasEnough) {
