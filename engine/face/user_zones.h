@@ -10,8 +10,8 @@ class CPage;
 class POLY_BASE;
 class POLY_REGN;
 
-/// Puts the page's root into an empty tree, and under it a region for each user zone and for each table or form that was
-/// found before. `keep_zones`: all OCR zones are final, so that nothing is searched in them.
+/// Puts the page's root into an empty tree, and under it a region for each user zone and for each table or form found
+/// before. `keep_zones`: all OCR zones are final, so that nothing is searched in them.
 void AddUserAndGridZones(CPage& page, DLIST<POLY_BASE>& tree, uint32_t descriptor, bool keep_zones);
 
 /// Deletes tables that hold a graphic, unless the user marked them.
