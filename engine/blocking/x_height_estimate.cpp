@@ -112,13 +112,13 @@ void make_tentative(TEXT_SIZE& size) {
 /// lower one.
 void estimate_by_modian(const HEIGHT_HISTOGRAMS& heights, TEXT_SIZE& size) {
   constexpr int W = kLetterWeight;
-  const bool mixed_languages = language_group_flags() & kLanguages30To38;
+  const bool is_cyrillic = language_group_flags() & kLanguages30To38;
   const int peak = heights.all.modian();
   const double peak_count = std::max(heights.all.count(peak), 1);
   const int upper = main_mode(heights.all, [&](int mode) { return is_cap_ratio(static_cast<double>(mode) / peak); });
   const int lower = main_mode(heights.all, [&](int mode) {
     return is_cap_ratio(static_cast<double>(peak) / mode) &&
-           (!mixed_languages || heights.all.count(mode) / peak_count >= kLeastLowerPeak);
+           (!is_cyrillic || heights.all.count(mode) / peak_count >= kLeastLowerPeak);
   });
   const PeakSupport at = support_of(heights, peak);
   const PeakSupport above = support_of(heights, upper, kCapHeightSpread);
@@ -126,7 +126,7 @@ void estimate_by_modian(const HEIGHT_HISTOGRAMS& heights, TEXT_SIZE& size) {
 
   const int evidence = W * (W * (at.x - at.tall) - at.tall - below.x + at.x + above.tall) - below.all + above.all;
   const bool is_lone_member = at.all == 1 && at.x == 0 && at.tall == 0 && below.all == 0 && size.x_height > 0;
-  const bool as_expected = evidence == 0 && (mixed_languages || is_lone_member);
+  const bool as_expected = evidence == 0 && (is_cyrillic || is_lone_member);
   if (evidence > 0 || as_expected) {
     const int centre = as_expected ? static_cast<int>(size.x_height) : peak;
     measure_height_window(size, SizeHeight::x, {centre, kXHeightSpread, &heights.all, &heights.x});
