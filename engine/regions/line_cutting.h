@@ -1,28 +1,22 @@
 #pragma once
 // The lines of regions without text: bands of their content, which are cut where text needs room.
+#include "engine/regions/region_content.h"
 #include "host/base/geometry.h"
-#include "host/base/list.h"
 
 namespace tevk {
 
 class POLY_REGN;
 class TEXT_LINE;
 
-/// Cuts a line at the rows of the box; the iterator then stands on the part beside it.
-void cut_line_at_box(POLY_REGN& region, DLIST_ITERATOR<TEXT_LINE>& line, const I2BOX& box);
+/// Cuts a line at the rows of the box and fits the parts to the region's content. Answers the part beside the box; null
+/// when there is no content.
+TEXT_LINE* cut_line_at_box(POLY_REGN& region, TEXT_LINE* line, const I2BOX& box);
+void cut_lines_at_box(POLY_REGN& region, const I2BOX& box);
+/// Cuts the lines that run across text on both of its sides: at the middle of the text, in the rows given.
+void split_lines_at_text(POLY_REGN& region, const I2BOX& text, ColumnRun rows);
 
-/// Joins to `extent` what the region's content covers in the rows from `top` up to `bottom` and the given columns.
-struct RowBand {
-  int top;
-  int bottom;
-  int left;
-  int right;
-};
-void row_band_extent(const POLY_REGN& region, const RowBand& band, I2BOX& extent);
-
-// Orders for sorting: lines from top to bottom, then from left to right; regions by area, the largest first.
+/// Orders lines from top to bottom, then from left to right.
 int compare_lines(const TEXT_LINE* a, const TEXT_LINE* b);
-int compare_area_desc(const POLY_REGN* a, const POLY_REGN* b);
 
 /// Turns overlapping lines into bands that don't overlap.
 void lines_to_row_bands(POLY_REGN& region);

@@ -1,0 +1,38 @@
+#include "engine/blocking/block_records.h"
+#include "engine/blocking/member_letter.h"
+#include "engine/model/region.h"
+#include "engine/regions/member_shapes.h"
+#include "engine/regions/region_stages.h"
+
+namespace tevk {
+namespace {
+
+struct LetterCounts {
+  int letters = 0;  // and digits
+  int others = 0;
+};
+
+LetterCounts count_by_shape(const POLY_REGN& region) {
+  MemberShapes shapes;
+  for (const TEXT_LINE* line : region.text_lines) shapes += member_shapes(*line);
+  return {shapes.letters + shapes.others, shapes.blots};
+}
+
+LetterCounts count_by_reading(const POLY_REGN& region) {
+  LetterCounts counts;
+  for (const TEXT_LINE* line : region.text_lines) {
+    for (const CHAR_GROUP* member : bk_line_of(*line)->members) {
+      ++(reads_as_alnum(*member) ? counts.letters : counts.others);
+    }
+  }
+  return counts;
+}
+
+}  // namespace
+
+bool region_mostly_alnum(const POLY_REGN& region, int min_groups, bool by_shape) {
+  const LetterCounts counts = by_shape ? count_by_shape(region) : count_by_reading(region);
+  return counts.letters >= counts.others && counts.letters >= min_groups;
+}
+
+}  // namespace tevk

@@ -1,0 +1,81 @@
+#include "engine/regions/region_content.h"
+
+#include "engine/model/chain_outline.h"
+#include "engine/model/region.h"
+
+namespace tevk {
+namespace {
+
+bool is_text(const POLY_BASE& node) {
+  const POLY_REGN* region = as_region(&node);
+  return region && region->region_type == TEXT_REGN;
+}
+
+/// Whether a region's own outline tells where its content lies.
+bool has_own_outline(const POLY_REGN& region) {
+  switch (region.region_type) {
+    case BOX_REGN:
+    case NONBOX_REGN:
+    case CONT_GR_REGN:
+    case TABLE_REGN:
+      return true;
+    default:
+      return region.graphic_hint() == Hint::yes || region.test_flags(RegionFlag::own_outline);
+  }
+}
+
+void add_content(const POLY_BASE& node, const RowBand& band, I2BOX& extent) {
+  const I2BOX& box = node.box;
+  if (box.right <= band.left || box.left >= band.right) return;
+  if (box.top >= band.top && box.bottom <= band.bottom) {
+    extent |= box;
+    return;
+  }
+  if (box.bottom <= band.top || box.top >= band.bottom) return;
+  if (extent.left <= box.left && box.right <= extent.right) return;
+  const POLY_STEP* chain = as_chain(&node);
+  if (chain) {
+    chain->horizontal_extent_in_rows(band.top, band.bottom, extent, band.left, band.right);
+  } else {
+    static_cast<const POLY_VECT&>(node).subbox_tb_chop(band.top, band.bottom, extent, band.left, band.right);
+  }
+  if (!chain || (band.left <= box.left && box.right <= band.right)) return;
+  for (const POLY_BASE* child : node.children) {
+    if (!is_text(*child)) add_content(*child, band, extent);
+  }
+}
+
+void narrow_run(const POLY_BASE& parent, I2COORD point, ColumnRun& run) {
+  for (const POLY_BASE* child : parent.children) {
+    const I2BOX& box = child->box;
+    if (box.left >= point.x || box.right <= point.x || box.top >= run.bottom || box.bottom <= run.top) continue;
+    if (is_text(*child)) continue;
+    if (const POLY_STEP* chain = as_chain(child)) {
+      chain->column_extent(point, run.top, run.bottom);
+      continue;
+    }
+    static_cast<const POLY_VECT&>(*child).cross_range(point, run.top, run.bottom);
+    if (as_region(child) && box.contains(point)) narrow_run(*child, point, run);
+  }
+}
+
+}  // namespace
+
+I2BOX content_in_band(const POLY_REGN& region, const RowBand& band) {
+  I2BOX extent;
+  if (has_own_outline(region) || region.test_flags(RegionFlag::crowded)) {
+    add_content(region, band, extent);
+  } else {
+    for (const POLY_BASE* child : region.children) add_content(*child, band, extent);
+  }
+  return extent;
+}
+
+ColumnRun free_run_at(const POLY_REGN& region, I2COORD point) {
+  ColumnRun run{region.box.top - 1, region.box.bottom + 1};
+  if (has_own_outline(region)) region.cross_range(point, run.top, run.bottom);
+  narrow_run(region, point, run);
+  return run;
+}
+
+}  // namespace tevk

@@ -1,0 +1,26 @@
+#pragma once
+// Where the content of a region lies that isn't text: its outline, or the nodes in it.
+#include "host/base/geometry.h"
+
+namespace tevk {
+
+class POLY_REGN;
+
+/// Rows from `top` up to `bottom`, between two columns.
+struct RowBand {
+  int top;
+  int bottom;
+  int left;
+  int right;
+};
+/// The box of what the region covers in the band; empty for nothing. Nodes inside the rows count whole.
+I2BOX content_in_band(const POLY_REGN& region, const RowBand& band);
+
+struct ColumnRun {
+  int top;
+  int bottom;
+};
+/// The rows above and below a point of the region that its content leaves free on the point's column.
+ColumnRun free_run_at(const POLY_REGN& region, I2COORD point);
+
+}  // namespace tevk
