@@ -99,5 +99,15 @@ TEST(BaselineFitTest, TakesNoBaselineFromAnotherRowThatSlopesByItself) {
   EXPECT_NEAR(baseline_curve_value(region.line(0).baseline, 2000), 100, 0.5);
 }
 
+TEST(BaselineFitTest, TrustsALineOnceItsLettersTell) {
+  BlockRegion region({{.bottom = 100}, {.bottom = 160, .count = 2}});
+  BlockPage page(region);
+  page.make_lines();
+  ASSERT_EQ(region.text_lines.size(), 2u);
+  for (int i : {0, 1}) textline_set_flags(region.line(i), TextLineFlag::poor_baseline, i == 0);
+  refit_region_lines(region, page.regions);
+  for (int i : {0, 1}) EXPECT_EQ(region.line(i).flags.has(TextLineFlag::poor_baseline), i == 1);
+}
+
 }  // namespace
 }  // namespace tevk
