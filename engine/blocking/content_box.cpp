@@ -134,16 +134,16 @@ void collect_noise_regions(BlockingPage& page) {
   if (!top) return;
   while (top->parent) top = top->parent;
 
-  for (POLY_REGN* region : page.other_regions) {
-    if (is_unclaimed_noise(*region)) ignore(*region);
-  }
+  std::vector<POLY_REGN*> listed;
+  for (POLY_REGN* region : page.other_regions) listed.push_back(region);
+  std::ranges::sort(listed);
   std::vector<POLY_REGN*> open = inner_regions(*top);
   while (!open.empty()) {
     POLY_REGN* region = open.back();
     open.pop_back();
     if (is_unclaimed_noise(*region)) {
       ignore(*region);
-      page.other_regions.append_at_end(region);
+      if (!std::ranges::binary_search(listed, region)) page.other_regions.append_at_end(region);
     } else {
       const std::vector<POLY_REGN*> inner = inner_regions(*region);
       open.insert(open.end(), inner.begin(), inner.end());
