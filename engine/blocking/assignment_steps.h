@@ -3,6 +3,7 @@
 #include <optional>
 
 #include "engine/blocking/block_records.h"
+#include "engine/blocking/line_column.h"
 
 namespace tevk {
 
@@ -47,7 +48,7 @@ struct GroupPlace {
   double bottom;
 };
 /// Finds the group's line. Lines that prove to be one are merged on the way.
-LineChoice classify_group(const GroupPlace& group, const AssignPass& pass);
+LineChoice classify_group(const GroupPlace& group, LineColumn& lines, const LineReach& reach);
 
 struct Stretch {
   int from;

@@ -89,18 +89,19 @@ bool band_leaves_box(const CHAR_GROUP& group) {
   return group.band_top < group.box.top || group.band_bottom > group.box.bottom;
 }
 
-void add_to_line(TEXT_LINE& text_line, CHAR_GROUP* group, const GroupPlace& place, const AssignPass& pass) {
+void add_to_line(TEXT_LINE& text_line, CHAR_GROUP* group, const GroupPlace& place, LineColumn& lines, double height) {
   BK_LINE& line = *bk_line_of(text_line);
-  double highest = std::max({pass.reach.height, line.mean_height});
-  const DLIST<TEXT_LINE>& lines = pass.region.text_lines;
+  double highest = std::max(height, line.mean_height);
   for (const TEXT_LINE* neighbour : {lines.previous_of(&text_line), lines.next_of(&text_line)}) {
     if (neighbour) highest = std::max(highest, bk_line_of(*neighbour)->bottom - bk_line_of(*neighbour)->top);
   }
+  const double bottom = line.bottom;
   line_widen_band(line, place.top, place.bottom, highest);
+  if (line.bottom > bottom) lines.line_has_grown(text_line, bottom);
   line_add_component(line, group);
 }
 
-TEXT_LINE* start_line(TEXT_LINE* next_line, CHAR_GROUP* group, const GroupPlace& place, POLY_REGN& region) {
+TEXT_LINE* make_line(CHAR_GROUP* group, const GroupPlace& place, POLY_REGN& region) {
   auto* text_line = new TEXT_LINE;
   text_line->region = &region;
   auto line = std::make_unique<BK_LINE>(text_line);
@@ -108,11 +109,6 @@ TEXT_LINE* start_line(TEXT_LINE* next_line, CHAR_GROUP* group, const GroupPlace&
   line->bottom = line->split_bottom = place.bottom;
   line_add_component(*line, group);
   text_line->extension_a = std::move(line);
-  if (next_line) {
-    DLIST_ITERATOR<TEXT_LINE>(region.text_lines, next_line).insert_before(text_line);
-  } else {
-    region.text_lines.append_at_end(text_line);
-  }
   return text_line;
 }
 
@@ -139,18 +135,19 @@ struct Assigned {
   bool is_new = false;
 };
 
-Assigned assign_group(CHAR_GROUP* group, double drift, DLIST<CHAR_GROUP>& groups, const AssignPass& pass) {
+Assigned assign_group(CHAR_GROUP* group, double drift, DLIST<CHAR_GROUP>& groups, LineColumn& lines,
+                      const AssignPass& pass) {
   GroupPlace place = place_of(*group, drift, pass.mode != Assign::to_lines);
-  LineChoice choice = classify_group(place, pass);
+  LineChoice choice = classify_group(place, lines, pass.reach);
   if (choice.match == LineMatch::ambiguous && band_leaves_box(*group)) {
     place = place_of(*group, drift, false);
-    choice = classify_group(place, pass);
+    choice = classify_group(place, lines, pass.reach);
   }
 
   const bool joins = may_join(*group, choice, pass.mode);
   if (joins && !group_blocked(*group, *bk_line_of(*choice.line), drift, groups)) {
     groups.remove(group);
-    add_to_line(*choice.line, group, place, pass);
+    add_to_line(*choice.line, group, place, lines, pass.reach.height);
     return {choice.line};
   }
   const bool starts_line = choice.match == LineMatch::none
@@ -158,18 +155,21 @@ Assigned assign_group(CHAR_GROUP* group, double drift, DLIST<CHAR_GROUP>& groups
                                : pass.mode == Assign::all && choice.match != LineMatch::weak;
   if (!starts_line) return {};
   groups.remove(group);
-  return {start_line(choice.line, group, place, pass.region), true};
+  TEXT_LINE* line = make_line(group, place, pass.region);
+  lines.insert(line, choice.line);
+  return {line, true};
 }
 
 }  // namespace
 
 BuiltLines build_lines_from_groups(DLIST<CHAR_GROUP>& groups, const AssignPass& pass, std::optional<double> slope) {
+  LineColumn lines(pass.region.text_lines);
   Drift drift(blocking_of(pass.region).ref_x, slope);
   BuiltLines built;
   for (CHAR_GROUP* group = groups.front(); group;) {
     CHAR_GROUP* next = groups.next_of(group);
     drift.move_to(*group, pass.reach.along);
-    const auto [line, is_new] = assign_group(group, drift.value(), groups, pass);
+    const auto [line, is_new] = assign_group(group, drift.value(), groups, lines, pass);
     if (is_new) {
       ++built.new_lines;
     } else if (line) {
@@ -183,7 +183,7 @@ BuiltLines build_lines_from_groups(DLIST<CHAR_GROUP>& groups, const AssignPass& 
     for (CHAR_GROUP* group = groups.back(); group;) {
       CHAR_GROUP* next = groups.previous_of(group);
       drift.move_to(*group, pass.reach.along);
-      assign_group(group, drift.value(), groups, pass);
+      assign_group(group, drift.value(), groups, lines, pass);
       group = next;
     }
   }

@@ -39,12 +39,11 @@ double distance(double value, double from, double to) { return std::max({0.0, fr
 
 class LineSearch {
  public:
-  LineSearch(const GroupPlace& group, const AssignPass& pass)
-      : group_(group), pass_(pass), lines_(pass.region.text_lines) {}
+  LineSearch(const GroupPlace& group, LineColumn& lines, const LineReach& reach)
+      : group_(group), lines_(lines), reach_(reach) {}
 
   LineChoice run() {
-    TEXT_LINE* line = lines_.front();
-    while (line && bk_line_of(*line)->bottom <= group_.top) line = lines_.next_of(line);
+    TEXT_LINE* line = lines_.first_below(group_.top);
     for (; line && !lies_below(*bk_line_of(*line)); line = lines_.next_of(line)) consider(*line);
     if (!next_line_) next_line_ = line;
 
@@ -59,10 +58,10 @@ class LineSearch {
   double span() const { return group_.bottom - group_.top; }
   Stretch width() const { return {group_.box.left, group_.box.right}; }
   bool lies_below(const BK_LINE& line) const {
-    return line.top >= group_.bottom && line.bottom - pass_.reach.height >= group_.bottom;
+    return line.top >= group_.bottom && line.bottom - reach_.height >= group_.bottom;
   }
   bool is_near(const BK_LINE& line) const {
-    return group_.box.right > line.left - pass_.reach.along && group_.box.left < line.right + pass_.reach.along;
+    return group_.box.right > line.left - reach_.along && group_.box.left < line.right + reach_.along;
   }
 
   void consider(TEXT_LINE& text_line) {
@@ -130,7 +129,7 @@ class LineSearch {
       TEXT_LINE* other = neighbour_of(&text_line);
       while (other && common_height(line, *bk_line_of(*other)) > 0) {
         TEXT_LINE* next = neighbour_of(other);
-        if (lines_should_merge(line, *bk_line_of(*other), width(), pass_.reach)) merge(text_line, *other);
+        if (lines_should_merge(line, *bk_line_of(*other), width(), reach_)) merge(text_line, *other);
         other = next;
       }
     };
@@ -142,9 +141,10 @@ class LineSearch {
     if (choice_ == &gone) choice_ = nullptr;
     if (next_line_ == &gone) next_line_ = &into;
     if (equal_height_ == &gone) equal_height_count_ = 0;
-    line_merge(*bk_line_of(into), *bk_line_of(gone), pass_.reach.height);
-    lines_.remove(&gone);
-    delete &gone;
+    const double bottom = bk_line_of(into)->bottom;
+    line_merge(*bk_line_of(into), *bk_line_of(gone), reach_.height);
+    lines_.line_has_grown(into, bottom);
+    lines_.free(&gone);
   }
 
   bool is_parted_from(const BK_LINE& line) const {
@@ -158,8 +158,8 @@ class LineSearch {
     const double height = group_.box.height();
     if (limits_group_height && height > 3.0 * line.mean_height) {
       Stretch near = width();
-      near.from -= static_cast<int>(0.35 * pass_.reach.along);
-      near.to += static_cast<int>(0.35 * pass_.reach.along);
+      near.from -= static_cast<int>(0.35 * reach_.along);
+      near.to += static_cast<int>(0.35 * reach_.along);
       if (height > 4.0 * line.mean_height || common_width(line, near) <= 0) return false;
     }
     if (!refuses_tall_groups) return true;
@@ -167,8 +167,8 @@ class LineSearch {
   }
 
   const GroupPlace& group_;
-  const AssignPass& pass_;
-  DLIST<TEXT_LINE>& lines_;
+  LineColumn& lines_;
+  const LineReach& reach_;
 
   LineMatch match_ = LineMatch::none;
   TEXT_LINE* choice_ = nullptr;
@@ -185,7 +185,9 @@ class LineSearch {
 
 }  // namespace
 
-LineChoice classify_group(const GroupPlace& group, const AssignPass& pass) { return LineSearch(group, pass).run(); }
+LineChoice classify_group(const GroupPlace& group, LineColumn& lines, const LineReach& reach) {
+  return LineSearch(group, lines, reach).run();
+}
 
 bool lines_should_merge(const BK_LINE& a, const BK_LINE& b, Stretch group, const LineReach& reach) {
   constexpr double kCommonHeight = 0.7;  // of each line

@@ -47,6 +47,7 @@ bool is_in_row_with(const BK_LINE& a, const BK_LINE& b) {
 /// The slope from one line to the next of its row, for text in short pieces.
 void add_row_slope(const TEXT_LINE& text_line, const POLY_REGN& region, WeightedMean& slope) {
   const BK_LINE& line = *bk_line_of(text_line);
+  if (pairs_lines == 3 && line.alnum_count == 0) return;
   const TEXT_LINE* next = region.text_lines.next_of(&text_line);
   while (next && !is_in_row_with(line, *bk_line_of(*next))) next = region.text_lines.next_of(next);
   if (!next) return;
