@@ -77,11 +77,12 @@ void find_dot_matrix_print(BlockingPage& page) {
   log_step("Done eggslice_dot_matrix");
 }
 
-void count_members(const ISLIST<POLY_REGN>& regions) {
+/// The letters of a PDF are the cells that dot-matrix print is measured for.
+void count_cells(const ISLIST<POLY_REGN>& regions) {
   for (const POLY_REGN* region : regions) {
     int count = 0;
     for (const TEXT_LINE* line : region->text_lines) count += bk_line_of(*line)->member_count;
-    blocking_of(*region).member_count = count;
+    blocking_of(*region).cell_count = count;
   }
 }
 
@@ -107,7 +108,7 @@ void split_and_measure_lines(BlockingPage& page) {
   remove_underlines(page);
   log_step("Done make_textlines");
   if (page.textual_pdf) {
-    count_members(page.text_regions);
+    count_cells(page.text_regions);
   } else {
     find_dot_matrix_print(page);
   }

@@ -68,7 +68,6 @@ class RowSorter {
     double best_match = 0;
     for (Row& row : rows_) {
       const double common = row.common_height(line);
-      if (common <= 0) continue;
       if (common > widest_common) {
         widest = &row;
         widest_common = common;

@@ -53,17 +53,17 @@ class Distances {
 class StraightLines {
  public:
   StraightLines(const BLOCKING_FIGURES& figures, const POLY_REGN& region) : figures_(figures) {
-    constexpr int kMany = 10;
-    HISTOGRAM sizes(0, kMany);
+    constexpr int kShortLine = 10, kFewMembers = 3;
+    HISTOGRAM sizes(0, kShortLine);
     for (const TEXT_LINE* line : region.text_lines) {
-      sizes.add(std::min<int>(kMany, static_cast<int>(bk_line_of(*line)->members.size())));
+      sizes.add(static_cast<int>(bk_line_of(*line)->members.size()));
     }
-    lines_are_long_ = sizes.median() >= 3;
+    takes_single_members_ = sizes.median() < kFewMembers;
   }
 
   bool counts(const BK_LINE& line) const {
     if (line.baseline - line.top_line < figures_.min_height) return false;
-    return !line_is_sparse(line) || (!lines_are_long_ && line.members.size() <= 1);
+    return !line_is_sparse(line) || (takes_single_members_ && line.members.size() <= 1);
   }
   bool stands_below(const BK_LINE& lower, const BK_LINE& upper) const {
     return common_width(lower, upper) > 0 && at_ref(lower, lower.top_line) > middle(upper) &&
@@ -78,7 +78,7 @@ class StraightLines {
   double middle(const BK_LINE& line) const { return at_ref(line, (line.top_line + line.baseline) / 2); }
 
   const BLOCKING_FIGURES& figures_;
-  bool lines_are_long_;
+  bool takes_single_members_;  // as lines, unless most short lines have more
 };
 
 /// How a line goes on in the next one of its column, as far as their baselines and sizes tell.

@@ -88,6 +88,13 @@ TEST_F(BlockingTest, RowsOfBlocksBecomeLines) {
   }
 }
 
+TEST_F(BlockingTest, LettersOfAPdfAreItsCells) {
+  add_blocks(text);
+  text.page.textual_pdf = true;
+  run_blocking(text.page);
+  EXPECT_EQ(blocking_of(*text.page.text_regions.front()).cell_count, kRows * kColumns);
+}
+
 TEST_F(BlockingTest, ThinRegionsStayInPleadingsAndDocuments) {
   struct {
     const char* name;
