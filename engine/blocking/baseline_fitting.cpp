@@ -37,7 +37,7 @@ void make_baseboxes(BlockingPage& page) {
   for (POLY_REGN* region : page.text_regions) {
     if (!blocking_of(*region).x_heights_done) make_region_baseboxes(*region, page);
   }
-  for (POLY_REGN* region : page.text_regions) sort_and_merge_lines(region->text_lines);
+  for (POLY_REGN* region : page.text_regions) sort_and_merge_lines(*region);
 }
 
 void split_at_height_jumps(BlockingPage& page) {

@@ -23,7 +23,7 @@ double assign_lines(const ISLIST<POLY_REGN>& regions, int resolution, std::optio
 int repair_lines(const ISLIST<POLY_REGN>& regions);
 
 /// Orders a region's lines row by row, each from left to right.
-void sort_and_merge_lines(DLIST<TEXT_LINE>& lines);
+void sort_and_merge_lines(POLY_REGN& region);
 
 /// Joins lines of a region that continue each other, at most `reach` apart and `height` high together, and fits them
 /// anew.

@@ -96,22 +96,22 @@ void refit_lines(POLY_REGN& region) {
 
 void refit_and_sort(POLY_REGN& region) {
   refit_lines(region);
-  sort_and_merge_lines(region.text_lines);
+  sort_and_merge_lines(region);
 }
 
 /// The first lines, from groups that leave no doubt. Answers their slope.
 double find_first_lines(POLY_REGN& region, std::optional<double> known_slope) {
-  const BK_REGN& bk_regn = blocking_of(region);
+  BK_REGN& bk_regn = blocking_of(region);
   const LineReach reach{kReach * bk_regn.size_hint, kLeastSpacing * bk_regn.size_hint};
   sort_groups(region.groups);
   const BuiltLines built = build_lines_from_groups(region.groups, {region, Assign::clear_cases, reach}, known_slope);
-  const double slope = known_slope.value_or(built.slope);
+  const double slope = bk_regn.skew = known_slope.value_or(built.slope);
   for (TEXT_LINE* text_line : region.text_lines) {
     BK_LINE& line = *bk_line_of(*text_line);
     line.slope = slope;
     refit_line(line, bk_regn.min_height);
   }
-  sort_and_merge_lines(region.text_lines);
+  sort_and_merge_lines(region);
   for (TEXT_LINE* line : region.text_lines) line_fit(*bk_line_of(*line), bk_regn.min_height);
   return slope;
 }
@@ -163,7 +163,7 @@ void assign_all_groups(POLY_REGN& region) {
     build_lines_from_groups(region.groups, {region, Assign::all, reach}, bk_regn.skew);
     refit_lines(region);
     announce_part("reassign", "re-sort");
-    sort_and_merge_lines(region.text_lines);
+    sort_and_merge_lines(region);
   }
 
   announce_part("line sort", "final expand");
@@ -172,7 +172,7 @@ void assign_all_groups(POLY_REGN& region) {
   refit_lines(region);
   bk_regn.mean_line_rms = mean_rms(region.text_lines);
   announce_part("final fit", "final sort");
-  sort_and_merge_lines(region.text_lines);
+  sort_and_merge_lines(region);
   measure_line_spacing_linear(bk_regn, region);
   region.groups_b.splice_back(region.groups);
 }

@@ -132,7 +132,7 @@ class RegionRepair {
     const std::size_t count = lines_.size();
     forget(&gone);
     merge_text_lines(line, gone, region_, blocking_of(region_).line_spacing);
-    sort_and_merge_lines(lines_);
+    sort_and_merge_lines(region_);
     return lines_.size() < count;
   }
 

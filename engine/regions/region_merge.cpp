@@ -85,7 +85,7 @@ void merge_regions(BlockingPage& page, POLY_REGN& survivor, POLY_REGN* region) {
   bk_regn_merge(figures, blocking_of(*region));
   survivor.merge(*region);
   refit_lines(survivor, figures);
-  sort_and_merge_lines(survivor.text_lines);
+  sort_and_merge_lines(survivor);
   destroy_region(page, region);
   box_region_lines(survivor, page.text_regions);
   measure_line_spacing(figures, survivor);

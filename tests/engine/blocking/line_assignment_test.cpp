@@ -96,15 +96,15 @@ TEST(LineAssignmentTest, NothingGivesNothing) {
   EXPECT_EQ(assign(row, 0.01), 0.01);
 }
 
-TEST(LineAssignmentTest, LinesAreOrderedByTheRowThatTheyLeadTo) {
+TEST(LineAssignmentTest, AShortSlopingLineKeepsToTheRowThatItStandsIn) {
   BlockRegion region;
-  region.add_line({.bottom = 155, .count = 10});
-  region.add_line({.left = 1000, .bottom = 90, .count = 10, .slope = -0.05});
-  region.add_line({.bottom = 100, .count = 10});
-  sort_and_merge_lines(region.text_lines);
+  region.add_line({.bottom = 100});
+  region.add_line({.left = 1000, .bottom = 155, .count = 3, .slope = 0.07});
+  region.add_line({.bottom = 155});
+  sort_and_merge_lines(region);
   std::vector<int> lefts;
   for (const TEXT_LINE* line : region.text_lines) lefts.push_back(bk_line_of(*line)->left);
-  EXPECT_EQ(lefts, (std::vector{100, 1000, 100}));
+  EXPECT_EQ(lefts, (std::vector{100, 100, 1000}));
 }
 
 /// Type with dots, accents, descenders and quotes, traced as it is.
