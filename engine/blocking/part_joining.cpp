@@ -28,16 +28,17 @@ int common_height(const I2BOX& a, const I2BOX& b) { return std::max(a.bottom, b.
 /// The best host of one part among the groups that it is shown.
 class HostSearch {
  public:
-  HostSearch(const I2BOX& part, const PartLimits& limits)
-      : part_(part),
+  HostSearch(const CHAR_GROUP& part, const PartLimits& limits)
+      : part_(part.box),
+        band_(part.box.left, part.band_top, part.box.right, part.band_bottom),
         limits_(limits),
-        least_height_(PartLimits::scaled(1.5, part.height())),
+        least_height_(PartLimits::scaled(1.5, part.box.height())),
         gap_(limits.highest_part + 1) {}
 
   void probe(const DLIST<CHAR_GROUP>& groups) {
     for (const CHAR_GROUP* group : groups) {
       const I2BOX& host = group->box;
-      if (host.height() < least_height_) continue;
+      if (host.height() < least_height_ || stands_in_another_row(host)) continue;
       const int overlap = host.h_overlap(part_);
       const int gap = gap_to(host);
       if (gap > 0 ? overlap <= 0 : overlap < 0) continue;
@@ -49,6 +50,11 @@ class HostSearch {
   const CHAR_GROUP* host() const { return host_; }
 
  private:
+  /// Whether the text around the part, where there is any, leaves the host out: so do the dots of an ellipsis with the
+  /// capitals below them.
+  bool stands_in_another_row(const I2BOX& host) const {
+    return band_.height() > part_.height() && host.v_overlap(band_) <= 0;
+  }
   /// A part below its host counts as twice as far away as one above it.
   int gap_to(const I2BOX& host) const {
     const int above = host.top - part_.bottom, below = part_.top - host.bottom;
@@ -64,6 +70,7 @@ class HostSearch {
   }
 
   const I2BOX& part_;
+  const I2BOX band_;
   const PartLimits& limits_;
   int least_height_;
   const CHAR_GROUP* host_ = nullptr;
@@ -71,14 +78,15 @@ class HostSearch {
 };
 
 /// Looks in rings round the part's cell, one ring further than the first host.
-const CHAR_GROUP* find_host(const I2BOX& part, const PartLimits& limits, LINE_FINDER& finder) {
+const CHAR_GROUP* find_host(const CHAR_GROUP& group, const PartLimits& limits, LINE_FINDER& finder) {
+  const I2BOX& part = group.box;
   const int column = finder.column_of(part.centre().x), row = finder.row_of(part.centre().y);
   const int first_column = finder.column_of(part.left - limits.reach);
   const int last_column = finder.column_of(part.right + limits.reach);
   const int first_row = finder.row_of(part.top - limits.reach), last_row = finder.row_of(part.bottom + limits.reach);
   int last_ring = std::max({column - first_column, last_column - column, row - first_row, last_row - row});
 
-  HostSearch search(part, limits);
+  HostSearch search(group, limits);
   const auto probe = [&](int x, int y) {
     if (x < 0 || x >= finder.columns || y < 0 || y >= finder.rows) return;
     search.probe(finder.cell(x, y).normal);
@@ -105,7 +113,7 @@ int join_parts(DLIST<CHAR_GROUP>& parts, DLIST<CHAR_GROUP>& characters, const Pa
   DLIST_ITERATOR<CHAR_GROUP> at(parts);
   at.begin();
   while (CHAR_GROUP* part = *at) {
-    const CHAR_GROUP* host = part->box.height() <= limits.highest_part ? find_host(part->box, limits, finder) : nullptr;
+    const CHAR_GROUP* host = part->box.height() <= limits.highest_part ? find_host(*part, limits, finder) : nullptr;
     if (host) {
       part->band_top = std::min(part->box.top, host->box.top);
       part->band_bottom = std::max(part->box.bottom, host->box.bottom);

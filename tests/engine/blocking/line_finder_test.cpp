@@ -65,5 +65,16 @@ TEST(LineFinderTest, SmallPartsReachOverTheirCharacter) {
   }
 }
 
+TEST(LineFinderTest, AnEllipsisAboveCapitalsIsNoAccent) {
+  BlockRegion region({BlockRow{}});
+  CHAR_GROUP* dot = region.add({105, 55, 111, 61});
+  dot->band_top = 31;  // of the text beside it
+  ISLIST<POLY_REGN> regions;
+  regions.append_at_end(&region);
+  region_height_census(regions, 300);
+  EXPECT_EQ(dot->band_top, 31);
+  EXPECT_EQ(dot->band_bottom, 61);
+}
+
 }  // namespace
 }  // namespace tevk
