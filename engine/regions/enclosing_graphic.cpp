@@ -66,11 +66,11 @@ class NeighbourLines {
   /// False when the neighbour encloses the region so closely that nothing else needs to be known.
   bool measure() {
     neighbour_.text_lines.sort(compare_lines);
+    if (is_settled_ && is_drawn(neighbour_)) cut_lines_at_text(neighbour_, region_.text_lines);
     bool has_met = false;
     for (const TEXT_LINE* line : region_.text_lines) {
       if (line->box.v_overlap(neighbour_.box) > 0) {
         has_met = true;
-        if (is_settled_ && is_drawn(neighbour_)) cut_lines_at_box(neighbour_, line->box);
         if (!measure_line(line->box)) return false;
       } else if (!has_met) {
         own_.above = line->box;

@@ -23,9 +23,7 @@ POLY_REGN* graphic_around(const POLY_REGN& text) {
 void find_graphics_of_text(BlockingPage& page) {
   for (POLY_REGN* text : page.text_regions) {
     POLY_REGN* around = graphic_around(*text);
-    if (around) {
-      for (const TEXT_LINE* line : text->text_lines) cut_lines_at_box(*around, line->box);
-    }
+    if (around) cut_lines_at_text(*around, text->text_lines);
     POLY_REGN* beside = find_enclosing_graphic(*text, page);
     text->enclosing_graphic = beside ? beside : around;
   }

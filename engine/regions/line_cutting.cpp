@@ -1,7 +1,6 @@
 #include "engine/regions/line_cutting.h"
 
 #include <algorithm>
-#include <memory>
 #include <vector>
 
 #include "engine/blocking/block_records.h"
@@ -13,39 +12,67 @@ namespace {
 
 DOUBLE_THRESHOLD polygon_thin_frac{0.065};  // of the region's longer side
 
-std::vector<TEXT_LINE*> lines_of(const POLY_REGN& region) {
-  std::vector<TEXT_LINE*> lines;
-  for (TEXT_LINE* line : region.text_lines) lines.push_back(line);
-  return lines;
-}
+using Lines = std::vector<TEXT_LINE*>;
 
 bool is_empty(const TEXT_LINE& line) { return line.box.left >= line.box.right; }
 
-/// Gives the line the columns that the region's content takes in its rows.
-void fit_to_content(const POLY_REGN& region, TEXT_LINE& line) {
-  const I2BOX content = content_in_band(region, {line.box.top, line.box.bottom, line.aligned_left, line.aligned_right});
-  line.box.left = content.left;
-  line.box.right = content.right;
+/// Gives each line the columns that the region's content takes in its rows.
+void fit_to_content(const POLY_REGN& region, const Lines& lines) {
+  std::vector<RowBand> bands;
+  for (const TEXT_LINE* line : lines) {
+    bands.push_back({line->box.top, line->box.bottom, line->aligned_left, line->aligned_right});
+  }
+  const std::vector<I2BOX> contents = content_in_bands(region, bands);
+  for (std::size_t i = 0; i < lines.size(); ++i) {
+    lines[i]->box.left = contents[i].left;
+    lines[i]->box.right = contents[i].right;
+  }
 }
 
-/// Puts a line into its place, which is looked for from a neighbour on.
-void insert_in_order(DLIST<TEXT_LINE>& lines, TEXT_LINE* near, TEXT_LINE* line) {
-  DLIST_ITERATOR<TEXT_LINE> at(lines);
-  if (near) at.set_at(near);
-  while (*at && compare_lines(*at, line) <= 0) at.next();
-  while (at[-1] && compare_lines(at[-1], line) > 0) at.previous();
-  at.insert(line);
-}
-
-std::unique_ptr<TEXT_LINE> copy_plain_line(const TEXT_LINE& line) {
-  auto copy = std::make_unique<TEXT_LINE>();
+/// Adds a line with the same box and limits, behind all others.
+TEXT_LINE* add_copy(POLY_REGN& region, const TEXT_LINE& line) {
+  TEXT_LINE* copy = new TEXT_LINE;
   copy->box = line.box;
   copy->region = line.region;
   copy->outer_left = line.outer_left;
   copy->aligned_left = line.aligned_left;
   copy->outer_right = line.outer_right;
   copy->aligned_right = line.aligned_right;
+  region.text_lines.append_at_end(copy);
   return copy;
+}
+
+void drop(POLY_REGN& region, TEXT_LINE* line) {
+  region.text_lines.remove(line);
+  delete line;
+}
+
+/// Cuts lines at the rows that lie inside of them; the rows ascend. A region keeps its last line, even an empty one.
+void cut_lines(POLY_REGN& region, const Lines& lines, const std::vector<int>& rows) {
+  Lines parts;
+  for (TEXT_LINE* line : lines) {
+    auto row = std::ranges::upper_bound(rows, int{line->box.top});
+    if (row == rows.end() || *row >= line->box.bottom) continue;
+    parts.push_back(line);
+    for (; row != rows.end() && *row < line->box.bottom; ++row) {
+      if (*row == line->box.top) continue;
+      TEXT_LINE* lower = add_copy(region, *line);
+      line->box.bottom = lower->box.top = static_cast<int16_t>(*row);
+      parts.push_back(line = lower);
+    }
+  }
+  if (parts.empty()) return;
+  fit_to_content(region, parts);
+  for (TEXT_LINE* part : parts) {
+    if (is_empty(*part) && region.text_lines.size() > 1) drop(region, part);
+  }
+  region.text_lines.sort(compare_lines);
+}
+
+Lines all_lines(const POLY_REGN& region) {
+  Lines lines;
+  for (TEXT_LINE* line : region.text_lines) lines.push_back(line);
+  return lines;
 }
 
 void take_right_side(TEXT_LINE& line, const TEXT_LINE& from) {
@@ -54,36 +81,28 @@ void take_right_side(TEXT_LINE& line, const TEXT_LINE& from) {
   line.outer_right = from.outer_right;
 }
 
-/// Splits a line where text stands in a gap of the content. Halves that are both wide stay one line.
-void split_line_at_text(POLY_REGN& region, TEXT_LINE& line, const I2BOX& text, double thin) {
-  std::unique_ptr<TEXT_LINE> right = copy_plain_line(line);
-  right->aligned_left = line.aligned_right = text.centre().x;
-  fit_to_content(region, *right);
-  fit_to_content(region, line);
-  right->outer_left = std::min(text.right, right->box.left);
-  line.outer_right = std::max(text.left, line.box.right);
-  if (is_empty(*right)) return;
-
-  if (is_empty(line)) {
+/// Settles what becomes of the two halves of a line. Those that are both wide stay one line.
+void settle_halves(POLY_REGN& region, TEXT_LINE& line, TEXT_LINE* right) {
+  const double thin = polygon_thin_frac * std::max(region.box.width(), region.box.height());
+  const bool is_left_wide = line.box.width() >= thin, is_right_wide = right->box.width() >= thin;
+  if (is_empty(*right)) {
+    drop(region, right);
+  } else if (is_empty(line)) {
     line.box.left = right->box.left;
     line.aligned_left = right->aligned_left;
     line.outer_left = right->outer_left;
     take_right_side(line, *right);
-    return;
-  }
-  const bool is_left_thin = line.box.width() < thin, is_right_thin = right->box.width() < thin;
-  if (!is_left_thin && !is_right_thin) {
+    drop(region, right);
+  } else if (is_left_wide && is_right_wide) {
     take_right_side(line, *right);
-    return;
-  }
-  if (!is_left_thin) {
+    drop(region, right);
+  } else if (is_left_wide) {
     line.aligned_right = right->aligned_left;
     line.outer_right = right->outer_left;
-  } else if (!is_right_thin) {
+  } else if (is_right_wide) {
     right->aligned_left = line.aligned_right;
     right->outer_left = line.outer_right;
   }
-  DLIST_ITERATOR<TEXT_LINE>(region.text_lines, &line).append_after(right.release());
 }
 
 }  // namespace
@@ -95,53 +114,40 @@ int compare_lines(const TEXT_LINE* a, const TEXT_LINE* b) {
   return first && second ? first->left - second->left : 0;
 }
 
-TEXT_LINE* cut_line_at_box(POLY_REGN& region, TEXT_LINE* line, const I2BOX& box) {
-  const int top = std::max(line->box.top, box.top), bottom = std::min(line->box.bottom, box.bottom);
-  if (top >= bottom || (top == line->box.top && bottom == line->box.bottom)) return line;
-
-  DLIST<TEXT_LINE>& lines = region.text_lines;
-  const auto add_part = [&](int from, int to) {
-    if (from >= to) return;
-    std::unique_ptr<TEXT_LINE> part = copy_plain_line(*line);
-    part->box.top = static_cast<int16_t>(from);
-    part->box.bottom = static_cast<int16_t>(to);
-    fit_to_content(region, *part);
-    if (!is_empty(*part)) insert_in_order(lines, line, part.release());
-  };
-  add_part(line->box.top, top);
-  add_part(bottom, line->box.bottom);
-
-  line->box.top = static_cast<int16_t>(top);
-  line->box.bottom = static_cast<int16_t>(bottom);
-  fit_to_content(region, *line);
-  TEXT_LINE* near = lines.next_of(line);
-  // A region keeps its last line, if only to tell that there was one.
-  if (is_empty(*line) && lines.size() > 1) {
-    lines.remove(line);
-    delete line;
-    return nullptr;
-  }
-  lines.remove(line);
-  insert_in_order(lines, near, line);
-  return is_empty(*line) ? nullptr : line;
+void cut_lines_at_box(POLY_REGN& region, const I2BOX& box) {
+  cut_lines(region, all_lines(region), {box.top, box.bottom});
 }
 
-void cut_lines_at_box(POLY_REGN& region, const I2BOX& box) {
-  for (TEXT_LINE* line : lines_of(region)) cut_line_at_box(region, line, box);
+void cut_lines_at_text(POLY_REGN& region, const DLIST<TEXT_LINE>& text) {
+  std::vector<int> rows;
+  for (const TEXT_LINE* line : text) rows.insert(rows.end(), {line->box.top, line->box.bottom});
+  std::ranges::sort(rows);
+  cut_lines(region, all_lines(region), rows);
 }
 
 void split_lines_at_text(POLY_REGN& region, const I2BOX& text, ColumnRun rows) {
   if (rows.bottom <= rows.top) return;
-  const int x = text.centre().x;
-  const double thin = polygon_thin_frac * std::max(region.box.width(), region.box.height());
-  const auto lies_inside = [](int y, const I2BOX& box) { return box.top < y && y < box.bottom; };
-  for (TEXT_LINE* line : lines_of(region)) {
-    if (x <= line->aligned_left || x >= line->aligned_right) continue;
-    if (lies_inside(rows.top, line->box) || lies_inside(rows.bottom, line->box)) {
-      line = cut_line_at_box(region, line, I2BOX(line->box.left, rows.top, line->box.right, rows.bottom));
-    }
-    if (!line || line->box.top < rows.top || line->box.bottom > rows.bottom) continue;
-    split_line_at_text(region, *line, text, thin);
+  const int16_t x = text.centre().x;
+  const auto lines_across = [&region, x] {
+    Lines lines = all_lines(region);
+    std::erase_if(lines, [x](const TEXT_LINE* line) { return x <= line->aligned_left || x >= line->aligned_right; });
+    return lines;
+  };
+  cut_lines(region, lines_across(), {rows.top, rows.bottom});
+
+  Lines halves;
+  for (TEXT_LINE* line : lines_across()) {
+    if (line->box.top < rows.top || line->box.bottom > rows.bottom) continue;
+    TEXT_LINE* right = add_copy(region, *line);
+    right->aligned_left = line->aligned_right = x;
+    halves.insert(halves.end(), {line, right});
+  }
+  fit_to_content(region, halves);
+  for (std::size_t i = 0; i < halves.size(); i += 2) {
+    TEXT_LINE &line = *halves[i], &right = *halves[i + 1];
+    right.outer_left = std::min(text.right, right.box.left);
+    line.outer_right = std::max(text.left, line.box.right);
+    settle_halves(region, line, &right);
   }
   region.text_lines.sort(compare_lines);
 }

@@ -1,5 +1,8 @@
 #include "engine/regions/region_content.h"
 
+#include <algorithm>
+#include <climits>
+
 #include "engine/model/chain_outline.h"
 #include "engine/model/region.h"
 
@@ -59,16 +62,46 @@ void narrow_run(const POLY_BASE& parent, I2COORD point, ColumnRun& run) {
   }
 }
 
+/// Hands out nodes to the bands whose rows they reach into.
+class BandContents {
+ public:
+  explicit BandContents(std::span<const RowBand> bands) : extents_(bands.size()) {
+    for (std::size_t i = 0; i < bands.size(); ++i) bands_.push_back({bands[i], i, 0});
+    std::ranges::sort(bands_, {}, [](const FiledBand& filed) { return filed.band.top; });
+    int lowest = INT_MIN;
+    for (FiledBand& filed : bands_) filed.lowest = lowest = std::max(lowest, filed.band.bottom);
+  }
+
+  void add(const POLY_BASE& node) {
+    const I2BOX& box = node.box;
+    const auto ends_above = [&box](const FiledBand& filed) { return filed.lowest <= box.top; };
+    for (auto at = std::ranges::partition_point(bands_, ends_above); at != bands_.end(); ++at) {
+      if (at->band.top >= box.bottom) break;
+      add_content(node, at->band, extents_[at->number]);
+    }
+  }
+  const std::vector<I2BOX>& extents() const { return extents_; }
+
+ private:
+  struct FiledBand {
+    RowBand band;
+    std::size_t number;
+    int lowest;  // bottom of the bands up to this one
+  };
+  std::vector<FiledBand> bands_;  // from top to bottom
+  std::vector<I2BOX> extents_;
+};
+
 }  // namespace
 
-I2BOX content_in_band(const POLY_REGN& region, const RowBand& band) {
-  I2BOX extent;
+std::vector<I2BOX> content_in_bands(const POLY_REGN& region, std::span<const RowBand> bands) {
+  BandContents contents(bands);
   if (has_own_outline(region) || region.test_flags(RegionFlag::crowded)) {
-    add_content(region, band, extent);
+    contents.add(region);
   } else {
-    for (const POLY_BASE* child : region.children) add_content(*child, band, extent);
+    for (const POLY_BASE* child : region.children) contents.add(*child);
   }
-  return extent;
+  return contents.extents();
 }
 
 ColumnRun free_run_at(const POLY_REGN& region, I2COORD point) {

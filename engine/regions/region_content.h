@@ -1,5 +1,8 @@
 #pragma once
 // Where the content of a region lies that isn't text: its outline, or the nodes in it.
+#include <span>
+#include <vector>
+
 #include "host/base/geometry.h"
 
 namespace tevk {
@@ -13,8 +16,8 @@ struct RowBand {
   int left;
   int right;
 };
-/// The box of what the region covers in the band; empty for nothing. Nodes inside the rows count whole.
-I2BOX content_in_band(const POLY_REGN& region, const RowBand& band);
+/// The boxes of what the region covers in each band; empty for nothing. Nodes inside the rows count whole.
+std::vector<I2BOX> content_in_bands(const POLY_REGN& region, std::span<const RowBand> bands);
 
 struct ColumnRun {
   int top;

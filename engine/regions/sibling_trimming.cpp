@@ -77,11 +77,7 @@ void trim_neighbours(POLY_REGN& region, BlockingPage& page) {
   }
   for (POLY_REGN* neighbour : neighbours_of(region)) {
     if (!neighbour->box.overlaps(region.box)) continue;
-    if (is_drawn(*neighbour)) {
-      for (const TEXT_LINE* line : region.text_lines) {
-        if (line->box.v_overlap(neighbour->box) > 0) cut_lines_at_box(*neighbour, line->box);
-      }
-    }
+    if (is_drawn(*neighbour)) cut_lines_at_text(*neighbour, region.text_lines);
     limit_lines_at(region.box, neighbour->text_lines);
     neighbour->set_flags(RegionFlag::trimming, false);
   }
