@@ -1,8 +1,6 @@
 #pragma once
-// Fills the gaps between open chains with straight lines of steps.
-#include <cstdint>
+// Fills the gaps between open chains.
 #include <memory>
-#include <vector>
 
 #include "engine/chop/outline_segment.h"
 
@@ -12,8 +10,5 @@ namespace tevk {
 void append_segment(OUTLINE_SEGMENT& first, OUTLINE_SEGMENT& second);
 /// Closes a body's chain. Null when it would enclose nothing.
 std::unique_ptr<POLY_STEP> close_segment(OUTLINE_SEGMENT& body);
-
-/// The steps of a straight line. The way back runs over the same points.
-std::vector<uint8_t> line_steps(I2COORD vector);
 
 }  // namespace tevk

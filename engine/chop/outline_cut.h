@@ -23,11 +23,12 @@ struct OutlineCut {
   I2COORD vector;
   I2COORD side;
 };
-/// Adds what becomes of the outline to the sides. One that the cut doesn't cross goes to one side whole.
+/// Adds what becomes of the outline to the sides. One that the cut doesn't part goes to one side whole; so do holes,
+/// each as an outline of its own.
 void cut_outline_along_line(std::unique_ptr<POLY_STEP> outline, const OutlineCut& cut, CutSides& sides);
 
-/// The same along a chain of chops, in its order. False, and the outline stays whole, when the first chop doesn't lie
-/// on it.
+/// The same along a chain of chops, in its order, which their values tell afterwards. False, and the outline stays
+/// whole, when the first chop doesn't lie on it.
 bool cut_outline_at_chops(std::unique_ptr<POLY_STEP> outline, DLIST<CHOP>& chain, I2COORD side, CutSides& sides);
 
 }  // namespace tevk

@@ -37,17 +37,17 @@ struct OutlineBreak {
   I2COORD point{};
   float key = 0;
 };
-/// Makes the pair for the steps from one break up to another, round the outline's start if need be. Both lists may be
-/// the same one.
+/// Makes the pair for the steps from one break up to another, round the outline's start if need be, and nothing when
+/// both are at one step. Both lists may be the same one.
 void add_outline_segment_pair(POLY_STEP& outline, const OutlineBreak& from, const OutlineBreak& to,
                               SLIST<OUTLINE_SEGMENT>& bodies, SLIST<OUTLINE_SEGMENT>& ends);
 void free_outline_segments(SLIST<OUTLINE_SEGMENT>& segments);
 
-/// Joins two chains, or closes one whose ends they are; one of the two is a body, the other an end. Frees both. Answers
-/// the closed outline, null when there is none.
+/// Joins two chains, or closes one whose ends they are; one of the two is a body, the other an end. Frees both, which
+/// are in no list. Answers the closed outline, null when there is none.
 std::unique_ptr<POLY_STEP> connect_segments(OUTLINE_SEGMENT* a, OUTLINE_SEGMENT* b);
 
-/// Unlinks the chops of an outline that is about to be freed from those of others.
-void detach_outline_chops(POLY_STEP& outline);
+/// Unlinks the chops of an outline, or of a piece, that is about to be freed from all others.
+void detach_outline_chops(DLIST<CHOP>& chops);
 
 }  // namespace tevk

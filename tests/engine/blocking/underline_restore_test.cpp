@@ -50,6 +50,19 @@ TEST_F(UnderlineRestoreTest, GivesALetterOverSeveralLinesALineOfItsOwn) {
   EXPECT_EQ(bk_line_of(line)->baseline, 160);
 }
 
+TEST_F(UnderlineRestoreTest, CutsLettersOfTwoLinesThatTouch) {
+  std::vector<I2BOX> ink = std::vector<I2BOX>() + kUpper + kLower;
+  ink.push_back({258, 95, 262, 135});  // from the sixth letter of one line to that of the other
+  restore(ink);
+  ASSERT_EQ(member_counts(), Counts({10, 10}));
+  for (int i : {0, 1}) {
+    for (const CHAR_GROUP* member : region_->bk_line(i).members) {
+      EXPECT_LT(member->box.height(), 60);
+      EXPECT_EQ(member->rows.base, i == 0 ? 100 : 160);
+    }
+  }
+}
+
 TEST_F(UnderlineRestoreTest, DropsLinesWithoutMembers) {
   restore(std::vector<I2BOX>() + kUpper);
   region_->text_lines.append_at_end(new TEXT_LINE);

@@ -125,6 +125,20 @@ TEST_F(GroupEditing, KeepsAGroupWholeThatACutMisses) {
   EXPECT_EQ(spans(), "1 1 ");
 }
 
+TEST_F(GroupEditing, CutsAGroupInTwo) {
+  set_line("abc");
+  span(0, 2);
+  span(0, 3);
+  CHAR_GROUP* group = at(1);
+  const CHAR_GROUP* piece = group_cut_outline(group, {{19, 30}, {0, -40}, {0, -40}}, &region.groups, region);
+  EXPECT_EQ(at(2), piece);
+  EXPECT_EQ(group->box, I2BOX(15, 0, 19, 20));
+  EXPECT_EQ(piece->box, I2BOX(19, 0, 25, 20));
+  EXPECT_EQ(spans(), "134 12 1 1 ") << "what stood for the group stands for both pieces";
+  EXPECT_EQ(region.children.size(), 4u);
+  for (const POLY_BASE* outline : region.children) EXPECT_EQ(outline->parent, &region);
+}
+
 TEST_F(GroupEditing, TriesASplitBeforeItIsMade) {
   set_line("abc");
   span(0, 2);
