@@ -173,6 +173,7 @@ class LineRestoration {
     BK_LINE& other = *bk_line_of(*neighbour);
     const COMPONENT_INFO* info = line_find_info(other, member);
     if (!info || !reaches_text(member.box, info->group->rows, side)) return;
+    if (side == Neighbour::below && is_initial(member, other)) return;
 
     CHAR_GROUP* piece = group_cut_outline(&member, cut_between(member, info->rows, side), nullptr, region_);
     if (!piece) return;
@@ -186,6 +187,12 @@ class LineRestoration {
     read(*piece, groups);
     if (CHAR_RESULT* result = result_list_find_single(member.starting_results)) result->box = member.box;
     group_adjust_line_metrics(member, text_line_);
+  }
+
+  /// Whether a capital stands before its own line and the one below. What touches a letter below comes from a
+  /// descender, and those who have one begin lower.
+  bool is_initial(const CHAR_GROUP& member, const BK_LINE& below) const {
+    return line_.members.front() == &member && below.left >= member.box.right && member.box.top <= member.rows.top;
   }
 
   /// The next line on that side that a box lies over or near to.

@@ -63,6 +63,14 @@ TEST_F(UnderlineRestoreTest, CutsLettersOfTwoLinesThatTouch) {
   }
 }
 
+TEST_F(UnderlineRestoreTest, LeavesAnInitialBeforeTwoLinesWhole) {
+  std::vector<I2BOX> ink = std::vector<I2BOX>() + kUpper + kLower;
+  ink.push_back({60, 68, 85, 160});
+  restore(ink);
+  ASSERT_EQ(member_counts(), Counts({11, 10}));
+  EXPECT_EQ(region_->bk_line(0).members.front()->box, I2BOX(60, 68, 85, 160));
+}
+
 TEST_F(UnderlineRestoreTest, DropsLinesWithoutMembers) {
   restore(std::vector<I2BOX>() + kUpper);
   region_->text_lines.append_at_end(new TEXT_LINE);
