@@ -85,6 +85,15 @@ TEST(LineAssignmentTest, LowLinesOfMarksAreNoLines) {
   }
 }
 
+TEST(LineAssignmentTest, ASpeckBetweenLinesIsNoLine) {
+  BlockRegion region({{}, {.bottom = 200}});
+  CHAR_GROUP* speck = region.add({221, 128, 229, 132});
+  speck->band_top = speck->band_bottom = 130;  // nothing stands beside it
+  assign(region);
+  EXPECT_EQ(line_lengths(region), Lengths({20, 20}));
+  EXPECT_EQ(region.groups_b.front(), speck);
+}
+
 TEST(LineAssignmentTest, NothingGivesNothing) {
   BlockRegion region;
   region.box = {0, 0, 100, 100};
