@@ -1,5 +1,6 @@
 #include "engine/blocking/blocking_driver.h"
 #include "engine/blocking/content_box.h"
+#include "engine/blocking/turned_text.h"
 #include "engine/debug/stage.h"
 #include "engine/model/outline_node.h"
 #include "engine/model/run_state.h"
@@ -29,9 +30,12 @@ void block_page(BlockingPage& page) {
   log_text(LogModule::engine, 6, "ccblock", __LINE__, "Starting the blocking module.");
   clear_colours(page.tree);
   announce_start();
+  TurnedText turned_text(page);
   run_blocking(page);
   if (run_is_cancelled()) return;
   make_polygons(page);
+  turned_text.block();
+  if (run_is_cancelled()) return;
   mark_regions_outside_content(page);
   collect_noise_regions(page);
 }

@@ -7,7 +7,9 @@
 #include "engine/face/exports.h"
 #include "engine/face/text_overlap.h"
 #include "engine/model/page_options.h"
+#include "engine/model/region.h"
 #include "host/base/settings.h"
+#include "host/image/rotate.h"
 #include "tools/typeset/face.h"
 
 namespace tevk {
@@ -80,6 +82,43 @@ TEST_F(LocateZones, SearchesNoTextBesideZonesThatAreToStay) {
   ASSERT_EQ(page.OCRZoneCount(), 1);
   EXPECT_EQ(page.OCRZone(0).bounding_rect(), (tagRECT{100, 90, 1500, 163}));
   EXPECT_EQ(page.OCRZone(0).region, nullptr);
+}
+
+TEST_F(LocateZones, KeepsTheColumnsOfAPageThatLiesOnItsSide) {
+  const Face face(kFontFolder + "liberation/LiberationSerif-Regular.ttf", 42);
+  const std::u32string_view lines[] = {U"Two new engines, a wider ramp",     U"and a coat of green paint are what",
+                                       U"passengers will notice first. The", U"crew notices something else: it is",
+                                       U"quiet on the bridge. The old ones", U"had run for thirty-one years."};
+  CImage upright(1700, 1200, 1);
+  for (int i = 0; i < 6; ++i) {
+    face.draw(upright, 100, 120 + 55 * i, lines[i]);
+    face.draw(upright, 860, 120 + 55 * i, lines[(i + 3) % 6]);
+  }
+  for (int quarter_turns : {1, 3}) {
+    page.FreeOCRZoneBuffer();
+    page.load(rotated(upright, quarter_turns));
+    EXPECT_EQ(locate(kAutomaticDescriptor, page_option::rotated_text), 0);
+    ASSERT_EQ(page.OCRZoneCount(), 2) << quarter_turns;
+    for (int i = 0; i < 2; ++i) {
+      EXPECT_EQ(page.OCRZone(i).type, WT_VERTTEXT);
+      EXPECT_EQ(page.OCRZone(i).region->text_lines.size(), 6u);
+    }
+  }
+}
+
+TEST_F(LocateZones, JoinsNoTextOnItsSideAcrossUprightText) {
+  const Face face(kFontFolder + "liberation/LiberationSerif-Regular.ttf", 50);
+  CImage note(520, 60, 1);
+  face.draw(note, 5, 42, U"A note upon its side");
+  note = rotated(note, 1);
+  CImage image(1500, 1500, 1);
+  for (int y : {50, 850}) image.CopyRect({700, y}, note, {0, 0, note.x_size(), note.y_size()});
+  image.CopyRect({200, 550}, printed_page(), {0, 0, 1300, 300});
+  page.load(std::move(image));
+  EXPECT_EQ(locate(kAutomaticDescriptor, page_option::rotated_text), 0);
+  std::vector<ZONETYPE> types;
+  for (int i = 0; i < page.OCRZoneCount(); ++i) types.push_back(page.OCRZone(i).type);
+  EXPECT_EQ(types, (std::vector{WT_FLOW, WT_VERTTEXT, WT_VERTTEXT}));
 }
 
 TEST_F(LocateZones, FindsNothingOnABlankPage) {
