@@ -88,11 +88,12 @@ Columns find_columns(BlockingPage& page, std::span<const I2BOX> separators) {
   return merge_column_sets(std::move(sets), separators, resolution);
 }
 
-/// The column as it lies on the page, which may be askew.
+/// What lies in the column at all its rows, on a page that may be askew.
 POLY_REGN* make_column_region(const COLUMN& column, double skew) {
   I2BOX box = column.box;
-  box.left = clamp_coordinate(box.left - static_cast<int>(box.top * skew));
-  box.right = clamp_coordinate(box.right + static_cast<int>(-box.bottom * skew));
+  const auto [least_shift, most_shift] = std::minmax({box.top * skew, box.bottom * skew});
+  box.left = clamp_coordinate(box.left - static_cast<int>(least_shift));
+  box.right = clamp_coordinate(box.right - static_cast<int>(most_shift));
   POLY_REGN* region = new POLY_REGN;
   region->set_box(box);
   region->region_type = CONT_COL_REGN;

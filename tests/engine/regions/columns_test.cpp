@@ -28,6 +28,24 @@ TEST(ColumnsTest, APageKeepsItsColumnsApart) {
   EXPECT_EQ(boxes_of(text.page.margins), (Boxes{{100, 100, 995, 570}, {1060, 100, 1955, 570}}));
 }
 
+TEST(ColumnsTest, ColumnsThatLeanToEitherSideHaveAGutter) {
+  for (double skew : {0.035, -0.035}) {
+    TextPage text;
+    text.page.skew = static_cast<float>(skew);
+    for (int left : {200, 1155}) {
+      std::vector<I2BOX> lines;
+      for (int top = 100; top < 2500; top += kPitch) {
+        const int x = left - static_cast<int>(top * skew);
+        lines.push_back({x, top, x + 895, top + kLetterHeight});
+      }
+      text.add_text(lines);
+    }
+    EXPECT_TRUE(estimate_columns(text.page).empty());
+    ASSERT_EQ(text.page.margins.size(), 2u);
+    EXPECT_LT(text.page.margins.front()->box.h_overlap(text.page.margins.back()->box), 0) << skew;
+  }
+}
+
 TEST(ColumnsTest, OneColumnIsNone) {
   TextPage text;
   text.add_paragraph({100, 100}, 1855, 12);
