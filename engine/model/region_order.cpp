@@ -1,4 +1,5 @@
 // The reading order of regions, and which of them the later stages get.
+#include <algorithm>
 #include <utility>
 #include <vector>
 
@@ -7,31 +8,55 @@
 namespace tevk {
 namespace {
 
-/// Regions that share more than half the width of one of them stand below each other, others side by side.
+/// Regions stand below each other when they share enough of their width: half of it when they are also beside each
+/// other, little when one ends before the other begins, as headlines do that reach over several columns.
 bool stands_above(const I2BOX& a, const I2BOX& b) {
-  const int common_width = a.h_overlap(b);
-  const bool side_by_side = 2 * common_width <= a.width() && 2 * common_width <= b.width();
-  return !side_by_side && a.v_overlap(b) < common_width && a.top < b.top;
+  constexpr int kSharedWhenApart = 8;
+  const int common_width = a.h_overlap(b), narrower = std::min(a.width(), b.width());
+  if (a.bottom <= b.top) return kSharedWhenApart * common_width > narrower;
+  return 2 * common_width > narrower && a.v_overlap(b) < common_width && a.top < b.top;
+}
+
+/// The place of each region. What has nothing beside it and stands over no column, as a page number between two of
+/// them, reaches over the whole page.
+std::vector<I2BOX> places_of(const std::vector<POLY_REGN*>& regions) {
+  const auto is_beside_others = [&regions](const POLY_REGN* region) {
+    return std::ranges::any_of(
+        regions, [region](const POLY_REGN* other) { return other != region && other->box.v_overlap(region->box) > 0; });
+  };
+  I2BOX page;
+  std::vector<const POLY_REGN*> in_columns;
+  for (const POLY_REGN* region : regions) {
+    page |= region->box;
+    if (is_beside_others(region)) in_columns.push_back(region);
+  }
+  std::vector<I2BOX> places;
+  for (const POLY_REGN* region : regions) {
+    I2BOX& place = places.emplace_back(region->box);
+    const bool is_in_column =
+        std::ranges::any_of(in_columns, [&place](const POLY_REGN* column) { return column->box.h_overlap(place) > 0; });
+    if (!is_in_column) place = I2BOX(page.left, place.top, page.right, place.bottom);
+  }
+  return places;
 }
 
 /// Again and again the leftmost region that no other one still stands above. Sorting by comparing two at a time would
 /// run in circles: a footer stands left of the headline, which stands above the column, which stands above the footer.
 std::vector<POLY_REGN*> in_reading_order(std::vector<POLY_REGN*> regions) {
+  const std::vector<I2BOX> places = places_of(regions);
   std::vector<int> count_above(regions.size());
   for (std::size_t i = 0; i < regions.size(); ++i) {
-    for (const POLY_REGN* other : regions) count_above[i] += stands_above(other->box, regions[i]->box);
+    for (const I2BOX& other : places) count_above[i] += stands_above(other, places[i]);
   }
   std::vector<POLY_REGN*> sorted;
   while (sorted.size() < regions.size()) {
     std::size_t next = regions.size();
     for (std::size_t i = 0; i < regions.size(); ++i) {
       if (!regions[i] || count_above[i] > 0) continue;
-      if (next == regions.size() || regions[i]->box.left < regions[next]->box.left) next = i;
+      if (next == regions.size() || places[i].left < places[next].left) next = i;
     }
-    const POLY_REGN* placed = sorted.emplace_back(std::exchange(regions[next], nullptr));
-    for (std::size_t i = 0; i < regions.size(); ++i) {
-      if (regions[i]) count_above[i] -= stands_above(placed->box, regions[i]->box);
-    }
+    sorted.push_back(std::exchange(regions[next], nullptr));
+    for (std::size_t i = 0; i < regions.size(); ++i) count_above[i] -= stands_above(places[next], places[i]);
   }
   return sorted;
 }

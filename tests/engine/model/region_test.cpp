@@ -150,6 +150,15 @@ TEST_F(RegionOrderTest, HeadlinesComeBeforeTheirColumnsAndFootersAfterThem) {
   POLY_REGN* headline = add(page_, {502, 459, 1807, 742}, TEXT_REGN);
   sort(false);
   EXPECT_EQ(items(text_), (Regions{headline, left, footer, right}));
+
+  headline->set_box({1050, 459, 1230, 742});  // hardly wider than the gutter
+  sort(false);
+  EXPECT_EQ(items(text_), (Regions{headline, left, footer, right}));
+
+  POLY_REGN* page_number = add(page_, {1125, 3300, 1160, 3340}, TEXT_REGN);
+  headline->set_box({1120, 459, 1160, 742});
+  sort(false);
+  EXPECT_EQ(items(text_), (Regions{headline, left, footer, right, page_number}));
 }
 
 TEST_F(RegionOrderTest, HintsAndTablesDecideWhatIsHandedOut) {
