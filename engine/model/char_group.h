@@ -78,45 +78,45 @@ void clump_unlink(CLUMP_LINK& link);
 
 /// One blob of a text line: outlines that were put together as a character or a part of one, and what later stages
 /// found out about it. Groups belong to the records of the page in work.
-class CHAR_GROUP : public DLIST_PTR {
+class alignas(64) CHAR_GROUP : public DLIST_PTR {
  public:
-  ISLIST<POLY_STEP> outlines;           // they belong to the outline tree
-  SLIST<CHAR_RESULT> starting_results;  // owned; ordered by group count, the single-group result first
-  ISLIST<CHAR_RESULT> ending_results;   // those whose end group this is
-  SLIST<PATH_NODE> path_nodes;          // only while a word path is searched; the search frees them
-
-  CHAR_GROUP* replacement = nullptr;   // takes this group's place while a run is copied
-  bool lost_outlines = false;          // a copy that left outlines out
-  CLUMP_LINK* link = nullptr;          // owned by both groups together
-  CHAR_RESULT* best_result = nullptr;  // of the greedy top-choice path
-  float best_score = 0;
-
+  // A page has up to hundreds of thousands of groups: what walks along all of them look at stands in one cache line.
+  ISLIST<POLY_STEP> outlines;  // they belong to the outline tree
   I2BOX box;
-  LineRows rows;
   Flags<GroupFlag> flags;
-
-  uint8_t underline_width = 0;
-  int8_t underline_offset = 0;
   int16_t band_top = 0;
   int16_t band_bottom = 0;
   int16_t band_mark = 0;
   int16_t align_score = 0;
   int16_t nbr_score = 0;
-  int16_t rot_mark = 0;
-
-  uint8_t cut_value = 0;    // of the chop that this group was cut at
   uint8_t shape_class = 1;  // 0..15; of no meaning once a space kind was set
   uint8_t decomp_class = 0;
+
+  LineRows rows;
+  int16_t rot_mark = 0;
+  uint8_t underline_width = 0;
+  int8_t underline_offset = 0;
+  uint8_t cut_value = 0;  // of the chop that this group was cut at
   BreakKind space_kind = BreakKind::none;
   BreakKind previous_space_kind = BreakKind::none;
   Flags<SplitMark> split_marks;
   RetiredMark retired;
+  bool lost_outlines = false;  // a copy that left outlines out
 
   // Measured on demand, until the outlines change. New rows change the slant.
   static constexpr uint8_t kSlantUnknown = 0x81;
   uint8_t slant = kSlantUnknown;
   int16_t upper_reference_row = kUnsetRow;
   int16_t lower_reference_row = kUnsetRow;
+
+  SLIST<CHAR_RESULT> starting_results;  // owned; ordered by group count, the single-group result first
+  ISLIST<CHAR_RESULT> ending_results;   // those whose end group this is
+  SLIST<PATH_NODE> path_nodes;          // only while a word path is searched; the search frees them
+
+  CHAR_GROUP* replacement = nullptr;   // takes this group's place while a run is copied
+  CLUMP_LINK* link = nullptr;          // owned by both groups together
+  CHAR_RESULT* best_result = nullptr;  // of the greedy top-choice path
+  float best_score = 0;
 };
 
 /// An empty group.
