@@ -71,22 +71,33 @@ int place_in_row(const I2BOX& box, const I2BOX& window) {
 /// The same for eight of them.
 class RowPlaces {
  public:
-  RowPlaces(const I2BOX& window, int centre) : window_(window.left, window.right), centre_(all_lanes(centre)) {}
+  RowPlaces(const I2BOX& window, int centre, int widest)
+      : window_(window.left, window.right),
+        left_(all_lanes(window.left)),
+        right_(all_lanes(window.right)),
+        centre_(all_lanes(centre)),
+        may_reach_over_(widest >= 2 * std::min(centre - window.left, window.right - centre)) {}
 
   struct Places {
-    Lanes x;
-    Lanes are_in;  // the window
+    Lanes are_in;     // the window
+    Lanes are_right;  // of the centre
   };
   Places of(const ClumpLanes& others) const {
+    // Without such that reach from outside the window to its middle, any end in it will do.
+    if (!may_reach_over_) return {(others.left <= right_) & (others.right >= left_), are_right(others)};
     const Lanes is_centre_in = window_.has(others.x);
     const Lanes end = others.x > centre_ ? others.left : others.right;
-    return {is_centre_in ? others.x : end, is_centre_in | window_.has(end)};
+    return {is_centre_in | window_.has(end), (is_centre_in ? others.x : end) > centre_};
   }
-  Lanes are_right(Lanes places) const { return places > centre_; }
+  /// Told by their centres alone.
+  Lanes are_right(const ClumpLanes& others) const { return others.x > centre_; }
 
  private:
   LaneRange window_;
+  Lanes left_;
+  Lanes right_;
   Lanes centre_;
+  bool may_reach_over_;
 };
 
 /// Sums on either side of a group.
@@ -138,8 +149,7 @@ class BandNeighbours {
         band_(band_box(clump_)),
         window_(grid.window(band_, kReach, 0)),
         tolerance_(static_cast<float>(kTolerancePerHeight * band_.height() + kTolerancePerInch * grid.dpi())),
-        places_(window_.pixels, clump_.box.centre().x),
-        bands_{band_.height()} {}
+        places_(window_.pixels, clump_.box.centre().x, lanes.widest()) {}
 
   void score() {
     // All that is just above or below the band counts, also beyond the ends of the window.
@@ -149,14 +159,13 @@ class BandNeighbours {
     int total = joined(points_);
     if (points_[kLeft] == 0 || points_[kRight] == 0) total *= 2;
     clump_.nbr_score = clamp_coordinate(total);
-    clump_.band_mark = bands_.mark();
   }
 
   void operator()(const ClumpLanes& others) {
-    const auto [x, are_in] = places_.of(others);
+    const auto [are_in, are_right_in_row] = places_.of(others);
     Lanes scored = others.without(slot_) & are_in & (others.top < bottom_) & (others.bottom > top_);
     scored &= ~lie_over_band(others, scored);
-    const Lanes are_right = places_.are_right(scored ? x : others.x);
+    const Lanes are_right = scored ? are_right_in_row : places_.are_right(others);
     if (any_lane(scored)) judge(others, scored, are_right);
     const Lanes misses = others.present & (just_above_.has(others.y) | just_below_.has(others.y));
     near_miss_sums_.add(misses & -kNearBandCost, are_right);
@@ -227,7 +236,6 @@ class BandNeighbours {
     points |= stick_out | (fit & (1 - half_as_high)) | tiny;
 
     point_sums_.add(points, are_right);
-    bands_.add(others, points > 0);
     likes_ += (close | high | half_as_high) & 1;
     misfits_ += (close & -2) + (high & -3) + ((lower & ~half_as_high) & 1) + (fit & half_as_high);
     if (any_lane(small)) {
@@ -314,7 +322,6 @@ class BandNeighbours {
   int small_heights_ = 0;
   LaneSum likes_;
   LaneSum misfits_;  // less the neighbours that speak for text
-  BandMean bands_;
 };
 
 /// Whether there are likes in one direction. A tall neighbour there hides them, whenever it is seen.
@@ -339,7 +346,7 @@ class BandLikes {
         clump_(lanes.clump(slot)),
         own_(clump_.box),
         window_(grid.window(band_box(clump_), kReach, kReach)),
-        places_(window_.pixels, own_.centre().x),
+        places_(window_.pixels, own_.centre().x, lanes.widest()),
         bands_{own_.height()} {}
 
   void vote() {
@@ -351,7 +358,7 @@ class BandLikes {
   }
 
   void operator()(const ClumpLanes& others) {
-    const auto [x, are_in] = places_.of(others);
+    const auto [are_in, are_right] = places_.of(others);
     const Lanes y = others.y, height = others.height();
     const Lanes counted = others.without(slot_) & are_in & rows_.has(y);
     const Lanes misses = counted & (just_above_.has(y) | just_below_.has(y));
@@ -360,7 +367,7 @@ class BandLikes {
     const Lanes like = counted & ~misses & like_.has(height);
     // Each mask is a -1.
     const Lanes votes = misses + 2 * (misses & close) - like - (like & close & same_row_.has(y)) + tall;
-    vote_sums_.add(votes, places_.are_right(x));
+    vote_sums_.add(votes, are_right);
 
     const Lanes over = y<top_, under = y> bottom_;
     above_.near |= like & over;
@@ -408,20 +415,15 @@ class BandLikes {
 void score_alignment(const CLUMP_BUCKETS& grid) {
   CLUMP_LANES lanes(grid);
   lanes.take_bands();
-  const auto for_each_in_band = [&](auto score) {
-    CancelPoll poll;
-    for (int slot = 0; slot < grid.slot_count() && !poll.is_cancelled(); ++slot) score(slot);
-  };
-  for_each_in_band([&](int slot) {
+  CancelPoll poll;
+  for (int slot = 0; slot < grid.slot_count() && !poll.is_cancelled(); ++slot) {
     if (band_height(lanes.clump(slot)) == 0) {
       lanes.clump(slot).nbr_score = 0;
     } else {
       BandNeighbours(grid, lanes, slot).score();
+      BandLikes(grid, lanes, slot).vote();
     }
-  });
-  for_each_in_band([&](int slot) {
-    if (band_height(lanes.clump(slot)) != 0) BandLikes(grid, lanes, slot).vote();
-  });
+  }
 }
 
 void score_clumps(CLUMP_BUCKETS& grid, DLIST<CHAR_GROUP>& clumps, uint32_t options) {

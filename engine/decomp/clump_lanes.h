@@ -51,6 +51,8 @@ class CLUMP_LANES {
   const CLUMP_BUCKETS& grid() const { return grid_; }
   CHAR_GROUP& clump(int slot) const { return *grid_.filed(slot).clump; }
   const I2BOX& box(int slot) const { return grid_.filed(slot).box; }
+  /// The width of the widest group.
+  int widest() const { return widest_; }
 
   /// The groups in this slot and the next ones, up to a count.
   ClumpLanes lanes_at(int slot, int count) const {
