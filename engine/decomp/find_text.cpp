@@ -71,6 +71,8 @@ void search_text_areas(const DecompositionRun& run, POLY_REGN& region, const Reg
   regions_from_map(maps.classes, MapLevels::outer, areas);
   clear_map_bits(maps.classes, cell::upright | cell::vertical);
 
+  if (areas.empty()) return;
+
   // The largest takes the groups that it shares with smaller ones.
   areas.sort(compare_area_desc);
   OPEN_GROUPS groups(region.groups, region.box);
