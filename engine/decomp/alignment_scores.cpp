@@ -18,7 +18,7 @@ constexpr double kReach = 2.5;  // of the window, in sizes of the band
 constexpr double kCloseRatio = 1.2;
 constexpr double kLikeRatio = 1.75;
 constexpr int kTallRatio = 2;
-constexpr int kDecisiveScore = 6;  // from here on the neighbours' score replaces the vote
+constexpr int kDecisiveScore = 6;  // from here on the neighbours' score needs no vote
 
 // A neighbour lines up within this distance.
 constexpr double kTolerancePerHeight = 0.04;
@@ -161,6 +161,7 @@ class BandNeighbours {
     clump_.nbr_score = clamp_coordinate(total);
   }
 
+  static bool passes_over(const CellBlock&, int) { return false; }
   void operator()(const ClumpLanes& others) {
     const auto [are_in, are_right_in_row] = places_.of(others);
     Lanes scored = others.without(slot_) & are_in & (others.top < bottom_) & (others.bottom > top_);
@@ -347,16 +348,25 @@ class BandLikes {
         own_(clump_.box),
         window_(grid.window(band_box(clump_), kReach, kReach)),
         places_(window_.pixels, own_.centre().x, lanes.widest()),
+        is_decided_(std::abs(clump_.nbr_score) >= kDecisiveScore),
+        first_row_(grid.row_of(own_.top)),
+        last_row_(grid.row_of(own_.bottom)),
         bands_{own_.height()} {}
 
   void vote() {
     lanes_.for_each_near(window_, window_.pixels, *this);
-    clump_.align_score = clamp_coordinate(joined(votes_));
+    clump_.align_score = is_decided_ ? clump_.nbr_score : clamp_coordinate(joined(votes_));
     clump_.band_mark = bands_.mark();
     above_.mark(clump_, GroupFlag::like_above, GroupFlag::like_far_above);
     below_.mark(clump_, GroupFlag::like_below, GroupFlag::like_far_below);
   }
 
+  /// Without a vote, a row only matters for the marks that are still open.
+  bool passes_over(const CellBlock& cells, int row) const {
+    if (!is_decided_ || (first_row_ <= row && row <= last_row_)) return false;
+    const Likes& likes = row < first_row_ ? above_ : below_;
+    return any_lane(likes.hidden) || (any_lane(likes.far) && !lanes_.has_higher(cells, row, highest_like_));
+  }
   void operator()(const ClumpLanes& others) {
     const auto [are_in, are_right] = places_.of(others);
     const Lanes y = others.y, height = others.height();
@@ -388,6 +398,10 @@ class BandLikes {
   const I2BOX own_;
   const ClumpWindow window_;
   const RowPlaces places_;
+  const bool is_decided_;  // by the neighbours' score
+  // Of cells, that the group's own height takes.
+  const int first_row_;
+  const int last_row_;
 
   // What the neighbours are compared with
   const LaneRange rows_{window_.pixels.top, window_.pixels.bottom};
@@ -398,6 +412,7 @@ class BandLikes {
   const LaneRange just_below_{clump_.band_bottom + 1, last_below(clump_.band_bottom + margin_)};
   const LaneRange close_ = like(own_.height(), kCloseRatio);
   const LaneRange like_ = like(own_.height(), kLikeRatio);
+  const int highest_like_ = first_above(dblmuldbl(own_.height(), kLikeRatio)) - 1;
   const LaneRange same_row_ = around(own_.centre().y, last_below(dblmuldbl(kCloseRatio - 1, own_.height())));
   const float far_ = dblmuldbl(kFarDistance, own_.height());
   const Lanes far_top_ = all_lanes(last_below(own_.top - far_) + 1);
@@ -432,9 +447,6 @@ void score_clumps(CLUMP_BUCKETS& grid, DLIST<CHAR_GROUP>& clumps, uint32_t optio
   compute_clump_bands(grid);
   if (run_is_cancelled()) return;
   score_alignment(grid);
-  for (CHAR_GROUP* clump : grid.clumps()) {
-    if (std::abs(clump->nbr_score) >= kDecisiveScore) clump->align_score = clump->nbr_score;
-  }
   if (run_is_cancelled()) return;
   grid.build_cell_means();
   grid.refill(clumps);

@@ -13,8 +13,8 @@ class CLUMP_BUCKETS;
 /// characters get the scores of their surroundings. Stops early when the run is cancelled.
 void score_clumps(CLUMP_BUCKETS& grid, DLIST<CHAR_GROUP>& clumps, uint32_t options);
 
-/// Scores filed groups by how the neighbours in their band line up with them (`nbr_score`), and by the neighbours of
-/// like height in and around it (`align_score`); marks likes above and below.
+/// Scores filed groups by how the neighbours in their band line up with them (`nbr_score`), and where that isn't clear
+/// by a vote of those of like height in and around it (`align_score`); marks likes above and below.
 void score_alignment(const CLUMP_BUCKETS& grid);
 
 }  // namespace tevk

@@ -2,7 +2,8 @@
 
 namespace tevk {
 
-CLUMP_LANES::CLUMP_LANES(const CLUMP_BUCKETS& grid) : grid_(grid) {
+CLUMP_LANES::CLUMP_LANES(const CLUMP_BUCKETS& grid)
+    : grid_(grid), highest_in_cells_(grid.cell_count(Axis::horizontal) * grid.cell_count(Axis::vertical)) {
   const int count = grid.slot_count();
   for (std::vector<int16_t>& numbers : numbers_) numbers.resize(count + kLaneCount);
   for (int slot = 0; slot < count; ++slot) {
@@ -16,6 +17,9 @@ CLUMP_LANES::CLUMP_LANES(const CLUMP_BUCKETS& grid) : grid_(grid) {
     numbers_[kBottom][slot] = box.bottom;
     numbers_[kX][slot] = centre.x;
     numbers_[kY][slot] = centre.y;
+    int16_t& highest =
+        highest_in_cells_[grid.row_of(centre.y) * grid.cell_count(Axis::horizontal) + grid.column_of(centre.x)];
+    highest = std::max(highest, clamp_coordinate(box.height()));
   }
 }
 

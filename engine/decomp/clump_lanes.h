@@ -60,14 +60,22 @@ class CLUMP_LANES {
     return {slot,          first_lanes(count), load(kLeft), load(kTop),       load(kRight),
             load(kBottom), load(kX),           load(kY),    load(kBandHeight)};
   }
+  /// Whether a group in these cells of a row is higher.
+  bool has_higher(const CellBlock& cells, int row, int height) const {
+    const int16_t* first = &highest_in_cells_[row * grid_.cell_count(Axis::horizontal)];
+    return std::any_of(first + cells.left, first + cells.right + 1, [height](int highest) { return highest > height; });
+  }
+
   /// Calls `judge(lanes)` for the groups of a window's cells that may touch a box, and `judge.settle()` at the end, or
-  /// earlier when there are so many that sums of numbers up to 7 would run over.
+  /// earlier when there are so many that sums of numbers up to 7 would run over. Leaves out the rows of cells for which
+  /// `judge.passes_over(cells, row)` answers true.
   template <class Judge>
   void for_each_near(const ClumpWindow& window, const I2BOX& box, Judge& judge) const {
     constexpr int kMostOpen = 4096 * kLaneCount;
     const CellBlock cells = cells_around(box, window.cells);
     int open = 0;
     for (int row = cells.top; row <= cells.bottom; ++row) {
+      if (judge.passes_over(cells, row)) continue;
       const auto [begin, end] = grid_.slots_in_row(cells, row);
       for (int slot = begin; slot < end; slot += kLaneCount) {
         judge(lanes_at(slot, end - slot));
@@ -87,6 +95,7 @@ class CLUMP_LANES {
   const CLUMP_BUCKETS& grid_;
   int widest_ = 0;
   int highest_ = 0;
+  std::vector<int16_t> highest_in_cells_;
   std::array<std::vector<int16_t>, kNumbers> numbers_;  // by slot, with some after the last one
 };
 

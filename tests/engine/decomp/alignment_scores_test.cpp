@@ -24,11 +24,15 @@ TEST(AlignmentScoreTest, CountsNeighboursThatLineUp) {
   ClumpPage page(600, 200);
   for (int i = 0; i < 4; ++i) page.ink(100 + 18 * i, 100, 12, 20);
   page.ink(400, 100, 12, 20);
+  page.ink(500, 100, 12, 20);
+  page.ink(518, 94, 12, 26);
   score(page);
   EXPECT_EQ(page.clump(100, 100).nbr_score, 2 * 9) << "the end of a row counts twice";
   EXPECT_EQ(page.clump(118, 100).nbr_score, 3 + 6);
-  EXPECT_EQ(page.clump(100, 100).align_score, 3 * 2);
+  EXPECT_EQ(page.clump(100, 100).align_score, 2 * 9) << "a clear score needs no vote";
   EXPECT_EQ(page.clump(100, 100).band_mark, 20 / 4);
+  EXPECT_EQ(page.clump(500, 100).nbr_score, 2 * 2);
+  EXPECT_EQ(page.clump(500, 100).align_score, 1);
   const CHAR_GROUP& alone = page.clump(400, 100);
   EXPECT_EQ(alone.nbr_score, 0);
   EXPECT_EQ(alone.align_score, 0);
