@@ -55,7 +55,7 @@ void leave_records(const POLY_STEP& outline) {
 }  // namespace
 
 void dissolve_page_frames(PageRegions regions) {
-  if (regions.tree.empty()) return;
+  if (regions.tree.empty() || regions.text_regions.empty()) return;
   const Size least = least_frame_size(regions);
   auto is_page_frame = [&](const POLY_BASE& node) {
     return node.kind == POLYT_STEP && node.parent->kind == POLYT_REGN && node.box.width() >= least.width &&

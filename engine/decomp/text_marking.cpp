@@ -30,30 +30,37 @@ int64_t mark_text_outlines(POLY_BASE& root) {
   struct Visit {
     POLY_BASE* node;
     std::size_t above;  // the visit whose score this one's counts in
-    int64_t score = 0;
-    bool is_thin = false;
+    int64_t score;
+    bool is_thin;
   };
-  std::vector<Visit> visits{{&root, kNone}};
-  for (std::size_t i = 0; i < visits.size(); ++i) {
-    POLY_BASE& node = *visits[i].node;
-    if (is_thin_or_ragged(node)) {
-      visits[i].is_thin = true;
-      visits[i].score = std::abs(node.area_with_holes());
-      for (POLY_BASE* hole : node.children) {
-        for (POLY_BASE* inner : hole->children) visits.push_back({inner, i});
-      }
-    } else {
-      const bool has_only_holes = node.depth == 1;
-      visits[i].score = -std::abs(int64_t{node.area}) * (has_only_holes ? weight_with_holes : 1);
-      if (has_only_holes) continue;
-      for (POLY_BASE* child : node.children) visits.push_back({child, kNone});
-    }
-  }
-  for (std::size_t i = visits.size(); i-- > 0;) {
-    const Visit& visit = visits[i];
+  std::vector<Visit> visits;
+  const auto settle = [&](const Visit& visit) {
     visit.node->set_flag(NodeFlag::text_like, visit.is_thin && visit.score > 0);
     if (visit.above != kNone) visits[visit.above].score += visit.score;
+  };
+  const auto enter = [&](POLY_BASE& node, std::size_t above) {
+    Visit visit{&node, above, 0, is_thin_or_ragged(node)};
+    if (visit.is_thin) {
+      visit.score = std::abs(node.area_with_holes());
+    } else {
+      visit.score = -std::abs(int64_t{node.area}) * (node.depth == 1 ? weight_with_holes : 1);
+    }
+    // Most outlines hold nothing that could change their score.
+    if (node.children.empty() && !visits.empty()) return settle(visit);
+    visits.push_back(visit);
+  };
+  enter(root, kNone);
+  for (std::size_t i = 0; i < visits.size(); ++i) {
+    POLY_BASE& node = *visits[i].node;
+    if (visits[i].is_thin) {
+      for (POLY_BASE* hole : node.children) {
+        for (POLY_BASE* inner : hole->children) enter(*inner, i);
+      }
+    } else if (node.depth != 1) {
+      for (POLY_BASE* child : node.children) enter(*child, kNone);
+    }
   }
+  for (std::size_t i = visits.size(); i-- > 0;) settle(visits[i]);
   return visits.front().score;
 }
 
