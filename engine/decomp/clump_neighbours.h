@@ -13,6 +13,8 @@ struct ClumpReach {
   int cross_low;  // the centre lies between these across the axis, or on them
   int cross_high;
   bool must_overlap = true;  // across the axis
+
+  bool operator==(const ClumpReach&) const = default;
 };
 /// The nearest group from a place on along an axis; null when there is none.
 const FiledClump* next_clump(const CLUMP_LANES& lanes, const FiledClump& clump, Axis axis, const ClumpReach& reach);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <bit>
 #include <cstdlib>
 #include <optional>
 #include <vector>
@@ -123,8 +124,39 @@ class Evenness {
   Spread thickness_;
 };
 
+/// Looks for next groups. The runs of neighbours overlap, so it remembers what it found last.
+class NextClumps {
+ public:
+  explicit NextClumps(const CLUMP_BUCKETS& grid)
+      : lanes_(grid), found_(std::min(std::bit_ceil(kKinds * grid.slot_count() + 1u), kMostFound)) {}
+
+  const CLUMP_BUCKETS& grid() const { return lanes_.grid(); }
+  const FiledClump* find(const FiledClump& clump, Axis axis, const ClumpReach& reach) {
+    const auto slot = static_cast<std::size_t>(&clump - &grid().filed(0));
+    const std::size_t kind = 4 * (axis == Axis::vertical) + 2 * (reach.from < reach.to) + reach.must_overlap;
+    Found& found = found_[(kKinds * slot + kind) % found_.size()];
+    if (found.clump != &clump || found.axis != axis || found.reach != reach) {
+      found = {&clump, axis, reach, next_clump(lanes_, clump, axis, reach)};
+    }
+    return found.next;
+  }
+
+ private:
+  static constexpr unsigned kKinds = 8;  // of searches for one group
+  static constexpr unsigned kMostFound = 1 << 14;
+
+  struct Found {
+    const FiledClump* clump = nullptr;
+    Axis axis{};
+    ClumpReach reach{};
+    const FiledClump* next = nullptr;
+  };
+  CLUMP_LANES lanes_;
+  std::vector<Found> found_;
+};
+
 /// The run around a group; none when it is too short or uneven.
-std::optional<Run> run_around(const CLUMP_LANES& lanes, const FiledClump& clump, Axis axis, Evenness& evenness) {
+std::optional<Run> run_around(NextClumps& clumps, const FiledClump& clump, Axis axis, Evenness& evenness) {
   const Axis across = cross_axis(axis);
   const int reach = reach_of(clump, axis);
   Run run{};
@@ -135,7 +167,7 @@ std::optional<Run> run_around(const CLUMP_LANES& lanes, const FiledClump& clump,
       const I2BOX& box = run[i]->box;
       const int edge = side_towards(box, axis, step);
       const FiledClump* next =
-          next_clump(lanes, *run[i], axis, {edge, edge + step * reach, low_side(box, across), high_side(box, across)});
+          clumps.find(*run[i], axis, {edge, edge + step * reach, low_side(box, across), high_side(box, across)});
       if (!next) return {};
       evenness.add_piece(next->box);
       evenness.add_step(box, next->box);
@@ -147,16 +179,15 @@ std::optional<Run> run_around(const CLUMP_LANES& lanes, const FiledClump& clump,
 }
 
 /// Whether so many of the gaps' sides have something close to them.
-bool have_neighbours(const CLUMP_LANES& lanes, const Run& run, Axis axis, int reach, int wanted) {
+bool have_neighbours(NextClumps& clumps, const Run& run, Axis axis, int reach, int wanted) {
   const Axis across = cross_axis(axis);
   int count = 0;
   for (std::size_t i = 1; i < run.size(); ++i) {
     const I2BOX& box = run[i - 1]->box;
     for (const int step : {-1, 1}) {
       const int edge = side_towards(box, across, step);
-      const FiledClump* other =
-          next_clump(lanes, *run[i - 1], across,
-                     {edge, edge + step * reach, high_side(box, axis), low_side(run[i]->box, axis), false});
+      const FiledClump* other = clumps.find(
+          *run[i - 1], across, {edge, edge + step * reach, high_side(box, axis), low_side(run[i]->box, axis), false});
       if (!other) continue;
       const int gap = step * (side_towards(other->box, across, -step) - edge);
       const int size = std::max(extent(other->box, across), kMinWindow);
@@ -169,23 +200,23 @@ bool have_neighbours(const CLUMP_LANES& lanes, const Run& run, Axis axis, int re
 
 bool is_dash(const I2BOX& box, Axis axis) { return extent(box, axis) >= kDashLength * extent(box, cross_axis(axis)); }
 
-bool stands_alone(const CLUMP_LANES& lanes, const Run& run, Axis axis, int pitch) {
+bool stands_alone(NextClumps& clumps, const Run& run, Axis axis, int pitch) {
   const auto is_dash_at = [&](int i) { return is_dash(run[i]->box, axis); };
   const bool has_dashes = is_dash_at(kMiddle - 1) && is_dash_at(kMiddle) && is_dash_at(kMiddle + 1);
-  return !have_neighbours(lanes, run, axis, pitch, has_dashes ? kFewNeighboursOfDashes : kFewNeighbours);
+  return !have_neighbours(clumps, run, axis, pitch, has_dashes ? kFewNeighboursOfDashes : kFewNeighbours);
 }
 
 /// The groups already marked as repeats in the band that the run takes.
-std::vector<const FiledClump*> marked_in_band(const CLUMP_LANES& lanes, const Run& run, const RepeatKind& kind) {
+std::vector<const FiledClump*> marked_in_band(const CLUMP_BUCKETS& grid, const Run& run, const RepeatKind& kind) {
   const bool is_row = kind.axis == Axis::horizontal;
   const Axis across = cross_axis(kind.axis);
   const FiledClump& middle = *run[kMiddle];
   I2BOX band;
   for (const FiledClump* clump : run) band |= clump->box;
-  const ClumpWindow window = is_row ? lanes.grid().window(line_box(*middle.clump), 2 * kReach, kBandReach)
-                                    : lanes.grid().window(middle.box, kBandReach, 2 * kReach);
+  const ClumpWindow window = is_row ? grid.window(line_box(*middle.clump), 2 * kReach, kBandReach)
+                                    : grid.window(middle.box, kBandReach, 2 * kReach);
   std::vector<const FiledClump*> marked;
-  lanes.grid().for_each_near(window, [&](const FiledClump& other) {
+  grid.for_each_near(window, [&](const FiledClump& other) {
     const int place = along(other.box.centre(), across);
     if (place >= low_side(band, across) && place <= high_side(band, across) && other.clump->flags.has(kind.repeat)) {
       marked.push_back(&other);
@@ -206,54 +237,71 @@ I2BOX series_band(const I2BOX& box, int pitch) {
   return band;
 }
 
-/// Marks the run around a group. Groups that get a text line by that are to be looked at again: they go to `open`.
-void mark_repeat(const CLUMP_LANES& lanes, const FiledClump& clump, const RepeatKind& kind,
-                 std::vector<const FiledClump*>& open) {
+/// Groups that repeat next to each other.
+struct Series {
+  std::vector<const FiledClump*> pieces;
+  I2BOX band;
+  std::size_t settled = 0;
+};
+
+/// Marks the run around a group. Answers all that repeat there when they are enough to be sure.
+std::optional<Series> mark_repeat(NextClumps& clumps, const FiledClump& clump, const RepeatKind& kind) {
   const Axis axis = kind.axis;
-  if (extent(clump.box, cross_axis(axis)) > kThickest) return;
-  if (axis == Axis::horizontal && clump.clump->rows.top == clump.clump->rows.second) return;
+  if (extent(clump.box, cross_axis(axis)) > kThickest) return {};
+  if (axis == Axis::horizontal && clump.clump->rows.top == clump.clump->rows.second) return {};
   Evenness evenness(axis);
-  const std::optional<Run> run = run_around(lanes, clump, axis, evenness);
-  if (!run) return;
+  const std::optional<Run> run = run_around(clumps, clump, axis, evenness);
+  if (!run) return {};
   const int length = high_side(run->back()->box, axis) - low_side(run->front()->box, axis);
-  if (length < lanes.grid().dpi() * kShortestRun / 300) return;
+  if (length < clumps.grid().dpi() * kShortestRun / 300) return {};
   const int pitch = evenness.widest_pitch();
-  if (!stands_alone(lanes, *run, axis, pitch)) return;
-  if (!std::ranges::all_of(*run, [axis](const FiledClump* piece) { return has_shape(*piece->clump, axis); })) return;
+  if (!stands_alone(clumps, *run, axis, pitch)) return {};
+  if (!std::ranges::all_of(*run, [axis](const FiledClump* piece) { return has_shape(*piece->clump, axis); })) return {};
 
   for (const FiledClump* piece : *run) piece->clump->flags.set(kind.repeat);
-  const std::vector<const FiledClump*> marked = marked_in_band(lanes, *run, kind);
-  if (marked.size() < kSeries) return;
-  const I2BOX band = series_band(clump.box, pitch);
-  for (const FiledClump* filed : marked) {
-    CHAR_GROUP& piece = *filed->clump;
-    piece.flags.set(kind.sure_repeat);
-    if (axis == Axis::vertical) continue;
-    if (piece.rows.top == piece.rows.second && band.height() > 0) {
-      piece.rows.top = band.top;
-      piece.rows.second = band.bottom;
-      open.push_back(filed);
+  Series series{marked_in_band(clumps.grid(), *run, kind), series_band(clump.box, pitch)};
+  if (series.pieces.size() < kSeries) return {};
+  for (const FiledClump* piece : series.pieces) piece->clump->flags.set(kind.sure_repeat);
+  return series;
+}
+
+/// Gives a series of dots its band. Groups that get a text line by that may stand in a series of their own, which is
+/// settled before this one goes on.
+void mark_rows(NextClumps& clumps, const FiledClump& clump) {
+  std::vector<Series> open;
+  const auto mark_around = [&](const FiledClump& middle) {
+    if (std::optional<Series> series = mark_repeat(clumps, middle, kRowRepeat)) open.push_back(std::move(*series));
+  };
+  mark_around(clump);
+  while (!open.empty()) {
+    Series& series = open.back();
+    if (series.settled == series.pieces.size()) {
+      open.pop_back();
+      continue;
     }
-    piece.band_top = band.top;
-    piece.band_bottom = band.bottom;
+    const FiledClump& filed = *series.pieces[series.settled];
+    CHAR_GROUP& piece = *filed.clump;
+    if (piece.rows.top == piece.rows.second && series.band.height() > 0) {
+      piece.rows.top = series.band.top;
+      piece.rows.second = series.band.bottom;
+      mark_around(filed);
+      continue;
+    }
+    piece.band_top = series.band.top;
+    piece.band_bottom = series.band.bottom;
+    ++series.settled;
   }
 }
 
 }  // namespace
 
 void find_bucket_repeats(const CLUMP_BUCKETS& grid) {
-  const CLUMP_LANES lanes(grid);
-  std::vector<const FiledClump*> open;
+  NextClumps clumps(grid);
   CancelPoll poll;
   for (const FiledClump& clump : grid.filed_clumps()) {
     if (poll.is_cancelled()) return;
-    open.push_back(&clump);
-    while (!open.empty()) {
-      const FiledClump& next = *open.back();
-      open.pop_back();
-      mark_repeat(lanes, next, kRowRepeat, open);
-    }
-    mark_repeat(lanes, clump, kColumnRepeat, open);
+    mark_rows(clumps, clump);
+    mark_repeat(clumps, clump, kColumnRepeat);
   }
 }
 
