@@ -247,7 +247,7 @@ int POLY_STEP::set_from_contour(const CONTOUR& contour, std::span<const uint8_t>
   box = contour.box;
   area = contour.is_hole ? -contour.area : contour.area;
   allocate_codes(static_cast<int>(contour.step_count));
-  std::ranges::copy(steps, codes());
+  set_packed_codes(steps);
   Figures figures = measure();
   take_figures(figures);
   if (figures.straight > many_straight_windows) set_tag(2);
@@ -264,7 +264,7 @@ void POLY_STEP::copy_outline(const POLY_STEP& source) {
   area = source.area;
   straight_windows_ = source.straight_windows_;
   allocate_codes(source.step_count);
-  std::ranges::copy(source.packed_codes(), codes());
+  set_packed_codes(source.packed_codes());
   for (CHOP* chop : source.chops_) {
     CHOP& copy = chop_copy(*new CHOP, *chop);
     copy.outline = this;

@@ -109,7 +109,7 @@ class POLY_STEP : public POLY_BASE {
   /// The geometry of a stored outline, whose codes follow through `set_code` or `set_packed_codes`.
   void init(I2COORD first, const I2BOX& frame, int signed_area, int windows, int steps);
   void set_code(int i, int code);
-  void set_packed_codes(std::span<const uint8_t> packed) { std::ranges::copy(packed, codes()); }
+  void set_packed_codes(std::span<const uint8_t> packed) { std::copy_n(packed.data(), packed.size(), codes()); }
   /// Makes the outline anew from codes (taken modulo 4). Steps that undo each other vanish; a chain of which
   /// nothing is left becomes an empty outline at its start. Answers the number of steps kept.
   int set_chain(I2COORD first, std::span<const uint8_t> codes);
