@@ -1,6 +1,7 @@
 #include "engine/decomp/nontext_regions.h"
 
 #include <algorithm>
+#include <optional>
 #include <vector>
 
 #include "engine/decomp/box_types.h"
@@ -154,8 +155,9 @@ void extract_map_regions(const DecompositionRun& run, POLY_REGN& region, const R
   if (!run.separators.is_empty()) outlines_from_nontext_cells(region, maps);
 
   DLIST<POLY_REGN> areas = nontext_areas(maps.classes);
+  if (areas.empty()) return;
   OPEN_GROUPS groups(region.groups, region.box);
-  ChildPlaces places(region);
+  std::optional<ChildPlaces> places;  // not before the first area, often the only one, has taken its share
   while (POLY_REGN* area = areas.pop_front()) {
     if (run_is_cancelled()) {
       delete_poly(area);
@@ -164,17 +166,25 @@ void extract_map_regions(const DecompositionRun& run, POLY_REGN& region, const R
     move_to_page(*area, maps);
     if (run.textual_pdf) absorb_small_text_regions(region.children, *area, run.image->y_resolution());
     collect_region_groups(groups, *area, SmallGroups::accept);
-    places.remove(area->children);
-    const bool is_content = take_content(run, region, places, *area);
+    if (run_is_cancelled()) {
+      region.add_child(area);
+      continue;
+    }
+    if (places) {
+      places->remove(area->children);
+    } else {
+      places.emplace(region);
+    }
+    const bool is_content = take_content(run, region, *places, *area);
     if (run.textual_pdf && (!is_content || area->region_type == NONBOX_REGN)) {
       retype_text_like_graphics(region, *area);
-      places = ChildPlaces(region);
+      places.emplace(region);
     }
     if (is_content) {
       region.add_child(area);
-      places.add_back(area);
+      places->add_back(area);
     } else {
-      dissolve(*area, region, places, groups);
+      dissolve(*area, region, *places, groups);
     }
   }
 }
