@@ -100,6 +100,11 @@ void hand_out_regions(const DecompositionRun& run, PageRegions regions) {
   const PIXELS& image = *run.image;
   log_step("Sort and extract regions.");
   POLY_REGN::sort_children_into(regions.tree, regions.text_regions, regions.other_regions, run.force_sure_text);
+  if (run_is_cancelled()) {
+    regions.text_regions.shallow_clear();
+    regions.other_regions.shallow_clear();
+    return;
+  }
   clip_outline_tree(regions.tree, I2BOX(0, 0, image.x_size(), image.y_size()));
   show_clumps_window(regions.tree, image);
   if (run.tree_given) retype_small_text_regions(regions, image.x_resolution());

@@ -8,6 +8,7 @@
 #include "engine/decomp/limits.h"
 #include "engine/decomp/outline_measures.h"
 #include "engine/model/outline_node.h"
+#include "engine/model/run_state.h"
 #include "host/base/parameter.h"
 
 namespace tevk {
@@ -37,7 +38,7 @@ int speck_limit(const DLIST<POLY_BASE>& tree, I2COORD page_size) {
 
 void remove_specks(DLIST<POLY_BASE>& tree, I2COORD page_size) {
   const int limit = speck_limit(tree, page_size);
-  if (limit == 0) return;
+  if (limit == 0 || run_is_cancelled()) return;
   std::vector<DLIST<POLY_BASE>*> open{&tree};
   while (!open.empty()) {
     DLIST_ITERATOR<POLY_BASE> at(*open.back());
@@ -52,7 +53,7 @@ void remove_specks(DLIST<POLY_BASE>& tree, I2COORD page_size) {
       node = at.next();
     }
   }
-  if (!tree.empty()) outline_tree_depth(*tree.front());
+  if (!tree.empty() && !run_is_cancelled()) outline_tree_depth(*tree.front());
 }
 
 void tag_small_outlines(DLIST<POLY_BASE>& tree) {
