@@ -42,14 +42,17 @@ bool trim_graphics(BlockingPage& page) {
       at.next();
       continue;
     }
-    region->region_type = CONT_GR_REGN;
-    graphic->merge(*region);
-    lines_to_row_bands(*graphic);
-    for (POLY_REGN* piece : outline_from_lines(*graphic)) at.append(piece);
-    mark_if_crowded(*graphic);
+    // A piece that was split off from a graphic has no content. Merged again, it would be split off again.
+    if (!region->children.empty()) {
+      region->region_type = CONT_GR_REGN;
+      graphic->merge(*region);
+      lines_to_row_bands(*graphic);
+      for (POLY_REGN* piece : outline_from_lines(*graphic)) at.append(piece);
+      mark_if_crowded(*graphic);
+      has_merged = true;
+    }
     at.remove();
     destroy_region(page, region);
-    has_merged = true;
   }
   return has_merged;
 }

@@ -73,6 +73,18 @@ TEST(TrimmingTest, NearGraphicsBecomeOne) {
   EXPECT_EQ(large.box, I2BOX(200, 200, 1300, 1000));
 }
 
+TEST(TrimmingTest, AGraphicThatTextPartsIsNotCutUpAgainAndAgain) {
+  TextPage text;
+  POLY_REGN& parted = text.add_other(PICTURE_REGN, {200, 200, 1000, 400});
+  add_outline(parted, {200, 900, 1000, 1200});
+  parted.set_box({200, 200, 1000, 1200});
+  text.add_paragraph({300, 450}, 595, 10).set_text_hint(Hint::yes);
+  text.add_other(GRAPHIC_REGN, {980, 250, 1200, 380});
+  trim_and_polygonize_regions(text.page);
+  EXPECT_EQ(text.page.other_regions.size(), 1u);
+  EXPECT_EQ(text.line_counts(), std::vector<int>{10});
+}
+
 TEST(TrimmingTest, FramesAreBoxesOfTextOrPictures) {
   TextPage text;
   const auto add_frame = [&text](const I2BOX& box) -> POLY_REGN& {
