@@ -94,6 +94,32 @@ class ColumnMerger {
     }
   }
 
+  /// The same where nothing but the two columns decides: those that fitted none before are only compared with the one
+  /// that has grown since.
+  template <class Fits, class Join>
+  void join_independent_pairs(Fits fits, Join join) {
+    std::size_t grown = 0, compared = 0;
+    for (std::size_t i = 0; i < columns_.size();) {
+      COLUMN& column = columns_[i];
+      const bool fitted_none = i < compared && i != grown;
+      const auto first = columns_.begin() + (fitted_none ? grown : 0);
+      const auto end = fitted_none ? std::next(first) : columns_.end();
+      const auto other = std::find_if(
+          first, end, [&](const COLUMN& candidate) { return &candidate != &column && fits(column, candidate); });
+      if (other == end) {
+        ++i;
+        continue;
+      }
+      join(column, *other);
+      const std::size_t gone = other - columns_.begin();
+      columns_.erase(other);
+      compared = std::max(i, compared);
+      if (gone < compared) --compared;
+      grown = gone < i ? i - 1 : i;
+      i = 0;
+    }
+  }
+
   template <class Test>
   bool any_third(const COLUMN& a, const COLUMN& b, Test test) const {
     return std::ranges::any_of(columns_,
@@ -140,7 +166,7 @@ class ColumnMerger {
                                std::abs(a.box.right - b.box.right) < tenth;
       return (are_nested || share_columns || are_aligned) && !is_separated(a, b);
     };
-    join_pairs(fits, absorb_lines);
+    join_independent_pairs(fits, absorb_lines);
   }
 
   void join_small_neighbours() {
@@ -180,7 +206,7 @@ class ColumnMerger {
       return left.box.left <= right.box.left && is_strip(left) && is_strip(right) &&
              left.box.h_overlap(right.box) > -std::max(left.line_height, right.line_height);
     };
-    join_pairs(fits, absorb);
+    join_independent_pairs(fits, absorb);
   }
 
   /// Joins each column, those of few lines first, to the nearest one above or below it.
