@@ -1,6 +1,8 @@
 #include <algorithm>
 #include <climits>
 #include <memory>
+#include <span>
+#include <vector>
 
 #include "engine/blocking/block_records.h"
 #include "engine/blocking/blocking_page.h"
@@ -37,11 +39,11 @@ bool is_clear_of_others(const BK_LINE& line, const DLIST<TEXT_LINE>& lines) {
   return true;
 }
 
-/// The first line of another text size than those above it; null for none.
-TEXT_LINE* find_size_change(const DLIST<TEXT_LINE>& lines, int min_height) {
+/// The first line from `first` on that has another text size than those between; null for none.
+TEXT_LINE* find_size_change(const DLIST<TEXT_LINE>& lines, TEXT_LINE* first, int min_height) {
   double largest = -1, smallest = INT_MAX;
   const BK_LINE *above = nullptr, *last_large = nullptr;
-  for (TEXT_LINE* text_line : lines) {
+  for (TEXT_LINE* text_line = first; text_line; text_line = lines.next_of(text_line)) {
     const BK_LINE& line = *bk_line_of(*text_line);
     const double height = height_of(line);
     const bool counts = height >= min_height;
@@ -88,20 +90,16 @@ void take_groups_inside(const I2BOX& box, DLIST<CHAR_GROUP>& from, DLIST<CHAR_GR
   }
 }
 
-/// Makes a region of the lines from one on, behind the old one in the tree. Both then have groups and no lines.
-POLY_REGN* split_at_line(POLY_REGN& region, TEXT_LINE* first) {
-  BK_REGN& figures = blocking_of(region);
-  figures.x_heights_done = false;
+/// Makes a region of the lines from one on, behind the old one in the tree. It has their groups and no lines.
+POLY_REGN* cut_off_lines(POLY_REGN& region, TEXT_LINE* first) {
   POLY_REGN* lower = new POLY_REGN;
   lower->copy_attributes(region);
   lower->order_index = region.order_index;
-  lower->extension_a = std::make_unique<BK_REGN>(figures);
+  lower->extension_a = std::make_unique<BK_REGN>(blocking_of(region));
 
   const I2BOX box = dissolve_lines(region, first, lower->groups);
   take_groups_inside(box, region.groups_b, lower->groups);
   for (CHAR_GROUP* group : lower->groups) group_adopt_outlines(*group, region, *lower);
-  dissolve_lines(region, region.text_lines.front(), region.groups);
-  region.groups.splice_back(region.groups_b);
   DLIST_ITERATOR<POLY_BASE>(region.parent->children, &region).append_after(lower);
   return lower;
 }
@@ -117,27 +115,68 @@ bool may_be_split(const POLY_REGN& region) {
          kLeastWidthInSpacings * blocking_of(region).line_spacing <= region.box.width();
 }
 
+int group_count(const POLY_REGN& region) {
+  return blocking_of(region).member_count + static_cast<int>(region.groups_b.size());
+}
+
+/// How many groups may be put into lines anew before regions are split at once. On dirty paper line after line is split
+/// off, and all below it is built again each time.
+int rebuilding_allowance(const ISLIST<POLY_REGN>& regions) {
+  constexpr int kAnyPage = 50'000, kForEachGroup = 2;
+  int groups = 0;
+  for (const POLY_REGN* region : regions) groups += group_count(*region);
+  return std::max(kAnyPage, kForEachGroup * groups);
+}
+
+enum class Cuts { first, all };
+
+/// The lines where the text size changes, from the bottom up.
+std::vector<TEXT_LINE*> find_cuts(const POLY_REGN& region, Cuts cuts) {
+  std::vector<TEXT_LINE*> found;
+  if (!may_be_split(region)) return found;
+  TEXT_LINE* line = region.text_lines.front();
+  while ((line = find_size_change(region.text_lines, line, blocking_of(region).min_height))) {
+    found.push_back(line);
+    if (cuts == Cuts::first) break;
+  }
+  std::ranges::reverse(found);
+  return found;
+}
+
+/// Makes regions of the lines from each cut on. All then have groups and no lines.
+ISLIST<POLY_REGN> split_at(POLY_REGN& region, std::span<TEXT_LINE* const> cuts) {
+  blocking_of(region).x_heights_done = false;
+  ISLIST<POLY_REGN> parts;
+  for (TEXT_LINE* cut : cuts) parts.insert_at_front(cut_off_lines(region, cut));
+  dissolve_lines(region, region.text_lines.front(), region.groups);
+  region.groups.splice_back(region.groups_b);
+  return parts;
+}
+
 void split_regions(BlockingPage& page) {
+  int allowance = rebuilding_allowance(page.text_regions);
   ISLIST_ITERATOR<POLY_REGN> at(page.text_regions);
   at.begin();
   while (POLY_REGN* region = *at) {
-    TEXT_LINE* first = nullptr;
-    if (may_be_split(*region)) {
-      first = find_size_change(region->text_lines, blocking_of(*region).min_height);
-    }
-    if (!first) {
+    const int groups = group_count(*region);
+    const bool may_look_again = groups <= allowance;
+    const std::vector<TEXT_LINE*> cuts = find_cuts(*region, may_look_again ? Cuts::first : Cuts::all);
+    if (cuts.empty()) {
       at.next();
       continue;
     }
-    POLY_REGN* lower = split_at_line(*region, first);
-    at.append_after(lower);
-    // Either part may vanish while the lines are built anew; what is left of them is looked at again.
+    ISLIST<POLY_REGN> parts = split_at(*region, cuts);
+    for (POLY_REGN* part : parts) at.append(part);
+    parts.insert_at_front(region);
+    // Any part may vanish while the lines are built anew.
     at.previous();
-    ISLIST<POLY_REGN> parts;
-    parts.append_at_end(region);
-    parts.append_at_end(lower);
     rebuild_lines(page, parts);
     at.next();
+    if (may_look_again) {
+      allowance -= groups;
+    } else {
+      for (std::size_t i = 0; i < parts.size(); ++i) at.next();
+    }
   }
 }
 

@@ -35,6 +35,19 @@ TEST(SizeSplitTest, CutsBetweenLinesOfTwoSizes) {
   }
 }
 
+TEST(SizeSplitTest, ManyChangesOfSizeAreCutAtOnce) {
+  constexpr int kHeadings = 28;
+  std::vector<I2BOX> lines;
+  for (int i = 0, y = 20; i < kHeadings; ++i, y += 114) {
+    lines.push_back({20, y, 2520, y + 50});
+    lines.push_back({20, y + 70, 2520, y + 94});
+  }
+  TextPage text;
+  text.add_text(lines);
+  size_split(text.page);
+  EXPECT_EQ(text.line_counts(), Counts(2 * kHeadings, 1));
+}
+
 TEST(SizeSplitTest, SmallGroupsGoToTheLineTheyStandOn) {
   TextPage text;
   const POLY_REGN& region = text.add_paragraph({100, 100}, 895, 3);
