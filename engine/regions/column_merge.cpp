@@ -77,33 +77,17 @@ class ColumnMerger {
     minor_ = std::move(waiting);
   }
 
-  /// Joins the second of two columns to the first wherever `fits(first, second)`, and begins anew after each.
-  template <class Fits, class Join>
-  void join_pairs(Fits fits, Join join) {
-    for (std::size_t i = 0; i < columns_.size();) {
-      COLUMN& column = columns_[i];
-      const auto other = std::ranges::find_if(
-          columns_, [&](const COLUMN& candidate) { return &candidate != &column && fits(column, candidate); });
-      if (other == columns_.end()) {
-        ++i;
-        continue;
-      }
-      join(column, *other);
-      columns_.erase(other);
-      i = 0;
-    }
-  }
-
-  /// The same where nothing but the two columns decides: those that fitted none before are only compared with the one
-  /// that has grown since.
-  template <class Fits, class Join>
-  void join_independent_pairs(Fits fits, Join join) {
+  /// Joins the second of two columns to the first wherever `fits(first, second)`, and begins anew after each. Columns
+  /// that fitted none before are then only compared with the one that has grown, unless `concerns(grown, column)`: the
+  /// grown one may help them to fit others.
+  template <class Fits, class Join, class Concerns>
+  void join_pairs(Fits fits, Join join, Concerns concerns) {
     std::size_t grown = 0, compared = 0;
     for (std::size_t i = 0; i < columns_.size();) {
       COLUMN& column = columns_[i];
-      const bool fitted_none = i < compared && i != grown;
-      const auto first = columns_.begin() + (fitted_none ? grown : 0);
-      const auto end = fitted_none ? std::next(first) : columns_.end();
+      const bool only_with_grown = i < compared && i != grown && !concerns(columns_[grown], column);
+      const auto first = columns_.begin() + (only_with_grown ? grown : 0);
+      const auto end = only_with_grown ? std::next(first) : columns_.end();
       const auto other = std::find_if(
           first, end, [&](const COLUMN& candidate) { return &candidate != &column && fits(column, candidate); });
       if (other == end) {
@@ -113,12 +97,14 @@ class ColumnMerger {
       join(column, *other);
       const std::size_t gone = other - columns_.begin();
       columns_.erase(other);
-      compared = std::max(i, compared);
+      const bool grows_on = i == grown || gone == grown;
+      compared = grows_on ? std::max(i, compared) : i;
       if (gone < compared) --compared;
       grown = gone < i ? i - 1 : i;
       i = 0;
     }
   }
+  static bool concerns_none(const COLUMN&, const COLUMN&) { return false; }
 
   template <class Test>
   bool any_third(const COLUMN& a, const COLUMN& b, Test test) const {
@@ -129,9 +115,11 @@ class ColumnMerger {
   /// Whether a third column, not far above or below the left one, spans the gap between them.
   bool is_bridged(const COLUMN& left, const COLUMN& right, int reach_down, int reach_right) const {
     return any_third(left, right, [&](const COLUMN& bridge) {
-      return bridge.box.v_overlap(left.box) > -reach_down && bridge.box.left - 3 < left.box.right &&
-             right.box.left < bridge.box.right + reach_right;
+      return starts_bridge(bridge, left, reach_down) && right.box.left < bridge.box.right + reach_right;
     });
+  }
+  static bool starts_bridge(const COLUMN& bridge, const COLUMN& left, int reach_down) {
+    return bridge.box.v_overlap(left.box) > -reach_down && bridge.box.left - 3 < left.box.right;
   }
 
   bool is_separated(const COLUMN& a, const COLUMN& b) const {
@@ -144,14 +132,18 @@ class ColumnMerger {
   }
 
   void join_single_lines() {
-    const auto fits = [this](const COLUMN& left, const COLUMN& right) {
+    const auto reach_down = [](const COLUMN& left) { return 3 * left.line_gap; };
+    const auto fits = [&](const COLUMN& left, const COLUMN& right) {
       return left.line_count == 1 && right.line_count == 1 && left.box.left <= right.box.left &&
              left.box.h_overlap(right.box) > -2 * std::max(left.box.height(), right.box.height()) &&
-             share_rows(left, right, 0.6) && is_bridged(left, right, 3 * left.line_gap, 3);
+             share_rows(left, right, 0.6) && is_bridged(left, right, reach_down(left), 3);
     };
-    join_pairs(fits, [](COLUMN& column, const COLUMN& other) {
+    const auto join = [](COLUMN& column, const COLUMN& other) {
       absorb(column, other);
       column.line_gap = column.box.height();
+    };
+    join_pairs(fits, join, [&](const COLUMN& grown, const COLUMN& column) {
+      return column.line_count == 1 && starts_bridge(grown, column, reach_down(column));
     });
   }
 
@@ -166,7 +158,7 @@ class ColumnMerger {
                                std::abs(a.box.right - b.box.right) < tenth;
       return (are_nested || share_columns || are_aligned) && !is_separated(a, b);
     };
-    join_independent_pairs(fits, absorb_lines);
+    join_pairs(fits, absorb_lines, concerns_none);
   }
 
   void join_small_neighbours() {
@@ -176,10 +168,11 @@ class ColumnMerger {
       const I2BOX both = joined_box(a, b);
       return !any_third(a, b, [&both](const COLUMN& column) { return column.box.overlaps(both); });
     };
-    join_pairs(fits, [](COLUMN& column, const COLUMN& other) {
+    const auto join = [](COLUMN& column, const COLUMN& other) {
       absorb(column, other);
       column.line_count = std::max(column.line_count, other.line_count);
-    });
+    };
+    join_pairs(fits, join, concerns_none);  // what stood in the way of others still does
   }
 
   /// Few lines that go on beside the gap, where another column runs across it.
@@ -195,7 +188,9 @@ class ColumnMerger {
       return (are_short || is_short_beside) && share_rows(left, right, 0.6) &&
              is_bridged(left, right, left.box.height(), 40);
     };
-    join_pairs(fits, absorb);
+    join_pairs(fits, absorb, [](const COLUMN& grown, const COLUMN& column) {
+      return starts_bridge(grown, column, column.box.height());
+    });
   }
 
   void join_narrow_neighbours() {
@@ -206,7 +201,7 @@ class ColumnMerger {
       return left.box.left <= right.box.left && is_strip(left) && is_strip(right) &&
              left.box.h_overlap(right.box) > -std::max(left.line_height, right.line_height);
     };
-    join_independent_pairs(fits, absorb);
+    join_pairs(fits, absorb, concerns_none);
   }
 
   /// Joins each column, those of few lines first, to the nearest one above or below it.
