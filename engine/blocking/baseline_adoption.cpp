@@ -9,6 +9,7 @@
 #include "engine/model/char_result.h"
 #include "engine/model/line_fit.h"
 #include "engine/model/region.h"
+#include "engine/model/run_state.h"
 #include "host/base/numbers.h"
 
 namespace tevk {
@@ -175,6 +176,7 @@ class BaselineAdoption {
 void adopt_baselines(const ISLIST<POLY_REGN>& regions) {
   for (const POLY_REGN* region : regions) {
     for (TEXT_LINE* line : region->text_lines) {
+      end_if_cancelled();
       if (line->flags.has(TextLineFlag::poor_baseline)) BaselineAdoption(*line, *region).run(regions);
     }
   }

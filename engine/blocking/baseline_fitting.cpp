@@ -11,6 +11,7 @@
 #include "engine/blocking/x_heights.h"
 #include "engine/debug/stage.h"
 #include "engine/model/region.h"
+#include "engine/model/run_state.h"
 #include "host/base/parameter.h"
 
 namespace tevk {
@@ -25,6 +26,7 @@ void make_region_baseboxes(POLY_REGN& region, BlockingPage& page) {
   int pieces = 0;
   std::size_t members = 0;
   for (TEXT_LINE* text_line : region.text_lines) {
+    end_if_cancelled();
     BK_LINE& line = *bk_line_of(*text_line);
     pieces += make_line_baseboxes(line, page, bk_regn.size_hint);
     members += line.members.size();
@@ -50,6 +52,7 @@ void split_at_height_jumps(BlockingPage& page) {
 /// Lines that are split off are fitted in their turn.
 void fit_baselines(POLY_REGN& region) {
   for (TEXT_LINE* line = region.text_lines.front(); line; line = region.text_lines.next_of(line)) {
+    end_if_cancelled();
     set_straight_baseline(*line);
     fit_line_baseline(region.text_lines, *line, blocking_of(region));
   }

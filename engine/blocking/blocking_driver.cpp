@@ -35,10 +35,13 @@ void log_step(const char* text) { log_text(LogModule::core, 6, "ccblock", __LINE
 
 void log_time() { global_log.log_action(0, 2, nullptr, __LINE__); }
 
+// A cancelled run ends between two steps.
 void announce_step(const char* finished, const char* next) {
+  end_if_cancelled();
   notify_stage_change(3, finished, next, StageStop::as_before);
 }
 void announce_part(const char* finished, const char* next) {
+  end_if_cancelled();
   notify_stage_change(2, finished, next, StageStop::as_before);
 }
 

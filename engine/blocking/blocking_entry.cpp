@@ -24,10 +24,7 @@ void announce_start() {
   set_debug_flag_bits(0, kReady);
 }
 
-}  // namespace
-
-void block_page(BlockingPage& page) {
-  log_text(LogModule::engine, 6, "ccblock", __LINE__, "Starting the blocking module.");
+void run_steps(BlockingPage& page) {
   clear_colours(page.tree);
   announce_start();
   TurnedText turned_text(page);
@@ -38,6 +35,17 @@ void block_page(BlockingPage& page) {
   if (run_is_cancelled()) return;
   mark_regions_outside_content(page);
   collect_noise_regions(page);
+}
+
+}  // namespace
+
+void block_page(BlockingPage& page) {
+  log_text(LogModule::engine, 6, "ccblock", __LINE__, "Starting the blocking module.");
+  try {
+    run_steps(page);
+  } catch (const RunCancelled&) {
+    // Whoever wants the blocks looks at `run_is_cancelled` first.
+  }
 }
 
 }  // namespace tevk

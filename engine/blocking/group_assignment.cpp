@@ -5,6 +5,7 @@
 #include "engine/blocking/assignment_steps.h"
 #include "engine/blocking/line_ops.h"
 #include "engine/model/region.h"
+#include "engine/model/run_state.h"
 #include "host/base/parameter.h"
 
 namespace tevk {
@@ -167,6 +168,7 @@ BuiltLines build_lines_from_groups(DLIST<CHAR_GROUP>& groups, const AssignPass& 
   Drift drift(blocking_of(pass.region).ref_x, slope);
   BuiltLines built;
   for (CHAR_GROUP* group = groups.front(); group;) {
+    end_if_cancelled();
     CHAR_GROUP* next = groups.next_of(group);
     drift.move_to(*group, pass.reach.along);
     const auto [line, is_new] = assign_group(group, drift.value(), groups, lines, pass);

@@ -12,6 +12,7 @@
 #include "engine/blocking/separators.h"
 #include "engine/debug/stage.h"
 #include "engine/model/region.h"
+#include "engine/model/run_state.h"
 #include "host/base/log.h"
 
 namespace tevk {
@@ -24,10 +25,13 @@ INT_THRESHOLD assigns_twice{1};  // when the last pass made new lines
 constexpr int kReach = 4;               // along a line, in heights of its text
 constexpr double kLeastSpacing = 1.75;  // of lines that aren't known yet, in the same
 
+// A cancelled run ends between two steps.
 void announce_step(const char* finished, const char* next) {
+  end_if_cancelled();
   notify_stage_change(3, finished, next, StageStop::as_before);
 }
 void announce_part(const char* finished, const char* next) {
+  end_if_cancelled();
   notify_stage_change(4, finished, next, StageStop::as_before);
 }
 

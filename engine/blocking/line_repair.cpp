@@ -10,6 +10,7 @@
 #include "engine/model/char_result.h"
 #include "engine/model/line_fit.h"
 #include "engine/model/region.h"
+#include "engine/model/run_state.h"
 
 namespace tevk {
 namespace {
@@ -94,6 +95,7 @@ class RegionRepair {
     for (TEXT_LINE* line : lines_) todo_.push_back(line);
     int repairs = 0;
     for (std::size_t i = 0; i < todo_.size(); ++i) {
+      end_if_cancelled();
       if (!todo_[i] || !may_be_repaired(*todo_[i])) continue;
       const Partner partner = find_partner(*todo_[i], lines_);
       if (!partner.line || find_partner(*partner.line, lines_).overlap > partner.overlap) continue;

@@ -2,6 +2,7 @@
 #include <cstdlib>
 
 #include "engine/blocking/line_finder.h"
+#include "engine/model/run_state.h"
 #include "host/base/numbers.h"
 
 namespace tevk {
@@ -135,6 +136,7 @@ void LINE_FINDER::merge_parts() {
   constexpr int kFewTiny = 2;  // more are texture
   const PartLimits limits(typical_height);
   for (auto cell = cells.rbegin(); cell != cells.rend(); ++cell) {
+    end_if_cancelled();
     int joined = join_parts(cell->normal, cell->normal, limits, *this);
     if (joined == 0) {
       if (cell->small.size() <= kFewSmall) joined = join_parts(cell->small, cell->normal, limits, *this);

@@ -13,6 +13,12 @@ void cancel_run();
 bool run_is_cancelled();
 void clear_cancel();
 
+/// Leaves a stage in the middle of its work, to the border of the stage that catches it.
+struct RunCancelled {};
+inline void end_if_cancelled() {
+  if (run_is_cancelled()) throw RunCancelled();
+}
+
 /// For loops of many short steps, which look at it now and then only.
 class CancelPoll {
  public:

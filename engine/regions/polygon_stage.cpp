@@ -4,6 +4,7 @@
 #include "engine/debug/stage.h"
 #include "engine/model/page_options.h"
 #include "engine/model/region.h"
+#include "engine/model/run_state.h"
 #include "engine/regions/graphic_merges.h"
 #include "engine/regions/region_boxes.h"
 #include "engine/regions/region_polygons.h"
@@ -17,7 +18,11 @@ namespace {
 // What is repeated until nothing changes: regions are joined and trimmed, so that it ends long before.
 constexpr int kMostRounds = 100;
 
-void announce(const char* finished, const char* next) { notify_stage_change(3, finished, next, StageStop::tt); }
+/// A cancelled run ends between two steps.
+void announce(const char* finished, const char* next) {
+  end_if_cancelled();
+  notify_stage_change(3, finished, next, StageStop::tt);
+}
 
 int clean_up(BlockingPage& page) {
   return cleanup_small_regions(page, page.pdf_parse ? CleanupScale::fine : CleanupScale::normal);

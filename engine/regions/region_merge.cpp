@@ -7,6 +7,7 @@
 #include "engine/blocking/line_assign.h"
 #include "engine/blocking/line_ops.h"
 #include "engine/model/region.h"
+#include "engine/model/run_state.h"
 #include "engine/regions/line_below.h"
 #include "engine/regions/region_boxes.h"
 #include "engine/regions/region_tree.h"
@@ -79,6 +80,7 @@ void move_first_line(POLY_REGN& from, POLY_REGN& to) {
 }  // namespace
 
 void merge_regions(BlockingPage& page, POLY_REGN& survivor, POLY_REGN* region) {
+  end_if_cancelled();
   // What lies in a region goes with it.
   if (lies_in(survivor, *region)) move_region(page, survivor, region->parent);
   BK_REGN& figures = blocking_of(survivor);

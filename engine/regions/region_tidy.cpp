@@ -7,6 +7,7 @@
 #include "engine/debug/stage.h"
 #include "engine/model/page_options.h"
 #include "engine/model/region.h"
+#include "engine/model/run_state.h"
 #include "engine/regions/columns.h"
 #include "engine/regions/final_tidy.h"
 #include "engine/regions/graphic_steps.h"
@@ -24,7 +25,9 @@ namespace {
 
 INT_THRESHOLD regntidy_show_region_map{0};
 
+/// A cancelled run ends between two steps.
 void announce(int level, const char* finished, const char* next) {
+  end_if_cancelled();
   notify_stage_change(level, finished, next, StageStop::as_before);
 }
 
