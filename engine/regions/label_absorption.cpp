@@ -39,36 +39,42 @@ int score_of_labels(const POLY_REGN& graphic) {
   return score;
 }
 
-/// The text that may belong to a graphic.
-struct Labels {
+/// The text in a graphic and close to it.
+struct NearbyText {
   int score = 0;
   int members = 0;
-  // Regions by their members
+  // Regions by their members; what can't be a label counts as large.
   int small = 0;
   int middle = 0;
   int large = 0;
 
-  void add(const POLY_REGN& text, bool is_label) {
+  void add(const POLY_REGN& text) {
+    score += text.member_count;
+    members += blocking_of(text).member_count;
+  }
+  void add_label(const POLY_REGN& text) {
     constexpr int kSmall = 9, kLarge = 25;
     const int count = blocking_of(text).member_count;
-    score += text.member_count;
-    members += count;
-    ++(!is_label || count > kLarge ? large : count < kSmall ? small : middle);
+    ++(count > kLarge ? large : count < kSmall ? small : middle);
+    add(text);
   }
-  bool empty() const { return small + middle + large == 0; }
-  bool are_mostly_small() const { return 3 * large + middle < small || 3 * large < middle; }
+  bool is_mostly_small() const { return 3 * large + middle < small || 3 * large < middle; }
 };
 
 /// Text that can't belong to the graphic forgets it.
-Labels count_labels(const POLY_REGN& graphic, const BlockingPage& page) {
-  Labels labels;
+NearbyText find_labels(const POLY_REGN& graphic, const BlockingPage& page) {
+  NearbyText nearby;
   for (POLY_REGN* text : page.text_regions) {
     if (text->enclosing_graphic != &graphic) continue;
-    const bool is_label = text_region_absorbable(graphic, *text, page);
-    if (is_label || graphic.box.contains(text->box)) labels.add(*text, is_label);
-    if (!is_label) text->enclosing_graphic = nullptr;
+    if (text_region_absorbable(graphic, *text, page)) {
+      nearby.add_label(*text);
+      continue;
+    }
+    if (graphic.box.contains(text->box)) nearby.add(*text);
+    ++nearby.large;
+    text->enclosing_graphic = nullptr;
   }
-  return labels;
+  return nearby;
 }
 
 int members_inside(const POLY_REGN& graphic, const ISLIST<POLY_REGN>& text_regions) {
@@ -85,10 +91,10 @@ bool is_short(const POLY_REGN& text, int resolution) {
 }
 
 /// Whether there was any that may go.
-bool take_in_labels(POLY_REGN& graphic, const Labels& labels, BlockingPage& page) {
+bool take_in_labels(POLY_REGN& graphic, const NearbyText& nearby, BlockingPage& page) {
   const int resolution = page.image.y_resolution();
   // Where there is much other text, only short pieces are labels.
-  const bool takes_short_only = members_inside(graphic, page.text_regions) > 2 * labels.members;
+  const bool takes_short_only = members_inside(graphic, page.text_regions) > 2 * nearby.members;
   bool has_taken = false;
   ISLIST_ITERATOR<POLY_REGN> at(page.text_regions);
   at.begin();
@@ -116,11 +122,10 @@ bool trim_text(BlockingPage& page) {
   find_graphics_of_text(page);
   bool has_taken = false;
   for (POLY_REGN* graphic : page.other_regions) {
-    const Labels labels = count_labels(*graphic, page);
-    if (labels.empty() || page.pdf_parse) continue;
-    if (!labels.are_mostly_small() && labels.score >= score_of_labels(*graphic)) continue;
-    if (labels.score >= 10 * page.image.y_resolution() || labels.members >= kMostMembers) continue;
-    has_taken |= take_in_labels(*graphic, labels, page);
+    const NearbyText nearby = find_labels(*graphic, page);
+    if (page.pdf_parse || (!nearby.is_mostly_small() && nearby.score >= score_of_labels(*graphic))) continue;
+    if (nearby.score >= 10 * page.image.y_resolution() || nearby.members >= kMostMembers) continue;
+    has_taken |= take_in_labels(*graphic, nearby, page);
   }
   for (POLY_REGN* text : page.text_regions) text->enclosing_graphic = nullptr;
   return has_taken;
