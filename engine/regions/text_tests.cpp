@@ -47,7 +47,8 @@ bool lines_run_into_each_other(const DLIST<TEXT_LINE>& lines) {
   return false;
 }
 
-/// Whether a line has more members than letters fit into it, or ones beside its baseline.
+/// Whether a line has more members than letters fit into it, or ones beside its baseline, which ends where its last
+/// letter starts.
 bool is_odd_line(const TEXT_LINE& line) {
   const DLIST<CHAR_GROUP>& members = bk_line_of(line)->members;
   const int count = static_cast<int>(members.size()), height = line.box.height();
@@ -56,7 +57,7 @@ bool is_odd_line(const TEXT_LINE& line) {
   if (count <= 2 || baseline.piece_count == 0) return false;
   const BEZIER_PIECE& last = baseline.pieces[baseline.piece_count - 1];
   return baseline.pieces[0].points[0].x > members.front()->box.left ||
-         members.back()->box.right > last.points[last.order].x;
+         members.back()->box.left > last.points[last.order].x;
 }
 
 MemberShapes shapes_of(const POLY_REGN& region) {

@@ -6,6 +6,7 @@
 #include "engine/regions/region_boxes.h"
 #include "engine/regions/region_lines.h"
 #include "engine/regions/region_stages.h"
+#include "engine/regions/text_tests.h"
 #include "tests/engine/model/polygons.h"
 #include "tests/engine/regions/text_page.h"
 
@@ -101,6 +102,26 @@ TEST(TrimmingTest, FramesAreBoxesOfTextOrPictures) {
   EXPECT_EQ(with_picture.region_type, PICTURE_REGN);
   EXPECT_EQ(text.page.other_regions.size(), 2u);
   EXPECT_FALSE(retype_boxed_regions(text.page));
+}
+
+TEST(TextTestsTest, ABentLineIsTextWhenItsLettersStandOnIt) {
+  TextPage text;
+  POLY_REGN& region = text.add_paragraph({200, 200}, 595, 1);
+  region.member_count = 100;
+  TEXT_LINE& line = *region.text_lines.front();
+  std::vector<F4COORD> corners;
+  for (const CHAR_GROUP* letter : bk_line_of(line)->members) {
+    const std::string shape = std::string(30, 'S') + std::string(20, 'E') + "NNNNN" + std::string(15, 'W');
+    letter->outlines.front()->set_chain(letter->box.top_left(), codes_from(shape + std::string(25, 'N') + "WWWWW"));
+    corners.push_back(I2COORD(letter->box.left, letter->box.bottom));
+  }
+  const auto bend_to = [&](F4COORD end) {
+    line.baseline.pieces[0] = {3, {corners.front(), corners[8], corners[16], end}};
+  };
+  bend_to(corners.back());
+  EXPECT_FALSE(region_not_text_like(region));
+  bend_to(corners[20]);
+  EXPECT_TRUE(region_not_text_like(region));
 }
 
 TEST(LineCuttingTest, PartsFollowTheContentOfTheirRows) {
