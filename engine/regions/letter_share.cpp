@@ -1,5 +1,7 @@
 #include "engine/blocking/block_records.h"
 #include "engine/blocking/member_letter.h"
+#include "engine/model/char_result.h"
+#include "engine/model/line_fit.h"
 #include "engine/model/region.h"
 #include "engine/regions/member_shapes.h"
 #include "engine/regions/region_stages.h"
@@ -18,11 +20,18 @@ LetterCounts count_by_shape(const POLY_REGN& region) {
   return {shapes.letters + shapes.others, shapes.blots};
 }
 
+/// Whether a member was read as a letter or a digit, and is as high and stands where such a one does.
+bool is_letter(const CHAR_GROUP& member) {
+  if (!reads_as_alnum(member)) return false;
+  const CHAR_RESULT& result = *member.starting_results.front();
+  return member.rows.base == kUnsetRow || !choice_misfits_line(*result.choices.front(), result, true, member.rows);
+}
+
 LetterCounts count_by_reading(const POLY_REGN& region) {
   LetterCounts counts;
   for (const TEXT_LINE* line : region.text_lines) {
     for (const CHAR_GROUP* member : bk_line_of(*line)->members) {
-      ++(reads_as_alnum(*member) ? counts.letters : counts.others);
+      ++(is_letter(*member) ? counts.letters : counts.others);
     }
   }
   return counts;

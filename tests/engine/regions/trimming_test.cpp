@@ -124,6 +124,25 @@ TEST(TextTestsTest, ABentLineIsTextWhenItsLettersStandOnIt) {
   EXPECT_TRUE(region_not_text_like(region));
 }
 
+TEST(TextTestsTest, OnlyLettersThatFitTheirLineCount) {
+  TextPage text;
+  const POLY_REGN& region = text.add_paragraph({200, 200}, 495, 1);
+  TextPage::read_as(region, std::u16string(20, u'H'));
+  const auto set_base = [&region](int base) {
+    for (CHAR_GROUP* letter : bk_line_of(*region.text_lines.front())->members) {
+      letter->rows = {.base = clamp_coordinate(base),
+                      .second = clamp_coordinate(base + 8),
+                      .mean = clamp_coordinate(base - 20),
+                      .top = clamp_coordinate(base - 30)};
+    }
+  };
+  set_base(230);
+  EXPECT_TRUE(region_mostly_alnum(region, 20, false));
+  EXPECT_FALSE(region_mostly_alnum(region, 21, false));
+  set_base(245);
+  EXPECT_FALSE(region_mostly_alnum(region, 20, false));
+}
+
 TEST(LineCuttingTest, PartsFollowTheContentOfTheirRows) {
   TextPage text;
   POLY_REGN& region = text.add_other(GRAPHIC_REGN, {100, 10, 300, 20});
