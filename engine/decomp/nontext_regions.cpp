@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "engine/decomp/box_types.h"
+#include "engine/decomp/child_places.h"
 #include "engine/decomp/decomposition_run.h"
 #include "engine/decomp/decomposition_views.h"
 #include "engine/decomp/gap_cutting.h"
@@ -21,32 +22,6 @@
 
 namespace tevk {
 namespace {
-
-/// The children of a region by the centres of their boxes.
-class ChildPlaces {
- public:
-  explicit ChildPlaces(const POLY_REGN& region) : places_(region.box, region.children.size()) {
-    for (POLY_BASE* child : region.children) add_back(child);
-  }
-
-  std::vector<POLY_BASE*> find_in(const I2BOX& box) {
-    std::vector<POLY_BASE*> found;
-    for (const auto [order, number] : places_.find_in(box)) found.push_back(places_[number].item);
-    return found;
-  }
-  void add_back(POLY_BASE* child) { places_.add_back(child, child->box.centre()); }
-  void add_front(const DLIST<POLY_BASE>& nodes) {
-    for (POLY_BASE* node = nodes.back(); node; node = nodes.previous_of(node)) {
-      places_.add_front(node, node->box.centre());
-    }
-  }
-  void remove(const DLIST<POLY_BASE>& nodes) {
-    for (const POLY_BASE* node : nodes) places_.remove(node, node->box.centre());
-  }
-
- private:
-  LIST_PLACES<POLY_BASE> places_;
-};
 
 constexpr uint8_t kNonText = cell::doubtful | cell::speck | cell::picture;
 

@@ -1,8 +1,10 @@
 #include "engine/decomp/region_building.h"
 
+#include <optional>
 #include <vector>
 
 #include "engine/decomp/box_types.h"
+#include "engine/decomp/child_places.h"
 #include "engine/decomp/decomposition_run.h"
 #include "engine/decomp/limits.h"
 #include "engine/decomp/page_rectangle.h"
@@ -18,6 +20,7 @@ namespace tevk {
 namespace {
 
 constexpr int kMostStraight = 2;  // higher tags are kinds of lines
+constexpr std::size_t kManySiblings = 100;
 
 bool holds_nothing(const POLY_REGN& region) {
   return region.text_hint() == Hint::no && region.table_hint() == Hint::no && region.graphic_hint() == Hint::no;
@@ -51,6 +54,12 @@ class RegionBuilder {
   void enclose_siblings(POLY_REGN& box, const POLY_BASE& node, DLIST<CHAR_GROUP>& groups, int levels);
 
   const DecompositionRun& run_;
+  /// The children of a node while they are built one after the other.
+  struct Siblings {
+    std::optional<ChildPlaces> places;  // from the first frame among many on
+    I2COORD centre;                     // at which the child in work is filed there
+  };
+  std::vector<Siblings> open_siblings_;    // from the top node down
   std::vector<POLY_BASE*> open_outlines_;  // kept for its storage
 };
 
@@ -102,13 +111,17 @@ POLY_BASE* RegionBuilder::build(POLY_BASE* node, int levels) {
 /// Answers how many of the children became regions or were ones.
 int RegionBuilder::build_children(POLY_BASE& node, int levels) {
   int regions = 0;
+  open_siblings_.emplace_back();
   DLIST_ITERATOR<POLY_BASE> at(node.children);
   for (POLY_BASE* child = at.begin(); child && !run_is_cancelled(); child = at.next()) {
     if (!is_open(*child)) continue;
-    const POLY_BASE* built = build_at(at, levels - 1);
+    open_siblings_.back().centre = child->box.centre();
+    POLY_BASE* built = build_at(at, levels - 1);
+    if (auto& [places, centre] = open_siblings_.back(); places) places->replace(child, centre, built);
     regions += built->kind == POLYT_REGN;
     node.box |= built->box;
   }
+  open_siblings_.pop_back();
   return regions;
 }
 
@@ -175,8 +188,21 @@ POLY_REGN* RegionBuilder::make_region(POLY_BASE& node, DLIST<CHAR_GROUP>& groups
 
 /// What a frame's outline doesn't enclose may still lie inside the frame's rectangle.
 void RegionBuilder::enclose_siblings(POLY_REGN& box, const POLY_BASE& node, DLIST<CHAR_GROUP>& groups, int levels) {
+  DLIST<POLY_BASE>& siblings = node.parent->children;
+  auto& [places, centre] = open_siblings_.back();
+  if (!places && siblings.size() >= kManySiblings) {
+    places.emplace(*node.parent);
+    centre = node.box.centre();
+  }
   DLIST<POLY_BASE> inside;
-  box.nest_list(node.parent->children, inside, &node);
+  if (places) {
+    std::vector<POLY_BASE*> near = places->find_in(box.box);
+    std::erase(near, &node);
+    box.nest_nodes(near, siblings, inside);
+    places->remove(inside);
+  } else {
+    box.nest_list(siblings, inside, &node);
+  }
   box.adopt_children(inside);
   build_children(box, levels);
   take_clumps(box, groups);

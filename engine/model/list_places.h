@@ -52,12 +52,11 @@ class LIST_PLACES {
   /// Of several ones the last comes first.
   void add_front(Item* item, I2COORD point) { add(item, point, --first_order_); }
   /// Does nothing for what isn't a member.
-  void remove(const Item* item, I2COORD point) {
-    for (int* i = &first_[cell_of(point)]; *i != kNone; i = &members_[*i].next) {
-      if (members_[*i].item != item) continue;
-      *i = members_[*i].next;
-      return;
-    }
+  void remove(const Item* item, I2COORD point) { take_out(item, point); }
+  /// Puts another item, or the same one with a new point, into the place of a member.
+  void replace(const Item* item, I2COORD point, Item* by, I2COORD new_point) {
+    const int member = take_out(item, point);
+    if (member != kNone) add(by, new_point, members_[member].order);
   }
 
  private:
@@ -67,6 +66,15 @@ class LIST_PLACES {
   int column_of(int x) const { return std::clamp(x - area_.left, 0, std::max(area_.width(), 0)) / kCell; }
   int row_of(int y) const { return std::clamp(y - area_.top, 0, std::max(area_.height(), 0)) / kCell; }
   int cell_of(I2COORD point) const { return row_of(point.y) * columns_ + column_of(point.x); }
+  int take_out(const Item* item, I2COORD point) {
+    for (int* i = &first_[cell_of(point)]; *i != kNone; i = &members_[*i].next) {
+      const int member = *i;
+      if (members_[member].item != item) continue;
+      *i = members_[member].next;
+      return member;
+    }
+    return kNone;
+  }
   void add(Item* item, I2COORD point, int order) {
     int& first = first_[cell_of(point)];
     members_.push_back({item, point, order, first});
