@@ -3,12 +3,14 @@
 #include <algorithm>
 #include <cmath>
 #include <functional>
+#include <optional>
 #include <utility>
 #include <vector>
 
 #include "engine/decomp/frame_tests.h"
 #include "engine/decomp/limits.h"
 #include "engine/model/axis.h"
+#include "engine/model/list_places.h"
 #include "host/base/statistics.h"
 
 namespace tevk {
@@ -37,12 +39,44 @@ void cut_at_gap(std::vector<I2BOX>& boxes, I2BOX last, int widest, Axis axis) {
   boxes.erase(end, boxes.end());
 }
 
+/// The clumps of a list of nodes, by the centres of their boxes.
+class ClumpPlaces {
+ public:
+  explicit ClumpPlaces(const DLIST<POLY_BASE>& nodes) : area_(area_of(nodes)), places_(area_, nodes.size()) {
+    for (const POLY_BASE* node : nodes) {
+      if (node->kind == POLYT_STEP && node->test_flag(NodeFlag::clump)) add(*node);
+    }
+  }
+  void add(const POLY_BASE& clump) { places_.add_back(&clump, clump.box.centre()); }
+
+  /// Those with their centre in the row or column that a box takes, in the order in which they came.
+  std::vector<I2BOX> find_in_line(const I2BOX& box, Axis axis) {
+    const bool is_row = axis == Axis::horizontal;
+    I2BOX line = is_row ? I2BOX(area_.left, box.top, area_.right, box.bottom)
+                        : I2BOX(box.left, area_.top, box.right, area_.bottom);
+    line.outset(!is_row, is_row);  // halves are rounded
+    std::vector<I2BOX> found;
+    for (const auto [order, number] : places_.find_in(line)) found.push_back(places_[number].item->box);
+    return found;
+  }
+
+ private:
+  static I2BOX area_of(const DLIST<POLY_BASE>& nodes) {
+    I2BOX area;
+    for (const POLY_BASE* node : nodes) area |= node->box;
+    return area;
+  }
+
+  I2BOX area_;
+  LIST_PLACES<const POLY_BASE> places_;
+};
+
 /// The clumps beside a box, up to the first wide gap on either side, in the order in which the axis meets them.
-std::vector<I2BOX> find_neighbours(const I2BOX& box, const std::vector<I2BOX>& clumps, Axis axis) {
+std::vector<I2BOX> find_neighbours(const I2BOX& box, ClumpPlaces& clumps, Axis axis) {
   const Axis across = cross_axis(axis);
   const int size = extent(box, across);
   std::vector<I2BOX> before, after;
-  for (const I2BOX& clump : clumps) {
+  for (const I2BOX& clump : clumps.find_in_line(box, axis)) {
     const int common = overlap(clump, box, across);
     if (2 * common < extent(clump, across) || 3 * common < size) continue;
     (low_side(clump, axis) < low_side(box, axis) ? before : after).push_back(clump);
@@ -58,7 +92,7 @@ std::vector<I2BOX> find_neighbours(const I2BOX& box, const std::vector<I2BOX>& c
 }
 
 /// Whether the box reaches from one side to the other of a row of clumps, or of a column.
-bool is_in_line(const I2BOX& box, const std::vector<I2BOX>& clumps, Axis axis) {
+bool is_in_line(const I2BOX& box, ClumpPlaces& clumps, Axis axis) {
   const std::vector<I2BOX> neighbours = find_neighbours(box, clumps, axis);
   if (neighbours.size() < kFewestNeighbours) return false;
   // What overlaps in the line's direction is one letter, like an i and its dot.
@@ -86,16 +120,14 @@ bool is_in_line(const I2BOX& box, const std::vector<I2BOX>& clumps, Axis axis) {
 }  // namespace
 
 void flag_aligned_clumps(const DLIST<POLY_BASE>& nodes, std::span<const JudgedOutline> containers, int resolution) {
-  std::vector<I2BOX> clumps;
-  for (const POLY_BASE* node : nodes) {
-    if (node->kind == POLYT_STEP && node->test_flag(NodeFlag::clump)) clumps.push_back(node->box);
-  }
+  std::optional<ClumpPlaces> clumps;
   for (const JudgedOutline& container : containers) {
     if (!may_be_letter(container, resolution)) continue;
     const I2BOX& box = container.outline.box;
-    if (!is_in_line(box, clumps, Axis::horizontal) && !is_in_line(box, clumps, Axis::vertical)) continue;
+    if (!clumps) clumps.emplace(nodes);
+    if (!is_in_line(box, *clumps, Axis::horizontal) && !is_in_line(box, *clumps, Axis::vertical)) continue;
     container.outline.set_flag(NodeFlag::clump, true);
-    clumps.push_back(box);
+    clumps->add(container.outline);
   }
 }
 
