@@ -72,6 +72,7 @@ class RowSorter {
     double best_match = 0;
     for (Row& row : rows_) {
       const double common = row.level.common_height(line);
+      if (common <= 0) continue;  // nor has the row's last line anything in common with it
       if (common > widest_common) {
         widest = &row;
         widest_common = common;

@@ -122,10 +122,10 @@ int group_count(const POLY_REGN& region) {
 /// How many groups may be put into lines anew before regions are split at once. On dirty paper line after line is split
 /// off, and all below it is built again each time.
 int rebuilding_allowance(const ISLIST<POLY_REGN>& regions) {
-  constexpr int kAnyPage = 50'000, kForEachGroup = 2;
+  constexpr int kAnyPage = 50'000;
   int groups = 0;
   for (const POLY_REGN* region : regions) groups += group_count(*region);
-  return std::max(kAnyPage, kForEachGroup * groups);
+  return std::max(kAnyPage, groups);
 }
 
 enum class Cuts { first, all };
