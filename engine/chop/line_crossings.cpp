@@ -2,6 +2,7 @@
 
 #include <cstddef>
 #include <optional>
+#include <span>
 #include <vector>
 
 #include "engine/chop/cut_geometry.h"
@@ -89,6 +90,13 @@ class LineCrossings {
   const int count_;
 };
 
+/// Whether the cut leads between a single vertex and all others. Nothing comes off there, and the piece on the other
+/// side would go all the way round.
+bool parts_one_vertex(std::span<const Crossing> crossings) {
+  if (crossings.size() != 2) return false;
+  return crossings[0].start.step == crossings[1].end.step || crossings[1].start.step == crossings[0].end.step;
+}
+
 /// On which side a piece lies that goes round an end of the cut is told by its ends.
 bool lies_left(const POLY_STEP& outline, const OutlineBreak& from, const OutlineBreak& to, I2COORD cut) {
   const int64_t way_back = dot(from.point - to.point, cut);
@@ -101,7 +109,7 @@ bool lies_left(const POLY_STEP& outline, const OutlineBreak& from, const Outline
 
 bool split_outline_along_line(POLY_STEP& outline, const OutlineCut& cut, SidePieces& pieces) {
   const std::vector<Crossing> crossings = LineCrossings(outline, cut).find();
-  if (crossings.size() < 2) return false;
+  if (crossings.size() < 2 || parts_one_vertex(crossings)) return false;
   for (std::size_t i = 0; i < crossings.size(); ++i) {
     const OutlineBreak& from = crossings[i].start;
     const auto& [to, next, seen] = crossings[i + 1 < crossings.size() ? i + 1 : 0];

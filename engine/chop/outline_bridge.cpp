@@ -1,6 +1,7 @@
 #include "engine/chop/outline_bridge.h"
 
 #include <algorithm>
+#include <array>
 #include <cstdlib>
 
 #include "engine/chop/cut_geometry.h"
@@ -48,23 +49,28 @@ BridgeFit fit_bridge(I2COORD gap, const ChainEnd& end) {
   if (gap == I2COORD()) return {};
   const I2COORD over_gap = end.is_first ? -gap : gap;
   const int64_t length = dot(gap, gap);
+  std::array<int64_t, 4> along_by{};  // by code
+  std::array<int64_t, 4> beside_by{};
+  for (int code = 0; code < 4; ++code) {
+    along_by[code] = dot(POLY_STEP::direction_vector(code), over_gap);
+    beside_by[code] = cross(gap, POLY_STEP::direction_vector(code));
+  }
   BridgeFit fit;
-  I2COORD at;  // from the chain's end
+  int64_t along = 0;  // from the chain's end
+  int64_t beside = 0;
   int64_t farthest = 0;
-  int64_t previous = 0;
   for (std::size_t i = 0; i < end.steps.size(); ++i) {
-    at += POLY_STEP::direction_vector(end.inward_code(i));
-    const int64_t along = dot(at, over_gap);
-    const int64_t beside = cross(gap, at);
-    const bool changes_side = beside == 0 || (beside > 0 && previous < 0) || (beside < 0 && previous > 0);
+    const int code = end.inward_code(i);
+    const int64_t previous = beside;
+    along += along_by[code];
+    beside += beside_by[code];
     farthest = std::max(farthest, beside);
-    if (fit.crossing == 0 && 0 <= along && along <= length && changes_side) {
-      fit.crossing = static_cast<int>(i) + 1;
-      if (previous >= 0 && at == I2COORD()) return fit;
-      if (previous >= 0) break;
-      // The chain comes out here: the bridge must clear all that follows.
-    }
-    previous = beside;
+    const bool changes_side = beside == 0 || (beside > 0 && previous < 0) || (beside < 0 && previous > 0);
+    if (!changes_side || along < 0 || along > length || fit.crossing != 0) continue;
+    fit.crossing = static_cast<int>(i) + 1;
+    if (previous < 0) continue;  // the chain comes out here: the bridge must clear all that follows
+    if (along == 0 && beside == 0) return fit;
+    break;
   }
   if (fit.crossing == 0) return {};
   const Direction aside = outward(gap);

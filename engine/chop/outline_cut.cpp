@@ -1,6 +1,7 @@
 #include "engine/chop/outline_cut.h"
 
 #include <algorithm>
+#include <span>
 #include <utility>
 #include <vector>
 
@@ -17,6 +18,7 @@ namespace {
 struct OutlineSplit {
   SidePieces pieces;
   std::vector<POLY_BASE*> whole;
+  int64_t area = 0;  // of what is cut
 };
 
 /// Where a node goes that stays whole.
@@ -86,34 +88,26 @@ void drop_broken_chops(const CutSides& sides) {
   for_outlines([](POLY_STEP& outline) { outline.remove_flagged_chops(); });
 }
 
-/// The first outline that a node lies in, null when there is none.
-POLY_BASE* outline_around(const POLY_BASE& node, const DLIST<POLY_BASE>& outlines) {
-  const POLY_STEP* chain = as_chain(&node);
-  if (!chain) return nullptr;
-  for (POLY_BASE* outline : outlines) {
-    if (chain->is_inside(*as_chain(outline))) return outline;
-  }
-  return nullptr;
-}
-
 /// What the cut leaves of an outline, on its way to the sides that were asked for.
 class Reconnection {
  public:
   Reconnection(const OutlineCut& cut, CutSides& sides) : cut_(cut), sides_(sides) {}
 
-  /// When there are pieces on one side only, the outline goes there as it was.
+  /// The outline stays as it was when there are pieces on one side only, where it goes then, or when ink got lost.
   void run(std::unique_ptr<POLY_STEP> outline, OutlineSplit& split, InnerNodes inner) {
     relink_chops(split.pieces.left);
     relink_chops(split.pieces.right);
     left_ = close_pieces(split.pieces.left);
     right_ = close_pieces(split.pieces.right);
-    if (left_.empty() || right_.empty()) {
+    if (left_.empty() != right_.empty()) {
       DLIST<POLY_BASE>& side = left_.empty() ? sides_.right : sides_.left;
-      free_closed();
-      outline->clear_chop_links();
+      undo(*outline);
       side.append_at_end(outline.release());
+    } else if (left_.empty() || lost_area(split.area) > kMostTrimmed) {
+      undo(*outline);
+      file_whole(outline.release(), cut_, sides_);
     } else {
-      for (POLY_BASE* node : split.whole) place_whole(node, inner);
+      place_whole(split.whole, inner);
       sides_.left.splice_back(left_);
       sides_.right.splice_back(right_);
     }
@@ -122,24 +116,56 @@ class Reconnection {
   }
 
  private:
-  void free_closed() {
+  static constexpr int kMostTrimmed = 3;  // pixels that bridges may cut off
+
+  /// How much less the new outlines enclose than the old ones with the given area.
+  int64_t lost_area(int64_t area) const {
+    int64_t kept = 0;
+    for (const DLIST<POLY_BASE>* closed : {&left_, &right_}) {
+      for (const POLY_BASE* outline : *closed) kept += outline->area;
+    }
+    return area < 0 ? kept - area : area - kept;
+  }
+
+  /// Frees the new outlines, and leads the chops of the old one back to each other.
+  void undo(POLY_STEP& outline) {
+    for_subtree<POLY_BASE>(outline, [](POLY_BASE& node) {
+      POLY_STEP* chain = as_chain(&node);
+      if (!chain) return;
+      for (CHOP* chop : chain->chop_list()) {
+        if (chop->partner) chop->partner->partner = chop;
+      }
+    });
+    outline.clear_chop_links();
     for (DLIST<POLY_BASE>* closed : {&left_, &right_}) {
       while (POLY_BASE* node = closed->pop_front()) free_unlinked(std::unique_ptr<POLY_STEP>(as_chain(node)));
     }
   }
 
-  /// A node stays with the outline around it, also where a cut ends in the ink and its line would part them.
-  void place_whole(POLY_BASE* node, InnerNodes inner) {
-    node->parent->children.remove(node);
-    node->set_parent(nullptr);
-    POLY_BASE* left = outline_around(*node, left_);
-    POLY_BASE* around = left ? left : outline_around(*node, right_);
-    if (!around) {
-      file_whole(node, cut_, sides_);
-    } else if (inner == InnerNodes::inside_outline) {
-      around->add_child(node);
-    } else {
-      (left ? sides_.left : sides_.right).append_at_end(node);
+  /// Nodes stay with the outline around them, also where the cut ends in the ink and the line beyond would part them.
+  void place_whole(std::span<POLY_BASE* const> nodes, InnerNodes inner) {
+    CutSides loose;
+    for (POLY_BASE* node : nodes) {
+      node->parent->children.remove(node);
+      node->set_parent(nullptr);
+      file_whole(node, cut_, loose);
+    }
+    give_to_enclosing(loose.left, left_, sides_.left, inner);
+    give_to_enclosing(loose.left, right_, sides_.right, inner);
+    give_to_enclosing(loose.right, right_, sides_.right, inner);
+    give_to_enclosing(loose.right, left_, sides_.left, inner);
+    sides_.left.splice_back(loose.left);
+    sides_.right.splice_back(loose.right);
+  }
+
+  static void give_to_enclosing(DLIST<POLY_BASE>& loose, const DLIST<POLY_BASE>& outlines, DLIST<POLY_BASE>& side,
+                                InnerNodes inner) {
+    for (POLY_BASE* outline : outlines) {
+      if (loose.empty()) return;
+      DLIST<POLY_BASE> enclosed;
+      outline->take_enclosed(loose, enclosed);
+      if (inner == InnerNodes::inside_outline) outline->adopt_children(enclosed);
+      side.splice_back(enclosed);
     }
   }
 
@@ -149,20 +175,47 @@ class Reconnection {
   DLIST<POLY_BASE> right_;
 };
 
-/// Makes the pieces between the chops of each outline; the chain is in the order of outlines and steps.
-void split_between_chops(const DLIST<CHOP>& chain, bool cuts_hole, SidePieces& pieces) {
+/// Makes the pieces between the chops on an outline. False when they don't part it.
+bool split_between_chops(POLY_STEP& outline, const DLIST<CHOP>& chain, bool cuts_hole, SidePieces& pieces) {
+  std::vector<const CHOP*> chops;
+  for (const CHOP* chop : chain) {
+    if (chop->outline == &outline) chops.push_back(chop);
+  }
+  if (chops.empty() || chops.size() % 2 != 0) return false;  // the cut ends inside
+  std::ranges::stable_sort(chops, {}, &CHOP::step);
+  if (chops.front()->step == chops.back()->step) return false;
   const auto place_of = [](const CHOP& chop) {
     return OutlineBreak{chop.step, chop.point, static_cast<float>(chop.value)};
   };
-  const CHOP* first = chain.front();  // of the outline
-  for (const CHOP* chop = first; chop;) {
-    const CHOP* next = chain.next_of(chop);
-    const bool is_last = !next || next->outline != chop->outline;
-    SLIST<OUTLINE_SEGMENT>& side = (chop->side > 0) == cuts_hole ? pieces.right : pieces.left;
-    add_outline_segment_pair(*chop->outline, place_of(*chop), place_of(is_last ? *first : *next), side, side);
-    if (is_last) first = next;
-    chop = next;
+  for (std::size_t i = 0; i < chops.size(); ++i) {
+    const CHOP& next = *chops[i + 1 < chops.size() ? i + 1 : 0];
+    SLIST<OUTLINE_SEGMENT>& side = (chops[i]->side > 0) == cuts_hole ? pieces.right : pieces.left;
+    add_outline_segment_pair(outline, place_of(*chops[i]), place_of(next), side, side);
   }
+  return true;
+}
+
+/// Splits an outline and what lies in it. `split_one` makes the pieces of one outline, and answers whether there are
+/// any. False when the outline itself has none.
+template <class SplitOne>
+bool split_nested(POLY_STEP& outline, OutlineSplit& split, SplitOne split_one) {
+  if (!split_one(outline)) return false;
+  split.area += outline.area;
+  std::vector<POLY_STEP*> open{&outline};
+  while (!open.empty()) {
+    const POLY_STEP* around = open.back();
+    open.pop_back();
+    for (POLY_BASE* node : around->children) {
+      POLY_STEP* inner = as_chain(node);
+      if (inner && split_one(*inner)) {
+        split.area += inner->area;
+        open.push_back(inner);
+      } else {
+        split.whole.push_back(node);
+      }
+    }
+  }
+  return true;
 }
 
 }  // namespace
@@ -170,25 +223,8 @@ void split_between_chops(const DLIST<CHOP>& chain, bool cuts_hole, SidePieces& p
 void cut_outline_along_line(std::unique_ptr<POLY_STEP> outline, const OutlineCut& cut, CutSides& sides) {
   drop_broken_chops(*outline);
   OutlineSplit split;
-  if (!split_outline_along_line(*outline, cut, split.pieces)) return file_whole(outline.release(), cut, sides);
-  std::vector<POLY_BASE*> open;
-  // The last one is next.
-  const auto open_children = [&open](const POLY_BASE& node) {
-    const auto known = static_cast<std::ptrdiff_t>(open.size());
-    for (POLY_BASE* child : node.children) open.push_back(child);
-    std::reverse(open.begin() + known, open.end());
-  };
-  open_children(*outline);
-  while (!open.empty()) {
-    POLY_BASE* node = open.back();
-    open.pop_back();
-    POLY_STEP* chain = as_chain(node);
-    if (chain && split_outline_along_line(*chain, cut, split.pieces)) {
-      open_children(*chain);
-    } else {
-      split.whole.push_back(node);
-    }
-  }
+  const auto split_one = [&](POLY_STEP& chain) { return split_outline_along_line(chain, cut, split.pieces); };
+  if (!split_nested(*outline, split, split_one)) return file_whole(outline.release(), cut, sides);
   Reconnection(cut, sides).run(std::move(outline), split, InnerNodes::beside_outline);
 }
 
@@ -206,21 +242,14 @@ bool cut_outline_at_chops(std::unique_ptr<POLY_STEP> outline, DLIST<CHOP>& chain
   drop_broken_chops(*outline);
   int16_t place = 0;
   for (CHOP* chop : chain) chop->value = place++;
-  chain.sort(compare_chops_by_outline_step);
   OutlineSplit split;
-  split_between_chops(chain, outline->test_flag(NodeFlag::hole), split.pieces);
-  chain.sort(compare_chops_by_value_asc);
-
-  std::vector<const POLY_BASE*> crossed;
-  for (const CHOP* chop : chain) crossed.push_back(chop->outline);
-  for (POLY_BASE* hole : outline->children) {
-    if (std::ranges::find(crossed, hole) == crossed.end()) {
-      split.whole.push_back(hole);
-    } else {
-      for (POLY_BASE* island : hole->children) split.whole.push_back(island);
-    }
+  const bool cuts_hole = outline->test_flag(NodeFlag::hole);
+  const auto split_one = [&](POLY_STEP& inner) { return split_between_chops(inner, chain, cuts_hole, split.pieces); };
+  if (split_nested(*outline, split, split_one)) {
+    Reconnection(cut, sides).run(std::move(outline), split, InnerNodes::inside_outline);
+  } else {
+    file_whole(outline.release(), cut, sides);
   }
-  Reconnection(cut, sides).run(std::move(outline), split, InnerNodes::inside_outline);
   return true;
 }
 

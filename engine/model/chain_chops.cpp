@@ -95,6 +95,14 @@ void POLY_STEP::mark_unpaired_chops(bool with_parent) {
 }
 
 void POLY_STEP::remove_flagged_chops() {
+  // Some lead to outlines elsewhere, whose chops stay. All links are undone before the first chop goes.
+  for_chains(*this, [](POLY_STEP& chain) {
+    for (CHOP* chop : chain.chops_) {
+      if (!is_rejected(*chop)) continue;
+      if (is_mutual(*chop)) chop->partner->partner = nullptr;
+      if (chop->next && chop->next->next == chop) chop->next->next = nullptr;
+    }
+  });
   for_chains(*this, [](POLY_STEP& chain) {
     DLIST_ITERATOR<CHOP> at(chain.chops_);
     CHOP* chop = at.begin();

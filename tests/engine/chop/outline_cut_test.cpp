@@ -37,13 +37,16 @@ class OutlineCutTest : public testing::Test {
     return drawing_of(image);
   }
 
-  /// A new chop where the outline, or a hole in it, passes the point.
+  /// A new chop where the outline, or a hole in it, passes the point for the last time.
   static CHOP* chop_at(POLY_STEP& outline, I2COORD point) {
     CHOP* chop = nullptr;
     for_subtree<POLY_BASE>(outline, [&](POLY_BASE& node) {
       int i = 0;
       for (const ChainStep step : as_chain(&node)->steps()) {
-        if (I2COORD(step.x, step.y) == point) chop = make_chop(point, -step.dx(), false, *as_chain(&node), i);
+        if (I2COORD(step.x, step.y) == point) {
+          delete chop;
+          chop = make_chop(point, -step.dx(), false, *as_chain(&node), i);
+        }
         ++i;
       }
     });
@@ -87,6 +90,41 @@ TEST_F(OutlineCutTest, PartsTheInkAtEveryRowAndColumn) {
       cut_outline_along_line(outline_of(shape), cut, sides);
       EXPECT_EQ(ink(sides.left, shape), expected[0]);
       EXPECT_EQ(ink(sides.right, shape), expected[1]);
+      clear();
+    }
+  }
+}
+
+TEST_F(OutlineCutTest, SlantedCutsKeepAllInkAndEachHoleOnItsSide) {
+  const Drawing shape = {
+      "................",  //
+      "..######........",  //
+      ".##....##.......",  //
+      ".#..##..#####...",  //
+      ".#..##..##..##..",  //
+      ".##....###...##.",  //
+      "..#######....##.",  //
+      "....##..##..##..",  //
+      "....##..#####...",  //
+      ".....####.......",  //
+      "................",
+  };
+  const int width = static_cast<int>(shape[0].size()), height = static_cast<int>(shape.size());
+  for (int bottom = 0; bottom <= width; ++bottom) {
+    for (int top = 0; top <= width; ++top) {
+      const I2COORD along(top - bottom, -height);
+      cut_outline_along_line(outline_of(shape), {{bottom, height}, along, along}, sides);
+      const Drawing left = ink(sides.left, shape), right = ink(sides.right, shape);
+      int lost = 0, filled = 0;
+      for (int y = 0; y < height; ++y) {
+        for (int x = 0; x < width; ++x) {
+          const bool is_ink = left[y][x] == '#' || right[y][x] == '#';
+          lost += shape[y][x] == '#' && !is_ink;
+          filled += shape[y][x] != '#' && is_ink;
+        }
+      }
+      EXPECT_EQ(lost, 0) << "from column " << bottom << " up to " << top;
+      EXPECT_LE(filled, 1) << "from column " << bottom << " up to " << top;
       clear();
     }
   }
@@ -201,6 +239,81 @@ TEST_F(OutlineCutTest, FollowsAChainOfChopsThroughAHole) {
     }
   }
   EXPECT_EQ(kept, (std::vector<I2COORD>{{2, 1}, {2, 0}, {10, 6}, {10, 5}}));
+}
+
+TEST_F(OutlineCutTest, ChopsLoseNeitherHolesNorInk) {
+  const struct {
+    const char* what;
+    Drawing shape;
+    std::vector<I2COORD> points;
+    bool is_parted;
+  } cases[] = {
+      {"over a gap and into a hole",
+       {
+           "######",  //
+           "#....#",  //
+           "######",  //
+           "#.....",  //
+           "######",  //
+       },
+       {{3, 5}, {3, 4}, {3, 3}, {3, 2}},
+       false},
+      {"through an island",
+       {
+           "#########",  //
+           "#.......#",  //
+           "#.#####.#",  //
+           "#.#####.#",  //
+           "#.......#",  //
+           "#########",  //
+       },
+       {{5, 0}, {5, 1}, {5, 2}, {5, 4}, {5, 5}, {5, 6}},
+       true},
+      {"to a corner where the ink hardly touches itself",
+       {
+           "....###",  //
+           "...####",  //
+           "..####.",  //
+           "..####.",  //
+           "...###.",  //
+           "....##.",  //
+           "....##.",  //
+           ".###...",  //
+           "####...",  //
+           "###....",  //
+       },
+       {{6, 2}, {4, 7}},
+       false},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.what);
+    std::unique_ptr<POLY_STEP> outline = outline_of(c.shape);
+    for (const I2COORD point : c.points) chain.append_at_end(chop_at(*outline, point));
+    EXPECT_TRUE(cut_outline_at_chops(std::move(outline), chain, {0, -6}, sides));
+    EXPECT_EQ(!sides.left.empty() && !sides.right.empty(), c.is_parted);
+    Drawing all = ink(sides.left, c.shape);
+    const Drawing right = ink(sides.right, c.shape);
+    for (std::size_t y = 0; y < all.size(); ++y) {
+      for (std::size_t x = 0; x < all[y].size(); ++x) {
+        if (right[y][x] == '#') all[y][x] = all[y][x] == '#' ? '2' : '#';
+      }
+    }
+    EXPECT_EQ(all, c.shape);
+    clear();
+  }
+}
+
+TEST_F(OutlineCutTest, ForgetsChopsThatLedToAnotherOutline) {
+  const Drawing shape = {"######", "######"};
+  std::unique_ptr<POLY_STEP> outline = outline_of(shape);
+  const std::unique_ptr<POLY_STEP> beside = outline_of(shape);
+  CHOP* from = chop_at(*beside, {2, 0});
+  CHOP* to = chop_at(*outline, {2, 2});
+  chop_set_partner(*from, to, 1);
+  beside->chop_list().append_at_end(from);
+  outline->chop_list().append_at_end(to);
+  cut_outline_along_line(std::move(outline), {{4, 2}, {0, -2}, {0, -2}}, sides);
+  EXPECT_EQ(from->partner, nullptr);
 }
 
 TEST_F(OutlineCutTest, LeavesWholeWhatTheChopsDoNotStartOn) {
