@@ -18,7 +18,8 @@ namespace {
 struct OutlineSplit {
   SidePieces pieces;
   std::vector<POLY_BASE*> whole;
-  int64_t area = 0;  // of what is cut
+  int64_t area = 0;        // of what is cut
+  bool has_chops = false;  // on any of them
 };
 
 /// Where a node goes that stays whole.
@@ -112,7 +113,7 @@ class Reconnection {
       sides_.right.splice_back(right_);
     }
     // While the old outline still holds the chops that some lead to.
-    drop_broken_chops(sides_);
+    if (split.has_chops) drop_broken_chops(sides_);
   }
 
  private:
@@ -199,6 +200,11 @@ bool split_between_chops(POLY_STEP& outline, const DLIST<CHOP>& chain, bool cuts
 /// any. False when the outline itself has none.
 template <class SplitOne>
 bool split_nested(POLY_STEP& outline, OutlineSplit& split, SplitOne split_one) {
+  for_subtree<const POLY_BASE>(outline, [&split](const POLY_BASE& node) {
+    const POLY_STEP* chain = as_chain(&node);
+    split.has_chops = split.has_chops || (chain && !chain->chop_list().empty());
+  });
+  if (split.has_chops) drop_broken_chops(outline);
   if (!split_one(outline)) return false;
   split.area += outline.area;
   std::vector<POLY_STEP*> open{&outline};
@@ -221,7 +227,6 @@ bool split_nested(POLY_STEP& outline, OutlineSplit& split, SplitOne split_one) {
 }  // namespace
 
 void cut_outline_along_line(std::unique_ptr<POLY_STEP> outline, const OutlineCut& cut, CutSides& sides) {
-  drop_broken_chops(*outline);
   OutlineSplit split;
   const auto split_one = [&](POLY_STEP& chain) { return split_outline_along_line(chain, cut, split.pieces); };
   if (!split_nested(*outline, split, split_one)) return file_whole(outline.release(), cut, sides);
@@ -239,7 +244,6 @@ bool cut_outline_at_chops(std::unique_ptr<POLY_STEP> outline, DLIST<CHOP>& chain
     file_whole(outline.release(), cut, sides);
     return false;
   }
-  drop_broken_chops(*outline);
   int16_t place = 0;
   for (CHOP* chop : chain) chop->value = place++;
   OutlineSplit split;
