@@ -1,5 +1,6 @@
 // The reading order of regions, and which of them the later stages get.
 #include <algorithm>
+#include <set>
 #include <utility>
 #include <vector>
 
@@ -7,6 +8,8 @@
 
 namespace tevk {
 namespace {
+
+constexpr std::size_t kMostRead = 3000;  // regions; more are specks, which nobody reads in columns
 
 /// Regions stand below each other when they share enough of their width: half of it when they are also beside each
 /// other, little when one ends before the other begins, as headlines do that reach over several columns.
@@ -17,46 +20,41 @@ bool stands_above(const I2BOX& a, const I2BOX& b) {
   return 2 * common_width > narrower && a.v_overlap(b) < common_width && a.top < b.top;
 }
 
-/// The place of each region. What has nothing beside it and stands over no column, as a page number between two of
-/// them, reaches over the whole page.
-std::vector<I2BOX> places_of(const std::vector<POLY_REGN*>& regions) {
-  const auto is_beside_others = [&regions](const POLY_REGN* region) {
-    return std::ranges::any_of(
-        regions, [region](const POLY_REGN* other) { return other != region && other->box.v_overlap(region->box) > 0; });
-  };
+/// Widens what has nothing beside it and stands over no column, as a page number between two of them, to the page.
+void widen_lone_places(std::vector<I2BOX>& places) {
   I2BOX page;
-  std::vector<const POLY_REGN*> in_columns;
-  for (const POLY_REGN* region : regions) {
-    page |= region->box;
-    if (is_beside_others(region)) in_columns.push_back(region);
+  std::vector<I2BOX> columns;
+  for (const I2BOX& place : places) {
+    page |= place;
+    const auto is_beside = [&place](const I2BOX& other) { return &other != &place && other.v_overlap(place) > 0; };
+    if (std::ranges::any_of(places, is_beside)) columns.push_back(place);
   }
-  std::vector<I2BOX> places;
-  for (const POLY_REGN* region : regions) {
-    I2BOX& place = places.emplace_back(region->box);
-    const bool is_in_column =
-        std::ranges::any_of(in_columns, [&place](const POLY_REGN* column) { return column->box.h_overlap(place) > 0; });
-    if (!is_in_column) place = I2BOX(page.left, place.top, page.right, place.bottom);
+  for (I2BOX& place : places) {
+    const auto shares_column = [&place](const I2BOX& column) { return column.h_overlap(place) > 0; };
+    if (std::ranges::none_of(columns, shares_column)) place = I2BOX(page.left, place.top, page.right, place.bottom);
   }
-  return places;
 }
 
 /// Again and again the leftmost region that no other one still stands above. Sorting by comparing two at a time would
 /// run in circles: a footer stands left of the headline, which stands above the column, which stands above the footer.
-std::vector<POLY_REGN*> in_reading_order(std::vector<POLY_REGN*> regions) {
-  const std::vector<I2BOX> places = places_of(regions);
-  std::vector<int> count_above(regions.size());
-  for (std::size_t i = 0; i < regions.size(); ++i) {
+std::vector<POLY_REGN*> in_reading_order(const std::vector<POLY_REGN*>& regions) {
+  std::vector<I2BOX> places;
+  for (const POLY_REGN* region : regions) places.push_back(region->box);
+  widen_lone_places(places);
+
+  std::set<std::pair<int, std::size_t>> open;  // left sides and numbers of those that may come next
+  std::vector<int> count_above(places.size());
+  for (std::size_t i = 0; i < places.size(); ++i) {
     for (const I2BOX& other : places) count_above[i] += stands_above(other, places[i]);
+    if (count_above[i] == 0) open.emplace(places[i].left, i);
   }
   std::vector<POLY_REGN*> sorted;
-  while (sorted.size() < regions.size()) {
-    std::size_t next = regions.size();
-    for (std::size_t i = 0; i < regions.size(); ++i) {
-      if (!regions[i] || count_above[i] > 0) continue;
-      if (next == regions.size() || places[i].left < places[next].left) next = i;
+  while (!open.empty()) {
+    const std::size_t next = open.extract(open.begin()).value().second;
+    sorted.push_back(regions[next]);
+    for (std::size_t i = 0; i < places.size(); ++i) {
+      if (stands_above(places[next], places[i]) && --count_above[i] == 0) open.emplace(places[i].left, i);
     }
-    sorted.push_back(std::exchange(regions[next], nullptr));
-    for (std::size_t i = 0; i < regions.size(); ++i) count_above[i] -= stands_above(places[next], places[i]);
   }
   return sorted;
 }
@@ -76,7 +74,11 @@ std::vector<POLY_REGN*> sort_regions(DLIST<POLY_BASE>& siblings) {
       at.next();
     }
   }
-  if (!all_numbered) regions = in_reading_order(std::move(regions));
+  if (!all_numbered && regions.size() <= kMostRead) {
+    regions = in_reading_order(regions);
+  } else if (!all_numbered) {
+    std::ranges::stable_sort(regions, {}, [](const POLY_REGN* region) { return region->box.top; });
+  }
 
   DLIST<POLY_BASE> nodes;
   for (POLY_REGN* region : regions) nodes.append_at_end(region);

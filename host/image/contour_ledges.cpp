@@ -81,11 +81,12 @@ I2BOX clipped_to(const PIXELS& image, const I2BOX& box) {
 
 LedgeNet::LedgeNet(const I2BOX& box)
     : box_(box), ledges_(1), sides_(2 * (box.width() + 1)), tops_(box.width() + 1), bottoms_(box.width() + 1) {
-  // A dense page of print fills these. Memory that isn't touched costs nothing, moving to more does.
+  // Enough for a page full of specks. Memory that isn't touched costs nothing, moving to more does.
   const std::size_t pixels = static_cast<std::size_t>(box.width()) * box.height();
-  joined_to_.reserve(pixels / 256);
-  contours_.reserve(pixels / 256);
-  steps_.reserve(pixels / 32 + StepWriter::kGrowth);
+  const std::size_t most_contours = std::min<std::size_t>(pixels / 16, 1 << 20);
+  joined_to_.reserve(most_contours);
+  contours_.reserve(most_contours);
+  steps_.reserve(pixels / 3 + StepWriter::kGrowth);
 }
 
 void LedgeNet::provide_ledges(std::size_t count) {
