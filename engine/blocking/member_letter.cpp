@@ -2,11 +2,13 @@
 
 #include "engine/model/char_group.h"
 #include "engine/model/char_result.h"
+#include "engine/model/page_records.h"
 #include "host/text/characters.h"
 
 namespace tevk {
 
 const CHOICE* first_choice(const CHAR_GROUP& group) {
+  if (page_records().choices.in_use() == 0) return nullptr;  // before the page is read: saves a look at each group
   const CHAR_RESULT* result = group.starting_results.front();
   return result ? result->choices.front() : nullptr;
 }
