@@ -115,17 +115,20 @@ bool may_be_split(const POLY_REGN& region) {
          kLeastWidthInSpacings * blocking_of(region).line_spacing <= region.box.width();
 }
 
-int group_count(const POLY_REGN& region) {
-  return blocking_of(region).member_count + static_cast<int>(region.groups_b.size());
+/// What it costs to build a region's lines anew, in groups.
+int rebuilding_cost(const POLY_REGN& region) {
+  constexpr std::size_t kForLine = 6;
+  const std::size_t rest = region.groups_b.size() + kForLine * region.text_lines.size();
+  return blocking_of(region).member_count + static_cast<int>(rest);
 }
 
-/// How many groups may be put into lines anew before regions are split at once. On dirty paper line after line is split
-/// off, and all below it is built again each time.
+/// How much may be built anew before regions are split at once. On dirty paper line after line is split off, and all
+/// below it is built again each time.
 int rebuilding_allowance(const ISLIST<POLY_REGN>& regions) {
   constexpr int kAnyPage = 50'000;
-  int groups = 0;
-  for (const POLY_REGN* region : regions) groups += group_count(*region);
-  return std::max(kAnyPage, groups);
+  int whole_page = 0;
+  for (const POLY_REGN* region : regions) whole_page += rebuilding_cost(*region);
+  return std::max(kAnyPage, whole_page);
 }
 
 enum class Cuts { first, all };
@@ -158,8 +161,8 @@ void split_regions(BlockingPage& page) {
   ISLIST_ITERATOR<POLY_REGN> at(page.text_regions);
   at.begin();
   while (POLY_REGN* region = *at) {
-    const int groups = group_count(*region);
-    const bool may_look_again = groups <= allowance;
+    const int cost = rebuilding_cost(*region);
+    const bool may_look_again = cost <= allowance;
     const std::vector<TEXT_LINE*> cuts = find_cuts(*region, may_look_again ? Cuts::first : Cuts::all);
     if (cuts.empty()) {
       at.next();
@@ -173,7 +176,7 @@ void split_regions(BlockingPage& page) {
     rebuild_lines(page, parts);
     at.next();
     if (may_look_again) {
-      allowance -= groups;
+      allowance -= cost;
     } else {
       for (std::size_t i = 0; i < parts.size(); ++i) at.next();
     }
