@@ -5,6 +5,8 @@
 #include "engine/decomp/decomposition_run.h"
 #include "engine/decomp/pdf_graphics.h"
 #include "engine/decomp/region_stats.h"
+#include "engine/model/chain_outline.h"
+#include "engine/model/char_group.h"
 #include "engine/model/region.h"
 #include "host/base/numbers.h"
 #include "host/base/parameter.h"
@@ -34,6 +36,20 @@ bool is_in_table(const POLY_REGN& region) {
   return outer && (outer->region_type == CONT_TABLE_REGN || outer->region_type == CELL_REGN);
 }
 
+/// A black box with a few white spots that stand in no lines: a dark photograph, not white text.
+bool is_dark_picture(const POLY_REGN& box, const SubtreeStats& stats) {
+  constexpr int kFewestSpots = 3;
+  constexpr unsigned kBlackToWhite = 20;
+  int spots = 0;
+  for (const POLY_BASE* node : box.children) {
+    const POLY_REGN* text = as_region(node);
+    if (!text || text->region_type != TEXT_REGN) continue;
+    for (const CHAR_GROUP* group : text->groups) spots += group->outlines.front()->test_flag(NodeFlag::hole);
+  }
+  return spots >= kFewestSpots && stats.text_groups < spots &&
+         kBlackToWhite * stats.text_ink_area < static_cast<unsigned>(std::abs(box.area));
+}
+
 void type_box_by_content(const DecompositionRun& run, POLY_REGN& box) {
   if (box.text_hint() == Hint::no) return;
   if (is_in_table(box)) {
@@ -42,7 +58,8 @@ void type_box_by_content(const DecompositionRun& run, POLY_REGN& box) {
   }
   const SubtreeStats stats = child_type_stats(box);
   const int most_groups = run.textual_pdf ? kPdfBoxTextGroups : box_text_groups;
-  if (stats.text_ink_area >= stats.line_kind_area / 6 + stats.solid_area + stats.line_art_area) return;
+  const unsigned content = stats.line_kind_area / 6 + stats.solid_area + stats.line_art_area;
+  if (stats.text_ink_area >= content && !is_dark_picture(box, stats)) return;
   if (stats.text_groups >= most_groups) return;
   box.region_type = stats.line_art_area + stats.line_kind_area > stats.solid_area ? GRAPHIC_REGN : PICTURE_REGN;
   retype_weak_text_regions(box.children, most_groups);

@@ -197,7 +197,8 @@ bool ClumpMarker::is_plain_clump(const JudgedOutline& judged, const Level& level
       if (is_small(judged.height) || is_small(judged.width)) return true;
       const bool is_narrow = judged.width < large_width_;
       if (level.in_table) return is_narrow && !is_frame(judged);
-      return (is_narrow && judged.height < 4 * resolution_) || !is_frame(judged);
+      return (is_narrow && judged.height < 4 * resolution_) || is_black_block(judged.outline, resolution_) ||
+             !is_frame(judged);
     }
     default:
       return false;

@@ -1,6 +1,7 @@
 #include "engine/decomp/compute_maps.h"
 
 #include "engine/decomp/decomposition_run.h"
+#include "engine/decomp/frame_tests.h"
 #include "engine/decomp/group_cells.h"
 #include "engine/decomp/group_classes.h"
 #include "engine/decomp/map_drawing.h"
@@ -13,10 +14,10 @@ namespace {
 
 /// What an outline that isn't a character leaves on the map. Its tag is the kind of its rule line; without one, how
 /// straight it is.
-uint8_t outline_class(const POLY_STEP& outline, bool textual_pdf) {
+uint8_t outline_class(const DecompositionRun& run, const POLY_STEP& outline) {
   const int tag = outline.get_tag();
   if (tag == kMixedEdges) return cell::picture;
-  if (tag == kStraightEdges) return cell::line;
+  if (tag == kStraightEdges) return is_drawing(outline, run.image->x_resolution()) ? cell::picture : cell::line;
   switch (ClumpKind{tag}) {
     case ClumpKind::underline:
     case ClumpKind::crossed_line:
@@ -30,7 +31,7 @@ uint8_t outline_class(const POLY_STEP& outline, bool textual_pdf) {
     case ClumpKind::grid_column:
       return cell::picture;
     default:
-      return textual_pdf ? cell::picture : cell::speck;
+      return run.textual_pdf ? cell::picture : cell::speck;
   }
 }
 
@@ -56,14 +57,14 @@ bool is_barrier(const POLY_REGN& region) {
   }
 }
 
-void paint_children(const POLY_REGN& region, bool textual_pdf, const RegionMaps& maps) {
+void paint_children(const DecompositionRun& run, const POLY_REGN& region, const RegionMaps& maps) {
   for (const POLY_BASE* child : region.children) {
     if (const POLY_REGN* inner = as_region(child)) {
       const uint8_t bits = is_barrier(*inner) ? cell::line : cell::picture;
       fill_polygon_cells(*inner, maps, bits);
       draw_polygon_cells(*inner, maps, bits);
     } else if (const POLY_STEP* outline = as_chain(child); outline && !outline->test_flag(NodeFlag::clump)) {
-      const uint8_t bits = outline_class(*outline, textual_pdf);
+      const uint8_t bits = outline_class(run, *outline);
       if (bits != 0) draw_outline_cells(*outline, maps, bits, OutlineDepth::alone);
     }
   }
@@ -84,7 +85,7 @@ bool classify(const DecompositionRun& run, CHAR_GROUP& group) {
 
 void compute_maps(const DecompositionRun& run, const POLY_REGN& region, DLIST<CHAR_GROUP>& groups,
                   const RegionMaps& maps) {
-  paint_children(region, run.textual_pdf, maps);
+  paint_children(run, region, maps);
   CancelPoll poll;
   for (CHAR_GROUP* group : groups) {
     if (poll.is_cancelled()) return;

@@ -12,9 +12,9 @@ namespace {
 DOUBLE_THRESHOLD frame_margin_share{0.035};
 
 /// How far a frame may run beside its box.
-I2COORD frame_margins(const JudgedOutline& judged, float share = 1) {
+I2COORD frame_margins(const I2BOX& box, float share = 1) {
   auto margin = [share](int size) { return static_cast<int>(dblmuldbl(size, frame_margin_share) * share + 1); };
-  return {margin(judged.height), margin(judged.width)};
+  return {margin(box.height()), margin(box.width())};
 }
 
 bool is_frame_within(const POLY_BASE& node, I2COORD margins) {
@@ -26,7 +26,12 @@ bool is_square(const I2BOX& box) { return approximately_equal_int(box.width(), b
 
 }  // namespace
 
-bool is_frame(const JudgedOutline& judged) { return judged.outline.is_box_frame(frame_margins(judged)); }
+bool is_frame(const JudgedOutline& judged) { return judged.outline.is_box_frame(frame_margins(judged.outline.box)); }
+
+bool is_drawing(const POLY_STEP& outline, int resolution) {
+  return std::min(outline.box.width(), outline.box.height()) > resolution &&
+         outline_stroke_ratio(outline) > resolution / 25 && !is_frame_within(outline, frame_margins(outline.box));
+}
 
 bool is_big_frame(const JudgedOutline& judged, int resolution, bool thorough) {
   const int box_area = judged.width * judged.height;
@@ -36,7 +41,7 @@ bool is_big_frame(const JudgedOutline& judged, int resolution, bool thorough) {
 }
 
 bool is_frame_round_content(const JudgedOutline& judged, bool thorough) {
-  const I2COORD margins = frame_margins(judged);
+  const I2COORD margins = frame_margins(judged.outline.box);
   if (!judged.outline.is_box_frame(margins)) return false;
   if (!thorough) return true;
   if (judged.outline.children.empty()) return false;
@@ -62,7 +67,7 @@ bool is_checkbox_mark(const JudgedOutline& judged) {
 }
 
 bool is_sparse_frame(const JudgedOutline& judged, int resolution) {
-  const I2COORD margins = frame_margins(judged, 0.5F);
+  const I2COORD margins = frame_margins(judged.outline.box, 0.5F);
   const int long_side = resolution / 20, short_side = resolution / 75;
   const double stroke = judged.shape.stroke_width();
   int large = 0, thin = 0, frames = 0;

@@ -18,6 +18,8 @@ struct JudgedOutline {
 
 /// Whether the outline runs along its box.
 bool is_frame(const JudgedOutline& judged);
+/// No frame, but ink too thick for lines over more than an inch both ways: the bars of a chart with its axes.
+bool is_drawing(const POLY_STEP& outline, int resolution);
 /// A frame too large for a letter.
 bool is_big_frame(const JudgedOutline& judged, int resolution, bool thorough);
 /// In a thorough search, only a frame whose content touches a side nearly, or consists of more than frames.

@@ -1,6 +1,7 @@
 #include "engine/decomp/group_classes.h"
 
 #include "engine/decomp/decomposition_run.h"
+#include "engine/decomp/frame_tests.h"
 #include "engine/decomp/limits.h"
 #include "engine/decomp/map_counts.h"
 #include "engine/decomp/outline_measures.h"
@@ -18,6 +19,7 @@ constexpr double kHintedText = 0.5;  // outline_map_score above which a group li
 constexpr int kLowTextHeight = 80;  // pixels
 constexpr double kWideText = 2.0;   // width to height
 constexpr double kRaggedPicture = 12.0;
+constexpr int kLeastTextAlignment = -8;  // a large or ragged group that fits its neighbours worse is a picture
 
 constexpr int kSmallPdfGroup = 5;         // cells
 constexpr double kPdfLetterShare = 0.15;  // of the cells: a group with less is doubtful
@@ -51,13 +53,14 @@ uint8_t class_of_mixed_edges(const GroupTraits& group, double metric, bool on_te
   }
   if (group.alignment >= 2) return cell::text;
   if (group.height < kLowTextHeight && group.width > dblmuldbl(kWideText, group.height)) return cell::text;
-  if (group.alignment >= -8 || (tree_given && metric > kRaggedPicture)) return cell::doubtful;
+  if (group.alignment >= kLeastTextAlignment || (tree_given && metric > kRaggedPicture)) return cell::doubtful;
   return cell::picture;
 }
 
-uint8_t class_of_straight_edges(const GroupTraits& group) {
+uint8_t class_of_straight_edges(const GroupTraits& group, int resolution) {
   const bool is_aligned = group.alignment >= 2 && !is_long(group.width, group.height);
-  return is_aligned || group.first.test_flag(NodeFlag::line_with_text) ? cell::text : cell::line;
+  if (is_aligned || group.first.test_flag(NodeFlag::line_with_text)) return cell::text;
+  return is_drawing(group.first, resolution) ? cell::picture : cell::line;
 }
 
 uint8_t class_on_text_hint(const GroupTraits& group) {
@@ -66,8 +69,12 @@ uint8_t class_on_text_hint(const GroupTraits& group) {
   return group.alignment >= 8 || (group.alignment >= 6 && is_large) ? cell::doubtful : cell::speck;
 }
 
-uint8_t class_of_solid_shape(const GroupTraits& group, bool in_row_repeat) {
+uint8_t class_of_solid_shape(const GroupTraits& group, bool in_row_repeat, int resolution) {
+  if (is_black_block(group.first, resolution)) return cell::picture;
   if (group.has_even_edges() && (group.alignment >= 2 || in_row_repeat)) return cell::text;
+  if (group.shape == kStraightEdges && group.alignment < kLeastTextAlignment && is_drawing(group.first, resolution)) {
+    return cell::picture;
+  }
   const bool is_no_dot = group.first.step_count >= kLargeOutlineSteps || group.band_height == 0;
   if (group.alignment <= 0 && group.shape == kUnevenEdges && is_no_dot) return cell::speck;
   return group.alignment >= -100 ? cell::doubtful : cell::picture;
@@ -86,11 +93,12 @@ uint8_t group_class_by_shape(const DecompositionRun& run, const CHAR_GROUP& clum
   }
   const double metric = outline_metric_base(clump);
   const bool is_solid = metric < 0 || group.shape == kUnevenEdges;
-  if (!is_solid && group.shape != kMixedEdges) return class_of_straight_edges(group);
+  if (!is_solid && group.shape != kMixedEdges) return class_of_straight_edges(group, run.image->x_resolution());
 
   const bool on_text_hint = run.hints && outline_map_score(group.first, *run.hints, run.hint_scale) > kHintedText;
   if (!is_solid) return class_of_mixed_edges(group, metric, on_text_hint, run.tree_given);
-  return on_text_hint ? class_on_text_hint(group) : class_of_solid_shape(group, clump.flags.has(GroupFlag::row_repeat));
+  return on_text_hint ? class_on_text_hint(group)
+                      : class_of_solid_shape(group, clump.flags.has(GroupFlag::row_repeat), run.image->x_resolution());
 }
 
 std::optional<uint8_t> group_class_by_pdf_letters(const CHAR_GROUP& group, const CellMap& letters) {

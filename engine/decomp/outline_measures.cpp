@@ -81,6 +81,11 @@ double outline_metric_base(const CHAR_GROUP& group) {
   return group_compactness(group) - static_cast<float>(compactness_offset);
 }
 
+bool is_black_block(const POLY_BASE& node, int resolution) {
+  const int width = node.box.width(), height = node.box.height();
+  return 3 * std::min(width, height) >= resolution && 5 * node.area > 4 * width * height;
+}
+
 double outline_stroke_ratio(const POLY_BASE& node) { return InkShape(node).stroke_width(); }
 
 double stroke_width_in_box(const POLY_STEP& outline, const I2BOX& box) {

@@ -42,6 +42,9 @@ double outline_node_compactness(const POLY_BASE& node);
 double outline_node_compactness_at(const POLY_BASE& node, int smallest_child);
 double outline_metric_base(const CHAR_GROUP& group);
 
+/// A black rectangle, such as a dark photograph: it runs along its box as a frame does, but is ink throughout.
+bool is_black_block(const POLY_BASE& node, int resolution);
+
 /// Mean stroke width of the ink, in pixels; 0 for an outline without a perimeter.
 double outline_stroke_ratio(const POLY_BASE& node);
 /// The same inside a box; the largest double when no step lies in it. Negative for holes: there it measures paper.

@@ -29,11 +29,20 @@ Size least_frame_size(const PageRegions& regions) {
   return least;
 }
 
+/// Whether a region lies in the outline's box. The ink of a graphic, a chart's axes and bars, must run round it too: a
+/// label may stand beside it.
 bool holds_other_region(const POLY_BASE& outline, const ISLIST<POLY_REGN>& regions) {
+  const REGION_TYPE type = as_region(outline.parent)->region_type;
+  const bool is_drawn = type == GRAPHIC_REGN || type == PICTURE_REGN;
+  std::vector<ENCLOSURE_PROBE> centres;
   for (const POLY_REGN* region : regions) {
-    if (region != outline.parent && outline.box.contains(region->box)) return true;
+    if (region == outline.parent || !outline.box.contains(region->box)) continue;
+    if (!is_drawn) return true;
+    centres.push_back({.point = region->box.centre()});
   }
-  return false;
+  PROBE_ROWS rows;
+  outline.classify_probes(centres, rows);
+  return std::ranges::any_of(centres, [](const ENCLOSURE_PROBE& centre) { return centre.result != 0; });
 }
 
 /// Takes an outline out of the groups and rule lines of the regions around it.
