@@ -11,6 +11,14 @@
 namespace tevk {
 namespace {
 
+DecompositionRun run_at_300_dpi() {
+  static CImage page(8, 8, 1);
+  static const PIXELS pixels(&page);
+  DecompositionRun run;
+  run.image = &pixels;
+  return run;
+}
+
 /// So ragged that it can't be a solid thing.
 std::unique_ptr<POLY_STEP> make_comb(int width, int height) {
   const std::string tooth_side(height - 1, 'N');
@@ -62,11 +70,13 @@ TEST(GroupClassesTest, ShapeAndPlaceTellTheClass) {
       {"blot near a line", ShapeCase::solid, 20, 40, kUnevenEdges, 0, cell::speck},
       {"dot without a line", ShapeCase::solid, 2, 3, kUnevenEdges, 0, cell::speck, 0},
       {"lonely block", ShapeCase::solid, 20, 40, kMixedEdges, -101, cell::picture},
+      {"black picture in a row of them", ShapeCase::solid, 300, 200, kStraightEdges, 12, cell::picture, 200},
+      {"bar of a headline's letter", ShapeCase::solid, 90, 360, kStraightEdges, 6, cell::text, 360},
       {"lonely block of a leader", ShapeCase::solid, 20, 40, kMixedEdges, -101, cell::text, 40, row_repeat},
   };
-  expect_classes({}, cases);
+  expect_classes(run_at_300_dpi(), cases);
 
-  DecompositionRun given_tree;
+  DecompositionRun given_tree = run_at_300_dpi();
   given_tree.tree_given = true;
   const ShapeCase scribble[] = {{"scribble", ShapeCase::ragged, 21, 40, kMixedEdges, -9, cell::doubtful}};
   expect_classes(given_tree, scribble);
@@ -76,7 +86,7 @@ TEST(GroupClassesTest, HintsOfTextAskForBetterAlignment) {
   CImage labels(20, 20, 8);
   std::ranges::fill(labels.data(), uint8_t{4});
   const PIXELS hints(&labels);
-  DecompositionRun run;
+  DecompositionRun run = run_at_300_dpi();
   run.hints = &hints;
   const ShapeCase cases[] = {
       {"letter", ShapeCase::ragged, 21, 40, kMixedEdges, 8, cell::text},
@@ -141,7 +151,7 @@ TEST(ComputeMapsTest, ChildrenBecomeObstaclesByTheirKind) {
 
   PictureMap map(Picture(5, ".........."));
   DLIST<CHAR_GROUP> none;
-  compute_maps({}, region, none, map.maps());
+  compute_maps(run_at_300_dpi(), region, none, map.maps());
   EXPECT_EQ(map.picture(), (Picture{"sp|..|.p..", "..........", "|p|||p....", "|p|||p....", ".........."}));
 }
 
@@ -163,7 +173,7 @@ TEST(ComputeMapsTest, TextPaintsItsBoxAndOthersTheirOutline) {
 
   PictureMap map(Picture(9, ".........."), {100, 100});
   const POLY_REGN region;
-  compute_maps({}, region, groups.list, map.maps());
+  compute_maps(run_at_300_dpi(), region, groups.list, map.maps());
   EXPECT_EQ(map.picture(), (Picture{"T.VV.ppp..",  //
                                     "..VV.p.p..",  //
                                     ".....p.p..",  //

@@ -72,6 +72,43 @@ TEST_F(DecomposeTest, TextAndPicturesPart) {
   EXPECT_NEAR(others_.front()->box.bottom, 1000, 16);
 }
 
+TEST_F(DecomposeTest, ABarChartKeepsItsInkBesideItsLabels) {
+  page_.ink(300, 200, 4, 900);  // axes
+  page_.ink(300, 1100, 900, 4);
+  for (int i = 0; i < 6; ++i) {
+    const int height = 200 + 100 * (i % 4);
+    page_.ink(350 + 140 * i, 1100 - height, 70, height);
+    face_.draw(page_.image, 360 + 140 * i, 1080 - height, U"42");
+  }
+  decompose();
+  ASSERT_EQ(others_.size(), 1u);
+  EXPECT_EQ(others_.front()->region_type, PICTURE_REGN);
+  ASSERT_EQ(others_.front()->children.size(), 1u);
+  EXPECT_EQ(others_.front()->children.front()->box, I2BOX(300, 200, 1200, 1104));
+}
+
+TEST_F(DecomposeTest, ABlackPictureIsNoFrame) {
+  page_.ink(200, 200, 800, 600);
+  print(1100, 200, 6);
+  decompose();
+  ASSERT_EQ(others_.size(), 1u);
+  EXPECT_EQ(others_.front()->region_type, PICTURE_REGN);
+  EXPECT_EQ(others_.front()->children.size(), 1u);
+}
+
+TEST_F(DecomposeTest, WhiteInABlackBoxIsTextWhenItStandsInLines) {
+  page_.ink(100, 100, 800, 600);
+  for (int i = 0; i < 12; ++i) page_.paper(150 + 57 * i, 150 + i * i * 83 % 500, 8 + i, 5 + 2 * i);
+  print(1050, 200, 6);
+  page_.image.InvertRect(tagRECT{1000, 100, 1800, 700});
+  decompose();
+  ASSERT_EQ(texts_.size(), 1u);
+  EXPECT_GT(texts_.front()->box.left, 1000);
+  ASSERT_EQ(others_.size(), 2u);
+  EXPECT_EQ(others_.front()->region_type, PICTURE_REGN);
+  EXPECT_EQ(others_.back()->region_type, BOX_REGN);
+}
+
 TEST_F(DecomposeTest, AFrameBecomesABoxRoundItsText) {
   page_.frame(100, 100, 1000, 500, 5);
   print(150, 200, 6);

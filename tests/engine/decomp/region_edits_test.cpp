@@ -151,6 +151,21 @@ TEST_F(RegionEditsTest, FramesRoundTextDissolve) {
   EXPECT_EQ(page_.groups.front(), letter);
 }
 
+TEST_F(RegionEditsTest, OfAGraphicsInkOnlyFramesDissolve) {
+  POLY_REGN& graphic = add_region(page_, GRAPHIC_REGN, {100, 100, 1000, 1000});
+  add_outline(graphic, {100, 100, 1000, 1000});
+  auto axes = make_chain({1100, 100}, std::string(900, 'S') + std::string(900, 'E') + "N" + std::string(899, 'W') +
+                                          std::string(899, 'N') + "W");
+  POLY_STEP& kept = *axes;
+  graphic.add_child(axes.release());
+  for (int left : {200, 1200}) {
+    texts_.append_at_end(&add_region(page_, TEXT_REGN, {left, 300, left + 300, 400}));
+  }
+  dissolve_page_frames(regions());
+  ASSERT_EQ(graphic.children.size(), 1u);
+  EXPECT_EQ(graphic.children.front(), &kept);
+}
+
 TEST_F(RegionEditsTest, ANewGraphicTakesItsLabels) {
   const struct {
     const char* what;
