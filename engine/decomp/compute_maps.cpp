@@ -17,7 +17,7 @@ namespace {
 uint8_t outline_class(const DecompositionRun& run, const POLY_STEP& outline) {
   const int tag = outline.get_tag();
   if (tag == kMixedEdges) return cell::picture;
-  if (tag == kStraightEdges) return is_drawing(outline, run.image->x_resolution()) ? cell::picture : cell::line;
+  if (tag == kStraightEdges) return is_drawing(outline, *run.image) ? cell::picture : cell::line;
   switch (ClumpKind{tag}) {
     case ClumpKind::underline:
     case ClumpKind::crossed_line:

@@ -5,6 +5,7 @@
 
 #include "host/base/numbers.h"
 #include "host/base/parameter.h"
+#include "host/image/image.h"
 
 namespace tevk {
 namespace {
@@ -28,9 +29,18 @@ bool is_square(const I2BOX& box) { return approximately_equal_int(box.width(), b
 
 bool is_frame(const JudgedOutline& judged) { return judged.outline.is_box_frame(frame_margins(judged.outline.box)); }
 
-bool is_drawing(const POLY_STEP& outline, int resolution) {
-  return std::min(outline.box.width(), outline.box.height()) > resolution &&
-         outline_stroke_ratio(outline) > resolution / 25 && !is_frame_within(outline, frame_margins(outline.box));
+bool reaches_edge(const I2BOX& box, I2BOX page) {
+  constexpr int kEdge = 8;  // pixels
+  page.outset(-kEdge, -kEdge);
+  return !page.contains(box);
+}
+
+bool is_drawing(const POLY_STEP& outline, const PIXELS& page) {
+  const int resolution = page.x_resolution();
+  const I2BOX& box = outline.box;
+  if (std::min(box.width(), box.height()) <= resolution) return false;
+  return !reaches_edge(box, I2BOX({0, 0}, page.size())) && outline_stroke_ratio(outline) > resolution / 25 &&
+         !is_frame_within(outline, frame_margins(box));
 }
 
 bool is_big_frame(const JudgedOutline& judged, int resolution, bool thorough) {

@@ -5,6 +5,8 @@
 
 namespace tevk {
 
+class PIXELS;
+
 /// An outline under judgement, with what the tests need again and again.
 struct JudgedOutline {
   explicit JudgedOutline(POLY_STEP& node)
@@ -18,8 +20,11 @@ struct JudgedOutline {
 
 /// Whether the outline runs along its box.
 bool is_frame(const JudgedOutline& judged);
-/// No frame, but ink too thick for lines over more than an inch both ways: the bars of a chart with its axes.
-bool is_drawing(const POLY_STEP& outline, int resolution);
+/// Whether the box ends at the page's edge, as the black does that a scanner adds round a sheet.
+bool reaches_edge(const I2BOX& box, I2BOX page);
+/// Ink too thick for lines over more than an inch both ways: the bars of a chart with its axes. It is no frame and
+/// doesn't reach the page's edge.
+bool is_drawing(const POLY_STEP& outline, const PIXELS& page);
 /// A frame too large for a letter.
 bool is_big_frame(const JudgedOutline& judged, int resolution, bool thorough);
 /// In a thorough search, only a frame whose content touches a side nearly, or consists of more than frames.

@@ -57,10 +57,10 @@ uint8_t class_of_mixed_edges(const GroupTraits& group, double metric, bool on_te
   return cell::picture;
 }
 
-uint8_t class_of_straight_edges(const GroupTraits& group, int resolution) {
+uint8_t class_of_straight_edges(const GroupTraits& group, const PIXELS& page) {
   const bool is_aligned = group.alignment >= 2 && !is_long(group.width, group.height);
   if (is_aligned || group.first.test_flag(NodeFlag::line_with_text)) return cell::text;
-  return is_drawing(group.first, resolution) ? cell::picture : cell::line;
+  return is_drawing(group.first, page) ? cell::picture : cell::line;
 }
 
 uint8_t class_on_text_hint(const GroupTraits& group) {
@@ -69,10 +69,10 @@ uint8_t class_on_text_hint(const GroupTraits& group) {
   return group.alignment >= 8 || (group.alignment >= 6 && is_large) ? cell::doubtful : cell::speck;
 }
 
-uint8_t class_of_solid_shape(const GroupTraits& group, bool in_row_repeat, int resolution) {
-  if (is_black_block(group.first, resolution)) return cell::picture;
+uint8_t class_of_solid_shape(const GroupTraits& group, bool in_row_repeat, const PIXELS& page) {
+  if (is_black_block(group.first, page.x_resolution())) return cell::picture;
   if (group.has_even_edges() && (group.alignment >= 2 || in_row_repeat)) return cell::text;
-  if (group.shape == kStraightEdges && group.alignment < kLeastTextAlignment && is_drawing(group.first, resolution)) {
+  if (group.shape == kStraightEdges && group.alignment < kLeastTextAlignment && is_drawing(group.first, page)) {
     return cell::picture;
   }
   const bool is_no_dot = group.first.step_count >= kLargeOutlineSteps || group.band_height == 0;
@@ -93,12 +93,12 @@ uint8_t group_class_by_shape(const DecompositionRun& run, const CHAR_GROUP& clum
   }
   const double metric = outline_metric_base(clump);
   const bool is_solid = metric < 0 || group.shape == kUnevenEdges;
-  if (!is_solid && group.shape != kMixedEdges) return class_of_straight_edges(group, run.image->x_resolution());
+  if (!is_solid && group.shape != kMixedEdges) return class_of_straight_edges(group, *run.image);
 
   const bool on_text_hint = run.hints && outline_map_score(group.first, *run.hints, run.hint_scale) > kHintedText;
   if (!is_solid) return class_of_mixed_edges(group, metric, on_text_hint, run.tree_given);
   return on_text_hint ? class_on_text_hint(group)
-                      : class_of_solid_shape(group, clump.flags.has(GroupFlag::row_repeat), run.image->x_resolution());
+                      : class_of_solid_shape(group, clump.flags.has(GroupFlag::row_repeat), *run.image);
 }
 
 std::optional<uint8_t> group_class_by_pdf_letters(const CHAR_GROUP& group, const CellMap& letters) {

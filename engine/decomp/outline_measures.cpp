@@ -83,7 +83,8 @@ double outline_metric_base(const CHAR_GROUP& group) {
 
 bool is_black_block(const POLY_BASE& node, int resolution) {
   const int width = node.box.width(), height = node.box.height();
-  return 3 * std::min(width, height) >= resolution && 5 * node.area > 4 * width * height;
+  const auto [shorter, longer] = std::minmax(width, height);
+  return 3 * shorter >= resolution && longer < 8 * shorter && 5 * node.area > 4 * width * height;
 }
 
 double outline_stroke_ratio(const POLY_BASE& node) { return InkShape(node).stroke_width(); }

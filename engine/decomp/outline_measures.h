@@ -42,7 +42,8 @@ double outline_node_compactness(const POLY_BASE& node);
 double outline_node_compactness_at(const POLY_BASE& node, int smallest_child);
 double outline_metric_base(const CHAR_GROUP& group);
 
-/// A black rectangle, such as a dark photograph: it runs along its box as a frame does, but is ink throughout.
+/// A black rectangle, such as a dark photograph: it runs along its box as a frame does, but is ink throughout. Bars and
+/// the scanner's black beside the page are longer.
 bool is_black_block(const POLY_BASE& node, int resolution);
 
 /// Mean stroke width of the ink, in pixels; 0 for an outline without a perimeter.

@@ -2,6 +2,7 @@
 #include <vector>
 
 #include "engine/decomp/decompose.h"
+#include "engine/decomp/frame_tests.h"
 #include "engine/decomp/region_edits.h"
 #include "engine/model/chain_outline.h"
 #include "engine/model/group_editing.h"
@@ -29,17 +30,22 @@ Size least_frame_size(const PageRegions& regions) {
   return least;
 }
 
-/// Whether a region lies in the outline's box. The ink of a graphic, a chart's axes and bars, must run round it too: a
-/// label may stand beside it.
-bool holds_other_region(const POLY_BASE& outline, const ISLIST<POLY_REGN>& regions) {
+/// The ink of a graphic, such as a chart's axes and bars; not the black round the page.
+bool is_drawn(const POLY_BASE& outline, const I2BOX& page) {
   const REGION_TYPE type = as_region(outline.parent)->region_type;
-  const bool is_drawn = type == GRAPHIC_REGN || type == PICTURE_REGN;
+  return (type == GRAPHIC_REGN || type == PICTURE_REGN) && !reaches_edge(outline.box, page);
+}
+
+/// Whether a region lies in the outline's box. Drawn ink must run round it too: a label may stand beside it.
+bool holds_other_region(const POLY_BASE& outline, const PageRegions& regions) {
+  const bool must_run_round = is_drawn(outline, regions.tree.front()->box);
   std::vector<ENCLOSURE_PROBE> centres;
-  for (const POLY_REGN* region : regions) {
+  for (const POLY_REGN* region : regions.text_regions) {
     if (region == outline.parent || !outline.box.contains(region->box)) continue;
-    if (!is_drawn) return true;
+    if (!must_run_round) return true;
     centres.push_back({.point = region->box.centre()});
   }
+  if (centres.empty()) return false;
   PROBE_ROWS rows;
   outline.classify_probes(centres, rows);
   return std::ranges::any_of(centres, [](const ENCLOSURE_PROBE& centre) { return centre.result != 0; });
@@ -68,7 +74,7 @@ void dissolve_page_frames(PageRegions regions) {
   const Size least = least_frame_size(regions);
   auto is_page_frame = [&](const POLY_BASE& node) {
     return node.kind == POLYT_STEP && node.parent->kind == POLYT_REGN && node.box.width() >= least.width &&
-           node.box.height() >= least.height && holds_other_region(node, regions.text_regions);
+           node.box.height() >= least.height && holds_other_region(node, regions);
   };
   std::vector<POLY_BASE*> open;
   for (POLY_BASE* top : regions.tree) open.push_back(top);

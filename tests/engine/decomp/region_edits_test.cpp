@@ -151,19 +151,20 @@ TEST_F(RegionEditsTest, FramesRoundTextDissolve) {
   EXPECT_EQ(page_.groups.front(), letter);
 }
 
-TEST_F(RegionEditsTest, OfAGraphicsInkOnlyFramesDissolve) {
-  POLY_REGN& graphic = add_region(page_, GRAPHIC_REGN, {100, 100, 1000, 1000});
-  add_outline(graphic, {100, 100, 1000, 1000});
-  auto axes = make_chain({1100, 100}, std::string(900, 'S') + std::string(900, 'E') + "N" + std::string(899, 'W') +
-                                          std::string(899, 'N') + "W");
-  POLY_STEP& kept = *axes;
-  graphic.add_child(axes.release());
-  for (int left : {200, 1200}) {
-    texts_.append_at_end(&add_region(page_, TEXT_REGN, {left, 300, left + 300, 400}));
-  }
+TEST_F(RegionEditsTest, AGraphicKeepsItsInkBesideText) {
+  POLY_REGN& graphic = add_region(page_, GRAPHIC_REGN, {0, 100, 2100, 1000});
+  auto add_axes = [&](int left) {
+    const std::string side(899, 'N'), base(899, 'W');
+    graphic.add_child(
+        make_chain({left, 100}, std::string(900, 'S') + std::string(900, 'E') + "N" + base + side + "W").release());
+  };
+  add_outline(graphic, {1100, 100, 2000, 1000});  // a frame
+  add_axes(0);                                    // black at the page's edge
+  add_axes(50);
+  for (int left : {200, 1200}) texts_.append_at_end(&add_region(page_, TEXT_REGN, {left, 300, left + 300, 400}));
   dissolve_page_frames(regions());
   ASSERT_EQ(graphic.children.size(), 1u);
-  EXPECT_EQ(graphic.children.front(), &kept);
+  EXPECT_EQ(graphic.children.front()->box.left, 50);
 }
 
 TEST_F(RegionEditsTest, ANewGraphicTakesItsLabels) {
