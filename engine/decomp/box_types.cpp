@@ -117,7 +117,9 @@ void type_nontext_region(const DecompositionRun& run, const SubtreeStats& stats,
     region.region_type = GRAPHIC_REGN;
   }
   const int most_groups = weak_text_groups + offset;
-  const bool text_is_weak = groups < most_groups && stats.text_ink_area < content && !run.sure_text;
+  // Letters leave most of their area free, unlike the paper between the lines of a drawing.
+  const bool is_too_full = 2 * stats.text_ink_area > static_cast<unsigned>(std::abs(region.area));
+  const bool text_is_weak = groups < most_groups && (stats.text_ink_area < content || is_too_full) && !run.sure_text;
   retype_weak_text_regions(region.children, text_is_weak ? most_groups : 0);
 }
 

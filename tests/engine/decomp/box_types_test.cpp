@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <utility>
+
 #include "engine/decomp/decomposition_run.h"
 #include "engine/decomp/region_stats.h"
 #include "tests/engine/decomp/region_trees.h"
@@ -49,6 +51,15 @@ TEST_F(BoxTypesTest, ContentTellsPicturesGraphicsAndTextAmongLines) {
     POLY_REGN& region = add_region(root_, GRAPHIC_REGN, {0, 0, 100, 100});
     type_nontext_region(run_, stats, region);
     EXPECT_EQ(region.region_type, type) << stats.text_groups << " groups, " << stats.text_ink_area;
+  }
+}
+
+TEST_F(BoxTypesTest, ThePaperInADrawingIsNoText) {
+  for (const auto& [ink, type] : {std::pair(5000u, TEXT_REGN), std::pair(5001u, CONT_GR_REGN)}) {
+    POLY_REGN& drawing = add_region(root_, GRAPHIC_REGN, {0, 0, 100, 100});
+    const POLY_REGN& text = add_text(drawing, {10, 10, 90, 90}, 40);
+    type_nontext_region(run_, {.text_groups = 40, .text_ink_area = ink, .line_art_area = 400}, drawing);
+    EXPECT_EQ(text.region_type, type) << ink;
   }
 }
 
