@@ -38,9 +38,9 @@ bool reaches_edge(const I2BOX& box, I2BOX page) {
 bool is_drawing(const POLY_STEP& outline, const PIXELS& page) {
   const int resolution = page.x_resolution();
   const I2BOX& box = outline.box;
-  if (std::min(box.width(), box.height()) <= resolution) return false;
-  return !reaches_edge(box, I2BOX({0, 0}, page.size())) && outline_stroke_ratio(outline) > resolution / 25 &&
-         !is_frame_within(outline, frame_margins(box));
+  if (std::min(box.width(), box.height()) <= resolution || reaches_edge(box, I2BOX({0, 0}, page.size()))) return false;
+  const bool is_mesh = outline.children.size() >= 2;
+  return (is_mesh || outline_stroke_ratio(outline) > resolution / 25) && !is_frame_within(outline, frame_margins(box));
 }
 
 bool is_big_frame(const JudgedOutline& judged, int resolution, bool thorough) {

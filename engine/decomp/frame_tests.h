@@ -22,8 +22,8 @@ struct JudgedOutline {
 bool is_frame(const JudgedOutline& judged);
 /// Whether the box ends at the page's edge, as the black does that a scanner adds round a sheet.
 bool reaches_edge(const I2BOX& box, I2BOX page);
-/// Ink too thick for lines over more than an inch both ways: the bars of a chart with its axes. It is no frame and
-/// doesn't reach the page's edge.
+/// Ink over more than an inch both ways that is too thick for lines or runs round several areas: the bars of a chart
+/// with its axes, a circuit. It is no frame and doesn't reach the page's edge.
 bool is_drawing(const POLY_STEP& outline, const PIXELS& page);
 /// A frame too large for a letter.
 bool is_big_frame(const JudgedOutline& judged, int resolution, bool thorough);

@@ -87,6 +87,16 @@ TEST_F(DecomposeTest, ABarChartKeepsItsInkBesideItsLabels) {
   EXPECT_EQ(others_.front()->children.front()->box, I2BOX(300, 200, 1200, 1104));
 }
 
+TEST_F(DecomposeTest, ACircuitOfThinLinesIsAGraphic) {
+  page_.frame(300, 335, 900, 465, 4);
+  for (int x : {400, 700, 1000}) page_.frame(x, 300, 150, 70, 4);
+  print(300, 1000, 4);
+  decompose();
+  ASSERT_EQ(others_.size(), 1u);
+  EXPECT_EQ(others_.front()->region_type, GRAPHIC_REGN);
+  EXPECT_EQ(others_.front()->children.size(), 1u);
+}
+
 TEST_F(DecomposeTest, ABlackPictureIsNoFrame) {
   page_.ink(200, 200, 800, 600);
   print(1100, 200, 6);
