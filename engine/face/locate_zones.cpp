@@ -14,12 +14,10 @@
 namespace tevk {
 namespace {
 
-constexpr uint32_t kSearchBytes = 0xFFFFFF;  // of a page descriptor
-
-/// With sure text, tables and pictures aren't searched.
-uint32_t adjusted(uint32_t descriptor) {
+/// With sure text, tables aren't searched.
+uint32_t without_needless_tables(uint32_t descriptor) {
   const bool only_text = (descriptor & kSureText) && !(descriptor & kNoBlockZones);
-  return only_text ? (descriptor & ~0xFE00u) | 0x100 : descriptor;
+  return only_text ? with_table_search(descriptor, kNotSearched) : descriptor;
 }
 
 /// The page has this descriptor until the end of the scope.
@@ -40,7 +38,7 @@ class PageDescriptorScope {
 /// A PDF page that is nothing but text, where the host wants no analysis of it.
 bool is_taken_as_one_zone(const CPage& page, uint32_t descriptor) {
   const bool host_wants_it = sts_PdfProcMode == 3 || sts_PdfProcMode == 4;
-  return host_wants_it && page.GetPdfInfo() && (descriptor & kSearchBytes) == kAutomaticDescriptor &&
+  return host_wants_it && page.GetPdfInfo() && searched_content(descriptor) == kAutomaticDescriptor &&
          !page.GetImage(kOriginalImage) && page.GetImage(kBilevelImage);
 }
 
@@ -109,7 +107,7 @@ RECERR locate_zones(CPage& page, uint32_t descriptor, uint32_t options, Progress
     add_whole_page_zone(page);
     return 0;
   }
-  descriptor = adjusted(descriptor);
+  descriptor = without_needless_tables(descriptor);
   {
     PageDescriptorScope scope(page, descriptor);
     if (RECERR error = locate_by_road(page, descriptor, options, progress)) return error;

@@ -8,8 +8,7 @@
 namespace tevk {
 namespace {
 
-constexpr uint32_t kSearchBytes = 0xFFFFFF;  // of a page descriptor
-constexpr int kLineDistance = 5;             // pixels: lines this far apart are two
+constexpr int kLineDistance = 5;  // pixels: lines this far apart are two
 
 bool is_same_frame(const tagRECT& a, const tagRECT& b, int tolerance) {
   const auto is_near = [tolerance](int side, int other) { return std::abs(side - other) < tolerance; };
@@ -58,7 +57,7 @@ void MergeOriginalFrames(CPage& page) {
 }
 
 void MergeOriginalLines(CPage& page, uint32_t descriptor) {
-  if (page.UserZoneCount() == 0 && (descriptor & kSearchBytes) != kUserZonesDescriptor) return;
+  if (page.UserZoneCount() == 0 && searched_content(descriptor) != kUserZonesDescriptor) return;
   for (RLINE line : page.UserLines()) {
     if (has_line(page, line)) continue;
     line.style = PageLineStyle::None;

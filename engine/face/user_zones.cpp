@@ -13,7 +13,7 @@ namespace tevk {
 namespace {
 
 /// For pages whose zones stay: between them only pictures are searched.
-constexpr uint32_t kGraphicsDescriptor = 0x040101;
+constexpr uint32_t kGraphicsDescriptor = make_descriptor(kNotSearched, kNotSearched, kSearched);
 /// Recognition modules and filling methods that aren't this engine's.
 constexpr int kTableReader = 14;
 constexpr std::array kForeignFillings = {3, 10, 11};

@@ -158,7 +158,7 @@ void ZonePass::settle_filling_method() {
 void ZonePass::find_titles() {
   const CImage& image = context_.working_image;
   const bool is_large = image.x_size() > 2 * image.x_resolution() && image.y_size() > 2 * image.y_resolution();
-  const bool text_is_searched = (context_.descriptor & 0xFF) != 1 || page_.UserZoneCount() > 0;
+  const bool text_is_searched = text_search(context_.descriptor) != kNotSearched || page_.UserZoneCount() > 0;
   if (is_tagged() || !title_on || has_option(page_option::no_titles) || !is_large || !text_is_searched || keep_zones_ ||
       find_rotated_text_) {
     return;
@@ -240,8 +240,9 @@ RECERR ZonePass::make_zones() {
 RECERR ZonePass::run() {
   if (keep_zones_) tidy_kept_zones();
   start_colour_parse();
-  const bool only_pictures = (context_.descriptor >> 16 & 0xFF) == 2 && (context_.descriptor >> 8 & 0xFF) != 2;
-  if (only_pictures) context_.descriptor = 0x020101;
+  const bool only_graphics =
+      graphic_search(context_.descriptor) == kSureContent && table_search(context_.descriptor) != kSureContent;
+  if (only_graphics) context_.descriptor = make_descriptor(kNotSearched, kNotSearched, kSureContent);
   choose_progress_base();
   if (RECERR stop = context_.report_percent(0)) return stop;
 

@@ -10,8 +10,6 @@
 namespace tevk {
 namespace {
 
-constexpr uint32_t kSearchBytes = 0xFFFFFF;  // of the page descriptor
-
 /// User zones apply in this order: where they overlap, the later kind holds.
 struct ZonePass {
   std::span<const ZONETYPE> types;
@@ -29,7 +27,7 @@ constexpr std::array<ZonePass, 4> kZonePasses = {
 std::optional<CImage> make_user_zone_mask(const PIXELS& image) {
   const CPage* page = image.get_cpage();
   if (!page) return {};
-  const uint32_t searched = page->GetPageDescriptor() & kSearchBytes;
+  const uint32_t searched = searched_content(page->GetPageDescriptor());
   if (searched == kAutomaticDescriptor && page->UserZoneCount() == 0) return {};
   CImage mask(image.x_size(), image.y_size(), 1);
   if (searched != kUserZonesDescriptor) mask.SetRect();

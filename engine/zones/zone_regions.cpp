@@ -36,8 +36,10 @@ void set_content(POLY_REGN& region, const Content& content) {
   region.set_graphic_hint(content.graphic);
 }
 
-/// A byte of a page descriptor: what is known of one kind of content.
-Hint hint_of(uint32_t byte) { return byte & 1 ? Hint::no : byte & 2 ? Hint::yes : Hint::undecided; }
+/// What a page descriptor says of one kind of content.
+Hint hint_of(uint32_t search) {
+  return search & kNotSearched ? Hint::no : search & kSureContent ? Hint::yes : Hint::undecided;
+}
 
 POLY_REGN* first_around(const POLY_REGN& region, const DLIST<POLY_BASE>& nodes) {
   for (POLY_BASE* node : nodes) {
@@ -75,14 +77,13 @@ void region_hints_from_zone_type(POLY_REGN& region, ZONETYPE type) {
 }
 
 void region_hints_from_zone_flags(POLY_REGN& region, uint32_t descriptor) {
-  constexpr uint32_t kTextOnly = 0x200;  // in place of tables: neither they nor pictures are searched
   Content content{CONT_REGN, Hint::undecided, Hint::no, Hint::no};
   if (descriptor & kNoBlockZones) {
     content.text = Hint::no;
-  } else if (!(descriptor & kTextOnly)) {
-    content.text = hint_of(descriptor);
-    content.table = hint_of(descriptor >> 8);
-    content.graphic = hint_of(descriptor >> 16);
+  } else if (!(table_search(descriptor) & kSureContent)) {
+    content.text = hint_of(text_search(descriptor));
+    content.table = hint_of(table_search(descriptor));
+    content.graphic = hint_of(graphic_search(descriptor));
   }
   set_content(region, content);
 }

@@ -13,6 +13,7 @@
 #include "host/image/image.h"
 #include "host/page/frame.h"
 #include "host/page/letter.h"
+#include "host/page/page_descriptor.h"
 #include "host/page/page_line.h"
 #include "host/page/pdf_info.h"
 #include "host/page/zone.h"
@@ -31,14 +32,6 @@ enum PageImage {
   kOcrImage = 4,       // bilevel, for reading; letters lie on it
   kPageImageCount = 5,
 };
-
-/// What is searched on a page, one byte each for text, tables and graphics: 1 nothing, 2 a single column of text, or
-/// sure graphics, 4 whatever is found.
-constexpr uint32_t kAutomaticDescriptor = 0x040404;
-constexpr uint32_t kUserZonesDescriptor = 0x010101;
-constexpr uint32_t kNoBlockZones = 0x1000000;
-constexpr uint32_t kSureText = 0x2000000;
-constexpr uint32_t kNoColourParse = 0x20000000;
 
 enum class PreprocFlag : uint32_t {
   BilevelFromColour = 0x2,
