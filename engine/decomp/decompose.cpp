@@ -148,7 +148,7 @@ void decompose(DecompositionRun& run, PageRegions regions) {
 
 }  // namespace
 
-int decomp_image_entry(const DecompositionInput& input, PageRegions regions) {
+void decomp_image_entry(const DecompositionInput& input, PageRegions regions) {
   using std::chrono::steady_clock;
   const steady_clock::time_point start = steady_clock::now();
   const std::jthread watchdog = cancel_after(std::chrono::milliseconds(time_limit));
@@ -162,7 +162,6 @@ int decomp_image_entry(const DecompositionInput& input, PageRegions regions) {
         static_cast<int>(std::chrono::duration_cast<std::chrono::milliseconds>(steady_clock::now() - start).count());
     global_log.logger("Returned after %d-%d=%dms", taken, static_cast<int>(time_limit), taken - time_limit);
   }
-  return 0;
 }
 
 }  // namespace tevk

@@ -43,7 +43,7 @@ struct PageRegions {
   ISLIST<POLY_REGN>& other_regions;
 };
 
-/// 0, also when the run was cancelled; 1 asks for a less speckled image.
-int decomp_image_entry(const DecompositionInput& input, PageRegions regions);
+/// Builds the page's regions. A cancelled run leaves the lists empty.
+void decomp_image_entry(const DecompositionInput& input, PageRegions regions);
 
 }  // namespace tevk

@@ -15,7 +15,6 @@
 #include "engine/params/pipeline.h"
 #include "host/base/host_parameters.h"
 #include "host/base/host_settings.h"
-#include "host/image/ink_parts.h"
 
 namespace tevk {
 namespace {
@@ -61,11 +60,8 @@ void decompose(PPARSE_CONTEXT& context, CellMap separators) {
   input.options = context.options;
   input.tag_small_outlines = context.filling_method == FillingMethod::DotMatrix;
   input.force_sure_text = context.descriptor & kSureText;
-  const PageRegions regions{context.tree, context.text_regions, context.other_regions};
   const Stopwatch watch;
-  for (int level = 1; decomp_image_entry(input, regions) == 1 && level <= 3; ++level) {
-    Despeckle(context.working_image, level);
-  }
+  decomp_image_entry(input, {context.tree, context.text_regions, context.other_regions});
   note_time(watch, Info_DecompositionTime, "Decomp", "pp_time");
   save_tree(_save_outline_tree_after_text_decomp, context.tree);
   show_page(&context.page, "Decomp");

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <numeric>
 
-#include "host/image/bit_rows.h"
 #include "host/image/runs.h"
 
 namespace tevk {
@@ -80,14 +79,5 @@ std::vector<InkPart> measure_parts(const std::vector<PartRun>& runs) {
 }  // namespace
 
 std::vector<InkPart> find_ink_parts(const CImage& ink) { return measure_parts(label_runs(ink)); }
-
-void Despeckle(CImage& ink, int level) {
-  const std::vector<PartRun> runs = label_runs(ink);
-  const std::vector<InkPart> parts = measure_parts(runs);
-  for (const auto& [y, run, number] : runs) {
-    if (parts[number].pixels > level * level) continue;
-    for_bytes_of_row(ink.row(y), run.start, run.end, [](uint8_t& byte, uint8_t mask, int) { byte &= ~mask; });
-  }
-}
 
 }  // namespace tevk

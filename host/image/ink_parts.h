@@ -14,7 +14,4 @@ struct InkPart {
 /// All parts, from top to bottom by their first pixel.
 std::vector<InkPart> find_ink_parts(const CImage& ink);
 
-/// Removes specks. Levels 1 to 3 take parts of 1, 4 and 9 pixels at most.
-void Despeckle(CImage& ink, int level);
-
 }  // namespace tevk

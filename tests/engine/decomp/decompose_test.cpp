@@ -20,7 +20,7 @@ class DecomposeTest : public testing::Test {
   void decompose(DecompositionInput input = {}) {
     const PIXELS image = page_.pixels();
     input.image = &image;
-    EXPECT_EQ(decomp_image_entry(input, {page_.tree, texts_, others_}), 0);
+    decomp_image_entry(input, {page_.tree, texts_, others_});
   }
 
   /// Lines of print one below the other.

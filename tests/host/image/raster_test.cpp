@@ -101,15 +101,6 @@ TEST(InkPartsTest, PartsHangTogetherOverCornersAndComeInOrder) {
   EXPECT_EQ(parts[2].pixels, 3);
 }
 
-TEST(InkPartsTest, DespecklingTakesWholePartsUpToItsLevel) {
-  const Drawing before = {"#..##...#####", "...##...#####", "#.......###.."};
-  CImage image = drawn_image(before);
-  Despeckle(image, 1);
-  EXPECT_EQ(drawing_of(image), (Drawing{"...##...#####", "...##...#####", "........###.."}));
-  Despeckle(image, 2);
-  EXPECT_EQ(drawing_of(image), (Drawing{"........#####", "........#####", "........###.."}));
-}
-
 TEST(RotateTest, QuarterTurnsGoClockwise) {
   const CImage image = drawn_image({"#..", "##."});
   EXPECT_EQ(drawing_of(rotated(image, 1)), (Drawing{"##", "#.", ".."}));
