@@ -4,15 +4,15 @@
 #include <source_location>
 
 #include "engine/debug/stage.h"
-#include "engine/decomp/clump_marking.h"
+#include "engine/decomp/clumps/clump_marking.h"
 #include "engine/decomp/decomposition_run.h"
 #include "engine/decomp/decomposition_views.h"
+#include "engine/decomp/maps/pdf_letter_cells.h"
+#include "engine/decomp/maps/region_maps.h"
 #include "engine/decomp/outline_measures.h"
-#include "engine/decomp/pdf_letter_cells.h"
 #include "engine/decomp/region_building.h"
 #include "engine/decomp/region_clip.h"
 #include "engine/decomp/region_edits.h"
-#include "engine/decomp/region_maps.h"
 #include "engine/decomp/small_outlines.h"
 #include "engine/decomp/watchdog.h"
 #include "engine/lines/line_removal.h"

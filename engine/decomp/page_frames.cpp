@@ -1,8 +1,8 @@
 #include <algorithm>
 #include <vector>
 
+#include "engine/decomp/clumps/frame_tests.h"
 #include "engine/decomp/decompose.h"
-#include "engine/decomp/frame_tests.h"
 #include "engine/decomp/region_edits.h"
 #include "engine/model/chain_outline.h"
 #include "engine/model/group_editing.h"

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "engine/decomp/map_drawing.h"
+#include "engine/decomp/maps/map_drawing.h"
 #include "engine/decomp/region_edits.h"
 #include "engine/decomp/region_stats.h"
 #include "engine/model/region.h"

@@ -5,11 +5,11 @@
 
 #include "engine/decomp/box_types.h"
 #include "engine/decomp/child_places.h"
+#include "engine/decomp/clumps/rotated_analysis.h"
 #include "engine/decomp/decomposition_run.h"
 #include "engine/decomp/limits.h"
 #include "engine/decomp/page_rectangle.h"
 #include "engine/decomp/region_edits.h"
-#include "engine/decomp/rotated_analysis.h"
 #include "engine/decomp/text_maps.h"
 #include "engine/model/chain_outline.h"
 #include "engine/model/char_group.h"

@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "engine/decomp/decompose.h"
-#include "engine/decomp/map_drawing.h"
+#include "engine/decomp/maps/map_drawing.h"
 #include "engine/model/chain_outline.h"
 #include "engine/model/region.h"
 #include "host/base/numbers.h"

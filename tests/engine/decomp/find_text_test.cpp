@@ -4,7 +4,7 @@
 
 #include "engine/decomp/decomposition_run.h"
 #include "host/page/page.h"
-#include "tests/engine/decomp/map_picture.h"
+#include "tests/engine/decomp/maps/map_picture.h"
 #include "tests/engine/decomp/region_trees.h"
 
 namespace tevk {

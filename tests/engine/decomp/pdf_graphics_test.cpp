@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "tests/engine/decomp/map_picture.h"
+#include "tests/engine/decomp/maps/map_picture.h"
 #include "tests/engine/decomp/region_trees.h"
 
 namespace tevk {

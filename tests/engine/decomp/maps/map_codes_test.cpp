@@ -1,0 +1,53 @@
+#include "engine/decomp/maps/map_codes.h"
+
+#include <gtest/gtest.h>
+
+#include "tests/engine/decomp/maps/map_picture.h"
+
+namespace tevk {
+namespace {
+
+TEST(MapCodesTest, EachCellKeepsItsStrongestClass) {
+  std::vector<uint8_t> codes = {0x13, 0x45, 0x83, 0x06, 0x0B, 0x0C, 0x21, 0xD0};
+  normalise_map_codes({codes.data(), 8, 1});
+  EXPECT_EQ(codes, (std::vector<uint8_t>{0x10, 0x42, 0x81, 0x04, 0x09, 0x08, 0x01, 0xD0}));
+}
+
+Picture turned(const std::string& column, const std::string& left, const std::string& right) {
+  Picture rows;
+  for (std::size_t i = 0; i < column.size(); ++i) rows.push_back(std::string{'.', left[i], column[i], right[i], '.'});
+  return rows;
+}
+
+TEST(MapCodesTest, GapsInVerticalSeparatorsAreClosed) {
+  const std::string free = "..........", line = "||||||||||";
+  struct Case {
+    std::string column, left, right, closed;
+  };
+  const Case cases[] = {
+      {"||....||..", free, free, "||||||||.."},         {"|||.....||", free, free, "|||.....||"},  // too long
+      {"||....||..", free, "....s.....", "||....||.."}, {"||....||..", "...|......", free, "||....||.."},
+      {"||....||..", free, "tttttttttt", "||||||||.."},  // text on one side alone
+      {"s||..||s..", free, free, "?||||||?.."},          // specks can end a separator
+  };
+  for (const Case& c : cases) {
+    PictureMap map(turned(c.column, c.left, c.right));
+    extrapolate_separators(map.maps().classes);
+    EXPECT_EQ(map.picture(), turned(c.closed, c.left, c.right)) << c.column << ' ' << c.left << ' ' << c.right;
+  }
+}
+
+TEST(MapCodesTest, ASlantedSeparatorIsClosedOnBothOfItsColumns) {
+  Picture slanted = {"..|..", "..|..", "..|..", "..||.", "...|.", "...|.", "...|.", "..|.."};
+  Picture closed(8, "..||.");
+  for (Picture* rows : {&slanted, &closed}) rows->insert(rows->end(), 4, ".....");
+  for (char line : std::string("||....||")) slanted.push_back(std::string("..") + line + "..");
+  closed.insert(closed.end(), 8, "..|..");
+
+  PictureMap map(slanted);
+  extrapolate_separators(map.maps().classes);
+  EXPECT_EQ(map.picture(), closed) << "and a single one below it as well";
+}
+
+}  // namespace
+}  // namespace tevk
