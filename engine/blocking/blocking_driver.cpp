@@ -31,7 +31,7 @@ namespace {
 INT_THRESHOLD line_repair_level{1};  // 0: never; 2: also before the regions are tidied
 INT_THRESHOLD splits_for_pitch{0};   // regions of several text sizes, while their pitch is looked for
 
-void log_step(const char* text) { log_text(LogModule::core, 6, "ccblock", __LINE__, "%s", text); }
+constexpr StepLog log_step{LogModule::core, "ccblock"};
 
 void log_time() { global_log.log_action(0, 2, nullptr, __LINE__); }
 

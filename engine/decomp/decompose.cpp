@@ -1,7 +1,6 @@
 #include "engine/decomp/decompose.h"
 
 #include <chrono>
-#include <source_location>
 
 #include "engine/debug/stage.h"
 #include "engine/decomp/clumps/clump_marking.h"
@@ -34,9 +33,7 @@ namespace {
 INT_THRESHOLD time_limit{0};  // of a run, in milliseconds; 0 for none
 INT_THRESHOLD uses_pdf_letters{1};
 
-void log_step(const char* text, std::source_location place = std::source_location::current()) {
-  log_text(LogModule::engine, 6, "ccdecomp", static_cast<int>(place.line()), "%s", text);
-}
+constexpr StepLog log_step{LogModule::engine, "ccdecomp"};
 
 DecompositionRun start_run(const DecompositionInput& input, const DLIST<POLY_BASE>& tree) {
   DecompositionRun run;

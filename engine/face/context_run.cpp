@@ -19,7 +19,7 @@ void drop_working_image(PPARSE_CONTEXT& context) {
 
 RECERR run_with_new_context(CPage& page, const ContextSetup& setup,
                             const std::function<RECERR(PPARSE_CONTEXT&)>& locate) {
-  if (!page.GetImage(kBilevelImage)) return _kRecSetError(kErrNoImage, source, 150);
+  if (!page.GetImage(kBilevelImage)) return _kRecSetError(kErrNoImage, source, __LINE__);
   if (RECERR error = load_language_data(page)) return error;
   free_engine_data(page);
 

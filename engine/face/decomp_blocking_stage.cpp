@@ -8,18 +8,19 @@
 #include "engine/decomp/decompose.h"
 #include "engine/face/page_classifier.h"
 #include "engine/face/result_dumps.h"
-#include "engine/face/step_log.h"
 #include "engine/face/user_zones.h"
 #include "engine/model/run_state.h"
 #include "engine/model/tree_file.h"
 #include "engine/params/pipeline.h"
 #include "host/base/host_parameters.h"
 #include "host/base/host_settings.h"
+#include "host/base/log.h"
 
 namespace tevk {
 namespace {
 
 constexpr char source[] = "vornafaceB";
+constexpr StepLog log_step{LogModule::engine, source};
 
 class Stopwatch {
  public:

@@ -14,10 +14,10 @@ RECERR run_pcon(int session, CPage& page) {
   static CriticalSection one_at_a_time;
   SessionScope scope(session);
   std::scoped_lock lock(one_at_a_time);
-  log_text(LogModule::engine, 6, "Vorna", 823, "pcon...\n");
+  log_text(LogModule::engine, 6, "Vorna", __LINE__, "pcon...\n");
   RECERR code = pcon1(page);
   if (code != 0 && force_fail) force_fail_engine = "pcon";
-  log_text(LogModule::engine, 6, "Vorna", 823, "Ok(%d) pcon\n", code);
+  log_text(LogModule::engine, 6, "Vorna", __LINE__, "Ok(%d) pcon\n", code);
   return code;
 }
 

@@ -9,6 +9,7 @@ namespace tevk {
 namespace {
 
 constexpr char source[] = "vornafaceB";
+constexpr StepLog log_step{LogModule::engine, source};
 
 }  // namespace
 
@@ -18,11 +19,11 @@ RECERR QuitVorna() { return 0; }
 RECERR InitRecognition() { return 0; }
 
 RECERR ShutdownRecognition() {
-  return run_guarded(source, 1054, [] {
-    log_text(LogModule::engine, 6, source, 1054, "class_mgr.shutdown...\n");
+  return run_guarded(source, __LINE__, [] {
+    log_step("class_mgr.shutdown...\n");
     fonttab_clear(page_fonts());
     classifier_set_shutdown();
-    log_text(LogModule::engine, 6, source, 1058, "dict_mgr.clear...\n");
+    log_step("dict_mgr.clear...\n");
     dict_mgr().clear();
     release_engine_state();
   });

@@ -13,7 +13,6 @@
 #include "engine/face/decomp_blocking_stage.h"
 #include "engine/face/page_classifier.h"
 #include "engine/face/page_tags.h"
-#include "engine/face/step_log.h"
 #include "engine/face/user_zones.h"
 #include "engine/face/zone_attributes.h"
 #include "engine/face/zone_conversion.h"
@@ -24,6 +23,7 @@
 #include "engine/zones/titles.h"
 #include "engine/zones/zone_coordinates.h"
 #include "host/base/host_settings.h"
+#include "host/base/log.h"
 #include "host/base/task.h"
 #include "host/image/files.h"
 #include "host/page/capabilities.h"
@@ -32,6 +32,7 @@ namespace tevk {
 namespace {
 
 constexpr char source[] = "pparseface";
+constexpr StepLog log_step{LogModule::engine, "vornafaceB"};
 
 /// Nothing when it fails: then the page has no colours.
 std::optional<ColourRegions> parse_colours(const PIXELS& colours, const PIXELS& page_image) {

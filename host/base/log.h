@@ -3,6 +3,7 @@
 // setting "log_file" names. Where a call stands in a hot loop, ask log_is_on() first.
 #include <atomic>
 #include <functional>
+#include <source_location>
 #include <string>
 #include <string_view>
 
@@ -33,6 +34,16 @@ inline bool log_is_on() { return detail::log_is_on.load(std::memory_order_relaxe
 /// One entry, with a text in the manner of printf.
 [[gnu::format(printf, 5, 6)]] void log_text(LogModule module, int level, const char* source, int line,
                                             const char* format, ...);
+
+/// Notes the steps of a stage that go as planned. `source` is the name that the stage has in the log.
+struct StepLog {
+  LogModule module;
+  const char* source;
+
+  void operator()(const char* text, std::source_location at = std::source_location::current()) const {
+    log_text(module, 6, source, static_cast<int>(at.line()), "%s", text);
+  }
+};
 
 /// The trace of the process: free texts and numbered events, in the same log.
 class LOG_CONTROL {
