@@ -12,7 +12,7 @@
 #include "engine/model/group_editing.h"
 #include "engine/model/region.h"
 #include "engine/params/pipeline.h"
-#include "engine/regions/region_stages.h"
+#include "engine/regions/region_lines.h"
 #include "host/base/numbers.h"
 #include "host/image/image.h"
 

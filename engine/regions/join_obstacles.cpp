@@ -7,7 +7,6 @@
 #include <optional>
 #include <vector>
 
-#include "engine/blocking/block_records.h"
 #include "engine/blocking/blocking_page.h"
 #include "engine/model/chain_outline.h"
 #include "engine/model/region.h"

@@ -1,10 +1,11 @@
+#include "engine/regions/letter_share.h"
+
 #include "engine/blocking/block_records.h"
 #include "engine/blocking/member_letter.h"
 #include "engine/model/char_result.h"
 #include "engine/model/line_fit.h"
 #include "engine/model/region.h"
 #include "engine/regions/member_shapes.h"
-#include "engine/regions/region_stages.h"
 
 namespace tevk {
 namespace {

@@ -1,11 +1,15 @@
 #include "engine/regions/region_lines.h"
 
+#include <algorithm>
+
 #include "engine/blocking/block_records.h"
 #include "engine/blocking/line_ops.h"
 #include "engine/model/region.h"
 
 namespace tevk {
 namespace {
+
+constexpr double kOnLine = 0.4;  // rows that a group has in common with a line, as a share of the line's
 
 /// Takes an info out of the words' runs.
 void forget_info(BK_LINE& line, COMPONENT_INFO* info) {
@@ -27,6 +31,11 @@ bool has_line(const POLY_REGN& region, const BK_LINE* line) {
     if (bk_line_of(*text_line) == line) return true;
   }
   return false;
+}
+
+bool stands_on(const CHAR_GROUP& group, const BK_LINE& line) {
+  const double common = std::min<double>(group.box.bottom, line.bottom) - std::max<double>(group.box.top, line.top);
+  return common >= kOnLine * (line.bottom - line.top);
 }
 
 }  // namespace
@@ -80,6 +89,22 @@ bool has_line_in(const POLY_REGN& region, const I2BOX& box) {
     if (line->box.overlaps(box)) return true;
   }
   return false;
+}
+
+TEXT_LINE* box_fits_line_band(const CHAR_GROUP& group, const DLIST<TEXT_LINE>& lines) {
+  TEXT_LINE* line = lines.front();
+  while (line && !(bk_line_of(*line)->bottom > group.box.top && stands_on(group, *bk_line_of(*line)))) {
+    line = lines.next_of(line);
+  }
+  // The highest line counts, unless the group stands behind the end of one.
+  TEXT_LINE* highest = nullptr;
+  for (const TEXT_LINE* previous = line; line; previous = line, line = lines.next_of(line)) {
+    const BK_LINE& above = *bk_line_of(*previous);
+    if (group.box.bottom <= above.top) break;
+    if (stands_on(group, above) && group.box.left >= above.right) return nullptr;
+    if (!highest || bk_line_of(*line)->top < bk_line_of(*highest)->top) highest = line;
+  }
+  return highest;
 }
 
 void add_plain_line(POLY_REGN& region, const I2BOX& box) {

@@ -1,5 +1,5 @@
 #pragma once
-// Text lines of a region as its boxes and outlines need them.
+// Steps on the text lines of a region that many stages need.
 #include "host/base/geometry.h"
 #include "host/base/list.h"
 
@@ -23,6 +23,9 @@ const BK_REGN& spaced_figures(const POLY_REGN& region);
 
 /// Whether a line of the region reaches into the box.
 bool has_line_in(const POLY_REGN& region, const I2BOX& box);
+
+/// The line whose members a group lies among; null when it stands in none.
+TEXT_LINE* box_fits_line_band(const CHAR_GROUP& group, const DLIST<TEXT_LINE>& lines);
 
 /// Adds a line without members, as regions without text have them.
 void add_plain_line(POLY_REGN& region, const I2BOX& box);

@@ -22,7 +22,6 @@ namespace {
 
 constexpr double kOtherSize = 1.9;  // between line heights
 constexpr double kConflict = 0.25;  // common rows of two lines, as a share of the lower one's height
-constexpr double kOnLine = 0.4;     // rows that a group has in common with a line, as a share of the line's
 INT_THRESHOLD sizesplit_skip_sparse{0};
 
 double height_of(const BK_LINE& line) { return line.baseline - line.top_line; }
@@ -196,11 +195,6 @@ void attach_small_groups(const POLY_REGN& region) {
   }
 }
 
-bool stands_on(const CHAR_GROUP& group, const BK_LINE& line) {
-  const double common = std::min<double>(group.box.bottom, line.bottom) - std::max<double>(group.box.top, line.top);
-  return common >= kOnLine * (line.bottom - line.top);
-}
-
 }  // namespace
 
 void size_split(BlockingPage& page) {
@@ -211,22 +205,6 @@ void size_split(BlockingPage& page) {
   page.text_regions.shallow_clear();
   page.other_regions.shallow_clear();
   POLY_REGN::sort_children_into(page.tree, page.text_regions, page.other_regions, page.sure_text);
-}
-
-TEXT_LINE* box_fits_line_band(const CHAR_GROUP& group, const DLIST<TEXT_LINE>& lines) {
-  TEXT_LINE* line = lines.front();
-  while (line && !(bk_line_of(*line)->bottom > group.box.top && stands_on(group, *bk_line_of(*line)))) {
-    line = lines.next_of(line);
-  }
-  // The highest line counts, unless the group stands behind the end of one.
-  TEXT_LINE* highest = nullptr;
-  for (const TEXT_LINE* previous = line; line; previous = line, line = lines.next_of(line)) {
-    const BK_LINE& above = *bk_line_of(*previous);
-    if (group.box.bottom <= above.top) break;
-    if (stands_on(group, above) && group.box.left >= above.right) return nullptr;
-    if (!highest || bk_line_of(*line)->top < bk_line_of(*highest)->top) highest = line;
-  }
-  return highest;
 }
 
 }  // namespace tevk

@@ -8,8 +8,8 @@
 #include "engine/blocking/blocking_page.h"
 #include "engine/model/page_options.h"
 #include "engine/model/region.h"
+#include "engine/regions/letter_share.h"
 #include "engine/regions/member_shapes.h"
-#include "engine/regions/region_stages.h"
 #include "host/base/parameter.h"
 #include "host/image/image.h"
 

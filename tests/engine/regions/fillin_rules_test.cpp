@@ -2,7 +2,6 @@
 
 #include <gtest/gtest.h>
 
-#include "engine/model/page_options.h"
 #include "tests/engine/regions/text_page.h"
 
 namespace tevk {

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/regions/letter_share.h"
 #include "engine/regions/line_cutting.h"
 #include "engine/regions/region_boxes.h"
 #include "engine/regions/region_lines.h"
