@@ -29,7 +29,7 @@ class HeightMeasure {
     if (!may_measure_boxes) return;
     int lower_boxes = 0, other_boxes = 0;
     for (const CHAR_GROUP* group : groups) {
-      (group->box.height() < band_height(*group) ? lower_boxes : other_boxes) += group->box.width();
+      (group->box.height() < group->band_height() ? lower_boxes : other_boxes) += group->box.width();
     }
     by_box_ = lower_boxes <= other_boxes;
   }
@@ -37,7 +37,7 @@ class HeightMeasure {
   int of(const CHAR_GROUP& group, bool parts_groups) const {
     const int box = group.box.height();
     if (by_box_) return box;
-    const int band = band_height(group);
+    const int band = group.band_height();
     return heeds_higher_boxes > (parts_groups ? 1 : 0) ? std::max(band, box) : band;
   }
 

@@ -12,7 +12,6 @@
 #include "engine/model/group_measures.h"
 #include "engine/model/region.h"
 #include "engine/model/result_measures.h"
-#include "host/text/characters.h"
 
 namespace tevk {
 namespace {

@@ -8,7 +8,6 @@
 #include "engine/blocking/band_assignment.h"
 #include "engine/blocking/line_assign.h"
 #include "engine/blocking/line_ops.h"
-#include "engine/blocking/member_order.h"
 #include "engine/blocking/separators.h"
 #include "engine/debug/stage.h"
 #include "engine/model/region.h"

@@ -38,7 +38,7 @@ void add_to_mean_height(BK_LINE& line, int height) {
 void start_counts(BK_LINE& line, const CHAR_GROUP& member) {
   line.member_count = 1;
   line.alnum_count = 0;
-  line.mean_height = band_height(member);
+  line.mean_height = member.band_height();
   line.width_sum = member.box.width();
 }
 
@@ -55,7 +55,7 @@ bool restarts_line(const BK_LINE& line, int height) {
 
 /// Where the baseline passes a member: its bottom, unless it is too tall for the line.
 int base_of_member(const BK_LINE& line, const CHAR_GROUP& member, int max_height) {
-  const int height = band_height(member);
+  const int height = member.band_height();
   const bool is_settled = line.member_count >= 3 || line.alnum_count >= 1;
   if (is_settled && height > kTallFactor * line.mean_height) return trunc_plus_half(member.band_top + line.mean_height);
   if (!is_settled && height > max_height) return member.band_top + max_height;
@@ -74,7 +74,7 @@ bool ends_before(const I2BOX& member, const COMPONENT_INFO& info) {
 }  // namespace
 
 void line_add_component(BK_LINE& line, CHAR_GROUP* member) {
-  const int height = band_height(*member);
+  const int height = member->band_height();
   if (line.members.empty() || line.member_count == 0) {
     start_counts(line, *member);
   } else {
@@ -87,7 +87,7 @@ void line_add_component(BK_LINE& line, CHAR_GROUP* member) {
 }
 
 void line_add_component_fitted(BK_LINE& line, CHAR_GROUP* member, const FittedMember& how) {
-  const int height = band_height(*member);
+  const int height = member->band_height();
   int base = member->band_bottom;
   if (how.alnum && restarts_line(line, height)) {
     line.member_count = line.alnum_count = 0;

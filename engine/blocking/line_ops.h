@@ -7,8 +7,6 @@
 namespace tevk {
 
 // Members.
-/// The height that counts for a line: that of the band a group stands in, 0 for groups outside of lines.
-inline int band_height(const CHAR_GROUP& group) { return group.band_bottom - group.band_top; }
 void line_add_component(BK_LINE& line, CHAR_GROUP* member);
 struct FittedMember {
   bool alnum = false;

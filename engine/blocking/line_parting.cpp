@@ -23,7 +23,7 @@ HISTOGRAM sample_levels(const BK_LINE& line, const CHAR_GROUP* from, int min_hei
   int taken = 0;
   for (const CHAR_GROUP* member = from; member && taken < kSampledMembers;
        member = rightwards ? line.members.next_of(member) : line.members.previous_of(member)) {
-    if (band_height(*member) < min_height) continue;
+    if (member->band_height() < min_height) continue;
     levels.add(trunc_plus_half(baseline_at(line, member->box.left) - member->box.bottom));
     ++taken;
   }
@@ -50,7 +50,7 @@ CHAR_GROUP* find_level_change(const BK_LINE& line, int gap_limit, int min_height
   for (CHAR_GROUP* member = members.next_of(before); member; member = next) {
     next = members.next_of(member);
     if (!next) break;
-    if (band_height(*member) < min_height) continue;
+    if (member->band_height() < min_height) continue;
     const int gap_before = member->box.left - before->box.right;
     const int gap_after = next->box.left - member->box.right;
     // A sign that stands in a gap doesn't close it.

@@ -4,7 +4,6 @@
 #include <utility>
 
 #include "engine/blocking/broken_pieces.h"
-#include "engine/blocking/line_ops.h"
 #include "engine/blocking/member_order.h"
 #include "host/base/numbers.h"
 #include "host/base/parameter.h"

@@ -4,7 +4,6 @@
 #include <vector>
 
 #include "engine/chop/chopper.h"
-#include "engine/chop/outline_cut.h"
 #include "engine/debug/channel.h"
 #include "engine/model/char_result.h"
 #include "engine/model/group_editing.h"

@@ -5,7 +5,6 @@
 #include <utility>
 #include <vector>
 
-#include "engine/chop/cut_geometry.h"
 #include "engine/chop/line_crossings.h"
 #include "engine/chop/segment_views.h"
 #include "engine/model/chain_outline.h"

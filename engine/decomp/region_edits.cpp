@@ -7,7 +7,6 @@
 #include "engine/decomp/maps/map_drawing.h"
 #include "engine/model/chain_outline.h"
 #include "engine/model/region.h"
-#include "host/base/numbers.h"
 #include "host/base/parameter.h"
 
 namespace tevk {

@@ -4,7 +4,6 @@
 #include <memory>
 
 #include "engine/blocking/blocking_driver.h"
-#include "engine/debug/page_view.h"
 #include "engine/debug/stage.h"
 #include "engine/decomp/decompose.h"
 #include "engine/face/context_run.h"

@@ -8,7 +8,6 @@
 #include "engine/debug/channel.h"
 #include "engine/debug/dump_name.h"
 #include "engine/debug/page_view.h"
-#include "engine/debug/stage.h"
 #include "engine/face/context_run.h"
 #include "engine/face/decomp_blocking_stage.h"
 #include "engine/face/page_classifier.h"

@@ -49,7 +49,6 @@ void group_copy_attributes(CHAR_GROUP& to, const CHAR_GROUP& from) {
   to.band_mark = from.band_mark;
   to.align_score = from.align_score;
   to.nbr_score = from.nbr_score;
-  to.rot_mark = from.rot_mark;
   to.shape_class = from.shape_class;
   to.decomp_class = from.decomp_class;
   to.space_kind = from.space_kind;

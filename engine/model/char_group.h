@@ -80,20 +80,22 @@ void clump_unlink(CLUMP_LINK& link);
 /// found out about it. Groups belong to the records of the page in work.
 class alignas(64) CHAR_GROUP : public DLIST_PTR {
  public:
+  /// The height that counts for a text line; 0 for groups outside of lines.
+  int band_height() const { return band_bottom - band_top; }
+
   // A page has up to hundreds of thousands of groups: what walks along all of them look at stands in one cache line.
   ISLIST<POLY_STEP> outlines;  // they belong to the outline tree
   I2BOX box;
   Flags<GroupFlag> flags;
-  int16_t band_top = 0;
+  int16_t band_top = 0;  // the band of the text line around it
   int16_t band_bottom = 0;
-  int16_t band_mark = 0;
-  int16_t align_score = 0;
-  int16_t nbr_score = 0;
-  uint8_t shape_class = 1;  // 0..15; of no meaning once a space kind was set
-  uint8_t decomp_class = 0;
+  int16_t band_mark = 0;     // a quarter of the mean height of the bands beside it that fit; 0 for none
+  int16_t align_score = 0;   // above 0 it stands in a row of text, below 0 alone or beside things that don't fit
+  int16_t nbr_score = 0;     // the same, told by the neighbours in its band alone
+  uint8_t shape_class = 1;   // 0..15; of no meaning once a space kind was set
+  uint8_t decomp_class = 0;  // a `cell` bit
 
   LineRows rows;
-  int16_t rot_mark = 0;
   uint8_t underline_width = 0;
   int8_t underline_offset = 0;
   uint8_t cut_value = 0;  // of the chop that this group was cut at

@@ -45,7 +45,6 @@ void drop_doubled_results(CHAR_GROUP* group, const DLIST<CHAR_GROUP>& groups) {
 void group_absorb(CHAR_GROUP* a, CHAR_GROUP* b) {
   a->align_score = std::max(a->align_score, b->align_score);
   a->nbr_score = std::max(a->nbr_score, b->nbr_score);
-  a->rot_mark = std::max(a->rot_mark, b->rot_mark);
   for (GroupFlag flag : {GroupFlag::row_repeat, GroupFlag::sure_row_repeat}) {
     if (!b->flags.has(flag)) a->flags.clear(flag);
   }

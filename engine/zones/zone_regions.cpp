@@ -1,7 +1,7 @@
 #include "engine/zones/zone_regions.h"
 
 #include "engine/model/region.h"
-#include "host/page/page.h"
+#include "host/page/page_descriptor.h"
 
 namespace tevk {
 namespace {

@@ -5,7 +5,6 @@
 #include <cstring>
 #include <vector>
 
-#include "host/image/bit_rows.h"
 #include "host/image/depth.h"
 #include "host/image/measures.h"
 #include "host/image/page_light.h"

@@ -56,8 +56,6 @@ LaneRange like(int height, double ratio) {
   return {last_below(static_cast<float>(height / ratio)) + 1, first_above(dblmuldbl(height, ratio)) - 1};
 }
 
-int band_height(const CHAR_GROUP& clump) { return clump.band_bottom - clump.band_top; }
-
 I2BOX band_box(const CHAR_GROUP& clump) { return {clump.box.left, clump.band_top, clump.box.right, clump.band_bottom}; }
 
 /// Where a neighbour stands in the row: its centre, or the end that lies in the window when the centre doesn't.
@@ -432,7 +430,7 @@ void score_alignment(const CLUMP_BUCKETS& grid) {
   lanes.take_bands();
   CancelPoll poll;
   for (int slot = 0; slot < grid.slot_count() && !poll.is_cancelled(); ++slot) {
-    if (band_height(lanes.clump(slot)) == 0) {
+    if (lanes.clump(slot).band_height() == 0) {
       lanes.clump(slot).nbr_score = 0;
     } else {
       BandNeighbours(grid, lanes, slot).score();

@@ -25,8 +25,7 @@ CLUMP_LANES::CLUMP_LANES(const CLUMP_BUCKETS& grid)
 
 void CLUMP_LANES::take_bands() {
   for (int slot = 0; slot < grid_.slot_count(); ++slot) {
-    const CHAR_GROUP& group = clump(slot);
-    numbers_[kBandHeight][slot] = clamp_coordinate(group.band_bottom - group.band_top);
+    numbers_[kBandHeight][slot] = clamp_coordinate(clump(slot).band_height());
   }
 }
 

@@ -9,7 +9,6 @@
 #include "engine/model/axis.h"
 #include "engine/model/chain_outline.h"
 #include "engine/model/region.h"
-#include "host/base/numbers.h"
 #include "host/base/statistics.h"
 
 namespace tevk {

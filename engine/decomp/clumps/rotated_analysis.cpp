@@ -47,7 +47,6 @@ DLIST<CHAR_GROUP> make_twins(CLUMP_BUCKETS& grid, DLIST<CHAR_GROUP>& clumps) {
       return true;
     }
     if (outline->step_count < kLargeOutlineSteps) {
-      clump.rot_mark = -1;
       clump.flags.set(GroupFlag::undecided);
       clumps.append_at_end(&clump);
       return true;

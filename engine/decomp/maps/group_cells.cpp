@@ -40,7 +40,7 @@ I2BOX group_cell_box(const CHAR_GROUP& group, const RegionMaps& maps) {
     return cells_of_box(box, maps);
   }
   const I2COORD origin = maps.origin;
-  const int band_height = group.band_bottom - group.band_top;
+  const int band_height = group.band_height();
   return clip_cells(cells_with_margin(box.left - origin.x, box.right - origin.x, band_height),
                     cells_with_margin(box.top - origin.y, box.bottom - origin.y, band_height), maps.classes);
 }

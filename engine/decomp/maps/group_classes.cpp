@@ -29,7 +29,7 @@ struct GroupTraits {
       : first(*group.outlines.front()),
         width(group.box.width()),
         height(group.box.height()),
-        band_height(group.band_bottom - group.band_top),
+        band_height(group.band_height()),
         alignment(group.align_score),
         shape(group.shape_class) {}
 

@@ -4,7 +4,6 @@
 
 #include <array>
 
-#include "tests/engine/model/chains.h"
 #include "tests/engine/model/drawn_letters.h"
 #include "tests/host/image/drawn_image.h"
 

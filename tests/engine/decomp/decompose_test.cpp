@@ -6,7 +6,6 @@
 #include <random>
 #include <vector>
 
-#include "engine/model/chain_outline.h"
 #include "engine/model/page_options.h"
 #include "engine/model/run_state.h"
 #include "tests/engine/decomp/traced_page.h"

@@ -6,7 +6,6 @@
 
 #include "engine/model/char_group.h"
 #include "tests/engine/decomp/traced_page.h"
-#include "tests/engine/model/chains.h"
 
 namespace tevk {
 namespace {

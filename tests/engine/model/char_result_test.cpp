@@ -6,7 +6,6 @@
 
 #include "engine/model/char_group.h"
 #include "engine/model/result_measures.h"
-#include "tests/engine/model/chains.h"
 #include "tests/engine/model/drawn_letters.h"
 #include "tests/host/image/drawn_image.h"
 

@@ -3,7 +3,6 @@
 #include <gtest/gtest.h>
 
 #include "tests/engine/decomp/maps/map_picture.h"
-#include "tests/engine/decomp/region_trees.h"
 
 namespace tevk {
 namespace {
