@@ -70,8 +70,6 @@ double InkShape::stroke_width() const {
   return length == 0 ? 0 : std::abs(dblmuldbl(2.0, area)) / length;
 }
 
-double outline_node_compactness(const POLY_BASE& node) { return InkShape(node).compactness(); }
-
 double outline_node_compactness_at(const POLY_BASE& node, int smallest_child) {
   return square_to_area(node.weighted_perimeter(smallest_child), node.area_with_holes_above(smallest_child)) -
          compactness_offset;
@@ -86,8 +84,6 @@ bool is_black_block(const POLY_BASE& node, int resolution) {
   const auto [shorter, longer] = std::minmax(width, height);
   return 3 * shorter >= resolution && longer < 8 * shorter && 5 * node.area > 4 * width * height;
 }
-
-double outline_stroke_ratio(const POLY_BASE& node) { return InkShape(node).stroke_width(); }
 
 double stroke_width_in_box(const POLY_STEP& outline, const I2BOX& box) {
   if (!outline.box.overlaps(box)) return 0;

@@ -37,18 +37,16 @@ struct InkShape {
   int area;         // signed, without the holes
 };
 
-double outline_node_compactness(const POLY_BASE& node);
-/// The same, leaving out holes and specks whose area is at most `smallest_child`.
+/// `InkShape::compactness`, leaving out holes and specks whose area is at most `smallest_child`.
 double outline_node_compactness_at(const POLY_BASE& node, int smallest_child);
+/// The compactness of a group's outlines together.
 double outline_metric_base(const CHAR_GROUP& group);
 
 /// A black rectangle, such as a dark photograph: it runs along its box as a frame does, but is ink throughout. Bars and
 /// the scanner's black beside the page are longer.
 bool is_black_block(const POLY_BASE& node, int resolution);
 
-/// Mean stroke width of the ink, in pixels; 0 for an outline without a perimeter.
-double outline_stroke_ratio(const POLY_BASE& node);
-/// The same inside a box; the largest double when no step lies in it. Negative for holes: there it measures paper.
+/// Mean stroke width inside a box; the largest double when no step lies in it. Negative for holes: there it measures paper.
 double stroke_width_in_box(const POLY_STEP& outline, const I2BOX& box);
 
 /// How deep the ink inside an outline is: 1 for a stroke of one pixel. The buffer can be used again and again.

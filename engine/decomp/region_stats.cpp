@@ -92,24 +92,9 @@ SubtreeStats stats_of(const POLY_BASE& node, int levels) {
   return stats;
 }
 
-/// Whether the test holds for the node or any below it.
-template <class Test>
-bool any_in_subtree(const POLY_BASE& root, Test test) {
-  if (test(root)) return true;
-  if (root.children.empty()) return false;
-  std::vector<const POLY_BASE*> open{&root};
-  while (!open.empty()) {
-    const POLY_BASE* node = open.back();
-    open.pop_back();
-    for (const POLY_BASE* child : node->children) {
-      if (test(*child)) return true;
-      if (!child->children.empty()) open.push_back(child);
-    }
-  }
-  return false;
+bool is_nontext(const POLY_BASE& node) {
+  return node.kind == POLYT_REGN || node.test_flag(Flags(NodeFlag::clump) | NodeFlag::line_part);
 }
-
-bool is_region(const POLY_BASE& node) { return node.kind == POLYT_REGN; }
 
 bool is_weak(const POLY_REGN& region, int few_groups) {
   switch (region.region_type) {
@@ -153,14 +138,16 @@ int text_group_area(const POLY_BASE& root) {
 }
 
 bool subtree_has_nontext(const POLY_BASE& root) {
-  return any_in_subtree(root, [](const POLY_BASE& node) {
-    return is_region(node) || node.test_flag(Flags(NodeFlag::clump) | NodeFlag::line_part);
-  });
-}
-
-bool list_has_region(const DLIST<POLY_BASE>& nodes) {
-  for (const POLY_BASE* node : nodes) {
-    if (any_in_subtree(*node, is_region)) return true;
+  if (is_nontext(root)) return true;
+  if (root.children.empty()) return false;
+  std::vector<const POLY_BASE*> open{&root};
+  while (!open.empty()) {
+    const POLY_BASE* node = open.back();
+    open.pop_back();
+    for (const POLY_BASE* child : node->children) {
+      if (is_nontext(*child)) return true;
+      if (!child->children.empty()) open.push_back(child);
+    }
   }
   return false;
 }

@@ -25,7 +25,6 @@ int text_group_area(const POLY_BASE& node);
 
 /// Whether the subtree holds a region, or an outline that stands as a clump or belongs to a rule line.
 bool subtree_has_nontext(const POLY_BASE& node);
-bool list_has_region(const DLIST<POLY_BASE>& nodes);
 
 /// Makes graphic containers of all regions of the trees but the text regions with more than `few_groups` groups.
 void retype_weak_text_regions(DLIST<POLY_BASE>& nodes, int few_groups);

@@ -40,7 +40,8 @@ bool is_drawing(const POLY_STEP& outline, const PIXELS& page) {
   const I2BOX& box = outline.box;
   if (std::min(box.width(), box.height()) <= resolution || reaches_edge(box, I2BOX({0, 0}, page.size()))) return false;
   const bool is_mesh = outline.children.size() >= 2;
-  return (is_mesh || outline_stroke_ratio(outline) > resolution / 25) && !is_frame_within(outline, frame_margins(box));
+  return (is_mesh || InkShape(outline).stroke_width() > resolution / 25) &&
+         !is_frame_within(outline, frame_margins(box));
 }
 
 bool is_big_frame(const JudgedOutline& judged, int resolution, bool thorough) {
@@ -72,7 +73,7 @@ bool is_checkbox_mark(const JudgedOutline& judged) {
   const POLY_BASE& mark = *judged.outline.children.front();
   if (!is_square(mark.box)) return false;
   if (!approximately_equal_int(mark.box.width() * mark.box.height(), std::abs(mark.area), 1.2)) return false;
-  const double stroke = outline_stroke_ratio(mark);
+  const double stroke = InkShape(mark).stroke_width();
   return judged.width / 16 <= stroke && stroke <= judged.width / 5;
 }
 
@@ -85,7 +86,7 @@ bool is_sparse_frame(const JudgedOutline& judged, int resolution) {
     const int w = child->box.width(), h = child->box.height();
     if (std::max(w, h) <= long_side || std::min(w, h) <= short_side) continue;
     ++large;
-    thin += 2 * outline_stroke_ratio(*child) < stroke;
+    thin += 2 * InkShape(*child).stroke_width() < stroke;
     frames += is_frame_within(*child, margins);
   }
   if (large < 4 || 2 * thin < large) return true;

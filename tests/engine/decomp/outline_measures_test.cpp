@@ -37,19 +37,19 @@ TEST(OutlineShapeTest, TellsSolidFromThinInk) {
   page.trace();
 
   const POLY_STEP& square = page.at(10, 10);
-  EXPECT_DOUBLE_EQ(outline_node_compactness(square), 1 - 17);
-  EXPECT_DOUBLE_EQ(outline_stroke_ratio(square), 10);
+  EXPECT_DOUBLE_EQ(InkShape(square).compactness(), 1 - 17);
+  EXPECT_DOUBLE_EQ(InkShape(square).stroke_width(), 10);
 
   const POLY_STEP& bar = page.at(50, 10);
-  EXPECT_DOUBLE_EQ(outline_node_compactness(bar), 404.0 * 404 / (16 * 400) - 17);
+  EXPECT_DOUBLE_EQ(InkShape(bar).compactness(), 404.0 * 404 / (16 * 400) - 17);
 
   // A closed stroke is as wide as it is drawn.
   const POLY_STEP& frame = page.at(10, 50);
-  EXPECT_DOUBLE_EQ(outline_stroke_ratio(frame), 4);
-  EXPECT_DOUBLE_EQ(outline_stroke_ratio(*frame.children.front()), 2 * 92 / 4.0);
+  EXPECT_DOUBLE_EQ(InkShape(frame).stroke_width(), 4);
+  EXPECT_DOUBLE_EQ(InkShape(*frame.children.front()).stroke_width(), 2 * 92 / 4.0);
 
   const POLY_STEP& pierced = page.at(150, 50);
-  EXPECT_GT(outline_node_compactness(pierced), -16);
+  EXPECT_GT(InkShape(pierced).compactness(), -16);
   EXPECT_DOUBLE_EQ(outline_node_compactness_at(pierced, 25), -16);
 }
 

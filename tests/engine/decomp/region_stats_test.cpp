@@ -82,10 +82,8 @@ TEST_F(RegionStatsTest, FindsWhatIsMoreThanInk) {
     EXPECT_TRUE(subtree_has_nontext(outer));
     inner.set_flag(flag, false);
   }
-  EXPECT_FALSE(list_has_region(page_.children));
   add_region(inner, TEXT_REGN, {12, 12, 15, 15});
   EXPECT_TRUE(subtree_has_nontext(outer));
-  EXPECT_TRUE(list_has_region(page_.children));
 }
 
 TEST_F(RegionStatsTest, OnlySureRegionsKeepTheirType) {
