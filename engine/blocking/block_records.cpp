@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "engine/blocking/line_finder.h"
+#include "engine/blocking/text_lines/line_finder.h"
 #include "engine/model/region.h"
 
 namespace tevk {

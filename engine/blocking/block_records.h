@@ -5,7 +5,7 @@
 #include <memory>
 #include <vector>
 
-#include "engine/blocking/text_size.h"
+#include "engine/blocking/sizes/text_size.h"
 #include "engine/model/char_group.h"
 #include "engine/model/line_rows.h"
 #include "engine/model/text_line.h"

@@ -1,5 +1,5 @@
 #include "engine/blocking/blocking_driver.h"
-#include "engine/blocking/content_box.h"
+#include "engine/blocking/noise/content_box.h"
 #include "engine/blocking/turned_text.h"
 #include "engine/debug/stage.h"
 #include "engine/model/outline_node.h"

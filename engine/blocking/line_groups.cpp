@@ -1,6 +1,6 @@
 #include "engine/blocking/line_groups.h"
 
-#include "engine/blocking/baseline_fit.h"
+#include "engine/blocking/baselines/baseline_fit.h"
 #include "engine/blocking/block_records.h"
 #include "engine/chop/vector_chopper.h"
 #include "engine/model/char_result.h"

@@ -5,7 +5,7 @@
 #include <optional>
 #include <vector>
 
-#include "engine/blocking/noise_regions.h"
+#include "engine/blocking/noise/noise_regions.h"
 #include "engine/regions/region_tree.h"
 #include "host/image/image.h"
 

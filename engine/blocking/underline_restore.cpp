@@ -1,11 +1,11 @@
 #include <algorithm>
 
+#include "engine/blocking/baselines/line_baseboxes.h"
+#include "engine/blocking/baselines/piece_joining.h"
 #include "engine/blocking/blocking_page.h"
-#include "engine/blocking/line_assign.h"
-#include "engine/blocking/line_baseboxes.h"
 #include "engine/blocking/line_ops.h"
-#include "engine/blocking/noise_regions.h"
-#include "engine/blocking/piece_joining.h"
+#include "engine/blocking/noise/noise_regions.h"
+#include "engine/blocking/text_lines/line_assign.h"
 #include "engine/chop/vector_chopper.h"
 #include "engine/debug/slot_run.h"
 #include "engine/model/char_result.h"

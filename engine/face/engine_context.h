@@ -4,7 +4,7 @@
 #include <memory>
 #include <optional>
 
-#include "engine/blocking/text_size.h"
+#include "engine/blocking/sizes/text_size.h"
 #include "engine/lines/line_records.h"
 #include "engine/model/box_file.h"
 #include "engine/model/outline_node.h"

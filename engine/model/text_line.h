@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <memory>
 
-#include "engine/blocking/baseline_curve.h"
+#include "engine/blocking/baselines/baseline_curve.h"
 #include "host/base/flags.h"
 #include "host/base/geometry.h"
 #include "host/base/list.h"

@@ -9,7 +9,7 @@
 
 #include "engine/blocking/block_records.h"
 #include "engine/blocking/blocking_page.h"
-#include "engine/blocking/line_assign.h"
+#include "engine/blocking/text_lines/line_assign.h"
 #include "engine/model/region.h"
 #include "engine/regions/columns.h"
 #include "engine/regions/number_text.h"

@@ -4,8 +4,8 @@
 
 #include "engine/blocking/block_records.h"
 #include "engine/blocking/blocking_page.h"
-#include "engine/blocking/line_assign.h"
 #include "engine/blocking/line_ops.h"
+#include "engine/blocking/text_lines/line_assign.h"
 #include "engine/model/region.h"
 #include "engine/model/run_state.h"
 #include "engine/regions/line_below.h"

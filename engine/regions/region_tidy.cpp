@@ -1,9 +1,9 @@
 // Joins and splits the regions that blocking found until they are columns, paragraphs and captions.
 #include <utility>
 
-#include "engine/blocking/baseline_fit.h"
+#include "engine/blocking/baselines/baseline_fit.h"
 #include "engine/blocking/blocking_page.h"
-#include "engine/blocking/content_box.h"
+#include "engine/blocking/noise/content_box.h"
 #include "engine/debug/stage.h"
 #include "engine/model/page_options.h"
 #include "engine/model/region.h"

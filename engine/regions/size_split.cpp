@@ -6,9 +6,9 @@
 
 #include "engine/blocking/block_records.h"
 #include "engine/blocking/blocking_page.h"
-#include "engine/blocking/line_assign.h"
 #include "engine/blocking/line_ops.h"
 #include "engine/blocking/orientation.h"
+#include "engine/blocking/text_lines/line_assign.h"
 #include "engine/model/region.h"
 #include "engine/regions/line_below.h"
 #include "engine/regions/region_boxes.h"

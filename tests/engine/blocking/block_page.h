@@ -1,8 +1,8 @@
 #pragma once
 // A page around regions of blocks, for the stages that follow the line assignment.
-#include "engine/blocking/baseline_fit.h"
+#include "engine/blocking/baselines/baseline_fit.h"
 #include "engine/blocking/blocking_page.h"
-#include "engine/blocking/line_assign.h"
+#include "engine/blocking/text_lines/line_assign.h"
 #include "tests/engine/blocking/block_rows.h"
 
 namespace tevk {

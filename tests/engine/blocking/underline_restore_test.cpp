@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "engine/blocking/line_baseboxes.h"
+#include "engine/blocking/baselines/line_baseboxes.h"
 #include "tests/engine/blocking/drawn_region.h"
 
 namespace tevk {

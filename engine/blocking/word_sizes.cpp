@@ -1,7 +1,0 @@
-#include "engine/blocking/word_sizes.h"
-
-namespace tevk {
-
-void reestimate_region_xheights(const ISLIST<POLY_REGN>&, DLIST<TEXT_SIZE>&) {}
-
-}  // namespace tevk
