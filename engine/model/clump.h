@@ -1,5 +1,6 @@
 #pragma once
-// Straight things on a page that aren't text: rule lines, rows of dots or dashes, leaders and white gaps.
+// Straight things on a page that aren't text: rule lines, rows of dots or dashes, leaders and white gaps. Character
+// groups, which the stages call clumps too, are something else (engine/model/char_group.h).
 #include <cstdint>
 
 #include "engine/model/outline_node.h"
