@@ -24,7 +24,6 @@ class HISTOGRAM {
   int lowest() const { return lowest_; }
   int highest() const { return highest_; }
   int count(int value) const;
-  int get_count(int value) const { return count(value); }
   int total_count() const { return total_; }
 
   double mean() const;

@@ -50,6 +50,5 @@ class CMean {
  private:
   std::vector<double> values_;
 };
-using CMeanf = CMean;
 
 }  // namespace tevk

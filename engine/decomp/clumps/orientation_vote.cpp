@@ -183,7 +183,7 @@ std::vector<const CLUMP*> dotted_lines(const POLY_REGN& region, ClumpKind kind) 
 /// Leaders of a list end below each other.
 bool are_leaders(const std::vector<const CLUMP*>& rows, int dpi) {
   if (rows.size() < kFewestLines) return false;
-  CMeanf ends;
+  CMean ends;
   for (const CLUMP* line : rows) ends.Add(line->end_b.x);
   const double end = ends.Get(10, 2);
   return std::ranges::count_if(rows, [&](const CLUMP* line) { return std::abs(line->end_b.x - end) < dpi / 6; }) >= 2;
