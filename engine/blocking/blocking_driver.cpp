@@ -35,16 +35,6 @@ constexpr StepLog log_step{LogModule::core, "ccblock"};
 
 void log_time() { global_log.log_action(0, 2, nullptr, __LINE__); }
 
-// A cancelled run ends between two steps.
-void announce_step(const char* finished, const char* next) {
-  end_if_cancelled();
-  notify_stage_change(3, finished, next, StageStop::as_before);
-}
-void announce_part(const char* finished, const char* next) {
-  end_if_cancelled();
-  notify_stage_change(2, finished, next, StageStop::as_before);
-}
-
 /// Reports progress; false when the run is to end.
 bool goes_on_at(int percent) {
   report_progress(percent);
@@ -74,7 +64,7 @@ void find_pitch(PitchMode mode, const ISLIST<POLY_REGN>& regions, const Blocking
 }
 
 void find_dot_matrix_print(BlockingPage& page) {
-  announce_part("Make Lines", "Detect DM\n-");
+  announce_step(2, "Make Lines", "Detect DM\n-");
   detect_dot_matrix(page.text_regions, page.image.x_resolution());
   find_pitch(PitchMode::dot_matrix, page.text_regions, page);
   log_step("Done eggslice_dot_matrix");
@@ -105,9 +95,9 @@ void repair_and_measure_lines(BlockingPage& page) {
 }
 
 void split_and_measure_lines(BlockingPage& page) {
-  announce_step("Assign3", "Size Split");
+  announce_step(3, "Assign3", "Size Split");
   size_split(page);
-  announce_step("Size Split", "Remove UL");
+  announce_step(3, "Size Split", "Remove UL");
   remove_underlines(page);
   log_step("Done make_textlines");
   if (page.textual_pdf) {
@@ -115,32 +105,32 @@ void split_and_measure_lines(BlockingPage& page) {
   } else {
     find_dot_matrix_print(page);
   }
-  announce_part("Detect DM", "SubLines\nMake Basebox");
+  announce_step(2, "Detect DM", "SubLines\nMake Basebox");
   make_line_metrics(page);
   if (line_repair_level > 1) repair_lines(page.text_regions);
 }
 
 void shape_regions(BlockingPage& page) {
   log_step("Done make_sublines");
-  announce_step("Make Xheights", "Remove Noise");
+  announce_step(3, "Make Xheights", "Remove Noise");
   if (!page.textual_pdf) remove_noise(page);
   settle_region_xheights(page.text_regions, page.text_sizes);
   tidy_regions(page);
-  announce_part("RegnTidy", "Sublines2\n-");
+  announce_step(2, "RegnTidy", "Sublines2\n-");
 }
 
 void finish_lines(BlockingPage& page) {
   make_line_metrics(page);
-  announce_part("Sublines2", "Restore UL\n-");
+  announce_step(2, "Sublines2", "Restore UL\n-");
   restore_underlines(page);
-  announce_part("Restore UL", "Line Repair\n-");
+  announce_step(2, "Restore UL", "Line Repair\n-");
   repair_and_measure_lines(page);
-  announce_part("Line Repair", "Detect FP\n-");
+  announce_step(2, "Line Repair", "Detect FP\n-");
   find_fixed_pitch(page);
 }
 
 void clean_regions(BlockingPage& page) {
-  announce_part("Detect FP", "Regn Clean\nCleanup Small");
+  announce_step(2, "Detect FP", "Regn Clean\nCleanup Small");
   if (page.textual_pdf) return;
   if (!legal_pleading) remove_thin_regions(page);
   cleanup_small_regions(page);
@@ -177,7 +167,7 @@ PageLayout run_blocking(BlockingPage& page, bool find_orientation) {
 void make_polygons(BlockingPage& page) {
   trim_and_polygonize_regions(page);
   if (page.pdf_parse) absorb_small_graphics(page);
-  announce_step("Make Polygons", "Edge Noise");
+  announce_step(3, "Make Polygons", "Edge Noise");
   if (!page.textual_pdf) {
     remove_edge_noise(page);
     if (!legal_pleading) remove_thin_regions(page);

@@ -1,5 +1,6 @@
 #include "engine/debug/stage.h"
 
+#include "engine/model/run_state.h"
 #include "host/image/debug_window.h"
 
 namespace tevk {
@@ -12,6 +13,11 @@ const PIXELS* debug_image = nullptr;
 
 uint32_t notify_stage_change(int level, const char* finished, const char* next, StageStop stop) {
   return stage_hooks.stage ? stage_hooks.stage(level, finished, next, stop) : 0;
+}
+
+void announce_step(int level, const char* finished, const char* next) {
+  end_if_cancelled();
+  notify_stage_change(level, finished, next, StageStop::as_before);
 }
 
 void set_debug_flag_bits(uint32_t set, uint32_t clear) {

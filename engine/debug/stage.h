@@ -21,6 +21,9 @@ enum class StageStop {
 /// `next` names the stages that follow, one a line, "-" for none. Answers the viewer's stop depth, 0 without a viewer.
 uint32_t notify_stage_change(int level, const char* finished, const char* next, StageStop stop);
 
+/// The same between two steps of a stage, where a cancelled run ends: throws what `end_if_cancelled` does.
+void announce_step(int level, const char* finished, const char* next);
+
 /// Sets and clears bits that tell the viewer which of its controls apply now.
 void set_debug_flag_bits(uint32_t set, uint32_t clear);
 

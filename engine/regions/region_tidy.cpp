@@ -7,7 +7,6 @@
 #include "engine/debug/stage.h"
 #include "engine/model/page_options.h"
 #include "engine/model/region.h"
-#include "engine/model/run_state.h"
 #include "engine/regions/columns.h"
 #include "engine/regions/final_tidy.h"
 #include "engine/regions/graphic_steps.h"
@@ -24,12 +23,6 @@ namespace tevk {
 namespace {
 
 INT_THRESHOLD regntidy_show_region_map{0};
-
-/// A cancelled run ends between two steps.
-void announce(int level, const char* finished, const char* next) {
-  end_if_cancelled();
-  notify_stage_change(level, finished, next, StageStop::as_before);
-}
 
 /// What the host said of the page's text.
 Hint page_text_hint(const BlockingPage& page) {
@@ -59,12 +52,12 @@ struct TableColumns {
 JoinMode tidy_columns(BlockingPage& page) {
   TableColumns table_columns(estimate_columns(page));
   make_line_metrics(page);
-  announce(4, "Estimate", "Split by Col\n-");
+  announce_step(4, "Estimate", "Split by Col\n-");
   split_regions_by_columns(page);
   make_line_metrics(page);
-  announce(4, "Split By Col", "Merge in Col\n-");
+  announce_step(4, "Split By Col", "Merge in Col\n-");
   merge_regions_in_columns(page, table_columns.regions);
-  announce(3, "Columns", "SP Split\n-\n-");
+  announce_step(3, "Columns", "SP Split\n-\n-");
   split_regions_by_spacing(page);
   return has_columns_side_by_side(page.margins) ? JoinMode::side_by_side : JoinMode::one_column;
 }
@@ -103,7 +96,7 @@ void collect_regions(BlockingPage& page) {
 void tidy_regions(BlockingPage& page) {
   const bool finds_turned_text = !page.pdf_parse && (page.options & page_option::rotated_text);
 
-  announce(2, "Sublines", "RegnTidy\nSJ by Spacing\n-\n-");
+  announce_step(2, "Sublines", "RegnTidy\nSJ by Spacing\n-\n-");
   collect_noise_regions(page);
   join_graphics_across_rules(page);
   boxup_regions(page);
@@ -113,31 +106,31 @@ void tidy_regions(BlockingPage& page) {
   join_regions_vertically(page);
   const Hint text_hint = page_text_hint(page);
 
-  announce(3, "SJ by Spacing", "New Columns\nEstimate\n-");
+  announce_step(3, "SJ by Spacing", "New Columns\nEstimate\n-");
   split_regions_by_spacing(page);
   join_regions_vertically(page);
   split_regions_at_width_jumps(page);
   mark_captions_below_graphics(page);
   const JoinMode mode = text_hint == Hint::undecided ? tidy_columns(page) : tidy_hinted_page(page, text_hint);
 
-  announce(3, "SP Split", "HJoin\n-\n-");
+  announce_step(3, "SP Split", "HJoin\n-\n-");
   join_regions_horizontally(page, mode);
 
-  announce(3, "HJoin", "RL Split\n-\n-");
+  announce_step(3, "HJoin", "RL Split\n-\n-");
   dissolve_small_marked_regions(page);
   split_regions_at_rules(page);
   split_regions_by_spacing(page);
 
-  announce(3, "RL Split", "LS Join\n-\n-");
+  announce_step(3, "RL Split", "LS Join\n-\n-");
   join_regions_vertically(page);
   join_overlapping_regions(page);
   join_digit_columns(page, false);
   join_marker_columns(page, false);
 
-  announce(3, "LS Join", "Join 1Line\n-\n-");
+  announce_step(3, "LS Join", "Join 1Line\n-\n-");
   join_single_line_regions(page);
 
-  announce(3, "Join 1Line", "HJoin(2)\n-\n-");
+  announce_step(3, "Join 1Line", "HJoin(2)\n-\n-");
   join_regions_horizontally(page, JoinMode::second_round);
   if (page.pdf_parse) join_box_contents(page);
   clear_graphics_of_text(page, finds_turned_text);
@@ -149,7 +142,7 @@ void tidy_regions(BlockingPage& page) {
   page.text_regions.shallow_clear();
   page.other_regions.shallow_clear();
 
-  announce(3, "HJoin(2)", "Re-Sort Regns\n-\n-");
+  announce_step(3, "HJoin(2)", "Re-Sort Regns\n-\n-");
   collect_regions(page);
 }
 

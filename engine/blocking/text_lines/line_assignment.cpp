@@ -11,7 +11,6 @@
 #include "engine/blocking/text_lines/separators.h"
 #include "engine/debug/stage.h"
 #include "engine/model/region.h"
-#include "engine/model/run_state.h"
 #include "host/base/log.h"
 
 namespace tevk {
@@ -23,16 +22,6 @@ INT_THRESHOLD assigns_twice{1};  // when the last pass made new lines
 
 constexpr int kReach = 4;               // along a line, in heights of its text
 constexpr double kLeastSpacing = 1.75;  // of lines that aren't known yet, in the same
-
-// A cancelled run ends between two steps.
-void announce_step(const char* finished, const char* next) {
-  end_if_cancelled();
-  notify_stage_change(3, finished, next, StageStop::as_before);
-}
-void announce_part(const char* finished, const char* next) {
-  end_if_cancelled();
-  notify_stage_change(4, finished, next, StageStop::as_before);
-}
 
 LineReach usual_reach(const BK_REGN& region) {
   return {kReach * region.size_hint, std::min(region.line_spacing, kUsualLineSpacing * region.size_hint)};
@@ -155,26 +144,26 @@ void assign_all_groups(POLY_REGN& region) {
   const LineReach reach = usual_reach(bk_regn);
   const std::size_t lines = region.text_lines.size();
   const int new_lines = assign_groups(region, Assign::all, reach);
-  announce_part("Final assign", "line sort");
+  announce_step(4, "Final assign", "line sort");
   refit_and_sort(region);
   if (assigns_twice && (new_lines > 0 || region.text_lines.size() != lines)) {
-    announce_part("line sort", "Expand");
+    announce_step(4, "line sort", "Expand");
     join_lines(region, reach);
-    announce_part("Expand", "reassign");
+    announce_step(4, "Expand", "reassign");
     release_members(region);
     sort_groups(region.groups);
     build_lines_from_groups(region.groups, {region, Assign::all, reach}, bk_regn.skew);
     refit_lines(region);
-    announce_part("reassign", "re-sort");
+    announce_step(4, "reassign", "re-sort");
     sort_and_merge_lines(region);
   }
 
-  announce_part("line sort", "final expand");
+  announce_step(4, "line sort", "final expand");
   join_lines(region, reach);
-  announce_part("final expand", "final fit");
+  announce_step(4, "final expand", "final fit");
   refit_lines(region);
   bk_regn.mean_line_rms = mean_rms(region.text_lines);
-  announce_part("final fit", "final sort");
+  announce_step(4, "final fit", "final sort");
   sort_and_merge_lines(region);
   measure_line_spacing_linear(bk_regn, region);
   region.groups_b.splice_back(region.groups);
@@ -189,21 +178,21 @@ double assign_lines(const ISLIST<POLY_REGN>& regions, int resolution, std::optio
 
   const SeparatorsInUse separators(page_lines);
   filter_clumps(regions);
-  announce_step("Filter Clumps", "Assign1");
+  announce_step(3, "Filter Clumps", "Assign1");
   const double first_slope = find_first_lines(regions, measures_first_slope ? std::nullopt : known_slope);
-  announce_step("Assign1", "Assign2");
+  announce_step(3, "Assign1", "Assign2");
   const double slope = estimate_skews(regions, known_slope, first_slope);
   for (POLY_REGN* region : regions) reassign_groups(*region);
   if (removes_interlopers) {
-    announce_step("Assign2", "Interlopers");
+    announce_step(3, "Assign2", "Interlopers");
     remove_interloper_lines(regions);
-    announce_step("Interlopers", "Assign3");
+    announce_step(3, "Interlopers", "Assign3");
   } else {
-    announce_step("Assign2", "Assign3");
+    announce_step(3, "Assign2", "Assign3");
   }
   for (POLY_REGN* region : regions) assign_all_groups(*region);
   if (removes_interlopers) {
-    announce_step("Assign3", "Interlopers");
+    announce_step(3, "Assign3", "Interlopers");
     remove_interloper_lines(regions);
   }
   return slope;
