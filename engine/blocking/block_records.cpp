@@ -83,7 +83,7 @@ void free_component_info_list(DLIST<COMPONENT_INFO>& infos) {
   while (COMPONENT_INFO* info = infos.pop_front()) delete info;
 }
 
-BK_REGN& blocking_of(const POLY_REGN& region) { return *bk_regn_of(region.extension_a.get()); }
+BK_REGN& blocking_of(const POLY_REGN& region) { return *bk_regn_of(region.blocking_record.get()); }
 
 const TEXT_SIZE& line_size(const BK_LINE& line) {
   static const TEXT_SIZE unmeasured;

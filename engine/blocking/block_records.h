@@ -196,7 +196,7 @@ struct BK_LINE : EXTENDER {
 /// The record of a region that has one.
 BK_REGN& blocking_of(const POLY_REGN& region);
 inline BK_REGN* bk_regn_of(EXTENDER* extension) { return static_cast<BK_REGN*>(extension); }
-inline BK_LINE* bk_line_of(const TEXT_LINE& line) { return static_cast<BK_LINE*>(line.extension_a.get()); }
+inline BK_LINE* bk_line_of(const TEXT_LINE& line) { return static_cast<BK_LINE*>(line.blocking_record.get()); }
 
 /// The size that holds for a line; heights of 0 until it is measured.
 const TEXT_SIZE& line_size(const BK_LINE& line);

@@ -58,7 +58,7 @@ void region_component_census(const ISLIST<POLY_REGN>& regions) {
 
 void screen_narrow_components(const ISLIST<POLY_REGN>& regions, bool textual_pdf) {
   for (POLY_REGN* region : regions) {
-    if (!region->extension_a) region->extension_a = std::make_unique<BK_REGN>();
+    if (!region->blocking_record) region->blocking_record = std::make_unique<BK_REGN>();
     BK_REGN& bk_regn = blocking_of(*region);
     bk_regn.votes = true;
     bk_regn.regular_share = textual_pdf ? 1 : regular_share(region->groups);

@@ -113,7 +113,7 @@ void drop_rule_lines_in(const I2BOX& box, POLY_BASE* node) {
   for (; node; node = node->parent) {
     POLY_REGN* region = as_region(node);
     if (!region) continue;
-    DLIST_ITERATOR<CLUMP> at(region->clumps_a);
+    DLIST_ITERATOR<CLUMP> at(region->rule_lines);
     at.begin();
     while (const CLUMP* line = *at) {
       if (box.contains(line->box)) {

@@ -51,7 +51,7 @@ class TurnedPage {
     if (holder) {
       frame_.copy_attributes(*holder);
       frame_.parent = nullptr;
-      frame_.clumps_a.splice_back(holder->clumps_a);
+      frame_.rule_lines.splice_back(holder->rule_lines);
     }
     frame_.region_type = CONT_REGN;
     std::erase_if(texts, [&](POLY_REGN* text) {
@@ -113,7 +113,7 @@ class TurnedPage {
   }
 
   void hand_over() {
-    if (holder_) holder_->clumps_a.splice_back(frame_.clumps_a);
+    if (holder_) holder_->rule_lines.splice_back(frame_.rule_lines);
     for (POLY_BASE* node : frame_.children) node->set_parent(holder_);
     nodes_in(page_, holder_).splice_back(frame_.children);
     page_.text_regions.splice_back(text_regions_);

@@ -127,7 +127,7 @@ class LineRestoration {
       bk_line->line_sizes.append_at_end(clone_text_size(*size).release());
     }
     rebuild_component_infos(*bk_line);
-    added->extension_a = std::move(bk_line);
+    added->blocking_record = std::move(bk_line);
     DLIST_ITERATOR<TEXT_LINE>(region_.text_lines, place).insert_before(added);
   }
 

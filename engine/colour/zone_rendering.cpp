@@ -30,7 +30,7 @@ bool holds_text(const CZone& zone) {
 
 void render_region_groups(const POLY_REGN& region, const PIXELS& image) {
   render(region.groups, image);
-  if (const BK_REGN* blocking = bk_regn_of(region.extension_a.get())) {
+  if (const BK_REGN* blocking = bk_regn_of(region.blocking_record.get())) {
     render(blocking->small_groups, image);
     render(blocking->big_groups, image);
   }

@@ -61,7 +61,7 @@ void separate_areas(const DecompositionRun& run, POLY_REGN& region, const Region
     gap->thickness *= kCellSize;
     gap->length *= kCellSize;
   }
-  region.clumps_b.splice_back(gaps);
+  region.white_gaps.splice_back(gaps);
 }
 
 void search_text_areas(const DecompositionRun& run, POLY_REGN& region, const RegionMaps& maps) {

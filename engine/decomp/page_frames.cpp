@@ -57,7 +57,7 @@ void leave_records(const POLY_STEP& outline) {
     POLY_REGN* region = as_region(above);
     if (!region) continue;
     if (outline.test_flag(NodeFlag::line_part)) {
-      for (CLUMP* rule : region->clumps_a) rule->members.remove(&outline);
+      for (CLUMP* rule : region->rule_lines) rule->members.remove(&outline);
     }
     for (CHAR_GROUP* group : region->groups) {
       if (!group->outlines.remove(&outline)) continue;

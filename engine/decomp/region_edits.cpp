@@ -99,7 +99,7 @@ void demote_text_regions(DLIST<POLY_BASE>& nodes) {
 }
 
 void mark_line_outlines_in_node(POLY_REGN& region, const POLY_BASE& node, const RegionMaps& maps) {
-  for (CLUMP* rule : region.clumps_a) {
+  for (CLUMP* rule : region.rule_lines) {
     if (rule->kind != ClumpKind::cell_row && rule->kind != ClumpKind::cell_column) continue;
     if (!node.box.contains(rule->box)) continue;
     const ClumpKind kind = rule->kind == ClumpKind::cell_row ? ClumpKind::grid_row : ClumpKind::grid_column;

@@ -88,7 +88,7 @@ SubtreeStats stats_of(const POLY_BASE& node, int levels) {
     default:
       stats = stats_of_content(*region, levels);
   }
-  for (const CLUMP* rule : region->clumps_a) stats.line_length += static_cast<unsigned>(rule->length);
+  for (const CLUMP* rule : region->rule_lines) stats.line_length += static_cast<unsigned>(rule->length);
   return stats;
 }
 

@@ -16,16 +16,16 @@ POLY_REGN::POLY_REGN() : POLY_VECT(POLYT_REGN) {}
 
 POLY_REGN::~POLY_REGN() {
   forget_dying_region(this);
-  extension_a.reset();
-  extension_b.reset();
+  blocking_record.reset();
+  cell_maps.reset();
   owned_node.reset();
   delete_poly_list(nodes);
   free_wordgraph_nodes(graph_nodes);
   textline_list_clear(text_lines);
-  delete_clump_list(clumps_b);
-  delete_clump_list(clumps_a);
-  group_list_clear(groups_c);
-  group_list_clear(groups_b);
+  delete_clump_list(white_gaps);
+  delete_clump_list(rule_lines);
+  group_list_clear(noise_groups);
+  group_list_clear(loose_groups);
   group_list_clear(groups);
 }
 
@@ -47,8 +47,8 @@ POLY_BASE* POLY_REGN::duplicate() const {
 void POLY_REGN::merge(POLY_REGN& other) {
   for (TEXT_LINE* line : other.text_lines) line->region = this;
   groups.splice_back(other.groups);
-  groups_b.splice_back(other.groups_b);
-  clumps_a.splice_back(other.clumps_a);
+  loose_groups.splice_back(other.loose_groups);
+  rule_lines.splice_back(other.rule_lines);
   text_lines.splice_back(other.text_lines);
   graph_nodes.splice_back(other.graph_nodes);
 
@@ -68,8 +68,8 @@ void POLY_REGN::add_counts(const POLY_REGN& other) {
 void POLY_REGN::rotate(Turn turn, I2COORD extent, bool with_children) {
   POLY_VECT::rotate(turn, extent, false);
   for (CHAR_GROUP* group : groups) group_rotate(*group, turn, extent);
-  for (CLUMP* clump : clumps_a) clump->rotate(turn, extent);
-  for (CLUMP* clump : clumps_b) clump->rotate(turn, extent);
+  for (CLUMP* clump : rule_lines) clump->rotate(turn, extent);
+  for (CLUMP* clump : white_gaps) clump->rotate(turn, extent);
   for (TEXT_LINE* line : text_lines) {
     line->box = turn == Turn::Right ? line->box.rotate_right(extent) : line->box.rotate_left(extent);
   }

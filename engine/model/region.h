@@ -106,16 +106,16 @@ class POLY_REGN : public POLY_VECT, public REGION_ATTRIBUTES {
 
   // Owned
   DLIST<CHAR_GROUP> groups;
-  DLIST<CHAR_GROUP> groups_b;  // not in lines
-  DLIST<CHAR_GROUP> groups_c;  // split off as noise after blocking
-  DLIST<CLUMP> clumps_a;       // rule lines
-  DLIST<CLUMP> clumps_b;       // white gaps
+  DLIST<CHAR_GROUP> loose_groups;  // in none of the lines
+  DLIST<CHAR_GROUP> noise_groups;  // split off as noise after blocking
+  DLIST<CLUMP> rule_lines;
+  DLIST<CLUMP> white_gaps;
   DLIST<TEXT_LINE> text_lines;
   DLIST<WORD_GRAPH_NODE> graph_nodes;
   DLIST<POLY_BASE> nodes;  // outlines that were taken out of the tree
   std::unique_ptr<POLY_BASE> owned_node;
-  std::unique_ptr<EXTENDER> extension_a;  // BK_REGN: what blocking knows of the region
-  std::unique_ptr<EXTENDER> extension_b;  // TTBK_INFO: its map of text and the rest
+  std::unique_ptr<EXTENDER> blocking_record;  // BK_REGN: what blocking knows of the region
+  std::unique_ptr<EXTENDER> cell_maps;        // TTBK_INFO: its map of text and the rest
 
   WORD_POS_ARRAY word_positions;  // the chosen words
 

@@ -40,8 +40,7 @@ class TEXT_LINE : public DLIST_PTR {
  public:
   I2BOX box;
   POLY_REGN* region = nullptr;
-  std::unique_ptr<EXTENDER> extension_a;  // BK_LINE: what blocking knows of the line
-  std::unique_ptr<EXTENDER> extension_b;
+  std::unique_ptr<EXTENDER> blocking_record;  // BK_LINE: what blocking knows of the line
 
   // How far the line reaches, and where it keeps to its neighbours' edge.
   int16_t outer_left = 0;

@@ -219,7 +219,7 @@ void transfer(Io& io, RecordOf<POLY_REGN> auto& region) {
 
   fields(region.x_height, region.speck_share, region.noise_stat, region.noise_limit, region.outlines_per_group,
          region.dot_area, region.main_font);
-  fields.list(region.groups_c);
+  fields.list(region.noise_groups);
 }
 
 void transfer(auto& io, RecordOf<StatBlock> auto& block) {

@@ -37,7 +37,7 @@ struct OpenNode {
 /// The outlines of groups come first, group by group, so that their numbers tell whose they are.
 void add_children(OpenNode& open, const POLY_REGN& region) {
   std::unordered_set<const POLY_BASE*> placed;
-  for (const DLIST<CHAR_GROUP>* groups : {&region.groups, &region.groups_c}) {
+  for (const DLIST<CHAR_GROUP>* groups : {&region.groups, &region.noise_groups}) {
     for (const CHAR_GROUP* group : *groups) {
       int& count = open.outline_counts.emplace_back(0);
       for (POLY_STEP* outline : group->outlines) {

@@ -43,7 +43,7 @@ PageRules collect_rules(const DLIST<POLY_BASE>& tree, int resolution) {
     if (is_rule && node.box.width() > resolution / 2) rules.separators.push_back(node.box);
     const POLY_REGN* region = as_region(&node);
     if (!region) return;
-    for (const CLUMP* rule : region->clumps_a) {
+    for (const CLUMP* rule : region->rule_lines) {
       if (is_row_rule(*rule)) rules.rows.push_back(rule);
     }
   };

@@ -102,7 +102,7 @@ bool no_rule_between(const POLY_REGN& a, const POLY_REGN& b, int left, int right
   const POLY_REGN* parent = as_region(a.parent);
   if (!parent || a.box.v_overlap(b.box) > 0) return true;
   const I2BOX gap(left, std::min(a.box.bottom, b.box.bottom), right, std::max(a.box.top, b.box.top));
-  for (const CLUMP* rule : parent->clumps_a) {
+  for (const CLUMP* rule : parent->rule_lines) {
     if (is_row_rule(*rule) && runs_across(*rule, gap)) return false;
   }
   return true;

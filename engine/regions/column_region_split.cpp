@@ -255,7 +255,7 @@ class ColumnSplitter {
         }
       }
     }
-    region.groups.splice_back(region.groups_b);
+    region.groups.splice_back(region.loose_groups);
     drop_all_lines(region);
   }
 
@@ -271,7 +271,7 @@ class ColumnSplitter {
     auto part = std::make_unique<POLY_REGN>();
     part->copy_attributes(region);
     part->order_index = region.order_index;
-    part->extension_a = std::make_unique<BK_REGN>(blocking_of(region));
+    part->blocking_record = std::make_unique<BK_REGN>(blocking_of(region));
     return part;
   }
 

@@ -55,7 +55,7 @@ std::optional<FillinRule> find_fillin_rule(POLY_REGN& region, const BlockingPage
   constexpr int kManyNear = 4;
   int near_count = 0;
   for (POLY_REGN* owner = &region; owner; owner = enclosing_region(*owner)) {
-    for (CLUMP* rule : owner->clumps_a) {
+    for (CLUMP* rule : owner->rule_lines) {
       if (!may_continue(*rule, region.box, page)) continue;
       for (TEXT_LINE* line : region.text_lines) {
         const FillinRule found{rule, owner, line};
@@ -77,7 +77,7 @@ bool touches_graphic(const CLUMP& rule, const POLY_REGN& region, const ISLIST<PO
 
 bool touches_column_rule(const I2BOX& box, const POLY_REGN& region) {
   for (const POLY_REGN* owner = &region; owner; owner = enclosing_region(*owner)) {
-    for (const CLUMP* rule : owner->clumps_a) {
+    for (const CLUMP* rule : owner->rule_lines) {
       if (is_column_rule(*rule) && rule->box.touches(box)) return true;
     }
   }
@@ -136,8 +136,8 @@ int overlap_count(const DLIST<POLY_BASE>& columns, const I2BOX& box) {
 
 void attach(const FillinRule& found, POLY_REGN& region) {
   if (found.owner != &region) {
-    found.owner->clumps_a.remove(found.rule);
-    region.clumps_a.append_at_end(found.rule);
+    found.owner->rule_lines.remove(found.rule);
+    region.rule_lines.append_at_end(found.rule);
   }
   found.line->box |= found.rule->box;
   found.rule->kind = ClumpKind::leader;
@@ -219,7 +219,7 @@ bool form_rows_with_rules(const POLY_REGN& left, const POLY_REGN& right, int res
   around.outset(resolution / 20, resolution / 20);
   std::vector<const CLUMP*> rules;
   for (const POLY_REGN* owner = &left; owner; owner = enclosing_region(*owner)) {
-    for (const CLUMP* rule : owner->clumps_a) {
+    for (const CLUMP* rule : owner->rule_lines) {
       const bool is_inside = left.box.contains(rule->box) || right.box.contains(rule->box);
       if (is_row_rule(*rule) && rule->box.overlaps(around) && !is_inside) rules.push_back(rule);
     }

@@ -182,7 +182,7 @@ class HorizontalJoiner {
     if (!agree_on_columns(pair) || partner.text_hint() == Hint::yes || !share_container(region, partner)) return false;
     if (region.test_flags(RegionFlag::caption) != partner.test_flags(RegionFlag::caption)) return false;
 
-    const bool has_rules = !region.clumps_a.empty() || !partner.clumps_a.empty() ||
+    const bool has_rules = !region.rule_lines.empty() || !partner.rule_lines.empty() ||
                            (pair.are_side_by_side() && form_rows_with_rules(pair.left(), pair.right(), resolution_));
     if (!is_lenient_ && !has_rules && pair.are_side_by_side() &&
         are_aligned_columns(pair.left(), pair.right(), resolution_ / 60)) {

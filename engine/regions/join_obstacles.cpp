@@ -158,7 +158,7 @@ bool is_parted_by_content(const POLY_REGN& region, const POLY_REGN& other) {
   for (const POLY_BASE* child : parent->children) {
     if (child->box.height() >= tall && child->get_tag() == kUnevenEdges && lies_in(gap, child->box)) return true;
   }
-  for (const CLUMP* rule : parent->clumps_a) {
+  for (const CLUMP* rule : parent->rule_lines) {
     if (is_column_rule(*rule) && lies_in(both, rule->box)) return true;
   }
   return false;

@@ -62,7 +62,7 @@ POLY_REGN* find_text_beside(const POLY_REGN& column, const BlockingPage& page, L
   both |= text->box;
   const auto hinders = [&](const auto* thing) { return thing->box.overlaps(both) && !thing->box.overlaps(text->box); };
   const POLY_REGN* parent = as_region(text->parent);
-  if (any_of(page.other_regions, hinders) || (parent && any_of(parent->clumps_a, hinders))) return nullptr;
+  if (any_of(page.other_regions, hinders) || (parent && any_of(parent->rule_lines, hinders))) return nullptr;
   for (const POLY_REGN* other : page.text_regions) {
     if (other == &column || other == text || !hinders(other)) continue;
     const bool goes_on = other->test_flags(RegionFlag::narrow_column) &&

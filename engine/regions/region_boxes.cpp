@@ -117,7 +117,7 @@ class LineBoxer {
   }
 
   void take_underlines(POLY_REGN& holder) {
-    for (CLUMP* rule : holder.clumps_a) {
+    for (CLUMP* rule : holder.rule_lines) {
       if (rule->kind != ClumpKind::underline) continue;
       if (TEXT_LINE* line = underlined_line(*rule)) {
         I2BOX joined = line->box;
@@ -147,7 +147,7 @@ class LineBoxer {
   }
 
   void take_leaders() {
-    for (const CLUMP* leader : region_.clumps_a) {
+    for (const CLUMP* leader : region_.rule_lines) {
       if (leader->kind != ClumpKind::leader) continue;
       for (TEXT_LINE* line : region_.text_lines) {
         const int height = line->box.height();
@@ -251,7 +251,7 @@ bool lies_in_graphic(const POLY_REGN& region) {
 
 /// Leaves its outlines and rule lines to the regions around it.
 void dissolve_text_region(BlockingPage& page, POLY_REGN* region) {
-  if (POLY_REGN* outer = enclosing_region(*region)) outer->clumps_a.splice_back(region->clumps_a);
+  if (POLY_REGN* outer = enclosing_region(*region)) outer->rule_lines.splice_back(region->rule_lines);
   dissolve_region(page, region);
 }
 

@@ -42,7 +42,7 @@ bool stands_on(const CHAR_GROUP& group, const BK_LINE& line) {
 
 void drop_line(POLY_REGN& region, DLIST_ITERATOR<TEXT_LINE>& at) {
   TEXT_LINE* line = at.remove();
-  if (BK_REGN* figures = bk_regn_of(region.extension_a.get())) {
+  if (BK_REGN* figures = bk_regn_of(region.blocking_record.get())) {
     if (figures->first_line == bk_line_of(*line)) figures->first_line = nullptr;
     if (figures->last_line == bk_line_of(*line)) figures->last_line = nullptr;
   }

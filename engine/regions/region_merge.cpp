@@ -114,7 +114,7 @@ POLY_REGN* split_region_at_widest_gap(POLY_REGN& region, const LineStretch& stre
   DLIST_ITERATOR<POLY_BASE>(region.parent->children, &region).insert(upper);
   measure_line_spacing(*upper_figures, *upper);
   measure_line_spacing(figures, region);
-  upper->extension_a = std::move(upper_figures);
+  upper->blocking_record = std::move(upper_figures);
   return upper;
 }
 

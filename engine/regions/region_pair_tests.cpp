@@ -109,7 +109,7 @@ bool regions_may_join(const POLY_REGN& a, const POLY_REGN& b) {
 bool rule_between_regions(const POLY_REGN& a, const POLY_REGN& b, Axis axis) {
   const RegionGap gap(a.box, b.box, axis);
   for (const POLY_REGN* outer = enclosing_region(a); outer; outer = enclosing_region(*outer)) {
-    for (const CLUMP* rule : outer->clumps_a) {
+    for (const CLUMP* rule : outer->rule_lines) {
       if (crosses_axis(*rule, axis) && gap.is_crossed_by(*rule)) return true;
     }
   }

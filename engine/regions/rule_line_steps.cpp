@@ -81,7 +81,7 @@ bool are_connected(POLY_REGN& a, POLY_REGN& b, const ISLIST<POLY_REGN>& text_reg
   const bool are_neighbours = a.box.v_overlap(b.box) >= 1 || a.box.h_overlap(b.box) >= 1;
   const POLY_REGN* parent = as_region(a.parent);
   if (!parent || parent != b.parent || !are_neighbours || a.box.overlaps(b.box)) return false;
-  for (const CLUMP* rule : parent->clumps_a) {
+  for (const CLUMP* rule : parent->rule_lines) {
     const std::optional<Axis> axis = axis_of(*rule);
     if (!axis) continue;
     I2BOX box = rule->box;
@@ -149,7 +149,7 @@ void split_regions_at_rules(BlockingPage& page) {
     const POLY_REGN* parent = as_region(region->parent);
     if (!parent || region->text_hint() != Hint::undecided) continue;
     if (region->box.width() < page.image.x_resolution() / 3) continue;
-    for (const CLUMP* rule : parent->clumps_a) {
+    for (const CLUMP* rule : parent->rule_lines) {
       if (!rule_outruns_text(*rule, region->box) || rule->box.v_overlap(region->box) <= 0) continue;
       const std::optional<LineStretch> lines = lines_at_row(region->text_lines, rule->box.top, page.skew);
       if (!lines) continue;

@@ -94,10 +94,10 @@ POLY_REGN* cut_off_lines(POLY_REGN& region, TEXT_LINE* first) {
   POLY_REGN* lower = new POLY_REGN;
   lower->copy_attributes(region);
   lower->order_index = region.order_index;
-  lower->extension_a = std::make_unique<BK_REGN>(blocking_of(region));
+  lower->blocking_record = std::make_unique<BK_REGN>(blocking_of(region));
 
   const I2BOX box = dissolve_lines(region, first, lower->groups);
-  take_groups_inside(box, region.groups_b, lower->groups);
+  take_groups_inside(box, region.loose_groups, lower->groups);
   for (CHAR_GROUP* group : lower->groups) group_adopt_outlines(*group, region, *lower);
   DLIST_ITERATOR<POLY_BASE>(region.parent->children, &region).append_after(lower);
   return lower;
@@ -117,7 +117,7 @@ bool may_be_split(const POLY_REGN& region) {
 /// What it costs to build a region's lines anew, in groups.
 int rebuilding_cost(const POLY_REGN& region) {
   constexpr std::size_t kForLine = 6;
-  const std::size_t rest = region.groups_b.size() + kForLine * region.text_lines.size();
+  const std::size_t rest = region.loose_groups.size() + kForLine * region.text_lines.size();
   return blocking_of(region).member_count + static_cast<int>(rest);
 }
 
@@ -151,7 +151,7 @@ ISLIST<POLY_REGN> split_at(POLY_REGN& region, std::span<TEXT_LINE* const> cuts) 
   ISLIST<POLY_REGN> parts;
   for (TEXT_LINE* cut : cuts) parts.insert_at_front(cut_off_lines(region, cut));
   dissolve_lines(region, region.text_lines.front(), region.groups);
-  region.groups.splice_back(region.groups_b);
+  region.groups.splice_back(region.loose_groups);
   return parts;
 }
 

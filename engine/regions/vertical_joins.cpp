@@ -168,7 +168,7 @@ class VerticalJoiner {
     if (const POLY_REGN* parent = as_region(upper.parent)) {
       const double top = bk_line_of(*upper.text_lines.back())->top;
       const double bottom = bk_line_of(*lower.text_lines.front())->top;
-      for (const CLUMP* rule : parent->clumps_a) {
+      for (const CLUMP* rule : parent->rule_lines) {
         if (top < rule->box.top && rule->box.top < bottom && rule_outruns_text(*rule, both)) return true;
       }
     }

@@ -81,7 +81,7 @@ std::unique_ptr<TEXT_LINE> split_line_at_gap(BK_LINE& line, int gap_limit, int m
   refit(*right, min_height);
   auto added = std::make_unique<TEXT_LINE>();
   right->owner = added.get();
-  added->extension_a = std::move(right);
+  added->blocking_record = std::move(right);
   return added;
 }
 
@@ -94,7 +94,7 @@ std::unique_ptr<TEXT_LINE> split_low_members(BK_LINE& line, int min_height, int 
   if (!has_text_below) return nullptr;
 
   auto added = std::make_unique<TEXT_LINE>();
-  added->extension_a = std::make_unique<BK_LINE>(added.get());
+  added->blocking_record = std::make_unique<BK_LINE>(added.get());
   BK_LINE& low = *bk_line_of(*added);
   low.slope = line.slope;
   for (CHAR_GROUP* member = line.members.front(); member;) {

@@ -58,7 +58,7 @@ TEXT_LINE* split_text_line(DLIST<TEXT_LINE>& lines, TEXT_LINE& line, CHAR_GROUP*
   added->outer_right = line.outer_right;
   added->aligned_right = line.aligned_right;
   right->owner = added;
-  added->extension_a = std::move(right);
+  added->blocking_record = std::move(right);
   set_straight_baseline(line);
   set_straight_baseline(*added);
   DLIST_ITERATOR<TEXT_LINE>(lines, &line).append_after(added);

@@ -25,7 +25,7 @@ void set_apart(POLY_STEP* outline, const CHAR_GROUP& group, POLY_REGN& region) {
   ISLIST<POLY_STEP> outlines;
   outlines.append_at_end(outline);
   group_move_outline_boxes(*speck, outlines);
-  region.groups_c.append_at_end(speck);
+  region.noise_groups.append_at_end(speck);
 }
 
 /// Takes the specks of one region out of its groups.

@@ -8,7 +8,7 @@ namespace tevk {
 
 void region_height_census(const ISLIST<POLY_REGN>& regions, int resolution) {
   for (POLY_REGN* region : regions) {
-    if (!region->extension_a) region->extension_a = std::make_unique<BK_REGN>();
+    if (!region->blocking_record) region->blocking_record = std::make_unique<BK_REGN>();
     BK_REGN& bk_regn = blocking_of(*region);
     LINE_FINDER finder(region->box, resolution);
     bk_regn.size_hint = finder.fill(region->groups);

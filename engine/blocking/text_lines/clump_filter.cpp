@@ -105,7 +105,7 @@ void filter_region(POLY_REGN& region, BK_REGN& bk_regn) {
 
 void filter_clumps(const ISLIST<POLY_REGN>& regions) {
   for (POLY_REGN* region : regions) {
-    if (!region->extension_a) region->extension_a = std::make_unique<BK_REGN>();
+    if (!region->blocking_record) region->blocking_record = std::make_unique<BK_REGN>();
     filter_region(*region, blocking_of(*region));
   }
 }

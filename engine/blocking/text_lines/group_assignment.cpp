@@ -109,7 +109,7 @@ TEXT_LINE* make_line(CHAR_GROUP* group, const GroupPlace& place, POLY_REGN& regi
   line->top = place.top;
   line->bottom = line->split_bottom = place.bottom;
   line_add_component(*line, group);
-  text_line->extension_a = std::move(line);
+  text_line->blocking_record = std::move(line);
   return text_line;
 }
 

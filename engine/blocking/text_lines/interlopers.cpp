@@ -88,7 +88,7 @@ void clean_region(POLY_REGN& region) {
 void dissolve_line(TEXT_LINE& text_line, POLY_REGN& region) {
   BK_LINE& line = *bk_line_of(text_line);
   for (DLIST<CHAR_GROUP>* groups : {&line.members, &line.set_aside, &line.held_out})
-    region.groups_b.splice_back(*groups);
+    region.loose_groups.splice_back(*groups);
   region.text_lines.remove(&text_line);
   delete &text_line;
 }

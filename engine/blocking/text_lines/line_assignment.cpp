@@ -166,7 +166,7 @@ void assign_all_groups(POLY_REGN& region) {
   announce_step(4, "final fit", "final sort");
   sort_and_merge_lines(region);
   measure_line_spacing_linear(bk_regn, region);
-  region.groups_b.splice_back(region.groups);
+  region.loose_groups.splice_back(region.groups);
 }
 
 }  // namespace

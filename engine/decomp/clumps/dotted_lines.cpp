@@ -269,7 +269,7 @@ class Chain {
     line->unit_size = round_half_away(length());
     line->unit_count = units_;
     line->style = line->unit_size <= 2 * line->thickness ? ClumpStyle::dotted : ClumpStyle::dashed;
-    region->clumps_a.append_at_end(line);
+    region->rule_lines.append_at_end(line);
   }
 
   const CLUMP_LANES& lanes_;

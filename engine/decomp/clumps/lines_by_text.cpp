@@ -25,7 +25,7 @@ int text_below(const CLUMP& line, const CLUMP_BUCKETS& grid) {
 }  // namespace
 
 void retype_lines_by_text(POLY_REGN& region, const CLUMP_BUCKETS& grid) {
-  for (CLUMP* line : region.clumps_a) {
+  for (CLUMP* line : region.rule_lines) {
     if (line->kind != ClumpKind::row || text_below(*line, grid) <= dblmuldbl(kTextShare, line->length)) continue;
     line->kind = ClumpKind::underline;
     for (POLY_BASE* member : line->members) member->set_tag(static_cast<int>(ClumpKind::underline));

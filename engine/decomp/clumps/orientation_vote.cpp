@@ -174,7 +174,7 @@ void mark_at_lines(const std::vector<const CLUMP*>& lines, const CLUMP_BUCKETS& 
 
 std::vector<const CLUMP*> dotted_lines(const POLY_REGN& region, ClumpKind kind) {
   std::vector<const CLUMP*> lines;
-  for (const CLUMP* line : region.clumps_a) {
+  for (const CLUMP* line : region.rule_lines) {
     if (line->kind == kind && line->style == ClumpStyle::dotted) lines.push_back(line);
   }
   return lines;

@@ -12,12 +12,12 @@ void TTBK_INFO::set_size(int width, int height) {
 }
 
 RegionMaps maps_of(POLY_REGN& region) {
-  if (!region.extension_b) {
+  if (!region.cell_maps) {
     auto maps = std::make_unique<TTBK_INFO>();
     maps->set_size(region.box.width() / kCellSize + 2, region.box.height() / kCellSize + 2);
-    region.extension_b = std::move(maps);
+    region.cell_maps = std::move(maps);
   }
-  auto& maps = static_cast<TTBK_INFO&>(*region.extension_b);
+  auto& maps = static_cast<TTBK_INFO&>(*region.cell_maps);
   return {region.box.top_left(), maps.class_map(), maps.score_map()};
 }
 

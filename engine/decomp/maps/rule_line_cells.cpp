@@ -59,7 +59,7 @@ LineJudge::LineJudge(const DecompositionRun& run, const POLY_REGN& region, const
       resolution_(run.image->x_resolution(), run.image->y_resolution()),
       reach_(resolution_.x / 30),
       underline_reach_(underline_reach(region.groups, resolution_.x, reach_)) {
-  for (const CLUMP* line : region.clumps_a) {
+  for (const CLUMP* line : region.rule_lines) {
     if (clump_is_first_of_pair(line->kind)) rulings_.push_back(line);
   }
   if (rulings_.size() < 3) rulings_.clear();
@@ -178,7 +178,7 @@ void set_kind(CLUMP& line, ClumpKind kind, const RegionMaps& maps) {
 
 void mark_line_cells(const DecompositionRun& run, POLY_REGN& region, const RegionMaps& maps) {
   const LineJudge judge(run, region, maps);
-  for (CLUMP* line : region.clumps_a) {
+  for (CLUMP* line : region.rule_lines) {
     const ClumpKind kind = judge.judge(*line);
     if (kind != line->kind) set_kind(*line, kind, maps);
   }

@@ -45,7 +45,7 @@ struct BlockRow {
 /// A text line outside of any region.
 struct BlockLine {
   explicit BlockLine(const BlockRow& row = {.count = 0}) {
-    text_line.extension_a = std::make_unique<BK_LINE>(&text_line);
+    text_line.blocking_record = std::make_unique<BK_LINE>(&text_line);
     for (int i = 0; i < row.count; ++i) add(row.box(i));
   }
   CHAR_GROUP* add(const I2BOX& box) {
@@ -68,7 +68,7 @@ class BlockRegion : public POLY_REGN {
  public:
   explicit BlockRegion(const std::vector<BlockRow>& rows = {}) {
     region_type = TEXT_REGN;
-    extension_a = std::make_unique<BK_REGN>();
+    blocking_record = std::make_unique<BK_REGN>();
     for (const BlockRow& row : rows) {
       for (int i = 0; i < row.count; ++i) add(row.box(i));
     }
@@ -85,7 +85,7 @@ class BlockRegion : public POLY_REGN {
   BK_LINE& add_line(const BlockRow& row) {
     auto* text_line = new TEXT_LINE;
     text_line->region = this;
-    text_line->extension_a = std::make_unique<BK_LINE>(text_line);
+    text_line->blocking_record = std::make_unique<BK_LINE>(text_line);
     text_lines.append_at_end(text_line);
     BK_LINE& line = *bk_line_of(*text_line);
     for (int i = 0; i < row.count; ++i) line_add_component(line, block(row.box(i)));

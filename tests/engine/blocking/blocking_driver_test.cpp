@@ -69,7 +69,7 @@ TEST_F(BlockingTest, RowsOfBlocksBecomeLines) {
   EXPECT_EQ(reports, (std::vector{0, 5, 10, 60, 80}));
   ASSERT_EQ(text.line_counts(), std::vector{kRows});
   const POLY_REGN& region = *text.page.text_regions.front();
-  EXPECT_TRUE(region.groups.empty() && region.groups_b.empty());
+  EXPECT_TRUE(region.groups.empty() && region.loose_groups.empty());
 
   int top = 0;
   for (const TEXT_LINE* line : region.text_lines) {

@@ -76,7 +76,7 @@ TEST(RegionCleanupTest, TextTakesInTheInitialAboveIt) {
   absorb_small_graphics(text.page);
   EXPECT_EQ(initial.parent, &paragraph);
   EXPECT_EQ(paragraph.box.top, 480);
-  EXPECT_TRUE(paragraph.clumps_a.empty());
+  EXPECT_TRUE(paragraph.rule_lines.empty());
   EXPECT_EQ(beside.parent, &text.root);
   EXPECT_EQ(text.page.other_regions.size(), 1u);
 }

@@ -74,7 +74,7 @@ TEST_F(UnderlineRestoreTest, LeavesAnInitialBeforeTwoLinesWhole) {
 TEST_F(UnderlineRestoreTest, DropsLinesWithoutMembers) {
   restore(std::vector<I2BOX>() + kUpper);
   region_->text_lines.append_at_end(new TEXT_LINE);
-  region_->text_lines.back()->extension_a = std::make_unique<BK_LINE>(region_->text_lines.back());
+  region_->text_lines.back()->blocking_record = std::make_unique<BK_LINE>(region_->text_lines.back());
   BlockingPage page = page_->page();
   restore_underlines(page);
   EXPECT_EQ(member_counts(), Counts({10}));

@@ -35,7 +35,7 @@ TEST_F(PdfGraphicsTest, BoxesAndTablesWithoutTextAreGraphics) {
   POLY_REGN& table = add_region(region_, TABLE_REGN, {208, 208, 288, 288});
   CLUMP* rule = new CLUMP;
   rule->length = 1600;
-  table.clumps_a.append_at_end(rule);
+  table.rule_lines.append_at_end(rule);
   PictureMap map(Picture(50, std::string(50, '.')));
 
   pdf_nontext_cleanup(region_, map.maps());

@@ -122,7 +122,7 @@ TEST_F(RegionEditsTest, CellSidesInANodeBecomeLinesAmongPictures) {
     rule->box = box;
     sides.push_back(&add_outline(node, box));
     rule->members.append_at_end(sides.back());
-    page_.clumps_a.append_at_end(rule);
+    page_.rule_lines.append_at_end(rule);
   }
   node.box = {0, 0, 100, 100};
   mark_line_outlines_in_node(page_, node, {{0, 0}, classes, maps.score_map()});

@@ -30,7 +30,7 @@ TEST_F(RegionStatsTest, SumsWhatARegionHoldsByKind) {
   add_outline(page_, {500, 50, 800, 52}, static_cast<int>(ClumpKind::row));
   CLUMP* rule = new CLUMP;
   rule->length = 299.5F;
-  page_.clumps_a.append_at_end(rule);
+  page_.rule_lines.append_at_end(rule);
 
   SubtreeStats stats = child_type_stats(page_);
   EXPECT_EQ(stats.text_groups, 40);

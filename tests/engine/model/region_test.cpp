@@ -35,8 +35,8 @@ TEST(RegionTest, MergingTakesContentAndTheLargerRegionsProperties) {
   large.x_height = 20;
   large.set_flags(RegionFlag::vertical_text, true);
   large.groups.append_at_end(make_group({1, 21, 2, 22}));
-  large.groups_c.append_at_end(make_group({3, 21, 4, 22}));
-  large.clumps_b.append_at_end(new CLUMP);
+  large.noise_groups.append_at_end(make_group({3, 21, 4, 22}));
+  large.white_gaps.append_at_end(new CLUMP);
   TEXT_LINE* line = new TEXT_LINE;
   line->region = &large;
   large.text_lines.append_at_end(line);
@@ -51,8 +51,8 @@ TEST(RegionTest, MergingTakesContentAndTheLargerRegionsProperties) {
   EXPECT_EQ(small.groups.size(), 1u);
   EXPECT_EQ(line->region, &small);
   EXPECT_EQ(child->parent, &small);
-  EXPECT_EQ(large.groups_c.size(), 1u);
-  EXPECT_EQ(large.clumps_b.size(), 1u);
+  EXPECT_EQ(large.noise_groups.size(), 1u);
+  EXPECT_EQ(large.white_gaps.size(), 1u);
 
   POLY_REGN container;
   container.member_count = 5;
@@ -73,7 +73,7 @@ TEST(RegionTest, FourQuarterTurnsBringEverythingBack) {
   rule->end_a = {10, 50};
   rule->end_b = {90, 50};
   rule->kind = ClumpKind::row;
-  page.clumps_a.append_at_end(rule);
+  page.rule_lines.append_at_end(rule);
   page.add_child(make_region({10, 20, 90, 60}));
   page.children.front()->children.append_at_end(make_region({20, 30, 40, 50}));
 

@@ -71,7 +71,7 @@ class RecognisedLine {
  public:
   explicit RecognisedLine(DLIST<POLY_BASE>& tree) : region(make_region_outline({0, 0, 100, 40}, tree)) {
     region.region_type = TEXT_REGN;
-    CHAR_GROUP* speck = add_group(region.groups_c, region, make_rectangle({90, 2, 91, 4}));
+    CHAR_GROUP* speck = add_group(region.noise_groups, region, make_rectangle({90, 2, 91, 4}));
     add_result(speck, nullptr, 1);
     add_letters();
     add_words();
@@ -226,7 +226,7 @@ TEST_F(TreeFileTest, RecognisedTextComesBack) {
   EXPECT_EQ(ring->get_color(), 7);
   EXPECT_TRUE(space->outlines.empty());
   EXPECT_EQ(l->outlines.front()->box, I2BOX(60, 5, 64, 30));
-  EXPECT_EQ(region.groups_c.front()->outlines.front()->box, I2BOX(90, 2, 91, 4));
+  EXPECT_EQ(region.noise_groups.front()->outlines.front()->box, I2BOX(90, 2, 91, 4));
 
   const CHOP* outer = ring->chop_list().front();
   const CHOP* inner = as_chain(ring->children.front())->chop_list().front();

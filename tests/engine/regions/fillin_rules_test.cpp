@@ -21,7 +21,7 @@ class FillinRuleTest : public testing::Test {
 
 TEST_F(FillinRuleTest, TheLabelGrowsOverItsRule) {
   EXPECT_EQ(kind_after(), ClumpKind::leader);
-  EXPECT_EQ(label_.clumps_a.front(), &rule_);
+  EXPECT_EQ(label_.rule_lines.front(), &rule_);
   EXPECT_EQ(label_.as_rectangle(), I2BOX(100, 100, 900, 132));
   EXPECT_EQ(label_.text_lines.front()->box.right, 900);
 }
@@ -31,7 +31,7 @@ TEST_F(FillinRuleTest, RulesOfOtherThingsAreLeft) {
   EXPECT_EQ(kind_after(), ClumpKind::row);
   text_.add_other(PICTURE_REGN, {900, 100, 1300, 400});
   EXPECT_EQ(kind_after(), ClumpKind::cell_row) << "set aside";
-  EXPECT_TRUE(label_.clumps_a.empty());
+  EXPECT_TRUE(label_.rule_lines.empty());
 }
 
 TEST_F(FillinRuleTest, ARuleOffTheBaselineIsNone) {

@@ -61,7 +61,7 @@ TEST(RegionBoxesTest, RegionsWithoutLettersLeaveTheirContentBehind) {
   boxup_text_regions(text.page);
   EXPECT_EQ(text.line_counts(), (std::vector<int>{0, 2}));
   EXPECT_EQ(outline->parent, &text.root);
-  EXPECT_EQ(text.root.clumps_a.size(), 1u);
+  EXPECT_EQ(text.root.rule_lines.size(), 1u);
   EXPECT_EQ(in_graphic.parent, &graphic);
 }
 

@@ -39,7 +39,7 @@ class TextPage {
     figures->size_hint = kLetterHeight;
     figures->min_height = kLetterHeight / 5;
     figures->skew = 0;
-    region.extension_a = std::move(figures);
+    region.blocking_record = std::move(figures);
     for (const I2BOX& line : lines) add_line(region, line);
     region.x_height = region.text_lines.front()->x_height;
     measure_line_spacing(blocking_of(region), region);
@@ -83,7 +83,7 @@ class TextPage {
     rule->end_a = box.top_left();
     rule->end_b = F4COORD(box.right, box.top);
     if (box.height() > box.width()) rule->end_b = F4COORD(box.left, box.bottom);
-    region.clumps_a.append_at_end(rule);
+    region.rule_lines.append_at_end(rule);
     return *rule;
   }
 
@@ -130,7 +130,7 @@ class TextPage {
     size->cap_height = box.height();
     size->descender = box.height() / 4;
     figures->line_sizes.append_at_end(size);
-    line->extension_a = std::move(figures);
+    line->blocking_record = std::move(figures);
     region.text_lines.append_at_end(line);
   }
 

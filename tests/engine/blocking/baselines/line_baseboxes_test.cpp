@@ -14,7 +14,7 @@ constexpr int kHeight = 20;
 class BaseboxLine {
  public:
   explicit BaseboxLine(const std::vector<I2BOX>& ink) : region_(ink), page_(region_) {
-    owner_.extension_a = std::make_unique<BK_LINE>(&owner_);
+    owner_.blocking_record = std::make_unique<BK_LINE>(&owner_);
     while (CHAR_GROUP* group = region_.groups.pop_front()) line_add_component(line(), group);
     line_fit(line(), 0);
   }

@@ -13,7 +13,7 @@ constexpr int kLeastHeight = 10;
 class MixedLine : public TEXT_LINE {
  public:
   explicit MixedLine(const std::vector<BlockRow>& rows) {
-    extension_a = std::make_unique<BK_LINE>(this);
+    blocking_record = std::make_unique<BK_LINE>(this);
     for (const BlockRow& row : rows) {
       for (int i = 0; i < row.count; ++i) line_add_component(line(), block(row.box(i)));
     }

@@ -48,9 +48,9 @@ TEST(NoiseLinesTest, DashesStayHoweverLowTheyAre) {
     TEXT_LINE* line = new TEXT_LINE;
     auto bk_line = std::make_unique<BK_LINE>(line);
     bk_line->members.append_at_end(group_init_from_outline(&add_outline(region, region.box)));
-    line->extension_a = std::move(bk_line);
+    line->blocking_record = std::move(bk_line);
     region.text_lines.append_at_end(line);
-    region.extension_a = std::make_unique<BK_REGN>();
+    region.blocking_record = std::make_unique<BK_REGN>();
     text.page.text_regions.append_at_end(&region);
     set_x_height(region, 4);
     remove_noise(text.page);

@@ -80,8 +80,8 @@ TEST_F(SpeckTest, SpecksLeaveTheirLetters) {
   EXPECT_EQ(letter.outlines.size(), 1u);
   EXPECT_EQ(letter.box.top, 80);
   EXPECT_EQ(letter.starting_results.front()->box, letter.box);
-  ASSERT_EQ(region.groups_c.size(), 1u);
-  EXPECT_EQ(region.groups_c.front()->box.height(), 1);
+  ASSERT_EQ(region.noise_groups.size(), 1u);
+  EXPECT_EQ(region.noise_groups.front()->box.height(), 1);
 }
 
 TEST_F(SpeckTest, GroupsOfSpecksGo) {

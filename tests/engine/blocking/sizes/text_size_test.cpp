@@ -54,7 +54,7 @@ TEST(TextSizeTest, KeepsCapitalsTallerThanSmallLetters) {
 TEST(TextSizeTest, FindsTheClosestWithinALimit) {
   BlockRegion region;
   auto line = std::make_unique<TEXT_LINE>();
-  line->extension_a = std::make_unique<BK_LINE>(line.get());
+  line->blocking_record = std::make_unique<BK_LINE>(line.get());
   DLIST<TEXT_SIZE>& sizes = bk_line_of(*line)->line_sizes;
   region.text_lines.append_at_end(line.release());
   for (double height : {100, 140}) {

@@ -31,7 +31,7 @@ TEST(LineAssignmentTest, PutsRowsIntoLinesFromTopToBottom) {
     EXPECT_NEAR(region.bk_line(i).baseline, 100 + 60 * i, 0.01);
     EXPECT_TRUE(std::ranges::is_sorted(lefts_of(region.bk_line(i).members)));
   }
-  EXPECT_TRUE(region.groups.empty() && region.groups_b.empty());
+  EXPECT_TRUE(region.groups.empty() && region.loose_groups.empty());
   EXPECT_EQ(blocking_of(region).line_spacing, 60);
   EXPECT_EQ(blocking_of(region).size_hint, 30);
 }
@@ -57,7 +57,7 @@ TEST(LineAssignmentTest, SmallMarksAndLargeInitialsGoToTheTextAroundThem) {
   region.add({194, 116, 200, 122});  // a dot above a letter of the second line
   assign(region);
   EXPECT_EQ(line_lengths(region), Lengths({20, 19, 20}));
-  EXPECT_TRUE(region.groups_b.empty());
+  EXPECT_TRUE(region.loose_groups.empty());
 }
 
 TEST(LineAssignmentTest, PartsOfOneRowJoinAndFarOnesStayApart) {
@@ -81,7 +81,7 @@ TEST(LineAssignmentTest, LowLinesOfMarksAreNoLines) {
     }
     assign(region);
     EXPECT_EQ(region.text_lines.size(), reading == u'-' ? 2u : 3u);
-    EXPECT_EQ(region.groups_b.size(), reading == u'-' ? 9u : 0u);
+    EXPECT_EQ(region.loose_groups.size(), reading == u'-' ? 9u : 0u);
   }
 }
 
@@ -91,7 +91,7 @@ TEST(LineAssignmentTest, ASpeckBetweenLinesIsNoLine) {
   speck->band_top = speck->band_bottom = 130;  // nothing stands beside it
   assign(region);
   EXPECT_EQ(line_lengths(region), Lengths({20, 20}));
-  EXPECT_EQ(region.groups_b.front(), speck);
+  EXPECT_EQ(region.loose_groups.front(), speck);
 }
 
 TEST(LineAssignmentTest, NothingGivesNothing) {
@@ -142,7 +142,7 @@ TEST(LineAssignmentTest, ReadsDrawnTextLineByLine) {
       EXPECT_EQ((member->box.centre().y - kTop) / kLeading, i) << "at x " << member->box.left;
     }
   }
-  EXPECT_TRUE(region.groups_b.empty());
+  EXPECT_TRUE(region.loose_groups.empty());
 }
 
 }  // namespace

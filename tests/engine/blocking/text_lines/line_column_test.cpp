@@ -13,7 +13,7 @@ struct Lines : DLIST<TEXT_LINE> {
     auto* line = new TEXT_LINE;
     auto bk_line = std::make_unique<BK_LINE>(line);
     bk_line->bottom = bottom;
-    line->extension_a = std::move(bk_line);
+    line->blocking_record = std::move(bk_line);
     return line;
   }
 };

@@ -33,7 +33,7 @@ class Pieces {
     grid.refill(page.clumps);
     join_repeat_chains(grid);
     grid.drain(page.clumps);
-    return page.region->clumps_a.front();
+    return page.region->rule_lines.front();
   }
 
   ClumpPage page;
@@ -125,7 +125,7 @@ TEST(LinesByTextTest, TextRightBelowARuleOwnsIt) {
     rule->length = 300;
     rule->kind = ClumpKind::row;
     rule->members.append_at_end(&page.at(100, 100));
-    page.region->clumps_a.append_at_end(rule);
+    page.region->rule_lines.append_at_end(rule);
     CLUMP_BUCKETS grid(page.box(), 300);
     grid.refill(page.clumps);
     retype_lines_by_text(*page.region, grid);

@@ -62,7 +62,7 @@ TEST(NeighbourhoodTest, OnlyLargePagesMakeRulesOfLeaders) {
     }
     EXPECT_FALSE(classify(page, false));
     const bool is_large = width == 3000;
-    EXPECT_EQ(page.region->clumps_a.size(), is_large ? 3u : 0u);
+    EXPECT_EQ(page.region->rule_lines.size(), is_large ? 3u : 0u);
     EXPECT_EQ(page.clumps.size(), 3u * (8 + 2) + (is_large ? 0 : dots));
   }
 }

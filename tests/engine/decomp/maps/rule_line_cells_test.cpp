@@ -16,7 +16,7 @@ class RuleLineCellsTest : public testing::Test {
     region_.set_box({0, 0, 800, 800});
     run_.image = &pixels_;
   }
-  ~RuleLineCellsTest() override { delete_clump_list(region_.clumps_a); }
+  ~RuleLineCellsTest() override { delete_clump_list(region_.rule_lines); }
 
   CLUMP& add(ClumpKind kind, const I2BOX& box) {
     auto* line = new CLUMP;
@@ -25,7 +25,7 @@ class RuleLineCellsTest : public testing::Test {
     line->end_a = box.top_left();
     line->end_b = clump_is_first_of_pair(kind) ? I2COORD(box.right, box.top) : I2COORD(box.left, box.bottom);
     line->members.append_at_end(outlines_.emplace_back(make_rectangle(box)).get());
-    region_.clumps_a.append_at_end(line);
+    region_.rule_lines.append_at_end(line);
     return *line;
   }
 
@@ -37,7 +37,7 @@ class RuleLineCellsTest : public testing::Test {
   uint8_t at(int x, int y) { return map_.maps().classes.at(x / kCellSize, y / kCellSize); }
 
   void clear() {
-    delete_clump_list(region_.clumps_a);
+    delete_clump_list(region_.rule_lines);
     map_ = PictureMap(kEmptyMap);
   }
 
