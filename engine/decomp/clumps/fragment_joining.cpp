@@ -120,43 +120,56 @@ double slimness(const I2BOX& box) {
   return std::max(height / width, width / height);
 }
 
+/// Where the rest of a character may lie that a piece and its higher neighbour are parts of: along the axis as far as the
+/// piece goes, and a little towards the neighbour unless the piece is a speck; across it as far as the neighbour goes.
+I2BOX place_beside(const I2BOX& own, const I2BOX& higher, Axis axis) {
+  const bool is_row = axis == Axis::horizontal;
+  const I2BOX place = is_row ? I2BOX(own.left, higher.top, own.right, higher.bottom)
+                             : I2BOX(higher.left, own.top, higher.right, own.bottom);
+  if (own.width() < kSmallestProbe || own.height() < kSmallestProbe) return place;
+  const int reach = low_side(higher, axis) < low_side(own, axis) ? -kProbeReach : kProbeReach;
+  I2BOX reached = place;
+  reached.translate(is_row ? I2COORD(reach, 0) : I2COORD(0, reach));
+  reached |= place;
+  return reached;
+}
+
+/// Widens a box by all groups that reach into it, until there are no more or too many. Answers how many there are.
+int take_in_pieces(const CLUMP_BUCKETS& grid, const ClumpWindow& window, I2BOX& cluster) {
+  int pieces = 0;
+  for (bool has_grown = true; has_grown && pieces <= kMostPieces;) {
+    has_grown = false;
+    pieces = 0;
+    grid.for_each_near(window, [&](const FiledClump& other) {
+      if (!other.box.overlaps(cluster)) return;
+      ++pieces;
+      has_grown |= !cluster.contains(other.box);
+      cluster |= other.box;
+    });
+  }
+  return pieces;
+}
+
 /// Joins a broken-off piece to the higher one beside it, with what lies between, when they make a fuller shape.
 bool join_side_fragment(CLUMP_BUCKETS& grid, const ClumpWindow& window, FiledClump& clump, const CHAR_GROUP& neighbour,
-                        Axis axis, int step) {
+                        Axis axis) {
   const Axis across = cross_axis(axis);
   const I2BOX own = clump.box, higher = neighbour.box;
   const bool reaches_beyond =
       low_side(higher, across) < low_side(own, across) || high_side(higher, across) > high_side(own, across);
   if (!reaches_beyond || overlap(own, higher, across) <= dblmuldbl(kCommonHeight, extent(own, across))) return false;
 
-  I2BOX probe = axis == Axis::horizontal ? I2BOX(own.left, higher.top, own.right, higher.bottom)
-                                         : I2BOX(higher.left, own.top, higher.right, own.bottom);
-  if (own.width() >= kSmallestProbe && own.height() >= kSmallestProbe) {
-    I2BOX reached = probe;
-    reached.translate(axis == Axis::horizontal ? I2COORD(step * kProbeReach, 0) : I2COORD(0, step * kProbeReach));
-    probe |= reached;
-  }
-  int pieces = 0;
-  for (bool has_grown = true; has_grown && pieces <= kMostPieces;) {
-    has_grown = false;
-    pieces = 0;
-    grid.for_each_near(window, [&](const FiledClump& other) {
-      if (!other.box.overlaps(probe)) return;
-      ++pieces;
-      has_grown |= !probe.contains(other.box);
-      probe |= other.box;
-    });
-  }
-
+  I2BOX cluster = place_beside(own, higher, axis);
+  const int pieces = take_in_pieces(grid, window, cluster);
   const int height = extent(higher, across);
   const int tolerance = std::max(height / 10, 3);
-  const bool keeps_height = std::abs(low_side(probe, across) - low_side(higher, across)) <= tolerance &&
-                            std::abs(high_side(probe, across) - high_side(higher, across)) <= tolerance;
-  if (pieces < 2 || pieces > kMostPieces || slimness(own) <= slimness(probe) || !keeps_height ||
-      dblmuldbl(kWidestPair, height) <= extent(probe, axis)) {
+  const bool keeps_height = std::abs(low_side(cluster, across) - low_side(higher, across)) <= tolerance &&
+                            std::abs(high_side(cluster, across) - high_side(higher, across)) <= tolerance;
+  if (pieces < 2 || pieces > kMostPieces || slimness(own) <= slimness(cluster) || !keeps_height ||
+      dblmuldbl(kWidestPair, height) <= extent(cluster, axis)) {
     return false;
   }
-  const int joined = join_near(grid, window, clump, [&probe](const I2BOX& box) { return box.overlaps(probe); });
+  const int joined = join_near(grid, window, clump, [&cluster](const I2BOX& box) { return box.overlaps(cluster); });
   if (spread_plain_tag(*clump.clump) && axis == Axis::horizontal) clump.clump->shape_class = kPlainTag;
   return joined > 0;
 }
@@ -168,8 +181,8 @@ void join_fragment(CLUMP_BUCKETS& grid, FiledClump& clump, Axis axis) {
   const int least = std::min(extent(clump.box, across), kSpeck);
   const auto [before, after] = nearest_at_sides(
       grid, window, *clump.clump, axis, [&](const I2BOX& box) { return overlap(box, clump.box, across) >= least; });
-  if (before && join_side_fragment(grid, window, clump, *before, axis, -1)) return;
-  if (after) join_side_fragment(grid, window, clump, *after, axis, 1);
+  if (before && join_side_fragment(grid, window, clump, *before, axis)) return;
+  if (after) join_side_fragment(grid, window, clump, *after, axis);
 }
 
 }  // namespace
