@@ -47,71 +47,87 @@ int row_tolerance(const Rows& rows) {
   return std::max(tolerance, 1);
 }
 
+/// The edges of one character on a line. The first line that its fit names decides: from above for the lower end of a
+/// range, from below for the upper one.
+class CodeEdges {
+ public:
+  CodeEdges(char16_t code, const Rows& rows, int tolerance)
+      : code_(code),
+        fit_(line_fit_of_unit(code)),
+        accent_(U2I(code).accent),
+        is_upper_(ChrUIsUpper(code)),
+        is_lower_(ChrUIsLower(code)),
+        has_mark_above_(accent_ != ' ' && accent_ != ','),
+        rows_(rows),
+        tolerance_(tolerance),
+        slack_(is_upper_ || ChrUIsDigit(code) ? tolerance / 2 : 0) {}
+
+  int lowest_top() const {
+    const auto [top, mean, base, second] = rows_;
+    if (code_ == u'.' || code_ == u',') return above_base_ + tolerance_;
+    if (fit_ & kTopAtCapitals) {
+      const int mark = !has_mark_above_ ? 0 : is_lower_ ? mean - top : is_upper_ ? base - mean : 0;
+      return top - slack_ - mark;
+    }
+    if (fit_ & kTopAboveMean) return above_mean_;
+    if (fit_ & kTopAtMean) {
+      const bool has_tall_mark = accent_ == '\'' || accent_ == ':' || accent_ == '"';
+      return has_tall_mark ? 2 * top - mean : mean;
+    }
+    if (fit_ & kTopBelowMean) return above_base_;
+    return fit_ & kTopAtBase ? base : second;
+  }
+
+  int highest_top() const {
+    const auto [top, mean, base, second] = rows_;
+    const int half_rise = (mean - top + 1) / 2;
+    if (fit_ & kTopAtSecond) return second;
+    if (fit_ & kTopAtBase) return base;
+    if (fit_ & kTopBelowMean) return above_base_;
+    if (fit_ & kTopAtMean) return accent_ == '\'' || accent_ == '"' ? top + half_rise : mean;
+    if (fit_ & kTopAboveMean) return above_mean_;
+    return top + slack_ + (has_mark_above_ && is_lower_ ? half_rise : 0);
+  }
+
+  int lowest_bottom() const {
+    if (fit_ & kBottomAtCapitals) return rows_.top - slack_;
+    if (fit_ & kBottomAtMean) return rows_.mean;
+    if (fit_ & kBottomAboveBase) return above_base_;
+    if (fit_ & kBottomAtBase) return rows_.base;
+    return fit_ & kBottomBelowBase ? below_base_ : rows_.second;
+  }
+
+  int highest_bottom() const {
+    if (fit_ & kBottomAtSecond) return rows_.second;
+    if (fit_ & kBottomBelowBase) return below_base_;
+    if (fit_ & kBottomAtBase) return rows_.base;
+    if (fit_ & kBottomAboveBase) return above_base_;
+    return fit_ & kBottomAtMean ? rows_.mean : rows_.top + slack_;
+  }
+
+ private:
+  const char16_t code_;
+  const int fit_;
+  const char accent_;
+  const bool is_upper_;
+  const bool is_lower_;
+  const bool has_mark_above_;
+  const Rows rows_;
+  const int tolerance_;
+  const int slack_;
+  const int above_mean_ = (rows_.top + rows_.mean) / 2;
+  const int above_base_ = (rows_.mean + rows_.base) / 2;
+  const int below_base_ = (rows_.base + rows_.second) / 2;
+};
+
 /// Widens the ranges by those of one character.
 void choice_vertical_ranges(char16_t code, const Rows& rows, int tolerance, EdgeRanges& ranges) {
   if (has_no_place(code)) return;
-  const auto [top, mean, base, second] = rows;
-  const int fit = line_fit_of_unit(code);
-  const char accent = U2I(code).accent;
-  const bool is_upper = ChrUIsUpper(code);
-  const bool is_lower = ChrUIsLower(code);
-  const bool has_mark_above = accent != ' ' && accent != ',';
-  const int slack = is_upper || ChrUIsDigit(code) ? tolerance / 2 : 0;
-  const int above_mean = (top + mean) / 2;
-  const int above_base = (mean + base) / 2;
-  const int below_base = (base + second) / 2;
-  const int half_rise = (mean - top + 1) / 2;
-
-  // The first line named decides, from above for the lower end of a range and from below for the upper one.
-  const int lowest_bottom = fit & kBottomAtCapitals  ? top - slack
-                            : fit & kBottomAtMean    ? mean
-                            : fit & kBottomAboveBase ? above_base
-                            : fit & kBottomAtBase    ? base
-                            : fit & kBottomBelowBase ? below_base
-                                                     : second;
-  const int highest_bottom = fit & kBottomAtSecond    ? second
-                             : fit & kBottomBelowBase ? below_base
-                             : fit & kBottomAtBase    ? base
-                             : fit & kBottomAboveBase ? above_base
-                             : fit & kBottomAtMean    ? mean
-                                                      : top + slack;
-
-  int lowest_top = second;
-  if (fit & kTopAtCapitals) {
-    lowest_top = top - slack;
-    if (has_mark_above && is_lower) lowest_top -= mean - top;
-    if (has_mark_above && is_upper) lowest_top -= base - mean;
-  } else if (fit & kTopAboveMean) {
-    lowest_top = above_mean;
-  } else if (fit & kTopAtMean) {
-    const bool has_tall_mark = accent == '\'' || accent == ':' || accent == '"';
-    lowest_top = has_tall_mark ? 2 * top - mean : mean;
-  } else if (fit & kTopBelowMean) {
-    lowest_top = above_base;
-  } else if (fit & kTopAtBase) {
-    lowest_top = base;
-  }
-  if (code == u'.' || code == u',') lowest_top = above_base + tolerance;
-
-  int highest_top = top + slack;
-  if (fit & kTopAtSecond) {
-    highest_top = second;
-  } else if (fit & kTopAtBase) {
-    highest_top = base;
-  } else if (fit & kTopBelowMean) {
-    highest_top = above_base;
-  } else if (fit & kTopAtMean) {
-    highest_top = accent == '\'' || accent == '"' ? top + half_rise : mean;
-  } else if (fit & kTopAboveMean) {
-    highest_top = above_mean;
-  } else if (has_mark_above && is_lower) {
-    highest_top += half_rise;
-  }
-
-  ranges.lowest_top = std::min(ranges.lowest_top, lowest_top - tolerance);
-  ranges.highest_top = std::max(ranges.highest_top, highest_top + tolerance);
-  ranges.lowest_bottom = std::min(ranges.lowest_bottom, lowest_bottom - tolerance);
-  ranges.highest_bottom = std::max(ranges.highest_bottom, highest_bottom + tolerance);
+  const CodeEdges edges(code, rows, tolerance);
+  ranges.lowest_top = std::min(ranges.lowest_top, edges.lowest_top() - tolerance);
+  ranges.highest_top = std::max(ranges.highest_top, edges.highest_top() + tolerance);
+  ranges.lowest_bottom = std::min(ranges.lowest_bottom, edges.lowest_bottom() - tolerance);
+  ranges.highest_bottom = std::max(ranges.highest_bottom, edges.highest_bottom() + tolerance);
 }
 
 /// The next character that looks like this one, or the character itself.

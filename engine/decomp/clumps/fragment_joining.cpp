@@ -120,8 +120,9 @@ double slimness(const I2BOX& box) {
   return std::max(height / width, width / height);
 }
 
-/// Where the rest of a character may lie that a piece and its higher neighbour are parts of: along the axis as far as the
-/// piece goes, and a little towards the neighbour unless the piece is a speck; across it as far as the neighbour goes.
+/// Where the rest of a character may lie that a piece and its higher neighbour are parts of: along the axis as far as
+/// the piece goes, and a little towards the neighbour unless the piece is a speck; across it as far as the neighbour
+/// goes.
 I2BOX place_beside(const I2BOX& own, const I2BOX& higher, Axis axis) {
   const bool is_row = axis == Axis::horizontal;
   const I2BOX place = is_row ? I2BOX(own.left, higher.top, own.right, higher.bottom)
