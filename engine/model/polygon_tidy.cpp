@@ -106,10 +106,7 @@ void POLY_VECT::simplify() {
       changed |= level_tooth(corners, i);
     }
   }
-  if (corners.size() == count) return;
-  std::vector<I2COORD> new_steps;
-  for (std::size_t i = 0; i < corners.size(); ++i) new_steps.push_back(corners[(i + 1) % corners.size()] - corners[i]);
-  set_steps(corners.front(), new_steps);
+  if (corners.size() != count) set_corners(corners);
 }
 
 std::vector<I2BOX> POLY_VECT::to_boxes() const {

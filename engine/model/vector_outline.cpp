@@ -117,6 +117,12 @@ int POLY_VECT::set_steps(I2COORD first, std::span<const I2COORD> steps) {
   return step_count;
 }
 
+int POLY_VECT::set_corners(std::span<const I2COORD> corners) {
+  std::vector<I2COORD> steps;
+  for (std::size_t i = 0; i < corners.size(); ++i) steps.push_back(corners[(i + 1) % corners.size()] - corners[i]);
+  return set_steps(corners.front(), steps);
+}
+
 int POLY_VECT::copy(const POLY_VECT& source) {
   init(source.start, source.box, source.area, source.length_, source.step_count);
   std::ranges::copy(source.steps(), steps_.get());

@@ -81,6 +81,8 @@ class POLY_VECT : public POLY_BASE {
   void set_step(int i, I2COORD step) { steps_[i] = step; }
   /// Makes the outline anew; answers how many steps are left once those that vanish or run on are joined.
   int set_steps(I2COORD first, std::span<const I2COORD> steps);
+  /// Makes the outline one through the corners, in their order.
+  int set_corners(std::span<const I2COORD> corners);
   /// `set_steps`; the box then takes in the children's, and the ancestors' boxes grow with it.
   int fit_box_to_children(I2COORD first, std::span<const I2COORD> steps);
   /// Takes the other's outline, parent, depth, flags and colour.

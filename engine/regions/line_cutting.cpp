@@ -83,7 +83,7 @@ void take_right_side(TEXT_LINE& line, const TEXT_LINE& from) {
 
 /// Settles what becomes of the two halves of a line. Those that are both wide stay one line.
 void settle_halves(POLY_REGN& region, TEXT_LINE& line, TEXT_LINE* right) {
-  const double thin = polygon_thin_frac * std::max(region.box.width(), region.box.height());
+  const double thin = thin_width(region);
   const bool is_left_wide = line.box.width() >= thin, is_right_wide = right->box.width() >= thin;
   if (is_empty(*right)) {
     drop(region, right);
@@ -106,6 +106,10 @@ void settle_halves(POLY_REGN& region, TEXT_LINE& line, TEXT_LINE* right) {
 }
 
 }  // namespace
+
+double thin_width(const POLY_REGN& region) {
+  return polygon_thin_frac * std::max(region.box.width(), region.box.height());
+}
 
 int compare_lines(const TEXT_LINE* a, const TEXT_LINE* b) {
   if (a->box.top != b->box.top) return a->box.top - b->box.top;

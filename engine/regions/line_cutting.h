@@ -15,6 +15,9 @@ void cut_lines_at_text(POLY_REGN& region, const DLIST<TEXT_LINE>& text);
 /// Parts the lines in the given rows that run across a piece of text, in its middle.
 void split_lines_at_text(POLY_REGN& region, const I2BOX& text, ColumnRun rows);
 
+/// What is narrower counts as a thin strip of the region.
+double thin_width(const POLY_REGN& region);
+
 /// Orders lines from top to bottom, then from left to right.
 int compare_lines(const TEXT_LINE* a, const TEXT_LINE* b);
 

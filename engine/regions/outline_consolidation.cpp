@@ -61,13 +61,7 @@ class CornerRing {
     return changed;
   }
 
-  void store(POLY_REGN& region) const {
-    std::vector<I2COORD> steps;
-    for (std::size_t i = 0; i < corners_.size(); ++i) {
-      steps.push_back(corners_[(i + 1) % corners_.size()] - corners_[i]);
-    }
-    region.set_steps(corners_.front(), steps);
-  }
+  const std::vector<I2COORD>& corners() const { return corners_; }
 
  private:
   static constexpr std::size_t kFewest = 6;  // that may be filled without losing the outline
@@ -149,7 +143,7 @@ void consolidate_outline(POLY_REGN& region, const BlockingPage& page) {
   if (!corners.fill()) return;
   const std::string place = std::to_string(region.box.left) + ',' + std::to_string(region.box.top);
   notify_stage_change(4, "consolidate-1", place.c_str(), StageStop::tt);
-  corners.store(region);
+  region.set_corners(corners.corners());
   notify_stage_change(4, "consolidate-2", place.c_str(), StageStop::tt);
 }
 

@@ -55,6 +55,11 @@ void drop_all_lines(POLY_REGN& region) {
   while (*at) drop_line(region, at);
 }
 
+void take_lines(POLY_REGN& region, DLIST<TEXT_LINE>& lines) {
+  for (TEXT_LINE* line : lines) line->region = &region;
+  region.text_lines.splice_back(lines);
+}
+
 void drop_member(BK_LINE& line, DLIST_ITERATOR<CHAR_GROUP>& at) {
   CHAR_GROUP* member = *at;
   if (&at.list() == &line.members) {
@@ -107,12 +112,17 @@ TEXT_LINE* box_fits_line_band(const CHAR_GROUP& group, const DLIST<TEXT_LINE>& l
   return highest;
 }
 
-void add_plain_line(POLY_REGN& region, const I2BOX& box) {
+TEXT_LINE* make_plain_line(const I2BOX& box) {
   TEXT_LINE* line = new TEXT_LINE;
   line->box = box;
-  line->region = &region;
   line->outer_left = line->aligned_left = box.left;
   line->outer_right = line->aligned_right = box.right;
+  return line;
+}
+
+void add_plain_line(POLY_REGN& region, const I2BOX& box) {
+  TEXT_LINE* line = make_plain_line(box);
+  line->region = &region;
   region.text_lines.append_at_end(line);
 }
 

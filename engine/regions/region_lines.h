@@ -15,6 +15,9 @@ struct BK_REGN;
 void drop_line(POLY_REGN& region, DLIST_ITERATOR<TEXT_LINE>& at);
 void drop_all_lines(POLY_REGN& region);
 
+/// Puts lines that no other region holds any more behind the region's own.
+void take_lines(POLY_REGN& region, DLIST<TEXT_LINE>& lines);
+
 /// Frees a member of one of the line's lists, and lets the line forget it; the iterator goes on.
 void drop_member(BK_LINE& line, DLIST_ITERATOR<CHAR_GROUP>& at);
 
@@ -27,7 +30,8 @@ bool has_line_in(const POLY_REGN& region, const I2BOX& box);
 /// The line whose members a group lies among; null when it stands in none.
 TEXT_LINE* box_fits_line_band(const CHAR_GROUP& group, const DLIST<TEXT_LINE>& lines);
 
-/// Adds a line without members, as regions without text have them.
+/// A line without members, as regions without text have them.
+TEXT_LINE* make_plain_line(const I2BOX& box);
 void add_plain_line(POLY_REGN& region, const I2BOX& box);
 
 }  // namespace tevk

@@ -120,8 +120,8 @@ void shape_other_regions(BlockingPage& page) {
       continue;
     } else if (region->graphic_hint() != Hint::yes && !page.pdf_parse && !is_being_trimmed(*region) &&
                !region->text_lines.empty()) {
-      split_thin_strips_and_wings(*region, at);
-      trim_boxes_by_text_siblings(*region, at);
+      split_thin_strips_and_wings(at);
+      trim_boxes_by_text_siblings(at);
     }
     at.next();
   }
@@ -132,14 +132,14 @@ void outline_other_regions(BlockingPage& page) {
   RegionIterator at(page.other_regions);
   at.begin();
   while (POLY_REGN* region = *at) {
-    if (is_being_trimmed(*region) || region->region_type == TABLE_REGN || region->graphic_hint() == Hint::yes) {
-      at.next();
-    } else if (region->text_lines.empty()) {
+    const bool is_done =
+        is_being_trimmed(*region) || region->region_type == TABLE_REGN || region->graphic_hint() == Hint::yes;
+    if (!is_done && region->text_lines.empty()) {
       at.remove();
-    } else {
-      resolve_box_region_overlaps(region, at);
-      if (*at == region) at.next();
+      continue;
     }
+    if (!is_done) resolve_box_region_overlaps(at);
+    at.next();
   }
 }
 

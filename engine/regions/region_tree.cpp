@@ -36,9 +36,9 @@ DLIST<POLY_BASE>& siblings_of(BlockingPage& page, const POLY_REGN& region) {
   return page.tree;
 }
 
-bool lies_in(const POLY_BASE& node, const POLY_REGN& region) {
+bool lies_in(const POLY_BASE& node, const POLY_BASE& holder) {
   const POLY_BASE* above = &node;
-  while (above && above != &region) above = above->parent;
+  while (above && above != &holder) above = above->parent;
   return above != nullptr;
 }
 
@@ -46,6 +46,13 @@ void move_region(BlockingPage& page, POLY_REGN& region, POLY_BASE* parent) {
   siblings_of(page, region).remove(&region);
   region.set_parent(parent);
   (parent ? parent->children : page.tree).append_at_end(&region);
+}
+
+void move_nodes(std::span<POLY_BASE* const> nodes, POLY_BASE& parent) {
+  for (POLY_BASE* node : nodes) {
+    node->parent->children.remove(node);
+    parent.add_child(node);
+  }
 }
 
 void destroy_region(BlockingPage& page, POLY_REGN* region) {

@@ -1,5 +1,7 @@
 #pragma once
 // Regions leave the tree, the page's lists and other regions' references in one step.
+#include <span>
+
 #include "host/base/list.h"
 
 namespace tevk {
@@ -10,10 +12,12 @@ struct BlockingPage;
 
 /// The nodes that a region stands among.
 DLIST<POLY_BASE>& siblings_of(BlockingPage& page, const POLY_REGN& region);
-/// Whether the node is the region, or stands anywhere below it.
-bool lies_in(const POLY_BASE& node, const POLY_REGN& region);
+/// Whether the node is the holder, or stands anywhere below it.
+bool lies_in(const POLY_BASE& node, const POLY_BASE& holder);
 /// Gives a region another parent.
 void move_region(BlockingPage& page, POLY_REGN& region, POLY_BASE* parent);
+/// The same for nodes that have a parent.
+void move_nodes(std::span<POLY_BASE* const> nodes, POLY_BASE& parent);
 
 /// Frees a region with everything in it.
 void destroy_region(BlockingPage& page, POLY_REGN* region);

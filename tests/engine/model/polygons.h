@@ -11,11 +11,7 @@ namespace tevk {
 class TestPolygon : public POLY_VECT {
  public:
   TestPolygon(std::initializer_list<I2COORD> corners) : TestPolygon(std::vector<I2COORD>(corners)) {}
-  explicit TestPolygon(const std::vector<I2COORD>& corners) {
-    std::vector<I2COORD> steps;
-    for (std::size_t i = 0; i < corners.size(); ++i) steps.push_back(corners[(i + 1) % corners.size()] - corners[i]);
-    set_steps(corners[0], steps);
-  }
+  explicit TestPolygon(const std::vector<I2COORD>& corners) { set_corners(corners); }
 };
 
 inline std::vector<I2COORD> corners_of(const POLY_VECT& outline) {

@@ -83,7 +83,9 @@ TEST(TrimmingTest, AGraphicThatTextPartsIsNotCutUpAgainAndAgain) {
   text.add_paragraph({300, 450}, 595, 10).set_text_hint(Hint::yes);
   text.add_other(GRAPHIC_REGN, {980, 250, 1200, 380});
   trim_and_polygonize_regions(text.page);
-  EXPECT_EQ(text.page.other_regions.size(), 1u);
+  std::vector<I2BOX> parts;
+  for (const POLY_REGN* region : text.page.other_regions) parts.push_back(region->as_rectangle().value_or(I2BOX()));
+  EXPECT_EQ(parts, (std::vector<I2BOX>{{200, 900, 1000, 1200}, {200, 200, 1200, 400}}));
   EXPECT_EQ(text.line_counts(), std::vector<int>{10});
 }
 
