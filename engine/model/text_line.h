@@ -68,6 +68,8 @@ class TEXT_LINE : public DLIST_PTR {
 
 constexpr bool textline_test_flags(const TEXT_LINE& line, Flags<TextLineFlag> mask) { return line.flags.has(mask); }
 constexpr void textline_set_flags(TEXT_LINE& line, Flags<TextLineFlag> mask, bool on) { line.flags.set(mask, on); }
+/// A new line of the same region that reaches as far, still without text.
+TEXT_LINE* make_line_like(const TEXT_LINE& line);
 void textline_list_clear(DLIST<TEXT_LINE>& lines);
 
 }  // namespace tevk

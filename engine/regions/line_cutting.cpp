@@ -31,13 +31,8 @@ void fit_to_content(const POLY_REGN& region, const Lines& lines) {
 
 /// Adds a line with the same box and limits, behind all others.
 TEXT_LINE* add_copy(POLY_REGN& region, const TEXT_LINE& line) {
-  TEXT_LINE* copy = new TEXT_LINE;
+  TEXT_LINE* copy = make_line_like(line);
   copy->box = line.box;
-  copy->region = line.region;
-  copy->outer_left = line.outer_left;
-  copy->aligned_left = line.aligned_left;
-  copy->outer_right = line.outer_right;
-  copy->aligned_right = line.aligned_right;
   region.text_lines.append_at_end(copy);
   return copy;
 }

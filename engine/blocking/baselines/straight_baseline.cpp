@@ -51,12 +51,7 @@ TEXT_LINE* split_text_line(DLIST<TEXT_LINE>& lines, TEXT_LINE& line, CHAR_GROUP*
   fit_straight(left, region);
   fit_straight(*right, region);
 
-  auto* added = new TEXT_LINE;
-  added->region = line.region;
-  added->outer_left = line.outer_left;
-  added->aligned_left = line.aligned_left;
-  added->outer_right = line.outer_right;
-  added->aligned_right = line.aligned_right;
+  TEXT_LINE* added = make_line_like(line);
   right->owner = added;
   added->blocking_record = std::move(right);
   set_straight_baseline(line);
