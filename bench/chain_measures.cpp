@@ -5,7 +5,7 @@
 
 #include "bench/pages.h"
 #include "bench/timing.h"
-#include "engine/model/scan_tables.h"
+#include "engine/model/outlines/scan_tables.h"
 #include "host/image/binarise.h"
 #include "host/image/contour.h"
 

@@ -13,7 +13,7 @@
 #include "bench/pages.h"
 #include "bench/timing.h"
 #include "engine/model/page_records.h"
-#include "engine/model/region.h"
+#include "engine/model/regions/region.h"
 #include "engine/model/run_state.h"
 #include "host/image/leptonica.h"
 #include "host/page/page.h"

@@ -5,7 +5,7 @@
 #include <string>
 
 #include "host/image/image.h"
-#include "tools/typeset/column.h"
+#include "tools/typeset/text_column.h"
 
 class Dice {
  public:

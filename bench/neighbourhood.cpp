@@ -10,10 +10,10 @@
 #include "engine/decomp/clumps/clump_marking.h"
 #include "engine/decomp/clumps/neighbourhood.h"
 #include "engine/decomp/outline_measures.h"
-#include "engine/model/chain_outline.h"
+#include "engine/model/outlines/chain_outline.h"
 #include "engine/model/page_records.h"
-#include "engine/model/page_tracing.h"
-#include "engine/model/region.h"
+#include "engine/model/outlines/page_tracing.h"
+#include "engine/model/regions/region.h"
 #include "host/image/binarise.h"
 
 namespace {

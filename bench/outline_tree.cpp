@@ -7,8 +7,8 @@
 #include "bench/drawn_pages.h"
 #include "bench/pages.h"
 #include "bench/timing.h"
-#include "engine/model/page_tracing.h"
-#include "engine/model/region.h"
+#include "engine/model/outlines/page_tracing.h"
+#include "engine/model/regions/region.h"
 #include "host/image/binarise.h"
 #include "host/image/contour.h"
 

@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "bench/pages.h"
-#include "engine/model/chain_outline.h"
+#include "engine/model/outlines/chain_outline.h"
 #include "host/image/binarise.h"
 #include "host/image/contour.h"
 

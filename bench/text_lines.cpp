@@ -7,7 +7,7 @@
 #include "engine/blocking/text_lines/line_assign.h"
 #include "engine/decomp/decompose.h"
 #include "engine/model/page_records.h"
-#include "engine/model/region.h"
+#include "engine/model/regions/region.h"
 #include "host/page/page.h"
 
 int main(int count, char** paths) {

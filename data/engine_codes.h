@@ -5,7 +5,7 @@
 // Models and other data files hold the codes: never move a character, give a new one a free place.
 #include <string_view>
 
-#include "host/text/line_fit.h"
+#include "host/text/line_placement.h"
 
 namespace tevk::engine_code_list {
 

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "engine/blocking/text_lines/line_finder.h"
-#include "engine/model/region.h"
+#include "engine/model/regions/region.h"
 
 namespace tevk {
 namespace {

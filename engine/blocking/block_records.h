@@ -6,9 +6,9 @@
 #include <vector>
 
 #include "engine/blocking/sizes/text_size.h"
-#include "engine/model/char_group.h"
-#include "engine/model/line_rows.h"
-#include "engine/model/text_line.h"
+#include "engine/model/groups/char_group.h"
+#include "engine/model/groups/line_rows.h"
+#include "engine/model/regions/text_line.h"
 #include "host/base/statistics.h"
 
 namespace tevk {

@@ -17,7 +17,7 @@
 #include "engine/blocking/text_underlines.h"
 #include "engine/debug/stage.h"
 #include "engine/model/page_options.h"
-#include "engine/model/region.h"
+#include "engine/model/regions/region.h"
 #include "engine/model/run_state.h"
 #include "engine/params/pipeline.h"
 #include "engine/regions/region_stages.h"

@@ -2,7 +2,7 @@
 #include "engine/blocking/noise/content_box.h"
 #include "engine/blocking/turned_text.h"
 #include "engine/debug/stage.h"
-#include "engine/model/outline_node.h"
+#include "engine/model/outlines/outline_node.h"
 #include "engine/model/run_state.h"
 #include "host/base/log.h"
 

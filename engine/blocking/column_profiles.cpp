@@ -4,7 +4,7 @@
 
 #include "engine/blocking/line_ops.h"
 #include "engine/blocking/member_letter.h"
-#include "engine/model/chain_outline.h"
+#include "engine/model/outlines/chain_outline.h"
 #include "host/base/log.h"
 
 namespace tevk {

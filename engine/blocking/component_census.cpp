@@ -4,11 +4,11 @@
 #include "engine/blocking/block_records.h"
 #include "engine/blocking/member_letter.h"
 #include "engine/blocking/orientation.h"
-#include "engine/model/chain_outline.h"
-#include "engine/model/char_classes.h"
-#include "engine/model/char_result.h"
-#include "engine/model/group_measures.h"
-#include "engine/model/region.h"
+#include "engine/model/codes/char_classes.h"
+#include "engine/model/groups/char_result.h"
+#include "engine/model/groups/group_measures.h"
+#include "engine/model/outlines/chain_outline.h"
+#include "engine/model/regions/region.h"
 #include "host/base/log.h"
 
 namespace tevk {

@@ -4,8 +4,8 @@
 
 #include "engine/blocking/line_ops.h"
 #include "engine/blocking/member_letter.h"
-#include "engine/model/chain_outline.h"
-#include "engine/model/choice.h"
+#include "engine/model/groups/choice.h"
+#include "engine/model/outlines/chain_outline.h"
 #include "host/base/numbers.h"
 
 namespace tevk {

@@ -4,7 +4,7 @@
 
 #include "engine/blocking/block_records.h"
 #include "engine/blocking/line_ops.h"
-#include "engine/model/region.h"
+#include "engine/model/regions/region.h"
 #include "host/base/histogram.h"
 #include "host/base/numbers.h"
 

@@ -1,7 +1,7 @@
 #include "engine/blocking/member_letter.h"
 
-#include "engine/model/char_group.h"
-#include "engine/model/char_result.h"
+#include "engine/model/groups/char_group.h"
+#include "engine/model/groups/char_result.h"
 #include "engine/model/page_records.h"
 #include "host/text/characters.h"
 

@@ -5,7 +5,7 @@
 #include <tuple>
 
 #include "engine/blocking/block_records.h"
-#include "engine/model/char_group.h"
+#include "engine/model/groups/char_group.h"
 
 namespace tevk {
 namespace {

@@ -5,8 +5,8 @@
 #include <vector>
 
 #include "engine/blocking/block_records.h"
-#include "engine/model/chain_outline.h"
-#include "engine/model/region.h"
+#include "engine/model/outlines/chain_outline.h"
+#include "engine/model/regions/region.h"
 
 namespace tevk {
 namespace {

@@ -6,7 +6,7 @@
 #include "engine/blocking/blocking_driver.h"
 #include "engine/blocking/line_ops.h"
 #include "engine/model/page_options.h"
-#include "engine/model/region.h"
+#include "engine/model/regions/region.h"
 #include "engine/model/run_state.h"
 #include "engine/regions/region_tree.h"
 #include "host/image/rotate.h"

@@ -2,7 +2,7 @@
 // Text that runs up or down the page.
 #include <vector>
 
-#include "engine/model/outline_node.h"
+#include "engine/model/outlines/outline_node.h"
 
 namespace tevk {
 

@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/chop/word_graph.h"
+#include "engine/model/words/word_graph.h"
 
 namespace tevk {
 

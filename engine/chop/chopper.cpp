@@ -4,7 +4,7 @@
 #include "engine/chop/separator_chopper.h"
 #include "engine/chop/vector_chopper.h"
 #include "engine/debug/channel.h"
-#include "engine/model/char_result.h"
+#include "engine/model/groups/char_result.h"
 
 namespace tevk {
 

@@ -3,8 +3,8 @@
 #include <array>
 #include <optional>
 
-#include "engine/chop/chop.h"
 #include "engine/chop/piece_job.h"
+#include "engine/model/cuts/chop.h"
 #include "host/base/geometry.h"
 #include "host/base/list.h"
 

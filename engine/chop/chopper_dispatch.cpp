@@ -5,11 +5,11 @@
 
 #include "engine/chop/chopper.h"
 #include "engine/debug/channel.h"
-#include "engine/model/char_result.h"
-#include "engine/model/group_editing.h"
-#include "engine/model/group_run.h"
-#include "engine/model/region.h"
-#include "engine/model/result_measures.h"
+#include "engine/model/groups/char_result.h"
+#include "engine/model/groups/group_editing.h"
+#include "engine/model/groups/group_run.h"
+#include "engine/model/groups/result_measures.h"
+#include "engine/model/regions/region.h"
 #include "engine/recog/choice_combination.h"
 
 namespace tevk {

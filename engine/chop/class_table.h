@@ -1,7 +1,7 @@
 #pragma once
 // What is known of cuts through characters of each class.
 #include "engine/chop/dim_tree.h"
-#include "engine/model/class_index.h"
+#include "engine/model/codes/class_index.h"
 
 namespace tevk {
 

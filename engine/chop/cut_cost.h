@@ -4,7 +4,7 @@
 #include <optional>
 #include <span>
 
-#include "engine/chop/chop.h"
+#include "engine/model/cuts/chop.h"
 
 namespace tevk {
 

@@ -3,7 +3,7 @@
 #include <string_view>
 
 #include "engine/chop/word_span.h"
-#include "engine/model/word.h"
+#include "engine/model/words/word.h"
 
 namespace tevk {
 

@@ -1,6 +1,6 @@
 #include "engine/chop/word_gap.h"
 
-#include "engine/model/char_result.h"
+#include "engine/model/groups/char_result.h"
 
 namespace tevk {
 

@@ -4,7 +4,7 @@
 
 #include "engine/chop/trigram_model.h"
 #include "engine/chop/word_span.h"
-#include "engine/model/word.h"
+#include "engine/model/words/word.h"
 
 namespace tevk {
 

@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <vector>
 
-#include "engine/model/region.h"
+#include "engine/model/regions/region.h"
 #include "host/image/image.h"
 
 namespace tevk {

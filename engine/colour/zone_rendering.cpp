@@ -4,8 +4,8 @@
 #include <vector>
 
 #include "engine/blocking/block_records.h"
-#include "engine/model/chain_outline.h"
-#include "engine/model/region.h"
+#include "engine/model/outlines/chain_outline.h"
+#include "engine/model/regions/region.h"
 #include "host/page/page.h"
 
 namespace tevk {

@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/recog/classifier_slot.h"
+#include "engine/model/groups/classifier_slot.h"
 
 namespace tevk {
 

@@ -3,7 +3,7 @@
 #include <array>
 #include <cstdint>
 
-#include "engine/model/glyph_sample.h"
+#include "engine/model/groups/glyph_sample.h"
 
 namespace tevk {
 

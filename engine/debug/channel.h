@@ -3,7 +3,7 @@
 // lets that component run; only above that it says whether the component's work is shown.
 #include <cstdint>
 
-#include "engine/model/choice.h"
+#include "engine/model/groups/choice.h"
 #include "host/base/geometry.h"
 #include "host/base/list.h"
 #include "host/base/parameter.h"

@@ -1,5 +1,5 @@
 #include "engine/debug/channel.h"
-#include "engine/debug/log.h"
+#include "engine/debug/debug_log.h"
 #include "engine/model/run_state.h"
 #include "host/text/utf8.h"
 

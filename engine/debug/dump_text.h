@@ -2,7 +2,7 @@
 // What page dumps are written with.
 #include <string>
 
-#include "host/page/colour.h"
+#include "host/page/colour_word.h"
 #include "host/page/frame.h"
 #include "host/page/page_line.h"
 #include "host/page/zone.h"

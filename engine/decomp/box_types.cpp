@@ -5,9 +5,9 @@
 #include "engine/decomp/decomposition_run.h"
 #include "engine/decomp/pdf_graphics.h"
 #include "engine/decomp/region_stats.h"
-#include "engine/model/chain_outline.h"
-#include "engine/model/char_group.h"
-#include "engine/model/region.h"
+#include "engine/model/groups/char_group.h"
+#include "engine/model/outlines/chain_outline.h"
+#include "engine/model/regions/region.h"
 #include "host/base/numbers.h"
 #include "host/base/parameter.h"
 

@@ -2,8 +2,8 @@
 // The children of a node by the centres of their boxes, for searches that would otherwise walk along all of them.
 #include <vector>
 
-#include "engine/model/list_places.h"
-#include "engine/model/outline_node.h"
+#include "engine/model/outlines/list_places.h"
+#include "engine/model/outlines/outline_node.h"
 
 namespace tevk {
 

@@ -5,11 +5,11 @@
 #include <utility>
 #include <vector>
 
-#include "engine/debug/log.h"
-#include "engine/model/chain_outline.h"
-#include "engine/model/outline_drawing.h"
-#include "engine/model/region.h"
-#include "engine/model/tree_text.h"
+#include "engine/debug/debug_log.h"
+#include "engine/model/files/tree_text.h"
+#include "engine/model/outlines/chain_outline.h"
+#include "engine/model/outlines/outline_drawing.h"
+#include "engine/model/regions/region.h"
 #include "engine/params/decomp.h"
 #include "host/base/settings.h"
 #include "host/image/debug_window.h"

@@ -15,8 +15,8 @@
 #include "engine/decomp/region_groups.h"
 #include "engine/decomp/region_stats.h"
 #include "engine/decomp/text_region_absorb.h"
-#include "engine/model/chain_outline.h"
-#include "engine/model/region.h"
+#include "engine/model/outlines/chain_outline.h"
+#include "engine/model/regions/region.h"
 #include "engine/model/run_state.h"
 #include "engine/params/decomp.h"
 

@@ -5,9 +5,9 @@
 #include <cstdlib>
 #include <limits>
 
-#include "engine/model/chain_outline.h"
-#include "engine/model/char_group.h"
-#include "engine/model/group_measures.h"
+#include "engine/model/groups/char_group.h"
+#include "engine/model/groups/group_measures.h"
+#include "engine/model/outlines/chain_outline.h"
 #include "host/base/numbers.h"
 #include "host/base/parameter.h"
 

@@ -46,7 +46,8 @@ double outline_metric_base(const CHAR_GROUP& group);
 /// the scanner's black beside the page are longer.
 bool is_black_block(const POLY_BASE& node, int resolution);
 
-/// Mean stroke width inside a box; the largest double when no step lies in it. Negative for holes: there it measures paper.
+/// Mean stroke width inside a box; the largest double when no step lies in it. Negative for holes: there it measures
+/// paper.
 double stroke_width_in_box(const POLY_STEP& outline, const I2BOX& box);
 
 /// How deep the ink inside an outline is: 1 for a stroke of one pixel. The buffer can be used again and again.

@@ -4,9 +4,9 @@
 #include "engine/decomp/clumps/frame_tests.h"
 #include "engine/decomp/decompose.h"
 #include "engine/decomp/region_edits.h"
-#include "engine/model/chain_outline.h"
-#include "engine/model/group_editing.h"
-#include "engine/model/region.h"
+#include "engine/model/groups/group_editing.h"
+#include "engine/model/outlines/chain_outline.h"
+#include "engine/model/regions/region.h"
 #include "host/base/parameter.h"
 
 namespace tevk {

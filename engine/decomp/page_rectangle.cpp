@@ -5,7 +5,7 @@
 #include <span>
 #include <vector>
 
-#include "engine/model/polygon_rects.h"
+#include "engine/model/outlines/polygon_rects.h"
 #include "engine/params/decomp.h"
 
 namespace tevk {

@@ -5,7 +5,7 @@
 #include "engine/decomp/maps/map_drawing.h"
 #include "engine/decomp/region_edits.h"
 #include "engine/decomp/region_stats.h"
-#include "engine/model/region.h"
+#include "engine/model/regions/region.h"
 #include "host/base/parameter.h"
 
 namespace tevk {

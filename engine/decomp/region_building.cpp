@@ -11,9 +11,9 @@
 #include "engine/decomp/page_rectangle.h"
 #include "engine/decomp/region_edits.h"
 #include "engine/decomp/text_maps.h"
-#include "engine/model/chain_outline.h"
-#include "engine/model/char_group.h"
-#include "engine/model/region.h"
+#include "engine/model/groups/char_group.h"
+#include "engine/model/outlines/chain_outline.h"
+#include "engine/model/regions/region.h"
 #include "engine/model/run_state.h"
 
 namespace tevk {

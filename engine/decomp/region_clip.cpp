@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <vector>
 
-#include "engine/model/vector_outline.h"
+#include "engine/model/outlines/vector_outline.h"
 
 namespace tevk {
 namespace {

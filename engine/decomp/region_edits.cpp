@@ -5,8 +5,8 @@
 
 #include "engine/decomp/decompose.h"
 #include "engine/decomp/maps/map_drawing.h"
-#include "engine/model/chain_outline.h"
-#include "engine/model/region.h"
+#include "engine/model/outlines/chain_outline.h"
+#include "engine/model/regions/region.h"
 #include "host/base/parameter.h"
 
 namespace tevk {

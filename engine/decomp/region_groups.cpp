@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "engine/model/chain_outline.h"
-#include "engine/model/region.h"
+#include "engine/model/outlines/chain_outline.h"
+#include "engine/model/regions/region.h"
 #include "host/base/parameter.h"
 
 namespace tevk {

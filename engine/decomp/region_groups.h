@@ -1,7 +1,7 @@
 #pragma once
 #include <optional>
 
-#include "engine/model/enclosed_groups.h"
+#include "engine/model/groups/enclosed_groups.h"
 
 namespace tevk {
 

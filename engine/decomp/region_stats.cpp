@@ -5,8 +5,8 @@
 #include <vector>
 
 #include "engine/decomp/limits.h"
-#include "engine/model/chain_outline.h"
-#include "engine/model/region.h"
+#include "engine/model/outlines/chain_outline.h"
+#include "engine/model/regions/region.h"
 
 namespace tevk {
 namespace {

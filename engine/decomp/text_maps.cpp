@@ -17,7 +17,7 @@
 #include "engine/decomp/maps/spread_text.h"
 #include "engine/decomp/nontext_regions.h"
 #include "engine/decomp/pdf_graphics.h"
-#include "engine/model/region.h"
+#include "engine/model/regions/region.h"
 #include "engine/model/run_state.h"
 #include "engine/params/decomp.h"
 

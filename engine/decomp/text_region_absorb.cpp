@@ -4,7 +4,7 @@
 #include <cstdlib>
 #include <vector>
 
-#include "engine/model/region.h"
+#include "engine/model/regions/region.h"
 #include "host/base/numbers.h"
 #include "host/base/parameter.h"
 

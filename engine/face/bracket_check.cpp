@@ -2,8 +2,8 @@
 
 #include <vector>
 
-#include "engine/model/region.h"
-#include "engine/model/word.h"
+#include "engine/model/regions/region.h"
+#include "engine/model/words/word.h"
 
 namespace tevk {
 namespace {

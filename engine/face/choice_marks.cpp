@@ -1,7 +1,7 @@
 #include "engine/face/choice_marks.h"
 
-#include "engine/model/region.h"
-#include "engine/model/word.h"
+#include "engine/model/regions/region.h"
+#include "engine/model/words/word.h"
 
 namespace tevk {
 namespace {

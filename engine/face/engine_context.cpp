@@ -1,7 +1,7 @@
 #include "engine/face/engine_context.h"
 
 #include "engine/face/known_boxes.h"
-#include "engine/model/known_letters.h"
+#include "engine/model/groups/known_letters.h"
 
 namespace tevk {
 

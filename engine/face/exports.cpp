@@ -20,8 +20,8 @@
 #include "engine/face/session_scope.h"
 #include "engine/face/zone_render.h"
 #include "engine/lines/page_lines.h"
-#include "engine/model/page_languages.h"
-#include "engine/model/polygon_rects.h"
+#include "engine/model/codes/page_languages.h"
+#include "engine/model/outlines/polygon_rects.h"
 #include "engine/model/run_state.h"
 
 // Here hosts enter the engine: handles are checked, and nothing is thrown any further.

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "engine/face/zone_attributes.h"
-#include "engine/model/polygon_rects.h"
+#include "engine/model/outlines/polygon_rects.h"
 #include "host/image/rotate.h"
 #include "host/page/capabilities.h"
 

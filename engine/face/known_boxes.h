@@ -1,7 +1,7 @@
 #pragma once
 #include <vector>
 
-#include "engine/model/box_file.h"
+#include "engine/model/files/box_file.h"
 
 namespace tevk {
 

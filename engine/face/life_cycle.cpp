@@ -1,6 +1,6 @@
 #include "engine/face/exports.h"
-#include "engine/model/font_record.h"
-#include "engine/model/page_languages.h"
+#include "engine/model/codes/page_languages.h"
+#include "engine/model/fonts/font_record.h"
 #include "engine/recog/classifier_set.h"
 #include "host/base/log.h"
 #include "host/text/dictionary.h"

@@ -4,8 +4,8 @@
 #include <fstream>
 #include <vector>
 
-#include "engine/model/box_file.h"
-#include "engine/model/region.h"
+#include "engine/model/files/box_file.h"
+#include "engine/model/regions/region.h"
 
 namespace tevk {
 namespace {

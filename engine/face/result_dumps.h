@@ -2,8 +2,8 @@
 // What was read on a page, written to files for tests.
 #include <string>
 
-#include "engine/model/char_result.h"
-#include "engine/model/choice.h"
+#include "engine/model/groups/char_result.h"
+#include "engine/model/groups/choice.h"
 #include "host/base/flags.h"
 #include "host/base/list.h"
 

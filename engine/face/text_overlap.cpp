@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <vector>
 
-#include "engine/model/rect_area.h"
+#include "engine/model/regions/rect_area.h"
 #include "host/page/page.h"
 
 namespace tevk {

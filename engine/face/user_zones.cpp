@@ -4,8 +4,8 @@
 #include <array>
 #include <vector>
 
-#include "engine/model/page_tracing.h"
-#include "engine/model/region.h"
+#include "engine/model/outlines/page_tracing.h"
+#include "engine/model/regions/region.h"
 #include "engine/zones/zone_regions.h"
 #include "host/page/page.h"
 

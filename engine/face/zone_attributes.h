@@ -2,7 +2,7 @@
 // What a zone takes over from the region that it is made from.
 #include <vector>
 
-#include "engine/model/region.h"
+#include "engine/model/regions/region.h"
 #include "host/image/image.h"
 #include "host/page/page.h"
 

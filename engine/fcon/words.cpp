@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "engine/model/engine_codes.h"
+#include "engine/model/codes/engine_codes.h"
 
 namespace tevk {
 namespace {

@@ -3,7 +3,7 @@
 #include <string_view>
 
 #include "engine/fwx/fwx_types.h"
-#include "engine/model/line_rows.h"
+#include "engine/model/groups/line_rows.h"
 
 namespace tevk {
 

@@ -1,6 +1,6 @@
 #include "engine/lines/line_records.h"
 
-#include "engine/chop/outline_segment.h"
+#include "engine/model/cuts/outline_segment.h"
 
 namespace tevk {
 

@@ -5,7 +5,7 @@
 #include <array>
 #include <vector>
 
-#include "engine/model/chain_outline.h"
+#include "engine/model/outlines/chain_outline.h"
 #include "host/base/geometry.h"
 #include "host/base/list.h"
 

@@ -1,6 +1,6 @@
 #include "engine/lines/outline_point.h"
 
-#include "engine/model/chain_outline.h"
+#include "engine/model/outlines/chain_outline.h"
 
 namespace tevk {
 

@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/lines/line_removal.h"
-#include "engine/model/clump.h"
+#include "engine/model/outlines/clump.h"
 
 namespace tevk {
 

@@ -1,6 +1,6 @@
 #include "engine/lines/rule_cutting.h"
 
-#include "engine/model/clump.h"
+#include "engine/model/outlines/clump.h"
 
 namespace tevk {
 

@@ -1,9 +1,9 @@
 #pragma once
 // The groups, results and choices of a page. Words, arcs and cells point to them from everywhere, so a record that is
 // freed only goes out of use; all storage is given back at once, when the page's data go.
-#include "engine/model/char_group.h"
-#include "engine/model/char_result.h"
-#include "engine/model/choice.h"
+#include "engine/model/groups/char_group.h"
+#include "engine/model/groups/char_result.h"
+#include "engine/model/groups/choice.h"
 #include "engine/model/item_pool.h"
 
 namespace tevk {

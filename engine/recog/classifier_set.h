@@ -4,8 +4,8 @@
 #include <optional>
 #include <span>
 
-#include "engine/model/known_letters.h"
-#include "engine/recog/classifier_slot.h"
+#include "engine/model/groups/classifier_slot.h"
+#include "engine/model/groups/known_letters.h"
 
 namespace tevk {
 

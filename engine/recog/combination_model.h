@@ -8,7 +8,7 @@
 #include <vector>
 
 #include "engine/chop/dim_tree.h"
-#include "engine/model/class_index.h"
+#include "engine/model/codes/class_index.h"
 
 namespace tevk {
 

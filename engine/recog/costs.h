@@ -3,8 +3,8 @@
 // probability. 0 is sure, -24660 is even odds.
 #include <cstdint>
 
-#include "engine/model/char_result.h"
-#include "engine/model/choice.h"
+#include "engine/model/groups/char_result.h"
+#include "engine/model/groups/choice.h"
 #include "host/base/list.h"
 
 namespace tevk {

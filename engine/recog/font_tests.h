@@ -1,6 +1,6 @@
 #pragma once
 // Whether a word belongs to a font, and whether two fonts are one.
-#include "engine/model/font_record.h"
+#include "engine/model/fonts/font_record.h"
 
 namespace tevk {
 

@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/model/font_record.h"
+#include "engine/model/fonts/font_record.h"
 #include "engine/recog/weight_grid.h"
 
 namespace tevk {

@@ -1,6 +1,6 @@
 #include "engine/recog/look_alikes.h"
 
-#include "engine/model/result_measures.h"
+#include "engine/model/groups/result_measures.h"
 
 namespace tevk {
 

@@ -1,6 +1,6 @@
 #pragma once
 // Strokes and marks that classifiers confuse, by what each of them proposes.
-#include "engine/model/char_result.h"
+#include "engine/model/groups/char_result.h"
 
 namespace tevk {
 

@@ -1,6 +1,6 @@
 #pragma once
 // Gaps between neighbouring characters as the combination model expects them.
-#include "engine/model/char_result.h"
+#include "engine/model/groups/char_result.h"
 
 namespace tevk {
 

@@ -1,7 +1,7 @@
 #pragma once
 // From which gap on two characters belong to different words.
-#include "engine/model/char_result.h"
-#include "engine/model/font_record.h"
+#include "engine/model/fonts/font_record.h"
+#include "engine/model/groups/char_result.h"
 
 namespace tevk {
 

@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "engine/chop/word_span.h"
-#include "engine/model/word.h"
+#include "engine/model/words/word.h"
 
 namespace tevk {
 

@@ -1,4 +1,4 @@
-#include "engine/model/word.h"
+#include "engine/model/words/word.h"
 #include "engine/recog/word_loop.h"
 
 namespace tevk {

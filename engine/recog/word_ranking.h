@@ -3,7 +3,7 @@
 #include <array>
 #include <string_view>
 
-#include "engine/model/word.h"
+#include "engine/model/words/word.h"
 
 namespace tevk {
 

@@ -3,14 +3,14 @@
 #include "engine/blocking/region_cleanup.h"
 #include "engine/debug/stage.h"
 #include "engine/model/page_options.h"
-#include "engine/model/region.h"
+#include "engine/model/regions/region.h"
 #include "engine/model/run_state.h"
-#include "engine/regions/graphic_merges.h"
-#include "engine/regions/region_boxes.h"
-#include "engine/regions/region_polygons.h"
+#include "engine/regions/graphics/graphic_merges.h"
+#include "engine/regions/outlines/region_boxes.h"
+#include "engine/regions/outlines/region_polygons.h"
+#include "engine/regions/outlines/trimming.h"
 #include "engine/regions/region_stages.h"
 #include "engine/regions/region_tree.h"
-#include "engine/regions/trimming.h"
 
 namespace tevk {
 namespace {

@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <climits>
 
-#include "engine/model/chain_outline.h"
-#include "engine/model/region.h"
+#include "engine/model/outlines/chain_outline.h"
+#include "engine/model/regions/region.h"
 
 namespace tevk {
 namespace {

@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "engine/blocking/blocking_page.h"
-#include "engine/model/region.h"
+#include "engine/model/regions/region.h"
 
 namespace tevk {
 namespace {

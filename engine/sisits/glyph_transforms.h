@@ -1,7 +1,7 @@
 #pragma once
 // Changes to a glyph's bitmap. Unless something else is said, both arguments may be the same, and profiles are left to
 // be built anew. Those that answer a number answer the rows that are left, 0 for an empty glyph.
-#include "engine/sisits/measures.h"
+#include "engine/sisits/shape_measures.h"
 
 namespace tevk {
 

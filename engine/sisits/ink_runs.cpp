@@ -1,4 +1,4 @@
-#include "engine/sisits/measures.h"
+#include "engine/sisits/shape_measures.h"
 
 namespace tevk {
 

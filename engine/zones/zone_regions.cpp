@@ -1,6 +1,6 @@
 #include "engine/zones/zone_regions.h"
 
-#include "engine/model/region.h"
+#include "engine/model/regions/region.h"
 #include "host/page/page_descriptor.h"
 
 namespace tevk {

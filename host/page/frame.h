@@ -4,7 +4,7 @@
 #include <cstdint>
 
 #include "host/base/geometry.h"
-#include "host/page/colour.h"
+#include "host/page/colour_word.h"
 
 namespace tevk {
 

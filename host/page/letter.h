@@ -10,7 +10,7 @@
 
 #include "host/base/flags.h"
 #include "host/base/geometry.h"
-#include "host/page/colour.h"
+#include "host/page/colour_word.h"
 
 namespace tevk {
 

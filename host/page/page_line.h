@@ -3,7 +3,7 @@
 #include <cstdint>
 
 #include "host/base/flags.h"
-#include "host/page/colour.h"
+#include "host/page/colour_word.h"
 
 namespace tevk {
 

@@ -9,7 +9,7 @@
 
 #include "host/base/flags.h"
 #include "host/base/geometry.h"
-#include "host/page/colour.h"
+#include "host/page/colour_word.h"
 #include "host/page/shape.h"
 #include "host/page/table.h"
 

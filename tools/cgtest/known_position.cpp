@@ -1,4 +1,4 @@
-#include "tools/cgtest/known_letters.h"
+#include "tools/cgtest/known_letter_tests.h"
 
 namespace tevk {
 

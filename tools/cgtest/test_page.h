@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-#include "engine/model/outline_node.h"
+#include "engine/model/outlines/outline_node.h"
 #include "host/base/list.h"
 #include "host/page/letter.h"
 

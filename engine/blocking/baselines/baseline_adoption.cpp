@@ -6,9 +6,9 @@
 
 #include "engine/blocking/baselines/straight_baseline.h"
 #include "engine/blocking/sizes/x_heights.h"
-#include "engine/model/char_result.h"
-#include "engine/model/line_fit.h"
-#include "engine/model/region.h"
+#include "engine/model/groups/char_result.h"
+#include "engine/model/groups/line_fit.h"
+#include "engine/model/regions/region.h"
 #include "engine/model/run_state.h"
 #include "host/base/numbers.h"
 

@@ -4,7 +4,7 @@
 #include <cmath>
 #include <limits>
 
-#include "engine/model/char_result.h"
+#include "engine/model/groups/char_result.h"
 #include "host/base/numbers.h"
 #include "host/base/parameter.h"
 

@@ -10,7 +10,7 @@
 #include "engine/blocking/sizes/x_heights.h"
 #include "engine/blocking/text_lines/line_assign.h"
 #include "engine/debug/stage.h"
-#include "engine/model/region.h"
+#include "engine/model/regions/region.h"
 #include "engine/model/run_state.h"
 #include "host/base/parameter.h"
 

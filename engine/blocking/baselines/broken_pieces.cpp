@@ -4,9 +4,9 @@
 
 #include "engine/blocking/line_ops.h"
 #include "engine/debug/slot_run.h"
-#include "engine/model/chain_outline.h"
-#include "engine/model/char_result.h"
-#include "engine/model/group_editing.h"
+#include "engine/model/groups/char_result.h"
+#include "engine/model/groups/group_editing.h"
+#include "engine/model/outlines/chain_outline.h"
 #include "host/base/numbers.h"
 
 namespace tevk {

@@ -6,9 +6,9 @@
 #include <optional>
 
 #include "engine/blocking/baselines/straight_baseline.h"
-#include "engine/model/char_result.h"
-#include "engine/model/line_fit.h"
-#include "engine/model/region.h"
+#include "engine/model/groups/char_result.h"
+#include "engine/model/groups/line_fit.h"
+#include "engine/model/regions/region.h"
 #include "host/base/numbers.h"
 
 namespace tevk {

@@ -5,7 +5,7 @@
 #include "engine/blocking/baselines/piece_joining.h"
 #include "engine/blocking/blocking_page.h"
 #include "engine/blocking/line_ops.h"
-#include "engine/model/group_measures.h"
+#include "engine/model/groups/group_measures.h"
 #include "host/base/numbers.h"
 #include "host/image/image.h"
 

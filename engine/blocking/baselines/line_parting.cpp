@@ -3,7 +3,7 @@
 
 #include "engine/blocking/baselines/line_baseboxes.h"
 #include "engine/blocking/line_ops.h"
-#include "engine/model/group_measures.h"
+#include "engine/model/groups/group_measures.h"
 #include "host/base/histogram.h"
 #include "host/base/numbers.h"
 

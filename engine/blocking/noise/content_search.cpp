@@ -6,7 +6,7 @@
 #include "engine/blocking/noise/noise_regions.h"
 #include "engine/blocking/region_shapes.h"
 #include "engine/model/page_options.h"
-#include "engine/regions/letter_share.h"
+#include "engine/regions/joins/letter_share.h"
 #include "host/base/numbers.h"
 
 namespace tevk {

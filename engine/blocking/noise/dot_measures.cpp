@@ -7,11 +7,11 @@
 #include <vector>
 
 #include "engine/blocking/member_letter.h"
-#include "engine/model/chain_outline.h"
-#include "engine/model/char_result.h"
-#include "engine/model/group_measures.h"
-#include "engine/model/region.h"
-#include "engine/model/result_measures.h"
+#include "engine/model/groups/char_result.h"
+#include "engine/model/groups/group_measures.h"
+#include "engine/model/groups/result_measures.h"
+#include "engine/model/outlines/chain_outline.h"
+#include "engine/model/regions/region.h"
 
 namespace tevk {
 namespace {

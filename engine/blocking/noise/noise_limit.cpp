@@ -4,7 +4,7 @@
 #include <array>
 
 #include "engine/blocking/noise/dot_measures.h"
-#include "engine/model/region.h"
+#include "engine/model/regions/region.h"
 #include "host/base/parameter.h"
 
 namespace tevk {

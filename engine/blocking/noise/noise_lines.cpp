@@ -6,7 +6,7 @@
 #include "engine/blocking/noise/noise_regions.h"
 #include "engine/blocking/noise/noise_removal.h"
 #include "engine/blocking/noise/noise_statistics.h"
-#include "engine/model/group_measures.h"
+#include "engine/model/groups/group_measures.h"
 #include "engine/regions/region_lines.h"
 #include "host/base/numbers.h"
 

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cstdlib>
 
-#include "engine/model/group_measures.h"
+#include "engine/model/groups/group_measures.h"
 #include "engine/regions/region_tree.h"
 
 namespace tevk {

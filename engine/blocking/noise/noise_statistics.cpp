@@ -5,8 +5,8 @@
 #include <numeric>
 
 #include "engine/blocking/block_records.h"
-#include "engine/model/known_letters.h"
-#include "engine/model/region.h"
+#include "engine/model/groups/known_letters.h"
+#include "engine/model/regions/region.h"
 #include "engine/params/blocking.h"
 
 namespace tevk {

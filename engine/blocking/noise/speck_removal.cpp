@@ -6,10 +6,10 @@
 
 #include "engine/blocking/noise/dot_measures.h"
 #include "engine/blocking/noise/noise_limit.h"
-#include "engine/model/chain_outline.h"
-#include "engine/model/char_result.h"
-#include "engine/model/group_editing.h"
-#include "engine/model/region.h"
+#include "engine/model/groups/char_result.h"
+#include "engine/model/groups/group_editing.h"
+#include "engine/model/outlines/chain_outline.h"
+#include "engine/model/regions/region.h"
 #include "engine/recog/classification.h"
 
 namespace tevk {

@@ -6,7 +6,7 @@
 #include <span>
 
 #include "engine/blocking/block_records.h"
-#include "engine/model/region.h"
+#include "engine/model/regions/region.h"
 #include "host/base/numbers.h"
 
 namespace tevk {

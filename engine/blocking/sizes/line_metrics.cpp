@@ -1,6 +1,6 @@
 #include "engine/blocking/block_records.h"
 #include "engine/blocking/sizes/x_heights.h"
-#include "engine/model/region.h"
+#include "engine/model/regions/region.h"
 #include "host/base/numbers.h"
 
 namespace tevk {

@@ -3,10 +3,10 @@
 
 #include "engine/blocking/block_records.h"
 #include "engine/blocking/member_letter.h"
-#include "engine/model/choice_codes.h"
-#include "engine/model/line_fit_tables.h"
-#include "engine/model/page_languages.h"
-#include "host/text/line_fit.h"
+#include "engine/model/codes/choice_codes.h"
+#include "engine/model/codes/page_languages.h"
+#include "engine/model/groups/line_fit_tables.h"
+#include "host/text/line_placement.h"
 
 namespace tevk {
 namespace {

@@ -3,7 +3,7 @@
 
 #include "engine/blocking/block_records.h"
 #include "engine/blocking/sizes/text_size.h"
-#include "engine/model/region.h"
+#include "engine/model/regions/region.h"
 
 namespace tevk {
 namespace {

@@ -1,7 +1,7 @@
 #include <algorithm>
 
 #include "engine/blocking/sizes/height_histograms.h"
-#include "engine/model/page_languages.h"
+#include "engine/model/codes/page_languages.h"
 #include "host/base/numbers.h"
 
 namespace tevk {

@@ -5,7 +5,7 @@
 
 #include "engine/blocking/block_records.h"
 #include "engine/blocking/sizes/height_histograms.h"
-#include "engine/model/region.h"
+#include "engine/model/regions/region.h"
 
 namespace tevk {
 namespace {

@@ -2,7 +2,7 @@
 
 #include "engine/blocking/block_records.h"
 #include "engine/blocking/text_lines/line_finder.h"
-#include "engine/model/region.h"
+#include "engine/model/regions/region.h"
 
 namespace tevk {
 

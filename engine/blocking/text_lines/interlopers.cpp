@@ -5,7 +5,7 @@
 #include "engine/blocking/line_ops.h"
 #include "engine/blocking/member_letter.h"
 #include "engine/blocking/text_lines/assignment_steps.h"
-#include "engine/model/region.h"
+#include "engine/model/regions/region.h"
 
 namespace tevk {
 namespace {

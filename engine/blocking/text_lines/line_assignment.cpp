@@ -10,7 +10,7 @@
 #include "engine/blocking/text_lines/line_assign.h"
 #include "engine/blocking/text_lines/separators.h"
 #include "engine/debug/stage.h"
-#include "engine/model/region.h"
+#include "engine/model/regions/region.h"
 #include "host/base/log.h"
 
 namespace tevk {

@@ -2,7 +2,7 @@
 // The lines of a region while groups are put into them.
 #include <vector>
 
-#include "engine/model/text_line.h"
+#include "engine/model/regions/text_line.h"
 
 namespace tevk {
 

@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "engine/blocking/text_lines/skew_lines.h"
-#include "engine/model/char_group.h"
+#include "engine/model/groups/char_group.h"
 #include "host/base/geometry.h"
 #include "host/base/list.h"
 #include "host/base/parameter.h"

@@ -9,8 +9,8 @@
 #include "engine/blocking/line_ops.h"
 #include "engine/blocking/text_lines/assignment_steps.h"
 #include "engine/blocking/text_lines/line_assign.h"
-#include "engine/model/page_languages.h"
-#include "engine/model/region.h"
+#include "engine/model/codes/page_languages.h"
+#include "engine/model/regions/region.h"
 
 namespace tevk {
 namespace {

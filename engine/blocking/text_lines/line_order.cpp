@@ -4,7 +4,7 @@
 
 #include "engine/blocking/block_records.h"
 #include "engine/blocking/text_lines/line_assign.h"
-#include "engine/model/region.h"
+#include "engine/model/regions/region.h"
 
 namespace tevk {
 namespace {

@@ -7,9 +7,9 @@
 #include "engine/blocking/text_lines/assignment_steps.h"
 #include "engine/blocking/text_lines/line_assign.h"
 #include "engine/blocking/text_lines/pair_repair.h"
-#include "engine/model/char_result.h"
-#include "engine/model/line_fit.h"
-#include "engine/model/region.h"
+#include "engine/model/groups/char_result.h"
+#include "engine/model/groups/line_fit.h"
+#include "engine/model/regions/region.h"
 #include "engine/model/run_state.h"
 
 namespace tevk {

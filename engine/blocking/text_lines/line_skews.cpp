@@ -4,7 +4,7 @@
 
 #include "engine/blocking/line_ops.h"
 #include "engine/blocking/text_lines/assignment_steps.h"
-#include "engine/model/region.h"
+#include "engine/model/regions/region.h"
 #include "host/base/parameter.h"
 
 namespace tevk {

@@ -5,7 +5,7 @@
 
 #include "engine/blocking/member_letter.h"
 #include "engine/blocking/text_lines/line_assign.h"
-#include "engine/model/choice.h"
+#include "engine/model/groups/choice.h"
 #include "host/text/characters.h"
 
 namespace tevk {

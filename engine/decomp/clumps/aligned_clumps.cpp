@@ -9,8 +9,8 @@
 
 #include "engine/decomp/clumps/frame_tests.h"
 #include "engine/decomp/limits.h"
-#include "engine/model/axis.h"
-#include "engine/model/list_places.h"
+#include "engine/model/outlines/axis.h"
+#include "engine/model/outlines/list_places.h"
 #include "host/base/statistics.h"
 
 namespace tevk {

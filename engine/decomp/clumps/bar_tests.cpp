@@ -7,8 +7,8 @@
 #include <vector>
 
 #include "engine/decomp/clumps/frame_tests.h"
-#include "engine/model/chain_cursor.h"
-#include "engine/model/chain_visits.h"
+#include "engine/model/outlines/chain_cursor.h"
+#include "engine/model/outlines/chain_visits.h"
 #include "host/base/numbers.h"
 
 namespace tevk {

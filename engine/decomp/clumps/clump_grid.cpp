@@ -4,8 +4,8 @@
 #include <numeric>
 
 #include "engine/decomp/limits.h"
-#include "engine/model/chain_outline.h"
-#include "engine/model/group_measures.h"
+#include "engine/model/groups/group_measures.h"
+#include "engine/model/outlines/chain_outline.h"
 #include "engine/model/page_options.h"
 #include "host/base/lanes.h"
 

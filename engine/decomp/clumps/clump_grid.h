@@ -7,8 +7,8 @@
 #include <utility>
 #include <vector>
 
-#include "engine/model/axis.h"
-#include "engine/model/char_group.h"
+#include "engine/model/groups/char_group.h"
+#include "engine/model/outlines/axis.h"
 
 namespace tevk {
 

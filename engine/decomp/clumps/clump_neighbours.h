@@ -1,7 +1,7 @@
 #pragma once
 // The nearest groups in a row or a column.
 #include "engine/decomp/clumps/clump_grid.h"
-#include "engine/model/axis.h"
+#include "engine/model/outlines/axis.h"
 
 namespace tevk {
 

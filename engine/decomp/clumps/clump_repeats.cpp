@@ -10,8 +10,8 @@
 #include "engine/decomp/clumps/clump_lanes.h"
 #include "engine/decomp/clumps/clump_neighbours.h"
 #include "engine/decomp/limits.h"
-#include "engine/model/chain_outline.h"
-#include "engine/model/group_measures.h"
+#include "engine/model/groups/group_measures.h"
+#include "engine/model/outlines/chain_outline.h"
 #include "engine/model/run_state.h"
 #include "host/base/numbers.h"
 

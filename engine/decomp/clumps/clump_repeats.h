@@ -1,6 +1,6 @@
 #pragma once
-#include "engine/model/axis.h"
-#include "engine/model/char_group.h"
+#include "engine/model/groups/char_group.h"
+#include "engine/model/outlines/axis.h"
 
 namespace tevk {
 

@@ -1,9 +1,9 @@
 #include <cmath>
 
 #include "engine/decomp/clumps/line_part_records.h"
-#include "engine/model/chain_outline.h"
-#include "engine/model/char_group.h"
-#include "engine/model/group_measures.h"
+#include "engine/model/groups/char_group.h"
+#include "engine/model/groups/group_measures.h"
+#include "engine/model/outlines/chain_outline.h"
 
 namespace tevk {
 

@@ -3,13 +3,13 @@
 #include <string_view>
 
 #include "engine/debug/slot_run.h"
-#include "engine/model/chain_outline.h"
-#include "engine/model/char_classes.h"
-#include "engine/model/char_group.h"
-#include "engine/model/char_result.h"
-#include "engine/model/group_editing.h"
-#include "engine/model/line_fit_tables.h"
-#include "engine/model/region.h"
+#include "engine/model/codes/char_classes.h"
+#include "engine/model/groups/char_group.h"
+#include "engine/model/groups/char_result.h"
+#include "engine/model/groups/group_editing.h"
+#include "engine/model/groups/line_fit_tables.h"
+#include "engine/model/outlines/chain_outline.h"
+#include "engine/model/regions/region.h"
 #include "engine/model/run_state.h"
 #include "host/base/parameter.h"
 

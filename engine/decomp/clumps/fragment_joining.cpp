@@ -4,7 +4,7 @@
 #include <cstdlib>
 
 #include "engine/decomp/clumps/clump_neighbours.h"
-#include "engine/model/chain_outline.h"
+#include "engine/model/outlines/chain_outline.h"
 #include "engine/model/run_state.h"
 #include "host/base/numbers.h"
 

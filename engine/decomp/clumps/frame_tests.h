@@ -1,7 +1,7 @@
 #pragma once
 // Frames: boxes drawn round something. A `thorough` search, as for tables and vertical text, takes fewer for frames.
 #include "engine/decomp/outline_measures.h"
-#include "engine/model/chain_outline.h"
+#include "engine/model/outlines/chain_outline.h"
 
 namespace tevk {
 

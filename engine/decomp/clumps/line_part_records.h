@@ -4,7 +4,7 @@
 #include <array>
 #include <vector>
 
-#include "engine/model/axis.h"
+#include "engine/model/outlines/axis.h"
 #include "host/base/geometry.h"
 
 namespace tevk {

@@ -3,8 +3,8 @@
 #include <cstdlib>
 
 #include "engine/decomp/clumps/line_part_records.h"
-#include "engine/model/chain_outline.h"
-#include "engine/model/region.h"
+#include "engine/model/outlines/chain_outline.h"
+#include "engine/model/regions/region.h"
 #include "engine/params/decomp.h"
 #include "host/base/errors.h"
 #include "host/page/page.h"

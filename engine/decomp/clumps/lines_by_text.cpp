@@ -1,7 +1,7 @@
 #include "engine/decomp/clumps/lines_by_text.h"
 
 #include "engine/decomp/clumps/clump_grid.h"
-#include "engine/model/region.h"
+#include "engine/model/regions/region.h"
 #include "host/base/numbers.h"
 
 namespace tevk {

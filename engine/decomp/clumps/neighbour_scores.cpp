@@ -4,7 +4,7 @@
 #include "engine/decomp/clumps/band_scores.h"
 #include "engine/decomp/clumps/row_lanes.h"
 #include "engine/decomp/limits.h"
-#include "engine/model/group_measures.h"
+#include "engine/model/groups/group_measures.h"
 
 namespace tevk {
 namespace {

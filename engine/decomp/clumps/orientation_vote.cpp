@@ -6,9 +6,9 @@
 #include <vector>
 
 #include "engine/decomp/clumps/clump_grid.h"
-#include "engine/model/axis.h"
-#include "engine/model/chain_outline.h"
-#include "engine/model/region.h"
+#include "engine/model/outlines/axis.h"
+#include "engine/model/outlines/chain_outline.h"
+#include "engine/model/regions/region.h"
 #include "host/base/statistics.h"
 
 namespace tevk {

@@ -2,8 +2,8 @@
 #include <algorithm>
 
 #include "engine/decomp/outline_measures.h"
-#include "engine/model/chain_outline.h"
-#include "engine/model/scan_tables.h"
+#include "engine/model/outlines/chain_outline.h"
+#include "engine/model/outlines/scan_tables.h"
 
 namespace tevk {
 namespace {

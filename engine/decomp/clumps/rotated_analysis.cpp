@@ -8,9 +8,9 @@
 #include "engine/decomp/clumps/neighbourhood.h"
 #include "engine/decomp/clumps/orientation_vote.h"
 #include "engine/decomp/limits.h"
-#include "engine/model/chain_outline.h"
+#include "engine/model/outlines/chain_outline.h"
 #include "engine/model/page_options.h"
-#include "engine/model/region.h"
+#include "engine/model/regions/region.h"
 #include "host/base/numbers.h"
 
 namespace tevk {

@@ -3,7 +3,7 @@
 
 #include "engine/decomp/clumps/clump_marking.h"
 #include "engine/decomp/outline_measures.h"
-#include "engine/model/outline_node.h"
+#include "engine/model/outlines/outline_node.h"
 #include "host/base/parameter.h"
 
 namespace tevk {

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <vector>
 
-#include "engine/model/axis.h"
+#include "engine/model/outlines/axis.h"
 #include "host/base/parameter.h"
 
 namespace tevk {

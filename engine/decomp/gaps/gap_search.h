@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "engine/decomp/cell_map.h"
-#include "engine/model/clump.h"
+#include "engine/model/outlines/clump.h"
 #include "host/base/list.h"
 
 namespace tevk {

@@ -5,7 +5,7 @@
 #include "engine/decomp/gaps/gap_search.h"
 #include "engine/decomp/maps/cell_words.h"
 #include "engine/decomp/maps/map_regions.h"
-#include "engine/model/region.h"
+#include "engine/model/regions/region.h"
 #include "engine/model/run_state.h"
 
 namespace tevk {

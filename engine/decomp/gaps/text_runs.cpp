@@ -4,7 +4,7 @@
 #include <deque>
 #include <vector>
 
-#include "engine/model/clump.h"
+#include "engine/model/outlines/clump.h"
 #include "engine/model/run_state.h"
 
 namespace tevk {

@@ -4,7 +4,7 @@
 
 #include "engine/decomp/gaps/segment_search.h"
 #include "engine/decomp/gaps/text_runs.h"
-#include "engine/model/clump.h"
+#include "engine/model/outlines/clump.h"
 
 namespace tevk {
 namespace {

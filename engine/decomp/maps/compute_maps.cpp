@@ -5,8 +5,8 @@
 #include "engine/decomp/maps/group_cells.h"
 #include "engine/decomp/maps/group_classes.h"
 #include "engine/decomp/maps/map_drawing.h"
-#include "engine/model/chain_outline.h"
-#include "engine/model/region.h"
+#include "engine/model/outlines/chain_outline.h"
+#include "engine/model/regions/region.h"
 #include "engine/model/run_state.h"
 
 namespace tevk {

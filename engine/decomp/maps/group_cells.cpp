@@ -1,8 +1,8 @@
 #include "engine/decomp/maps/group_cells.h"
 
-#include "engine/model/chain_outline.h"
-#include "engine/model/char_group.h"
-#include "engine/model/group_measures.h"
+#include "engine/model/groups/char_group.h"
+#include "engine/model/groups/group_measures.h"
+#include "engine/model/outlines/chain_outline.h"
 
 namespace tevk {
 namespace {

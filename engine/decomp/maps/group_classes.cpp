@@ -6,8 +6,8 @@
 #include "engine/decomp/maps/map_counts.h"
 #include "engine/decomp/maps/pdf_letter_cells.h"
 #include "engine/decomp/outline_measures.h"
-#include "engine/model/chain_outline.h"
-#include "engine/model/char_group.h"
+#include "engine/model/groups/char_group.h"
+#include "engine/model/outlines/chain_outline.h"
 #include "host/base/numbers.h"
 
 namespace tevk {

@@ -4,8 +4,8 @@
 
 #include "engine/decomp/maps/cell_words.h"
 #include "engine/decomp/maps/polygon_cells.h"
-#include "engine/model/axis.h"
-#include "engine/model/chain_outline.h"
+#include "engine/model/outlines/axis.h"
+#include "engine/model/outlines/chain_outline.h"
 #include "host/image/image.h"
 
 namespace tevk {

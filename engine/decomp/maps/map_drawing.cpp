@@ -3,8 +3,8 @@
 #include <cstdlib>
 
 #include "engine/decomp/maps/polygon_cells.h"
-#include "engine/model/chain_outline.h"
-#include "engine/model/chain_visits.h"
+#include "engine/model/outlines/chain_outline.h"
+#include "engine/model/outlines/chain_visits.h"
 
 namespace tevk {
 namespace {

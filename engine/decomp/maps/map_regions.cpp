@@ -5,9 +5,9 @@
 #include "engine/decomp/maps/map_counts.h"
 #include "engine/decomp/maps/map_drawing.h"
 #include "engine/decomp/region_clip.h"
-#include "engine/model/chain_outline.h"
-#include "engine/model/page_tracing.h"
-#include "engine/model/region.h"
+#include "engine/model/outlines/chain_outline.h"
+#include "engine/model/outlines/page_tracing.h"
+#include "engine/model/regions/region.h"
 #include "host/image/image.h"
 
 namespace tevk {

@@ -4,8 +4,8 @@
 #include <vector>
 
 #include "engine/decomp/maps/map_regions.h"
-#include "engine/model/chain_outline.h"
-#include "engine/model/region.h"
+#include "engine/model/outlines/chain_outline.h"
+#include "engine/model/regions/region.h"
 #include "host/base/parameter.h"
 
 namespace tevk {

@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/decomp/cell_map.h"
-#include "engine/model/vector_outline.h"
+#include "engine/model/outlines/vector_outline.h"
 
 namespace tevk {
 

@@ -1,6 +1,6 @@
 #include "engine/decomp/maps/region_maps.h"
 
-#include "engine/model/region.h"
+#include "engine/model/regions/region.h"
 
 namespace tevk {
 

@@ -2,7 +2,7 @@
 #include <vector>
 
 #include "engine/decomp/cell_map.h"
-#include "engine/model/text_line.h"
+#include "engine/model/regions/text_line.h"
 
 namespace tevk {
 

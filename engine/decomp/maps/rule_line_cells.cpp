@@ -5,9 +5,9 @@
 
 #include "engine/decomp/decomposition_run.h"
 #include "engine/decomp/maps/map_drawing.h"
-#include "engine/model/axis.h"
-#include "engine/model/chain_outline.h"
-#include "engine/model/region.h"
+#include "engine/model/outlines/axis.h"
+#include "engine/model/outlines/chain_outline.h"
+#include "engine/model/regions/region.h"
 #include "host/image/image.h"
 
 namespace tevk {

@@ -7,8 +7,8 @@
 
 #include "engine/decomp/limits.h"
 #include "engine/decomp/maps/cell_words.h"
-#include "engine/model/axis.h"
-#include "engine/model/char_group.h"
+#include "engine/model/groups/char_group.h"
+#include "engine/model/outlines/axis.h"
 #include "host/base/numbers.h"
 
 namespace tevk {

@@ -4,8 +4,8 @@
 #include <vector>
 
 #include "engine/blocking/line_ops.h"
-#include "engine/model/char_result.h"
-#include "engine/model/region.h"
+#include "engine/model/groups/char_result.h"
+#include "engine/model/regions/region.h"
 
 namespace tevk {
 

@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
-#include "engine/chop/chop.h"
-#include "engine/model/chain_outline.h"
+#include "engine/model/cuts/chop.h"
+#include "engine/model/outlines/chain_outline.h"
 #include "tests/engine/blocking/block_rows.h"
 
 namespace tevk {

@@ -1,6 +1,6 @@
 #pragma once
 #include "tests/engine/blocking/block_page.h"
-#include "tests/engine/model/drawn_letters.h"
+#include "tests/engine/model/groups/drawn_letters.h"
 
 namespace tevk {
 

@@ -4,10 +4,10 @@
 
 #include "engine/chop/chopper.h"
 #include "engine/debug/channel.h"
-#include "engine/model/char_result.h"
-#include "engine/model/group_editing.h"
-#include "engine/model/region.h"
-#include "tests/engine/model/chains.h"
+#include "engine/model/groups/char_result.h"
+#include "engine/model/groups/group_editing.h"
+#include "engine/model/regions/region.h"
+#include "tests/engine/model/outlines/chains.h"
 
 namespace tevk {
 namespace {

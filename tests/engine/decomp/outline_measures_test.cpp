@@ -4,7 +4,7 @@
 
 #include <limits>
 
-#include "engine/model/char_group.h"
+#include "engine/model/groups/char_group.h"
 #include "tests/engine/decomp/traced_page.h"
 
 namespace tevk {

@@ -1,7 +1,7 @@
 #pragma once
 // Region trees for tests. A node's parent owns it.
-#include "engine/model/region.h"
-#include "tests/engine/model/chains.h"
+#include "engine/model/regions/region.h"
+#include "tests/engine/model/outlines/chains.h"
 
 namespace tevk {
 

@@ -3,9 +3,9 @@
 #include <stdexcept>
 
 #include "engine/decomp/outline_measures.h"
-#include "engine/model/chain_outline.h"
-#include "engine/model/page_tracing.h"
-#include "engine/model/region.h"
+#include "engine/model/outlines/chain_outline.h"
+#include "engine/model/outlines/page_tracing.h"
+#include "engine/model/regions/region.h"
 #include "host/image/image.h"
 
 namespace tevk {

@@ -3,7 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/face/bracket_check.h"
-#include "tests/engine/model/read_line.h"
+#include "tests/engine/model/groups/read_line.h"
 
 namespace tevk {
 namespace {

@@ -4,7 +4,7 @@
 
 #include <filesystem>
 
-#include "engine/model/known_letters.h"
+#include "engine/model/groups/known_letters.h"
 #include "host/base/host_parameters.h"
 #include "tests/host/image/drawn_image.h"
 

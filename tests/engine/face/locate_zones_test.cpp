@@ -7,7 +7,7 @@
 #include "engine/face/exports.h"
 #include "engine/face/text_overlap.h"
 #include "engine/model/page_options.h"
-#include "engine/model/region.h"
+#include "engine/model/regions/region.h"
 #include "host/base/settings.h"
 #include "host/image/rotate.h"
 #include "tools/typeset/face.h"

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "engine/face/exports.h"
-#include "tests/engine/model/polygons.h"
+#include "tests/engine/model/outlines/polygons.h"
 
 namespace tevk {
 namespace {

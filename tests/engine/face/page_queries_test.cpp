@@ -4,7 +4,7 @@
 
 #include "engine/face/engine_context.h"
 #include "engine/face/exports.h"
-#include "engine/model/page_languages.h"
+#include "engine/model/codes/page_languages.h"
 #include "tests/host/image/drawn_image.h"
 
 namespace tevk {

@@ -6,8 +6,8 @@
 #include <fstream>
 #include <sstream>
 
-#include "engine/model/box_file.h"
-#include "tests/engine/model/read_line.h"
+#include "engine/model/files/box_file.h"
+#include "tests/engine/model/groups/read_line.h"
 
 namespace tevk {
 namespace {

@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "engine/face/exports.h"
-#include "engine/model/region.h"
+#include "engine/model/regions/region.h"
 #include "host/image/files.h"
 #include "host/page/page.h"
 

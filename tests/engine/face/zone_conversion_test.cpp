@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "engine/model/region.h"
+#include "engine/model/regions/region.h"
 #include "host/base/settings.h"
 #include "host/page/page.h"
 

@@ -4,7 +4,7 @@
 
 #include <set>
 
-#include "engine/model/step_array.h"
+#include "engine/model/outlines/step_array.h"
 
 namespace tevk {
 namespace {

@@ -6,8 +6,8 @@
 
 #include "engine/blocking/block_records.h"
 #include "engine/blocking/blocking_page.h"
-#include "engine/model/char_result.h"
-#include "engine/model/region.h"
+#include "engine/model/groups/char_result.h"
+#include "engine/model/regions/region.h"
 #include "host/image/image.h"
 #include "tests/engine/decomp/region_trees.h"
 

@@ -5,8 +5,8 @@
 #include <cmath>
 #include <numbers>
 
-#include "engine/model/char_result.h"
-#include "engine/model/group_editing.h"
+#include "engine/model/groups/char_result.h"
+#include "engine/model/groups/group_editing.h"
 #include "tests/engine/blocking/block_page.h"
 
 namespace tevk {

@@ -3,7 +3,7 @@
 #include <stdexcept>
 
 #include "engine/decomp/clumps/clump_grid.h"
-#include "engine/model/char_group.h"
+#include "engine/model/groups/char_group.h"
 #include "tests/engine/decomp/traced_page.h"
 #include "tools/typeset/face.h"
 

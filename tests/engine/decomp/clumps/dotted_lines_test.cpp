@@ -3,8 +3,8 @@
 #include <gtest/gtest.h>
 
 #include "engine/decomp/clumps/lines_by_text.h"
-#include "engine/model/axis.h"
-#include "engine/model/char_result.h"
+#include "engine/model/groups/char_result.h"
+#include "engine/model/outlines/axis.h"
 #include "tests/engine/decomp/clumps/clump_page.h"
 
 namespace tevk {

@@ -4,8 +4,8 @@
 
 #include <vector>
 
-#include "engine/model/char_group.h"
-#include "engine/model/char_result.h"
+#include "engine/model/groups/char_group.h"
+#include "engine/model/groups/char_result.h"
 #include "tests/engine/decomp/maps/map_picture.h"
 
 namespace tevk {

@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "engine/model/char_group.h"
+#include "engine/model/groups/char_group.h"
 #include "host/page/page.h"
 #include "tests/engine/decomp/traced_page.h"
 

@@ -8,7 +8,7 @@
 
 #include "engine/decomp/gaps/gap_search.h"
 #include "engine/decomp/maps/map_regions.h"
-#include "engine/model/region.h"
+#include "engine/model/regions/region.h"
 #include "tests/engine/decomp/maps/map_picture.h"
 
 namespace tevk {

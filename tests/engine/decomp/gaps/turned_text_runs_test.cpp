@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "engine/model/clump.h"
+#include "engine/model/outlines/clump.h"
 #include "tests/engine/decomp/maps/map_picture.h"
 
 namespace tevk {

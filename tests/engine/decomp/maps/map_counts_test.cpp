@@ -4,7 +4,7 @@
 
 #include "host/image/image.h"
 #include "tests/engine/decomp/maps/map_picture.h"
-#include "tests/engine/model/polygons.h"
+#include "tests/engine/model/outlines/polygons.h"
 
 namespace tevk {
 namespace {

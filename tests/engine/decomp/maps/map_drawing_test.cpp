@@ -3,7 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "tests/engine/decomp/maps/map_picture.h"
-#include "tests/engine/model/polygons.h"
+#include "tests/engine/model/outlines/polygons.h"
 
 namespace tevk {
 namespace {

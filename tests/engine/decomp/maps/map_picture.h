@@ -7,8 +7,8 @@
 #include <vector>
 
 #include "engine/decomp/cell_map.h"
-#include "engine/model/region.h"
-#include "tests/engine/model/chains.h"
+#include "engine/model/regions/region.h"
+#include "tests/engine/model/outlines/chains.h"
 
 namespace tevk {
 

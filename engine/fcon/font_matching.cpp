@@ -1,0 +1,7 @@
+#include "engine/fcon/font_matching.h"
+
+namespace tevk {
+
+void assign_page_fonts(FCON_STATE&) {}
+
+}  // namespace tevk

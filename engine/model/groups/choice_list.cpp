@@ -1,0 +1,144 @@
+// The order of choice lists, and their ranking by source.
+#include <algorithm>
+#include <cassert>
+#include <optional>
+#include <string_view>
+#include <tuple>
+
+#include "engine/model/groups/char_result.h"
+#include "engine/model/groups/choice.h"
+
+namespace tevk {
+namespace {
+
+bool is_scored(const CHOICE* choice) { return choice && choice->flags.has(ChoiceFlag::scored); }
+
+/// Lower keys come first among the choices that aren't scored.
+using SortKey = std::tuple<int, int, CHOICE_SOURCE>;
+SortKey key_by_rank(const CHOICE& choice) { return {choice.R, choice.D, choice.source}; }
+SortKey key_by_fit(const CHOICE& choice) { return {choice.flags.has(ChoiceFlag::misfit), choice.D, choice.source}; }
+
+void insert_ordered(CHOICE* choice, SLIST<CHOICE>& list, SortKey (*key)(const CHOICE&)) {
+  assert(!choice->retired);
+  SLIST_ITERATOR<CHOICE> place(list);
+  CHOICE* at = place.begin();
+  bool seen = false;
+  auto pass = [&] {
+    if (choice_equal(*at, *choice)) {
+      at->flags.set(ChoiceFlag::duplicate, seen);
+      seen = true;
+    }
+    at = place.next();
+  };
+
+  if (is_scored(choice)) {
+    while (is_scored(at) && at->CLP >= choice->CLP) pass();
+  } else {
+    while (is_scored(at)) at = place.next();
+    const SortKey own_key = key(*choice);
+    while (at && key(*at) <= own_key) pass();
+  }
+  choice->flags.set(ChoiceFlag::duplicate, seen);
+  place.insert(choice);
+
+  for (; at && (is_scored(at) || !is_scored(choice)); at = place.next()) {
+    if (choice_equal(*at, *choice)) at->flags.set(ChoiceFlag::duplicate);
+  }
+}
+
+void rank_source(SLIST<CHOICE>& list, CHAR_RESULT& result, CHOICE_SOURCE source, std::u16string_view dropped) {
+  if (source == CHOICE_SOURCE::CSEL) result.current_choice = nullptr;
+  const bool misfits_rank_lower = source == CHOICE_SOURCE::CSEL || source == CHOICE_SOURCE::FWX;
+  int rank = -1;
+  const CHOICE* previous = nullptr;
+  SLIST_ITERATOR<CHOICE> place(list);
+  for (CHOICE* choice = place.begin(); choice;) {
+    if (choice->source != source) {
+      choice = place.next();
+      continue;
+    }
+    if (choice->code_count > 0 && dropped.find(choice->codes[0]) != dropped.npos) {
+      place.remove();
+      result_forget_choice(result, choice);
+      choice_free(choice);
+      choice = *place;
+      continue;
+    }
+    const bool first_misfit = misfits_rank_lower && previous && choice->flags.has(ChoiceFlag::misfit) &&
+                              !previous->flags.has(ChoiceFlag::misfit);
+    if (!previous || choice->D != previous->D || first_misfit) ++rank;
+    choice->R = static_cast<int8_t>(std::min(rank, 127));
+    if (source == CHOICE_SOURCE::CSEL && !result.current_choice) result.current_choice = choice;
+    previous = choice;
+    choice = place.next();
+  }
+}
+
+}  // namespace
+
+void choice_list_insert(CHOICE* choice, SLIST<CHOICE>& list) { insert_ordered(choice, list, key_by_rank); }
+void choice_list_insert_by_fit(CHOICE* choice, SLIST<CHOICE>& list) { insert_ordered(choice, list, key_by_fit); }
+
+void choice_list_mark_duplicates(SLIST<CHOICE>& list) {
+  for (CHOICE* choice : list) choice->flags.clear(ChoiceFlag::duplicate);
+  for (const CHOICE* choice : list) {
+    if (choice->flags.has(ChoiceFlag::duplicate)) continue;
+    for (CHOICE* later = list.next_of(choice); later; later = list.next_of(later)) {
+      if (is_scored(choice) && !is_scored(later)) break;
+      if (choice_equal(*later, *choice)) later->flags.set(ChoiceFlag::duplicate);
+    }
+  }
+}
+
+void choice_list_reorder_scored(SLIST<CHOICE>& list) {
+  CHOICE* choice = list.front();
+  while (is_scored(choice)) {
+    CHOICE* next = list.next_of(choice);
+    if (!is_scored(next) || choice->CLP >= next->CLP) {
+      choice = next;
+      continue;
+    }
+    const CHOICE* previous = list.previous_of(choice);
+    list.remove(next);
+    if (previous && previous->CLP < next->CLP) {
+      choice_list_insert(next, list);
+      continue;
+    }
+    SLIST_ITERATOR<CHOICE>(list, choice).insert(next);
+    if (choice_equal(*choice, *next) && !choice->flags.has(ChoiceFlag::duplicate)) {
+      choice->flags.set(ChoiceFlag::duplicate);
+      next->flags.clear(ChoiceFlag::duplicate);
+    }
+  }
+}
+
+void choice_list_rank_source(SLIST<CHOICE>& list, CHAR_RESULT& result, CHOICE_SOURCE source) {
+  rank_source(list, result, source, u"Il1");
+}
+void choice_list_rank_source_slash(SLIST<CHOICE>& list, CHAR_RESULT& result, CHOICE_SOURCE source) {
+  rank_source(list, result, source, u"/");
+}
+
+void choice_list_clear(SLIST<CHOICE>& list) {
+  while (CHOICE* choice = list.pop_front()) choice_free(choice);
+}
+
+CHOICE* shared_reject_choice() {
+  static CHOICE reject = choice_init_single(CHOICE_SOURCE::CSEL, 126, kRejectCode);
+  return &reject;
+}
+
+void result_copy_choices_to(const CHAR_RESULT& from, CHAR_RESULT& to) {
+  for (const CHOICE* choice : from.choices) {
+    CHOICE* copy = choice_new(*choice);
+    to.choices.append_at_end(copy);
+    if (choice == from.current_choice) to.current_choice = copy;
+    if (choice == from.adaptive_choice) to.adaptive_choice = copy;
+  }
+  if (!to.current_choice) to.current_choice = shared_reject_choice();
+  for (ResultFlag flag : {ResultFlag::csel_join, ResultFlag::pcc_junk, ResultFlag::csel_misfit}) {
+    to.flags.set(flag, from.flags.has(flag));
+  }
+}
+
+}  // namespace tevk

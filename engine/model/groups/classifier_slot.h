@@ -1,0 +1,72 @@
+#pragma once
+// What every character classifier of the engine is plugged in by.
+#include <cstdint>
+#include <span>
+#include <string>
+
+#include "engine/debug/channel.h"
+#include "engine/model/groups/choice.h"
+#include "host/base/list.h"
+
+namespace tevk {
+
+class CHAR_GROUP;
+class CHAR_RESULT;
+class PIXELS;
+class POLY_STEP;
+
+/// What a classifier is opened with. It keeps what isn't given.
+struct ClassifierSetup {
+  std::string data_path{};                // of its files
+  int resolution = 0;                     // dots per inch
+  std::span<const uint32_t> languages{};  // codes of the enabled ones
+  bool new_page = false;                  // forget what was learnt
+};
+
+/// A result as a classifier sees it.
+struct ClassifierInput {
+  CHAR_RESULT& result;
+  const DLIST<CHAR_GROUP>& groups;  // of the region
+  int font_id = 0;                  // in the page's font table; 0 for none
+
+  // One that reads images gets the outlines too when the result is a single group.
+  const PIXELS* image = nullptr;  // the result's ink alone
+  const ISLIST<POLY_STEP>* outlines = nullptr;
+};
+
+/// A classifier: null for what it hasn't got. It gives its choices their source, and takes every call after a failed
+/// `open` without harm.
+struct ClassifierPlugin {
+  /// Answers the classifier's own source, or UNKNOWN when it can't work.
+  CHOICE_SOURCE (*open)(const ClassifierSetup& setup) = nullptr;
+  void (*set_flags)(uint32_t flags) = nullptr;
+  /// Called after each round of learning.
+  void (*update_groups)() = nullptr;
+  void (*learn)(const ClassifierInput& input, const CHOICE& choice) = nullptr;
+
+  // On images
+  void (*classify)(const ClassifierInput& input, SLIST<CHOICE>& choices) = nullptr;
+  void (*score_code)(const ClassifierInput& input, CHOICE& expected, SLIST<CHOICE>& choices) = nullptr;
+  // On outlines; used in place of the two above
+  void (*classify_outlines)(const ClassifierInput& input, SLIST<CHOICE>& choices) = nullptr;
+  void (*score_code_outlines)(const ClassifierInput& input, CHOICE& expected, SLIST<CHOICE>& choices) = nullptr;
+
+  void (*close)() = nullptr;
+};
+
+class CLASSIFIER_SLOT {
+ public:
+  /// Also after a failed `open`.
+  bool loaded() const { return plugin.open != nullptr; }
+
+  std::string name;
+  ClassifierPlugin plugin;
+  CHOICE_SOURCE status = CHOICE_SOURCE::UNKNOWN;  // what `open` answered
+  uint32_t flags = 0;                             // the classifier's own; kWatchFlag comes from the engine
+  const DEBUG_CHANNEL* channel = &debug_channel(ChannelId::unnamed);
+};
+
+/// The classifier is to show its work. Of its flags this one alone counts outside the debug focus box.
+constexpr uint32_t kWatchFlag = 0x80000000;
+
+}  // namespace tevk

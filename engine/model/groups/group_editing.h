@@ -1,0 +1,104 @@
+#pragma once
+// Changes to the groups of a text line while recognition results hang on them: results always start and end at
+// groups of the list, and their counts, boxes and orders stay true.
+#include <cstdint>
+
+#include "engine/model/cuts/outline_cut.h"
+#include "host/base/geometry.h"
+#include "host/base/list.h"
+
+namespace tevk {
+
+class CHAR_GROUP;
+class CHAR_RESULT;
+class CHOP;
+class POLY_BASE;
+class POLY_REGN;
+class POLY_STEP;
+enum class BreakKind : uint8_t;
+
+// Results
+
+/// The result for the run from `first` up to `end`; null when the run holds a space. A detached one stands in no list.
+/// The first group must have its single-group result.
+CHAR_RESULT* result_make_span(CHAR_GROUP* first, CHAR_GROUP* end, const DLIST<CHAR_GROUP>& groups, bool detached);
+/// The single-group result, in front of the group's starting results.
+CHAR_RESULT* group_add_result(CHAR_GROUP* group, CHAR_GROUP* end);
+
+/// Moves a group that stands between two others in front of one of them, and frees the results that no longer hang
+/// together. It comes before `pivot`, or without one before the neighbour whose edge lies closer.
+void group_move_before(CHAR_GROUP* group, CHAR_GROUP* left, CHAR_GROUP* right, CHAR_GROUP* pivot,
+                       DLIST<CHAR_GROUP>& groups);
+
+// Cuts
+
+// Both cut the group itself and return the right piece, or null when everything lay on one side. With a place in a
+// list, the piece enters it behind the group.
+CHAR_GROUP* group_cut_outline(CHAR_GROUP* group, const OutlineCut& cut, DLIST<CHAR_GROUP>* groups, POLY_REGN& region);
+CHAR_GROUP* group_cut_at_chop(CHAR_GROUP* group, DLIST<CHOP>& chain, I2COORD side, DLIST<CHAR_GROUP>* groups,
+                              POLY_REGN& region);
+/// Puts the right piece of a cut behind the left one, and extends the results over both.
+void group_insert_piece(CHAR_GROUP* group, CHAR_GROUP* piece, DLIST<CHAR_GROUP>& groups);
+
+/// A split made on copies, which it owns, while the group stays as it is.
+struct TrialSplit {
+  TrialSplit() = default;
+  TrialSplit(TrialSplit&&) = default;
+  ~TrialSplit();
+
+  CHAR_GROUP* left = nullptr;  // null: nothing was split
+  CHAR_GROUP* right = nullptr;
+  DLIST<CHAR_GROUP> chain;    // both pieces, and a stand-in for the group behind them
+  DLIST<POLY_BASE> outlines;  // of both pieces
+};
+/// Cuts along a copy of a chain of chops (`copy_chop_chain`).
+TrialSplit group_cut_at_chops(CHAR_GROUP* group, DLIST<CHOP>& chain, I2COORD side, const DLIST<CHAR_GROUP>& groups);
+TrialSplit group_trial_chain(CHAR_GROUP* group, CutSides& pieces, const DLIST<CHAR_GROUP>& groups);
+/// Puts the pieces in the place of the group, which is freed.
+void group_commit_split(CHAR_GROUP* group, TrialSplit& split, POLY_REGN& region);
+
+// Copies
+
+/// A copy with outlines and results of its own; the results have no end group yet.
+CHAR_GROUP* group_copy_with_outlines(const CHAR_GROUP& group, DLIST<POLY_BASE>& outlines);
+/// Copies a run with the results that lie in it. The last group only serves as the end of the others' results.
+void group_copy_run(CHAR_GROUP* first, CHAR_GROUP* last, const DLIST<CHAR_GROUP>& groups, DLIST<CHAR_GROUP>& to,
+                    DLIST<POLY_BASE>& outlines);
+/// A copy over the same outlines, without one of them and without those of at most `area_limit`.
+CHAR_GROUP* group_copy_without(const CHAR_GROUP& group, const POLY_STEP* excluded, int area_limit);
+struct Regrouping {
+  CHAR_GROUP* first = nullptr;
+  CHAR_GROUP* stop = nullptr;  // copied whole
+  int limited_count = 0;       // groups that the area limit applies to
+  int area_limit = 0;
+  const POLY_STEP* excluded = nullptr;
+};
+/// Copies a run in this way; groups that lose all their outlines are left out.
+void group_regroup_region(const Regrouping& what, const DLIST<CHAR_GROUP>& groups, DLIST<CHAR_GROUP>& to);
+
+// Joining and removing
+
+/// Joins b, which stands in no list, to a, and frees it. The results that start at a are freed.
+void group_absorb(CHAR_GROUP* a, CHAR_GROUP* b);
+/// Joins the groups of a detached result into its first one.
+void group_join_result(CHAR_RESULT* result, DLIST<CHAR_GROUP>& groups);
+
+/// Takes a group and its outlines out of the region; returns the group that followed. When a word loses its last
+/// group, a space goes too: the one before it when `side` is below 0, otherwise the one behind it.
+CHAR_GROUP* group_remove(CHAR_GROUP* group, POLY_REGN& region, int side);
+
+struct GroupMove {
+  DLIST<CHAR_GROUP>& from;
+  DLIST<CHAR_GROUP>& to;
+  DLIST<POLY_BASE>& outlines_from;
+  POLY_BASE& parent;  // takes the outlines over
+};
+/// Puts what `source` and the groups after it, up to `stop`, are into the place of `target`.
+void group_move_groups(CHAR_GROUP* target, CHAR_GROUP* source, CHAR_GROUP* stop, const GroupMove& lists);
+
+// Other lists
+
+/// A space between two groups, or after the last one; the caller inserts it.
+CHAR_GROUP* group_make_from_code(const CHAR_GROUP& before, CHAR_GROUP* next, BreakKind kind);
+
+}  // namespace tevk

@@ -1,0 +1,194 @@
+#include "engine/model/groups/known_letters.h"
+
+#include <algorithm>
+#include <limits>
+
+#include "engine/model/files/box_file.h"
+#include "engine/model/groups/char_group.h"
+#include "host/page/letter.h"
+
+namespace tevk {
+namespace {
+
+constexpr int kCellSize = 64;  // pixels
+
+int cell_of(int edge) { return std::max(edge, 0) / kCellSize; }
+
+I2BOX box_of(const XY_RECORD& record) { return {record.left, record.top, record.right + 1, record.bottom + 1}; }
+I2BOX box_of(const LETTER& letter) { return letter.box(); }
+I2BOX box_of(const CHAR_GROUP& group) { return group.box; }
+
+/// Which of two items belong to a box.
+enum class Belongs { both, first, second };
+
+Belongs pair_for_box(const I2BOX& box, const I2BOX& first, const I2BOX& second) {
+  if (first.right >= box.right - 1 && second.left <= box.left + 1) {
+    const auto covers_rows = [&box](const I2BOX& item) { return item.top <= box.top && box.bottom <= item.bottom; };
+    if (!covers_rows(first)) return Belongs::second;
+    if (!covers_rows(second)) return Belongs::first;
+    return 2 * (box.top + box.bottom) <= first.top + first.bottom + second.top + second.bottom ? Belongs::first
+                                                                                               : Belongs::second;
+  }
+  if (second.left <= box.left + 2 && box.left - first.left > first.right - box.left) return Belongs::second;
+  const bool second_lies_outside = box.right - second.left < second.right - box.right;
+  return first.right >= box.right - 2 && second_lies_outside ? Belongs::first : Belongs::both;
+}
+
+/// Tells how much of an item's width speaks for its being in a box between two others.
+class WidthInBox {
+ public:
+  WidthInBox(const I2BOX& box, const BoxNeighbours& neighbours)
+      : box_(box),
+        previous_end_(neighbours.previous ? neighbours.previous->right : std::numeric_limits<int>::min()),
+        next_start_(neighbours.next ? neighbours.next->left : std::numeric_limits<int>::max()) {}
+
+  int common(const I2BOX& item) const { return item.h_overlap(box_); }
+  bool is_behind_previous(const I2BOX& item) const {
+    return std::min(common(item), item.right - std::max<int>(item.left, previous_end_)) > kLeast;
+  }
+  bool is_before_next(const I2BOX& item) const {
+    return std::min(common(item), std::min<int>(item.right, next_start_) - item.left) > kLeast;
+  }
+
+ private:
+  static constexpr int kLeast = 2;  // pixels
+
+  I2BOX box_;
+  int previous_end_;
+  int next_start_;
+};
+
+Belongs pair_by_width(const I2BOX& box, const I2BOX& first, const I2BOX& second, const WidthInBox& width) {
+  if (first.right >= box.right - 1 && second.left <= box.left + 1) {
+    const int middle = (box.top + box.bottom) / 2;
+    if (middle < first.top || middle > first.bottom) return Belongs::second;
+    if (middle < second.top || middle > second.bottom) return Belongs::first;
+  }
+  const int difference = width.common(first) - width.common(second);
+  if (difference < 0 && !width.is_behind_previous(first)) return Belongs::second;
+  if (difference > 0 && !width.is_before_next(second)) return Belongs::first;
+  return Belongs::both;
+}
+
+template <class Item>
+LetterPair<Item> find_alternatives(const LetterGrid<Item>& table, const I2BOX& box, const BoxNeighbours& neighbours) {
+  LetterPair<Item> pair{.candidates = table.overlapping(box)};
+  std::vector<const Item*>& items = pair.candidates;
+  const WidthInBox width(box, neighbours);
+  while (items.size() > 1 && !pair.second) {
+    auto second = items.begin() + 1;
+    for (auto item = second + 1; item != items.end(); ++item) {
+      const I2BOX so_far = box_of(**second);
+      if (width.common(box_of(**item)) > width.common(so_far) && !width.is_behind_previous(so_far)) second = item;
+    }
+    switch (pair_by_width(box, box_of(*items[0]), box_of(**second), width)) {
+      case Belongs::both:
+        pair.second = *second;
+        break;
+      case Belongs::first:
+        items.erase(second);
+        break;
+      case Belongs::second:
+        items.erase(items.begin());
+    }
+  }
+  if (!items.empty()) pair.first = items[0];
+  return pair;
+}
+
+}  // namespace
+
+template <class Item>
+LetterGrid<Item>::LetterGrid(std::span<const Item* const> items) {
+  I2BOX extent(0, 0, 0, 0);
+  for (const Item* item : items) extent |= box_of(*item).bottom_right();
+  if (extent.right == 0 || extent.bottom == 0) return;
+  columns_ = cell_of(extent.right) + 1;
+  rows_ = cell_of(extent.bottom) + 1;
+  cells_.resize(static_cast<std::size_t>(columns_) * rows_);
+  for (const Item* item : items) {
+    const I2BOX box = box_of(*item);
+    for (int row = cell_of(box.top); row <= cell_of(box.bottom); ++row) {
+      for (int column = cell_of(box.left); column <= cell_of(box.right); ++column) {
+        cells_[row * columns_ + column].push_back(item);
+      }
+    }
+  }
+}
+
+template <class Item>
+std::vector<const Item*> LetterGrid<Item>::overlapping(const I2BOX& box) const {
+  std::vector<const Item*> found;
+  const int left = cell_of(box.left);
+  const int top = cell_of(box.top);
+  for (int row = top; row <= std::min(cell_of(box.bottom), rows_ - 1); ++row) {
+    for (int column = left; column <= std::min(cell_of(box.right), columns_ - 1); ++column) {
+      for (const Item* item : cells_[row * columns_ + column]) {
+        const I2BOX item_box = box_of(*item);
+        const bool is_first_cell =
+            column == std::max(left, cell_of(item_box.left)) && row == std::max(top, cell_of(item_box.top));
+        if (is_first_cell && item_box.overlaps(box)) found.push_back(item);
+      }
+    }
+  }
+  std::ranges::stable_sort(found, {}, [](const Item* item) { return box_of(*item).left; });
+  return found;
+}
+
+template class LetterGrid<LETTER>;
+template class LetterGrid<XY_RECORD>;
+template class LetterGrid<CHAR_GROUP>;
+
+void known_letters_build(BoxFileLetters& table, std::span<const XY_RECORD> records) {
+  std::vector<const XY_RECORD*> letters;
+  for (const XY_RECORD& record : records) {
+    if (record.code != 0) letters.push_back(&record);
+  }
+  table = BoxFileLetters(letters);
+}
+
+void known_letters_load(KNOWN_LETTERS& table, std::span<const LETTER> letters) {
+  std::vector<const LETTER*> inked;
+  for (const LETTER& letter : letters) {
+    if (!letter.is_space()) inked.push_back(&letter);
+  }
+  table = KNOWN_LETTERS(inked);
+}
+
+void known_letters_attach_page(PageGroupGrid& table, const DLIST<CHAR_GROUP>& groups) {
+  if (table.built_for == &groups) return;
+  std::vector<const CHAR_GROUP*> members;
+  for (const CHAR_GROUP* group : groups) members.push_back(group);
+  table = {LetterGrid<CHAR_GROUP>(members), &groups};
+}
+
+BoxFileLetters& box_file_letters() {
+  static BoxFileLetters letters;
+  return letters;
+}
+
+LetterPair<XY_RECORD> known_letters_find_pair(const BoxFileLetters& table, const I2BOX& box) {
+  LetterPair<XY_RECORD> pair{.candidates = table.overlapping(box)};
+  std::vector<const XY_RECORD*>& letters = pair.candidates;
+  Belongs belongs = Belongs::second;
+  while (letters.size() > 1 && belongs == Belongs::second) {
+    belongs = pair_for_box(box, box_of(*letters[0]), box_of(*letters[1]));
+    if (belongs == Belongs::both) pair.second = letters[1];
+    if (belongs == Belongs::first) letters.erase(letters.begin() + 1);
+    if (belongs == Belongs::second) letters.erase(letters.begin());
+  }
+  if (!letters.empty()) pair.first = letters[0];
+  return pair;
+}
+
+LetterPair<LETTER> known_letters_alternatives(const KNOWN_LETTERS& table, const I2BOX& box,
+                                              const BoxNeighbours& neighbours) {
+  return find_alternatives(table, box, neighbours);
+}
+
+LetterPair<CHAR_GROUP> known_letters_alternatives_for_page(const PageGroupGrid& table, const I2BOX& box,
+                                                           const BoxNeighbours& neighbours) {
+  return find_alternatives(table.grid, box, neighbours);
+}
+
+}  // namespace tevk

@@ -1,0 +1,149 @@
+// The shape of a chain in large: frames, corners, and polygons along it.
+#include <algorithm>
+#include <cstdlib>
+
+#include "engine/model/outlines/chain_outline.h"
+#include "host/base/numbers.h"
+#include "host/base/parameter.h"
+
+namespace tevk {
+namespace {
+
+// How much of a frame's side, and of all its outline, runs along the box.
+DOUBLE_THRESHOLD framed_side_share{0.7};
+DOUBLE_THRESHOLD framed_outline_share{0.95};
+// A frame encloses more than a line of this thickness would.
+constexpr int kThinnestFrame = 10;
+
+// Rounded frames, in pixels.
+constexpr int kLeastRoundedSize = 200;
+constexpr int kStraightSideMargin = 4;
+constexpr int kCornerReach = 50;
+constexpr int kFewestCornerVertices = 200;
+constexpr double kRoundedOutlineShare = 0.95;
+
+/// The range that is left between two margins, empty in the middle when they meet.
+struct Inner {
+  Inner(int low_side, int high_side, int margin) : low(low_side + margin), high(high_side - margin) {
+    if (high < low) low = high = (low + high) / 2;
+  }
+  bool contains(int value) const { return low < value && value < high; }
+
+  int low;
+  int high;
+};
+
+bool exceeds_share(int count, int whole, double share) { return static_cast<float>(count) > dblmuldbl(whole, share); }
+
+/// The part of a chain that the next side of a polygon is taken from.
+struct Stretch {
+  I2COORD end;   // from where the stretch begins
+  I2COORD side;  // to the vertex that the side ends at so far
+  int steps_after_side = 0;
+  bool is_bent = false;
+
+  void begin(I2COORD step) { *this = {step, step, 1, false}; }
+  /// Answers how far the new end lies beside the side: positive to the left of its way.
+  int extend(I2COORD step) {
+    end += step;
+    int turn = side.y * end.x - side.x * end.y;
+    is_bent |= turn != 0;
+    return turn;
+  }
+  void keep_side(bool keep) {
+    if (!keep) side = end;
+    steps_after_side = keep ? steps_after_side + 1 : 1;
+  }
+};
+
+}  // namespace
+
+bool POLY_STEP::is_box_frame(I2COORD margin, int* sides) const {
+  if (kThinnestFrame * std::max(box.width(), box.height()) > std::abs(area)) return false;
+  const Inner columns(box.left, box.right, margin.x), rows(box.top, box.bottom, margin.y);
+  int on_frame = 0, top = 0, bottom = 0, left = 0, right = 0;
+  for (ChainStep step : steps()) {
+    if (columns.contains(step.x) && rows.contains(step.y)) continue;
+    ++on_frame;
+    if (step.y <= rows.low) {
+      ++top;
+    } else if (step.y >= rows.high) {
+      ++bottom;
+    }
+    if (step.x <= columns.low) {
+      ++left;
+    } else if (step.x >= columns.high) {
+      ++right;
+    }
+  }
+  int framed = 0;
+  for (int count : {left, right}) framed += exceeds_share(count, box.height(), framed_side_share);
+  for (int count : {top, bottom}) framed += exceeds_share(count, box.width(), framed_side_share);
+  if (sides) *sides = framed;
+  return framed == 4 && exceeds_share(on_frame, step_count, framed_outline_share);
+}
+
+bool POLY_STEP::is_rounded_frame() const {
+  if (box.width() < kLeastRoundedSize || box.height() < kLeastRoundedSize) return false;
+  const Inner columns(box.left, box.right, kStraightSideMargin), rows(box.top, box.bottom, kStraightSideMargin);
+  int on_sides = 0, near_corners = 0;
+  for (ChainStep step : steps()) {
+    if (!columns.contains(step.x) || !rows.contains(step.y)) {
+      ++on_sides;
+      continue;
+    }
+    int to_corner = std::min(step.x - box.left, box.right - step.x) + std::min(step.y - box.top, box.bottom - step.y);
+    near_corners += to_corner < kCornerReach;
+  }
+  return near_corners > kFewestCornerVertices && step_count * kRoundedOutlineShare < near_corners + on_sides;
+}
+
+std::array<I2COORD, 4> POLY_STEP::corner_vertices() const {
+  std::array<I2COORD, 4> corners;
+  corners.fill(start);
+  for (ChainStep step : steps()) {
+    I2COORD vertex(step.x, step.y);
+    int sum = step.x + step.y, difference = step.x - step.y;
+    if (sum < corners[0].x + corners[0].y) corners[0] = vertex;
+    if (difference < corners[1].x - corners[1].y) corners[1] = vertex;
+    if (sum > corners[2].x + corners[2].y) corners[2] = vertex;
+    if (difference > corners[3].x - corners[3].y) corners[3] = vertex;
+  }
+  return corners;
+}
+
+std::vector<I2COORD> POLY_STEP::approximate_polygon(int scale) const {
+  const int square = scale * scale;
+  const int convex = test_flag(NodeFlag::hole) ? -1 : 1;
+  int reach = square;  // of a side; none after a straight one, so that it goes on as far as it is straight
+  std::vector<I2COORD> sides;
+  Stretch stretch;
+  for (int i = 0; i < step_count; ++i) {
+    if (i == 0) {
+      stretch.begin(step_vector(i));
+      continue;
+    }
+    int turn = stretch.extend(step_vector(i));
+    if (stretch.end.x * stretch.end.x + stretch.end.y * stretch.end.y <= reach) {
+      stretch.keep_side(turn * convex > 0);
+      continue;
+    }
+    const I2COORD side = stretch.side;
+    if (!sides.empty() && sides.back().x * side.y == sides.back().y * side.x) {
+      sides.back() += side;
+    } else {
+      sides.push_back(side);
+      reach = stretch.is_bent ? square : 0;
+    }
+    const int next = i - stretch.steps_after_side + 1;
+    stretch.begin(step_vector(next));
+    for (int j = next + 1; j <= i; ++j) {
+      turn = stretch.extend(step_vector(j));
+      stretch.keep_side(turn * convex > 0);
+    }
+  }
+  sides.push_back(stretch.end);
+  return sides;
+}
+
+}  // namespace tevk

@@ -1,0 +1,55 @@
+#include "engine/model/outlines/clump.h"
+
+#include <utility>
+
+#include "host/base/numbers.h"
+
+namespace tevk {
+namespace {
+
+/// The kind of the same thing after a quarter turn.
+ClumpKind turned_kind(ClumpKind kind) {
+  int code = static_cast<int>(kind);
+  if (code < 3 || code > 12) return kind;
+  return static_cast<ClumpKind>(clump_is_first_of_pair(kind) ? code + 1 : code - 1);
+}
+
+template <class Key>
+void insert_by(Key key, CLUMP* clump, DLIST<CLUMP>& list) {
+  DLIST_ITERATOR<CLUMP> place(list);
+  for (place.begin(); *place && key((*place)->end_a) < key(clump->end_a);) place.next();
+  place.insert(clump);
+}
+
+}  // namespace
+
+void CLUMP::rotate(Turn turn, I2COORD size) {
+  const bool right = turn == Turn::Right;
+  box = right ? box.rotate_right(size) : box.rotate_left(size);
+  end_a = right ? end_a.rotate_right(size) : end_a.rotate_left(size);
+  end_b = right ? end_b.rotate_right(size) : end_b.rotate_left(size);
+  // Axes run to the right and downwards.
+  if (clump_is_first_of_pair(kind) != right) std::swap(end_a, end_b);
+  kind = turned_kind(kind);
+}
+
+void CLUMP::shift(float dx, float dy) {
+  box = I2BOX(trunc_plus_half(box.left + dx), trunc_plus_half(box.top + dy), trunc_plus_half(box.right + dx),
+              trunc_plus_half(box.bottom + dy));
+  end_a += F4COORD(dx, dy);
+  end_b += F4COORD(dx, dy);
+}
+
+void delete_clump_list(DLIST<CLUMP>& list) {
+  while (CLUMP* clump = list.pop_front()) delete clump;
+}
+
+void clump_insert_by_key0(CLUMP* clump, DLIST<CLUMP>& list) {
+  insert_by([](F4COORD end) { return std::pair(end.x, end.y); }, clump, list);
+}
+
+void clump_insert_by_key1(CLUMP* clump, DLIST<CLUMP>& list) {
+  insert_by([](F4COORD end) { return std::pair(end.y, end.x); }, clump, list);
+}
+
+}  // namespace tevk

@@ -1,0 +1,135 @@
+// Rows and columns of a page against the polygons on it.
+#include <algorithm>
+
+#include "engine/model/outlines/vector_outline.h"
+#include "engine/params/model.h"
+
+namespace tevk {
+namespace {
+
+int column_on_row(const VectorEdge& edge, int y) {
+  return edge.x + static_cast<int>(static_cast<int64_t>(y - edge.y) * edge.dx / edge.dy);
+}
+int row_on_column(const VectorEdge& edge, int x) {
+  return edge.y + static_cast<int>(static_cast<int64_t>(x - edge.x) * edge.dy / edge.dx);
+}
+
+/// Whether an edge goes from before a line to the line or past it, in either direction.
+bool reaches(int from, int to, int line) { return (from < line && line <= to) || (to < line && line <= from); }
+
+/// Calls `visit(i, left, right)` with the columns that each edge spans on the row y1 + i.
+template <class Visit>
+void for_edge_rows(const POLY_VECT& outline, int y1, std::size_t row_count, Visit visit) {
+  const int y2 = y1 + static_cast<int>(row_count);
+  for (VectorEdge edge : outline.edges()) {
+    for (int y = std::max(edge.top(), y1); y <= std::min(edge.bottom(), y2 - 1); ++y) {
+      auto i = static_cast<std::size_t>(y - y1);
+      if (edge.dy == 0) {
+        visit(i, edge.left(), edge.right());
+      } else {
+        int x = static_cast<int>(edge.x + 0.5 + static_cast<double>(y - edge.y) * edge.dx / edge.dy);
+        visit(i, x, x);
+      }
+    }
+  }
+}
+
+/// The outermost row, seen from a box's top or bottom, of the edges that close the outline on that side.
+int nearest_row(const POLY_VECT& outline, const I2BOX& frame, bool from_top) {
+  int nearest = from_top ? frame.bottom : frame.top;
+  for (VectorEdge edge : outline.edges()) {
+    // Upper edges run to the left, lower ones to the right.
+    int left = from_top ? edge.end_x() : edge.x;
+    int right = from_top ? edge.x : edge.end_x();
+    if (left >= frame.right || right <= frame.left) continue;
+    int y = edge.end_y();
+    if (from_top && y >= frame.top) nearest = std::min(nearest, y);
+    if (!from_top && y <= frame.bottom) nearest = std::max(nearest, y);
+  }
+  return nearest;
+}
+
+}  // namespace
+
+POLY_SCAN::POLY_SCAN(const POLY_VECT& outline, bool with_children) {
+  add_edges(outline, outline.box);
+  if (with_children) {
+    for (const POLY_BASE* child : outline.children) {
+      if (child->kind != POLYT_VECT && child->kind != POLYT_REGN) break;
+      add_edges(static_cast<const POLY_VECT&>(*child), outline.box);
+    }
+  }
+  std::ranges::sort(edges_, {}, &Crossing::first_row);
+}
+
+void POLY_SCAN::add_edges(const POLY_VECT& outline, const I2BOX& limits) {
+  const int top = std::max(outline.box.top, limits.top), bottom = std::min(outline.box.bottom, limits.bottom);
+  for (VectorEdge edge : outline.edges()) {
+    const int first_row = std::max(edge.top(), top), end_row = std::min(edge.bottom(), bottom);
+    if (first_row < end_row) edges_.push_back({first_row, end_row, edge});
+  }
+}
+
+std::span<const int16_t> POLY_SCAN::row_spans(int y) {
+  if (y < row_) {
+    next_ = 0;
+    open_.clear();
+  }
+  row_ = y;
+  std::erase_if(open_, [y](const Crossing& crossing) { return crossing.end_row <= y; });
+  for (; next_ < edges_.size() && edges_[next_].first_row <= y; ++next_) {
+    if (edges_[next_].end_row > y) open_.push_back(edges_[next_]);
+  }
+  crossings_.clear();
+  for (const auto& [first_row, end_row, edge] : open_) {
+    // At the middle of the pixel row.
+    const float x =
+        (0.5f - static_cast<float>(edge.y - y)) * static_cast<float>(edge.dx) / static_cast<float>(edge.dy) +
+        static_cast<float>(edge.x) + 0.5f;
+    crossings_.push_back(static_cast<int16_t>(x));
+  }
+  std::ranges::sort(crossings_);
+  return std::span(crossings_).first(crossings_.size() / 2 * 2);
+}
+
+void POLY_VECT::cross_range(I2COORD point, int& low, int& high) const {
+  for (VectorEdge edge : edges()) {
+    if (!reaches(edge.x, edge.end_x(), point.x)) continue;
+    int y = row_on_column(edge, point.x);
+    if (y < point.y) low = std::max(low, y + 1);
+    if (y > point.y) high = std::min(high, y - 1);
+  }
+}
+
+void POLY_VECT::trim_box_top(I2BOX& frame) const { frame.top = clamp_coordinate(nearest_row(*this, frame, true)); }
+void POLY_VECT::trim_box_bottom(I2BOX& frame) const {
+  frame.bottom = clamp_coordinate(nearest_row(*this, frame, false));
+}
+
+void POLY_VECT::left_profile(int y1, std::span<int> rows) const {
+  for_edge_rows(*this, y1, rows.size(), [&](std::size_t i, int left, int) { rows[i] = std::min(rows[i], left); });
+}
+void POLY_VECT::right_profile(int y1, std::span<int> rows) const {
+  for_edge_rows(*this, y1, rows.size(), [&](std::size_t i, int, int right) { rows[i] = std::max(rows[i], right); });
+}
+
+void POLY_VECT::subbox_tb_chop(int y1, int y2, I2BOX& frame, int xmin, int xmax) const {
+  int left = frame.left, right = frame.right;
+  auto take = [&](int x) {
+    if (x >= xmin) left = std::min(left, x);
+    if (x <= xmax) right = std::max(right, x);
+  };
+  for (VectorEdge edge : edges()) {
+    if (y1 <= edge.y && edge.y <= y2) take(edge.x);
+    if (reaches(edge.y, edge.end_y(), y1)) take(column_on_row(edge, y1));
+    if (reaches(edge.y, edge.end_y(), y2 + 1)) take(column_on_row(edge, y2));
+  }
+  if (polyvect_fix_subboxtbchop) {
+    // An edge beyond a limit offers nothing, though the outline covers the column there.
+    if (box_overlap_area({xmin, y1, xmin + 1, y2}) != 0) left = xmin;
+    if (box_overlap_area({xmax - 1, y1, xmax, y2}) != 0) right = xmax;
+  }
+  frame = {left, y1, right, y2};
+}
+
+}  // namespace tevk

@@ -1,0 +1,24 @@
+#include "engine/model/outlines/scan_tables.h"
+
+#include <numeric>
+
+namespace tevk {
+
+void SCANLINE_TABLE::sort() {
+  std::ranges::fill(starts_, 0);
+  for (Crossing crossing : entered_) ++starts_[crossing.row];
+  std::partial_sum(starts_.begin(), starts_.end(), starts_.begin());
+  // From the ends of the rows down to their starts.
+  x_.resize(entered_.size());
+  for (Crossing crossing : entered_) x_[--starts_[crossing.row]] = crossing.x;
+  for (std::size_t i = 0; i < row_count_; ++i) std::sort(x_.begin() + starts_[i], x_.begin() + starts_[i + 1]);
+}
+
+SCANLINE_TABLE scanline_table_from_outline(const POLY_STEP& outline) {
+  SCANLINE_TABLE table(outline.box.top, outline.box.bottom);
+  outline.add_row_crossings(table);
+  table.sort();
+  return table;
+}
+
+}  // namespace tevk

@@ -1,0 +1,86 @@
+#include "engine/model/outlines/turn_patterns.h"
+
+#include <fstream>
+#include <string>
+
+#include "engine/model/outlines/chain_outline.h"
+#include "engine/model/outlines/outline_drawing.h"
+#include "host/image/debug_window.h"
+
+namespace tevk {
+namespace {
+
+/// Written by hand: whether an outline is smooth where it makes these turns, for all patterns of eight turns.
+constexpr const char* kPatternFile = "a6561.txt";
+constexpr std::size_t kPatterns = 6561;
+constexpr std::size_t kEntriesPerLine = 50;
+
+constexpr int kTurns = 8;
+constexpr int kFewestSteps = 32;
+constexpr int kLargestDrawn = 500;  // pixels
+constexpr double kSmoothShare = 0.8;
+
+enum Pen { kRoughPen = 3, kSmoothPen = 6, kShortPen = 7 };
+
+/// A digit for each pattern; a fourth turn reaches one place further than the patterns count.
+std::vector<uint8_t> load_patterns() {
+  std::vector<uint8_t> marks;
+  std::ifstream file(kPatternFile);
+  for (std::string line; marks.size() < kPatterns && std::getline(file, line);) {
+    for (std::size_t i = 0; i < kEntriesPerLine && 2 * i < line.size(); ++i) marks.push_back(line[2 * i] - '0');
+  }
+  marks.resize(kPatterns);
+  marks.push_back(0);
+  return marks;
+}
+
+struct TurnVotes {
+  int smooth = 0;
+  int rough = 0;
+};
+
+void add_votes(const POLY_STEP& outline, const std::vector<uint8_t>& marks, TurnVotes& votes) {
+  std::size_t pattern = 0;
+  int turns = 0;
+  auto turn = [&](int digit) {
+    pattern = 3 * pattern % kPatterns + static_cast<std::size_t>(digit);
+    if (++turns >= kTurns) ++(marks[pattern] ? votes.smooth : votes.rough);
+  };
+  int previous = outline.code_at(outline.step_count - 1);
+  for (ChainStep step : outline.steps()) turn((step.code - std::exchange(previous, step.code)) & 3);
+  for (int i = 1; i < kTurns; ++i) turn(0);
+}
+
+Pen pen_of(const POLY_STEP& outline, const std::vector<uint8_t>& marks) {
+  if (outline.step_count < kFewestSteps) return kShortPen;
+  TurnVotes votes;
+  for_subtree<const POLY_BASE>(outline, [&](const POLY_BASE& node) {
+    const POLY_STEP* chain = as_chain(&node);
+    if (chain && chain->step_count >= kFewestSteps) add_votes(*chain, marks, votes);
+  });
+  return votes.smooth > kSmoothShare * (votes.smooth + votes.rough) ? kSmoothPen : kRoughPen;
+}
+
+}  // namespace
+
+void show_debug_clumps(const DLIST<POLY_BASE>& nodes, const PIXELS& image) {
+  auto window = MANWIN::create_window("clumps", {0, 0, image.x_size() + 1.0f, image.y_size() + 1.0f});
+  if (!window) return;
+  window->image(0, 0, image);
+  const std::vector<uint8_t> marks = load_patterns();
+  std::vector<const POLY_BASE*> open;
+  for (const POLY_BASE* node : nodes) open.push_back(node);
+  while (!open.empty()) {
+    const POLY_BASE* node = open.back();
+    open.pop_back();
+    const POLY_STEP* outline = as_chain(node);
+    if (outline && outline->box.width() < kLargestDrawn && outline->box.height() < kLargestDrawn) {
+      draw_poly(*outline, window.get(), pen_of(*outline, marks));
+    } else {
+      for (const POLY_BASE* child : node->children) open.push_back(child);
+    }
+  }
+  window->update();
+}
+
+}  // namespace tevk

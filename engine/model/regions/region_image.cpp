@@ -1,0 +1,88 @@
+#include "engine/model/regions/region_image.h"
+
+#include <algorithm>
+#include <array>
+
+#include "engine/model/outlines/vector_outline.h"
+#include "host/image/bit_rows.h"
+#include "host/page/page.h"
+
+namespace tevk {
+namespace {
+
+/// User zones apply in this order: where they overlap, the later kind holds.
+struct ZonePass {
+  std::span<const ZONETYPE> types;
+  bool searched;
+};
+constexpr std::array kAnything = {WT_AUTO};
+constexpr std::array kGraphics = {WT_GRAPHIC};
+constexpr std::array kText = {WT_FLOW, WT_TABLE};
+constexpr std::array kNotForText = {WT_IGNORE, WT_VERTTEXT, WT_LEFTTEXT, WT_RIGHTTEXT};
+constexpr std::array<ZonePass, 4> kZonePasses = {
+    {{kAnything, true}, {kGraphics, false}, {kText, true}, {kNotForText, false}}};
+
+}  // namespace
+
+std::optional<CImage> make_user_zone_mask(const PIXELS& image) {
+  const CPage* page = image.get_cpage();
+  if (!page) return {};
+  const uint32_t searched = searched_content(page->GetPageDescriptor());
+  if (searched == kAutomaticDescriptor && page->UserZoneCount() == 0) return {};
+  CImage mask(image.x_size(), image.y_size(), 1);
+  if (searched != kUserZonesDescriptor) mask.SetRect();
+  for (const ZonePass& pass : kZonePasses) {
+    for (int i = 0; i < page->UserZoneCount(); ++i) {
+      const CZone& zone = page->UserZone(i);
+      if (std::ranges::find(pass.types, zone.type) == pass.types.end()) continue;
+      for (const tagRECT& rect : zone.rects()) pass.searched ? mask.SetRect(rect) : mask.ClearRect(rect);
+    }
+  }
+  return mask;
+}
+
+void mask_colour_image(const PIXELS& image, const CImage& mask) {
+  for (int y = 0; y < image.y_size(); ++y) {
+    uint8_t* pixels = image.image_data(0, y);
+    for_bytes_of_row(mask.row(y), 0, image.x_size(), [pixels](uint8_t byte, uint8_t wanted, int x) {
+      for (uint8_t masked = wanted & ~byte, bit = 0x80; masked; bit >>= 1, ++x) {
+        if (masked & bit) pixels[x] = kMaskedOut;
+        masked &= ~bit;
+      }
+    });
+  }
+}
+
+CImage cut_out_region_image(const PIXELS& image, const POLY_VECT& region) {
+  CImage cut(image.x_size(), image.y_size(), 1, image.x_resolution(), image.y_resolution());
+  const int left = std::max<int>(region.box.left, 0);
+  const int right = std::min<int>(region.box.right, image.x_size());
+  const int bottom = std::min<int>(region.box.bottom, image.y_size());
+  POLY_SCAN scan(region, true);
+  for (int y = std::max<int>(region.box.top, 0); y < bottom; ++y) {
+    const uint8_t* ink = image.image_data(0, y);
+    const std::span<const int16_t> crossings = scan.row_spans(y);
+    for (std::size_t i = 0; i + 1 < crossings.size(); i += 2) {
+      for_bytes_of_row(cut.row(y), std::max<int>(crossings[i], left), std::min<int>(crossings[i + 1], right),
+                       [ink](uint8_t& byte, uint8_t mask, int x) { byte |= ink[x / 8] & mask; });
+    }
+  }
+  return cut;
+}
+
+void keep_common_ink(CImage& ink, const PIXELS& image) {
+  for (int y = 0; y < ink.y_size(); ++y) {
+    const uint8_t* other = image.image_data(0, y);
+    for_bytes_of_row(ink.row(y), 0, ink.x_size(), [other](uint8_t& byte, uint8_t, int x) { byte &= other[x / 8]; });
+  }
+}
+
+void or_bit_rect(const PIXELS& to, const PIXELS& from, const tagRECT& rect) {
+  for (int y = rect.top; y < rect.bottom; ++y) {
+    const uint8_t* ink = from.image_data(0, y);
+    for_bytes_of_row(to.image_data(0, y), rect.left, rect.right,
+                     [ink](uint8_t& byte, uint8_t mask, int x) { byte |= ink[x / 8] & mask; });
+  }
+}
+
+}  // namespace tevk

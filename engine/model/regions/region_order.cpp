@@ -1,0 +1,135 @@
+// The reading order of regions, and which of them the later stages get.
+#include <algorithm>
+#include <set>
+#include <utility>
+#include <vector>
+
+#include "engine/model/regions/region.h"
+
+namespace tevk {
+namespace {
+
+constexpr std::size_t kMostRead = 3000;  // regions; more are specks, which nobody reads in columns
+
+/// Regions stand below each other when they share enough of their width: half of it when they are also beside each
+/// other, little when one ends before the other begins, as headlines do that reach over several columns.
+bool stands_above(const I2BOX& a, const I2BOX& b) {
+  constexpr int kSharedWhenApart = 8;
+  const int common_width = a.h_overlap(b), narrower = std::min(a.width(), b.width());
+  if (a.bottom <= b.top) return kSharedWhenApart * common_width > narrower;
+  return 2 * common_width > narrower && a.v_overlap(b) < common_width && a.top < b.top;
+}
+
+/// Widens what has nothing beside it and stands over no column, as a page number between two of them, to the page.
+void widen_lone_places(std::vector<I2BOX>& places) {
+  I2BOX page;
+  std::vector<I2BOX> columns;
+  for (const I2BOX& place : places) {
+    page |= place;
+    const auto is_beside = [&place](const I2BOX& other) { return &other != &place && other.v_overlap(place) > 0; };
+    if (std::ranges::any_of(places, is_beside)) columns.push_back(place);
+  }
+  for (I2BOX& place : places) {
+    const auto shares_column = [&place](const I2BOX& column) { return column.h_overlap(place) > 0; };
+    if (std::ranges::none_of(columns, shares_column)) place = I2BOX(page.left, place.top, page.right, place.bottom);
+  }
+}
+
+/// Again and again the leftmost region that no other one still stands above. Sorting by comparing two at a time would
+/// run in circles: a footer stands left of the headline, which stands above the column, which stands above the footer.
+std::vector<POLY_REGN*> in_reading_order(const std::vector<POLY_REGN*>& regions) {
+  std::vector<I2BOX> places;
+  for (const POLY_REGN* region : regions) places.push_back(region->box);
+  widen_lone_places(places);
+
+  std::set<std::pair<int, std::size_t>> open;  // left sides and numbers of those that may come next
+  std::vector<int> count_above(places.size());
+  for (std::size_t i = 0; i < places.size(); ++i) {
+    for (const I2BOX& other : places) count_above[i] += stands_above(other, places[i]);
+    if (count_above[i] == 0) open.emplace(places[i].left, i);
+  }
+  std::vector<POLY_REGN*> sorted;
+  while (!open.empty()) {
+    const std::size_t next = open.extract(open.begin()).value().second;
+    sorted.push_back(regions[next]);
+    for (std::size_t i = 0; i < places.size(); ++i) {
+      if (stands_above(places[next], places[i]) && --count_above[i] == 0) open.emplace(places[i].left, i);
+    }
+  }
+  return sorted;
+}
+
+/// Brings the regions among the nodes to the front, in reading order unless all of them have their numbers.
+std::vector<POLY_REGN*> sort_regions(DLIST<POLY_BASE>& siblings) {
+  std::vector<POLY_REGN*> regions;
+  bool all_numbered = true;
+  DLIST_ITERATOR<POLY_BASE> at(siblings);
+  at.begin();
+  while (*at) {
+    if (POLY_REGN* region = as_region(*at)) {
+      all_numbered = all_numbered && region->order_index != -1;
+      regions.push_back(region);
+      at.remove();
+    } else {
+      at.next();
+    }
+  }
+  if (!all_numbered && regions.size() <= kMostRead) {
+    regions = in_reading_order(regions);
+  } else if (!all_numbered) {
+    std::ranges::stable_sort(regions, {}, [](const POLY_REGN* region) { return region->box.top; });
+  }
+
+  DLIST<POLY_BASE> nodes;
+  for (POLY_REGN* region : regions) nodes.append_at_end(region);
+  siblings.splice_front(nodes);
+  return regions;
+}
+
+bool is_text_for_itself(const POLY_REGN& region, bool in_table, bool table_aware) {
+  if (region.region_type != TEXT_REGN || region.text_hint() == Hint::no) return false;
+  return !table_aware || !in_table || region.test_flags(RegionFlag::inverse) || region.table_hint() == Hint::no;
+}
+
+bool is_other_content(const POLY_REGN& region, bool in_table) {
+  switch (region.region_type) {
+    case GRAPHIC_REGN:
+    case PICTURE_REGN:
+    case NONBOX_REGN:
+    case IGNORE_REGN:
+      return !in_table && region.graphic_hint() != Hint::no;
+    case BOX_REGN:
+      return !in_table;
+    case TABLE_REGN:
+      return region.table_hint() != Hint::no;
+    default:
+      return region.region_type == CONT_TABLE_REGN;
+  }
+}
+
+}  // namespace
+
+void POLY_REGN::sort_children_into(DLIST<POLY_BASE>& siblings, ISLIST<POLY_REGN>& text_out,
+                                   ISLIST<POLY_REGN>& other_out, bool table_aware) {
+  std::vector<POLY_REGN*> open;
+  auto open_regions = [&open](DLIST<POLY_BASE>& nodes) {
+    std::vector<POLY_REGN*> sorted = sort_regions(nodes);
+    open.insert(open.end(), sorted.rbegin(), sorted.rend());
+  };
+  open_regions(siblings);
+  while (!open.empty()) {
+    POLY_REGN* region = open.back();
+    open.pop_back();
+    const bool in_table = find_region_ancestor(region, TABLE_REGN) != nullptr;
+    if (is_text_for_itself(*region, in_table, table_aware)) {
+      text_out.append_at_end(region);
+    } else if (is_other_content(*region, in_table)) {
+      other_out.append_at_end(region);
+    } else if (region->region_type == TEXT_REGN) {
+      region->region_type = CONT_GR_REGN;
+    }
+    open_regions(region->children);
+  }
+}
+
+}  // namespace tevk

@@ -1,0 +1,19 @@
+#include "engine/model/regions/text_line.h"
+
+namespace tevk {
+
+TEXT_LINE* make_line_like(const TEXT_LINE& line) {
+  auto* added = new TEXT_LINE;
+  added->region = line.region;
+  added->outer_left = line.outer_left;
+  added->aligned_left = line.aligned_left;
+  added->outer_right = line.outer_right;
+  added->aligned_right = line.aligned_right;
+  return added;
+}
+
+void textline_list_clear(DLIST<TEXT_LINE>& lines) {
+  while (TEXT_LINE* line = lines.pop_front()) delete line;
+}
+
+}  // namespace tevk

@@ -1,0 +1,100 @@
+#include "engine/regions/outlines/sibling_trimming.h"
+
+#include <algorithm>
+
+#include "engine/blocking/blocking_page.h"
+#include "engine/model/regions/region.h"
+#include "engine/regions/graphics/text_tests.h"
+#include "engine/regions/outlines/line_cutting.h"
+#include "engine/regions/outlines/region_boxes.h"
+#include "engine/regions/region_lines.h"
+#include "engine/regions/region_tree.h"
+
+namespace tevk {
+namespace {
+
+/// Takes into a graphic what its box lies over, and what that lies over. False when something has to stay apart.
+bool take_in_neighbours(POLY_REGN& region, BlockingPage& page) {
+  std::vector<POLY_REGN*> open = neighbours_of(region), taken;
+  for (POLY_REGN* neighbour : open) {
+    if (is_drawn(*neighbour) && neighbour->region_type != CONT_TABLE_REGN) cut_lines_at_box(*neighbour, region.box);
+  }
+  I2BOX reach = region.box;
+  for (std::size_t count = open.size() + 1; open.size() < count;) {
+    count = open.size();
+    for (POLY_REGN*& neighbour : open) {
+      if (!has_line_in(*neighbour, reach)) continue;
+      if (!region.is_graphic() || !graphic_may_absorb(region, *neighbour, page)) return false;
+      if (page.textual_pdf && neighbour->region_type == TEXT_REGN) return false;
+      reach |= neighbour->box;
+      taken.push_back(std::exchange(neighbour, nullptr));
+    }
+    std::erase(open, nullptr);
+  }
+  for (POLY_REGN* part : taken) {
+    part->region_type = CONT_GR_REGN;
+    siblings_of(page, *part).remove(part);
+    region.add_child(part);
+  }
+  if (!taken.empty()) region_single_line(region);
+  return true;
+}
+
+/// Keeps the reach of the lines beside a box out of it.
+void limit_lines_at(const I2BOX& box, const DLIST<TEXT_LINE>& lines) {
+  for (TEXT_LINE* line : lines) {
+    if (line->box.v_overlap(box) <= 0 || line->box.right <= line->box.left) continue;
+    if (line->box.right < box.right && box.left < line->outer_right) {
+      line->outer_right = std::max(box.left, line->box.right);
+    }
+    if (box.left < line->box.left && line->outer_left < box.right) {
+      line->outer_left = std::min(box.right, line->box.left);
+    }
+  }
+}
+
+}  // namespace
+
+std::vector<POLY_REGN*> neighbours_of(const POLY_REGN& region) {
+  std::vector<POLY_REGN*> neighbours;
+  if (!region.parent) return neighbours;
+  for (POLY_BASE* node : region.parent->children) {
+    POLY_REGN* neighbour = as_region(node);
+    if (neighbour && neighbour != &region && neighbour->region_type != NOISE_REGN) neighbours.push_back(neighbour);
+  }
+  return neighbours;
+}
+
+bool is_drawn(const POLY_REGN& region) {
+  return region.is_graphic() || region.region_type == NONBOX_REGN || region.region_type == CONT_TABLE_REGN;
+}
+
+void trim_neighbours(POLY_REGN& region, BlockingPage& page) {
+  const bool is_open = region.test_flags(RegionFlag::trimming) && region.region_type != CONT_GR_REGN;
+  if (!is_open || !take_in_neighbours(region, page)) {
+    region.set_flags(RegionFlag::trimming, false);
+    return;
+  }
+  for (POLY_REGN* neighbour : neighbours_of(region)) {
+    if (!neighbour->box.overlaps(region.box)) continue;
+    if (is_drawn(*neighbour)) cut_lines_at_text(*neighbour, region.text_lines);
+    limit_lines_at(region.box, neighbour->text_lines);
+    neighbour->set_flags(RegionFlag::trimming, false);
+  }
+}
+
+void drop_parts_of_graphics(BlockingPage& page) {
+  for (ISLIST<POLY_REGN>* regions : {&page.other_regions, &page.text_regions}) {
+    ISLIST_ITERATOR<POLY_REGN> at(*regions);
+    at.begin();
+    while (const POLY_REGN* region = *at) {
+      if (region->region_type == CONT_GR_REGN) {
+        at.remove();
+      } else {
+        at.next();
+      }
+    }
+  }
+}
+
+}  // namespace tevk

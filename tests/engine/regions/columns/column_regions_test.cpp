@@ -1,0 +1,111 @@
+#include <gtest/gtest.h>
+
+#include "engine/regions/columns/columns.h"
+#include "tests/engine/regions/text_page.h"
+
+namespace tevk {
+namespace {
+
+using Counts = std::vector<int>;
+
+POLY_REGN* column_region(const I2BOX& box) {
+  POLY_REGN* column = new POLY_REGN;
+  column->region_type = CONT_COL_REGN;
+  column->set_box(box);
+  return column;
+}
+
+/// Two columns of text with another region over both.
+class ColumnSplitTest : public testing::Test {
+ protected:
+  ColumnSplitTest() {
+    text_.add_paragraph({100, 500}, 895, 10);
+    text_.add_paragraph({1050, 500}, 895, 10);
+    for (const POLY_REGN* column : text_.page.text_regions) {
+      I2BOX box = column->box;
+      box.top = 100;
+      text_.page.margins.append_at_end(column_region(box));
+    }
+  }
+  /// The boxes of the regions that stand in its place, without the columns' own text.
+  std::vector<I2BOX> split() {
+    split_regions_by_columns(text_.page);
+    std::vector<I2BOX> boxes;
+    for (const POLY_REGN* region : text_.page.text_regions) {
+      if (region->text_lines.size() != 10) boxes.push_back(region->box);
+    }
+    return boxes;
+  }
+  TextPage text_;
+};
+
+TEST_F(ColumnSplitTest, TextAcrossColumnsIsDealtOut) {
+  text_.add_text({{100, 200, 1945, 230}, {100, 240, 1945, 270}});
+  const std::vector<I2BOX> parts = split();
+  ASSERT_EQ(parts.size(), 2u);
+  EXPECT_LT(parts[0].right, parts[1].left);
+  EXPECT_EQ(text_.line_counts(), (Counts{10, 10, 2, 2}));
+}
+
+TEST_F(ColumnSplitTest, LargerTextStaysWhole) {
+  text_.add_text({{100, 200, 1945, 270}});
+  text_.add_text({{100, 200, 400, 230}});  // beside it in the left column
+  EXPECT_EQ(split().size(), 2u);
+}
+
+TEST_F(ColumnSplitTest, AQuotationThatTheColumnsLeaveRoomForStaysWhole) {
+  text_.add_text({{700, 200, 1345, 230}, {700, 240, 1345, 270}});
+  for (const I2BOX& beside : {I2BOX(100, 200, 495, 230), I2BOX(1550, 200, 1945, 230)}) text_.add_text({beside});
+  for (int left : {100, 1050}) text_.add_text({{left, 100, left + 895, 130}});
+  EXPECT_EQ(split().size(), 5u);
+}
+
+TEST_F(ColumnSplitTest, CaptionsAndHintedTextStayWhole) {
+  text_.add_text({{100, 200, 1945, 230}}).set_flags(RegionFlag::caption, true);
+  text_.add_text({{100, 300, 1945, 330}}).set_text_hint(Hint::yes);
+  EXPECT_EQ(split().size(), 2u);
+}
+
+/// Three cells of a table's column.
+class ColumnJoinTest : public testing::Test {
+ protected:
+  ColumnJoinTest() {
+    for (int top : {500, 600, 700}) text_.add_text({{100, top, 295, top + kLetterHeight}});
+    columns_.append_at_end(column_region({100, 500, 296, 730}));
+  }
+  ~ColumnJoinTest() override { delete_poly_list(columns_); }
+  Counts joined() {
+    merge_regions_in_columns(text_.page, columns_);
+    return text_.line_counts();
+  }
+  TextPage text_;
+  DLIST<POLY_BASE> columns_;
+};
+
+TEST_F(ColumnJoinTest, CellsBecomeOneRegion) { EXPECT_EQ(joined(), Counts{3}); }
+
+TEST_F(ColumnJoinTest, RulesKeepCellsApart) {
+  TextPage::add_rule(text_.root, ClumpKind::row, {50, 665, 400, 666});
+  EXPECT_EQ(joined(), (Counts{2, 1}));
+}
+
+TEST_F(ColumnJoinTest, FramesAcrossTheColumnAndHintedTextPreventJoins) {
+  POLY_REGN& frame = text_.add_other(BOX_REGN, {0, 650, 1000, 900});
+  frame.set_flags(RegionFlag::boxed, true);
+  EXPECT_EQ(joined(), (Counts{1, 1, 1}));
+  frame.set_flags(RegionFlag::boxed, false);
+  text_.page.text_regions.back()->set_text_hint(Hint::yes);
+  EXPECT_EQ(joined(), (Counts{1, 1, 1}));
+}
+
+TEST_F(ColumnJoinTest, TextBesideThemMustStandOnTheirBaselines) {
+  columns_.front()->box.right = 496;
+  text_.add_text({{320, 500, 490, 530}});
+  POLY_REGN& low = text_.add_text({{320, 612, 490, 642}});  // 0.6 x-heights lower than its neighbour
+  EXPECT_EQ(joined(), (Counts{1, 1, 1, 1, 1}));
+  baseline_curve_set_line(low.text_lines.front()->baseline, 1000, 0, 641);
+  EXPECT_EQ(joined(), Counts{4}) << "the two of the first row are one line now";
+}
+
+}  // namespace
+}  // namespace tevk
