@@ -4,7 +4,7 @@
 #include <optional>
 #include <span>
 
-#include "engine/model/groups/classifier_slot.h"
+#include "engine/debug/classifier_slot.h"
 #include "engine/model/groups/known_letters.h"
 
 namespace tevk {

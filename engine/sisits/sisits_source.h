@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/model/groups/classifier_slot.h"
+#include "engine/debug/classifier_slot.h"
 
 namespace tevk {
 
