@@ -10,7 +10,6 @@
 namespace tevk {
 
 class POLY_REGN;
-class WORD_CHOICE;
 
 constexpr int kNoCost = CHAR_RESULT::kNotScored;
 
@@ -18,8 +17,6 @@ constexpr int kNoCost = CHAR_RESULT::kNotScored;
 int choice_cost(const CHOICE& choice);
 /// The same with what the result's neighbours say of the result; 0 for a space.
 int choice_word_cost(const CHOICE& choice, const CHAR_RESULT& result);
-/// Sums the word's two costs up and answers the sum.
-int word_choice_total(WORD_CHOICE& word);
 
 /// 0 to 5, doubling from -2500: for keys of the model's trees.
 int cost_band(int cost);

@@ -1,0 +1,11 @@
+#pragma once
+#include "engine/model/words/word.h"
+
+namespace tevk {
+
+/// Which word follows a lone 'I' or '1'.
+enum class FollowingWord { unknown, goes_with_i, other };
+/// Decides between readings that differ only in 'I' and '1', and may put another one first.
+void prefer_tall_letter_reading(SLIST<WORD_CHOICE>& readings, FollowingWord following);
+
+}  // namespace tevk
