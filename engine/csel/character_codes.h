@@ -4,7 +4,7 @@
 #include <span>
 #include <vector>
 
-#include "engine/csel/csel_records.h"
+#include "engine/csel/csel_state.h"
 
 namespace tevk {
 

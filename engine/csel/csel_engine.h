@@ -1,6 +1,6 @@
 #pragma once
 // The table classifier itself.
-#include "engine/csel/csel_records.h"
+#include "engine/csel/csel_state.h"
 
 namespace tevk {
 

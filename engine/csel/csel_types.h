@@ -7,9 +7,8 @@
 
 namespace tevk {
 
-/// The lines that a glyph's top or bottom may lie on, from top to bottom. Position masks hold them twice, for the top
-/// in the high half and for the bottom in the low one.
-enum Subline : uint8_t { kOnAscender = 8, kOnMean = 4, kOnBaseline = 2, kOnDescender = 1 };
+/// What kind of text is expected.
+enum class CselContent : int8_t { general, numeric, alphabetic };
 
 struct CSEL_GLYPH : GlyphSample {
   bool strict = false;             // accents and look-alikes must fit the line; no joins are proposed
@@ -23,9 +22,12 @@ constexpr int kZoneColumns = 5;
 constexpr int kZoneCount = kZoneRows * kZoneColumns;
 constexpr int kMaxAspect = 127;
 
+/// The ink in each zone of a glyph, 0..127; row by row.
+using GlyphZones = std::array<uint8_t, kZoneCount>;
+
 struct CSEL_FEATURES {
-  std::array<uint8_t, kZoneCount> zones{};  // ink, 0..127; row by row
-  uint8_t aspect = 0;                       // width for height, 0..127
+  GlyphZones zones{};
+  uint8_t aspect = 0;  // width for height, 0..127
   // Engine codes that the zones allow, those that fit the line first. A code above 255 takes two of 19 places.
   std::array<uint16_t, 19> codes{};
   int code_count = 0;

@@ -1,7 +1,7 @@
-#include "engine/csel/zone_features.h"
+#include "engine/csel/dot_comma.h"
 
 namespace tevk {
 
-uint16_t csel_dot_comma(const CSEL_GLYPH&, const CSEL_FEATURES&) { return 0; }
+uint16_t csel_dot_comma(const CSEL_GLYPH&, const GlyphZones&) { return 0; }
 
 }  // namespace tevk

@@ -7,6 +7,6 @@ void csel_release_tables() {}
 void csel_bind_tables(CSEL_ENGINE_STATE&) {}
 std::span<const CSEL_PROTOTYPE> csel_prototypes(CSEL_PLACE, int) { return {}; }
 std::span<const CSEL_LIMITS> csel_limits(CSEL_PLACE, int) { return {}; }
-AspectRange csel_aspect_range(uint16_t, CselContent) { return {}; }
+CSEL_ASPECTS csel_aspect_range(uint16_t, CselContent) { return {}; }
 
 }  // namespace tevk

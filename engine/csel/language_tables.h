@@ -1,6 +1,6 @@
 #pragma once
 // The tables of the language in use.
-#include "engine/csel/csel_records.h"
+#include "engine/csel/csel_state.h"
 
 namespace tevk {
 
@@ -15,11 +15,7 @@ void csel_bind_tables(CSEL_ENGINE_STATE& state);
 std::span<const CSEL_PROTOTYPE> csel_prototypes(CSEL_PLACE place, int count);
 std::span<const CSEL_LIMITS> csel_limits(CSEL_PLACE place, int count);
 
-/// Least and greatest height of a code's glyphs, in percent of their width.
-struct AspectRange {
-  uint16_t least = 0;
-  uint16_t greatest = 0xFFFF;
-};
-AspectRange csel_aspect_range(uint16_t code, CselContent content);
+/// Of a code's glyphs.
+CSEL_ASPECTS csel_aspect_range(uint16_t code, CselContent content);
 
 }  // namespace tevk

@@ -1,6 +1,6 @@
 #pragma once
 // Compares a glyph with the prototypes of the classes that its place on the line suggests.
-#include "engine/csel/csel_records.h"
+#include "engine/csel/csel_state.h"
 
 namespace tevk {
 
@@ -21,9 +21,6 @@ struct PrototypeMatch {
 /// Stops at the first sure match.
 PrototypeMatch csel_proto_best_match(std::span<const CSEL_PROTOTYPE> prototypes, std::span<const CSEL_LIMITS> limits);
 PrototypeMatch csel_proto_first_match(std::span<const CSEL_PROTOTYPE> prototypes, std::span<const int16_t> thresholds);
-
-/// Finds the lines that the glyph's top and bottom lie on.
-void csel_sublines(CSEL_WORK_RECORD& work, const CSEL_ENGINE_STATE& state);
 
 /// Lists of classes in the order in which they are to be tried.
 using ClassLists = std::vector<std::span<const uint8_t>>;

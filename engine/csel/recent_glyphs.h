@@ -1,6 +1,6 @@
 #pragma once
 // Glyphs repeat: what was decided for one of the same shape is asked before the tables.
-#include "engine/csel/csel_records.h"
+#include "engine/csel/csel_state.h"
 
 namespace tevk {
 

@@ -1,0 +1,93 @@
+#include "engine/csel/zone_features.h"
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+
+#include "engine/csel/tuple_candidates.h"
+
+namespace tevk {
+namespace {
+
+CSEL_NORM_TABLES norm_tables() {
+  CSEL_NORM_TABLES tables;
+  for (int i = 0; i < 384; ++i)
+    tables.roots[i] = static_cast<uint8_t>(std::min(255.0, std::round(65536 / std::sqrt(128.0 * (i + 128))) - 256));
+  return tables;
+}
+
+TEST(ZoneFeaturesTest, SharesInkByOverlap) {
+  // 33 columns: borders of zones fall into pixels, and the last pixel into a second word. 3 rows: each reaches into
+  // several rows of zones.
+  CImage image(33, 3, 1);
+  image.SetRect();
+  image.ClearRect(tagRECT{0, 0, 33, 1});
+  const auto sums = csel_zone_features(glyph_sample_mask(PIXELS(&image), {}));
+  for (int column = 0; column < kZoneColumns; ++column) {
+    // Of the 24 units of height, 3 go to each row of zones; the ink begins at the eighth.
+    for (const auto& [row, height] : {std::pair{1, 0}, {2, 1}, {3, 3}, {7, 3}})
+      EXPECT_EQ(sums[kZoneColumns * row + column], 33 * height) << row << ' ' << column;
+  }
+
+  CImage corner(10, 16, 1);
+  corner.SetRect(tagRECT{0, 0, 1, 1});
+  ZoneSums one_pixel{40};
+  EXPECT_EQ(csel_zone_features(glyph_sample_mask(PIXELS(&corner), {})), one_pixel);
+}
+
+TEST(ZoneFeaturesTest, VectorHasTheSameLengthAtAnySize) {
+  const CSEL_NORM_TABLES tables = norm_tables();
+  for (const uint32_t ink : {1u, 40u, 999u, 100000u, 300000000u}) {
+    ZoneSums even;
+    even.fill(ink);
+    const GlyphZones zones = csel_norm_features(even, tables);
+    EXPECT_NEAR(zones[0], 40, 1) << ink;
+    EXPECT_EQ(csel_norm_features(ZoneSums{ink}, tables)[0], 127) << ink;
+  }
+  EXPECT_EQ(csel_norm_features({}, tables), GlyphZones{});
+}
+
+TEST(ZoneFeaturesTest, TellsAspectAndLean) {
+  const struct {
+    int width, height, aspect;
+  } cases[] = {{20, 30, 45}, {127, 1, 127}, {1, 30000, 0}, {1, 12288, 1}, {10, 0, 127}};
+  for (const auto& c : cases) EXPECT_EQ(csel_aspect_value(c.width, c.height), c.aspect) << c.width << 'x' << c.height;
+
+  GlyphZones stroke{};
+  const int upright = csel_discriminant_class(stroke);
+  stroke[4] = stroke[35] = 127;
+  EXPECT_GT(csel_discriminant_class(stroke), upright);
+  stroke[4] = stroke[35] = 0;
+  stroke[0] = stroke[39] = 127;
+  EXPECT_LT(csel_discriminant_class(stroke), upright);
+}
+
+TEST(TupleCandidatesTest, ListsCodesThatEveryTupleAllowsThoseThatFitTheLineFirst) {
+  const std::vector<uint16_t> codes{'g', 'x', 'b', 'o', 307};
+  std::vector<uint32_t> all(kTupleValues, 0b11111);
+  std::vector<uint32_t> no_b = all;
+  no_b[31] = 0b11011;  // a full row of dark zones
+  CselCandidateTables tables{codes, 1, {}};
+  tables.masks.fill(all);
+  tables.masks[7] = no_b;
+
+  CSEL_FEATURES features;
+  std::fill(features.zones.begin() + 35, features.zones.end(), 100);
+  GlyphSample glyph;
+  glyph.height = 20;
+  glyph.lines = {.baseline = 19, .mean = 0, .ascender = -10, .descender = 29};
+  glyph.lines_known = true;
+  csel_candidates(features, glyph, tables);
+  const std::vector found(features.codes.begin(), features.codes.begin() + features.code_count);
+  EXPECT_EQ(found, (std::vector<uint16_t>{'x', 'o', 'g', 307}));
+
+  const std::vector<uint16_t> many(18, 'x');
+  const std::vector<uint32_t> every(kTupleValues, ~0u);
+  tables.codes = many;
+  tables.masks.fill(every);
+  csel_candidates(features, glyph, tables);
+  EXPECT_EQ(features.code_count, 0);
+}
+
+}  // namespace
+}  // namespace tevk
