@@ -19,8 +19,8 @@ void classind_table_clear(CLASS_LOOKUP_TABLE& table);
 inline int classind_table_lookup(const CLASS_LOOKUP_TABLE& table, int class_id, int cell) {
   return dimtree_lookup(table.tree, class_id, cell);
 }
-// False on failure.
+/// False, and a table that isn't ready, when the file ends too early or holds a tree that isn't sound.
 bool classind_table_read(CLASS_LOOKUP_TABLE& table, BIT_SERIAL& file);
-bool classind_table_write(const CLASS_LOOKUP_TABLE& table, BIT_SERIAL& file);
+void classind_table_write(const CLASS_LOOKUP_TABLE& table, BIT_SERIAL& file);
 
 }  // namespace tevk

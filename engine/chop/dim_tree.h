@@ -43,8 +43,9 @@ struct DIM_SUBTREE {
 /// below.
 int dimtree_lookup(const DIM_TREE& tree, int first_index, int cell, int second_index = 0);
 
-// False when the stream fails, or the tree isn't sound; an unsound tree stays empty.
+/// False, and an empty tree, when the file ends too early or holds a tree that isn't sound.
 bool dimtree_read(DIM_TREE& tree, BIT_SERIAL& file);
-bool dimtree_write(const DIM_TREE& tree, BIT_SERIAL& file);
+/// Failures show when the file is closed.
+void dimtree_write(const DIM_TREE& tree, BIT_SERIAL& file);
 
 }  // namespace tevk

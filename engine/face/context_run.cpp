@@ -2,7 +2,7 @@
 
 #include "engine/debug/stage.h"
 #include "engine/recog/classifier_set.h"
-#include "engine/recog/recog_context.h"
+#include "engine/recog/language_setup.h"
 
 namespace tevk {
 namespace {

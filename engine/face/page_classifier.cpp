@@ -3,7 +3,7 @@
 #include "engine/face/engine_context.h"
 #include "engine/model/page_options.h"
 #include "engine/recog/classifier_set.h"
-#include "engine/recog/recog_context.h"
+#include "engine/recog/language_setup.h"
 
 namespace tevk {
 

@@ -4,7 +4,6 @@
 #include <array>
 #include <cstdint>
 #include <span>
-#include <string>
 #include <vector>
 
 #include "engine/chop/dim_tree.h"
@@ -73,10 +72,5 @@ class COMBINATION_MODEL {
 
   int class_count() const { return widths.empty() ? 0 : static_cast<int>(widths.size()) - 1; }
 };
-
-/// Reads a model with the table of cuts that goes with it; an empty path means the one that is built in. False when it
-/// can't be read; the model then stays empty.
-bool read_lpdata(COMBINATION_MODEL& model, const std::string& path);
-bool save_combination_model(const COMBINATION_MODEL& model, const std::string& path);
 
 }  // namespace tevk

@@ -1,16 +1,137 @@
+#include "engine/recog/language_setup.h"
+
+#include <string>
+#include <vector>
+
+#include "engine/chop/class_table.h"
+#include "engine/chop/trigram_model.h"
+#include "engine/model/codes/page_languages.h"
+#include "engine/model/fonts/font_record.h"
+#include "engine/recog/ambiguity_search.h"
 #include "engine/recog/classifier_set.h"
+#include "engine/recog/plain_model.h"
 #include "engine/recog/recog_context.h"
+#include "host/base/parameter.h"
+#include "host/base/settings.h"
+#include "host/page/page.h"
+#include "host/text/dictionary.h"
 
 namespace tevk {
+namespace {
 
-int init_recognizer_context(int resolution, std::span<const LETTER>, CPage&) {
-  recog_context().resolution = resolution;
-  return classifier_set_register_primary({.resolution = resolution});
+constexpr char source[] = "language_setup";
+
+constinit INT_THRESHOLD lpdata_from_file{1};
+
+/// What classifiers are opened with for the page's languages.
+ClassifierSetup setup_for(int resolution) {
+  return {.data_path = data_file({}), .resolution = resolution, .languages = enabled_languages()};
 }
+
+RECERR unusable_file(std::string_view name, int line) {
+  return _kRecSetError(kErrNoLanguageData, source, line, "can't use the data file " + data_file(name));
+}
+
+RECERR load_models() {
+  constexpr std::string_view trigrams = "vtdata.bin", costs = "lpdata.bin";
+  dict_mgr().set_folder(data_file({}));
+  if (!load_vtdata()) return unusable_file(trigrams, __LINE__);
+  RecognitionModel model;
+  if (!lpdata_from_file) {
+    model = plain_model();
+  } else if (!read_lpdata(model, data_file(costs))) {
+    return unusable_file(costs, __LINE__);
+  }
+  RECOG_CONTEXT& context = recog_context();
+  class_lookup_table() = std::move(model.cuts);
+  context.model = std::move(model.combination);
+  context.model_loaded = true;
+  return 0;
+}
+
+/// False when the page has those of the page before.
+bool update_page_languages(RECOG_CONTEXT& context, const std::bitset<kLanguageCount>& languages) {
+  if (languages == context.page_languages && languages == context.recognition_languages) return false;
+  context.page_languages = context.recognition_languages = languages;
+  scan_enabled_languages();
+  context.primary_script = -1;
+  context.mixed_scripts = false;
+  for (const uint32_t language : enabled_languages()) {
+    const int script = language_script_class(language);
+    if (script_class_language(script) == language) {
+      context.primary_language = static_cast<int32_t>(language);
+      context.primary_script = script;
+    } else {
+      context.mixed_scripts = true;
+    }
+  }
+  if (context.primary_script < 0) {
+    context.primary_language = static_cast<int32_t>(enabled_languages().back());
+    context.primary_script = language_script_class(enabled_languages().back());
+  }
+  return true;
+}
+
+}  // namespace
+
+int init_recognizer_context(int resolution, std::span<const LETTER> letters, CPage& page) {
+  scan_enabled_languages();
+  RECOG_CONTEXT& context = recog_context();
+  context.page_languages = page.GetEnabledLanguages();
+  context.resolution = resolution;
+  if (!letters.empty()) return classifier_set_register_pdf({.languages = enabled_languages()}, letters);
+  return classifier_set_register_primary(setup_for(resolution));
+}
+
 void set_recognizer_resolution(int resolution, CPage&) { recog_context().resolution = resolution; }
-RECERR load_language_data(CPage&) { return 0; }
-void prepare_page_recognition(int, CPage&) {}
-void shutdown_recognizer() {}
-void set_recognition_language(int32_t language) { recog_context().current_language = language; }
+
+RECERR load_language_data(CPage& page) {
+  set_current_page(&page);
+  if (recog_context().model_loaded) return 0;
+  try {
+    return load_models();
+  } catch (const std::exception& exception) {
+    return _kRecSetError(kErrUnexpected, source, __LINE__, exception.what());
+  }
+}
+
+void prepare_page_recognition(int resolution, CPage& page) {
+  RECOG_CONTEXT& context = recog_context();
+  const bool languages_changed = update_page_languages(context, page.GetEnabledLanguages());
+  const bool resolution_changed = resolution != context.page_resolution || resolution != context.resolution;
+  context.page_resolution = resolution;
+  if (languages_changed || resolution_changed || !class_mgr().ready) {
+    classifier_set_register_all(setup_for(resolution));
+  } else {
+    classifier_set_reopen_all();
+  }
+
+  const std::vector<int> languages(enabled_languages().begin(), enabled_languages().end());
+  dict_mgr().set_langs(languages);
+  ambisrch_build(context.primary_language);
+  // The page before may have ended in another language.
+  if (context.current_language != languages.front()) {
+    context.current_language = languages.front();
+    if (!languages_changed) classifier_set_set_languages(enabled_languages());
+  }
+}
+
+void shutdown_recognizer() {
+  fonttab_clear(page_fonts());
+  dict_mgr().clear();
+  ambisrch_clear();
+  classifier_set_close_amm();
+}
+
+void set_recognition_language(int32_t language) {
+  RECOG_CONTEXT& context = recog_context();
+  if (language == context.current_language) return;
+  context.current_language = language;
+  if (language == kNoLanguage) return;
+  const uint32_t code = static_cast<uint32_t>(language);
+  classifier_set_set_languages(language == kAllLanguages ? enabled_languages() : std::span(&code, 1));
+  dict_mgr().init_lang(language);
+  ambisrch_build(language);
+}
 
 }  // namespace tevk

@@ -1,19 +1,16 @@
 #pragma once
 // The state of word recognition: the model, the page's languages and the resolution.
-#include <array>
+#include <bitset>
 #include <cstdint>
-#include <span>
 
 #include "engine/recog/combination_model.h"
-#include "host/base/errors.h"
 #include "host/text/languages.h"
 
 namespace tevk {
 
-class CPage;
-struct LETTER;
-
+/// In place of the number of a language.
 constexpr int32_t kNoLanguage = -1;
+constexpr int32_t kAllLanguages = -2;
 
 class RECOG_CONTEXT {
  public:
@@ -26,8 +23,9 @@ class RECOG_CONTEXT {
   int32_t current_language = kNoLanguage;
   int32_t primary_language = 0;  // the last enabled one that stands for its script
   int32_t primary_script = -1;
-  bool mixed_scripts = false;                             // an enabled language doesn't stand for its script
-  std::array<uint32_t, kLanguageCount> page_languages{};  // as the page gave them last
+  bool mixed_scripts = false;                         // an enabled language doesn't stand for its script
+  std::bitset<kLanguageCount> page_languages;         // as the page gave them last
+  std::bitset<kLanguageCount> recognition_languages;  // that recognition was last prepared for
 
   // Which kinds of readings words get
   bool use_dictionary_words = true;
@@ -37,21 +35,7 @@ class RECOG_CONTEXT {
 /// The one of the process.
 RECOG_CONTEXT& recog_context();
 
-/// Sets up the classifier that zone location asks, and answers its slot. A page's own letters, if any, are asked in its
-/// place.
-int init_recognizer_context(int resolution, std::span<const LETTER> letters, CPage& page);
-/// For a page that is located without a classifier.
-void set_recognizer_resolution(int resolution, CPage& page);
-
-/// Loads dictionaries and models, once for the process.
-RECERR load_language_data(CPage& page);
-void prepare_page_recognition(int resolution, CPage& page);
-void shutdown_recognizer();
-
-/// Switches dictionaries, classifiers and look-alikes to a language; an unset one stands for all that are enabled.
-void set_recognition_language(int32_t language);
-
-/// The choice's class in the model; a class that it doesn't know counts as a rare letter.
+/// The choice's class in the model; a class that it doesn't know counts as a rare letter. -1 without a model.
 int class_index_of_choice(const CHOICE& choice);
 
 }  // namespace tevk

@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "engine/face/exports.h"
+#include "host/base/errors.h"
 #include "host/base/settings.h"
 #include "host/image/files.h"
 #include "tools/tevk/options.h"
@@ -98,7 +99,10 @@ bool read_file(const std::string& path, bool zones) {
     page.load(std::move(loaded.image));
     ProgressLine progress(path);
     if (RECERR error = read_page(page, zones, progress)) {
-      std::fprintf(stderr, "tevk: %s can't be read (error 0x%08X)\n", path.c_str(), static_cast<unsigned>(error));
+      progress.clear();
+      const std::string reason = last_error().code == error ? last_error().message : std::string();
+      std::fprintf(stderr, "tevk: %s can't be read%s%s (error 0x%08X)\n", path.c_str(), reason.empty() ? "" : ": ",
+                   reason.c_str(), static_cast<unsigned>(error));
       return false;
     }
   }
