@@ -2,6 +2,6 @@
 
 namespace tevk {
 
-void run_postcore_steps(ISLIST<POLY_REGN>&, const DLIST<TEXT_SIZE>&, std::span<const LETTER>) {}
+void run_postcore_steps(ISLIST<POLY_REGN>&, DLIST<POLY_BASE>&, DLIST<TEXT_SIZE>&, std::span<const LETTER>) {}
 
 }  // namespace tevk
