@@ -18,10 +18,16 @@ enum PunctuationReading : uint8_t { kMayBeFullStop = 1, kMayBeComma = 2 };
 /// A sum of PunctuationReading bits.
 int punct_class_mask(const CHAR_RESULT& result);
 
-/// Which sources read '1', 'I' and 'l', and how high they rank them: a key for the model's trees of lone 'I' and '1'.
+/// Which sources read '1', 'I' and 'l', and how high they rank them, 0 to 59048.
 int tall_letter_votes_key(const CHAR_RESULT& result);
 
-/// Marks the choices that may not stay beside the first one of their source.
-void refresh_source_votes(CHAR_RESULT& result);
+/// The cost of a lone 'I' or '1' stands in tree `tree` of the model's `class_trees_2`, under 0 for 'I' and 1 for '1'.
+struct SINGLE_I_KEY {
+  int tree = 0;
+  int key = 0;
+};
+SINGLE_I_KEY single_i_key(const CHAR_RESULT& result);
+/// 0 for any other reading.
+int single_i_cost(const CHAR_RESULT& result, const CHOICE& reading);
 
 }  // namespace tevk

@@ -19,6 +19,7 @@ class POLY_STEP;
 enum class ResultFlag : uint32_t {
   reference = 0x1,  // carries choices of the reference text
   chosen = 0x2,     // on the path that was taken
+  recombine = 0x4,  // its scored choices are out of date
   split_mark = 0x8,
   join_mark = 0x10,
   cut_piece = 0x20,  // single result of a piece of a split

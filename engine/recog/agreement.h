@@ -1,0 +1,33 @@
+#pragma once
+// How the classifiers stand to one reading of a result, and what that is worth.
+#include <string>
+
+#include "engine/model/groups/char_result.h"
+
+namespace tevk {
+
+class POLY_REGN;
+
+/// A digit for each classifier, 0 when it says nothing. The cost trees of the model are found by them.
+struct AGREEMENT {
+  int csel = 0;    // 1 the same at its first rank, 2 at a later one, 3 something else
+  int fwx = 0;     // 1 the same at its first rank, 2 at the second, 3 something else
+  int pcc = 0;     // 1 the same at its first rank, 2 at a later one, 3 a reject, 4 something else
+  int sisits = 0;  // 1 the same, 2 something else
+  int amm = 0;     // 1 the same at its first rank, 2 at a later one, 3 something else, 4 something far nearer
+  const CHOICE* amm_choice = nullptr;  // its choice that is the same
+};
+AGREEMENT classifier_agreement(const CHOICE& reading, const CHAR_RESULT& result);
+
+/// All digits in one number, 0 to 1199.
+int agreement_code(const AGREEMENT& agreement);
+/// The digits in words for a log.
+std::string agreement_text(const CHOICE& reading, const CHAR_RESULT& result);
+
+/// The key of a reading's cost in tree `mode` of the model's `class_trees_1`, under the reading's class.
+int reading_key(const AGREEMENT& agreement, int mode);
+
+/// The cost of a reading by how the classifiers stand to it; `mode` is the result's kind class.
+int check_char_sources(const CHAR_RESULT& result, const CHOICE& reading, int mode, const POLY_REGN& region);
+
+}  // namespace tevk
