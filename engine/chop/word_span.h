@@ -1,8 +1,8 @@
 #pragma once
-namespace tevk {
+#include "engine/model/groups/char_result.h"
+#include "engine/model/words/word.h"
 
-class CHAR_GROUP;
-class POLY_REGN;
+namespace tevk {
 
 /// The groups of a region from one up to, not including, another, which are to be read as a word.
 struct WordSpan {
@@ -10,5 +10,12 @@ struct WordSpan {
   CHAR_GROUP* first = nullptr;
   CHAR_GROUP* end = nullptr;
 };
+
+inline WordSpan span_of(const WORD_ARC& word, POLY_REGN& region) {
+  return {region, word.start->first_group, word.last->end_group};
+}
+inline WordSpan span_of(const CHAR_RESULT& result, POLY_REGN& region) {
+  return {region, result.first_group, result.end_group};
+}
 
 }  // namespace tevk

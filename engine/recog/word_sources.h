@@ -1,6 +1,7 @@
 #pragma once
 // The searches that find the readings of a word.
 #include <array>
+#include <string_view>
 
 #include "engine/model/words/word.h"
 
@@ -20,6 +21,15 @@ enum WordSource {
 /// The best readings of each search, null for those that it didn't find. They stand in the word's list.
 using SC_WORD = std::array<WORD_CHOICE*, kWordSourceCount>;
 
+/// Puts the readings of all searches into the word's list, in place of those that it had.
+SC_WORD build_source_word_choices(WORD_ARC& word, POLY_REGN& region, std::string_view piece_transitions);
 SC_WORD split_choices_by_source(const WORD_ARC& word);
+
+inline int dictionary_reading_count(const SC_WORD& readings) {
+  return (readings[kDictionary1] != nullptr) + (readings[kDictionary2] != nullptr);
+}
+
+/// Which searches have a say in the scores of the readings; selects trees of the model.
+int word_source_slot(const SC_WORD& readings);
 
 }  // namespace tevk

@@ -1,5 +1,6 @@
 #include "host/text/dictionary.h"
 
+#include <algorithm>
 #include <fstream>
 
 #include "host/text/characters.h"
@@ -13,6 +14,17 @@ constexpr std::u16string_view kNumberSigns = u"+-$£€¥";
 constexpr std::u16string_view kNumberSeparators = u".,:/-";
 constexpr std::u16string_view kNumberEnds = u"%‰°";
 constexpr std::u16string_view kEnglishLetters = u"abcdefghijklmnopqrstuvwxyz";
+
+constexpr int kEnglish = 0;
+constexpr std::u16string_view kWordsAfterI[] = {
+    u"am",       u"was",     u"have",   u"had",        u"do",     u"did",    u"will",  u"would",   u"shall",
+    u"should",   u"can",     u"could",  u"may",        u"might",  u"must",   u"don't", u"didn't",  u"can't",
+    u"couldn't", u"won't",   u"wasn't", u"haven't",    u"never",  u"always", u"also",  u"just",    u"only",
+    u"really",   u"think",   u"know",   u"want",       u"need",   u"like",   u"love",  u"believe", u"hope",
+    u"mean",     u"suppose", u"wish",   u"understand", u"feel",   u"see",    u"hear",  u"say",     u"tell",
+    u"remember", u"thought", u"knew",   u"wanted",     u"needed", u"felt",   u"saw",   u"heard",   u"said",
+    u"told",     u"went",    u"came",   u"got",        u"get",    u"go",     u"took",  u"found",   u"made",
+};
 
 bool contains(std::u16string_view codes, char16_t code) { return codes.find(code) != codes.npos; }
 
@@ -140,6 +152,9 @@ const WordList* DICT_MGR::load(const std::vector<int>& languages) {
         words.add(read_file(folder_ / (std::string(language->code) + ".words")), number);
     }
     words.finish();
+    if (std::ranges::find(languages, kEnglish) != languages.end()) {
+      for (const std::u16string_view word : kWordsAfterI) words.set_language(word, kPostI);
+    }
   }
   return words.is_empty() ? nullptr : &words;
 }

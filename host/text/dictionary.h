@@ -17,6 +17,7 @@ namespace tevk {
 enum PFSM_BASE_TYPE : int {
   kNoDictionary = -1,
   kNumberPart = 125,
+  kPostI = 127,  // an English word that often follows "I"
 };
 
 /// A place in a machine, after some text was read. Copies are cheap, and good for as long as the DICT_MGR lives and

@@ -68,6 +68,15 @@ void WordList::finish() {
   words_ = {};
 }
 
+void WordList::set_language(std::u16string_view word, int language) {
+  Node node = kRoot;
+  for (const char16_t letter : word) {
+    node = child(node, letter);
+    if (node == kRoot) return;
+  }
+  if (form(node) != WordForm::no_word) nodes_[node].language = static_cast<uint8_t>(language);
+}
+
 WordList::Node WordList::child(Node node, char16_t letter) const {
   for (Node child = first_child(node); child != kRoot; child = nodes_[child].next_sibling)
     if (nodes_[child].letter == letter) return child;

@@ -20,6 +20,8 @@ class WordList {
   void add(std::string_view lines, int language);
   /// Lists that are sorted by their small letters take no time to sort.
   void finish();
+  /// Gives a word that is listed another language.
+  void set_language(std::u16string_view word, int language);
   bool is_empty() const { return nodes_.size() <= 1; }
 
   /// The place that a small letter, or another character of a word, leads to; the root when there is none.

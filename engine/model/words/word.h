@@ -52,6 +52,7 @@ enum class DictionaryClass : uint8_t {
 enum class WordFlag : uint32_t {
   duplicate = 0x1,  // an earlier word of the list has the same text
   head = 0x2,       // stands before all others
+  unrivalled = 0x4,  // the shapes of its characters allow no second reading
 };
 
 /// One reading of a word.
@@ -61,11 +62,11 @@ class WORD_CHOICE : public SLIST_PTR {
   DictionaryClass dictionary_class = DictionaryClass::mixed;
   Flags<WordFlag> flags;
   int32_t language = -2;  // -2: none
-  int32_t rank = 1;
-  int32_t cls = 0;  // cost of the characters; lists are ordered by it, best first
-  int32_t pri = 0;  // score of the word itself
-  int32_t w = 0;
-  int32_t n = 0;
+  int32_t rank = 1;  // among the readings of the search that found it
+  int32_t cls = 0;   // cost of the characters; lists are ordered by it, best first
+  int32_t pri = 0;   // score of the word itself
+  int32_t w = 0;     // how likely it is text and not dirt, in the scale of costs
+  int32_t n = 0;     // how far a dictionary search had to leave the best characters
   int32_t score = 0;  // both together
 
   std::vector<WORD_ENTRY> entries;
