@@ -17,6 +17,8 @@ enum AccentFlag : uint8_t {
 
 /// A sum of AccentFlag bits: the accents that the code's base letter takes in the language.
 uint8_t csel_accents_of(uint16_t code, int language);
+/// The accents that the language prints on their own.
+uint8_t csel_mark_accents(int language);
 /// One of the possible accents; 0 for none. `alone` looks at the whole glyph as a mark.
 uint8_t csel_choose_accent(const CSEL_GLYPH& glyph, uint8_t possible, bool alone);
 

@@ -4,7 +4,7 @@
 #include <span>
 #include <vector>
 
-#include "engine/csel/csel_state.h"
+#include "engine/csel/csel_types.h"
 
 namespace tevk {
 
@@ -14,11 +14,12 @@ bool code_in_language(uint16_t code, int language, CselContent content);
 std::vector<uint16_t> similar_chars_of(uint16_t code);
 /// Those of them that the language uses.
 std::vector<uint16_t> similar_chars_in_set(uint16_t code, int language, CselContent content);
-/// Which lines the tops and bottoms of these may lie on: Subline values, the tops' in the high half.
-uint8_t accent_classes_of_similars(uint16_t code, int language, CselContent content);
+/// Which lines the tops and bottoms of these may lie on, as bits of LineFit.
+uint16_t accent_classes_of_similars(uint16_t code, int language, CselContent content);
 
 /// A letter with its accent; 0 when there is no such code.
 uint16_t compose_accent(uint16_t base, uint16_t accent);
+/// The accents that the language's letters have.
 std::span<const uint16_t> language_accents(int language);
 bool is_accent_mark(uint16_t code, int language);
 

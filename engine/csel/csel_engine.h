@@ -6,17 +6,15 @@ namespace tevk {
 
 class CHAR_RESULT;
 
-CSEL_ENGINE_STATE& csel_state();
-
-/// Loads the tables of a language; false when a file is missing.
-bool csel_zone_setup(CSEL_ENGINE_STATE& state, int language, int resolution, CselContent content);
-void csel_state_free(CSEL_ENGINE_STATE& state);
-
-/// Fills in the glyph's own features as well.
-CSEL_FEATURES csel_extract_features(CSEL_GLYPH& glyph);
+/// Fills in the glyph's discriminant class as well.
+CSEL_FEATURES csel_extract_features(CSEL_GLYPH& glyph, const CselLanguage& tables);
 /// The result may tell whether small or large marks fit its line.
-CSEL_LIST csel_recognise_glyph(const CSEL_GLYPH& glyph, const CSEL_FEATURES& features, const CHAR_RESULT* result);
-/// The distance of one code; kNoMatch when the language hasn't got it.
-int csel_score_class(uint16_t code, const CSEL_GLYPH& glyph, const CSEL_FEATURES& features);
+CSEL_LIST csel_recognise_glyph(const CSEL_GLYPH& glyph, const CSEL_FEATURES& features, const CHAR_RESULT* result,
+                               CSEL_ENGINE_STATE& state);
+/// The distance from a code's prototypes, in 64ths and below 0 for a sure match; kNoMatch when none is near.
+int csel_score_class(uint16_t code, const CSEL_FEATURES& features, const CSEL_ENGINE_STATE& state);
+
+/// Finds the accents of the listed letters.
+void csel_accent_alternatives(const CSEL_GLYPH& glyph, CSEL_LIST& list, int language);
 
 }  // namespace tevk

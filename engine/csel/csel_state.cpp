@@ -1,4 +1,6 @@
-#include "engine/csel/csel_engine.h"
+#include "engine/csel/csel_state.h"
+
+#include "engine/csel/recent_glyphs.h"
 
 namespace tevk {
 
@@ -7,7 +9,18 @@ CSEL_ENGINE_STATE& csel_state() {
   return state;
 }
 
-bool csel_zone_setup(CSEL_ENGINE_STATE&, int, int, CselContent) { return false; }
-void csel_state_free(CSEL_ENGINE_STATE& state) { state = {}; }
+void csel_zone_setup(CSEL_ENGINE_STATE& state, int language, int resolution, CselContent content) {
+  state = {};
+  state.tables = &csem_init(language);
+  state.language = language;
+  state.content = content;
+  state.scale = 1200 / resolution;
+  csel_quick_reset();
+}
+
+void csel_state_free(CSEL_ENGINE_STATE& state) {
+  state = {};
+  csel_release_tables();
+}
 
 }  // namespace tevk

@@ -1,12 +1,142 @@
 #include "engine/csel/language_tables.h"
 
-namespace tevk {
+#include <algorithm>
+#include <memory>
+#include <optional>
 
-bool csem_init(int) { return false; }
-void csel_release_tables() {}
-void csel_bind_tables(CSEL_ENGINE_STATE&) {}
-std::span<const CSEL_PROTOTYPE> csel_prototypes(CSEL_PLACE, int) { return {}; }
-std::span<const CSEL_LIMITS> csel_limits(CSEL_PLACE, int) { return {}; }
-CSEL_ASPECTS csel_aspect_range(uint16_t, CselContent) { return {}; }
+#include "engine/csel/csel_files.h"
+#include "engine/model/codes/engine_codes.h"
+
+namespace tevk {
+namespace {
+
+/// The language in memory, with the files that its tables lie in.
+struct LoadedLanguage {
+  explicit LoadedLanguage(int language)
+      : language(language),
+        candidates(CselFileKind::candidates, language),
+        prototypes(CselFileKind::prototypes, language),
+        selection(CselFileKind::selection, language) {}
+
+  int language;
+  CselFile candidates;
+  CselFile prototypes;
+  CselFile selection;
+  CselLanguage tables;
+};
+std::unique_ptr<LoadedLanguage> loaded;
+
+CSEL_NORM_TABLES norm_tables() {
+  const CselFile file(CselFileKind::features, 0);
+  const auto offsets = file.table<int32_t>({}, 4);
+  CSEL_NORM_TABLES tables;
+  auto copy = [&](int i, auto& table) {
+    file.require(offsets[i] >= 0 && offsets[i] <= kMaxCselBlockSize, "has a table outside its block");
+    using Element = std::remove_reference_t<decltype(table[0])>;
+    std::ranges::copy(file.table<Element>({0, static_cast<int16_t>(offsets[i])}, table.size()), table.begin());
+  };
+  copy(0, tables.squares);
+  copy(1, tables.roots);
+  copy(2, tables.first_steps);
+  copy(3, tables.second_steps);
+  return tables;
+}
+
+CselCandidateTables candidate_tables(const CselFile& file) {
+  const auto& header = file.record<CSEL_CANDIDATE_HEADER>({});
+  const int codes = header.code_count;
+  const int words = header.mask_words;
+  file.require(codes > 0 && header.mask_bytes == (codes + 7) / 8 && words == (header.mask_bytes + 3) / 4,
+               "has masks of a wrong size");
+  CselCandidateTables tables{file.table<uint16_t>({0, header.codes.offset}, codes), words, {}};
+  for (int i = 0; i < kTupleCount; ++i)
+    tables.masks[i] = file.table<uint32_t>({0, header.tuples[i].offset}, kTupleValues * words);
+  return tables;
+}
+
+/// Elements of a table that fills its section; none when the section is empty.
+template <class T>
+std::span<const T> whole_section(const CselFile& file, const CSEL_SECTION& section) {
+  file.require(section.size >= 0 && section.size % sizeof(T) == 0, "has a table of a wrong size");
+  return section.size ? file.table<T>({0, section.offset}, section.size / sizeof(T)) : std::span<const T>();
+}
+
+/// Which tables of the selection file tell the classes.
+struct ClassSource {
+  CselTable codes;
+  CselTable class_of_code;
+  const CSEL_SECTION& aspects;
+  int first_record;  // in the file of prototypes
+  int count;
+};
+
+CselClasses classes_from(const LoadedLanguage& language, const CSEL_SELECTION_HEADER& header,
+                         const ClassSource& source) {
+  const CselFile& selection = language.selection;
+  auto table = [&](CselTable which) -> const CSEL_SECTION& { return header.tables[static_cast<int>(which)]; };
+  CselClasses classes;
+  classes.codes = whole_section<uint16_t>(selection, table(source.codes));
+  classes.class_of_code = whole_section<uint8_t>(selection, table(source.class_of_code));
+  classes.aspects = whole_section<CSEL_ASPECTS>(selection, source.aspects);
+
+  const std::size_t count = source.count;
+  selection.require(source.count >= 0 && source.count <= kMaxClasses, "has a wrong number of classes");
+  selection.require(classes.codes.size() == count && classes.aspects.size() == count,
+                    "has tables that differ in their number of classes");
+  selection.require(std::ranges::all_of(classes.codes, [](uint16_t code) { return code < kEngineCodeCount; }),
+                    "has a class of an unknown code");
+  selection.require(std::ranges::all_of(classes.class_of_code, [&](uint8_t c) { return c < count || c == kNoClass; }),
+                    "has a code of an unknown class");
+
+  const CselFile& prototypes = language.prototypes;
+  const int16_t records_at = static_cast<int16_t>(source.first_record * sizeof(CSEL_CLASS));
+  for (const CSEL_CLASS& record : prototypes.table<CSEL_CLASS>({0, records_at}, count)) {
+    prototypes.require(record.count >= 0, "has a wrong number of prototypes");
+    const auto run = prototypes.table<CSEL_PROTOTYPE>(record.prototypes, record.count);
+    prototypes.require(std::ranges::all_of(run, [](const CSEL_PROTOTYPE& p) { return p.aspect <= kMaxAspect; }),
+                       "has a prototype of a wrong shape");
+    classes.runs.emplace_back(run, prototypes.table<CSEL_LIMITS>(record.limits, record.count));
+  }
+  return classes;
+}
+
+std::array<CselClasses, 3> classes_by_content(const LoadedLanguage& language, const CSEL_SELECTION_HEADER& header) {
+  const auto& counts =
+      language.selection.record<CSEL_COUNTS>({0, header.tables[static_cast<int>(CselTable::class_counts)].offset});
+  const ClassSource general{CselTable::code_of_class, CselTable::class_of_code, header.aspects, 0, counts.classes};
+  ClassSource alphabetic = general;
+  alphabetic.class_of_code = CselTable::alphabetic_class_of_code;
+  const ClassSource numeric{CselTable::numeric_code_of_class, CselTable::numeric_class_of_code, header.numeric_aspects,
+                            counts.classes + counts.nodes, counts.numeric_classes};
+  return {classes_from(language, header, general), classes_from(language, header, numeric),
+          classes_from(language, header, alphabetic)};
+}
+
+ClassLists class_lists(const CselFile& file, const CSEL_LIST_SET& set) {
+  file.require(set.list_count >= 0 && set.list_count <= static_cast<int>(set.lists.size()),
+               "has a wrong number of class lists");
+  ClassLists lists;
+  for (const CSEL_SECTION& list : std::span(set.lists).first(set.list_count))
+    lists.push_back(whole_section<uint8_t>(file, list));
+  return lists;
+}
+
+}  // namespace
+
+const CselLanguage& csem_init(int language) {
+  if (loaded && loaded->language == language) return loaded->tables;
+  loaded.reset();
+  auto next = std::make_unique<LoadedLanguage>(language);
+  const auto& header = next->selection.record<CSEL_SELECTION_HEADER>({});
+  next->tables.norm = norm_tables();
+  next->tables.candidates = candidate_tables(next->candidates);
+  next->tables.classes = classes_by_content(*next, header);
+  std::ranges::transform(header.sets, next->tables.sets.begin(),
+                         [&](const CSEL_LIST_SET& set) { return class_lists(next->selection, set); });
+  loaded = std::move(next);
+  return loaded->tables;
+}
+
+void csel_release_tables() { loaded.reset(); }
 
 }  // namespace tevk

@@ -1,21 +1,39 @@
 #pragma once
-// The tables of the language in use.
-#include "engine/csel/csel_state.h"
+// What the data files of a language tell, checked and ready for use.
+#include <array>
+#include <span>
+#include <vector>
+
+#include "engine/csel/csel_records.h"
+#include "engine/csel/prototype_matching.h"
+#include "engine/csel/tuple_candidates.h"
 
 namespace tevk {
 
-/// Loads them, unless they are loaded already. False when a file is missing or doesn't hold together.
-bool csem_init(int language);
+/// The classes of characters, for one kind of content.
+struct CselClasses {
+  int count() const { return static_cast<int>(runs.size()); }
+  uint8_t class_of(uint16_t code) const { return code < class_of_code.size() ? class_of_code[code] : kNoClass; }
+
+  std::vector<PrototypeRun> runs;
+  std::span<const uint16_t> codes;
+  std::span<const CSEL_ASPECTS> aspects;
+  std::span<const uint8_t> class_of_code;
+};
+
+/// Lists of classes in the order in which they are to be tried.
+using ClassLists = std::vector<std::span<const uint8_t>>;
+
+struct CselLanguage {
+  CSEL_NORM_TABLES norm;
+  CselCandidateTables candidates;
+  std::array<CselClasses, 3> classes;  // by CselContent
+  std::array<ClassLists, kListSetCount> sets;
+};
+
+/// Reads a language's files, unless they are in memory already. Halts, and names the file, when one is missing or
+/// damaged.
+const CselLanguage& csem_init(int language);
 void csel_release_tables();
-
-/// The tables for a kind of text.
-void csel_bind_tables(CSEL_ENGINE_STATE& state);
-
-/// What a reference in a table points to; empty past the end of its block.
-std::span<const CSEL_PROTOTYPE> csel_prototypes(CSEL_PLACE place, int count);
-std::span<const CSEL_LIMITS> csel_limits(CSEL_PLACE place, int count);
-
-/// Of a code's glyphs.
-CSEL_ASPECTS csel_aspect_range(uint16_t code, CselContent content);
 
 }  // namespace tevk

@@ -1,37 +1,53 @@
 #pragma once
-// Compares a glyph with the prototypes of the classes that its place on the line suggests.
-#include "engine/csel/csel_state.h"
+// How far a glyph is from the prototypes of characters.
+#include <span>
+#include <vector>
+
+#include "engine/csel/csel_records.h"
+#include "engine/csel/csel_types.h"
+#include "host/base/lanes.h"
 
 namespace tevk {
 
-/// Prepares the comparison with one glyph; the three below use it.
-void csel_proto_setup(const CSEL_FEATURES& features);
+/// A glyph in the steps that prototypes have, each number in all lanes.
+struct GlyphSteps {
+  std::array<Lanes, kZoneCount> zones;
+  Lanes aspect;
+};
+GlyphSteps csel_proto_setup(const CSEL_FEATURES& features);
 
-/// The distance less the threshold: 0 or below for a match.
-int csel_proto_margin(int threshold, const CSEL_PROTOTYPE& prototype);
+/// The prototypes of one character or of a few that look alike, each with its limits. Both must outlive it.
+class PrototypeRun {
+ public:
+  PrototypeRun(std::span<const CSEL_PROTOTYPE> prototypes, std::span<const CSEL_LIMITS> limits);
+
+  /// Prototypes side by side, so that they are compared at once.
+  struct Group {
+    std::array<std::array<uint8_t, kLaneCount>, kZoneCount> zones{};
+    Lanes aspects{};
+    Lanes thresholds{};
+  };
+  std::vector<Group> groups;
+  std::span<const CSEL_PROTOTYPE> prototypes;
+  std::span<const CSEL_LIMITS> limits;
+};
 
 struct PrototypeMatch {
   enum Kind : uint8_t { none, near, sure };
   Kind kind = none;
-  const CSEL_PROTOTYPE* prototype = nullptr;  // of a sure match
-  int threshold = 0;
-  int distance = kNoMatch;
+  int distance = kNoMatch;  // beyond a sure match, in 64ths; below 0 for one
   bool against_join = false;
+  // Of a sure match
+  const CSEL_PROTOTYPE* prototype = nullptr;
+  int threshold = 0;
 };
-/// Stops at the first sure match.
-PrototypeMatch csel_proto_best_match(std::span<const CSEL_PROTOTYPE> prototypes, std::span<const CSEL_LIMITS> limits);
-PrototypeMatch csel_proto_first_match(std::span<const CSEL_PROTOTYPE> prototypes, std::span<const int16_t> thresholds);
+/// The first prototype that the glyph surely matches, else the nearest one.
+PrototypeMatch csel_proto_best_match(const GlyphSteps& glyph, const PrototypeRun& run);
 
-/// Lists of classes in the order in which they are to be tried.
-using ClassLists = std::vector<std::span<const uint8_t>>;
-ClassLists csel_class_lists(CSEL_WORK_RECORD& work, const CSEL_ENGINE_STATE& state);
+/// Whether the glyph lies within a threshold, given in 64ths, of a single prototype.
+bool csel_proto_within(const GlyphSteps& glyph, int threshold, const CSEL_PROTOTYPE& prototype);
 
-/// What a first decision is checked against.
-enum class Recheck { dash, comma, dot_like_comma, full_stop, other };
-/// The classes of a dash, or those to add to the list for another mark.
-std::span<const uint8_t> csel_recheck_classes(Recheck mark);
-
-/// 0..7 for a distance in 256ths.
-uint8_t csel_rank_level(uint8_t distance);
+/// The steps in which candidates are compared: 0 for a sure match, then one for each 4 squares of distance.
+constexpr int csel_band(int distance) { return distance < 0 ? 0 : distance / 256 + 1; }
 
 }  // namespace tevk

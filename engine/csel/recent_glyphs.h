@@ -9,9 +9,8 @@ void csel_quick_reset();
 bool csel_quick_lookup(CSEL_WORK_RECORD& work, const CSEL_ENGINE_STATE& state);
 void csel_quick_store(const CSEL_WORK_RECORD& work, const CSEL_ENGINE_STATE& state);
 
-/// Looks for a prototype that matched lately. The second one decides between 'l', 'I' and '1'.
+/// Decides by a prototype that matched lately.
 void csel_recent_find_zone(CSEL_WORK_RECORD& work, CSEL_ENGINE_STATE& state);
-void csel_recent_find(CSEL_WORK_RECORD& work, CSEL_ENGINE_STATE& state);
 /// Remembers the match in front of the others, of which `capacity` stay.
 void csel_recent_store(std::vector<CSEL_RECENT>& recent, std::size_t capacity, const CSEL_WORK_RECORD& work);
 

@@ -1,0 +1,74 @@
+#include "engine/csel/class_search.h"
+
+#include <algorithm>
+
+#include "engine/model/codes/engine_codes.h"
+
+namespace tevk {
+namespace {
+
+/// Numbers have digits alone among their likely characters, and words letters.
+bool suits_content(uint16_t code, CselContent content) {
+  if (content == CselContent::general) return true;
+  return engine_code_kind(code) & (content == CselContent::numeric ? kDigitCode : kLowerCode | kUpperCode);
+}
+
+struct ClassList {
+  std::array<uint8_t, 1 + std::tuple_size_v<decltype(CSEL_FEATURES::codes)>> classes;
+  std::size_t count = 0;
+};
+
+/// The class of the last glyph of this shape, then those of the codes that the zones allow.
+ClassList csel_priority_classes(const CSEL_WORK_RECORD& work, const CSEL_ENGINE_STATE& state) {
+  const CselClasses& classes = state.classes();
+  ClassList likely;
+  if (work.quick_class < classes.count() && suits_content(classes.codes[work.quick_class], state.content))
+    likely.classes[likely.count++] = work.quick_class;
+  for (int i = 0; i < work.features.code_count; ++i) {
+    const uint16_t code = work.features.codes[i];
+    const uint8_t code_class = classes.class_of(code);
+    if (code_class != kNoClass && suits_content(code, state.content)) likely.classes[likely.count++] = code_class;
+  }
+  return likely;
+}
+
+bool may_be(const CSEL_WORK_RECORD& work, const CselClasses& classes, uint8_t candidate) {
+  const auto [least, greatest] = classes.aspects[candidate];
+  return work.aspect_percent >= least && work.aspect_percent <= greatest &&
+         classes.class_of(classes.codes[candidate]) != kNoClass;
+}
+
+void take_match(CSEL_WORK_RECORD& work, uint16_t code, const PrototypeMatch& match) {
+  if (match.against_join) work.may_be_joined = false;
+  if (match.kind == PrototypeMatch::near) work.candidates.push_back({code, csel_band(match.distance)});
+  if (match.kind != PrototypeMatch::sure) return;
+  work.decision = code;
+  work.stage = CselStage::prototype;
+  work.matched = match.prototype;
+  work.threshold = match.threshold;
+}
+
+}  // namespace
+
+void match_class_set(CSEL_WORK_RECORD& work, const CSEL_ENGINE_STATE& state, std::span<const uint8_t> classes) {
+  const CselClasses& all = state.classes();
+  work.stage = CselStage::classes_tried;
+  for (const uint8_t candidate : classes) {
+    if (!work.untried[candidate]) continue;
+    work.untried.reset(candidate);
+    if (!may_be(work, all, candidate)) continue;
+    take_match(work, all.codes[candidate], csel_proto_best_match(work.steps, all.runs[candidate]));
+    if (work.decision) return;
+  }
+}
+
+void classify_by_libsets(CSEL_WORK_RECORD& work, const CSEL_ENGINE_STATE& state) {
+  const ClassList likely = csel_priority_classes(work, state);
+  match_class_set(work, state, std::span(likely.classes).first(likely.count));
+  for (const auto& list : state.tables->sets[choose_libset(state.content, work.place, work.glyph.strict)]) {
+    if (work.decision) return;
+    match_class_set(work, state, list);
+  }
+}
+
+}  // namespace tevk
