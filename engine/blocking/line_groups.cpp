@@ -76,6 +76,38 @@ void flatten_line(TEXT_LINE& line, DLIST<CHAR_GROUP>& groups) {
   groups.splice_back(members);
 }
 
+void keep_single_result(CHAR_GROUP& group) {
+  while (group.starting_results.size() > 1) result_drop(group.starting_results.back());
+}
+
+void return_groups(TEXT_LINE& line, DLIST<CHAR_GROUP>& groups) {
+  if (!line.end_group) return;
+  DLIST<CHAR_GROUP>& members = bk_line_of(line)->members;
+  CHAR_GROUP* group = nullptr;
+  while (group != line.end_group && (group = groups.pop_front())) {
+    move_ends(*group, nullptr);
+    if (group->space_kind != BreakKind::none) {
+      group_free(group);
+    } else {
+      keep_single_result(*group);
+      members.append_at_end(group);
+    }
+  }
+  line.first_group = line.end_group = nullptr;
+}
+
+void remove_empty_lines(POLY_REGN& region) {
+  DLIST_ITERATOR<TEXT_LINE> at(region.text_lines);
+  at.begin();
+  while (const TEXT_LINE* line = *at) {
+    if (bk_line_of(*line)->members.empty()) {
+      delete at.remove();
+    } else {
+      at.next();
+    }
+  }
+}
+
 }  // namespace
 
 void prechop_regions(const ISLIST<POLY_REGN>& regions, CLASSIFIER_SLOT* slot) {
@@ -96,6 +128,13 @@ void prechop_regions(const ISLIST<POLY_REGN>& regions, CLASSIFIER_SLOT* slot) {
 void flatten_lines_to_groups(const ISLIST<POLY_REGN>& regions) {
   for (POLY_REGN* region : regions) {
     for (TEXT_LINE* line : region->text_lines) flatten_line(*line, region->groups);
+  }
+}
+
+void return_groups_to_lines(const ISLIST<POLY_REGN>& regions) {
+  for (POLY_REGN* region : regions) {
+    for (TEXT_LINE* line : region->text_lines) return_groups(*line, region->groups);
+    remove_empty_lines(*region);
   }
 }
 

@@ -72,6 +72,23 @@ void dissolve_region(BlockingPage& page, POLY_REGN* region) {
   destroy_region(page, region);
 }
 
+void remove_empty_region(POLY_REGN* region, DLIST<POLY_BASE>& tree) {
+  DLIST<POLY_BASE>& siblings = region->parent ? region->parent->children : tree;
+  DLIST_ITERATOR<POLY_BASE> at(region->children);
+  at.begin();
+  while (*at) {
+    if (!as_region(*at)) {
+      at.next();
+      continue;
+    }
+    POLY_BASE* inner = at.remove();
+    inner->set_parent(region->parent);
+    siblings.append_at_end(inner);
+  }
+  siblings.remove(region);
+  delete_poly(region);
+}
+
 void mark_if_crowded(POLY_REGN& region) {
   constexpr int kMostNodes = 50000;
   int nodes = -1;  // without the region itself

@@ -23,6 +23,8 @@ void move_nodes(std::span<POLY_BASE* const> nodes, POLY_BASE& parent);
 void destroy_region(BlockingPage& page, POLY_REGN* region);
 /// Frees a region; the nodes in it take its place in the tree.
 void dissolve_region(BlockingPage& page, POLY_REGN* region);
+/// After blocking: frees a region without text, which stands in no list any more; regions in it take its place.
+void remove_empty_region(POLY_REGN* region, DLIST<POLY_BASE>& tree);
 
 /// Marks a region that has so many nodes below it that its outline must stand for them.
 void mark_if_crowded(POLY_REGN& region);

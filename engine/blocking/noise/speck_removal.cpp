@@ -11,6 +11,7 @@
 #include "engine/model/outlines/chain_outline.h"
 #include "engine/model/regions/region.h"
 #include "engine/recog/classification.h"
+#include "engine/regions/region_tree.h"
 
 namespace tevk {
 namespace {
@@ -140,24 +141,6 @@ class SpeckRemoval {
   const NoiseLimit limit_;
 };
 
-/// Frees an empty region; regions inside it take its place.
-void drop_region(POLY_REGN* region, DLIST<POLY_BASE>& tree) {
-  DLIST<POLY_BASE>& siblings = region->parent ? region->parent->children : tree;
-  DLIST_ITERATOR<POLY_BASE> at(region->children);
-  at.begin();
-  while (*at) {
-    if (!as_region(*at)) {
-      at.next();
-      continue;
-    }
-    POLY_BASE* inner = at.remove();
-    inner->set_parent(region->parent);
-    siblings.append_at_end(inner);
-  }
-  siblings.remove(region);
-  delete_poly(region);
-}
-
 }  // namespace
 
 void post_blocking_noise_pass(ISLIST<POLY_REGN>& regions, DLIST<POLY_BASE>& tree) {
@@ -167,7 +150,7 @@ void post_blocking_noise_pass(ISLIST<POLY_REGN>& regions, DLIST<POLY_BASE>& tree
     const bool is_searched = !region->test_flags(RegionFlag::dot_matrix);
     if (is_searched) SpeckRemoval(*region).run();
     if (is_searched && region->groups.empty() && region->text_hint() != Hint::yes) {
-      drop_region(at.remove(), tree);
+      remove_empty_region(at.remove(), tree);
     } else {
       at.next();
     }
