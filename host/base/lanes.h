@@ -13,6 +13,23 @@ constexpr int kLaneCount = 8;
 using WideLanes = int32_t __attribute__((vector_size(16)));
 constexpr int kWideLaneCount = 4;
 
+/// Sixteen small ones: pixels.
+using ByteLanes = uint8_t __attribute__((vector_size(16)));
+constexpr int kByteLaneCount = 16;
+
+inline ByteLanes load_lanes(const uint8_t* numbers) {
+  ByteLanes lanes;
+  std::memcpy(&lanes, numbers, sizeof lanes);
+  return lanes;
+}
+inline ByteLanes least_of(ByteLanes a, ByteLanes b) { return a < b ? a : b; }
+inline ByteLanes most_of(ByteLanes a, ByteLanes b) { return a > b ? a : b; }
+inline int sum_of(ByteLanes lanes) {
+  int sum = 0;
+  for (int i = 0; i < kByteLaneCount; ++i) sum += lanes[i];
+  return sum;
+}
+
 inline Lanes load_lanes(const int16_t* numbers) {
   Lanes lanes;
   std::memcpy(&lanes, numbers, sizeof lanes);

@@ -5,9 +5,11 @@
 #include <cstring>
 #include <vector>
 
+#include "host/image/coloured_print.h"
 #include "host/image/depth.h"
 #include "host/image/measures.h"
 #include "host/image/page_light.h"
+#include "host/image/printed_dots.h"
 
 namespace tevk {
 namespace {
@@ -24,7 +26,7 @@ constexpr int kFaintShare = 25;
 constexpr int kGrainMargin = 320;
 
 /// How much darker than the paper ink has to be, in percent.
-int least_contrast(const LightMap& paper, const LightMap& ink) {
+int least_contrast(const CellValues& paper, const CellValues& ink) {
   std::array<int, 101> cells{};
   int marked = 0;
   for (std::size_t i = 0; i < paper.values.size(); ++i) {
@@ -36,10 +38,10 @@ int least_contrast(const LightMap& paper, const LightMap& ink) {
   return std::clamp(contrast * kFaintShare / 100, kFaintestContrast, kLeastContrast);
 }
 
-LightMap thresholds(const CImage& grey) {
+CellValues thresholds(const CImage& grey) {
   const auto [paper, ink, grain] = measure_light(grey);
   const int least = least_contrast(paper, ink);
-  LightMap result(paper.columns, paper.rows);
+  CellValues result(paper.columns, paper.rows);
   for (std::size_t i = 0; i < result.values.size(); ++i) {
     const int depth = std::max({(paper.values[i] - ink.values[i]) * kInkShare, paper.values[i] * least,
                                 grain.values[i] * kGrainMargin}) /
@@ -61,6 +63,7 @@ CImage grey_for_reading(const CImage& image) {
     to = static_cast<uint8_t>(std::max(brightness - strength / 6, 0));
     rgb += 3;
   }
+  darken_coloured_print(grey, image);
   return grey;
 }
 
@@ -92,8 +95,9 @@ uint8_t darker_pixels(const uint8_t* pixels, const uint8_t* limits) {
 
 CImage binarise(const CImage& page) {
   if (page.bits_per_pixel() == 1 || std::min(page.x_size(), page.y_size()) < kCell) return binarise_globally(page);
-  const CImage grey = grey_for_reading(page);
-  const LightMap map = thresholds(grey);
+  CImage grey = grey_for_reading(page);
+  smooth_printed_dots(grey);
+  const CellValues map = thresholds(grey);
   CImage ink(grey.x_size(), grey.y_size(), 1, grey.x_resolution(), grey.y_resolution());
   std::vector<int> between(map.columns);
   std::vector<uint8_t> limits(map.columns * kCell), pixels(map.columns * kCell);

@@ -12,15 +12,11 @@
 
 #include "host/image/decoders.h"
 #include "host/image/leptonica.h"
+#include "host/image/print_resolution.h"
 
 namespace tevk {
 namespace {
 
-constexpr int kLowestResolution = 50;
-constexpr int kHighestResolution = 2400;
-/// Programs that know no resolution write that of a screen. It is believed up to this length of a side.
-constexpr int kScreenResolution = 96;
-constexpr int kLongestScreenPage = 24;  // inches
 constexpr std::size_t kMostPixelsPerByte = 10000;
 constexpr std::size_t kBlock = 1 << 16;
 
@@ -59,18 +55,6 @@ CImage decode(std::span<const uint8_t> file, int page, int& pages) {
   return decode_other(file);
 }
 
-bool is_believable(int resolution, int longest_side) {
-  if (resolution < kLowestResolution || resolution > kHighestResolution) return false;
-  return resolution > kScreenResolution || longest_side <= resolution * kLongestScreenPage;
-}
-
-void mend_resolution(CImage& image) {
-  const int longest = std::max(image.x_size(), image.y_size());
-  const int x = is_believable(image.x_resolution(), longest) ? image.x_resolution() : 0;
-  const int y = is_believable(image.y_resolution(), longest) ? image.y_resolution() : 0;
-  image.set_resolution(x ? x : y, y ? y : x);
-}
-
 LoadedImage failure(const std::string& name, const std::string& what) { return {{}, 0, name + " " + what + "."}; }
 
 using File = std::unique_ptr<FILE, int (*)(FILE*)>;
@@ -97,7 +81,7 @@ LoadedImage load_image(std::span<const uint8_t> file, const std::string& name, i
   try {
     LoadedImage loaded;
     loaded.image = decode(file, page, loaded.pages);
-    mend_resolution(loaded.image);
+    set_believable_resolution(loaded.image, loaded.image.x_resolution(), loaded.image.y_resolution());
     return loaded;
   } catch (const FileFault& fault) {
     return failure(name, fault.what());

@@ -28,7 +28,7 @@ constexpr int kTint = 80;
 
 /// The dark and the light half of a cell's pixels, and their extreme.
 struct Cells {
-  LightMap dark, light, darkest;
+  CellValues dark, light, darkest;
 
   bool is_even(std::size_t i) const {
     return light.values[i] - dark.values[i] <= std::max(light.values[i] * kGrainShare / 100, kLeastGrain);
@@ -65,35 +65,9 @@ Cells measure_cells(const CImage& grey) {
 }
 
 constexpr auto lighter = [](uint8_t a, uint8_t b) { return std::max(a, b); };
-constexpr auto darker = [](uint8_t a, uint8_t b) { return std::min(a, b); };
 
-/// What `pick` leaves of the square of cells that reaches `reach` cells to each side.
-template <class Pick>
-LightMap extreme_around(const LightMap& map, int reach, Pick pick) {
-  LightMap across = map;
-  for (int y = 0; y < map.rows; ++y) {
-    const uint8_t* from = map.row(y);
-    uint8_t* to = across.row(y);
-    for (int shift = 1; shift <= reach; ++shift) {
-      for (int x = shift; x < map.columns; ++x) {
-        to[x] = pick(to[x], from[x - shift]);
-        to[x - shift] = pick(to[x - shift], from[x]);
-      }
-    }
-  }
-  LightMap result = across;
-  for (int y = 0; y < map.rows; ++y) {
-    uint8_t* to = result.row(y);
-    for (int other = std::max(y - reach, 0); other < std::min(y + reach + 1, map.rows); ++other) {
-      const uint8_t* from = across.row(other);
-      for (int x = 0; x < map.columns; ++x) to[x] = pick(to[x], from[x]);
-    }
-  }
-  return result;
-}
-
-LightMap smoothed(const LightMap& map) {
-  LightMap result(map.columns, map.rows);
+CellValues smoothed(const CellValues& map) {
+  CellValues result(map.columns, map.rows);
   for (int y = 0; y < map.rows; ++y) {
     for (int x = 0; x < map.columns; ++x) {
       int sum = 0, count = 0;
@@ -134,7 +108,7 @@ class Patches {
   }
 
   /// Moves the colour of patches of ink from the paper to the ink.
-  void part(LightMap& paper, LightMap& ink) const {
+  void part(CellValues& paper, CellValues& ink) const {
     for (std::size_t i = 0; i < patch_of_.size(); ++i) {
       if (patch_of_[i] == kNone) continue;
       const Patch& patch = patches_[patch_of_[i]];
@@ -158,7 +132,7 @@ class Patches {
   }
 
   void collect() {
-    const LightMap lightest = extreme_around(cells_.light, kPaperReach, lighter);
+    const CellValues lightest = greatest_around(cells_.light, kPaperReach);
     std::vector<int> open;
     for (int start = 0; start < std::ssize(patch_of_); ++start) {
       if (patch_of_[start] != kNone || !cells_.is_even(start)) continue;
@@ -214,21 +188,21 @@ class Patches {
 
 PageLight measure_light(const CImage& grey) {
   const Cells cells = measure_cells(grey);
-  LightMap paper = cells.light;
-  LightMap patch_ink(paper.columns, paper.rows);
+  CellValues paper = cells.light;
+  CellValues patch_ink(paper.columns, paper.rows);
   Patches(cells).part(paper, patch_ink);
   // First thin strokes give way to the paper around them, then light paper to the tinted box beside it.
-  paper = extreme_around(paper, kStrokeReach, lighter);
-  paper = extreme_around(paper, kStrokeReach + kEdgeReach, darker);
+  paper = greatest_around(paper, kStrokeReach);
+  paper = least_around(paper, kStrokeReach + kEdgeReach);
 
-  LightMap ink = smoothed(extreme_around(cells.darkest, kInkReach, darker));
+  CellValues ink = smoothed(least_around(cells.darkest, kInkReach));
   // Darker print nearby doesn't turn a patch of ink into paper.
-  patch_ink = extreme_around(patch_ink, kStrokeReach, lighter);
+  patch_ink = greatest_around(patch_ink, kStrokeReach);
   std::ranges::transform(ink.values, patch_ink.values, ink.values.begin(), lighter);
 
-  LightMap grain(paper.columns, paper.rows);
+  CellValues grain(paper.columns, paper.rows);
   std::ranges::transform(cells.light.values, cells.dark.values, grain.values.begin(), std::minus<int>());
-  return {smoothed(paper), std::move(ink), smoothed(extreme_around(grain, kInkReach, darker))};
+  return {smoothed(paper), std::move(ink), smoothed(least_around(grain, kInkReach))};
 }
 
 }  // namespace tevk

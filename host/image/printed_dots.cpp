@@ -1,0 +1,212 @@
+#include "host/image/printed_dots.h"
+
+#include <algorithm>
+#include <array>
+#include <vector>
+
+#include "host/base/lanes.h"
+#include "host/image/cell_values.h"
+
+namespace tevk {
+namespace {
+
+constexpr int kBlock = 16;  // pixels a side
+constexpr int kRowStep = 2;
+constexpr int kPixelsLookedAt = kBlock * kBlock / kRowStep;
+/// A dot or a hole differs by more levels from what lies around it.
+constexpr int kContrast = 40;
+
+/// Dots at some distance of each other, in pixels. They cover at least so many thousandths of the ground, and are
+/// smoothed away by means of two lengths; these add up to even numbers, or the image would shift.
+struct Screen {
+  int distance;
+  int least_share;
+  int size;
+};
+constexpr std::array screens = {Screen{2, 40, 1}, Screen{3, 30, 1}, Screen{4, 35, 2}, Screen{6, 80, 3}};
+struct Means {
+  int first, second;
+};
+constexpr std::array<Means, 4> means_of_size = {Means{2, 2}, Means{3, 3}, Means{4, 4}, Means{10, 2}};
+constexpr int kDithered = 0;  // as a size
+
+/// Letters on dots hide them; they are this many blocks wide at most.
+constexpr int kLetterReach = 3;
+constexpr int kLetterReachBack = 2;
+/// Print that was made of single dots by a program has more holes for each hundred of its edges.
+constexpr int kDitheredHoles = 6;
+
+static_assert(kBlock == kByteLaneCount);
+
+/// 1 for each pixel that is clearly lighter than another.
+ByteLanes is_above(ByteLanes pixels, ByteLanes others) { return (most_of(pixels, others) - others > kContrast) & 1; }
+
+/// Pixels that are darker than all four around them at some distance, and those that are lighter.
+struct Marks {
+  int dots = 0, holes = 0;
+};
+Marks count_marks(const CImage& grey, int left, int top, int distance) {
+  ByteLanes dots{}, holes{};
+  for (int y = top; y < top + kBlock; y += kRowStep) {
+    const uint8_t* row = grey.row(y) + left;
+    const ByteLanes own = load_lanes(row), before = load_lanes(row - distance), behind = load_lanes(row + distance);
+    const ByteLanes above = load_lanes(grey.row(y - distance) + left);
+    const ByteLanes below = load_lanes(grey.row(y + distance) + left);
+    dots += is_above(least_of(least_of(before, behind), least_of(above, below)), own);
+    holes += is_above(own, most_of(most_of(before, behind), most_of(above, below)));
+  }
+  return {sum_of(dots), sum_of(holes)};
+}
+
+class DotMap {
+ public:
+  explicit DotMap(const CImage& grey)
+      : grey_(grey), columns_(grey.x_size() / kBlock), rows_(grey.y_size() / kBlock), sizes_(columns_, rows_) {
+    std::vector<int> strongest(sizes_.values.size());
+    for (const Screen& screen : screens) {
+      std::vector<Marks> marks = count(screen.distance);
+      if (screen.distance == 2) finest_ = marks;
+      for (int i = 0; i < std::ssize(marks); ++i) {
+        const int strength = share(marks, i);
+        if (strength < screen.least_share || strength <= strongest[i]) continue;
+        strongest[i] = strength;
+        sizes_.values[i] = static_cast<uint8_t>(screen.size);
+      }
+    }
+  }
+
+  /// The size of the dots by block, 0 for none; the letters on them included.
+  CellValues sizes() const { return with_gaps_closed(sizes_, kLetterReach, kLetterReachBack); }
+  /// With a distance of 2 pixels.
+  int holes(int block) const { return finest_[block].holes; }
+
+ private:
+  /// Blocks at the sides of the image have nothing around them and count as plain.
+  std::vector<Marks> count(int distance) const {
+    std::vector<Marks> marks(sizes_.values.size());
+    for (int row = 1; row + 1 < rows_; ++row) {
+      for (int column = 1; column + 1 < columns_; ++column) {
+        marks[row * columns_ + column] = count_marks(grey_, column * kBlock, row * kBlock, distance);
+      }
+    }
+    return marks;
+  }
+
+  /// Strokes are neither dots nor holes, and print has dots but hardly holes: so the rarer of both tells, averaged over
+  /// the blocks around. In thousandths of the pixels looked at.
+  int share(const std::vector<Marks>& marks, int block) const {
+    const int x = block % columns_, y = block / columns_;
+    Marks sum;
+    int blocks = 0;
+    for (int j = std::max(y - 1, 0); j < std::min(y + 2, rows_); ++j) {
+      for (int i = std::max(x - 1, 0); i < std::min(x + 2, columns_); ++i, ++blocks) {
+        sum.dots += marks[j * columns_ + i].dots, sum.holes += marks[j * columns_ + i].holes;
+      }
+    }
+    return 1000 * std::min(sum.dots, sum.holes) / (blocks * kPixelsLookedAt);
+  }
+
+  const CImage& grey_;
+  int columns_, rows_;
+  CellValues sizes_;
+  std::vector<Marks> finest_;
+};
+
+/// How many pixels of a block are darker than the lighter one to their left and right.
+int count_edges(const CImage& grey, int left, int top) {
+  constexpr int kDistance = 2;
+  ByteLanes edges{};
+  for (int y = top; y < top + kBlock; y += kRowStep) {
+    const uint8_t* row = grey.row(y) + left;
+    edges += is_above(most_of(load_lanes(row - kDistance), load_lanes(row + kDistance)), load_lanes(row));
+  }
+  return sum_of(edges);
+}
+
+/// The weights of two means, one after the other.
+std::vector<int> weights_of(Means means) {
+  std::vector<int> weights(means.first + means.second - 1);
+  for (int i = 0; i < means.first; ++i) {
+    for (int j = 0; j < means.second; ++j) ++weights[i + j];
+  }
+  return weights;
+}
+
+class BlockSmoother {
+ public:
+  explicit BlockSmoother(CImage& grey) : grey_(grey), source_(grey) {
+    for (std::size_t i = 0; i < weights_.size(); ++i) weights_[i] = weights_of(means_of_size[i]);
+  }
+
+  void smooth(int left, int top, int size) {
+    const std::vector<int>& weights = weights_[size];
+    const int reach = static_cast<int>(weights.size()) / 2;
+    const int sum = means_of_size[size].first * means_of_size[size].second;
+    for (int y = -reach; y < kBlock + reach; ++y) {
+      const uint8_t* row = source_.row(std::clamp(top + y, 0, source_.y_size() - 1));
+      std::array<uint8_t, kBlock + 2 * kReach> pixels;
+      for (int x = -reach; x < kBlock + reach; ++x) {
+        pixels[x + reach] = row[std::clamp(left + x, 0, source_.x_size() - 1)];
+      }
+      across_[y + reach] = weighted_sum(weights, [&](int i, int x) -> int { return pixels[x + i]; });
+    }
+    const float share = 1.0F / static_cast<float>(sum * sum);
+    for (int y = 0; y < kBlock; ++y) {
+      const Sums down = weighted_sum(weights, [&](int i, int x) { return across_[y + i][x]; });
+      uint8_t* to = grey_.row(top + y) + left;
+      for (int x = 0; x < kBlock; ++x) to[x] = static_cast<uint8_t>(static_cast<float>(down[x]) * share + 0.5F);
+    }
+  }
+
+ private:
+  using Sums = std::array<int, kBlock>;
+
+  template <class Value>
+  static Sums weighted_sum(const std::vector<int>& weights, Value value) {
+    Sums sums;
+    for (int x = 0; x < kBlock; ++x) sums[x] = value(0, x);  // the first weight is 1
+    for (int i = 1; i < std::ssize(weights); ++i) {
+      const int weight = weights[i];
+      for (int x = 0; x < kBlock; ++x) sums[x] += weight * value(i, x);
+    }
+    return sums;
+  }
+
+  static constexpr int kReach = 5;  // of the longest means
+
+  CImage& grey_;
+  const CImage source_;
+  std::array<std::vector<int>, means_of_size.size()> weights_;
+  std::array<Sums, kBlock + 2 * kReach> across_;
+};
+
+}  // namespace
+
+void smooth_printed_dots(CImage& grey) {
+  if (std::min(grey.x_size(), grey.y_size()) < 3 * kBlock) return;
+  const DotMap dots(grey);
+  CellValues sizes = dots.sizes();
+  // What is left may be dithered.
+  std::vector<int> edges(sizes.values.size());
+  int all_edges = 0, all_holes = 0;
+  for (int i = 0; i < std::ssize(edges); ++i) {
+    const int x = i % sizes.columns, y = i / sizes.columns;
+    if (sizes.values[i] || x == 0 || y == 0 || x + 1 == sizes.columns || y + 1 == sizes.rows) continue;
+    edges[i] = count_edges(grey, x * kBlock, y * kBlock);
+    all_edges += edges[i];
+    all_holes += dots.holes(i);
+  }
+  const bool is_dithered = 100 * all_holes > kDitheredHoles * all_edges;
+  if (!is_dithered && std::ranges::max(sizes.values) == 0) return;
+  BlockSmoother smoother(grey);
+  for (int i = 0; i < std::ssize(edges); ++i) {
+    const int left = i % sizes.columns * kBlock, top = i / sizes.columns * kBlock;
+    if (sizes.values[i]) {
+      smoother.smooth(left, top, sizes.values[i]);
+    } else if (is_dithered && edges[i]) {
+      smoother.smooth(left, top, kDithered);
+    }
+  }
+}
+
+}  // namespace tevk
