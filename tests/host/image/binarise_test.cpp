@@ -87,6 +87,32 @@ TEST(BinariseTest, ColouredPrintCountsAsInk) {
   }
 }
 
+TEST(BinariseTest, LettersStandOutFromAGroundOfTheSameLight) {
+  CImage page(kWidth, kHeight, 24);
+  for (int y = 0; y < kHeight; ++y) {
+    for (int x = 0; x < kWidth; ++x) {
+      const auto [red, green, blue] = is_print(x, y) ? std::tuple{200, 60, 60} : std::tuple{40, 140, 40};
+      uint8_t* rgb = page.row(y) + 3 * x;
+      rgb[0] = static_cast<uint8_t>(red), rgb[1] = static_cast<uint8_t>(green), rgb[2] = static_cast<uint8_t>(blue);
+    }
+  }
+  EXPECT_LT(difference(binarise(page), is_print), 1);
+}
+
+TEST(BinariseTest, DotsOfAPrintedGroundAreNoInk) {
+  for (int distance : {2, 3, 4}) {
+    CImage page(kWidth, kHeight, 8);
+    for (int y = 0; y < kHeight; ++y) {
+      for (int x = 0; x < kWidth; ++x) {
+        const bool dot = in_box(x, y) && (x / distance + y / distance) % 2;
+        page.row(y)[x] = static_cast<uint8_t>(is_print(x, y) ? 20 : dot ? 140 : 250);
+      }
+    }
+    // Strokes lose a little of their edges.
+    EXPECT_LT(difference(binarise(page), is_print), 20) << distance;
+  }
+}
+
 TEST(BinariseTest, PaperWithoutPrintStaysEmpty) {
   CImage page(kWidth, kHeight, 8);
   std::mt19937 random(1);
