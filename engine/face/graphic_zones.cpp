@@ -34,6 +34,7 @@ bool add_rotated_text_zone(CPage& page, POLY_REGN& region, const Palette* palett
   const std::vector<tagRECT> rects = clipped_to(image, band_rects(region));
   if (rects.size() != 1) return false;
   CZone zone;
+  zone.was_located = true;
   zone.SetRect(rects.front());
   zone.attribute = region.zone_attribute;
   zone.type = detect_rotated_text_type(image, region.box);
@@ -58,6 +59,7 @@ void make_graphic_zones(CPage& page, const ISLIST<POLY_REGN>& other_regions, boo
     const std::vector<tagRECT> rects = clipped_to(*page.GetImage(kBilevelImage), polygon_to_rects(*region));
     if (std::ranges::any_of(rects, &tagRECT::is_empty)) continue;
     CZone zone;
+    zone.was_located = true;
     zone.type = WT_GRAPHIC;
     zone.SetRects(rects);
     set_zone_place(zone, page, *region);

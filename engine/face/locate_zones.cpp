@@ -45,6 +45,7 @@ bool is_taken_as_one_zone(const CPage& page, uint32_t descriptor) {
 void add_whole_page_zone(CPage& page) {
   const CImage& image = *page.GetImage(kBilevelImage);
   CZone zone;
+  zone.was_located = true;
   zone.SetRect({0, 0, image.x_size(), image.y_size()});
   zone.Zflags.set(ZoneFlag::WholeParagraph);
   page.InsertOCRZone(0, zone);
@@ -103,6 +104,7 @@ RECERR locate_zones(CPage& page, uint32_t descriptor, uint32_t options, Progress
   constexpr int kParseTables = 8;
   clear_cancel();
   if (options & page_option::no_progress) progress = {};
+  if (!(options & page_option::keep_zones)) page.DeleteLocatedZones();
   if (is_taken_as_one_zone(page, descriptor)) {
     add_whole_page_zone(page);
     return 0;

@@ -49,6 +49,7 @@ void add_user_zone(CPage& page, int index, DLIST<POLY_BASE>& tree) {
   made.order = index;
   made.user_zone_index = index;
   made.region = region;
+  made.was_located = true;
   page.InsertOCRZone(page.OCRZoneCount(), made);
 }
 

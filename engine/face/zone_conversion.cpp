@@ -67,6 +67,7 @@ void add_text_zone(CPage& page, POLY_REGN& region, const PageBlocks& blocks) {
   if (blocks.text_in_tables) zone.Zflags.set(ZoneFlag::SureText);
   zone.attribute = region.zone_attribute;
   zone.SetSeq(region.list_number);
+  zone.was_located = true;
   zone.SetRects({});
   for (const tagRECT& rect : clipped_to(*page.GetImage(kBilevelImage), band_rects(region))) zone.AddRect(rect);
   set_zone_from_region(zone, page, region, blocks.palette);

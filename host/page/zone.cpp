@@ -47,6 +47,7 @@ void CZoneContainer::SetOCRZoneCellColor(int index, int cell, Colour colour) {
 void CZoneContainer::SetOCRZoneLayout(int index, std::span<const tagRECT> rects) {
   ocr_zones_[index].SetRects(rects);
   ocr_zones_[index].region = nullptr;
+  ocr_zones_[index].was_located = false;
 }
 
 void CZoneContainer::ForgetRegion(const POLY_REGN* region) {

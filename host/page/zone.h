@@ -59,6 +59,7 @@ class CZone {
   std::string field_name;                   // of a form field
   std::optional<CTable> table;
   POLY_REGN* region = nullptr;  // the region it was made from; the engine owns it
+  bool was_located = false;     // the engine made it, and makes it anew when it locates zones again
 
   /// The area of the zone. Setting it drops what was there.
   const TRGV_Shape& shape() const { return shape_; }
@@ -99,6 +100,7 @@ class CZoneContainer {
   void DeleteOCRZone(int index);
   void SwapOCRZones(int a, int b);
   void FreeOCRZoneBuffer() { ocr_zones_.clear(); }
+  void DeleteLocatedZones() { std::erase_if(ocr_zones_, &CZone::was_located); }
 
   bool InsertUserZone(int index, const CZone& zone);
   void FreeUserZoneBuffer() { user_zones_.clear(); }

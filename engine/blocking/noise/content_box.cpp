@@ -42,11 +42,11 @@ I2BOX content_box(const BlockingPage& page) {
   return box.is_empty() ? whole_page : box;
 }
 
-void add_content_region(const I2BOX& content, DLIST<POLY_BASE>& tree) {
+void add_content_region(const I2BOX& content, DLIST<POLY_BASE>& margins) {
   auto* region = new POLY_REGN;
   region->region_type = NOISE_REGN;
   region->set_box(content);
-  tree.append_at_end(region);
+  margins.append_at_end(region);
 }
 
 void drop_text_outside(const I2BOX& content, BlockingPage& page) {
@@ -122,7 +122,7 @@ std::vector<POLY_REGN*> inner_regions(const POLY_BASE& node) {
 void mark_regions_outside_content(BlockingPage& page) {
   drop_ignored_regions(page.other_regions);
   const I2BOX content = content_box(page);
-  add_content_region(content, page.tree);
+  add_content_region(content, page.margins);
   drop_text_outside(content, page);
   for (POLY_REGN* region : page.other_regions) {
     if (!content.contains(region->box) && !has_meaning(*region, page.palette)) make_noise(*region);

@@ -89,7 +89,7 @@ uint8_t group_class_by_shape(const DecompositionRun& run, const CHAR_GROUP& clum
   const GroupTraits group(clump);
   if (group.shape == kStraightEdges && group.band_height > 0 && is_long(group.width, group.height) &&
       is_long(group.width, group.band_height) && child_outline_count(clump) == 0) {
-    return cell::line;
+    return is_black_block(group.first, run.image->x_resolution()) ? cell::picture : cell::line;
   }
   const double metric = outline_metric_base(clump);
   const bool is_solid = metric < 0 || group.shape == kUnevenEdges;

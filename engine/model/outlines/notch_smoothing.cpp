@@ -45,7 +45,11 @@ class NotchSmoother {
     return k < kept_.size() ? kept_[kept_.size() - 1 - k] : codes_[end_ - 1 - (k - kept_.size())];
   }
   static bool all_differ(int a, int b, int c) { return a != b && b != c && a != c; }
-  bool closes_notch(int code) const { return all_differ(recent(1), recent(0), code); }
+  static bool are_opposite(int a, int b) { return (a ^ b) == 2; }
+  /// Out, along and back. Where something was removed, two neighbours may undo each other: no notch.
+  bool closes_notch(int code) const {
+    return all_differ(recent(1), recent(0), code) && are_opposite(recent(1), code);
+  }
   bool closes_loop(int code) const {
     return closes_notch(code) && (1 << recent(2) | 1 << recent(1) | 1 << recent(0) | 1 << code) == 0xF;
   }

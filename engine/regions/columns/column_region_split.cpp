@@ -98,7 +98,7 @@ class ColumnSplitter {
   }
 
   /// The column that the region's text is to be dealt out along; none when it is to stay as it is.
-  std::optional<I2BOX> splitting_column(const POLY_REGN& region) const {
+  std::optional<I2BOX> splitting_column(const POLY_REGN& region, bool is_part = false) const {
     I2BOX centres;
     for_groups(region, [&centres](const CHAR_GROUP& group) { centres |= group.box.centre(); });
     std::vector<I2BOX> candidates;
@@ -109,7 +109,8 @@ class ColumnSplitter {
       ++column_count;
       if (!overlaps_another(column, centres)) candidates.push_back(column);
     }
-    if (column_count < 2 || candidates.empty()) return std::nullopt;
+    if (candidates.empty()) return std::nullopt;
+    if (column_count < 2 && !(is_part && reaches_out_of(candidates.front(), centres))) return std::nullopt;
 
     const I2BOX column = candidates.front();
     std::ranges::stable_sort(candidates, {}, &I2BOX::left);
@@ -118,6 +119,12 @@ class ColumnSplitter {
     const bool is_pair = column_count == 2 && candidates.size() == 2;
     if (is_pair && is_centred_between(region, centres, first, last)) return std::nullopt;
     return has_text_size_of(region, column) ? std::optional(column) : std::nullopt;
+  }
+
+  /// Whether the text goes on beside the column: it belongs to something that stands between the columns.
+  bool reaches_out_of(const I2BOX& column, const I2BOX& text) const {
+    const int reach = page_.image.x_resolution() / 3;
+    return column.left - text.left > reach || text.right - column.right > reach;
   }
 
   /// Whether the column and another one overlap where the text is.
@@ -232,7 +239,7 @@ class ColumnSplitter {
     }
     for (POLY_REGN* part : regions) {
       fit_region_to_groups(*part);
-      if (const std::optional<I2BOX> next = splitting_column(*part)) {
+      if (const std::optional<I2BOX> next = splitting_column(*part, true)) {
         split(part, *next);
       } else {
         pieces_.append_at_end(part);

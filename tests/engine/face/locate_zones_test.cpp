@@ -54,6 +54,25 @@ TEST_F(LocateZones, MakesAZoneOfTheTextThere) {
   EXPECT_TRUE(area.left > 50 && area.top > 30 && area.right < 1400 && area.bottom < 350);
 }
 
+TEST_F(LocateZones, ReplacesItsOwnZonesTheNextTime) {
+  CZone zone;
+  zone.type = WT_IGNORE;
+  zone.SetRect({100, 600, 300, 700});
+  page.InsertOCRZone(0, zone);
+  EXPECT_EQ(locate(), 0);
+  const int count = page.OCRZoneCount();
+  EXPECT_EQ(count, 2);
+  EXPECT_EQ(locate(), 0);
+  EXPECT_EQ(page.OCRZoneCount(), count);
+}
+
+TEST_F(LocateZones, TellsTheAreaInsideTheMargins) {
+  EXPECT_EQ(locate(), 0);
+  tagRECT area;
+  EXPECT_EQ(GetMargins(&page, &area), 0);
+  EXPECT_EQ(area, page.OCRZone(0).region ? to_rect(page.OCRZone(0).region->box) : tagRECT());
+}
+
 TEST_F(LocateZones, SearchesWhereItIsTold) {
   EXPECT_EQ(locate(kOnlyInUserZones), 0);
   EXPECT_EQ(page.OCRZoneCount(), 0);

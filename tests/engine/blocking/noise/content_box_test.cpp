@@ -32,7 +32,7 @@ TEST_F(ContentBoxTest, TheContentReachesOverHeadingsAndPageNumbers) {
   text.add_text({{1200, 300, 1400, 330}});
   text.add_text({{1240, 2700, 1260, 2730}});
   mark_regions_outside_content(text.page);
-  EXPECT_EQ(text.page.tree.back()->box, I2BOX(500, 300, 2000, 2730));
+  EXPECT_EQ(text.page.margins.back()->box, I2BOX(500, 300, 2000, 2730));
   EXPECT_EQ(text.page.text_regions.size(), 3u);
 }
 
