@@ -1,0 +1,159 @@
+#include "tools/models/printing/printed_letter.h"
+
+#include <ft2build.h>
+
+#include <algorithm>
+#include <stdexcept>
+#include <vector>
+#include FT_FREETYPE_H
+#include FT_OUTLINE_H
+
+namespace tevk {
+namespace {
+
+constexpr int kPixel = 64;  // of FreeType's units
+constexpr int kMargin = 3;  // pixels that ink may spread into
+constexpr int kMaxSide = 900;
+
+constexpr int whole_pixels(FT_Pos position) { return static_cast<int>((position + kPixel / 2) >> 6); }
+
+struct GreyLetter {
+  int width = 0;
+  int height = 0;
+  int base_row = 0;          // the first one below the base line
+  std::vector<uint8_t> ink;  // row by row
+
+  uint8_t* row(int y) { return ink.data() + y * width; }
+};
+
+/// Leaves 1 for black and 0 for white.
+void make_black_and_white(GreyLetter& letter, const Printing& printing, Random& random) {
+  for (uint8_t& ink : letter.ink) {
+    const int noise = ink && printing.noise ? random.normal(printing.noise) : 0;
+    ink = ink + noise >= printing.threshold;
+  }
+}
+
+/// The rectangle of black pixels.
+tagRECT black_part(GreyLetter& letter) {
+  tagRECT box{letter.width, letter.height, 0, 0};
+  for (int y = 0; y < letter.height; ++y) {
+    const uint8_t* row = letter.row(y);
+    const uint8_t* end = row + letter.width;
+    const uint8_t* first = std::find(row, end, 1);
+    if (first == end) continue;
+    while (end[-1] == 0) --end;
+    box.left = std::min(box.left, static_cast<int>(first - row));
+    box.right = std::max(box.right, static_cast<int>(end - row));
+    box.top = std::min(box.top, y);
+    box.bottom = y + 1;
+  }
+  return box;
+}
+
+CImage pack(GreyLetter& letter, const tagRECT& box) {
+  CImage image(box.right - box.left, box.bottom - box.top, 1);
+  for (int y = 0; y < image.y_size(); ++y) {
+    const uint8_t* from = letter.row(box.top + y) + box.left;
+    uint8_t* to = image.row(y);
+    for (int x = 0; x < image.x_size(); ++x) to[x / 8] |= from[x] << (7 - x % 8);
+  }
+  return image;
+}
+
+}  // namespace
+
+struct PrintFont::Face {
+  FT_Library library = nullptr;
+  FT_Face face = nullptr;
+  char32_t character = 0;         // whose outline is loaded
+  std::vector<FT_Vector> points;  // of that outline, in the font's units
+  FT_Pos x_height = 0, capital_height = 0, descent = 0;
+
+  ~Face() {
+    if (face) FT_Done_Face(face);
+    if (library) FT_Done_FreeType(library);
+  }
+
+  FT_Outline& outline() const { return face->glyph->outline; }
+  FT_BBox box() const {
+    FT_BBox box;
+    FT_Outline_Get_CBox(&outline(), &box);
+    return box;
+  }
+
+  bool load(char32_t wanted) {
+    if (wanted != character) {
+      character = wanted;
+      points.clear();
+      const FT_UInt glyph = FT_Get_Char_Index(face, wanted);
+      if (glyph && !FT_Load_Glyph(face, glyph, FT_LOAD_NO_SCALE))
+        points.assign(outline().points, outline().points + outline().n_points);
+    }
+    return !points.empty();
+  }
+
+  FT_Fixed scale(const Printing& printing) const { return FT_DivFix(printing.em, face->units_per_EM); }
+
+  /// The loaded letter's outline on the page.
+  void shape(const Printing& printing) {
+    std::ranges::copy(points, outline().points);
+    const FT_Fixed size = scale(printing);
+    const FT_Matrix matrix{size * printing.width / 256, size * printing.slant / 256, 0, size};
+    FT_Outline_Transform(&outline(), &matrix);
+    if (printing.spread) FT_Outline_Embolden(&outline(), printing.spread);
+    FT_Outline_Translate(&outline(), printing.x_shift, printing.y_shift);
+  }
+
+  GreyLetter draw() {
+    const FT_BBox ink = box();
+    const int left = static_cast<int>(ink.xMin >> 6) - kMargin;
+    const int bottom = static_cast<int>(ink.yMin >> 6) - kMargin;
+    GreyLetter letter;
+    letter.width = static_cast<int>(ink.xMax >> 6) + 1 + kMargin - left;
+    letter.height = static_cast<int>(ink.yMax >> 6) + 1 + kMargin - bottom;
+    letter.base_row = letter.height + bottom;
+    if (letter.width > kMaxSide || letter.height > kMaxSide) return {};
+    letter.ink.resize(letter.width * letter.height);
+    FT_Outline_Translate(&outline(), -left * kPixel, -bottom * kPixel);
+    FT_Bitmap bitmap{};
+    bitmap.rows = letter.height;
+    bitmap.width = letter.width;
+    bitmap.pitch = letter.width;
+    bitmap.buffer = letter.ink.data();
+    bitmap.num_grays = 256;
+    bitmap.pixel_mode = FT_PIXEL_MODE_GRAY;
+    if (FT_Outline_Get_Bitmap(library, &outline(), &bitmap)) return {};
+    return letter;
+  }
+};
+
+PrintFont::PrintFont(const std::string& file) : face_(std::make_unique<Face>()) {
+  if (FT_Init_FreeType(&face_->library) || FT_New_Face(face_->library, file.c_str(), 0, &face_->face))
+    throw std::runtime_error("can't use the font " + file);
+  const auto box_of = [&](char32_t character) { return face_->load(character) ? face_->box() : FT_BBox{}; };
+  face_->x_height = box_of('x').yMax;
+  face_->capital_height = box_of('H').yMax;
+  face_->descent = box_of('p').yMin;
+}
+
+PrintFont::~PrintFont() = default;
+
+std::optional<PrintedLetter> PrintFont::print(char32_t character, const Printing& printing, Random& random) {
+  if (!face_->load(character)) return {};
+  face_->shape(printing);
+  GreyLetter letter = face_->draw();
+  make_black_and_white(letter, printing, random);
+  const tagRECT box = black_part(letter);
+  if (box.right <= box.left) return {};
+  const auto row_at = [&](FT_Pos height) {
+    return static_cast<int16_t>(letter.base_row - box.top - whole_pixels(FT_MulFix(height, face_->scale(printing))));
+  };
+  return PrintedLetter{pack(letter, box),
+                       {.baseline = row_at(0),
+                        .mean = row_at(face_->x_height),
+                        .ascender = row_at(face_->capital_height),
+                        .descender = row_at(face_->descent)}};
+}
+
+}  // namespace tevk

@@ -1,0 +1,46 @@
+#pragma once
+// Letters as a scanner sees them on a printed page.
+#include <memory>
+#include <optional>
+#include <string>
+
+#include "engine/model/groups/glyph_sample.h"
+#include "tools/models/printing/random.h"
+
+namespace tevk {
+
+/// How one letter comes out. Lengths in 1/64 pixel, ratios in 1/256, ink up to 255.
+struct Printing {
+  int em = 0;
+  int x_shift = 0;  // against the grid of pixels
+  int y_shift = 0;
+  int width = 256;
+  int slant = 0;   // to the right
+  int spread = 0;  // of the ink: what strokes gain in width
+  int noise = 0;   // standard deviation
+  int threshold = 128;
+};
+
+/// Its black pixels, without a margin.
+struct PrintedLetter {
+  CImage image;
+  GlyphLines lines;
+
+  GlyphSample sample() { return glyph_sample_mask(PIXELS(&image), lines); }
+};
+
+class PrintFont {
+ public:
+  /// Throws std::runtime_error when the file can't be used.
+  explicit PrintFont(const std::string& file);
+  ~PrintFont();
+
+  /// None when the font hasn't got the character, or none of it is left.
+  std::optional<PrintedLetter> print(char32_t character, const Printing& printing, Random& random);
+
+ private:
+  struct Face;
+  std::unique_ptr<Face> face_;
+};
+
+}  // namespace tevk

@@ -1,0 +1,29 @@
+#pragma once
+#include <bit>
+#include <cstdint>
+
+namespace tevk {
+
+/// Random numbers that are the same on every machine. Neighbouring seeds give unrelated ones.
+class Random {
+ public:
+  explicit Random(uint64_t seed) : state_(seed) {}
+
+  uint64_t next() {
+    uint64_t z = state_ += 0x9E3779B97F4A7C15;
+    z = (z ^ z >> 30) * 0xBF58476D1CE4E5B9;
+    z = (z ^ z >> 27) * 0x94D049BB133111EB;
+    return z ^ z >> 31;
+  }
+  /// Both ends included.
+  int between(int least, int most) {
+    return least + static_cast<int>(next() % static_cast<uint64_t>(most - least + 1));
+  }
+  /// Around 0, normally distributed: the ones among 64 random bits have a standard deviation of 4.
+  int normal(int deviation) { return (std::popcount(next()) - 32) * deviation / 4; }
+
+ private:
+  uint64_t state_;
+};
+
+}  // namespace tevk

@@ -1,0 +1,59 @@
+#include "tools/models/printing/text_fonts.h"
+
+#include <string_view>
+
+namespace tevk {
+namespace {
+
+/// Files of one family that differ in their style.
+struct Family {
+  std::string_view name;
+  std::string_view styles;  // separated by spaces
+  std::string_view ending;
+};
+
+constexpr std::string_view kFontFolders = "/usr/share/";
+constexpr std::string_view kStyles = "Regular Italic Bold BoldItalic";
+constexpr std::string_view kObliqueStyles = "Regular Oblique Bold BoldOblique";
+
+constexpr Family families[] = {
+    {"fonts/truetype/liberation/LiberationSerif-", kStyles, ".ttf"},
+    {"fonts/truetype/liberation/LiberationSans-", kStyles, ".ttf"},
+    {"fonts/truetype/liberation/LiberationSansNarrow-", kStyles, ".ttf"},
+    {"fonts/truetype/liberation/LiberationMono-", kStyles, ".ttf"},
+    {"fonts/truetype/dejavu/DejaVu", "Serif Serif-Bold Sans Sans-Bold SansMono", ".ttf"},
+    {"fonts/opentype/urw-base35/NimbusRoman-", kStyles, ".otf"},
+    {"fonts/opentype/urw-base35/NimbusSans-", kStyles, ".otf"},
+    {"fonts/opentype/urw-base35/NimbusSansNarrow-", kObliqueStyles, ".otf"},
+    {"fonts/opentype/urw-base35/NimbusMonoPS-", kStyles, ".otf"},
+    {"fonts/opentype/urw-base35/P052-", "Roman Italic Bold BoldItalic", ".otf"},
+    {"fonts/opentype/urw-base35/C059-", "Roman Italic Bold BdIta", ".otf"},
+    {"fonts/opentype/urw-base35/URWBookman-", "Light LightItalic Demi DemiItalic", ".otf"},
+    {"fonts/opentype/urw-base35/URWGothic-", "Book BookOblique Demi DemiOblique", ".otf"},
+    {"fonts/opentype/ebgaramond/EBGaramond12-", "Regular Italic Bold", ".otf"},
+    {"fonts/opentype/linux-libertine/LinLibertine_", "R RI RB", ".otf"},
+    {"fonts/opentype/linux-libertine/LinBiolinum_", "R RB", ".otf"},
+    {"fonts/truetype/freefont/Free", "Serif SerifItalic SerifBold Sans SansBold Mono", ".ttf"},
+    {"fonts/truetype/fonts-oldstandard/OldStandard-", "Regular Italic Bold", ".ttf"},
+    {"texmf/fonts/opentype/public/lm/lm", "roman10-regular roman10-italic roman10-bold roman8-regular", ".otf"},
+    {"texmf/fonts/opentype/public/lm/lm", "sans10-regular mono10-regular", ".otf"},
+    {"fonts/truetype/crosextra/Carlito-", "Regular Italic Bold", ".ttf"},
+    {"fonts/truetype/crosextra/Caladea-", "Regular Italic Bold", ".ttf"},
+    {"fonts/truetype/gentium-basic/Gen", "BasR BasI BasB BkBasR", ".ttf"},
+    {"fonts/truetype/charis/CharisSIL-", "Regular Italic Bold", ".ttf"},
+};
+
+}  // namespace
+
+std::vector<std::string> text_fonts() {
+  std::vector<std::string> files;
+  for (const Family& family : families)
+    for (std::string_view rest = family.styles; !rest.empty();) {
+      const std::string_view style = rest.substr(0, rest.find(' '));
+      files.push_back(std::string(kFontFolders).append(family.name).append(style).append(family.ending));
+      rest.remove_prefix(std::min(rest.size(), style.size() + 1));
+    }
+  return files;
+}
+
+}  // namespace tevk
