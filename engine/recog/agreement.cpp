@@ -104,11 +104,6 @@ AGREEMENT classifier_agreement(const CHOICE& reading, const CHAR_RESULT& result)
   return agreement;
 }
 
-int agreement_code(const AGREEMENT& agreement) {
-  const auto& [csel, fwx, pcc, sisits, amm, amm_choice] = agreement;
-  return amm + 5 * (sisits + 3 * (pcc + 5 * (fwx + 4 * csel)));
-}
-
 std::string agreement_text(const CHOICE& reading, const CHAR_RESULT& result) {
   const AGREEMENT agreement = classifier_agreement(reading, result);
   constexpr std::array<std::string_view, 5> kWords = {"None", "OK R1", "OK R2+", "Rej", "Disagree"};
@@ -120,9 +115,10 @@ std::string agreement_text(const CHOICE& reading, const CHAR_RESULT& result) {
          ", FWX=" + word(kFwxWords[agreement.fwx]) + ", CSEL=" + word(kCselWords[agreement.csel]);
 }
 
-int reading_key(const AGREEMENT& agreement, int mode) {
-  if (mode > 1) return agreement_code(agreement);
-  return 8 * agreement.csel + (agreement.pcc != 0 ? agreement.pcc + 3 : agreement.fwx);
+TREE_KEY reading_key(const AGREEMENT& agreement, int mode) {
+  const auto& [csel, fwx, pcc, sisits, amm, amm_choice] = agreement;
+  if (mode > 1) return {{csel, 4}, {fwx, 4}, {pcc, 5}, {sisits, 3}, {amm, 5}};
+  return {{csel, 4}, {pcc != 0 ? pcc + 3 : fwx, 8}};
 }
 
 int check_char_sources(const CHAR_RESULT& result, const CHOICE& reading, int mode, const POLY_REGN& region) {
@@ -130,7 +126,7 @@ int check_char_sources(const CHAR_RESULT& result, const CHOICE& reading, int mod
   const DIM_TREE& tree = recog_context().model.class_trees_1[mode];
   const int class_id = class_index_of_choice(reading);
   auto cost_by_votes_for = [&](const CHOICE& other) {
-    return dimtree_lookup(tree, class_id, reading_key(classifier_agreement(other, result), mode));
+    return dimtree_lookup(tree, class_id, reading_key(classifier_agreement(other, result), mode).number);
   };
   int cost = cost_by_votes_for(reading);
   if (mode < 2 || !combine_i_checks || choice_code_at(reading, 0) != u'i' || !looks_dotted(result, region)) return cost;

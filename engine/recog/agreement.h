@@ -3,6 +3,7 @@
 #include <string>
 
 #include "engine/model/groups/char_result.h"
+#include "engine/recog/tree_key.h"
 
 namespace tevk {
 
@@ -19,13 +20,11 @@ struct AGREEMENT {
 };
 AGREEMENT classifier_agreement(const CHOICE& reading, const CHAR_RESULT& result);
 
-/// All digits in one number, 0 to 1199.
-int agreement_code(const AGREEMENT& agreement);
 /// The digits in words for a log.
 std::string agreement_text(const CHOICE& reading, const CHAR_RESULT& result);
 
-/// The key of a reading's cost in tree `mode` of the model's `class_trees_1`, under the reading's class.
-int reading_key(const AGREEMENT& agreement, int mode);
+/// Of a reading's cost in tree `mode` of the model's `class_trees_1`, under the reading's class.
+TREE_KEY reading_key(const AGREEMENT& agreement, int mode);
 
 /// The cost of a reading by how the classifiers stand to it; `mode` is the result's kind class.
 int check_char_sources(const CHAR_RESULT& result, const CHOICE& reading, int mode, const POLY_REGN& region);

@@ -4,7 +4,7 @@
 
 #include "engine/model/groups/result_measures.h"
 #include "engine/model/regions/region.h"
-#include "engine/model/words/word.h"
+#include "engine/model/words/word_letters.h"
 #include "engine/recog/agreement.h"
 #include "engine/recog/choice_costs.h"
 #include "engine/recog/choice_selectors.h"
@@ -132,15 +132,6 @@ void recombine_held_cell(const Combination& work) {
   choice_list_reorder_scored(result.choices);
 }
 
-/// Calls `visit` for every result that starts in the word.
-template <class Visit>
-void for_results(const WORD_ARC& word, const POLY_REGN& region, Visit visit) {
-  for (CHAR_GROUP* group : word_groups(word, region)) {
-    if (group->space_kind != BreakKind::none) continue;
-    for (CHAR_RESULT* result : group->starting_results) visit(*result);
-  }
-}
-
 int font_of(const WORD_ARC& word) { return static_cast<int>(word.start->font); }
 
 }  // namespace
@@ -172,20 +163,20 @@ CHOICE* add_combined_choice(const CHOICE& choice, CHAR_RESULT& result, POLY_REGN
 
 void prune_line_words(WORD_ARC& word, POLY_REGN& region) {
   const int font_id = font_of(word);
-  for_results(word, region, [&](CHAR_RESULT& result) {
+  for_word_results(word, region, [&](CHAR_RESULT& result) {
     const int mode = result_kind_class(result, region.groups);
     if (result.flags.has(ResultFlag::held)) recombine_held_cell({result, font_id, mode, region});
     resolve_confusable_choices(result, &word, font_id, region);
   });
-  for_results(word, region, [&](CHAR_RESULT& result) { score_result(result, region); });
+  for_word_results(word, region, [&](CHAR_RESULT& result) { score_result(result, region); });
 }
 
 void recombine_word_choices(WORD_ARC& word, POLY_REGN& region) {
-  for_results(word, region, [&](CHAR_RESULT& result) {
+  for_word_results(word, region, [&](CHAR_RESULT& result) {
     result.flags.set(ResultFlag::recombine);
     combine_result_choices(result, font_of(word), result_kind_class(result, region.groups), region);
   });
-  for_results(word, region, [&](CHAR_RESULT& result) { score_result(result, region); });
+  for_word_results(word, region, [&](CHAR_RESULT& result) { score_result(result, region); });
 }
 
 }  // namespace tevk

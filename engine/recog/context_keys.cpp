@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 #include <cstddef>
-#include <initializer_list>
 
 #include "engine/chop/separator_chopper.h"
 #include "engine/chop/word_gap.h"
@@ -30,19 +29,10 @@ FLOAT_THRESHOLD context_measure2_high{0.11F};
 /// Takes the distance between the middles of two neighbours for their gap where it is the larger one.
 INT_THRESHOLD context_centre_gap{0};
 
-struct Digit {
-  int value;
-  int radix;
-};
-/// The most significant digit comes first.
-int make_key(std::initializer_list<Digit> digits) {
-  int key = 0;
-  for (const auto& [value, radix] : digits) key = key * radix + value;
-  return key;
-}
+using Digit = TREE_KEY::Digit;
 
 /// Digits that several keys share.
-Digit bit(bool value) { return {value, 2}; }
+Digit bit(bool value) { return TREE_KEY::bit(value); }
 Digit bit(const CHAR_RESULT& result, ResultFlag flag) { return bit(result.flags.has(flag)); }
 Digit often_touching(const POLY_REGN& region) { return bit(region.split_rate > context_measure1_low); }
 Digit often_in_pieces(const POLY_REGN& region) { return bit(region.join_rate > context_measure2_low); }
@@ -116,46 +106,65 @@ AGREEMENT agreement_with(const CHOICE* choice, const CHAR_RESULT& result) {
 }
 int class_of(const CHOICE* choice) { return choice ? class_index_of_choice(*choice) : -1; }
 
-/// What the blob classifiers say of a result's best choice.
-Digit blob_votes(const CHAR_RESULT& result) {
-  const AGREEMENT agreement = agreement_with(result_choice_or_reject(result), result);
-  return {agreement.fwx + 4 * agreement.csel, 16};
+AGREEMENT best_agreement(const CHAR_RESULT& result) { return agreement_with(result_choice_or_reject(result), result); }
+
+TREE_KEY cell_pair_key(CHAR_RESULT& result, const POLY_REGN& region) {
+  const AGREEMENT votes = best_agreement(result);
+  return {{votes.csel, 4},
+          {votes.fwx, 4},
+          gap_class(least_gap(result, 0, region), region.kern),
+          split_class(result, region),
+          size_class(result, class_of(result_choice_or_reject(result)), region),
+          bit(result, ResultFlag::csel_join),
+          bit(result, ResultFlag::csel_misfit),
+          bit(has_separator_cut(result, region.groups))};
 }
 
-int cell_pair_key(CHAR_RESULT& result, const POLY_REGN& region) {
-  return make_key({blob_votes(result), gap_class(least_gap(result, 0, region), region.kern),
-                   split_class(result, region), size_class(result, class_of(result_choice_or_reject(result)), region),
-                   bit(result, ResultFlag::csel_join), bit(result, ResultFlag::csel_misfit),
-                   bit(has_separator_cut(result, region.groups))});
-}
-
-int neighbour_pair_key(const CHAR_RESULT& result, const CHAR_RESULT* next, const POLY_REGN& region) {
+TREE_KEY neighbour_pair_key(const CHAR_RESULT& result, const CHAR_RESULT* next, const POLY_REGN& region) {
+  const AGREEMENT votes = best_agreement(result);
+  const AGREEMENT next_votes = next ? best_agreement(*next) : AGREEMENT{.csel = 1, .fwx = 1};
   int gap = gap_between(&result, next, 0, region);
   if (context_centre_gap && next) {
     gap = std::max(gap, group_centre_gap(*result.first_group, *next->first_group, {0, -1}));
   }
   auto next_bit = [next](ResultFlag flag) { return bit(next && next->flags.has(flag)); };
-  return make_key({blob_votes(result), next ? blob_votes(*next) : Digit{5, 16}, gap_class(gap, region.kern),
-                   bit(result, ResultFlag::pcc_junk), next_bit(ResultFlag::pcc_junk),
-                   bit(result, ResultFlag::csel_misfit), next_bit(ResultFlag::csel_misfit)});
+  return {{votes.csel, 4},
+          {votes.fwx, 4},
+          {next_votes.csel, 4},
+          {next_votes.fwx, 4},
+          gap_class(gap, region.kern),
+          bit(result, ResultFlag::pcc_junk),
+          next_bit(ResultFlag::pcc_junk),
+          bit(result, ResultFlag::csel_misfit),
+          next_bit(ResultFlag::csel_misfit)};
 }
 
-/// The classifiers that were asked for a piece of a word.
-Digit piece_votes(const CHAR_RESULT& result, bool held) {
-  const AGREEMENT agreement = agreement_with(class_choice(result), result);
-  return held ? Digit{agreement.amm + 5 * agreement.fwx, 20} : Digit{agreement.fwx, 4};
+/// Whether the adaptive matcher has a say: only in held results.
+Digit adaptive_votes(const AGREEMENT& votes, bool held) { return held ? Digit{votes.amm, 5} : Digit{0, 1}; }
+
+TREE_KEY piece_key(CHAR_RESULT& result, bool held, const POLY_REGN& region) {
+  const AGREEMENT votes = agreement_with(class_choice(result), result);
+  return {{votes.fwx, 4},
+          adaptive_votes(votes, held),
+          split_class(result, region),
+          bit(result, ResultFlag::csel_join),
+          bit(result, ResultFlag::csel_misfit),
+          bit(result, ResultFlag::chosen_before),
+          often_touching(region),
+          often_in_pieces(region),
+          bit(has_separator_cut(result, region.groups))};
 }
 
-int piece_key(CHAR_RESULT& result, bool held, const POLY_REGN& region) {
-  return make_key({piece_votes(result, held), split_class(result, region), bit(result, ResultFlag::csel_join),
-                   bit(result, ResultFlag::csel_misfit), bit(result, ResultFlag::chosen_before), often_touching(region),
-                   often_in_pieces(region), bit(has_separator_cut(result, region.groups))});
-}
-
-int piece_next_key(const CHAR_RESULT& result, bool held, const POLY_REGN& region) {
-  return make_key({piece_votes(result, held), gap_class(least_gap(result, 0, region), region.kern),
-                   bit(result, ResultFlag::pcc_junk), bit(result, ResultFlag::csel_misfit),
-                   bit(result, ResultFlag::chosen_before), often_touching(region), often_in_pieces(region)});
+TREE_KEY piece_next_key(const CHAR_RESULT& result, bool held, const POLY_REGN& region) {
+  const AGREEMENT votes = agreement_with(class_choice(result), result);
+  return {{votes.fwx, 4},
+          adaptive_votes(votes, held),
+          gap_class(least_gap(result, 0, region), region.kern),
+          bit(result, ResultFlag::pcc_junk),
+          bit(result, ResultFlag::csel_misfit),
+          bit(result, ResultFlag::chosen_before),
+          often_touching(region),
+          often_in_pieces(region)};
 }
 
 /// Italic letters are judged by the adaptive matcher alone.
@@ -163,7 +172,8 @@ CONTEXT_KEY italic_key(const CHAR_RESULT& result, int tree) {
   constexpr int kNotHeld = 5;
   const CHOICE* choice = class_choice(result);
   const bool held = result.flags.has(ResultFlag::held);
-  return {.tree = tree, .class_id = class_of(choice), .key = held ? agreement_with(choice, result).amm : kNotHeld};
+  return {
+      .tree = tree, .class_id = class_of(choice), .key = {{held ? agreement_with(choice, result).amm : kNotHeld, 6}}};
 }
 
 bool is_italic(int context_class) { return context_class <= kItalicContext; }
@@ -243,10 +253,10 @@ CONTEXT_KEY width_key(const CHAR_RESULT& result, const CHOICE& reading, int font
   const SampleSummary font_gap = fonttab_hist0_estimate(page_fonts(), font_id);
   return {.tree = expected.spread != 0 ? 4 : 5,
           .class_id = class_id,
-          .key = make_key({width_class(result.box.width() - expected.width, expected.spread),
-                           gap_class(least_gap(result, font_id, region), font_gap.count ? font_gap.mean : region.kern),
-                           split_class(result, region), bit(result, ResultFlag::csel_join),
-                           bit(reading.flags.has(ChoiceFlag::misfit)), bit(result, ResultFlag::chosen_before)})};
+          .key = {width_class(result.box.width() - expected.width, expected.spread),
+                  gap_class(least_gap(result, font_id, region), font_gap.count ? font_gap.mean : region.kern),
+                  split_class(result, region), bit(result, ResultFlag::csel_join),
+                  bit(reading.flags.has(ChoiceFlag::misfit)), bit(result, ResultFlag::chosen_before)}};
 }
 
 int context_cost(const CONTEXT_KEY& key, const POLY_REGN& region) {
@@ -261,7 +271,7 @@ int context_cost(const CONTEXT_KEY& key, const POLY_REGN& region) {
   const float in_pieces =
       key.join_bit ? part_between(region.join_rate, context_measure2_low, context_measure2_high) : 1;
   auto by_touching = [&](int key_bits) { return mixed(cost, key_bits, key.split_bit, touching); };
-  return mixed(by_touching, key.key, key.join_bit, in_pieces);
+  return mixed(by_touching, key.key.number, key.join_bit, in_pieces);
 }
 
 float relative_width(const CHAR_RESULT& result, const POLY_REGN& region) {

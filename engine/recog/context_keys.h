@@ -2,6 +2,7 @@
 // What a result looks like among its neighbours, as keys of the model's `context_trees`: the engine looks costs up by
 // them, and a program that makes the model counts by them.
 #include "engine/model/groups/char_result.h"
+#include "engine/recog/tree_key.h"
 #include "host/base/list.h"
 
 namespace tevk {
@@ -27,7 +28,7 @@ int result_context_class(const CHAR_RESULT& result);
 struct CONTEXT_KEY {
   int tree = 0;
   int class_id = -1;
-  int key = 0;
+  TREE_KEY key;
   int second_class = 0;
 
   // Bits of the key that tell whether characters of the region often touch, and often fall apart; 0 where it tells

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <array>
 #include <cstddef>
-#include <optional>
 #include <string_view>
 
 #include "engine/model/fonts/font_record.h"
@@ -94,18 +93,28 @@ MarkVotes mark_votes(CHOICE_SOURCE source, const SLIST<CHOICE>& choices) {
   return {full_stop <= comma ? 2 : 1, comma <= full_stop ? 2 : 1};
 }
 
-/// Where the votes of a source begin in `tall_letter_votes_key`, as a power of three.
-std::optional<int> first_place(CHOICE_SOURCE source) {
-  switch (source) {
-    case CHOICE_SOURCE::FWX:
-      return 6;
-    case CHOICE_SOURCE::PCC:
-      return 3;
-    case CHOICE_SOURCE::AMM:
-      return 0;
-    default:
-      return {};
-  }
+/// How high the sources rank the tall letters: 0 not at all, 1 first, 2 later.
+struct TallLetterVotes {
+  using Letters = std::array<int, 3>;  // 'I', 'l', '1'
+
+  int csel = 0;  // which can't tell them apart
+  Letters fwx{};
+  Letters pcc{};
+  Letters amm{};
+};
+TallLetterVotes tall_letter_votes(const SLIST<CHOICE>& choices) {
+  TallLetterVotes votes;
+  for_raw_choices(choices, [&](const CHOICE& choice) {
+    if (choice.flags.has(ChoiceFlag::rejected) || choice.code_count != 1) return;
+    const std::size_t letter = std::u16string_view(u"Il1").find(choice.codes[0]);
+    if (letter == std::u16string_view::npos) return;
+    const int vote = std::min(choice.R + 1, 2);
+    if (choice.source == CHOICE_SOURCE::CSEL) votes.csel = votes.csel == 0 ? vote : std::min(vote, votes.csel);
+    if (choice.source == CHOICE_SOURCE::FWX) votes.fwx[letter] = vote;
+    if (choice.source == CHOICE_SOURCE::PCC) votes.pcc[letter] = vote;
+    if (choice.source == CHOICE_SOURCE::AMM) votes.amm[letter] = vote;
+  });
+  return votes;
 }
 
 }  // namespace
@@ -132,41 +141,32 @@ int punct_class_mask(const CHAR_RESULT& result) {
   return kMayBeFullStop | kMayBeComma;
 }
 
-int tall_letter_votes_key(const CHAR_RESULT& result) {
-  constexpr std::u16string_view kLetters = u"1lI";  // from the least place on
-  constexpr std::size_t kCselPlace = 9;
-  std::array<int, 10> votes{};
-  for_raw_choices(result.choices, [&](const CHOICE& choice) {
-    if (choice.flags.has(ChoiceFlag::rejected) || choice.code_count != 1) return;
-    const std::size_t letter = kLetters.find(choice.codes[0]);
-    if (letter == kLetters.npos) return;
-    const int vote = std::min(choice.R + 1, 2);
-    if (choice.source == CHOICE_SOURCE::CSEL) {
-      votes[kCselPlace] = votes[kCselPlace] == 0 ? vote : std::min(vote, votes[kCselPlace]);
-    } else if (const auto place = first_place(choice.source)) {
-      votes[*place + letter] = vote;
-    }
-  });
-  int key = 0;
-  for (std::size_t place = votes.size(); place-- > 0;) key = key * 3 + votes[place];
-  return key;
-}
-
 SINGLE_I_KEY single_i_key(const CHAR_RESULT& result) {
   const int tree = result_kind_class(result);
-  const int votes = tall_letter_votes_key(result);
-  if (tree > 1) return {tree, votes};
-  // Before the word loop: CSEL, and PCC or else FWX.
-  const int csel = votes / 19683;
-  const int pcc = votes / 27 % 27;
-  return {tree, pcc == 0 ? 2 * (votes / 729) + 1 : 2 * (27 * csel + pcc)};
+  const auto& [csel, fwx, pcc, amm] = tall_letter_votes(result.choices);
+  if (tree > 1) {
+    return {tree,
+            {{csel, 3},
+             {fwx[0], 3},
+             {fwx[1], 3},
+             {fwx[2], 3},
+             {pcc[0], 3},
+             {pcc[1], 3},
+             {pcc[2], 3},
+             {amm[0], 3},
+             {amm[1], 3},
+             {amm[2], 3}}};
+  }
+  const bool pcc_votes = pcc != TallLetterVotes::Letters{};
+  const auto& second = pcc_votes ? pcc : fwx;
+  return {tree, {{csel, 3}, {second[0], 3}, {second[1], 3}, {second[2], 3}, TREE_KEY::bit(!pcc_votes)}};
 }
 
 int single_i_cost(const CHAR_RESULT& result, const CHOICE& reading) {
   const char16_t code = choice_code_at(reading, 0);
   if (!single_i_costs || reading.code_count != 1 || (code != u'I' && code != u'1')) return 0;
   const auto [tree, key] = single_i_key(result);
-  return dimtree_lookup(recog_context().model.class_trees_2[tree], code == u'1', key);
+  return dimtree_lookup(recog_context().model.class_trees_2[tree], code == u'1', key.number);
 }
 
 }  // namespace tevk

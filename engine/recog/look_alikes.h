@@ -1,6 +1,7 @@
 #pragma once
 // Strokes and marks that classifiers confuse, by what each of them proposes.
 #include "engine/model/groups/char_result.h"
+#include "engine/recog/tree_key.h"
 
 namespace tevk {
 
@@ -18,13 +19,10 @@ enum PunctuationReading : uint8_t { kMayBeFullStop = 1, kMayBeComma = 2 };
 /// A sum of PunctuationReading bits.
 int punct_class_mask(const CHAR_RESULT& result);
 
-/// Which sources read '1', 'I' and 'l', and how high they rank them, 0 to 59048.
-int tall_letter_votes_key(const CHAR_RESULT& result);
-
 /// The cost of a lone 'I' or '1' stands in tree `tree` of the model's `class_trees_2`, under 0 for 'I' and 1 for '1'.
 struct SINGLE_I_KEY {
   int tree = 0;
-  int key = 0;
+  TREE_KEY key;
 };
 SINGLE_I_KEY single_i_key(const CHAR_RESULT& result);
 /// 0 for any other reading.

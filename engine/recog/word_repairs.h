@@ -1,22 +1,16 @@
 #pragma once
-// Finds the badly read characters of a word, and joins or cuts them.
+// Joins and cuts the badly read characters of a word.
+#include "engine/recog/word_grades.h"
+
 namespace tevk {
 
 class POLY_REGN;
 class WORD_ARC;
 class WORD_CHOICE;
 
-void clear_entry_marks(const WORD_CHOICE& reading);
-
-/// How a word's characters look: -1 all good, 0 some doubtful, otherwise how many are bad.
-int grade_word_entries(WORD_ARC& word, const WORD_CHOICE& reading, POLY_REGN& region);
-int verify_entry_grades(WORD_ARC& word, const WORD_CHOICE& reading, POLY_REGN& region);
-
-/// Marks characters without a reading; answers how many.
-int mark_junk_entries(WORD_ARC& word, const WORD_CHOICE& reading);
-
-// These answer how many new results there are.
+// These answer how many new results there are. The stamp tells the results of one repair from those before.
 int repair_marked_entries(WORD_ARC& word, const WORD_CHOICE& reading, int stamp, POLY_REGN& region);
+/// Joins narrow neighbours, which may be pieces of one character. The first thing to try with a new word.
 int join_narrow_pairs(WORD_ARC& word, const WORD_CHOICE& reading, POLY_REGN& region);
 
 /// Adds choices that stand for any character to bad ones; answers how many.

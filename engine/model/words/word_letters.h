@@ -20,4 +20,13 @@ void for_letters(const WORD_ARC& word, const POLY_REGN& region, Visit visit) {
   }
 }
 
+/// Calls `visit` for every result that starts in the word, however many groups it spans.
+template <class Visit>
+void for_word_results(const WORD_ARC& word, const POLY_REGN& region, Visit visit) {
+  for (CHAR_GROUP* group : word_groups(word, region)) {
+    if (group->space_kind != BreakKind::none) continue;
+    for (CHAR_RESULT* result : group->starting_results) visit(*result);
+  }
+}
+
 }  // namespace tevk
