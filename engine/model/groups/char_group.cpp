@@ -60,7 +60,6 @@ void group_copy_attributes(CHAR_GROUP& to, const CHAR_GROUP& from) {
 }
 
 void group_free(CHAR_GROUP* group) {
-  assert(group->path_nodes.empty());
   if (CLUMP_LINK* link = group->link) {
     clump_unlink(*link);
     delete link;

@@ -12,7 +12,6 @@ namespace tevk {
 
 class CHAR_GROUP;
 class CHAR_RESULT;
-class PATH_NODE;
 class POLY_BASE;
 class POLY_STEP;
 class TEXT_LINE;
@@ -113,12 +112,9 @@ class alignas(64) CHAR_GROUP : public DLIST_PTR {
 
   SLIST<CHAR_RESULT> starting_results;  // owned; ordered by group count, the single-group result first
   ISLIST<CHAR_RESULT> ending_results;   // those whose end group this is
-  SLIST<PATH_NODE> path_nodes;          // only while a word path is searched; the search frees them
 
-  CHAR_GROUP* replacement = nullptr;   // takes this group's place while a run is copied
-  CLUMP_LINK* link = nullptr;          // owned by both groups together
-  CHAR_RESULT* best_result = nullptr;  // of the greedy top-choice path
-  float best_score = 0;
+  CHAR_GROUP* replacement = nullptr;  // takes this group's place while a run is copied
+  CLUMP_LINK* link = nullptr;         // owned by both groups together
 };
 
 /// An empty group.
