@@ -40,12 +40,13 @@ std::vector<WORD_ENTRY> entries_by_code(const WORD_CHOICE& reading) {
   return entries;
 }
 
-/// What speaks for one of two characters, one of them an 'I' and the other a '1'.
+/// What speaks for one of two characters, one of them an 'I' and the other a '1'. The following word alone never makes
+/// a '1' of an 'I': too many words can follow both.
 int cost_of(const WORD_ENTRY& entry, FollowingWord following) {
   const bool is_i = entry.choice->codes[0] == u'I';
   const int cost = single_i_cost(*entry.result, *entry.choice);
   if (following == FollowingWord::goes_with_i && !is_i) return cost - kWordAgainstOne;
-  if (following == FollowingWord::other && is_i) return cost - kWordAgainstI;
+  if (following == FollowingWord::other && is_i && cost < 0) return cost - kWordAgainstI;
   return cost;
 }
 
