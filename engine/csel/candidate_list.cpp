@@ -151,8 +151,12 @@ void csel_add_case_alikes(CSEL_LIST& list) {
     const std::u16string_view text = engine_code_text(entry.code);
     const auto shape = std::ranges::find(kSameShapes, text[0], &SameShape::character);
     if (text.size() > 1 || shape == std::end(kSameShapes)) continue;
-    for (const char16_t other : shape->others)
-      if (list.count < kMost) list.entries[list.count++] = {engine_code_of(other), entry.distance, entry.rank_level};
+    for (const char16_t other : shape->others) {
+      const uint16_t code = engine_code_of(other);
+      const auto listed = std::span(list.entries).first(list.count);
+      if (list.count < kMost && std::ranges::find(listed, code, &CSEL_ENTRY::code) == listed.end())
+        list.entries[list.count++] = {code, entry.distance, entry.rank_level};
+    }
   }
 }
 

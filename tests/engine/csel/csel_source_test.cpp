@@ -1,0 +1,65 @@
+#include "engine/csel/csel_source.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/model/groups/char_group.h"
+#include "engine/model/groups/char_result.h"
+#include "host/base/errors.h"
+#include "small_tables.h"
+
+namespace tevk {
+namespace {
+
+CImage bar() { return drawn(std::vector<std::string>(30, "####")); }
+
+TEST(CselSourceTest, GivesChoicesForAResult) {
+  const SmallTables tables({{'l', bar()}});
+  const ClassifierPlugin csel = csel_plugin();
+  ASSERT_EQ(csel.open({.resolution = 300}), CHOICE_SOURCE::CSEL);
+
+  CHAR_GROUP* group = group_init();
+  group->rows = {.base = 129, .second = 138, .mean = 110, .top = 100};
+  CHAR_RESULT* result = result_init_span(group, nullptr, {50, 100, 54, 130}, 1, 68);
+  group->starting_results.append_at_end(result);
+  CImage image = bar();
+  const PIXELS pixels(&image);
+  const DLIST<CHAR_GROUP> groups;
+  const ClassifierInput input{.result = *result, .groups = groups, .image = &pixels};
+  SLIST<CHOICE> choices;
+  csel.classify(input, choices);
+  std::u16string read;
+  for (const CHOICE* choice : choices) {
+    read += choice_text(*choice);
+    EXPECT_EQ(choice->source, CHOICE_SOURCE::CSEL);
+    EXPECT_EQ(choice->D, 0);
+  }
+  EXPECT_EQ(read, u"lI1");
+
+  CHOICE expected = choice_init_single(CHOICE_SOURCE::FWX, 0, u'l');
+  csel.score_code(input, expected, choices);
+  EXPECT_EQ(expected.CSA, 0);
+  expected = choice_init_single(CHOICE_SOURCE::FWX, 0, u'x');
+  csel.score_code(input, expected, choices);
+  EXPECT_EQ(expected.CSA, 124);
+
+  choice_list_clear(choices);
+  group_free(group);
+  csel.close();
+}
+
+TEST(CselSourceTest, ReadsInTheMainLanguageOfThePage) {
+  const SettingsOverride setting{{"data_folder", "/nowhere"}};
+  const ClassifierPlugin csel = csel_plugin();
+  const struct {
+    std::vector<uint32_t> languages;
+    const char* file;
+  } cases[] = {{{8, 2}, "tvfrn"}, {{0, 5}, "tvswd"}, {{5, 2}, "tvfrn"}, {{0}, "tveng"}, {{}, "tveng"}};
+  for (const auto& [languages, file] : cases) {
+    EXPECT_EQ(csel.open({.languages = languages}), CHOICE_SOURCE::UNKNOWN);
+    EXPECT_NE(last_error().message.find(file), std::string::npos) << last_error().message;
+  }
+  csel.close();
+}
+
+}  // namespace
+}  // namespace tevk
