@@ -19,11 +19,26 @@ namespace {
 
 constexpr std::size_t kRecentInZone = 90;
 
-void csel_work_init(CSEL_WORK_RECORD& work, const CSEL_ENGINE_STATE& state) {
-  work.place = csel_sublines(work.glyph, state.scale);
-  work.aspect_percent = std::min(work.glyph.height * 100 / work.glyph.width, 32766);
+/// From the tops of capitals to the ends of descenders, in pixels.
+int line_height(const CSEL_GLYPH& glyph) { return glyph.lines.descender - glyph.lines.ascender; }
+
+/// Pages claim resolutions that aren't theirs. Print below 4 points doesn't exist; what seems so small is taken for 8.
+int credible_scale(const CSEL_GLYPH& glyph, int scale) {
+  constexpr int point = 1200 / 72;
+  const int height = glyph.lines_known ? line_height(glyph) : 0;
+  return height > 0 && height * scale < 4 * point ? 8 * point / height : scale;
+}
+
+void allow_all_classes(CSEL_WORK_RECORD& work, const CSEL_ENGINE_STATE& state) {
   for (int i = 0; i < state.classes().count(); ++i) work.untried.set(i);
+}
+
+void csel_work_init(CSEL_WORK_RECORD& work, const CSEL_ENGINE_STATE& state) {
+  work.place = csel_sublines(work.glyph, work.scale);
+  work.aspect_percent = std::min(work.glyph.height * 100 / work.glyph.width, 32766);
+  work.steps = csel_proto_setup(work.features);
   work.may_be_joined = !work.glyph.strict;
+  allow_all_classes(work, state);
 }
 
 /// Letters without ascenders tell the height of x, broad ones how wide a letter can be.
@@ -49,34 +64,39 @@ bool decide_by_caches_and_size(CSEL_WORK_RECORD& work, CSEL_ENGINE_STATE& state)
   return state.content != CselContent::numeric && try_small_mark(work, state);
 }
 
+void search_classes(CSEL_WORK_RECORD& work, CSEL_ENGINE_STATE& state) {
+  classify_by_libsets(work, state);
+  if (work.glyph.strict && !work.decision && work.candidates.empty()) {
+    allow_all_classes(work, state);  // also what its size had ruled out
+    classify_by_libsets(work, state);
+  }
+  if (work.decision) csel_recent_store(state.recent_in_zone, kRecentInZone, work);
+  csel_quick_store(work, state);
+}
+
 struct CselAnswer {
   CSEL_LIST list;
   bool by_size = false;  // as a small mark
 };
 
-CselAnswer csel_recognise(const CSEL_GLYPH& glyph, const CSEL_FEATURES& features, bool half_sizes,
+CselAnswer csel_recognise(const CSEL_GLYPH& glyph, const CSEL_FEATURES& features, int scale, bool half_sizes,
                           CSEL_ENGINE_STATE& state) {
   CSEL_WORK_RECORD work;
   work.glyph = glyph;
   work.features = features;
+  work.scale = scale;
   work.half_sizes = half_sizes;
   csel_work_init(work, state);
-  work.steps = csel_proto_setup(features);
-  if (!decide_by_caches_and_size(work, state)) {
-    classify_by_libsets(work, state);
-    if (work.decision) csel_recent_store(state.recent_in_zone, kRecentInZone, work);
-    csel_quick_store(work, state);
-  }
+  if (!decide_by_caches_and_size(work, state)) search_classes(work, state);
   zone_metrics_update(work, state);
   const bool by_size = work.stage >= CselStage::mark_kept && work.stage <= CselStage::small_mark;
   return {csel_build_candidates(work, state), by_size};
 }
 
-/// Whether marks of half the usual size are to be expected.
+/// Below 8 points, marks of half the usual size are to be expected.
 bool glyph_is_small(const CSEL_GLYPH& glyph, int scale) {
-  const int line_height = glyph.lines.descender - glyph.lines.ascender;
-  const int small_glyph_limit = (1200 / scale * 8 + 36) / 72;  // 8 points
-  return glyph.lines_known && line_height > 0 && line_height <= small_glyph_limit;
+  const int small_glyph_limit = (1200 / scale * 8 + 36) / 72;
+  return glyph.lines_known && line_height(glyph) > 0 && line_height(glyph) <= small_glyph_limit;
 }
 
 bool is_letter_like(uint16_t code) { return engine_code_kind(code) & (kDigitCode | kLowerCode | kUpperCode); }
@@ -136,9 +156,10 @@ CSEL_FEATURES csel_extract_features(CSEL_GLYPH& glyph, const CselLanguage& table
 
 CSEL_LIST csel_recognise_glyph(const CSEL_GLYPH& glyph, const CSEL_FEATURES& features, const CHAR_RESULT* result,
                                CSEL_ENGINE_STATE& state) {
-  const CselAnswer answer = csel_recognise(glyph, features, false, state);
-  if (!answer.by_size || !glyph_is_small(glyph, state.scale)) return answer.list;
-  return choose_split_half(answer.list, csel_recognise(glyph, features, true, state).list, glyph, result);
+  const int scale = credible_scale(glyph, state.scale);
+  const CselAnswer answer = csel_recognise(glyph, features, scale, false, state);
+  if (!answer.by_size || !glyph_is_small(glyph, scale)) return answer.list;
+  return choose_split_half(answer.list, csel_recognise(glyph, features, scale, true, state).list, glyph, result);
 }
 
 int csel_score_class(uint16_t code, const CSEL_FEATURES& features, const CSEL_ENGINE_STATE& state) {

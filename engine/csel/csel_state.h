@@ -62,9 +62,10 @@ struct CSEL_WORK_RECORD {
   CSEL_FEATURES features;
   GlyphSteps steps;
 
-  GlyphPlace place;
-  int aspect_percent = 0;   // height for width
+  int scale = 4;            // 1200 / resolution, as far as the line bears it out
   bool half_sizes = false;  // small marks are expected at half their size
+  GlyphPlace place;
+  int aspect_percent = 0;  // height for width
 
   ClassSet untried;  // and not ruled out
   std::vector<CSEL_CANDIDATE> candidates;

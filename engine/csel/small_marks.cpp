@@ -34,7 +34,7 @@ struct MarkRules {
   uint8_t dash, comma, full_stop;  // classes
 
   /// i / 300 inch, or half of it, in pixels.
-  int size(int i) const { return 4 * i / (work.half_sizes ? 2 * state.scale : state.scale); }
+  int size(int i) const { return 4 * i / (work.half_sizes ? 2 * work.scale : work.scale); }
   bool allows(uint8_t mark) const { return work.untried[mark]; }
   void rule_out(uint8_t mark) { work.untried.reset(mark); }
 };
