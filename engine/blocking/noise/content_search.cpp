@@ -43,6 +43,16 @@ OutlineCounts count_outlines(const POLY_BASE& node) {
   return counts;
 }
 
+/// Whether a single outline reaches over most of a region.
+bool is_one_shape(const POLY_REGN& region) {
+  constexpr double kMostOfTheRegion = 0.5;
+  const auto area = [](const I2BOX& box) { return static_cast<double>(box.width()) * box.height(); };
+  for (const POLY_BASE* child : region.children) {
+    if (child->kind == POLYT_STEP && area(child->box) > kMostOfTheRegion * area(region.box)) return true;
+  }
+  return false;
+}
+
 /// One round over the page's regions.
 class ContentSearch {
  public:
@@ -137,7 +147,7 @@ class ContentSearch {
     }
   }
 
-  /// Areas of many ragged outlines.
+  /// Areas of many ragged outlines, and whatever isn't made of specks.
   void take_photos() {
     constexpr double kLeastSide = 0.5, kLeastShare = 0.6;
     constexpr int kFewOutlines = 10;
@@ -148,6 +158,7 @@ class ContentSearch {
         continue;
       }
       const OutlineCounts counts = count_outlines(*region);
+      if (region->is_graphic() && is_one_shape(*region)) content_ |= box;
       if (counts.with_mixed_edges > kFewOutlines && exceeds(counts.with_mixed_edges, kLeastShare, counts.all)) {
         content_ |= box;
       }

@@ -1,6 +1,8 @@
 #pragma once
 // The records of outline-tree files, field by field. Chop links, starting results and outline counts only make sense
 // among their neighbours: these fields are left to the writer and the reader of trees.
+#include <array>
+#include <bit>
 #include <cstdint>
 #include <span>
 #include <vector>
@@ -89,7 +91,23 @@ void transfer(auto& io, RecordOf<CHOP> auto& chop) {
   fields(chop.feature, chop.score);
 }
 
-void transfer(auto& io, RecordOf<CHOICE> auto& choice) {
+/// The four bytes that a file has for what a choice is worth: its distance, scores and rank, or else the two scores of
+/// a combined choice.
+inline std::array<int8_t, 4> worth_of(const CHOICE& choice) {
+  if (!choice.flags.has(ChoiceFlag::scored)) return {choice.D, choice.CSA, choice.AMA, choice.R};
+  return std::bit_cast<std::array<int8_t, 4>>(std::array{choice.CLP, choice.SLP});
+}
+inline void set_worth(CHOICE& choice, const std::array<int8_t, 4>& worth) {
+  if (choice.flags.has(ChoiceFlag::scored)) {
+    const auto scores = std::bit_cast<std::array<int16_t, 2>>(worth);
+    choice.CLP = scores[0], choice.SLP = scores[1];
+  } else {
+    choice.D = worth[0], choice.CSA = worth[1], choice.AMA = worth[2], choice.R = worth[3];
+  }
+}
+
+template <class Io>
+void transfer(Io& io, RecordOf<CHOICE> auto& choice) {
   RecordFields fields(io, kChoice);
   fields(choice.t);
   fields.flags(choice.flags, ChoiceFlag::chosen, ChoiceFlag::rejected, ChoiceFlag::duplicate);
@@ -98,8 +116,10 @@ void transfer(auto& io, RecordOf<CHOICE> auto& choice) {
     io.number(choice.code_count, 4);
     io.bytes(choice.codes.data(), 16 * choice.code_count);
   }
-  fields(choice.D, choice.CSA, choice.AMA, choice.R);
+  std::array<int8_t, 4> worth = worth_of(choice);
+  for (int8_t& byte : worth) fields(byte);
   fields.flags(choice.flags, ChoiceFlag::scored, ChoiceFlag::misfit);
+  if constexpr (Io::kReads) set_worth(choice, worth);
 }
 
 void transfer(auto& io, RecordOf<CHAR_RESULT> auto& result) {

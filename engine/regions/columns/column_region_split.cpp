@@ -247,20 +247,14 @@ class ColumnSplitter {
     }
   }
 
-  /// The text goes back to the region's own groups. Set-aside specks that nothing was read from are dropped.
+  /// The text goes back to the region's own groups.
   static void dissolve_lines(POLY_REGN& region) {
     blocking_of(region).x_heights_done = false;
     for (const TEXT_LINE* line : region.text_lines) {
       BK_LINE& members = *bk_line_of(*line);
       region.groups.splice_back(members.members);
       region.groups.splice_back(members.held_out);
-      while (CHAR_GROUP* group = members.set_aside.pop_front()) {
-        if (group->starting_results.empty()) {
-          group_free(group);
-        } else {
-          region.groups.append_at_end(group);
-        }
-      }
+      region.groups.splice_back(members.set_aside);
     }
     region.groups.splice_back(region.loose_groups);
     drop_all_lines(region);

@@ -124,7 +124,9 @@ class RecognisedLine {
     result->least_context_cost = 4000;
     result->chop_tries = 2;
     add_result(o, space, 2);
-    add_result(i, space, 1);
+    CHOICE combined = choice_init_from_score(u'i', CHOICE_SOURCE::RCOMB, -17000);
+    combined.SLP = -300;
+    add_result(i, space, 1, {combined});
     add_result(space, l, 1);
     add_result(l, nullptr, 1);
   }
@@ -245,6 +247,11 @@ TEST_F(TreeFileTest, RecognisedTextComesBack) {
   EXPECT_EQ(single->current_choice, *++choice);
   EXPECT_EQ(single->adaptive_choice, *++choice);
   EXPECT_EQ(choice_text(**choice), u"ffi");
+
+  const CHOICE* combined = i->starting_results.front()->choices.front();
+  EXPECT_TRUE(combined->flags.has(ChoiceFlag::scored));
+  EXPECT_EQ(combined->CLP, -1700);
+  EXPECT_EQ(combined->SLP, -300);
 
   const WORD_GRAPH_NODE* first = region.graph_nodes.front();
   const WORD_GRAPH_NODE* second = region.graph_nodes.next_of(first);
