@@ -1,6 +1,7 @@
 #pragma once
 // Gaps between neighbouring characters as the combination model expects them.
 #include "engine/model/groups/char_result.h"
+#include "host/base/list.h"
 
 namespace tevk {
 
@@ -13,12 +14,16 @@ struct PairGap {
 };
 float pair_gap_score_letters(const CHOICE& left, const CHOICE& right, const PairGap& pair);
 
+/// A result with the reading that it is measured for.
+struct ReadCharacter {
+  const CHAR_RESULT& result;
+  const CHOICE& choice;
+};
 /// Distances from centre to centre.
 struct CentreOffset {
   float strokes = 0;  // a '1' counts by its stroke
   float boxes = 0;
 };
-CentreOffset pair_centre_offset(const CHAR_RESULT& left, const CHOICE& left_choice, const CHAR_RESULT& right,
-                                const CHOICE& right_choice);
+CentreOffset pair_centre_offset(const ReadCharacter& left, const ReadCharacter& right, const DLIST<CHAR_GROUP>& groups);
 
 }  // namespace tevk
