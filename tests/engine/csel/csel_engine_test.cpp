@@ -1,105 +1,136 @@
 #include "engine/csel/csel_engine.h"
 
 #include <gtest/gtest.h>
-#include <unistd.h>
 
+#include <filesystem>
 #include <fstream>
-#include <sstream>
+#include <iterator>
 
 #include "host/base/errors.h"
-#include "small_tables.h"
+#include "host/base/settings.h"
+#include "tools/typeset/face.h"
 
 namespace tevk {
 namespace {
 
-CImage bar() { return drawn(std::vector<std::string>(30, "####")); }
-CImage ring(int notch = 0) {
-  std::vector<std::string> rows(20, "####............####");
-  for (int y : {0, 1, 2, 3, 16, 17, 18, 19}) rows[y].assign(20, '#');
-  for (int y = 0; y < notch; ++y) rows[8 + y].replace(16, 4, "....");
-  return drawn(rows);
-}
-CImage cross() {
-  std::vector<std::string> rows(20, "........####........");
-  for (int y = 8; y < 12; ++y) rows[y].assign(20, '#');
-  return drawn(rows);
-}
+constexpr int kEnglish = 0;
 
 class CselEngineTest : public testing::Test {
  protected:
-  CselEngineTest() : tables_({{'l', bar()}, {'o', ring()}, {'t', cross()}}) {}
   ~CselEngineTest() { csel_state_free(csel_state()); }
 
-  /// "code distance" of each entry; the glyph stands on the baseline of a line of 20 rows for x.
-  static std::string read(CImage image) {
-    csel_zone_setup(csel_state(), 0, 300, CselContent::general);
-    const auto baseline = static_cast<int16_t>(image.y_size() - 1);
-    const auto row = [&](int above) { return static_cast<int16_t>(baseline - above); };
-    CSEL_GLYPH glyph{glyph_sample_mask(PIXELS(&image), {baseline, row(19), row(29), row(-9)})};
+  static CSEL_LIST read(CImage& image, const GlyphLines& lines) {
+    CSEL_GLYPH glyph{glyph_sample_mask(PIXELS(&image), lines)};
     const CSEL_FEATURES features = csel_extract_features(glyph, *csel_state().tables);
-    const CSEL_LIST list = csel_recognise_glyph(glyph, features, nullptr, csel_state());
-    std::string text;
-    for (int i = 0; i < list.count; ++i)
-      text += std::string(i ? ", " : "") +
-              (list.entries[i].code < ' ' ? '#' : static_cast<char>(list.entries[i].code)) + ' ' +
-              std::to_string(list.entries[i].distance);
-    return text;
+    return csel_recognise_glyph(glyph, features, nullptr, csel_state());
   }
-
-  SmallTables tables_;
 };
 
-TEST_F(CselEngineTest, ListsWhatAGlyphIsOrMayBe) {
-  EXPECT_EQ(read(ring()), "o 0");
-  EXPECT_EQ(read(bar()), "l 0, I 0, 1 0");
-  EXPECT_EQ(read(ring(4)), "o 3");
-  EXPECT_EQ(read(cross()), "t 0");
-  std::vector<std::string> corner(25, "####....................");
-  corner.resize(30, std::string(24, '#'));
-  EXPECT_EQ(read(drawn(corner)), "# 255");
+/// A letter as cut out of its line.
+struct CutLetter {
+  CImage image;
+  GlyphLines lines;
+};
+CutLetter cut_letter(const Face& face, char32_t letter) {
+  const I2BOX box = *face.ink_box(letter);
+  const auto row = [&](int y) { return static_cast<int16_t>(y - box.top); };
+  CutLetter cut{CImage(box.width(), box.height(), 1),
+                {row(0), row(face.ink_box(U'x')->top), row(face.ink_box(U'H')->top), row(face.ink_box(U'p')->bottom)}};
+  face.draw(cut.image, -box.left, -box.top, std::u32string(1, letter));
+  return cut;
+}
+
+TEST_F(CselEngineTest, ReadsFontsThatItHasNotLearnt) {
+  // How often the letters stand in text, in thousandths
+  const std::pair<char, int> shares[] = {
+      {'e', 120}, {'t', 92}, {'a', 80}, {'o', 78}, {'i', 70}, {'n', 68}, {'s', 64}, {'r', 60}, {'h', 55},
+      {'l', 46},  {'d', 39}, {'c', 32}, {'u', 28}, {'m', 26}, {'f', 22}, {'p', 21}, {'g', 19}, {'w', 19},
+      {'y', 18},  {'b', 15}, {',', 13}, {'.', 12}, {'v', 10}, {'k', 7},  {'-', 5},
+  };
+  csel_zone_setup(csel_state(), kEnglish, 300, CselContent::general);
+  const CselClasses& classes = csel_state().classes();
+  for (const char* font : {"opentype/ebgaramond/EBGaramond08-Regular.otf", "truetype/charis/CharisSIL-BoldItalic.ttf",
+                           "truetype/crosextra/Carlito-BoldItalic.ttf", "truetype/gentium-basic/GenBkBasB.ttf"}) {
+    int all = 0;
+    int right = 0;
+    for (const int pixels : {42, 46, 50}) {  // 10 to 12 points
+      const Face face(kFontFolder + "../" + font, pixels);
+      for (const auto& [letter, share] : shares) {
+        CutLetter cut = cut_letter(face, letter);
+        const uint16_t first = read(cut.image, cut.lines).entries[0].code;
+        all += share;
+        if (classes.class_of(first) == classes.class_of(letter)) right += share;
+      }
+    }
+    EXPECT_GE(right, all * 0.985) << font;
+  }
+}
+
+TEST_F(CselEngineTest, TellsSolidShapesBySizeAndPlace) {
+  const struct {
+    int width, height, top;
+    char16_t code;
+  } cases[] = {{4, 4, 27, '.'}, {12, 3, 20, '-'}, {4, 9, 26, ','}, {4, 30, 0, 'l'}};
+  // The resolution that a page claims needn't be true.
+  for (const int resolution : {72, 300, 1200}) {
+    csel_zone_setup(csel_state(), kEnglish, resolution, CselContent::general);
+    for (const auto& [width, height, top, code] : cases) {
+      CImage image(width, height, 1);
+      image.SetRect();
+      const auto row = [&](int y) { return static_cast<int16_t>(y - top); };
+      EXPECT_EQ(read(image, {row(30), row(10), row(0), row(40)}).entries[0].code, code) << resolution;
+    }
+  }
 }
 
 TEST_F(CselEngineTest, NamesTheFileThatIsMissingOrDamaged) {
+  const std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / "csel_engine_test";
+  std::filesystem::create_directories(folder);
+  const auto copy = [&](const std::string& name) {
+    std::filesystem::copy_file(data_file(name), folder / name, std::filesystem::copy_options::overwrite_existing);
+  };
+  for (const char* name : {"tvengb.bin", "tvengf.bin", "tvengp.bin", "tvengz.bin"}) copy(name);
+  std::ifstream file(folder / "tvengz.bin", std::ios::binary);
+  const std::string header(std::istreambuf_iterator<char>(file), {});
+  ASSERT_NE(header.find("\n\r\n\r\n\r\n\r"), header.npos);
+  // The number of blocks, and the first block of the files that have only one
+  const std::size_t count = header.find("\n\r\n\r\n\r\n\r") + 8 + 11;
+  const std::size_t block = count + 10;
+
+  const struct {
+    const char* name;
+    std::size_t at;
+    std::string bytes;
+    const char* complaint;
+  } cases[] = {
+      {"tvengz.bin", count, std::string(1, '\0'), "has a wrong number of blocks"},
+      {"tvengb.bin", count, "\x33", "has a wrong number of blocks"},
+      {"tvengf.bin", count + 4, "\x7F\x7F", "is cut short"},
+      {"tvengp.bin", block + 2, "\x9D", "has a table at an odd place"},
+      {"tvengp.bin", block + 2, "\xFE\x7F", "has a table that ends outside its block"},
+      {"tvengz.bin", block + 90, "\x06", "has a wrong number of class lists"},
+  };
   const auto complaint = [&] {
+    const SettingsOverride setting{{"data_folder", folder.string()}};
     csel_state_free(csel_state());
     try {
-      csel_zone_setup(csel_state(), 0, 300, CselContent::general);
+      csel_zone_setup(csel_state(), kEnglish, 300, CselContent::general);
     } catch (const engine_halt& halt) {
       return std::string(halt.what());
     }
     return std::string();
   };
-  ASSERT_EQ(complaint(), "");
-
-  const auto contents = [&](char kind) {
-    std::ostringstream text;
-    text << std::ifstream(tables_.path(kind), std::ios::binary).rdbuf();
-    return text.str();
-  };
-  const std::size_t block_count = contents('z').find("0123456789") + 10;
-  const struct {
-    char kind;
-    std::size_t at;
-    std::string bytes;
-    const char* complaint;
-  } cases[] = {
-      {'z', block_count, std::string(1, '\0'), "has a wrong number of blocks"},
-      {'b', block_count, "\x33", "has a wrong number of blocks"},
-      {'f', block_count + 4, "\x7F\x7F", "is cut short"},
-      {'p', block_count + 10 + 2, "\x9D", "has a table at an odd place"},
-      {'b', block_count + 16, "\x02", "refers to a block that it hasn't got"},
-      {'b', block_count + 16 + 8, "\xFF\x0F", "has a table that ends outside its block"},
-  };
-  for (const auto& [kind, at, bytes, expected] : cases) {
-    const std::string sound = contents(kind);
-    std::string damaged = sound;
-    damaged.replace(at, bytes.size(), bytes);
-    std::ofstream(tables_.path(kind), std::ios::binary) << damaged;
-    EXPECT_TRUE(complaint().ends_with(tables_.path(kind).string() + ' ' + expected)) << complaint();
-    std::ofstream(tables_.path(kind), std::ios::binary) << sound;
+  EXPECT_EQ(complaint(), "");
+  for (const auto& [name, at, bytes, expected] : cases) {
+    std::fstream damaged(folder / name, std::ios::binary | std::ios::in | std::ios::out);
+    damaged.seekp(static_cast<std::streamoff>(at));
+    damaged << bytes << std::flush;
+    EXPECT_TRUE(complaint().ends_with((folder / name).string() + ' ' + expected))
+        << complaint() << ", not " << expected;
+    copy(name);
   }
-  std::filesystem::remove(tables_.path('p'));
-  EXPECT_TRUE(complaint().ends_with("tvengp.bin can't be opened"));
+  std::filesystem::remove_all(folder);
+  EXPECT_NE(complaint().find("can't be opened"), std::string::npos);
 }
 
 }  // namespace

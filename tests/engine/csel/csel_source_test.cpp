@@ -5,15 +5,12 @@
 #include "engine/model/groups/char_group.h"
 #include "engine/model/groups/char_result.h"
 #include "host/base/errors.h"
-#include "small_tables.h"
+#include "host/base/settings.h"
 
 namespace tevk {
 namespace {
 
-CImage bar() { return drawn(std::vector<std::string>(30, "####")); }
-
 TEST(CselSourceTest, GivesChoicesForAResult) {
-  const SmallTables tables({{'l', bar()}});
   const ClassifierPlugin csel = csel_plugin();
   ASSERT_EQ(csel.open({.resolution = 300}), CHOICE_SOURCE::CSEL);
 
@@ -21,7 +18,8 @@ TEST(CselSourceTest, GivesChoicesForAResult) {
   group->rows = {.base = 129, .second = 138, .mean = 110, .top = 100};
   CHAR_RESULT* result = result_init_span(group, nullptr, {50, 100, 54, 130}, 1, 68);
   group->starting_results.append_at_end(result);
-  CImage image = bar();
+  CImage image(4, 30, 1);
+  image.SetRect();
   const PIXELS pixels(&image);
   const DLIST<CHAR_GROUP> groups;
   const ClassifierInput input{.result = *result, .groups = groups, .image = &pixels};
@@ -31,16 +29,17 @@ TEST(CselSourceTest, GivesChoicesForAResult) {
   for (const CHOICE* choice : choices) {
     read += choice_text(*choice);
     EXPECT_EQ(choice->source, CHOICE_SOURCE::CSEL);
-    EXPECT_EQ(choice->D, 0);
   }
-  EXPECT_EQ(read, u"lI1");
+  EXPECT_TRUE(read.starts_with(u"lI1")) << testing::PrintToString(read);
 
-  CHOICE expected = choice_init_single(CHOICE_SOURCE::FWX, 0, u'l');
-  csel.score_code(input, expected, choices);
-  EXPECT_EQ(expected.CSA, 0);
-  expected = choice_init_single(CHOICE_SOURCE::FWX, 0, u'x');
-  csel.score_code(input, expected, choices);
-  EXPECT_EQ(expected.CSA, 124);
+  // How well the image suits a character that another classifier proposed
+  const auto score = [&](char16_t code) {
+    CHOICE expected = choice_init_single(CHOICE_SOURCE::FWX, 0, code);
+    csel.score_code(input, expected, choices);
+    return expected.CSA;
+  };
+  EXPECT_LT(score(u'1'), 50);
+  EXPECT_EQ(score(u'x'), 124);
 
   choice_list_clear(choices);
   group_free(group);
