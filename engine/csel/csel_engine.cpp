@@ -3,11 +3,11 @@
 #include <algorithm>
 #include <cstdlib>
 
-#include "engine/csel/accent_analysis.h"
+#include "engine/csel/accents/accent_analysis.h"
 #include "engine/csel/candidate_list.h"
 #include "engine/csel/character_codes.h"
 #include "engine/csel/class_search.h"
-#include "engine/csel/recent_glyphs.h"
+#include "engine/csel/recent/recent_glyphs.h"
 #include "engine/csel/small_marks.h"
 #include "engine/csel/zone_features.h"
 #include "engine/model/codes/engine_codes.h"

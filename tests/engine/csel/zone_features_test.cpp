@@ -2,19 +2,11 @@
 
 #include <gtest/gtest.h>
 
-#include <cmath>
-
 #include "engine/csel/tuple_candidates.h"
+#include "tools/models/csel/norm_tables.h"
 
 namespace tevk {
 namespace {
-
-CSEL_NORM_TABLES norm_tables() {
-  CSEL_NORM_TABLES tables;
-  for (int i = 0; i < 384; ++i)
-    tables.roots[i] = static_cast<uint8_t>(std::min(255.0, std::round(65536 / std::sqrt(128.0 * (i + 128))) - 256));
-  return tables;
-}
 
 TEST(ZoneFeaturesTest, SharesInkByOverlap) {
   // 33 columns: borders of zones fall into pixels, and the last pixel into a second word. 3 rows: each reaches into
@@ -36,7 +28,7 @@ TEST(ZoneFeaturesTest, SharesInkByOverlap) {
 }
 
 TEST(ZoneFeaturesTest, VectorHasTheSameLengthAtAnySize) {
-  const CSEL_NORM_TABLES tables = norm_tables();
+  const CSEL_NORM_TABLES tables = make_norm_tables();
   for (const uint32_t ink : {1u, 40u, 999u, 100000u, 300000000u}) {
     ZoneSums even;
     even.fill(ink);

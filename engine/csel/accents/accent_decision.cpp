@@ -1,4 +1,4 @@
-#include "engine/csel/accent_analysis.h"
+#include "engine/csel/accents/accent_analysis.h"
 
 namespace tevk {
 

@@ -1,4 +1,4 @@
-#include "engine/csel/ocr_pool.h"
+#include "engine/csel/templates/ocr_pool.h"
 
 namespace tevk {
 

@@ -1,4 +1,4 @@
-#include "engine/csel/recent_glyphs.h"
+#include "engine/csel/recent/recent_glyphs.h"
 
 namespace tevk {
 

@@ -1,4 +1,4 @@
-#include "engine/csel/glyph_rows.h"
+#include "engine/csel/templates/glyph_rows.h"
 
 #include <gtest/gtest.h>
 

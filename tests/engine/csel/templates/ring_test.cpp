@@ -3,7 +3,7 @@
 #include <array>
 #include <vector>
 
-#include "engine/csel/ocr_pool.h"
+#include "engine/csel/templates/ocr_pool.h"
 
 namespace tevk {
 namespace {
