@@ -94,7 +94,7 @@ RECERR read_page(CPage& page, bool zones, ProgressLine& progress) {
 }
 
 /// Reads every page of a file; false, with a message, when one can't be read.
-bool read_file(const std::string& path, bool zones) {
+bool read_file(const std::string& path, const Options& options) {
   for (int number = 0, pages = 1; number < pages; ++number) {
     LoadedImage loaded = load_image(path, number);
     if (!loaded) {
@@ -105,9 +105,10 @@ bool read_file(const std::string& path, bool zones) {
     CPage page;
     page.SetPathName(path);
     page.SetPageNumber(number);
+    for (const int language : options.languages) page.GetEnabledLanguages().set(language);
     page.load(std::move(loaded.image));
     ProgressLine progress(path);
-    if (RECERR error = read_page(page, zones, progress)) {
+    if (RECERR error = read_page(page, options.zones, progress)) {
       progress.clear();
       const std::string reason = last_error().code == error ? last_error().message : std::string();
       std::fprintf(stderr, "tevk: %s can't be read%s%s (error 0x%08X)\n", path.c_str(), reason.empty() ? "" : ": ",
@@ -126,7 +127,7 @@ int main(int argc, char** argv) {
   const auto options = tevk::read_options(argc, argv, exit_status);
   if (!options) return exit_status;
   for (const std::string& image : options->images) {
-    if (!tevk::read_file(image, options->zones)) exit_status = 1;
+    if (!tevk::read_file(image, *options)) exit_status = 1;
   }
   tevk::ShutdownRecognition();
   return exit_status;

@@ -1,21 +1,49 @@
 #include "tools/tevk/options.h"
 
+#include <algorithm>
 #include <cstdio>
 #include <filesystem>
 #include <string_view>
 
 #include "host/base/parameter.h"
 #include "host/base/settings.h"
+#include "host/text/languages.h"
 
 namespace tevk {
 namespace {
 
 constexpr char kUsage[] =
-    "usage: tevk [--zones] [--set NAME=VALUE]... [--debug-dir DIR] IMAGE...\n"
+    "usage: tevk [--language NAME]... [--zones] [--set NAME=VALUE]... [--debug-dir DIR] IMAGE...\n"
     "Prints the text of scanned pages.\n"
+    "  --language NAME   what the pages are written in, English if not told; --language help lists what there is\n"
     "  --zones           print the zones of each page: zone INDEX TYPE LEFT TOP RIGHT BOTTOM LINES\n"
     "  --set NAME=VALUE  change a tunable parameter; --set help lists them\n"
     "  --debug-dir DIR   where pictures and dumps go that parameters switch on\n";
+
+/// The languages that data files were made for.
+std::vector<const LanguageInfo*> known_languages() {
+  std::vector<const LanguageInfo*> languages;
+  for (int number = 0; number < kLanguageCount; ++number) {
+    const LanguageInfo* language = ChrGetLanguageInfo(number);
+    if (language && std::filesystem::exists(data_file(std::string(language->code) + ".words")))
+      languages.push_back(language);
+  }
+  return languages;
+}
+
+void list_languages() {
+  for (const LanguageInfo* language : known_languages())
+    std::printf("%-6s %s\n", std::string(language->code).c_str(), std::string(language->name).c_str());
+}
+
+std::string add_language(const std::string& name, std::vector<int>& languages) {
+  const std::vector<const LanguageInfo*> known = known_languages();
+  const LanguageInfo* language = find_language(name);
+  if (std::ranges::find(known, language) == known.end())
+    return "the language '" + name + "' isn't known; --language help lists those that are";
+  languages.push_back(language->number);
+  return {};
+}
 
 void list_parameters() {
   for (const THRESHOLD* parameter : all_parameters()) {
@@ -59,17 +87,17 @@ std::optional<Options> read_options(int argc, char** argv, int& exit_status) {
       return {};
     } else if (word == "--zones") {
       options.zones = true;
-    } else if (word == "--set" || word == "--debug-dir") {
+    } else if (word == "--language" || word == "--set" || word == "--debug-dir") {
       if (++i == words.size()) {
         error = word + " needs a value";
       } else if (word == "--debug-dir") {
         error = use_debug_folder(words[i]);
       } else if (words[i] == "help") {
-        list_parameters();
+        word == "--set" ? list_parameters() : list_languages();
         exit_status = 0;
         return {};
       } else {
-        error = change_parameter(words[i]);
+        error = word == "--set" ? change_parameter(words[i]) : add_language(words[i], options.languages);
       }
     } else if (word == "--") {
       options.images.insert(options.images.end(), words.begin() + i + 1, words.end());

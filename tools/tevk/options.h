@@ -6,7 +6,8 @@
 namespace tevk {
 
 struct Options {
-  bool zones = false;  // print zones, not text
+  bool zones = false;          // print zones, not text
+  std::vector<int> languages;  // numbers; none for English
   std::vector<std::string> images;
 };
 

@@ -1,20 +1,102 @@
 // Makes what word recognition knows before it sees a page: which letters follow each other, which words there are, and
 // how far the classifiers are right.
 #include <cstdio>
-#include <string>
+#include <filesystem>
+#include <fstream>
+#include <future>
+#include <iterator>
+#include <stdexcept>
 
 #include "engine/recog/plain_model.h"
+#include "host/text/languages.h"
+#include "host/text/utf8.h"
+#include "tools/models/language/spellings.h"
 #include "tools/models/language/trigram_counts.h"
 
-int main(int argc, char** argv) {
-  if (argc != 2) {
-    std::fputs("usage: make_language FOLDER\n", stderr);
+namespace tevk {
+namespace {
+
+namespace fs = std::filesystem;
+
+constexpr int kEnglish = 0;
+/// One model serves all languages, and most pages are English.
+constexpr double kWeightOfOthers = 0.05;
+
+void check(bool written, const fs::path& path) {
+  if (!written) throw std::runtime_error("can't write " + path.string());
+}
+
+/// Empty for a file that isn't there.
+std::u16string read_text(const fs::path& path) {
+  std::ifstream file(path, std::ios::binary);
+  return utf16_from_utf8(std::string(std::istreambuf_iterator<char>(file), {}));
+}
+
+void write_text(const fs::path& path, std::u16string_view text) {
+  std::ofstream file(path, std::ios::binary);
+  file << utf8_from_utf16(text);
+  check(static_cast<bool>(file.flush()), path);
+}
+
+/// Those that the folder has something of.
+std::vector<LanguageInfo> languages_in(const fs::path& texts) {
+  std::vector<LanguageInfo> languages;
+  for (int number = 0; number < kLanguageCount; ++number) {
+    const LanguageInfo* language = ChrGetLanguageInfo(number);
+    if (!language) continue;
+    const fs::path path = texts / language->code;
+    if (fs::exists(path.string() + ".txt") || fs::exists(path.string() + ".list")) languages.push_back(*language);
+  }
+  return languages;
+}
+
+/// Works on all languages at once; the results stand in their order.
+template <class Work>
+auto for_each_language(std::span<const LanguageInfo> languages, Work work) {
+  std::vector<std::future<std::invoke_result_t<Work, std::size_t>>> running;
+  for (std::size_t i = 0; i < languages.size(); ++i) running.push_back(std::async(std::launch::async, work, i));
+  return running;
+}
+
+void make_files(const fs::path& folder, const fs::path& texts) {
+  const std::vector<LanguageInfo> languages = languages_in(texts);
+  const auto file_of = [&](std::size_t i, const char* ending) { return std::string(languages[i].code) + ending; };
+
+  std::vector<Prose> prose;
+  auto reading =
+      for_each_language(languages, [&](std::size_t i) { return find_prose(read_text(texts / file_of(i, ".txt"))); });
+  for (auto& text : reading) prose.push_back(text.get());
+  drop_shared_paragraphs(prose);
+
+  auto spelling = for_each_language(languages, [&](std::size_t i) {
+    const std::u16string list = read_text(texts / file_of(i, ".list"));
+    const bool is_english = languages[i].number == kEnglish;
+    write_text(folder / file_of(i, ".words"),
+               make_spellings(
+                   {.list = list, .prose = prose[i], .add_from_prose = !is_english, .drop_rare_short = is_english}));
+  });
+  TrigramCounts trigrams;
+  for (std::size_t i = 0; i < languages.size(); ++i) {
+    const double weight = languages[i].number == kEnglish ? 1 : kWeightOfOthers;
+    for (const std::u16string& paragraph : prose[i]) trigrams.add(paragraph + u' ', weight);
+  }
+  check(trigrams.write(folder / "vtdata.bin"), folder / "vtdata.bin");
+  check(save_combination_model(plain_model(), folder / "lpdata.bin"), folder / "lpdata.bin");
+  for (auto& list : spelling) list.get();
+}
+
+}  // namespace
+}  // namespace tevk
+
+int main(int count, char** arguments) {
+  if (count != 3) {
+    std::fputs("usage: make_language FOLDER TEXTS\n", stderr);
     return 2;
   }
-  const std::string folder = argv[1];
-  const tevk::TrigramCounts trigrams;
-  if (trigrams.write(folder + "/vtdata.bin") && save_combination_model(tevk::plain_model(), folder + "/lpdata.bin"))
-    return 0;
-  std::fprintf(stderr, "make_language: can't write to %s\n", folder.c_str());
-  return 1;
+  try {
+    tevk::make_files(arguments[1], arguments[2]);
+  } catch (const std::exception& failure) {
+    std::fprintf(stderr, "make_language: %s\n", failure.what());
+    return 1;
+  }
 }
