@@ -52,7 +52,6 @@ struct DEBUG_CHANNEL {
   const char* name;
   INT_THRESHOLD& control;
   bool shows_everything = false;  // the focus box doesn't matter
-  bool at_300_dpi = false;        // results are rendered at 300 dpi, whatever the page has
 
   bool lets_run() const { return control != CDM_DISABLE; }
 };

@@ -14,12 +14,14 @@ class CHAR_GROUP;
 class CHAR_RESULT;
 class PIXELS;
 class POLY_STEP;
+struct LETTER;
 
 /// What a classifier is opened with. It keeps what isn't given.
 struct ClassifierSetup {
   std::string data_path{};                // of its files
   int resolution = 0;                     // dots per inch
   std::span<const uint32_t> languages{};  // codes of the enabled ones
+  std::span<const LETTER> letters{};      // that the page brings along; they outlive its recognition
   bool new_page = false;                  // forget what was learnt
 };
 
@@ -30,7 +32,7 @@ struct ClassifierInput {
   int font_id = 0;                  // in the page's font table; 0 for none
 
   // One that reads images gets the outlines too when the result is a single group.
-  const PIXELS* image = nullptr;  // the result's ink alone
+  const PIXELS* image = nullptr;  // the result's ink alone; others read it too
   const ISLIST<POLY_STEP>* outlines = nullptr;
 };
 
@@ -54,10 +56,19 @@ struct ClassifierPlugin {
   void (*close)() = nullptr;
 };
 
+/// The classifier is to show its work. Of its flags this one alone counts outside the debug focus box.
+constexpr uint32_t kWatchFlag = 0x80000000;
+
 class CLASSIFIER_SLOT {
  public:
   /// Also after a failed `open`.
   bool loaded() const { return plugin.open != nullptr; }
+  bool is_on() const { return loaded() && channel->lets_run(); }
+
+  /// Goes before each piece of work.
+  void tell_flags(const I2BOX& place) const {
+    if (plugin.set_flags) plugin.set_flags(debug_focus_box.contains(place) ? flags : flags & kWatchFlag);
+  }
 
   std::string name;
   ClassifierPlugin plugin;
@@ -65,8 +76,5 @@ class CLASSIFIER_SLOT {
   uint32_t flags = 0;                             // the classifier's own; kWatchFlag comes from the engine
   const DEBUG_CHANNEL* channel = &debug_channel(ChannelId::unnamed);
 };
-
-/// The classifier is to show its work. Of its flags this one alone counts outside the debug focus box.
-constexpr uint32_t kWatchFlag = 0x80000000;
 
 }  // namespace tevk

@@ -1,6 +1,7 @@
 #pragma once
 // The one door between the classifiers and the choices of a result.
 #include "host/base/list.h"
+#include "host/image/image.h"
 
 namespace tevk {
 
@@ -16,8 +17,10 @@ struct SlotRun {
   DLIST<CHAR_GROUP>* groups = nullptr;  // the region's
   SLIST<CHOICE>* choices = nullptr;     // where the slot's choices are merged in, mostly the result's own
   CHOICE* expected = nullptr;           // score this one in place of a free classification
-  bool at_300_dpi = false;
-  const POLY_REGN* region = nullptr;  // may limit the characters
+  const POLY_REGN* region = nullptr;    // may limit the characters
+
+  /// The result's ink. The first slot that reads images draws it, others that get the same run find it here.
+  mutable PIXELS image{};
 };
 
 /// Lets a classifier work on a result, corrects its new choices by their position in the text line and ranks them

@@ -1,6 +1,7 @@
 #include "engine/face/context_run.h"
 
 #include "engine/debug/stage.h"
+#include "engine/face/classifier_plugins.h"
 #include "engine/recog/classifier_set.h"
 #include "engine/recog/language_setup.h"
 
@@ -20,6 +21,7 @@ void drop_working_image(PPARSE_CONTEXT& context) {
 RECERR run_with_new_context(CPage& page, const ContextSetup& setup,
                             const std::function<RECERR(PPARSE_CONTEXT&)>& locate) {
   if (!page.GetImage(kBilevelImage)) return _kRecSetError(kErrNoImage, source, __LINE__);
+  plug_in_classifiers();
   if (RECERR error = load_language_data(page)) return error;
   free_engine_data(page);
 

@@ -1,25 +1,135 @@
 #include "engine/recog/classifier_set.h"
 
+#include "engine/model/codes/page_languages.h"
+#include "engine/model/groups/char_group.h"
+#include "engine/model/groups/char_result.h"
+#include "engine/model/groups/result_measures.h"
+#include "engine/params/recog.h"
+
 namespace tevk {
+namespace {
+
+using enum CHOICE_SOURCE;
+
+struct SlotPlan {
+  CHOICE_SOURCE source;
+  const char* name;
+  ChannelId channel;
+};
+// In the order in which they are opened for a page.
+constexpr SlotPlan kSlotPlans[] = {
+    {CSEL, "csel", ChannelId::csel}, {PDF, "pdf", ChannelId::pdf},          {PCC, "pcc", ChannelId::pcc},
+    {FWX, "fwx", ChannelId::fwx},    {AMM, "amm", ChannelId::amm},          {SISITS, "sisits", ChannelId::sisits},
+    {STPM, "stpm", ChannelId::stpm}, {GTRUTH, "pclass", ChannelId::pclass},
+};
+
+/// The slots that live from page to page.
+std::span<CLASSIFIER_SLOT> lasting_slots() {
+  constexpr int kCount = static_cast<int>(GTRUTH) + 1;
+  return std::span(class_mgr().slots).first<kCount>();
+}
+
+void open_slot(CLASSIFIER_SLOT& slot, const ClassifierSetup& setup) {
+  if (slot.loaded()) slot.status = slot.plugin.open(setup);
+}
+
+void register_slot(const SlotPlan& plan, ClassifierSetup setup) {
+  CLASSIFIER_SLOT& slot = class_mgr()[plan.source];
+  slot.name = plan.name;
+  slot.channel = &debug_channel(plan.channel);
+  slot.plugin = plan.source == PCC && !vorna_uses_pcc ? ClassifierPlugin{} : class_mgr().plugin(plan.source);
+  setup.new_page = true;
+  open_slot(slot, setup);
+}
+
+int register_source(CHOICE_SOURCE source, const ClassifierSetup& setup) {
+  register_slot(*std::ranges::find(kSlotPlans, source, &SlotPlan::source), setup);
+  return static_cast<int>(source);
+}
+
+void shut_down(CLASSIFIER_SLOT& slot) {
+  if (slot.loaded() && slot.plugin.close) slot.plugin.close();
+  slot.plugin = {};
+}
+
+bool may_be(const CHAR_RESULT& result, char16_t code) {
+  for (const CHOICE* choice : result.choices) {
+    if (choice->codes[0] == code) return true;
+  }
+  return false;
+}
+
+}  // namespace
 
 CLASSIFIER_SET& class_mgr() {
   static CLASSIFIER_SET set;
   return set;
 }
 
-int classifier_set_register_primary(const ClassifierSetup&) { return static_cast<int>(CHOICE_SOURCE::CSEL); }
-int classifier_set_register_pdf(const ClassifierSetup&, std::span<const LETTER>) {
-  return static_cast<int>(CHOICE_SOURCE::PDF);
+int classifier_set_register_primary(const ClassifierSetup& setup) {
+  return register_source(special_language_enabled() && pparse_fwx_nonlatin ? FWX : CSEL, setup);
 }
-void classifier_set_register_all(const ClassifierSetup&) {}
-void classifier_set_reopen_all() {}
-void classifier_set_set_languages(std::span<const uint32_t>) {}
-CLASSIFIER_SLOT* classifier_set_slot(std::optional<int>) { return nullptr; }
-void classifier_set_close_amm() {}
-void classifier_set_shutdown() {}
-void classifier_set_shutdown_pdf() {}
-void classifier_set_set_code_list(std::span<const LETTER>) {}
-void adaptive_slots_learn(const ClassifierInput&, const CHOICE&) {}
-void adaptive_slots_update_groups() {}
+
+int classifier_set_register_pdf(const ClassifierSetup& setup, std::span<const LETTER> letters) {
+  ClassifierSetup with_letters = setup;
+  with_letters.letters = letters;
+  return register_source(PDF, with_letters);
+}
+
+void classifier_set_register_all(const ClassifierSetup& setup) {
+  for (const SlotPlan& plan : kSlotPlans) register_slot(plan, setup);
+  class_mgr().ready = true;
+}
+
+void classifier_set_reopen_all() {
+  for (CLASSIFIER_SLOT& slot : lasting_slots()) open_slot(slot, {.new_page = true});
+}
+void classifier_set_set_languages(std::span<const uint32_t> languages) {
+  for (CLASSIFIER_SLOT& slot : lasting_slots()) open_slot(slot, {.languages = languages});
+}
+
+CLASSIFIER_SLOT* classifier_set_slot(std::optional<int> index) {
+  if (!index || *index < 0 || *index > static_cast<int>(PDF)) return nullptr;
+  CLASSIFIER_SLOT& slot = class_mgr().slots[*index];
+  return slot.loaded() ? &slot : nullptr;
+}
+
+void classifier_set_close_amm() {
+  const CLASSIFIER_SLOT& slot = class_mgr()[AMM];
+  if (slot.is_on() && slot.plugin.close) slot.plugin.close();
+}
+void classifier_set_shutdown() {
+  for (CLASSIFIER_SLOT& slot : lasting_slots()) shut_down(slot);
+  class_mgr().ready = false;
+}
+void classifier_set_shutdown_pdf() { shut_down(class_mgr()[PDF]); }
+
+void classifier_set_set_code_list(std::span<const LETTER> letters) {
+  known_letters_load(class_mgr().known_letters, letters);
+}
+
+void adaptive_slots_learn(const ClassifierInput& input, const CHOICE& choice) {
+  const CHAR_RESULT& result = input.result;
+  if (choice.codes[0] == u'l' && may_be(result, u'ł')) return;
+
+  PIXELS image;
+  ClassifierInput with_image = input;
+  with_image.image = &image;
+  with_image.outlines = result.group_count == 1 ? &result.first_group->outlines : nullptr;
+  for (CHOICE_SOURCE source : {STPM, AMM}) {
+    const CLASSIFIER_SLOT& slot = class_mgr()[source];
+    if (!slot.is_on() || !slot.plugin.learn) continue;
+    slot.tell_flags(result.box);
+    if (image.is_empty()) image = result_render(result, input.groups);
+    slot.plugin.learn(with_image, choice);
+  }
+}
+
+void adaptive_slots_update_groups() {
+  for (CHOICE_SOURCE source : {STPM, AMM}) {
+    const CLASSIFIER_SLOT& slot = class_mgr()[source];
+    if (slot.is_on() && slot.plugin.update_groups) slot.plugin.update_groups();
+  }
+}
 
 }  // namespace tevk

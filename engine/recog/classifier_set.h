@@ -13,14 +13,18 @@ struct LETTER;
 
 class CLASSIFIER_SET {
  public:
-  CLASSIFIER_SLOT& operator[](CHOICE_SOURCE source) { return slots[static_cast<std::size_t>(source)]; }
+  static constexpr int kSlotCount = 16;
 
-  std::array<CLASSIFIER_SLOT, 16> slots;
+  CLASSIFIER_SLOT& operator[](CHOICE_SOURCE source) { return slots[static_cast<std::size_t>(source)]; }
+  /// What there is to register. Programs that know the letters of a page can enter a classifier as GTRUTH.
+  ClassifierPlugin& plugin(CHOICE_SOURCE source) { return plugins_[static_cast<std::size_t>(source)]; }
+
+  std::array<CLASSIFIER_SLOT, kSlotCount> slots;
   KNOWN_LETTERS known_letters;  // of the page; they can stand in for FWX
   bool ready = false;           // all classifiers are registered for the page
 
-  /// Reads the letters of test pages; a program that knows them enters it.
-  ClassifierPlugin known_page_classifier;
+ private:
+  std::array<ClassifierPlugin, kSlotCount> plugins_;
 };
 
 /// The one set of the process.
@@ -28,7 +32,7 @@ CLASSIFIER_SET& class_mgr();
 
 // These answer the slot that zone location and the choppers ask: mostly that of CSEL, FWX for some scripts.
 int classifier_set_register_primary(const ClassifierSetup& setup);
-/// For a page that brings its letters along; they must outlive the page's recognition.
+/// For a page that brings its letters along.
 int classifier_set_register_pdf(const ClassifierSetup& setup, std::span<const LETTER> letters);
 void classifier_set_register_all(const ClassifierSetup& setup);
 /// Tells all classifiers that a new page begins.

@@ -55,6 +55,7 @@ constexpr char16_t kSpaceChoice = 32;
 
 constexpr int kMaxChoiceCodes = 15;
 constexpr int8_t kNoScore = 127;
+constexpr int8_t kRejectDistance = 126;  // the source doesn't believe in the choice
 
 /// One candidate interpretation of a character image. Choices of results are made with `choice_new`; others are plain
 /// values.
@@ -117,6 +118,16 @@ void choice_list_reorder_scored(SLIST<CHOICE>& list);
 /// Numbers the choices of a source by distance, and drops its 'I', 'l' and '1', or its '/'.
 void choice_list_rank_source(SLIST<CHOICE>& list, CHAR_RESULT& result, CHOICE_SOURCE source);
 void choice_list_rank_source_slash(SLIST<CHOICE>& list, CHAR_RESULT& result, CHOICE_SOURCE source);
+/// The ranks of a source's choices, asked for in their order: equal distances share one. CSEL's and FWX's that misfit
+/// the line rank below the others.
+class SourceRanks {
+ public:
+  int8_t next(const CHOICE& choice);
+
+ private:
+  const CHOICE* previous_ = nullptr;
+  int rank_ = -1;
+};
 /// Takes every choice out of the list and out of use.
 void choice_list_clear(SLIST<CHOICE>& list);
 

@@ -48,9 +48,7 @@ void insert_ordered(CHOICE* choice, SLIST<CHOICE>& list, SortKey (*key)(const CH
 
 void rank_source(SLIST<CHOICE>& list, CHAR_RESULT& result, CHOICE_SOURCE source, std::u16string_view dropped) {
   if (source == CHOICE_SOURCE::CSEL) result.current_choice = nullptr;
-  const bool misfits_rank_lower = source == CHOICE_SOURCE::CSEL || source == CHOICE_SOURCE::FWX;
-  int rank = -1;
-  const CHOICE* previous = nullptr;
+  SourceRanks ranks;
   SLIST_ITERATOR<CHOICE> place(list);
   for (CHOICE* choice = place.begin(); choice;) {
     if (choice->source != source) {
@@ -64,17 +62,22 @@ void rank_source(SLIST<CHOICE>& list, CHAR_RESULT& result, CHOICE_SOURCE source,
       choice = *place;
       continue;
     }
-    const bool first_misfit = misfits_rank_lower && previous && choice->flags.has(ChoiceFlag::misfit) &&
-                              !previous->flags.has(ChoiceFlag::misfit);
-    if (!previous || choice->D != previous->D || first_misfit) ++rank;
-    choice->R = static_cast<int8_t>(std::min(rank, 127));
+    choice->R = ranks.next(*choice);
     if (source == CHOICE_SOURCE::CSEL && !result.current_choice) result.current_choice = choice;
-    previous = choice;
     choice = place.next();
   }
 }
 
 }  // namespace
+
+int8_t SourceRanks::next(const CHOICE& choice) {
+  const bool misfits_rank_lower = choice.source == CHOICE_SOURCE::CSEL || choice.source == CHOICE_SOURCE::FWX;
+  const bool is_first_misfit = misfits_rank_lower && previous_ && choice.flags.has(ChoiceFlag::misfit) &&
+                               !previous_->flags.has(ChoiceFlag::misfit);
+  if (!previous_ || choice.D != previous_->D || is_first_misfit) ++rank_;
+  previous_ = &choice;
+  return static_cast<int8_t>(std::min(rank_, 127));
+}
 
 void choice_list_insert(CHOICE* choice, SLIST<CHOICE>& list) { insert_ordered(choice, list, key_by_rank); }
 void choice_list_insert_by_fit(CHOICE* choice, SLIST<CHOICE>& list) { insert_ordered(choice, list, key_by_fit); }
@@ -124,7 +127,7 @@ void choice_list_clear(SLIST<CHOICE>& list) {
 }
 
 CHOICE* shared_reject_choice() {
-  static CHOICE reject = choice_init_single(CHOICE_SOURCE::CSEL, 126, kRejectCode);
+  static CHOICE reject = choice_init_single(CHOICE_SOURCE::CSEL, kRejectDistance, kRejectCode);
   return &reject;
 }
 
