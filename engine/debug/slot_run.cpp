@@ -29,7 +29,7 @@ void run_on_outlines(const ClassifierPlugin& plugin, const SlotRun& run, SLIST<C
   ISLIST<POLY_STEP> gathered;
   const ISLIST<POLY_STEP>* outlines = own_outlines(result);
   if (!outlines) {
-    for (const CHAR_GROUP* group : GroupRun(result, *run.groups)) {
+    for (const CHAR_GROUP* group : result_groups(result, *run.groups)) {
       for (POLY_STEP* outline : group->outlines) gathered.append_at_end(outline);
     }
     outlines = &gathered;

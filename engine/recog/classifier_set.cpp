@@ -4,6 +4,7 @@
 #include "engine/model/groups/char_group.h"
 #include "engine/model/groups/char_result.h"
 #include "engine/model/groups/result_measures.h"
+#include "engine/model/regions/region.h"
 #include "engine/params/recog.h"
 
 namespace tevk {
@@ -103,6 +104,15 @@ void classifier_set_shutdown() {
   class_mgr().ready = false;
 }
 void classifier_set_shutdown_pdf() { shut_down(class_mgr()[PDF]); }
+
+SlotRun classifier_set_run(CHAR_RESULT& result, int font_id, POLY_REGN& region) {
+  return {
+      .result = &result, .font_id = font_id, .groups = &region.groups, .choices = &result.choices, .region = &region};
+}
+void classifier_set_ask(CHOICE_SOURCE source, const SlotRun& run) {
+  CLASSIFIER_SLOT& slot = class_mgr()[source];
+  if (slot.is_on()) classify_with_slot(slot, run);
+}
 
 void classifier_set_set_code_list(std::span<const LETTER> letters) {
   known_letters_load(class_mgr().known_letters, letters);

@@ -5,6 +5,7 @@
 #include <span>
 
 #include "engine/debug/classifier_slot.h"
+#include "engine/debug/slot_run.h"
 #include "engine/model/groups/known_letters.h"
 
 namespace tevk {
@@ -43,6 +44,11 @@ CLASSIFIER_SLOT* classifier_set_slot(std::optional<int> index);
 void classifier_set_close_amm();
 void classifier_set_shutdown();
 void classifier_set_shutdown_pdf();
+
+/// What a classifier is shown of a result in its region.
+SlotRun classifier_set_run(CHAR_RESULT& result, int font_id, POLY_REGN& region);
+/// Lets a classifier take part, if it is on.
+void classifier_set_ask(CHOICE_SOURCE source, const SlotRun& run);
 
 /// Takes over the letters that are known of the page; none clears them.
 void classifier_set_set_code_list(std::span<const LETTER> letters);

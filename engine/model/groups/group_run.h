@@ -38,4 +38,10 @@ class GroupRun {
   const DLIST<CHAR_GROUP>* list_;
 };
 
+/// What a result covers. One over a single group needs no end group.
+inline GroupRun result_groups(const CHAR_RESULT& result, const DLIST<CHAR_GROUP>& list) {
+  CHAR_GROUP* first = result.first_group;
+  return {first, result.group_count == 1 ? list.next_of(first) : result.end_group, list};
+}
+
 }  // namespace tevk

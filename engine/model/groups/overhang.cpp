@@ -34,7 +34,7 @@ class TiltedRows {
         begins_(result.box.height() + 1, 32767),
         ends_(result.box.height() + 1, -32767) {
     const int offset = result.box.centre().x * along.y - result.box.top * along.x;
-    for (const CHAR_GROUP* group : GroupRun(result, groups)) {
+    for (const CHAR_GROUP* group : result_groups(result, groups)) {
       for (const POLY_STEP* outline : group->outlines) outline->projection_profile(along, offset, begins_, ends_);
     }
   }
@@ -62,7 +62,7 @@ Corners upper_corners(const CHAR_RESULT& result, const DLIST<CHAR_GROUP>& groups
   Corners corners{result.box.centre(), result.box.centre()};
   auto leftness = [](I2COORD p) { return -2 * p.x - p.y; };
   auto rightness = [](I2COORD p) { return 2 * p.x - p.y; };
-  for (const CHAR_GROUP* group : GroupRun(result, groups)) {
+  for (const CHAR_GROUP* group : result_groups(result, groups)) {
     for (const POLY_STEP* outline : group->outlines) {
       const auto [left, right] = outline->slanted_top_corners();
       if (leftness(left) > leftness(corners.left)) corners.left = left;
@@ -73,7 +73,7 @@ Corners upper_corners(const CHAR_RESULT& result, const DLIST<CHAR_GROUP>& groups
 }
 
 bool boxes_hold(const CHAR_RESULT& result, const DLIST<CHAR_GROUP>& groups) {
-  for (const CHAR_GROUP* group : GroupRun(result, groups)) {
+  for (const CHAR_GROUP* group : result_groups(result, groups)) {
     if (!result.box.contains(group->box)) return false;
     for (const POLY_STEP* outline : group->outlines) {
       if (!group->box.contains(outline->box)) return false;
@@ -193,7 +193,7 @@ int readings_for(const Overhangs& overhangs, int height) {
 int result_analyse_overhangs(const CHAR_RESULT& result, I2COORD font_slant, bool slashed_l,
                              const DLIST<CHAR_GROUP>& groups) {
   CHAR_GROUP* tallest = nullptr;
-  for (CHAR_GROUP* group : GroupRun(result, groups)) {
+  for (CHAR_GROUP* group : result_groups(result, groups)) {
     if (!tallest || group->box.height() > tallest->box.height()) tallest = group;
   }
   if (!tallest) return 0;

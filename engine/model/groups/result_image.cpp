@@ -28,7 +28,7 @@ void draw_outlines(const CHAR_RESULT& result, const DLIST<CHAR_GROUP>& groups, c
   if (result.traced_group) {
     draw_group(*result.traced_group);
   } else {
-    for (const CHAR_GROUP* group : GroupRun(result, groups)) draw_group(*group);
+    for (const CHAR_GROUP* group : result_groups(result, groups)) draw_group(*group);
   }
 }
 

@@ -18,7 +18,7 @@ namespace {
 int sum_over_run(const CHAR_RESULT& result, const DLIST<CHAR_GROUP>& groups, int (*measure)(const CHAR_GROUP&)) {
   if (result.group_count == 1) return measure(*result.first_group);
   int sum = 0;
-  for (const CHAR_GROUP* group : GroupRun(result, groups)) {
+  for (const CHAR_GROUP* group : result_groups(result, groups)) {
     if (group->space_kind == BreakKind::none) sum += measure(*group);
   }
   return sum;
@@ -33,7 +33,7 @@ void for_each_outline(const CHAR_RESULT& result, const DLIST<CHAR_GROUP>& groups
   if (result.traced_group) {
     visit_group(*result.traced_group);
   } else {
-    for (const CHAR_GROUP* group : GroupRun(result, groups)) visit_group(*group);
+    for (const CHAR_GROUP* group : result_groups(result, groups)) visit_group(*group);
   }
 }
 
@@ -53,7 +53,7 @@ double result_mean_outline_measure(const CHAR_RESULT& result, const DLIST<CHAR_G
   if (result.group_count == 1) return group_mean_outline_measure(*result.first_group);
   double columns = result.box.left + result.box.right;
   double weight = 2;
-  for (const CHAR_GROUP* group : GroupRun(result, groups)) {
+  for (const CHAR_GROUP* group : result_groups(result, groups)) {
     if (group->space_kind != BreakKind::none) continue;
     const int perimeter = group_perimeter(*group);
     columns += group_mean_outline_measure(*group) * perimeter;
@@ -73,7 +73,7 @@ int result_neighbour_overlap(const CHAR_RESULT& result, const DLIST<CHAR_GROUP>&
 }
 
 void groups_extent_in_rows(const CHAR_RESULT& result, int y0, int y1, const DLIST<CHAR_GROUP>& groups, I2BOX& box) {
-  for (const CHAR_GROUP* group : GroupRun(result, groups)) {
+  for (const CHAR_GROUP* group : result_groups(result, groups)) {
     if (group->box.bottom < y0 || group->box.top > y1) continue;
     if (group->box.top >= y0 && group->box.bottom <= y1) {
       box |= group->box;
@@ -103,7 +103,7 @@ int result_slant_vote(const CHAR_RESULT& result, const DLIST<CHAR_GROUP>& groups
   const char16_t code = choice ? choice->codes[0] : kEmptyCode;
   if (!ChrUIsAlNum(code) || kSlantedAnyway.find(code) != kSlantedAnyway.npos) return 0;
   int votes = 0;
-  for (CHAR_GROUP* group : GroupRun(result, groups)) {
+  for (CHAR_GROUP* group : result_groups(result, groups)) {
     if (group->space_kind == BreakKind::none) votes += group_slant(*group).x != 0 ? 1 : -1;
   }
   return (votes > 0) - (votes < 0);
@@ -115,7 +115,7 @@ bool result_touches_flagged_group(CHAR_RESULT& result, const DLIST<CHAR_GROUP>& 
     return false;
   }
   if (result.flags.has(ResultFlag::held)) return true;
-  for (const CHAR_GROUP* group : GroupRun(result, groups)) {
+  for (const CHAR_GROUP* group : result_groups(result, groups)) {
     if (group->flags.has(GroupFlag::held)) {
       result.flags.set(ResultFlag::held);
       return true;
