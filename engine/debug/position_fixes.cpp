@@ -156,7 +156,7 @@ class PositionFixes {
 
   static void reject(CHOICE& choice) {
     choice_set_code(choice, kRejectCode);
-    choice.D = kRejectDistance;
+    choice.D = kRefusedDistance;
   }
 
   const CHOICE_SOURCE source_;

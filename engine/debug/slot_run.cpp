@@ -111,7 +111,7 @@ void take_back_earlier(SLIST<CHOICE>& found, CHOICE_SOURCE source, const SlotRun
       earlier->R = kNoScore;
       insert_in_order(earlier, found);
     } else {
-      earlier->D = kRejectDistance;
+      earlier->D = kRefusedDistance;
       found.append_at_end(earlier);
     }
   }
@@ -135,7 +135,7 @@ int rank_among_others(SLIST<CHOICE>& found, CHOICE_SOURCE source, const SlotRun&
 }
 
 int add_reject(CHOICE_SOURCE source, SLIST<CHOICE>& choices) {
-  choice_list_insert(choice_new(choice_init_single(source, kRejectDistance, kRejectCode)), choices);
+  choice_list_insert(choice_new(choice_init_single(source, kRefusedDistance, kRejectCode)), choices);
   return 1;
 }
 

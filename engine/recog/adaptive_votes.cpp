@@ -6,8 +6,8 @@
 #include "engine/model/regions/region.h"
 #include "engine/model/words/word.h"
 #include "engine/recog/choice_combination.h"
+#include "engine/recog/choice_selectors.h"
 #include "engine/recog/classifier_set.h"
-#include "engine/recog/costs.h"
 
 namespace tevk {
 namespace {
@@ -61,6 +61,7 @@ void score_result_choices(CHAR_RESULT& result, POLY_REGN& region) {
   const bool is_decisive = amm_is_decisive(result);
   result.flags.set(ResultFlag::never_held, !is_decisive);
   if (!is_decisive) return;
+  result.flags.set(ResultFlag::recombine);
   for (CHAR_GROUP* group : result_groups(result, region.groups)) group->flags.set(GroupFlag::held);
 }
 
@@ -70,7 +71,7 @@ void reclassify_adaptive_slots(CHAR_RESULT& result, int font_id, POLY_REGN& regi
   choice_list_mark_duplicates(result.choices);
   ask_adaptive_slots(result, font_id, region);
   if (result.choices.empty()) {
-    choice_list_insert(choice_new(choice_init_single(CSEL, kRejectDistance, kRejectCode)), result.choices);
+    choice_list_insert(choice_new(choice_init_single(CSEL, kRefusedDistance, kRejectCode)), result.choices);
   }
   score_result_choices(result, region);
 }

@@ -10,6 +10,7 @@
 #include "engine/model/groups/result_measures.h"
 #include "engine/model/regions/region.h"
 #include "engine/params/recog.h"
+#include "engine/recog/adaptive_votes.h"
 #include "engine/recog/choice_combination.h"
 #include "engine/recog/classifier_set.h"
 #include "host/page/letter.h"

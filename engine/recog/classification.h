@@ -2,9 +2,6 @@
 // Which classifiers look at a result, and in which order.
 #include <string_view>
 
-#include "engine/recog/adaptive_votes.h"
-#include "engine/recog/word_learning.h"
-
 namespace tevk {
 
 class CHAR_RESULT;

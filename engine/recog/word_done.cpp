@@ -3,9 +3,9 @@
 #include <vector>
 
 #include "engine/params/recog.h"
-#include "engine/recog/classification.h"
 #include "engine/recog/one_or_i.h"
 #include "engine/recog/word_actions.h"
+#include "engine/recog/word_learning.h"
 
 namespace tevk {
 namespace {

@@ -6,8 +6,8 @@
 
 #include "engine/model/regions/region.h"
 #include "engine/params/recog.h"
+#include "engine/recog/adaptive_votes.h"
 #include "engine/recog/ambiguity_search.h"
-#include "engine/recog/classification.h"
 #include "engine/recog/word_actions.h"
 #include "engine/recog/word_ranking.h"
 #include "engine/recog/word_repairs.h"

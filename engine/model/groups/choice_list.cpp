@@ -127,7 +127,7 @@ void choice_list_clear(SLIST<CHOICE>& list) {
 }
 
 CHOICE* shared_reject_choice() {
-  static CHOICE reject = choice_init_single(CHOICE_SOURCE::CSEL, kRejectDistance, kRejectCode);
+  static CHOICE reject = choice_init_single(CHOICE_SOURCE::CSEL, kRefusedDistance, kRejectCode);
   return &reject;
 }
 
