@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cmath>
 #include <limits>
+#include <unordered_map>
+#include <vector>
 
 #include "engine/blocking/baselines/straight_baseline.h"
 #include "engine/blocking/sizes/x_heights.h"
@@ -89,10 +91,28 @@ struct Donor {
   const POLY_REGN* region = nullptr;
 };
 
+/// The lines of each region whose baselines can be taken over. Adopting one doesn't make another donor.
+class DonorLines {
+ public:
+  explicit DonorLines(const ISLIST<POLY_REGN>& regions) {
+    for (const POLY_REGN* region : regions) {
+      std::vector<const TEXT_LINE*>& lines = lines_[region];
+      for (const TEXT_LINE* line : region->text_lines) {
+        if (line->baseline.fit_error < kGoodFit && !line->flags.has(TextLineFlag::poor_baseline)) lines.push_back(line);
+      }
+    }
+  }
+  const std::vector<const TEXT_LINE*>& of(const POLY_REGN& region) const { return lines_.at(&region); }
+
+ private:
+  std::unordered_map<const POLY_REGN*, std::vector<const TEXT_LINE*>> lines_;
+};
+
 class BaselineAdoption {
  public:
-  BaselineAdoption(TEXT_LINE& line, const POLY_REGN& region)
-      : line_(line),
+  BaselineAdoption(TEXT_LINE& line, const POLY_REGN& region, const DonorLines& donors)
+      : donors_(donors),
+        line_(line),
         bk_line_(*bk_line_of(line)),
         region_(region),
         skew_(blocking_of(region).skew),
@@ -120,8 +140,7 @@ class BaselineAdoption {
 
  private:
   void search(const POLY_REGN& region, Distance distance_to, Donor& nearest) const {
-    for (const TEXT_LINE* line : region.text_lines) {
-      if (line->baseline.fit_error >= kGoodFit || line->flags.has(TextLineFlag::poor_baseline)) continue;
+    for (const TEXT_LINE* line : donors_.of(region)) {
       const double distance = distance_to(bk_line_, *bk_line_of(*line), skew_);
       if (distance < nearest.distance) nearest = {distance, line, &region};
     }
@@ -163,6 +182,7 @@ class BaselineAdoption {
     apply_line_metrics(line_);
   }
 
+  const DonorLines& donors_;
   TEXT_LINE& line_;
   const BK_LINE& bk_line_;
   const POLY_REGN& region_;
@@ -174,10 +194,11 @@ class BaselineAdoption {
 }  // namespace
 
 void adopt_baselines(const ISLIST<POLY_REGN>& regions) {
+  const DonorLines donors(regions);
   for (const POLY_REGN* region : regions) {
     for (TEXT_LINE* line : region->text_lines) {
       end_if_cancelled();
-      if (line->flags.has(TextLineFlag::poor_baseline)) BaselineAdoption(*line, *region).run(regions);
+      if (line->flags.has(TextLineFlag::poor_baseline)) BaselineAdoption(*line, *region, donors).run(regions);
     }
   }
 }
