@@ -7,6 +7,7 @@
 #include "engine/model/groups/char_group.h"
 #include "engine/model/groups/result_measures.h"
 #include "engine/model/regions/region.h"
+#include "engine/recog/choice_costs.h"
 #include "engine/recog/choice_selectors.h"
 #include "engine/recog/recog_context.h"
 #include "host/base/parameter.h"
@@ -70,6 +71,15 @@ void note_other(AGREEMENT& agreement, const CHOICE& choice) {
   }
 }
 
+/// What the classifier that is surest of the reading says by itself: all there is to go by before a model was counted.
+int surest_cost(const CHOICE& reading, const CHAR_RESULT& result) {
+  int cost = kNoCost;
+  for (const CHOICE* choice = first_raw_choice(result.choices); choice; choice = result.choices.next_of(choice)) {
+    if (choice_equal(*choice, reading)) cost = std::max(cost, choice_cost(*choice));
+  }
+  return cost;
+}
+
 /// Whether a letter that reads as a bare stroke has the dot of an 'i', or the height of its stem.
 bool looks_dotted(const CHAR_RESULT& result, const POLY_REGN& region) {
   const CHOICE* current = result.current_choice;
@@ -124,6 +134,7 @@ TREE_KEY reading_key(const AGREEMENT& agreement, int mode) {
 int check_char_sources(const CHAR_RESULT& result, const CHOICE& reading, int mode, const POLY_REGN& region) {
   if (result.first_group->space_kind != BreakKind::none) return 0;
   const DIM_TREE& tree = recog_context().model.class_trees_1[mode];
+  if (tree.roots.empty()) return surest_cost(reading, result);
   const int class_id = class_index_of_choice(reading);
   auto cost_by_votes_for = [&](const CHOICE& other) {
     return dimtree_lookup(tree, class_id, reading_key(classifier_agreement(other, result), mode).number);

@@ -23,20 +23,20 @@ class ChoiceCombination : public testing::Test {
 };
 
 TEST_F(ChoiceCombination, MakesOneChoiceOfEachReading) {
-  set_votes(result, {{CSEL, u"e"}, {FWX, u"e"}, {FWX, u"c", 1, 9}, {CSEL, u"o", 1, 9}});
+  set_votes(result, {{CSEL, u"e"}, {FWX, u"e"}, {FWX, u"c", 1, 9}, {CSEL, u"o", 1, 30}});
   for (int times = 0; times < 2; ++times) {
     combine();
-    EXPECT_EQ(scored_texts(result), u"e o c ");
+    EXPECT_EQ(scored_texts(result), u"e c o ");
     EXPECT_EQ(result.choices.size(), 7U);
   }
 }
 
 TEST_F(ChoiceCombination, PassesOverRejectedVotes) {
-  set_votes(result, {{CSEL, u"e"}, {FWX, u"c", 1}});
+  set_votes(result, {{CSEL, u"e"}, {FWX, u"c", 1, 30}});
   result.choices.back()->flags.set(ChoiceFlag::rejected);
   combine();
   EXPECT_EQ(scored_texts(result), u"e ");
-  add_vote(result, {PCC, u"c", 2});
+  add_vote(result, {PCC, u"c", 2, 69});
   combine();
   EXPECT_EQ(scored_texts(result), u"e c ") << "another classifier stands by it";
 }
@@ -46,7 +46,7 @@ TEST_F(ChoiceCombination, KeepsTheChoicesOfHeldResults) {
   choice_list_insert(choice_new(choice_init_from_score(u'x', RCOMB, -500)), result.choices);
   line.group(1).flags.set(GroupFlag::held);
   combine();
-  EXPECT_EQ(scored_texts(result), u"x e ");
+  EXPECT_EQ(scored_texts(result), u"e x ");
   EXPECT_EQ(result.choices.front()->source, RCOMBA);
 }
 
