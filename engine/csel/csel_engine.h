@@ -14,7 +14,4 @@ CSEL_LIST csel_recognise_glyph(const CSEL_GLYPH& glyph, const CSEL_FEATURES& fea
 /// The distance from a code's prototypes, in 64ths and below 0 for a sure match; kNoMatch when none is near.
 int csel_score_class(uint16_t code, const CSEL_FEATURES& features, const CSEL_ENGINE_STATE& state);
 
-/// Finds the accents of the listed letters.
-void csel_accent_alternatives(const CSEL_GLYPH& glyph, CSEL_LIST& list, int language);
-
 }  // namespace tevk

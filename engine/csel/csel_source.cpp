@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/csel/accents/accent_alternatives.h"
 #include "engine/csel/candidate_list.h"
 #include "engine/csel/csel_engine.h"
 #include "engine/model/codes/choice_codes.h"

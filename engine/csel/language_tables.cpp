@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <memory>
-#include <optional>
 
 #include "engine/csel/csel_files.h"
 #include "engine/model/codes/engine_codes.h"

@@ -73,10 +73,29 @@ bool is_dash(const MarkRules& r) {
          (m.flatness < 16 && m.above_base >= 4 && m.below_top >= 9);
 }
 
+/// What may as well be a letter.
+MarkVerdict judge_letter_like_mark(MarkRules& r) {
+  const MarkMeasures& m = r.m;
+  const bool shaped_like_letter = (!m.raised && m.below_base == 0 && m.share >= 8) || m.flatness < 11;
+  if (shaped_like_letter) r.rule_out(r.comma);
+  if (!r.allows(r.comma) && !r.allows(r.full_stop)) return MarkVerdict::no_mark;
+  if (m.height < r.size(9) && !r.allows(r.full_stop)) return MarkVerdict::comma;
+  if (m.share < 8 && m.below_base >= 6 && m.flatness < 20 && m.on_line) return MarkVerdict::comma_or_full_stop;
+  if (m.height <= r.size(18) && m.flatness >= 9 && (m.share < 9 || m.depth < 14) && (m.share <= 9 || m.depth < 18) &&
+      !shaped_like_letter) {
+    const bool is_mark =
+        (m.share < 9 && m.depth < 10 && m.on_line) || (m.share < 13 && m.depth + m.share < 20 && m.depth >= 5);
+    if (!is_mark) return MarkVerdict::no_mark;
+    return m.raised ? MarkVerdict::comma : MarkVerdict::comma_or_full_stop;
+  }
+  r.rule_out(r.comma);
+  r.rule_out(r.full_stop);
+  return MarkVerdict::no_mark;
+}
+
 /// A glyph as high as a mark can be, but no longer surely one.
 MarkVerdict judge_larger_mark(MarkRules& r) {
   const MarkMeasures& m = r.m;
-  const MarkVerdict verdict_if_raised = m.raised ? MarkVerdict::comma : MarkVerdict::comma_or_full_stop;
   if (m.height < r.size(14) && m.on_line && m.below_mean > 4) return MarkVerdict::comma_or_full_stop;
   if (!m.raised) {
     const bool is_tiny = m.height < r.size(5) && m.width < r.size(5);
@@ -98,20 +117,7 @@ MarkVerdict judge_larger_mark(MarkRules& r) {
       (place.bottom == kOnAscender || place.bottom == kOnMean))
     return MarkVerdict::comma;
 
-  const bool shaped_like_letter = (!m.raised && m.below_base == 0 && m.share >= 8) || m.flatness < 11;
-  if (shaped_like_letter) r.rule_out(r.comma);
-  if (!r.allows(r.comma) && !r.allows(r.full_stop)) return MarkVerdict::no_mark;
-  if (m.height < r.size(9) && !r.allows(r.full_stop)) return MarkVerdict::comma;
-  if (m.share < 8 && m.below_base >= 6 && m.flatness < 20 && m.on_line) return MarkVerdict::comma_or_full_stop;
-  if (m.height <= r.size(18) && m.flatness >= 9 && (m.share < 9 || m.depth < 14) && (m.share <= 9 || m.depth < 18) &&
-      !shaped_like_letter) {
-    const bool is_mark =
-        (m.share < 9 && m.depth < 10 && m.on_line) || (m.share < 13 && m.depth + m.share < 20 && m.depth >= 5);
-    return is_mark ? verdict_if_raised : MarkVerdict::no_mark;
-  }
-  r.rule_out(r.comma);
-  r.rule_out(r.full_stop);
-  return MarkVerdict::no_mark;
+  return judge_letter_like_mark(r);
 }
 
 MarkVerdict classify_small_mark(MarkRules& r) {
