@@ -57,6 +57,7 @@ struct PPARSE_CONTEXT {
 
   FillingMethod filling_method = FillingMethod::Normal;
   std::optional<int> classifier_slot;  // of the page's languages
+  bool was_read = false;               // then the lines are used up
   std::vector<XY_RECORD> known_boxes;  // of a test page; `box_file_letters` finds them by place
 };
 

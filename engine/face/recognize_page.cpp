@@ -1,7 +1,65 @@
 #include "engine/face/recognize_page.h"
 
-namespace tevk {
+#include "engine/debug/stage.h"
+#include "engine/face/core_stages.h"
+#include "engine/face/letter_writer.h"
+#include "engine/face/locate_zones.h"
+#include "engine/face/page_layout.h"
+#include "engine/face/user_zones.h"
+#include "engine/model/run_state.h"
+#include "engine/recog/recog_context.h"
 
-RECERR recognize_page(CPage&, const CLetterCont*, CLetterCont&, ProgressListener) { return 0; }
+namespace tevk {
+namespace {
+
+constexpr char source[] = "Vorna";
+
+/// Sees to it that the page has engine data that weren't read yet. What was located without them is located anew.
+RECERR provide_engine_data(CPage& page, ProgressListener progress) {
+  const PPARSE_CONTEXT* context = page.GetEngineContext();
+  if (context && !context->was_read) {
+    clear_cancel();
+    return load_language_data(page);
+  }
+  const uint32_t descriptor = context ? context->descriptor : page_layout_flags(page);
+  const uint32_t options = context ? context->options : 0;
+  drop_found_zones(page);
+  return locate_zones(page, descriptor, options, progress);
+}
+
+RECERR read_text(PPARSE_CONTEXT& context, const CLetterCont* known_letters, CLetterCont& letters,
+                 ProgressListener progress) {
+  const PageInWork records(context.records);
+  const PIXELS image(context.page.GetImage(kBilevelImage));
+  set_debug_image(&image);
+  const RECERR result = run_guarded(source, __LINE__, [&]() -> RECERR {
+    try {
+      run_core_stages(context, known_letters ? known_letters->GetText() : std::span<const LETTER>(), progress);
+    } catch (const RunCancelled&) {
+      return kErrCoreStopped;
+    }
+    write_page_letters(context.text_regions, context.page, letters);
+    return 0;
+  });
+  set_debug_image(nullptr);
+  return result;
+}
+
+}  // namespace
+
+RECERR recognize_page(CPage& page, const CLetterCont* known_letters, CLetterCont& letters, ProgressListener progress) {
+  const CImage* image = page.GetImage(kOcrImage);
+  if (!image) return _kRecSetError(kErrNoImage, source, __LINE__);
+  const RECERR error = provide_engine_data(page, progress);
+  PPARSE_CONTEXT* context = page.GetEngineContext();
+  if (error != 0 || !context) return error;
+
+  context->was_read = true;
+  prepare_page_recognition(image->x_resolution(), page);
+  const RECERR result = read_text(*context, known_letters, letters, progress);
+  shutdown_recognizer();
+  context->classifier_slot.reset();
+  return result;
+}
 
 }  // namespace tevk

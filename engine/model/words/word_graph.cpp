@@ -18,20 +18,13 @@ WORD_ARC* own_arc(const WORD_GRAPH_NODE& node) {
   return node.end_group && arc && arc->last == &node ? arc : nullptr;
 }
 
-void delete_arc(WORD_ARC* arc, POLY_REGN& region) {
-  wordgraph_arc_set_target(*arc, nullptr);
-  arc->start->outgoing.remove(arc);
-  std::erase_if(region.word_positions, [arc](const WORD_POSITION& position) { return position.word == arc; });
-  delete arc;
-}
-
 /// Takes out a node without groups. Words that end at it go with it; those that ended before it now end before the
 /// next node.
 void remove_empty_node(WORD_GRAPH_NODE& node, POLY_REGN& region) {
   WORD_GRAPH_NODE* next = region.graph_nodes.next_of(&node);
-  while (next && !next->incoming.empty()) delete_arc(next->incoming.front(), region);
+  while (next && !next->incoming.empty()) wordgraph_remove_arc(next->incoming.front(), region);
   while (!node.incoming.empty()) wordgraph_arc_set_target(*node.incoming.front(), next);
-  while (!node.outgoing.empty()) delete_arc(node.outgoing.front(), region);
+  while (!node.outgoing.empty()) wordgraph_remove_arc(node.outgoing.front(), region);
   region.graph_nodes.remove(&node);
   delete &node;
 }
@@ -84,6 +77,13 @@ WORD_ARC* wordgraph_find_span_arc(WORD_GRAPH_NODE& node, int level) {
     if (arc->last == end->last) return arc;
   }
   return wordgraph_add_arc(node, *end->last, *end->target, box, span);
+}
+
+void wordgraph_remove_arc(WORD_ARC* arc, POLY_REGN& region) {
+  wordgraph_arc_set_target(*arc, nullptr);
+  arc->start->outgoing.remove(arc);
+  std::erase_if(region.word_positions, [arc](const WORD_POSITION& position) { return position.word == arc; });
+  delete arc;
 }
 
 void wordgraph_node_reindex(WORD_GRAPH_NODE& node, POLY_REGN& region) {

@@ -58,6 +58,8 @@ WORD_ARC* wordgraph_add_arc(WORD_GRAPH_NODE& first, WORD_GRAPH_NODE& last, WORD_
                             int span);
 /// The arc from the node over every following break weaker than `level` (1..3); made when there is none.
 WORD_ARC* wordgraph_find_span_arc(WORD_GRAPH_NODE& node, int level);
+/// Frees a word, also one that was chosen.
+void wordgraph_remove_arc(WORD_ARC* arc, POLY_REGN& region);
 /// Counts the node's groups, its results' groups and its arcs' nodes anew.
 void wordgraph_node_reindex(WORD_GRAPH_NODE& node, POLY_REGN& region);
 /// Takes the node out of the region; a node that still has groups loses them first.

@@ -1,0 +1,14 @@
+#pragma once
+// From the words that were chosen to the letters that a host gets.
+#include "host/base/list.h"
+#include "host/page/page.h"
+
+namespace tevk {
+
+class POLY_REGN;
+
+/// Appends the text of the regions, in their order, with spaces and line ends. Words that are noise are left out.
+/// Every letter names the zone of the page that was made from its region.
+void write_page_letters(const ISLIST<POLY_REGN>& regions, const CPage& page, CLetterCont& letters);
+
+}  // namespace tevk

@@ -1,0 +1,11 @@
+#pragma once
+#include "host/base/list.h"
+
+namespace tevk {
+
+class POLY_REGN;
+
+/// Finds the words that are set in small capitals.
+void find_small_capitals(const ISLIST<POLY_REGN>& regions);
+
+}  // namespace tevk
