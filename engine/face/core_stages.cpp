@@ -113,7 +113,7 @@ void run_core_stages(PPARSE_CONTEXT& context, std::span<const LETTER> known_lett
   turn_lines_into_groups(context, image);
 
   const ProgressScope scope(progress);
-  run_postcore_steps(context.text_regions, context.text_sizes, known_letters);
+  run_postcore_steps(context.text_regions, context.tree, context.text_sizes, known_letters);
   end_if_cancelled();
   run_precore_stages(context.text_regions);
   run_word_stages(context.text_regions);

@@ -7,7 +7,7 @@
 #include "engine/face/word_walks.h"
 #include "engine/model/fonts/font_record.h"
 #include "engine/params/pipeline.h"
-#include "engine/recog/recog_context.h"
+#include "engine/recog/language_setup.h"
 #include "engine/recog/spacing_fixes.h"
 #include "host/base/log.h"
 

@@ -5,7 +5,7 @@
 #include "engine/recog/choice_combination.h"
 #include "engine/recog/classification.h"
 #include "engine/recog/costs.h"
-#include "engine/recog/recog_context.h"
+#include "engine/recog/language_setup.h"
 #include "engine/recog/word_junk.h"
 #include "engine/recog/word_ranking.h"
 

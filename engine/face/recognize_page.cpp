@@ -7,7 +7,7 @@
 #include "engine/face/page_layout.h"
 #include "engine/face/user_zones.h"
 #include "engine/model/run_state.h"
-#include "engine/recog/recog_context.h"
+#include "engine/recog/language_setup.h"
 
 namespace tevk {
 namespace {

@@ -1,7 +1,7 @@
 #include "engine/face/reranking.h"
 
 #include "engine/face/word_walks.h"
-#include "engine/recog/recog_context.h"
+#include "engine/recog/language_setup.h"
 #include "engine/recog/word_junk.h"
 #include "engine/recog/word_ranking.h"
 

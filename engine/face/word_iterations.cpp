@@ -10,9 +10,10 @@
 #include "engine/model/codes/page_languages.h"
 #include "engine/params/pipeline.h"
 #include "engine/recog/classifier_set.h"
-#include "engine/recog/recog_context.h"
+#include "engine/recog/language_setup.h"
 #include "engine/recog/word_costs.h"
 #include "engine/recog/word_loop.h"
+#include "host/text/languages.h"
 
 namespace tevk {
 namespace {
