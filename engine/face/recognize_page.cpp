@@ -5,7 +5,6 @@
 #include "engine/face/letter_writer.h"
 #include "engine/face/locate_zones.h"
 #include "engine/face/page_layout.h"
-#include "engine/face/user_zones.h"
 #include "engine/model/run_state.h"
 #include "engine/recog/language_setup.h"
 
@@ -14,7 +13,7 @@ namespace {
 
 constexpr char source[] = "Vorna";
 
-/// Sees to it that the page has engine data that weren't read yet. What was located without them is located anew.
+/// Sees to it that the page has engine data that weren't read yet.
 RECERR provide_engine_data(CPage& page, ProgressListener progress) {
   const PPARSE_CONTEXT* context = page.GetEngineContext();
   if (context && !context->was_read) {
@@ -23,7 +22,6 @@ RECERR provide_engine_data(CPage& page, ProgressListener progress) {
   }
   const uint32_t descriptor = context ? context->descriptor : page_layout_flags(page);
   const uint32_t options = context ? context->options : 0;
-  drop_found_zones(page);
   return locate_zones(page, descriptor, options, progress);
 }
 

@@ -94,13 +94,6 @@ void AddUserAndGridZones(CPage& page, DLIST<POLY_BASE>& tree, uint32_t descripto
   }
 }
 
-void drop_found_zones(CPage& page) {
-  for (int i = page.OCRZoneCount() - 1; i >= 0; --i) {
-    const CZone& zone = page.OCRZone(i);
-    if (zone.type != WT_TABLE && zone.type != WT_FORM && !is_read_elsewhere(zone)) page.DeleteOCRZone(i);
-  }
-}
-
 void validate_table_zones(CPage& page, const ISLIST<POLY_REGN>& other_regions) {
   for (int i = page.OCRZoneCount() - 1; i >= 0; --i) {
     const CZone& zone = page.OCRZone(i);

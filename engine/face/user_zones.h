@@ -14,9 +14,6 @@ class POLY_REGN;
 /// before. `keep_zones`: all OCR zones are final, so that nothing is searched in them.
 void AddUserAndGridZones(CPage& page, DLIST<POLY_BASE>& tree, uint32_t descriptor, bool keep_zones);
 
-/// Deletes the zones that a search for text and pictures finds again.
-void drop_found_zones(CPage& page);
-
 /// Deletes tables that hold a graphic, unless the user marked them.
 void validate_table_zones(CPage& page, const ISLIST<POLY_REGN>& other_regions);
 
