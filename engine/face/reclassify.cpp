@@ -2,8 +2,8 @@
 
 #include "engine/face/word_walks.h"
 #include "engine/params/pipeline.h"
+#include "engine/recog/adaptive_votes.h"
 #include "engine/recog/choice_combination.h"
-#include "engine/recog/classification.h"
 #include "engine/recog/costs.h"
 #include "engine/recog/language_setup.h"
 #include "engine/recog/word_junk.h"
