@@ -6,6 +6,7 @@
 #include "engine/face/locate_zones.h"
 #include "engine/face/page_layout.h"
 #include "engine/model/run_state.h"
+#include "engine/recog/classifier_set.h"
 #include "engine/recog/language_setup.h"
 
 namespace tevk {
@@ -23,6 +24,16 @@ RECERR provide_engine_data(CPage& page, ProgressListener progress) {
   const uint32_t descriptor = context ? context->descriptor : page_layout_flags(page);
   const uint32_t options = context ? context->options : 0;
   return locate_zones(page, descriptor, options, progress);
+}
+
+/// Opens the classifiers. One that can't use its data has recorded which file that is.
+RECERR prepare_classifiers(int resolution, CPage& page) {
+  prepare_page_recognition(resolution, page);
+  for (const CHOICE_SOURCE source : {CHOICE_SOURCE::CSEL, CHOICE_SOURCE::PCC, CHOICE_SOURCE::FWX}) {
+    const CLASSIFIER_SLOT& slot = class_mgr()[source];
+    if (slot.is_on() && slot.status == CHOICE_SOURCE::UNKNOWN) return kErrNoLanguageData;
+  }
+  return 0;
 }
 
 RECERR read_text(PPARSE_CONTEXT& context, const CLetterCont* known_letters, CLetterCont& letters,
@@ -52,9 +63,11 @@ RECERR recognize_page(CPage& page, const CLetterCont* known_letters, CLetterCont
   PPARSE_CONTEXT* context = page.GetEngineContext();
   if (error != 0 || !context) return error;
 
-  context->was_read = true;
-  prepare_page_recognition(image->x_resolution(), page);
-  const RECERR result = read_text(*context, known_letters, letters, progress);
+  RECERR result = prepare_classifiers(image->x_resolution(), page);
+  if (result == 0) {
+    context->was_read = true;
+    result = read_text(*context, known_letters, letters, progress);
+  }
   shutdown_recognizer();
   context->classifier_slot.reset();
   return result;

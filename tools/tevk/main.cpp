@@ -11,6 +11,7 @@
 #include "host/base/settings.h"
 #include "host/image/files.h"
 #include "tools/tevk/options.h"
+#include "tools/tevk/printed_text.h"
 
 namespace tevk {
 namespace {
@@ -33,14 +34,18 @@ class ProgressLine {
 
  private:
   void show(const PROGRESS_RECORD& record) {
-    if (!isatty(STDERR_FILENO)) return;
+    const bool is_new = record.kind != last_.kind || record.percent != last_.percent;
+    last_ = record;
+    if (!is_new || !is_watched_) return;
     const char* step = record.kind == 3 ? "finding text" : "reading";
     std::fprintf(stderr, "\r%s: %s %u %%\033[K", name_.c_str(), step, record.percent);
     shown_ = true;
   }
 
   std::string name_;
+  bool is_watched_ = isatty(STDERR_FILENO);
   bool shown_ = false;
+  PROGRESS_RECORD last_{};
 };
 
 const char* type_name(ZONETYPE type) {
@@ -89,7 +94,7 @@ RECERR read_page(CPage& page, bool zones, ProgressLine& progress) {
   }
   if (RECERR error = VornaPostProcess(kGetSID(), &page, 0, 0)) return error;
   progress.clear();
-  std::fputs(page.GetLetters().ToUtf8().c_str(), stdout);
+  std::fputs(printed_text(page.GetLetters()).c_str(), stdout);
   return 0;
 }
 
@@ -130,5 +135,9 @@ int main(int argc, char** argv) {
     if (!tevk::read_file(image, *options)) exit_status = 1;
   }
   tevk::ShutdownRecognition();
+  if (std::fflush(stdout) != 0) {
+    std::perror("tevk: the text can't be written");
+    exit_status = 1;
+  }
   return exit_status;
 }
