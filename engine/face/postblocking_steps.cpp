@@ -10,6 +10,7 @@
 #include "engine/face/fractions.h"
 #include "engine/face/leader_words.h"
 #include "engine/face/preclassify.h"
+#include "engine/face/quote_pair.h"
 #include "engine/face/touching_census.h"
 #include "engine/model/codes/page_languages.h"
 #include "engine/model/regions/region.h"
@@ -30,6 +31,7 @@ INT_THRESHOLD font_step{
     2};  // above 1 letters are held against the fonts of the page, else their heights measured again
 
 void fix_characters(const ISLIST<POLY_REGN>& regions) {
+  for (POLY_REGN* region : regions) fix_quotes(*region);
   announce_step(3, "Fix Quotes", "Fix Bullets");
   announce_step(3, "Fix Bullets", "PreChop");
   count_touching_characters(regions);
