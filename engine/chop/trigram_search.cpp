@@ -2,7 +2,7 @@
 #include "engine/chop/word_lattice.h"
 #include "engine/chop/word_paths.h"
 #include "engine/model/item_pool.h"
-#include "engine/recog/costs.h"
+#include "engine/recog/choice_costs.h"
 
 namespace tevk {
 namespace {

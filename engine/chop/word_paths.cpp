@@ -4,7 +4,8 @@
 
 #include "engine/chop/word_lattice.h"
 #include "engine/model/item_pool.h"
-#include "engine/recog/costs.h"
+#include "engine/recog/choice_costs.h"
+#include "engine/recog/choice_selectors.h"
 #include "host/text/characters.h"
 
 namespace tevk {

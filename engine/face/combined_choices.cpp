@@ -1,31 +1,29 @@
 #include "engine/face/combined_choices.h"
 
 #include "engine/face/region_language.h"
-#include "engine/model/groups/char_result.h"
-#include "engine/model/regions/region.h"
+#include "engine/face/word_walks.h"
 #include "engine/model/run_state.h"
+#include "engine/model/words/word_letters.h"
 #include "engine/recog/choice_combination.h"
-#include "engine/recog/costs.h"
+#include "engine/recog/confusable_choices.h"
+#include "engine/recog/context_costs.h"
+#include "engine/recog/context_keys.h"
 
 namespace tevk {
 namespace {
 
-template <class Visit>
-void for_characters(const POLY_REGN& region, Visit visit) {
-  for (const CHAR_GROUP* group : region.groups) {
-    if (group->space_kind != BreakKind::none) continue;
-    for (CHAR_RESULT* result : group->starting_results) visit(*result);
-  }
-}
-
 void combine_region(POLY_REGN& region) {
-  constexpr int kNoFont = 0;
-  for_characters(region, [&](CHAR_RESULT& result) {
-    combine_result_choices(result, kNoFont, result_kind_class(result, region.groups), region);
-    resolve_confusable_choices(result, nullptr, kNoFont, region);
+  for_current_words(region, [&](const WORD_ARC& word) {
+    const auto font = static_cast<int>(word.start->font);
+    for_word_results(word, region, [&](CHAR_RESULT& result) {
+      combine_result_choices(result, font, result_kind_class(result, region.groups), region);
+      resolve_confusable_choices(result, &word, font, region);
+    });
   });
   // Characters are scored by the choices of their neighbours too.
-  for_characters(region, [&](CHAR_RESULT& result) { score_result(result, region); });
+  for_current_words(region, [&](const WORD_ARC& word) {
+    for_word_results(word, region, [&](CHAR_RESULT& result) { score_result(result, region); });
+  });
 }
 
 }  // namespace

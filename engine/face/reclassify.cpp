@@ -4,7 +4,7 @@
 #include "engine/params/pipeline.h"
 #include "engine/recog/adaptive_votes.h"
 #include "engine/recog/choice_combination.h"
-#include "engine/recog/costs.h"
+#include "engine/recog/choice_selectors.h"
 #include "engine/recog/language_setup.h"
 #include "engine/recog/word_junk.h"
 #include "engine/recog/word_ranking.h"

@@ -6,7 +6,8 @@
 #include "engine/model/groups/char_result.h"
 #include "engine/model/regions/region.h"
 #include "engine/model/run_state.h"
-#include "engine/recog/choice_combination.h"
+#include "engine/recog/context_costs.h"
+#include "engine/recog/context_keys.h"
 #include "host/base/numbers.h"
 #include "host/base/parameter.h"
 

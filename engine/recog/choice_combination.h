@@ -1,11 +1,6 @@
 #pragma once
 // Makes one scored choice of what the classifiers say for each reading of a result, and scores results among their
 // neighbours.
-#include "engine/recog/agreement.h"
-#include "engine/recog/confusable_choices.h"
-#include "engine/recog/context_costs.h"
-#include "engine/recog/look_alikes.h"
-
 namespace tevk {
 
 class CHAR_RESULT;

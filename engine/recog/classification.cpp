@@ -13,6 +13,7 @@
 #include "engine/recog/adaptive_votes.h"
 #include "engine/recog/choice_combination.h"
 #include "engine/recog/classifier_set.h"
+#include "engine/recog/context_costs.h"
 #include "host/page/letter.h"
 
 namespace tevk {

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <vector>
 
-#include "engine/recog/choice_combination.h"
+#include "engine/recog/look_alikes.h"
 #include "engine/recog/word_costs.h"
 
 namespace tevk {

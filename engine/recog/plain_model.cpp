@@ -1,7 +1,6 @@
 #include "engine/recog/plain_model.h"
 
 #include "engine/model/codes/engine_codes.h"
-#include "engine/recog/costs.h"
 
 namespace tevk {
 namespace {

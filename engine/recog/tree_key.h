@@ -1,4 +1,5 @@
 #pragma once
+#include <algorithm>
 #include <array>
 #include <cstddef>
 #include <cstdint>
@@ -19,7 +20,7 @@ struct TREE_KEY {
   TREE_KEY(std::initializer_list<Digit> digits) {
     std::size_t place = 0;
     for (const auto& [value, radix] : digits) {
-      number = number * radix + value;
+      number = number * radix + std::clamp(value, 0, radix - 1);
       radices[place++] = static_cast<uint8_t>(radix);
     }
   }

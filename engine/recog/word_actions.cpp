@@ -7,6 +7,7 @@
 #include "engine/recog/choice_combination.h"
 #include "engine/recog/string_spelling.h"
 #include "engine/recog/word_done.h"
+#include "engine/recog/word_grades.h"
 #include "engine/recog/word_ranking.h"
 #include "engine/recog/word_repairs.h"
 
@@ -77,7 +78,7 @@ int rerank_with_ambiguities(WORD_ARC& word, POLY_REGN& region) {
 int watch_improve_topchoice(WORD_ARC& word, POLY_REGN& region) {
   const WORD_CHOICE& top = *word.words.front();
   clear_entry_marks(top);
-  const int bad = grade_word_entries(word, top, region);
+  const int bad = grade_word_entries(word, top);
   if (bad < 0) {
     Declare_word_done(word, region, 0);
     return -1;
@@ -101,11 +102,11 @@ int watch_verify_unique(WORD_ARC& word, POLY_REGN& region, int dictionary_count)
   const WORD_CHOICE* top = word.words.front();
   if (!top) return 0;
   clear_entry_marks(*top);
-  int bad = grade_word_entries(word, *top, region) + mark_junk_entries(word, *top);
+  int bad = grade_word_entries(word, *top) + mark_junk_entries(word, *top);
   if (bad > 0) {
     const int stamp = next_stamp(word, region);
     word.state.phase = kRepairing;
-    bad = verify_entry_grades(word, *top, region);
+    bad = verify_entry_grades(word, *top);
     if (bad > 0) return std::max(0, repair(word, region, stamp));
   }
   if (bad < 0) {
@@ -141,7 +142,7 @@ int watch_try_wildcards(WORD_ARC& word, POLY_REGN& region) {
     return rerank_word(word, region, RatingMode::in_word_loop) > 0;
   };
   clear_entry_marks(*word.words.front());
-  const int bad = grade_word_entries(word, *word.words.front(), region);
+  const int bad = grade_word_entries(word, *word.words.front());
   if (bad < 0) {
     Declare_word_done(word, region, 1);
     return -1;

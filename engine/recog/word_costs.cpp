@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "engine/model/words/word.h"
-#include "engine/recog/costs.h"
+#include "engine/recog/choice_costs.h"
 #include "engine/recog/recog_context.h"
 #include "host/base/parameter.h"
 

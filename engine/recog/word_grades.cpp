@@ -92,7 +92,7 @@ void clear_entry_marks(const WORD_CHOICE& reading) {
   }
 }
 
-int grade_word_entries(const WORD_ARC& word, const WORD_CHOICE& reading, const POLY_REGN&) {
+int grade_word_entries(const WORD_ARC& word, const WORD_CHOICE& reading) {
   GradeCounts counts;
   for_characters(reading, [&](CHAR_RESULT& result, const CHOICE& choice) {
     if (looks_too_long(result)) result.flags.set(ResultFlag::split_mark);
@@ -109,7 +109,7 @@ int grade_word_entries(const WORD_ARC& word, const WORD_CHOICE& reading, const P
   return counts.verdict();
 }
 
-int verify_entry_grades(const WORD_ARC& word, const WORD_CHOICE& reading, const POLY_REGN&) {
+int verify_entry_grades(const WORD_ARC& word, const WORD_CHOICE& reading) {
   GradeCounts counts;
   for_characters(reading, [&](CHAR_RESULT& result, const CHOICE& choice) {
     const int grade = choice_grade(choice, word.state.level, result);

@@ -5,7 +5,6 @@
 namespace tevk {
 
 class CHAR_RESULT;
-class POLY_REGN;
 class WORD_ARC;
 class WORD_CHOICE;
 
@@ -21,9 +20,9 @@ void clear_entry_marks(const WORD_CHOICE& reading);
 
 // These mark results to be cut, joined or both. They answer how many are bad; 0 when some are doubtful and -1 when all
 // are good.
-int grade_word_entries(const WORD_ARC& word, const WORD_CHOICE& reading, const POLY_REGN& region);
+int grade_word_entries(const WORD_ARC& word, const WORD_CHOICE& reading);
 /// Looks again at those that are marked, and takes marks back.
-int verify_entry_grades(const WORD_ARC& word, const WORD_CHOICE& reading, const POLY_REGN& region);
+int verify_entry_grades(const WORD_ARC& word, const WORD_CHOICE& reading);
 
 /// Marks characters without a good reading; answers how many.
 int mark_junk_entries(const WORD_ARC& word, const WORD_CHOICE& reading);

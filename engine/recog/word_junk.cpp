@@ -21,7 +21,7 @@ bool is_exempt(const POLY_REGN& region) { return junk_line_exempt && region.alig
 int text_score(const POLY_REGN& region, int position) {
   const std::u16string_view text = region.word_positions[position].choice->text;
   if (text.size() == 1 && text[0] == kBullet) return kBulletScore;
-  return dimtree_lookup(recog_context().model.word_trees[kJunkTree], 0, word_junk_key(region, position));
+  return dimtree_lookup(recog_context().model.word_trees[kJunkTree], 0, word_junk_key(region, position).number);
 }
 
 }  // namespace

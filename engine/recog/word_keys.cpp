@@ -4,26 +4,13 @@
 #include <ranges>
 
 #include "engine/model/regions/region.h"
-#include "engine/recog/costs.h"
+#include "engine/recog/choice_costs.h"
 #include "engine/recog/recog_context.h"
 
 namespace tevk {
 namespace {
 
 constexpr int kCostBands = 6;
-
-/// Puts the digits of a key together, the most significant first.
-class KeyDigits {
- public:
-  KeyDigits& add(int digit, int base) {
-    key_ = key_ * base + std::clamp(digit, 0, base - 1);
-    return *this;
-  }
-  int key() const { return key_; }
-
- private:
-  int key_ = 0;
-};
 
 /// The least value over the reading's characters, at most 0.
 template <class Value>
@@ -171,40 +158,36 @@ int length_class(const WORD_CHOICE& reading) { return std::min(static_cast<int>(
 
 }  // namespace
 
-int word_model_key(const WORD_CHOICE& reading, const SC_WORD& readings) {
-  return KeyDigits()
-      .add(word_source_case(reading, readings), 16)
-      .add(agreeing_slot(reading, readings, kViterbi1), 3)
-      .add(agreement(reading, readings[kTopAlpha]), 3)
-      .add(agreement(reading, readings[kAllCapitals]), 3)
-      .add(agreeing_slot(reading, readings, kTopChoice1), 3)
-      .add(dictionary_distance(readings), 7)
-      .add(gap_class(word_entry_cost_gap(reading, readings[kTopChoice1])), 3)
-      .add(cost_band(least_choice_cost(reading)), kCostBands)
-      .add(cost_band(least_width_cost(reading)), kCostBands)
-      .add(cost_band(least_context_cost(reading)), kCostBands)
-      .add(has_misfit(reading), 2)
-      .key();
+TREE_KEY word_model_key(const WORD_CHOICE& reading, const SC_WORD& readings) {
+  return {{word_source_case(reading, readings), 16},
+          {agreeing_slot(reading, readings, kViterbi1), 3},
+          {agreement(reading, readings[kTopAlpha]), 3},
+          {agreement(reading, readings[kAllCapitals]), 3},
+          {agreeing_slot(reading, readings, kTopChoice1), 3},
+          {dictionary_distance(readings), 7},
+          {gap_class(word_entry_cost_gap(reading, readings[kTopChoice1])), 3},
+          {cost_band(least_choice_cost(reading)), kCostBands},
+          {cost_band(least_width_cost(reading)), kCostBands},
+          {cost_band(least_context_cost(reading)), kCostBands},
+          {has_misfit(reading), 2}};
 }
 
-int word_junk_key(const POLY_REGN& region, int position) {
+TREE_KEY word_junk_key(const POLY_REGN& region, int position) {
   const WORD_POSITION& word = region.word_positions[position];
   const WORD_CHOICE& reading = *word.choice;
   const WORD_CHOICE* neighbour = better_neighbour(region, position);
   int cost = least_choice_cost(reading);
   if (is_leading_dash(word, !on_same_line(region, position, position - 1))) cost = std::max(cost, -10);
-  return KeyDigits()
-      .add(cost_band(cost), kCostBands)
-      .add(cost_band(least_context_cost(reading)), kCostBands)
-      .add(rare_characters(reading), 5)
-      .add(length_class(reading), 7)
-      .add(neighbour ? cost_band(least_choice_cost(*neighbour)) : 0, kCostBands)
-      .add(reading.kind == WordKind::system_dictionary, 2)
-      .add(neighbour == nullptr, 2)
-      .add(neighbour && neighbour->kind == WordKind::system_dictionary, 2)
-      .add(reading.flags.has(WordFlag::unrivalled), 2)
-      .add(neighbour && neighbour->flags.has(WordFlag::unrivalled), 2)
-      .key();
+  return {{cost_band(cost), kCostBands},
+          {cost_band(least_context_cost(reading)), kCostBands},
+          {rare_characters(reading), 5},
+          {length_class(reading), 7},
+          {neighbour ? cost_band(least_choice_cost(*neighbour)) : 0, kCostBands},
+          {reading.kind == WordKind::system_dictionary, 2},
+          {neighbour == nullptr, 2},
+          {neighbour && neighbour->kind == WordKind::system_dictionary, 2},
+          {reading.flags.has(WordFlag::unrivalled), 2},
+          {neighbour && neighbour->flags.has(WordFlag::unrivalled), 2}};
 }
 
 }  // namespace tevk

@@ -1,5 +1,6 @@
 #pragma once
-// Keys for the model's word trees: what is known of a reading, as one number.
+// Keys for the model's word trees: what is known of a reading.
+#include "engine/recog/tree_key.h"
 #include "engine/recog/word_sources.h"
 
 namespace tevk {
@@ -7,10 +8,10 @@ namespace tevk {
 class POLY_REGN;
 
 /// How a reading of a word stands beside the others, for the trees that score it.
-int word_model_key(const WORD_CHOICE& reading, const SC_WORD& readings);
+TREE_KEY word_model_key(const WORD_CHOICE& reading, const SC_WORD& readings);
 
 /// How much a word of the region's chosen path looks like text, for the tree that tells text from dirt.
 constexpr int kJunkTree = 3;
-int word_junk_key(const POLY_REGN& region, int position);
+TREE_KEY word_junk_key(const POLY_REGN& region, int position);
 
 }  // namespace tevk

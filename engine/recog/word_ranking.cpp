@@ -73,7 +73,7 @@ void rate_source_word_choices(const SC_WORD& readings, RatingMode mode, const WO
   for (WORD_CHOICE* reading : readings) {
     if (!reading) continue;
     reading->flags.set(WordFlag::unrivalled, unrivalled);
-    reading->pri = dimtree_lookup(tree, 0, word_model_key(*reading, readings));
+    reading->pri = dimtree_lookup(tree, 0, word_model_key(*reading, readings).number);
     if (reading->kind != WordKind::system_dictionary) --reading->pri;
     word_choice_total(*reading);
   }

@@ -9,6 +9,8 @@
 #include "engine/model/regions/region.h"
 #include "engine/model/words/word_letters.h"
 #include "engine/recog/choice_combination.h"
+#include "engine/recog/confusable_choices.h"
+#include "engine/recog/word_grades.h"
 #include "host/base/parameter.h"
 
 namespace tevk {

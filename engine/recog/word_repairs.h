@@ -1,7 +1,5 @@
 #pragma once
 // Joins and cuts the badly read characters of a word.
-#include "engine/recog/word_grades.h"
-
 namespace tevk {
 
 class POLY_REGN;

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/recog/context_keys.h"
 #include "engine/recog/recog_context.h"
 #include "engine/recog/word_repairs.h"
 #include "tests/engine/model/groups/read_line.h"
@@ -65,17 +66,17 @@ TEST_F(WordGrades, FollowTheCost) {
 
 TEST_F(WordGrades, MarkWhatIsToBeRepaired) {
   for (int place = 0; place < 4; ++place) set_context(place, 0, 0);
-  EXPECT_EQ(grade_word_entries(line.word(0), reading(), line), -1);
+  EXPECT_EQ(grade_word_entries(line.word(0), reading()), -1);
 
   set_context(0, -30000, 0);
   set_context(1, 0, -30000);
-  EXPECT_EQ(grade_word_entries(line.word(0), reading(), line), 2);
+  EXPECT_EQ(grade_word_entries(line.word(0), reading()), 2);
   EXPECT_EQ(marks(), "SJ--");
 
   // The first is no longer doubtful, the last ones are marked for nothing.
   set_context(0, 0, 0);
   line.result(2).flags.set(ResultFlag::split_mark);
-  EXPECT_EQ(verify_entry_grades(line.word(0), reading(), line), 1);
+  EXPECT_EQ(verify_entry_grades(line.word(0), reading()), 1);
   EXPECT_EQ(marks(), "-J--");
 
   clear_entry_marks(reading());
