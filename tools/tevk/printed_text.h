@@ -5,7 +5,8 @@ namespace tevk {
 
 class CLetterCont;
 
-/// The letters as UTF-8: the lines as they are printed, with an empty line between zones.
+/// The letters as UTF-8: the lines as they are printed, with an empty line between zones, and between paragraphs that
+/// stand apart.
 std::string printed_text(const CLetterCont& letters);
 
 }  // namespace tevk

@@ -1,0 +1,99 @@
+#include "engine/face/recognize_page.h"
+
+#include <gtest/gtest.h>
+
+#include <string>
+#include <vector>
+
+#include "engine/face/exports.h"
+#include "host/image/files.h"
+
+namespace tevk {
+namespace {
+
+constexpr char kLetter[] =
+    "Harbour Master's Office\n14 Quay Street, Port Ellis\n3 March 1987\nDear Mrs. Whitlock,\n"
+    "Thank you for your letter of 21 February. The mooring that\n"
+    "you asked about, number 36 at the north wall, becomes free on\n"
+    "the first of April. It takes boats of up to 9.5 metres and costs\n"
+    "£240 a year, water included.\n"
+    "If you would like to have it, please sign the enclosed form and\n"
+    "send it back before the end of this month. We keep the place\n"
+    "for you until then. The crane is out of order for six more\n"
+    "weeks, so boats can only be launched from the slip, at high\n"
+    "water.\n"
+    "The gate key hangs in our office; just ask for it.\nYours sincerely,\nJ. Quigley\n";
+
+void load_sample(CPage& page, const std::string& name) {
+  LoadedImage loaded = load_image("../../../samples/" + name);
+  ASSERT_TRUE(loaded) << loaded.error;
+  page.load(std::move(loaded.image));
+}
+
+/// What the recognition of a page told on its way, and at which record its host wants it to end.
+struct Listener {
+  std::vector<uint32_t> percents;
+  std::size_t last_wanted = 1000000;
+
+  static int32_t hear(PROGRESS_RECORD* record, void* listener) {
+    auto& self = *static_cast<Listener*>(listener);
+    if (record->kind == 4) self.percents.push_back(record->percent);
+    return self.percents.size() >= self.last_wanted;
+  }
+};
+
+std::string read(CPage& page) {
+  CLetterCont letters;
+  EXPECT_EQ(VornaRecognize(&page, nullptr, nullptr, nullptr, &letters, nullptr), 0);
+  return letters.ToUtf8();
+}
+
+std::string read_sample(const std::string& name) {
+  CPage page;
+  load_sample(page, name);
+  return read(page);
+}
+
+TEST(RecognizePage, ReadsTheSampleLetter) { EXPECT_EQ(read_sample("letter.png"), kLetter); }
+
+TEST(RecognizePage, ReadsThePageAloneAgainAndAfterAnother) {
+  const std::string newsletter = read_sample("newsletter.png");
+  CPage page;
+  load_sample(page, "letter.png");
+  ASSERT_EQ(LocateVornaZones(&page, kAutomaticDescriptor, 0, nullptr, nullptr), 0);
+  const int zones = page.OCRZoneCount();
+  EXPECT_EQ(read(page), kLetter);
+  EXPECT_EQ(read(page), kLetter);
+  EXPECT_EQ(VornaPostProcess(0, &page, 0, 0), 0);
+  EXPECT_EQ(read(page), kLetter);
+  EXPECT_EQ(page.OCRZoneCount(), zones);
+  EXPECT_EQ(read_sample("newsletter.png"), newsletter);
+}
+
+TEST(RecognizePage, TellsHowFarItIsAndEndsWhenItsHostWantsIt) {
+  CPage page;
+  load_sample(page, "letter.png");
+  Listener patient, hasty;
+  hasty.last_wanted = 3;
+  CLetterCont letters;
+  EXPECT_EQ(VornaRecognize(&page, Listener::hear, &hasty, nullptr, &letters, nullptr), kErrCoreStopped);
+  EXPECT_EQ(hasty.percents.size(), 3u);
+  EXPECT_TRUE(letters.empty());
+
+  EXPECT_EQ(VornaRecognize(&page, Listener::hear, &patient, nullptr, &letters, nullptr), 0);
+  EXPECT_EQ(letters.ToUtf8(), kLetter);
+  EXPECT_TRUE(std::ranges::is_sorted(patient.percents));
+  EXPECT_EQ(patient.percents.front(), 0u);
+  EXPECT_EQ(patient.percents.back(), 99u);
+}
+
+TEST(RecognizePage, NeedsAnImageAndFindsNothingOnABlankOne) {
+  CPage page;
+  CLetterCont letters;
+  EXPECT_EQ(VornaRecognize(&page, nullptr, nullptr, nullptr, &letters, nullptr), kErrNoImage);
+  page.load(CImage(800, 1000, 1, 300));
+  EXPECT_EQ(read(page), "");
+}
+
+}  // namespace
+}  // namespace tevk
