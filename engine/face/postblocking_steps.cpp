@@ -9,6 +9,7 @@
 #include "engine/face/combined_choices.h"
 #include "engine/face/fractions.h"
 #include "engine/face/leader_words.h"
+#include "engine/face/line_bullets.h"
 #include "engine/face/preclassify.h"
 #include "engine/face/quote_pair.h"
 #include "engine/face/touching_census.h"
@@ -33,6 +34,7 @@ INT_THRESHOLD font_step{
 void fix_characters(const ISLIST<POLY_REGN>& regions) {
   for (POLY_REGN* region : regions) fix_quotes(*region);
   announce_step(3, "Fix Quotes", "Fix Bullets");
+  for (POLY_REGN* region : regions) fix_bullets(*region);
   announce_step(3, "Fix Bullets", "PreChop");
   count_touching_characters(regions);
   announce_step(3, "PreChop", "Fix Fractions");

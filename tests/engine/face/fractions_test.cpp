@@ -9,7 +9,7 @@ namespace {
 
 TEST(Fractions, BecomeOneCharacter) {
   struct Case {
-    std::u16string_view text;
+    std::u16string text;
     int numerator_bottom = 90;
     int denominator_top = 92;
     bool is_fraction = true;
@@ -24,13 +24,16 @@ TEST(Fractions, BecomeOneCharacter) {
       {u"x1/2y", 90, 80, false},
   };
   for (const auto& [text, numerator_bottom, denominator_top, is_fraction] : cases) {
-    ReadLine line{std::u16string(text)};
+    ReadLine line(text);
     line.group(1).box = {10, 80, 20, numerator_bottom};
     line.group(2).box = {18, 80, 28, 100};
     line.group(3).box = {26, denominator_top, 36, 100};
     fix_fractions(line);
     EXPECT_EQ(line.groups.size(), is_fraction ? 4u : 6u);
     EXPECT_EQ(line.group(1).box.right, is_fraction ? 36 : 20);
+    const std::u16string expected =
+        is_fraction ? (text[1] == u'3' ? u"3/4" : u"1/" + text.substr(3, 1)) : text.substr(1, 1);
+    EXPECT_EQ(choice_codes(*line.result(1).choices.front()), expected);
   }
 }
 
