@@ -237,8 +237,7 @@ class LineRestoration {
   void read(CHAR_GROUP& piece, DLIST<CHAR_GROUP>& groups) {
     CHAR_RESULT* result = group_add_result(&piece, nullptr);
     if (!page_.slot) return;
-    classify_with_slot(*page_.slot,
-                       {.result = result, .groups = &groups, .choices = &result->choices, .region = &region_});
+    classify_with_slot(*page_.slot, {.result = result, .groups = &groups, .choices = &result->choices});
   }
 
   TEXT_LINE& text_line_;

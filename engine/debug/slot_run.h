@@ -9,7 +9,6 @@ class CHAR_GROUP;
 class CHAR_RESULT;
 class CHOICE;
 class CLASSIFIER_SLOT;
-class POLY_REGN;
 
 struct SlotRun {
   CHAR_RESULT* result = nullptr;
@@ -17,7 +16,6 @@ struct SlotRun {
   DLIST<CHAR_GROUP>* groups = nullptr;  // the region's
   SLIST<CHOICE>* choices = nullptr;     // where the slot's choices are merged in, mostly the result's own
   CHOICE* expected = nullptr;           // score this one in place of a free classification
-  const POLY_REGN* region = nullptr;    // may limit the characters
 
   /// The result's ink. The first slot that reads images draws it, others that get the same run find it here.
   mutable PIXELS image{};

@@ -106,8 +106,7 @@ void classifier_set_shutdown() {
 void classifier_set_shutdown_pdf() { shut_down(class_mgr()[PDF]); }
 
 SlotRun classifier_set_run(CHAR_RESULT& result, int font_id, POLY_REGN& region) {
-  return {
-      .result = &result, .font_id = font_id, .groups = &region.groups, .choices = &result.choices, .region = &region};
+  return {.result = &result, .font_id = font_id, .groups = &region.groups, .choices = &result.choices};
 }
 void classifier_set_ask(CHOICE_SOURCE source, const SlotRun& run) {
   CLASSIFIER_SLOT& slot = class_mgr()[source];

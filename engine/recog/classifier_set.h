@@ -10,6 +10,7 @@
 
 namespace tevk {
 
+class POLY_REGN;
 struct LETTER;
 
 class CLASSIFIER_SET {

@@ -65,8 +65,7 @@ void join_infos(BK_LINE& line, CHAR_GROUP& group, const CHAR_GROUP* gone) {
 void read(CHAR_GROUP& group, CLASSIFIER_SLOT* slot, BK_LINE& line) {
   CHAR_RESULT* result = group_add_result(&group, nullptr);
   if (!slot) return;
-  classify_with_slot(
-      *slot, {.result = result, .groups = &line.members, .choices = &result->choices, .region = line.owner->region});
+  classify_with_slot(*slot, {.result = result, .groups = &line.members, .choices = &result->choices});
 }
 
 }  // namespace

@@ -8,8 +8,6 @@
 #include "engine/model/groups/char_result.h"
 #include "engine/model/groups/group_editing.h"
 #include "engine/model/groups/line_fit_tables.h"
-#include "engine/model/outlines/chain_outline.h"
-#include "engine/model/regions/region.h"
 #include "engine/model/run_state.h"
 #include "host/base/parameter.h"
 
@@ -18,11 +16,6 @@ namespace {
 
 INT_THRESHOLD marks_shape_class{1};
 INT_THRESHOLD worst_distance{2};
-
-const POLY_REGN* text_region_of(const CHAR_GROUP& group) {
-  const POLY_STEP* outline = group.outlines.front();
-  return outline ? find_region_ancestor(outline, TEXT_REGN) : nullptr;
-}
 
 bool ends_below_base(char16_t unit) { return (line_fit_of_unit(unit) & kBottomEdge) == kBottomAtSecond; }
 
@@ -33,8 +26,7 @@ void find_clumps(DLIST<CHAR_GROUP>& groups, CLASSIFIER_SLOT* slot) {
     if (!group->starting_results.empty()) continue;
     CHAR_RESULT* result = group_add_result(group, nullptr);
     if (!slot) continue;
-    classify_with_slot(
-        *slot, {.result = result, .groups = &groups, .choices = &result->choices, .region = text_region_of(*group)});
+    classify_with_slot(*slot, {.result = result, .groups = &groups, .choices = &result->choices});
     mark_by_choices(*group, result->choices);
     if (run_is_cancelled()) return;
   }
