@@ -11,7 +11,8 @@ int main(int count, char** arguments) {
     std::fputs("usage: make_csel FOLDER\n", stderr);
     return 2;
   }
-  constexpr std::string_view languages[] = {"eng"};
+  constexpr std::string_view languages[] = {"eng", "frn", "grm", "spn", "itl", "dut",
+                                            "swd", "nrw", "dan", "prt", "fin", "brz"};
   try {
     tevk::make_csel_files(arguments[1], languages, tevk::text_fonts());
   } catch (const std::exception& failure) {

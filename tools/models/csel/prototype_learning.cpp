@@ -7,7 +7,7 @@
 #include "host/base/task.h"
 #include "tools/models/csel/shape_clusters.h"
 #include "tools/models/csel/text_shares.h"
-#include "tools/models/printing/random.h"
+#include "tools/models/numbers/random.h"
 
 namespace tevk {
 namespace {

@@ -81,6 +81,7 @@ std::vector<Shape> cluster_centres(std::span<const Shape> shapes, int count) {
   std::vector<ClassedShape> centres;
   for (const Cluster& cluster : clusters) centres.push_back({cluster.centre});
   std::vector<ClassedShape> wanted;
+  wanted.reserve(shapes.size());
   for (const Shape& shape : shapes) wanted.push_back({shape});
   for (int round = 0; round < kFinalRounds; ++round) {
     std::vector<Members> members(centres.size());

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "engine/csel/csel_types.h"
+#include "tools/models/numbers/products.h"
 
 namespace tevk {
 
@@ -40,12 +41,11 @@ class ShapeIndex {
   std::vector<Neighbours> nearest(std::span<const ClassedShape> wanted) const;
 
  private:
-  static constexpr int kBlockSize = 16;
   /// Shapes of one class, side by side.
   struct Block {
-    std::array<std::array<float, kBlockSize>, kShapeSize> values{};
-    std::array<float, kBlockSize> squares;  // of the shapes' lengths
-    std::array<int, kBlockSize> indices{};
+    std::array<TileRow, kShapeSize> values{};
+    TileRow squares;  // of the shapes' lengths
+    std::array<int, kTileColumns> indices{};
     int shape_class = 0;
   };
   std::vector<Block> blocks_;

@@ -4,6 +4,7 @@
 #include <stdexcept>
 
 #include "engine/model/codes/engine_codes.h"
+#include "host/base/task.h"
 #include "tools/models/csel/language_files.h"
 #include "tools/models/csel/norm_tables.h"
 
@@ -41,6 +42,7 @@ void make_language(const std::filesystem::path& folder, std::string_view languag
                    std::span<const LetterSample> samples) {
   const std::vector<ClassedSample> letters = samples_of(classes, samples);
   std::vector<ClassedShape> shapes;
+  shapes.reserve(letters.size());
   for (const auto& [sample, shape_class] : letters) shapes.push_back({sample->shape, shape_class});
   const auto path = [&](char kind) { return folder / ("tv" + std::string(language) + kind + ".bin"); };
   write_prototype_file(path('b'), learn_prototypes(shapes, classes), classes);
@@ -57,7 +59,8 @@ void make_csel_files(const std::filesystem::path& folder, std::span<const std::s
   std::vector<std::vector<ShapeClass>> classes;
   std::ranges::transform(languages, std::back_inserter(classes), classes_of);
   const std::vector<LetterSample> samples = print_samples(printed_codes(classes), fonts, norm_tables);
-  for (std::size_t i = 0; i < languages.size(); ++i) make_language(folder, languages[i], classes[i], samples);
+  run_parallel(static_cast<int>(languages.size()),
+               [&](int i) { make_language(folder, languages[i], classes[i], samples); });
 }
 
 }  // namespace tevk

@@ -26,12 +26,46 @@ struct GreyLetter {
   uint8_t* row(int y) { return ink.data() + y * width; }
 };
 
+/// Twice a mean with both neighbours, across and down: nearly a normal distribution. The margin is wide enough for it.
+void blur(GreyLetter& letter, int deviation) {
+  const int side = deviation * deviation / kPixel;  // in 1/256: the variance is four times that
+  std::vector<uint8_t> before;
+  for (const int step : {1, 1, letter.width, letter.width}) {
+    before = letter.ink;
+    for (std::size_t i = step; i + step < before.size(); ++i)
+      letter.ink[i] = static_cast<uint8_t>(
+          (side * (before[i - step] + before[i + step]) + (256 - 2 * side) * before[i] + 128) / 256);
+  }
+}
+
 /// Leaves 1 for black and 0 for white.
 void make_black_and_white(GreyLetter& letter, const Printing& printing, Random& random) {
   for (uint8_t& ink : letter.ink) {
     const int noise = ink && printing.noise ? random.normal(printing.noise) : 0;
     ink = ink + noise >= printing.threshold;
   }
+}
+
+/// Clears parts of fewer black pixels than that. Pixels that touch at a corner hang together.
+void drop_small_parts(GreyLetter& letter, int smallest) {
+  constexpr uint8_t kSeen = 2;
+  std::vector<int> part;
+  const int steps[] = {
+      1, -1, letter.width - 1, letter.width, letter.width + 1, 1 - letter.width, -letter.width, -1 - letter.width};
+  for (int start = 0; start < static_cast<int>(letter.ink.size()); ++start) {
+    if (letter.ink[start] != 1) continue;
+    part = {start};
+    letter.ink[start] = kSeen;
+    for (std::size_t i = 0; i < part.size(); ++i)
+      for (const int step : steps)
+        if (uint8_t& next = letter.ink[part[i] + step]; next == 1) {
+          next = kSeen;
+          part.push_back(part[i] + step);
+        }
+    if (static_cast<int>(part.size()) < smallest)
+      for (const int pixel : part) letter.ink[pixel] = 0;
+  }
+  for (uint8_t& ink : letter.ink) ink = ink != 0;
 }
 
 /// The rectangle of black pixels.
@@ -143,7 +177,9 @@ std::optional<PrintedLetter> PrintFont::print(char32_t character, const Printing
   if (!face_->load(character)) return {};
   face_->shape(printing);
   GreyLetter letter = face_->draw();
+  if (printing.blur) blur(letter, printing.blur);
   make_black_and_white(letter, printing, random);
+  if (printing.smallest_part) drop_small_parts(letter, printing.smallest_part);
   const tagRECT box = black_part(letter);
   if (box.right <= box.left) return {};
   const auto row_at = [&](FT_Pos height) {

@@ -5,7 +5,7 @@
 #include <string>
 
 #include "engine/model/groups/glyph_sample.h"
-#include "tools/models/printing/random.h"
+#include "tools/models/numbers/random.h"
 
 namespace tevk {
 
@@ -17,8 +17,10 @@ struct Printing {
   int width = 256;
   int slant = 0;   // to the right
   int spread = 0;  // of the ink: what strokes gain in width
-  int noise = 0;   // standard deviation
+  int blur = 0;    // standard deviation, up to a pixel
+  int noise = 0;   // standard deviation, wherever there is ink
   int threshold = 128;
+  int smallest_part = 0;  // black parts of fewer pixels are dropped
 };
 
 /// Its black pixels, without a margin.
