@@ -20,13 +20,12 @@ int main(int count, char** paths) {
     const tevk::CImage colour = tevk::to_colour(image);
     const tevk::CImage grey = tevk::to_grey(image);
     std::vector<double> grey_times, colour_times, enlarging_times;
-    tevk::CImage coarse =
+    const tevk::CImage coarse =
         tevk::GetImageArea(grey, {}, tevk::I2COORD(grey.x_size() / 2, grey.y_size() / 2), tevk::StretchMode::area_mean);
-    coarse.set_resolution(150, 150);
     for (int run = 0; run < kRuns; ++run) {
       grey_times.push_back(milliseconds([&] { tevk::binarise(grey); }));
       colour_times.push_back(milliseconds([&] { tevk::binarise(colour); }));
-      enlarging_times.push_back(milliseconds([&] { tevk::enlarged_for_reading(coarse); }));
+      enlarging_times.push_back(milliseconds([&] { tevk::enlarged(coarse, 2); }));
     }
     std::printf("%s: %.1f million pixels, grey %.1f ms, colour %.1f ms, enlarging from half the size %.1f ms\n", path,
                 grey.x_size() * grey.y_size() / 1e6, median(grey_times), median(colour_times), median(enlarging_times));

@@ -48,6 +48,13 @@ inline Lanes lanes_of_bytes(uint64_t word) {
   return __builtin_convertvector(std::bit_cast<Bytes>(word), Lanes);
 }
 
+/// Lanes from 0 to 255 as bytes.
+inline void store_bytes(uint8_t* bytes, Lanes lanes) {
+  using Bytes = uint8_t __attribute__((vector_size(8)));
+  const Bytes narrow = __builtin_convertvector(lanes, Bytes);
+  std::memcpy(bytes, &narrow, sizeof narrow);
+}
+
 /// The same number in all lanes, brought into 16 bits.
 inline Lanes all_lanes(int value) {
   const auto n = static_cast<int16_t>(std::clamp(value, INT16_MIN, INT16_MAX));

@@ -51,10 +51,8 @@ CellValues thresholds(const CImage& grey) {
   return result;
 }
 
-/// Grey in which coloured ink is darker than its brightness, as it is meant to be read.
-CImage grey_for_reading(const CImage& image) {
-  if (image.IsPalette()) return grey_for_reading(to_colour(image));
-  if (image.bits_per_pixel() == 8) return image;
+/// Coloured ink is darker than its brightness, as it is meant to be read.
+CImage grey_of_colours(const CImage& image) {
   CImage grey(image.x_size(), image.y_size(), 8, image.x_resolution(), image.y_resolution());
   const uint8_t* rgb = image.data().data();
   for (uint8_t& to : grey.data()) {
@@ -93,10 +91,20 @@ uint8_t darker_pixels(const uint8_t* pixels, const uint8_t* limits) {
 
 }  // namespace
 
-CImage binarise(const CImage& page) {
-  if (page.bits_per_pixel() == 1 || std::min(page.x_size(), page.y_size()) < kCell) return binarise_globally(page);
-  CImage grey = grey_for_reading(page);
+CImage grey_for_reading(const CImage& image) {
+  if (image.IsPalette()) return grey_for_reading(to_colour(image));
+  CImage grey = image.bits_per_pixel() == 24 ? grey_of_colours(image) : to_grey(image);
   smooth_printed_dots(grey);
+  return grey;
+}
+
+CImage binarise(const CImage& page) {
+  if (page.bits_per_pixel() == 1) return page;
+  return binarise_grey(grey_for_reading(page));
+}
+
+CImage binarise_grey(const CImage& grey) {
+  if (std::min(grey.x_size(), grey.y_size()) < kCell) return binarise_globally(grey);
   const CellValues map = thresholds(grey);
   CImage ink(grey.x_size(), grey.y_size(), 1, grey.x_resolution(), grey.y_resolution());
   std::vector<int> between(map.columns);

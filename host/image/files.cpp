@@ -12,7 +12,6 @@
 
 #include "host/image/decoders.h"
 #include "host/image/leptonica.h"
-#include "host/image/print_resolution.h"
 
 namespace tevk {
 namespace {
@@ -81,7 +80,6 @@ LoadedImage load_image(std::span<const uint8_t> file, const std::string& name, i
   try {
     LoadedImage loaded;
     loaded.image = decode(file, page, loaded.pages);
-    set_believable_resolution(loaded.image, loaded.image.x_resolution(), loaded.image.y_resolution());
     return loaded;
   } catch (const FileFault& fault) {
     return failure(name, fault.what());

@@ -57,39 +57,12 @@ bool is_paper(double width, double height) {
   });
 }
 
-/// The middle height of the parts that have one of about the same height beside them on the same line, in pixels;
-/// nothing on a page with hardly any print.
-std::optional<int> letter_height(const CImage& ink) {
-  std::vector<InkPart> parts = find_ink_parts(ink);
-  std::erase_if(parts, [](const InkPart& part) {
-    const int height = part.box.height();
-    return height < kLowestLetter || part.box.width() > height * kWidestLetter;
-  });
-  std::ranges::sort(parts, {}, [](const InkPart& part) { return part.box.left; });
-  // The last letter of each line, by the row that it stands on.
-  std::vector<int> last_on_row(ink.y_size() + 1, -1);
-  std::vector<int> heights;
-  for (int i = 0; i < std::ssize(parts); ++i) {
-    const tagRECT& box = parts[i].box;
-    const int slack = std::max(box.height() / 10, 1);
-    for (int row = std::max(box.bottom - slack, 0); row <= std::min(box.bottom + slack, ink.y_size()); ++row) {
-      if (last_on_row[row] < 0) continue;
-      const tagRECT& before = parts[last_on_row[row]].box;
-      const bool beside = box.left >= before.right && box.left - before.right <= box.height() * kWidestGap;
-      if (!beside || 2 * std::abs(box.height() - before.height()) > box.height()) continue;
-      heights.push_back(box.height());
-      break;
-    }
-    last_on_row[box.bottom] = i;
-  }
-  if (std::ssize(heights) < kFewestLetters) return {};
-  std::ranges::nth_element(heights, heights.begin() + std::ssize(heights) / 2);
-  return heights[heights.size() / 2];
-}
-
 bool suits_print(double resolution, int letter) {
   return letter >= resolution * kLeastLetterHeight && letter <= resolution * kGreatestLetterHeight;
 }
+
+/// How far letters would be from their usual size, either way.
+double oddness(double resolution, int letter) { return std::abs(std::log(letter / (resolution * kLetterHeight))); }
 
 /// By the shape of the page, when a common paper has it and its print would have a common size.
 std::optional<double> by_paper(const CImage& scan, int letter) {
@@ -121,18 +94,47 @@ double by_print(int letter) {
 
 }  // namespace
 
-void set_believable_resolution(CImage& scan, int claimed_x, int claimed_y) {
+std::optional<int> letter_height(const CImage& ink) {
+  std::vector<InkPart> parts = find_ink_parts(ink);
+  std::erase_if(parts, [](const InkPart& part) {
+    const int height = part.box.height();
+    return height < kLowestLetter || part.box.width() > height * kWidestLetter;
+  });
+  std::ranges::sort(parts, {}, [](const InkPart& part) { return part.box.left; });
+  // The last letter of each line, by the row that it stands on.
+  std::vector<int> last_on_row(ink.y_size() + 1, -1);
+  std::vector<int> heights;
+  for (int i = 0; i < std::ssize(parts); ++i) {
+    const tagRECT& box = parts[i].box;
+    const int slack = std::max(box.height() / 10, 1);
+    for (int row = std::max(box.bottom - slack, 0); row <= std::min(box.bottom + slack, ink.y_size()); ++row) {
+      if (last_on_row[row] < 0) continue;
+      const tagRECT& before = parts[last_on_row[row]].box;
+      const bool beside = box.left >= before.right && box.left - before.right <= box.height() * kWidestGap;
+      if (!beside || 2 * std::abs(box.height() - before.height()) > box.height()) continue;
+      heights.push_back(box.height());
+      break;
+    }
+    last_on_row[box.bottom] = i;
+  }
+  if (std::ssize(heights) < kFewestLetters) return {};
+  std::ranges::nth_element(heights, heights.begin() + std::ssize(heights) / 2);
+  return heights[heights.size() / 2];
+}
+
+void set_believable_resolution(CImage& scan, std::optional<int> letter) {
   const auto possible = [](int claimed) {
     return claimed >= kLowestResolution && claimed <= kHighestResolution ? claimed : 0;
   };
-  int x = possible(claimed_x), y = possible(claimed_y);
+  int x = possible(scan.x_resolution()), y = possible(scan.y_resolution());
   if (!x) x = y;
   if (!y) y = x;
   scan.set_resolution(x, y);
   if (x && is_paper(static_cast<double>(scan.x_size()) / x, static_cast<double>(scan.y_size()) / y)) return;
-  const std::optional<int> letter = letter_height(binarise(scan));
-  if (!letter || (x && suits_print(y, *letter))) return;
+  if (!letter) return;
   std::optional<double> resolution = by_paper(scan, *letter);
+  const bool agrees = x && suits_print(y, *letter);
+  if (agrees && (!resolution || oddness(y, *letter) <= oddness(*resolution, *letter))) return;
   if (!resolution && x <= kHighestScreenResolution) resolution = by_whole_page(scan, *letter);
   const double measured =
       std::clamp<double>(resolution.value_or(by_print(*letter)), kLowestResolution, kHighestResolution);

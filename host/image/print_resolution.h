@@ -1,11 +1,17 @@
 #pragma once
-// How many pixels of a scan make an inch, whatever its file says.
+// How many pixels of a scan make a letter, and an inch, whatever its file says.
+#include <optional>
+
 #include "host/image/image.h"
 
 namespace tevk {
 
-/// Gives the image the resolution that its file claims, in dots per inch, as long as the size of the page or of its
-/// print agrees with it, and otherwise the one that they tell. 0 for what the file doesn't claim.
-void set_believable_resolution(CImage& scan, int claimed_x, int claimed_y);
+/// The middle height of the parts that have one of about the same height beside them on the same line, in pixels;
+/// nothing on a page with hardly any print.
+std::optional<int> letter_height(const CImage& ink);
+
+/// Leaves a scan the resolution that its file claims as long as the size of the page or of its print agrees with it,
+/// and sets the one that they tell otherwise.
+void set_believable_resolution(CImage& scan, std::optional<int> letter_height);
 
 }  // namespace tevk

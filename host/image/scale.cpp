@@ -1,15 +1,17 @@
 #include "host/image/scale.h"
 
 #include <algorithm>
+#include <array>
+#include <cmath>
+#include <cstring>
+#include <numeric>
 #include <vector>
 
+#include "host/base/lanes.h"
 #include "host/image/depth.h"
 
 namespace tevk {
 namespace {
-
-/// Below this resolution, in dots per inch, the thin strokes of small print are thinner than a pixel.
-constexpr int kLeastReadingResolution = 180;
 
 /// Fax machines make pixels twice as high as wide; up to this ratio letters keep their shapes.
 constexpr double kSquarePixel = 1.3;
@@ -49,37 +51,85 @@ void stretch(const CImage& source, const tagRECT& area, CImage& target, Join joi
   }
 }
 
-/// Joins four pixels in a row to one that lies a quarter of a pixel before the third, or behind the second when they
-/// are given in reverse. The cubic weights, in 128ths, sharpen a little: strokes mustn't grow faint.
-uint8_t between(int a, int b, int c, int d) {
-  const int sum = -10 * a + 40 * b + 122 * c - 24 * d + 64;
-  return static_cast<uint8_t>(std::clamp(sum / 128, 0, 255));
+/// What four neighbouring pixels have to do with a place between the second and the third, in 64ths. The cubic weights
+/// sharpen a little: strokes mustn't grow faint.
+struct Blend {
+  int first = 0;  // of the four; may lie outside the image
+  std::array<int16_t, 4> weights{};
+};
+
+/// The places of the target's pixels along one axis of the source.
+std::vector<Blend> blends(int source, int target) {
+  constexpr double kSharpness = 1;
+  constexpr int kOne = 64;
+  std::vector<Blend> all(target);
+  for (int i = 0; i < target; ++i) {
+    const double place = (i + 0.5) * source / target - 0.5;
+    const int before = static_cast<int>(std::floor(place));
+    const double t = place - before, u = 1 - t;
+    const auto near = [](double x) { return ((2 - kSharpness) * x + kSharpness - 3) * x * x + 1; };
+    const auto far = [](double x, double y) { return -kSharpness * x * y * y; };
+    const std::array<double, 4> shares = {far(t, u), near(t), near(u), far(u, t)};
+    all[i].first = before - 1;
+    for (int k = 0; k < 4; ++k) all[i].weights[k] = static_cast<int16_t>(std::lround(shares[k] * kOne));
+    const auto sum = std::accumulate(all[i].weights.begin(), all[i].weights.end(), 0);
+    all[i].weights[t < 0.5 ? 1 : 2] += static_cast<int16_t>(kOne - sum);
+  }
+  return all;
 }
 
-/// Each pixel becomes two by two. The last ones on each side are repeated to have neighbours.
-CImage doubled(const CImage& image) {
-  constexpr int kReach = 2;
+uint8_t blended(int sum) { return static_cast<uint8_t>(std::clamp((sum + 32) >> 6, 0, 255)); }
+
+/// Blends four rows into one that has room for whole lanes.
+void blend_rows(const std::array<const uint8_t*, 4>& rows, const std::array<int16_t, 4>& weights, uint8_t* to,
+                int bytes) {
+  const auto lanes_at = [](const uint8_t* row) {
+    uint64_t word;
+    std::memcpy(&word, row, sizeof word);
+    return lanes_of_bytes(word);
+  };
+  int i = 0;
+  for (; i + kLaneCount <= bytes; i += kLaneCount) {
+    Lanes sum = all_lanes(32);
+    for (int k = 0; k < 4; ++k) sum += lanes_at(rows[k] + i) * weights[k];
+    sum >>= 6;
+    sum = sum < 0 ? Lanes{} : sum;
+    sum = sum > 255 ? all_lanes(255) : sum;
+    store_bytes(to + i, sum);
+  }
+  for (; i < bytes; ++i) {
+    int sum = 0;
+    for (int k = 0; k < 4; ++k) sum += rows[k][i] * weights[k];
+    to[i] = blended(sum);
+  }
+}
+
+}  // namespace
+
+CImage enlarged(const CImage& image, double factor) {
   const int bytes = image.bits_per_pixel() / 8;
-  CImage result(2 * image.x_size(), 2 * image.y_size(), image.bits_per_pixel(), 2 * image.x_resolution(),
-                2 * image.y_resolution());
-  std::vector<uint8_t> line(image.bytes_per_line() + 2 * kReach * bytes);
-  uint8_t* const start = &line[kReach * bytes];
-  uint8_t* const end = start + image.bytes_per_line();
-  for (int y = 0; y < result.y_size(); ++y) {
-    const int towards = y % 2 ? 1 : -1;  // the neighbour that is nearer
-    const auto row = [&](int away) { return image.row(std::clamp(y / 2 + away * towards, 0, image.y_size() - 1)); };
-    const uint8_t *far = row(2), *near = row(1), *own = row(0), *behind = row(-1);
-    for (int i = 0; i < image.bytes_per_line(); ++i) start[i] = between(far[i], near[i], own[i], behind[i]);
-    for (int i = 0; i < kReach * bytes; ++i) {
-      start[-1 - i] = start[bytes - 1 - i % bytes];
-      end[i] = end[i % bytes - bytes];
+  const int width = static_cast<int>(std::lround(image.x_size() * factor));
+  const int height = static_cast<int>(std::lround(image.y_size() * factor));
+  CImage result(width, height, image.bits_per_pixel(), static_cast<int>(std::lround(image.x_resolution() * factor)),
+                static_cast<int>(std::lround(image.y_resolution() * factor)));
+  const std::vector<Blend> columns = blends(image.x_size(), width), rows = blends(image.y_size(), height);
+  constexpr int kMargin = 3;
+  std::vector<uint8_t> line((image.x_size() + 2 * kMargin) * bytes);
+  uint8_t* const start = &line[kMargin * bytes];
+  for (int y = 0; y < height; ++y) {
+    std::array<const uint8_t*, 4> from;
+    for (int k = 0; k < 4; ++k) from[k] = image.row(std::clamp(rows[y].first + k, 0, image.y_size() - 1));
+    blend_rows(from, rows[y].weights, start, image.x_size() * bytes);
+    for (int x = 1; x <= kMargin; ++x) {
+      std::copy_n(start, bytes, start - x * bytes);
+      std::copy_n(start + (image.x_size() - 1) * bytes, bytes, start + (image.x_size() - 1 + x) * bytes);
     }
     uint8_t* to = result.row(y);
-    for (const uint8_t* from = start; from < end; from += bytes, to += 2 * bytes) {
-      for (int i = 0; i < bytes; ++i) {
-        const uint8_t* at = from + i;
-        to[i] = between(at[-2 * bytes], at[-bytes], at[0], at[bytes]);
-        to[i + bytes] = between(at[2 * bytes], at[bytes], at[0], at[-bytes]);
+    for (const Blend& column : columns) {
+      const uint8_t* at = start + column.first * bytes;
+      for (int channel = 0; channel < bytes; ++channel, ++at) {
+        *to++ = blended(at[0] * column.weights[0] + at[bytes] * column.weights[1] + at[2 * bytes] * column.weights[2] +
+                        at[3 * bytes] * column.weights[3]);
       }
     }
   }
@@ -94,8 +144,6 @@ CImage with_square_pixels(CImage scan) {
   if (std::max(width, height) > kMaxImageSide) return scan;
   return GetImageArea(scan, {}, I2COORD(width, height));
 }
-
-}  // namespace
 
 CImage GetImageArea(const CImage& source, std::optional<tagRECT> area, std::optional<I2COORD> size, StretchMode mode) {
   const tagRECT from = source.clip(area.value_or(tagRECT{0, 0, source.x_size(), source.y_size()}));
@@ -129,17 +177,6 @@ CImage GetImageArea(const CImage& source, std::optional<tagRECT> area, std::opti
       break;
   }
   return target;
-}
-
-CImage enlarged_for_reading(CImage scan) {
-  scan = with_square_pixels(std::move(scan));
-  if (scan.bits_per_pixel() == 1 || scan.is_empty()) return scan;
-  if (scan.IsPalette()) scan = to_colour(scan);
-  while (std::min(scan.x_resolution(), scan.y_resolution()) < kLeastReadingResolution &&
-         2 * std::max(scan.x_size(), scan.y_size()) <= kMaxImageSide) {
-    scan = doubled(scan);
-  }
-  return scan;
 }
 
 }  // namespace tevk

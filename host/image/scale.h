@@ -18,8 +18,10 @@ enum class StretchMode {
 CImage GetImageArea(const CImage& source, std::optional<tagRECT> area = {}, std::optional<I2COORD> size = {},
                     StretchMode mode = StretchMode::nearest);
 
-/// A grey or colour scan of so low a resolution that thin strokes would be lost on the way to 1 bit comes back in
-/// twice or four times the size and resolution, a fax with oblong pixels with square ones, any other image as it is.
-CImage enlarged_for_reading(CImage scan);
+/// A grey or colour image in a larger size and resolution, with smooth edges.
+CImage enlarged(const CImage& image, double factor);
+
+/// Fax machines make pixels that are higher than wide: such a scan comes back with square ones, any other as it is.
+CImage with_square_pixels(CImage scan);
 
 }  // namespace tevk

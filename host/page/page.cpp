@@ -5,8 +5,7 @@
 #include <set>
 #include <utility>
 
-#include "host/image/binarise.h"
-#include "host/image/scale.h"
+#include "host/image/reading_images.h"
 
 namespace tevk {
 namespace {
@@ -62,18 +61,15 @@ CPage* CPage::CheckHandle(const void* handle) {
 }
 
 void CPage::load(CImage scan) {
-  I2COORD original_size(scan.x_size(), scan.y_size());
-  scan = enlarged_for_reading(std::move(scan));
-  double x_scale = static_cast<double>(scan.x_size()) / std::max<int>(original_size.x, 1);
-  double y_scale = static_cast<double>(scan.y_size()) / std::max<int>(original_size.y, 1);
+  const I2COORD original_size(scan.x_size(), scan.y_size());
+  auto [ink, colour] = images_for_reading(std::move(scan));
+  const double x_scale = static_cast<double>(ink.x_size()) / std::max<int>(original_size.x, 1);
+  const double y_scale = static_cast<double>(ink.y_size()) / std::max<int>(original_size.y, 1);
   SetTransformMatrix({.xx = x_scale, .yy = y_scale}, original_size);
-  bool bilevel = scan.bits_per_pixel() == 1;
-  SetPreprocFlags(PreprocFlag::BilevelFromColour, !bilevel);
-
-  CImage working = bilevel ? std::move(scan) : binarise(scan);
-  Attach(kColourImage, bilevel ? nullptr : std::make_unique<CImage>(std::move(scan)));
-  Attach(kOcrImage, std::make_unique<CImage>(working));
-  Attach(kBilevelImage, std::make_unique<CImage>(std::move(working)));
+  SetPreprocFlags(PreprocFlag::BilevelFromColour, !colour.is_empty());
+  Attach(kColourImage, colour.is_empty() ? nullptr : std::make_unique<CImage>(std::move(colour)));
+  Attach(kOcrImage, std::make_unique<CImage>(ink));
+  Attach(kBilevelImage, std::make_unique<CImage>(std::move(ink)));
 }
 
 void CPage::Attach(int index, std::unique_ptr<CImage> image) {

@@ -89,11 +89,6 @@ TEST(FilesTest, SavedImagesComeBackAsTheyWere) {
   fs::remove_all(folder);
 }
 
-TEST(FilesTest, ScreenResolutionsOfWholePagesAreNotBelieved) {
-  std::string file = "P5 2480 3508 255\n" + std::string(2480 * 3508, 'x');
-  EXPECT_EQ(load_image(as_bytes(file), "a.pgm").image.x_resolution(), 300);
-}
-
 TEST(FilesTest, WhatIsNoPageIsRefusedInOneSentence) {
   const struct {
     std::string file;

@@ -32,7 +32,8 @@ TEST(PrintResolutionTest, FilesAreBelievedAsLongAsPageOrPrintAgree) {
   };
   for (const auto& c : cases) {
     CImage page = printed_page(c.width, c.height, c.letter);
-    set_believable_resolution(page, c.claimed, c.claimed);
+    page.set_resolution(c.claimed, c.claimed);
+    set_believable_resolution(page, letter_height(page));
     EXPECT_EQ(page.x_resolution(), c.expected) << c.what;
     EXPECT_EQ(page.y_resolution(), c.expected) << c.what;
   }

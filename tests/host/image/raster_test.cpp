@@ -119,17 +119,17 @@ TEST(ScaleTest, ShrunkInkFollowsTheMode) {
   EXPECT_EQ(drawing_of(GetImageArea(image, tagRECT{1, 0, 99, 1}, I2COORD(14, 2))), Drawing(2, "##..##........"));
 }
 
-TEST(ScaleTest, CoarseGreyScansAreEnlargedAndOthersKept) {
-  CImage coarse(4, 3, 24, 75, 75);
-  coarse.SetRect(tagRECT{0, 0, 2, 3});
-  const CImage enlarged = enlarged_for_reading(coarse);
-  EXPECT_EQ(enlarged.x_size(), 16);
-  EXPECT_EQ(enlarged.y_resolution(), 300);
-  EXPECT_EQ(enlarged.GetPixel(1, 6), 0xFFFFFFu);
-  EXPECT_EQ(enlarged.GetPixel(14, 6), 0u);
-  EXPECT_EQ(enlarged_for_reading(CImage(4, 3, 1, 75, 75)).x_size(), 4);
-  EXPECT_EQ(enlarged_for_reading(CImage(4, 3, 8, 200, 200)).x_size(), 4);
-  EXPECT_EQ(enlarged_for_reading(CImage(4, 3, 1, 204, 98)).y_size(), 6);
+TEST(ScaleTest, EnlargedImagesKeepTheirPlaceAndShades) {
+  CImage image(4, 3, 24, 75, 75);
+  image.SetRect(tagRECT{0, 0, 2, 3});
+  const CImage larger = enlarged(image, 2.5);
+  EXPECT_EQ(larger.x_size(), 10);
+  EXPECT_EQ(larger.y_size(), 8);
+  EXPECT_EQ(larger.y_resolution(), 188);
+  EXPECT_EQ(larger.GetPixel(1, 6), 0xFFFFFFu);
+  EXPECT_EQ(larger.GetPixel(8, 6), 0u);
+  EXPECT_EQ(with_square_pixels(CImage(4, 3, 1, 204, 98)).y_size(), 6);
+  EXPECT_EQ(with_square_pixels(CImage(4, 3, 1, 200, 200)).y_size(), 3);
 }
 
 TEST(GaussTest, APixelSpreadsEvenlyAndKeepsItsWeight) {

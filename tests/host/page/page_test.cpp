@@ -87,13 +87,6 @@ TEST(Page, AScanFillsTheImagesThatItsDepthGives) {
   EXPECT_EQ(drawing_of(*page.GetImage(kBilevelImage)), drawing_of(drawn_image({".##"})));
   EXPECT_EQ(page.GetImage(kOcrImage)->GetParentPage(), &page);
 
-  page.load(CImage(10, 20, 8, 100, 100));
-  I2COORD size(page.GetImage(kOcrImage)->x_size(), page.GetImage(kOcrImage)->y_size());
-  EXPECT_EQ(size, I2COORD(20, 40)) << "a coarse scan is enlarged";
-  EXPECT_EQ(page.GetImage(kColourImage)->x_size(), size.x);
-  EXPECT_EQ(page.GetOriginalSize(), I2COORD(10, 20));
-  EXPECT_EQ(page.TransPre2Or(size), F4COORD(10, 20));
-
   page.load(CImage(200, 98, 1, 204, 98));
   EXPECT_GT(page.GetImage(kBilevelImage)->y_size(), 180) << "a fax gets square pixels";
   EXPECT_NEAR(page.TransPre2Or(F4COORD(0, page.GetImage(kBilevelImage)->y_size())).y, 98, 0.01);

@@ -1,0 +1,53 @@
+#include "host/image/reading_images.h"
+
+#include <algorithm>
+#include <cmath>
+#include <optional>
+
+#include "host/image/binarise.h"
+#include "host/image/depth.h"
+#include "host/image/print_resolution.h"
+#include "host/image/scale.h"
+
+namespace tevk {
+namespace {
+
+/// In pixels. Letters that are lower lose their thin strokes, and the gaps between them, on the way to 1 bit.
+constexpr int kLowestLetters = 20;
+constexpr int kBestLetters = 24;
+constexpr double kMostEnlarged = 4;
+constexpr int kMostPixels = 40'000'000;
+
+/// By how much a scan is to be enlarged; 1 for not at all.
+double reading_factor(const CImage& scan, std::optional<int> letter) {
+  if (!letter || *letter >= kLowestLetters) return 1;
+  const double area = static_cast<double>(scan.x_size()) * scan.y_size();
+  const double longest = std::max(scan.x_size(), scan.y_size());
+  const double room = std::min(std::sqrt(kMostPixels / area), kMaxImageSide / longest);
+  return std::clamp(std::min(static_cast<double>(kBestLetters) / *letter, kMostEnlarged), 1.0, std::max(room, 1.0));
+}
+
+}  // namespace
+
+ReadingImages images_for_reading(CImage scan) {
+  scan = with_square_pixels(std::move(scan));
+  if (scan.bits_per_pixel() == 1) {
+    set_believable_resolution(scan, letter_height(scan));
+    return {std::move(scan), {}};
+  }
+  if (scan.IsPalette()) scan = to_colour(scan);
+  const CImage grey = grey_for_reading(scan);
+  CImage ink = binarise_grey(grey);
+  const std::optional<int> letter = letter_height(ink);
+  set_believable_resolution(scan, letter);
+  ink.set_resolution(scan.x_resolution(), scan.y_resolution());
+  const double factor = reading_factor(scan, letter);
+  if (factor == 1) return {std::move(ink), std::move(scan)};
+  ink = binarise_grey(enlarged(grey, factor));
+  const I2COORD size(ink.x_size(), ink.y_size());
+  CImage colour = GetImageArea(scan, {}, size);
+  ink.set_resolution(colour.x_resolution(), colour.y_resolution());
+  return {std::move(ink), std::move(colour)};
+}
+
+}  // namespace tevk

@@ -1,0 +1,15 @@
+#pragma once
+// From a scan to the images that a page is read on.
+#include "host/image/image.h"
+
+namespace tevk {
+
+struct ReadingImages {
+  CImage ink;
+  CImage colour;  // of the same size, in colours or grey; empty for a bilevel scan
+};
+
+/// Gives the scan its true resolution, separates ink from paper, and enlarges what is too small to be read.
+ReadingImages images_for_reading(CImage scan);
+
+}  // namespace tevk
