@@ -2,6 +2,7 @@
 // From which gap on two characters belong to different words.
 #include "engine/model/fonts/font_record.h"
 #include "engine/model/groups/char_result.h"
+#include "engine/recog/digit_spacing.h"
 
 namespace tevk {
 
@@ -24,8 +25,5 @@ struct SpaceThreshold {
 /// 0 for none.
 SpaceThreshold pair_space_threshold(const SpacedCharacter& left, const SpacedCharacter& right, const POLY_REGN& region,
                                     float digit_width = 0, float outer_gap = 0);
-
-/// The width that the figures from an entry of a chosen word on are set to; 0 when they aren't.
-float digit_pitch_for_word(const POLY_REGN& region, int word, int entry);
 
 }  // namespace tevk
