@@ -23,8 +23,9 @@ bool fits_width(const WORD_ENTRY& digit, double pitch) {
 }
 
 /// Figures that stand apart further than this belong to different numbers.
-bool fits_distance(const WORD_ENTRY& left, const WORD_ENTRY& right, double pitch) {
-  const auto [strokes, boxes] = pair_centre_offset(*left.result, *left.choice, *right.result, *right.choice);
+bool fits_distance(const WORD_ENTRY& left, const WORD_ENTRY& right, double pitch, const POLY_REGN& region) {
+  const auto [strokes, boxes] =
+      pair_centre_offset({*left.result, *left.choice}, {*right.result, *right.choice}, region.groups);
   const double farthest = pitch * spacing_digit_gap_factor;
   if (strokes <= 0 || boxes <= 0 || strokes >= farthest || boxes >= farthest) return true;
   const double least = (1 - spacing_digit_tolerance) * pitch;
@@ -42,7 +43,7 @@ bool digit_run_fits_pitch(const POLY_REGN& region, int word, int entry, double p
     for (int k = i == word ? entry : 0; k < static_cast<int>(reading->entries.size()); ++k) {
       const WORD_ENTRY& digit = reading->entries[k];
       if (!is_digit(digit)) return true;
-      if (!fits_width(digit, pitch) || (previous && !fits_distance(*previous, digit, pitch))) return false;
+      if (!fits_width(digit, pitch) || (previous && !fits_distance(*previous, digit, pitch, region))) return false;
       previous = &digit;
     }
   }
