@@ -7,7 +7,7 @@
 #include <string>
 #include <vector>
 
-#include "host/base/geometry.h"
+#include "engine/fwx/cell_template.h"
 
 namespace tevk {
 
@@ -15,26 +15,6 @@ constexpr int kFwxCodes = 277;
 constexpr int kMaxFwxScore = 1000;
 
 // A cell
-
-/// Ink of one row, both ends included; page pixels.
-struct FWX_RUN {
-  int16_t row;
-  int16_t first;
-  int16_t last;
-};
-
-/// A byte to a pixel, 0 for white.
-struct FWX_BITMAP {
-  FWX_BITMAP() = default;
-  FWX_BITMAP(int columns, int rows) : width(columns), height(rows), pixels(static_cast<std::size_t>(columns) * rows) {}
-
-  uint8_t* row(int y) { return pixels.data() + static_cast<std::size_t>(y) * width; }
-  const uint8_t* row(int y) const { return pixels.data() + static_cast<std::size_t>(y) * width; }
-
-  int width = 0;
-  int height = 0;
-  std::vector<uint8_t> pixels;
-};
 
 /// Who spoke for a reading; two of them make it surer than each alone.
 enum FwxVote : uint16_t {
@@ -58,6 +38,7 @@ struct FWX_CANDIDATE {
 struct FWX_CELL {
   I2BOX box;
   std::vector<FWX_RUN> runs;  // from top to bottom, then from left to right
+  int component_count = 0;    // outlines that aren't holes
   int outline_area = 0;
   int hole_count = 0;
   FWX_BITMAP bitmap;
@@ -122,9 +103,6 @@ struct FWX_NET {
   std::vector<uint16_t> codes;    // what each output stands for
 };
 
-/// 72 directions of the contours in 9 zones, their length, and 18 depths of bays.
-using FWX_FEATURES = std::array<uint8_t, 91>;
-
 struct FWX_NETS {
   std::unique_ptr<FWX_NET> groups;  // tells the members of a group of classes apart
   std::unique_ptr<FWX_NET> digits;
@@ -134,12 +112,6 @@ struct FWX_NETS {
 };
 
 // Templates
-
-constexpr int kTemplateSide = 12;
-constexpr int kTemplatePixels = kTemplateSide * kTemplateSide;
-
-/// The pixels of a template in blocks of 4 x 4, row by row.
-using FWX_TEMPLATE = std::array<uint16_t, kTemplatePixels / 16>;
 
 struct FWX_PROTOTYPE {
   uint16_t code = 0;  // the low 9 bits; above them what is known of its case

@@ -3,12 +3,11 @@
 #include <optional>
 #include <span>
 
+#include "engine/fwx/cell_features.h"
 #include "engine/fwx/template_search.h"
 
 namespace tevk {
 
-/// None when the bitmap has no contour that is long enough.
-std::optional<FWX_FEATURES> fwx_features(const FWX_BITMAP& bitmap);
 /// One number for each output; empty when the inputs don't fit the network.
 std::vector<int> fwx_net_forward(std::span<const int> inputs, const FWX_NET& net);
 

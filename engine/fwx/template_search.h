@@ -22,17 +22,9 @@ struct FWX_MATCHES {
 /// one of the strokes that are hard to tell apart.
 bool fwx_template_classify(FWX_CELL& cell);
 
-/// The cell as it is compared, and its distances from a prototype's bits.
-FWX_TEMPLATE fwx_cell_template_prepare(const FWX_BITMAP& bitmap);
-int fwx_template_distance(const FWX_TEMPLATE& a, const FWX_TEMPLATE& b);
-
 /// Makes characters of the classes that matched.
 void fwx_candidates_expand(FWX_CELL& cell, const FWX_MATCHES& matches, int least_score);
 /// Decides between full stop and comma; answers the best score.
 int fwx_dot_comma_rule(FWX_CELL& cell);
-
-/// Cuts the white off.
-FWX_BITMAP fwx_bitmap_crop(const FWX_BITMAP& bitmap);
-FWX_BITMAP fwx_bitmap_scale(const FWX_BITMAP& bitmap, int width, int height);
 
 }  // namespace tevk
