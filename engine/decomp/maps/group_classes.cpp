@@ -19,6 +19,7 @@ constexpr double kHintedText = 0.5;  // outline_map_score above which a group li
 constexpr int kLowTextHeight = 80;  // pixels
 constexpr double kWideText = 2.0;   // width to height
 constexpr double kRaggedPicture = 12.0;
+constexpr int kLeastAligned = 2;         // a group that fits its neighbours so well stands in a row of text
 constexpr int kLeastTextAlignment = -8;  // a large or ragged group that fits its neighbours worse is a picture
 
 constexpr int kSmallPdfGroup = 5;         // cells
@@ -51,14 +52,14 @@ uint8_t class_of_mixed_edges(const GroupTraits& group, double metric, bool on_te
     if (group.alignment < 8) return cell::speck;
     return group.is_small() ? cell::doubtful : cell::text;
   }
-  if (group.alignment >= 2) return cell::text;
+  if (group.alignment >= kLeastAligned) return cell::text;
   if (group.height < kLowTextHeight && group.width > dblmuldbl(kWideText, group.height)) return cell::text;
   if (group.alignment >= kLeastTextAlignment || (tree_given && metric > kRaggedPicture)) return cell::doubtful;
   return cell::picture;
 }
 
 uint8_t class_of_straight_edges(const GroupTraits& group, const PIXELS& page) {
-  const bool is_aligned = group.alignment >= 2 && !is_long(group.width, group.height);
+  const bool is_aligned = group.alignment >= kLeastAligned && !is_long(group.width, group.height);
   if (is_aligned || group.first.test_flag(NodeFlag::line_with_text)) return cell::text;
   return is_drawing(group.first, page) ? cell::picture : cell::line;
 }
@@ -71,7 +72,7 @@ uint8_t class_on_text_hint(const GroupTraits& group) {
 
 uint8_t class_of_solid_shape(const GroupTraits& group, bool in_row_repeat, const PIXELS& page) {
   if (is_black_block(group.first, page.x_resolution())) return cell::picture;
-  if (group.has_even_edges() && (group.alignment >= 2 || in_row_repeat)) return cell::text;
+  if (group.has_even_edges() && (group.alignment >= kLeastAligned || in_row_repeat)) return cell::text;
   if (group.shape == kStraightEdges && group.alignment < kLeastTextAlignment && is_drawing(group.first, page)) {
     return cell::picture;
   }
@@ -84,7 +85,8 @@ uint8_t class_of_solid_shape(const GroupTraits& group, bool in_row_repeat, const
 
 uint8_t group_class_by_shape(const DecompositionRun& run, const CHAR_GROUP& clump) {
   if (clump.flags.has(GroupFlag::sure_row_repeat)) return cell::text;
-  if (clump.flags.has(GroupFlag::sure_column_repeat)) return cell::line;
+  // The figures of a column repeat as well, but stand in rows of text.
+  if (clump.flags.has(GroupFlag::sure_column_repeat) && clump.align_score < kLeastAligned) return cell::line;
 
   const GroupTraits group(clump);
   if (group.shape == kStraightEdges && group.band_height > 0 && is_long(group.width, group.height) &&

@@ -56,7 +56,8 @@ TEST(GroupClassesTest, ShapeAndPlaceTellTheClass) {
   using enum GroupFlag;
   const ShapeCase cases[] = {
       {"dot of a leader", ShapeCase::solid, 4, 4, kUnevenEdges, -200, cell::text, 0, sure_row_repeat},
-      {"rung of a ladder", ShapeCase::solid, 40, 40, kMixedEdges, 20, cell::line, 40, sure_column_repeat},
+      {"rung of a ladder", ShapeCase::solid, 40, 40, kMixedEdges, 1, cell::line, 40, sure_column_repeat},
+      {"figure in a column", ShapeCase::solid, 10, 40, kStraightEdges, 12, cell::text, 40, sure_column_repeat},
       {"bar in a text line", ShapeCase::solid, 165, 10, kStraightEdges, 20, cell::line},
       {"dash in a text line", ShapeCase::solid, 39, 10, kStraightEdges, 20, cell::text},
       {"letter among others", ShapeCase::ragged, 21, 40, kMixedEdges, 2, cell::text},
