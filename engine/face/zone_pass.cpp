@@ -264,7 +264,7 @@ RECERR ZonePass::run() {
   if (RECERR error = make_zones()) return error;
   if (RECERR stop = context_.report_percent(100)) return stop;
   if (keep_zones_) page_.ForgetRegions();
-  return 0;
+  return run_is_cancelled() ? kErrCoreStopped : 0;
 }
 
 void save_named(const ARRAY_THRESHOLD& path, const CImage* image) {
