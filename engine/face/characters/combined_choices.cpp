@@ -1,0 +1,44 @@
+#include "engine/face/characters/combined_choices.h"
+
+#include "engine/face/characters/region_language.h"
+#include "engine/face/words/word_walks.h"
+#include "engine/model/run_state.h"
+#include "engine/model/words/word_letters.h"
+#include "engine/recog/choice_combination.h"
+#include "engine/recog/confusable_choices.h"
+#include "engine/recog/context_costs.h"
+#include "engine/recog/context_keys.h"
+
+namespace tevk {
+namespace {
+
+void combine_region(POLY_REGN& region) {
+  for_current_words(region, [&](const WORD_ARC& word) {
+    const auto font = static_cast<int>(word.start->font);
+    for_word_results(word, region, [&](CHAR_RESULT& result) {
+      combine_result_choices(result, font, result_kind_class(result, region.groups), region);
+      resolve_confusable_choices(result, &word, font, region);
+    });
+  });
+  // Characters are scored by the choices of their neighbours too.
+  for_current_words(region, [&](const WORD_ARC& word) {
+    for_word_results(word, region, [&](CHAR_RESULT& result) { score_result(result, region); });
+  });
+}
+
+}  // namespace
+
+void setup_combination_choices(const ISLIST<POLY_REGN>& regions) {
+  constexpr int kStart = 25, kSpan = 5;  // percent
+  std::size_t total = 0, done = 0;
+  for (const POLY_REGN* region : regions) total += region->groups.size();
+  for (POLY_REGN* region : regions) {
+    end_if_cancelled();
+    use_region_language(*region);
+    combine_region(*region);
+    done += region->groups.size();
+    if (total > 0) report_progress(kStart + static_cast<int>(kSpan * done / total));
+  }
+}
+
+}  // namespace tevk

@@ -1,0 +1,68 @@
+#include "engine/face/characters/fractions.h"
+
+#include <array>
+#include <string_view>
+
+#include "engine/model/groups/char_result.h"
+#include "engine/model/groups/group_editing.h"
+#include "engine/model/regions/region.h"
+#include "engine/recog/classification.h"
+
+namespace tevk {
+namespace {
+
+/// The only code that the group was read as; 0 when there are several or none.
+char16_t single_code(const CHAR_GROUP* group) {
+  const CHAR_RESULT* result = group ? group->starting_results.front() : nullptr;
+  const CHOICE* choice = result ? result->choices.front() : nullptr;
+  return choice && choice->code_count == 1 ? choice->codes[0] : kEmptyCode;
+}
+
+/// '1' or '3'; 0 for a group that is no numerator.
+char16_t numerator_of(const CHAR_GROUP& group) {
+  constexpr std::u16string_view kLikeOne = u"1lI'";
+  if (group.flags.has(GroupFlag::sure_row_repeat)) return kEmptyCode;
+  const char16_t code = single_code(&group);
+  const bool is_one = code != kEmptyCode && kLikeOne.find(code) != kLikeOne.npos;
+  if (!is_one && code != u'3') return kEmptyCode;
+  const bool is_raised = group.box.bottom < (group.rows.mean + 2 * group.rows.base) / 3;
+  if (!is_raised) return kEmptyCode;
+  return is_one ? u'1' : u'3';
+}
+
+bool is_slash_behind(const CHAR_GROUP& numerator, const CHAR_GROUP* group) {
+  return single_code(group) == u'/' && group->box.left <= numerator.box.right &&
+         group->box.bottom > numerator.box.bottom;
+}
+
+bool is_denominator_behind(const CHAR_GROUP& slash, const CHAR_GROUP* group) {
+  return group && group->box.top >= group->rows.mean - 1 && group->box.left < slash.box.right &&
+         slash.box.top < group->box.top;
+}
+
+void fix_fraction(CHAR_GROUP& group, POLY_REGN& region) {
+  const char16_t numerator = numerator_of(group);
+  if (numerator == kEmptyCode) return;
+  const CHAR_GROUP* slash = region.groups.next_of(&group);
+  if (!is_slash_behind(group, slash)) return;
+  const CHAR_GROUP* below = region.groups.next_of(slash);
+  if (!is_denominator_behind(*slash, below)) return;
+  const char16_t denominator = single_code(below);
+  if (denominator != u'4' && (denominator != u'2' || numerator == u'3')) return;
+
+  CHAR_RESULT* joined = result_make_span(&group, region.groups.next_of(below), region.groups, true);
+  if (!joined) return;
+  const std::array text{numerator, u'/', denominator};
+  set_result_codes(*joined, {text.data(), text.size()}, region);
+  group_join_result(joined, region.groups);
+}
+
+}  // namespace
+
+void fix_fractions(POLY_REGN& region) {
+  for (CHAR_GROUP* group = region.groups.front(); group; group = region.groups.next_of(group)) {
+    fix_fraction(*group, region);
+  }
+}
+
+}  // namespace tevk

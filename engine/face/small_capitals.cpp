@@ -1,7 +1,0 @@
-#include "engine/face/small_capitals.h"
-
-namespace tevk {
-
-void find_small_capitals(const ISLIST<POLY_REGN>&) {}
-
-}  // namespace tevk

@@ -1,0 +1,97 @@
+#include "engine/face/words/reclassify.h"
+
+#include "engine/face/words/word_walks.h"
+#include "engine/params/pipeline.h"
+#include "engine/recog/adaptive_votes.h"
+#include "engine/recog/choice_combination.h"
+#include "engine/recog/choice_selectors.h"
+#include "engine/recog/language_setup.h"
+#include "engine/recog/word_junk.h"
+#include "engine/recog/word_ranking.h"
+
+namespace tevk {
+namespace {
+
+INT_THRESHOLD stays_done_score{-358};
+INT_THRESHOLD skip_agreed_cells{0};
+
+/// The adaptive matcher and one of the others say what the cell reads as.
+bool is_agreed(const CHAR_RESULT& cell) {
+  const CHOICE* current = cell.current_choice;
+  const auto is_said_by = [&](CHOICE_SOURCE source) {
+    const CHOICE* choice = first_choice_of_source(cell.choices, source);
+    return choice && choice->source == source && choice_equal(*choice, *current);
+  };
+  return current && !cell.choices.empty() && choice_equal(*cell.choices.front(), *current) &&
+         is_said_by(CHOICE_SOURCE::AMM) && (is_said_by(CHOICE_SOURCE::PCC) || is_said_by(CHOICE_SOURCE::FWX));
+}
+
+void reclassify_word_cells(WORD_ARC& word, POLY_REGN& region) {
+  const int font_id = static_cast<int>(word.start->font);
+  for (CHAR_GROUP* group : word_groups(word, region)) {
+    if (group->space_kind != BreakKind::none) continue;
+    for (CHAR_RESULT* cell : group->starting_results) {
+      if (cell->flags.has(ResultFlag::set_by_hand) || (skip_agreed_cells && is_agreed(*cell))) continue;
+      reclassify_adaptive_slots(*cell, font_id, region);
+      word.flags.set(ArcFlag::rerank);
+    }
+  }
+  recombine_word_choices(word, region);
+}
+
+/// Opens a word again that was done but doesn't read well by now.
+void review_done_word(WORD_ARC& word, const POLY_REGN& region) {
+  rate_source_word_choices(split_choices_by_source(word), RatingMode::after_word_loop, word, region);
+  sort_word_choices(word.words);
+  const bool stays =
+      !word.words.empty() && !word.flags.has(ArcFlag::junk) && word.words.front()->pri >= stays_done_score;
+  word.flags.set(ArcFlag::done, stays);
+}
+
+void reclassify_open_words(POLY_REGN& region, float noise, NodeProgress& progress) {
+  for (std::size_t i = 0; i < region.word_positions.size(); ++i) {
+    rate_word_entry_junk(region, static_cast<int>(i), noise);
+  }
+  for_current_words(region, [&](WORD_ARC& word) {
+    if (!word.flags.has(ArcFlag::fixed)) {
+      if (word.flags.has(ArcFlag::done)) review_done_word(word, region);
+      if (!word.flags.has(ArcFlag::done)) reclassify_word_cells(word, region);
+    }
+    progress.leave_node();
+  });
+  for_all_words(region, [&region](WORD_ARC& word) {
+    const bool is_open = !word.flags.has(Flags(ArcFlag::fixed) | ArcFlag::done);
+    if (is_open || word.words.empty()) rerank_word(word, region, RatingMode::after_word_loop);
+  });
+}
+
+void reclassify_all_words(POLY_REGN& region, NodeProgress& progress) {
+  const auto is_fixed = [](const WORD_ARC& word) { return word.flags.has(ArcFlag::fixed); };
+  for (const WORD_GRAPH_NODE* node : region.graph_nodes) {
+    WORD_ARC* first = node->outgoing.front();
+    if (first && !is_fixed(*first)) reclassify_word_cells(*first, region);
+    progress.leave_node();
+  }
+  for_all_words(region, [&](WORD_ARC& word) {
+    if (!is_fixed(word)) rerank_word(word, region, RatingMode::after_word_loop);
+  });
+}
+
+}  // namespace
+
+void reclassify_words(const ISLIST<POLY_REGN>& regions) {
+  const float noise = page_noise(regions);
+  NodeProgress progress(regions, 65, 20);
+  for (POLY_REGN* region : regions) {
+    set_recognition_language(region->language);
+    if (paws_reclassify) {
+      reclassify_all_words(*region, progress);
+    } else {
+      reclassify_open_words(*region, noise, progress);
+    }
+    choose_best_words(*region);
+    progress.leave_region(*region);
+  }
+}
+
+}  // namespace tevk
