@@ -74,7 +74,7 @@ class ColumnSplitter {
     ISLIST_ITERATOR<POLY_REGN> at(page_.text_regions);
     at.begin();
     while (POLY_REGN* region = *at) {
-      const std::optional<I2BOX> column = straddles_columns(*region) ? splitting_column(*region) : std::nullopt;
+      const std::optional<I2BOX> column = sticks_out_of_column(*region) ? splitting_column(*region) : std::nullopt;
       if (column) {
         at.remove();
         split(region, *column);
@@ -89,16 +89,15 @@ class ColumnSplitter {
   }
 
  private:
-  bool straddles_columns(const POLY_REGN& region) const {
+  bool sticks_out_of_column(const POLY_REGN& region) const {
     if (region.text_hint() == Hint::yes || region.test_flags(RegionFlag::caption)) return false;
     if (page_.pdf_parse && region.text_lines.size() > 1) return false;
-    return std::ranges::count_if(columns_, [&](const I2BOX& column) {
-             return column.overlaps(region.box) && !column.contains(region.box);
-           }) >= 2;
+    return std::ranges::any_of(
+        columns_, [&](const I2BOX& column) { return column.overlaps(region.box) && !column.contains(region.box); });
   }
 
   /// The column that the region's text is to be dealt out along; none when it is to stay as it is.
-  std::optional<I2BOX> splitting_column(const POLY_REGN& region, bool is_part = false) const {
+  std::optional<I2BOX> splitting_column(const POLY_REGN& region) const {
     I2BOX centres;
     for_groups(region, [&centres](const CHAR_GROUP& group) { centres |= group.box.centre(); });
     std::vector<I2BOX> candidates;
@@ -110,7 +109,7 @@ class ColumnSplitter {
       if (!overlaps_another(column, centres)) candidates.push_back(column);
     }
     if (candidates.empty()) return std::nullopt;
-    if (column_count < 2 && !(is_part && reaches_out_of(candidates.front(), centres))) return std::nullopt;
+    if (column_count < 2 && !reaches_out_of(candidates.front(), centres)) return std::nullopt;
 
     const I2BOX column = candidates.front();
     std::ranges::stable_sort(candidates, {}, &I2BOX::left);
@@ -239,7 +238,7 @@ class ColumnSplitter {
     }
     for (POLY_REGN* part : regions) {
       fit_region_to_groups(*part);
-      if (const std::optional<I2BOX> next = splitting_column(*part, true)) {
+      if (const std::optional<I2BOX> next = splitting_column(*part)) {
         split(part, *next);
       } else {
         pieces_.append_at_end(part);
