@@ -9,6 +9,7 @@ namespace tevk {
 // Below 0 an operation failed.
 enum FwxResult : int32_t {
   kFwxUnknownParameter = -101,
+  kFwxShortSection = -104,
   kFwxRefused = -120,  // not at this time
   kFwxNoMemory = -130,
   kFwxBadFile = -320,

@@ -93,32 +93,39 @@ struct FWX_MODEL {
 struct FWX_LAYER {
   int inputs = 0;
   int outputs = 0;
-  std::vector<int8_t> weights;  // a row for each output
-  std::vector<int8_t> bias;
+  std::vector<int8_t> weights{};  // a row for each output
+  std::vector<int8_t> bias{};
   int scale = 0;
 };
 
 struct FWX_NET {
-  std::vector<FWX_LAYER> layers;  // one or two
-  std::vector<uint16_t> codes;    // what each output stands for
+  bool empty() const { return layers.empty(); }
+
+  std::vector<FWX_LAYER> layers{};  // one or two
+  std::vector<uint16_t> codes{};    // what each output stands for
 };
 
+/// Empty ones are missing in the shape file.
 struct FWX_NETS {
-  std::unique_ptr<FWX_NET> groups;  // tells the members of a group of classes apart
-  std::unique_ptr<FWX_NET> digits;
-  std::unique_ptr<FWX_NET> small_cells;
-  std::vector<std::unique_ptr<FWX_NET>> verification;  // from 1 on, by a prototype's `net_group`
-  std::array<uint8_t, kFwxCodes> group_of_code{};      // 0 for none
+  bool loaded = false;
+  FWX_NET groups;  // tells the members of a group of classes apart
+  FWX_NET digits;
+  FWX_NET small_cells;
+  std::vector<FWX_NET> verification;               // by `group_of_code`; the first one stays empty
+  std::array<uint8_t, kFwxCodes> group_of_code{};  // 0 for none
 };
 
 // Templates
 
 struct FWX_PROTOTYPE {
-  uint16_t code = 0;  // the low 9 bits; above them what is known of its case
-  FWX_TEMPLATE bits{};
+  uint16_t character_class() const { return code & 0x1FF; }
+  int size_class() const { return size & 0xF; }
+
+  uint16_t code = 0;      // above the class what is known of its case
   uint8_t threshold = 0;  // the largest distance of a match
-  uint8_t size = 0;       // height class in the low 4 bits, tolerance in the next 3
+  uint8_t size = 0;  // size class, then 3 bits how far a cell's may differ, then whether it must be nearer than usual
   uint16_t net_group = 0;
+  FWX_TEMPLATE bits{};
 };
 
 /// Sorts prototypes by single pixels.
@@ -136,5 +143,8 @@ struct FWX_TEMPLATE_GROUP {
   std::vector<FWX_PROTOTYPE> prototypes;
   std::unique_ptr<FWX_TREE_NODE> tree;  // null: all are compared
 };
+
+/// For common cells, for low ones, and for those of coarse pages.
+using FWX_TEMPLATE_GROUPS = std::array<FWX_TEMPLATE_GROUP, 3>;
 
 }  // namespace tevk

@@ -1,5 +1,5 @@
 #pragma once
-// Sections of the shape file. Numbers in it have their highest byte first.
+// What the shape file holds besides its classes.
 #include <istream>
 
 #include "engine/fwx/fwx_types.h"
@@ -13,12 +13,8 @@ int fwx_read_template_section(std::istream& file);
 int fwx_read_compare_section(std::istream& file);
 void fwx_free_sections();
 
-/// What was read.
-FWX_NETS& fwx_nets();
-std::array<FWX_TEMPLATE_GROUP, 3>& fwx_template_groups();
-
-// 0 past the end of the file.
-uint16_t fwx_read_be16(std::istream& file);
-uint32_t fwx_read_be32(std::istream& file);
+// What was read
+const FWX_NETS& fwx_nets();
+const FWX_TEMPLATE_GROUPS& fwx_template_groups();
 
 }  // namespace tevk
