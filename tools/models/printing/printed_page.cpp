@@ -1,0 +1,203 @@
+#include "tools/models/printing/printed_page.h"
+
+#include <ft2build.h>
+
+#include <algorithm>
+#include <cmath>
+#include <ranges>
+#include <stdexcept>
+
+#include "host/image/gauss.h"
+#include FT_FREETYPE_H
+#include FT_OUTLINE_H
+
+namespace tevk {
+namespace {
+
+// Letter size at 300 dots per inch
+constexpr int kWidth = 2550, kHeight = 3300, kMargin = 280;
+constexpr double kLeading = 1.25;
+constexpr int kBlack = 255;
+constexpr int kPixel = 64;  // of FreeType's units
+
+/// A font at one size.
+class PageFont {
+ public:
+  PageFont(const std::string& file, int em) {
+    if (!FT_Init_FreeType(&library_) && !FT_New_Face(library_, file.c_str(), 0, &face_) &&
+        !FT_Set_Pixel_Sizes(face_, 0, em))
+      return;
+    close();
+    throw std::runtime_error("can't use the font " + file);
+  }
+  ~PageFont() { close(); }
+  PageFont(const PageFont&) = delete;
+  PageFont& operator=(const PageFont&) = delete;
+
+  bool has(char16_t character) const { return FT_Get_Char_Index(face_, character) != 0; }
+  double width(char16_t character) {
+    return load(character) ? static_cast<double>(face_->glyph->linearHoriAdvance) / 65536 : 0;
+  }
+
+  /// Adds a character's ink to a grey page. The box is empty when it has none, or lies outside the page.
+  I2BOX print(char16_t character, double x, int baseline, CImage& page) {
+    if (!load(character)) return {};
+    FT_Outline& outline = face_->glyph->outline;
+    const int column = static_cast<int>(std::floor(x));
+    FT_Outline_Translate(&outline, std::lround((x - column) * kPixel), 0);
+    FT_BBox ink;
+    FT_Outline_Get_CBox(&outline, &ink);
+    const int left = static_cast<int>(ink.xMin >> 6), bottom = static_cast<int>(ink.yMin >> 6);
+    const int width = static_cast<int>((ink.xMax + kPixel - 1) >> 6) - left;
+    const int height = static_cast<int>((ink.yMax + kPixel - 1) >> 6) - bottom;
+    const I2BOX box(column + left, baseline - bottom - height, column + left + width, baseline - bottom);
+    if (width <= 0 || height <= 0 || !I2BOX(0, 0, page.x_size(), page.y_size()).contains(box)) return {};
+
+    FT_Outline_Translate(&outline, -left * kPixel, -bottom * kPixel);
+    coverage_.assign(static_cast<std::size_t>(width) * height, 0);
+    FT_Bitmap bitmap{};
+    bitmap.rows = height;
+    bitmap.width = bitmap.pitch = width;
+    bitmap.buffer = coverage_.data();
+    bitmap.num_grays = kBlack + 1;
+    bitmap.pixel_mode = FT_PIXEL_MODE_GRAY;
+    FT_Outline_Get_Bitmap(library_, &outline, &bitmap);
+    for (int y = 0; y < height; ++y) {
+      uint8_t* const row = page.row(box.top + y) + box.left;
+      for (int i = 0; i < width; ++i)
+        row[i] = static_cast<uint8_t>(std::min(kBlack, row[i] + coverage_[static_cast<std::size_t>(y) * width + i]));
+    }
+    return box;
+  }
+
+ private:
+  bool load(char16_t character) {
+    const FT_UInt glyph = FT_Get_Char_Index(face_, character);
+    return glyph && !FT_Load_Glyph(face_, glyph, FT_LOAD_NO_HINTING | FT_LOAD_NO_BITMAP);
+  }
+  void close() {
+    if (face_) FT_Done_Face(face_);
+    if (library_) FT_Done_FreeType(library_);
+  }
+
+  FT_Library library_ = nullptr;
+  FT_Face face_ = nullptr;
+  std::vector<uint8_t> coverage_;
+};
+
+void replace_all(std::u16string& text, std::u16string_view from, std::u16string_view to) {
+  for (std::size_t at = text.find(from); at != text.npos; at = text.find(from, at + to.size()))
+    text.replace(at, from.size(), to);
+}
+
+/// What a page is set with in place of what was typed.
+std::u16string as_printed(std::u16string word, const PagePrinting& printing, const PageFont& font) {
+  if (printing.curly_quotes && font.has(u'“') && font.has(u'’')) {
+    if (word.starts_with(u'"')) word[0] = u'“';
+    if (word.starts_with(u'\'')) word[0] = u'‘';
+    replace_all(word, u"\"", u"”");
+    replace_all(word, u"'", u"’");
+  }
+  if (printing.ligatures && font.has(u'ﬁ') && font.has(u'ﬂ')) {
+    replace_all(word, u"fi", u"ﬁ");
+    replace_all(word, u"fl", u"ﬂ");
+  }
+  std::erase_if(word, [&](char16_t character) { return !font.has(character); });
+  return word;
+}
+
+std::u16string text_of(char16_t character) {
+  if (character == u'ﬁ') return u"fi";
+  if (character == u'ﬂ') return u"fl";
+  return std::u16string(1, character);
+}
+
+/// Sets words into lines on a grey page.
+class Typesetter {
+ public:
+  Typesetter(const PagePrinting& printing, PrintedPage& page)
+      : printing_(printing), font_(printing.font, printing.em), page_(page) {}
+
+  bool is_full() const { return baseline_ + printing_.em / 2 > kHeight - kMargin; }
+
+  void set_paragraph(std::u16string_view text) {
+    for (const auto part : std::views::split(text, u' ')) {
+      const std::u16string word = as_printed({part.begin(), part.end()}, printing_, font_);
+      if (word.empty()) continue;
+      const double width = width_of(word);
+      if (!line_.empty() && line_width_ + space() * static_cast<double>(line_.size()) + width > kWidth - 2 * kMargin)
+        end_line(true);
+      line_.push_back(word);
+      line_width_ += width;
+    }
+    end_line(false);
+  }
+
+ private:
+  double space() { return font_.width(u' '); }
+  double width_of(std::u16string_view word) {
+    double width = 0;
+    for (const char16_t character : word) width += font_.width(character) - printing_.tightness;
+    return width;
+  }
+
+  void end_line(bool justified) {
+    const double gaps = static_cast<double>(std::max<std::size_t>(line_.size(), 2) - 1);
+    const double gap = justified ? (kWidth - 2 * kMargin - line_width_) / gaps : space();
+    double x = kMargin;
+    for (const std::u16string& word : line_) {
+      for (const char16_t character : word) {
+        const I2BOX box = is_full() ? I2BOX() : font_.print(character, x, baseline_, page_.image);
+        if (!box.is_empty()) page_.letters.push_back({text_of(character), box, word_});
+        x += font_.width(character) - printing_.tightness;
+      }
+      x += gap;
+      ++word_;
+    }
+    baseline_ += static_cast<int>(kLeading * printing_.em);
+    line_.clear();
+    line_width_ = 0;
+  }
+
+  const PagePrinting& printing_;
+  PageFont font_;
+  PrintedPage& page_;
+  std::vector<std::u16string> line_;
+  double line_width_ = 0;
+  int baseline_ = kMargin + printing_.em;
+  int word_ = 0;
+};
+
+/// A scanner's view in black and white. Paper far from ink stays clean.
+CImage scan(const CImage& page, const PagePrinting& printing, Random& random) {
+  const CImage blurred = Gauss(page, 5, printing.blur);
+  const int noise = static_cast<int>(std::lround(printing.noise * kBlack));
+  const int level = static_cast<int>(std::lround(printing.ink_level * kBlack));
+  CImage image(page.x_size(), page.y_size(), 1);
+  for (int y = 0; y < page.y_size(); ++y) {
+    const uint8_t* const from = blurred.row(y);
+    uint8_t* const to = image.row(y);
+    for (int x = 0; x < page.x_size(); ++x) {
+      if (from[x] == 0) continue;
+      int ink = from[x];
+      for (int i = 0; i < 3; ++i) ink += random.between(-noise, noise);
+      if (ink > level) to[x / 8] |= 0x80 >> x % 8;
+    }
+  }
+  return image;
+}
+
+}  // namespace
+
+PrintedPage print_page(std::span<const std::u16string> paragraphs, const PagePrinting& printing, Random& random) {
+  PrintedPage page{.image = CImage(kWidth, kHeight, 8), .letters = {}};
+  Typesetter typesetter(printing, page);
+  for (const std::u16string& paragraph : paragraphs) {
+    if (typesetter.is_full()) break;
+    typesetter.set_paragraph(paragraph);
+  }
+  page.image = scan(page.image, printing, random);
+  return page;
+}
+
+}  // namespace tevk

@@ -1,0 +1,40 @@
+#pragma once
+// Pages of running text as a scanner sees them, and where each letter stands on them.
+#include <span>
+#include <string>
+#include <vector>
+
+#include "host/base/geometry.h"
+#include "host/image/image.h"
+#include "tools/models/printing/random.h"
+
+namespace tevk {
+
+/// How a page comes out. Lengths in pixels; ink from 0 to 1.
+struct PagePrinting {
+  std::string font;
+  int em = 50;
+  double tightness = 0;  // how much closer letters stand than designed
+  double blur = 0.6;     // standard deviation
+  double noise = 0.05;   // three times this much at most
+  double ink_level = 0.35;
+  bool curly_quotes = false;
+  bool ligatures = false;
+};
+
+struct PlacedLetter {
+  std::u16string text;  // two letters for a ligature
+  I2BOX box;            // of its ink
+  int word = 0;         // counted on the page
+};
+
+struct PrintedPage {
+  CImage image;
+  std::vector<PlacedLetter> letters;  // in reading order
+};
+
+/// Sets paragraphs in one column until the page is full. Characters that the font hasn't got are left out. Throws
+/// std::runtime_error when the font can't be used.
+PrintedPage print_page(std::span<const std::u16string> paragraphs, const PagePrinting& printing, Random& random);
+
+}  // namespace tevk
