@@ -6,7 +6,7 @@
 
 #include "host/base/geometry.h"
 #include "host/image/image.h"
-#include "tools/models/printing/random.h"
+#include "tools/models/numbers/random.h"
 
 namespace tevk {
 

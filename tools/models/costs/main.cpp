@@ -1,0 +1,132 @@
+// Makes the model that weighs the classifiers against each other, by reading printed pages of known text with the
+// engine.
+#include <algorithm>
+#include <cmath>
+#include <cstdio>
+#include <fstream>
+#include <iterator>
+#include <stdexcept>
+
+#include "engine/recog/language_setup.h"
+#include "engine/recog/model_file.h"
+#include "engine/recog/plain_model.h"
+#include "engine/recog/recog_context.h"
+#include "host/base/settings.h"
+#include "host/page/page.h"
+#include "host/text/utf8.h"
+#include "tools/models/costs/cost_tree.h"
+#include "tools/models/costs/counting_run.h"
+#include "tools/models/costs/page_counting.h"
+#include "tools/models/language/prose.h"
+#include "tools/models/printing/text_fonts.h"
+
+namespace tevk {
+namespace {
+
+constexpr int kPages = 64;
+/// What is counted changes which characters get cut and joined, and so what there is to count.
+constexpr int kPasses = 3;
+constexpr int64_t kFewestWidths = 10;
+
+// How likely what nobody has seen is right
+constexpr double kChanceOfReading = 0.5;
+constexpr double kChanceOfResult = 0.3;
+
+/// Each page in another font, at another size and with other flaws; every sixth is light.
+PrintedPage print(int number, const Prose& prose) {
+  static const std::vector<std::string> fonts = text_fonts();
+  constexpr int kFontStep = 37;
+  Random random(number);
+  PagePrinting printing{.font = fonts[number * kFontStep % fonts.size()], .em = random.between(38, 61)};
+  printing.tightness = random.between(0, 100) / 100.0 * printing.em / 36;
+  printing.blur = random.between(50, 86) / 100.0;
+  printing.noise = random.between(20, 110) / 1000.0;
+  printing.ink_level = random.between(26, 40) / 100.0;
+  if (number % 6 == 5) {
+    printing.blur = 0.75;
+    printing.ink_level = 0.43;
+  }
+  printing.curly_quotes = random.between(0, 1);
+  printing.ligatures = random.between(0, 1);
+  const std::size_t start = prose.size() * number / kPages;
+  return print_page(std::span(prose).subspan(start), printing, random);
+}
+
+/// Means and spreads, and the classes that occur most.
+void set_widths(COMBINATION_MODEL& model, const CostCounts& counts) {
+  std::vector<std::pair<int64_t, int32_t>> by_frequency;
+  for (const auto& [class_id, width] : counts.widths()) {
+    if (width.count < kFewestWidths) continue;
+    const auto count = static_cast<double>(width.count);
+    const double mean = static_cast<double>(width.sum) / count;
+    const double variance = static_cast<double>(width.squares) / count - mean * mean;
+    model.widths[class_id + 1] = {static_cast<float>(mean / kWidthUnit),
+                                  static_cast<float>(std::sqrt(std::max(variance, 0.0)) / kWidthUnit)};
+    by_frequency.emplace_back(-width.count, class_id);
+  }
+  std::ranges::sort(by_frequency);
+  for (std::size_t i = 0; i < std::min(by_frequency.size(), model.frequent_classes.size()); ++i)
+    model.frequent_classes[i] = by_frequency[i].second;
+}
+
+void set_tree(DIM_TREE& tree, const TreeCounts* counts, double chance) {
+  if (counts) tree = make_cost_tree(*counts, chance);
+}
+
+void set_trees(COMBINATION_MODEL& model, const CostCounts& counts) {
+  for (int i = 0; i < static_cast<int>(model.class_trees_1.size()); ++i)
+    set_tree(model.class_trees_1[i], counts.tree(TreeGroup::readings, i), kChanceOfReading);
+  for (int i = 0; i < static_cast<int>(model.context_trees.size()); ++i)
+    set_tree(model.context_trees[i], counts.tree(TreeGroup::context, i), kChanceOfResult);
+}
+
+/// Words are scored in three modes, each with a tree for every slot. What is counted goes for all of them.
+void set_word_trees(COMBINATION_MODEL& model, const CostCounts& counts) {
+  constexpr int kModes = 3, kTreesOfSlot = 4;
+  for (int i = 0; i < static_cast<int>(model.word_trees.size()); ++i)
+    if (i % kTreesOfSlot < kModes)
+      set_tree(model.word_trees[i], counts.tree(TreeGroup::words, i / kTreesOfSlot), kChanceOfReading);
+}
+
+Prose read_prose(const std::string& path) {
+  std::ifstream file(path, std::ios::binary);
+  return find_prose(utf16_from_utf8(std::string(std::istreambuf_iterator<char>(file), {})));
+}
+
+void save(const RecognitionModel& model, const std::string& path) {
+  if (!save_combination_model(model, path)) throw std::runtime_error("can't write " + path);
+}
+
+void make_model(const std::string& folder, const std::string& texts) {
+  const std::string path = folder + "/lpdata.bin";
+  const Prose prose = read_prose(texts + "/en.txt");
+  set_setting("data_folder", folder);
+  save(plain_model(), path);
+  CPage page;
+  if (load_language_data(page) != 0) throw std::runtime_error(last_error().message);
+
+  COMBINATION_MODEL& model = recog_context().model;
+  for (int pass = 0; pass < kPasses; ++pass) {
+    const CostCounts counts = count_pages(kPages, [&](int number) { return count_page(print(number, prose)); });
+    set_widths(model, counts);
+    set_trees(model, counts);
+    if (pass > 0) set_word_trees(model, counts);
+  }
+  save({std::move(model), std::move(class_lookup_table())}, path);
+}
+
+}  // namespace
+}  // namespace tevk
+
+int main(int count, char** arguments) {
+  if (count != 3) {
+    std::fputs("usage: make_costs FOLDER TEXTS\n", stderr);
+    return 2;
+  }
+  try {
+    tevk::make_model(arguments[1], arguments[2]);
+  } catch (const std::exception& failure) {
+    std::fprintf(stderr, "make_costs: %s\n", failure.what());
+    return 1;
+  }
+}

@@ -1,0 +1,103 @@
+#include "tools/models/costs/page_counting.h"
+
+#include <stdexcept>
+
+#include "engine/face/engine_context.h"
+#include "engine/face/exports.h"
+#include "engine/recog/agreement.h"
+#include "engine/recog/context_keys.h"
+#include "engine/recog/language_setup.h"
+#include "engine/recog/recog_context.h"
+#include "engine/recog/word_keys.h"
+#include "tools/models/costs/page_truth.h"
+
+namespace tevk {
+namespace {
+
+class PageCounter {
+ public:
+  PageCounter(const PageTruth& truth, CostCounts& counts) : truth_(truth), counts_(counts) {}
+
+  void count(POLY_REGN& region) {
+    for (CHAR_GROUP* group : region.groups) {
+      if (group->space_kind != BreakKind::none) continue;
+      for (CHAR_RESULT* result : group->starting_results)
+        if (result->choices.front()) count(*result, region);
+    }
+    for (const WORD_GRAPH_NODE* node : region.graph_nodes)
+      for (const WORD_ARC* word : node->outgoing) count(*word);
+  }
+
+ private:
+  void count(CHAR_RESULT& result, const POLY_REGN& region) {
+    const CoveredLetters covered = truth_.covered_by(result.box);
+    const auto count_context = [&](const CONTEXT_KEY& key, bool right) {
+      counts_.add(TreeGroup::context, key.tree, key.class_id, key.key, right);
+    };
+    count_context(first_context_key(result, kOwnContext, region), covered.count <= 1);
+    count_context(second_context_key(result, kOwnContext, region), covered.count >= 1);
+    // What the single groups looked like before anything was cut or joined
+    if (result.group_count == 1 && !result.flags.has(ResultFlag::cut_piece)) {
+      count_context(first_context_key(result, kBlobContext, region), covered.count <= 1);
+      count_context(second_context_key(result, kBlobContext, region), covered.count >= 1);
+    }
+    for (const CHOICE* choice : result.choices) {
+      if (!choice->flags.has(ChoiceFlag::scored)) break;
+      if (choice->flags.has(ChoiceFlag::duplicate) || choice->source == CHOICE_SOURCE::AMBI) continue;
+      count(*choice, result, covered.letter);
+    }
+    if (covered.letter) counts_.add_width(class_index_of_text(covered.letter->text), relative_width(result, region));
+  }
+
+  void count(const CHOICE& reading, const CHAR_RESULT& result, const PlacedLetter* letter) {
+    const bool right = letter && is_right_reading(choice_codes(reading), letter->text);
+    const AGREEMENT agreement = classifier_agreement(reading, result);
+    const int class_id = class_index_of_choice(reading);
+    const int kind = result_kind_class(result);
+    counts_.add(TreeGroup::readings, kind, class_id, reading_key(agreement, kind), right);
+    // Before the word loop the same results were asked with a shorter key.
+    if (kind == 2 || kind == 3) counts_.add(TreeGroup::readings, kind - 2, class_id, reading_key(agreement, 0), right);
+  }
+
+  void count(const WORD_ARC& word) {
+    const SC_WORD readings = split_choices_by_source(word);
+    const std::u16string text = truth_.text_in(word.box);
+    for (const WORD_CHOICE* reading : readings) {
+      if (!reading) continue;
+      const bool right = is_right_reading(reading->text, text);
+      counts_.add(TreeGroup::words, word_source_slot(readings), 0, word_model_key(*reading, readings), right);
+    }
+  }
+
+  static int class_index_of_text(std::u16string_view text) {
+    return class_index_of_choice(choice_init_codes(CHOICE_SOURCE::SYSTEM, 0, text));
+  }
+
+  const PageTruth& truth_;
+  CostCounts& counts_;
+};
+
+void check(RECERR error) {
+  if (error != 0) throw std::runtime_error("can't read a printed page: " + last_error().message);
+}
+
+}  // namespace
+
+CostCounts count_page(const PrintedPage& printed) {
+  CPage page;
+  page.load(printed.image);
+  CLetterCont letters;
+  check(LocateVornaZones(&page, kAutomaticDescriptor, 0, nullptr, nullptr));
+  check(VornaRecognize(&page, nullptr, nullptr, nullptr, &letters, nullptr));
+  CostCounts counts;
+  const PageTruth truth(printed.letters);
+  PageCounter counter(truth, counts);
+  // The keys of words tell whether a dictionary was asked.
+  prepare_page_recognition(page.GetImage(kOcrImage)->x_resolution(), page);
+  PPARSE_CONTEXT& context = *page.GetEngineContext();
+  const PageInWork records(context.records);
+  for (POLY_REGN* region : context.text_regions) counter.count(*region);
+  return counts;
+}
+
+}  // namespace tevk
