@@ -21,28 +21,30 @@ struct Step {
   double milliseconds;
 };
 
-/// Takes the time from one announcement of a step to the next.
+/// Takes the time from one announcement of a step to the next. What is repeated counts together.
 class StepClock {
  public:
-  void start(std::string name) {
-    steps_ = {{std::move(name), 0}};
+  void start(std::string_view name) {
+    steps_ = {{std::string(name), 0}};
+    current_ = 0;
     last_ = std::chrono::steady_clock::now();
   }
   void change_to(std::string_view name) {
     if (steps_.empty()) return;  // not started
     const auto now = std::chrono::steady_clock::now();
-    steps_.back().milliseconds += std::chrono::duration<double, std::milli>(now - last_).count();
+    steps_[current_].milliseconds += std::chrono::duration<double, std::milli>(now - last_).count();
     last_ = now;
-    steps_.push_back({std::string(name), 0});
+    current_ = std::ranges::find(steps_, name, &Step::name) - steps_.begin();
+    if (current_ == steps_.size()) steps_.push_back({std::string(name), 0});
   }
   std::vector<Step> stop() {
-    change_to({});
-    steps_.pop_back();
+    change_to(steps_.front().name);
     return std::move(steps_);
   }
 
  private:
   std::vector<Step> steps_;
+  std::size_t current_ = 0;
   std::chrono::steady_clock::time_point last_;
 } step_clock;
 
