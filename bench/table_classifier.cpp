@@ -1,0 +1,77 @@
+// Measures how long the table classifier takes for the groups of text lines, and how many it rejects.
+#include <cstdio>
+#include <vector>
+
+#include "bench/pages.h"
+#include "bench/timing.h"
+#include "engine/blocking/block_records.h"
+#include "engine/blocking/blocking_driver.h"
+#include "engine/csel/csel_source.h"
+#include "engine/debug/classifier_slot.h"
+#include "engine/debug/slot_run.h"
+#include "engine/decomp/decompose.h"
+#include "engine/model/groups/char_result.h"
+#include "engine/model/page_records.h"
+#include "engine/model/regions/region.h"
+#include "host/base/errors.h"
+#include "host/page/page.h"
+
+namespace {
+
+using namespace tevk;
+
+struct Measured {
+  std::vector<double> times;  // of a letter, in microseconds
+  int rejects = 0;
+};
+
+void read_line(DLIST<CHAR_GROUP>& members, CLASSIFIER_SLOT& slot, Measured& measured) {
+  for (CHAR_GROUP* group : members) {
+    if (group->outlines.empty()) continue;
+    CHAR_RESULT* result = result_init_span(group, members.next_of(group), group->box, 1, 0);
+    const SlotRun run{.result = result, .groups = &members, .choices = &result->choices};
+    measured.times.push_back(1000 * milliseconds([&] { classify_with_slot(slot, run); }));
+    measured.rejects += result->choices.front()->codes[0] == kRejectCode;
+  }
+}
+
+void measure(const char* path, CImage& scan) {
+  CPage page;
+  page.load(std::move(scan));
+  const PIXELS image(page.GetImage(kBilevelImage));
+  CLASSIFIER_SLOT slot;
+  slot.plugin = csel_plugin();
+  slot.status = slot.plugin.open({.resolution = image.x_resolution(), .new_page = true});
+  if (slot.status == CHOICE_SOURCE::UNKNOWN) {
+    std::fprintf(stderr, "%s\n", last_error().message.c_str());
+    return;
+  }
+
+  PageRecords records;
+  const PageInWork in_work(records);
+  DLIST<POLY_BASE> tree, margins;
+  ISLIST<POLY_REGN> text_regions, other_regions;
+  DLIST<TEXT_SIZE> sizes;
+  DecompositionInput input;
+  input.image = &image;
+  decomp_image_entry(input, {tree, text_regions, other_regions});
+  BlockingPage blocking{.image = image,
+                        .tree = tree,
+                        .text_regions = text_regions,
+                        .other_regions = other_regions,
+                        .text_sizes = sizes,
+                        .margins = margins};
+  block_page(blocking);
+
+  Measured measured;
+  for (POLY_REGN* region : text_regions)
+    for (TEXT_LINE* line : region->text_lines) read_line(bk_line_of(*line)->members, slot, measured);
+  if (measured.times.empty()) return;
+  std::printf("%s: %.1f us for each of %zu letters, %d rejected\n", path, median(measured.times), measured.times.size(),
+              measured.rejects);
+  delete_poly_list(tree);
+}
+
+}  // namespace
+
+int main(int count, char** paths) { return for_each_page(count, paths, measure); }
