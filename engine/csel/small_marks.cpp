@@ -208,7 +208,7 @@ bool try_small_mark(CSEL_WORK_RECORD& work, CSEL_ENGINE_STATE& state) {
   MarkRules rules{work, state, {}, classes.class_of('-'), classes.class_of(','), classes.class_of('.')};
   const GlyphLines& lines = work.glyph.lines;
   const int told = work.glyph.lines_known ? lines.baseline - lines.ascender : state.line_height;
-  state.line_height = std::max(told, rules.size(12) + rules.size(10));
+  state.line_height = std::max({told, rules.size(12) + rules.size(10), 1});
   rules.m = measure(work.glyph, state.line_height);
 
   switch (classify_small_mark(rules)) {

@@ -83,6 +83,13 @@ TEST_F(CselEngineTest, TellsSolidShapesBySizeAndPlace) {
   }
 }
 
+TEST_F(CselEngineTest, ReadsOnLinesWithoutHeight) {
+  csel_zone_setup(csel_state(), kEnglish, 38, CselContent::general);
+  CImage speck(1, 1, 1);
+  speck.SetRect();
+  EXPECT_GT(read(speck, {.baseline = 1, .mean = 0, .ascender = 1, .descender = 2}).count, 0);
+}
+
 TEST_F(CselEngineTest, NamesTheFileThatIsMissingOrDamaged) {
   const std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / "csel_engine_test";
   std::filesystem::create_directories(folder);
