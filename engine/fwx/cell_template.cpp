@@ -35,13 +35,14 @@ FWX_TEMPLATE_PIXELS fwx_template_unpack(const FWX_TEMPLATE& packed) {
   return pixels;
 }
 
-std::optional<FWX_CELL_TEMPLATE> fwx_cell_template_prepare(const FWX_BITMAP& bitmap, int rows) {
-  if (bitmap.empty() || rows < 1) return {};
-  if (rows > kTallestBar * bitmap.width || bitmap.width > kWidestBar * rows) return {};
+std::optional<FWX_CELL_TEMPLATE> fwx_cell_template_prepare(const FWX_BITMAP& bitmap) {
+  if (bitmap.empty()) return {};
+  if (bitmap.height > kTallestBar * bitmap.width || bitmap.width > kWidestBar * bitmap.height) return {};
   const FWX_BITMAP scaled = fwx_bitmap_scale(bitmap, kTemplateSide, kTemplateSide);
   FWX_TEMPLATE_PIXELS pixels;
   std::ranges::copy(scaled.pixels, pixels.begin());
-  return FWX_CELL_TEMPLATE{.bits = fwx_template_pack(pixels), .aspect = std::min(128 * bitmap.width / rows, 255)};
+  return FWX_CELL_TEMPLATE{.bits = fwx_template_pack(pixels),
+                           .aspect = std::min(128 * bitmap.width / bitmap.height, 255)};
 }
 
 }  // namespace tevk

@@ -38,12 +38,8 @@ struct FWX_CELL_TEMPLATE {
 
   int size_class() const { return aspect / 16; }
 };
-/// None for bars that are too long for a character. `rows` is the bitmap's height in units of a column's width, where
-/// the scanner's steps differ.
-std::optional<FWX_CELL_TEMPLATE> fwx_cell_template_prepare(const FWX_BITMAP& bitmap, int rows);
-inline std::optional<FWX_CELL_TEMPLATE> fwx_cell_template_prepare(const FWX_BITMAP& bitmap) {
-  return fwx_cell_template_prepare(bitmap, bitmap.height);
-}
+/// None for bars that are too long for a character.
+std::optional<FWX_CELL_TEMPLATE> fwx_cell_template_prepare(const FWX_BITMAP& bitmap);
 
 /// Pixels that differ; those that touch within a block count more.
 inline int fwx_template_distance(const FWX_TEMPLATE& a, const FWX_TEMPLATE& b) {

@@ -18,10 +18,10 @@ constexpr int kMaxFwxScore = 1000;
 
 /// Who spoke for a reading; two of them make it surer than each alone.
 enum FwxVote : uint16_t {
-  kTemplateVote = 0x80,
+  kTemplateVote = 0x1,
+  kNetworkVote = 0x4,
   kStemVote = 0x8,
-  kGroupNetVote = 0x5,
-  kDigitNetVote = 0x4,
+  kGroupVote = 0x80,
 };
 
 /// One reading of a cell.

@@ -1,8 +1,128 @@
 #include "engine/fwx/network_check.h"
 
-namespace tevk {
+#include <algorithm>
+#include <limits>
+#include <string_view>
 
-std::vector<int> fwx_net_forward(std::span<const int>, const FWX_NET&) { return {}; }
-std::optional<int> fwx_net_verify(FWX_MATCHES&, const FWX_CELL&) { return {}; }
+#include "engine/fwx/cell_classify.h"
+#include "engine/fwx/model_sections.h"
+#include "engine/fwx/network_eval.h"
+#include "engine/fwx/shape_models.h"
+
+namespace tevk {
+namespace {
+
+constexpr int kLowCell = 12;        // rows
+constexpr int kNoLetter = 2;        // what networks answer for anything else
+constexpr int kLeastValue = -1000;  // of an answer
+constexpr int kHopeless = 200;      // readings below it stay as they are
+constexpr int kRivalFloor = 300;
+
+/// Classes that look alike but for size or serifs.
+bool are_twins(int a, int b) {
+  constexpr std::string_view kTwins[] = {"oO", "pP", "uU", "1I|"};
+  const auto has = [](std::string_view twins, int code) {
+    return code < 128 && twins.find(static_cast<char>(code)) != std::string_view::npos;
+  };
+  return std::ranges::any_of(kTwins, [&](std::string_view twins) { return has(twins, a) && has(twins, b); });
+}
+bool are_equivalent(int a, int b) { return a == b || are_twins(a, b); }
+
+struct Answer {
+  int character_class = 0;
+  int score = 0;
+};
+
+const FWX_NET* network_for(int character_class, int rows) {
+  const FWX_NETS& nets = fwx_nets();
+  const FWX_NET* net = nullptr;
+  if (rows < kLowCell) {
+    net = &nets.small_cells;
+  } else if (const int group = nets.group_of_code[character_class]; group > 0) {
+    net = &nets.verification[group];
+  }
+  return net != nullptr && !net->empty() ? net : nullptr;
+}
+
+/// The greatest value above the least one among classes that the language has, but for one output; -1 for none.
+int best_output(const FWX_NET& net, const std::vector<int>& values, int least, int except = -1) {
+  const std::array<bool, kFwxCodes>& usable = fwx_current_model().usable;
+  int best = -1;
+  for (int i = 0; i < static_cast<int>(values.size()); ++i) {
+    if (i == except || !usable[net.codes[i]] || values[i] <= least) continue;
+    best = i;
+    least = values[i];
+  }
+  return best;
+}
+
+/// A match of the answer's class, or of one that looks the same, gets at least its score, and the answer the match's.
+/// Whether the match is of that very class.
+bool agree(FWX_MATCH& match, Answer& answer) {
+  match.score = answer.score = std::max(match.score, answer.score);
+  return match.character_class == answer.character_class;
+}
+
+/// Puts the network's two best answers among the matches.
+int rerank(FWX_MATCHES& found, Answer best, Answer second) {
+  std::vector<FWX_MATCH>& matches = found.matches;
+  const int first_class = matches.front().character_class;
+  const int first_score = matches.front().score;
+  const bool twin = are_twins(first_class, best.character_class) &&
+                    (first_class != best.character_class || first_class == '1' || first_class == 'I');
+  bool has_second = true;
+  if (first_score < 250 && !twin) {
+    best.score = std::min(first_score, best.score);
+    has_second = false;
+  }
+  if (first_score < 300 && twin) best.score = (best.score + first_score) / 2;
+  if (best.score < kHopeless) return first_score;
+
+  found.by_network = true;
+  bool best_found = false, second_found = false;
+  for (FWX_MATCH& match : matches) {
+    if (are_equivalent(match.character_class, best.character_class)) {
+      best_found |= agree(match, best);
+    } else if (has_second && are_equivalent(match.character_class, second.character_class)) {
+      second_found |= agree(match, second);
+    } else {
+      match.score = std::min(best.score * 9 / 10, match.score * 3 / 4);
+    }
+  }
+  const auto add = [&](const Answer& answer) {
+    matches.insert(matches.begin(),
+                   {.character_class = static_cast<uint16_t>(answer.character_class), .score = answer.score});
+  };
+  const bool rivals = best.score - second.score < 300 && second.score > kHopeless;
+  if (has_second && !second_found && (first_class == second.character_class || rivals)) {
+    add(second);
+    found.floor = kRivalFloor;
+  }
+  if (!best_found) add(best);
+  return best.score;
+}
+
+}  // namespace
+
+std::optional<int> fwx_net_verify(FWX_MATCHES& found, const FWX_CELL& cell) {
+  if (found.matches.empty()) return {};
+  const FWX_NET* net = network_for(found.matches.front().character_class, cell.bitmap.height);
+  if (net == nullptr) return {};
+  const auto features = fwx_features(cell.bitmap);
+  if (!features) return {};
+  const std::vector<int> values = fwx_net_forward(*features, *net);
+  const int best = best_output(*net, values, kLeastValue);
+  if (best < 0) return {};
+  if (net->codes[best] == kNoLetter) {
+    found.no_letter = true;
+    return {};
+  }
+  if (found.best_score() < kHopeless) return found.best_score();
+  // A sure network has nothing but least values for all others
+  const int second = best_output(*net, values, std::numeric_limits<int>::min(), best);
+  if (second < 0) return {};
+  const auto answer = [&](int output) { return Answer{net->codes[output], fwx_activation_score(values[output])}; };
+  return rerank(found, answer(best), answer(second));
+}
 
 }  // namespace tevk

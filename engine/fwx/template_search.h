@@ -1,30 +1,31 @@
 #pragma once
 // Reads a cell by comparing it with prototypes.
+#include <vector>
+
 #include "engine/fwx/fwx_types.h"
 
 namespace tevk {
 
-/// A prototype near the cell.
+/// A class whose prototypes are near the cell.
 struct FWX_MATCH {
-  const FWX_PROTOTYPE* prototype = nullptr;
-  uint16_t code = 0;
+  uint16_t character_class = 0;
   int score = 0;
-  int distance = 0;
-  int group = 0;  // of templates
+  int size_gap = 0;        // between its size class and the cell's
+  int size_tolerance = 0;  // gaps up to here don't matter
 };
 struct FWX_MATCHES {
-  std::vector<FWX_MATCH> matches;  // the best first
-  int spread = 0;                  // how far the cell's ink reaches into its corners
-  bool rejected = false;           // by a network
+  int best_score() const { return matches.empty() ? 0 : matches.front().score; }
+
+  std::vector<FWX_MATCH> matches;  // a class once, the best first
+  int floor = 0;                   // how far below the best a match may be to become a candidate
+  bool by_network = false;         // a network had its say
+  bool no_letter = false;          // and said this
 };
 
-/// Finds the cell's readings among the prototypes and adds them to its candidates; whether the cell looks like
-/// one of the strokes that are hard to tell apart.
-bool fwx_template_classify(FWX_CELL& cell);
+/// On coarse pages prototypes may differ more, and networks aren't asked.
+bool fwx_reads_coarse_page();
 
-/// Makes characters of the classes that matched.
-void fwx_candidates_expand(FWX_CELL& cell, const FWX_MATCHES& matches, int least_score);
-/// Decides between full stop and comma; answers the best score.
-int fwx_dot_comma_rule(FWX_CELL& cell);
+/// Compares the cell, and a thinner one when it looks bold. Answers the best score.
+int fwx_search_templates(const FWX_CELL& cell, FWX_MATCHES& found);
 
 }  // namespace tevk

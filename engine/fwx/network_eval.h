@@ -1,0 +1,13 @@
+#pragma once
+#include <vector>
+
+#include "engine/fwx/cell_features.h"
+#include "engine/fwx/fwx_types.h"
+
+namespace tevk {
+
+/// One number for each output, the likeliest the greatest; empty when the network doesn't fit the inputs.
+std::vector<int> fwx_net_forward(std::vector<int> inputs, const FWX_NET& net);
+std::vector<int> fwx_net_forward(const FWX_FEATURES& features, const FWX_NET& net);
+
+}  // namespace tevk

@@ -1,0 +1,44 @@
+#include "engine/fwx/squashing.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <cstdlib>
+
+namespace tevk {
+namespace {
+
+constexpr int kValues = 512;
+
+struct FixedValue {
+  int at;
+  int squashed;
+};
+// The curve is that of tanh, moved a little to run through these.
+constexpr FixedValue kFixed[] = {{0, 0},     {1, 2},     {2, 5},     {10, 29},   {50, 143},  {100, 264},
+                                 {200, 414}, {250, 451}, {300, 473}, {400, 492}, {500, 499}, {511, 499}};
+
+double plain_curve(int value) { return 500 * std::tanh(value / 170.0); }
+
+std::array<int, kValues> make_table() {
+  std::array<int, kValues> table{};
+  for (std::size_t i = 1; i < std::size(kFixed); ++i) {
+    const FixedValue from = kFixed[i - 1], to = kFixed[i];
+    const double move_from = from.squashed - plain_curve(from.at), move_to = to.squashed - plain_curve(to.at);
+    for (int at = from.at; at <= to.at; ++at) {
+      const double move = move_from + (move_to - move_from) * (at - from.at) / (to.at - from.at);
+      table[at] = std::min(static_cast<int>(std::lround(plain_curve(at) + move)), 499);
+    }
+  }
+  return table;
+}
+
+}  // namespace
+
+int fwx_squash(int value) {
+  static const std::array<int, kValues> table = make_table();
+  if (value <= -kValues || value >= kValues) return value < 0 ? -table.back() : table.back();
+  return value < 0 ? -table[-value] : table[value];
+}
+
+}  // namespace tevk
