@@ -17,13 +17,14 @@ FwxLexiconPtr fwx_lexicon_read(std::istream& file);
 
 /// A place in a lexicon, after some bytes of a word.
 struct FWX_LEXICON_CURSOR {
-  const FWX_LEXICON* lexicon = nullptr;
+  const FWX_LEXICON* lexicon = nullptr;  // null: it has no words
   uint32_t position = 0;
 };
 FWX_LEXICON_CURSOR fwx_lexicon_start(const FWX_LEXICON& lexicon);
 /// False, and the cursor stays, when no word goes on with the byte.
 bool fwx_lexicon_step(FWX_LEXICON_CURSOR& cursor, uint8_t byte);
-/// Whether a word ends here.
-bool fwx_lexicon_final(const FWX_LEXICON_CURSOR& cursor);
+/// The kinds of words that end here, a bit each; 0 when none does.
+uint32_t fwx_lexicon_final_tags(const FWX_LEXICON_CURSOR& cursor);
+inline bool fwx_lexicon_final(const FWX_LEXICON_CURSOR& cursor) { return fwx_lexicon_final_tags(cursor) != 0; }
 
 }  // namespace tevk
