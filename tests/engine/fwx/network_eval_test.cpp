@@ -1,0 +1,33 @@
+#include "engine/fwx/network_eval.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/fwx/squashing.h"
+
+namespace tevk {
+namespace {
+
+TEST(NetworkEval, SquashesInAnS) {
+  const std::pair<int, int> values[] = {{0, 0},     {1, 2},     {50, 143},    {100, 264},  {200, 414},
+                                        {511, 499}, {600, 499}, {-600, -499}, {-100, -264}};
+  for (const auto& [value, squashed] : values) EXPECT_EQ(fwx_squash(value), squashed) << value;
+  for (int value = 1; value < 520; ++value) EXPECT_GE(fwx_squash(value), fwx_squash(value - 1)) << value;
+}
+
+std::vector<int> forward(std::vector<int> inputs, const FWX_NET& net) {
+  return fwx_net_forward(std::move(inputs), net);
+}
+
+TEST(NetworkEval, HandsFromLayerToLayer) {
+  constexpr int kUnit = 6 * 32768 / 512;  // a scale at which a bias of 1 gives 1
+  const FWX_LAYER first{.inputs = 2, .outputs = 2, .weights = {1, 0, 1, 1}, .bias = {100, -100}, .scale = kUnit};
+  const FWX_LAYER second{.inputs = 2, .outputs = 1, .weights = {127, -1}, .bias = {0}, .scale = kUnit};
+  EXPECT_EQ(forward({512, 1}, {.layers = {first}}), (std::vector<int>{101, -99}));
+  EXPECT_EQ(forward({-1, 0}, {.layers = {first}}), (std::vector<int>{99, -101})) << "rounds down";
+  const int sum = 127 * fwx_squash(101) - fwx_squash(-99);
+  EXPECT_EQ(forward({512, 1}, {.layers = {first, second}}), std::vector<int>{sum / 512});
+  EXPECT_TRUE(forward({512}, {.layers = {first}}).empty()) << "inputs that don't fit";
+}
+
+}  // namespace
+}  // namespace tevk
