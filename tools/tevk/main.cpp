@@ -82,6 +82,16 @@ void print_zones(CPage& page) {
   }
 }
 
+/// An empty line parts pages as it does zones.
+void print_text(CPage& page) {
+  static bool is_first = true;
+  const std::string text = printed_text(page.GetLetters());
+  if (text.empty()) return;
+  if (!is_first) std::putchar('\n');
+  is_first = false;
+  std::fputs(text.c_str(), stdout);
+}
+
 RECERR read_page(CPage& page, bool zones, ProgressLine& progress) {
   if (RECERR error = LocateVornaZones(&page, kAutomaticDescriptor, 0, ProgressLine::report, &progress)) return error;
   if (zones) {
@@ -94,7 +104,7 @@ RECERR read_page(CPage& page, bool zones, ProgressLine& progress) {
   }
   if (RECERR error = VornaPostProcess(kGetSID(), &page, 0, 0)) return error;
   progress.clear();
-  std::fputs(printed_text(page.GetLetters()).c_str(), stdout);
+  print_text(page);
   return 0;
 }
 
