@@ -1,5 +1,5 @@
-// Reads page images and tells how long that takes, step by step, and how long it goes on after it was cancelled at any
-// moment.
+// Reads page images, and pages full of letters and dirt that it draws, and tells how long that takes, step by step, and
+// how long it goes on after it was cancelled at any moment.
 #include <algorithm>
 #include <cstdio>
 #include <string>
@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "bench/cancelling.h"
+#include "bench/dirty_pages.h"
 #include "bench/pages.h"
 #include "bench/timing.h"
 #include "engine/debug/stage.h"
@@ -91,7 +92,7 @@ void print_steps(const std::vector<Step>& steps) {
   std::printf("%8.1f  all others\n", others);
 }
 
-void measure(const char* path, CImage image) {
+void measure(const char* path, CImage image, int moments) {
   CPage page;
   page.load(std::move(image));
   std::vector<Step> fastest = time_steps(page);
@@ -101,7 +102,7 @@ void measure(const char* path, CImage image) {
   }
   const int letters = page.GetLetters().size();
   const double longest = most_time_to_end(
-      total(fastest), 100, [&page] { read(page); }, CancelProcess);
+      total(fastest), moments, [&page] { read(page); }, CancelProcess);
   std::printf("%s: %d letters in %.1f ms; ends at most %.1f ms after it was cancelled\n", path, letters, total(fastest),
               longest);
   print_steps(fastest);
@@ -111,5 +112,9 @@ void measure(const char* path, CImage image) {
 
 int main(int count, char** paths) {
   install_stage_hooks({.stage = on_stage});
-  return for_each_page(count, paths, [](const char* path, CImage& image) { measure(path, std::move(image)); });
+  const int code =
+      for_each_page(count, paths, [](const char* path, CImage& image) { measure(path, std::move(image), 100); });
+  if (code != 0) return code;
+  measure("30,000 letters and 20,000 specks", with_specks(printed_sheet(6, 23), 20000, 3), 20);
+  measure("20,000 blots", with_specks(printed_sheet(2, 38), 20000, 8), 20);
 }

@@ -57,11 +57,13 @@ void remove_empty_regions(ISLIST<POLY_REGN>& regions, DLIST<POLY_BASE>& tree) {
 void build_words(ISLIST<POLY_REGN>& regions, DLIST<POLY_BASE>& tree) {
   return_groups_to_lines(regions);
   refresh_line_fits(regions);
+  end_if_cancelled();
   if (spacing_strategy) {
     vote_spacing(regions);
   } else {
     build_words_plain(regions);
   }
+  end_if_cancelled();
   remove_empty_regions(regions, tree);
   finish_leader_words(regions);
   for (POLY_REGN* region : regions) region->line_statistics();
