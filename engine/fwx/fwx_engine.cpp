@@ -1,14 +1,86 @@
 #include "engine/fwx/fwx_engine.h"
 
-namespace tevk {
+#include <algorithm>
+#include <array>
 
-int fwx_init(std::span<const FWX_PARAMETER>) { return kFwxRefused; }
-int fwx_set_parameters(std::span<const FWX_PARAMETER>) { return kFwxRefused; }
-int fwx_get_run_parameter(uint32_t) { return 0; }
-int fwx_get_state_word(uint32_t) { return 0; }
-uint32_t fwx_define_language_set(std::span<const uint32_t>) { return 0; }
-int fwx_begin_recognition(int) { return 0; }
-void fwx_unload_all() {}
-int fwx_shutdown() { return kFwxRefused; }
+#include "engine/fwx/charset_table.h"
+#include "engine/fwx/model_files.h"
+
+namespace tevk {
+namespace {
+
+constexpr int kCoarsePage = 3;
+constexpr int kLeastFineResolution = 230;  // dots per inch
+
+using Parameters = std::array<int32_t, 72>;
+constexpr bool is_parameter(uint32_t id) { return (id >= 1 && id <= 43) || (id >= 64 && id <= 71); }
+
+constexpr Parameters kDefaults = [] {
+  Parameters parameters{};
+  constexpr FWX_PARAMETER kValues[] = {{1, 5},     {2, 72},   {3, 1},    {4, 1},       {5, 32}, {7, 55},
+                                       {8, 109},   {11, 999}, {13, 999}, {15, -30000}, {16, 2}, {17, 1},
+                                       {18, 1},    {22, 1},   {23, 1},   {25, 102},    {26, 1}, {33, 100},
+                                       {34, 1000}, {35, 1},   {40, 1},   {69, 6},      {70, 1}};
+  for (const auto& [id, value] : kValues) parameters[id] = value;
+  return parameters;
+}();
+
+Parameters run_parameters = kDefaults;
+uint32_t last_language_set = 255;
+
+}  // namespace
+
+FWX_STATE& fwx_state() {
+  static FWX_STATE state;
+  return state;
+}
+
+int fwx_init() {
+  if (fwx_state().initialised) return kFwxRefused;
+  fwx_state() = {.initialised = true};
+  run_parameters = kDefaults;
+  last_language_set = 255;
+  return 0;
+}
+
+int fwx_set_parameters(std::span<const FWX_PARAMETER> parameters) {
+  for (const auto& [id, value] : parameters) {
+    if (id == 0) continue;
+    if (!is_parameter(id)) return kFwxUnknownParameter;
+    if (fwx_state().recognising && (id == kFwxDetail || id == kFwxCleansMatches)) return kFwxRefused;
+    run_parameters[id] = value;
+  }
+  return 0;
+}
+
+int fwx_get_run_parameter(uint32_t id) { return is_parameter(id) ? run_parameters[id] : +kFwxNoValue; }
+
+uint32_t fwx_define_language_set(std::span<const uint32_t> languages) {
+  std::vector<uint32_t>& known = fwx_state().languages;
+  for (const uint32_t language : languages) {
+    if (std::ranges::find(known, language) == known.end()) known.push_back(language);
+  }
+  if (languages.size() > 1) return ++last_language_set;
+  return languages.empty() ? 0 : languages[0];
+}
+
+int fwx_begin_recognition(int resolution) {
+  if (resolution < kLeastFineResolution) run_parameters[kFwxDetail] = kCoarsePage;
+  fwx_state().recognising = true;
+  return 0;
+}
+
+void fwx_unload_all() {
+  fwx_state().recognising = false;
+  fwx_unload_shapes();
+  fwx_unload_charset_table();
+}
+
+int fwx_shutdown() {
+  if (!fwx_state().initialised) return kFwxRefused;
+  fwx_unload_all();
+  fwx_state() = {};
+  return 0;
+}
 
 }  // namespace tevk

@@ -39,8 +39,6 @@ struct FWX_CELL {
   I2BOX box;
   std::vector<FWX_RUN> runs;  // from top to bottom, then from left to right
   int component_count = 0;    // outlines that aren't holes
-  int outline_area = 0;
-  int hole_count = 0;
   FWX_BITMAP bitmap;
 
   int stroke_width = 0;
@@ -55,14 +53,14 @@ struct FWX_CLASS {
   uint8_t alias = 0;     // another class that this one stands for; 0 for none
   uint8_t group = 0;     // the key of the classes that are hard to tell from it
   uint8_t position = 0;  // in that group, from 1 on
-  std::string name;
+  std::string name{};
   std::array<uint16_t, 4> flags{};
   uint32_t attributes = 0;
   struct Variant {
     std::string codes;
     uint16_t flags = 0;
   };
-  std::vector<Variant> variants;  // what it may be written as
+  std::vector<Variant> variants{};  // what it may be written as
 };
 
 enum FwxAttribute : uint32_t {
@@ -81,11 +79,11 @@ struct FWX_GROUP {
 
 struct FWX_MODEL {
   int language = 0;  // 0 for the shape file's own model
-  std::array<std::unique_ptr<FWX_CLASS>, kFwxCodes> classes;
+  std::array<std::unique_ptr<FWX_CLASS>, kFwxCodes> classes{};
   std::array<bool, kFwxCodes> active{};  // may be answered
   std::array<bool, kFwxCodes> usable{};  // active, or stood for by an active one
   std::array<bool, 16> usable_positions{};
-  std::vector<FWX_GROUP> groups;
+  std::vector<FWX_GROUP> groups{};
 };
 
 // Networks

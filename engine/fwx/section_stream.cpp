@@ -21,6 +21,11 @@ uint32_t fwx_read_be32(std::istream& file) {
   return file ? high << 16 | low : 0;
 }
 
+void fwx_skip_bytes(std::istream& file, int count) {
+  file.ignore(count);
+  if (file.gcount() < count) file.setstate(std::ios::failbit);
+}
+
 void fwx_write_byte(std::ostream& file, int value) { file.put(static_cast<char>(value)); }
 
 void fwx_write_be16(std::ostream& file, int value) {

@@ -13,6 +13,7 @@ namespace tevk {
 uint8_t fwx_read_byte(std::istream& file);
 uint16_t fwx_read_be16(std::istream& file);
 uint32_t fwx_read_be32(std::istream& file);
+void fwx_skip_bytes(std::istream& file, int count);
 template <class Byte>
 void fwx_read_bytes(std::istream& file, std::span<Byte> bytes) {
   static_assert(sizeof(Byte) == 1);

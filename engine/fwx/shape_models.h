@@ -1,11 +1,13 @@
 #pragma once
+// What the classifier may answer in each language.
+#include "engine/fwx/character_section.h"
 #include "engine/fwx/fwx_types.h"
 
 namespace tevk {
 
 /// The model of the language that was loaded last.
 const FWX_MODEL& fwx_current_model();
-/// Windows' number of the shape file's code page, as 1252 for Western letters.
+/// Windows' number of the shape file's code page, as 1252 for Western letters; 0 when there is none.
 int fwx_code_page();
 
 /// The group that a code is the key of; null for none.
@@ -13,7 +15,10 @@ const FWX_GROUP* fwx_group(uint8_t key);
 /// Whether a member of a group is left out in this language.
 bool fwx_excluded_member(uint8_t code);
 
-/// Makes models for the languages that have lists of characters of their own.
-void fwx_prepare_derived_models();
+/// Makes the characters of the shape file the current model, which those of languages build on.
+void fwx_set_base_model(FWX_CHARACTERS characters, int code_page);
+/// Makes the characters of a language the current model.
+void fwx_set_language_model(FWX_CHARACTERS characters, int language);
+void fwx_free_models();
 
 }  // namespace tevk
