@@ -11,6 +11,9 @@ constexpr int kBins = kConcavityFeatures / 2;
 /// A column for each row.
 using Profile = std::vector<int>;
 
+/// Of values above -1; several times as fast as std::lround.
+int nearest(double value) { return static_cast<int>(value + 1.5) - 1; }
+
 struct RowSpan {
   int top = 0;
   int bottom = 0;
@@ -123,7 +126,7 @@ class Hull {
     const double along_x = to.x - from.x, along_y = to.y - from.y;
     const double length = std::hypot(along_x, along_y);
     if (length == 0) return;
-    const int looks = std::max(1, static_cast<int>(std::lround(length)));
+    const int looks = std::max(1, nearest(length));
     for (int i = 0; i < looks; ++i) {
       bays_->push_back(doubled_depth(from.x + along_x * i / looks, from.y + along_y * i / looks, -along_y / length,
                                      along_x / length));
@@ -132,12 +135,12 @@ class Hull {
 
   /// Twice the way to the ink; half of it where the look leaves the hull without meeting any.
   int doubled_depth(double x, double y, double step_x, double step_y) const {
-    const int column = std::clamp(static_cast<int>(std::lround(x)), 0, last_column());
-    const int row = std::clamp(static_cast<int>(std::lround(y)), 0, bitmap_.height - 1);
+    const int column = std::clamp(nearest(x), 0, last_column());
+    const int row = std::clamp(nearest(y), 0, bitmap_.height - 1);
     if (bitmap_.row(row)[column] != 0) return 0;
     for (int steps = 1;; ++steps) {
-      const auto at_x = static_cast<int>(std::lround(x + step_x * steps));
-      const auto at_y = static_cast<int>(std::lround(y + step_y * steps));
+      const int at_x = nearest(x + step_x * steps);
+      const int at_y = nearest(y + step_y * steps);
       if (at_y < 0 || at_y >= bitmap_.height || at_x < left_[at_y] || at_x > right_[at_y]) return steps;
       if (bitmap_.row(at_y)[at_x] != 0) return 2 * steps;
     }

@@ -91,7 +91,7 @@ struct FWX_MODEL {
 struct FWX_LAYER {
   int inputs = 0;
   int outputs = 0;
-  std::vector<int8_t> weights{};  // a row for each output
+  std::vector<int16_t> weights{};  // a row for each output; -128..127
   std::vector<int8_t> bias{};
   int scale = 0;
 };

@@ -7,7 +7,7 @@
 namespace tevk {
 
 /// One number for each output, the likeliest the greatest; empty when the network doesn't fit the inputs.
-std::vector<int> fwx_net_forward(std::vector<int> inputs, const FWX_NET& net);
+std::vector<int> fwx_net_forward(std::vector<int16_t> inputs, const FWX_NET& net);
 std::vector<int> fwx_net_forward(const FWX_FEATURES& features, const FWX_NET& net);
 
 }  // namespace tevk

@@ -18,8 +18,9 @@ FWX_LAYER read_layer(std::istream& file) {
   fwx_require(layer.inputs > 0 && layer.outputs > 0);
   layer.bias.resize(layer.outputs);
   fwx_read_bytes(file, std::span(layer.bias));
-  layer.weights.resize(static_cast<std::size_t>(layer.outputs) * layer.inputs);
-  fwx_read_bytes(file, std::span(layer.weights));
+  std::vector<int8_t> weights(static_cast<std::size_t>(layer.outputs) * layer.inputs);
+  fwx_read_bytes(file, std::span(weights));
+  layer.weights.assign(weights.begin(), weights.end());
   layer.scale = fwx_read_be16(file);
   return layer;
 }
@@ -92,7 +93,7 @@ void write_network(std::ostream& file, const FWX_NET& net, bool registers) {
     fwx_write_byte(file, layer.inputs);
     fwx_write_byte(file, layer.outputs);
     fwx_write_bytes(file, std::span(layer.bias));
-    fwx_write_bytes(file, std::span(layer.weights));
+    for (const int16_t weight : layer.weights) fwx_write_byte(file, weight);
     fwx_write_be16(file, layer.scale);
   }
   for (const uint16_t code : net.codes)
