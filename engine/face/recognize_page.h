@@ -5,9 +5,8 @@
 
 namespace tevk {
 
-/// Adds the letters of the page's text zones. Locates the zones first when that wasn't done, or when they were
-/// read before. `known_letters` stand on
-/// the page for certain; null for none.
+/// Adds the letters of the page's text zones. Locates the zones first when that wasn't done, or when they were read
+/// before. `known_letters` stand on the page for certain; null for none.
 RECERR recognize_page(CPage& page, const CLetterCont* known_letters, CLetterCont& letters, ProgressListener progress);
 
 }  // namespace tevk
