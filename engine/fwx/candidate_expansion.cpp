@@ -1,6 +1,6 @@
 #include "engine/fwx/candidate_expansion.h"
 
-#include "engine/fwx/cell_classify.h"
+#include "engine/fwx/candidate_list.h"
 #include "engine/fwx/shape_models.h"
 
 namespace tevk {

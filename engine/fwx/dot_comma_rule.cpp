@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "engine/fwx/cell_classify.h"
+#include "engine/fwx/candidate_list.h"
 
 namespace tevk {
 namespace {

@@ -1,7 +1,196 @@
 #include "engine/fwx/fwx_source.h"
 
-namespace tevk {
+#include <algorithm>
+#include <array>
+#include <fstream>
+#include <optional>
 
-ClassifierPlugin fwx_plugin() { return {}; }
+#include "engine/fwx/cell_classify.h"
+#include "engine/fwx/charset_table.h"
+#include "engine/fwx/fwx_engine.h"
+#include "engine/fwx/language_table.h"
+#include "engine/fwx/model_files.h"
+#include "engine/model/groups/group_run.h"
+#include "host/base/settings.h"
+#include "host/image/runs.h"
+#include "host/text/code_pages.h"
+
+namespace tevk {
+namespace {
+
+constexpr int kMostLanguages = 10;
+
+struct Source {
+  bool is_open = false;
+  int resolution = kDefaultResolution;
+  std::vector<uint32_t> languages = {};  // as the host numbers them
+  CodePage code_page = CodePage::kWindows1252;
+};
+Source& source() {
+  static Source fwx;
+  return fwx;
+}
+
+// Data files
+
+template <int (*load)(std::istream&)>
+std::optional<int> load_file(const char* name) {
+  std::ifstream file(data_file(name), std::ios::binary);
+  if (!file.is_open()) return {};
+  const int result = load(file);
+  return result < 0 ? std::nullopt : std::optional(result);
+}
+
+bool is_enabled(const FWX_LANGUAGE& language) {
+  return std::ranges::find(source().languages, language.language) != source().languages.end();
+}
+
+/// The one that most of the languages belong to.
+int main_family() {
+  std::vector<int> counts(fwx_families().size());
+  for (const FWX_LANGUAGE& language : fwx_languages()) counts[language.family] += is_enabled(language);
+  int main = 0;
+  for (int family = 1; family < static_cast<int>(counts.size()); ++family) {
+    if (counts[family] > 0 && counts[family] >= counts[main]) main = family;
+  }
+  return main;
+}
+
+bool load_languages(int family) {
+  std::vector<uint32_t> numbers;
+  bool has_file = false;
+  for (const FWX_LANGUAGE& language : fwx_languages()) {
+    if (!is_enabled(language) || numbers.size() == kMostLanguages) continue;
+    if (language.file == nullptr) {
+      numbers.push_back(language.number);
+      continue;
+    }
+    const bool is_first = &language == fwx_languages().data();
+    const auto number = load_file<fwx_load_language>(is_first && family != 0 ? kFwxBasicLetters : language.file);
+    if (!number) return false;
+    numbers.push_back(static_cast<uint32_t>(*number));
+    has_file = true;
+  }
+  if (!has_file) numbers.push_back(1);
+  fwx_define_language_set(numbers);
+  return true;
+}
+
+bool load_models() {
+  const int family = main_family();
+  source().code_page = fwx_families()[family].code_page;
+  return load_file<fwx_load_charset_table>("charsettable.chr") &&
+         load_file<fwx_load_shapes>(fwx_families()[family].shapes) && load_languages(family);
+}
+
+void fwx_close() {
+  fwx_shutdown();
+  source() = {};
+}
+
+/// Whether there is something new among what is given.
+bool take_setup(const ClassifierSetup& setup) {
+  Source& fwx = source();
+  bool changed = !fwx.is_open;
+  if (setup.resolution > 0) {
+    changed |= setup.resolution != fwx.resolution;
+    fwx.resolution = setup.resolution;
+  }
+  const auto is_new = [&](uint32_t language) {
+    return std::ranges::find(fwx.languages, language) == fwx.languages.end();
+  };
+  if (std::ranges::any_of(setup.languages, is_new)) {
+    changed = true;
+    fwx.languages.assign(setup.languages.begin(), setup.languages.end());
+  }
+  return changed;
+}
+
+CHOICE_SOURCE fwx_open(const ClassifierSetup& setup) {
+  if (take_setup(setup)) {
+    fwx_shutdown();
+    fwx_init();
+    constexpr FWX_PARAMETER kSettings[] = {{26, 3}, {kFwxCleansMatches, 1}, {kFwxDetail, 1}};
+    fwx_set_parameters(kSettings);
+    source().is_open = load_models();
+    if (!source().is_open) fwx_shutdown();
+  }
+  if (!source().is_open) return CHOICE_SOURCE::UNKNOWN;
+  fwx_begin_recognition(source().resolution);
+  return CHOICE_SOURCE::FWX;
+}
+
+// Cells
+
+void add_runs(FWX_CELL& cell, const PIXELS& image) {
+  const int width = std::min(image.x_size(), cell.box.width());
+  const int height = std::min(image.y_size(), cell.box.height());
+  for (int y = 0; y < height; ++y) {
+    const uint8_t* row = image.image_data(0, y);
+    for (int x = find_pixel(row, 0, width, true); x < width;) {
+      const int end = find_pixel(row, x, width, false);
+      cell.runs.push_back({.row = static_cast<int16_t>(cell.box.top + y),
+                           .first = static_cast<int16_t>(cell.box.left + x),
+                           .last = static_cast<int16_t>(cell.box.left + end - 1)});
+      x = find_pixel(row, end, width, true);
+    }
+  }
+}
+
+FWX_CELL cell_of(const ClassifierInput& input) {
+  FWX_CELL cell;
+  cell.box = input.result.box;
+  for (const CHAR_GROUP* group : result_groups(input.result, input.groups)) {
+    for ([[maybe_unused]] const POLY_STEP* outline : group->outlines) ++cell.component_count;
+  }
+  add_runs(cell, *input.image);
+  cell.bitmap = fwx_bitmap_of_runs(cell.runs, cell.box);
+  return cell;
+}
+
+/// Fractions are written out.
+std::u16string text_of(const FWX_CANDIDATE& candidate) {
+  std::u16string text;
+  for (const char code : candidate.codes) {
+    const char16_t unit = ChrConvCP2Unicode(static_cast<uint8_t>(code), source().code_page).value_or(0);
+    switch (unit) {
+      case 0:
+      case 16:
+      case 17:
+      case 18:
+        break;
+      case u'¼':
+        text += u"1/4";
+        break;
+      case u'½':
+        text += u"1/2";
+        break;
+      case u'¾':
+        text += u"3/4";
+        break;
+      default:
+        text += unit;
+    }
+  }
+  return text;
+}
+
+void fwx_classify(const ClassifierInput& input, SLIST<CHOICE>& choices) {
+  if (!source().is_open || input.image->is_empty()) return;
+  FWX_CELL cell = cell_of(input);
+  const bool no_letter = fwx_classify_cell(cell, input.result.first_group->rows);
+  for (const FWX_CANDIDATE& candidate : cell.candidates) {
+    const std::u16string text = text_of(candidate);
+    if (text.empty()) continue;
+    const int distance = std::max(kMaxFwxScore - candidate.score, 0) / 8;
+    CHOICE* choice = choice_new(choice_init_codes(CHOICE_SOURCE::FWX, distance, text));
+    choice->flags.set(ChoiceFlag::from_fwx, no_letter);
+    choice_list_insert(choice, choices);
+  }
+}
+
+}  // namespace
+
+ClassifierPlugin fwx_plugin() { return {.open = fwx_open, .classify = fwx_classify, .close = fwx_close}; }
 
 }  // namespace tevk

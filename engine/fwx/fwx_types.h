@@ -32,7 +32,6 @@ struct FWX_CANDIDATE {
   // How it lies on the line and which case it has: 1 and 255 contradict each other, 0 says nothing
   uint8_t size_class = 0;
   uint8_t case_class = 0;
-  bool dot_found = false;  // a tall stroke that turned out to be an 'i'
 };
 
 struct FWX_CELL {
@@ -41,7 +40,6 @@ struct FWX_CELL {
   int component_count = 0;    // outlines that aren't holes
   FWX_BITMAP bitmap;
 
-  int stroke_width = 0;
   std::vector<FWX_CANDIDATE> candidates;  // the best first
 };
 

@@ -4,7 +4,7 @@
 #include <limits>
 #include <string_view>
 
-#include "engine/fwx/cell_classify.h"
+#include "engine/fwx/candidate_list.h"
 #include "engine/fwx/model_sections.h"
 #include "engine/fwx/network_eval.h"
 #include "engine/fwx/shape_models.h"

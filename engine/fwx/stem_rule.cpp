@@ -1,4 +1,4 @@
-#include "engine/fwx/cell_classify.h"
+#include "engine/fwx/stem_rule.h"
 
 namespace tevk {
 

@@ -1,0 +1,30 @@
+#pragma once
+// A cell's readings, the best first.
+#include <optional>
+#include <string_view>
+
+#include "engine/fwx/fwx_types.h"
+
+namespace tevk {
+
+struct FWX_READING {
+  std::string_view codes;
+  int score = 0;
+  uint16_t votes = 0;
+  uint8_t size_class = 0;
+  uint8_t case_class = 0;
+};
+/// Adds a reading, or its vote to the same one that is there. One that the language hasn't got is left out.
+void fwx_add_candidate(FWX_CELL& cell, const FWX_READING& reading);
+/// The same for a whole candidate.
+void fwx_merge_candidate(FWX_CELL& cell, const FWX_CANDIDATE& candidate);
+void fwx_sort_candidates(FWX_CELL& cell);
+/// Makes the first one the best, or adds the code when there is no first one. Answers the best score.
+int fwx_promote_candidate(FWX_CELL& cell, FWX_CANDIDATE* first, FWX_CANDIDATE* second, uint8_t code);
+
+/// The code of a candidate that is one character; none for several.
+std::optional<uint8_t> fwx_single_code(const FWX_CANDIDATE& candidate);
+/// A score for what an output of a network says.
+int fwx_activation_score(int activation);
+
+}  // namespace tevk
