@@ -17,7 +17,6 @@ constexpr int kSure = 700;       // cells below it may be bold
 constexpr int kLowCell = 12;     // rows; lower ones have prototypes of their own
 constexpr int kLeastHyphen = 5;  // columns
 
-constexpr int kDetailParameter = 16;
 constexpr int kCoarsePage = 3;
 
 /// How far and how long to look.
@@ -201,7 +200,7 @@ void search_bold(const FWX_CELL& cell, FWX_MATCHES& found) {
 
 }  // namespace
 
-bool fwx_reads_coarse_page() { return fwx_get_run_parameter(kDetailParameter) == kCoarsePage; }
+bool fwx_reads_coarse_page() { return fwx_get_run_parameter(kFwxDetail) == kCoarsePage; }
 
 int fwx_search_templates(const FWX_CELL& cell, FWX_MATCHES& found) {
   found = {};

@@ -30,13 +30,10 @@ bool has_single_stroke(const FWX_TEMPLATE& bits, int row) {
 }  // namespace
 
 bool fwx_has_yen_bars(const FWX_TEMPLATE& bits) {
-  bool begins = false, ends = false;
   for (int row = kFirstBarRow; row + 1 < kFirstBarRow + kBarRows; ++row) {
-    const int step = left_edge(bits, row + 1) - left_edge(bits, row);
-    begins |= step < -1;
-    ends |= begins && step > 1;
+    if (left_edge(bits, row + 1) < left_edge(bits, row) - 1) return true;
   }
-  return begins && ends;
+  return false;
 }
 
 bool fwx_has_top_of_one(const FWX_TEMPLATE& bits) {
