@@ -63,21 +63,24 @@ class NetworkCheck : public testing::Test {
 
 TEST_F(NetworkCheck, ChangesWhatTemplatesFound) {
   load({{'c', 1000}, {'e', 500}, {'o', -500}, {kNoLetter, -1000}});
-  EXPECT_EQ(checked({{'c', 700}, {'o', 600}}), "850 c850 o450") << "confirmed, others fall";
-  EXPECT_EQ(checked({{'o', 900}, {'c', 800}}), "850 e775 c850 o675") << "another, and the one next to it";
-  EXPECT_EQ(checked({{'c', 950}}), "950 c950") << "a better score stays";
+  EXPECT_EQ(checked({{'c', 700}, {'o', 600}}), "850 e775 c850 o450") << "confirmed, and its rival added";
+  EXPECT_EQ(checked({{'o', 900}, {'c', 800}}), "850 e775 o675 c850") << "another one is right";
+  EXPECT_EQ(checked({{'c', 950}}), "950 e775 c950") << "a better score stays";
   EXPECT_EQ(checked({{'o', 180}}), "180 o180") << "hopeless";
   EXPECT_EQ(checked({{'o', 240}}), "240 c240 o180") << "no more than the match had";
-  EXPECT_EQ(checked({{0xE8, 900}}), "none \xE8" "900") << "no network knows it";
+  EXPECT_EQ(checked({{0xE8, 900}}),
+            "none \xE8"
+            "900")
+      << "no network knows it";
 }
 
 TEST_F(NetworkCheck, TwinsAgree) {
-  load({{'O', 1200}, {'c', -500}, {kNoLetter, -1000}});
+  load({{'O', 1200}, {'l', -800}, {'o', -900}});
   EXPECT_EQ(checked({{'o', 260}}), "570 O570 o570");
 }
 
 TEST_F(NetworkCheck, TellsWhatIsNoLetter) {
-  load({{'O', 200}, {'c', -500}, {kNoLetter, 800}});
+  load({{'o', 200}, {kNoLetter, 800}});
   EXPECT_EQ(checked({{'o', 900}}), "no letter o900");
 }
 
