@@ -26,12 +26,13 @@ RECERR provide_engine_data(CPage& page, ProgressListener progress) {
   return locate_zones(page, descriptor, options, progress);
 }
 
-/// Opens the classifiers. One that can't use its data has recorded which file that is.
+/// Opens the classifiers. The first one that is on must have its data, and has recorded which file is missing; the
+/// others only help.
 RECERR prepare_classifiers(int resolution, CPage& page) {
   prepare_page_recognition(resolution, page);
-  for (const CHOICE_SOURCE source : {CHOICE_SOURCE::CSEL, CHOICE_SOURCE::PCC, CHOICE_SOURCE::FWX}) {
+  for (const CHOICE_SOURCE source : {CHOICE_SOURCE::CSEL, CHOICE_SOURCE::FWX}) {
     const CLASSIFIER_SLOT& slot = class_mgr()[source];
-    if (slot.is_on() && slot.status == CHOICE_SOURCE::UNKNOWN) return kErrNoLanguageData;
+    if (slot.is_on()) return slot.status == CHOICE_SOURCE::UNKNOWN ? kErrNoLanguageData : 0;
   }
   return 0;
 }
