@@ -21,13 +21,10 @@ void write_norm_file(const std::filesystem::path& path, const CSEL_NORM_TABLES& 
     int32_t first_steps = roots + sizeof(CSEL_NORM_TABLES::roots);
     int32_t second_steps = first_steps + sizeof(CSEL_NORM_TABLES::first_steps);
   };
-  const CselBlock block[] = {[&] {
-    CselBlock made;
-    made.add(std::vector{Offsets{}});
-    made.add(std::vector{tables});
-    return made;
-  }()};
-  write_csel_file(path, block);
+  CselBlock block;
+  block.add(std::vector{Offsets{}});
+  block.add(std::vector{tables});
+  write_csel_file(path, {&block, 1});
 }
 
 }  // namespace tevk

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <numeric>
 
 #include "host/base/task.h"
 #include "tools/models/csel/shape_clusters.h"
@@ -47,14 +46,12 @@ std::vector<Neighbours> nearest_in_parallel(const ShapeIndex& index, std::span<c
 }
 
 std::vector<ClassedShape> first_prototypes(std::span<const ClassedShape> letters, std::span<const ShapeClass> classes) {
-  std::vector<std::vector<Shape>> shapes(classes.size());
-  for (const auto& [shape, shape_class] : letters) shapes[shape_class].push_back(shape);
-  std::vector<std::vector<Shape>> centres(classes.size());
+  std::vector<std::vector<ClassedShape>> of_class(classes.size());
+  for (const ClassedShape& letter : letters) of_class[letter.shape_class].push_back(letter);
   run_parallel(static_cast<int>(classes.size()),
-               [&](int i) { centres[i] = cluster_centres(shapes[i], prototype_count(classes[i])); });
+               [&](int i) { of_class[i] = cluster_centres(of_class[i], prototype_count(classes[i])); });
   std::vector<ClassedShape> prototypes;
-  for (std::size_t i = 0; i < classes.size(); ++i)
-    for (const Shape& centre : centres[i]) prototypes.push_back({centre, static_cast<int>(i)});
+  for (const auto& centres : of_class) prototypes.insert(prototypes.end(), centres.begin(), centres.end());
   return prototypes;
 }
 

@@ -21,11 +21,11 @@ constexpr SameShape same_shapes[] = {{u"ª", u'a'}, {u"º°", u'o'}, {u"¹", u'l
 constexpr std::u16string_view kReadAccents = u"´ˋ^¨˚~˘";  // that are read above a letter
 
 /// A letter with any of the accents has a shape of its own, beside that of its base letter.
-struct Shape {
+struct ShapeKey {
   uint16_t code;
   bool accented = false;
 
-  auto operator<=>(const Shape&) const = default;
+  auto operator<=>(const ShapeKey&) const = default;
 };
 
 uint16_t least_look_alike(uint16_t code) {
@@ -35,7 +35,7 @@ uint16_t least_look_alike(uint16_t code) {
   return least;
 }
 
-Shape shape_of(uint16_t code) {
+ShapeKey key_of(uint16_t code) {
   const auto [base, accent] = engine_code_parts(code);
   if (accent && kReadAccents.find(engine_code_text(accent)) != kReadAccents.npos) {
     const uint16_t plain = least_look_alike(base);
@@ -57,15 +57,15 @@ std::vector<ShapeClass> shape_classes(int language) {
   std::ranges::stable_sort(codes, std::greater(), text_share);
 
   std::vector<ShapeClass> classes;
-  std::map<Shape, std::size_t> class_of_shape;
+  std::map<ShapeKey, std::size_t> class_of_key;
   for (const uint16_t code : codes) {
-    const Shape shape = shape_of(code);
-    if (!class_of_shape.contains(shape)) {
+    const ShapeKey key = key_of(code);
+    if (!class_of_key.contains(key)) {
       if (!printed_character(code)) continue;
-      class_of_shape[shape] = classes.size();
+      class_of_key[key] = classes.size();
       classes.emplace_back();
     }
-    classes[class_of_shape[shape]].push_back(code);
+    classes[class_of_key[key]].push_back(code);
   }
   return classes;
 }

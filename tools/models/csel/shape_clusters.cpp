@@ -59,13 +59,11 @@ std::pair<Members, Members> split(const Cluster& cluster) {
   return {std::move(near_a), std::move(near_b)};
 }
 
-}  // namespace
-
-std::vector<Shape> cluster_centres(std::span<const Shape> shapes, int count) {
-  if (shapes.empty()) return {};
+/// Splits the widest cluster again and again.
+std::vector<ClassedShape> first_centres(std::span<const ClassedShape> shapes, int count) {
   Members all;
-  for (const Shape& shape : shapes) all.push_back(&shape);
-  std::vector<Cluster> clusters{Cluster(all)};
+  for (const ClassedShape& one : shapes) all.push_back(&one.shape);
+  std::vector<Cluster> clusters{Cluster(std::move(all))};
   while (static_cast<int>(clusters.size()) < count) {
     Cluster& widest = *std::ranges::max_element(clusters, {}, &Cluster::spread);
     if (!widest.can_be_split()) break;
@@ -77,22 +75,27 @@ std::vector<Shape> cluster_centres(std::span<const Shape> shapes, int count) {
     widest = Cluster(std::move(one));
     clusters.emplace_back(std::move(other));
   }
-
   std::vector<ClassedShape> centres;
-  for (const Cluster& cluster : clusters) centres.push_back({cluster.centre});
-  std::vector<ClassedShape> wanted;
-  wanted.reserve(shapes.size());
-  for (const Shape& shape : shapes) wanted.push_back({shape});
-  for (int round = 0; round < kFinalRounds; ++round) {
-    std::vector<Members> members(centres.size());
-    const auto nearest = ShapeIndex(centres).nearest(wanted);
-    for (std::size_t i = 0; i < shapes.size(); ++i) members[nearest[i].own.index].push_back(&shapes[i]);
-    for (std::size_t i = 0; i < centres.size(); ++i)
-      if (!members[i].empty()) centres[i].shape = mean(members[i]);
-  }
-  std::vector<Shape> found;
-  for (const ClassedShape& centre : centres) found.push_back(centre.shape);
-  return found;
+  for (const Cluster& cluster : clusters) centres.push_back({cluster.centre, shapes[0].shape_class});
+  return centres;
+}
+
+/// Moves each centre to the middle of the shapes that are nearest to it.
+void settle(std::vector<ClassedShape>& centres, std::span<const ClassedShape> shapes) {
+  std::vector<Members> members(centres.size());
+  const std::vector<Neighbours> nearest = ShapeIndex(centres).nearest(shapes);
+  for (std::size_t i = 0; i < shapes.size(); ++i) members[nearest[i].own.index].push_back(&shapes[i].shape);
+  for (std::size_t i = 0; i < centres.size(); ++i)
+    if (!members[i].empty()) centres[i].shape = mean(members[i]);
+}
+
+}  // namespace
+
+std::vector<ClassedShape> cluster_centres(std::span<const ClassedShape> shapes, int count) {
+  if (shapes.empty()) return {};
+  std::vector<ClassedShape> centres = first_centres(shapes, count);
+  for (int round = 0; round < kFinalRounds; ++round) settle(centres, shapes);
+  return centres;
 }
 
 }  // namespace tevk

@@ -6,7 +6,7 @@
 
 namespace tevk {
 
-/// The centres of up to `count` groups of like shapes.
-std::vector<Shape> cluster_centres(std::span<const Shape> shapes, int count);
+/// The centres of up to `count` groups of like shapes, all of one class.
+std::vector<ClassedShape> cluster_centres(std::span<const ClassedShape> shapes, int count);
 
 }  // namespace tevk

@@ -41,6 +41,9 @@ constexpr Family families[] = {
     {"fonts/truetype/crosextra/Caladea-", "Regular Italic Bold", ".ttf"},
     {"fonts/truetype/gentium-basic/Gen", "BasR BasI BasB BkBasR", ".ttf"},
     {"fonts/truetype/charis/CharisSIL-", "Regular Italic Bold", ".ttf"},
+    {"fonts/truetype/open-sans/OpenSans-", "Regular Italic Bold Light", ".ttf"},
+    {"fonts/truetype/lato/Lato-", "Regular Italic Bold Light", ".ttf"},
+    {"fonts/truetype/roboto/unhinted/RobotoTTF/Roboto-", "Regular Italic Bold Light", ".ttf"},
 };
 
 }  // namespace
