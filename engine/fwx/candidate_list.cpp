@@ -76,7 +76,7 @@ void fwx_sort_candidates(FWX_CELL& cell) {
 }
 
 int fwx_promote_candidate(FWX_CELL& cell, FWX_CANDIDATE* first, FWX_CANDIDATE* second, uint8_t code) {
-  if (second != nullptr && (first == nullptr || second->score > first->score)) {
+  if (second != nullptr && (first == nullptr || second->score >= first->score)) {
     const int score = second->score;
     second->score = score * 4 / 5;
     if (first != nullptr) first->score = score;
