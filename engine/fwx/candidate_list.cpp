@@ -29,13 +29,6 @@ void join(FWX_CANDIDATE& candidate, const FWX_READING& reading) {
   }
 }
 
-/// Behind those that are as good.
-void insert(std::vector<FWX_CANDIDATE>& candidates, FWX_CANDIDATE candidate) {
-  const auto place =
-      std::ranges::upper_bound(candidates, candidate.score, std::ranges::greater(), &FWX_CANDIDATE::score);
-  candidates.insert(place, std::move(candidate));
-}
-
 }  // namespace
 
 std::optional<uint8_t> fwx_single_code(const FWX_CANDIDATE& candidate) {
@@ -68,7 +61,13 @@ void fwx_add_candidate(FWX_CELL& cell, const FWX_READING& given) {
                       .size_class = reading.size_class,
                       .case_class = reading.case_class});
   }
-  for (FWX_CANDIDATE& candidate : joined) insert(cell.candidates, std::move(candidate));
+  for (FWX_CANDIDATE& candidate : joined) fwx_insert_candidate(cell, std::move(candidate));
+}
+
+void fwx_insert_candidate(FWX_CELL& cell, FWX_CANDIDATE candidate) {
+  const auto worse =
+      std::ranges::upper_bound(cell.candidates, candidate.score, std::ranges::greater(), &FWX_CANDIDATE::score);
+  cell.candidates.insert(worse, std::move(candidate));
 }
 
 void fwx_sort_candidates(FWX_CELL& cell) {

@@ -16,8 +16,8 @@ struct FWX_READING {
 };
 /// Adds a reading, or its vote to the same one that is there. One that the language hasn't got is left out.
 void fwx_add_candidate(FWX_CELL& cell, const FWX_READING& reading);
-/// The same for a whole candidate.
-void fwx_merge_candidate(FWX_CELL& cell, const FWX_CANDIDATE& candidate);
+/// Behind those that are as good.
+void fwx_insert_candidate(FWX_CELL& cell, FWX_CANDIDATE candidate);
 void fwx_sort_candidates(FWX_CELL& cell);
 /// Makes the first one the best, or adds the code when there is no first one. Answers the best score.
 int fwx_promote_candidate(FWX_CELL& cell, FWX_CANDIDATE* first, FWX_CANDIDATE* second, uint8_t code);
