@@ -24,7 +24,7 @@ Printing random_printing(bool narrow, Random& random) {
   printing.em = random.between(5 * kPoint, 12 * kPoint);
   printing.x_shift = random.between(0, 63);
   printing.y_shift = random.between(0, 63);
-  printing.spread = random.between(-32, 51);
+  printing.spread = random.between(-19, 51);
   printing.threshold = random.between(64, 200);
   printing.noise = 17;
   printing.slant = random.between(-8, 8);
