@@ -1,0 +1,92 @@
+#include "engine/fwx/fwx_source.h"
+
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+#include <filesystem>
+#include <fstream>
+
+#include "engine/fwx/model_files.h"
+#include "engine/model/groups/char_group.h"
+#include "engine/model/groups/char_result.h"
+#include "host/base/settings.h"
+
+namespace tevk {
+namespace {
+
+constexpr uint32_t kEnglish[] = {0};
+
+class FwxSource : public testing::Test {
+ protected:
+  void SetUp() override {
+    std::filesystem::remove_all(folder);
+    std::filesystem::create_directories(folder);
+    set_setting("data_folder", folder.string());
+    result.first_group = group_init();
+    result.group_count = 1;
+    result.box = {50, 50, 54, 62};
+    groups.append_at_end(result.first_group);
+    image.allocate(4, 12, 1);
+    for (int y = 0; y < 12; ++y) image.image_data(0, y)[0] = 0xF0;
+  }
+  void TearDown() override {
+    plugin.close();
+    remove_setting("data_folder");
+    std::filesystem::remove_all(folder);
+    group_list_clear(groups);
+  }
+
+  /// Files of a language that has only ½, which looks like a bar.
+  void write_models() const {
+    const auto file = [&](const char* name) { return std::ofstream(folder / name, std::ios::binary); };
+    file("charsettable.chr") << "CHARSETS=S, TABLE={\"";
+    constexpr uint16_t kHalf = 189;
+    FWX_SHAPE_FILE shapes{.code_page = 1252};
+    shapes.characters.classes = {{.code = kHalf, .attributes = kFwxAlwaysActive}};
+    FWX_PROTOTYPE bar{.code = kHalf, .threshold = 60, .size = 0x40 + 2};
+    FWX_BITMAP bitmap(4, 12);
+    std::ranges::fill(bitmap.pixels, 1);
+    bar.bits = fwx_cell_template_prepare(bitmap)->bits;
+    shapes.templates[0].prototypes = {bar};
+    auto shape_file = file("latin1.shp");
+    fwx_write_shapes(shape_file, shapes);
+    auto language_file = file("english.lng");
+    fwx_write_language(language_file, {.code_page = 1252, .number = 1, .characters = shapes.characters});
+  }
+
+  std::u16string reading() {
+    SLIST<CHOICE> choices;
+    plugin.classify({.result = result, .groups = groups, .image = &image}, choices);
+    const std::u16string text(choices.empty() ? u"" : choice_codes(*choices.front()));
+    choice_list_clear(choices);
+    return text;
+  }
+
+  const std::filesystem::path folder = std::filesystem::path(std::getenv("TEST_TMPDIR")) / "fwx_source";
+  const ClassifierPlugin plugin = fwx_plugin();
+  CHAR_RESULT result;
+  DLIST<CHAR_GROUP> groups;
+  PIXELS image;
+};
+
+TEST_F(FwxSource, IsSilentWithoutItsFiles) {
+  EXPECT_EQ(plugin.open({.resolution = 300, .languages = kEnglish}), CHOICE_SOURCE::UNKNOWN);
+  EXPECT_EQ(reading(), u"");
+  write_models();
+  std::filesystem::resize_file(folder / "latin1.shp", 500);
+  EXPECT_EQ(plugin.open({.new_page = true}), CHOICE_SOURCE::UNKNOWN) << "a damaged file";
+}
+
+TEST_F(FwxSource, ReadsCellsAndWritesFractionsOut) {
+  write_models();
+  ASSERT_EQ(plugin.open({.resolution = 300, .languages = kEnglish}), CHOICE_SOURCE::FWX);
+  EXPECT_EQ(reading(), u"1/2");
+  std::filesystem::remove(folder / "latin1.shp");
+  EXPECT_EQ(plugin.open({.resolution = 300, .languages = kEnglish, .new_page = true}), CHOICE_SOURCE::FWX)
+      << "nothing is read again";
+  EXPECT_EQ(reading(), u"1/2");
+  EXPECT_EQ(plugin.open({.resolution = 200}), CHOICE_SOURCE::UNKNOWN) << "coarse pages have other settings";
+}
+
+}  // namespace
+}  // namespace tevk
