@@ -137,12 +137,17 @@ void add_runs(FWX_CELL& cell, const PIXELS& image) {
   }
 }
 
+int component_count(const ClassifierInput& input) {
+  if (input.outlines != nullptr) return static_cast<int>(input.outlines->size());
+  std::size_t count = 0;
+  for (const CHAR_GROUP* group : result_groups(input.result, input.groups)) count += group->outlines.size();
+  return static_cast<int>(count);
+}
+
 FWX_CELL cell_of(const ClassifierInput& input) {
   FWX_CELL cell;
   cell.box = input.result.box;
-  for (const CHAR_GROUP* group : result_groups(input.result, input.groups)) {
-    for ([[maybe_unused]] const POLY_STEP* outline : group->outlines) ++cell.component_count;
-  }
+  cell.component_count = component_count(input);
   add_runs(cell, *input.image);
   cell.bitmap = fwx_bitmap_of_runs(cell.runs, cell.box);
   return cell;
