@@ -9,6 +9,7 @@
 #include <cstring>
 #include <memory>
 #include <new>
+#include <vector>
 
 #include "host/image/decoders.h"
 #include "host/image/leptonica.h"

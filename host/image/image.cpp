@@ -31,7 +31,7 @@ CImage::CImage(int width, int height, int bits_per_pixel, int x_resolution, int 
   }
   set_resolution(x_resolution, y_resolution);
   bytes_per_line_ = bytes_per_image_row(width, bits_per_pixel);
-  data_.resize(static_cast<std::size_t>(height) * bytes_per_line_);
+  data_ = PixelMemory(static_cast<std::size_t>(height) * bytes_per_line_);
 }
 
 void CImage::set_resolution(int x, int y) {

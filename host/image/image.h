@@ -8,9 +8,9 @@
 #include <memory>
 #include <optional>
 #include <span>
-#include <vector>
 
 #include "host/base/geometry.h"
+#include "host/image/pixel_memory.h"
 
 namespace tevk {
 
@@ -44,8 +44,8 @@ class CImage {
 
   uint8_t* row(int y) { return data_.data() + static_cast<std::size_t>(y) * bytes_per_line_; }
   const uint8_t* row(int y) const { return data_.data() + static_cast<std::size_t>(y) * bytes_per_line_; }
-  std::span<uint8_t> data() { return data_; }
-  std::span<const uint8_t> data() const { return data_; }
+  std::span<uint8_t> data() { return {data_.data(), data_.size()}; }
+  std::span<const uint8_t> data() const { return {data_.data(), data_.size()}; }
 
   /// 1 for ink, the grey value or palette index, or R | G << 8 | B << 16; 0 outside the image.
   uint32_t GetPixel(int x, int y) const;
@@ -75,7 +75,7 @@ class CImage {
   int bytes_per_line_ = 0;
   int x_resolution_ = kDefaultResolution;
   int y_resolution_ = kDefaultResolution;
-  std::vector<uint8_t> data_;
+  PixelMemory data_;
   std::optional<Palette> palette_;
   CPage* parent_page_ = nullptr;
 };
