@@ -44,10 +44,9 @@ ReadingImages images_for_reading(CImage scan) {
   const double factor = reading_factor(scan, letter);
   if (factor == 1) return {std::move(ink), std::move(scan)};
   ink = binarise_grey(enlarged(grey, factor));
-  const I2COORD size(ink.x_size(), ink.y_size());
-  CImage colour = GetImageArea(scan, {}, size);
-  ink.set_resolution(colour.x_resolution(), colour.y_resolution());
-  return {std::move(ink), std::move(colour)};
+  ink.set_resolution(static_cast<int>(std::lround(scan.x_resolution() * factor)),
+                     static_cast<int>(std::lround(scan.y_resolution() * factor)));
+  return {std::move(ink), std::move(scan)};
 }
 
 }  // namespace tevk

@@ -6,7 +6,7 @@ namespace tevk {
 
 struct ReadingImages {
   CImage ink;
-  CImage colour;  // of the same size, in colours or grey; empty for a bilevel scan
+  CImage colour;  // in colours or grey, and in the size of the scan; empty for a bilevel one
 };
 
 /// Gives the scan its true resolution, separates ink from paper, and enlarges what is too small to be read.

@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "host/image/reading_images.h"
+#include "host/image/scale.h"
 
 namespace tevk {
 namespace {
@@ -33,7 +34,7 @@ CPage::CPage(const CPage& source) : CPage() {
   static_cast<CZoneContainer&>(*this) = source;
   ForgetRegions();
   for (int i = 0; i < kPageImageCount; ++i) {
-    if (source.images_[i]) Attach(i, std::make_unique<CImage>(*source.images_[i]));
+    if (const CImage* image = source.GetImage(i)) Attach(i, std::make_unique<CImage>(*image));
   }
   lines_ = source.lines_;
   user_lines_ = source.user_lines_;
@@ -67,18 +68,31 @@ void CPage::load(CImage scan) {
   const double y_scale = static_cast<double>(ink.y_size()) / std::max<int>(original_size.y, 1);
   SetTransformMatrix({.xx = x_scale, .yy = y_scale}, original_size);
   SetPreprocFlags(PreprocFlag::BilevelFromColour, !colour.is_empty());
-  Attach(kColourImage, colour.is_empty() ? nullptr : std::make_unique<CImage>(std::move(colour)));
+  Attach(kColourImage, nullptr);
+  if (!colour.is_empty()) colours_ = std::make_unique<CImage>(std::move(colour));
   Attach(kOcrImage, std::make_unique<CImage>(ink));
   Attach(kBilevelImage, std::make_unique<CImage>(std::move(ink)));
 }
 
+CImage* CPage::GetImage(int index) const {
+  if (index == kColourImage && colours_) {
+    const I2COORD size(images_[kOcrImage]->x_size(), images_[kOcrImage]->y_size());
+    const bool fits = colours_->x_size() == size.x && colours_->y_size() == size.y;
+    if (!fits) *colours_ = GetImageArea(*colours_, {}, size);
+    images_[kColourImage] = std::move(colours_);
+    images_[kColourImage]->SetParentPage(const_cast<CPage*>(this));
+  }
+  return images_[index].get();
+}
+
 void CPage::Attach(int index, std::unique_ptr<CImage> image) {
+  if (index == kColourImage) colours_.reset();
   images_[index] = std::move(image);
   if (images_[index]) images_[index]->SetParentPage(this);
 }
 
 std::unique_ptr<CImage> CPage::Detach(int index) {
-  if (images_[index]) images_[index]->SetParentPage(nullptr);
+  if (CImage* image = GetImage(index)) image->SetParentPage(nullptr);
   return std::move(images_[index]);
 }
 

@@ -71,7 +71,7 @@ class CPage : public CZoneContainer {
   void load(CImage scan);
 
   /// Null when the page has none.
-  CImage* GetImage(int index) const { return images_[index].get(); }
+  CImage* GetImage(int index) const;
   /// Puts an image in place of the one that is there; null clears the place.
   void Attach(int index, std::unique_ptr<CImage> image);
   std::unique_ptr<CImage> Detach(int index);
@@ -153,7 +153,9 @@ class CPage : public CZoneContainer {
   void SetMrcObject(std::shared_ptr<MrcClass> object) { mrc_object_ = std::move(object); }
 
  private:
-  std::array<std::unique_ptr<CImage>, kPageImageCount> images_;
+  mutable std::array<std::unique_ptr<CImage>, kPageImageCount> images_;
+  /// The colours of a scan that was enlarged for reading. They are brought to its new size when somebody asks for them.
+  mutable std::unique_ptr<CImage> colours_;
   std::vector<RLINE> lines_;
   std::vector<RLINE> user_lines_;
   std::vector<CELL_INFO> frames_;

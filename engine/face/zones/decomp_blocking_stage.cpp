@@ -50,8 +50,8 @@ void decompose(PPARSE_CONTEXT& context, CellMap separators) {
   save_tree(_save_outline_tree_before_text_decomp, context.tree);
 
   PIXELS image = context.image;
-  CImage* colour_image = context.page.GetImage(kColourImage);
-  if (pparse_procpaletteimg && colour_image && colour_image->IsPalette()) image.assign(colour_image);
+  CImage* colour_image = pparse_procpaletteimg ? context.page.GetImage(kColourImage) : nullptr;
+  if (colour_image && colour_image->IsPalette()) image.assign(colour_image);
 
   DecompositionInput input;
   input.image = &image;

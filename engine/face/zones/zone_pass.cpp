@@ -98,10 +98,9 @@ void ZonePass::tidy_kept_zones() {
 }
 
 void ZonePass::start_colour_parse() {
+  if (retain_colour != 1 || (context_.descriptor & kNoColourParse) || has_option(page_option::no_colours)) return;
   CImage* image = page_.GetImage(kColourImage);
-  if (retain_colour != 1 || !image || (context_.descriptor & kNoColourParse) || has_option(page_option::no_colours)) {
-    return;
-  }
+  if (!image) return;
   const int depth = image->bits_per_pixel();
   if (depth != 24 && !(depth == 8 && (page_.isTextualPdf() || image->IsPalette()))) return;
   colour_task_ = fork_task([colours = PIXELS(image), page_image = PIXELS(page_.GetImage(kBilevelImage))] {
@@ -286,7 +285,7 @@ RECERR pparse_locate_zones(CPage& page, uint32_t descriptor, uint32_t options, P
   log_text(LogModule::engine, 6, source, __LINE__, "LocateVornaZones...\n");
   _page_slope = page.GetActSlope();
   set_image_name(page.GetPathName().c_str());
-  save_named(_save_preprocessedimg, page.GetImage(kColourImage));
+  if (!_save_preprocessedimg.empty()) save_named(_save_preprocessedimg, page.GetImage(kColourImage));
   const CImage* image = page.GetImage(kBilevelImage);
   save_named(save_bwimage, image);
   if (image) debug_channels_set_page_size(image->x_size(), image->y_size());

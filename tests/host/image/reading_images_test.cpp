@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "host/image/depth.h"
+#include "host/page/page.h"
 #include "tools/typeset/face.h"
 
 namespace tevk {
@@ -17,13 +18,17 @@ CImage printed_page(int letters) {
   return page;
 }
 
-TEST(ReadingImagesTest, SmallPrintIsEnlargedWithItsColours) {
+TEST(ReadingImagesTest, SmallPrintIsEnlarged) {
   const CImage small = to_colour(printed_page(24));
   const ReadingImages images = images_for_reading(small);
   EXPECT_GT(images.ink.x_size(), 3 * small.x_size() / 2);
-  EXPECT_EQ(images.colour.x_size(), images.ink.x_size());
-  EXPECT_EQ(images.colour.y_size(), images.ink.y_size());
-  EXPECT_EQ(images.colour.x_resolution(), images.ink.x_resolution());
+  EXPECT_EQ(images.colour.x_size(), small.x_size());
+
+  CPage page;
+  page.load(small);
+  EXPECT_EQ(page.GetOriginalSize(), I2COORD(small.x_size(), small.y_size()));
+  EXPECT_EQ(page.GetImage(kOcrImage)->x_size(), images.ink.x_size());
+  EXPECT_EQ(page.GetImage(kColourImage)->x_size(), images.ink.x_size()) << "all images lie on the same pixels";
 }
 
 TEST(ReadingImagesTest, OtherScansKeepTheirSize) {
