@@ -52,7 +52,9 @@ class CostTable {
 };
 
 const CostTable csel_costs{{0, 99}, {2, 96}, {5, 89}, {9, 74}, {13, 63}, {19, 40}, {27, 20}, {36, 8}};
-const CostTable fwx_costs{{0, 99}, {12, 96}, {38, 89}, {62, 63}, {95, 20}, {124, 8}};
+// Of all its readings: the second ones lie near
+const CostTable fwx_costs{{0, 99},  {10, 98}, {14, 96}, {19, 90}, {24, 83}, {29, 73},
+                          {39, 47}, {49, 26}, {59, 11}, {69, 6},  {79, 3}};
 const CostTable sisits_costs{{0, 96}, {16, 89}, {63, 20}};
 const CostTable stpm_costs{{0, 99}, {63, 89}};
 const CostTable amm_costs{{0, 99}, {63, 96}};
