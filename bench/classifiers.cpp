@@ -1,4 +1,4 @@
-// Measures how long the table classifier takes for the groups of text lines, and how many it rejects.
+// Measures how long each classifier takes for the groups of text lines, and how many it rejects.
 #include <cstdio>
 #include <vector>
 
@@ -10,10 +10,10 @@
 #include "engine/debug/classifier_slot.h"
 #include "engine/debug/slot_run.h"
 #include "engine/decomp/decompose.h"
+#include "engine/fwx/fwx_source.h"
 #include "engine/model/groups/char_result.h"
 #include "engine/model/page_records.h"
 #include "engine/model/regions/region.h"
-#include "host/base/errors.h"
 #include "host/page/page.h"
 
 namespace {
@@ -35,18 +35,28 @@ void read_line(DLIST<CHAR_GROUP>& members, CLASSIFIER_SLOT& slot, Measured& meas
   }
 }
 
+void measure_classifier(const char* name, const ClassifierPlugin& plugin, const PIXELS& image,
+                        const ISLIST<POLY_REGN>& text_regions) {
+  constexpr uint32_t kEnglish[] = {0};
+  CLASSIFIER_SLOT slot;
+  slot.plugin = plugin;
+  slot.status = plugin.open({.resolution = image.x_resolution(), .languages = kEnglish, .new_page = true});
+  if (slot.status == CHOICE_SOURCE::UNKNOWN) {
+    std::printf("  %s: no data\n", name);
+    return;
+  }
+  Measured measured;
+  for (POLY_REGN* region : text_regions)
+    for (TEXT_LINE* line : region->text_lines) read_line(bk_line_of(*line)->members, slot, measured);
+  if (measured.times.empty()) return;
+  std::printf("  %s: %.1f us for each of %zu letters, %d rejected\n", name, median(measured.times),
+              measured.times.size(), measured.rejects);
+}
+
 void measure(const char* path, CImage& scan) {
   CPage page;
   page.load(std::move(scan));
   const PIXELS image(page.GetImage(kBilevelImage));
-  CLASSIFIER_SLOT slot;
-  slot.plugin = csel_plugin();
-  slot.status = slot.plugin.open({.resolution = image.x_resolution(), .new_page = true});
-  if (slot.status == CHOICE_SOURCE::UNKNOWN) {
-    std::fprintf(stderr, "%s\n", last_error().message.c_str());
-    return;
-  }
-
   PageRecords records;
   const PageInWork in_work(records);
   DLIST<POLY_BASE> tree, margins;
@@ -63,12 +73,9 @@ void measure(const char* path, CImage& scan) {
                         .margins = margins};
   block_page(blocking);
 
-  Measured measured;
-  for (POLY_REGN* region : text_regions)
-    for (TEXT_LINE* line : region->text_lines) read_line(bk_line_of(*line)->members, slot, measured);
-  if (measured.times.empty()) return;
-  std::printf("%s: %.1f us for each of %zu letters, %d rejected\n", path, median(measured.times), measured.times.size(),
-              measured.rejects);
+  std::puts(path);
+  measure_classifier("table classifier", csel_plugin(), image, text_regions);
+  measure_classifier("cell classifier", fwx_plugin(), image, text_regions);
   delete_poly_list(tree);
 }
 
