@@ -1,0 +1,112 @@
+#include "tools/models/fwx/cell_files.h"
+
+#include <algorithm>
+#include <fstream>
+
+#include "engine/fwx/model_files.h"
+#include "tools/models/fwx/template_learning.h"
+
+namespace tevk {
+namespace {
+
+constexpr int kWestern = 1252;  // code page
+constexpr int kLowCell = 12;    // rows; lower ones have templates of their own
+
+struct Language {
+  const char* name;
+  int number;                   // in the cell classifier
+  std::u16string_view letters;  // besides the English ones
+};
+constexpr Language kLanguages[] = {
+    {"english", 1, u""},
+    {"german", 2, u"ÄÖÜäöüß«»°"},
+    {"french", 3, u"ÀÂÆÇÈÉÊËÎÏÔÙÛÜŒàâæçèéêëîïôùûüÿœ«»°"},
+    {"spanish", 4, u"ÁÉÍÑÓÚÜáéíñóúü¡¿«»°"},
+    {"italian", 5, u"ÀÈÉÌÍÎÒÓÙÚàèéìíîòóùú«»°"},
+    {"dutch", 6, u"ÁÈÉÊËÍÏÓÖÚÜáèéêëíïóöúü°"},
+    {"swedish", 7, u"ÄÅÉÖÜäåéöü»°"},
+    {"norsk", 8, u"ÅÆÉÒÓÔØåæéòóôø«»°"},
+    {"finnish", 9, u"ÄÅÖäåö»°"},
+    {"danish", 10, u"ÅÆÉØåæéø«»°"},
+    {"port", 11, u"ÀÁÂÃÇÉÊÍÓÔÕÚÜàáâãçéêíóôõúü«»°"},
+};
+
+std::ofstream create(const std::filesystem::path& path) {
+  std::ofstream file;
+  file.exceptions(std::ios::failbit | std::ios::badbit);
+  file.open(path, std::ios::binary);
+  return file;
+}
+
+// Templates
+
+/// Small print, which has less to blur.
+CellPrinting small_print() {
+  return {.least_em = 18 * 64,
+          .em_doublings = 1,
+          .most_blur = 45,
+          .least_threshold = 77,
+          .most_threshold = 178,
+          .most_noise = 20,
+          .seed = 1};
+}
+
+std::vector<CellCharacter> low_marks() {
+  constexpr std::u32string_view kMarks = U".,-_'`\"~*^=:;‘’“”–—";
+  std::vector<CellCharacter> marks;
+  std::ranges::copy_if(cell_characters(), std::back_inserter(marks),
+                       [&](const CellCharacter& known) { return kMarks.find(known.character) != kMarks.npos; });
+  return marks;
+}
+
+/// Takes the low cells out.
+std::vector<CellSample> split_off_low(std::vector<CellSample>& samples) {
+  const auto low = std::ranges::stable_partition(samples, [](const CellSample& cell) { return cell.rows >= kLowCell; });
+  std::vector<CellSample> taken(low.begin(), low.end());
+  samples.erase(low.begin(), low.end());
+  return taken;
+}
+
+FWX_TEMPLATE_GROUPS learn_groups() {
+  std::vector<CellSample> common = print_cells(cell_characters(), {});
+  split_off_low(common);
+  std::vector<CellSample> small = print_cells(cell_characters(), small_print());
+  std::vector<CellSample> low = split_off_low(small);
+  std::vector<CellSample> marks = print_cells(low_marks(), {.least_em = 36 * 64, .em_doublings = 1.61, .seed = 2});
+  std::ranges::copy(split_off_low(marks), std::back_inserter(low));
+
+  FWX_TEMPLATE_GROUPS groups;
+  groups[0].prototypes = learn_templates(common, 2000);
+  groups[1].prototypes = learn_templates(low, 1500);
+  groups[2].prototypes = learn_templates(small, 1000);
+  return groups;
+}
+
+// Letters of languages without a file
+
+void write_charset_table(const std::filesystem::path& path) {
+  std::ofstream file = create(path);
+  file << "CHARSETS=S, TABLE={\"\n";
+  for (const Language& language : kLanguages) {
+    file << std::dec << language.name << "\" 0, " << language.number << ", 0,\n" << std::hex;
+    for (const FWX_CLASS& known : language_characters(language.letters).classes) {
+      if (known.code < 256 && known.attributes != 0) file << known.code << ",\n";
+    }
+    file << "\",\"\n\"";
+  }
+}
+
+}  // namespace
+
+void make_cell_files(const std::filesystem::path& folder) {
+  write_charset_table(folder / "charsettable.chr");
+  for (const Language& language : kLanguages) {
+    std::ofstream file = create(folder / (std::string(language.name) + ".lng"));
+    fwx_write_language(
+        file, {.code_page = kWestern, .number = language.number, .characters = language_characters(language.letters)});
+  }
+  std::ofstream file = create(folder / "latin1.shp");
+  fwx_write_shapes(file, {.code_page = kWestern, .characters = all_characters(), .templates = learn_groups()});
+}
+
+}  // namespace tevk
