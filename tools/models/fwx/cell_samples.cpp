@@ -37,6 +37,26 @@ FWX_BITMAP bitmap_of(CImage& image) {
   return bitmap;
 }
 
+/// How large a character is in a font, in parts of the em.
+struct LetterSize {
+  /// Light print loses its thin strokes: what is left of a letter may be a mere speck, which would teach nonsense.
+  bool is_whole(const FWX_BITMAP& bitmap, int em) const {
+    constexpr double kLeastPart = 0.75;
+    const double pixels = kLeastPart * em / 64;
+    return bitmap.width + 1 >= width * pixels && bitmap.height + 1 >= height * pixels;
+  }
+
+  double width = 0;
+  double height = 0;
+};
+
+LetterSize size_of(char32_t character, PrintFont& font, Random& random) {
+  constexpr int kEm = 100;
+  const auto letter = font.print(character, {.em = kEm * 64}, random);
+  if (!letter) return {};
+  return {static_cast<double>(letter->image.x_size()) / kEm, static_cast<double>(letter->image.y_size()) / kEm};
+}
+
 int print_count(const CellCharacter& known, double prints) {
   return std::max(1, static_cast<int>(std::lround(prints * std::pow(known.per_thousand / 5, 0.6))));
 }
@@ -50,10 +70,13 @@ std::vector<CellSample> print_cells(const std::vector<CellCharacter>& characters
     PrintFont font(fonts[i]);
     for (const CellCharacter& known : characters) {
       Random random((style.seed * fonts.size() + i) * kFwxCodes + known.code);
+      const LetterSize size = size_of(known.character, font, random);
       for (int n = print_count(known, style.prints); n > 0; --n) {
-        auto letter = font.print(known.character, random_printing(style, random), random);
+        const Printing printing = random_printing(style, random);
+        auto letter = font.print(known.character, printing, random);
         if (!letter) continue;
         const FWX_BITMAP bitmap = bitmap_of(letter->image);
+        if (!size.is_whole(bitmap, printing.em)) continue;
         const auto cell = fwx_cell_template_prepare(bitmap);
         if (!cell) continue;
         samples_of_font[i].push_back({cell->bits, known.character_class, cell->size_class(), bitmap.height});
