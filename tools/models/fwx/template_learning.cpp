@@ -118,10 +118,11 @@ void learn(std::vector<const CellSample*>& samples, std::span<LearningTemplate> 
   }
 }
 
-/// Drops those that win at least as often for wrong letters as for right ones.
+/// Drops those that win at least as often for wrong letters as for right ones. Of equally near ones the first wins.
 void drop_misleading(std::span<const CellSample* const> samples, std::vector<LearningTemplate>& templates) {
   for (const Rivals& rivals : find_all_rivals(samples, templates)) {
-    if (rivals.right >= 0 && rivals.right_distance <= rivals.wrong_distance) {
+    const bool is_tie = rivals.right_distance == rivals.wrong_distance;
+    if (is_tie ? rivals.right < rivals.wrong : rivals.right_distance < rivals.wrong_distance) {
       ++templates[rivals.right].balance;
     } else if (rivals.wrong >= 0) {
       --templates[rivals.wrong].balance;
@@ -145,9 +146,9 @@ std::vector<FWX_PROTOTYPE> learn_templates(std::span<const CellSample> samples, 
   std::vector<const CellSample*> order;
   for (const CellSample& sample : samples) order.push_back(&sample);
   learn(order, templates);
-  drop_misleading(order, templates);
   std::ranges::stable_sort(templates, std::ranges::greater(),
-                           [](const LearningTemplate& one) { return class_share(one.character_class); });
+                           [](const LearningTemplate& learnt) { return class_share(learnt.character_class); });
+  drop_misleading(order, templates);
   std::vector<FWX_PROTOTYPE> prototypes;
   std::ranges::transform(templates, std::back_inserter(prototypes), prototype_of);
   return prototypes;
