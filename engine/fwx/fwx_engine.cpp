@@ -47,7 +47,7 @@ int fwx_set_parameters(std::span<const FWX_PARAMETER> parameters) {
   for (const auto& [id, value] : parameters) {
     if (id == 0) continue;
     if (!is_parameter(id)) return kFwxUnknownParameter;
-    if (fwx_state().recognising && (id == kFwxDetail || id == kFwxCleansMatches)) return kFwxRefused;
+    if (fwx_state().recognising && (id == kFwxDetail || id == kFwxWideSearch)) return kFwxRefused;
     run_parameters[id] = value;
   }
   return 0;

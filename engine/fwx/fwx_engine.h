@@ -20,9 +20,9 @@ enum FwxResult : int32_t {
 };
 
 // Parameters
-constexpr uint32_t kFwxDetail = 16;
-constexpr uint32_t kFwxCleansMatches = 17;
-constexpr uint32_t kFwxReadsYen = 71;
+constexpr uint32_t kFwxDetail = 16;      // how exactly templates must fit; 3, the least, is for coarse pages
+constexpr uint32_t kFwxWideSearch = 17;  // 0 looks at a single leaf of each tree
+constexpr uint32_t kFwxReadsYen = 71;    // in Western text, whatever the language
 
 struct FWX_PARAMETER {
   uint32_t id = 0;

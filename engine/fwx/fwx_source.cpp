@@ -110,7 +110,7 @@ CHOICE_SOURCE fwx_open(const ClassifierSetup& setup) {
   if (take_setup(setup)) {
     fwx_shutdown();
     fwx_init();
-    constexpr FWX_PARAMETER kSettings[] = {{26, 3}, {kFwxCleansMatches, 1}, {kFwxDetail, 1}};
+    constexpr FWX_PARAMETER kSettings[] = {{26, 3}, {kFwxWideSearch, 1}, {kFwxDetail, 1}};
     fwx_set_parameters(kSettings);
     source().is_open = load_models();
     if (!source().is_open) fwx_shutdown();
