@@ -1,5 +1,7 @@
 #include "engine/fwx/candidate_expansion.h"
 
+#include <algorithm>
+
 #include "engine/fwx/candidate_list.h"
 #include "engine/fwx/shape_models.h"
 
@@ -9,11 +11,8 @@ namespace {
 constexpr int kOtherForm = 2;  // what a class loses where it stands for another character
 constexpr uint16_t kUnavailable = 0x1000;
 
-// Classes that tell only a size
-constexpr int kSizeClasses[] = {4, 5};
-bool is_size_class(int character_class) {
-  return character_class == kSizeClasses[0] || character_class == kSizeClasses[1];
-}
+/// Classes that tell only a size.
+bool is_size_class(int character_class) { return character_class == 4 || character_class == 5; }
 
 class Expansion {
  public:

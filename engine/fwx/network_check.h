@@ -1,5 +1,7 @@
 #pragma once
 // Small networks look at contours and bays: they know better than templates.
+#include <optional>
+
 #include "engine/fwx/template_search.h"
 
 namespace tevk {
