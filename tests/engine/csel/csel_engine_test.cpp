@@ -6,6 +6,7 @@
 #include <fstream>
 #include <iterator>
 
+#include "engine/csel/dot_comma.h"
 #include "host/base/errors.h"
 #include "host/base/settings.h"
 #include "tools/typeset/face.h"
@@ -81,6 +82,21 @@ TEST_F(CselEngineTest, TellsSolidShapesBySizeAndPlace) {
       EXPECT_EQ(read(image, {row(30), row(10), row(0), row(40)}).entries[0].code, code) << resolution;
     }
   }
+}
+
+TEST_F(CselEngineTest, TellsFullStopsFromCommas) {
+  csel_zone_setup(csel_state(), kEnglish, 300, CselContent::general);
+  for (const char* font : {"opentype/ebgaramond/EBGaramond08-Regular.otf", "truetype/crosextra/Carlito-BoldItalic.ttf",
+                           "truetype/gentium-basic/GenBkBasB.ttf"})
+    for (const int pixels : {42, 50, 100})
+      for (const char16_t mark : {u'.', u','})
+        for (const bool on_line : {true, false}) {
+          CutLetter cut = cut_letter(Face(kFontFolder + "../" + font, pixels), mark);
+          CSEL_GLYPH glyph{glyph_sample_mask(PIXELS(&cut.image), on_line ? cut.lines : GlyphLines{})};
+          const GlyphZones zones = csel_extract_features(glyph, *csel_state().tables).zones;
+          EXPECT_EQ(csel_dot_comma(glyph, zones), mark) << font << ' ' << pixels << ' ' << on_line;
+          EXPECT_EQ(csel_dot_comma(glyph, {}), 0);
+        }
 }
 
 TEST_F(CselEngineTest, ReadsOnLinesWithoutHeight) {
