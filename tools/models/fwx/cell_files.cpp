@@ -4,6 +4,7 @@
 #include <fstream>
 
 #include "engine/fwx/model_files.h"
+#include "tools/models/fwx/network_learning.h"
 #include "tools/models/fwx/template_learning.h"
 
 namespace tevk {
@@ -82,6 +83,25 @@ FWX_TEMPLATE_GROUPS learn_groups() {
   return groups;
 }
 
+// Networks
+
+FWX_NETS learn_networks() {
+  constexpr double kPrints = 10;
+  constexpr int kWrongCells = 200;  // a seventh of the letters
+  const CellPrinting style{
+      .least_em = 22 * 64, .em_doublings = 2.32, .prints = kPrints, .seed = 3, .for_networks = true};
+  std::vector<CellSample> samples = print_cells(cell_characters(), style);
+  std::vector<CellSample> low = split_off_low(samples);
+  std::vector<CellSample> marks = print_cells(low_marks(), {.prints = 40, .seed = 4, .for_networks = true});
+  std::ranges::copy(split_off_low(marks), std::back_inserter(low));
+  std::ranges::copy(print_wrong_cells(kWrongCells, style), std::back_inserter(samples));
+  split_off_low(samples);
+  FWX_NETS nets;
+  nets.verification = {{}, learn_network(samples, {.hidden_units = 255, .passes = 10})};
+  nets.small_cells = learn_network(low, {.hidden_units = 120, .passes = 30});
+  return nets;
+}
+
 // Letters of languages without a file
 
 void write_charset_table(const std::filesystem::path& path) {
@@ -106,7 +126,9 @@ void make_cell_files(const std::filesystem::path& folder) {
         file, {.code_page = kWestern, .number = language.number, .characters = language_characters(language.letters)});
   }
   std::ofstream file = create(folder / "latin1.shp");
-  fwx_write_shapes(file, {.code_page = kWestern, .characters = all_characters(), .templates = learn_groups()});
+  fwx_write_shapes(
+      file,
+      {.code_page = kWestern, .characters = all_characters(), .templates = learn_groups(), .nets = learn_networks()});
 }
 
 }  // namespace tevk

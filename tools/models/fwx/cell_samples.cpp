@@ -1,7 +1,9 @@
 #include "tools/models/fwx/cell_samples.h"
 
 #include <algorithm>
+#include <cctype>
 #include <cmath>
+#include <optional>
 
 #include "host/base/task.h"
 #include "tools/models/numbers/exponential.h"
@@ -61,15 +63,97 @@ int print_count(const CellCharacter& known, double prints) {
   return std::max(1, static_cast<int>(std::lround(prints * std::pow(known.per_thousand / 5, 0.6))));
 }
 
-}  // namespace
+std::optional<CellSample> sample_of(const FWX_BITMAP& bitmap, uint16_t character_class, const CellPrinting& style) {
+  const auto cell = fwx_cell_template_prepare(bitmap);
+  if (!cell) return {};
+  CellSample sample{cell->bits, character_class, cell->size_class(), bitmap.height};
+  if (style.for_networks) {
+    const auto features = fwx_features(bitmap);
+    if (!features) return {};
+    sample.features = *features;
+  }
+  return sample;
+}
 
-std::vector<CellSample> print_cells(const std::vector<CellCharacter>& characters, const CellPrinting& style) {
+/// Calls print(font, number of the font, samples) for each font and puts the samples one after another.
+template <class Print>
+std::vector<CellSample> print_in_all_fonts(const Print& print) {
   const std::vector<std::string> fonts = text_fonts();
   std::vector<std::vector<CellSample>> samples_of_font(fonts.size());
   run_parallel(static_cast<int>(fonts.size()), [&](int i) {
     PrintFont font(fonts[i]);
+    print(font, i, samples_of_font[i]);
+  });
+  std::vector<CellSample> samples;
+  for (const auto& part : samples_of_font) samples.insert(samples.end(), part.begin(), part.end());
+  return samples;
+}
+
+uint64_t seed_of(const CellPrinting& style, int font, int character) {
+  constexpr uint64_t kMostFonts = 1000;
+  return (style.seed * kMostFonts + font) * kFwxCodes + character;
+}
+
+// Cells without a letter
+
+/// Frequent letters more often.
+char32_t random_letter(Random& random) {
+  static const std::u32string letters = [] {
+    std::u32string all;
+    for (const CellCharacter& known : cell_characters()) {
+      if (known.character < 128 && std::isalnum(static_cast<int>(known.character)))
+        all.append(static_cast<std::size_t>(std::ceil(known.per_thousand)), known.character);
+    }
+    return all;
+  }();
+  return letters[random.between(0, static_cast<int>(letters.size()) - 1)];
+}
+
+void copy_into(const FWX_BITMAP& from, int left, int top, FWX_BITMAP& to) {
+  for (int y = 0; y < from.height; ++y) std::copy_n(from.row(y), from.width, to.row(top + y) + left);
+}
+
+/// On one base line.
+FWX_BITMAP side_by_side(PrintedLetter& left, PrintedLetter& right, int gap) {
+  const FWX_BITMAP first = bitmap_of(left.image), second = bitmap_of(right.image);
+  const int base = std::max(left.lines.baseline, right.lines.baseline);
+  const int first_top = base - left.lines.baseline, second_top = base - right.lines.baseline;
+  FWX_BITMAP pair(first.width + gap + second.width, std::max(first_top + first.height, second_top + second.height));
+  copy_into(first, 0, first_top, pair);
+  copy_into(second, first.width + gap, second_top, pair);
+  return fwx_bitmap_crop(pair);
+}
+
+/// The left or right part of a letter that looks like no other when it's cut; else nothing.
+FWX_BITMAP cut_letter(char32_t character, PrintedLetter& letter, Random& random) {
+  constexpr std::u32string_view kCuttable = U"mwdbhpqgnukHMNWBDRKUOQGAXaeo";
+  if (kCuttable.find(character) == kCuttable.npos) return {};
+  FWX_BITMAP bitmap = bitmap_of(letter.image);
+  const int cut = bitmap.width * random.between(30, 70) / 100;
+  const bool keeps_left = random.between(0, 1) == 0;
+  for (int y = 0; y < bitmap.height; ++y) {
+    uint8_t* row = bitmap.row(y);
+    keeps_left ? std::fill(row + cut, row + bitmap.width, 0) : std::fill(row, row + cut, 0);
+  }
+  return fwx_bitmap_crop(bitmap);
+}
+
+FWX_BITMAP print_wrong_cell(PrintFont& font, bool is_pair, const CellPrinting& style, Random& random) {
+  const Printing printing = random_printing(style, random);
+  const char32_t character = random_letter(random);
+  auto letter = font.print(character, printing, random);
+  if (!letter) return {};
+  if (!is_pair) return cut_letter(character, *letter, random);
+  auto next = font.print(random_letter(random), printing, random);
+  return next ? side_by_side(*letter, *next, printing.em * random.between(0, 10) / 6400) : FWX_BITMAP();
+}
+
+}  // namespace
+
+std::vector<CellSample> print_cells(const std::vector<CellCharacter>& characters, const CellPrinting& style) {
+  return print_in_all_fonts([&](PrintFont& font, int number, std::vector<CellSample>& samples) {
     for (const CellCharacter& known : characters) {
-      Random random((style.seed * fonts.size() + i) * kFwxCodes + known.code);
+      Random random(seed_of(style, number, known.code));
       const LetterSize size = size_of(known.character, font, random);
       for (int n = print_count(known, style.prints); n > 0; --n) {
         const Printing printing = random_printing(style, random);
@@ -77,15 +161,22 @@ std::vector<CellSample> print_cells(const std::vector<CellCharacter>& characters
         if (!letter) continue;
         const FWX_BITMAP bitmap = bitmap_of(letter->image);
         if (!size.is_whole(bitmap, printing.em)) continue;
-        const auto cell = fwx_cell_template_prepare(bitmap);
-        if (!cell) continue;
-        samples_of_font[i].push_back({cell->bits, known.character_class, cell->size_class(), bitmap.height});
+        if (const auto sample = sample_of(bitmap, known.character_class, style)) samples.push_back(*sample);
       }
     }
   });
-  std::vector<CellSample> samples;
-  for (const auto& part : samples_of_font) samples.insert(samples.end(), part.begin(), part.end());
-  return samples;
+}
+
+std::vector<CellSample> print_wrong_cells(int count, const CellPrinting& style) {
+  constexpr uint16_t kNoLetter = 2;
+  return print_in_all_fonts([&](PrintFont& font, int number, std::vector<CellSample>& samples) {
+    Random random(seed_of(style, number, kNoLetter));
+    for (int i = 0; i < count; ++i) {
+      const FWX_BITMAP bitmap = print_wrong_cell(font, i % 3 != 2, style, random);
+      if (bitmap.height < 3 || bitmap.width < 2) continue;
+      if (const auto sample = sample_of(bitmap, kNoLetter, style)) samples.push_back(*sample);
+    }
+  });
 }
 
 }  // namespace tevk
