@@ -1,0 +1,62 @@
+#include <gtest/gtest.h>
+
+#include <algorithm>
+
+#include "engine/fwx/network_eval.h"
+#include "tools/models/fwx/network_learning.h"
+#include "tools/models/fwx/template_learning.h"
+
+namespace tevk {
+namespace {
+
+/// Letters to learn from, and others of the same kinds to be read.
+class CellLearning : public testing::Test {
+ protected:
+  static std::vector<CellSample> print(uint64_t seed) {
+    std::vector<CellCharacter> some;
+    std::ranges::copy_if(cell_characters(), std::back_inserter(some), [](const CellCharacter& known) {
+      return std::u32string_view(U"aceMx4").find(known.character) != std::u32string_view::npos;
+    });
+    return print_cells(some, {.prints = 2, .seed = seed, .for_networks = true});
+  }
+
+  /// How many of a hundred new letters are read as what they are.
+  template <class Read>
+  int percent_read(const Read& read) const {
+    const auto right = std::ranges::count_if(
+        unseen_, [&](const CellSample& sample) { return read(sample) == sample.character_class; });
+    return static_cast<int>(100 * right / std::ssize(unseen_));
+  }
+
+  const std::vector<CellSample> learnt_ = print(100);
+  const std::vector<CellSample> unseen_ = print(101);
+};
+
+TEST_F(CellLearning, TemplatesReadNewLetters) {
+  const std::vector<FWX_PROTOTYPE> prototypes = learn_templates(learnt_, 60);
+  EXPECT_GE(percent_read([&](const CellSample& sample) {
+              return std::ranges::min_element(prototypes, {},
+                                              [&](const FWX_PROTOTYPE& prototype) {
+                                                return fwx_template_distance(sample.bits, prototype.bits) * 1000 /
+                                                       prototype.threshold;
+                                              })
+                  ->character_class();
+            }),
+            95);
+}
+
+TEST_F(CellLearning, NetworksReadNewLettersAndAreSure) {
+  const FWX_NET net = learn_network(learnt_, {.hidden_units = 30, .passes = 40});
+  int sure = 0;
+  EXPECT_GE(percent_read([&](const CellSample& sample) {
+              const std::vector<int> answers = fwx_net_forward(sample.features, net);
+              const auto best = std::ranges::max_element(answers);
+              sure += *best > 1500;  // twice as much as a score
+              return net.codes[best - answers.begin()];
+            }),
+            95);
+  EXPECT_GT(sure, std::ssize(unseen_) * 3 / 4);
+}
+
+}  // namespace
+}  // namespace tevk
