@@ -5,6 +5,7 @@
 
 #include "engine/recog/look_alikes.h"
 #include "engine/recog/word_costs.h"
+#include "host/text/characters.h"
 
 namespace tevk {
 namespace {
@@ -50,9 +51,15 @@ int cost_of(const WORD_ENTRY& entry, FollowingWord following) {
   return cost;
 }
 
+/// Whether the letters around decide, and not the strokes themselves.
+bool stands_in_word(const WORD_CHOICE& reading) {
+  return std::ranges::any_of(reading.text, [](char16_t code) { return ChrUIsAlNum(code) && !is_one_or_i(code); });
+}
+
 /// Whether the other reading is better wherever the two differ.
 bool is_better(const WORD_CHOICE& other, const WORD_CHOICE& top, FollowingWord following) {
   const bool has_figures = top.text.find_first_of(kBesideFigures) != top.text.npos;
+  if (!has_figures && stands_in_word(top)) return false;
   const std::vector<WORD_ENTRY> other_entries = entries_by_code(other);
   const std::vector<WORD_ENTRY> top_entries = entries_by_code(top);
   bool better = false;
