@@ -39,7 +39,7 @@ struct WidthCount {
 };
 
 /// The trees of the model, by their group; those of words by the searches that have a say.
-enum class TreeGroup : uint8_t { readings, context, words };
+enum class TreeGroup : uint8_t { readings, lone_strokes, context, words };
 
 /// Whole numbers only: pages may be counted in any order, by any number of processes.
 class CostCounts {

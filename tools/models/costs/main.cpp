@@ -17,6 +17,7 @@
 #include "tools/models/costs/cost_tree.h"
 #include "tools/models/costs/counting_run.h"
 #include "tools/models/costs/page_counting.h"
+#include "tools/models/language/figures.h"
 #include "tools/models/language/prose.h"
 #include "tools/models/printing/text_fonts.h"
 
@@ -49,7 +50,8 @@ PrintedPage print(int number, const Prose& prose) {
   printing.curly_quotes = random.between(0, 1);
   printing.ligatures = random.between(0, 1);
   const std::size_t start = prose.size() * number / kPages;
-  return print_page(std::span(prose).subspan(start), printing, random);
+  const std::size_t end = prose.size() * (number + 1) / kPages;
+  return print_page(with_figures(std::span(prose).subspan(start, end - start), random), printing, random);
 }
 
 /// Means and spreads, and the classes that occur most.
@@ -76,6 +78,8 @@ void set_tree(DIM_TREE& tree, const TreeCounts* counts, double chance) {
 void set_trees(COMBINATION_MODEL& model, const CostCounts& counts) {
   for (int i = 0; i < static_cast<int>(model.class_trees_1.size()); ++i)
     set_tree(model.class_trees_1[i], counts.tree(TreeGroup::readings, i), kChanceOfReading);
+  for (int i = 0; i < static_cast<int>(model.class_trees_2.size()); ++i)
+    set_tree(model.class_trees_2[i], counts.tree(TreeGroup::lone_strokes, i), kChanceOfReading);
   for (int i = 0; i < static_cast<int>(model.context_trees.size()); ++i)
     set_tree(model.context_trees[i], counts.tree(TreeGroup::context, i), kChanceOfResult);
 }

@@ -7,6 +7,7 @@
 #include "engine/recog/agreement.h"
 #include "engine/recog/context_keys.h"
 #include "engine/recog/language_setup.h"
+#include "engine/recog/look_alikes.h"
 #include "engine/recog/recog_context.h"
 #include "engine/recog/word_keys.h"
 #include "tools/models/costs/page_truth.h"
@@ -62,10 +63,22 @@ class PageCounter {
   void count(const WORD_ARC& word) {
     const SC_WORD readings = split_choices_by_source(word);
     const std::u16string text = truth_.text_in(word.box);
+    const WORD_CHOICE* top = word.words.front();
+    if (top && top->entries.size() == 1 && text.size() == 1) count_lone_stroke(*top->entries.front().result, text);
     for (const WORD_CHOICE* reading : readings) {
       if (!reading) continue;
       const bool right = is_right_reading(reading->text, text);
       counts_.add(TreeGroup::words, word_source_slot(readings), 0, word_model_key(*reading, readings), right);
+    }
+  }
+
+  void count_lone_stroke(const CHAR_RESULT& result, std::u16string_view text) {
+    const auto [tree, key] = single_i_key(result);
+    for (const CHOICE* choice : result.choices) {
+      if (!choice->flags.has(ChoiceFlag::scored)) break;
+      const std::u16string_view reading = choice_codes(*choice);
+      if (reading != u"I" && reading != u"1") continue;
+      counts_.add(TreeGroup::lone_strokes, tree, reading == u"1", key, reading == text);
     }
   }
 

@@ -10,6 +10,7 @@
 #include "engine/recog/plain_model.h"
 #include "host/text/languages.h"
 #include "host/text/utf8.h"
+#include "tools/models/language/figures.h"
 #include "tools/models/language/spellings.h"
 #include "tools/models/language/trigram_counts.h"
 
@@ -78,7 +79,8 @@ void make_files(const fs::path& folder, const fs::path& texts) {
   TrigramCounts trigrams;
   for (std::size_t i = 0; i < languages.size(); ++i) {
     const double weight = languages[i].number == kEnglish ? 1 : kWeightOfOthers;
-    for (const std::u16string& paragraph : prose[i]) trigrams.add(paragraph + u' ', weight);
+    Random random(i);
+    for (const std::u16string& paragraph : with_figures(prose[i], random)) trigrams.add(paragraph + u' ', weight);
   }
   check(trigrams.write(folder / "vtdata.bin"), folder / "vtdata.bin");
   check(save_combination_model(plain_model(), folder / "lpdata.bin"), folder / "lpdata.bin");

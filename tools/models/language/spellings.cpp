@@ -13,6 +13,8 @@ namespace {
 constexpr int kTrustedUses = 2;
 constexpr std::size_t kShortWord = 3;
 constexpr int kUsesOfShortWord = 3;
+/// Letters that stand alone are words only where they are as frequent as "I": once in so many words.
+constexpr int kWordsToALetter = 1000;
 
 std::u16string in_small_letters(std::u16string_view word) {
   std::u16string small(word);
@@ -31,7 +33,27 @@ struct WordUse {
     if (count++ == 0 || capitals(word) < capitals(spelling)) spelling = word;
   }
 };
-using WordUses = std::map<std::u16string, WordUse>;  // by small letters
+
+struct WordUses {
+  std::map<std::u16string, WordUse> words;  // by small letters
+  std::map<char16_t, int> lone_letters;     // as they were written
+  int all = 0;
+
+  void add(std::u16string_view word) {
+    ++all;
+    words[in_small_letters(word)].add(word);
+    if (word.size() == 1) ++lone_letters[word[0]];
+  }
+  int count(const std::u16string& small) const {
+    const auto found = words.find(small);
+    return found == words.end() ? 0 : found->second.count;
+  }
+  bool is_mere_letter(std::u16string_view spelling) const {
+    if (spelling.size() != 1) return false;
+    const auto found = lone_letters.find(spelling[0]);
+    return found == lone_letters.end() || found->second < all / kWordsToALetter;
+  }
+};
 
 WordUses count_words(const Prose& prose) {
   WordUses uses;
@@ -42,10 +64,7 @@ WordUses count_words(const Prose& prose) {
              (ChrUIsAlpha(paragraph[end]) ||
               (paragraph[end] == u'\'' && end > i && end + 1 < paragraph.size() && ChrUIsAlpha(paragraph[end + 1]))))
         ++end;
-      if (end > i) {
-        const std::u16string_view word(paragraph.data() + i, end - i);
-        uses[in_small_letters(word)].add(word);
-      }
+      if (end > i) uses.add({paragraph.data() + i, end - i});
       i = end + 1;
     }
   }
@@ -56,21 +75,19 @@ WordUses count_words(const Prose& prose) {
 
 std::u16string make_spellings(const SpellingSources& sources) {
   const WordUses uses = count_words(sources.prose);
-  const auto uses_of = [&](const std::u16string& word) {
-    const auto found = uses.find(word);
-    return found == uses.end() ? 0 : found->second.count;
-  };
   std::vector<std::pair<std::u16string, std::u16string>> words;  // small letters and spelling
   for (const auto line : std::views::split(sources.list, u'\n')) {
     const std::u16string_view spelling(line.begin(), line.end());
     std::u16string small = in_small_letters(spelling);
-    const bool is_rare = sources.drop_rare_short && spelling.size() <= kShortWord && uses_of(small) < kUsesOfShortWord;
+    const bool is_rare =
+        sources.drop_rare_short && spelling.size() <= kShortWord && uses.count(small) < kUsesOfShortWord;
     if (!spelling.empty() && !is_rare) words.emplace_back(std::move(small), spelling);
   }
   if (sources.add_from_prose) {
-    for (const auto& [small, use] : uses)
+    for (const auto& [small, use] : uses.words)
       if (use.count >= kTrustedUses) words.emplace_back(small, use.spelling);
   }
+  std::erase_if(words, [&](const auto& word) { return uses.is_mere_letter(word.second); });
   std::ranges::sort(words);
   words.erase(std::ranges::unique(words).begin(), words.end());
   std::u16string lines;

@@ -28,6 +28,9 @@ TEST(Spellings, JoinTheListWithWhatTheTextUses) {
             u"ab\ndie\nKatze\nsah\nsee\nVogel\nwie's\nZug\n");
   EXPECT_EQ(make_spellings({.list = u"sec\nsee\nbee\nbees\n", .prose = prose, .drop_rare_short = true}),
             u"bees\nsee\n");
+  std::u16string text;
+  for (int i = 0; i < 500; ++i) text += u"I say b and c ";
+  EXPECT_EQ(make_spellings({.list = u"a\nI\ni\nb\nx\n", .prose = {text}}), u"b\nI\n");
 }
 
 TEST(TrigramCounts, BecomeCosts) {
