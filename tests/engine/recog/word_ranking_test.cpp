@@ -2,6 +2,10 @@
 
 #include <gtest/gtest.h>
 
+#include <utility>
+
+#include "engine/recog/recog_context.h"
+
 namespace tevk {
 namespace {
 
@@ -39,6 +43,9 @@ TEST(WordRanking, PutsTheBestScoreFirstAndKeepsTheOrderOfEquals) {
 }
 
 TEST(LoneStrokes, AreReadAsTheNeighboursSuggest) {
+  // Nothing tells the strokes themselves apart.
+  auto& stroke_trees = recog_context().model.class_trees_2;
+  auto counted = std::exchange(stroke_trees, {});
   struct Case {
     std::u16string_view top, other;
     FollowingWord following;
@@ -53,6 +60,7 @@ TEST(LoneStrokes, AreReadAsTheNeighboursSuggest) {
     prefer_tall_letter_reading(readings.list, c.following);
     EXPECT_EQ(readings.texts().front(), c.expected) << testing::PrintToString(c.top);
   }
+  stroke_trees = std::move(counted);
 }
 
 }  // namespace
