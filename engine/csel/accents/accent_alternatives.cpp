@@ -7,7 +7,7 @@
 namespace tevk {
 
 void csel_accent_alternatives(const CSEL_GLYPH& glyph, CSEL_LIST& list, int language) {
-  bool mark_measured = false;
+  bool mark_measured = language_accents(language).empty();
   for (int i = 0; i < list.count;) {
     const int count = list.count;
     const uint16_t code = list.entries[i].code;

@@ -24,7 +24,7 @@ uint8_t csel_choose_accent(const CSEL_GLYPH& glyph, uint8_t possible, bool alone
 
 /// Gives an entry of the list its base letter with the accent.
 void csel_apply_accent(CSEL_LIST& list, int index, uint16_t base, uint8_t accent);
-/// Adds the mark itself.
+/// Adds the mark itself, after all characters and before the proposal to join.
 void csel_add_mark(CSEL_LIST& list, uint8_t accent);
 
 }  // namespace tevk
