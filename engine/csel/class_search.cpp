@@ -14,16 +14,14 @@ bool suits_content(uint16_t code, CselContent content) {
 }
 
 struct ClassList {
-  std::array<uint8_t, 1 + std::tuple_size_v<decltype(CSEL_FEATURES::codes)>> classes;
+  std::array<uint8_t, std::tuple_size_v<decltype(CSEL_FEATURES::codes)>> classes;
   std::size_t count = 0;
 };
 
-/// The class of the last glyph of this shape, then those of the codes that the zones allow.
+/// The classes of the codes that the zones allow.
 ClassList csel_priority_classes(const CSEL_WORK_RECORD& work, const CSEL_ENGINE_STATE& state) {
   const CselClasses& classes = state.classes();
   ClassList likely;
-  if (work.quick_class < classes.count() && suits_content(classes.codes[work.quick_class], state.content))
-    likely.classes[likely.count++] = work.quick_class;
   for (int i = 0; i < work.features.code_count; ++i) {
     const uint16_t code = work.features.codes[i];
     const uint8_t code_class = classes.class_of(code);

@@ -42,11 +42,11 @@ void zone_metrics_update(const CSEL_WORK_RECORD& work, CSEL_ENGINE_STATE& state)
 }
 
 bool decide_by_caches_and_size(CSEL_WORK_RECORD& work, CSEL_ENGINE_STATE& state) {
-  if (csel_quick_lookup(work, state)) return true;
   if (state.content == CselContent::numeric && try_small_mark(work, state)) return true;
   csel_recent_find_zone(work, state);
   if (work.decision) return true;
-  return state.content != CselContent::numeric && try_small_mark(work, state);
+  if (state.content != CselContent::numeric && try_small_mark(work, state)) return true;
+  return csel_quick_lookup(work);  // last, for marks depend on more than it compares
 }
 
 void search_classes(CSEL_WORK_RECORD& work, CSEL_ENGINE_STATE& state) {
@@ -56,7 +56,7 @@ void search_classes(CSEL_WORK_RECORD& work, CSEL_ENGINE_STATE& state) {
     classify_by_libsets(work, state);
   }
   if (work.decision) csel_recent_store(state.recent_in_zone, kRecentInZone, work);
-  csel_quick_store(work, state);
+  csel_quick_store(work);
 }
 
 struct CselAnswer {

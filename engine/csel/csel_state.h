@@ -76,11 +76,7 @@ struct CSEL_WORK_RECORD {
   int threshold = 0;                        // that it matched with
   bool may_be_joined = false;               // the glyph may be a part of a character
 
-  // For the quick cache: a coarse key of the shape, and a bit for each zone that is clearly light or dark, or dark
-  uint16_t quick_key = 0;
-  std::bitset<kZoneCount> clear_zones;
-  std::bitset<kZoneCount> dark_zones;
-  uint8_t quick_class = kNoClass;
+  uint16_t quick_key = 0;  // its place in the quick cache
 };
 
 CSEL_ENGINE_STATE& csel_state();

@@ -12,6 +12,7 @@ enum Subline : uint8_t { kOnAscender = 8, kOnMean = 4, kOnBaseline = 2, kOnDesce
 struct GlyphPlace {
   uint8_t top = 0;
   uint8_t bottom = 0;
+  bool operator==(const GlyphPlace&) const = default;
 };
 /// `scale` is 1200 / resolution.
 GlyphPlace csel_sublines(const GlyphSample& glyph, int scale);

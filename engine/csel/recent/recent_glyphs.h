@@ -5,9 +5,10 @@
 namespace tevk {
 
 void csel_quick_reset();
-/// Whether it decided on the glyph, or proposed something.
-bool csel_quick_lookup(CSEL_WORK_RECORD& work, const CSEL_ENGINE_STATE& state);
-void csel_quick_store(const CSEL_WORK_RECORD& work, const CSEL_ENGINE_STATE& state);
+/// Whether the classes were searched for such a glyph before: then the glyph has what was found.
+bool csel_quick_lookup(CSEL_WORK_RECORD& work);
+/// Remembers what the search found for the glyph that was looked up last.
+void csel_quick_store(const CSEL_WORK_RECORD& work);
 
 /// Decides by a prototype that matched lately.
 void csel_recent_find_zone(CSEL_WORK_RECORD& work, CSEL_ENGINE_STATE& state);

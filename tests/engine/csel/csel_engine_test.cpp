@@ -99,6 +99,25 @@ TEST_F(CselEngineTest, TellsFullStopsFromCommas) {
         }
 }
 
+TEST_F(CselEngineTest, ReadsGlyphsTheSameAfterAnyOther) {
+  const auto start = [] { csel_zone_setup(csel_state(), kEnglish, 300, CselContent::general); };
+  const auto best = [](const CSEL_LIST& list) { return std::pair(list.entries[0].code, list.entries[0].distance); };
+  std::vector<CutLetter> letters;  // enough of them for some to share a place in the cache
+  for (const int pixels : {34, 38, 42, 46, 50, 54}) {
+    const Face face(kFontFolder + "../truetype/gentium-basic/GenBkBasB.ttf", pixels);
+    for (char32_t letter = U'!'; letter <= U'~'; ++letter) letters.push_back(cut_letter(face, letter));
+  }
+  std::vector<std::pair<uint16_t, uint8_t>> alone;
+  for (CutLetter& letter : letters) {
+    start();
+    alone.push_back(best(read(letter.image, letter.lines)));
+  }
+  start();
+  for (int round = 0; round < 2; ++round)
+    for (std::size_t i = 0; i < letters.size(); ++i)
+      EXPECT_EQ(best(read(letters[i].image, letters[i].lines)), alone[i]) << i;
+}
+
 TEST_F(CselEngineTest, ReadsOnLinesWithoutHeight) {
   csel_zone_setup(csel_state(), kEnglish, 38, CselContent::general);
   CImage speck(1, 1, 1);
