@@ -2,7 +2,8 @@
 
 #include "engine/blocking/baselines/baseline_fit.h"
 #include "engine/blocking/block_records.h"
-#include "engine/chop/vector_chopper.h"
+#include "engine/chop/vector/group_split.h"
+#include "engine/chop/vector/vector_chopper.h"
 #include "engine/model/groups/char_result.h"
 #include "engine/model/groups/group_editing.h"
 #include "engine/model/groups/group_links.h"

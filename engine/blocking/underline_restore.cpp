@@ -6,7 +6,7 @@
 #include "engine/blocking/line_ops.h"
 #include "engine/blocking/noise/noise_regions.h"
 #include "engine/blocking/text_lines/line_assign.h"
-#include "engine/chop/vector_chopper.h"
+#include "engine/chop/vector/vector_chopper.h"
 #include "engine/debug/slot_run.h"
 #include "engine/model/groups/char_result.h"
 #include "engine/model/groups/group_editing.h"

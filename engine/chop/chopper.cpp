@@ -2,7 +2,7 @@
 
 #include "engine/chop/cut_path_chopper.h"
 #include "engine/chop/separator_chopper.h"
-#include "engine/chop/vector_chopper.h"
+#include "engine/chop/vector/vector_chopper.h"
 #include "engine/debug/channel.h"
 #include "engine/model/groups/char_result.h"
 

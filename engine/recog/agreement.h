@@ -2,8 +2,8 @@
 // How the classifiers stand to one reading of a result, and what that is worth.
 #include <string>
 
+#include "engine/chop/tree_key.h"
 #include "engine/model/groups/char_result.h"
-#include "engine/recog/tree_key.h"
 
 namespace tevk {
 

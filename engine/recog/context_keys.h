@@ -1,8 +1,8 @@
 #pragma once
 // What a result looks like among its neighbours, as keys of the model's `context_trees`: the engine looks costs up by
 // them, and a program that makes the model counts by them.
+#include "engine/chop/tree_key.h"
 #include "engine/model/groups/char_result.h"
-#include "engine/recog/tree_key.h"
 #include "host/base/list.h"
 
 namespace tevk {

@@ -1,7 +1,7 @@
 #pragma once
 // Strokes and marks that classifiers confuse, by what each of them proposes.
+#include "engine/chop/tree_key.h"
 #include "engine/model/groups/char_result.h"
-#include "engine/recog/tree_key.h"
 
 namespace tevk {
 

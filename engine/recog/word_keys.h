@@ -1,6 +1,6 @@
 #pragma once
 // Keys for the model's word trees: what is known of a reading.
-#include "engine/recog/tree_key.h"
+#include "engine/chop/tree_key.h"
 #include "engine/recog/word_sources.h"
 
 namespace tevk {

@@ -14,8 +14,6 @@ namespace {
 
 int three_way(int a, int b) { return (a > b) - (a < b); }
 
-bool is_mutual(const CHOP& chop) { return chop.partner && chop.partner->partner == &chop; }
-
 /// Whether a cut may lead from one outline to the other: they are the same, siblings, or one lies in the other.
 bool are_neighbours(const POLY_STEP& a, const POLY_STEP& b) {
   return &a == &b || b.parent == &a || a.parent == &b || (a.parent && a.parent == b.parent);
@@ -29,7 +27,7 @@ void check_outline(const POLY_STEP& outline) {
     global_log.log_action(-1, 0, "", 0);
   };
   for (const CHOP* chop : outline.chop_list()) {
-    if (!is_mutual(*chop)) report("Non-mutual chop", *chop);
+    if (!chop_is_mutual(*chop)) report("Non-mutual chop", *chop);
     if (chop->outline != &outline) report("Incorrect outline on chop", *chop);
     if (chop->partner && !are_neighbours(outline, *chop->partner->outline)) {
       report("Incorrect partner outline on chop", *chop);
@@ -119,6 +117,12 @@ void copy_chop_chain(CHOP& first, DLIST<CHOP>& list) {
   for (CHOP* source : sources) list.append_at_end(&chop_copy(*new CHOP, *source));
   for (CHOP* source : sources) chop_relink_copies(*source->copy);
   for (CHOP* source : sources) std::exchange(source->copy, nullptr)->copy = source;
+}
+
+CHOP* chop_chain_end(const CHOP& chop) {
+  CHOP* end = chop.partner;
+  for (int crossings = 1; end && end->next && crossings < kMostCrossings; ++crossings) end = end->next->partner;
+  return end;
 }
 
 int chop_partner_kind(const CHOP& chop) {

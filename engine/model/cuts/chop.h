@@ -12,6 +12,8 @@ namespace tevk {
 class POLY_STEP;
 
 constexpr int kNoChopScore = -300000;
+/// No cut crosses more strokes; what does runs in a ring.
+constexpr int kMostCrossings = 1000;
 
 enum class ChopFlag : uint32_t {
   ends_run = 0x1,  // ends a horizontal run at a turning point
@@ -71,6 +73,11 @@ void chop_set_next(CHOP& x, CHOP* y, int cost);
 void chop_relink_copies(CHOP& copy);
 /// Appends copies of a whole chain, linked among themselves; each `copy` is its source.
 void copy_chop_chain(CHOP& first, DLIST<CHOP>& list);
+
+/// Whether both ends of the cut point at each other.
+inline bool chop_is_mutual(const CHOP& chop) { return chop.partner && chop.partner->partner == &chop; }
+/// The other end of the cut that begins at a chop: its partner, or the last one of its chain. Null when it has none.
+CHOP* chop_chain_end(const CHOP& chop);
 
 /// How sound the link to the partner is: 0 mutual ... 4 one-sided; -1 for none.
 int chop_partner_kind(const CHOP& chop);

@@ -54,8 +54,8 @@ struct TrialSplit {
 /// Cuts along a copy of a chain of chops (`copy_chop_chain`).
 TrialSplit group_cut_at_chops(CHAR_GROUP* group, DLIST<CHOP>& chain, I2COORD side, const DLIST<CHAR_GROUP>& groups);
 TrialSplit group_trial_chain(CHAR_GROUP* group, CutSides& pieces, const DLIST<CHAR_GROUP>& groups);
-/// Puts the pieces in the place of the group, which is freed.
-void group_commit_split(CHAR_GROUP* group, TrialSplit& split, POLY_REGN& region);
+/// Puts the pieces in the place of the group, which is freed. `groups` is the list that it stands in.
+void group_commit_split(CHAR_GROUP* group, TrialSplit& split, DLIST<CHAR_GROUP>& groups, POLY_REGN& region);
 
 // Copies
 

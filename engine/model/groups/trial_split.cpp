@@ -103,8 +103,7 @@ TrialSplit group_trial_chain(CHAR_GROUP* group, CutSides& pieces, const DLIST<CH
   return split;
 }
 
-void group_commit_split(CHAR_GROUP* group, TrialSplit& split, POLY_REGN& region) {
-  DLIST<CHAR_GROUP>& groups = region.groups;
+void group_commit_split(CHAR_GROUP* group, TrialSplit& split, DLIST<CHAR_GROUP>& groups, POLY_REGN& region) {
   CHAR_GROUP* next = groups.next_of(group);
   split.left->ending_results.shallow_clear();
   move_ends(*group, split.left);

@@ -6,9 +6,6 @@
 namespace tevk {
 namespace {
 
-/// No cut crosses more strokes; what does runs in a ring.
-constexpr int kMostCrossings = 1000;
-
 template <class Visit>
 void for_chains(POLY_STEP& root, Visit visit) {
   for_subtree<POLY_BASE>(root, [&visit](POLY_BASE& node) {
@@ -17,8 +14,7 @@ void for_chains(POLY_STEP& root, Visit visit) {
 }
 
 bool is_rejected(const CHOP& chop) { return chop_test_flags(chop, ChopFlag::rejected); }
-bool is_mutual(const CHOP& chop) { return chop.partner && chop.partner->partner == &chop; }
-bool is_paired(const CHOP& chop) { return is_mutual(chop) && !is_rejected(*chop.partner); }
+bool is_paired(const CHOP& chop) { return chop_is_mutual(chop) && !is_rejected(*chop.partner); }
 
 /// Whether a cut on `outline` may go on over the other outline: the one around it, or one beside or inside it.
 bool may_cross(const POLY_STEP& outline, const POLY_STEP& other, bool with_parent) {
@@ -44,7 +40,7 @@ bool is_sound(const POLY_STEP& outline, const CHOP& first, bool with_parent) {
 void reject_chain(CHOP* chop) {
   for (int i = 0; i < kMostCrossings && chop; ++i) {
     chop_set_flags(*chop, ChopFlag::rejected, true);
-    if (!is_mutual(*chop)) return;
+    if (!chop_is_mutual(*chop)) return;
     chop_set_flags(*chop->partner, ChopFlag::rejected, true);
     chop = chop->partner->next;
   }
@@ -99,7 +95,7 @@ void POLY_STEP::remove_flagged_chops() {
   for_chains(*this, [](POLY_STEP& chain) {
     for (CHOP* chop : chain.chops_) {
       if (!is_rejected(*chop)) continue;
-      if (is_mutual(*chop)) chop->partner->partner = nullptr;
+      if (chop_is_mutual(*chop)) chop->partner->partner = nullptr;
       if (chop->next && chop->next->next == chop) chop->next->next = nullptr;
     }
   });

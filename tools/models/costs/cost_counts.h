@@ -5,7 +5,7 @@
 #include <map>
 #include <vector>
 
-#include "engine/recog/tree_key.h"
+#include "engine/chop/tree_key.h"
 
 namespace tevk {
 

@@ -159,7 +159,7 @@ TEST_F(GroupEditing, TriesASplitBeforeItIsMade) {
 
   TrialSplit split = try_split();
   const CHAR_GROUP* left = split.left;
-  group_commit_split(group, split, region);
+  group_commit_split(group, split, region.groups, region);
   EXPECT_EQ(at(1), left);
   EXPECT_EQ(at(2)->box, I2BOX(21, 0, 25, 20));
   EXPECT_EQ(spans(), "134 1 1 1 ") << "the spans over the group now have its pieces";

@@ -26,7 +26,7 @@ struct TREE_KEY {
   }
 
   int number = 0;
-  std::array<uint8_t, 12> radices{};  // zeros after the last
+  std::array<uint8_t, 13> radices{};  // zeros after the last
 };
 
 }  // namespace tevk

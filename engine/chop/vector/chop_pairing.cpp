@@ -1,0 +1,103 @@
+#include "engine/chop/vector/chop_pairing.h"
+
+#include <algorithm>
+#include <cstdlib>
+
+#include "engine/chop/vector/inner_outlines.h"
+#include "engine/model/cuts/cut_geometry.h"
+#include "host/base/numbers.h"
+#include "host/base/parameter.h"
+
+namespace tevk {
+namespace {
+
+INT_THRESHOLD vecchop_pair_prefilter{6};       // the most that the shape of the outlines can make a cut cheaper
+DOUBLE_THRESHOLD vecchop_min_pair_steps{0.5};  // of the height of small letters
+
+/// Joins the chops when that is cheaper than what the first one has.
+void try_partner(CHOP& chop, CHOP& other, const CutFrame& frame) {
+  const int length = cut_deviation_cost(other.point - chop.point, chop.side, frame);
+  if (length < 0 || (chop.partner && length / vecchop_pair_prefilter >= chop.partner_cost)) return;
+  const int cost = trunc_plus_half(std::min(cut_factor(chop, other, frame) * static_cast<float>(length), 1e9f));
+  if (!chop.partner || cost < chop.partner_cost) chop_set_partner(chop, &other, cost);
+}
+
+bool is_short_pair(const CHOP& chop, int least_steps) {
+  if (!chop_is_mutual(chop) || chop.partner->outline != chop.outline) return false;
+  const int count = chop.outline->step_count;
+  const int steps = std::abs(chop.step - chop.partner->step);
+  return (steps > count / 2 ? count - steps : steps) < least_steps;
+}
+
+/// Whether a way from the chop leads into the ink, between the steps before and behind it.
+bool leads_inside(const CHOP& chop, bool inverted, I2COORD way) {
+  const POLY_STEP& outline = *chop.outline;
+  const I2COORD before = outline.step_vector(chop.step == 0 ? outline.step_count - 1 : chop.step - 1);
+  const I2COORD behind = outline.step_vector(chop.step);
+  const int sign = inverted ? 1 : -1;
+  const bool fits_before = cross(before, way) * sign > 0;
+  const bool fits_behind = cross(behind, way) * sign > 0;
+  const bool is_hollow = (cross(before, behind) >= 0) != inverted;
+  return is_hollow ? fits_before || fits_behind : fits_before && fits_behind;
+}
+
+bool leaves_ink(const CHOP& chop, bool inverted) {
+  const CHOP& partner = *chop.partner;
+  if (partner.partner && partner.partner != &chop && partner.partner->point == partner.point) return true;
+  const I2COORD cut = partner.point - chop.point;
+  return !leads_inside(chop, inverted, cut) || !leads_inside(partner, inverted, -cut);
+}
+
+}  // namespace
+
+void pair_chops(const I2BOX& box, DLIST<CHOP>& chops, const CutFrame& frame) {
+  chops.sort(compare_chops_by_x);
+  for (CHOP* chop : chops) {
+    const int reach = chop->side > 0 ? box.bottom - chop->point.y : chop->point.y - box.top;
+    const auto try_if_opposite = [&](CHOP& other) {
+      if (other.side != chop->side) try_partner(*chop, other, frame);
+    };
+    for (CHOP* other = chops.previous_of(chop); other && other->point.x >= chop->point.x - reach;
+         other = chops.previous_of(other)) {
+      try_if_opposite(*other);
+    }
+    for (CHOP* other = chops.next_of(chop); other && other->point.x <= chop->point.x + reach;
+         other = chops.next_of(other)) {
+      try_if_opposite(*other);
+    }
+  }
+}
+
+void drop_short_pairs(DLIST<CHOP>& chops, int height) {
+  const int least_steps = static_cast<int>(height * vecchop_min_pair_steps);
+  for (CHOP* chop : chops) {
+    if (!is_short_pair(*chop, least_steps)) continue;
+    chop_set_flags(*chop, ChopFlag::rejected, true);
+    chop_set_flags(*chop->partner, ChopFlag::rejected, true);
+  }
+  for (CHOP* chop : chops) {
+    if (chop->partner && chop_test_flags(*chop->partner, ChopFlag::rejected)) chop_set_partner(*chop, nullptr, 0);
+  }
+  DLIST_ITERATOR<CHOP> at(chops);
+  at.begin();
+  while (const CHOP* chop = *at) {
+    if (chop_test_flags(*chop, ChopFlag::rejected)) {
+      chop_free(at.remove());
+    } else {
+      at.next();
+    }
+  }
+}
+
+void reject_outward_cuts(POLY_STEP& outline) {
+  const bool inverted = outline.test_flag(NodeFlag::hole) != is_inner_outline(outline);
+  for (CHOP* chop : outline.chop_list()) {
+    if (chop_test_flags(*chop, ChopFlag::rejected) || !chop->partner || chop->partner->point == chop->point) continue;
+    if (!leaves_ink(*chop, inverted)) continue;
+    chop_set_flags(*chop, ChopFlag::rejected, true);
+    chop->partner = nullptr;
+  }
+  for_inner_outlines(outline, reject_outward_cuts);
+}
+
+}  // namespace tevk

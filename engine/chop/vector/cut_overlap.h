@@ -1,0 +1,20 @@
+#pragma once
+// How far the outline beside a cut reaches over it: characters that interlock can't be parted there.
+#include <span>
+
+#include "engine/chop/vector/chop_arcs.h"
+
+namespace tevk {
+
+/// How many pixels the outline reaches over the cut from a chop to the end of its chain.
+int chain_overlap(const CHOP& chop, const CHOP& chain_end, const ChopArcs& arcs);
+/// The same on both sides together, for a chain that isn't linked yet.
+int chain_array_overlap(std::span<CHOP* const> chain, const ChopArcs& arcs);
+
+/// Tells each chop, which must lie in order of their steps, what the outline covers up to the next one. Those of inner
+/// outlines too.
+void set_chop_boxes(POLY_STEP& outline);
+/// Sets `link_cost` of an outline's own chops to the overlap of their cuts.
+void set_chop_overlaps(POLY_STEP& outline);
+
+}  // namespace tevk

@@ -1,0 +1,21 @@
+#pragma once
+// Cuts from a chop straight across the stroke, for strokes whose far side has no turning point.
+#include "engine/chop/vector/cut_cost.h"
+
+namespace tevk {
+
+/// Chops by the side of the stroke on which they lie.
+struct SidedChops {
+  DLIST<CHOP> lower;
+  DLIST<CHOP> upper;
+};
+
+/// Lets each chop point with `next` at the cheapest end across its stroke, on an outline or on a hole in it, at most
+/// `window` pixels to the side. New ends go to `made`.
+void project_cross_links(POLY_STEP& outline, const SidedChops& chops, int window, const CutFrame& frame,
+                         DLIST<CHOP>& made);
+
+/// Makes partners of the ends that are cheaper than those that the chops have, and frees the others.
+void resolve_cross_links(const DLIST<CHOP>& chops, const CutFrame& frame, DLIST<CHOP>& made);
+
+}  // namespace tevk

@@ -1,0 +1,173 @@
+#include "engine/chop/vector/cut_selection.h"
+
+#include "engine/chop/vector/cut_feature.h"
+#include "engine/model/outlines/chain_outline.h"
+#include "host/base/parameter.h"
+
+namespace tevk {
+namespace {
+
+INT_THRESHOLD vecchop_min_split_score{-12689};  // the cut is right in seven of ten cases
+
+bool has(const CHOP& chop, Flags<ChopFlag> flags) { return chop_test_flags(chop, flags); }
+
+/// Calls `visit` for all chops of the cut that begins at this one.
+template <class Visit>
+void for_cut(CHOP& start, Visit visit) {
+  CHOP* chop = &start;
+  for (int crossings = 0; chop && crossings < kMostCrossings; ++crossings) {
+    visit(*chop);
+    if (!chop->partner) return;
+    visit(*chop->partner);
+    chop = chop->partner->next;
+  }
+}
+void reject_cut(CHOP& start) {
+  for_cut(start, [](CHOP& chop) {
+    chop_set_flags(chop, ChopFlag::kept, false);
+    chop_set_flags(chop, ChopFlag::rejected, true);
+  });
+}
+
+/// The chops of one cluster, which follow each other in the list.
+struct Cluster {
+  CHOP* first;
+  CHOP* end;  // behind the last one
+};
+
+/// Selects among the chops of one outline.
+class ClusterSelection {
+ public:
+  explicit ClusterSelection(const DLIST<CHOP>& chops) : chops_(chops) {}
+
+  void run() {
+    for (CHOP* chop = chops_.front(); chop;) {
+      Cluster cluster{chop, chop};
+      while (cluster.end && cluster.end->cluster == chop->cluster) cluster.end = chops_.next_of(cluster.end);
+      if (CHOP* best = best_of(cluster)) {
+        for_cluster(cluster, [&](CHOP& member) { judge(member, *best); });
+      } else {
+        for_cluster(cluster, [](CHOP& member) { chop_set_partner(member, nullptr, 0); });
+      }
+      chop = cluster.end;
+    }
+  }
+
+ private:
+  template <class Visit>
+  void for_cluster(const Cluster& cluster, Visit visit) const {
+    for (CHOP* chop = cluster.first; chop != cluster.end; chop = chops_.next_of(chop)) visit(*chop);
+  }
+
+  CHOP* best_of(const Cluster& cluster) const {
+    CHOP* best = nullptr;
+    for_cluster(cluster, [&](CHOP& chop) {
+      CHOP* partner = chop.partner;
+      if (chop_partner_kind(chop) < 0 || (partner->outline != chop.outline && !partner->next)) return;
+      if (!best || chop_better(chop, *best)) best = &chop;
+      if (CHOP* sibling = better_partner(chop, *best)) {
+        chop_set_partner(*sibling, partner, partner->partner_cost);
+        best = sibling;
+      }
+    });
+    return best;
+  }
+  /// The chop of the same cluster that the partner points at, when their cut is better than the best one.
+  static CHOP* better_partner(const CHOP& chop, const CHOP& best) {
+    const CHOP& partner = *chop.partner;
+    CHOP* sibling = partner.partner;
+    const bool is_sibling = partner.outline == chop.outline && sibling && sibling != &chop &&
+                            sibling->cluster == chop.cluster && sibling->outline == chop.outline &&
+                            sibling->partner != &partner;
+    if (!is_sibling || !chop_better(partner, best)) return nullptr;
+    const CHOP* other = sibling->partner;
+    const bool is_free = !other || (other->outline != chop.outline && !other->next) || chop_better(partner, *other);
+    return is_free ? sibling : nullptr;
+  }
+
+  static bool survives(const CHOP& chop, const CHOP& best) {
+    if (&chop == &best || &chop == best.partner) return true;
+    return has(chop, ChopFlag::chosen) && !has(chop, ChopFlag::rejected) && chop_is_mutual(chop) &&
+           chop.partner != best.partner && has(best, ChopFlag::chosen);
+  }
+  static void judge(CHOP& chop, const CHOP& best) {
+    CHOP* partner = chop.partner;
+    if (!partner || !survives(chop, best)) {
+      chop_set_flags(chop, ChopFlag::rejected, true);
+      if (!partner || !has(*partner, ChopFlag::kept)) chop_set_flags(chop, ChopFlag::kept, false);
+      return;
+    }
+    if (partner->partner != &chop) take_partner(chop, *partner);
+    for (CHOP* end : {&chop, partner}) {
+      chop_set_flags(*end, ChopFlag::rejected, false);
+      chop_set_flags(*end, ChopFlag::kept, true);
+    }
+  }
+  static void take_partner(CHOP& chop, CHOP& partner) {
+    if (has(partner, ChopFlag::chosen) && !has(chop, ChopFlag::chosen)) {
+      if (CHOP* old = partner.partner) {
+        chop_set_flags(*old, ChopFlag::chosen, false);
+        chop_set_flags(*old, ChopFlag::rejected, true);
+      }
+      chop_set_flags(chop, ChopFlag::chosen, true);
+    }
+    chop_set_partner(partner, &chop, chop.partner_cost);
+  }
+
+  const DLIST<CHOP>& chops_;
+};
+
+}  // namespace
+
+void select_cluster_cuts(const POLY_STEP& outline) { ClusterSelection(outline.chop_list()).run(); }
+
+void reject_broken_chains(const POLY_STEP& outline) {
+  for (CHOP* chop : outline.chop_list()) {
+    if (!chop_is_mutual(*chop)) continue;
+    if (!chop->next && !chop->partner->next) {
+      if (!has(*chop, ChopFlag::rejected) || has(*chop->partner, ChopFlag::rejected)) continue;
+      chop_set_flags(*chop->partner, ChopFlag::rejected, true);
+      chop_set_flags(*chop, ChopFlag::kept, false);
+    } else if (!chop->next && chop->side < 0) {
+      bool is_broken = false;
+      for_cut(*chop, [&is_broken](const CHOP& member) { is_broken = is_broken || has(member, ChopFlag::rejected); });
+      if (is_broken) reject_cut(*chop);
+    }
+  }
+}
+
+void reject_weaker_duplicates(const POLY_STEP& outline) {
+  const DLIST<CHOP>& chops = outline.chop_list();
+  const auto are_rivals = [](const CHOP& a, const CHOP& b) {
+    return has(b, ChopFlag::kept) && a.partner && b.partner && b.partner->outline == a.partner->outline &&
+           b.partner->cluster == a.partner->cluster;
+  };
+  for (CHOP* chop : chops) {
+    if (!has(*chop, ChopFlag::kept)) continue;
+    for (CHOP* other = chops.next_of(chop); other && other->cluster == chop->cluster; other = chops.next_of(other)) {
+      if (!are_rivals(*chop, *other)) continue;
+      if (other->value < chop->value) {
+        if (!other->next) reject_cut(*other);
+      } else if (!chop->next) {
+        reject_cut(*chop);
+        break;
+      }
+    }
+  }
+}
+
+void mark_split_cuts(const POLY_STEP& outline, const CHOICE& reading, const CutFrame& frame) {
+  for (CHOP* chop : outline.chop_list()) {
+    if (chop->next || !has(*chop, ChopFlag::kept)) continue;
+    if (chop->value <= 0) {
+      reject_cut(*chop);
+      continue;
+    }
+    if (chop->side > 0) continue;
+    classify_chop(*chop, reading, frame);
+    if (chop->score < vecchop_min_split_score) continue;
+    for_cut(*chop, [](CHOP& member) { chop_set_flags(member, ChopFlag::split, true); });
+  }
+}
+
+}  // namespace tevk

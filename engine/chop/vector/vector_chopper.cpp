@@ -1,0 +1,194 @@
+#include "engine/chop/vector/vector_chopper.h"
+
+#include <algorithm>
+#include <utility>
+#include <vector>
+
+#include "engine/chop/vector/chop_chains.h"
+#include "engine/chop/vector/chop_clusters.h"
+#include "engine/chop/vector/chop_pairing.h"
+#include "engine/chop/vector/chop_pruning.h"
+#include "engine/chop/vector/cut_overlap.h"
+#include "engine/chop/vector/cut_projection.h"
+#include "engine/chop/vector/cut_selection.h"
+#include "engine/chop/vector/inner_outlines.h"
+#include "engine/chop/vector/parallel_runs.h"
+#include "engine/chop/vector/stroke_tangents.h"
+#include "engine/chop/vector/turning_points.h"
+#include "engine/model/groups/char_result.h"
+#include "engine/model/groups/group_editing.h"
+#include "engine/model/groups/group_measures.h"
+#include "engine/model/groups/group_run.h"
+#include "engine/model/regions/region.h"
+#include "host/base/parameter.h"
+
+namespace tevk {
+namespace {
+
+INT_THRESHOLD vecchop_default_height{20};  // pixels
+
+// Of the height of small letters
+DOUBLE_THRESHOLD vecchop_flat_run_length{0.125};
+DOUBLE_THRESHOLD vecchop_cross_link_window{0.2};
+
+/// What the group looks like as a whole.
+const CHOICE& reading_of(const CHAR_GROUP& group) {
+  static const CHOICE none = choice_init_single(CHOICE_SOURCE::CSEL, 0, kRejectCode);
+  const CHAR_RESULT* result = group.starting_results.front();
+  return result && result->choices.front() ? *result->choices.front() : none;
+}
+
+/// The chops of an outline and the holes in it, by side: those below a stroke, those above, and new ends.
+class OutlineChopper {
+ public:
+  OutlineChopper(POLY_STEP& outline, CHAR_GROUP& group, const CutFrame& frame)
+      : outline_(outline), chops_(outline.chop_list()), group_(group), frame_(frame) {}
+  ~OutlineChopper() {
+    for (DLIST<CHOP>* list : {&found_.lower, &found_.upper, &made_}) clear_chop_list(*list);
+  }
+  OutlineChopper(const OutlineChopper&) = delete;
+  OutlineChopper& operator=(const OutlineChopper&) = delete;
+
+  void run() {
+    pair_turning_points();
+    if (found_.lower.empty() && found_.upper.empty()) return;
+    project_ends();
+    return_to_outlines();
+    thin_out();
+    select();
+  }
+
+ private:
+  void pair_turning_points() {
+    find_turning_chops(outline_, static_cast<int>(frame_.height * vecchop_flat_run_length), chops_);
+    outline_tangents(chops_, frame_.height);
+    pair_chops(outline_.box, chops_, frame_);
+    drop_short_pairs(chops_, frame_.height);
+    take_chops([](const CHOP& chop) { return chop_is_mutual(chop); });
+    score_outline_chops(outline_, frame_);
+    pair_chops(outline_.box, chops_, frame_);
+    score_outline_chops(outline_, frame_);
+    take_chops([](const CHOP&) { return true; });
+  }
+  template <class IsWanted>
+  void take_chops(IsWanted is_wanted) {
+    DLIST_ITERATOR<CHOP> at(chops_);
+    at.begin();
+    while (const CHOP* chop = *at) {
+      if (is_wanted(*chop)) {
+        (chop->side < 0 ? found_.lower : found_.upper).append_at_end(at.remove());
+      } else {
+        at.next();
+      }
+    }
+  }
+
+  void project_ends() {
+    project_cross_links(outline_, found_, static_cast<int>(frame_.height * vecchop_cross_link_window), frame_, made_);
+    for (CHOP* chop : made_) {
+      chop_tangents(*chop, frame_.height);
+      chop->partner = std::exchange(chop->next, nullptr);
+      chop->partner_cost = std::exchange(chop->link_cost, 0);
+    }
+    resolve_cross_links(found_.lower, frame_, made_);
+    resolve_cross_links(found_.upper, frame_, made_);
+  }
+
+  void return_to_outlines() {
+    for (DLIST<CHOP>* list : {&found_.lower, &found_.upper, &made_}) {
+      while (CHOP* chop = list->pop_front()) chop->outline->chop_list().append_at_end(chop);
+    }
+    chops_.sort(compare_chops_by_step);
+    for_inner_outlines(outline_, [](POLY_STEP& inner) { inner.chop_list().sort(compare_chops_by_step); });
+  }
+
+  void thin_out() {
+    set_chop_boxes(outline_);
+    set_chop_overlaps(outline_);
+    reject_outward_cuts(outline_);
+    thin_parallel_runs(outline_, group_, frame_);
+    score_outline_chops(outline_, frame_);
+    cluster_chops(outline_, frame_.height);
+    link_chop_chains(outline_, frame_);
+  }
+
+  void select() {
+    select_cluster_cuts(outline_);
+    reject_broken_chains(outline_);
+    reject_weaker_duplicates(outline_);
+    mark_split_cuts(outline_, reading_of(group_), frame_);
+    prune_chops(outline_);
+    set_chop_overlaps(outline_);
+    mark_good_cuts(outline_);
+    keep_good_cuts(outline_);
+    check_chops(outline_);
+  }
+
+  POLY_STEP& outline_;
+  DLIST<CHOP>& chops_;
+  CHAR_GROUP& group_;
+  const CutFrame& frame_;
+  // What is left of these at the end is freed.
+  SidedChops found_;
+  DLIST<CHOP> made_;
+};
+
+/// Calls `visit` for each chop of the groups of a result at which a cut begins, with its group.
+template <class Visit>
+void for_cuts(const CHAR_RESULT& result, const DLIST<CHAR_GROUP>& groups, Visit visit) {
+  for (CHAR_GROUP* group : GroupRun(result, groups)) {
+    for (POLY_STEP* outline : group->outlines) {
+      for (CHOP* chop : outline->chop_list()) {
+        if (chop->side < 0 && !chop->next) visit(*chop, *group);
+      }
+    }
+  }
+}
+
+}  // namespace
+
+CutFrame cut_frame(CHAR_GROUP& group) {
+  const int from_rows = group.rows.base - group.rows.mean;
+  const int height = from_rows == 0 ? vecchop_default_height : from_rows;
+  return {std::max(1, height), group_slant(group)};
+}
+
+void vectchop_group(CHAR_GROUP& group) {
+  if (group.flags.has(GroupFlag::row_repeat)) return;
+  const CutFrame frame = cut_frame(group);
+  for (POLY_STEP* outline : group.outlines) {
+    if (outline->chop_list().empty() && outline->step_count > 0) OutlineChopper(*outline, group, frame).run();
+  }
+  if (CHAR_RESULT* result = group.starting_results.front()) result_update_chop_count(*result);
+}
+
+std::optional<ChopperCut> vecchop_find_cut(const ChopperInput& input) {
+  CHOP* best = nullptr;
+  CHAR_GROUP* best_group = nullptr;
+  for_cuts(input.cell, input.groups, [&](CHOP& chop, CHAR_GROUP& group) {
+    if (best && chop.value <= best->value) return;
+    best = &chop;
+    best_group = &group;
+  });
+  if (!best) return {};
+  std::optional<ChopperCut> cut(std::in_place);
+  const auto take = [&cut](CHOP& chop) {
+    chop.outline->chop_list().remove(&chop);
+    cut->chain.append_at_end(&chop);
+  };
+  for (CHOP* chop = best; chop; chop = chop->partner->next) {
+    take(*chop);
+    take(*chop->partner);
+  }
+  cut->start = best->point;
+  cut->vector = cut->chain.back()->point - best->point;
+  cut->side = group_slant(*best_group);
+  return cut;
+}
+
+CHAR_GROUP* vecchop_split(ChopperCut& cut, DLIST_ITERATOR<CHAR_GROUP>& place, POLY_REGN& region) {
+  if (!*place || cut.chain.empty()) return nullptr;
+  return group_cut_at_chop(*place, cut.chain, cut.side, &region.groups, region);
+}
+
+}  // namespace tevk
