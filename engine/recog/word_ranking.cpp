@@ -5,6 +5,7 @@
 #include "engine/chop/chop_search.h"
 #include "engine/model/codes/page_languages.h"
 #include "engine/recog/choice_combination.h"
+#include "engine/recog/choice_costs.h"
 #include "engine/recog/initial_i.h"
 #include "engine/recog/recog_context.h"
 #include "engine/recog/script_readings.h"
@@ -73,7 +74,8 @@ void rate_source_word_choices(const SC_WORD& readings, RatingMode mode, const WO
   for (WORD_CHOICE* reading : readings) {
     if (!reading) continue;
     reading->flags.set(WordFlag::unrivalled, unrivalled);
-    reading->pri = dimtree_lookup(tree, 0, word_model_key(*reading, readings).number);
+    // A word of which nothing is read isn't done.
+    reading->pri = reading->text.empty() ? kNoCost : dimtree_lookup(tree, 0, word_model_key(*reading, readings).number);
     if (reading->kind != WordKind::system_dictionary) --reading->pri;
     word_choice_total(*reading);
   }

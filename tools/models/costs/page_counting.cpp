@@ -67,7 +67,7 @@ class PageCounter {
     if (top && top->entries.size() == 1 && text.size() == 1) count_lone_stroke(*top->entries.front().result, text);
     for (const WORD_CHOICE* reading : readings) {
       if (!reading) continue;
-      const bool right = is_right_reading(reading->text, text);
+      const bool right = !text.empty() && is_right_reading(reading->text, text);
       counts_.add(TreeGroup::words, word_source_slot(readings), 0, word_model_key(*reading, readings), right);
     }
   }
