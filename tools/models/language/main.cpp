@@ -1,5 +1,4 @@
-// Makes what word recognition knows before it sees a page: which letters follow each other, which words there are, and
-// how far the classifiers are right.
+// Makes what word recognition knows of languages: which letters follow each other, and which words there are.
 #include <cstdio>
 #include <filesystem>
 #include <fstream>
@@ -7,7 +6,6 @@
 #include <iterator>
 #include <stdexcept>
 
-#include "engine/recog/plain_model.h"
 #include "host/text/languages.h"
 #include "host/text/utf8.h"
 #include "tools/models/language/figures.h"
@@ -83,7 +81,6 @@ void make_files(const fs::path& folder, const fs::path& texts) {
     for (const std::u16string& paragraph : with_figures(prose[i], random)) trigrams.add(paragraph + u' ', weight);
   }
   check(trigrams.write(folder / "vtdata.bin"), folder / "vtdata.bin");
-  check(save_combination_model(plain_model(), folder / "lpdata.bin"), folder / "lpdata.bin");
   for (auto& list : spelling) list.get();
 }
 
