@@ -13,6 +13,18 @@ constexpr std::size_t kFewestForTable = 64;
 
 ColumnRange columns_of(const CHOP& chop) { return {chop.box.left, chop.box.right}; }
 
+ColumnRange walk(const CHOP& from, const CHOP& to) {
+  const DLIST<CHOP>& chops = from.outline->chop_list();
+  ColumnRange columns;
+  const CHOP* chop = &from;
+  do {
+    columns.add(columns_of(*chop));
+    chop = chops.next_of(chop);
+    if (!chop) chop = chops.front();
+  } while (chop != &from && chop != &to && chop != from.partner);
+  return columns;
+}
+
 }  // namespace
 
 ChopArcs::ChopArcs(const POLY_STEP& outline) : outline_(&outline) {
@@ -41,24 +53,26 @@ std::size_t ChopArcs::place_of(const CHOP& chop) const {
   return std::ranges::lower_bound(steps_, chop.step) - steps_.begin();
 }
 
+ColumnRange ChopArcs::run_columns(std::size_t first, std::size_t end) const {
+  if (first == end) return {};
+  const int level = std::bit_width(end - first) - 1;
+  ColumnRange columns = runs_[level][first];
+  columns.add(runs_[level][end - (std::size_t{1} << level)]);
+  return columns;
+}
+
 ColumnRange ChopArcs::columns(const CHOP& from, const CHOP& to) const {
-  ColumnRange columns;
-  if (steps_.empty() || from.outline != outline_) {
-    const DLIST<CHOP>& chops = from.outline->chop_list();
-    for (const CHOP* chop = &from; chop && chop != &to && chop != from.partner; chop = chops.next_of(chop)) {
-      columns.add(columns_of(*chop));
-    }
-    return columns;
-  }
+  if (steps_.empty() || from.outline != outline_) return walk(from, to);
   const std::size_t first = place_of(from);
-  std::size_t end = steps_.size();
+  const std::size_t count = steps_.size();
+  std::size_t length = count;
   for (const CHOP* chop : {&to, static_cast<const CHOP*>(from.partner)}) {
     if (!chop || chop->outline != outline_) continue;
-    if (const std::size_t place = place_of(*chop); place > first) end = std::min(end, place);
+    const std::size_t place = place_of(*chop);
+    if (place != first) length = std::min(length, place > first ? place - first : place + count - first);
   }
-  const int level = std::bit_width(end - first) - 1;
-  columns = runs_[level][first];
-  columns.add(runs_[level][end - (std::size_t{1} << level)]);
+  ColumnRange columns = run_columns(first, std::min(first + length, count));
+  if (first + length > count) columns.add(run_columns(0, first + length - count));
   return columns;
 }
 

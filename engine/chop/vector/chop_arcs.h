@@ -1,5 +1,7 @@
 #pragma once
 // How far an outline reaches to the left and right between two of its chops.
+#include <algorithm>
+#include <cstdint>
 #include <vector>
 
 #include "engine/model/cuts/chop.h"
@@ -21,12 +23,12 @@ class ChopArcs {
  public:
   explicit ChopArcs(const POLY_STEP& outline);
 
-  /// From a chop on to another one, the chop's partner or the end of the outline, whichever comes first. Chops of other
-  /// outlines take longer.
+  /// From a chop on to another one or its own partner, whichever comes first. Chops of other outlines take longer.
   ColumnRange columns(const CHOP& from, const CHOP& to) const;
 
  private:
   std::size_t place_of(const CHOP& chop) const;
+  ColumnRange run_columns(std::size_t first, std::size_t end) const;
 
   const POLY_STEP* outline_;
   std::vector<int32_t> steps_;  // of the chops, ascending; empty when there are few

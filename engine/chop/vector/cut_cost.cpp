@@ -46,9 +46,9 @@ struct CutRoute {
 
 /// `turn` is that of the outline at the other end, which makes up for the bend when the chop was chosen.
 float bend_penalty(I2COORD a, I2COORD b, float turn, bool is_chosen) {
-  float excess = turn_measure(a, b) + vecchop_sharp_bend_limit;
-  if (excess < 0) {
-    if (is_chosen) excess += turn;
+  if (cross(a, b) < 0) {
+    float excess = turn_measure(a, b) + vecchop_sharp_bend_limit;
+    if (excess < 0 && is_chosen) excess += turn;
     return excess < 0 ? 1 - excess * vecchop_sharp_bend_weight : 1;
   }
   const bool is_empty = a == I2COORD() || b == I2COORD();
@@ -109,7 +109,9 @@ float turn_measure(I2COORD a, I2COORD b) {
   return across < 0 ? -turn : turn;
 }
 
-bool is_sharp_bend(I2COORD a, I2COORD b) { return turn_measure(a, b) + vecchop_sharp_bend_limit < 0; }
+bool is_sharp_bend(I2COORD a, I2COORD b) {
+  return cross(a, b) < 0 && turn_measure(a, b) + vecchop_sharp_bend_limit < 0;
+}
 
 int cut_deviation_cost(I2COORD cut, int side, const CutFrame& frame) {
   const I2COORD slant = frame.slant;

@@ -9,7 +9,6 @@
 #include "engine/chop/vector/stroke_tangents.h"
 #include "engine/model/cuts/cut_geometry.h"
 #include "engine/model/groups/char_group.h"
-#include "engine/model/outlines/chain_cursor.h"
 #include "host/base/parameter.h"
 
 namespace tevk {
@@ -62,7 +61,6 @@ struct BuiltCut {
   int lower_step;
   I2COORD upper;
   int upper_step;
-  POLY_STEP* upper_outline;
 
   int64_t square_length() const { return dot(upper - lower, upper - lower); }
 };
@@ -288,7 +286,7 @@ class RunThinning {
     const auto lower = walk_to_column(*right, x, -1);
     const auto upper = walk_to_column(*right->partner, x, +1);
     if (!lower || !upper) return {};
-    return BuiltCut{lower->point, lower->step, upper->point, upper->step, right->partner->outline};
+    return BuiltCut{lower->point, lower->step, upper->point, upper->step};
   }
 
   struct OutlinePlace {
