@@ -141,6 +141,15 @@ DIM_TREE::~DIM_TREE() = default;
 DIM_TREE::DIM_TREE(DIM_TREE&&) noexcept = default;
 DIM_TREE& DIM_TREE::operator=(DIM_TREE&&) noexcept = default;
 
+DIM_TREE dimtree_of_score(int score) {
+  DIM_TREE tree;
+  tree.radices = {1};
+  tree.cell_count = 1;
+  tree.pool = {0, kDimLeaf | static_cast<uint32_t>(-score)};
+  tree.roots = {0};
+  return tree;
+}
+
 int dimtree_lookup(const DIM_TREE& tree, int first_index, int cell, int second_index) {
   const DIM_TREE* at = &tree;
   uint32_t word = walk(*at, first_index, cell);

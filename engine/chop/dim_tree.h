@@ -42,6 +42,8 @@ struct DIM_SUBTREE {
 /// 0 for a tree without roots; scores are never above 0. The second index counts in the first subtree, 0 in those
 /// below.
 int dimtree_lookup(const DIM_TREE& tree, int first_index, int cell, int second_index = 0);
+/// A tree that answers the same for everything.
+DIM_TREE dimtree_of_score(int score);
 
 /// False, and an empty tree, when the file ends too early or holds a tree that isn't sound.
 bool dimtree_read(DIM_TREE& tree, BIT_SERIAL& file);

@@ -8,16 +8,6 @@ namespace {
 constexpr int kMostClasses = 1024;  // what the file has room for
 constexpr int kUnlikelyCut = -81920;
 
-/// A tree that answers the same for everything.
-DIM_TREE one_score(int score) {
-  DIM_TREE tree;
-  tree.radices = {1};
-  tree.cell_count = 1;
-  tree.pool = {0, kDimLeaf | static_cast<uint32_t>(-score)};
-  tree.roots = {0};
-  return tree;
-}
-
 }  // namespace
 
 RecognitionModel plain_model() {
@@ -31,7 +21,7 @@ RecognitionModel plain_model() {
   }
   model.combination.widths.resize(classes.count() + 1);
   classind_alloc(model.cuts.classes, kMostClasses);
-  model.cuts.tree = one_score(kUnlikelyCut);
+  model.cuts.tree = dimtree_of_score(kUnlikelyCut);
   return model;
 }
 

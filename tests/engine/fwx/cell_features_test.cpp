@@ -7,16 +7,10 @@
 #include <span>
 #include <string>
 
+#include "tests/engine/fwx/drawn_bitmap.h"
+
 namespace tevk {
 namespace {
-
-FWX_BITMAP drawn(const std::vector<std::string>& rows) {
-  FWX_BITMAP bitmap(static_cast<int>(rows[0].size()), static_cast<int>(rows.size()));
-  for (int y = 0; y < bitmap.height; ++y) {
-    std::ranges::transform(rows[y], bitmap.row(y), [](char pixel) { return pixel == '#'; });
-  }
-  return bitmap;
-}
 
 TEST(CellFeatures, ContoursHaveDirectionsAndALength) {
   const auto square = fwx_features(drawn({"#########", "#########", "#########", "#########", "#########", "#########",

@@ -8,17 +8,10 @@
 #include "engine/fwx/bold_erosion.h"
 #include "engine/fwx/match_cleanup.h"
 #include "engine/fwx/template_tests.h"
+#include "tests/engine/fwx/drawn_bitmap.h"
 
 namespace tevk {
 namespace {
-
-FWX_BITMAP drawn(const std::vector<std::string>& rows) {
-  FWX_BITMAP bitmap(static_cast<int>(rows[0].size()), static_cast<int>(rows.size()));
-  for (int y = 0; y < bitmap.height; ++y) {
-    std::ranges::transform(rows[y], bitmap.row(y), [](char pixel) { return pixel == '#'; });
-  }
-  return bitmap;
-}
 
 std::string cleaned(std::vector<FWX_MATCH> matches, int rows = 20) {
   FWX_MATCHES found{.matches = std::move(matches)};

@@ -15,15 +15,6 @@ class ModelFile : public testing::Test {
   const std::string path_ = testing::TempDir() + "lpdata_test.bin";
 };
 
-DIM_TREE one_leaf(int score) {
-  DIM_TREE tree;
-  tree.radices = {1};
-  tree.cell_count = 1;
-  tree.pool = {0, kDimLeaf | static_cast<uint32_t>(-score)};
-  tree.roots = {0};
-  return tree;
-}
-
 RecognitionModel example() {
   RecognitionModel model;
   COMBINATION_MODEL& combination = model.combination;
@@ -42,15 +33,15 @@ RecognitionModel example() {
   combination.class_tables[kItalicPairTable][0].on_right = {.count = 6, .spread = 1, .mean = 2, .spare = {3, 4}};
 
   int score = 0;
-  for (DIM_TREE& tree : combination.class_trees_1) tree = one_leaf(--score);
-  for (DIM_TREE& tree : combination.class_trees_2) tree = one_leaf(--score);
-  for (DIM_TREE& tree : combination.context_trees) tree = one_leaf(--score);
-  for (DIM_TREE& tree : combination.word_trees) tree = one_leaf(--score);
+  for (DIM_TREE& tree : combination.class_trees_1) tree = dimtree_of_score(--score);
+  for (DIM_TREE& tree : combination.class_trees_2) tree = dimtree_of_score(--score);
+  for (DIM_TREE& tree : combination.context_trees) tree = dimtree_of_score(--score);
+  for (DIM_TREE& tree : combination.word_trees) tree = dimtree_of_score(--score);
 
   combination.sequence_lists[static_cast<int>(CHOICE_SOURCE::AMM)] = {
       {.default_margin = 3, .classes = {0, 1000}, .margins = {-4, 5}}, {}};
   classind_alloc(model.cuts.classes, 256);
-  model.cuts.tree = one_leaf(-77);
+  model.cuts.tree = dimtree_of_score(-77);
   return model;
 }
 

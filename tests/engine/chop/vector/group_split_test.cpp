@@ -13,10 +13,7 @@ namespace {
 /// A table that knows one answer for every cut.
 void set_cut_score(int score) {
   CLASS_LOOKUP_TABLE& table = class_lookup_table();
-  table.tree.radices = {1};
-  table.tree.cell_count = 1;
-  table.tree.pool = {0, kDimLeaf | static_cast<uint32_t>(-score)};
-  table.tree.roots = {0};
+  table.tree = dimtree_of_score(score);
   table.ready = true;
 }
 
