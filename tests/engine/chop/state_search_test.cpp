@@ -2,8 +2,6 @@
 
 #include <gtest/gtest.h>
 
-#include <unistd.h>
-
 #include <array>
 #include <filesystem>
 #include <fstream>
@@ -18,7 +16,7 @@ namespace {
 class WordSearch : public testing::Test {
  protected:
   static void SetUpTestSuite() {
-    folder() = std::filesystem::temp_directory_path() / ("tevk_search_" + std::to_string(getpid()));
+    folder() = testing::TempDir() + "search";
     std::filesystem::create_directories(folder());
     std::ofstream(folder() / "en.words") << "cat\ncot\nboat\nhouse\nhave\n";
     dict_mgr().set_folder(folder());

@@ -39,8 +39,7 @@ class LayoutDump : public testing::Test {
     return text.str();
   }
 
-  const std::filesystem::path folder =
-      testing::TempDir() + testing::UnitTest::GetInstance()->current_test_info()->name();
+  const std::filesystem::path folder = testing::TempDir() + "layout";
   CPage page;
 };
 

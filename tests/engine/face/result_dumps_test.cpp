@@ -14,10 +14,7 @@ namespace {
 
 class ResultDumps : public testing::Test {
  protected:
-  ResultDumps()
-      : path(testing::TempDir() + testing::UnitTest::GetInstance()->current_test_info()->name()),
-        first(u"ab_c"),
-        second(u"d") {
+  ResultDumps() : path(testing::TempDir() + "results"), first(u"ab_c"), second(u"d") {
     first.group(2).flags.set(GroupFlag::line_end_in_row);
     second.group(1).flags.set(GroupFlag::line_end);
     regions.append_at_end(&first);

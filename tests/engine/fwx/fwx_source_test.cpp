@@ -62,7 +62,7 @@ class FwxSource : public testing::Test {
     return text;
   }
 
-  const std::filesystem::path folder = std::filesystem::path(std::getenv("TEST_TMPDIR")) / "fwx_source";
+  const std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / "fwx_source";
   const ClassifierPlugin plugin = fwx_plugin();
   CHAR_RESULT result;
   DLIST<CHAR_GROUP> groups;

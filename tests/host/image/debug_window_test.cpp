@@ -27,7 +27,7 @@ class DebugWindowTest : public testing::Test {
     return found;
   }
 
-  const std::string folder = testing::TempDir() + testing::UnitTest::GetInstance()->current_test_info()->name();
+  const std::string folder = testing::TempDir() + "windows";
 };
 
 constexpr uint32_t kRed = 0x0000FF, kBlue = 0xFF0000, kBlack = 0, kWhite = 0xFFFFFF;

@@ -71,7 +71,7 @@ TEST(FilesTest, SavedImagesComeBackAsTheyWere) {
   std::copy_n(colour.data().begin(), grey.data().size(), grey.data().begin());
   CImage ink = drawn_image({"#..#.#####.#..#.#####.#..#.#####.#.", ".#................................."});
   ink.set_resolution(200, 100);
-  const fs::path folder = fs::temp_directory_path() / ("tevk_files_test_" + std::to_string(std::random_device()()));
+  const fs::path folder = testing::TempDir() + "files";
   fs::create_directory(folder);
   for (const CImage& image : {colour, grey, ink}) {
     for (const char* name : {"image.png", "image.tif"}) {

@@ -94,7 +94,7 @@ TEST(Letters, AreWrittenAsTheyLieInMemory) {
   CLetterCont letters;
   letters.AddLetter(letter_at(7, 'a'));
   letters.AddLineEnd();
-  std::filesystem::path path = std::filesystem::temp_directory_path() / "letters_are_written.lcs";
+  const std::filesystem::path path = testing::TempDir() + "letters.lcs";
   ASSERT_TRUE(letters.WriteLcs(path.string()));
   std::ifstream file(path, std::ios::binary);
   std::string bytes(std::istreambuf_iterator<char>(file), {});

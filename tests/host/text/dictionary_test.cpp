@@ -2,8 +2,6 @@
 
 #include <gtest/gtest.h>
 
-#include <unistd.h>
-
 #include <algorithm>
 #include <array>
 #include <filesystem>
@@ -32,8 +30,7 @@ class Dictionary : public testing::Test {
     return manager_.get_dict_machine();
   }
 
-  const std::filesystem::path folder_ =
-      std::filesystem::temp_directory_path() / ("tevk_words_" + std::to_string(getpid()));
+  const std::filesystem::path folder_ = testing::TempDir() + "words";
   DICT_MGR manager_;
 };
 

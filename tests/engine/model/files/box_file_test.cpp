@@ -1,7 +1,6 @@
 #include "engine/model/files/box_file.h"
 
 #include <gtest/gtest.h>
-#include <unistd.h>
 
 #include <fstream>
 #include <iterator>
@@ -26,7 +25,7 @@ class BoxFileTest : public testing::Test {
     return read_xy_file(path_);
   }
 
-  const std::string path_ = testing::TempDir() + "box_file_" + std::to_string(getpid());
+  const std::string path_ = testing::TempDir() + "box_file";
 };
 
 TEST_F(BoxFileTest, RecordsLieInTheFileAsOtherToolsExpectThem) {

@@ -1,7 +1,6 @@
 #include "engine/model/files/record_fields.h"
 
 #include <gtest/gtest.h>
-#include <unistd.h>
 
 #include "host/base/list.h"
 
@@ -59,7 +58,7 @@ class RecordFieldsTest : public testing::Test {
     EXPECT_TRUE(reader.ok());
   }
 
-  const std::string path_ = testing::TempDir() + "record_fields_" + std::to_string(getpid());
+  const std::string path_ = testing::TempDir() + "record_fields";
 };
 
 TEST_F(RecordFieldsTest, RecordsComeBack) {

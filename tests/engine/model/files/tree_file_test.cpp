@@ -1,7 +1,6 @@
 #include "engine/model/files/tree_file.h"
 
 #include <gtest/gtest.h>
-#include <unistd.h>
 
 #include <fstream>
 #include <iterator>
@@ -42,7 +41,7 @@ class TreeFileTest : public testing::Test {
     return load_outline_tree(path_, loaded_);
   }
 
-  const std::string path_ = testing::TempDir() + "tree_file_" + std::to_string(getpid());
+  const std::string path_ = testing::TempDir() + "tree_file";
   DLIST<POLY_BASE> tree_;
   DLIST<POLY_BASE> loaded_;
 };

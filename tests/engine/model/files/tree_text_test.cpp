@@ -1,7 +1,6 @@
 #include "engine/model/files/tree_text.h"
 
 #include <gtest/gtest.h>
-#include <unistd.h>
 
 #include <fstream>
 #include <sstream>
@@ -15,7 +14,7 @@ namespace {
 
 class TreeTextTest : public testing::Test {
  protected:
-  TreeTextTest() : path_(testing::TempDir() + "tree_text_" + std::to_string(getpid())) {
+  TreeTextTest() : path_(testing::TempDir() + "tree_text") {
     page_.set_box({0, 0, 100, 100});
     add(page_, {10, 10, 50, 40}, TABLE_REGN);
     add(*as_region(page_.children.front()), {12, 12, 20, 20}, TEXT_REGN);
