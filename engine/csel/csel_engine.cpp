@@ -4,15 +4,13 @@
 
 #include "engine/csel/candidate_list.h"
 #include "engine/csel/class_search.h"
-#include "engine/csel/recent/recent_glyphs.h"
+#include "engine/csel/quick_cache.h"
 #include "engine/csel/small_marks.h"
 #include "engine/csel/small_print.h"
 #include "engine/csel/zone_features.h"
 
 namespace tevk {
 namespace {
-
-constexpr std::size_t kRecentInZone = 90;
 
 void allow_all_classes(CSEL_WORK_RECORD& work, const CSEL_ENGINE_STATE& state) {
   for (int i = 0; i < state.classes().count(); ++i) work.untried.set(i);
@@ -43,8 +41,6 @@ void zone_metrics_update(const CSEL_WORK_RECORD& work, CSEL_ENGINE_STATE& state)
 
 bool decide_by_caches_and_size(CSEL_WORK_RECORD& work, CSEL_ENGINE_STATE& state) {
   if (state.content == CselContent::numeric && try_small_mark(work, state)) return true;
-  csel_recent_find_zone(work, state);
-  if (work.decision) return true;
   if (state.content != CselContent::numeric && try_small_mark(work, state)) return true;
   return csel_quick_lookup(work);  // last, for marks depend on more than it compares
 }
@@ -55,7 +51,6 @@ void search_classes(CSEL_WORK_RECORD& work, CSEL_ENGINE_STATE& state) {
     allow_all_classes(work, state);  // also what its size had ruled out
     classify_by_libsets(work, state);
   }
-  if (work.decision) csel_recent_store(state.recent_in_zone, kRecentInZone, work);
   csel_quick_store(work);
 }
 

@@ -1,6 +1,6 @@
 #include "engine/csel/csel_state.h"
 
-#include "engine/csel/recent/recent_glyphs.h"
+#include "engine/csel/quick_cache.h"
 
 namespace tevk {
 

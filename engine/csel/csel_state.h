@@ -14,14 +14,6 @@ namespace tevk {
 constexpr uint16_t kNoCode = 0;
 using ClassSet = std::bitset<256>;
 
-/// A prototype that matched lately.
-struct CSEL_RECENT {
-  uint16_t code = 0;
-  int16_t threshold = 0;  // that it matched with
-  CSEL_PROTOTYPE prototype;
-  uint16_t quick_key = 0;  // of the glyph
-};
-
 struct CSEL_ENGINE_STATE {
   const CselLanguage* tables = nullptr;
   int language = -1;  // 0..17, see engine_codes.h
@@ -34,15 +26,12 @@ struct CSEL_ENGINE_STATE {
   int line_height = 22;
   int x_height = 101;
   int wide_letter_width = kNoMatch;
-
-  std::vector<CSEL_RECENT> recent_in_zone;  // the latest first, at most 90
 };
 
 /// Who decided on a glyph.
 enum class CselStage : int8_t {
   none = -1,
   prototype = 1,
-  recent_in_zone = 3,
   quick_cache = 5,
   quick_candidate = 6,
   mark_kept = 7,

@@ -1,5 +1,6 @@
 #include "engine/recog/language_setup.h"
 
+#include <filesystem>
 #include <string>
 #include <vector>
 
@@ -49,6 +50,15 @@ RECERR load_models() {
   return 0;
 }
 
+RECERR check_word_lists() {
+  scan_enabled_languages();
+  for (const uint32_t language : enabled_languages()) {
+    const std::string name = word_list_name(static_cast<int>(language));
+    if (!std::filesystem::is_regular_file(data_file(name))) return unusable_file(name, __LINE__);
+  }
+  return 0;
+}
+
 /// False when the page has those of the page before.
 bool update_page_languages(RECOG_CONTEXT& context, const std::bitset<kLanguageCount>& languages) {
   if (languages == context.page_languages && languages == context.recognition_languages) return false;
@@ -87,9 +97,10 @@ void set_recognizer_resolution(int resolution, CPage&) { recog_context().resolut
 
 RECERR load_language_data(CPage& page) {
   set_current_page(&page);
-  if (recog_context().model_loaded) return 0;
   try {
-    return load_models();
+    if (recog_context().model_loaded) return check_word_lists();
+    const RECERR error = load_models();
+    return error ? error : check_word_lists();
   } catch (const std::exception& exception) {
     return _kRecSetError(kErrUnexpected, source, __LINE__, exception.what());
   }

@@ -16,7 +16,8 @@ int init_recognizer_context(int resolution, std::span<const LETTER> letters, CPa
 /// For a page that is located without a classifier.
 void set_recognizer_resolution(int resolution, CPage& page);
 
-/// Loads dictionaries and models, once for the process. A file that is missing or damaged is named by the last error.
+/// Loads the models, once for the process. A file that is missing or damaged, word lists of the page's languages
+/// included, is named by the last error.
 RECERR load_language_data(CPage& page);
 void prepare_page_recognition(int resolution, CPage& page);
 /// At the end of every page that was recognised.

@@ -142,15 +142,17 @@ void DICT_MGR::set_folder(std::filesystem::path folder) {
   words_ = nullptr;
 }
 
+std::string word_list_name(int language) {
+  const LanguageInfo* info = ChrGetLanguageInfo(language);
+  return info ? std::string(info->code) + ".words" : "";
+}
+
 const WordList* DICT_MGR::load(const std::vector<int>& languages) {
   if (folder_.empty()) return nullptr;
   const auto [entry, is_new] = loaded_.try_emplace(languages);
   WordList& words = entry->second;
   if (is_new) {
-    for (const int number : languages) {
-      if (const LanguageInfo* language = ChrGetLanguageInfo(number))
-        words.add(read_file(folder_ / (std::string(language->code) + ".words")), number);
-    }
+    for (const int number : languages) words.add(read_file(folder_ / word_list_name(number)), number);
     words.finish();
     if (std::ranges::find(languages, kEnglish) != languages.end()) {
       for (const std::u16string_view word : kWordsAfterI) words.set_language(word, kPostI);

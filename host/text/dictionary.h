@@ -60,7 +60,10 @@ class PFSM {
   bool closed_ = false;  // the last code may have been a mark behind a complete word
 };
 
-/// The dictionaries of the languages in use. Each language has a word list `<code>.words`, one UTF-8 word a line.
+/// `<code>.words`: a language's word list, one UTF-8 word a line.
+std::string word_list_name(int language);
+
+/// The dictionaries of the languages in use.
 class DICT_MGR {
  public:
   /// Where the word lists lie. A language without a list simply has no dictionary.

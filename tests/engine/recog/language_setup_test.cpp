@@ -30,6 +30,11 @@ TEST(LanguageSetup, LoadsTheDataAndFollowsThePageLanguages) {
     EXPECT_NE(last_error().message.find(testing::TempDir() + "vtdata.bin"), std::string::npos);
   }
   ASSERT_EQ(load_language_data(page), 0);
+  {
+    const SettingsOverride elsewhere({{"data_folder", testing::TempDir()}});
+    EXPECT_EQ(load_language_data(page), kErrNoLanguageData);
+    EXPECT_NE(last_error().message.find("en.words"), std::string::npos);
+  }
   const RECOG_CONTEXT& context = recog_context();
   EXPECT_GT(context.model.class_count(), 300);
 

@@ -10,9 +10,4 @@ bool csel_quick_lookup(CSEL_WORK_RECORD& work);
 /// Remembers what the search found for the glyph that was looked up last.
 void csel_quick_store(const CSEL_WORK_RECORD& work);
 
-/// Decides by a prototype that matched lately.
-void csel_recent_find_zone(CSEL_WORK_RECORD& work, CSEL_ENGINE_STATE& state);
-/// Remembers the match in front of the others, of which `capacity` stay.
-void csel_recent_store(std::vector<CSEL_RECENT>& recent, std::size_t capacity, const CSEL_WORK_RECORD& work);
-
 }  // namespace tevk

@@ -1,7 +1,7 @@
+#include "engine/csel/quick_cache.h"
+
 #include <algorithm>
 #include <bit>
-
-#include "engine/csel/recent/recent_glyphs.h"
 
 namespace tevk {
 namespace {
