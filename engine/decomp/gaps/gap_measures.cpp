@@ -57,6 +57,14 @@ void take_text_size(CLUMP& gap, const Side& above, const Side& below, double nee
   }
 }
 
+/// By its thickness a gap that was measured before may reach into the text on one side. Between columns, where ragged
+/// lines make that common, the white itself is taken then.
+GapBand band_to_measure(const GapField& field, const I2BOX& box, const CLUMP& gap) {
+  if (field.kind == ClumpKind::column && gap.ink >= 0) return white_band(field, gap);
+  return {std::max<int>(static_cast<int>(gap_top(gap) + 0.5f), box.top),
+          std::min(static_cast<int>(gap_bottom(gap) - 0.5f), box.bottom - 1)};
+}
+
 }  // namespace
 
 double least_gap_width(ClumpKind kind, double text_size, double line_count) {
@@ -67,8 +75,7 @@ double least_gap_width(ClumpKind kind, double text_size, double line_count) {
 
 void measure_gap(const GapField& field, const I2BOX& box, CLUMP& gap) {
   const CellSpan columns{static_cast<int>(gap.end_a.x), static_cast<int>(gap.end_b.x)};
-  GapBand band{std::max<int>(static_cast<int>(gap_top(gap) + 0.5f), box.top),
-               std::min(static_cast<int>(gap_bottom(gap) - 0.5f), box.bottom - 1)};
+  GapBand band = band_to_measure(field, box, gap);
   gap.ink = field.ink_sums.count(band, columns);
   band = grow_band({field, box, gap.level}, band, columns, gap.ink);
 

@@ -32,7 +32,7 @@ TEST(GapSearchTest, AGapIsMeasuredByTheTextOnBothSides) {
   set_gap_ends(gap, 0, 10);
   gap.thickness = 1;
   gap.level = kRegionLevel;
-  gap.text_size = -1;
+  gap.text_size = gap.ink = -1;
   measure_gap(field, box, gap);
   EXPECT_EQ(gap.ink, 0);
   EXPECT_EQ(gap.text_size, 4);
@@ -41,6 +41,35 @@ TEST(GapSearchTest, AGapIsMeasuredByTheTextOnBothSides) {
   const GapBand white = white_band(field, gap);
   EXPECT_EQ(white.first, 3);
   EXPECT_EQ(white.last, 7);
+}
+
+/// Beside ragged text the white lies farther to one side of the gap's centre.
+TEST(GapSearchTest, PartsOfAGapBetweenColumnsHoldNoMoreInkThanTheWhole) {
+  PictureMap map({"..........",  //
+                  "tttttttttt",  //
+                  "..........",  //
+                  "..........",  //
+                  "..........",  //
+                  "..........",  //
+                  "tttttttttt",  //
+                  "tttttttttt",  //
+                  ".........."});
+  const RegionMaps maps = map.maps();
+  const I2BOX box(0, 0, 10, 9);
+  InkSums sums;
+  sums.add_up(maps.classes, box);
+  const GapField field{ClumpKind::column, maps.classes, maps.scores, box, sums};
+
+  CLUMP gap;
+  gap.end_a.y = gap.end_b.y = 4.5;
+  set_gap_ends(gap, 0, 10);
+  gap.thickness = 1;
+  gap.level = kRegionLevel;
+  gap.text_size = gap.ink = -1;
+  measure_gap(field, box, gap);
+  set_gap_ends(gap, 0, 5);
+  measure_gap(field, box, gap);
+  EXPECT_EQ(gap.ink, 0);
 }
 
 }  // namespace
