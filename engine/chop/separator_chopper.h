@@ -1,6 +1,7 @@
 #pragma once
 // Parts characters that only stand too close: whole outlines go to the left or the right, none is cut.
 #include "engine/chop/chopper.h"
+#include "engine/model/groups/group_editing.h"
 
 namespace tevk {
 
@@ -18,6 +19,8 @@ void merge_interval_extent(IntervalClusters& clusters, int low, int high);
 
 std::optional<ChopperCut> sepchop_find_cut(const ChopperInput& input);
 CHAR_GROUP* sepchop_split(ChopperCut& cut, DLIST_ITERATOR<CHAR_GROUP>& place, POLY_REGN& region);
+/// The same with copies of the outlines.
+TrialSplit split_outlines_by_projection(CHAR_GROUP& group, const ChopperCut& cut, const DLIST<CHAR_GROUP>& groups);
 
 /// Whether the cell can be parted so.
 bool has_separator_cut(CHAR_RESULT& cell, const DLIST<CHAR_GROUP>& groups);

@@ -53,6 +53,9 @@ struct ClassifierPlugin {
   void (*classify_outlines)(const ClassifierInput& input, SLIST<CHOICE>& choices) = nullptr;
   void (*score_code_outlines)(const ClassifierInput& input, CHOICE& expected, SLIST<CHOICE>& choices) = nullptr;
 
+  /// Joins the pieces of broken strokes in an image of the result; whether there were any.
+  bool (*join_strokes)(PIXELS& image, const CHAR_RESULT& result) = nullptr;
+
   void (*close)() = nullptr;
 };
 

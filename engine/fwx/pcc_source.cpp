@@ -125,7 +125,11 @@ void pcc_set_library(const PCC_LIBRARY* library) {
 
 ClassifierPlugin pcc_plugin() {
   if (state().library == nullptr) return {};
-  return {.open = pcc_open, .classify = pcc_classify, .score_code = pcc_score_code, .close = pcc_close};
+  return {.open = pcc_open,
+          .classify = pcc_classify,
+          .score_code = pcc_score_code,
+          .join_strokes = pcc_join_bitmap,
+          .close = pcc_close};
 }
 
 bool pcc_join_bitmap(PIXELS& image, const CHAR_RESULT& result) {

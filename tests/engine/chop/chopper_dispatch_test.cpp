@@ -42,14 +42,15 @@ CHAR_GROUP* part_outlines(ChopperCut& cut, DLIST_ITERATOR<CHAR_GROUP>& place, PO
   return piece;
 }
 
-/// Groups of blocks, which are 10 columns wide and 5 apart, and a chopper for them.
+/// Groups of blocks, which are 10 columns wide and 5 apart, and the only chopper for them.
 class ChopperDispatch : public testing::Test {
  protected:
   ChopperDispatch() {
+    chopper_registry() = {};
     chopper() = {
         .name = "test", .channel = &debug_channel(ChannelId::unnamed), .find_cut = find_column, .split = part_outlines};
   }
-  ~ChopperDispatch() override { chopper() = before_; }
+  ~ChopperDispatch() override { chopper_registry() = before_; }
   static CHOPPER& chopper() { return chopper_registry()[kKnownLetterChop]; }
 
   /// One group for each number, of so many blocks. Answers the result that spans them all.
@@ -80,7 +81,7 @@ class ChopperDispatch : public testing::Test {
   POLY_REGN region_;
 
  private:
-  const CHOPPER before_ = chopper();
+  const std::array<CHOPPER, kChopStageCount> before_ = chopper_registry();
 };
 
 TEST_F(ChopperDispatch, CutsWidePiecesOn) {
