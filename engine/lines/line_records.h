@@ -18,6 +18,10 @@ struct SEGMENT_LINE;
 /// The long edges of one stroke run in opposite directions.
 constexpr Direction opposite(Direction d) { return static_cast<Direction>(d ^ 2); }
 constexpr bool is_horizontal(Direction d) { return (d & 1) == 0; }
+/// A point's place in a direction, which grows the further one goes in it.
+constexpr int along(Direction d, I2COORD p) { return kStepX[d] * p.x + kStepY[d] * p.y; }
+/// A point's place across a direction: its row for horizontal ones, its column for vertical ones.
+constexpr int across(Direction d, I2COORD p) { return is_horizontal(d) ? p.y : p.x; }
 
 constexpr double kMaxLineThickness = 25.0;  // pixels
 // Of vertical runs; those of horizontal ones depend on the resolution and stand in the work record.
@@ -37,6 +41,9 @@ struct LINE_SEGMENT : DLIST_PTR {
   float offset = 0;              // place across the run once the page's slope is taken out; grows downwards and right
   int start_index = 0;
   int end_index = 0;  // of the step behind the run
+
+  /// How far it goes in the direction.
+  int extent(Direction d) const { return along(d, end - start); }
 };
 
 /// One edge of a rule line, or what may become one.
@@ -76,6 +83,8 @@ void remove_end_segment(Direction d, SEGMENT_LINE& line, LINE_SEGMENT* segment);
 /// Widens a segment of the line over another one, which the caller then drops.
 void absorb_segment(SEGMENT_LINE& line, LINE_SEGMENT& segment, const LINE_SEGMENT& other);
 void recompute_line_length(Direction d, SEGMENT_LINE& line);
+/// Sets the line's offset to the mean of its segments', each weighted by its extent.
+void average_line_offset(Direction d, SEGMENT_LINE& line);
 
 // Orders for `DLIST::sort`.
 int compare_lines_by_offset(const SEGMENT_LINE* a, const SEGMENT_LINE* b);
@@ -83,12 +92,15 @@ int compare_segments_by_outline(const LINE_SEGMENT* a, const LINE_SEGMENT* b);
 /// By where they start, in the line's direction.
 int compare_segments_along(Direction d, const LINE_SEGMENT* a, const LINE_SEGMENT* b);
 
+/// Rows or columns of which the lines share a slope.
+constexpr int kBandSize = 32;
+
 /// What the search for edges on one image shares.
 struct TOUCHCHAR_WORK {
   explicit TOUCHCHAR_WORK(const PIXELS& image);
 
   const PIXELS* image;
-  // Slope of the lines in each band of 32 rows or columns, as a weighted sum (x) and its weight (y).
+  // Slope of the lines in each band, and in one behind the last, as a weighted sum (x) and its weight (y).
   std::vector<F4COORD> row_bands;
   std::vector<F4COORD> column_bands;
   double trace_tolerance;   // pixels that a horizontal run may stray

@@ -17,5 +17,8 @@ bool ends_touch_crossing_lines(const POLY_STEP& outline, const SegmentLines& lin
 bool is_not_box_frame(const POLY_STEP& outline);
 bool has_only_tiny_holes(const POLY_STEP& outline);
 bool is_character_sized(const POLY_STEP& outline, int resolution);
+/// Whether an outline with straight edges holds text rather than table cells. `sides`: how many sides of its box it
+/// runs along.
+bool holds_text(const POLY_STEP& outline, const PIXELS& image, int sides);
 
 }  // namespace tevk
