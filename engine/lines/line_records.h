@@ -20,8 +20,17 @@ constexpr Direction opposite(Direction d) { return static_cast<Direction>(d ^ 2)
 constexpr bool is_horizontal(Direction d) { return (d & 1) == 0; }
 /// A point's place in a direction, which grows the further one goes in it.
 constexpr int along(Direction d, I2COORD p) { return kStepX[d] * p.x + kStepY[d] * p.y; }
+constexpr float along(Direction d, F4COORD p) { return kStepX[d] * p.x + kStepY[d] * p.y; }
 /// A point's place across a direction: its row for horizontal ones, its column for vertical ones.
 constexpr int across(Direction d, I2COORD p) { return is_horizontal(d) ? p.y : p.x; }
+constexpr float across(Direction d, F4COORD p) { return is_horizontal(d) ? p.y : p.x; }
+/// Its column for horizontal directions, its row for vertical ones, whichever way they run.
+constexpr float along_axis(Direction d, F4COORD p) { return is_horizontal(d) ? p.x : p.y; }
+/// Where a point lies across a direction once the slope of its lines is taken out.
+constexpr float offset_across(Direction d, F4COORD p, float slope) { return across(d, p) - along_axis(d, p) * slope; }
+constexpr F4COORD axis_point(Direction d, float along_axis, float across) {
+  return is_horizontal(d) ? F4COORD(along_axis, across) : F4COORD(across, along_axis);
+}
 
 constexpr double kMaxLineThickness = 25.0;  // pixels
 // Of vertical runs; those of horizontal ones depend on the resolution and stand in the work record.
@@ -105,6 +114,12 @@ struct TOUCHCHAR_WORK {
   std::vector<F4COORD> column_bands;
   double trace_tolerance;   // pixels that a horizontal run may stray
   double cluster_distance;  // pixels between runs of one line
+
+  /// The bands that lines of the direction lie across.
+  std::vector<F4COORD>& bands(Direction d) { return is_horizontal(d) ? row_bands : column_bands; }
+  const std::vector<F4COORD>& bands(Direction d) const { return is_horizontal(d) ? row_bands : column_bands; }
+  /// How much lines of the direction stray across for each pixel along their axis, at a place across it.
+  float slope(Direction d, float place) const;
 };
 
 }  // namespace tevk

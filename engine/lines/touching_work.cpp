@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "engine/lines/line_records.h"
 #include "host/image/image.h"
 
@@ -10,6 +12,13 @@ TOUCHCHAR_WORK::TOUCHCHAR_WORK(const PIXELS& page_image)
   const bool fine = page_image.y_resolution() > 200;
   trace_tolerance = fine ? 2.25 : 2.5;
   cluster_distance = fine ? 3.0 : 3.5;
+}
+
+float TOUCHCHAR_WORK::slope(Direction d, float place) const {
+  const std::vector<F4COORD>& all = bands(d);
+  const int last = static_cast<int>(all.size()) - 1;
+  const F4COORD& band = all[std::clamp(static_cast<int>(place / kBandSize), 0, last)];
+  return band.y == 0 ? 0 : band.x / band.y;
 }
 
 }  // namespace tevk
