@@ -11,6 +11,7 @@
 #include "engine/fwx/language_table.h"
 #include "engine/fwx/model_files.h"
 #include "engine/model/groups/group_run.h"
+#include "host/base/log.h"
 #include "host/base/settings.h"
 #include "host/image/runs.h"
 #include "host/text/code_pages.h"
@@ -33,12 +34,15 @@ Source& source() {
 
 // Data files
 
+/// The result of `load`; none, with a line in the log, when the file is missing or damaged.
 template <int (*load)(std::istream&)>
 std::optional<int> load_file(const char* name) {
-  std::ifstream file(data_file(name), std::ios::binary);
-  if (!file.is_open()) return {};
-  const int result = load(file);
-  return result < 0 ? std::nullopt : std::optional(result);
+  const std::string path = data_file(name);
+  std::ifstream file(path, std::ios::binary);
+  const int result = file.is_open() ? load(file) : -1;
+  if (result >= 0) return result;
+  log_text(LogModule::engine, 1, "fwx", __LINE__, "can't use the data file %s\n", path.c_str());
+  return {};
 }
 
 bool is_enabled(const FWX_LANGUAGE& language) {
@@ -56,7 +60,8 @@ int main_family() {
   return main;
 }
 
-bool load_languages(int family) {
+/// A language without a usable file has the letters that the table of character sets tells.
+void load_languages(int family) {
   std::vector<uint32_t> numbers;
   bool has_file = false;
   for (const FWX_LANGUAGE& language : fwx_languages()) {
@@ -67,20 +72,21 @@ bool load_languages(int family) {
     }
     const bool is_first = &language == fwx_languages().data();
     const auto number = load_file<fwx_load_language>(is_first && family != 0 ? kFwxBasicLetters : language.file);
-    if (!number) return false;
-    numbers.push_back(static_cast<uint32_t>(*number));
-    has_file = true;
+    numbers.push_back(number ? static_cast<uint32_t>(*number) : language.number);
+    has_file |= number.has_value();
   }
   if (!has_file) numbers.push_back(1);
   fwx_define_language_set(numbers);
-  return true;
 }
 
 bool load_models() {
   const int family = main_family();
   source().code_page = fwx_families()[family].code_page;
-  return load_file<fwx_load_charset_table>("charsettable.chr") &&
-         load_file<fwx_load_shapes>(fwx_families()[family].shapes) && load_languages(family);
+  if (!load_file<fwx_load_charset_table>("charsettable.chr") ||
+      !load_file<fwx_load_shapes>(fwx_families()[family].shapes))
+    return false;
+  load_languages(family);
+  return true;
 }
 
 void fwx_close() {

@@ -77,6 +77,13 @@ TEST_F(FwxSource, IsSilentWithoutItsFiles) {
   EXPECT_EQ(plugin.open({.new_page = true}), CHOICE_SOURCE::UNKNOWN) << "a damaged file";
 }
 
+TEST_F(FwxSource, ReadsLanguagesWithoutAFileOfTheirOwn) {
+  write_models();
+  std::filesystem::remove(folder / "english.lng");
+  EXPECT_EQ(plugin.open({.resolution = 300, .languages = kEnglish}), CHOICE_SOURCE::FWX);
+  EXPECT_EQ(reading(), u"1/2");
+}
+
 TEST_F(FwxSource, ReadsCellsAndWritesFractionsOut) {
   write_models();
   ASSERT_EQ(plugin.open({.resolution = 300, .languages = kEnglish}), CHOICE_SOURCE::FWX);
