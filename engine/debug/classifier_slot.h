@@ -34,6 +34,9 @@ struct ClassifierInput {
   // One that reads images gets the outlines too when the result is a single group.
   const PIXELS* image = nullptr;  // the result's ink alone; others read it too
   const ISLIST<POLY_STEP>* outlines = nullptr;
+
+  /// What was found so far, when a free classification adds to it.
+  const SLIST<CHOICE>* others = nullptr;
 };
 
 /// A classifier: null for what it hasn't got. It gives its choices their source, and takes every call after a failed
@@ -57,6 +60,10 @@ struct ClassifierPlugin {
   bool (*join_strokes)(PIXELS& image, const CHAR_RESULT& result) = nullptr;
 
   void (*close)() = nullptr;
+
+  /// Whether the dot has run into the stroke in most characters that its choice of 'i' is drawn from; gets the choice's
+  /// `t`.
+  bool (*is_joined_i)(int t) = nullptr;
 };
 
 /// The classifier is to show its work. Of its flags this one alone counts outside the debug focus box.

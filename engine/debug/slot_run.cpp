@@ -40,7 +40,8 @@ void run_on_outlines(const ClassifierPlugin& plugin, const SlotRun& run, SLIST<C
 
 void run_on_image(const ClassifierPlugin& plugin, const SlotRun& run, SLIST<CHOICE>& found) {
   if (run.image.is_empty()) run.image = result_render(*run.result, *run.groups);
-  const ClassifierInput input{*run.result, *run.groups, run.font_id, &run.image, own_outlines(*run.result)};
+  const ClassifierInput input{*run.result, *run.groups, run.font_id, &run.image, own_outlines(*run.result),
+                              run.choices};
   run.expected ? plugin.score_code(input, *run.expected, found) : plugin.classify(input, found);
 }
 

@@ -1,6 +1,6 @@
 #include "engine/face/classifier_plugins.h"
 
-#include "engine/csel/amm/amm_passes.h"
+#include "engine/csel/amm/amm_source.h"
 #include "engine/csel/csel_source.h"
 #include "engine/fwx/fwx_source.h"
 #include "engine/recog/classifier_set.h"

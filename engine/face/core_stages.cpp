@@ -6,6 +6,7 @@
 #include "engine/blocking/pitch/cell_recutting.h"
 #include "engine/blocking/pitch/fixed_pitch.h"
 #include "engine/csel/amm/amm_passes.h"
+#include "engine/csel/amm/amm_tree.h"
 #include "engine/debug/ground_truth.h"
 #include "engine/debug/stage.h"
 #include "engine/face/characters/postblocking_steps.h"

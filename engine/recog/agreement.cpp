@@ -9,6 +9,7 @@
 #include "engine/model/regions/region.h"
 #include "engine/recog/choice_costs.h"
 #include "engine/recog/choice_selectors.h"
+#include "engine/recog/classifier_set.h"
 #include "engine/recog/recog_context.h"
 #include "host/base/parameter.h"
 
@@ -80,11 +81,18 @@ int surest_cost(const CHOICE& reading, const CHAR_RESULT& result) {
   return cost;
 }
 
+/// Whether the page's other letters of this shape are an 'i' whose dot has run into the stroke.
+bool is_joined_i(const CHOICE* adaptive_choice) {
+  const auto ask = class_mgr()[CHOICE_SOURCE::AMM].plugin.is_joined_i;
+  return adaptive_choice && ask && ask(adaptive_choice->t);
+}
+
 /// Whether a letter that reads as a bare stroke has the dot of an 'i', or the height of its stem.
-bool looks_dotted(const CHAR_RESULT& result, const POLY_REGN& region) {
+bool looks_dotted(const CHAR_RESULT& result, const CHOICE* adaptive_choice, const POLY_REGN& region) {
   const CHOICE* current = result.current_choice;
   constexpr std::u16string_view kStrokes = u"lI1i\u00EC\u00ED\u00EE";
   if (!current || kStrokes.find(choice_code_at(*current, 0)) == kStrokes.npos) return false;
+  if (is_joined_i(adaptive_choice)) return true;
   if (result.group_count != 1 || result.first_group->rows.mean == kUnsetRow) return false;
   const OutlinesAboveMean dots = result_outlines_above_mean(result, region.groups);
   const int below_mean = dots.body_top - result.first_group->rows.mean;
@@ -140,7 +148,8 @@ int check_char_sources(const CHAR_RESULT& result, const CHOICE& reading, int mod
     return dimtree_lookup(tree, class_id, reading_key(classifier_agreement(other, result), mode).number);
   };
   int cost = cost_by_votes_for(reading);
-  if (mode < 2 || !combine_i_checks || choice_code_at(reading, 0) != u'i' || !looks_dotted(result, region)) return cost;
+  if (mode < 2 || !combine_i_checks || choice_code_at(reading, 0) != u'i') return cost;
+  if (!looks_dotted(result, classifier_agreement(reading, result).amm_choice, region)) return cost;
   // What speaks for the bare stroke speaks for the letter under the dot.
   CHOICE other = reading;
   auto take_votes_for = [&](char16_t code) {

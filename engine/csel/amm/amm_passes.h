@@ -1,18 +1,12 @@
 #pragma once
-// The adaptive matcher: it learns the characters of a page from the words that are surely right.
-#include "engine/debug/classifier_slot.h"
-
+// What the adaptive matcher does with its prototypes between the stages of a page.
 namespace tevk {
 
-ClassifierPlugin amm_plugin();
-
-// These switch off what was learnt of characters that look like others, and answer how much of it.
+// These switch off prototypes that look like characters of other classes, and answer how many.
 int amm_precore_pass();
 int amm_remove_ambigs_pass();
-/// Puts what was learnt in an order that searches go faster in.
-void amm_build_tree();
 
-/// Whether most samples behind a choice of 'i' had their dot joined to the stroke; `t` is the choice's.
-bool amm_i_group_majority(int t);
+/// Whether the dot has run into the stroke in most samples behind a choice of 'i'; `serial` is the choice's `t`.
+bool amm_i_group_majority(int serial);
 
 }  // namespace tevk

@@ -1,4 +1,4 @@
-#include "engine/csel/amm/amm_passes.h"
+#include "engine/csel/amm/amm_tree.h"
 
 namespace tevk {
 

@@ -1,0 +1,9 @@
+#pragma once
+// The adaptive matcher: it learns the characters of a page from the words that are surely right.
+#include "engine/debug/classifier_slot.h"
+
+namespace tevk {
+
+ClassifierPlugin amm_plugin();
+
+}  // namespace tevk

@@ -1,0 +1,108 @@
+#pragma once
+// What the adaptive matcher has learnt of a page. There is one such state; it serves one page at a time.
+#include <cstdint>
+#include <memory>
+#include <vector>
+
+#include "engine/csel/amm/bit_image.h"
+#include "engine/model/codes/class_index.h"
+#include "host/base/flags.h"
+#include "host/base/geometry.h"
+
+namespace tevk {
+
+struct AMM_GROUP;
+struct AMM_PROTO;
+
+/// A character as it was measured.
+struct AMM_IMAGE {
+  uint32_t style_key = 0;  // the font; 0 for none
+  I2BOX box;               // on the page
+  // Width of the image and height of x, or the spreads of the ink
+  float width = 0;
+  float height = 0;
+  // Where the true anchor lies behind the anchor pixel
+  float horizontal_fraction = 0;
+  float vertical_fraction = 0;
+  float centroid_row = 0;  // of the ink, from the anchor pixel
+  BIT_IMAGE A;             // around the anchor pixel
+  BIT_IMAGE B;             // around the pixel to its right
+};
+
+/// An image of a known character, with what only its result can tell.
+struct AMM_SAMPLE {
+  std::unique_ptr<AMM_IMAGE> image;
+  int size_weight = 0;
+  bool is_tall_outline = false;
+  float score = 0;
+};
+
+/// The nearest prototype of some kind.
+struct AMM_LINK {
+  AMM_PROTO* proto = nullptr;
+  int distance = 0;
+};
+
+enum class ProtoMark : uint8_t {
+  linked = 0x1,    // to another of its class
+  confused = 0x2,  // another class looks much like it
+};
+
+/// The pixels that some samples of a character have in common.
+struct AMM_PROTO {
+  AMM_GROUP* group = nullptr;
+  uint16_t serial = 0;  // from 1 on
+  bool usable = false;
+  Flags<ProtoMark> marks;
+
+  // Of the first sample
+  uint32_t style_key = 0;
+  float width = 0;
+  float height = 0;
+  int size_weight = 0;  // pixels of ink
+
+  // Means of all samples
+  float horizontal_fraction = 0;
+  float vertical_fraction = 0;
+  float centroid_row = 0;
+  float score = 0;
+
+  int sample_count = 0;
+  int tall_outline_count = 0;  // samples of one outline that reaches up as ascenders do
+  int ink_count = 0;
+  int uncertain_count = 0;  // pixels that are neither ink nor paper in every sample
+  BIT_IMAGE ink_mask;
+  BIT_IMAGE paper_mask;
+  std::vector<std::unique_ptr<AMM_IMAGE>> kept;  // samples that differ from each other
+
+  AMM_LINK other;  // of another class, or just another
+  AMM_LINK same;   // of the same class
+};
+
+/// What was learnt of one class in one of the two ways.
+struct AMM_GROUP {
+  int class_id = 0;
+  std::vector<std::unique_ptr<AMM_PROTO>> protos;  // the one that was found last comes first
+  std::vector<AMM_SAMPLE> pending;  // too near to a prototype for one of their own, and too far to join it
+  int learned_count = 0;
+};
+
+using AMM_GROUPS = std::vector<std::unique_ptr<AMM_GROUP>>;
+
+struct AMM_STATE {
+  static constexpr int kMaxClasses = 512;
+
+  CLASSIND classes;
+  AMM_GROUPS cog;  // laid on each other by the centres of their ink
+  AMM_GROUPS bl;   // by their text line; what was learnt most comes first
+  uint16_t last_serial = 0;
+};
+
+AMM_STATE& amm_state();
+/// Null when nothing was learnt of the class.
+AMM_GROUP* amm_find_group(const AMM_GROUPS& groups, int class_id);
+/// Forgets the page. Nothing can be learnt until `amm_reset`.
+void amm_clear();
+void amm_reset();
+
+}  // namespace tevk

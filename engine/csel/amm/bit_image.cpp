@@ -1,0 +1,177 @@
+#include "engine/csel/amm/bit_image.h"
+
+#include <algorithm>
+#include <array>
+#include <bit>
+
+#include "host/image/bit_rows.h"
+
+namespace tevk {
+namespace {
+
+constexpr uint32_t kPaper = ~0U;
+
+/// What the runs of a byte cost where there were differences in the row above as well.
+constexpr std::array<uint16_t, 256> kRunWeights = [] {
+  constexpr std::array<uint16_t, 9> kByLength = {0, 0, 4, 9, 16, 32, 64, 128, 255};
+  std::array<uint16_t, 256> weights{};
+  for (unsigned byte = 0; byte < 256; ++byte) {
+    for (unsigned rest = byte; rest != 0;) {
+      rest >>= std::countr_zero(rest);
+      const int length = std::countr_one(rest);
+      weights[byte] += kByLength[length];
+      rest >>= length;
+    }
+  }
+  return weights;
+}();
+
+int run_weight(uint32_t word) {
+  int weight = 0;
+  for (; word != 0; word >>= 8) weight += kRunWeights[word & 0xFF];
+  return weight;
+}
+
+/// A column of words from some row on, with paper beyond its ends.
+class Column {
+ public:
+  Column(const BIT_IMAGE& image, int i, int first_row)
+      : words_(std::abs(i) <= image.reach() ? image.column(i) : nullptr),
+        height_(words_ ? image.height() : 0),
+        first_row_(first_row) {}
+  uint32_t operator[](int y) const {
+    const auto row = static_cast<unsigned>(y + first_row_);
+    return row < height_ ? words_[row] : kPaper;
+  }
+
+ private:
+  const uint32_t* words_;
+  unsigned height_;
+  int first_row_;
+};
+
+/// `mismatch(y)` answers the pixels of a row that differ.
+template <class Mismatch>
+int pay_for_column(int rows, int budget, Mismatch mismatch) {
+  uint32_t above = 0;
+  for (int y = 0; y < rows && budget >= 0; ++y) {
+    const uint32_t pixels = mismatch(y);
+    if (pixels != 0) budget -= std::popcount(pixels) + run_weight(pixels & above);
+    above = pixels;
+  }
+  return budget;
+}
+
+/// The row of the other image that lies under the first row of this one.
+int first_row_under(const BIT_IMAGE& image, const BIT_IMAGE& other, int shift) {
+  return other.height() / 2 - image.height() / 2 + shift;
+}
+
+/// Room for a sample that lies `shift` rows higher, and where the mask's old rows stand in it.
+BIT_IMAGE grown_mask(const BIT_IMAGE& mask, int shift, const BIT_IMAGE& sample) {
+  const int height = std::max(mask.height(), 2 * (sample.height() / 2 + std::abs(shift)));
+  return {std::max(mask.width(), sample.width()), height};
+}
+
+/// Fills a mask word by word: `merge(old word or null, sample's word or null)`.
+template <class Merge>
+void merge_sample(BIT_IMAGE& mask, int shift, const BIT_IMAGE& sample, Merge merge) {
+  BIT_IMAGE merged = grown_mask(mask, shift, sample);
+  const int old_row = first_row_under(merged, mask, 0);
+  const int sample_row = first_row_under(merged, sample, shift);
+  const auto word_of = [](const BIT_IMAGE& image, int i, int y) {
+    return std::abs(i) <= image.reach() && y >= 0 && y < image.height() ? image.column(i) + y : nullptr;
+  };
+  for (int i = -merged.reach(); i <= merged.reach(); ++i) {
+    for (int y = 0; y < merged.height(); ++y)
+      merged.column(i)[y] = merge(word_of(mask, i, y + old_row), word_of(sample, i, y + sample_row));
+  }
+  mask = std::move(merged);
+}
+
+}  // namespace
+
+BIT_IMAGE::BIT_IMAGE(int width, int height)
+    : width_(width),
+      height_(height),
+      reach_((width + 31) / 64),
+      words_(static_cast<std::size_t>(2 * reach_ + 1) * height) {}
+
+BIT_IMAGE bitimg_from_pixels(const PIXELS& image, I2COORD anchor) {
+  const int width = image.x_size(), height = image.y_size();
+  const auto reach_around = [](int at, int size) { return 2 * std::max(at + 1, size - at - 1); };
+  BIT_IMAGE bits(reach_around(anchor.x, width), reach_around(anchor.y, height));
+  std::fill_n(bits.column(-bits.reach()), bits.word_count(), kPaper);
+  const int left = 16 * (2 * bits.reach() + 1) - 1 - anchor.x;
+  const int top = bits.height() / 2 - 1 - anchor.y;
+  const int first = left / 32 - bits.reach();
+  const int words = (width + 31) / 32;
+  const uint32_t last_pixels = kPaper << (31 - (width - 1) % 32);
+  for (int y = 0; y < height; ++y) {
+    for (int i = 0; i < words; ++i) {
+      const uint32_t ink = row_word(image.image_data(0, y), i) & (i + 1 == words ? last_pixels : kPaper);
+      if (ink == 0) continue;
+      bits.column(first + i)[top + y] &= ~(ink >> (left % 32));
+      const uint32_t rest = left % 32 == 0 ? 0 : ink << (32 - left % 32);
+      if (rest != 0) bits.column(first + i + 1)[top + y] &= ~rest;
+    }
+  }
+  return bits;
+}
+
+int bitimg_count(const BIT_IMAGE& image) {
+  int count = 0;
+  const uint32_t* words = image.column(-image.reach());
+  for (int i = 0; i < image.word_count(); ++i) count += std::popcount(words[i]);
+  return count;
+}
+
+void bitimg_merge_ink(BIT_IMAGE& ink_mask, int shift, const BIT_IMAGE& sample) {
+  const bool is_first = ink_mask.is_empty();
+  merge_sample(ink_mask, shift, sample, [is_first](const uint32_t* mask, const uint32_t* paper) {
+    if (!paper || (!mask && !is_first)) return 0U;
+    return is_first ? ~*paper : *mask & ~*paper;
+  });
+}
+
+void bitimg_merge_paper(BIT_IMAGE& paper_mask, int shift, const BIT_IMAGE& sample) {
+  merge_sample(paper_mask, shift, sample, [](const uint32_t* mask, const uint32_t* paper) {
+    if (!mask && !paper) return 0U;
+    return (mask ? *mask : kPaper) & (paper ? *paper : kPaper);
+  });
+}
+
+int bitimg_missing_ink(const BIT_IMAGE& ink_mask, int shift, const BIT_IMAGE& sample, int budget) {
+  const int sample_row = first_row_under(ink_mask, sample, shift);
+  for (int i = -ink_mask.reach(); i <= ink_mask.reach() && budget >= 0; ++i) {
+    const uint32_t* ink = ink_mask.column(i);
+    const Column paper(sample, i, sample_row);
+    budget = pay_for_column(ink_mask.height(), budget, [&](int y) { return ink[y] & paper[y]; });
+  }
+  return budget;
+}
+
+int bitimg_extra_ink(const BIT_IMAGE& paper_mask, int shift, const BIT_IMAGE& sample, int budget) {
+  const int mask_row = -first_row_under(paper_mask, sample, shift);
+  for (int i = -sample.reach(); i <= sample.reach() && budget >= 0; ++i) {
+    const uint32_t* paper = sample.column(i);
+    const Column mask(paper_mask, i, mask_row);
+    budget = pay_for_column(sample.height(), budget, [&](int y) { return mask[y] & ~paper[y]; });
+  }
+  return budget;
+}
+
+int bitimg_difference(const BIT_IMAGE& first, int shift, const BIT_IMAGE& second, int budget) {
+  const int second_row = first_row_under(first, second, shift);
+  const int start = std::min(0, -second_row);
+  const int end = std::max(first.height(), second.height() - second_row);
+  const int reach = std::max(first.reach(), second.reach());
+  for (int i = -reach; i <= reach && budget >= 0; ++i) {
+    const Column a(first, i, start);
+    const Column b(second, i, start + second_row);
+    budget = pay_for_column(end - start, budget, [&](int y) { return a[y] ^ b[y]; });
+  }
+  return budget;
+}
+
+}  // namespace tevk
