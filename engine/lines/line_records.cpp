@@ -68,6 +68,12 @@ void free_segment_line_list(DLIST<SEGMENT_LINE>& lines) {
   while (SEGMENT_LINE* line = lines.pop_front()) delete line;
 }
 
+F4COORD point_on_line(Direction d, const SEGMENT_LINE& line, float place) {
+  const F4COORD way = line.end_f - line.start_f;
+  const float slope = across(d, way) / along_axis(d, way);
+  return axis_point(d, place, across(d, line.start_f) + (place - along_axis(d, line.start_f)) * slope);
+}
+
 void absorb_segment_line(Direction, SEGMENT_LINE& line, SEGMENT_LINE& other) {
   line.length += other.length;
   extend_line(line, other);

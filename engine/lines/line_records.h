@@ -80,6 +80,9 @@ struct SEGMENT_LINE : DLIST_PTR {
 void free_line_segment_list(DLIST<LINE_SEGMENT>& segments);
 void free_segment_line_list(DLIST<SEGMENT_LINE>& lines);
 
+/// Where a line passes a place along its axis.
+F4COORD point_on_line(Direction d, const SEGMENT_LINE& line, float place);
+
 /// Edges by direction.
 using SegmentLines = std::array<DLIST<SEGMENT_LINE>, 4>;
 

@@ -11,6 +11,9 @@ class OutlineVertex {
       : outline_(&outline), index_(index), x_(point.x), y_(point.y) {}
 
   int index() const { return index_; }
+  /// The index as runs keep it, for their start and for their end.
+  int start_index() const { return wrapped(index_); }
+  int end_index() const { return wrapped(index_ - 1) + 1; }
   I2COORD point() const { return {x_, y_}; }
   Direction leaving_code() const { return code(index_); }
   Direction arriving_code() const { return code(index_ - 1); }
@@ -19,10 +22,11 @@ class OutlineVertex {
   void backward() { move(arriving_code(), -1); }
 
  private:
-  Direction code(int i) const {
+  int wrapped(int i) const {
     const int steps = outline_->step_count;
-    return static_cast<Direction>(outline_->code_at(i < 0 ? i + steps : i >= steps ? i - steps : i));
+    return i < 0 ? i + steps : i >= steps ? i - steps : i;
   }
+  Direction code(int i) const { return static_cast<Direction>(outline_->code_at(wrapped(i))); }
   void move(Direction code, int by) {
     x_ += by * kStepX[code];
     y_ += by * kStepY[code];
@@ -34,5 +38,21 @@ class OutlineVertex {
   int x_;
   int y_;
 };
+
+/// Move an end of a run.
+inline void set_start(LINE_SEGMENT& run, const OutlineVertex& vertex) {
+  run.start_index = vertex.start_index();
+  run.start = vertex.point();
+}
+inline void set_end(LINE_SEGMENT& run, const OutlineVertex& vertex) {
+  run.end_index = vertex.end_index();
+  run.end = vertex.point();
+}
+inline OutlineVertex start_of(const LINE_SEGMENT& run) { return {*run.outline, run.start_index, run.start}; }
+/// Counts on from the run's start when the run passes that of the outline.
+inline OutlineVertex end_of(const LINE_SEGMENT& run) {
+  const int round = run.end_index < run.start_index ? run.outline->step_count : 0;
+  return {*run.outline, run.end_index + round, run.end};
+}
 
 }  // namespace tevk
