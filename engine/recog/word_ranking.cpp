@@ -68,9 +68,14 @@ int rerank_word(WORD_ARC& word, POLY_REGN& region, RatingMode mode, std::string_
   return word.words.empty() ? -1 : count;
 }
 
+int word_tree_number(RatingMode mode, const SC_WORD& readings) {
+  constexpr int kTreesOfSlot = 4;  // one for each mode, and one that tells text from dirt
+  return static_cast<int>(mode) + kTreesOfSlot * word_source_slot(readings);
+}
+
 void rate_source_word_choices(const SC_WORD& readings, RatingMode mode, const WORD_ARC& word, const POLY_REGN& region) {
   const bool unrivalled = !readings[kTopChoice2];
-  const DIM_TREE& tree = recog_context().model.word_trees[static_cast<int>(mode) + 4 * word_source_slot(readings)];
+  const DIM_TREE& tree = recog_context().model.word_trees[word_tree_number(mode, readings)];
   for (WORD_CHOICE* reading : readings) {
     if (!reading) continue;
     reading->flags.set(WordFlag::unrivalled, unrivalled);

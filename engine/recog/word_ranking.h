@@ -17,6 +17,8 @@ enum class RatingMode { before_word_loop, in_word_loop, after_word_loop };
 /// all.
 int rerank_word(WORD_ARC& word, POLY_REGN& region, RatingMode mode, std::string_view piece_transitions = {});
 
+/// Which of the model's word trees scores the readings.
+int word_tree_number(RatingMode mode, const SC_WORD& readings);
 /// Scores the readings by how far the searches agree.
 void rate_source_word_choices(const SC_WORD& readings, RatingMode mode, const WORD_ARC& word, const POLY_REGN& region);
 /// Puts those first that score best.

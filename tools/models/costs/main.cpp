@@ -86,12 +86,9 @@ void set_trees(COMBINATION_MODEL& model, const CostCounts& counts) {
     set_tree(model.context_trees[i], counts.tree(TreeGroup::context, i), kChanceOfResult);
 }
 
-/// Words are scored in three modes, each with a tree for every slot. What is counted goes for all of them.
 void set_word_trees(COMBINATION_MODEL& model, const CostCounts& counts) {
-  constexpr int kModes = 3, kTreesOfSlot = 4;
   for (int i = 0; i < static_cast<int>(model.word_trees.size()); ++i)
-    if (i % kTreesOfSlot < kModes)
-      set_tree(model.word_trees[i], counts.tree(TreeGroup::words, i / kTreesOfSlot), kChanceOfReading);
+    set_tree(model.word_trees[i], counts.tree(TreeGroup::words, i), kChanceOfReading);
 }
 
 Prose read_prose(const std::string& path) {

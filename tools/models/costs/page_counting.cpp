@@ -1,7 +1,9 @@
 #include "tools/models/costs/page_counting.h"
 
 #include <stdexcept>
+#include <string_view>
 
+#include "engine/debug/stage.h"
 #include "engine/face/engine_context.h"
 #include "engine/face/exports.h"
 #include "engine/recog/agreement.h"
@@ -10,6 +12,7 @@
 #include "engine/recog/look_alikes.h"
 #include "engine/recog/recog_context.h"
 #include "engine/recog/word_keys.h"
+#include "engine/recog/word_ranking.h"
 #include "tools/models/costs/page_truth.h"
 
 namespace tevk {
@@ -19,14 +22,22 @@ class PageCounter {
  public:
   PageCounter(const PageTruth& truth, CostCounts& counts) : truth_(truth), counts_(counts) {}
 
-  void count(POLY_REGN& region) {
-    for (CHAR_GROUP* group : region.groups) {
-      if (group->space_kind != BreakKind::none) continue;
-      for (CHAR_RESULT* result : group->starting_results)
-        if (result->choices.front()) count(*result, region);
+  void count_results(const ISLIST<POLY_REGN>& regions) {
+    for (POLY_REGN* region : regions) {
+      for (CHAR_GROUP* group : region->groups) {
+        if (group->space_kind != BreakKind::none) continue;
+        for (CHAR_RESULT* result : group->starting_results)
+          if (result->choices.front()) count(*result, *region);
+      }
     }
-    for (const WORD_GRAPH_NODE* node : region.graph_nodes)
-      for (const WORD_ARC* word : node->outgoing) count(*word);
+  }
+
+  void count_words(const ISLIST<POLY_REGN>& regions, RatingMode mode, bool open_ones_alone) {
+    for (const POLY_REGN* region : regions) {
+      for (const WORD_GRAPH_NODE* node : region->graph_nodes)
+        for (const WORD_ARC* word : node->outgoing)
+          if (!open_ones_alone || !word->flags.has(ArcFlag::done)) count(*word, mode);
+    }
   }
 
  private:
@@ -37,11 +48,6 @@ class PageCounter {
     };
     count_context(first_context_key(result, kOwnContext, region), covered.count <= 1);
     count_context(second_context_key(result, kOwnContext, region), covered.count >= 1);
-    // What the single groups looked like before anything was cut or joined
-    if (result.group_count == 1 && !result.flags.has(ResultFlag::cut_piece)) {
-      count_context(first_context_key(result, kBlobContext, region), covered.count <= 1);
-      count_context(second_context_key(result, kBlobContext, region), covered.count >= 1);
-    }
     for (const CHOICE* choice : result.choices) {
       if (!choice->flags.has(ChoiceFlag::scored)) break;
       if (choice->flags.has(ChoiceFlag::duplicate) || choice->source == CHOICE_SOURCE::AMBI) continue;
@@ -56,19 +62,19 @@ class PageCounter {
     const int class_id = class_index_of_choice(reading);
     const int kind = result_kind_class(result);
     counts_.add(TreeGroup::readings, kind, class_id, reading_key(agreement, kind), right);
-    // Before the word loop the same results were asked with a shorter key.
-    if (kind == 2 || kind == 3) counts_.add(TreeGroup::readings, kind - 2, class_id, reading_key(agreement, 0), right);
   }
 
-  void count(const WORD_ARC& word) {
+  void count(const WORD_ARC& word, RatingMode mode) {
     const SC_WORD readings = split_choices_by_source(word);
     const std::u16string text = truth_.text_in(word.box);
     const WORD_CHOICE* top = word.words.front();
-    if (top && top->entries.size() == 1 && text.size() == 1) count_lone_stroke(*top->entries.front().result, text);
+    if (mode == RatingMode::after_word_loop && top && top->entries.size() == 1 && text.size() == 1)
+      count_lone_stroke(*top->entries.front().result, text);
     for (const WORD_CHOICE* reading : readings) {
       if (!reading) continue;
       const bool right = !text.empty() && is_right_reading(reading->text, text);
-      counts_.add(TreeGroup::words, word_source_slot(readings), 0, word_model_key(*reading, readings), right);
+      const int tree = word_tree_number(mode, readings);
+      counts_.add(TreeGroup::words, tree, 0, word_model_key(*reading, readings), right);
     }
   }
 
@@ -90,6 +96,46 @@ class PageCounter {
   CostCounts& counts_;
 };
 
+/// Counts while a page is read, whenever the model has been asked. What is cut or done later was doubted with the same
+/// keys, so that counting at the end alone would make everything look good.
+class StepCounter {
+ public:
+  StepCounter(CPage& page, PageCounter& counter) : page_(page), counter_(counter) {
+    current = this;
+    install_stage_hooks({.stage = on_stage});
+  }
+  ~StepCounter() {
+    install_stage_hooks({});
+    current = nullptr;
+  }
+  StepCounter(const StepCounter&) = delete;
+  StepCounter& operator=(const StepCounter&) = delete;
+
+ private:
+  static uint32_t on_stage(int, const char* finished, const char* next, StageStop) {
+    current->count(finished, next);
+    return 0;
+  }
+
+  void count(std::string_view finished, std::string_view next) {
+    const bool is_first_reading = next.starts_with("Precore Classify");
+    const bool is_full_reading = next.starts_with("Paws\n");
+    const bool is_iteration = finished.starts_with("Iteration");
+    if (!is_first_reading && !is_full_reading && !is_iteration) return;
+    const ISLIST<POLY_REGN>& regions = page_.GetEngineContext()->text_regions;
+    if (is_iteration) {
+      counter_.count_words(regions, RatingMode::in_word_loop, finished != "Iterations");
+    } else {
+      counter_.count_results(regions);
+      counter_.count_words(regions, RatingMode::before_word_loop, is_full_reading);
+    }
+  }
+
+  static inline StepCounter* current = nullptr;
+  CPage& page_;
+  PageCounter& counter_;
+};
+
 void check(RECERR error) {
   if (error != 0) throw std::runtime_error("can't read a printed page: " + last_error().message);
 }
@@ -101,15 +147,19 @@ CostCounts count_page(const PrintedPage& printed) {
   page.load(printed.image);
   CLetterCont letters;
   check(LocateVornaZones(&page, kAutomaticDescriptor, 0, nullptr, nullptr));
-  check(VornaRecognize(&page, nullptr, nullptr, nullptr, &letters, nullptr));
   CostCounts counts;
   const PageTruth truth(printed.letters);
   PageCounter counter(truth, counts);
+  {
+    const StepCounter steps(page, counter);
+    check(VornaRecognize(&page, nullptr, nullptr, nullptr, &letters, nullptr));
+  }
   // The keys of words tell whether a dictionary was asked.
   prepare_page_recognition(page.GetImage(kOcrImage)->x_resolution(), page);
   PPARSE_CONTEXT& context = *page.GetEngineContext();
   const PageInWork records(context.records);
-  for (POLY_REGN* region : context.text_regions) counter.count(*region);
+  counter.count_results(context.text_regions);
+  counter.count_words(context.text_regions, RatingMode::after_word_loop, false);
   return counts;
 }
 
