@@ -22,6 +22,9 @@ constexpr double kUnsetFit = -32767.0;
 constexpr double kUsualLineSpacing = 2.5;
 /// Up to this factor apart, x-heights are those of one text.
 constexpr double kSameSize = 1.4;
+/// No text region has more lines, but specks may be taken for far more: what compares lines with each other looks no
+/// further than this many.
+constexpr int kMostLines = 1000;
 
 /// Whether a region's characters stand in cells of one width.
 enum class PitchClass : int8_t {

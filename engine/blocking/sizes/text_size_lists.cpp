@@ -18,7 +18,11 @@ void for_each_size(const DLIST<TEXT_SIZE>& sizes, const Visit& visit) {
 }
 template <class Visit>
 void for_each_size(const DLIST<TEXT_LINE>& lines, const Visit& visit) {
-  for (const TEXT_LINE* line : lines) for_each_size(bk_line_of(*line)->line_sizes, visit);
+  int lines_left = kMostLines;
+  for (const TEXT_LINE* line : lines) {
+    if (lines_left-- == 0) return;
+    for_each_size(bk_line_of(*line)->line_sizes, visit);
+  }
 }
 template <class Visit>
 void for_each_size(const ISLIST<POLY_REGN>& regions, const Visit& visit) {

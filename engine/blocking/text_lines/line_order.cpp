@@ -1,5 +1,7 @@
 // The order of a region's lines: row by row, and from left to right where several stand in a row.
 #include <algorithm>
+#include <cmath>
+#include <optional>
 #include <vector>
 
 #include "engine/blocking/block_records.h"
@@ -49,14 +51,96 @@ struct Row {
   }
 };
 
+/// The rows from top to bottom, in blocks: regions of specks have thousands, and most blocks are passed over unseen.
+class RowBlocks {
+ public:
+  struct Place {
+    std::size_t block;
+    std::size_t row;
+  };
+
+  Row& at(const Place& place) { return blocks_[place.block].rows[place.row]; }
+
+  /// Calls `visit` with the rows that have something in common with a line, and maybe others.
+  template <class Visit>
+  void for_rows_beside(const Level& line, const Visit& visit) {
+    for (std::size_t i = 0; i < blocks_.size(); ++i) {
+      if (blocks_[i].bottom < line.top || line.bottom < blocks_[i].top) continue;
+      for (std::size_t k = 0; k < blocks_[i].rows.size(); ++k) visit(Place{i, k});
+    }
+  }
+
+  /// The row whose middle comes next below a height; none below the last one.
+  std::optional<Place> next_below(double height) {
+    std::optional<Place> next;
+    double nearest = INFINITY;
+    for (std::size_t i = 0; i < blocks_.size(); ++i) {
+      if (blocks_[i].bottom < height || nearest < blocks_[i].top) continue;
+      for (std::size_t k = 0; k < blocks_[i].rows.size(); ++k) {
+        const double middle = blocks_[i].rows[k].last_level.middle();
+        if (middle < height || middle >= nearest) continue;
+        next = {i, k};
+        nearest = middle;
+      }
+    }
+    return next;
+  }
+
+  void grow(const Place& place, const Level& line) {
+    Row& row = at(place);
+    row.level.top = std::min(row.level.top, line.top);
+    row.level.bottom = std::max(row.level.bottom, line.bottom);
+    blocks_[place.block].cover(row.level);
+  }
+
+  /// In front of another row, or behind all.
+  void insert(std::optional<Place> next, const Row& row) {
+    if (blocks_.empty()) blocks_.emplace_back();
+    const Place place = next.value_or(Place{blocks_.size() - 1, blocks_.back().rows.size()});
+    Block& block = blocks_[place.block];
+    block.rows.insert(block.rows.begin() + static_cast<std::ptrdiff_t>(place.row), row);
+    block.cover(row.level);
+    if (block.rows.size() == kLargestBlock) split(place.block);
+  }
+
+ private:
+  static constexpr std::size_t kLargestBlock = 128;
+
+  struct Block {
+    std::vector<Row> rows;
+    double top = INFINITY;  // of all rows
+    double bottom = -INFINITY;
+
+    void cover(const Level& level) {
+      top = std::min({top, level.top, level.bottom});
+      bottom = std::max({bottom, level.top, level.bottom});
+    }
+  };
+
+  void split(std::size_t index) {
+    const std::vector<Row> rows = std::move(blocks_[index].rows);
+    Block halves[2];
+    for (std::size_t i = 0; i < rows.size(); ++i) {
+      Block& half = halves[2 * i / rows.size()];
+      half.rows.push_back(rows[i]);
+      half.cover(rows[i].level);
+    }
+    blocks_[index] = std::move(halves[0]);
+    blocks_.insert(blocks_.begin() + static_cast<std::ptrdiff_t>(index) + 1, std::move(halves[1]));
+  }
+
+  std::vector<Block> blocks_;
+};
+
 class RowSorter {
  public:
   RowSorter(DLIST<TEXT_LINE>& lines, double slope) : lines_(lines), slope_(slope) {}
 
   void add(TEXT_LINE* line) {
     const Level level = level_of(line);
-    if (Row* row = find_row(level)) {
-      add_to_row(line, level, *row);
+    if (const std::optional<RowBlocks::Place> row = find_row(level)) {
+      add_to_row(line, level, rows_.at(*row));
+      rows_.grow(*row, level);
     } else {
       start_row(line, level);
     }
@@ -65,29 +149,30 @@ class RowSorter {
  private:
   Level level_of(const TEXT_LINE* line) const { return Level(*bk_line_of(*line), slope_); }
 
-  Row* find_row(const Level& line) {
-    Row* widest = nullptr;
-    Row* nearest = nullptr;
+  std::optional<RowBlocks::Place> find_row(const Level& line) {
+    std::optional<RowBlocks::Place> widest, nearest;
     double widest_common = 0;
     double best_match = 0;
-    for (Row& row : rows_) {
+    rows_.for_rows_beside(line, [&](const RowBlocks::Place& place) {
+      const Row& row = rows_.at(place);
       const double common = row.level.common_height(line);
-      if (common <= 0) continue;  // nor has the row's last line anything in common with it
+      if (common <= 0) return;  // nor has the row's last line anything in common with it
       if (common > widest_common) {
-        widest = &row;
+        widest = place;
         widest_common = common;
       }
       const double match = row.match(line);
       if (match > best_match) {
-        nearest = &row;
+        nearest = place;
         best_match = match;
       }
-    }
-    if (!widest) return nullptr;
-    const bool takes_nearest = nearest && nearest != widest && best_match > widest->match(line);
-    Row* row = takes_nearest ? nearest : widest;
+    });
+    if (!widest) return {};
+    const bool takes_nearest = nearest && best_match > rows_.at(*widest).match(line);
+    const RowBlocks::Place place = takes_nearest ? *nearest : *widest;
     const double score = takes_nearest ? best_match : widest_common;
-    return score >= kSameRow * std::min(line.height(), row->last_level.height()) ? row : nullptr;
+    const double lowest = std::min(line.height(), rows_.at(place).last_level.height());
+    return score >= kSameRow * lowest ? std::optional(place) : std::nullopt;
   }
 
   void add_to_row(TEXT_LINE* line, const Level& level, Row& row) {
@@ -100,8 +185,6 @@ class RowSorter {
       row.last = line;
       row.last_level = level;
     }
-    row.level.top = std::min(row.level.top, level.top);
-    row.level.bottom = std::max(row.level.bottom, level.bottom);
   }
 
   /// Whether a line goes in front of a member of its row.
@@ -116,12 +199,8 @@ class RowSorter {
 
   /// In front of the row that comes next below the line.
   void start_row(TEXT_LINE* line, const Level& level) {
-    auto next = rows_.end();
-    for (auto row = rows_.begin(); row != rows_.end(); ++row) {
-      const double middle = row->last_level.middle();
-      if (middle >= level.middle() && (next == rows_.end() || middle < next->last_level.middle())) next = row;
-    }
-    insert_before(next == rows_.end() ? nullptr : next->first, line);
+    const std::optional<RowBlocks::Place> next = rows_.next_below(level.middle());
+    insert_before(next ? rows_.at(*next).first : nullptr, line);
     rows_.insert(next, {line, line, level, level});
   }
 
@@ -135,7 +214,7 @@ class RowSorter {
 
   DLIST<TEXT_LINE>& lines_;
   double slope_;
-  std::vector<Row> rows_;
+  RowBlocks rows_;
 };
 
 }  // namespace

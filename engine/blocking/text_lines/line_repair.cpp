@@ -60,7 +60,8 @@ struct Partner {
 /// The line behind this one that lies most in its way.
 Partner find_partner(const TEXT_LINE& line, const DLIST<TEXT_LINE>& lines) {
   Partner partner;
-  for (TEXT_LINE* next = lines.next_of(&line); next; next = lines.next_of(next)) {
+  int lines_left = kMostLines;
+  for (TEXT_LINE* next = lines.next_of(&line); next && lines_left-- > 0; next = lines.next_of(next)) {
     if (!may_be_repaired(*next)) continue;
     const double common = overlap(line, *next);
     if (common <= partner.overlap) continue;

@@ -116,6 +116,22 @@ TEST(LineAssignmentTest, AShortSlopingLineKeepsToTheRowThatItStandsIn) {
   EXPECT_EQ(lefts, (std::vector{100, 100, 1000}));
 }
 
+TEST(LineAssignmentTest, OrdersAnyNumberOfLines) {
+  constexpr int kLines = 600;
+  BlockRegion region;
+  for (int i = 0; i < kLines; ++i) {
+    const int place = i * 7 % kLines;  // two to a row
+    region.add_line({.left = 100 + place % 2 * 500, .bottom = 100 + place / 2 * 40, .count = 3});
+  }
+  sort_and_merge_lines(region);
+  int place = 0;
+  for (const TEXT_LINE* text_line : region.text_lines) {
+    const BK_LINE& line = *bk_line_of(*text_line);
+    ASSERT_EQ(std::pair(line.left, line.bottom), std::pair(100 + place % 2 * 500, 100.0 + place / 2 * 40)) << place;
+    ++place;
+  }
+}
+
 /// Type with dots, accents, descenders and quotes, traced as it is.
 TEST(LineAssignmentTest, ReadsDrawnTextLineByLine) {
   constexpr std::u32string_view kText[] = {
