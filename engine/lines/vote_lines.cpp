@@ -1,7 +1,46 @@
+#include <algorithm>
+#include <tuple>
+
+#include "engine/lines/double_lines.h"
+#include "engine/lines/line_dumps.h"
 #include "engine/lines/page_lines.h"
+#include "engine/lines/region_frames.h"
+#include "engine/lines/tree_lines.h"
+#include "engine/params/lines.h"
+#include "host/page/page.h"
 
 namespace tevk {
+namespace {
 
-RECERR VoteLines(CPage&, const DLIST<POLY_BASE>&, const ISLIST<POLY_REGN>&, const Palette*) { return 0; }
+/// Horizontal lines from the bottom up, then vertical ones from the right to the left.
+auto place_of(const RLINE& line) {
+  const bool vertical = std::abs(line.x2 - line.x1) <= std::abs(line.y2 - line.y1);
+  return std::tuple(vertical, vertical ? -line.x1 : -line.y1);
+}
+
+void take_lines_of_tree(CPage& page, const DLIST<POLY_BASE>& tree, const ISLIST<POLY_REGN>& regions,
+                        const Palette* palette) {
+  for (const RLINE& line : lines_of_tree(tree, page, palette)) page.AppendLine(line);
+  add_region_frames(page, regions);
+  std::vector<RLINE> lines = page.Lines();
+  std::ranges::stable_sort(lines, {}, place_of);
+  page.SetLines(std::move(lines));
+}
+
+}  // namespace
+
+RECERR VoteLines(CPage& page, const DLIST<POLY_BASE>& tree, const ISLIST<POLY_REGN>& other_regions,
+                 const Palette* palette) {
+  if (!page.GetImage(kBilevelImage)) return kErrNoImage;
+  const std::vector<RLINE> before = page.Lines();
+  const RECERR error = run_guarded("votelines", __LINE__, [&] {
+    take_lines_of_tree(page, tree, other_regions, palette);
+    find_and_create_double_lines(page);
+    show_page_lines(page, "Lines after find_and_create_double_lines");
+    if (!_save_linesthr.empty()) save_lines_xml(_save_linesthr.text(), page);
+  });
+  if (error) page.SetLines(before);
+  return error;
+}
 
 }  // namespace tevk

@@ -83,6 +83,8 @@ class CPage : public CZoneContainer {
   void AppendLine(const RLINE& line) { lines_.push_back(line); }
   void DeleteLine(int index) { lines_.erase(lines_.begin() + index); }
   void DeleteLines() { lines_.clear(); }
+  const std::vector<RLINE>& Lines() const { return lines_; }
+  void SetLines(std::vector<RLINE> lines) { lines_ = std::move(lines); }
 
   int FrameCount() const { return static_cast<int>(frames_.size()); }
   const CELL_INFO& Frame(int index) const { return frames_[index]; }

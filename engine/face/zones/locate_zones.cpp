@@ -74,13 +74,8 @@ RECERR locate_by_road(CPage& page, uint32_t descriptor, uint32_t options, Progre
 /// The page has the lines that it has now again at the end of the scope.
 class KeepPageLines {
  public:
-  explicit KeepPageLines(CPage& page) : page_(page) {
-    for (int i = 0; i < page.LineCount(); ++i) lines_.push_back(page.Line(i));
-  }
-  ~KeepPageLines() {
-    page_.DeleteLines();
-    for (const RLINE& line : lines_) page_.AppendLine(line);
-  }
+  explicit KeepPageLines(CPage& page) : page_(page), lines_(page.Lines()) {}
+  ~KeepPageLines() { page_.SetLines(std::move(lines_)); }
   KeepPageLines(const KeepPageLines&) = delete;
   KeepPageLines& operator=(const KeepPageLines&) = delete;
 
