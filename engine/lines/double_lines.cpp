@@ -17,9 +17,7 @@ bool is_plain(const RLINE& line) {
          line.style == PageLineStyle::Simple;
 }
 
-Axis axis_of(const RLINE& line) {
-  return line.flags == PageLineFlag::Horizontal ? Axis::horizontal : Axis::vertical;
-}
+Axis axis_of(const RLINE& line) { return line.flags == PageLineFlag::Horizontal ? Axis::horizontal : Axis::vertical; }
 
 /// Whether the ends of both lines lie within a twentieth of an inch.
 bool run_together(const RLINE& a, const RLINE& b, const CImage& image) {

@@ -64,8 +64,8 @@ auto place_of(const RLINE& line) {
 void show_page_lines(const CPage& page, const char* caption) {
   CImage* image = page.GetImage(kBilevelImage);
   if (!postprocess_display_linevoting || !image) return;
-  const auto window = MANWIN::create_window(
-      caption, {0, 0, static_cast<float>(image->x_size()), static_cast<float>(image->y_size())});
+  const auto window =
+      MANWIN::create_window(caption, {0, 0, static_cast<float>(image->x_size()), static_cast<float>(image->y_size())});
   if (window) window->image(0, 0, PIXELS(image));
   log_text(LogModule::engine, 6, "show_page_lines", __LINE__, "Lines - %s", caption);
   for (int i = 0; i < page.LineCount(); ++i) {

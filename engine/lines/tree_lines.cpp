@@ -69,4 +69,12 @@ std::vector<RLINE> lines_of_tree(const DLIST<POLY_BASE>& tree, const CPage& page
   return lines;
 }
 
+std::vector<tagRECT> collect_hor_line_rects(const DLIST<POLY_BASE>& tree) {
+  std::vector<tagRECT> rects;
+  for_rule_lines(tree, [&rects](const CLUMP& line) {
+    if (is_horizontal(line)) rects.push_back(to_rect(line.box));
+  });
+  return rects;
+}
+
 }  // namespace tevk

@@ -30,4 +30,7 @@ void for_rule_lines(const DLIST<POLY_BASE>& tree, Visit visit) {
 /// colour image.
 std::vector<RLINE> lines_of_tree(const DLIST<POLY_BASE>& tree, const CPage& page, const Palette* palette);
 
+/// The boxes of the horizontal lines.
+std::vector<tagRECT> collect_hor_line_rects(const DLIST<POLY_BASE>& tree);
+
 }  // namespace tevk

@@ -1,9 +1,10 @@
+#include "engine/lines/vote_lines.h"
+
 #include <algorithm>
 #include <tuple>
 
 #include "engine/lines/double_lines.h"
 #include "engine/lines/line_dumps.h"
-#include "engine/lines/page_lines.h"
 #include "engine/lines/region_frames.h"
 #include "engine/lines/tree_lines.h"
 #include "engine/params/lines.h"
