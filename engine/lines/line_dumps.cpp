@@ -14,6 +14,8 @@
 namespace tevk {
 namespace {
 
+constexpr int kLabelSize = 4;
+
 /// Numbers of the colours in which lines are shown.
 int pen_of(const RLINE& line) {
   if (line.flags.has(PageLineFlag::Mark)) return 5;
@@ -66,7 +68,10 @@ void show_page_lines(const CPage& page, const char* caption) {
   if (!postprocess_display_linevoting || !image) return;
   const auto window =
       MANWIN::create_window(caption, {0, 0, static_cast<float>(image->x_size()), static_cast<float>(image->y_size())});
-  if (window) window->image(0, 0, PIXELS(image));
+  if (window) {
+    window->image(0, 0, PIXELS(image));
+    window->text_size(kLabelSize);
+  }
   log_text(LogModule::engine, 6, "show_page_lines", __LINE__, "Lines - %s", caption);
   for (int i = 0; i < page.LineCount(); ++i) {
     if (window) draw_line(*window, page.Line(i), i);

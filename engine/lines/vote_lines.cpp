@@ -5,6 +5,8 @@
 
 #include "engine/lines/double_lines.h"
 #include "engine/lines/line_dumps.h"
+#include "engine/lines/line_trimming.h"
+#include "engine/lines/line_voter.h"
 #include "engine/lines/region_frames.h"
 #include "engine/lines/tree_lines.h"
 #include "engine/params/lines.h"
@@ -28,6 +30,18 @@ void take_lines_of_tree(CPage& page, const DLIST<POLY_BASE>& tree, const ISLIST<
   page.SetLines(std::move(lines));
 }
 
+/// The text layer of a PDF page without an image brings lines of its own.
+bool has_own_lines(const CPage& page) { return page.GetPdfInfo() && !page.GetImage(kOriginalImage); }
+
+void settle_own_lines(CPage& page, const DLIST<POLY_BASE>& tree, const ISLIST<POLY_REGN>& regions) {
+  show_page_lines(page, "Lines before LinePostProcessor");
+  trim_page_lines(page);
+  show_page_lines(page, "Lines after LinePostProcessor");
+  add_region_frames(page, regions);
+  if (postprocess_Lines_LineVoting > 0) vote_page_lines(page, tree);
+  show_page_lines(page, "Lines after LineVoter");
+}
+
 }  // namespace
 
 RECERR VoteLines(CPage& page, const DLIST<POLY_BASE>& tree, const ISLIST<POLY_REGN>& other_regions,
@@ -35,7 +49,11 @@ RECERR VoteLines(CPage& page, const DLIST<POLY_BASE>& tree, const ISLIST<POLY_RE
   if (!page.GetImage(kBilevelImage)) return kErrNoImage;
   const std::vector<RLINE> before = page.Lines();
   const RECERR error = run_guarded("votelines", __LINE__, [&] {
-    take_lines_of_tree(page, tree, other_regions, palette);
+    if (has_own_lines(page)) {
+      settle_own_lines(page, tree, other_regions);
+    } else {
+      take_lines_of_tree(page, tree, other_regions, palette);
+    }
     find_and_create_double_lines(page);
     show_page_lines(page, "Lines after find_and_create_double_lines");
     if (!_save_linesthr.empty()) save_lines_xml(_save_linesthr.text(), page);

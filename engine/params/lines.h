@@ -32,6 +32,8 @@ inline FLOAT_THRESHOLD postprocess_Lines_MinLengths_Dashed_Vertical{"postprocess
                                                                     0.2f};
 inline FLOAT_THRESHOLD postprocess_Lines_MinLengths_Dotted_Horizontal{"postprocess_Lines_MinLengths_Dotted_Horizontal",
                                                                       0.2f};
+inline FLOAT_THRESHOLD postprocess_Lines_MinLengths_Dotted_Vertical{"postprocess_Lines_MinLengths_Dotted_Vertical",
+                                                                    0.2f};
 
 // Dumps: naming a file sets its bit in the flags as well.
 inline INT_THRESHOLD save_lines_flag{"save_lines_flag", 0};

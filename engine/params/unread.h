@@ -17,8 +17,6 @@ inline INT_THRESHOLD mrc_mem_only_one_layer{"mrc_mem_only_one_layer", 0};
 inline INT_THRESHOLD mrc_outline_min_non_noise_area{"mrc_outline_min_non_noise_area", 2};
 inline FLOAT_THRESHOLD nnword_threshold{"nnword_threshold", 0.75f};
 inline INT_THRESHOLD pelktest_test_choppers{"pelktest_test_choppers", 0};
-inline FLOAT_THRESHOLD postprocess_Lines_MinLengths_Dotted_Vertical{"postprocess_Lines_MinLengths_Dotted_Vertical",
-                                                                    0.2f};
 inline INT_THRESHOLD pparse_PDF_displaybitmaps{"pparse_PDF_displaybitmaps", 0};
 inline INT_THRESHOLD pparse_PDF_displaylines{"pparse_PDF_displaylines", 0};
 inline INT_THRESHOLD pparse_PDF_tagged_enable{"pparse_PDF_tagged_enable", 1};
