@@ -3,16 +3,12 @@
 #include "engine/model/fonts/font_record.h"
 #include "engine/model/regions/region.h"
 #include "engine/model/words/word.h"
+#include "engine/params/recog.h"
 #include "engine/recog/pair_gaps.h"
-#include "host/base/parameter.h"
 #include "host/text/characters.h"
 
 namespace tevk {
 namespace {
-
-DOUBLE_THRESHOLD spacing_digit_tolerance{0.109375};
-DOUBLE_THRESHOLD spacing_digit_min_width{0.5};
-DOUBLE_THRESHOLD spacing_digit_gap_factor{1.125};
 
 bool is_digit(const WORD_ENTRY& entry) { return entry.choice->code_count == 1 && ChrUIsDigit(entry.choice->codes[0]); }
 

@@ -19,7 +19,8 @@
 #include "engine/model/words/word.h"
 #include "engine/params/pipeline.h"
 #include "engine/recog/classifier_set.h"
-#include "engine/recog/page_fonts.h"
+#include "engine/recog/fonts/letter_heights.h"
+#include "engine/recog/fonts/page_fonts.h"
 #include "engine/recog/word_building.h"
 #include "engine/regions/region_tree.h"
 

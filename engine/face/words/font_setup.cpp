@@ -7,14 +7,13 @@
 #include "engine/face/words/word_walks.h"
 #include "engine/model/fonts/font_record.h"
 #include "engine/params/pipeline.h"
+#include "engine/params/recog.h"
 #include "engine/recog/language_setup.h"
 #include "engine/recog/spacing_fixes.h"
 #include "host/base/log.h"
 
 namespace tevk {
 namespace {
-
-INT_THRESHOLD spacing_mode{4};  // below 3 the gaps of the fonts aren't asked for
 
 constexpr StepLog log_step{LogModule::core, "vornacore"};
 
@@ -26,7 +25,7 @@ void mark_words(const ISLIST<POLY_REGN>& regions) {
 
 void mend_spacing(const ISLIST<POLY_REGN>& regions) {
   announce_step(2, "SetupFonts", "Fix spacing");
-  if (spacing_mode < 3) {
+  if (spacing_font_stats < 3) {
     fix_spacing(regions);
   } else {
     fix_spacing_with_fonts(regions);

@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "engine/model/codes/class_index.h"
+#include "engine/model/fonts/font_line_gap.h"
 #include "engine/model/fonts/stat_block.h"
 #include "host/base/geometry.h"
 #include "host/base/histogram.h"
@@ -35,12 +36,6 @@ class SPLIT_SAMPLE : public DLIST_PTR {
 enum FontHeight { kXHeight, kCapHeight, kDigitHeight, kUpperCaseHeight, kAscenderHeight, kTallHeight, kDepth };
 constexpr int kFontHeightCount = 7;
 
-/// What is known of a measure: mean, spread and number of samples.
-struct SampleSummary {
-  float mean = 0;
-  float spread = 0;
-  int32_t count = 0;
-};
 /// Estimates count like samples.
 inline SampleSummary summary_of(const StatBlock& block) { return {block.mean, block.spread, std::abs(block.count)}; }
 
@@ -178,13 +173,5 @@ ClassWidth fonttab_class_width_by_id(const FONT_TABLE& table, int class_id, cons
 
 /// Tells every word its font and every region the font of most of its words.
 void assign_region_main_fonts(const FONT_TABLE& table, const ISLIST<POLY_REGN>& regions);
-
-/// What a text line found out about the gaps of one of its fonts.
-class FONT_LINE_GAP : public SLIST_PTR {
- public:
-  int32_t font = 0;
-  SampleSummary word_gap;
-  SampleSummary letter_gap;
-};
 
 }  // namespace tevk

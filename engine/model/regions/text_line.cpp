@@ -1,5 +1,7 @@
 #include "engine/model/regions/text_line.h"
 
+#include <algorithm>
+
 namespace tevk {
 
 TEXT_LINE* make_line_like(const TEXT_LINE& line) {
@@ -10,6 +12,11 @@ TEXT_LINE* make_line_like(const TEXT_LINE& line) {
   added->outer_right = line.outer_right;
   added->aligned_right = line.aligned_right;
   return added;
+}
+
+const FONT_LINE_GAP* font_gap_of_line(const TEXT_LINE& line, int font) {
+  const auto found = std::ranges::find(line.font_gaps, font, &FONT_LINE_GAP::font);
+  return found == line.font_gaps.end() ? nullptr : &*found;
 }
 
 void textline_list_clear(DLIST<TEXT_LINE>& lines) {

@@ -2,7 +2,9 @@
 // The text lines of a region.
 #include <cstdint>
 #include <memory>
+#include <vector>
 
+#include "engine/model/fonts/font_line_gap.h"
 #include "engine/model/regions/baseline_curve.h"
 #include "host/base/flags.h"
 #include "host/base/geometry.h"
@@ -53,7 +55,8 @@ class TEXT_LINE : public DLIST_PTR {
 
   BASELINE_CURVE baseline;
   float x_height = 0;
-  int32_t pitch = 0;  // of a line with fixed pitch, in pixels
+  int32_t pitch = 0;                     // of a line with fixed pitch, in pixels
+  std::vector<FONT_LINE_GAP> font_gaps;  // where they differ from the page's
 
   // In the region's groups; end_group is the first one behind the text, which is the space at the line's end once
   // words are told apart.
@@ -66,6 +69,8 @@ class TEXT_LINE : public DLIST_PTR {
   Flags<TextLineFlag> flags;
 };
 
+/// Null where the font's gaps are as on the rest of the page.
+const FONT_LINE_GAP* font_gap_of_line(const TEXT_LINE& line, int font);
 constexpr bool textline_test_flags(const TEXT_LINE& line, Flags<TextLineFlag> mask) { return line.flags.has(mask); }
 constexpr void textline_set_flags(TEXT_LINE& line, Flags<TextLineFlag> mask, bool on) { line.flags.set(mask, on); }
 /// A new line of the same region that reaches as far, still without text.

@@ -1,4 +1,4 @@
-#include "engine/recog/page_fonts.h"
+#include "engine/recog/fonts/font_gap_stats.h"
 
 namespace tevk {
 
