@@ -6,8 +6,8 @@
 #include <memory>
 #include <optional>
 
+#include "engine/debug/contour_options.h"
 #include "engine/lines/segment_finder.h"
-#include "engine/params/lines.h"
 #include "host/base/parameter.h"
 
 namespace tevk {
@@ -197,7 +197,7 @@ bool split_overhangs(Direction d, DLIST<SEGMENT_LINE>& near_edges, DLIST<SEGMENT
 
 /// `d`: the direction of the upper or left edges.
 void pair_strokes(Direction d, const EdgeSearch& search, SegmentLines& lines) {
-  const double aspect = search.min_aspect > 0 ? search.min_aspect : static_cast<double>(line_aspect);
+  const double aspect = search.min_aspect > 0 ? search.min_aspect : CONTOUR_OPTIONS().tolerance;
   DLIST<SEGMENT_LINE>& near_edges = lines[d];
   DLIST<SEGMENT_LINE>& far_edges = lines[opposite(d)];
   pair_partner_lines(near_edges, far_edges, aspect);

@@ -19,6 +19,11 @@ enum class RemovalMode : uint32_t {
   searched_only = 0x200,  // remove no other lines than those given
 };
 
+/// Marks of outlines while lines are removed from them.
+constexpr ShapeFlag kMarked = ShapeFlag::regular;                      // for a moment
+constexpr ShapeFlag kSeparatorPiece = static_cast<ShapeFlag>(1 << 2);  // may be a rule between columns
+constexpr ShapeFlag kDissolved = static_cast<ShapeFlag>(1 << 3);       // gives way to what it holds in the end
+
 struct LineSeparation {
   Flags<RemovalMode> mode;
   SegmentLines* unused_lines = nullptr;      // gets the edges that made no line

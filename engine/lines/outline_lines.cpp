@@ -3,6 +3,6 @@
 namespace tevk {
 
 void analyse_lines(TOUCHCHAR_WORK&, DLIST_ITERATOR<POLY_BASE>& outline, const LineSeparation&) { outline.next(); }
-void append_clump_members(CLUMP&, CLUMP&) {}
+void append_clump_members(CLUMP& from, CLUMP& to) { to.members.splice_back(from.members); }
 
 }  // namespace tevk
