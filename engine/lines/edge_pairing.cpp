@@ -218,6 +218,7 @@ void move_rejected_lines(Direction d, SegmentLines& lines, SegmentLines* rejecte
     at.remove();
     line->partner = nullptr;
     if (rejected) {
+      forget_outlines(*line);
       (*rejected)[d].append_at_end(line);
     } else {
       delete line;

@@ -134,4 +134,17 @@ bool connect_line_clumps(CLUMP& line, DLIST<CLUMP>& lines) {
   return false;
 }
 
+bool lies_on_line(F4COORD start, F4COORD end, const DLIST<CLUMP>& lines) {
+  const F4COORD way = end - start;
+  const ClumpKind kind = std::abs(way.x) > std::abs(way.y) ? ClumpKind::row : ClumpKind::column;
+  const F4COORD middle = (start + end) / 2;
+  for (const CLUMP* line : lines) {
+    if (line->kind != kind) continue;
+    const F4COORD axis = line->end_b - line->end_a;
+    const float length = std::hypot(axis.x, axis.y);
+    if (length > 0 && std::abs(F4COORD::cross(middle - line->end_a, axis)) / length <= line->thickness + 1) return true;
+  }
+  return false;
+}
+
 }  // namespace tevk

@@ -68,6 +68,10 @@ void free_segment_line_list(DLIST<SEGMENT_LINE>& lines) {
   while (SEGMENT_LINE* line = lines.pop_front()) delete line;
 }
 
+void forget_outlines(SEGMENT_LINE& line) {
+  for (LINE_SEGMENT* segment : line.segments) segment->outline = nullptr;
+}
+
 F4COORD point_on_line(Direction d, const SEGMENT_LINE& line, float place) {
   const F4COORD way = line.end_f - line.start_f;
   const float slope = across(d, way) / along_axis(d, way);

@@ -80,6 +80,9 @@ struct SEGMENT_LINE : DLIST_PTR {
 void free_line_segment_list(DLIST<LINE_SEGMENT>& segments);
 void free_segment_line_list(DLIST<SEGMENT_LINE>& lines);
 
+/// For lines that stay when their outlines are deleted.
+void forget_outlines(SEGMENT_LINE& line);
+
 /// Where a line passes a place along its axis.
 F4COORD point_on_line(Direction d, const SEGMENT_LINE& line, float place);
 

@@ -1,5 +1,7 @@
 #include "engine/lines/outline_lines.h"
 
+#include "engine/model/outlines/clump.h"
+
 namespace tevk {
 
 void analyse_lines(TOUCHCHAR_WORK&, DLIST_ITERATOR<POLY_BASE>& outline, const LineSeparation&) { outline.next(); }
