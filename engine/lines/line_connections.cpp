@@ -106,6 +106,13 @@ bool bridge_line_gap(Direction d, const CLUMP& line, CLUMP& known) {
   return true;
 }
 
+void absorb_line(CLUMP& line, CLUMP& into) {
+  into.box |= line.box;
+  into.thickness = (into.thickness + line.thickness) / 2;
+  into.length += line.length + 2;
+  append_clump_members(line, into);
+}
+
 /// Joins a line to the known one when it goes on at one of its ends.
 bool connect(CLUMP& line, CLUMP& known) {
   const Direction d = orientation_class(known.kind) == 1 ? EAST : SOUTH;
@@ -117,11 +124,21 @@ bool connect(CLUMP& line, CLUMP& known) {
   if (!(std::abs(aside) < kMaxAside)) return false;
   if (std::min(before, behind) >= kMaxBareGap && !bridge_line_gap(d, line, known)) return false;
 
-  known.box |= line.box;
   (goes_before ? known.end_a : known.end_b) = goes_before ? line.end_a : line.end_b;
-  known.thickness = (known.thickness + line.thickness) / 2;
-  known.length += line.length + 2;
-  append_clump_members(line, known);
+  absorb_line(line, known);
+  return true;
+}
+
+/// Joins a line to another one when an end of each lies at the same place.
+bool join_at_end(CLUMP& line, CLUMP& next) {
+  const Direction d = orientation_class(line.kind) == 1 ? EAST : SOUTH;
+  auto meet = [d](F4COORD a, F4COORD b) {
+    return std::abs(along(d, a - b)) <= kMaxBareGap && std::abs(across(d, a - b)) <= 1;
+  };
+  const bool goes_on = meet(next.end_a, line.end_b);
+  if (!goes_on && !meet(line.end_a, next.end_b)) return false;
+  (goes_on ? line.end_b : line.end_a) = goes_on ? next.end_b : next.end_a;
+  absorb_line(next, line);
   return true;
 }
 
@@ -132,6 +149,22 @@ bool connect_line_clumps(CLUMP& line, DLIST<CLUMP>& lines) {
     if (orientation_class(known->kind) == orientation_class(line.kind) && connect(line, *known)) return true;
   }
   return false;
+}
+
+void join_collinear_clumps(DLIST<CLUMP>& lines) {
+  auto join_one = [&lines] {
+    for (CLUMP* line : lines) {
+      for (CLUMP* next = lines.next_of(line); next; next = lines.next_of(next)) {
+        if (orientation_class(line->kind) != orientation_class(next->kind) || !join_at_end(*line, *next)) continue;
+        lines.remove(next);
+        delete next;
+        return true;
+      }
+    }
+    return false;
+  };
+  while (join_one()) {
+  }
 }
 
 bool lies_on_line(F4COORD start, F4COORD end, const DLIST<CLUMP>& lines) {

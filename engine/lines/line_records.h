@@ -120,6 +120,7 @@ struct TOUCHCHAR_WORK {
   std::vector<F4COORD> column_bands;
   double trace_tolerance;   // pixels that a horizontal run may stray
   double cluster_distance;  // pixels between runs of one line
+  int nesting = 0;          // how many outlines around the present one are being taken apart
 
   /// The bands that lines of the direction lie across.
   std::vector<F4COORD>& bands(Direction d) { return is_horizontal(d) ? row_bands : column_bands; }

@@ -43,7 +43,7 @@ class OutlineJudge {
   Verdict judge(POLY_BASE& node) const {
     POLY_STEP* outline = as_chain(&node);
     if (!outline) return Verdict::descend;
-    return outline->depth == 0 ? judge_leaf(*outline) : judge_container(*outline);
+    return outline->children.empty() ? judge_leaf(*outline) : judge_container(*outline);
   }
 
  private:
@@ -69,7 +69,7 @@ class OutlineJudge {
   bool is_surely_lines(const POLY_STEP& outline) const {
     return outline.box.width() > dblmuldbl(outline.box.height(), flat_outline) || !tests_frames ||
            mode_.has(RemovalMode::all_outlines) || mode_.has(RemovalMode::table_form) ||
-           (outline.depth == 1 && outline.children.size() < kFewHoles && has_only_tiny_holes(outline));
+           (outline.children.size() < kFewHoles && has_only_tiny_holes(outline));
   }
 
   Verdict judge_container(POLY_STEP& outline) const {

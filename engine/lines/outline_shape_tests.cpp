@@ -108,7 +108,7 @@ bool is_not_box_frame(const POLY_STEP& outline) {
 
 bool has_only_tiny_holes(const POLY_STEP& outline) {
   for (const POLY_BASE* child : outline.children) {
-    if (std::abs(child->area) > kTinyArea) return false;
+    if (std::abs(child->area) > kTinyArea || !child->children.empty()) return false;
   }
   return true;
 }

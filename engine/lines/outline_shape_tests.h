@@ -24,6 +24,7 @@ bool ends_touch_crossing_lines(const POLY_STEP& outline, const DLIST<SEGMENT_LIN
 bool is_thin_box_frame(const POLY_STEP& outline, int* sides = nullptr);
 /// A straight-sided outline that doesn't run along all four sides of its box.
 bool is_not_box_frame(const POLY_STEP& outline);
+/// Holes that hold nothing and are hardly more than a pixel.
 bool has_only_tiny_holes(const POLY_STEP& outline);
 bool is_character_sized(const POLY_STEP& outline, int resolution);
 /// Whether an outline with straight edges holds table cells rather than text. `sides`: along how many sides of its box

@@ -74,7 +74,7 @@ void keep_line_parts(DLIST<POLY_BASE>& nodes, DLIST<POLY_BASE>& out) {
     if (node->test_flag(NodeFlag::line_part)) {
       out.append_at_end(node);
     } else {
-      keep_line_parts(node->children, out);
+      nodes.splice_front(node->children);
       delete_poly(node);
     }
   }

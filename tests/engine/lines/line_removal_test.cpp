@@ -1,0 +1,96 @@
+#include "engine/lines/line_removal.h"
+
+#include <gtest/gtest.h>
+
+#include <functional>
+
+#include "engine/model/outlines/clump.h"
+#include "tests/engine/decomp/traced_page.h"
+
+namespace tevk {
+namespace {
+
+/// A page whose rules are removed.
+struct SeparatedPage {
+  explicit SeparatedPage(const std::function<void(TracedPage&)>& draw) : page(900, 900) {
+    draw(page);
+    root = &page.trace();
+    separate_touching_lines(page.pixels(), root->children, {});
+  }
+
+  std::vector<POLY_BASE*> nodes(const std::function<bool(const POLY_BASE&)>& condition) const {
+    std::vector<POLY_BASE*> found;
+    for_subtree<POLY_BASE>(*root, [&](POLY_BASE& node) {
+      if (condition(node)) found.push_back(&node);
+    });
+    return found;
+  }
+  std::vector<POLY_BASE*> regions(REGION_TYPE type) const {
+    return nodes([type](const POLY_BASE& node) { return as_region(&node) && as_region(&node)->region_type == type; });
+  }
+  /// Outlines of ink that belong to no rule.
+  std::vector<POLY_BASE*> characters() const {
+    return nodes([](const POLY_BASE& node) {
+      return node.kind == POLYT_STEP && node.area > 0 && !node.test_flag(NodeFlag::line_part);
+    });
+  }
+
+  TracedPage page;
+  POLY_REGN* root;
+};
+
+TEST(LineRemovalTest, AStemOnARuleBecomesAnOutlineOfItsOwn) {
+  const SeparatedPage page([](TracedPage& drawn) {
+    drawn.ink(150, 400, 600, 4);
+    drawn.ink(400, 340, 20, 60);
+  });
+  ASSERT_EQ(page.root->rule_lines.size(), 1U);
+  const CLUMP& rule = *page.root->rule_lines.front();
+  EXPECT_EQ(rule.kind, ClumpKind::row);
+  EXPECT_NEAR(rule.thickness, 4, 1);
+  EXPECT_NEAR(rule.length, 600, 6);
+  const auto stems = page.characters();
+  ASSERT_EQ(stems.size(), 1U);
+  EXPECT_EQ(stems[0]->box.left, 400);
+  EXPECT_EQ(stems[0]->box.right, 420);
+  EXPECT_NEAR(stems[0]->area, 20 * 60, 60);
+}
+
+TEST(LineRemovalTest, GridsBecomeTablesOfCells) {
+  const SeparatedPage page([](TracedPage& drawn) {
+    for (int i = 0; i < 3; ++i) {
+      drawn.ink(150, 200 + 200 * i, 604, 4);
+      drawn.ink(150 + 300 * i, 200, 4, 404);
+    }
+    drawn.ink(250, 280, 20, 30);  // a letter in the first cell
+  });
+  const auto tables = page.regions(CONT_TABLE_REGN);
+  ASSERT_EQ(tables.size(), 1U);
+  const auto cells = page.regions(CELL_REGN);
+  ASSERT_EQ(cells.size(), 4U);
+  for (const POLY_BASE* cell : cells) EXPECT_EQ(cell->parent, tables[0]);
+  const auto letters = page.characters();
+  ASSERT_EQ(letters.size(), 1U);
+  EXPECT_TRUE(std::ranges::find(cells, letters[0]->parent) != cells.end());
+}
+
+TEST(LineRemovalTest, AFrameHoldsItsText) {
+  const SeparatedPage page([](TracedPage& drawn) {
+    drawn.frame(150, 200, 600, 300, 4);
+    for (int i = 0; i < 5; ++i) drawn.ink(300 + 30 * i, 300, 20, 30);
+  });
+  const auto boxes = page.regions(BOX_REGN);
+  ASSERT_EQ(boxes.size(), 1U);
+  EXPECT_EQ(page.characters().size(), 5U);
+  for (const POLY_BASE* letter : page.characters()) EXPECT_EQ(letter->parent, boxes[0]);
+}
+
+TEST(LineRemovalTest, DeepNestingEnds) {
+  const SeparatedPage page([](TracedPage& drawn) {
+    for (int i = 0; i < 110; ++i) drawn.frame(4 + 4 * i, 4 + 4 * i, 892 - 8 * i, 892 - 8 * i, 2);
+  });
+  EXPECT_FALSE(page.root->children.empty());
+}
+
+}  // namespace
+}  // namespace tevk
