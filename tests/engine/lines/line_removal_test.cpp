@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <functional>
+#include <vector>
 
 #include "engine/model/outlines/clump.h"
 #include "tests/engine/decomp/traced_page.h"
@@ -39,21 +40,38 @@ struct SeparatedPage {
   POLY_REGN* root;
 };
 
-TEST(LineRemovalTest, AStemOnARuleBecomesAnOutlineOfItsOwn) {
-  const SeparatedPage page([](TracedPage& drawn) {
-    drawn.ink(150, 400, 600, 4);
-    drawn.ink(400, 340, 20, 60);
-  });
-  ASSERT_EQ(page.root->rule_lines.size(), 1U);
-  const CLUMP& rule = *page.root->rule_lines.front();
-  EXPECT_EQ(rule.kind, ClumpKind::row);
-  EXPECT_NEAR(rule.thickness, 4, 1);
-  EXPECT_NEAR(rule.length, 600, 6);
-  const auto stems = page.characters();
-  ASSERT_EQ(stems.size(), 1U);
-  EXPECT_EQ(stems[0]->box.left, 400);
-  EXPECT_EQ(stems[0]->box.right, 420);
-  EXPECT_NEAR(stems[0]->area, 20 * 60, 60);
+TEST(LineRemovalTest, WhatTouchesARuleBecomesAnOutlineOfItsOwn) {
+  const struct {
+    const char* what;
+    std::vector<I2BOX> ink;  // besides the rule
+    I2BOX character;
+    int area;
+  } cases[] = {
+      {"stem on the rule", {{400, 340, 420, 400}}, {400, 340, 420, 400}, 1200},
+      {"stem below the rule", {{400, 404, 420, 460}}, {400, 404, 420, 460}, 1120},
+      {"stem through the rule", {{400, 340, 420, 440}}, {400, 340, 420, 440}, 2000},
+      {"bowl that dips into the rule",
+       {{400, 350, 410, 400}, {440, 350, 450, 400}, {410, 392, 440, 407}},
+       {400, 350, 450, 407},
+       1450},
+  };
+  for (const auto& [what, ink, character, area] : cases) {
+    const SeparatedPage page([&ink](TracedPage& drawn) {
+      drawn.ink(150, 400, 600, 4);
+      for (const I2BOX& box : ink) drawn.ink(box.left, box.top, box.width(), box.height());
+    });
+    ASSERT_EQ(page.root->rule_lines.size(), 1U) << what;
+    const CLUMP& rule = *page.root->rule_lines.front();
+    EXPECT_EQ(rule.kind, ClumpKind::row) << what;
+    EXPECT_NEAR(rule.thickness, 4, 1) << what;
+    EXPECT_NEAR(rule.length, 600, 6) << what;
+    const auto found = page.characters();
+    ASSERT_EQ(found.size(), 1U) << what;
+    I2BOX frame = character;
+    frame.outset(1, 1);
+    EXPECT_TRUE(frame.contains(found[0]->box)) << what;
+    EXPECT_NEAR(found[0]->area, area, area / 20) << what;
+  }
 }
 
 TEST(LineRemovalTest, GridsBecomeTablesOfCells) {
