@@ -33,6 +33,11 @@ bool differs(float size, float other, float tolerance) {
   return difference > size * tolerance && difference > amm_size_slack;
 }
 
+/// That a character is like itself tells nothing of what it is.
+bool is_made_of(const AMM_PROTO& proto, const AMM_IMAGE& sample) {
+  return proto.sample_count == 1 && proto.kept.front()->box == sample.box;
+}
+
 double distance_to_whole(float fraction) { return std::abs(fraction - std::round(fraction)); }
 
 }  // namespace
@@ -53,7 +58,7 @@ int amm_compare(const AMM_IMAGE& sample, const AMM_PROTO& proto, int budget) {
   });
 }
 
-int amm_compare_samples(const AMM_IMAGE& first, const AMM_IMAGE& second) {
+int amm_compare_samples(const AMM_IMAGE& first, const AMM_IMAGE& second, int budget) {
   const bool first_is_fixed =
       distance_to_whole(first.horizontal_fraction) <= distance_to_whole(second.horizontal_fraction);
   const AMM_IMAGE& fixed = first_is_fixed ? first : second;
@@ -62,7 +67,7 @@ int amm_compare_samples(const AMM_IMAGE& first, const AMM_IMAGE& second) {
   const float difference = fixed.horizontal_fraction - other.horizontal_fraction;
   const bool prefers_B = !(difference > 0.5F || (difference > -0.5F && !fixed_B));
   const float row_offset = amm_row_offset(other, fixed.centroid_row, fixed.vertical_fraction);
-  return least_cost(row_offset, prefers_B, kNoCost, [&](const Alignment& alignment, int allowed) {
+  return least_cost(row_offset, prefers_B, budget, [&](const Alignment& alignment, int allowed) {
     const BIT_IMAGE& on = fixed_B ? fixed.B : fixed.A;
     return allowed - bitimg_difference(on, alignment.shift, image_of(other, alignment), allowed);
   });
@@ -83,7 +88,7 @@ float amm_proto_size_check(const AMM_PROTO& proto, const AMM_IMAGE& sample) {
 }
 
 float amm_proto_distance(const AMM_PROTO& proto, const AMM_IMAGE& sample, float limit) {
-  if (proto.sample_count == 0) return kNoMatch;
+  if (proto.sample_count == 0 || is_made_of(proto, sample)) return kNoMatch;
   if (const float misfit = amm_proto_size_check(proto, sample)) return misfit;
   const double normaliser = amm_proto_normaliser(proto);
   const int budget = static_cast<int>(std::min(limit / normaliser, 1e6)) + 1;
@@ -102,7 +107,9 @@ float amm_proto_distance_learn(const AMM_PROTO& proto, const AMM_IMAGE& sample) 
 
 int amm_proto_image_distance(const AMM_PROTO& proto, const AMM_IMAGE& sample) {
   int least = kNoCost;
-  for (const auto& kept : proto.kept) least = std::min(least, amm_compare_samples(*kept, sample));
+  const bool has_others = std::ranges::any_of(proto.kept, [&](const auto& kept) { return kept->box != sample.box; });
+  for (const auto& kept : proto.kept)
+    if (!has_others || kept->box != sample.box) least = std::min(least, amm_compare_samples(*kept, sample, least));
   return least;
 }
 

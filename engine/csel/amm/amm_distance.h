@@ -19,9 +19,9 @@ inline const BIT_IMAGE& image_of(const AMM_IMAGE& sample, const Alignment& align
   return alignment.uses_B ? sample.B : sample.A;
 }
 
-/// The cost of a sample on a prototype's masks. Above the budget it is only known to be above.
+// The cost of a sample on a prototype's masks, and on another sample. Above the budget it is only known to be above.
 int amm_compare(const AMM_IMAGE& sample, const AMM_PROTO& proto, int budget);
-int amm_compare_samples(const AMM_IMAGE& first, const AMM_IMAGE& second);
+int amm_compare_samples(const AMM_IMAGE& first, const AMM_IMAGE& second, int budget);
 
 /// What a cost is to be multiplied with: less for large characters, more where samples vary.
 double amm_proto_normaliser(const AMM_PROTO& proto);
@@ -32,7 +32,7 @@ float amm_proto_size_check(const AMM_PROTO& proto, const AMM_IMAGE& sample);
 float amm_proto_distance(const AMM_PROTO& proto, const AMM_IMAGE& sample, float limit);
 /// For learning: samples that vary count in full from the first on.
 float amm_proto_distance_learn(const AMM_PROTO& proto, const AMM_IMAGE& sample);
-/// The least cost on a sample that the prototype keeps.
+/// The least cost on a sample that the prototype keeps; on the character itself only if it keeps no other.
 int amm_proto_image_distance(const AMM_PROTO& proto, const AMM_IMAGE& sample);
 float amm_proto_to_proto(const AMM_PROTO& proto, const AMM_PROTO& other);
 

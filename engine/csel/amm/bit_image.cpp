@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <bit>
+#include <functional>
 
 #include "host/image/bit_rows.h"
 
@@ -27,38 +28,49 @@ constexpr std::array<uint16_t, 256> kRunWeights = [] {
 }();
 
 int run_weight(uint32_t word) {
-  int weight = 0;
-  for (; word != 0; word >>= 8) weight += kRunWeights[word & 0xFF];
-  return weight;
+  if (word == 0) return 0;
+  return kRunWeights[word & 0xFF] + kRunWeights[word >> 8 & 0xFF] + kRunWeights[word >> 16 & 0xFF] +
+         kRunWeights[word >> 24];
 }
 
-/// A column of words from some row on, with paper beyond its ends.
+/// A column of an image in the rows of the one that it lies on, with paper beyond its ends.
 class Column {
  public:
   Column(const BIT_IMAGE& image, int i, int first_row)
-      : words_(std::abs(i) <= image.reach() ? image.column(i) : nullptr),
-        height_(words_ ? image.height() : 0),
-        first_row_(first_row) {}
-  uint32_t operator[](int y) const {
-    const auto row = static_cast<unsigned>(y + first_row_);
-    return row < height_ ? words_[row] : kPaper;
+      : begin(-first_row), end(std::abs(i) <= image.reach() ? image.height() - first_row : begin) {
+    if (begin < end) words_ = image.column(i);
   }
+  uint32_t operator[](int y) const { return begin <= y && y < end ? word(y) : kPaper; }
+  /// Without a look at the ends.
+  uint32_t word(int y) const { return words_[y - begin]; }
+
+  const int begin;
+  const int end;
 
  private:
-  const uint32_t* words_;
-  unsigned height_;
-  int first_row_;
+  const uint32_t* words_ = nullptr;
 };
 
-/// `mismatch(y)` answers the pixels of a row that differ.
+/// Pays for the pixels in which two columns differ by `mismatch`, from the top down.
 template <class Mismatch>
-int pay_for_column(int rows, int budget, Mismatch mismatch) {
+int pay_for_column(const Column& a, const Column& b, int from, int to, int budget, Mismatch mismatch) {
   uint32_t above = 0;
-  for (int y = 0; y < rows && budget >= 0; ++y) {
-    const uint32_t pixels = mismatch(y);
-    if (pixels != 0) budget -= std::popcount(pixels) + run_weight(pixels & above);
-    above = pixels;
-  }
+  const auto pay = [&](int first, int last, auto pixels_of) {
+    for (int y = first; y < last; ++y) {
+      const uint32_t pixels = pixels_of(y);
+      if (pixels != 0) {
+        budget -= std::popcount(pixels) + run_weight(pixels & above);
+        if (budget < 0) return;
+      }
+      above = pixels;
+    }
+  };
+  const int both = std::min(std::max({from, a.begin, b.begin}), to);
+  const int both_end = std::max(std::min({to, a.end, b.end}), both);
+  const auto beyond = [&](int y) { return mismatch(a[y], b[y]); };
+  pay(from, both, beyond);
+  if (budget >= 0) pay(both, both_end, [&](int y) { return mismatch(a.word(y), b.word(y)); });
+  if (budget >= 0) pay(both_end, to, beyond);
   return budget;
 }
 
@@ -144,9 +156,8 @@ void bitimg_merge_paper(BIT_IMAGE& paper_mask, int shift, const BIT_IMAGE& sampl
 int bitimg_missing_ink(const BIT_IMAGE& ink_mask, int shift, const BIT_IMAGE& sample, int budget) {
   const int sample_row = first_row_under(ink_mask, sample, shift);
   for (int i = -ink_mask.reach(); i <= ink_mask.reach() && budget >= 0; ++i) {
-    const uint32_t* ink = ink_mask.column(i);
-    const Column paper(sample, i, sample_row);
-    budget = pay_for_column(ink_mask.height(), budget, [&](int y) { return ink[y] & paper[y]; });
+    budget = pay_for_column({ink_mask, i, 0}, {sample, i, sample_row}, 0, ink_mask.height(), budget,
+                            [](uint32_t ink, uint32_t paper) { return ink & paper; });
   }
   return budget;
 }
@@ -154,22 +165,19 @@ int bitimg_missing_ink(const BIT_IMAGE& ink_mask, int shift, const BIT_IMAGE& sa
 int bitimg_extra_ink(const BIT_IMAGE& paper_mask, int shift, const BIT_IMAGE& sample, int budget) {
   const int mask_row = -first_row_under(paper_mask, sample, shift);
   for (int i = -sample.reach(); i <= sample.reach() && budget >= 0; ++i) {
-    const uint32_t* paper = sample.column(i);
-    const Column mask(paper_mask, i, mask_row);
-    budget = pay_for_column(sample.height(), budget, [&](int y) { return mask[y] & ~paper[y]; });
+    budget = pay_for_column({paper_mask, i, mask_row}, {sample, i, 0}, 0, sample.height(), budget,
+                            [](uint32_t mask, uint32_t paper) { return mask & ~paper; });
   }
   return budget;
 }
 
 int bitimg_difference(const BIT_IMAGE& first, int shift, const BIT_IMAGE& second, int budget) {
   const int second_row = first_row_under(first, second, shift);
-  const int start = std::min(0, -second_row);
-  const int end = std::max(first.height(), second.height() - second_row);
+  const int from = std::min(0, -second_row);
+  const int to = std::max(first.height(), second.height() - second_row);
   const int reach = std::max(first.reach(), second.reach());
   for (int i = -reach; i <= reach && budget >= 0; ++i) {
-    const Column a(first, i, start);
-    const Column b(second, i, start + second_row);
-    budget = pay_for_column(end - start, budget, [&](int y) { return a[y] ^ b[y]; });
+    budget = pay_for_column({first, i, 0}, {second, i, second_row}, from, to, budget, std::bit_xor<uint32_t>());
   }
   return budget;
 }

@@ -14,7 +14,7 @@ namespace {
 
 constexpr int kBase = 400;
 
-/// A letter as high as an x, drawn where `is_ink(x, y)` says so.
+/// A letter drawn where `is_ink(x, y)` says so. Each stands at a place of its own.
 class DrawnLetter {
  public:
   DrawnLetter(int width, int height, const std::function<bool(int, int)>& is_ink) : image_(width, height, 1) {
@@ -22,7 +22,7 @@ class DrawnLetter {
       for (int x = 0; x < width; ++x)
         if (is_ink(x, y)) image_.SetRect(tagRECT{x, y, x + 1, y + 1});
     const PIXELS pixels(&image_);
-    CHAR_GROUP* group = group_from_image(pixels, {50, kBase - height}, nullptr);
+    CHAR_GROUP* group = group_from_image(pixels, {next_left(), kBase - height}, nullptr);
     group->rows = {.base = kBase, .second = kBase + 10, .mean = kBase - 24, .top = kBase - 34};
     groups_.append_at_end(group);
     result_ = result_init_span(group, nullptr, group->box, 1, 100);
@@ -57,6 +57,11 @@ class DrawnLetter {
   int serial = 0;
 
  private:
+  static int next_left() {
+    static int left = 0;
+    return left += 50;
+  }
+
   CImage image_;
   DLIST<CHAR_GROUP> groups_;
   CHAR_RESULT* result_ = nullptr;
@@ -85,6 +90,8 @@ TEST_F(AmmSource, ReadsWhatItHasLearntOnThePage) {
   EXPECT_EQ(ring_.read(amm), u"");
 
   ring_.learn(amm, u'o');
+  EXPECT_EQ(ring_.read(amm), u"") << "it can't be its own witness";
+  DrawnLetter(24, 24, is_on_ring).learn(amm, u'o');
   EXPECT_EQ(ring_.read(amm), u"o");
   EXPECT_EQ(ring_.nearest, 0);
   EXPECT_EQ(as_o.AMA, 0);
