@@ -2,6 +2,7 @@
 
 #include "engine/csel/amm/amm_source.h"
 #include "engine/csel/csel_source.h"
+#include "engine/csel/templates/template_slot.h"
 #include "engine/fwx/fwx_source.h"
 #include "engine/recog/classifier_set.h"
 #include "engine/sisits/sisits_source.h"

@@ -1,0 +1,9 @@
+#pragma once
+#include "engine/debug/classifier_slot.h"
+
+namespace tevk {
+
+/// Knows letters again that look the same as one that was read on the page.
+ClassifierPlugin stpm_plugin();
+
+}  // namespace tevk
