@@ -6,6 +6,7 @@
 #include "engine/decomp/clumps/clump_marking.h"
 #include "engine/decomp/decomposition_run.h"
 #include "engine/decomp/decomposition_views.h"
+#include "engine/decomp/dust.h"
 #include "engine/decomp/maps/pdf_letter_cells.h"
 #include "engine/decomp/maps/region_maps.h"
 #include "engine/decomp/outline_measures.h"
@@ -54,7 +55,10 @@ void load_outlines(const DecompositionRun& run, DLIST<POLY_BASE>& tree, int page
   }
   dump_outlines(tree, "moutlines.txt");
   show_clumps_window(tree, image);
-  if (!run.colour_path) return remove_specks(tree, image.size());
+  if (!run.colour_path) {
+    remove_dust(tree, image);
+    return remove_specks(tree, image.size());
+  }
   group_aligned_children(tree, image);
   apply_page_colour(tree, image, page_colour);
   reduce_large_outlines(tree, image);
