@@ -74,6 +74,19 @@ TEST_F(CleanMapsTest, SettledGroupsSettleTheirNeighbours) {
   for (const CHAR_GROUP* group : groups_.list) EXPECT_EQ(group->decomp_class, cell::text) << group->box.left;
 }
 
+TEST_F(CleanMapsTest, ALetterOfAWidelySpacedHeadingStaysTextBesideAPicture) {
+  for (const bool stands_in_row : {true, false}) {
+    TestGroups groups;
+    CHAR_GROUP& letter = groups.add({40, 40, 56, 60}, cell::doubtful);
+    groups.add({90, 40, 106, 60}, cell::doubtful);
+    if (stands_in_row) groups.add({140, 40, 156, 60}, cell::doubtful);
+    PictureMap map(Picture(13, std::string(20, '.')));
+    for (int row = 4; row < 9; ++row) map.maps().classes.set(3, row, cell::picture);
+    clean_maps(run_, groups.list, map.maps());
+    EXPECT_EQ(letter.decomp_class, stands_in_row ? cell::text : cell::speck);
+  }
+}
+
 TEST_F(CleanMapsTest, LinesAlongTheMapsSidesAreNoText) {
   PictureMap map(Picture(3, "TTTTTTTTTTTTTTTT"));
   const CHAR_GROUP& line = groups_.add({8, 1, 120, 3}, cell::doubtful);
