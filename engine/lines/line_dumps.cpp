@@ -80,8 +80,7 @@ void show_page_lines(const CPage& page, const char* caption) {
   if (window) window->update();
 }
 
-void save_lines_xml(const std::string& path, const CPage& page) {
-  std::vector<RLINE> lines = page.Lines();
+void save_lines_xml(const std::string& path, std::vector<RLINE> lines) {
   std::ranges::stable_sort(lines, {}, place_of);
 
   std::string text = "<?xml version=\"1.0\"?>\n<page>\n";

@@ -9,6 +9,7 @@
 #include "engine/lines/line_voter.h"
 #include "engine/lines/region_frames.h"
 #include "engine/lines/tree_lines.h"
+#include "engine/lines/vote_report.h"
 #include "engine/params/lines.h"
 #include "host/page/page.h"
 
@@ -49,6 +50,7 @@ RECERR VoteLines(CPage& page, const DLIST<POLY_BASE>& tree, const ISLIST<POLY_RE
   if (!page.GetImage(kBilevelImage)) return kErrNoImage;
   const std::vector<RLINE> before = page.Lines();
   const RECERR error = run_guarded("votelines", __LINE__, [&] {
+    report_found_lines(page, tree);
     if (has_own_lines(page)) {
       settle_own_lines(page, tree, other_regions);
     } else {
@@ -56,7 +58,7 @@ RECERR VoteLines(CPage& page, const DLIST<POLY_BASE>& tree, const ISLIST<POLY_RE
     }
     find_and_create_double_lines(page);
     show_page_lines(page, "Lines after find_and_create_double_lines");
-    if (!_save_linesthr.empty()) save_lines_xml(_save_linesthr.text(), page);
+    report_voted_lines(page, before);
   });
   if (error) page.SetLines(before);
   return error;

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/lines/tree_lines.h"
 #include "tests/engine/lines/lined_page.h"
 
 namespace tevk {
@@ -69,6 +70,13 @@ TEST_F(VoteLinesTest, LinesHaveTheColourOfTheirInk) {
   palette[21] = 10, palette[22] = 20, palette[23] = 30;
   ASSERT_EQ(VoteLines(page, tree, regions, &palette), 0);
   EXPECT_EQ(page.Line(0).colour, make_colour(10, 20, 30));
+}
+
+TEST_F(VoteLinesTest, HostsGetTheBoxesOfHorizontalLines) {
+  add_line({100, 50}, {900, 50}, 3);
+  add_line({100, 50}, {100, 500});
+  add_line({100, 500}, {900, 500}, 3);
+  EXPECT_EQ(collect_hor_line_rects(tree), (std::vector<tagRECT>{{100, 50, 900, 53}, {100, 500, 900, 503}}));
 }
 
 TEST_F(VoteLinesTest, APageWithoutImageKeepsItsLines) {
