@@ -15,7 +15,7 @@ INT_THRESHOLD langpack_control(CDM_ENABLED);
 INT_THRESHOLD watch_control(CDM_ENABLED);
 INT_THRESHOLD pchop_control(CDM_DISABLE);
 INT_THRESHOLD sepchop_control(CDM_ENABLED);
-INT_THRESHOLD vpchop_control(CDM_DISABLE);
+INT_THRESHOLD vpchop_control(CDM_ENABLED);
 INT_THRESHOLD vecchop_control(CDM_ENABLED);
 INT_THRESHOLD vp_join_control(CDM_ENABLED);
 INT_THRESHOLD dictionary_control(CDM_ENABLED);

@@ -12,7 +12,7 @@ TEST(DebugChannel, ControlValuesSwitchComponentsOnAndOff) {
     const char* name;
     bool runs;
   } in_order[] = {{"WORD", true},    {"Vectchop", true}, {"", true},          {"FPDETECT", true}, {"LANGPACK", true},
-                  {"WATCH", true},   {"pchop", false},   {"sepchop", true},   {"vpchop", false},  {"vecchop", true},
+                  {"WATCH", true},   {"pchop", false},   {"sepchop", true},   {"vpchop", true},  {"vecchop", true},
                   {"pclass", false}, {"csel", true},     {"pcc", true},       {"sisits", false},  {"fwx", true},
                   {"stpm", false},   {"amm", true},      {"pdf", true},       {"VP join", true},  {"dictionary", true},
                   {"Colcuts", true}, {"PRECHOP", true},  {"Makewords", false}};

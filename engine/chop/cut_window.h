@@ -1,0 +1,80 @@
+#pragma once
+// The window of a bitmap in which touching characters stand.
+#include <bit>
+
+#include "engine/chop/cut_path.h"
+
+namespace tevk {
+
+/// No more columns are looked at.
+constexpr int kMostCutColumns = 724;
+
+class CutWindow {
+ public:
+  explicit CutWindow(const VP_BITMAP& bitmap) : bitmap_(bitmap), words_per_row_(row_width(bitmap) / 32) {}
+
+  /// Whether the bitmap has a window, and the data that it tells.
+  static bool is_sound(const VP_BITMAP& bitmap) {
+    const int rows = bitmap.top_skip + bitmap.height + bitmap.bottom_skip;
+    const int width = row_width(bitmap);
+    return bitmap.data && bitmap.width > 0 && bitmap.height > 0 && width % 32 == 0 &&
+           bitmap.data_size == static_cast<uint32_t>(rows) * static_cast<uint32_t>(width / 8);
+  }
+
+  int width() const { return bitmap_.width; }
+  int height() const { return bitmap_.height; }
+
+  /// What lies outside is paper.
+  bool is_ink(int x, int y) const {
+    if (x < 0 || x >= width() || y < 0 || y >= height()) return false;
+    const int column = x + bitmap_.left_skip;
+    return word_at(column, y) >> (31 - column % 32) & 1;
+  }
+  int ink_in_column(int x, int from, int to) const {
+    int count = 0;
+    for (int y = from; y < to; ++y) count += is_ink(x, y);
+    return count;
+  }
+  int ink_in_column(int x) const { return ink_in_column(x, 0, height()); }
+  int ink() const {
+    const int first = bitmap_.left_skip, last = first + width() - 1;
+    int count = 0;
+    for (int y = 0; y < height(); ++y) {
+      for (int word = first / 32; word <= last / 32; ++word) {
+        uint32_t pixels = word_at(32 * word, y);
+        if (word == first / 32) pixels &= ~uint32_t{0} >> first % 32;
+        if (word == last / 32) pixels &= ~uint32_t{0} << (31 - last % 32);
+        count += std::popcount(pixels);
+      }
+    }
+    return count;
+  }
+
+  bool has_margin() const { return bitmap_.left_skip && bitmap_.right_skip && bitmap_.top_skip && bitmap_.bottom_skip; }
+  /// Clears the rows and columns next to the window.
+  void clear_margin() const {
+    for (int x = -1; x <= width(); ++x) {
+      clear(x, -1);
+      clear(x, height());
+    }
+    for (int y = 0; y < height(); ++y) {
+      clear(-1, y);
+      clear(width(), y);
+    }
+  }
+
+ private:
+  static int row_width(const VP_BITMAP& bitmap) { return bitmap.left_skip + bitmap.width + bitmap.right_skip; }
+  uint32_t& word_at(int column, int y) const {
+    return bitmap_.data[(y + bitmap_.top_skip) * words_per_row_ + column / 32];
+  }
+  void clear(int x, int y) const {
+    const int column = x + bitmap_.left_skip;
+    word_at(column, y) &= ~(uint32_t{1} << (31 - column % 32));
+  }
+
+  const VP_BITMAP& bitmap_;
+  int words_per_row_;
+};
+
+}  // namespace tevk
