@@ -28,6 +28,7 @@ void note_same(AGREEMENT& agreement, const CHOICE& choice) {
   switch (choice.source) {
     case CHOICE_SOURCE::CSEL:
       agreement.csel = std::min(rank, 2);
+      agreement.csel_doubt = cost_band(choice_cost(choice));
       break;
     case CHOICE_SOURCE::PCC:
       agreement.pcc = std::min(rank, 2);
@@ -37,6 +38,7 @@ void note_same(AGREEMENT& agreement, const CHOICE& choice) {
       break;
     case CHOICE_SOURCE::FWX:
       agreement.fwx = std::min(rank, 3);
+      agreement.fwx_doubt = cost_band(choice_cost(choice));
       break;
     case CHOICE_SOURCE::AMM:
       agreement.amm = std::min(rank, 2);
@@ -134,9 +136,10 @@ std::string agreement_text(const CHOICE& reading, const CHAR_RESULT& result) {
 }
 
 TREE_KEY reading_key(const AGREEMENT& agreement, int mode) {
-  const auto& [csel, fwx, pcc, sisits, amm, amm_choice] = agreement;
-  if (mode > 1) return {{csel, 4}, {fwx, 4}, {pcc, 5}, {sisits, 3}, {amm, 5}};
-  return {{csel, 4}, {pcc != 0 ? pcc + 3 : fwx, 8}};
+  const auto& [csel, fwx, pcc, sisits, amm, amm_choice, csel_doubt, fwx_doubt] = agreement;
+  const TREE_KEY::Digit csel_band{csel_doubt, kCostBands}, fwx_band{fwx_doubt, kCostBands};
+  if (mode > 1) return {{csel, 4}, {fwx, 4}, {pcc, 5}, {sisits, 3}, {amm, 5}, csel_band, fwx_band};
+  return {{csel, 4}, {pcc != 0 ? pcc + 3 : fwx, 8}, csel_band, fwx_band};
 }
 
 int check_char_sources(const CHAR_RESULT& result, const CHOICE& reading, int mode, const POLY_REGN& region) {

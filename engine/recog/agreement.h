@@ -17,6 +17,10 @@ struct AGREEMENT {
   int sisits = 0;  // 1 the same, 2 something else
   int amm = 0;     // 1 the same at its first rank, 2 at a later one, 3 something else, 4 something far nearer
   const CHOICE* amm_choice = nullptr;  // its choice that is the same
+
+  // How much the classifiers doubt their own choice that is the same, as a band of costs
+  int csel_doubt = 0;
+  int fwx_doubt = 0;
 };
 AGREEMENT classifier_agreement(const CHOICE& reading, const CHAR_RESULT& result);
 

@@ -19,6 +19,7 @@ int choice_cost(const CHOICE& choice);
 /// The same with what the result's neighbours say of the result; 0 for a space.
 int choice_word_cost(const CHOICE& choice, const CHAR_RESULT& result);
 
+constexpr int kCostBands = 6;
 /// 0 to 5, doubling from -2500: for keys of the model's trees.
 int cost_band(int cost);
 

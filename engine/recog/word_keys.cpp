@@ -10,8 +10,6 @@
 namespace tevk {
 namespace {
 
-constexpr int kCostBands = 6;
-
 /// The least value over the reading's characters, at most 0.
 template <class Value>
 int least(const WORD_CHOICE& reading, Value value) {

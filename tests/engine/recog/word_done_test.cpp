@@ -44,17 +44,17 @@ class LoneStroke : public testing::Test {
 
 TEST_F(LoneStroke, IsDecidedOnceTheNextWordIsRead) {
   next_->words.front()->dictionary_class = DictionaryClass::post_i;
-  EXPECT_TRUE(Declare_word_done(*stroke_, text_.region, 0));
+  EXPECT_TRUE(Declare_word_done(*stroke_, text_.region, 1));
   EXPECT_EQ(text(), u"1");
-  EXPECT_TRUE(Declare_word_done(*next_, text_.region, 0));
+  EXPECT_TRUE(Declare_word_done(*next_, text_.region, 1));
   EXPECT_EQ(text(), u"I");
   EXPECT_TRUE(stroke_->flags.has(ArcFlag::done));
 }
 
 TEST_F(LoneStroke, StaysBesideOtherWords) {
   next_->words.front()->kind = WordKind::system_dictionary;
-  Declare_word_done(*next_, text_.region, 0);
-  Declare_word_done(*stroke_, text_.region, 0);
+  Declare_word_done(*next_, text_.region, 1);
+  Declare_word_done(*stroke_, text_.region, 1);
   EXPECT_EQ(text(), u"1");
 }
 

@@ -33,7 +33,7 @@ constexpr int64_t kFewestWidths = 10;
 constexpr double kChanceOfReading = 0.5;
 constexpr double kChanceOfResult = 0.3;
 
-/// Each page in another font, at another size and with other flaws; every sixth is light, and every sixth is tight.
+/// Each page in another font, at another size and with other flaws; every sixth is light, and every third is tight.
 PrintedPage print(int number, const Prose& prose) {
   static const std::vector<std::string> fonts = text_fonts();
   constexpr int kFontStep = 37;
@@ -41,7 +41,7 @@ PrintedPage print(int number, const Prose& prose) {
   PagePrinting printing{.font = fonts[number * kFontStep % fonts.size()], .em = random.between(38, 61)};
   printing.tightness = random.between(0, 100) / 100.0 * printing.em / 36;
   // There letters touch everywhere.
-  if (number % 6 == 2) printing.tightness = random.between(100, 250) / 100.0 * printing.em / 36;
+  if (number % 6 == 2 || number % 6 == 4) printing.tightness = random.between(100, 250) / 100.0 * printing.em / 36;
   printing.blur = random.between(50, 86) / 100.0;
   printing.noise = random.between(20, 110) / 1000.0;
   printing.ink_level = random.between(26, 40) / 100.0;
