@@ -67,6 +67,9 @@ LETTER make_letter_record(const WORD_ENTRY& character, const LetteredWord& word)
   letter.height = static_cast<uint16_t>(result.box.height());
   letter.baseline = static_cast<uint16_t>(group.rows.base);
   letter.font_size = static_cast<uint16_t>(font ? font->heights[kCapHeight].mean : group.rows.base - group.rows.top);
+  if (font && group.flags.has(GroupFlag::small_capital)) {
+    letter.font_size = static_cast<uint16_t>(font->full_capital_height);
+  }
   letter.weight = static_cast<uint8_t>(font ? font->filledness.mean * 100 : 0);
   letter.style = style_of(group, font_id, word.italic_vote);
   letter.marks = kReadHere;

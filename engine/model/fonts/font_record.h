@@ -71,6 +71,7 @@ struct FONT_MEASURES {
 
   // Letters
   std::array<StatBlock, kFontHeightCount> heights;
+  float full_capital_height = 0;  // of the text that the font's small capitals stand in; 0 without any
   StatBlock stroke_width;
   StatBlock filledness;  // ink for box area
   StatBlock slant;       // of letters in italic words
