@@ -26,6 +26,8 @@ inline INT_THRESHOLD wordpath_i_vote{1};  // the word behind a lone 'I' or '1' d
 inline INT_THRESHOLD teeout_discard_junk{"teeout_discard_junk", 1};
 
 inline INT_THRESHOLD spacing_font_stats{4};  // 0: gaps aren't measured by font; above 2 spaces are mended by them
+// The spread of word gaps that counts: 1 that within lines, 2 the same only where a line is compared with the page.
+inline INT_THRESHOLD spacing_spread_mode{2};
 // Figures set to one width, for that width: how far they may be off it, the least of one but '1', and the distance from
 // which on they belong to two numbers.
 inline DOUBLE_THRESHOLD spacing_digit_tolerance{0.109375};

@@ -25,6 +25,15 @@ double centre_column(const ReadCharacter& character, const DLIST<CHAR_GROUP>& gr
   return is_one ? 2 * result_mean_outline_measure(result, groups) : result.box.left + result.box.right;
 }
 
+/// A stroke fills its place unevenly.
+float centre_of_place(const ReadCharacter& digit, const DLIST<CHAR_GROUP>& groups) {
+  const auto& [result, choice] = digit;
+  if (choice.codes[0] == u'1' || choice.codes[0] == u'l') {
+    return static_cast<float>(result_mean_outline_measure(result, groups));
+  }
+  return static_cast<float>(result.box.left + result.box.right) / 2;
+}
+
 }  // namespace
 
 float pair_gap_score_letters(const CHOICE& left, const CHOICE& right, const PairGap& pair) {
@@ -51,6 +60,15 @@ CentreOffset pair_centre_offset(const ReadCharacter& left, const ReadCharacter& 
   const int right_sum = right.result.box.left + right.result.box.right;
   return {static_cast<float>((centre_column(right, groups) - centre_column(left, groups)) / 2),
           static_cast<float>(right_sum - left_sum) / 2};
+}
+
+SignGaps gaps_around_sign(const ReadCharacter& left, const CHAR_RESULT& sign, const ReadCharacter& right,
+                          float digit_width, const DLIST<CHAR_GROUP>& groups) {
+  const float left_end =
+      std::max(centre_of_place(left, groups) + digit_width / 2, static_cast<float>(left.result.box.right));
+  const float right_start =
+      std::min(centre_of_place(right, groups) - digit_width / 2, static_cast<float>(right.result.box.left));
+  return {static_cast<float>(sign.box.left) - left_end, right_start - static_cast<float>(sign.box.right)};
 }
 
 }  // namespace tevk

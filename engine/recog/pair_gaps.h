@@ -26,4 +26,12 @@ struct CentreOffset {
 };
 CentreOffset pair_centre_offset(const ReadCharacter& left, const ReadCharacter& right, const DLIST<CHAR_GROUP>& groups);
 
+/// The gaps of a sign between two digits, from the places of `digit_width` that these take.
+struct SignGaps {
+  float before = 0;
+  float behind = 0;
+};
+SignGaps gaps_around_sign(const ReadCharacter& left, const CHAR_RESULT& sign, const ReadCharacter& right,
+                          float digit_width, const DLIST<CHAR_GROUP>& groups);
+
 }  // namespace tevk

@@ -36,17 +36,30 @@ bool is_digit(const SpacedCharacter& character) {
   return character.choice.code_count == 1 && ChrUIsDigit(code_of(character));
 }
 
-/// The gaps of the words' fonts, those of the narrower one when there are two. No word gap stands for no font.
+/// The gaps of the words' fonts, those of the narrower one when there are two, and those of the line where it differs
+/// from the page. No word gap stands for no font.
 FontGaps gaps_of_fonts(const SpacedCharacter& left, const SpacedCharacter& right) {
   int id = left.word.font ? left.word.font : right.word.font;
   if (id == 0) id = fonttab_nearest_xheight(page_fonts(), *left.result.first_group);
   const FONT_RECORD* font = fonttab_get(page_fonts(), id);
-  const FONT_RECORD* other = fonttab_get(page_fonts(), right.word.font);
-  if (font && other && other->word_gap.mean < font->word_gap.mean) font = other;
-  return font ? FontGaps{font->word_gap, font->letter_gap, font->digit_gap} : FontGaps{};
+  if (!font) return {};
+  const FONT_RECORD* other = right.word.font != id ? fonttab_get(page_fonts(), right.word.font) : nullptr;
+  if (other && other->word_gap.mean < font->word_gap.mean) font = other;
+  FontGaps gaps{font->word_gap, font->letter_gap, font->digit_gap};
+
+  const TEXT_LINE* line = right.word.start->text_line;
+  if (!line) return gaps;
+  const auto take = [&gaps](const FONT_LINE_GAP* own, bool if_narrower) {
+    if (!own || (if_narrower && own->word_gap.mean >= gaps.words.mean)) return;
+    gaps.words = own->word_gap;
+    gaps.letters = own->letter_gap;
+  };
+  take(font_gap_of_line(*line, id), other != nullptr);
+  if (other) take(font_gap_of_line(*line, right.word.font), true);
+  return gaps;
 }
 
-/// What the shapes of the two characters add to the gap between them.
+/// What the shapes of the two characters take from the gap between them.
 float shape_correction(const SpacedCharacter& left, const SpacedCharacter& right, const POLY_REGN& region) {
   const bool is_italic = left.word.flags.has(ArcFlag::italic) || right.word.flags.has(ArcFlag::italic);
   if (code_of(left) == kBullet) return 0;

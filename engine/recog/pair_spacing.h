@@ -17,7 +17,7 @@ struct SpacedCharacter {
 
 struct SpaceThreshold {
   float gap = 0;         // pixels; 0 when no font tells
-  float correction = 0;  // to take off a measured gap: what the two characters add to it
+  float correction = 0;  // to add to a measured gap: what the shapes of the two characters take from it
   SampleSummary word_gap;
   SampleSummary letter_gap;
 };

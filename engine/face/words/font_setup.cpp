@@ -9,7 +9,7 @@
 #include "engine/params/pipeline.h"
 #include "engine/params/recog.h"
 #include "engine/recog/language_setup.h"
-#include "engine/recog/spacing_fixes.h"
+#include "engine/recog/spacing/spacing_fixes.h"
 #include "host/base/log.h"
 
 namespace tevk {

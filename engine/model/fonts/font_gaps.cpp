@@ -3,7 +3,7 @@
 #include <cmath>
 
 #include "engine/model/fonts/font_statistics.h"
-#include "host/base/parameter.h"
+#include "engine/params/recog.h"
 
 namespace tevk {
 namespace {
@@ -17,8 +17,6 @@ DOUBLE_THRESHOLD word_gap_share{0.25};
 DOUBLE_THRESHOLD word_gap_from{0.25};
 DOUBLE_THRESHOLD word_gap_to{1.25};
 DOUBLE_THRESHOLD word_gap_in_letter_gaps{3.0};
-// 1: the spread of the word gaps within lines counts, not that over the page.
-INT_THRESHOLD spread_source{2};
 // Word gaps of an upright font, for one that leans.
 DOUBLE_THRESHOLD leaning_gap_factor{0.75};
 
@@ -123,7 +121,7 @@ void font_summarise_hist45(FONT_RECORD& font) {
 
 void font_summarise_hist1(FONT_RECORD& font) {
   font.word_gap = font_hist_stats_or_default(font, font.word_gaps);
-  if (spread_source == 1 && font.line_spread_count > font.word_gap.count / 20 + 1) {
+  if (spacing_spread_mode == 1 && font.line_spread_count > font.word_gap.count / 20 + 1) {
     font.word_gap.count = font.line_spread_count;
     font.word_gap.spread = static_cast<float>(std::sqrt(font.line_spread_sum / font.line_spread_count));
   }

@@ -1,0 +1,61 @@
+#include "engine/recog/spacing/joined_words.h"
+
+#include <algorithm>
+
+#include "engine/chop/state_search.h"
+#include "engine/model/regions/region.h"
+#include "host/text/characters.h"
+
+namespace tevk {
+namespace {
+
+constexpr std::size_t kFewestCharacters = 4;
+
+bool is_in_dictionary(const WordSpan& span) {
+  SLIST<WORD_CHOICE> words;
+  const bool found = run_state_search(span, {}, words).solutions > 0;
+  word_list_clear(words);
+  return found;
+}
+
+/// An 'l' may be a capital I.
+bool may_begin_word(char16_t code) { return code == u'l' || ChrUIsUpper(code) || ChrUIsDigit(code); }
+
+/// Where the second word begins; the end when there is none.
+std::size_t find_second_word(std::span<const PathCell> word, std::size_t first, POLY_REGN& region) {
+  CHAR_GROUP* const begin = word.front().word.start->first_group;
+  CHAR_GROUP* const end = word.front().word.last->end_group;
+  for (std::size_t i = first + 2; i < word.size(); ++i) {
+    const char16_t code = word[i].code();
+    if (!may_begin_word(code)) {
+      if (!ChrUIsLower(code)) break;
+      continue;
+    }
+    CHAR_GROUP* const middle = word[i].result.first_group;
+    if (word[i - 1].result.end_group == middle && is_in_dictionary({region, begin, middle}) &&
+        is_in_dictionary({region, middle, end})) {
+      return i;
+    }
+  }
+  return word.size();
+}
+
+}  // namespace
+
+void test_multiword_split(std::span<const PathCell> word, SPACE_EDITS& edits) {
+  if (word.size() < kFewestCharacters) return;
+  const WORD_CHOICE& reading = *edits.region().word_positions[word.front().word_index].choice;
+  if (reading.flags.has(WordFlag::head)) return;  // a word of the dictionary
+  const auto first_letter = std::ranges::find_if(word, [](const PathCell& cell) { return ChrUIsAlpha(cell.code()); });
+  const auto first = static_cast<std::size_t>(first_letter - word.begin());
+  if (first + 3 >= word.size() || ChrUIsLower(word[first].code()) || !ChrUIsLower(word[first + 1].code())) return;
+  const std::size_t second = find_second_word(word, first, edits.region());
+  if (second + 1 >= word.size() || !ChrUIsLower(word[second + 1].code())) return;
+  CHAR_GROUP* space = edits.insert(BreakKind::real, word[second - 1].result, word[second].result);
+  if (!space) return;
+  for (CHOICE* choice : space->starting_results.front()->choices) {
+    if (choice->codes[0] == kSpaceChoice) choice_set_code(*choice, kNoSpaceChoice);
+  }
+}
+
+}  // namespace tevk
