@@ -21,7 +21,7 @@ using namespace tevk;
 constexpr const char* kFonts[] = {
     "/usr/share/fonts/opentype/sortsmill/GoudyBookletter1911.otf",
     "/usr/share/fonts/opentype/didot/GFSDidot.otf",
-    "/usr/share/fonts/opentype/courier-prime/Courier Prime.otf",
+    "/usr/share/fonts/opentype/urw-base35/Z003-MediumItalic.otf",
     "/usr/share/fonts/opentype/arapey/Arapey-Regular.otf",
     "/usr/share/fonts/truetype/adf/AccanthisADFStd-Regular.otf",
     "/usr/share/fonts/truetype/adf/BaskervaldADFStd.otf",

@@ -48,6 +48,11 @@ float amm_row_offset(const AMM_IMAGE& sample, float centroid_row, float vertical
 }
 
 int amm_compare(const AMM_IMAGE& sample, const AMM_PROTO& proto, int budget) {
+  // Each pixel of ink that one has too many costs at least one.
+  const int least =
+      std::max(proto.ink_count - sample.ink_count, sample.ink_count - proto.ink_count - proto.uncertain_count);
+  if (least > budget) return least;
+
   const float row_offset = amm_row_offset(sample, proto.centroid_row, proto.vertical_fraction);
   const bool prefers_B = sample.horizontal_fraction - proto.horizontal_fraction >= 0.5F;
   return least_cost(row_offset, prefers_B, budget, [&](const Alignment& alignment, int allowed) {
@@ -59,6 +64,9 @@ int amm_compare(const AMM_IMAGE& sample, const AMM_PROTO& proto, int budget) {
 }
 
 int amm_compare_samples(const AMM_IMAGE& first, const AMM_IMAGE& second, int budget) {
+  const int least = std::abs(first.ink_count - second.ink_count);
+  if (least > budget) return least;
+
   const bool first_is_fixed =
       distance_to_whole(first.horizontal_fraction) <= distance_to_whole(second.horizontal_fraction);
   const AMM_IMAGE& fixed = first_is_fixed ? first : second;
@@ -88,8 +96,9 @@ float amm_proto_size_check(const AMM_PROTO& proto, const AMM_IMAGE& sample) {
 }
 
 float amm_proto_distance(const AMM_PROTO& proto, const AMM_IMAGE& sample, float limit) {
-  if (proto.sample_count == 0 || is_made_of(proto, sample)) return kNoMatch;
+  if (proto.sample_count == 0) return kNoMatch;
   if (const float misfit = amm_proto_size_check(proto, sample)) return misfit;
+  if (is_made_of(proto, sample)) return kNoMatch;
   const double normaliser = amm_proto_normaliser(proto);
   const int budget = static_cast<int>(std::min(limit / normaliser, 1e6)) + 1;
   const int cost = amm_compare(sample, proto, budget);

@@ -18,8 +18,6 @@ DOUBLE_THRESHOLD amm_keep_image_factor{0.0625};  // share of a character in whic
 INT_THRESHOLD amm_merge_shift{1};                // lays samples on their prototype as they fit best
 INT_THRESHOLD amm_merge_round{0};                // by their anchors alone
 
-constexpr int kMostPixels = 32767;
-
 struct Nearest {
   AMM_PROTO* proto = nullptr;
   float distance = kNoMatch;
@@ -88,9 +86,7 @@ void merge_masks(AMM_PROTO& proto, const AMM_IMAGE& image, const Alignment& alig
   const BIT_IMAGE& bits = image_of(image, alignment);
   bitimg_merge_ink(proto.ink_mask, alignment.shift, bits);
   bitimg_merge_paper(proto.paper_mask, alignment.shift, bits);
-  proto.ink_count = std::min(bitimg_count(proto.ink_mask), kMostPixels);
-  const int paper_count = bitimg_count(proto.paper_mask);
-  proto.uncertain_count = std::min(proto.paper_mask.pixel_count() - proto.ink_count - paper_count, kMostPixels);
+  amm_count_pixels(proto);
 }
 
 void proto_add_sample(AMM_PROTO& proto, AMM_SAMPLE sample) {

@@ -94,6 +94,7 @@ std::unique_ptr<AMM_IMAGE> amm_measure_bl(const ClassifierInput& input) {
   auto measured = new_image(input);
   measured->width = static_cast<float>(width);
   measured->height = static_cast<float>(band.height);
+  measured->ink_count = static_cast<int>(ink.count);
   measured->horizontal_fraction = column.fraction;
   measured->vertical_fraction = row.fraction;
   measured->centroid_row = ink.row().fraction + static_cast<float>(ink.row().pixel - row.pixel);
@@ -110,6 +111,7 @@ std::unique_ptr<AMM_IMAGE> amm_measure_cog(const ClassifierInput& input) {
   auto measured = new_image(input);
   measured->width = amm_cog_moments ? ink.x.spread(ink.count) : static_cast<float>(image.x_size());
   measured->height = amm_cog_moments ? ink.y.spread(ink.count) : static_cast<float>(image.y_size());
+  measured->ink_count = static_cast<int>(ink.count);
   measured->horizontal_fraction = column.fraction;
   measured->vertical_fraction = row.fraction;
   set_images(*measured, image, {column.pixel, row.pixel}, column.pixel + 1);

@@ -4,6 +4,7 @@
 
 #include "engine/csel/amm/amm_distance.h"
 #include "engine/csel/amm/amm_parameters.h"
+#include "engine/csel/amm/amm_tree.h"
 
 namespace tevk {
 namespace {
@@ -101,7 +102,11 @@ AMM_CANDIDATES amm_find_candidates(const AMM_IMAGE* cog, const AMM_IMAGE* bl, co
   if (cog) amm_search_groups(*cog, amm_state().cog, others, candidates);
   if (!bl) return candidates;
   AMM_CANDIDATES by_line;
-  amm_search_groups(*bl, amm_state().bl, others, by_line);
+  if (amm_state().tree && !candidates.empty()) {
+    amm_search_tree(*bl, *amm_state().tree, amm_match_distance(), others, by_line);
+  } else {
+    amm_search_groups(*bl, amm_state().bl, others, by_line);
+  }
   if (candidates.empty()) return by_line;
   merge_candidates(by_line, candidates);
   return candidates;

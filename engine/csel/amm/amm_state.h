@@ -25,8 +25,9 @@ struct AMM_IMAGE {
   float horizontal_fraction = 0;
   float vertical_fraction = 0;
   float centroid_row = 0;  // of the ink, from the anchor pixel
-  BIT_IMAGE A;             // around the anchor pixel
-  BIT_IMAGE B;             // around the pixel to its right
+  int ink_count = 0;
+  BIT_IMAGE A;  // around the anchor pixel
+  BIT_IMAGE B;  // around the pixel to its right
 };
 
 /// An image of a known character, with what only its result can tell.
@@ -89,18 +90,31 @@ struct AMM_GROUP {
 
 using AMM_GROUPS = std::vector<std::unique_ptr<AMM_GROUP>>;
 
+/// What prototypes that are alike have in common.
+struct AMM_NODE {
+  AMM_PROTO common;  // with the least width and height
+  float most_width = 0;
+  float most_height = 0;
+  double least_normaliser = 0;
+  std::vector<AMM_PROTO*> members;
+  std::vector<std::unique_ptr<AMM_NODE>> children;
+};
+
 struct AMM_STATE {
   static constexpr int kMaxClasses = 512;
 
   CLASSIND classes;
-  AMM_GROUPS cog;  // laid on each other by the centres of their ink
-  AMM_GROUPS bl;   // by their text line; what was learnt most comes first
+  AMM_GROUPS cog;                  // laid on each other by the centres of their ink
+  AMM_GROUPS bl;                   // by their text line; what was learnt most comes first
+  std::unique_ptr<AMM_NODE> tree;  // over `bl`; null until it is built
   uint16_t last_serial = 0;
 };
 
 AMM_STATE& amm_state();
 /// Null when nothing was learnt of the class.
 AMM_GROUP* amm_find_group(const AMM_GROUPS& groups, int class_id);
+/// To be called when the masks have changed.
+void amm_count_pixels(AMM_PROTO& proto);
 /// Forgets the page. Nothing can be learnt until `amm_reset`.
 void amm_clear();
 void amm_reset();

@@ -4,7 +4,9 @@
 
 #include <functional>
 
+#include "engine/csel/amm/amm_parameters.h"
 #include "engine/csel/amm/amm_passes.h"
+#include "engine/csel/amm/amm_tree.h"
 #include "engine/model/groups/char_group.h"
 #include "engine/model/groups/char_result.h"
 #include "engine/model/outlines/page_tracing.h"
@@ -122,6 +124,22 @@ TEST_F(AmmSource, ForgetsMisreadLetters) {
   EXPECT_EQ(amm_precore_pass(), 1);
   EXPECT_EQ(ring_.read(amm), u"o");
   EXPECT_EQ(cross_.read(amm), u"x");
+}
+
+TEST_F(AmmSource, FindsTheSameInATree) {
+  amm_use_cog = 1;
+  const auto learn = [&](bool (*is_ink)(int, int), char16_t code) { DrawnLetter(24, 24, is_ink).learn(amm, code); };
+  learn(is_on_ring, u'o');
+  learn(is_on_notched_ring, u'c');
+  learn(is_on_cross, u'x');
+  amm_build_tree();
+  const AMM_NODE& root = *amm_state().tree;
+  ASSERT_EQ(root.children.size(), 1) << "of the rings";
+  EXPECT_EQ(root.children.front()->members.size(), 2);
+  EXPECT_EQ(root.members.size(), 1);
+  EXPECT_EQ(ring_.read(amm), u"oc");
+  EXPECT_EQ(cross_.read(amm), u"x");
+  amm_use_cog = 0;
 }
 
 TEST_F(AmmSource, KnowsWhetherTheDotsOfAPageRunIntoTheirStrokes) {
