@@ -1,7 +1,7 @@
 // Measures how long pages take from their image to regions of text and the rest, against Leptonica's connected
 // components of the same page, and how soon that ends when it is cancelled. Besides the pages given, it draws some that
 // are full of outlines, or of none.
-#include "engine/decomp/decompose.h"
+#include "engine/face/zones/decompose.h"
 
 #include <leptonica/allheaders.h>
 
@@ -14,7 +14,7 @@
 #include "bench/timing.h"
 #include "engine/model/page_records.h"
 #include "engine/model/regions/region.h"
-#include "engine/model/run_state.h"
+#include "engine/run/run_state.h"
 #include "host/image/leptonica.h"
 #include "host/page/page.h"
 

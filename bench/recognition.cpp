@@ -10,8 +10,8 @@
 #include "bench/dirty_pages.h"
 #include "bench/pages.h"
 #include "bench/timing.h"
-#include "engine/debug/stage.h"
 #include "engine/face/exports.h"
+#include "engine/run/stage.h"
 
 namespace {
 

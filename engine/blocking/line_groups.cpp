@@ -9,8 +9,8 @@
 #include "engine/model/groups/group_links.h"
 #include "engine/model/groups/group_measures.h"
 #include "engine/model/regions/region.h"
-#include "engine/model/run_state.h"
 #include "engine/params/blocking.h"
+#include "engine/run/run_state.h"
 
 namespace tevk {
 namespace {

@@ -5,6 +5,7 @@
 #include "engine/blocking/blocking_page.h"
 #include "engine/blocking/line_ops.h"
 #include "engine/blocking/noise/noise_regions.h"
+#include "engine/blocking/region_lines.h"
 #include "engine/blocking/text_lines/line_assign.h"
 #include "engine/chop/vector/vector_chopper.h"
 #include "engine/debug/slot_run.h"
@@ -12,7 +13,6 @@
 #include "engine/model/groups/group_editing.h"
 #include "engine/model/regions/region.h"
 #include "engine/params/pipeline.h"
-#include "engine/regions/region_lines.h"
 #include "host/base/numbers.h"
 #include "host/image/image.h"
 

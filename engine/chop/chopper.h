@@ -3,7 +3,6 @@
 #include <array>
 #include <optional>
 
-#include "engine/chop/piece_job.h"
 #include "engine/model/cuts/chop.h"
 #include "host/base/geometry.h"
 #include "host/base/list.h"
@@ -62,9 +61,5 @@ enum ChopStage { kKnownLetterChop, kNoChop, kSeparatorChop, kVectorChop, kCutPat
 std::array<CHOPPER, kChopStageCount>& chopper_registry();
 /// Whether some chopper is left for the cell.
 bool chopper_may_retry(const CHAR_RESULT& cell);
-
-/// Cuts a cell with the first chopper that finds a place, recognises both pieces, and goes on with pieces wider than
-/// `min_width` that stay unrecognised. Answers how many cuts were made.
-int dispatch_chopper(CHAR_RESULT& cell, const PieceJob& job, int min_width);
 
 }  // namespace tevk

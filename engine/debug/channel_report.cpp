@@ -1,6 +1,6 @@
 #include "engine/debug/channel.h"
-#include "engine/debug/debug_log.h"
-#include "engine/model/run_state.h"
+#include "engine/run/debug_log.h"
+#include "engine/run/run_state.h"
 #include "host/text/utf8.h"
 
 namespace tevk {

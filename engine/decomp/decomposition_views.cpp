@@ -5,12 +5,12 @@
 #include <utility>
 #include <vector>
 
-#include "engine/debug/debug_log.h"
 #include "engine/model/files/tree_text.h"
 #include "engine/model/outlines/chain_outline.h"
 #include "engine/model/outlines/outline_drawing.h"
 #include "engine/model/regions/region.h"
 #include "engine/params/decomp.h"
+#include "engine/run/debug_log.h"
 #include "host/base/settings.h"
 #include "host/image/debug_window.h"
 

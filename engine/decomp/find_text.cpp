@@ -10,7 +10,7 @@
 #include "engine/decomp/region_groups.h"
 #include "engine/decomp/region_stats.h"
 #include "engine/model/regions/region.h"
-#include "engine/model/run_state.h"
+#include "engine/run/run_state.h"
 #include "host/base/parameter.h"
 #include "host/page/page.h"
 

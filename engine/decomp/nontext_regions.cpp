@@ -17,8 +17,8 @@
 #include "engine/decomp/text_region_absorb.h"
 #include "engine/model/outlines/chain_outline.h"
 #include "engine/model/regions/region.h"
-#include "engine/model/run_state.h"
 #include "engine/params/decomp.h"
+#include "engine/run/run_state.h"
 
 namespace tevk {
 namespace {

@@ -2,7 +2,7 @@
 #include <vector>
 
 #include "engine/decomp/clumps/frame_tests.h"
-#include "engine/decomp/decompose.h"
+#include "engine/decomp/decomposition_run.h"
 #include "engine/decomp/region_edits.h"
 #include "engine/model/groups/group_editing.h"
 #include "engine/model/outlines/chain_outline.h"

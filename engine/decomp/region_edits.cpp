@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <vector>
 
-#include "engine/decomp/decompose.h"
+#include "engine/decomp/decomposition_run.h"
 #include "engine/decomp/maps/map_drawing.h"
 #include "engine/model/outlines/chain_outline.h"
 #include "engine/model/regions/region.h"

@@ -8,7 +8,7 @@
 #include "engine/decomp/limits.h"
 #include "engine/decomp/outline_measures.h"
 #include "engine/model/outlines/outline_node.h"
-#include "engine/model/run_state.h"
+#include "engine/run/run_state.h"
 #include "host/base/parameter.h"
 
 namespace tevk {

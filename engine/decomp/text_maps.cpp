@@ -1,6 +1,5 @@
 #include "engine/decomp/text_maps.h"
 
-#include "engine/debug/stage.h"
 #include "engine/decomp/clumps/first_classification.h"
 #include "engine/decomp/clumps/line_parts.h"
 #include "engine/decomp/clumps/neighbourhood.h"
@@ -18,8 +17,9 @@
 #include "engine/decomp/nontext_regions.h"
 #include "engine/decomp/pdf_graphics.h"
 #include "engine/model/regions/region.h"
-#include "engine/model/run_state.h"
 #include "engine/params/decomp.h"
+#include "engine/run/run_state.h"
+#include "engine/run/stage.h"
 
 namespace tevk {
 namespace {

@@ -23,7 +23,7 @@
 #include "engine/lines/vote_lines.h"
 #include "engine/model/codes/page_languages.h"
 #include "engine/model/outlines/polygon_rects.h"
-#include "engine/model/run_state.h"
+#include "engine/run/run_state.h"
 
 // Here hosts enter the engine: handles are checked, and nothing is thrown any further.
 namespace tevk {

@@ -3,7 +3,7 @@
 // engine works on one page at a time. Unless said otherwise the functions answer 0 or an error code.
 #include <cstdint>
 
-#include "engine/model/progress_record.h"
+#include "engine/run/progress_record.h"
 #include "host/base/errors.h"
 #include "host/base/list.h"
 #include "host/page/page.h"

@@ -1,13 +1,13 @@
 #include "engine/face/recognize_page.h"
 
-#include "engine/debug/stage.h"
 #include "engine/face/core_stages.h"
 #include "engine/face/letter_writer.h"
 #include "engine/face/zones/locate_zones.h"
 #include "engine/face/zones/page_layout.h"
-#include "engine/model/run_state.h"
 #include "engine/recog/classifier_set.h"
 #include "engine/recog/language_setup.h"
+#include "engine/run/run_state.h"
+#include "engine/run/stage.h"
 
 namespace tevk {
 namespace {

@@ -2,10 +2,10 @@
 #include <cmath>
 #include <cstdlib>
 
-#include "engine/debug/debug_log.h"
 #include "engine/lines/outline_vertex.h"
 #include "engine/lines/rule_cutting.h"
 #include "engine/model/cuts/outline_rebuild.h"
+#include "engine/run/debug_log.h"
 #include "host/image/image.h"
 
 namespace tevk {

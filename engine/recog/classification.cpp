@@ -10,10 +10,10 @@
 #include "engine/model/groups/result_measures.h"
 #include "engine/model/regions/region.h"
 #include "engine/params/recog.h"
-#include "engine/recog/adaptive_votes.h"
-#include "engine/recog/choice_combination.h"
+#include "engine/recog/choices/adaptive_votes.h"
+#include "engine/recog/choices/choice_combination.h"
+#include "engine/recog/choices/context_costs.h"
 #include "engine/recog/classifier_set.h"
-#include "engine/recog/context_costs.h"
 #include "host/page/letter.h"
 
 namespace tevk {

@@ -5,13 +5,13 @@
 #include <vector>
 
 #include "engine/chop/class_table.h"
-#include "engine/chop/trigram_model.h"
 #include "engine/model/codes/page_languages.h"
 #include "engine/model/fonts/font_record.h"
-#include "engine/recog/ambiguity_search.h"
 #include "engine/recog/classifier_set.h"
 #include "engine/recog/plain_model.h"
 #include "engine/recog/recog_context.h"
+#include "engine/recog/search/trigram_model.h"
+#include "engine/recog/words/ambiguity_search.h"
 #include "host/base/parameter.h"
 #include "host/base/settings.h"
 #include "host/page/page.h"

@@ -5,12 +5,12 @@
 
 #include "engine/model/groups/char_result.h"
 #include "engine/model/regions/region.h"
-#include "engine/recog/adaptive_votes.h"
-#include "engine/recog/choice_combination.h"
+#include "engine/recog/choices/adaptive_votes.h"
+#include "engine/recog/choices/choice_combination.h"
+#include "engine/recog/choices/confusable_choices.h"
+#include "engine/recog/choices/context_keys.h"
 #include "engine/recog/classification.h"
 #include "engine/recog/classifier_set.h"
-#include "engine/recog/confusable_choices.h"
-#include "engine/recog/context_keys.h"
 
 namespace tevk {
 namespace {

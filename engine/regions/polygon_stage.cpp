@@ -1,16 +1,16 @@
 // Gives the regions their outlines: noise goes, text and graphics are trimmed to each other.
 #include "engine/blocking/blocking_page.h"
-#include "engine/blocking/region_cleanup.h"
-#include "engine/debug/stage.h"
+#include "engine/blocking/region_tree.h"
 #include "engine/model/page_options.h"
 #include "engine/model/regions/region.h"
-#include "engine/model/run_state.h"
 #include "engine/regions/graphics/graphic_merges.h"
 #include "engine/regions/outlines/region_boxes.h"
 #include "engine/regions/outlines/region_polygons.h"
 #include "engine/regions/outlines/trimming.h"
+#include "engine/regions/region_cleanup.h"
 #include "engine/regions/region_stages.h"
-#include "engine/regions/region_tree.h"
+#include "engine/run/run_state.h"
+#include "engine/run/stage.h"
 
 namespace tevk {
 namespace {

@@ -4,7 +4,7 @@
 #include "engine/blocking/baselines/baseline_fit.h"
 #include "engine/blocking/blocking_page.h"
 #include "engine/blocking/noise/content_box.h"
-#include "engine/debug/stage.h"
+#include "engine/blocking/region_tree.h"
 #include "engine/model/page_options.h"
 #include "engine/model/regions/region.h"
 #include "engine/regions/columns/columns.h"
@@ -14,8 +14,8 @@
 #include "engine/regions/joins/vertical_joins.h"
 #include "engine/regions/outlines/region_boxes.h"
 #include "engine/regions/region_stages.h"
-#include "engine/regions/region_tree.h"
 #include "engine/regions/splits/region_splits.h"
+#include "engine/run/stage.h"
 #include "host/base/host_settings.h"
 #include "host/base/parameter.h"
 

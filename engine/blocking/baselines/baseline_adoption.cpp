@@ -11,7 +11,7 @@
 #include "engine/model/groups/char_result.h"
 #include "engine/model/groups/line_fit.h"
 #include "engine/model/regions/region.h"
-#include "engine/model/run_state.h"
+#include "engine/run/run_state.h"
 #include "host/base/numbers.h"
 
 namespace tevk {

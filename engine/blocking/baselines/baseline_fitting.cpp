@@ -9,9 +9,9 @@
 #include "engine/blocking/line_ops.h"
 #include "engine/blocking/sizes/x_heights.h"
 #include "engine/blocking/text_lines/line_assign.h"
-#include "engine/debug/stage.h"
 #include "engine/model/regions/region.h"
-#include "engine/model/run_state.h"
+#include "engine/run/run_state.h"
+#include "engine/run/stage.h"
 #include "host/base/parameter.h"
 
 namespace tevk {

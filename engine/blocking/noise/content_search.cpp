@@ -3,10 +3,10 @@
 #include <algorithm>
 
 #include "engine/blocking/block_records.h"
+#include "engine/blocking/letter_share.h"
 #include "engine/blocking/noise/noise_regions.h"
 #include "engine/blocking/region_shapes.h"
 #include "engine/model/page_options.h"
-#include "engine/regions/joins/letter_share.h"
 #include "host/base/numbers.h"
 
 namespace tevk {

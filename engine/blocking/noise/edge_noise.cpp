@@ -5,7 +5,7 @@
 
 #include "engine/blocking/noise/noise_regions.h"
 #include "engine/blocking/noise/noise_removal.h"
-#include "engine/regions/region_lines.h"
+#include "engine/blocking/region_lines.h"
 #include "host/page/page.h"
 
 namespace tevk {

@@ -6,8 +6,8 @@
 #include "engine/blocking/noise/noise_regions.h"
 #include "engine/blocking/noise/noise_removal.h"
 #include "engine/blocking/noise/noise_statistics.h"
+#include "engine/blocking/region_lines.h"
 #include "engine/model/groups/group_measures.h"
-#include "engine/regions/region_lines.h"
 #include "host/base/numbers.h"
 
 namespace tevk {

@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <cstdlib>
 
+#include "engine/blocking/region_tree.h"
 #include "engine/model/groups/group_measures.h"
-#include "engine/regions/region_tree.h"
 
 namespace tevk {
 

@@ -5,7 +5,7 @@
 #include "engine/blocking/line_ops.h"
 #include "engine/blocking/text_lines/assignment_steps.h"
 #include "engine/model/regions/region.h"
-#include "engine/model/run_state.h"
+#include "engine/run/run_state.h"
 #include "host/base/parameter.h"
 
 namespace tevk {

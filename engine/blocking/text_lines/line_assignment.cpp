@@ -9,8 +9,8 @@
 #include "engine/blocking/text_lines/band_assignment.h"
 #include "engine/blocking/text_lines/line_assign.h"
 #include "engine/blocking/text_lines/separators.h"
-#include "engine/debug/stage.h"
 #include "engine/model/regions/region.h"
+#include "engine/run/stage.h"
 #include "host/base/log.h"
 
 namespace tevk {

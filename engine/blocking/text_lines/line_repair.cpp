@@ -10,7 +10,7 @@
 #include "engine/model/groups/char_result.h"
 #include "engine/model/groups/line_fit.h"
 #include "engine/model/regions/region.h"
-#include "engine/model/run_state.h"
+#include "engine/run/run_state.h"
 
 namespace tevk {
 namespace {

@@ -2,7 +2,7 @@
 #include <cstdlib>
 
 #include "engine/blocking/text_lines/line_finder.h"
-#include "engine/model/run_state.h"
+#include "engine/run/run_state.h"
 #include "host/base/numbers.h"
 
 namespace tevk {

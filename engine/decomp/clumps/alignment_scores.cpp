@@ -3,7 +3,7 @@
 #include "engine/decomp/clumps/band_scores.h"
 #include "engine/decomp/clumps/clump_lanes.h"
 #include "engine/decomp/clumps/text_line_bands.h"
-#include "engine/model/run_state.h"
+#include "engine/run/run_state.h"
 
 namespace tevk {
 

@@ -12,7 +12,7 @@
 #include "engine/decomp/limits.h"
 #include "engine/model/groups/group_measures.h"
 #include "engine/model/outlines/chain_outline.h"
-#include "engine/model/run_state.h"
+#include "engine/run/run_state.h"
 #include "host/base/numbers.h"
 
 namespace tevk {

@@ -14,7 +14,7 @@
 #include "engine/model/groups/char_result.h"
 #include "engine/model/outlines/chain_outline.h"
 #include "engine/model/regions/region.h"
-#include "engine/model/run_state.h"
+#include "engine/run/run_state.h"
 #include "host/base/numbers.h"
 #include "host/base/statistics.h"
 

@@ -8,7 +8,7 @@
 #include "engine/model/groups/char_result.h"
 #include "engine/model/groups/group_editing.h"
 #include "engine/model/groups/line_fit_tables.h"
-#include "engine/model/run_state.h"
+#include "engine/run/run_state.h"
 #include "host/base/parameter.h"
 
 namespace tevk {

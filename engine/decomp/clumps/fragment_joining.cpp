@@ -5,7 +5,7 @@
 
 #include "engine/decomp/clumps/clump_neighbours.h"
 #include "engine/model/outlines/chain_outline.h"
-#include "engine/model/run_state.h"
+#include "engine/run/run_state.h"
 #include "host/base/numbers.h"
 
 namespace tevk {

@@ -8,7 +8,7 @@
 #include "engine/decomp/clumps/lines_by_text.h"
 #include "engine/decomp/clumps/rotated_analysis.h"
 #include "engine/model/page_options.h"
-#include "engine/model/run_state.h"
+#include "engine/run/run_state.h"
 
 namespace tevk {
 

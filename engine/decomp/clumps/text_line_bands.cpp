@@ -4,8 +4,8 @@
 #include <optional>
 
 #include "engine/decomp/clumps/clump_grid.h"
-#include "engine/model/run_state.h"
 #include "engine/params/decomp.h"
+#include "engine/run/run_state.h"
 #include "host/base/numbers.h"
 
 namespace tevk {

@@ -6,7 +6,7 @@
 #include "engine/decomp/maps/cell_words.h"
 #include "engine/decomp/maps/map_regions.h"
 #include "engine/model/regions/region.h"
-#include "engine/model/run_state.h"
+#include "engine/run/run_state.h"
 
 namespace tevk {
 namespace {

@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "engine/model/outlines/clump.h"
-#include "engine/model/run_state.h"
+#include "engine/run/run_state.h"
 
 namespace tevk {
 namespace {

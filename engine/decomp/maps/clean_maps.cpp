@@ -11,7 +11,7 @@
 #include "engine/decomp/maps/map_counts.h"
 #include "engine/model/outlines/chain_outline.h"
 #include "engine/model/regions/region.h"
-#include "engine/model/run_state.h"
+#include "engine/run/run_state.h"
 #include "host/base/numbers.h"
 #include "host/image/image.h"
 

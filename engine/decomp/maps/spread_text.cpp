@@ -3,7 +3,7 @@
 #include "engine/decomp/maps/group_cells.h"
 #include "engine/decomp/maps/text_growth.h"
 #include "engine/model/groups/char_group.h"
-#include "engine/model/run_state.h"
+#include "engine/run/run_state.h"
 
 namespace tevk {
 namespace {

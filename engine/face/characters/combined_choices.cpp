@@ -2,12 +2,12 @@
 
 #include "engine/face/characters/region_language.h"
 #include "engine/face/words/word_walks.h"
-#include "engine/model/run_state.h"
 #include "engine/model/words/word_letters.h"
-#include "engine/recog/choice_combination.h"
-#include "engine/recog/confusable_choices.h"
-#include "engine/recog/context_costs.h"
-#include "engine/recog/context_keys.h"
+#include "engine/recog/choices/choice_combination.h"
+#include "engine/recog/choices/confusable_choices.h"
+#include "engine/recog/choices/context_costs.h"
+#include "engine/recog/choices/context_keys.h"
+#include "engine/run/run_state.h"
 
 namespace tevk {
 namespace {

@@ -1,8 +1,8 @@
 #include "engine/face/characters/leader_words.h"
 
-#include "engine/chop/word_paths.h"
 #include "engine/model/regions/region.h"
 #include "engine/model/words/word.h"
+#include "engine/recog/search/word_paths.h"
 
 namespace tevk {
 namespace {

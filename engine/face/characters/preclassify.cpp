@@ -2,12 +2,12 @@
 
 #include <algorithm>
 
-#include "engine/debug/stage.h"
 #include "engine/face/characters/region_language.h"
 #include "engine/model/groups/char_result.h"
 #include "engine/model/regions/region.h"
-#include "engine/model/run_state.h"
 #include "engine/recog/classification.h"
+#include "engine/run/run_state.h"
+#include "engine/run/stage.h"
 
 namespace tevk {
 namespace {

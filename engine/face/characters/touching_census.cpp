@@ -5,9 +5,9 @@
 #include "engine/face/characters/region_language.h"
 #include "engine/model/groups/char_result.h"
 #include "engine/model/regions/region.h"
-#include "engine/model/run_state.h"
-#include "engine/recog/context_costs.h"
-#include "engine/recog/context_keys.h"
+#include "engine/recog/choices/context_costs.h"
+#include "engine/recog/choices/context_keys.h"
+#include "engine/run/run_state.h"
 #include "host/base/numbers.h"
 #include "host/base/parameter.h"
 

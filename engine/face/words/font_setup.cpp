@@ -1,7 +1,6 @@
 #include "engine/face/words/font_setup.h"
 
 #include "engine/csel/amm/amm_passes.h"
-#include "engine/debug/stage.h"
 #include "engine/face/words/font_size_split.h"
 #include "engine/face/words/reranking.h"
 #include "engine/face/words/word_walks.h"
@@ -10,6 +9,7 @@
 #include "engine/params/recog.h"
 #include "engine/recog/language_setup.h"
 #include "engine/recog/spacing/spacing_fixes.h"
+#include "engine/run/stage.h"
 #include "host/base/log.h"
 
 namespace tevk {

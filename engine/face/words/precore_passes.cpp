@@ -4,9 +4,9 @@
 #include "engine/face/words/weak_cells.h"
 #include "engine/face/words/word_walks.h"
 #include "engine/params/pipeline.h"
-#include "engine/recog/choice_combination.h"
-#include "engine/recog/word_loop.h"
-#include "engine/recog/word_ranking.h"
+#include "engine/recog/choices/choice_combination.h"
+#include "engine/recog/words/word_loop.h"
+#include "engine/recog/words/word_ranking.h"
 #include "host/base/log.h"
 
 namespace tevk {

@@ -2,12 +2,12 @@
 
 #include "engine/face/words/word_walks.h"
 #include "engine/params/pipeline.h"
-#include "engine/recog/adaptive_votes.h"
-#include "engine/recog/choice_combination.h"
-#include "engine/recog/choice_selectors.h"
+#include "engine/recog/choices/adaptive_votes.h"
+#include "engine/recog/choices/choice_combination.h"
+#include "engine/recog/choices/choice_selectors.h"
 #include "engine/recog/language_setup.h"
-#include "engine/recog/word_junk.h"
-#include "engine/recog/word_ranking.h"
+#include "engine/recog/words/word_junk.h"
+#include "engine/recog/words/word_ranking.h"
 
 namespace tevk {
 namespace {

@@ -2,8 +2,8 @@
 
 #include "engine/face/words/word_walks.h"
 #include "engine/recog/language_setup.h"
-#include "engine/recog/word_junk.h"
-#include "engine/recog/word_ranking.h"
+#include "engine/recog/words/word_junk.h"
+#include "engine/recog/words/word_ranking.h"
 
 namespace tevk {
 

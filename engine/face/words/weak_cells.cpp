@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
-#include "engine/chop/chopper.h"
-#include "engine/chop/join_recognition.h"
 #include "engine/model/regions/region.h"
 #include "engine/model/words/word.h"
+#include "engine/recog/pieces/chopper_dispatch.h"
+#include "engine/recog/pieces/join_recognition.h"
 #include "host/base/parameter.h"
 
 namespace tevk {

@@ -5,14 +5,14 @@
 #include <limits>
 #include <string>
 
-#include "engine/debug/stage.h"
 #include "engine/face/words/word_walks.h"
 #include "engine/model/codes/page_languages.h"
 #include "engine/params/pipeline.h"
 #include "engine/recog/classifier_set.h"
 #include "engine/recog/language_setup.h"
-#include "engine/recog/word_costs.h"
-#include "engine/recog/word_loop.h"
+#include "engine/recog/words/word_costs.h"
+#include "engine/recog/words/word_loop.h"
+#include "engine/run/stage.h"
 #include "host/text/languages.h"
 
 namespace tevk {

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "engine/chop/best_word_path.h"
+#include "engine/recog/search/best_word_path.h"
 
 namespace tevk {
 

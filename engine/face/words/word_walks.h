@@ -2,8 +2,8 @@
 // How the stages of word recognition go through the words of a page. A cancelled run ends between two words, by
 // throwing `RunCancelled`.
 #include "engine/model/regions/region.h"
-#include "engine/model/run_state.h"
 #include "engine/model/words/word.h"
+#include "engine/run/run_state.h"
 
 namespace tevk {
 

@@ -1,9 +1,9 @@
 #include "engine/face/zones/context_run.h"
 
-#include "engine/debug/stage.h"
 #include "engine/face/classifier_plugins.h"
 #include "engine/recog/classifier_set.h"
 #include "engine/recog/language_setup.h"
+#include "engine/run/stage.h"
 
 namespace tevk {
 namespace {

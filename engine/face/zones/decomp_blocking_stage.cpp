@@ -2,16 +2,16 @@
 
 #include <chrono>
 
-#include "engine/blocking/blocking_driver.h"
 #include "engine/debug/page_view.h"
-#include "engine/debug/stage.h"
-#include "engine/decomp/decompose.h"
+#include "engine/face/blocking/page_blocking.h"
 #include "engine/face/result_dumps.h"
+#include "engine/face/zones/decompose.h"
 #include "engine/face/zones/page_classifier.h"
 #include "engine/face/zones/user_zones.h"
 #include "engine/model/files/tree_file.h"
-#include "engine/model/run_state.h"
 #include "engine/params/pipeline.h"
+#include "engine/run/run_state.h"
+#include "engine/run/stage.h"
 #include "host/base/host_parameters.h"
 #include "host/base/host_settings.h"
 #include "host/base/log.h"

@@ -7,7 +7,7 @@
 #include "engine/face/zones/zone_pass.h"
 #include "engine/lines/vote_lines.h"
 #include "engine/model/page_options.h"
-#include "engine/model/run_state.h"
+#include "engine/run/run_state.h"
 #include "host/base/host_settings.h"
 #include "host/page/capabilities.h"
 

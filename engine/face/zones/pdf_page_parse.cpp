@@ -3,16 +3,16 @@
 #include <algorithm>
 #include <memory>
 
-#include "engine/blocking/blocking_driver.h"
-#include "engine/debug/stage.h"
-#include "engine/decomp/decompose.h"
+#include "engine/face/blocking/page_blocking.h"
 #include "engine/face/zones/context_run.h"
 #include "engine/face/zones/decomp_blocking_stage.h"
+#include "engine/face/zones/decompose.h"
 #include "engine/face/zones/page_classifier.h"
 #include "engine/face/zones/page_tags.h"
 #include "engine/face/zones/zone_conversion.h"
-#include "engine/model/run_state.h"
 #include "engine/params/pipeline.h"
+#include "engine/run/run_state.h"
+#include "engine/run/stage.h"
 #include "host/base/host_settings.h"
 #include "host/image/debug_window.h"
 #include "host/image/measures.h"

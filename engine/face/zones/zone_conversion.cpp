@@ -3,13 +3,13 @@
 #include <utility>
 
 #include "engine/debug/page_view.h"
-#include "engine/debug/stage.h"
 #include "engine/face/zones/graphic_zones.h"
 #include "engine/face/zones/zone_attributes.h"
 #include "engine/model/outlines/outline_drawing.h"
 #include "engine/model/outlines/polygon_rects.h"
 #include "engine/model/page_options.h"
 #include "engine/params/pipeline.h"
+#include "engine/run/stage.h"
 #include "host/base/host_settings.h"
 #include "host/image/debug_window.h"
 

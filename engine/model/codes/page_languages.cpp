@@ -4,7 +4,7 @@
 #include <utility>
 #include <vector>
 
-#include "engine/model/run_state.h"
+#include "engine/run/run_state.h"
 #include "host/page/page.h"
 
 namespace tevk {

@@ -2,10 +2,10 @@
 
 #include <string>
 
-#include "engine/debug/stage.h"
 #include "engine/model/cuts/outline_segment.h"
 #include "engine/model/outlines/chain_outline.h"
 #include "engine/model/outlines/outline_drawing.h"
+#include "engine/run/stage.h"
 #include "host/base/parameter.h"
 #include "host/image/debug_window.h"
 

@@ -5,13 +5,13 @@
 #include <optional>
 #include <vector>
 
-#include "engine/debug/debug_log.h"
 #include "engine/model/groups/char_group.h"
 #include "engine/model/outlines/chain_outline.h"
 #include "engine/model/regions/region.h"
 #include "engine/model/regions/region_image.h"
-#include "engine/model/run_state.h"
 #include "engine/params/model.h"
+#include "engine/run/debug_log.h"
+#include "engine/run/run_state.h"
 #include "host/image/contour.h"
 #include "host/image/files.h"
 

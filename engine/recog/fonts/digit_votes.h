@@ -3,7 +3,7 @@
 // as much room as a figure.
 #include "engine/model/fonts/font_record.h"
 #include "engine/recog/fonts/font_word.h"
-#include "engine/recog/pair_gaps.h"
+#include "engine/recog/spacing/pair_gaps.h"
 
 namespace tevk {
 

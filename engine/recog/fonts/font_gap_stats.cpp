@@ -10,7 +10,7 @@
 #include "engine/recog/fonts/digit_votes.h"
 #include "engine/recog/fonts/font_word.h"
 #include "engine/recog/fonts/line_gaps.h"
-#include "engine/recog/pair_gaps.h"
+#include "engine/recog/spacing/pair_gaps.h"
 #include "host/base/numbers.h"
 #include "host/text/characters.h"
 

@@ -6,7 +6,7 @@
 #include "engine/model/groups/group_measures.h"
 #include "engine/model/groups/group_run.h"
 #include "engine/model/regions/region.h"
-#include "engine/recog/agreement.h"
+#include "engine/recog/choices/agreement.h"
 #include "host/text/characters.h"
 
 namespace tevk {

@@ -8,7 +8,7 @@
 #include "engine/model/groups/group_run.h"
 #include "engine/model/groups/line_fit.h"
 #include "engine/model/regions/region.h"
-#include "engine/recog/context_costs.h"
+#include "engine/recog/choices/context_costs.h"
 #include "engine/recog/fonts/student_test.h"
 #include "host/base/numbers.h"
 

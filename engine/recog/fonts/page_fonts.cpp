@@ -2,7 +2,6 @@
 
 #include <vector>
 
-#include "engine/debug/stage.h"
 #include "engine/model/fonts/font_statistics.h"
 #include "engine/model/regions/region.h"
 #include "engine/model/words/word_letters.h"
@@ -13,6 +12,7 @@
 #include "engine/recog/fonts/odd_words.h"
 #include "engine/recog/fonts/page_boldness.h"
 #include "engine/recog/recog_context.h"
+#include "engine/run/stage.h"
 #include "host/base/host_settings.h"
 #include "host/base/parameter.h"
 

@@ -4,7 +4,7 @@
 
 #include "engine/model/regions/region.h"
 #include "engine/params/recog.h"
-#include "engine/recog/pair_gaps.h"
+#include "engine/recog/spacing/pair_gaps.h"
 #include "engine/recog/spacing/space_tests.h"
 
 namespace tevk {

@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/recog/pair_spacing.h"
+#include "engine/recog/spacing/pair_spacing.h"
 #include "host/base/parameter.h"
 
 namespace tevk {

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "engine/chop/state_search.h"
 #include "engine/model/regions/region.h"
+#include "engine/recog/search/state_search.h"
 #include "host/text/characters.h"
 
 namespace tevk {

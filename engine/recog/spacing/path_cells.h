@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "engine/model/words/word.h"
-#include "engine/recog/pair_spacing.h"
+#include "engine/recog/spacing/pair_spacing.h"
 
 namespace tevk {
 

@@ -5,8 +5,8 @@
 
 #include "engine/model/regions/region.h"
 #include "engine/params/recog.h"
-#include "engine/recog/digit_spacing.h"
 #include "engine/recog/spacing/digit_spaces.h"
+#include "engine/recog/spacing/digit_spacing.h"
 #include "engine/recog/spacing/joined_words.h"
 #include "engine/recog/spacing/space_tests.h"
 #include "engine/recog/spacing/spaced_letters.h"

@@ -2,9 +2,9 @@
 #include <algorithm>
 
 #include "engine/blocking/blocking_page.h"
+#include "engine/blocking/member_shapes.h"
 #include "engine/model/regions/region.h"
 #include "engine/regions/final_tidy.h"
-#include "engine/regions/outlines/member_shapes.h"
 #include "host/image/debug_window.h"
 #include "host/image/image.h"
 

@@ -2,10 +2,10 @@
 #include <vector>
 
 #include "engine/blocking/blocking_page.h"
+#include "engine/blocking/region_lines.h"
+#include "engine/blocking/region_tree.h"
 #include "engine/model/regions/region.h"
 #include "engine/regions/outlines/trimming.h"
-#include "engine/regions/region_lines.h"
-#include "engine/regions/region_tree.h"
 #include "host/image/image.h"
 
 namespace tevk {

@@ -4,11 +4,11 @@
 #include <cstdlib>
 
 #include "engine/blocking/blocking_page.h"
+#include "engine/blocking/region_tree.h"
 #include "engine/model/regions/region.h"
 #include "engine/regions/graphics/enclosing_graphic.h"
 #include "engine/regions/outlines/line_cutting.h"
 #include "engine/regions/outlines/trimming.h"
-#include "engine/regions/region_tree.h"
 #include "host/image/image.h"
 
 namespace tevk {

@@ -6,9 +6,9 @@
 #include <vector>
 
 #include "engine/blocking/blocking_page.h"
+#include "engine/blocking/region_tree.h"
 #include "engine/model/regions/region.h"
 #include "engine/regions/outlines/covering_boxes.h"
-#include "engine/regions/region_tree.h"
 
 namespace tevk {
 namespace {

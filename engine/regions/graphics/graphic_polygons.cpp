@@ -5,12 +5,12 @@
 #include <vector>
 
 #include "engine/blocking/blocking_page.h"
-#include "engine/debug/stage.h"
+#include "engine/blocking/region_lines.h"
+#include "engine/blocking/region_tree.h"
 #include "engine/model/outlines/outline_drawing.h"
 #include "engine/model/regions/region.h"
 #include "engine/regions/outlines/outline_consolidation.h"
-#include "engine/regions/region_lines.h"
-#include "engine/regions/region_tree.h"
+#include "engine/run/stage.h"
 #include "host/base/parameter.h"
 #include "host/image/debug_window.h"
 

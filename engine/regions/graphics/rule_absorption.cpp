@@ -1,11 +1,11 @@
 #include <vector>
 
 #include "engine/blocking/blocking_page.h"
+#include "engine/blocking/region_tree.h"
 #include "engine/model/regions/region.h"
 #include "engine/regions/outlines/covering_boxes.h"
 #include "engine/regions/outlines/outline_consolidation.h"
 #include "engine/regions/outlines/region_polygons.h"
-#include "engine/regions/region_tree.h"
 #include "host/base/parameter.h"
 
 namespace tevk {

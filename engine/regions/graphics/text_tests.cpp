@@ -6,10 +6,10 @@
 
 #include "engine/blocking/block_records.h"
 #include "engine/blocking/blocking_page.h"
+#include "engine/blocking/letter_share.h"
+#include "engine/blocking/member_shapes.h"
 #include "engine/model/page_options.h"
 #include "engine/model/regions/region.h"
-#include "engine/regions/joins/letter_share.h"
-#include "engine/regions/outlines/member_shapes.h"
 #include "host/base/parameter.h"
 #include "host/image/image.h"
 

@@ -7,6 +7,7 @@
 
 #include "engine/blocking/block_records.h"
 #include "engine/blocking/blocking_page.h"
+#include "engine/blocking/region_lines.h"
 #include "engine/blocking/region_shapes.h"
 #include "engine/model/page_options.h"
 #include "engine/model/regions/region.h"
@@ -16,7 +17,6 @@
 #include "engine/regions/joins/region_merge.h"
 #include "engine/regions/joins/region_pair_tests.h"
 #include "engine/regions/joins/vertical_joins.h"
-#include "engine/regions/region_lines.h"
 #include "engine/regions/splits/fillin_rules.h"
 #include "engine/regions/splits/marker_lines.h"
 #include "host/base/numbers.h"

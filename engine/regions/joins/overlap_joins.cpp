@@ -5,14 +5,14 @@
 #include "engine/blocking/block_records.h"
 #include "engine/blocking/blocking_page.h"
 #include "engine/blocking/line_ops.h"
+#include "engine/blocking/region_lines.h"
+#include "engine/blocking/region_tree.h"
 #include "engine/model/regions/region.h"
 #include "engine/regions/joins/line_below.h"
 #include "engine/regions/joins/region_merge.h"
 #include "engine/regions/joins/region_pair_tests.h"
 #include "engine/regions/joins/vertical_joins.h"
 #include "engine/regions/outlines/region_boxes.h"
-#include "engine/regions/region_lines.h"
-#include "engine/regions/region_tree.h"
 #include "host/image/image.h"
 
 namespace tevk {

@@ -5,12 +5,12 @@
 #include "engine/blocking/block_records.h"
 #include "engine/blocking/blocking_page.h"
 #include "engine/blocking/line_ops.h"
+#include "engine/blocking/region_tree.h"
 #include "engine/blocking/text_lines/line_assign.h"
 #include "engine/model/regions/region.h"
-#include "engine/model/run_state.h"
 #include "engine/regions/joins/line_below.h"
 #include "engine/regions/outlines/region_boxes.h"
-#include "engine/regions/region_tree.h"
+#include "engine/run/run_state.h"
 #include "host/base/parameter.h"
 
 namespace tevk {

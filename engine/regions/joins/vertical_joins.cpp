@@ -8,11 +8,11 @@
 
 #include "engine/blocking/block_records.h"
 #include "engine/blocking/blocking_page.h"
+#include "engine/blocking/region_lines.h"
 #include "engine/model/regions/region.h"
 #include "engine/regions/joins/line_below.h"
 #include "engine/regions/joins/region_merge.h"
 #include "engine/regions/joins/region_pair_tests.h"
-#include "engine/regions/region_lines.h"
 #include "host/base/numbers.h"
 
 namespace tevk {

@@ -2,13 +2,13 @@
 #include <algorithm>
 #include <vector>
 
+#include "engine/blocking/region_lines.h"
+#include "engine/blocking/region_tree.h"
 #include "engine/model/outlines/chain_outline.h"
 #include "engine/model/regions/region.h"
 #include "engine/regions/outlines/box_outlines.h"
 #include "engine/regions/outlines/line_cutting.h"
 #include "engine/regions/outlines/text_polygon.h"
-#include "engine/regions/region_lines.h"
-#include "engine/regions/region_tree.h"
 
 namespace tevk {
 namespace {

@@ -3,12 +3,12 @@
 #include <vector>
 
 #include "engine/blocking/block_records.h"
+#include "engine/blocking/region_lines.h"
 #include "engine/model/regions/region.h"
 #include "engine/regions/outlines/box_outlines.h"
 #include "engine/regions/outlines/line_cutting.h"
 #include "engine/regions/outlines/sibling_trimming.h"
 #include "engine/regions/region_content.h"
-#include "engine/regions/region_lines.h"
 #include "host/base/numbers.h"
 #include "host/base/parameter.h"
 

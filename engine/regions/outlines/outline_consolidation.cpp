@@ -6,10 +6,10 @@
 #include <vector>
 
 #include "engine/blocking/blocking_page.h"
-#include "engine/debug/stage.h"
+#include "engine/blocking/region_lines.h"
+#include "engine/blocking/region_tree.h"
 #include "engine/model/regions/region.h"
-#include "engine/regions/region_lines.h"
-#include "engine/regions/region_tree.h"
+#include "engine/run/stage.h"
 #include "host/base/numbers.h"
 #include "host/base/parameter.h"
 

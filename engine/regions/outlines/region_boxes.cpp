@@ -6,9 +6,9 @@
 
 #include "engine/blocking/block_records.h"
 #include "engine/blocking/blocking_page.h"
+#include "engine/blocking/region_lines.h"
+#include "engine/blocking/region_tree.h"
 #include "engine/model/regions/region.h"
-#include "engine/regions/region_lines.h"
-#include "engine/regions/region_tree.h"
 #include "host/base/parameter.h"
 
 namespace tevk {

@@ -4,13 +4,13 @@
 
 #include "engine/blocking/block_records.h"
 #include "engine/blocking/blocking_page.h"
+#include "engine/blocking/region_lines.h"
 #include "engine/model/regions/region.h"
 #include "engine/regions/graphics/graphic_polygons.h"
 #include "engine/regions/outlines/box_outlines.h"
 #include "engine/regions/outlines/outline_consolidation.h"
 #include "engine/regions/outlines/region_boxes.h"
 #include "engine/regions/outlines/text_polygon.h"
-#include "engine/regions/region_lines.h"
 
 namespace tevk {
 namespace {

@@ -4,13 +4,13 @@
 
 #include "engine/blocking/block_records.h"
 #include "engine/blocking/blocking_page.h"
+#include "engine/blocking/region_lines.h"
+#include "engine/blocking/region_tree.h"
 #include "engine/model/regions/region.h"
 #include "engine/regions/graphics/text_tests.h"
 #include "engine/regions/outlines/region_boxes.h"
 #include "engine/regions/outlines/region_polygons.h"
 #include "engine/regions/outlines/text_polygon.h"
-#include "engine/regions/region_lines.h"
-#include "engine/regions/region_tree.h"
 #include "host/image/image.h"
 
 namespace tevk {

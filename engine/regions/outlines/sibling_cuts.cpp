@@ -3,6 +3,8 @@
 #include <climits>
 #include <vector>
 
+#include "engine/blocking/region_lines.h"
+#include "engine/blocking/region_tree.h"
 #include "engine/model/outlines/polygon_rects.h"
 #include "engine/model/regions/rect_area.h"
 #include "engine/model/regions/region.h"
@@ -10,8 +12,6 @@
 #include "engine/regions/outlines/sibling_trimming.h"
 #include "engine/regions/outlines/text_polygon.h"
 #include "engine/regions/region_content.h"
-#include "engine/regions/region_lines.h"
-#include "engine/regions/region_tree.h"
 
 namespace tevk {
 namespace {

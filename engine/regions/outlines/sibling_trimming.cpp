@@ -3,12 +3,12 @@
 #include <algorithm>
 
 #include "engine/blocking/blocking_page.h"
+#include "engine/blocking/region_lines.h"
+#include "engine/blocking/region_tree.h"
 #include "engine/model/regions/region.h"
 #include "engine/regions/graphics/text_tests.h"
 #include "engine/regions/outlines/line_cutting.h"
 #include "engine/regions/outlines/region_boxes.h"
-#include "engine/regions/region_lines.h"
-#include "engine/regions/region_tree.h"
 
 namespace tevk {
 namespace {

@@ -5,10 +5,10 @@
 
 #include "engine/blocking/block_records.h"
 #include "engine/blocking/blocking_page.h"
+#include "engine/blocking/member_shapes.h"
 #include "engine/model/regions/region.h"
 #include "engine/regions/final_tidy.h"
 #include "engine/regions/joins/region_merge.h"
-#include "engine/regions/outlines/member_shapes.h"
 #include "engine/regions/outlines/region_boxes.h"
 #include "engine/regions/outlines/region_polygons.h"
 #include "engine/regions/outlines/text_polygon.h"

@@ -1,9 +1,9 @@
 #include <algorithm>
 #include <vector>
 
+#include "engine/blocking/region_lines.h"
 #include "engine/model/regions/region.h"
 #include "engine/regions/outlines/line_cutting.h"
-#include "engine/regions/region_lines.h"
 
 namespace tevk {
 namespace {

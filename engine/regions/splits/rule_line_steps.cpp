@@ -4,7 +4,9 @@
 
 #include "engine/blocking/block_records.h"
 #include "engine/blocking/blocking_page.h"
+#include "engine/blocking/region_lines.h"
 #include "engine/blocking/region_shapes.h"
+#include "engine/blocking/region_tree.h"
 #include "engine/model/outlines/axis.h"
 #include "engine/model/regions/region.h"
 #include "engine/regions/graphics/graphic_steps.h"
@@ -12,8 +14,6 @@
 #include "engine/regions/joins/region_merge.h"
 #include "engine/regions/joins/region_pair_tests.h"
 #include "engine/regions/outlines/region_boxes.h"
-#include "engine/regions/region_lines.h"
-#include "engine/regions/region_tree.h"
 #include "engine/regions/splits/region_splits.h"
 #include "host/image/image.h"
 

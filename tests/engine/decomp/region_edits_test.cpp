@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "engine/decomp/decompose.h"
+#include "engine/decomp/decomposition_run.h"
 #include "engine/decomp/maps/region_maps.h"
 #include "engine/decomp/text_region_absorb.h"
 #include "tests/engine/decomp/region_trees.h"

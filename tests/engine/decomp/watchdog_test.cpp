@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "engine/model/run_state.h"
+#include "engine/run/run_state.h"
 
 namespace tevk {
 namespace {

@@ -10,7 +10,7 @@
 #include <string>
 #include <utility>
 
-#include "engine/model/run_state.h"
+#include "engine/run/run_state.h"
 
 namespace tevk {
 namespace {

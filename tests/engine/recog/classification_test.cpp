@@ -5,9 +5,9 @@
 #include <map>
 
 #include "engine/params/recog.h"
-#include "engine/recog/adaptive_votes.h"
+#include "engine/recog/choices/adaptive_votes.h"
 #include "engine/recog/classifier_set.h"
-#include "engine/recog/word_learning.h"
+#include "engine/recog/words/word_learning.h"
 #include "host/page/letter.h"
 #include "tests/engine/model/groups/read_line.h"
 

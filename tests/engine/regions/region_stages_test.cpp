@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "engine/debug/stage.h"
+#include "engine/run/stage.h"
 #include "tests/engine/regions/text_page.h"
 
 namespace tevk {

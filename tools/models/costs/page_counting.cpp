@@ -3,16 +3,16 @@
 #include <stdexcept>
 #include <string_view>
 
-#include "engine/debug/stage.h"
 #include "engine/face/engine_context.h"
 #include "engine/face/exports.h"
-#include "engine/recog/agreement.h"
-#include "engine/recog/context_keys.h"
+#include "engine/recog/choices/agreement.h"
+#include "engine/recog/choices/context_keys.h"
+#include "engine/recog/choices/look_alikes.h"
 #include "engine/recog/language_setup.h"
-#include "engine/recog/look_alikes.h"
 #include "engine/recog/recog_context.h"
-#include "engine/recog/word_keys.h"
-#include "engine/recog/word_ranking.h"
+#include "engine/recog/words/word_keys.h"
+#include "engine/recog/words/word_ranking.h"
+#include "engine/run/stage.h"
 #include "tools/models/costs/page_truth.h"
 
 namespace tevk {

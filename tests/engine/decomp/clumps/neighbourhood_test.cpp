@@ -3,7 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/decomp/clumps/rotated_analysis.h"
-#include "engine/model/run_state.h"
+#include "engine/run/run_state.h"
 #include "host/image/rotate.h"
 #include "tests/engine/decomp/clumps/clump_page.h"
 

@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "engine/regions/region_lines.h"
+#include "engine/blocking/region_lines.h"
 #include "tests/engine/model/outlines/polygons.h"
 #include "tests/engine/regions/text_page.h"
 

@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "engine/regions/region_tree.h"
+#include "engine/blocking/region_tree.h"
 #include "tests/engine/regions/text_page.h"
 
 namespace tevk {

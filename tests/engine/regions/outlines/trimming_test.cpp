@@ -2,11 +2,11 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/blocking/letter_share.h"
+#include "engine/blocking/region_lines.h"
 #include "engine/regions/graphics/text_tests.h"
-#include "engine/regions/joins/letter_share.h"
 #include "engine/regions/outlines/line_cutting.h"
 #include "engine/regions/outlines/region_boxes.h"
-#include "engine/regions/region_lines.h"
 #include "engine/regions/region_stages.h"
 #include "tests/engine/model/outlines/polygons.h"
 #include "tests/engine/regions/text_page.h"

@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "engine/regions/region_lines.h"
+#include "engine/blocking/region_lines.h"
 #include "engine/regions/region_stages.h"
 #include "tests/engine/regions/text_page.h"
 

@@ -4,7 +4,7 @@
 #include <fstream>
 #include <iterator>
 
-#include "engine/chop/trigram_model.h"
+#include "engine/recog/search/trigram_model.h"
 #include "tools/models/language/spellings.h"
 #include "tools/models/language/trigram_counts.h"
 

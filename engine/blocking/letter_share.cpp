@@ -1,0 +1,48 @@
+#include "engine/blocking/letter_share.h"
+
+#include "engine/blocking/block_records.h"
+#include "engine/blocking/member_letter.h"
+#include "engine/blocking/member_shapes.h"
+#include "engine/model/groups/char_result.h"
+#include "engine/model/groups/line_fit.h"
+#include "engine/model/regions/region.h"
+
+namespace tevk {
+namespace {
+
+struct LetterCounts {
+  int letters = 0;  // and digits
+  int others = 0;
+};
+
+LetterCounts count_by_shape(const POLY_REGN& region) {
+  MemberShapes shapes;
+  for (const TEXT_LINE* line : region.text_lines) shapes += member_shapes(*line);
+  return {shapes.letters + shapes.others, shapes.blots};
+}
+
+/// Whether a member was read as a letter or a digit, and is as high and stands where such a one does.
+bool is_letter(const CHAR_GROUP& member) {
+  if (!reads_as_alnum(member)) return false;
+  const CHAR_RESULT& result = *member.starting_results.front();
+  return member.rows.base == kUnsetRow || !choice_misfits_line(*result.choices.front(), result, true, member.rows);
+}
+
+LetterCounts count_by_reading(const POLY_REGN& region) {
+  LetterCounts counts;
+  for (const TEXT_LINE* line : region.text_lines) {
+    for (const CHAR_GROUP* member : bk_line_of(*line)->members) {
+      ++(is_letter(*member) ? counts.letters : counts.others);
+    }
+  }
+  return counts;
+}
+
+}  // namespace
+
+bool region_mostly_alnum(const POLY_REGN& region, int min_groups, bool by_shape) {
+  const LetterCounts counts = by_shape ? count_by_shape(region) : count_by_reading(region);
+  return counts.letters >= counts.others && counts.letters >= min_groups;
+}
+
+}  // namespace tevk

@@ -1,0 +1,95 @@
+#include "engine/recog/choices/adaptive_votes.h"
+
+#include "engine/model/groups/char_group.h"
+#include "engine/model/groups/char_result.h"
+#include "engine/model/groups/group_run.h"
+#include "engine/model/regions/region.h"
+#include "engine/model/words/word.h"
+#include "engine/recog/choices/choice_combination.h"
+#include "engine/recog/choices/choice_selectors.h"
+#include "engine/recog/classifier_set.h"
+
+namespace tevk {
+namespace {
+
+using enum CHOICE_SOURCE;
+
+/// From here on a distance says that the matcher has no opinion.
+constexpr int8_t kNoOpinion = 125;
+
+bool is_adaptive(const CHOICE& choice) { return choice.source == AMM || choice.source == STPM; }
+
+template <class IsGone>
+void drop_choices(CHAR_RESULT& result, IsGone is_gone) {
+  SLIST_ITERATOR<CHOICE> at(result.choices);
+  at.begin();
+  while (CHOICE* choice = *at) {
+    if (!is_gone(*choice)) {
+      at.next();
+      continue;
+    }
+    at.remove();
+    result_forget_choice(result, choice);
+    choice_free(choice);
+  }
+}
+
+void ask_adaptive_slots(CHAR_RESULT& result, int font_id, POLY_REGN& region) {
+  const SlotRun run = classifier_set_run(result, font_id, region);
+  for (CHOICE_SOURCE source : {STPM, AMM}) classifier_set_ask(source, run);
+}
+
+template <class Visit>
+void for_each_result(const WORD_ARC& word, const POLY_REGN& region, Visit visit) {
+  for (const CHAR_GROUP* group : word_groups(word, region)) {
+    if (group->space_kind != BreakKind::none) continue;
+    for (CHAR_RESULT* result : group->starting_results) visit(*result);
+  }
+}
+
+}  // namespace
+
+void score_result_choices(CHAR_RESULT& result, POLY_REGN& region) {
+  const CHOICE* nearest = nullptr;
+  for (CHOICE* choice : result.choices) {
+    if (choice->source != AMM || (nearest && choice->D >= nearest->D)) continue;
+    nearest = result.adaptive_choice = choice;
+  }
+  if (!nearest) result.adaptive_choice = nullptr;
+  if (!nearest || nearest->D >= kNoOpinion) return;
+
+  const bool is_decisive = amm_is_decisive(result);
+  result.flags.set(ResultFlag::never_held, !is_decisive);
+  if (!is_decisive) return;
+  result.flags.set(ResultFlag::recombine);
+  for (CHAR_GROUP* group : result_groups(result, region.groups)) group->flags.set(GroupFlag::held);
+}
+
+void reclassify_adaptive_slots(CHAR_RESULT& result, int font_id, POLY_REGN& region) {
+  drop_choices(result,
+               [](const CHOICE& choice) { return is_adaptive(choice) || choice.flags.has(ChoiceFlag::scored); });
+  choice_list_mark_duplicates(result.choices);
+  ask_adaptive_slots(result, font_id, region);
+  if (result.choices.empty()) {
+    choice_list_insert(choice_new(choice_init_single(CSEL, kRefusedDistance, kRejectCode)), result.choices);
+  }
+  score_result_choices(result, region);
+}
+
+void refresh_word_adaptive_votes(WORD_ARC& word, POLY_REGN& region) {
+  const int font_id = static_cast<int>(word.start->font);
+  for_each_result(word, region, [&](CHAR_RESULT& result) {
+    if (result.flags.has(ResultFlag::set_by_hand) || amm_is_decisive(result)) return;
+    drop_choices(result, is_adaptive);
+    ask_adaptive_slots(result, font_id, region);
+    score_result_choices(result, region);
+  });
+  prune_line_words(word, region);
+}
+
+void rescore_word_results(WORD_ARC& word, POLY_REGN& region) {
+  for_each_result(word, region, [&](CHAR_RESULT& result) { score_result_choices(result, region); });
+  prune_line_words(word, region);
+}
+
+}  // namespace tevk

@@ -1,0 +1,171 @@
+#include "engine/recog/choices/agreement.h"
+
+#include <algorithm>
+#include <array>
+#include <string_view>
+
+#include "engine/model/groups/char_group.h"
+#include "engine/model/groups/result_measures.h"
+#include "engine/model/regions/region.h"
+#include "engine/recog/choices/choice_costs.h"
+#include "engine/recog/choices/choice_selectors.h"
+#include "engine/recog/classifier_set.h"
+#include "engine/recog/recog_context.h"
+#include "host/base/parameter.h"
+
+namespace tevk {
+namespace {
+
+/// Lets a letter with a dot be an 'i' though the classifiers read the stroke alone.
+INT_THRESHOLD combine_i_checks{1};
+
+constexpr int kNoOpinion = 125;
+
+bool is_reject(const CHOICE& choice) { return choice_code_at(choice, 0) == kRejectCode; }
+
+void note_same(AGREEMENT& agreement, const CHOICE& choice) {
+  const int rank = choice.R + 1;
+  switch (choice.source) {
+    case CHOICE_SOURCE::CSEL:
+      agreement.csel = std::min(rank, 2);
+      agreement.csel_doubt = cost_band(choice_cost(choice));
+      break;
+    case CHOICE_SOURCE::PCC:
+      agreement.pcc = std::min(rank, 2);
+      break;
+    case CHOICE_SOURCE::SISITS:
+      agreement.sisits = 1;
+      break;
+    case CHOICE_SOURCE::FWX:
+      agreement.fwx = std::min(rank, 3);
+      agreement.fwx_doubt = cost_band(choice_cost(choice));
+      break;
+    case CHOICE_SOURCE::AMM:
+      agreement.amm = std::min(rank, 2);
+      agreement.amm_choice = &choice;
+      break;
+    default:
+      break;
+  }
+}
+
+void note_other(AGREEMENT& agreement, const CHOICE& choice) {
+  auto note = [](int& digit, int value) {
+    if (digit == 0) digit = value;
+  };
+  switch (choice.source) {
+    case CHOICE_SOURCE::CSEL:
+      note(agreement.csel, is_reject(choice) ? 0 : 3);
+      break;
+    case CHOICE_SOURCE::PCC:
+      note(agreement.pcc, is_reject(choice) ? 3 : 4);
+      break;
+    case CHOICE_SOURCE::SISITS:
+      note(agreement.sisits, 2);
+      break;
+    case CHOICE_SOURCE::FWX:
+      note(agreement.fwx, 3);
+      break;
+    case CHOICE_SOURCE::AMM:
+      note(agreement.amm, 3);
+      break;
+    default:
+      break;
+  }
+}
+
+/// What the classifier that is surest of the reading says by itself: all there is to go by before a model was counted.
+int surest_cost(const CHOICE& reading, const CHAR_RESULT& result) {
+  int cost = kNoCost;
+  for (const CHOICE* choice = first_raw_choice(result.choices); choice; choice = result.choices.next_of(choice)) {
+    if (choice_equal(*choice, reading)) cost = std::max(cost, choice_cost(*choice));
+  }
+  return cost;
+}
+
+/// Whether the page's other letters of this shape are an 'i' whose dot has run into the stroke.
+bool is_joined_i(const CHOICE* adaptive_choice) {
+  const auto ask = class_mgr()[CHOICE_SOURCE::AMM].plugin.is_joined_i;
+  return adaptive_choice && ask && ask(adaptive_choice->t);
+}
+
+/// Whether a letter that reads as a bare stroke has the dot of an 'i', or the height of its stem.
+bool looks_dotted(const CHAR_RESULT& result, const CHOICE* adaptive_choice, const POLY_REGN& region) {
+  const CHOICE* current = result.current_choice;
+  constexpr std::u16string_view kStrokes = u"lI1i\u00EC\u00ED\u00EE";
+  if (!current || kStrokes.find(choice_code_at(*current, 0)) == kStrokes.npos) return false;
+  if (is_joined_i(adaptive_choice)) return true;
+  if (result.group_count != 1 || result.first_group->rows.mean == kUnsetRow) return false;
+  const OutlinesAboveMean dots = result_outlines_above_mean(result, region.groups);
+  const int below_mean = dots.body_top - result.first_group->rows.mean;
+  return dots.count == 1 || below_mean == 0 || below_mean == 1;
+}
+
+}  // namespace
+
+AGREEMENT classifier_agreement(const CHOICE& reading, const CHAR_RESULT& result) {
+  AGREEMENT agreement;
+  int least_AMA = kNoScore;
+  for (const CHOICE* choice = first_raw_choice(result.choices); choice; choice = result.choices.next_of(choice)) {
+    if (choice->flags.has(ChoiceFlag::rejected)) continue;
+    if (choice_equal(*choice, reading)) {
+      least_AMA = std::min<int>(least_AMA, choice->AMA);
+      note_same(agreement, *choice);
+    } else {
+      note_other(agreement, *choice);
+    }
+  }
+  if (agreement.amm == 3 && result.adaptive_choice) {
+    const bool far_nearer = least_AMA == kNoOpinion ? result.flags.has(ResultFlag::csel_misfit) &&
+                                                          choices_agree(result.current_choice, &reading)
+                                                    : amm_is_much_surer(*result.adaptive_choice, least_AMA);
+    if (far_nearer) agreement.amm = 4;
+  }
+  return agreement;
+}
+
+std::string agreement_text(const CHOICE& reading, const CHAR_RESULT& result) {
+  const AGREEMENT agreement = classifier_agreement(reading, result);
+  constexpr std::array<std::string_view, 5> kWords = {"None", "OK R1", "OK R2+", "Rej", "Disagree"};
+  auto word = [&](int digit) { return std::string(kWords[static_cast<std::size_t>(digit)]); };
+  constexpr std::array<int, 5> kAmmWords = {0, 1, 2, 4, 3};
+  constexpr std::array<int, 4> kFwxWords = {0, 1, 2, 4};
+  constexpr std::array<int, 4> kCselWords = {3, 1, 2, 4};
+  return "AMM=" + word(kAmmWords[agreement.amm]) + ", PCC=" + word(agreement.pcc) +
+         ", FWX=" + word(kFwxWords[agreement.fwx]) + ", CSEL=" + word(kCselWords[agreement.csel]);
+}
+
+TREE_KEY reading_key(const AGREEMENT& agreement, int mode) {
+  const auto& [csel, fwx, pcc, sisits, amm, amm_choice, csel_doubt, fwx_doubt] = agreement;
+  const TREE_KEY::Digit csel_band{csel_doubt, kCostBands}, fwx_band{fwx_doubt, kCostBands};
+  if (mode > 1) return {{csel, 4}, {fwx, 4}, {pcc, 5}, {sisits, 3}, {amm, 5}, csel_band, fwx_band};
+  return {{csel, 4}, {pcc != 0 ? pcc + 3 : fwx, 8}, csel_band, fwx_band};
+}
+
+int check_char_sources(const CHAR_RESULT& result, const CHOICE& reading, int mode, const POLY_REGN& region) {
+  if (result.first_group->space_kind != BreakKind::none) return 0;
+  const DIM_TREE& tree = recog_context().model.class_trees_1[mode];
+  if (tree.roots.empty()) return surest_cost(reading, result);
+  const int class_id = class_index_of_choice(reading);
+  auto cost_by_votes_for = [&](const CHOICE& other) {
+    return dimtree_lookup(tree, class_id, reading_key(classifier_agreement(other, result), mode).number);
+  };
+  int cost = cost_by_votes_for(reading);
+  if (mode < 2 || !combine_i_checks || choice_code_at(reading, 0) != u'i') return cost;
+  if (!looks_dotted(result, classifier_agreement(reading, result).amm_choice, region)) return cost;
+  // What speaks for the bare stroke speaks for the letter under the dot.
+  CHOICE other = reading;
+  auto take_votes_for = [&](char16_t code) {
+    choice_set_code(other, code);
+    cost = std::max(cost, cost_by_votes_for(other));
+  };
+  take_votes_for(u'l');
+  take_votes_for(u'I');
+  const char16_t current = choice_code_at(*result.current_choice, 0);
+  if (current >= u'\u00EC' && current <= u'\u00EE') {
+    for (char16_t code : {u'\u00EC', u'\u00ED', u'\u00EE'}) take_votes_for(code);
+  }
+  return cost;
+}
+
+}  // namespace tevk

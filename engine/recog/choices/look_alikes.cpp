@@ -1,0 +1,172 @@
+#include "engine/recog/choices/look_alikes.h"
+
+#include <algorithm>
+#include <array>
+#include <cstddef>
+#include <string_view>
+
+#include "engine/model/fonts/font_record.h"
+#include "engine/model/fonts/font_statistics.h"
+#include "engine/model/groups/result_measures.h"
+#include "engine/model/regions/region.h"
+#include "engine/recog/choices/choice_selectors.h"
+#include "engine/recog/choices/context_keys.h"
+#include "engine/recog/recog_context.h"
+#include "host/base/parameter.h"
+
+namespace tevk {
+namespace {
+
+/// Decides between strokes by their shape where the classifiers don't.
+INT_THRESHOLD stroke_height_check{1};
+INT_THRESHOLD single_i_costs{1};
+
+/// Polish: its U+0142 is a stroke as well.
+constexpr int32_t kLanguageWithSlashedL = 16;
+constexpr std::array kVoters = {CHOICE_SOURCE::CSEL, CHOICE_SOURCE::PCC, CHOICE_SOURCE::SISITS, CHOICE_SOURCE::FWX,
+                                CHOICE_SOURCE::AMM};
+
+/// Calls `visit` for each choice of the classifiers.
+template <class Visit>
+void for_raw_choices(const SLIST<CHOICE>& choices, Visit visit) {
+  for (const CHOICE* choice = first_raw_choice(choices); choice; choice = choices.next_of(choice)) visit(*choice);
+}
+
+/// A sum of StrokeReading bits for what the source proposes.
+int tall_letter_bits(CHOICE_SOURCE source, const SLIST<CHOICE>& choices) {
+  int bits = 0;
+  for_raw_choices(choices, [&](const CHOICE& choice) {
+    if (choice.source != source) return;
+    switch (choice_code_at(choice, 0)) {
+      case u'1':
+        bits |= kMayBeOne;
+        break;
+      case u'I':
+        bits |= kMayBeCapitalI;
+        break;
+      case u'l':
+        bits |= kMayBeSmallL;
+        break;
+      default:
+        break;
+    }
+  });
+  return bits;
+}
+
+/// Readings that are at most one vote behind the best one.
+int readings_by_votes(const SLIST<CHOICE>& choices) {
+  constexpr std::array kReadings = {kMayBeOne, kMayBeCapitalI, kMayBeSmallL};
+  std::array<int, 3> votes{};
+  for (CHOICE_SOURCE source : kVoters) {
+    const int bits = tall_letter_bits(source, choices);
+    for (std::size_t i = 0; i < votes.size(); ++i) votes[i] += (bits & kReadings[i]) != 0;
+  }
+  const int enough = std::ranges::max(votes) - 1;
+  int mask = 0;
+  for (std::size_t i = 0; i < votes.size(); ++i) mask |= votes[i] >= enough ? kReadings[i] : 0;
+  return mask;
+}
+
+bool votes_decide(int mask) {
+  return mask != 0 && mask != (kMayBeOne | kMayBeCapitalI) && mask != (kMayBeCapitalI | kMayBeSmallL) &&
+         mask != (kMayBeOne | kMayBeCapitalI | kMayBeSmallL);
+}
+
+/// For how much a source speaks for each mark.
+struct MarkVotes {
+  int full_stop = 0;
+  int comma = 0;
+};
+MarkVotes mark_votes(CHOICE_SOURCE source, const SLIST<CHOICE>& choices) {
+  constexpr int kNone = 1000;
+  int full_stop = kNone;
+  int comma = kNone;
+  for_raw_choices(choices, [&](const CHOICE& choice) {
+    if (choice.source != source) return;
+    if (choice_code_at(choice, 0) == u'.') full_stop = choice.R;
+    if (choice_code_at(choice, 0) == u',') comma = choice.R;
+  });
+  if (full_stop == kNone && comma == kNone) return {0, 0};
+  if (comma == kNone) return {2, 0};
+  if (full_stop == kNone) return {0, 2};
+  return {full_stop <= comma ? 2 : 1, comma <= full_stop ? 2 : 1};
+}
+
+/// How high the sources rank the tall letters: 0 not at all, 1 first, 2 later.
+struct TallLetterVotes {
+  using Letters = std::array<int, 3>;  // 'I', 'l', '1'
+
+  int csel = 0;  // which can't tell them apart
+  Letters fwx{};
+  Letters pcc{};
+  Letters amm{};
+};
+TallLetterVotes tall_letter_votes(const SLIST<CHOICE>& choices) {
+  TallLetterVotes votes;
+  for_raw_choices(choices, [&](const CHOICE& choice) {
+    if (choice.flags.has(ChoiceFlag::rejected) || choice.code_count != 1) return;
+    const std::size_t letter = std::u16string_view(u"Il1").find(choice.codes[0]);
+    if (letter == std::u16string_view::npos) return;
+    const int vote = std::min(choice.R + 1, 2);
+    if (choice.source == CHOICE_SOURCE::CSEL) votes.csel = votes.csel == 0 ? vote : std::min(vote, votes.csel);
+    if (choice.source == CHOICE_SOURCE::FWX) votes.fwx[letter] = vote;
+    if (choice.source == CHOICE_SOURCE::PCC) votes.pcc[letter] = vote;
+    if (choice.source == CHOICE_SOURCE::AMM) votes.amm[letter] = vote;
+  });
+  return votes;
+}
+
+}  // namespace
+
+int stroke_class_mask(const CHAR_RESULT& result, const StrokeQuestion& question, const POLY_REGN& region) {
+  const int mask = readings_by_votes(result.choices);
+  if (votes_decide(mask) || question.by_votes_only || !stroke_height_check) return mask;
+  const FONT_RECORD* font = fonttab_get(page_fonts(), question.font_id);
+  int by_shape = result_analyse_overhangs(result, font ? font_bold_correction(*font) : I2COORD(0, -1),
+                                          recog_context().current_language == kLanguageWithSlashedL, region.groups);
+  if (question.allow_one) by_shape |= kMayBeOne;
+  return by_shape & (mask | kMayBeSlashedL);
+}
+
+int punct_class_mask(const CHAR_RESULT& result) {
+  MarkVotes all;
+  for (CHOICE_SOURCE source : kVoters) {
+    const auto [full_stop, comma] = mark_votes(source, result.choices);
+    all.full_stop += full_stop;
+    all.comma += comma;
+  }
+  if (all.full_stop < all.comma - 1) return kMayBeComma;
+  if (all.comma < all.full_stop - 1) return kMayBeFullStop;
+  return kMayBeFullStop | kMayBeComma;
+}
+
+SINGLE_I_KEY single_i_key(const CHAR_RESULT& result) {
+  const int tree = result_kind_class(result);
+  const auto& [csel, fwx, pcc, amm] = tall_letter_votes(result.choices);
+  if (tree > 1) {
+    return {tree,
+            {{csel, 3},
+             {fwx[0], 3},
+             {fwx[1], 3},
+             {fwx[2], 3},
+             {pcc[0], 3},
+             {pcc[1], 3},
+             {pcc[2], 3},
+             {amm[0], 3},
+             {amm[1], 3},
+             {amm[2], 3}}};
+  }
+  const bool pcc_votes = pcc != TallLetterVotes::Letters{};
+  const auto& second = pcc_votes ? pcc : fwx;
+  return {tree, {{csel, 3}, {second[0], 3}, {second[1], 3}, {second[2], 3}, TREE_KEY::bit(!pcc_votes)}};
+}
+
+int single_i_cost(const CHAR_RESULT& result, const CHOICE& reading) {
+  const char16_t code = choice_code_at(reading, 0);
+  if (!single_i_costs || reading.code_count != 1 || (code != u'I' && code != u'1')) return 0;
+  const auto [tree, key] = single_i_key(result);
+  return dimtree_lookup(recog_context().model.class_trees_2[tree], code == u'1', key.number);
+}
+
+}  // namespace tevk

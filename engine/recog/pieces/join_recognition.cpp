@@ -1,0 +1,100 @@
+#include "engine/recog/pieces/join_recognition.h"
+
+#include "engine/debug/channel.h"
+#include "engine/model/groups/char_group.h"
+#include "engine/model/groups/char_result.h"
+#include "engine/model/groups/group_editing.h"
+#include "engine/model/groups/result_measures.h"
+#include "engine/model/regions/region.h"
+#include "engine/recog/choices/choice_combination.h"
+#include "engine/recog/choices/choice_costs.h"
+#include "engine/recog/classification.h"
+#include "engine/recog/classifier_set.h"
+
+namespace tevk {
+namespace {
+
+/// A choice that costs more than this is good enough.
+INT_THRESHOLD vpjoin_cost_threshold{-1000000000};
+
+constexpr int kMaxStrokeJoins = 2;
+
+void report(const CHAR_RESULT& cell) { debug_channel_report(debug_channel(ChannelId::vp_join), {.result = &cell}); }
+
+bool is_followed_by_space(const CHAR_RESULT& piece) { return piece.first_group->space_kind != BreakKind::none; }
+
+CHAR_RESULT* cell_over(const CHAR_RESULT& left, const CHAR_RESULT& right) {
+  for (CHAR_RESULT* cell : left.first_group->starting_results) {
+    if (cell->end_group == right.end_group) return cell;
+  }
+  return nullptr;
+}
+
+bool is_read(const CHAR_RESULT& cell) {
+  for (const CHOICE* choice : cell.choices) {
+    const int cost = choice_cost(*choice);
+    if (cost > vpjoin_cost_threshold || (choice->source == CHOICE_SOURCE::PCC && cost > kNoCost)) return true;
+  }
+  return false;
+}
+
+/// Closes the gaps in the strokes of a cell that can't be read with them.
+void join_broken_strokes(CHAR_RESULT& cell, POLY_REGN& region) {
+  const CLASSIFIER_SLOT& slot = class_mgr()[CHOICE_SOURCE::PCC];
+  if (!slot.is_on() || !slot.plugin.join_strokes) return;
+  for (int joins = 0; joins < kMaxStrokeJoins && !is_read(cell); ++joins) {
+    PIXELS image = result_render(cell, region.groups);
+    if (!slot.plugin.join_strokes(image, cell)) return;
+    result_attach_image(cell, image, cell.box.top_left());
+    reclassify_with_pcc_sisits(cell, region);
+    report(cell);
+  }
+}
+
+}  // namespace
+
+CHAR_RESULT* vp_join_recognize(CHAR_RESULT& left, CHAR_RESULT& right, const PieceJob& job) {
+  if (!debug_channel(ChannelId::vp_join).lets_run()) return nullptr;
+  CHAR_RESULT* cell = result_make_span(left.first_group, right.end_group, job.region.groups, false);
+  if (!cell) return nullptr;
+  result_set_chop_score(*cell, job.stamp);
+  recognize_piece(*cell, job.font_id, job.region);
+  report(*cell);
+  join_broken_strokes(*cell, job.region);
+  return cell;
+}
+
+JoinedPieces vp_join_from_piece(CHAR_RESULT& right, CHAR_RESULT* left, const PieceJob& job) {
+  if (!left || is_followed_by_space(*left)) return {};
+  JoinedPieces joined;
+  const auto join = [&](CHAR_RESULT& piece) {
+    CHAR_RESULT* cell = cell_over(piece, right);
+    if (!cell) {
+      cell = vp_join_recognize(piece, right, job);
+      joined.count += cell != nullptr;
+    }
+    return cell;
+  };
+  CHAR_RESULT* cell = join(*left);
+  if (left->group_count == 1) {
+    joined.cell = cell;
+  } else if (CHAR_RESULT* last = result_list_find_single_ref(right.first_group->ending_results)) {
+    joined.cell = join(*last);
+  }
+  return joined;
+}
+
+int vp_join_to_piece(CHAR_RESULT& left, CHAR_RESULT* right, const PieceJob& job) {
+  if (!right || is_followed_by_space(*right)) return 0;
+  int count = 0;
+  const auto join = [&](CHAR_RESULT& piece) {
+    if (!cell_over(left, piece)) count += vp_join_recognize(left, piece, job) != nullptr;
+  };
+  join(*right);
+  if (right->group_count > 1 && left.end_group) {
+    if (CHAR_RESULT* first = result_list_find_single(left.end_group->starting_results)) join(*first);
+  }
+  return count;
+}
+
+}  // namespace tevk

@@ -1,0 +1,149 @@
+#include "engine/recog/search/state_expansion.h"
+
+#include "engine/model/regions/region.h"
+#include "engine/recog/choices/choice_costs.h"
+#include "engine/recog/search/state_guesses.h"
+#include "host/text/characters.h"
+
+namespace tevk {
+namespace {
+
+constexpr int kPunctuationCost = 2;
+constexpr int kBarCost = 2;
+
+constexpr std::u16string_view kStrokes = u"l1Ii";
+constexpr std::u16string_view kRounds = u"0O";
+
+/// What a choice costs by how probable it is.
+int class_cost(int score) {
+  if (score > -10000) return 0;
+  if (score > -25000) return 1;
+  if (score >= -99999) return 2;
+  return score > -300000 ? 3 : 10;
+}
+
+bool is_letter(char16_t code) {
+  return (code >= u'A' && code <= u'Z') || (code >= u'a' && code <= u'z') ||
+         (code >= 0xC0 && code <= 0x1FF && code != 0xD7 && code != 0xF7);
+}
+
+/// A word may go on in the next line.
+bool is_soft_line_end(const CHAR_GROUP& group) {
+  return group.flags.has(GroupFlag::line_end) && group.space_kind == BreakKind::thin;
+}
+
+/// Which choices a state still tries, once it has found one that goes on.
+class ChoiceFilter {
+ public:
+  explicit ChoiceFilter(bool look_alikes_only) : look_alikes_only_(look_alikes_only) {}
+
+  void start_result() { is_settled_ = false; }
+  bool lets_pass(const CHOICE& choice) const {
+    if (choice.codes[0] == kJoinCode || choice.codes[0] == kRejectCode || is_settled_) return false;
+    return alike_.empty() || alike_.find(choice.codes[0]) != alike_.npos;
+  }
+  void went_on(const CHOICE& choice) {
+    if (!look_alikes_only_ || !alike_.empty()) return;
+    if (kStrokes.find(choice.codes[0]) != kStrokes.npos) {
+      alike_ = kStrokes;
+    } else if (kRounds.find(choice.codes[0]) != kRounds.npos) {
+      alike_ = kRounds;
+    } else {
+      is_settled_ = true;
+    }
+  }
+
+ private:
+  bool look_alikes_only_;
+  bool is_settled_ = false;
+  std::u16string_view alike_;
+};
+
+struct ReadChoice {
+  PFSM machine;
+  int punctuation = 0;
+};
+ReadChoice read_choice(PFSM machine, const CHOICE& choice, const CHAR_GROUP& position) {
+  int punctuation = 0;
+  for (char16_t code : choice_codes(choice)) {
+    if (code == kEmptyCode) continue;
+    if (code == kNoSpaceChoice) {
+      if (!is_soft_line_end(position)) continue;
+      code = u'\n';
+    }
+    machine = machine.advance(code);
+    if (!machine.is_set()) break;
+    punctuation += !is_letter(code) && !ChrUIsAlNum(code);
+  }
+  return {machine, punctuation};
+}
+
+SEG_STATE step_from(const SEG_STATE& state) {
+  return {.parent = &state,
+          .position = state.position,
+          .cost = state.cost,
+          .depth = state.depth + 1,
+          .width = state.width,
+          .hyphens = state.hyphens,
+          .machine = state.machine,
+          .guesses = state.guesses,
+          .guesses_left = state.guesses_left};
+}
+
+void expand_result(const SEG_STATE& state, CHAR_RESULT& result, ChoiceFilter& filter, SEG_SEARCH& search) {
+  filter.start_result();
+  for_searched_choices(result, [&](CHOICE& choice) {
+    if (!filter.lets_pass(choice)) return;
+    const ReadChoice read = read_choice(state.machine, choice, *state.position);
+    if (!read.machine.is_set()) return;
+    filter.went_on(choice);
+    SEG_STATE next = step_from(state);
+    next.machine = read.machine;
+    next.position = result.end_group;
+    next.result = &result;
+    next.choice = &choice;
+    next.width += result.group_count;
+    next.hyphens += choice_codes(choice) == u"-";
+    next.cost += class_cost(choice_word_cost(choice, result)) + kPunctuationCost * read.punctuation;
+    put_state(next, search);
+  });
+}
+
+/// A word may hold bars that aren't in the image.
+void expand_bar(const SEG_STATE& state, SEG_SEARCH& search) {
+  static CHOICE bar = choice_init_single(CHOICE_SOURCE::SYSTEM, 0, u'|');
+  if (search.span.region.bar_mode != 1 || !state.machine.at_end()) return;
+  const PFSM machine = state.machine.advance(u'|');
+  if (!machine.is_set()) return;
+  SEG_STATE next = step_from(state);
+  next.machine = machine;
+  next.choice = &bar;
+  next.cost += kBarCost;
+  put_state(next, search);
+}
+
+}  // namespace
+
+void put_state(const SEG_STATE& state, SEG_SEARCH& search) {
+  if (state.guesses == 0) search.widest = std::max(search.widest, state.width);
+  search.queue.put(search.queue.make(state));
+}
+
+void expand_state(const SEG_STATE& state, SEG_SEARCH& search) {
+  if (!state.position || state.position == search.span.end) return;
+  if (state.guess) {
+    expand_guess(state, search);
+    return;
+  }
+  ChoiceFilter filter(search.look_alikes_only);
+  const int made_before = search.queue.made();
+  for (CHAR_RESULT* result : state.position->starting_results) {
+    expand_result(state, *result, filter, search);
+    if (search.may_guess && state.guesses_left > 0 && !state.just_guessed) {
+      put_guesses(state, *result, search.queue.made() - made_before, search);
+    }
+  }
+  expand_bar(state, search);
+}
+
+}  // namespace tevk

@@ -1,0 +1,33 @@
+#pragma once
+#include <vector>
+
+#include "engine/recog/search/piece_transitions.h"
+#include "engine/recog/search/search_queue.h"
+#include "engine/recog/search/word_span.h"
+
+namespace tevk {
+
+/// A search in progress.
+struct SEG_SEARCH {
+  WordSpan span;
+  bool look_alikes_only = false;
+  std::vector<PieceTransition> transitions;  // for guesses; those that the region's text calls for
+  bool may_guess = false;
+  StateQueue queue{};
+  int widest = 0;  // groups that were read without a guess
+};
+
+/// The choices that searches read: the scored ones of a result, without copies and wildcards.
+template <class Visit>
+void for_searched_choices(const CHAR_RESULT& result, Visit visit) {
+  for (CHOICE* choice : result.choices) {
+    if (!choice->flags.has(ChoiceFlag::scored)) break;
+    if (!choice->flags.has(ChoiceFlag::duplicate) && choice->source != CHOICE_SOURCE::WILDCARD) visit(*choice);
+  }
+}
+
+void put_state(const SEG_STATE& state, SEG_SEARCH& search);
+/// Puts all states into the queue that are one step behind this one.
+void expand_state(const SEG_STATE& state, SEG_SEARCH& search);
+
+}  // namespace tevk

@@ -1,0 +1,42 @@
+#include "engine/recog/search/word_lattice.h"
+
+#include <algorithm>
+
+#include "engine/model/regions/region.h"
+#include "engine/recog/words/word_costs.h"
+
+namespace tevk {
+namespace {
+
+constexpr std::size_t kLongestWord = 1024;
+
+}  // namespace
+
+WordLattice::WordLattice(const WordSpan& span) : perimeter_(std::max(result_path_perimeter(span.first, span.end), 1)) {
+  for (CHAR_GROUP* group : GroupRun(span.first, span.end, span.region.groups)) groups_.push_back(group);
+  groups_.push_back(span.end);
+  for (int place = 0; place < end(); ++place) add_pieces(place);
+  first_piece_.push_back(pieces_.size());
+}
+
+void WordLattice::add_pieces(int place) {
+  first_piece_.push_back(pieces_.size());
+  for (CHAR_RESULT* result : groups_[place]->starting_results) {
+    const auto end = std::find(groups_.begin() + place + 1, groups_.end(), result->end_group);
+    if (end != groups_.end()) pieces_.push_back({result, static_cast<int>(end - groups_.begin())});
+  }
+}
+
+std::unique_ptr<WORD_CHOICE> word_of_path(WordKind kind, const PathStep* last) {
+  std::vector<WORD_ENTRY> entries;
+  for (const PathStep* step = last; step && step->read.result && entries.size() < kLongestWord; step = step->previous)
+    entries.push_back(step->read);
+  std::ranges::reverse(entries);
+  auto word = std::make_unique<WORD_CHOICE>();
+  word->kind = kind;
+  if (entries.empty() || !word_set_entries(*word, entries)) return nullptr;
+  word_choice_cost(*word);
+  return word;
+}
+
+}  // namespace tevk

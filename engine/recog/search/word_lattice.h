@@ -1,0 +1,78 @@
+#pragma once
+// The ways to read a run of groups as characters: places between groups, and results that lead from one to another.
+#include <algorithm>
+#include <functional>
+#include <memory>
+#include <span>
+#include <vector>
+
+#include "engine/model/words/word.h"
+#include "engine/recog/search/word_span.h"
+
+namespace tevk {
+
+/// A character that may be read from its place up to another.
+struct LatticePiece {
+  CHAR_RESULT* result;
+  int end;
+};
+
+class WordLattice {
+ public:
+  explicit WordLattice(const WordSpan& span);
+
+  /// The place behind the last group; 0 for an empty span.
+  int end() const { return static_cast<int>(groups_.size()) - 1; }
+  /// The group behind a place; null where the region ends.
+  const CHAR_GROUP* group(int place) const { return groups_[place]; }
+  /// The group behind the place stands for the end of a text line.
+  bool ends_line(int place) const { return groups_[place] && groups_[place]->flags.has(GroupFlag::line_end); }
+  /// In the order of the group's results.
+  std::span<const LatticePiece> pieces_from(int place) const {
+    return std::span(pieces_).subspan(first_piece_[place], first_piece_[place + 1] - first_piece_[place]);
+  }
+  /// What a cost counts for when the result holds but a part of the span's ink.
+  double share(double cost, const CHAR_RESULT& result) const { return cost * result.perimeter / perimeter_; }
+
+ private:
+  void add_pieces(int place);
+
+  std::vector<const CHAR_GROUP*> groups_;
+  std::vector<LatticePiece> pieces_;
+  std::vector<std::size_t> first_piece_;
+  int perimeter_;
+};
+
+/// Visits the choices that word searches read: the combined ones, which stand in front of the classifiers' own.
+template <class Visit>
+void for_each_usable_choice(const CHAR_RESULT& result, Visit visit) {
+  for (CHOICE* choice : result.choices) {
+    if (!choice->flags.has(ChoiceFlag::scored)) return;
+    if (!choice->flags.has(Flags(ChoiceFlag::duplicate) | ChoiceFlag::verified)) visit(*choice);
+  }
+}
+
+/// A path's last character. The start of all paths has read nothing.
+struct PathStep {
+  const PathStep* previous = nullptr;
+  WORD_ENTRY read;
+  float score = 0;  // of the path up to here
+};
+
+/// The best of some paths, highest score first; of equal ones those that stand in front.
+template <class Path>
+void select_best_path_nodes(const std::vector<Path*>& paths, std::size_t limit, std::vector<Path*>& best) {
+  best.clear();
+  for (Path* path : paths) {
+    if (best.size() == limit) {
+      if (path->score <= best.back()->score) continue;
+      best.pop_back();
+    }
+    best.insert(std::ranges::upper_bound(best, path->score, std::greater(), &Path::score), path);
+  }
+}
+
+/// Null when the path makes no word.
+std::unique_ptr<WORD_CHOICE> word_of_path(WordKind kind, const PathStep* last);
+
+}  // namespace tevk

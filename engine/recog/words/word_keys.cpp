@@ -1,0 +1,191 @@
+#include "engine/recog/words/word_keys.h"
+
+#include <algorithm>
+#include <ranges>
+
+#include "engine/model/regions/region.h"
+#include "engine/recog/choices/choice_costs.h"
+#include "engine/recog/recog_context.h"
+
+namespace tevk {
+namespace {
+
+/// The least value over the reading's characters, at most 0.
+template <class Value>
+int least(const WORD_CHOICE& reading, Value value) {
+  int least = 0;
+  for (const WORD_ENTRY& entry : reading.entries) least = std::min(least, value(entry));
+  return least;
+}
+int least_choice_cost(const WORD_CHOICE& reading) {
+  return least(reading, [](const WORD_ENTRY& entry) { return entry.choice->CLP * 10; });
+}
+int least_width_cost(const WORD_CHOICE& reading) {
+  return least(reading, [](const WORD_ENTRY& entry) { return entry.choice->SLP * 10; });
+}
+/// Spaces have no costs.
+int least_context_cost(const WORD_CHOICE& reading) {
+  return least(reading, [](const WORD_ENTRY& entry) {
+    const bool is_space = entry.result->first_group->space_kind != BreakKind::none;
+    return is_space ? 0 : entry.result->least_context_cost;
+  });
+}
+
+bool same_text(const WORD_CHOICE& reading, const WORD_CHOICE* other) {
+  return other && word_text_equal(reading, *other);
+}
+
+/// Which of two slots has the reading's text: 0 for none.
+int agreeing_slot(const WORD_CHOICE& reading, const SC_WORD& readings, WordSource first) {
+  if (same_text(reading, readings[first])) return 1;
+  return same_text(reading, readings[first + 1]) ? 2 : 0;
+}
+/// 0 when the search found nothing, 1 when it found the same text.
+int agreement(const WORD_CHOICE& reading, const WORD_CHOICE* other) {
+  return !other ? 0 : same_text(reading, other) ? 1 : 2;
+}
+
+/// Compounds and numbers with something else in them.
+bool is_composed(const WORD_CHOICE& word) {
+  return word.dictionary_class >= DictionaryClass::compound && word.dictionary_class != DictionaryClass::pure_number;
+}
+
+/// What dictionaries say of the reading, 0 to 15.
+int word_source_case(const WORD_CHOICE& reading, const SC_WORD& readings) {
+  const WORD_CHOICE* first = readings[kDictionary1];
+  const WORD_CHOICE* second = readings[kDictionary2];
+  if (!first) return 0;
+  const bool is_first = same_text(reading, first);
+  if (!second) {
+    int kind = static_cast<int>(first->dictionary_class) - 4;
+    if (kind > 2) kind -= 3;
+    return std::max(kind, 0) + (is_first ? 1 : 4);
+  }
+  const bool a = is_composed(*first);
+  const bool b = is_composed(*second);
+  if (is_first) return 7 + 2 * a + b;
+  if (same_text(reading, second)) return a == b ? 11 : 12 + b;
+  return 14 + a;
+}
+
+int entry_cost(const WORD_ENTRY& entry) { return choice_word_cost(*entry.choice, *entry.result); }
+
+/// How much better the other reading is at the place where it is better most: for one character, or from one common
+/// character to the next.
+int word_entry_cost_gap(const WORD_CHOICE& reading, const WORD_CHOICE* other) {
+  if (!other) return 0;
+  int largest = 0;
+  int own_cost = 0;  // since the last common result
+  auto from = other->entries.begin();
+  const auto end = other->entries.end();
+  const auto compare_up_to = [&](auto at) {
+    int other_cost = 0;
+    for (; from != at; ++from) other_cost += entry_cost(*from);
+    largest = std::max(largest, other_cost - own_cost);
+    own_cost = 0;
+  };
+  for (const WORD_ENTRY& entry : reading.entries) {
+    const auto common = std::find_if(from, end, [&](const WORD_ENTRY& e) { return e.result == entry.result; });
+    if (common == end) {
+      own_cost += entry_cost(entry);
+      continue;
+    }
+    compare_up_to(common);
+    largest = std::max(largest, (common->choice->CLP - entry.choice->CLP) * 10);
+    ++from;
+  }
+  compare_up_to(end);
+  return largest;
+}
+
+/// 0 for no gap to speak of, 2 for the widest.
+int gap_class(int cost_gap) {
+  const int band = cost_band(-cost_gap);
+  return band == 0 ? 0 : band == kCostBands - 1 ? 2 : 1;
+}
+
+/// How far the dictionaries had to leave the best characters, 0 when they didn't.
+int dictionary_distance(const SC_WORD& readings) {
+  const WORD_CHOICE* first = readings[kDictionary1];
+  const WORD_CHOICE* second = readings[kDictionary2];
+  if (!first) return 0;
+  return std::min({first->n, second ? second->n : first->n, 7}) - 1;
+}
+
+bool has_misfit(const WORD_CHOICE& reading) {
+  return std::ranges::any_of(reading.entries,
+                             [](const WORD_ENTRY& entry) { return entry.choice->flags.has(ChoiceFlag::misfit); });
+}
+
+const WORD_POSITION* on_same_line(const POLY_REGN& region, int position, int neighbour) {
+  const WORD_POS_ARRAY& words = region.word_positions;
+  if (neighbour < 0 || neighbour >= static_cast<int>(words.size())) return nullptr;
+  const bool same_line = words[neighbour].word->start->text_line == words[position].word->start->text_line;
+  return same_line ? &words[neighbour] : nullptr;
+}
+
+/// The better one of the words beside it.
+const WORD_CHOICE* better_neighbour(const POLY_REGN& region, int position) {
+  const WORD_POSITION* previous = on_same_line(region, position, position - 1);
+  const WORD_POSITION* next = on_same_line(region, position, position + 1);
+  if (!previous) return next ? next->choice : nullptr;
+  const bool next_is_better = next && least_choice_cost(*next->choice) > least_choice_cost(*previous->choice);
+  return next_is_better ? next->choice : previous->choice;
+}
+
+/// A dash before the text of a line. It is often read badly.
+bool is_leading_dash(const WORD_POSITION& word, bool starts_line) {
+  const I2BOX& box = word.word->box;
+  return starts_line && word.choice->text == u"-" && box.width() > 2 * box.height();
+}
+
+/// The share of characters that are rare in text, in fifths.
+int rare_characters(const WORD_CHOICE& reading) {
+  const auto& frequent = recog_context().model.frequent_classes;
+  int rare = 0;
+  int all = 0;
+  for (const WORD_ENTRY& entry : reading.entries) {
+    if (entry.choice->codes[0] == kNoSpaceChoice) continue;
+    ++all;
+    rare += std::ranges::find(frequent, class_index_of_choice(*entry.choice)) == frequent.end();
+  }
+  return all == 0 ? 0 : rare * 5 / all;
+}
+
+int length_class(const WORD_CHOICE& reading) { return std::min(static_cast<int>(reading.text.size()), 7) - 1; }
+
+}  // namespace
+
+TREE_KEY word_model_key(const WORD_CHOICE& reading, const SC_WORD& readings) {
+  return {{word_source_case(reading, readings), 16},
+          {agreeing_slot(reading, readings, kViterbi1), 3},
+          {agreement(reading, readings[kTopAlpha]), 3},
+          {agreement(reading, readings[kAllCapitals]), 3},
+          {agreeing_slot(reading, readings, kTopChoice1), 3},
+          {dictionary_distance(readings), 7},
+          {gap_class(word_entry_cost_gap(reading, readings[kTopChoice1])), 3},
+          {cost_band(least_choice_cost(reading)), kCostBands},
+          {cost_band(least_width_cost(reading)), kCostBands},
+          {cost_band(least_context_cost(reading)), kCostBands},
+          {has_misfit(reading), 2}};
+}
+
+TREE_KEY word_junk_key(const POLY_REGN& region, int position) {
+  const WORD_POSITION& word = region.word_positions[position];
+  const WORD_CHOICE& reading = *word.choice;
+  const WORD_CHOICE* neighbour = better_neighbour(region, position);
+  int cost = least_choice_cost(reading);
+  if (is_leading_dash(word, !on_same_line(region, position, position - 1))) cost = std::max(cost, -10);
+  return {{cost_band(cost), kCostBands},
+          {cost_band(least_context_cost(reading)), kCostBands},
+          {rare_characters(reading), 5},
+          {length_class(reading), 7},
+          {neighbour ? cost_band(least_choice_cost(*neighbour)) : 0, kCostBands},
+          {reading.kind == WordKind::system_dictionary, 2},
+          {neighbour == nullptr, 2},
+          {neighbour && neighbour->kind == WordKind::system_dictionary, 2},
+          {reading.flags.has(WordFlag::unrivalled), 2},
+          {neighbour && neighbour->flags.has(WordFlag::unrivalled), 2}};
+}
+
+}  // namespace tevk

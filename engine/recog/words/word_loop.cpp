@@ -1,0 +1,145 @@
+#include "engine/recog/words/word_loop.h"
+
+#include <algorithm>
+#include <array>
+#include <ctime>
+
+#include "engine/model/regions/region.h"
+#include "engine/params/recog.h"
+#include "engine/recog/choices/adaptive_votes.h"
+#include "engine/recog/words/ambiguity_search.h"
+#include "engine/recog/words/word_actions.h"
+#include "engine/recog/words/word_ranking.h"
+#include "engine/recog/words/word_repairs.h"
+
+namespace tevk {
+namespace {
+
+INT_THRESHOLD watch_verify_max_length{7};
+INT_THRESHOLD watch_keep_unmatched{0};
+
+constexpr int kMaxPasses = 100;
+constexpr int kMaxRepeats = 3;
+
+/// What a word must score to be done, by failed level: with each, a less probable reading is good enough.
+constexpr std::array kGoodScores = {-178, -358, -719, -1825, -3748};
+
+bool is_good_enough(const WORD_ARC& word) {
+  const std::size_t level = std::min<std::size_t>(word.state.level, kGoodScores.size() - 1);
+  return !word.words.empty() && word.words.front()->pri > kGoodScores[level];
+}
+
+int rerank(WORD_ARC& word, POLY_REGN& region) { return rerank_word(word, region, RatingMode::in_word_loop); }
+
+/// Searches the whole word for misreadings before its one dictionary reading is believed.
+WordAction action_for_unique_reading(WORD_ARC& word, WordAction current, POLY_REGN& region) {
+  if (!has_dictionary_reading_on_top(word)) return kRerank;
+  if (current > kImproveTop) return kVerify;
+  ambisrch_line(span_of(word, region));
+  word.flags.set(ArcFlag::ambiguities_searched);
+  const int count = rerank(word, region);
+  if (count != 1 || !has_dictionary_reading_on_top(word)) return kRerank;
+  const bool is_long = static_cast<int>(word.words.front()->text.size()) > watch_verify_max_length;
+  return is_long ? kDeclareDone : kVerify;
+}
+
+WordAction next_word_action(WORD_ARC& word, POLY_REGN& region) {
+  auto current = static_cast<WordAction>(word.state.action);
+  if (current == kDeclareDone) return kDeclareDone;
+  int count = word.dictionary_count;
+  if (count == 0 && current == kImproveTop) {
+    if (word.state.phase == kNothingToRepair) {
+      if (watch_use_ambigs) count = rerank_with_ambiguities(word, region);
+    } else if (add_word_confusables(word, region)) {
+      count = rerank(word, region);
+    }
+    if (count > 0) current = kRerank;
+  }
+  WordAction action = word.state.level >= kLastLevel ? kTryWildcards : kImproveTop;
+  if (count == 1) action = action_for_unique_reading(word, current, region);
+  if (count > 1) action = kRerank;
+  if (action != word.state.action) {
+    word.state.action = action;
+    word.state.phase = kUnjudged;
+    word.state.repeats = 0;
+  }
+  return action;
+}
+
+/// Below 0: the word is done; 0: the action is of no more use.
+int run_action(WordAction action, WORD_ARC& word, POLY_REGN& region) {
+  int changes = 0;
+  switch (action) {
+    case kImproveTop:
+      changes = watch_improve_topchoice(word, region);
+      if (changes > 0 && word.state.repeats >= kMaxRepeats && word.state.level >= kLastLevel - 1) {
+        return rerank(word, region) > 0 ? changes : 0;
+      }
+      break;
+    case kRerank:
+      changes = watch_rerank_word(word, region);
+      break;
+    case kVerify:
+      changes = watch_verify_unique(word, region, word.dictionary_count);
+      break;
+    case kTryWildcards:
+      changes = watch_try_wildcards(word, region);
+      break;
+    case kDeclareDone:
+      return Declare_word_done(word, region, word.dictionary_count) ? -1 : 0;
+    case kNoAction:
+      return 0;
+  }
+  return changes > 0 && word.state.repeats >= kMaxRepeats ? 0 : changes;
+}
+
+/// The next turn looks at another way to group the text into words.
+void try_next_arc(WORD_GRAPH_NODE& node) { node.outgoing.append_at_end(node.outgoing.pop_front()); }
+
+void raise_level(WORD_ARC& word) {
+  ++word.state.level;
+  word.state.repeats = 0;
+  const bool is_kept = word.state.action == kImproveTop && word.dictionary_count <= 0 && watch_keep_unmatched;
+  if (word.state.level >= kLastLevel && !is_kept) word.state.phase = kGivenUp;
+}
+
+/// One pass over the word; whether another one may help at once.
+bool watch_analyse_word(WORD_ARC& word, POLY_REGN& region) {
+  if (word.words.empty()) {
+    try_next_arc(*word.start);
+    return false;
+  }
+  const int progress = word.words.front()->score;
+  const auto before = static_cast<WordAction>(word.state.action);
+  if (before == kNoAction && join_narrow_pairs(word, *word.words.front(), region) > 0) return true;
+
+  WordAction action = next_word_action(word, region);
+  const bool stagnates = action == before && !word.words.empty() && word.words.front()->score == progress;
+  if (stagnates && word.state.repeats > 0) action = kNoAction;
+  if (stagnates && action == kImproveTop) action = kVerify;
+
+  const int changes = word.words.empty() ? 0 : run_action(action, word, region);
+  if (changes > 0) ++word.state.repeats;
+  if (changes == 0) raise_level(word);
+  return changes > 0;
+}
+
+}  // namespace
+
+void Recognize_word(WORD_ARC& word, POLY_REGN& region, bool first_phase) {
+  const std::clock_t start = std::clock();
+  for (int pass = 0; pass < kMaxPasses && word.state.phase != kGivenUp; ++pass) {
+    const bool go_on = watch_analyse_word(word, region);
+    if (pass == 0) (first_phase ? refresh_word_adaptive_votes : rescore_word_results)(word, region);
+    rerank(word, region);
+    if (!go_on) break;
+  }
+  if (is_good_enough(word)) Declare_word_done(word, region, word.dictionary_count);
+
+  for (WORD_GRAPH_NODE* node = word.start; node && node != word.target; node = region.graph_nodes.next_of(node)) {
+    wordgraph_node_reindex(*node, region);
+  }
+  word.ticks += static_cast<uint32_t>(std::clock() - start);
+}
+
+}  // namespace tevk

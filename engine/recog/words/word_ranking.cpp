@@ -1,0 +1,98 @@
+#include "engine/recog/words/word_ranking.h"
+
+#include <vector>
+
+#include "engine/model/codes/page_languages.h"
+#include "engine/recog/choices/choice_combination.h"
+#include "engine/recog/choices/choice_costs.h"
+#include "engine/recog/recog_context.h"
+#include "engine/recog/search/chop_search.h"
+#include "engine/recog/words/initial_i.h"
+#include "engine/recog/words/script_readings.h"
+#include "engine/recog/words/word_keys.h"
+
+namespace tevk {
+namespace {
+
+int rank_word_choices(WORD_ARC& word, POLY_REGN& region, RatingMode mode, std::string_view piece_transitions) {
+  sort_word_cell_results(word, region);
+  SC_WORD readings;
+  if (special_language_code() == kRussian) {
+    readings = build_choices_in_two_scripts(word, region, piece_transitions);
+  } else {
+    readings = build_source_word_choices(word, region, piece_transitions);
+  }
+  rate_source_word_choices(readings, mode, word, region);
+  sort_word_choices(word.words);
+  return word.dictionary_count = dictionary_reading_count(readings);
+}
+
+/// A character that was put together from look-alikes, and that nobody has seen in the image yet.
+bool is_guess(const CHOICE& choice) {
+  const bool is_made_up = choice.source == CHOICE_SOURCE::AMBI || choice.source == CHOICE_SOURCE::WILDCARD;
+  return is_made_up && !choice.flags.has(ChoiceFlag::verified);
+}
+
+/// The guesses in the readings that are likely to be taken.
+std::vector<WORD_ENTRY> guesses_of(const WORD_ARC& word) {
+  std::vector<WORD_ENTRY> guesses;
+  for (const WORD_CHOICE* reading : word.words) {
+    if (reading != word.words.front() && reading->kind > WordKind::system_dictionary) continue;
+    for (const WORD_ENTRY& entry : reading->entries) {
+      if (is_guess(*entry.choice)) guesses.push_back(entry);
+    }
+  }
+  return guesses;
+}
+
+/// Cuts the image so that the guesses can be read in it; whether there were any.
+bool cut_out_guesses(const WORD_ARC& word, POLY_REGN& region) {
+  const std::vector<WORD_ENTRY> guesses = guesses_of(word);
+  for (const auto& [result, choice] : guesses) {
+    if (result->retired || choice->flags.has(ChoiceFlag::verified)) continue;
+    search_chops_in_span(span_of(*result, region), choice_codes(*choice), static_cast<int>(word.start->font));
+    choice->flags.set(ChoiceFlag::verified);
+  }
+  return !guesses.empty();
+}
+
+}  // namespace
+
+int rerank_word(WORD_ARC& word, POLY_REGN& region, RatingMode mode, std::string_view piece_transitions) {
+  word.flags.clear(ArcFlag::rerank);
+  int count = rank_word_choices(word, region, mode, piece_transitions);
+  if (count > 0 && cut_out_guesses(word, region)) {
+    prune_line_words(word, region);
+    count = rank_word_choices(word, region, RatingMode::before_word_loop, {});
+  }
+  return word.words.empty() ? -1 : count;
+}
+
+int word_tree_number(RatingMode mode, const SC_WORD& readings) {
+  constexpr int kTreesOfSlot = 4;  // one for each mode, and one that tells text from dirt
+  return static_cast<int>(mode) + kTreesOfSlot * word_source_slot(readings);
+}
+
+void rate_source_word_choices(const SC_WORD& readings, RatingMode mode, const WORD_ARC& word, const POLY_REGN& region) {
+  const bool unrivalled = !readings[kTopChoice2];
+  const DIM_TREE& tree = recog_context().model.word_trees[word_tree_number(mode, readings)];
+  for (WORD_CHOICE* reading : readings) {
+    if (!reading) continue;
+    reading->flags.set(WordFlag::unrivalled, unrivalled);
+    // A word of which nothing is read isn't done.
+    reading->pri = reading->text.empty() ? kNoCost : dimtree_lookup(tree, 0, word_model_key(*reading, readings).number);
+    if (reading->kind != WordKind::system_dictionary) --reading->pri;
+    word_choice_total(*reading);
+  }
+  rate_initial_i(readings, word, region);
+}
+
+void sort_word_choices(SLIST<WORD_CHOICE>& readings) {
+  readings.sort([](const WORD_CHOICE* a, const WORD_CHOICE* b) { return b->pri - a->pri; });
+  const WORD_CHOICE* top = readings.front();
+  if (top && top->text.find_first_of(u"I1") != top->text.npos) {
+    prefer_tall_letter_reading(readings, FollowingWord::unknown);
+  }
+}
+
+}  // namespace tevk

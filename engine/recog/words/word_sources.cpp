@@ -1,0 +1,126 @@
+#include "engine/recog/words/word_sources.h"
+
+#include <memory>
+#include <vector>
+
+#include "engine/recog/recog_context.h"
+#include "engine/recog/search/state_search.h"
+#include "engine/recog/search/word_paths.h"
+#include "host/base/parameter.h"
+#include "host/text/dictionary.h"
+
+namespace tevk {
+namespace {
+
+DOUBLE_THRESHOLD topchoice_weight{0.2};
+DOUBLE_THRESHOLD viterbi_weight{0.5};
+INT_THRESHOLD mixed_scripts_ok{1};
+
+constexpr std::array<WordKind, kWordSourceCount> kSourceKinds = {
+    WordKind::viterbi,    WordKind::viterbi,    WordKind::system_dictionary, WordKind::system_dictionary,
+    WordKind::top_choice, WordKind::top_choice, WordKind::top_alpha,         WordKind::all_capitals};
+
+using Readings = std::vector<std::unique_ptr<WORD_CHOICE>>;
+
+bool uses_dictionary() { return recog_context().use_dictionary_words && dict_mgr().active(); }
+
+bool uses_trigrams() {
+  const RECOG_CONTEXT& context = recog_context();
+  return context.use_viterbi_words && (!context.mixed_scripts || mixed_scripts_ok);
+}
+
+Readings only(std::unique_ptr<WORD_CHOICE> reading) {
+  Readings readings;
+  if (reading) readings.push_back(std::move(reading));
+  return readings;
+}
+
+Readings take(SLIST<WORD_CHOICE>& words) {
+  Readings readings;
+  while (WORD_CHOICE* word = words.pop_front()) readings.emplace_back(word);
+  return readings;
+}
+
+Readings search_machines(const WordSpan& span, const StateSearch& search) {
+  SLIST<WORD_CHOICE> words;
+  run_state_search(span, search, words);
+  return take(words);
+}
+
+Readings search_trigrams(const WordSpan& span, TrigramSearch search) {
+  search.language = recog_context().primary_language;
+  SLIST<WORD_CHOICE> words;
+  trigram_word_search(span, search, words);
+  return take(words);
+}
+
+bool is_only_strokes(const WORD_CHOICE& reading) {
+  const std::u16string_view text = reading.text;
+  return text == u"I" || text == u"1" || text == u"11" || text == u"II" || text == u"III";
+}
+
+Readings find_letters(const WordSpan& span, StateSearch search) {
+  if (!dict_mgr().active()) return only(run_word_path_search_alpha(span));
+  search.alphabetic = true;
+  search.look_alikes_only = true;
+  Readings readings = search_machines(span, search);
+  if (readings.empty() || !is_only_strokes(*readings.front())) return readings;
+  search.look_alikes_only = false;
+  return search_machines(span, search);
+}
+
+Readings find_dictionary_words(const WordSpan& span, const StateSearch& search) {
+  Readings readings = uses_dictionary() ? search_machines(span, search) : Readings();
+  for (const auto& reading : readings) reading->flags.set(WordFlag::head);
+  return readings;
+}
+
+Readings find_by_shapes(const WordSpan& span) {
+  Readings readings = search_trigrams(span, {.shape_weight = topchoice_weight});
+  return readings.empty() ? only(build_greedy_word_choice(span)) : std::move(readings);
+}
+
+Readings find_by_letters(const WordSpan& span) {
+  return uses_trigrams() ? search_trigrams(span, {.trigram_weight = viterbi_weight}) : Readings();
+}
+
+}  // namespace
+
+SC_WORD build_source_word_choices(WORD_ARC& word, POLY_REGN& region, std::string_view piece_transitions) {
+  word_list_clear(word.words);
+  SC_WORD slots{};
+  const auto file = [&](WordSource source, int places, Readings readings) {
+    for (int i = 0; i < places && i < static_cast<int>(readings.size()); ++i) {
+      WORD_CHOICE* reading = slots[source + i] = readings[i].release();
+      reading->kind = kSourceKinds[source + i];
+      reading->rank = i + 1;
+      word_list_insert(reading, word.words);
+    }
+  };
+  const WordSpan span = span_of(word, region);
+  const StateSearch search{.font_id = static_cast<int>(word.start->font), .transitions = piece_transitions};
+  file(kTopAlpha, 1, find_letters(span, search));
+  file(kDictionary1, 2, find_dictionary_words(span, search));
+  file(kTopChoice1, 2, find_by_shapes(span));
+  file(kViterbi1, 2, find_by_letters(span));
+  file(kAllCapitals, 1, only(run_word_path_search(span)));
+  return slots;
+}
+
+SC_WORD split_choices_by_source(const WORD_ARC& word) {
+  SC_WORD slots{};
+  for (WORD_CHOICE* reading : word.words) {
+    for (int slot = 0; slot < kWordSourceCount; ++slot) {
+      const bool second = slot > 0 && kSourceKinds[slot - 1] == kSourceKinds[slot];
+      if (reading->kind == kSourceKinds[slot] && second == (reading->rank != 1)) slots[slot] = reading;
+    }
+  }
+  return slots;
+}
+
+int word_source_slot(const SC_WORD& readings) {
+  if (!readings[kTopChoice2]) return uses_dictionary() ? 5 : 4;
+  return uses_dictionary() + 2 * uses_trigrams();
+}
+
+}  // namespace tevk

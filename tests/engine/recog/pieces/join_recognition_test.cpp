@@ -1,0 +1,41 @@
+#include "engine/recog/pieces/join_recognition.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/debug/channel.h"
+#include "engine/model/groups/group_editing.h"
+#include "tests/engine/model/groups/read_line.h"
+
+namespace tevk {
+namespace {
+
+TEST(JoinRecognition, JoinsWhatWasNotJoinedBefore) {
+  ReadLine line(u"abcd");
+  const PieceJob job{.region = line, .stamp = 300};
+  const JoinedPieces joined = vp_join_from_piece(line.result(1), &line.result(0), job);
+  ASSERT_EQ(joined.count, 1);
+  EXPECT_EQ(joined.cell->box, I2BOX(0, 80, 20, 100));
+  EXPECT_EQ(joined.cell->chop_score, 255);
+  const JoinedPieces again = vp_join_from_piece(line.result(1), &line.result(0), job);
+  EXPECT_EQ(again.count, 0);
+  EXPECT_EQ(again.cell, joined.cell);
+
+  EXPECT_EQ(vp_join_from_piece(line.result(2), joined.cell, job).count, 2) << "with 'ab' and with 'b'";
+  EXPECT_EQ(vp_join_to_piece(line.result(2), &line.result(3), job), 1);
+}
+
+TEST(JoinRecognition, JoinsNothingOverSpacesOrWhenSwitchedOff) {
+  ReadLine line(u"a bc");
+  const PieceJob job{line};
+  EXPECT_EQ(vp_join_recognize(line.result(0), line.result(2), job), nullptr);
+  EXPECT_EQ(vp_join_from_piece(line.result(2), &line.result(1), job).count, 0);
+  EXPECT_EQ(vp_join_to_piece(line.result(0), &line.result(1), job), 0);
+
+  INT_THRESHOLD& control = debug_channel(ChannelId::vp_join).control;
+  control = CDM_DISABLE;
+  EXPECT_EQ(vp_join_to_piece(line.result(2), &line.result(3), job), 0);
+  control = CDM_ENABLED;
+}
+
+}  // namespace
+}  // namespace tevk

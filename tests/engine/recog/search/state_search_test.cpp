@@ -1,0 +1,111 @@
+#include "engine/recog/search/state_search.h"
+
+#include <gtest/gtest.h>
+
+#include <array>
+#include <filesystem>
+#include <fstream>
+
+#include "engine/recog/search/piece_transitions.h"
+#include "host/text/dictionary.h"
+#include "tests/engine/recog/search/read_word.h"
+
+namespace tevk {
+namespace {
+
+class WordSearch : public testing::Test {
+ protected:
+  static void SetUpTestSuite() {
+    folder() = testing::TempDir() + "search";
+    std::filesystem::create_directories(folder());
+    std::ofstream(folder() / "en.words") << "cat\ncot\nboat\nhouse\nhave\n";
+    dict_mgr().set_folder(folder());
+    dict_mgr().set_langs(std::array{0});
+  }
+  static void TearDownTestSuite() {
+    dict_mgr().clear();
+    std::filesystem::remove_all(folder());
+  }
+  ~WordSearch() override { word_list_clear(words_); }
+
+  static std::filesystem::path& folder() {
+    static std::filesystem::path path;
+    return path;
+  }
+  std::vector<std::u16string> search(ReadWord& word, const StateSearch& settings = {}) {
+    word_list_clear(words_);
+    result_ = run_state_search(word.span(), settings, words_);
+    std::vector<std::u16string> texts;
+    for (const WORD_CHOICE* found : words_) texts.push_back(found->text);
+    return texts;
+  }
+  using Texts = std::vector<std::u16string>;
+
+  SLIST<WORD_CHOICE> words_;
+  SEG_SEARCH_RESULT result_;
+};
+
+TEST_F(WordSearch, FindsWordsThatTheCharactersMayRead) {
+  ReadWord word{u"ce", u"oa", u"lt"};
+  EXPECT_EQ(search(word), (Texts{u"cot", u"cat"}));
+  EXPECT_EQ(words_.front()->dictionary_class, DictionaryClass::system);
+  EXPECT_EQ(words_.front()->language, 0);
+  EXPECT_EQ(result_.solutions, 2);
+  EXPECT_EQ(result_.widest, 3);
+
+  ReadWord nonsense{u"x", u"o", u"t"};
+  EXPECT_EQ(search(nonsense), Texts());
+}
+
+TEST_F(WordSearch, ReadsJoinedGroupsOnce) {
+  ReadWord word{u"c", u"c", u"i", u"t"};
+  ReadWord::add_choice(word.join(1, 3), u"a");
+  EXPECT_EQ(search(word), Texts{u"cat"});
+  EXPECT_EQ(words_.front()->entries.size(), 3);
+}
+
+TEST_F(WordSearch, TellsWhatVouchesForAWord) {
+  struct Case {
+    std::initializer_list<std::u16string_view> letters;
+    DictionaryClass expected;
+  };
+  for (const Case& c :
+       {Case{{u"1", u"9", u"8"}, DictionaryClass::pure_number}, Case{{u"h", u"a", u"v", u"e"}, DictionaryClass::post_i},
+        Case{{u"c", u"a", u"t", u"."}, DictionaryClass::system},
+        Case{{u"c", u"a", u"t", u"-", u"b", u"o", u"a", u"t"}, DictionaryClass::compound}}) {
+    ReadWord word(c.letters);
+    ASSERT_EQ(search(word).size(), 1);
+    EXPECT_EQ(words_.front()->dictionary_class, c.expected) << testing::PrintToString(words_.front()->text);
+  }
+}
+
+TEST_F(WordSearch, KeepsToLookAlikesWhenAsked) {
+  ReadWord word{u"lI1", u"ou", u"tf"};
+  EXPECT_EQ(search(word, {.alphabetic = true, .look_alikes_only = true}), (Texts{u"lot", u"Iot"}));
+  EXPECT_GT(search(word, {.alphabetic = true}).size(), 2);
+}
+
+TEST_F(WordSearch, DropsDirtOnlyWhenGuessing) {
+  ReadWord word{u"c", u"a", u"'", u"t"};
+  word.group(2)->starting_results.front()->perimeter = 15;
+  EXPECT_EQ(search(word), Texts());
+  EXPECT_EQ(search(word, {.transitions = kPieceTransitions}), Texts{u"cat"});
+  word.group(2)->starting_results.front()->perimeter = 41;
+  EXPECT_EQ(search(word, {.transitions = kPieceTransitions}), Texts());
+}
+
+TEST(PieceTransitions, AreReadSignBySign) {
+  const auto read = [](std::string_view text) {
+    std::vector<std::pair<int, int>> pairs;
+    for (const auto& [pieces, characters] : parse_transition_set(text)) pairs.emplace_back(pieces, characters);
+    return pairs;
+  };
+  using Pairs = std::vector<std::pair<int, int>>;
+  EXPECT_EQ(read("1>0 2>1"), (Pairs{{1, 0}, {2, 1}}));
+  EXPECT_EQ(read("1>0  1>1"), (Pairs{{1, 0}, {0, 1}}));
+  EXPECT_EQ(read("12>3"), (Pairs{{12, 3}}));
+  EXPECT_EQ(read(""), Pairs());
+}
+
+}  // namespace
+}  // namespace tevk

@@ -1,0 +1,62 @@
+#include "engine/recog/words/word_repairs.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/chop/chopper.h"
+#include "engine/debug/channel.h"
+#include "engine/model/groups/group_editing.h"
+#include "engine/recog/words/word_grades.h"
+#include "tests/engine/model/groups/read_line.h"
+
+namespace tevk {
+namespace {
+
+std::optional<ChopperCut> find_middle(const ChopperInput& input) {
+  const I2BOX& box = input.cell.box;
+  std::optional<ChopperCut> cut(std::in_place);
+  cut->start = {box.centre().x, box.bottom};
+  cut->vector = {0, -box.height()};
+  return cut;
+}
+
+CHAR_GROUP* halve(ChopperCut& cut, DLIST_ITERATOR<CHAR_GROUP>& place, POLY_REGN& region) {
+  CHAR_GROUP* group = *place;
+  CHAR_GROUP* piece = group_init_copy(*group);
+  piece->box = group->box;
+  piece->box.left = group->box.right = cut.start.x;
+  group_insert_piece(group, piece, region.groups);
+  return piece;
+}
+
+/// With a chopper that cuts everything in two.
+class WordRepairs : public testing::Test {
+ protected:
+  WordRepairs() {
+    chopper() = {.name = "test",
+                 .channel = &debug_channel(ChannelId::unnamed),
+                 .anywhere = true,
+                 .find_cut = find_middle,
+                 .split = halve};
+  }
+  ~WordRepairs() override { chopper() = before_; }
+
+ private:
+  static CHOPPER& chopper() { return chopper_registry()[kKnownLetterChop]; }
+  const CHOPPER before_ = chopper();
+};
+
+TEST_F(WordRepairs, CutMarkedCharactersThatAreWideEnough) {
+  for (auto [width, groups] : {std::pair(10, 6U), {20, 5U}}) {
+    ReadLine line(u"abcd");
+    line.char_width = width;
+    WORD_CHOICE reading;
+    word_set_entries(reading, entries_of(line, 0, 4));
+    clear_entry_marks(reading);
+    line.result(1).flags.set(ResultFlag::split_mark);
+    EXPECT_EQ(repair_marked_entries(line.word(0), reading, 1, line) > 0, groups == 6);
+    EXPECT_EQ(line.groups.size(), groups) << "characters are 10 wide, pieces at least half of " << width;
+  }
+}
+
+}  // namespace
+}  // namespace tevk
