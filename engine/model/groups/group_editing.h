@@ -54,6 +54,9 @@ struct TrialSplit {
 /// Cuts along a copy of a chain of chops (`copy_chop_chain`).
 TrialSplit group_cut_at_chops(CHAR_GROUP* group, DLIST<CHOP>& chain, I2COORD side, const DLIST<CHAR_GROUP>& groups);
 TrialSplit group_trial_chain(CHAR_GROUP* group, CutSides& pieces, const DLIST<CHAR_GROUP>& groups);
+/// Lets the pieces stand in the list in place of the group while they are looked at, and takes them out again.
+void group_show_split(CHAR_GROUP* group, TrialSplit& split, DLIST<CHAR_GROUP>& groups);
+void group_hide_split(CHAR_GROUP* group, TrialSplit& split, DLIST<CHAR_GROUP>& groups);
 /// Puts the pieces in the place of the group, which is freed. `groups` is the list that it stands in.
 void group_commit_split(CHAR_GROUP* group, TrialSplit& split, DLIST<CHAR_GROUP>& groups, POLY_REGN& region);
 

@@ -103,6 +103,29 @@ TrialSplit group_trial_chain(CHAR_GROUP* group, CutSides& pieces, const DLIST<CH
   return split;
 }
 
+void group_show_split(CHAR_GROUP* group, TrialSplit& split, DLIST<CHAR_GROUP>& groups) {
+  CHAR_GROUP* next = groups.next_of(group);
+  split.left->ending_results.shallow_clear();
+  move_ends(*group, split.left);
+  result_set_end(*split.right->starting_results.front(), next);
+  DLIST_ITERATOR<CHAR_GROUP> place(groups, group);
+  for (CHAR_GROUP* piece : {split.left, split.right}) {
+    split.chain.remove(piece);
+    place.insert(piece);
+  }
+  groups.remove(group);
+}
+
+void group_hide_split(CHAR_GROUP* group, TrialSplit& split, DLIST<CHAR_GROUP>& groups) {
+  DLIST_ITERATOR<CHAR_GROUP>(groups, split.left).insert(group);
+  move_ends(*split.left, group);
+  result_set_end(*split.right->starting_results.front(), nullptr);
+  for (CHAR_GROUP* piece : {split.right, split.left}) {
+    groups.remove(piece);
+    split.chain.insert_at_front(piece);
+  }
+}
+
 void group_commit_split(CHAR_GROUP* group, TrialSplit& split, DLIST<CHAR_GROUP>& groups, POLY_REGN& region) {
   CHAR_GROUP* next = groups.next_of(group);
   split.left->ending_results.shallow_clear();
