@@ -11,7 +11,7 @@
 #include "engine/model/groups/group_run.h"
 #include "engine/model/outlines/chain_outline.h"
 #include "engine/model/regions/region.h"
-#include "engine/recog/choice_combination.h"
+#include "engine/recog/choices/choice_combination.h"
 
 namespace tevk {
 namespace {

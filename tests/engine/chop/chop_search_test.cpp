@@ -1,4 +1,4 @@
-#include "engine/chop/chop_search.h"
+#include "engine/recog/search/chop_search.h"
 
 #include <gtest/gtest.h>
 
