@@ -44,6 +44,18 @@ constexpr Family families[] = {
     {"fonts/truetype/open-sans/OpenSans-", "Regular Italic Bold Light", ".ttf"},
     {"fonts/truetype/lato/Lato-", "Regular Italic Bold Light", ".ttf"},
     {"fonts/truetype/roboto/unhinted/RobotoTTF/Roboto-", "Regular Italic Bold Light", ".ttf"},
+    {"fonts/opentype/roboto/slab/RobotoSlab-", "Regular Bold Light", ".otf"},
+    {"fonts/truetype/paratype/PT", "S55F S56F S75F S76F N57F F55F F56F F75F", ".ttf"},
+    {"fonts/truetype/andika/Andika-", "Regular Italic Bold", ".ttf"},
+    {"fonts/truetype/clear-sans/ClearSans-", "Regular Italic Bold Light", ".ttf"},
+    {"fonts/truetype/karla/Karla-", "Regular Light", ".otf"},
+    {"fonts/truetype/tuffy/tuffy_", "regular italic bold", ".ttf"},
+    {"fonts/truetype/tiresias/tiresias_", "infofont infofont_italic", ".ttf"},
+    {"fonts/opentype/cantarell/Cantarell-", "Regular Bold Light", ".otf"},
+    {"fonts/opentype/", "quattrocento/Quattrocento-Regular arapey/Arapey-Regular", ".otf"},
+    // Figures with ascenders and descenders
+    {"fonts/truetype/lindenhill/LindenHill", " -Italic", ".otf"},
+    {"fonts/opentype/", "fonts-prociono/Prociono junction/Junction", ".otf"},
 };
 
 }  // namespace
