@@ -52,7 +52,7 @@ struct Reader {
 
 struct Measured {
   Rate words, sure_words;
-  std::vector<Misreading> sure_errors;
+  std::vector<Misreading> wrong_words, wrong_sure_words;
   Reader table_classifier, cell_classifier, engine;
 };
 
@@ -78,11 +78,10 @@ void measure_words(const POLY_REGN& region, const PageTruth& truth, Measured& me
     const WORD_CHOICE& reading = *position.choice;
     const std::u16string text = truth.text_in(position.word->box);
     const bool is_right = !text.empty() && is_right_reading(reading.text, text);
+    const bool is_sure = reading.pri > kSureScore;
     measured.words.add(is_right);
-    if (reading.pri > kSureScore) {
-      measured.sure_words.add(is_right);
-      if (!is_right) measured.sure_errors.emplace_back(text, reading.text);
-    }
+    if (is_sure) measured.sure_words.add(is_right);
+    if (!is_right) (is_sure ? measured.wrong_sure_words : measured.wrong_words).emplace_back(text, reading.text);
     for (const WORD_ENTRY& entry : reading.entries) {
       if (const CoveredLetters covered = truth.covered_by(entry.result->box); covered.letter)
         measured.engine.add(choice_codes(*entry.choice), covered.letter->text);
@@ -115,8 +114,16 @@ void print_misreadings(const char* name, const Reader& reader) {
   std::printf("  %-16s %6.2f %%  ", name, reader.letters.percent());
   for (std::size_t i = 0; i < std::min(kMost, by_count.size()); ++i) {
     const auto& [count, misreading] = by_count[i];
-    std::printf(" %s>%s:%d", utf8_from_utf16(misreading.first).c_str(), utf8_from_utf16(misreading.second).c_str(), -count);
+    std::printf(" %s>%s:%d", utf8_from_utf16(misreading.first).c_str(), utf8_from_utf16(misreading.second).c_str(),
+                -count);
   }
+  std::puts("");
+}
+
+void print_words(const char* name, std::span<const Misreading> words) {
+  std::printf("  %s:", name);
+  for (const auto& [printed, read] : words)
+    std::printf(" %s>%s", utf8_from_utf16(printed).c_str(), utf8_from_utf16(read).c_str());
   std::puts("");
 }
 
@@ -148,9 +155,7 @@ int main(int count, char** arguments) {
     print_misreadings("table classifier", measured.table_classifier);
     print_misreadings("cell classifier", measured.cell_classifier);
     print_misreadings("engine", measured.engine);
-    std::printf("  sure but wrong:");
-    for (const auto& [printed, read] : measured.sure_errors)
-      std::printf(" %s>%s", utf8_from_utf16(printed).c_str(), utf8_from_utf16(read).c_str());
-    std::puts("");
+    print_words("sure but wrong", measured.wrong_sure_words);
+    print_words("wrong", measured.wrong_words);
   }
 }

@@ -50,13 +50,13 @@ double share_of(char32_t character) {
     const int letter = static_cast<int>(character);
     if (std::islower(letter)) return share_of_letter(static_cast<char>(letter));
     if (std::isupper(letter)) return std::max(0.4, 0.04 * share_of_letter(static_cast<char>(std::tolower(letter))));
-    if (std::isdigit(letter)) return 1.5;
+    if (std::isdigit(letter)) return 3;
   }
   struct Share {
     std::u32string_view characters;
     double per_thousand;
   };
-  constexpr Share kMarks[] = {{U".,", 9}, {U"-'’", 2}, {U"\"“”", 1}, {U"():;?!‘–—", 0.5}, {U"/&$%", 0.2}};
+  constexpr Share kMarks[] = {{U".,", 9}, {U"-'’", 2}, {U"\"“”", 1}, {U"():;?!‘–—/", 1}, {U"&$%", 0.5}};
   for (const Share& marks : kMarks) {
     if (has(marks.characters, character)) return marks.per_thousand;
   }
@@ -102,6 +102,8 @@ FWX_CHARACTERS characters_where(const IsActive& is_active) {
     if (known.code >= 256) entry.variants.push_back({.codes = std::string(kLigatures[known.code - 256])});
     characters.classes.push_back(std::move(entry));
   }
+  characters.classes.push_back(
+      {.code = kPlainStroke, .attributes = kFwxAlwaysActive, .variants = {{.codes = "l"}, {.codes = "I"}}});
   return characters;
 }
 
@@ -113,7 +115,8 @@ const std::vector<CellCharacter>& cell_characters() {
 }
 
 double class_share(uint16_t character_class) {
-  const auto known = std::ranges::find(cell_characters(), character_class, &CellCharacter::code);
+  const uint16_t code = character_class == kPlainStroke ? 'l' : character_class;
+  const auto known = std::ranges::find(cell_characters(), code, &CellCharacter::code);
   return known == cell_characters().end() ? 0 : known->per_thousand;
 }
 

@@ -16,6 +16,9 @@ struct CellCharacter {
 };
 const std::vector<CellCharacter>& cell_characters();
 
+/// The class of an l or I that is printed as a plain stroke, which may be either.
+constexpr uint16_t kPlainStroke = 261;
+
 /// How often a class is met, by the character that gave it its code.
 double class_share(uint16_t character_class);
 

@@ -39,8 +39,23 @@ FWX_BITMAP bitmap_of(CImage& image) {
   return bitmap;
 }
 
-/// How large a character is in a font, in parts of the em.
-struct LetterSize {
+/// Without serif, flag or tail: no row is wider than the one in the middle.
+bool is_plain_stroke(const FWX_BITMAP& bitmap) {
+  const auto width_of_row = [&](int y) {
+    const uint8_t* row = bitmap.row(y);
+    const uint8_t* end = row + bitmap.width;
+    const uint8_t* first = std::find(row, end, 1);
+    while (end != first && end[-1] == 0) --end;
+    return end - first;
+  };
+  const std::ptrdiff_t stem = width_of_row(bitmap.height / 2);
+  for (int y = 0; y < bitmap.height; ++y)
+    if (width_of_row(y) > stem + 1) return false;
+  return true;
+}
+
+/// What a character looks like in a font when nothing is lost.
+struct CleanLetter {
   /// Light print loses its thin strokes: what is left of a letter may be a mere speck, which would teach nonsense.
   bool is_whole(const FWX_BITMAP& bitmap, int em) const {
     constexpr double kLeastPart = 0.75;
@@ -48,15 +63,19 @@ struct LetterSize {
     return bitmap.width + 1 >= width * pixels && bitmap.height + 1 >= height * pixels;
   }
 
-  double width = 0;
+  double width = 0;  // in parts of the em
   double height = 0;
+  uint16_t character_class = 0;
 };
 
-LetterSize size_of(char32_t character, PrintFont& font, Random& random) {
+CleanLetter clean_letter(const CellCharacter& known, PrintFont& font, Random& random) {
   constexpr int kEm = 100;
-  const auto letter = font.print(character, {.em = kEm * 64}, random);
+  auto letter = font.print(known.character, {.em = kEm * 64}, random);
   if (!letter) return {};
-  return {static_cast<double>(letter->image.x_size()) / kEm, static_cast<double>(letter->image.y_size()) / kEm};
+  const FWX_BITMAP bitmap = bitmap_of(letter->image);
+  const bool may_be_stroke = known.character == U'l' || known.character == U'I';
+  return {static_cast<double>(bitmap.width) / kEm, static_cast<double>(bitmap.height) / kEm,
+          may_be_stroke && is_plain_stroke(bitmap) ? kPlainStroke : known.character_class};
 }
 
 int print_count(const CellCharacter& known, double prints) {
@@ -154,14 +173,14 @@ std::vector<CellSample> print_cells(const std::vector<CellCharacter>& characters
   return print_in_all_fonts([&](PrintFont& font, int number, std::vector<CellSample>& samples) {
     for (const CellCharacter& known : characters) {
       Random random(seed_of(style, number, known.code));
-      const LetterSize size = size_of(known.character, font, random);
+      const CleanLetter clean = clean_letter(known, font, random);
       for (int n = print_count(known, style.prints); n > 0; --n) {
         const Printing printing = random_printing(style, random);
         auto letter = font.print(known.character, printing, random);
         if (!letter) continue;
         const FWX_BITMAP bitmap = bitmap_of(letter->image);
-        if (!size.is_whole(bitmap, printing.em)) continue;
-        if (const auto sample = sample_of(bitmap, known.character_class, style)) samples.push_back(*sample);
+        if (!clean.is_whole(bitmap, printing.em)) continue;
+        if (const auto sample = sample_of(bitmap, clean.character_class, style)) samples.push_back(*sample);
       }
     }
   });
