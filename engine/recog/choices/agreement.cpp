@@ -4,6 +4,7 @@
 #include <array>
 #include <string_view>
 
+#include "engine/model/codes/engine_codes.h"
 #include "engine/model/groups/char_group.h"
 #include "engine/model/groups/result_measures.h"
 #include "engine/model/regions/region.h"
@@ -89,6 +90,15 @@ bool is_joined_i(const CHOICE* adaptive_choice) {
   return adaptive_choice && ask && ask(adaptive_choice->t);
 }
 
+/// Whether only size, place or context tells the two apart.
+bool look_alike(const CHOICE& a, const CHOICE& b) {
+  if (a.code_count != 1 || b.code_count != 1) return false;
+  const uint16_t first = engine_code_of(a.codes[0]), wanted = engine_code_of(b.codes[0]);
+  for (uint16_t code = engine_code_next_similar(first); code != first; code = engine_code_next_similar(code))
+    if (code == wanted) return true;
+  return false;
+}
+
 /// Whether a letter that reads as a bare stroke has the dot of an 'i', or the height of its stem.
 bool looks_dotted(const CHAR_RESULT& result, const CHOICE* adaptive_choice, const POLY_REGN& region) {
   const CHOICE* current = result.current_choice;
@@ -115,6 +125,9 @@ AGREEMENT classifier_agreement(const CHOICE& reading, const CHAR_RESULT& result)
       note_other(agreement, *choice);
     }
   }
+  // An l of the page says nothing against an I that the page hasn't taught yet.
+  const bool never_learnt = least_AMA == kNoOpinion && result.adaptive_choice;
+  if (agreement.amm == 3 && never_learnt && look_alike(*result.adaptive_choice, reading)) agreement.amm = 0;
   if (agreement.amm == 3 && result.adaptive_choice) {
     const bool far_nearer = least_AMA == kNoOpinion ? result.flags.has(ResultFlag::csel_misfit) &&
                                                           choices_agree(result.current_choice, &reading)
