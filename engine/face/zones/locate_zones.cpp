@@ -5,7 +5,7 @@
 #include "engine/face/zones/pdf_page_parse.h"
 #include "engine/face/zones/text_overlap.h"
 #include "engine/face/zones/zone_pass.h"
-#include "engine/lines/vote_lines.h"
+#include "engine/lines/voting/vote_lines.h"
 #include "engine/model/page_options.h"
 #include "engine/run/run_state.h"
 #include "host/base/host_settings.h"

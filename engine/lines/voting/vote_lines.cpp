@@ -1,0 +1,67 @@
+#include "engine/lines/voting/vote_lines.h"
+
+#include <algorithm>
+#include <tuple>
+
+#include "engine/lines/page/double_lines.h"
+#include "engine/lines/page/region_frames.h"
+#include "engine/lines/page/tree_lines.h"
+#include "engine/lines/voting/line_dumps.h"
+#include "engine/lines/voting/line_trimming.h"
+#include "engine/lines/voting/line_voter.h"
+#include "engine/lines/voting/vote_report.h"
+#include "engine/params/lines.h"
+#include "host/page/page.h"
+
+namespace tevk {
+namespace {
+
+/// Horizontal lines from the bottom up, then vertical ones from the right to the left.
+auto place_of(const RLINE& line) {
+  const bool vertical = std::abs(line.x2 - line.x1) <= std::abs(line.y2 - line.y1);
+  return std::tuple(vertical, vertical ? -line.x1 : -line.y1);
+}
+
+void take_lines_of_tree(CPage& page, const DLIST<POLY_BASE>& tree, const ISLIST<POLY_REGN>& regions,
+                        const Palette* palette) {
+  for (const RLINE& line : lines_of_tree(tree, page, palette)) page.AppendLine(line);
+  add_region_frames(page, regions);
+  std::vector<RLINE> lines = page.Lines();
+  std::ranges::stable_sort(lines, {}, place_of);
+  page.SetLines(std::move(lines));
+}
+
+/// The text layer of a PDF page without an image brings lines of its own.
+bool has_own_lines(const CPage& page) { return page.GetPdfInfo() && !page.GetImage(kOriginalImage); }
+
+void settle_own_lines(CPage& page, const DLIST<POLY_BASE>& tree, const ISLIST<POLY_REGN>& regions) {
+  show_page_lines(page, "Lines before LinePostProcessor");
+  trim_page_lines(page);
+  show_page_lines(page, "Lines after LinePostProcessor");
+  add_region_frames(page, regions);
+  if (postprocess_Lines_LineVoting > 0) vote_page_lines(page, tree);
+  show_page_lines(page, "Lines after LineVoter");
+}
+
+}  // namespace
+
+RECERR VoteLines(CPage& page, const DLIST<POLY_BASE>& tree, const ISLIST<POLY_REGN>& other_regions,
+                 const Palette* palette) {
+  if (!page.GetImage(kBilevelImage)) return kErrNoImage;
+  const std::vector<RLINE> before = page.Lines();
+  const RECERR error = run_guarded("votelines", __LINE__, [&] {
+    report_found_lines(page, tree);
+    if (has_own_lines(page)) {
+      settle_own_lines(page, tree, other_regions);
+    } else {
+      take_lines_of_tree(page, tree, other_regions, palette);
+    }
+    find_and_create_double_lines(page);
+    show_page_lines(page, "Lines after find_and_create_double_lines");
+    report_voted_lines(page, before);
+  });
+  if (error) page.SetLines(before);
+  return error;
+}
+
+}  // namespace tevk
