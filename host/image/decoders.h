@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <span>
 #include <stdexcept>
+#include <utility>
 
 #include "host/image/image.h"
 
@@ -14,16 +15,25 @@ class FileFault : public std::runtime_error {
   using std::runtime_error::runtime_error;
 };
 
+/// A page, reduced while it was read when it is huge.
+struct DecodedPage {
+  DecodedPage(CImage page) : image(std::move(page)), size(image.x_size(), image.y_size()) {}
+  DecodedPage(CImage reduced, I2COORD size_in_file) : image(std::move(reduced)), size(size_in_file) {}
+
+  CImage image;
+  I2COORD size;
+};
+
 inline FileFault damaged_file() { return FileFault("is damaged or cut off"); }
 
 /// To be asked before memory for the pixels is taken: refuses sizes that no page has, and those that the file can't
 /// hold however well it is packed.
 void require_page_size(int64_t width, int64_t height, int bits_per_pixel, std::size_t file_size);
 
-CImage decode_png(std::span<const uint8_t> file);
-CImage decode_jpeg(std::span<const uint8_t> file);
+DecodedPage decode_png(std::span<const uint8_t> file);
+DecodedPage decode_jpeg(std::span<const uint8_t> file);
 /// `pages` receives the number of pages in the file.
-CImage decode_tiff(std::span<const uint8_t> file, int page, int& pages);
-CImage decode_other(std::span<const uint8_t> file);
+DecodedPage decode_tiff(std::span<const uint8_t> file, int page, int& pages);
+DecodedPage decode_other(std::span<const uint8_t> file);
 
 }  // namespace tevk

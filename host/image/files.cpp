@@ -44,7 +44,7 @@ FileKind kind_of(std::span<const uint8_t> file) {
   }
 }
 
-CImage decode(std::span<const uint8_t> file, int page, int& pages) {
+DecodedPage decode(std::span<const uint8_t> file, int page, int& pages) {
   const FileKind kind = kind_of(file);
   if (kind == FileKind::tiff) return decode_tiff(file, page, pages);
   pages = 1;
@@ -55,7 +55,7 @@ CImage decode(std::span<const uint8_t> file, int page, int& pages) {
   return decode_other(file);
 }
 
-LoadedImage failure(const std::string& name, const std::string& what) { return {{}, 0, name + " " + what + "."}; }
+LoadedImage failure(const std::string& name, const std::string& what) { return {{}, {}, 0, name + " " + what + "."}; }
 
 using File = std::unique_ptr<FILE, int (*)(FILE*)>;
 
@@ -80,7 +80,9 @@ void require_page_size(int64_t width, int64_t height, int bits_per_pixel, std::s
 LoadedImage load_image(std::span<const uint8_t> file, const std::string& name, int page) {
   try {
     LoadedImage loaded;
-    loaded.image = decode(file, page, loaded.pages);
+    DecodedPage decoded = decode(file, page, loaded.pages);
+    loaded.image = std::move(decoded.image);
+    loaded.size = decoded.size;
     return loaded;
   } catch (const FileFault& fault) {
     return failure(name, fault.what());

@@ -11,6 +11,7 @@ namespace tevk {
 
 struct LoadedImage {
   CImage image;       // 1 bit, 8 bits of grey or 24 bits of colour a pixel; empty on failure
+  I2COORD size;       // in the file; the image is smaller where the page is huge
   int pages = 0;      // in the whole file
   std::string error;  // a sentence that names the file; empty on success
 

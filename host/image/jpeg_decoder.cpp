@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "host/image/decoders.h"
+#include "host/image/page_rows.h"
 
 namespace tevk {
 namespace {
@@ -37,8 +38,11 @@ class JpegReader {
     return true;
   }
 
-  bool start() {
+  /// The decoder reduces by itself, which also spares it work.
+  bool start(int reduction) {
     if (setjmp(escape_)) return false;
+    state_.scale_num = 1;
+    state_.scale_denom = static_cast<unsigned>(reduction);
     return jpeg_start_decompress(&state_);
   }
 
@@ -49,6 +53,10 @@ class JpegReader {
 
   int width() const { return static_cast<int>(state_.image_width); }
   int height() const { return static_cast<int>(state_.image_height); }
+  int output_width() const { return static_cast<int>(state_.output_width); }
+  int output_height() const { return static_cast<int>(state_.output_height); }
+  /// All of them are kept until the last one has come.
+  bool has_several_scans() { return jpeg_has_multiple_scans(&state_); }
   int components() const { return state_.num_components; }
   /// Programs of one vendor store four-colour images with 255 for no ink, and say so by a marker.
   bool is_inverted_cmyk() const { return state_.saw_Adobe_marker; }
@@ -106,20 +114,23 @@ void cmyk_to_rgb(const uint8_t* cmyk, uint8_t* rgb, int width, bool inverted) {
 
 }  // namespace
 
-CImage decode_jpeg(std::span<const uint8_t> file) {
+DecodedPage decode_jpeg(std::span<const uint8_t> file) {
   JpegReader reader(file);
   if (!reader.read_header()) throw damaged_file();
   const int width = reader.width();
   const int height = reader.height();
   require_page_size(width, height, 8, file.size());
-  CImage image(width, height, reader.components() == 1 ? 8 : 24, reader.x_resolution(), reader.y_resolution());
-  std::vector<uint8_t> cmyk(reader.components() == 4 ? 4 * width : 0);
-  if (!reader.start()) throw damaged_file();
-  for (int y = 0; y < height; ++y) {
+  const int reduction = page_reduction(width, height, 8);
+  if (reduction > 1 && reader.has_several_scans()) throw FileFault("is too large for a page in several scans");
+  if (!reader.start(reduction)) throw damaged_file();
+  CImage image(reader.output_width(), reader.output_height(), reader.components() == 1 ? 8 : 24,
+               reader.x_resolution() / reduction, reader.y_resolution() / reduction);
+  std::vector<uint8_t> cmyk(reader.components() == 4 ? 4 * image.x_size() : 0);
+  for (int y = 0; y < image.y_size(); ++y) {
     if (!reader.read_row(cmyk.empty() ? image.row(y) : cmyk.data())) throw damaged_file();
-    if (!cmyk.empty()) cmyk_to_rgb(cmyk.data(), image.row(y), width, reader.is_inverted_cmyk());
+    if (!cmyk.empty()) cmyk_to_rgb(cmyk.data(), image.row(y), image.x_size(), reader.is_inverted_cmyk());
   }
-  return image;
+  return {std::move(image), {width, height}};
 }
 
 }  // namespace tevk

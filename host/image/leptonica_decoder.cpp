@@ -44,7 +44,7 @@ CImage simplified(PixPointer pix) {
 
 }  // namespace
 
-CImage decode_tiff(std::span<const uint8_t> file, int page, int& pages) {
+DecodedPage decode_tiff(std::span<const uint8_t> file, int page, int& pages) {
   silence_leptonica();
   pages = count_tiff_pages(file);
   if (page >= pages) throw FileFault("has only " + std::to_string(pages) + (pages == 1 ? " page" : " pages"));
@@ -57,7 +57,7 @@ CImage decode_tiff(std::span<const uint8_t> file, int page, int& pages) {
   return simplified(PixPointer(pixReadMemTiff(file.data(), file.size(), page)));
 }
 
-CImage decode_other(std::span<const uint8_t> file) {
+DecodedPage decode_other(std::span<const uint8_t> file) {
   silence_leptonica();
   int format = 0, width = 0, height = 0, bits = 0, samples = 0, has_palette = 0;
   if (pixReadHeaderMem(file.data(), file.size(), &format, &width, &height, &bits, &samples, &has_palette) != 0) {

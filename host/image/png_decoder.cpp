@@ -5,6 +5,7 @@
 
 #include "host/image/bit_rows.h"
 #include "host/image/decoders.h"
+#include "host/image/page_rows.h"
 
 namespace tevk {
 namespace {
@@ -65,6 +66,14 @@ class PngReader {
     return true;
   }
 
+  /// Of a page that isn't interlaced.
+  bool read_row(png_bytep row) {
+    if (setjmp(png_jmpbuf(png_))) return false;
+    png_read_row(png_, row, nullptr);
+    return true;
+  }
+
+  bool is_interlaced() const { return png_get_interlace_type(png_, info_) != PNG_INTERLACE_NONE; }
   int width() const { return static_cast<int>(png_get_image_width(png_, info_)); }
   int height() const { return static_cast<int>(png_get_image_height(png_, info_)); }
   int x_resolution() const { return dots_per_inch(png_get_x_pixels_per_meter(png_, info_)); }
@@ -85,14 +94,30 @@ class PngReader {
   png_infop info_ = nullptr;
 };
 
+DecodedPage read_reduced(PngReader& reader, int bits, int reduction) {
+  // Such rows are whole only when the last one has come.
+  if (reader.is_interlaced()) throw FileFault("is too large for an interlaced page");
+  const int width = reader.width(), height = reader.height();
+  CImage image(width / reduction, height / reduction, bits, reader.x_resolution() / reduction,
+               reader.y_resolution() / reduction);
+  PageRows rows(image, width, reduction);
+  for (int y = 0; y < height; ++y) {
+    if (!reader.read_row(rows.next_row())) throw damaged_file();
+    rows.finish_row();
+  }
+  return {std::move(image), {width, height}};
+}
+
 }  // namespace
 
-CImage decode_png(std::span<const uint8_t> file) {
+DecodedPage decode_png(std::span<const uint8_t> file) {
   PngReader reader(file);
   if (!reader.read_header()) throw damaged_file();
   const int bits = reader.prepare_rows();
   if (bits == 0) throw damaged_file();
   require_page_size(reader.width(), reader.height(), bits, file.size());
+  const int reduction = page_reduction(reader.width(), reader.height(), bits);
+  if (reduction > 1) return read_reduced(reader, bits, reduction);
   CImage image(reader.width(), reader.height(), bits, reader.x_resolution(), reader.y_resolution());
   std::vector<png_bytep> rows(image.y_size());
   for (int y = 0; y < image.y_size(); ++y) rows[y] = image.row(y);

@@ -61,8 +61,8 @@ CPage* CPage::CheckHandle(const void* handle) {
   return all.pages.contains(handle) ? static_cast<CPage*>(const_cast<void*>(handle)) : nullptr;
 }
 
-void CPage::load(CImage scan) {
-  const I2COORD original_size(scan.x_size(), scan.y_size());
+void CPage::load(CImage scan, std::optional<I2COORD> size_in_file) {
+  const I2COORD original_size = size_in_file.value_or(I2COORD(scan.x_size(), scan.y_size()));
   auto [ink, colour] = images_for_reading(std::move(scan));
   const double x_scale = static_cast<double>(ink.x_size()) / std::max<int>(original_size.x, 1);
   const double y_scale = static_cast<double>(ink.y_size()) / std::max<int>(original_size.y, 1);

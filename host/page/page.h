@@ -67,8 +67,9 @@ class CPage : public CZoneContainer {
   static CPage* CheckHandle(const void* handle);
 
   /// Fills the image slots from a scan of any depth: a colour or grey one becomes image 2 and is made bilevel. A coarse
-  /// one is enlarged first.
-  void load(CImage scan);
+  /// one is enlarged first. A huge one may have been reduced on the way from its file, whose size then tells
+  /// coordinates.
+  void load(CImage scan, std::optional<I2COORD> size_in_file = {});
 
   /// Null when the page has none.
   CImage* GetImage(int index) const;
