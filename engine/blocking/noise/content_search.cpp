@@ -1,6 +1,7 @@
 #include "engine/blocking/noise/content_search.h"
 
 #include <algorithm>
+#include <cstdlib>
 
 #include "engine/blocking/block_records.h"
 #include "engine/blocking/letter_share.h"
@@ -43,14 +44,18 @@ OutlineCounts count_outlines(const POLY_BASE& node) {
   return counts;
 }
 
-/// Whether a single outline reaches over most of a region.
-bool is_one_shape(const POLY_REGN& region) {
-  constexpr double kMostOfTheRegion = 0.5;
+/// Whether a region is well filled with ink, or with outlines as large as shapes of a picture are. Specks leave most of
+/// it white.
+bool is_filled(const POLY_REGN& region) {
+  constexpr double kLeastInk = 0.1, kLeastShapes = 0.5;
+  constexpr int kLeastSide = 16;  // pixels, of a shape
   const auto area = [](const I2BOX& box) { return static_cast<double>(box.width()) * box.height(); };
+  double shapes = 0;
   for (const POLY_BASE* child : region.children) {
-    if (child->kind == POLYT_STEP && area(child->box) > kMostOfTheRegion * area(region.box)) return true;
+    const bool is_shape = std::min(child->box.width(), child->box.height()) >= kLeastSide;
+    if (child->kind == POLYT_STEP && is_shape) shapes += area(child->box);
   }
-  return false;
+  return shapes > kLeastShapes * area(region.box) || std::abs(region.area_sum()) > kLeastInk * area(region.box);
 }
 
 /// One round over the page's regions.
@@ -158,7 +163,7 @@ class ContentSearch {
         continue;
       }
       const OutlineCounts counts = count_outlines(*region);
-      if (region->is_graphic() && is_one_shape(*region)) content_ |= box;
+      if (region->is_graphic() && is_filled(*region)) content_ |= box;
       if (counts.with_mixed_edges > kFewOutlines && exceeds(counts.with_mixed_edges, kLeastShare, counts.all)) {
         content_ |= box;
       }

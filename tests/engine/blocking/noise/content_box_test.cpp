@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/model/page_options.h"
+#include "tests/engine/decomp/region_trees.h"
 #include "tests/engine/regions/text_page.h"
 
 namespace tevk {
@@ -51,6 +52,19 @@ TEST_F(ContentBoxTest, AColumnOfCharactersAtTheEdgeIsAGraphic) {
 TEST_F(ContentBoxTest, NoiseWhereTurnedTextIsLookedForByItself) {
   text.page.options = page_option::rotated_text;
   EXPECT_EQ(type_after_marking(add_column_at_edge()), NOISE_REGN);
+}
+
+TEST_F(ContentBoxTest, ASmallPhotographInTheCornerIsNotMadeOfSpecks) {
+  for (const int size : {5, 60}) {
+    POLY_REGN& region = text.add_other(PICTURE_REGN, {2200, 2980, 2500, 3200});
+    delete_poly_list(region.children);
+    for (int i = 0; i < 12; ++i) {
+      const int left = 2200 + i % 4 * 75, top = 2980 + i / 4 * 73;
+      add_outline(region, I2BOX(left, top, left + size, top + size));
+    }
+    EXPECT_EQ(type_after_marking(region), size == 60 ? PICTURE_REGN : NOISE_REGN);
+    text.page.other_regions.remove(&region);
+  }
 }
 
 TEST_F(ContentBoxTest, EdgesOfTheScanAreNoiseUnlessTheyMeanSomething) {
