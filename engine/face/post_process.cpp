@@ -122,7 +122,9 @@ RECERR PostProcess::parse_tables() {
 
 void PostProcess::sort_letters() {
   logged("SortLettersByCells...\n", "OK(%d) SortLettersByCells...\n", [this] { SortLettersByCells(page_); });
-  if (context_ && page_.isTextualPdf()) place_graphic_letters(page_, context_->tree);
+  if (context_ && page_.isTextualPdf()) {
+    place_graphic_letters(page_, context_->tree, context_->other_regions);
+  }
   save_zones(_save_aftertablebinzone);
   save_text(_save_txtN);
 }
