@@ -17,6 +17,7 @@
 #include "tools/models/costs/cost_tree.h"
 #include "tools/models/costs/counting_run.h"
 #include "tools/models/costs/page_counting.h"
+#include "tools/models/costs/side_bearings.h"
 #include "tools/models/language/figures.h"
 #include "tools/models/language/prose.h"
 #include "tools/models/printing/text_fonts.h"
@@ -109,6 +110,7 @@ void make_model(const std::string& folder, const std::string& texts) {
   if (load_language_data(page) != 0) throw std::runtime_error(last_error().message);
 
   COMBINATION_MODEL& model = recog_context().model;
+  set_side_bearings(model, prose);
   for (int pass = 0; pass < kPasses; ++pass) {
     const CostCounts counts = count_pages(kPages, [&](int number) { return count_page(print(number, prose)); });
     set_widths(model, counts);
