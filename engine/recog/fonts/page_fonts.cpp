@@ -7,6 +7,7 @@
 #include "engine/model/words/word_letters.h"
 #include "engine/params/recog.h"
 #include "engine/recog/fonts/font_gap_stats.h"
+#include "engine/recog/fonts/font_log.h"
 #include "engine/recog/fonts/font_merging.h"
 #include "engine/recog/fonts/initial_fonts.h"
 #include "engine/recog/fonts/odd_words.h"
@@ -93,16 +94,23 @@ void assign_page_fonts(const ISLIST<POLY_REGN>& regions) {
   WEIGHT_GRID grid(regions);
   FontList fonts;
   build_initial_fonts(regions, grid, fonts);
+  dump_font_list("initial fonts:\n", fonts);
   announce_step(3, "Initial fonts", "Initial merge");
   if (!fontmgr_refine_fonts) return;
 
   for (FONT_RECORD* font : fonts) font_vote_weight(*font);
   merge_fonts(fonts, false);
+  dump_font_list("merge initial fonts 1:\n", fonts);
   merge_fonts(fonts, true);
+  dump_font_list("merge initial fonts 2:\n", fonts);
   announce_step(3, "Merge2", "Unify");
   unify_font_boldness(fonts);
+  dump_font_list("unify boldness:\n", fonts);
   constexpr int kBooks = 1;
-  if (sts_ProcessingMode == kBooks) mark_book_fonts(fonts, regions);
+  if (sts_ProcessingMode == kBooks) {
+    mark_book_fonts(fonts, regions);
+    dump_font_list("after fonts4books:\n", fonts);
+  }
   remap_page_fonts(regions, fonts);
   announce_step(3, "Remap fonts", "Odd Words");
 
