@@ -17,27 +17,27 @@ namespace {
 
 constexpr float kLeastSpread = 0.5F;  // pixels
 
-/// What a font tells of the rows around its letters.
+/// What a font tells of the rows around its letters. Heights that it only estimates are left as their line has them.
 class FontRows {
  public:
   explicit FontRows(const FONT_RECORD& font)
-      : x_height_(summary_of(font.heights[kXHeight])),
-        cap_height_(font.heights[kCapHeight].mean),
-        depth_(font.heights[kDepth].mean) {
+      : x_height_(font.heights[kXHeight]), cap_height_(font.heights[kCapHeight]), depth_(font.heights[kDepth]) {
     for (FontHeight height : {kDigitHeight, kUpperCaseHeight, kAscenderHeight, kTallHeight}) {
       const SampleSummary summary = summary_of(font.heights[height]);
       if (t_test_value_in_sample(summary, x_height_.mean, kLeastSpread) < 0) other_heights_.push_back(summary);
     }
   }
 
-  bool is_known() const { return cap_height_ != 0; }
+  bool is_known() const { return cap_height_.mean != 0; }
 
   LineRows rows_of(const CHAR_GROUP& letter, double base) const {
     const auto row = [](double y) { return clamp_coordinate(round_half_away(y)); };
-    const double height = base - letter.box.top;
-    const bool is_own_cap = !reads_as_t(letter) && is_another_height(static_cast<float>(height));
-    return {row(base), row(base + depth_), row(base - x_height_.mean),
-            is_own_cap ? letter.box.top : row(base - cap_height_)};
+    const auto height = [](const StatBlock& known, int own) { return known.is_measured() ? double{known.mean} : own; };
+    const LineRows& own = letter.rows;
+    const bool is_own_cap = !reads_as_t(letter) && is_another_height(static_cast<float>(base - letter.box.top));
+    return {row(base), row(base + height(depth_, own.second - own.base)),
+            row(base - height(x_height_, own.base - own.mean)),
+            is_own_cap ? letter.box.top : row(base - height(cap_height_, own.base - own.top))};
   }
 
  private:
@@ -50,16 +50,18 @@ class FontRows {
 
   /// Of digits or ascenders that the font has higher or lower than its capitals.
   bool is_another_height(float height) const {
-    if (t_test_value_in_sample(x_height_, height, kLeastSpread) != -2) return false;
+    if (height <= x_height_.mean || t_test_value_in_sample(summary_of(x_height_), height, kLeastSpread) != -2) {
+      return false;
+    }
     for (const SampleSummary& other : other_heights_) {
       if (t_test_value_in_sample(other, height, kLeastSpread) == 2) return true;
     }
     return false;
   }
 
-  SampleSummary x_height_;
-  double cap_height_;
-  double depth_;
+  StatBlock x_height_;
+  StatBlock cap_height_;
+  StatBlock depth_;
   std::vector<SampleSummary> other_heights_;  // those that differ from the x-height
 };
 
