@@ -134,6 +134,7 @@ class FontGapStats {
  public:
   explicit FontGapStats(const ISLIST<POLY_REGN>& regions) {
     for (POLY_REGN* region : regions) {
+      for (TEXT_LINE* line : region->text_lines) line->font_gaps.clear();
       for (WORD_GRAPH_NODE* node : region->graph_nodes) {
         FONT_RECORD* font = fonttab_get(page_fonts(), static_cast<int>(node->font));
         if (font && node->first_group && !node->outgoing.empty()) words_.push_back({FONT_WORD(*node, *region), *font});

@@ -14,12 +14,14 @@ std::vector<PathCell> path_cells(const POLY_REGN& region) {
   int word_index = 0;
   for (const auto& [word, reading] : region.word_positions) {
     bool begins_part = false;
+    int entry = 0;
     for (const auto& [result, choice] : reading->entries) {
       if (!result || !choice || !result->first_group) {
         begins_part |= choice && choice->codes[0] == u'|';
       } else if (result->first_group->space_kind == BreakKind::none) {
-        cells.push_back({*result, *choice, *word, word_index, std::exchange(begins_part, false)});
+        cells.push_back({*result, *choice, *word, word_index, entry, std::exchange(begins_part, false)});
       }
+      ++entry;
     }
     ++word_index;
   }

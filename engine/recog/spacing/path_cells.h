@@ -12,6 +12,7 @@ struct PathCell {
   const CHOICE& choice;
   WORD_ARC& word;
   int word_index = 0;        // in the chosen path
+  int entry = 0;             // among the word's entries
   bool begins_part = false;  // of a compound that a dictionary put together
 
   char16_t code() const { return choice.codes[0]; }

@@ -145,7 +145,7 @@ class PlainSpacingWalk : public SpacingWalk {
   void visit_word(std::size_t begin, std::size_t end) override {
     for (std::size_t i = begin + 1; i < end && !is_fixed(cells_[begin]); ++i) {
       if (!can_be_parted(cells_[i - 1], cells_[i])) continue;
-      follow_digits(i - 1);
+      follow_digits(cells_[i - 1]);
       if (cells_[i].begins_part && spacing_compound_fix) {
         test_parts(i);
       } else {
@@ -155,14 +155,16 @@ class PlainSpacingWalk : public SpacingWalk {
     if (begin > 0 && !ends_line(cells_[begin - 1])) test_before(begin, end);
   }
 
-  /// The width of figures is found out at the first one of a run.
-  void follow_digits(std::size_t i) {
-    if (!spacing_keep_digit_space || ChrUIsAlpha(cells_[i].code())) {
+  /// The width of figures is found out at the first one of a run, and holds until a letter follows.
+  void follow_digits(const PathCell& cell) {
+    const WORD_ARC& word = cell.word;
+    const bool goes_on = run_ && run_->font == word.font && run_->start->text_line == word.start->text_line;
+    if (!spacing_keep_digit_space || ChrUIsAlpha(cell.code())) {
       digit_width_ = 0;
-      run_word_ = nullptr;
-    } else if (is_digit(&cells_[i]) && !run_word_) {
-      run_word_ = &cells_[i].word;
-      digit_width_ = digit_pitch_for_word(edits_.region(), cells_[i].word_index, 0);
+      run_ = nullptr;
+    } else if (is_digit(&cell) && !goes_on) {
+      digit_width_ = digit_pitch_for_word(edits_.region(), cell.word_index, cell.entry);
+      run_ = &word;
     }
   }
 
@@ -199,7 +201,7 @@ class PlainSpacingWalk : public SpacingWalk {
   }
 
   float digit_width_ = 0;
-  const WORD_ARC* run_word_ = nullptr;
+  const WORD_ARC* run_ = nullptr;  // where the run of figures began
 };
 
 /// Only looks at the parts of compounds.
