@@ -2,6 +2,7 @@
 
 #include "engine/model/fonts/font_statistics.h"
 #include "engine/recog/fonts/font_comparison.h"
+#include "host/base/numbers.h"
 
 namespace tevk {
 namespace {
@@ -10,6 +11,9 @@ namespace {
 constexpr float kBoldFill = 0.35F;
 constexpr float kLightFill = 0.65F;
 constexpr int kFewestLetters = 20;
+
+/// How much wider the strokes of one weight come out at most.
+constexpr double kOneWeight = 1.25;
 
 int letter_count(const FONT_RECORD& font) { return font.serif_count + font.sans_count + font.other_count; }
 bool mostly_serif(const FONT_RECORD& font) { return font.serif_count > letter_count(font) / 2; }
@@ -26,6 +30,12 @@ bool serifs_clash(const FONT_RECORD& font, const FONT_RECORD& other) {
 bool may_be_one(const FONT_RECORD& font, const FONT_RECORD& other) {
   return !opposed(font.style_balance, other.style_balance) && fonts_heights_agree(font, other) &&
          font_heights_compatible(font, other) && !serifs_clash(font, other);
+}
+
+/// A bold font and a normal one may share too few characters for their ink to tell them apart.
+bool strokes_clash(const FONT_RECORD& font, const FONT_RECORD& other) {
+  return !approximately_equal_double(font.stroke_width.mean, other.stroke_width.mean, kOneWeight) &&
+         fonts_stroke_compare(font, other, false) == Sameness::different;
 }
 
 void vote_bold(FONT_RECORD& heavier, FONT_RECORD& lighter) {
@@ -53,7 +63,7 @@ bool merge_font_into_earlier(FONT_RECORD& font, bool use_outlines, const DLIST<F
   int best_match = -1;
   for (FONT_RECORD* other = fonts.previous_of(&font); other; other = fonts.previous_of(other)) {
     if (other->parent != other || !may_be_one(font, *other)) continue;
-    const int match = font_class_distance(font, *other, use_outlines);
+    const int match = strokes_clash(font, *other) ? -1 : font_class_distance(font, *other, use_outlines);
     if (match < 0) {
       compare_weight(font, *other, use_outlines);
     } else if (match > best_match) {
