@@ -1,5 +1,11 @@
 #include "engine/lines/piece_nesting.h"
 
+#include <algorithm>
+#include <functional>
+#include <ranges>
+#include <vector>
+
+#include "engine/lines/node_index.h"
 #include "engine/lines/outline_point.h"
 
 namespace tevk {
@@ -16,56 +22,65 @@ I2COORD inner_point(const POLY_BASE& node) {
   return chain ? outline_mid_height_point(*chain) : node.box.centre();
 }
 
-/// Moves what lies inside an outline under it.
-void adopt_enclosed(POLY_BASE& outline, DLIST<POLY_BASE>& nodes) {
-  if (nodes.empty()) return;
-  DLIST<POLY_BASE> enclosed;
-  outline.take_enclosed(nodes, enclosed);
-  outline.adopt_children(enclosed);
-}
-
 bool is_hole(const POLY_BASE& node, int sign) { return node.area * static_cast<int64_t>(sign) < 0; }
 
-/// The innermost outline around a hole.
-POLY_BASE* find_holder(const POLY_BASE& hole, int sign, const DLIST<POLY_BASE>& nodes) {
-  const I2COORD point = inner_point(hole);
-  POLY_BASE* holder = nullptr;
+int64_t box_area(const POLY_BASE* node) { return static_cast<int64_t>(node->box.width()) * node->box.height(); }
+
+/// Gives each hole to the innermost outline around it.
+void place_holes(const std::vector<POLY_BASE*>& holes, int sign, DLIST<POLY_BASE>& nodes) {
+  struct Hole {
+    I2COORD point;  // inside it
+    POLY_BASE* node;
+  };
+  std::vector<Hole> loose;
+  for (POLY_BASE* hole : holes) loose.push_back({inner_point(*hole), hole});
+  std::ranges::stable_sort(loose, {}, [](const Hole& hole) { return hole.point.y; });
+  std::vector<POLY_BASE*> outlines;
   for (POLY_BASE* node : nodes) {
-    if (is_hole(*node, sign) || node->test_shape(kMarked)) continue;
-    if (!node->box.contains(hole.box) || !encloses(*node, point)) continue;
-    if (!holder || (holder->box.contains(node->box) && encloses(*holder, inner_point(*node)))) holder = node;
+    if (!is_hole(*node, sign)) outlines.push_back(node);
   }
-  return holder;
+  std::ranges::stable_sort(outlines, {}, box_area);
+
+  for (POLY_BASE* outline : outlines) {
+    const I2BOX box = outline->box;
+    auto hole = std::ranges::lower_bound(loose, box.top, {}, [](const Hole& one) { return one.point.y; });
+    for (; hole != loose.end() && hole->point.y <= box.bottom; ++hole) {
+      if (!hole->node || !box.contains(hole->node->box) || !encloses(*outline, hole->point)) continue;
+      nodes.remove(hole->node);
+      outline->add_child(hole->node);
+      hole->node = nullptr;
+    }
+  }
 }
 
 /// Puts holes into the outlines around them, and outlines into the holes. `sign`: that of the area of outlines.
 void rebuild_nesting(int sign, DLIST<POLY_BASE>& nodes) {
-  for (POLY_BASE* node : nodes) node->set_shape(kMarked, false);
-  auto next_hole = [&]() -> POLY_BASE* {
-    for (POLY_BASE* node : nodes) {
-      if (!node->test_shape(kMarked) && is_hole(*node, sign)) return node;
-    }
-    return nullptr;
-  };
-  while (POLY_BASE* hole = next_hole()) {
-    hole->set_shape(kMarked, true);
-    adopt_enclosed(*hole, nodes);
-    if (POLY_BASE* holder = find_holder(*hole, sign, nodes)) {
-      nodes.remove(hole);
-      holder->add_child(hole);
-    }
-    rebuild_nesting(-sign, hole->children);
+  std::vector<POLY_BASE*> holes;
+  for (POLY_BASE* node : nodes) {
+    if (is_hole(*node, sign)) holes.push_back(node);
   }
+  if (holes.empty()) return;
+  // The largest first: what lies in one of its holes is sorted with the rest of its content.
+  std::ranges::stable_sort(holes, std::ranges::greater(), box_area);
+  NodeIndex index({&nodes});
+  const POLY_BASE* parent = holes.front()->parent;
+  std::vector<POLY_BASE*> outermost;
+  for (POLY_BASE* hole : holes) {
+    if (hole->parent != parent) continue;
+    index.give_enclosed(*hole);
+    outermost.push_back(hole);
+  }
+  place_holes(outermost, sign, nodes);
+  for (POLY_BASE* hole : outermost) rebuild_nesting(-sign, hole->children);
 }
 
 /// First the holes of an outline take what lies in them, then it takes the rest.
-void absorb_enclosed_marked(DLIST<POLY_BASE>& outlines, DLIST<POLY_BASE>& nodes) {
+void absorb_enclosed(const DLIST<POLY_BASE>& outlines, NodeIndex& nodes) {
+  std::vector<POLY_BASE*> holders;
   for (POLY_BASE* outline : outlines) {
-    if (nodes.empty()) return;
-    if (!outline->test_shape(kMarked)) continue;
-    absorb_enclosed_marked(outline->children, nodes);
-    adopt_enclosed(*outline, nodes);
+    for_subtree<POLY_BASE>(*outline, [&holders](POLY_BASE& node) { holders.push_back(&node); });
   }
+  for (POLY_BASE* holder : std::views::reverse(holders)) nodes.give_enclosed(*holder);
 }
 
 /// Takes parts of lines out of a list with all below it, and deletes the rest.
@@ -84,24 +99,21 @@ void keep_line_parts(DLIST<POLY_BASE>& nodes, DLIST<POLY_BASE>& out) {
 
 void nest_pieces(POLY_STEP& outline, CutOutlines& cut, RemovedLines& removed) {
   rebuild_nesting(outline.area >= 0 ? 1 : -1, cut.characters);
+  std::vector<DLIST<POLY_BASE>*> dead_content;
+  for (POLY_BASE* dead : cut.dead) dead_content.push_back(&dead->children);
+  NodeIndex loose(dead_content);
   for (POLY_BASE* piece : cut.characters) {
-    for (POLY_BASE* hole : piece->children) {
-      for (POLY_BASE* dead : cut.dead) adopt_enclosed(*hole, dead->children);
-    }
+    for (POLY_BASE* hole : piece->children) loose.give_enclosed(*hole);
   }
-
-  for (POLY_BASE* child : outline.children) child->set_shape(kMarked, false);
-  for (POLY_BASE* piece : cut.characters) {
-    for_subtree<POLY_BASE>(*piece, [](POLY_BASE& node) { node.set_shape(kMarked, true); });
-  }
-  absorb_enclosed_marked(cut.characters, outline.children);
+  NodeIndex content({&outline.children});
+  absorb_enclosed(cut.characters, content);
 
   for (POLY_BASE* dead : cut.dead) removed.inside.splice_back(dead->children);
   keep_line_parts(cut.dead, removed.inside);
   for (const CLUMP* clump : removed.clumps) {
     for (POLY_BASE* member : clump->members) {
       DLIST<POLY_BASE> enclosed;
-      member->take_enclosed(outline.children, enclosed);
+      content.take_enclosed(*member, enclosed);
       keep_line_parts(enclosed, removed.inside);
     }
   }
