@@ -5,6 +5,7 @@
 
 #include "engine/decomp/clumps/clump_marking.h"
 #include "engine/decomp/outline_measures.h"
+#include "engine/lines/line_views.h"
 #include "engine/lines/outline_lines.h"
 #include "engine/lines/outline_shape_tests.h"
 #include "engine/params/lines.h"
@@ -145,6 +146,7 @@ void separate_touching_lines(const PIXELS& image, DLIST<POLY_BASE>& nodes, const
   separate_lines_in_list(work, nodes, separation);
   if (separation.mode.has(RemovalMode::table_form)) dissolve_marked_outlines(nodes);
   if (!nodes.empty() && nodes.front()->parent) outline_tree_depth(*nodes.front()->parent);
+  show_separated_lines(image, nodes);
 }
 
 void separate_lines_in_list(TOUCHCHAR_WORK& work, DLIST<POLY_BASE>& nodes, const LineSeparation& separation) {
