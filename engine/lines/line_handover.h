@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/lines/removal_attempt.h"
+#include "engine/lines/cutting/removal_attempt.h"
 
 namespace tevk {
 

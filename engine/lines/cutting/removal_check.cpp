@@ -1,0 +1,68 @@
+#include "engine/lines/cutting/removal_check.h"
+
+#include <cstdlib>
+#include <vector>
+
+#include "host/base/numbers.h"
+#include "host/base/parameter.h"
+
+namespace tevk {
+namespace {
+
+constinit DOUBLE_THRESHOLD most_lost{1.27};   // steps before the cut to those after it
+constinit DOUBLE_THRESHOLD most_added{1.33};  // and the other way round
+
+constexpr int kCharacterMargin = 2;   // pixels that the pieces of characters may reach beyond the outline
+constexpr int64_t kLargeBox = 40000;  // square pixels
+constexpr double kMostCovered = 1.5;  // by two pieces, of the box around them
+
+int64_t area_of(const I2BOX& box) { return static_cast<int64_t>(box.width()) * box.height(); }
+
+bool large_pieces_overlap(const DLIST<POLY_BASE>& pieces) {
+  std::vector<const POLY_BASE*> large;
+  for (const POLY_BASE* piece : pieces) {
+    if (area_of(piece->box) <= kLargeBox) continue;
+    for (const POLY_BASE* other : large) {
+      const int64_t covered = static_cast<int64_t>(std::abs(piece->area)) + std::abs(other->area);
+      if (covered > kMostCovered * area_of(I2BOX(piece->box) |= other->box)) return true;
+    }
+    large.push_back(piece);
+  }
+  return false;
+}
+
+bool lies_in(const POLY_BASE& piece, const I2BOX& frame) {
+  return piece.box.left >= 0 && piece.box.top >= 0 && frame.contains(piece.box);
+}
+
+}  // namespace
+
+bool check_line_removal_failure(const POLY_STEP& outline, const CutOutlines& cut, const DLIST<POLY_BASE>& rules,
+                                bool counts_steps) {
+  int before = outline.step_count;
+  for (const POLY_BASE* piece : cut.dead) {
+    if (!outline.box.contains(piece->box)) return true;
+    before += piece->step_count;
+  }
+  if (large_pieces_overlap(cut.characters)) return true;
+
+  int after = 0;
+  I2BOX frame = outline.box;
+  frame.outset(kCharacterMargin, kCharacterMargin);
+  bool inside = true;
+  for (const POLY_BASE* piece : cut.characters) {
+    for_subtree(*piece, [&](const POLY_BASE& node) {
+      inside &= lies_in(node, frame);
+      after += node.step_count;
+    });
+  }
+  for (const POLY_BASE* rule : rules) {
+    inside &= lies_in(*rule, outline.box);
+    after += rule->step_count;
+  }
+  if (!inside) return true;
+  if (!counts_steps) return false;
+  return before > dblmuldbl(after, most_lost) || after > dblmuldbl(before, most_added);
+}
+
+}  // namespace tevk

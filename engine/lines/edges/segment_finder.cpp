@@ -1,0 +1,44 @@
+#include "engine/lines/edges/segment_finder.h"
+
+#include "engine/lines/edges/band_slopes.h"
+#include "engine/lines/edges/edge_pairing.h"
+#include "engine/lines/edges/run_tracing.h"
+#include "engine/lines/edges/segment_clustering.h"
+#include "host/base/parameter.h"
+#include "host/image/image.h"
+
+namespace tevk {
+namespace {
+
+constinit INT_THRESHOLD trims_crooked_ends{1};
+
+void trace_runs(const TOUCHCHAR_WORK& work, POLY_STEP& root, LineSegments& segments) {
+  trace_outline_segments(root, work.trace_tolerance, segments);
+  for (POLY_BASE* child : root.children) {
+    if (POLY_STEP* hole = as_chain(child)) trace_outline_segments(*hole, work.trace_tolerance, segments);
+  }
+}
+
+void join_runs(const TOUCHCHAR_WORK& work, Direction d, DLIST<LINE_SEGMENT>& segments, DLIST<SEGMENT_LINE>& lines) {
+  const int resolution = work.image->x_resolution();
+  cluster_segments(d, work.cluster_distance / 2, segments, lines, resolution);
+  cluster_segments(d, work.cluster_distance, segments, lines, resolution);
+  if (trims_crooked_ends) trim_crooked_ends(d, lines);
+}
+
+}  // namespace
+
+void find_line_segments(TOUCHCHAR_WORK& work, POLY_STEP& root, const EdgeSearch& search, SegmentLines& lines) {
+  LineSegments segments;
+  trace_runs(work, root, segments);
+  estimate_band_slopes(work, root.box, segments);
+  for (Direction d : {EAST, NORTH, WEST, SOUTH}) {
+    join_runs(work, d, segments[d], lines[d]);
+    classify_lines(d, root, search.min_length, lines[d]);
+  }
+  for (Direction d : {EAST, NORTH, WEST, SOUTH}) set_line_offsets(work, d, lines[d]);
+  pair_edges(work, root, search, lines);
+  for (DLIST<LINE_SEGMENT>& left : segments) free_line_segment_list(left);
+}
+
+}  // namespace tevk
