@@ -205,7 +205,8 @@ class Removal {
     extend_clumps_with_pieces(cut.characters, removed.clumps);
     drop_line_end_debris(cut.characters, clumps_);
     const bool table_form = separation_.mode.has(RemovalMode::table_form);
-    if (check_line_removal_failure(outline_, cut, rules_, !table_form)) {
+    if (check_line_removal_failure(outline_, cut, rules_, !table_form) ||
+        is_drawing(cut, rules_, work_.image->x_resolution())) {
       outline_.set_flag(NodeFlag::line_part, false);
       outline_.adopt_children(cut.dead);
       delete_poly_list(cut.characters);

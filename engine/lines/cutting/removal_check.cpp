@@ -1,5 +1,6 @@
 #include "engine/lines/cutting/removal_check.h"
 
+#include <algorithm>
 #include <cstdlib>
 #include <vector>
 
@@ -63,6 +64,19 @@ bool check_line_removal_failure(const POLY_STEP& outline, const CutOutlines& cut
   if (!inside) return true;
   if (!counts_steps) return false;
   return before > dblmuldbl(after, most_lost) || after > dblmuldbl(before, most_added);
+}
+
+bool is_drawing(const CutOutlines& cut, const DLIST<POLY_BASE>& rules, int resolution) {
+  constexpr double kSolid = 0.9;  // ink to box
+  int64_t ink = 0, in_blocks = 0;
+  for (const POLY_BASE* rule : rules) ink += std::abs(rule->area);
+  for (const POLY_BASE* piece : cut.characters) {
+    const int area = std::abs(piece->area_with_holes());
+    ink += area;
+    const bool is_large = std::min(piece->box.width(), piece->box.height()) > resolution / 8;
+    if (is_large && area > kSolid * area_of(piece->box)) in_blocks += area;
+  }
+  return 2 * in_blocks > ink;
 }
 
 }  // namespace tevk

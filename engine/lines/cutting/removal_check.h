@@ -8,4 +8,8 @@ namespace tevk {
 bool check_line_removal_failure(const POLY_STEP& outline, const CutOutlines& cut, const DLIST<POLY_BASE>& rules,
                                 bool counts_steps);
 
+/// Whether most of an outline's ink is in solid blocks: its rules are then the axes and frames of a drawing, which
+/// stays whole.
+bool is_drawing(const CutOutlines& cut, const DLIST<POLY_BASE>& rules, int resolution);
+
 }  // namespace tevk
