@@ -151,11 +151,10 @@ void separate_touching_lines(const PIXELS& image, DLIST<POLY_BASE>& nodes, const
 
 void separate_lines_in_list(TOUCHCHAR_WORK& work, DLIST<POLY_BASE>& nodes, const LineSeparation& separation) {
   const OutlineJudge judge(work, separation);
-  CancelPoll cancelling;
   // Lists on the way down, each at the node that holds the next one.
   std::vector<DLIST_ITERATOR<POLY_BASE>> open;
   open.emplace_back(nodes).begin();
-  while (!cancelling.is_cancelled()) {
+  while (!run_is_cancelled()) {
     DLIST_ITERATOR<POLY_BASE>& at = open.back();
     POLY_BASE* node = *at;
     if (!node) {

@@ -16,6 +16,7 @@
 #include "engine/lines/tables/table_cells.h"
 #include "engine/model/outlines/stroke_slant.h"
 #include "engine/model/regions/region.h"
+#include "engine/model/run_state.h"
 #include "host/base/numbers.h"
 #include "host/base/parameter.h"
 #include "host/image/image.h"
@@ -159,7 +160,7 @@ class OutlineAnalysis {
     POLY_STEP* piece = as_chain(node);
     const bool separates = node->test_shape(kSeparatorPiece);
     node->set_shape(kSeparatorPiece, false);
-    if (!piece || takes_one_direction() || piece->test_shape(ShapeFlag::lines_handled) ||
+    if (!piece || run_is_cancelled() || takes_one_direction() || piece->test_shape(ShapeFlag::lines_handled) ||
         piece->test_flag(NodeFlag::pattern)) {
       return done_.append_at_end(node);
     }
