@@ -16,7 +16,7 @@
 #include "engine/lines/tables/table_cells.h"
 #include "engine/model/outlines/stroke_slant.h"
 #include "engine/model/regions/region.h"
-#include "engine/model/run_state.h"
+#include "engine/run/run_state.h"
 #include "host/base/numbers.h"
 #include "host/base/parameter.h"
 #include "host/image/image.h"
