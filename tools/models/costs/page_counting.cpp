@@ -13,6 +13,7 @@
 #include "engine/recog/words/word_keys.h"
 #include "engine/recog/words/word_ranking.h"
 #include "engine/run/stage.h"
+#include "tools/models/costs/letter_sample.h"
 #include "tools/models/costs/page_truth.h"
 
 namespace tevk {
@@ -20,7 +21,7 @@ namespace {
 
 class PageCounter {
  public:
-  PageCounter(const PageTruth& truth, CostCounts& counts) : truth_(truth), counts_(counts) {}
+  PageCounter(const PageTruth& truth, CostCounts& counts) : truth_(truth), sample_(truth), counts_(counts) {}
 
   void count_results(const ISLIST<POLY_REGN>& regions) {
     for (POLY_REGN* region : regions) {
@@ -48,12 +49,16 @@ class PageCounter {
     };
     count_context(first_context_key(result, kOwnContext, region), covered.count <= 1);
     count_context(second_context_key(result, kOwnContext, region), covered.count >= 1);
+    if (sample_.takes(covered.letter)) count_readings(result, covered.letter);
+    if (covered.letter) counts_.add_width(class_index_of_text(covered.letter->text), relative_width(result, region));
+  }
+
+  void count_readings(const CHAR_RESULT& result, const PlacedLetter* letter) {
     for (const CHOICE* choice : result.choices) {
       if (!choice->flags.has(ChoiceFlag::scored)) break;
       if (choice->flags.has(ChoiceFlag::duplicate) || choice->source == CHOICE_SOURCE::AMBI) continue;
-      count(*choice, result, covered.letter);
+      count(*choice, result, letter);
     }
-    if (covered.letter) counts_.add_width(class_index_of_text(covered.letter->text), relative_width(result, region));
   }
 
   void count(const CHOICE& reading, const CHAR_RESULT& result, const PlacedLetter* letter) {
@@ -93,6 +98,7 @@ class PageCounter {
   }
 
   const PageTruth& truth_;
+  LetterSample sample_;
   CostCounts& counts_;
 };
 

@@ -17,6 +17,7 @@ class PageTruth {
  public:
   explicit PageTruth(std::vector<PlacedLetter> letters) : letters_(std::move(letters)) {}
 
+  const std::vector<PlacedLetter>& letters() const { return letters_; }
   CoveredLetters covered_by(const I2BOX& box) const;
   /// The letters with their middles in a box, without spaces.
   std::u16string text_in(const I2BOX& box) const;

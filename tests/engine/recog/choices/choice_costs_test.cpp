@@ -95,6 +95,13 @@ TEST(Agreement, TellsHowEachClassifierStandsToAReading) {
   result.adaptive_choice = result.choices.back();
   add_vote(result, {FWX, u"e"})->AMA = 21;
   EXPECT_EQ(agreement_text(e, result), "AMM=Rej, PCC=Rej, FWX=OK R1, CSEL=Rej") << "five times as far from it";
+
+  const CHOICE zero = choice_init_single(SYSTEM, 0, u'0');
+  CHOICE* vote = add_vote(result, {FWX, u"0"});
+  vote->AMA = 125;
+  EXPECT_EQ(agreement_text(zero, result), "AMM=None, PCC=Rej, FWX=OK R1, CSEL=Rej") << "no 0 was learnt yet";
+  vote->AMA = 5;
+  EXPECT_EQ(agreement_text(zero, result), "AMM=Disagree, PCC=Rej, FWX=OK R1, CSEL=Rej");
 }
 
 }  // namespace

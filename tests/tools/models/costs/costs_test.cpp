@@ -5,6 +5,7 @@
 
 #include "tools/models/costs/cost_tree.h"
 #include "tools/models/costs/counting_run.h"
+#include "tools/models/costs/letter_sample.h"
 #include "tools/models/costs/page_truth.h"
 #include "tools/typeset/face.h"
 
@@ -59,6 +60,18 @@ TEST(CountingRun, AddsUpWhatItsProcessesCount) {
   EXPECT_EQ(counts.tree(TreeGroup::words, 2), nullptr);
   EXPECT_THROW(count_pages(3, [](int) -> CostCounts { throw std::runtime_error("expected by the test"); }),
                std::runtime_error);
+}
+
+TEST(LetterSample, CountsALetterTwiceAsOftenThatIsFourTimesAsFrequent) {
+  std::vector<PlacedLetter> letters(400, {.text = u"e", .box = {}});
+  letters.resize(500, {.text = u"z", .box = {}});
+  const PageTruth truth(letters);
+  LetterSample sample(truth);
+  std::map<std::u16string, int> taken;
+  for (int round = 0; round < 10; ++round)
+    for (const PlacedLetter& letter : truth.letters()) taken[letter.text] += sample.takes(&letter);
+  EXPECT_NEAR(taken[u"e"], 200, 1);
+  EXPECT_NEAR(taken[u"z"], 100, 1);
 }
 
 TEST(PageTruth, KnowsWhatIsPrinted) {

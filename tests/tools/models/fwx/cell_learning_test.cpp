@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <map>
 
 #include "engine/fwx/network_eval.h"
 #include "tools/models/fwx/network_learning.h"
@@ -56,6 +57,22 @@ TEST_F(CellLearning, NetworksReadNewLettersAndAreSure) {
             }),
             95);
   EXPECT_GT(sure, std::ssize(unseen_) * 3 / 4);
+}
+
+TEST(CellSamples, PlainStrokesMayBeTwoLetters) {
+  std::vector<CellCharacter> strokes;
+  std::ranges::copy_if(cell_characters(), std::back_inserter(strokes),
+                       [](const CellCharacter& known) { return known.character == U'l' || known.character == U'I'; });
+  std::map<int, int> count_of_class;
+  for (const CellSample& sample : print_cells(strokes, {.prints = 1})) ++count_of_class[sample.character_class];
+  // Faces with serifs, and without
+  for (const int character_class : {int{'l'}, int{'I'}, int{kPlainStroke}})
+    EXPECT_GT(count_of_class[character_class], 20) << character_class;
+
+  const FWX_CHARACTERS characters = all_characters();
+  const auto plain = std::ranges::find(characters.classes, kPlainStroke, &FWX_CLASS::code);
+  ASSERT_NE(plain, characters.classes.end());
+  EXPECT_EQ(plain->variants.size(), 2u);
 }
 
 }  // namespace
