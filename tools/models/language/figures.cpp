@@ -12,11 +12,14 @@ namespace {
 constexpr int kWordsToAFigure = 8;
 constexpr int kWordsToCapitals = 20;
 
-/// '9' stands for any digit, 'A' for any capital, and '1' for a first digit, which is no 0.
+/// '9' stands for any digit, 'A' for any capital, and '1' for a first digit, which is no 0. Round figures are frequent,
+/// and numbers that are filled up with zeros.
 constexpr std::u16string_view kPatterns[] = {
-    u"1999",   u"1999", u"2029", u"9.99",  u"19.9",    u"19%",  u"9.9%",      u"$1,999",   u"$19.99", u"1,999",
-    u"19,999", u"19/9", u"1/19", u"19:99", u"1999-99", u"(99)", u"(199)",     u"19/19/99", u"1999A",  u"A19",
-    u"A9",     u"AA19", u"19",   u"199",   u"9",       u"19.",  u"199-9999,", u"+1.9",     u"-19",    u"19x",
+    u"1999",       u"1999",     u"2029",      u"9.99",  u"19.9",    u"19%",     u"9.9%",       u"$1,999",
+    u"$19.99",     u"1,999",    u"19,999",    u"19/9",  u"1/19",    u"19:99",   u"1999-99",    u"(99)",
+    u"(199)",      u"19/19/99", u"1999A",     u"A19",   u"A9",      u"AA19",    u"19",         u"199",
+    u"9",          u"19.",      u"199-9999,", u"+1.9",  u"-19",     u"19x",     u"1,000",      u"19,000",
+    u"$1,000,000", u"100",      u"100%",      u"19.00", u"$199.00", u"0099999", u"0000019999",
 };
 
 std::u16string make_figure(Random& random) {
