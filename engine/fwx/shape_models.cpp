@@ -83,6 +83,18 @@ FWX_MODEL model_of(FWX_CHARACTERS characters, int language, const std::vector<FW
   return model;
 }
 
+/// Pages may be written in several languages: what an earlier one has, stays.
+void keep_characters_of(const FWX_MODEL& earlier, FWX_MODEL& model) {
+  for (int code = 0; code < kFwxCodes; ++code) {
+    if (!earlier.active[code] || model.active[code]) continue;
+    if (earlier.classes[code]) model.classes[code] = std::make_unique<FWX_CLASS>(*earlier.classes[code]);
+    model.active[code] = true;
+    mark_usable(model, code);
+  }
+  for (std::size_t i = 0; i < model.usable_positions.size(); ++i)
+    model.usable_positions[i] |= earlier.usable_positions[i];
+}
+
 /// A variant needs every one of its letters.
 void mark_unavailable_variants(FWX_MODEL& model) {
   const auto is_missing = [&](char code) { return !model.active[static_cast<uint8_t>(code)]; };
@@ -125,6 +137,7 @@ void fwx_set_base_model(FWX_CHARACTERS characters, int code_page) {
 void fwx_set_language_model(FWX_CHARACTERS characters, int language) {
   FWX_MODEL model = model_of(std::move(characters), language, models().base.groups);
   if (language == kBasicLetters && has_two_scripts()) borrow_classes(model);
+  if (models().of_language) keep_characters_of(*models().of_language, model);
   mark_unavailable_variants(model);
   models().of_language = std::move(model);
 }

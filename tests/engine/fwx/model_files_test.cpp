@@ -68,6 +68,18 @@ TEST_F(ModelFiles, LanguageLoadedLastTellsWhatMayBeAnswered) {
   EXPECT_NE(variants[1].flags, 0) << "one of its letters is missing";
 }
 
+TEST_F(ModelFiles, LettersOfSeveralLanguagesMayBeAnswered) {
+  ASSERT_EQ(load_shapes(shapes()), 0);
+  ASSERT_EQ(load_language(english()), 1);
+  std::ostringstream french;
+  fwx_write_language(french,
+                     {.code_page = 1252, .number = 3, .characters = {.classes = {character('c', 0), character(0xE9)}}});
+  ASSERT_EQ(load_language(french.str()), 3);
+  EXPECT_TRUE(fwx_current_model().active[0xE9]);
+  EXPECT_TRUE(fwx_current_model().active['c']);
+  EXPECT_TRUE(fwx_current_model().usable['C']);
+}
+
 TEST_F(ModelFiles, ShapesMustBeForgottenBeforeOthersAreRead) {
   ASSERT_EQ(load_shapes(shapes()), 0);
   EXPECT_EQ(load_shapes(shapes(1251)), kFwxShapesLoaded);
