@@ -1,0 +1,82 @@
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <filesystem>
+#include <fstream>
+#include <map>
+#include <ranges>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace tevk {
+namespace {
+
+namespace fs = std::filesystem;
+
+const fs::path kRoot = "../..";
+
+/// The folders of the engine from the ground up, those of a row beside each other. Tell of a change in the README too.
+const std::vector<std::vector<std::string_view>> kFloors{{"params"},
+                                                         {"run"},
+                                                         {"model"},
+                                                         {"debug"},
+                                                         {"decomp"},
+                                                         {"lines"},
+                                                         {"chop"},
+                                                         {"blocking"},
+                                                         {"regions"},
+                                                         {"recog"},
+                                                         {"fwx", "csel", "sisits"},
+                                                         {"zones", "pdf", "colour", "fcon"},
+                                                         {"face"}};
+
+std::ptrdiff_t floor_of(std::string_view folder) {
+  const auto holds = [folder](const auto& row) { return std::ranges::find(row, folder) != row.end(); };
+  return std::ranges::find_if(kFloors, holds) - kFloors.begin();
+}
+
+/// Headers and sources below a folder of the checkout.
+std::vector<fs::path> sources_below(std::string_view top) {
+  std::vector<fs::path> sources;
+  for (const fs::directory_entry& entry : fs::recursive_directory_iterator(kRoot / top)) {
+    const fs::path& path = entry.path();
+    if (path.extension() == ".h" || path.extension() == ".cpp") sources.push_back(path.lexically_relative(kRoot));
+  }
+  return sources;
+}
+
+/// The second part of "engine/FOLDER/...".
+std::string folder_of(const fs::path& path) { return std::next(path.begin())->string(); }
+
+TEST(Floors, FoldersIncludeOnlyWhatStandsBelow) {
+  for (const fs::path& source : sources_below("engine")) {
+    const std::string folder = folder_of(source);
+    ASSERT_LT(floor_of(folder), std::ssize(kFloors)) << "a new folder: put it on its floor";
+    std::ifstream file(kRoot / source);
+    constexpr std::string_view kInclude = "#include \"engine/";
+    for (std::string line; std::getline(file, line);) {
+      if (!line.starts_with(kInclude)) continue;
+      const std::string included = line.substr(kInclude.size(), line.find('/', kInclude.size()) - kInclude.size());
+      EXPECT_TRUE(included == folder || floor_of(included) < floor_of(folder)) << source << " has " << line;
+    }
+  }
+  for (const fs::path& source : sources_below("host")) {
+    std::ifstream file(kRoot / source);
+    for (std::string line; std::getline(file, line);) EXPECT_FALSE(line.starts_with("#include \"engine/")) << source;
+  }
+}
+
+/// Whoever looks for a file by its name finds one.
+TEST(Floors, FilesHaveNamesOfTheirOwn) {
+  std::map<std::string, fs::path> named;
+  for (const std::string_view top : {"host", "engine"}) {
+    for (const fs::path& source : sources_below(top)) {
+      const auto [other, is_new] = named.emplace(source.filename(), source);
+      EXPECT_TRUE(is_new) << source << " and " << other->second;
+    }
+  }
+}
+
+}  // namespace
+}  // namespace tevk
