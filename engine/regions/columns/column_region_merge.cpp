@@ -12,7 +12,7 @@
 #include "engine/regions/columns/columns.h"
 #include "engine/regions/joins/facing_lines.h"
 #include "engine/regions/joins/region_merge.h"
-#include "engine/regions/splits/rule_tests.h"
+#include "engine/regions/obstacles.h"
 #include "host/image/image.h"
 
 namespace tevk {
@@ -97,17 +97,6 @@ bool lines_continue_across(const POLY_REGN& a, const POLY_REGN& b, double skew) 
   return 2 * unmatched <= matched;
 }
 
-/// Whether no rule runs through the gap between two regions, one above the other, and beyond the given columns.
-bool no_rule_between(const POLY_REGN& a, const POLY_REGN& b, int left, int right) {
-  const POLY_REGN* parent = as_region(a.parent);
-  if (!parent || a.box.v_overlap(b.box) > 0) return true;
-  const I2BOX gap(left, std::min(a.box.bottom, b.box.bottom), right, std::max(a.box.top, b.box.top));
-  for (const CLUMP* rule : parent->rule_lines) {
-    if (is_row_rule(*rule) && runs_across(*rule, gap)) return false;
-  }
-  return true;
-}
-
 /// Whether two single lines follow each other in the order of the document.
 bool in_reading_order(const POLY_REGN& a, const POLY_REGN& b) {
   if (a.text_lines.size() > 1 || b.text_lines.size() > 1) return false;
@@ -163,7 +152,7 @@ class ColumnTextJoiner {
     for (POLY_REGN* other : regions_inside()) {
       if (other == &region || other->parent != region.parent) continue;
       if (!lines_continue_across(region, *other, page_.skew)) continue;
-      if (!no_rule_between(region, *other, core_.left, core_.right)) continue;
+      if (rule_runs_between(region, *other, core_.left, core_.right)) continue;
       if (!page_.pdf_parse || in_reading_order(region, *other)) return other;
     }
     return nullptr;

@@ -1,4 +1,5 @@
 #include "engine/regions/graphics/graphic_merges.h"
+#include "engine/regions/obstacles.h"
 
 #include <algorithm>
 #include <cstdint>
@@ -129,24 +130,13 @@ bool stands_close_below(const I2BOX& lower, const I2BOX& upper, int gap) {
          upper.h_overlap(lower) > std::max(upper.width(), lower.width()) / 2;
 }
 
-/// Whether a third node beside the two would get into a box round both.
-bool has_node_between(BlockingPage& page, const POLY_REGN& a, const POLY_REGN& b) {
-  I2BOX both = a.box;
-  both |= b.box;
-  for (const POLY_BASE* node : siblings_of(page, a)) {
-    if (node == &a || node == &b || !node->box.overlaps(both)) continue;
-    if (!a.box.contains(node->box) && !b.box.contains(node->box)) return true;
-  }
-  return false;
-}
-
 void join_graphics_below(BlockingPage& page, POLY_REGN& graphic) {
   const int gap = page.image.y_resolution() / 5;
   RegionIterator at(page.other_regions);
   at.begin();
   while (POLY_REGN* lower = *at) {
     if (!lower->is_graphic() || lower->parent != graphic.parent || !stands_close_below(lower->box, graphic.box, gap) ||
-        has_node_between(page, graphic, *lower)) {
+        node_between_regions(page, graphic, *lower)) {
       at.next();
       continue;
     }

@@ -1,4 +1,5 @@
 #include "engine/regions/joins/horizontal_joins.h"
+#include "engine/regions/obstacles.h"
 
 #include <algorithm>
 #include <climits>
@@ -12,7 +13,6 @@
 #include "engine/model/page_options.h"
 #include "engine/model/regions/region.h"
 #include "engine/regions/columns/column_place.h"
-#include "engine/regions/joins/join_obstacles.h"
 #include "engine/regions/joins/line_pairs.h"
 #include "engine/regions/joins/region_merge.h"
 #include "engine/regions/joins/region_pair_tests.h"

@@ -33,55 +33,6 @@ bool is_kept_apart(const POLY_BASE& node, const POLY_BASE* ancestor) {
   return false;
 }
 
-/// The space between two regions that follow each other along an axis, over their common extent.
-class RegionGap {
- public:
-  RegionGap(const I2BOX& a, const I2BOX& b, Axis axis)
-      : axis_(axis),
-        start_(std::min(high_side(a, axis), high_side(b, axis))),
-        end_(std::max(low_side(a, axis), low_side(b, axis))),
-        side_a_(std::max(low_side(a, cross_axis(axis)), low_side(b, cross_axis(axis)))),
-        side_b_(std::min(high_side(a, cross_axis(axis)), high_side(b, cross_axis(axis)))) {}
-
-  /// Whether a rule that runs across the axis lies in the gap at one of the sides.
-  bool is_crossed_by(const CLUMP& rule) const {
-    const float from = along(rule.end_a, cross_axis(axis_)), to = along(rule.end_b, cross_axis(axis_));
-    const float a = along(rule.end_a, axis_), b = along(rule.end_b, axis_);
-    const bool meets_gap = (a <= end_ && b >= start_) || (a >= start_ && b <= end_);
-    if (from >= side_b_ || to <= side_a_ || !meets_gap) return false;
-    const float length = to > from ? to - from : 1;
-    const auto lies_inside_at = [&](float t) {
-      const float place = a + (b - a) * t;
-      return start_ <= place && place <= end_;
-    };
-    return lies_inside_at(std::max((side_a_ - from) / length, 0.0f)) ||
-           lies_inside_at(std::min((to - side_b_) / length, 1.0f));
-  }
-
- private:
-  Axis axis_;
-  int start_;
-  int end_;
-  int side_a_;
-  int side_b_;
-};
-
-/// Whether a rule runs across the axis.
-bool crosses_axis(const CLUMP& rule, Axis axis) {
-  switch (rule.kind) {
-    case ClumpKind::row:
-    case ClumpKind::cell_row:
-    case ClumpKind::grid_row:
-      return axis == Axis::vertical;
-    case ClumpKind::column:
-    case ClumpKind::cell_column:
-    case ClumpKind::grid_column:
-      return axis == Axis::horizontal;
-    default:
-      return false;
-  }
-}
-
 /// The region's shape by the edges of its lines.
 std::vector<RowSpan> line_bands(const POLY_REGN& region) {
   RowSpans bands;
@@ -104,16 +55,6 @@ bool regions_may_join(const POLY_REGN& a, const POLY_REGN& b) {
   const POLY_BASE* ancestor = common_ancestor(a, b);
   if (is_kept_apart(a, ancestor) || is_kept_apart(b, ancestor)) return false;
   return a.parent == b.parent || find_region_ancestor(&a, CELL_REGN) == find_region_ancestor(&b, CELL_REGN);
-}
-
-bool rule_between_regions(const POLY_REGN& a, const POLY_REGN& b, Axis axis) {
-  const RegionGap gap(a.box, b.box, axis);
-  for (const POLY_REGN* outer = enclosing_region(a); outer; outer = enclosing_region(*outer)) {
-    for (const CLUMP* rule : outer->rule_lines) {
-      if (crosses_axis(*rule, axis) && gap.is_crossed_by(*rule)) return true;
-    }
-  }
-  return false;
 }
 
 bool rule_outruns_text(const CLUMP& rule, const I2BOX& text) {

@@ -1,6 +1,5 @@
 #pragma once
 // What decides whether two text regions belong together.
-#include "engine/model/outlines/axis.h"
 #include "host/base/list.h"
 
 namespace tevk {
@@ -11,8 +10,6 @@ struct I2BOX;
 
 /// Whether the places of two regions in the outline tree let them be joined.
 bool regions_may_join(const POLY_REGN& a, const POLY_REGN& b);
-/// Whether a rule lies in the gap between two regions that follow each other along the axis.
-bool rule_between_regions(const POLY_REGN& a, const POLY_REGN& b, Axis axis);
 /// Whether a horizontal rule runs over the columns of a text and out of them at a side.
 bool rule_outruns_text(const CLUMP& rule, const I2BOX& text);
 /// How far the text lines of two regions are apart sideways, in pixels; 32767 for regions without lines.

@@ -1,5 +1,6 @@
 // Joins regions that stand one above the other.
 #include "engine/regions/joins/vertical_joins.h"
+#include "engine/regions/obstacles.h"
 
 #include <algorithm>
 #include <climits>

@@ -13,6 +13,7 @@
 #include "engine/regions/joins/line_below.h"
 #include "engine/regions/joins/region_merge.h"
 #include "engine/regions/joins/region_pair_tests.h"
+#include "engine/regions/obstacles.h"
 #include "engine/regions/outlines/region_boxes.h"
 #include "engine/regions/splits/region_splits.h"
 #include "host/image/image.h"
@@ -55,27 +56,6 @@ bool connects(const I2BOX& rule, POLY_REGN& a, POLY_REGN& b) {
   return !in_a.empty() && !in_b.empty();
 }
 
-/// The space between two boxes that stand apart along the axis.
-I2BOX gap_between(const I2BOX& a, const I2BOX& b, Axis axis) {
-  I2BOX gap = a;
-  gap |= b;
-  if (axis == Axis::horizontal) {
-    gap.left = std::min(a.right, b.right);
-    gap.right = std::max(a.left, b.left);
-  } else {
-    gap.top = std::min(a.bottom, b.bottom);
-    gap.bottom = std::max(a.top, b.top);
-  }
-  return gap;
-}
-
-bool overlaps_any(const ISLIST<POLY_REGN>& regions, const I2BOX& box) {
-  for (const POLY_REGN* region : regions) {
-    if (region->box.overlaps(box)) return true;
-  }
-  return false;
-}
-
 bool are_connected(POLY_REGN& a, POLY_REGN& b, const ISLIST<POLY_REGN>& text_regions) {
   constexpr int kReach = 3;  // pixels that a rule may lack at its ends
   const bool are_neighbours = a.box.v_overlap(b.box) >= 1 || a.box.h_overlap(b.box) >= 1;
@@ -86,7 +66,7 @@ bool are_connected(POLY_REGN& a, POLY_REGN& b, const ISLIST<POLY_REGN>& text_reg
     if (!axis) continue;
     I2BOX box = rule->box;
     box.outset(*axis == Axis::horizontal ? kReach : 0, *axis == Axis::vertical ? kReach : 0);
-    if (connects(box, a, b) && !overlaps_any(text_regions, gap_between(a.box, b.box, *axis))) return true;
+    if (connects(box, a, b) && !text_between_boxes(a.box, b.box, *axis, text_regions)) return true;
   }
   return false;
 }

@@ -1,4 +1,4 @@
-#include "engine/regions/joins/join_obstacles.h"
+#include "engine/regions/obstacles.h"
 
 #include <algorithm>
 #include <climits>
@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "engine/blocking/blocking_page.h"
+#include "engine/blocking/region_tree.h"
 #include "engine/model/outlines/chain_outline.h"
 #include "engine/model/regions/region.h"
 #include "engine/regions/joins/facing_lines.h"
@@ -107,6 +108,55 @@ bool picture_surrounds(const POLY_REGN& picture, const POLY_REGN& text, bool is_
   return vote > 0;
 }
 
+/// The space between two regions that follow each other along an axis, over their common extent.
+class RegionGap {
+ public:
+  RegionGap(const I2BOX& a, const I2BOX& b, Axis axis)
+      : axis_(axis),
+        start_(std::min(high_side(a, axis), high_side(b, axis))),
+        end_(std::max(low_side(a, axis), low_side(b, axis))),
+        side_a_(std::max(low_side(a, cross_axis(axis)), low_side(b, cross_axis(axis)))),
+        side_b_(std::min(high_side(a, cross_axis(axis)), high_side(b, cross_axis(axis)))) {}
+
+  /// Whether a rule that runs across the axis lies in the gap at one of the sides.
+  bool is_crossed_by(const CLUMP& rule) const {
+    const float from = along(rule.end_a, cross_axis(axis_)), to = along(rule.end_b, cross_axis(axis_));
+    const float a = along(rule.end_a, axis_), b = along(rule.end_b, axis_);
+    const bool meets_gap = (a <= end_ && b >= start_) || (a >= start_ && b <= end_);
+    if (from >= side_b_ || to <= side_a_ || !meets_gap) return false;
+    const float length = to > from ? to - from : 1;
+    const auto lies_inside_at = [&](float t) {
+      const float place = a + (b - a) * t;
+      return start_ <= place && place <= end_;
+    };
+    return lies_inside_at(std::max((side_a_ - from) / length, 0.0f)) ||
+           lies_inside_at(std::min((to - side_b_) / length, 1.0f));
+  }
+
+ private:
+  Axis axis_;
+  int start_;
+  int end_;
+  int side_a_;
+  int side_b_;
+};
+
+/// Whether a rule runs across the axis.
+bool crosses_axis(const CLUMP& rule, Axis axis) {
+  switch (rule.kind) {
+    case ClumpKind::row:
+    case ClumpKind::cell_row:
+    case ClumpKind::grid_row:
+      return axis == Axis::vertical;
+    case ClumpKind::column:
+    case ClumpKind::cell_column:
+    case ClumpKind::grid_column:
+      return axis == Axis::horizontal;
+    default:
+      return false;
+  }
+}
+
 }  // namespace
 
 bool is_parted_by_obstacle(const POLY_REGN& region, const POLY_REGN& other, int distance, const BlockingPage& page) {
@@ -160,6 +210,52 @@ bool is_parted_by_content(const POLY_REGN& region, const POLY_REGN& other) {
   }
   for (const CLUMP* rule : parent->rule_lines) {
     if (is_column_rule(*rule) && lies_in(both, rule->box)) return true;
+  }
+  return false;
+}
+
+bool rule_between_regions(const POLY_REGN& a, const POLY_REGN& b, Axis axis) {
+  const RegionGap gap(a.box, b.box, axis);
+  for (const POLY_REGN* outer = enclosing_region(a); outer; outer = enclosing_region(*outer)) {
+    for (const CLUMP* rule : outer->rule_lines) {
+      if (crosses_axis(*rule, axis) && gap.is_crossed_by(*rule)) return true;
+    }
+  }
+  return false;
+}
+
+bool rule_runs_between(const POLY_REGN& a, const POLY_REGN& b, int left, int right) {
+  const POLY_REGN* parent = as_region(a.parent);
+  if (!parent || a.box.v_overlap(b.box) > 0) return false;
+  const I2BOX gap(left, std::min(a.box.bottom, b.box.bottom), right, std::max(a.box.top, b.box.top));
+  for (const CLUMP* rule : parent->rule_lines) {
+    if (is_row_rule(*rule) && runs_across(*rule, gap)) return true;
+  }
+  return false;
+}
+
+bool text_between_boxes(const I2BOX& a, const I2BOX& b, Axis axis, const ISLIST<POLY_REGN>& text_regions) {
+  I2BOX gap = a;
+  gap |= b;
+  if (axis == Axis::horizontal) {
+    gap.left = std::min(a.right, b.right);
+    gap.right = std::max(a.left, b.left);
+  } else {
+    gap.top = std::min(a.bottom, b.bottom);
+    gap.bottom = std::max(a.top, b.top);
+  }
+  for (const POLY_REGN* region : text_regions) {
+    if (region->box.overlaps(gap)) return true;
+  }
+  return false;
+}
+
+bool node_between_regions(BlockingPage& page, const POLY_REGN& a, const POLY_REGN& b) {
+  I2BOX both = a.box;
+  both |= b.box;
+  for (const POLY_BASE* node : siblings_of(page, a)) {
+    if (node == &a || node == &b || !node->box.overlaps(both)) continue;
+    if (!a.box.contains(node->box) && !b.box.contains(node->box)) return true;
   }
   return false;
 }
