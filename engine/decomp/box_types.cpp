@@ -4,6 +4,7 @@
 
 #include "engine/decomp/decomposition_run.h"
 #include "engine/decomp/pdf_graphics.h"
+#include "engine/decomp/picture_or_frame.h"
 #include "engine/decomp/region_stats.h"
 #include "engine/model/groups/char_group.h"
 #include "engine/model/outlines/chain_outline.h"
@@ -34,20 +35,6 @@ float text_height(const SubtreeStats& stats, int resolution) {
 bool is_in_table(const POLY_REGN& region) {
   const POLY_REGN* outer = as_region(region.parent);
   return outer && (outer->region_type == CONT_TABLE_REGN || outer->region_type == CELL_REGN);
-}
-
-/// A black box with a few white spots that stand in no lines: a dark photograph, not white text.
-bool is_dark_picture(const POLY_REGN& box, const SubtreeStats& stats) {
-  constexpr int kFewestSpots = 3;
-  constexpr unsigned kBlackToWhite = 20;
-  int spots = 0;
-  for (const POLY_BASE* node : box.children) {
-    const POLY_REGN* text = as_region(node);
-    if (!text || text->region_type != TEXT_REGN) continue;
-    for (const CHAR_GROUP* group : text->groups) spots += group->outlines.front()->test_flag(NodeFlag::hole);
-  }
-  return spots >= kFewestSpots && stats.text_groups < spots &&
-         kBlackToWhite * stats.text_ink_area < static_cast<unsigned>(std::abs(box.area));
 }
 
 void type_box_by_content(const DecompositionRun& run, POLY_REGN& box) {

@@ -79,12 +79,6 @@ double outline_metric_base(const CHAR_GROUP& group) {
   return group_compactness(group) - static_cast<float>(compactness_offset);
 }
 
-bool is_black_block(const POLY_BASE& node, int resolution) {
-  const int width = node.box.width(), height = node.box.height();
-  const auto [shorter, longer] = std::minmax(width, height);
-  return 3 * shorter >= resolution && longer < 8 * shorter && 5 * node.area > 4 * width * height;
-}
-
 double stroke_width_in_box(const POLY_STEP& outline, const I2BOX& box) {
   if (!outline.box.overlaps(box)) return 0;
   int64_t steps = 0;

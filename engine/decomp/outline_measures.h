@@ -42,10 +42,6 @@ double outline_node_compactness_at(const POLY_BASE& node, int smallest_child);
 /// The compactness of a group's outlines together.
 double outline_metric_base(const CHAR_GROUP& group);
 
-/// A black rectangle, such as a dark photograph: it runs along its box as a frame does, but is ink throughout. Bars and
-/// the scanner's black beside the page are longer.
-bool is_black_block(const POLY_BASE& node, int resolution);
-
 /// Mean stroke width inside a box; the largest double when no step lies in it. Negative for holes: there it measures
 /// paper.
 double stroke_width_in_box(const POLY_STEP& outline, const I2BOX& box);

@@ -1,8 +1,8 @@
 #include <algorithm>
 #include <vector>
 
-#include "engine/decomp/clumps/frame_tests.h"
 #include "engine/decomp/decomposition_run.h"
+#include "engine/decomp/picture_or_frame.h"
 #include "engine/decomp/region_edits.h"
 #include "engine/model/groups/group_editing.h"
 #include "engine/model/outlines/chain_outline.h"
@@ -30,27 +30,6 @@ Size least_frame_size(const PageRegions& regions) {
   return least;
 }
 
-/// The ink of a graphic, such as a chart's axes and bars; not the black round the page.
-bool is_drawn(const POLY_BASE& outline, const I2BOX& page) {
-  const REGION_TYPE type = as_region(outline.parent)->region_type;
-  return (type == GRAPHIC_REGN || type == PICTURE_REGN) && !reaches_edge(outline.box, page);
-}
-
-/// Whether a region lies in the outline's box. Drawn ink must run round it too: a label may stand beside it.
-bool holds_other_region(const POLY_BASE& outline, const PageRegions& regions) {
-  const bool must_run_round = is_drawn(outline, regions.tree.front()->box);
-  std::vector<ENCLOSURE_PROBE> centres;
-  for (const POLY_REGN* region : regions.text_regions) {
-    if (region == outline.parent || !outline.box.contains(region->box)) continue;
-    if (!must_run_round) return true;
-    centres.push_back({.point = region->box.centre()});
-  }
-  if (centres.empty()) return false;
-  PROBE_ROWS rows;
-  outline.classify_probes(centres, rows);
-  return std::ranges::any_of(centres, [](const ENCLOSURE_PROBE& centre) { return centre.result != 0; });
-}
-
 /// Takes an outline out of the groups and rule lines of the regions around it.
 void leave_records(const POLY_STEP& outline) {
   for (POLY_BASE* above = outline.parent; above; above = above->parent) {
@@ -74,7 +53,7 @@ void dissolve_page_frames(PageRegions regions) {
   const Size least = least_frame_size(regions);
   auto is_page_frame = [&](const POLY_BASE& node) {
     return node.kind == POLYT_STEP && node.parent->kind == POLYT_REGN && node.box.width() >= least.width &&
-           node.box.height() >= least.height && holds_other_region(node, regions);
+           node.box.height() >= least.height && runs_round_text(node, regions.text_regions, regions.tree.front()->box);
   };
   std::vector<POLY_BASE*> open;
   for (POLY_BASE* top : regions.tree) open.push_back(top);

@@ -6,8 +6,8 @@
 
 #include "engine/decomp/clumps/aligned_clumps.h"
 #include "engine/decomp/clumps/bar_tests.h"
-#include "engine/decomp/clumps/frame_tests.h"
 #include "engine/decomp/limits.h"
+#include "engine/decomp/picture_or_frame.h"
 #include "engine/model/outlines/outline_drawing.h"
 #include "engine/model/page_options.h"
 #include "engine/model/regions/region.h"

@@ -1,11 +1,11 @@
 #include "engine/decomp/maps/group_classes.h"
 
-#include "engine/decomp/clumps/frame_tests.h"
 #include "engine/decomp/decomposition_run.h"
 #include "engine/decomp/limits.h"
 #include "engine/decomp/maps/map_counts.h"
 #include "engine/decomp/maps/pdf_letter_cells.h"
 #include "engine/decomp/outline_measures.h"
+#include "engine/decomp/picture_or_frame.h"
 #include "engine/model/groups/char_group.h"
 #include "engine/model/outlines/chain_outline.h"
 #include "host/base/numbers.h"

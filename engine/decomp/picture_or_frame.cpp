@@ -1,8 +1,12 @@
-#include "engine/decomp/clumps/frame_tests.h"
+#include "engine/decomp/picture_or_frame.h"
 
 #include <algorithm>
 #include <cstdlib>
+#include <vector>
 
+#include "engine/decomp/region_stats.h"
+#include "engine/model/groups/char_group.h"
+#include "engine/model/regions/region.h"
 #include "host/base/numbers.h"
 #include "host/base/parameter.h"
 #include "host/image/image.h"
@@ -24,6 +28,12 @@ bool is_frame_within(const POLY_BASE& node, I2COORD margins) {
 }
 
 bool is_square(const I2BOX& box) { return approximately_equal_int(box.width(), box.height(), 1.25); }
+
+/// The ink of a graphic, such as a chart's axes and bars; not the black round the page.
+bool is_drawn(const POLY_BASE& outline, const I2BOX& page) {
+  const REGION_TYPE type = as_region(outline.parent)->region_type;
+  return (type == GRAPHIC_REGN || type == PICTURE_REGN) && !reaches_edge(outline.box, page);
+}
 
 }  // namespace
 
@@ -92,6 +102,39 @@ bool is_sparse_frame(const JudgedOutline& judged, int resolution) {
   if (large < 4 || 2 * thin < large) return true;
   if (3 * frames < 2 * static_cast<int>(judged.outline.children.size())) return false;
   return stroke > std::max(judged.width, judged.height) / 12;
+}
+
+bool runs_round_text(const POLY_BASE& outline, const ISLIST<POLY_REGN>& text_regions, const I2BOX& page) {
+  const bool must_run_round = is_drawn(outline, page);
+  std::vector<ENCLOSURE_PROBE> centres;
+  for (const POLY_REGN* region : text_regions) {
+    if (region == outline.parent || !outline.box.contains(region->box)) continue;
+    if (!must_run_round) return true;
+    centres.push_back({.point = region->box.centre()});
+  }
+  if (centres.empty()) return false;
+  PROBE_ROWS rows;
+  outline.classify_probes(centres, rows);
+  return std::ranges::any_of(centres, [](const ENCLOSURE_PROBE& centre) { return centre.result != 0; });
+}
+
+bool is_black_block(const POLY_BASE& node, int resolution) {
+  const int width = node.box.width(), height = node.box.height();
+  const auto [shorter, longer] = std::minmax(width, height);
+  return 3 * shorter >= resolution && longer < 8 * shorter && 5 * node.area > 4 * width * height;
+}
+
+bool is_dark_picture(const POLY_REGN& box, const SubtreeStats& stats) {
+  constexpr int kFewestSpots = 3;
+  constexpr unsigned kBlackToWhite = 20;
+  int spots = 0;
+  for (const POLY_BASE* node : box.children) {
+    const POLY_REGN* text = as_region(node);
+    if (!text || text->region_type != TEXT_REGN) continue;
+    for (const CHAR_GROUP* group : text->groups) spots += group->outlines.front()->test_flag(NodeFlag::hole);
+  }
+  return spots >= kFewestSpots && stats.text_groups < spots &&
+         kBlackToWhite * stats.text_ink_area < static_cast<unsigned>(std::abs(box.area));
 }
 
 }  // namespace tevk
