@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "engine/csel/candidate_list.h"
 #include "engine/csel/class_search.h"
+#include "engine/csel/glyph_candidates.h"
 #include "engine/csel/quick_cache.h"
 #include "engine/csel/small_marks.h"
 #include "engine/csel/small_print.h"

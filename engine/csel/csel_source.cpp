@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "engine/csel/accents/accent_alternatives.h"
-#include "engine/csel/candidate_list.h"
 #include "engine/csel/csel_engine.h"
+#include "engine/csel/glyph_candidates.h"
 #include "engine/model/codes/choice_codes.h"
 #include "engine/model/codes/engine_codes.h"
 #include "engine/model/codes/page_languages.h"

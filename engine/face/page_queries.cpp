@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "engine/face/engine_context.h"
-#include "host/page/capabilities.h"
 #include "host/page/letter_order.h"
+#include "host/page/missing_abilities.h"
 
 namespace tevk {
 namespace {

@@ -23,8 +23,8 @@
 #include "engine/zones/zone_simplification.h"
 #include "host/base/host_settings.h"
 #include "host/base/log.h"
-#include "host/page/capabilities.h"
 #include "host/page/letter_order.h"
+#include "host/page/missing_abilities.h"
 
 namespace tevk {
 namespace {

@@ -114,10 +114,10 @@ double outline_map_score(const POLY_STEP& outline, const PIXELS& hints, int scal
   return mean.value();
 }
 
-bool region_cells_bridged(const POLY_VECT& outline, const CellMap& map) {
+bool runs_vertically(const POLY_VECT& outline, const CellMap& map) {
   int balance = 0;
   for_polygon_cells(outline, {{}, map, {}}, RunEnd::inclusive, [&](std::span<const uint8_t> cells) {
-    for (uint8_t bits : cells) balance += ((bits & cell::bridged) != 0) - ((bits & cell::dense_area) != 0);
+    for (uint8_t bits : cells) balance += ((bits & cell::vertical) != 0) - ((bits & cell::upright) != 0);
   });
   return balance > 0;
 }

@@ -11,8 +11,8 @@ class POLY_VECT;
 /// How text-like the labels under an outline are: 0 empty, 1 marked, 2 text. `scale` is page pixels to a label.
 double outline_map_score(const POLY_STEP& outline, const PIXELS& hints, int scale);
 
-/// Whether more cells inside the outline are bridged gaps than text; counted from the page's corner.
-bool region_cells_bridged(const POLY_VECT& outline, const CellMap& map);
+/// Whether the text in more cells inside the outline runs vertically than upright; counted from the page's corner.
+bool runs_vertically(const POLY_VECT& outline, const CellMap& map);
 
 struct FrameCells {
   int text = 0;

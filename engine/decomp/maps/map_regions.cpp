@@ -20,7 +20,7 @@ void append_text_region(const POLY_BASE& outline, const CellMap& classes, DLIST<
   regions.append_at_end(region);
   region->region_type = TEXT_REGN;
   outline_to_region_polygon(*region, *chain, kCellSize);
-  region->set_flags(RegionFlag::vertical_text, region_cells_bridged(*region, classes));
+  region->set_flags(RegionFlag::vertical_text, runs_vertically(*region, classes));
 }
 
 void draw_regions(const POLY_BASE& node, const RegionMaps& maps, int levels) {

@@ -5,7 +5,7 @@
 #include "engine/face/zones/zone_attributes.h"
 #include "engine/model/outlines/polygon_rects.h"
 #include "host/image/rotate.h"
-#include "host/page/capabilities.h"
+#include "host/page/missing_abilities.h"
 
 namespace tevk {
 namespace {

@@ -10,7 +10,7 @@
 #include "engine/model/page_options.h"
 #include "engine/run/run_state.h"
 #include "host/base/host_settings.h"
-#include "host/page/capabilities.h"
+#include "host/page/missing_abilities.h"
 
 namespace tevk {
 namespace {

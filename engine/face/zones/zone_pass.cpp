@@ -25,7 +25,7 @@
 #include "host/base/log.h"
 #include "host/base/task.h"
 #include "host/image/files.h"
-#include "host/page/capabilities.h"
+#include "host/page/missing_abilities.h"
 
 namespace tevk {
 namespace {

@@ -51,11 +51,11 @@ TEST(MapCountsTest, LabelsUnderAnOutlineTellHowTextLikeItIs) {
   EXPECT_NEAR(outline_map_score(*make_rectangle({0, 0, 160, 100}), hints, 8), 1.1, 0.1);
 }
 
-TEST(MapCountsTest, RegionIsBridgedWhenGapsOutweighText) {
+TEST(MapCountsTest, TextRunsAsMostOfItsCells) {
   PictureMap map({"vvuu", "vvu.", "...."});
   const RegionMaps maps = map.maps();
-  EXPECT_TRUE(region_cells_bridged(TestPolygon{{0, 0}, {0, 16}, {23, 16}, {23, 0}}, maps.classes));
-  EXPECT_FALSE(region_cells_bridged(TestPolygon{{8, 0}, {8, 16}, {31, 16}, {31, 0}}, maps.classes));
+  EXPECT_TRUE(runs_vertically(TestPolygon{{0, 0}, {0, 16}, {23, 16}, {23, 0}}, maps.classes));
+  EXPECT_FALSE(runs_vertically(TestPolygon{{8, 0}, {8, 16}, {31, 16}, {31, 0}}, maps.classes));
 }
 
 }  // namespace

@@ -1,4 +1,4 @@
-#include "engine/csel/candidate_list.h"
+#include "engine/csel/glyph_candidates.h"
 
 #include <algorithm>
 #include <string>
