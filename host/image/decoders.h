@@ -34,6 +34,14 @@ DecodedPage decode_png(std::span<const uint8_t> file);
 DecodedPage decode_jpeg(std::span<const uint8_t> file);
 /// `pages` receives the number of pages in the file.
 DecodedPage decode_tiff(std::span<const uint8_t> file, int page, int& pages);
+/// A page of 8 or 24 bits a pixel that has to be reduced.
+struct HugePage {
+  I2COORD size;
+  int resolution;
+  int reduction;
+  bool is_grey;
+};
+DecodedPage decode_huge_tiff(std::span<const uint8_t> file, int page, const HugePage& huge);
 DecodedPage decode_other(std::span<const uint8_t> file);
 
 }  // namespace tevk

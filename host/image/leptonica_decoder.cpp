@@ -5,6 +5,7 @@
 
 #include "host/image/decoders.h"
 #include "host/image/leptonica.h"
+#include "host/image/page_rows.h"
 
 namespace tevk {
 namespace {
@@ -54,6 +55,11 @@ DecodedPage decode_tiff(std::span<const uint8_t> file, int page, int& pages) {
     throw damaged_file();
   }
   require_page_size(width, height, bits * samples, file.size());
+  const int reduction = page_reduction(width, height, bits * samples);
+  if (reduction > 1) {
+    const bool is_grey = samples == 1 && !has_palette;
+    return decode_huge_tiff(file, page, {{width, height}, resolution, reduction, is_grey});
+  }
   return simplified(PixPointer(pixReadMemTiff(file.data(), file.size(), page)));
 }
 

@@ -89,6 +89,22 @@ TEST(FilesTest, SavedImagesComeBackAsTheyWere) {
   fs::remove_all(folder);
 }
 
+TEST(FilesTest, HugePagesAreReducedWhileTheyAreRead) {
+  CImage page(32000, 3200, 8, 600, 600);
+  std::ranges::fill(page.data(), 200);
+  for (const char* name : {"huge.png", "huge.tif"}) {
+    const fs::path path = testing::TempDir() + name;
+    ASSERT_EQ(save_image(page, path), "");
+    const LoadedImage loaded = load_image(path);
+    fs::remove(path);
+    ASSERT_TRUE(loaded) << loaded.error;
+    EXPECT_EQ(loaded.size, I2COORD(32000, 3200));
+    EXPECT_EQ(loaded.image.x_size(), 16000);
+    EXPECT_EQ(loaded.image.x_resolution(), 300);
+    EXPECT_EQ(loaded.image.GetPixel(15999, 1599), 200u);
+  }
+}
+
 TEST(FilesTest, WhatIsNoPageIsRefusedInOneSentence) {
   const struct {
     std::string file;

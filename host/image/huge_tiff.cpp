@@ -1,0 +1,156 @@
+// Huge pages of TIFF files, read row by row, by strips or by rows of tiles.
+#include <tiffio.h>
+
+#include <algorithm>
+#include <cstring>
+#include <memory>
+#include <vector>
+
+#include "host/image/decoders.h"
+#include "host/image/page_rows.h"
+
+namespace tevk {
+namespace {
+
+constexpr std::size_t kMostPixelsAtOnce = 64'000'000;
+
+/// What libtiff reads from, in the place of a file.
+struct Source {
+  std::span<const uint8_t> file;
+  std::size_t at = 0;
+};
+
+tmsize_t read_source(thandle_t handle, void* to, tmsize_t count) {
+  Source& source = *static_cast<Source*>(handle);
+  const std::size_t rest = source.file.size() - std::min(source.at, source.file.size());
+  const std::size_t got = std::min(rest, static_cast<std::size_t>(count));
+  if (got > 0) std::memcpy(to, source.file.data() + source.at, got);
+  source.at += got;
+  return static_cast<tmsize_t>(got);
+}
+
+toff_t seek_source(thandle_t handle, toff_t offset, int whence) {
+  Source& source = *static_cast<Source*>(handle);
+  const std::size_t from = whence == SEEK_SET ? 0 : whence == SEEK_CUR ? source.at : source.file.size();
+  return source.at = from + offset;
+}
+
+std::unique_ptr<TIFF, void (*)(TIFF*)> open_page(Source& source, int page) {
+  std::unique_ptr<TIFF, void (*)(TIFF*)> tiff(
+      TIFFClientOpen(
+          "page", "rm", &source, read_source, [](thandle_t, void*, tmsize_t) -> tmsize_t { return 0; }, seek_source,
+          [](thandle_t) { return 0; },
+          [](thandle_t handle) -> toff_t { return static_cast<Source*>(handle)->file.size(); },
+          [](thandle_t, void**, toff_t*) { return 0; }, [](thandle_t, void*, toff_t) {}),
+      TIFFClose);
+  if (!tiff || !TIFFSetDirectory(tiff.get(), static_cast<tdir_t>(page))) throw damaged_file();
+  return tiff;
+}
+
+/// Some rows of the page. libtiff delivers them from the bottom up.
+class Band {
+ public:
+  Band(TIFF& tiff, I2COORD page) : tiff_(tiff), page_(page), is_tiled_(TIFFIsTiled(&tiff)) {
+    uint32_t rows = 0;
+    if (is_tiled_) {
+      TIFFGetField(&tiff, TIFFTAG_TILEWIDTH, &tile_width_);
+      TIFFGetField(&tiff, TIFFTAG_TILELENGTH, &rows);
+    } else {
+      TIFFGetFieldDefaulted(&tiff, TIFFTAG_ROWSPERSTRIP, &rows);
+      tile_width_ = static_cast<uint32_t>(page.x);
+      rows = std::min(rows, static_cast<uint32_t>(page.y));
+    }
+    constexpr uint32_t kLargestTile = 1 << 16;
+    if (std::min(rows, tile_width_) == 0 || std::max(rows, tile_width_) > kLargestTile) throw damaged_file();
+    const std::size_t tiles = (page.x + tile_width_ - 1) / tile_width_;
+    if (std::size_t{rows} * tile_width_ * tiles > kMostPixelsAtOnce)
+      throw FileFault("is too large for a page in one piece");
+    rows_ = static_cast<int>(rows);
+    tile_size_ = std::size_t{rows} * tile_width_;
+    pixels_.resize(tile_size_ * tiles);
+  }
+
+  int rows() const { return rows_; }
+
+  bool read(int top) {
+    const auto y = static_cast<uint32_t>(top);
+    filled_rows_ = is_tiled_ ? rows_ : std::min(rows_, page_.y - top);
+    if (!is_tiled_) return TIFFReadRGBAStrip(&tiff_, y, pixels_.data());
+    for (std::size_t tile = 0; tile * tile_size_ < pixels_.size(); ++tile) {
+      const auto x = static_cast<uint32_t>(tile * tile_width_);
+      if (!TIFFReadRGBATile(&tiff_, x, y, pixels_.data() + tile * tile_size_)) return false;
+    }
+    return true;
+  }
+
+  uint32_t pixel(int x, int row) const {
+    const std::size_t column = x % tile_width_, tile = x / tile_width_;
+    return pixels_[tile * tile_size_ + (filled_rows_ - 1 - row) * std::size_t{tile_width_} + column];
+  }
+
+ private:
+  TIFF& tiff_;
+  I2COORD page_;
+  bool is_tiled_;
+  uint32_t tile_width_ = 0;
+  int rows_ = 0;
+  int filled_rows_ = 0;
+  std::size_t tile_size_ = 0;
+  std::vector<uint32_t> pixels_;
+};
+
+uint16_t field(TIFF& tiff, uint32_t tag) {
+  uint16_t value = 0;
+  TIFFGetFieldDefaulted(&tiff, tag, &value);
+  return value;
+}
+
+/// Whether the file's rows are those of an image as they stand. They come one by one even out of a single large strip.
+bool has_plain_rows(TIFF& tiff, int width, int colours) {
+  const int kind = field(tiff, TIFFTAG_PHOTOMETRIC);
+  return !TIFFIsTiled(&tiff) && field(tiff, TIFFTAG_BITSPERSAMPLE) == 8 &&
+         field(tiff, TIFFTAG_SAMPLESPERPIXEL) == colours && field(tiff, TIFFTAG_PLANARCONFIG) == PLANARCONFIG_CONTIG &&
+         TIFFScanlineSize(&tiff) == width * colours &&
+         kind == (colours == 1 ? PHOTOMETRIC_MINISBLACK : PHOTOMETRIC_RGB);
+}
+
+void read_plain_rows(TIFF& tiff, int height, PageRows& rows) {
+  for (int y = 0; y < height; ++y) {
+    if (TIFFReadScanline(&tiff, rows.next_row(), static_cast<uint32_t>(y)) != 1) throw damaged_file();
+    rows.finish_row();
+  }
+}
+
+void read_bands(TIFF& tiff, I2COORD page, int colours, PageRows& rows) {
+  Band band(tiff, page);
+  for (int top = 0; top < page.y; top += band.rows()) {
+    if (!band.read(top)) throw damaged_file();
+    for (int row = 0; row < std::min(band.rows(), page.y - top); ++row) {
+      uint8_t* to = rows.next_row();
+      for (int x = 0; x < page.x; ++x) {
+        const uint32_t pixel = band.pixel(x, row);
+        const uint32_t paper = 0xFF - TIFFGetA(pixel);  // shines through where the page is transparent
+        for (int i = 0; i < colours; ++i) *to++ = static_cast<uint8_t>((pixel >> 8 * i & 0xFF) + paper);
+      }
+      rows.finish_row();
+    }
+  }
+}
+
+}  // namespace
+
+DecodedPage decode_huge_tiff(std::span<const uint8_t> file, int page, const HugePage& huge) {
+  Source source{file};
+  const auto tiff = open_page(source, page);
+  const int colours = huge.is_grey ? 1 : 3, resolution = huge.resolution / huge.reduction;
+  CImage image(huge.size.x / huge.reduction, huge.size.y / huge.reduction, 8 * colours, resolution, resolution);
+  PageRows rows(image, huge.size.x, huge.reduction);
+  if (has_plain_rows(*tiff, huge.size.x, colours)) {
+    read_plain_rows(*tiff, huge.size.y, rows);
+  } else {
+    read_bands(*tiff, huge.size, colours, rows);
+  }
+  return {std::move(image), huge.size};
+}
+
+}  // namespace tevk
