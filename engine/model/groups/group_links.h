@@ -17,7 +17,7 @@ void result_enter(CHAR_RESULT* result, CHAR_GROUP* first);
 void move_ends(CHAR_GROUP& from, CHAR_GROUP* to);
 /// The first group behind the last space before `group`.
 CHAR_GROUP* first_of_word(CHAR_GROUP* group, const DLIST<CHAR_GROUP>& groups);
-/// Counts anew the groups of all results that reach `place` from within its word.
+/// Measures anew how many groups, and which box, all results have that reach `place` from within its word.
 void recount_results(CHAR_GROUP* place, const DLIST<CHAR_GROUP>& groups);
 
 /// Gives two pieces of a group their own results, up to `end`, and marks the cut between them.

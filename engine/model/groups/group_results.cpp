@@ -49,7 +49,11 @@ void recount_results(CHAR_GROUP* place, const DLIST<CHAR_GROUP>& groups) {
   for (CHAR_GROUP* group : GroupRun(first_of_word(place, groups), groups.next_of(place), groups)) {
     for (CHAR_RESULT* result : group->starting_results) {
       int count = 0;
-      for ([[maybe_unused]] const CHAR_GROUP* member : GroupRun(*result, groups)) ++count;
+      result->box = {};
+      for (const CHAR_GROUP* member : GroupRun(*result, groups)) {
+        result->box |= member->box;
+        ++count;
+      }
       result->group_count = static_cast<uint16_t>(count);
     }
   }

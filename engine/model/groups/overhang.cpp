@@ -204,6 +204,7 @@ int result_analyse_overhangs(const CHAR_RESULT& result, I2COORD font_slant, bool
   // Downwards. A letter that seems to differ from its font was measured badly.
   I2COORD stroke = -group_slant(*tallest);
   if ((stroke.x != 0) != (font_slant.x != 0)) stroke = -font_slant;
+  if (stroke.y == 0) stroke = {0, 1};  // nobody measured the font
 
   if (slashed_l) {
     const int readings = analyse_bar(result, groups, stroke);

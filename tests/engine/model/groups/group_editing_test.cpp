@@ -193,6 +193,9 @@ TEST_F(GroupEditing, GoesOnWithoutARemovedGroup) {
   span(1, 4);
   EXPECT_EQ(group_remove(at(3), region, 0), nullptr);
   EXPECT_EQ(spans(), "12 12 1 ") << "at the end of the list as in its middle";
+  for (const CHAR_RESULT* result : at(1)->starting_results) {
+    EXPECT_LE(result->box.right, region.groups.back()->box.right) << "no box holds what is gone";
+  }
 }
 
 TEST_F(GroupEditing, RemovesASpaceWithTheLastGroupOfAWord) {
