@@ -44,7 +44,7 @@ bool is_tall_outline(const CHAR_RESULT& result) {
          result.box.top <= (group.rows.top + group.rows.mean) / 2;
 }
 
-/// False when the character can't be measured.
+/// False when the character can't be measured, and when it waits to be decided.
 bool learn_into(AMM_GROUPS& groups, int class_id, std::unique_ptr<AMM_IMAGE> image, const ClassifierInput& input,
                 const CHOICE& choice) {
   if (!image) return false;
@@ -54,13 +54,14 @@ bool learn_into(AMM_GROUPS& groups, int class_id, std::unique_ptr<AMM_IMAGE> ima
     group->class_id = class_id;
   }
   const float score = static_cast<float>(input.result.least_context_cost + 10 * choice.CLP);
-  amm_group_add_sample(*group, {std::move(image), size_weight(input), is_tall_outline(input.result), score});
-  return true;
+  return amm_group_add_sample(*group, {std::move(image), size_weight(input), is_tall_outline(input.result), score}) !=
+         nullptr;
 }
 
 /// Keeps the order by how much was learnt of a group that has just grown.
 void move_up(AMM_GROUPS& groups, int class_id) {
   auto place = std::ranges::find(groups, class_id, &AMM_GROUP::class_id);
+  if (place == groups.end()) return;
   for (; place != groups.begin() && place[-1]->learned_count < (*place)->learned_count; --place)
     std::swap(place[-1], place[0]);
 }
@@ -75,7 +76,9 @@ void learn(const ClassifierInput& input, const CHOICE& choice) {
   if (amm_use_cog && kMarksOnLine.find(code) == kMarksOnLine.npos) {
     if (!learn_into(state.cog, class_id, amm_measure_cog(input), input, choice)) return;
   }
-  if (amm_use_bl && learn_into(state.bl, class_id, amm_measure_bl(input), input, choice)) move_up(state.bl, class_id);
+  if (!amm_use_bl) return;
+  learn_into(state.bl, class_id, amm_measure_bl(input), input, choice);
+  move_up(state.bl, class_id);
 }
 
 /// The distances of the candidates' choices.
