@@ -68,7 +68,8 @@ void note_other(AGREEMENT& agreement, const CHOICE& choice) {
       note(agreement.fwx, 3);
       break;
     case CHOICE_SOURCE::AMM:
-      note(agreement.amm, 3);
+      // It hasn't learnt such a character: on short pages that says little.
+      note(agreement.amm, is_reject(choice) ? 0 : 3);
       break;
     default:
       break;
