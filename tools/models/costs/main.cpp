@@ -26,7 +26,7 @@ namespace tevk {
 namespace {
 
 constexpr int kPages = 64;
-/// What is counted changes which characters get cut and joined, and so what there is to count.
+/// What is counted changes which characters get cut, joined and learnt, and so what there is to count.
 constexpr int kPasses = 3;
 constexpr int64_t kFewestWidths = 10;
 
