@@ -25,17 +25,13 @@ struct ChopperInput {
 
 /// A place to cut, from `start` to `start` + `vector`, and what the chopper wants to remember until it cuts there.
 struct ChopperCut {
-  ChopperCut() = default;
-  ChopperCut(ChopperCut&&) = default;
-  ~ChopperCut() { clear_chop_list(chain); }
-
   I2COORD start;
   I2COORD vector;
   I2COORD side;  // the direction in which left and right are told apart
 
-  int divide = 0;     // sepchop: twice the place between the two clusters of outlines
-  int slant = 1;      // sepchop: rows to a column in which they lean; 1 for upright
-  DLIST<CHOP> chain;  // vecchop: owned; the chops to cut at, in order
+  int divide = 0;    // sepchop: twice the place between the two clusters of outlines
+  int slant = 1;     // sepchop: rows to a column in which they lean; 1 for upright
+  OwnedChops chain;  // vecchop: the chops to cut at, in order
 };
 
 struct CHOPPER {

@@ -11,11 +11,7 @@ namespace tevk {
 class CPage;
 
 struct ColourRegions {
-  ColourRegions() = default;
-  ColourRegions(ColourRegions&&) = default;
-  ~ColourRegions() { delete_poly_list(outlines); }
-
-  DLIST<POLY_BASE> outlines;  // owned; coloured by their index in the palette
+  OwnedNodes outlines;  // coloured by their index in the palette
   Palette palette{};
   std::vector<uint8_t> edge_map;  // where the colour changes, a byte to a cell of 8 x 8 pixels; may be empty
 };

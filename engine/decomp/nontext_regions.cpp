@@ -165,7 +165,7 @@ void extract_map_regions(const DecompositionRun& run, POLY_REGN& region, const R
 }
 
 DLIST<POLY_REGN> copy_map_to_regions(const CellMap& classes) {
-  DLIST<POLY_BASE> tree;
+  OwnedNodes tree;
   trace_cells(classes, kNonText | cell::bridged, tree);
   if (pparse_display_clumps) show_map_outlines(tree, I2COORD(classes.width(), classes.height()));
   DLIST<POLY_REGN> regions;
@@ -177,7 +177,6 @@ DLIST<POLY_REGN> copy_map_to_regions(const CellMap& classes) {
     region->region_type = GRAPHIC_REGN;
     outline_to_region_polygon(*region, *chain, kCellSize);
   }
-  delete_poly_list(tree);
   return regions;
 }
 

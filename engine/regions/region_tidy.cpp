@@ -1,6 +1,4 @@
 // Joins and splits the regions that blocking found until they are columns, paragraphs and captions.
-#include <utility>
-
 #include "engine/blocking/baselines/baseline_fit.h"
 #include "engine/blocking/blocking_page.h"
 #include "engine/blocking/noise/content_box.h"
@@ -41,22 +39,15 @@ bool has_columns_side_by_side(const DLIST<POLY_BASE>& columns) {
   return false;
 }
 
-/// Columns that only the steps between their estimation and the merging in them know.
-struct TableColumns {
-  explicit TableColumns(DLIST<POLY_BASE> found) : regions(std::move(found)) {}
-  ~TableColumns() { delete_poly_list(regions); }
-  DLIST<POLY_BASE> regions;
-};
-
 /// Splits and joins along the columns of the page.
 JoinMode tidy_columns(BlockingPage& page) {
-  TableColumns table_columns(estimate_columns(page));
+  const OwnedNodes table_columns = estimate_columns(page);
   make_line_metrics(page);
   announce_step(4, "Estimate", "Split by Col\n-");
   split_regions_by_columns(page);
   make_line_metrics(page);
   announce_step(4, "Split By Col", "Merge in Col\n-");
-  merge_regions_in_columns(page, table_columns.regions);
+  merge_regions_in_columns(page, table_columns);
   announce_step(3, "Columns", "SP Split\n-\n-");
   split_regions_by_spacing(page);
   return has_columns_side_by_side(page.margins) ? JoinMode::side_by_side : JoinMode::one_column;

@@ -1,5 +1,5 @@
 #pragma once
-// The lists of the page model. None of them owns its elements: taking one out never frees it.
+// The lists of the page model. Taking an element out never frees it; only an OwningList frees what it still holds.
 //   DLIST<T>   threads through its elements (T derives from DLIST_PTR): an element is in one DLIST at a time
 //   SLIST<T>   the same over SLIST_PTR, so that a record can be in one DLIST and one SLIST at once
 //   ISLIST<T>  a list of plain pointers: an element can be in any number of them
@@ -271,6 +271,23 @@ class ISLIST : public ListCore {
     delete entry;
     return item;
   }
+};
+
+/// A list that frees what it holds when it goes or takes over another one's. `clear` empties a list so.
+template <class List, void (*clear)(List&)>
+class OwningList : public List {
+ public:
+  OwningList() = default;
+  OwningList(List&& from) : List(std::move(from)) {}
+  OwningList(OwningList&&) noexcept = default;
+  OwningList& operator=(OwningList&& other) {
+    if (this != &other) {
+      clear(*this);
+      this->splice_back(other);
+    }
+    return *this;
+  }
+  ~OwningList() { clear(*this); }
 };
 
 /// A place in a list: on an element, or before the first and after the last, which is one place.

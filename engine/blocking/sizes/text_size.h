@@ -61,6 +61,7 @@ struct TEXT_SIZE : DLIST_PTR {
 /// A copy that belongs to no word.
 std::unique_ptr<TEXT_SIZE> clone_text_size(const TEXT_SIZE& size);
 void free_text_size_list(DLIST<TEXT_SIZE>& sizes);
+using OwnedTextSizes = OwningList<DLIST<TEXT_SIZE>, free_text_size_list>;
 
 enum class SizeHeight { x, cap };
 /// One of the heights with what is behind it.

@@ -187,7 +187,7 @@ void add_text_size(const TEXT_SIZE& size, DLIST<TEXT_SIZE>& sizes, SameSize same
 }
 
 void settle_text_sizes(DLIST<TEXT_SIZE>& sizes, TentativeSizes tentative) {
-  DLIST<TEXT_SIZE> aside;
+  OwnedTextSizes aside;
   DLIST_ITERATOR<TEXT_SIZE> place(sizes);
   place.begin();
   while (TEXT_SIZE* size = *place) {
@@ -208,7 +208,6 @@ void settle_text_sizes(DLIST<TEXT_SIZE>& sizes, TentativeSizes tentative) {
   if (tentative == TentativeSizes::merge) {
     for (const TEXT_SIZE* size : aside) add_text_size(*size, sizes);
   }
-  free_text_size_list(aside);
 }
 
 }  // namespace tevk

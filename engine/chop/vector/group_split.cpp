@@ -36,10 +36,9 @@ GroupPieces split_group_at_marks(CHAR_GROUP& group, DLIST<CHAR_GROUP>& groups, c
   const GroupPieces whole{&group, &group};
   CHOP* start = middle_split(group);
   if (!start) return whole;
-  DLIST<CHOP> chain;
+  OwnedChops chain;
   copy_chop_chain(*start, chain);
   TrialSplit split = group_cut_at_chops(&group, chain, group_slant(group), groups);
-  clear_chop_list(chain);
   if (!split.left) return whole;
   CHAR_GROUP& left = *split.left;
   CHAR_GROUP& right = *split.right;

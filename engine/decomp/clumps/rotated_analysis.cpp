@@ -97,7 +97,7 @@ void take_direction(CHAR_GROUP& clump) {
 }  // namespace
 
 bool analyse_rotated(const ClumpSearch& search, CLUMP_BUCKETS& grid, DLIST<CHAR_GROUP>& clumps) {
-  DLIST<CHAR_GROUP> twins = make_twins(grid, clumps);
+  OwnedGroups twins = make_twins(grid, clumps);
   CLUMP_BUCKETS twin_grid(transposed(search.box), search.dpi, search.small_region);
   score_clumps(twin_grid, twins, page_option::rotated_text);
   link_neighbours(grid, twin_grid);
@@ -107,7 +107,6 @@ bool analyse_rotated(const ClumpSearch& search, CLUMP_BUCKETS& grid, DLIST<CHAR_
     if (!is_decided) clump->flags.set(GroupFlag::undecided);
   }
   twin_grid.drain(twins);
-  group_list_clear(twins);
   return grid.drain_vertical(clumps);
 }
 

@@ -60,14 +60,13 @@ void trace_cells(const CellMap& classes, uint8_t bits, DLIST<POLY_BASE>& tree) {
 }
 
 void regions_from_map(const CellMap& classes, MapLevels levels, DLIST<POLY_REGN>& regions) {
-  DLIST<POLY_BASE> tree;
+  OwnedNodes tree;
   trace_cells(classes, cell::doubtful | cell::text_area, tree);
   for (const POLY_BASE* outer : tree.front()->children) {
     append_text_region(*outer, classes, regions);
     if (levels == MapLevels::outer) continue;
     for (const POLY_BASE* hole : outer->children) append_text_region(*hole, classes, regions);
   }
-  delete_poly_list(tree);
 }
 
 void move_to_page(POLY_VECT& outline, const RegionMaps& maps) {

@@ -77,7 +77,7 @@ void outlines_from_nontext_cells(POLY_REGN& region, const RegionMaps& maps) {
   if (region.region_type == CONT_GR_REGN || region.region_type == CONT_TABLE_REGN || region.region_type == CELL_REGN) {
     return;
   }
-  DLIST<POLY_BASE> tree;
+  OwnedNodes tree;
   trace_cells(maps.classes, cell::picture, tree);
   for (const POLY_BASE* outline : tree.front()->children) {
     const POLY_STEP* chain = as_chain(outline);
@@ -88,7 +88,6 @@ void outlines_from_nontext_cells(POLY_REGN& region, const RegionMaps& maps) {
     polygon->parent = &region;
     region.children.append_at_end(polygon);
   }
-  delete_poly_list(tree);
 }
 
 }  // namespace tevk

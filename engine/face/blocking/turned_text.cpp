@@ -66,12 +66,6 @@ class TurnedPage {
       }
     }
   }
-  ~TurnedPage() {
-    delete_poly_list(margins_);
-    delete_poly_list(tree_);
-  }
-  TurnedPage(const TurnedPage&) = delete;
-  TurnedPage& operator=(const TurnedPage&) = delete;
 
   void block(const PIXELS& image) {
     frame_.rotate_left(page_.image.size(), true);
@@ -123,8 +117,8 @@ class TurnedPage {
   BlockingPage& page_;
   POLY_REGN* holder_;
   POLY_REGN& frame_ = *new POLY_REGN;
-  DLIST<POLY_BASE> tree_;
-  DLIST<POLY_BASE> margins_;
+  OwnedNodes tree_;
+  OwnedNodes margins_;
   ISLIST<POLY_REGN> text_regions_;
   ISLIST<POLY_REGN> other_regions_;
 };

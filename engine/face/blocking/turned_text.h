@@ -14,9 +14,6 @@ class TurnedText {
  public:
   /// Takes its regions off the page and leaves obstacles in their places.
   explicit TurnedText(BlockingPage& page);
-  ~TurnedText() { delete_poly_list(regions_); }
-  TurnedText(const TurnedText&) = delete;
-  TurnedText& operator=(const TurnedText&) = delete;
 
   /// Puts them back with lines and outlines. Baselines and the rows of letters stay those of the turned page.
   void block();
@@ -25,7 +22,7 @@ class TurnedText {
   std::vector<POLY_REGN*> put_back();
 
   BlockingPage& page_;
-  DLIST<POLY_BASE> regions_;
+  OwnedNodes regions_;
 };
 
 }  // namespace tevk

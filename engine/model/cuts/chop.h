@@ -64,6 +64,7 @@ CHOP* make_chop(I2COORD point, int side, bool ends_run, POLY_STEP& outline, int 
 CHOP& chop_copy(CHOP& to, CHOP& source);
 inline void chop_free(CHOP* chop) { delete chop; }
 void clear_chop_list(DLIST<CHOP>& list);
+using OwnedChops = OwningList<DLIST<CHOP>, clear_chop_list>;
 
 /// Points a at b, and b back at a when that costs less than b's cut so far.
 void chop_set_partner(CHOP& a, CHOP* b, int cost);

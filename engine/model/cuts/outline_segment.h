@@ -19,7 +19,6 @@ class OUTLINE_SEGMENT : public SLIST_PTR {
   OUTLINE_SEGMENT() = default;
   OUTLINE_SEGMENT(const OUTLINE_SEGMENT&) = delete;
   OUTLINE_SEGMENT& operator=(const OUTLINE_SEGMENT&) = delete;
-  ~OUTLINE_SEGMENT() { clear_chop_list(chops); }
 
   I2COORD point;
   float key = 0;  // its place along the cut; lists of segments are ordered by it
@@ -28,7 +27,7 @@ class OUTLINE_SEGMENT : public SLIST_PTR {
   // Of a body
   bool is_body = false;
   std::vector<uint8_t> steps;  // direction codes
-  DLIST<CHOP> chops;           // owned; copies of the outline's, their steps counted from the body's first
+  OwnedChops chops;            // copies of the outline's, their steps counted from the body's first
 };
 
 /// Where an outline is cut open: the point from which a step leaves, and its place along the cut.

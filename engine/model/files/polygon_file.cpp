@@ -101,10 +101,7 @@ std::optional<POLYGON_FILE> read_polygon_file(const std::string& path) {
       std::fscanf(file.get(), "%6s%d", label, &count) != 2 || count < 0) {
     return std::nullopt;
   }
-  if (!read_regions(file.get(), count, content.regions)) {
-    delete_poly_list(content.regions);
-    return std::nullopt;
-  }
+  if (!read_regions(file.get(), count, content.regions)) return std::nullopt;
   return content;
 }
 

@@ -263,14 +263,11 @@ bool load_outline_tree(const std::string& path, DLIST<POLY_BASE>& tree) {
   const std::optional<SERIAL_SCHEMA> schema = serial_file_open(file, path);
   if (!schema) return false;
   TreeReader reader(file, *schema);
-  DLIST<POLY_BASE> nodes;
+  OwnedNodes nodes;
   reader.read_nodes(nodes);
   FONT_TABLE fonts;
   const bool has_fonts = reader.has(kFontTable, 0);
-  if (!reader.ok() || (has_fonts && !fonttab_read(fonts, reader))) {
-    delete_poly_list(nodes);
-    return false;
-  }
+  if (!reader.ok() || (has_fonts && !fonttab_read(fonts, reader))) return false;
   tree.splice_back(nodes);
   if (has_fonts) page_fonts() = std::move(fonts);
   return true;

@@ -17,7 +17,7 @@ bool write_polygon_file(const std::string& path, const DLIST<POLY_BASE>& regions
 
 struct POLYGON_FILE {
   int dpi = 0;
-  DLIST<POLY_BASE> regions;  // new ones, for the caller to delete
+  OwnedNodes regions;
 };
 /// None for a file that is damaged anywhere.
 std::optional<POLYGON_FILE> read_polygon_file(const std::string& path);

@@ -128,6 +128,7 @@ void group_copy_attributes(CHAR_GROUP& to, const CHAR_GROUP& from);
 /// Takes a group, which stands in no list, out of use, with the results that start at it.
 void group_free(CHAR_GROUP* group);
 void group_list_clear(DLIST<CHAR_GROUP>& groups);
+using OwnedGroups = OwningList<DLIST<CHAR_GROUP>, group_list_clear>;
 
 /// Clears like_above, held, line_end, line_end_in_row and italic.
 void group_clear_mark_bits(CHAR_GROUP& group);

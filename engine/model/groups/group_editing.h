@@ -4,6 +4,8 @@
 #include <cstdint>
 
 #include "engine/model/cuts/outline_cut.h"
+#include "engine/model/groups/char_group.h"
+#include "engine/model/outlines/outline_node.h"
 #include "host/base/geometry.h"
 #include "host/base/list.h"
 
@@ -42,14 +44,10 @@ void group_insert_piece(CHAR_GROUP* group, CHAR_GROUP* piece, DLIST<CHAR_GROUP>&
 
 /// A split made on copies, which it owns, while the group stays as it is.
 struct TrialSplit {
-  TrialSplit() = default;
-  TrialSplit(TrialSplit&&) = default;
-  ~TrialSplit();
-
   CHAR_GROUP* left = nullptr;  // null: nothing was split
   CHAR_GROUP* right = nullptr;
-  DLIST<CHAR_GROUP> chain;    // both pieces, and a stand-in for the group behind them
-  DLIST<POLY_BASE> outlines;  // of both pieces
+  OwnedNodes outlines;  // of both pieces
+  OwnedGroups chain;    // both pieces, and a stand-in for the group behind them
 };
 /// Cuts along a copy of a chain of chops (`copy_chop_chain`).
 TrialSplit group_cut_at_chops(CHAR_GROUP* group, DLIST<CHOP>& chain, I2COORD side, const DLIST<CHAR_GROUP>& groups);

@@ -57,11 +57,6 @@ CHAR_GROUP* make_stand_in(const CHAR_GROUP& group) {
 
 }  // namespace
 
-TrialSplit::~TrialSplit() {
-  group_list_clear(chain);
-  delete_poly_list(outlines);
-}
-
 TrialSplit group_cut_at_chops(CHAR_GROUP* group, DLIST<CHOP>& chain, I2COORD side, const DLIST<CHAR_GROUP>& groups) {
   const int value = chain.empty() ? 0 : chain.front()->value;  // the cut writes over it
   CutSides sides;

@@ -218,6 +218,7 @@ void for_subtree(Node& root, Visit visit) {
 inline void delete_poly(POLY_BASE* node) { delete node; }
 /// Empties the list and deletes its nodes with their subtrees.
 void delete_poly_list(DLIST<POLY_BASE>& list);
+using OwnedNodes = OwningList<DLIST<POLY_BASE>, delete_poly_list>;
 
 /// Orders for `DLIST::sort`: the larger area first.
 int compare_area_desc(const POLY_BASE* a, const POLY_BASE* b);

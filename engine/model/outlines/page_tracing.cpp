@@ -165,7 +165,7 @@ void trace_block_contours(const PIXELS& image, DLIST<POLY_BASE>& blocks, bool us
 }
 
 CHAR_GROUP* group_from_image(const PIXELS& image, I2COORD offset, const CHAR_GROUP* model) {
-  DLIST<POLY_BASE> page;
+  OwnedNodes page;
   POLY_REGN& root = make_page_outline(image.x_size(), image.y_size(), page);
   trace_block_contours(image, page, false);
   CHAR_GROUP* group = model ? group_init_copy(*model) : group_init();
@@ -177,7 +177,6 @@ CHAR_GROUP* group_from_image(const PIXELS& image, I2COORD offset, const CHAR_GRO
     group->box |= outline->box;
     group->outlines.append_at_end(outline);
   }
-  delete_poly_list(page);
   return group;
 }
 

@@ -12,9 +12,8 @@ std::vector<I2BOX> covering_boxes(const POLY_VECT& outline) {
 }
 
 void set_outline_round(POLY_REGN& region, std::span<const I2BOX> boxes) {
-  DLIST<POLY_BASE> pieces = boxes_to_union_outline(boxes);
+  const OwnedNodes pieces = boxes_to_union_outline(boxes);
   if (const POLY_REGN* first = as_region(pieces.front())) region.copy_steps(*first);
-  delete_poly_list(pieces);
 }
 
 }  // namespace tevk

@@ -178,10 +178,9 @@ void cut_out_of_outline(const std::vector<Gap>& gaps, POLY_REGN& region) {
   }
   std::vector<I2BOX> boxes;
   for (const tagRECT& rect : rects) boxes.push_back(to_box(rect));
-  DLIST<POLY_BASE> pieces = boxes_to_union_outline(boxes);
+  OwnedNodes pieces = boxes_to_union_outline(boxes);
   const bool is_whole = pieces.size() == 1 && pieces.front()->children.empty();
   if (is_whole) region.copy_steps(*as_region(pieces.front()));
-  delete_poly_list(pieces);
 }
 
 /// False when the region fell apart.
@@ -190,7 +189,7 @@ bool make_room_for(const POLY_REGN& neighbour, RegionIterator& at) {
   std::vector<Gap> gaps = gaps_round(neighbour, region);
   if (gaps.empty() || !open_outwards(gaps, region.text_lines)) return true;
   const std::vector<I2BOX> boxes = boxes_beside(gaps, region.text_lines);
-  DLIST<POLY_BASE> pieces = boxes_to_union_outline(boxes);
+  OwnedNodes pieces = boxes_to_union_outline(boxes);
   const bool is_whole = pieces.size() < 2;
   if (is_whole) {
     straighten(gaps, neighbour, region);
@@ -198,7 +197,6 @@ bool make_room_for(const POLY_REGN& neighbour, RegionIterator& at) {
   } else {
     split_into(pieces, boxes, at);
   }
-  delete_poly_list(pieces);
   return is_whole;
 }
 

@@ -37,7 +37,6 @@ class TreeTextTest : public testing::Test {
   bool can_read(const std::string& text) const {
     std::ofstream(path_) << text;
     std::optional<POLYGON_FILE> file = read_polygon_file(path_);
-    if (file) delete_poly_list(file->regions);
     return file.has_value();
   }
 
@@ -58,7 +57,6 @@ TEST_F(TreeTextTest, RegionsBelowAPageComeBack) {
   EXPECT_EQ(corners_of(*as_region(table->children.front())),
             (std::vector<I2COORD>{{12, 12}, {12, 20}, {20, 20}, {20, 12}}));
   EXPECT_EQ(as_region(file->regions.back())->region_type, CONT_TABLE_REGN);
-  delete_poly_list(file->regions);
 }
 
 TEST_F(TreeTextTest, DamagedPolygonFilesAreRefused) {
