@@ -164,7 +164,7 @@ void rebuild_component_infos(BK_LINE& line) {
   free_component_info_list(line.infos);
   for (CHAR_GROUP* member : line.members) {
     if (member->rows.base == kUnsetRow) continue;
-    if (member->flags.has(Flags(GroupFlag::subscript) | GroupFlag::superscript)) continue;
+    if (member->flags.has_any(Flags(GroupFlag::subscript) | GroupFlag::superscript)) continue;
     auto* info = new COMPONENT_INFO;
     component_info_fill(*info, *member);
     info->rows = member->rows;

@@ -139,7 +139,7 @@ bool PicturePlaces::place_in_line(int zone, const I2BOX& box) {
       } else if (!letter(i).is_space()) {
         before = i;
       }
-      if (letter(i).ends.has(kEndsRun)) break;
+      if (letter(i).ends.has_any(kEndsRun)) break;
     }
   }
   if ((before && letter(*before).right() >= box.left) || (behind && letter(*behind).left <= box.right)) return false;
@@ -154,7 +154,7 @@ bool PicturePlaces::place_in_line(int zone, const I2BOX& box) {
 void PicturePlaces::insert_before(int i, const I2BOX& box) {
   const LETTER picture = picture_letter(letter(i), box);
   const LETTER* before = i > 0 ? &letter(i - 1) : nullptr;
-  const bool follows_space = before && before->is_space() && !before->ends.has(kEndsRun) &&
+  const bool follows_space = before && before->is_space() && !before->ends.has_any(kEndsRun) &&
                              before->zone == letter(i).zone && before->cell == letter(i).cell;
   if (!follows_space) {
     letters_.InsertLetter(i, picture);
@@ -170,7 +170,7 @@ void PicturePlaces::insert_before(int i, const I2BOX& box) {
 
 /// Only where a line end without width follows.
 void PicturePlaces::insert_behind(int i, const I2BOX& box) {
-  if (letter(i).ends.has(kEndsRun) || i + 1 >= letters_.size()) return;
+  if (letter(i).ends.has_any(kEndsRun) || i + 1 >= letters_.size()) return;
   LETTER& end = letter(i + 1);
   if (!end.is_space() || end.width != 0) return;
   end.left = static_cast<uint16_t>(box.right);

@@ -14,7 +14,7 @@ namespace {
 template <class List, class FlagWord>
 auto first_with(const List& list, FlagWord flags) -> decltype(list.front()) {
   for (auto* item : list) {
-    if (!flags.any() || item->flags.has(flags)) return item;
+    if (!flags.any() || item->flags.has_any(flags)) return item;
   }
   return nullptr;
 }

@@ -38,7 +38,8 @@ void score_choices(CHAR_RESULT& result, SlotRun run) {
   std::vector<CHOICE*> proposed;
   for (CHOICE* choice : result.choices) {
     const bool is_reading = choice->codes[0] != kRejectCode && choice->codes[0] != kJoinCode;
-    if (is_reading && !choice->flags.has(Flags(ChoiceFlag::duplicate) | ChoiceFlag::scored)) proposed.push_back(choice);
+    if (is_reading && !choice->flags.has_any(Flags(ChoiceFlag::duplicate) | ChoiceFlag::scored))
+      proposed.push_back(choice);
   }
   for (CHOICE* choice : proposed) {
     run.expected = choice;

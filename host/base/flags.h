@@ -16,8 +16,9 @@ class Flags {
 
   constexpr Word word() const { return word_; }
   constexpr bool any() const { return word_ != 0; }
+  constexpr bool has(E bit) const { return has_any(bit); }
   /// Whether at least one of the bits is set.
-  constexpr bool has(Flags bits) const { return (word_ & bits.word_) != 0; }
+  constexpr bool has_any(Flags bits) const { return (word_ & bits.word_) != 0; }
   constexpr void set(Flags bits, bool on = true) {
     word_ = static_cast<Word>(on ? word_ | bits.word_ : word_ & ~bits.word_);
   }

@@ -33,7 +33,7 @@ int vote_of(const CHAR_RESULT& result, const LineRows& rows) {
   if (result.choices.size() > kUnclear && rows.top <= result.box.top && result.box.bottom <= rows.second) return 0;
   int sum = 0;
   for (const CHOICE* choice : result.choices) {
-    if (choice->flags.has(Flags(ChoiceFlag::duplicate) | ChoiceFlag::rejected)) continue;
+    if (choice->flags.has_any(Flags(ChoiceFlag::duplicate) | ChoiceFlag::rejected)) continue;
     const int weight = choice->R == 0 ? 2 : 1;
     sum += choice_misfits_line(*choice, result, true, rows) ? -weight : weight;
   }

@@ -84,7 +84,7 @@ int build_infos(BK_LINE& line, int typical_height) {
   const float low = dblmuldbl(kLow, typical_height);
   int pieces = 0;
   for (CHAR_GROUP* group : line.members) {
-    if (group->flags.has(Flags(GroupFlag::subscript) | GroupFlag::superscript)) continue;
+    if (group->flags.has_any(Flags(GroupFlag::subscript) | GroupFlag::superscript)) continue;
     const I2BOX& box = group->box;
     const int height = std::max({box.height(), typical_height, 2});
     if (box.width() > dblmuldbl(kWide, height) && !group->flags.has(GroupFlag::one_character)) {

@@ -128,7 +128,7 @@ int amm_remove_ambigs_pass() {
     if (proto->usable) link_to_stranger(*proto);
   int disabled = 0;
   for (AMM_PROTO* proto : protos) {
-    if (!proto->usable || !proto->marks.has(Flags(ProtoMark::linked) | ProtoMark::confused)) continue;
+    if (!proto->usable || !proto->marks.has_any(Flags(ProtoMark::linked) | ProtoMark::confused)) continue;
     if (proto->score >= kPoorScore || !proto->other.proto || proto->other.proto->score <= proto->score) continue;
     proto->usable = false;
     ++disabled;

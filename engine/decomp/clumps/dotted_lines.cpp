@@ -71,7 +71,7 @@ std::optional<Pitch> start_pitch(const CLUMP_LANES& lanes, const FiledClump& sta
       const FiledClump* other =
           next_clump(lanes, start, rule.axis,
                      {centre, centre + step * reach, low_side(start.box, across), high_side(start.box, across)});
-      if (!other || !other->clump->flags.has(Flags(rule.repeat) | rule.sure_repeat)) continue;
+      if (!other || !other->clump->flags.has_any(Flags(rule.repeat) | rule.sure_repeat)) continue;
       const int distance = std::abs(along(other->box.centre(), rule.axis) - centre);
       if (!nearest || distance < nearest->centres) nearest = {distance, -overlap(start.box, other->box, rule.axis)};
     }
@@ -214,7 +214,7 @@ class Chain {
   }
 
   std::size_t count_marked(Flags<GroupFlag> marks) const {
-    return std::ranges::count_if(pieces_, [marks](const CHAR_GROUP* piece) { return piece->flags.has(marks); });
+    return std::ranges::count_if(pieces_, [marks](const CHAR_GROUP* piece) { return piece->flags.has_any(marks); });
   }
 
   /// The straight line through the centres; none when they don't make one.
@@ -301,7 +301,7 @@ void follow_chain(const CLUMP_LANES& lanes, const FiledClump& start, const LineR
 
 void join_repeat_chains(const CLUMP_BUCKETS& grid) {
   const auto may_start = [](const CHAR_GROUP& clump, const LineRule& rule) {
-    return clump.flags.has(Flags(rule.repeat) | rule.sure_repeat) && !clump.flags.has(GroupFlag::rejected_chain);
+    return clump.flags.has_any(Flags(rule.repeat) | rule.sure_repeat) && !clump.flags.has(GroupFlag::rejected_chain);
   };
   std::vector<const FiledClump*> starts;
   for (const FiledClump& filed : grid.filed_clumps()) {

@@ -28,7 +28,7 @@ template <class Prepare>
 void rank_words(POLY_REGN& region, Flags<ArcFlag> left_out, NodeProgress& progress, Prepare prepare) {
   for (WORD_GRAPH_NODE* node = region.graph_nodes.front(); node;) {
     WORD_ARC* word = current_word(*node);
-    if (word && !word->flags.has(left_out)) {
+    if (word && !word->flags.has_any(left_out)) {
       prepare(*word);
       if (!prerecognize_word(*word, region)) {
         wordgraph_remove_arc(word, region);
@@ -44,7 +44,7 @@ void classify_cells(const WORD_ARC& word, POLY_REGN& region) {
   const int font_id = static_cast<int>(word.start->font);
   for (CHAR_GROUP* group : word_groups(word, region)) {
     for (CHAR_RESULT* cell : group->starting_results) {
-      if (cell->flags.has(Flags(ResultFlag::classified) | ResultFlag::set_by_hand)) continue;
+      if (cell->flags.has_any(Flags(ResultFlag::classified) | ResultFlag::set_by_hand)) continue;
       recognize_piece(*cell, font_id, region, &word);
     }
   }

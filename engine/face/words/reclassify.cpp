@@ -60,7 +60,7 @@ void reclassify_open_words(POLY_REGN& region, float noise, NodeProgress& progres
     progress.leave_node();
   });
   for_all_words(region, [&region](WORD_ARC& word) {
-    const bool is_open = !word.flags.has(Flags(ArcFlag::fixed) | ArcFlag::done);
+    const bool is_open = !word.flags.has_any(Flags(ArcFlag::fixed) | ArcFlag::done);
     if (is_open || word.words.empty()) rerank_word(word, region, RatingMode::after_word_loop);
   });
 }

@@ -57,7 +57,7 @@ class ColumnSearch {
 
 UL_HLINE* ColumnSearch::find_line(const LETTER& space) {
   const auto fits = [&](const UL_HLINE& line) {
-    return !line.marks.has(Flags(LineMark::Leader) | LineMark::Splitter) &&
+    return !line.marks.has_any(Flags(LineMark::Leader) | LineMark::Splitter) &&
            std::abs(line.x2 - column_.right) <= kAligned && line_touches_rect(line, to_rect(space.box()));
   };
   const auto line = std::ranges::find_if(lines_, fits);

@@ -22,7 +22,7 @@ tagRECT area_of_letter(const CPage& page, const LETTER& letter);
 
 bool is_in_table_zone(const CPage& page, const LETTER& letter);
 
-inline bool ends_word(const LETTER& letter) { return letter.ends.has(Flags(LetterEnd::Line) | LetterEnd::Word); }
+inline bool ends_word(const LETTER& letter) { return letter.ends.has_any(Flags(LetterEnd::Line) | LetterEnd::Word); }
 
 /// An underline without dashes has the length and gap 0.
 struct Dashes {

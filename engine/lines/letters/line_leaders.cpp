@@ -68,7 +68,7 @@ std::optional<LeaderSearch::FoundLine> LeaderSearch::find_line(const LETTER& let
   constexpr int kLeaderHeight = 5;
   const tagRECT window = {left, letter.baseline - size.height, right, letter.baseline + size.height / 2};
   for (UL_HLINE& line : lines_) {
-    if (line.marks.has(kTaken) || !line_touches_rect(line, window)) continue;
+    if (line.marks.has_any(kTaken) || !line_touches_rect(line, window)) continue;
     const auto [from, to] = leader_of(line);
     const tagRECT leader = {from, std::min(line.y1, line.y2) - kLeaderHeight, to, std::max(line.y1, line.y2)};
     if (from < to && page_.OCRZone(letter.zone).RectInZone(leader)) return FoundLine{&line, leader};

@@ -55,7 +55,7 @@ class CHOP : public DLIST_PTR {
   I2COORD out_vector;  // sum of the steps that lead away
 };
 
-constexpr bool chop_test_flags(const CHOP& chop, Flags<ChopFlag> mask) { return chop.flags.has(mask); }
+constexpr bool chop_test_flags(const CHOP& chop, Flags<ChopFlag> mask) { return chop.flags.has_any(mask); }
 constexpr void chop_set_flags(CHOP& chop, Flags<ChopFlag> mask, bool on) { chop.flags.set(mask, on); }
 
 /// A new chop at a step of the outline, which may lie one round too low or too high. Its list is to own it.

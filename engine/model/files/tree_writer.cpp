@@ -176,7 +176,7 @@ void TreeWriter::starting_results(const CHAR_GROUP& group, int width) {
   std::vector<const CHAR_RESULT*> results;
   const bool all = !filter_.any() || group.space_kind != BreakKind::none;
   for (const CHAR_RESULT* result : group.starting_results) {
-    if (all || result->flags.has(filter_)) results.push_back(result);
+    if (all || result->flags.has_any(filter_)) results.push_back(result);
   }
   number(results.size(), width);
   for (const CHAR_RESULT* result : results) transfer(*this, *result);

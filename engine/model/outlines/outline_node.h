@@ -101,11 +101,11 @@ class POLY_BASE : public DLIST_PTR {
   void extend_box(const I2BOX& other) { box |= other; }
 
   Flags<NodeFlag> flags() const { return flags_; }
-  bool test_flag(Flags<NodeFlag> mask) const { return flags_.has(mask); }
+  bool test_flag(Flags<NodeFlag> mask) const { return flags_.has_any(mask); }
   void set_flag(Flags<NodeFlag> mask, bool on) { flags_.set(mask, on); }
   Flags<ShapeFlag> shape_flags() const { return shape_; }
   void set_shape_flags(Flags<ShapeFlag> flags) { shape_ = flags; }
-  bool test_shape(Flags<ShapeFlag> mask) const { return shape_.has(mask); }
+  bool test_shape(Flags<ShapeFlag> mask) const { return shape_.has_any(mask); }
   void set_shape(Flags<ShapeFlag> mask, bool on) { shape_.set(mask, on); }
   /// A number in `width` bits of the shape flags.
   int shape_field(int bit, int width) const { return shape_.word() >> bit & ((1 << width) - 1); }

@@ -147,7 +147,7 @@ class POLY_REGN : public POLY_VECT, public REGION_ATTRIBUTES {
   /// A drawing or a photograph.
   bool is_graphic() const { return region_type == GRAPHIC_REGN || region_type == PICTURE_REGN; }
 
-  bool test_flags(Flags<RegionFlag> mask) const { return region_flags_.has(mask); }
+  bool test_flags(Flags<RegionFlag> mask) const { return region_flags_.has_any(mask); }
   void set_flags(Flags<RegionFlag> mask, bool on) { region_flags_.set(mask, on); }
   Flags<RegionFlag> region_flags() const { return region_flags_; }
 

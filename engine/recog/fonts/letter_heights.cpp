@@ -77,7 +77,7 @@ void set_rows(CHAR_GROUP& letter, const LineRows& rows, const POLY_REGN& region)
 void check_word(const WORD_GRAPH_NODE& word, const FontRows& font, const POLY_REGN& region) {
   const Flags<GroupFlag> moved = Flags(GroupFlag::subscript) | GroupFlag::superscript;
   for (CHAR_GROUP* group : GroupRun(word.first_group, word.end_group, region.groups)) {
-    if (group->space_kind != BreakKind::none || group->flags.has(moved)) continue;
+    if (group->space_kind != BreakKind::none || group->flags.has_any(moved)) continue;
     set_rows(*group, font.rows_of(*group, baseline_curve_value(word.text_line->baseline, group->box.left)), region);
   }
 }

@@ -62,7 +62,7 @@ class HeightsTest {
   void add(const FontLetter& letter) {
     const LineRows rows = rows_of(heights_, base_ == kOwnBaseRows ? letter.group.rows.base : base_);
     const Flags<FitFlag> fit = choice_line_fit(letter.choice, letter.result, false, rows);
-    if (letter.code() != kJoinCode && !fit.has(kMisfits)) {
+    if (letter.code() != kJoinCode && !fit.has_any(kMisfits)) {
       add_evidence(letter, letter.choice, fit);
     } else {
       misfit_ += cost_of_misfit(letter, fit, rows);
@@ -72,7 +72,7 @@ class HeightsTest {
   void add_evidence(const FontLetter& letter, const CHOICE& choice, Flags<FitFlag> fit) {
     // These look the same in both cases, or differ in height between fonts.
     constexpr std::u16string_view kTellNothing = u"1lI0cCijmMoOsSuUvVwWxXzZ";
-    if (!fit.has(kEvidence) || !ChrUIsAlNum(choice.codes[0]) || is_one_of(choice.codes[0], kTellNothing) ||
+    if (!fit.has_any(kEvidence) || !ChrUIsAlNum(choice.codes[0]) || is_one_of(choice.codes[0], kTellNothing) ||
         !ChrUIsAlNum(letter.result.choices.front()->codes[0])) {
       return;
     }
@@ -119,7 +119,7 @@ class HeightsTest {
         continue;
       }
       const Flags<FitFlag> fit = choice_line_fit(*choice, letter.result, false, rows);
-      if (fit.has(kMisfits)) continue;
+      if (fit.has_any(kMisfits)) continue;
       add_evidence(letter, *choice, fit);
       return true;
     }

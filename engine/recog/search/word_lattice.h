@@ -48,7 +48,7 @@ template <class Visit>
 void for_each_usable_choice(const CHAR_RESULT& result, Visit visit) {
   for (CHOICE* choice : result.choices) {
     if (!choice->flags.has(ChoiceFlag::scored)) return;
-    if (!choice->flags.has(Flags(ChoiceFlag::duplicate) | ChoiceFlag::verified)) visit(*choice);
+    if (!choice->flags.has_any(Flags(ChoiceFlag::duplicate) | ChoiceFlag::verified)) visit(*choice);
   }
 }
 

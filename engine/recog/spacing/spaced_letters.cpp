@@ -15,7 +15,7 @@ INT_THRESHOLD spacing_min_letter_run{4};
 
 bool ends_run(const PathCell& cell) {
   const CHAR_GROUP* space = SPACE_EDITS::space_behind(cell.result);
-  return !space || space->flags.has(Flags(GroupFlag::line_end) | GroupFlag::line_end_in_row);
+  return !space || space->flags.has_any(Flags(GroupFlag::line_end) | GroupFlag::line_end_in_row);
 }
 
 /// Of the letters that stand alone from the first one on: each but the last has a space behind it.

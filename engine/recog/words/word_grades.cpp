@@ -97,7 +97,7 @@ int grade_word_entries(const WORD_ARC& word, const WORD_CHOICE& reading) {
   for_characters(reading, [&](CHAR_RESULT& result, const CHOICE& choice) {
     if (looks_too_long(result)) result.flags.set(ResultFlag::split_mark);
     if (looks_too_short(result)) result.flags.set(ResultFlag::join_mark);
-    if (result.flags.has(Flags(ResultFlag::split_mark) | ResultFlag::join_mark)) {
+    if (result.flags.has_any(Flags(ResultFlag::split_mark) | ResultFlag::join_mark)) {
       ++counts.bad;
       return;
     }
@@ -113,7 +113,7 @@ int verify_entry_grades(const WORD_ARC& word, const WORD_CHOICE& reading) {
   GradeCounts counts;
   for_characters(reading, [&](CHAR_RESULT& result, const CHOICE& choice) {
     const int grade = choice_grade(choice, word.state.level, result);
-    if (result.flags.has(Flags(ResultFlag::split_mark) | ResultFlag::join_mark) &&
+    if (result.flags.has_any(Flags(ResultFlag::split_mark) | ResultFlag::join_mark) &&
         stays_marked(result, choice, grade)) {
       ++counts.bad;
     } else {
