@@ -9,6 +9,7 @@
 #include "engine/csel/amm/amm_tree.h"
 #include "engine/model/groups/char_group.h"
 #include "engine/model/groups/char_result.h"
+#include "engine/model/outlines/chain_outline.h"
 #include "engine/model/outlines/page_tracing.h"
 
 namespace tevk {
@@ -30,7 +31,10 @@ class DrawnLetter {
     result_ = result_init_span(group, nullptr, group->box, 1, 100);
     group->starting_results.append_at_end(result_);
   }
-  ~DrawnLetter() { group_list_clear(groups_); }
+  ~DrawnLetter() {
+    while (POLY_STEP* outline = groups_.front()->outlines.pop_front()) delete outline;
+    group_list_clear(groups_);
+  }
 
   void learn(const ClassifierPlugin& amm, char16_t code) {
     const PIXELS pixels(&image_);

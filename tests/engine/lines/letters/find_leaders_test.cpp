@@ -48,8 +48,9 @@ TEST(FindLeadersTest, LinesOfThePageBecomeUnderlinesWithTheirLetters) {
     page.page.AppendLine(line);
   }
   page.found();
-  EXPECT_EQ(page.page.Line(0).kind, PageLineKind::Underline);
-  EXPECT_EQ(page.page.Line(1).kind, PageLineKind::Undefined);
+  const PageLineKind below_letters = page.page.Line(0).kind, elsewhere = page.page.Line(1).kind;
+  EXPECT_EQ(below_letters, PageLineKind::Underline);
+  EXPECT_EQ(elsewhere, PageLineKind::Undefined);
 }
 
 TEST(FindLeadersTest, WordsAreUnderlinedAsAWholeOrNotAtAll) {

@@ -69,7 +69,8 @@ TEST_F(VoteLinesTest, LinesHaveTheColourOfTheirInk) {
   Palette palette{};
   palette[21] = 10, palette[22] = 20, palette[23] = 30;
   ASSERT_EQ(VoteLines(page, tree, regions, &palette), 0);
-  EXPECT_EQ(page.Line(0).colour, make_colour(10, 20, 30));
+  const RLINE line = page.Line(0);  // its fields lie unaligned
+  EXPECT_EQ(uint32_t{line.colour}, make_colour(10, 20, 30));
 }
 
 TEST_F(VoteLinesTest, HostsGetTheBoxesOfHorizontalLines) {
