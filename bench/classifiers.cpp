@@ -9,6 +9,7 @@
 #include "engine/debug/classifier_slot.h"
 #include "engine/debug/slot_run.h"
 #include "engine/face/blocking/page_blocking.h"
+#include "engine/face/engine_context.h"
 #include "engine/face/zones/decompose.h"
 #include "engine/fwx/fwx_source.h"
 #include "engine/model/groups/char_result.h"
@@ -56,27 +57,17 @@ void measure_classifier(const char* name, const ClassifierPlugin& plugin, const 
 void measure(const char* path, CImage& scan) {
   CPage page;
   page.load(std::move(scan));
-  const PIXELS image(page.GetImage(kBilevelImage));
-  PageRecords records;
-  const PageInWork in_work(records);
-  DLIST<POLY_BASE> tree, margins;
-  ISLIST<POLY_REGN> text_regions, other_regions;
-  DLIST<TEXT_SIZE> sizes;
+  PPARSE_CONTEXT context(page, kAutomaticDescriptor, 0, {});
+  const PageInWork in_work(context.records);
   DecompositionInput input;
-  input.image = &image;
-  decomp_image_entry(input, {tree, text_regions, other_regions});
-  BlockingPage blocking{.image = image,
-                        .tree = tree,
-                        .text_regions = text_regions,
-                        .other_regions = other_regions,
-                        .text_sizes = sizes,
-                        .margins = margins};
+  input.image = &context.image;
+  decomp_image_entry(input, {context.tree, context.text_regions, context.other_regions});
+  BlockingPage blocking = blocking_page(context, context.image);
   block_page(blocking);
 
   std::puts(path);
-  measure_classifier("table classifier", csel_plugin(), image, text_regions);
-  measure_classifier("cell classifier", fwx_plugin(), image, text_regions);
-  delete_poly_list(tree);
+  measure_classifier("table classifier", csel_plugin(), context.image, context.text_regions);
+  measure_classifier("cell classifier", fwx_plugin(), context.image, context.text_regions);
 }
 
 }  // namespace

@@ -132,6 +132,14 @@ void absorb_segment(SEGMENT_LINE& line, LINE_SEGMENT& segment, const LINE_SEGMEN
   }
 }
 
+void place_on_segment(SEGMENT_LINE& line, const LINE_SEGMENT& segment) {
+  line.start = segment.start;
+  line.end = segment.end;
+  line.start_f = segment.start_f;
+  line.end_f = segment.end_f;
+  line.box = I2BOX(segment.start, segment.end);
+}
+
 void recompute_line_length(Direction d, SEGMENT_LINE& line) {
   line.length = 0;
   for (const LINE_SEGMENT* segment : line.segments) line.length += segment->extent(d);

@@ -90,6 +90,8 @@ F4COORD point_on_line(Direction d, const SEGMENT_LINE& line, float place);
 using SegmentLines = std::array<DLIST<SEGMENT_LINE>, 4>;
 
 // Changes to a line of direction d.
+/// Puts the line where the segment lies.
+void place_on_segment(SEGMENT_LINE& line, const LINE_SEGMENT& segment);
 /// Moves the other line's segments into this one; the other is left empty.
 void absorb_segment_line(Direction d, SEGMENT_LINE& line, SEGMENT_LINE& other);
 void add_segment_to_line(Direction d, SEGMENT_LINE& line, LINE_SEGMENT* segment);

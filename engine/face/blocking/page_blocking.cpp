@@ -3,6 +3,7 @@
 #include "engine/blocking/noise/content_box.h"
 #include "engine/face/blocking/blocking_driver.h"
 #include "engine/face/blocking/turned_text.h"
+#include "engine/face/engine_context.h"
 #include "engine/model/outlines/outline_node.h"
 #include "engine/run/run_state.h"
 #include "engine/run/stage.h"
@@ -40,6 +41,16 @@ void run_steps(BlockingPage& page) {
 }
 
 }  // namespace
+
+BlockingPage blocking_page(PPARSE_CONTEXT& context, const PIXELS& image) {
+  return {.image = image,
+          .tree = context.tree,
+          .text_regions = context.text_regions,
+          .other_regions = context.other_regions,
+          .text_sizes = context.text_sizes,
+          .margins = context.margins,
+          .textual_pdf = context.page.isTextualPdf()};
+}
 
 void block_page(BlockingPage& page) {
   log_text(LogModule::engine, 6, "ccblock", __LINE__, "Starting the blocking module.");

@@ -71,15 +71,9 @@ void decompose(PPARSE_CONTEXT& context, CellMap separators) {
 
 void block(PPARSE_CONTEXT& context) {
   log_step("blocking...\n");
-  BlockingPage page{.image = context.image,
-                    .slot = context_classifier_slot(context),
-                    .tree = context.tree,
-                    .text_regions = context.text_regions,
-                    .other_regions = context.other_regions,
-                    .text_sizes = context.text_sizes,
-                    .margins = context.margins};
+  BlockingPage page = blocking_page(context, context.image);
+  page.slot = context_classifier_slot(context);
   page.options = context.options;
-  page.textual_pdf = context.page.isTextualPdf();
   page.sure_text = context.descriptor & kSureText;
   page.max_line_count = max_line_count_hint;
   const Stopwatch watch;

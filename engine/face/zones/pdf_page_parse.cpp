@@ -66,13 +66,7 @@ void decompose(PPARSE_CONTEXT& context, const PIXELS& image) {
 }
 
 void block(PPARSE_CONTEXT& context, const PIXELS& image) {
-  BlockingPage page{.image = image,
-                    .tree = context.tree,
-                    .text_regions = context.text_regions,
-                    .other_regions = context.other_regions,
-                    .text_sizes = context.text_sizes,
-                    .margins = context.margins};
-  page.textual_pdf = context.page.isTextualPdf();
+  BlockingPage page = blocking_page(context, image);
   page.pdf_parse = true;
   block_page(page);
 }

@@ -153,11 +153,7 @@ bool is_edge_off_root(Direction d, const POLY_STEP& root, const SEGMENT_LINE& li
 }
 
 void reduce_to_segment(Direction d, SEGMENT_LINE& line, const LINE_SEGMENT& segment) {
-  line.start = segment.start;
-  line.end = segment.end;
-  line.start_f = segment.start_f;
-  line.end_f = segment.end_f;
-  line.box = I2BOX(segment.start, segment.end);
+  place_on_segment(line, segment);
   line.length = segment.extent(d);
   line.fill = 1;
   line.candidate = true;

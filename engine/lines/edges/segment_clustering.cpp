@@ -31,11 +31,7 @@ bool is_line_like(const LINE_SEGMENT& segment) {
 }
 
 void take_geometry(Direction d, SEGMENT_LINE& line, const LINE_SEGMENT& segment) {
-  line.start = segment.start;
-  line.end = segment.end;
-  line.start_f = segment.start_f;
-  line.end_f = segment.end_f;
-  line.box = I2BOX(segment.start, segment.end);
+  place_on_segment(line, segment);
   line.offset = segment.offset;
   line.length = std::abs(segment.extent(d));
 }

@@ -122,20 +122,10 @@ void group_hide_split(CHAR_GROUP* group, TrialSplit& split, DLIST<CHAR_GROUP>& g
 }
 
 void group_commit_split(CHAR_GROUP* group, TrialSplit& split, DLIST<CHAR_GROUP>& groups, POLY_REGN& region) {
-  CHAR_GROUP* next = groups.next_of(group);
-  split.left->ending_results.shallow_clear();
-  move_ends(*group, split.left);
-  result_set_end(*split.right->starting_results.front(), next);
-
-  DLIST_ITERATOR<CHAR_GROUP> place(groups, group);
-  for (CHAR_GROUP* piece : {split.left, split.right}) {
-    split.chain.remove(piece);
-    place.insert(piece);
-  }
+  group_show_split(group, split, groups);
   group_list_clear(split.chain);
   replace_in_region(*group, split.left, split.right, region);
   while (POLY_STEP* outline = group->outlines.pop_front()) delete unlink_outline(outline);
-  groups.remove(group);
   group_free(group);
   region.adopt_children(split.outlines);
   recount_results(split.right, groups);

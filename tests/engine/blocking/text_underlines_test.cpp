@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "tests/engine/blocking/drawn_region.h"
+#include "tests/engine/regions/text_page.h"
 
 namespace tevk {
 namespace {
@@ -39,19 +40,9 @@ TEST(TextUnderlinesTest, UnderlinesLeaveTheLine) {
     BK_LINE& line = region.bk_line(0);
     add_shape(region, line, shape);
 
-    CImage image(700, 200, 1);
-    const PIXELS pixels(&image);
-    DLIST<POLY_BASE> tree, margins;
-    ISLIST<POLY_REGN> texts, others;
-    DLIST<TEXT_SIZE> sizes;
-    texts.append_at_end(&region);
-    BlockingPage page{.image = pixels,
-                      .tree = tree,
-                      .text_regions = texts,
-                      .other_regions = others,
-                      .text_sizes = sizes,
-                      .margins = margins};
-    remove_underlines(page);
+    TextPage text;
+    text.page.text_regions.append_at_end(&region);
+    remove_underlines(text.page);
     EXPECT_EQ(line.members.size(), members) << what;
     EXPECT_EQ(line.held_out.size(), held_out) << what;
     ASSERT_EQ(region.rule_lines.size(), cut) << what;

@@ -7,6 +7,17 @@
 namespace tevk {
 namespace {
 
+/// The row gap of ten cells through the middle of the fifth row, not measured yet.
+CLUMP gap_in_row_four() {
+  CLUMP gap;
+  gap.end_a.y = gap.end_b.y = 4.5;
+  set_gap_ends(gap, 0, 10);
+  gap.thickness = 1;
+  gap.level = kRegionLevel;
+  gap.text_size = gap.ink = -1;
+  return gap;
+}
+
 TEST(GapSearchTest, AGapIsMeasuredByTheTextOnBothSides) {
   PictureMap map({"..........",  //
                   "tttttttttt",  //
@@ -27,12 +38,7 @@ TEST(GapSearchTest, AGapIsMeasuredByTheTextOnBothSides) {
   sums.add_up(maps.classes, box);
   const GapField field{ClumpKind::row, maps.classes, maps.scores, box, sums};
 
-  CLUMP gap;
-  gap.end_a.y = gap.end_b.y = 4.5;  // two rows above it are white, and three below
-  set_gap_ends(gap, 0, 10);
-  gap.thickness = 1;
-  gap.level = kRegionLevel;
-  gap.text_size = gap.ink = -1;
+  CLUMP gap = gap_in_row_four();  // two rows above it are white, and three below
   measure_gap(field, box, gap);
   EXPECT_EQ(gap.ink, 0);
   EXPECT_EQ(gap.text_size, 4);
@@ -60,12 +66,7 @@ TEST(GapSearchTest, PartsOfAGapBetweenColumnsHoldNoMoreInkThanTheWhole) {
   sums.add_up(maps.classes, box);
   const GapField field{ClumpKind::column, maps.classes, maps.scores, box, sums};
 
-  CLUMP gap;
-  gap.end_a.y = gap.end_b.y = 4.5;
-  set_gap_ends(gap, 0, 10);
-  gap.thickness = 1;
-  gap.level = kRegionLevel;
-  gap.text_size = gap.ink = -1;
+  CLUMP gap = gap_in_row_four();
   measure_gap(field, box, gap);
   set_gap_ends(gap, 0, 5);
   measure_gap(field, box, gap);
