@@ -1,8 +1,12 @@
 #pragma once
 // A character's bitmap with what the rules of the shape classifier measure on it.
 #include <array>
+#include <bit>
 #include <cstdint>
+#include <cstring>
 #include <span>
+
+#include "host/base/flags.h"
 
 namespace tevk {
 
@@ -22,6 +26,7 @@ class Numbers {
 
 constexpr int kMaxGlyphRows = 64;  // and columns
 constexpr int kMaxPieces = 15;
+constexpr int kMostRowBytes = 24;  // while a glyph is loaded
 
 /// An outline as seen from one side, as straight pieces between vertices. x runs along the side, y away from it.
 struct POLYLINE {
@@ -71,6 +76,31 @@ enum class GlyphPass : uint32_t {
 
 struct SISITS_GLYPH {
   int size() const { return height * stride; }
+  bool is_empty() const { return height == 0; }
+
+  // What the rules ask most: ink runs of a row, the percentage and the mean place of rows with k runs, ink pixels of a
+  // row.
+  int runs(int row) const { return row_crossings.values[row]; }
+  int share(int k) const { return row_crossings.bin_share[k]; }
+  int mean(int k) const { return row_crossings.bin_mean[k]; }
+  int ink(int row) const { return row_ink.values[row]; }
+  const POLYLINE& ink_poly() const { return row_ink.poly; }
+
+  /// White outside.
+  bool has_ink_at(int row, int col) const {
+    return row >= 0 && row < height && col >= 0 && col < width &&
+           (bits[row * stride + col / 8] & (0x80 >> (col % 8))) != 0;
+  }
+  /// A row of a glyph of at most 64 columns as one word, the leftmost pixel in the highest bit.
+  uint64_t row_pixels(int row) const {
+    uint64_t pixels;
+    std::memcpy(&pixels, &bits[row * stride], sizeof pixels);
+    return stride == 0 ? 0 : from_row_order(pixels) >> (64 - 8 * stride) << (64 - 8 * stride);
+  }
+  void set_row_pixels(int row, uint64_t pixels) {
+    pixels = from_row_order(pixels);
+    std::memcpy(&bits[row * stride], &pixels, stride);
+  }
 
   int height = 0;
   int width = 0;
@@ -80,8 +110,8 @@ struct SISITS_GLYPH {
   int left = 0;
   int scale = 1;  // 1 and once more for each time it was halved
   int ink_percent = 0;
-  int ink_half_row = 0;     // the rows above it, with it, hold more than half of the ink
-  uint32_t pass_flags = 0;  // a sum of GlyphPass bits
+  int ink_half_row = 0;  // the rows above it, with it, hold more than half of the ink
+  Flags<GlyphPass> pass_flags;
 
   /// Rows of packed pixels, the leftmost in the highest bit. A glyph of 64 x 64 takes 512 bytes; while one is loaded,
   /// before it is halved, it may take all.
@@ -91,6 +121,11 @@ struct SISITS_GLYPH {
   SIDE_PROFILE right_profile;
   CROSSING_PROFILE row_crossings;
   PROFILE row_ink;  // pixels
+
+ private:
+  static uint64_t from_row_order(uint64_t pixels) {
+    return std::endian::native == std::endian::little ? __builtin_bswap64(pixels) : pixels;
+  }
 };
 
 }  // namespace tevk

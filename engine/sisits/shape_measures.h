@@ -9,12 +9,12 @@ constexpr int percent_of(int a, int b) { return b == 0 ? 0 : (100 * a + b / 2) /
 /// Rounded, halves away from zero; b must not be 0.
 constexpr int div_round(int a, int b) { return (a >= 0 ? a + b / 2 : a - b / 2) / b; }
 constexpr int div_round_or_self(int a, int b) { return b == 0 ? a : div_round(a, b); }
-/// n / 128 of a length, rounded.
-constexpr int share_of(int n, int length) { return (n * length + 64) >> 7; }
 
 /// The direction from one point to another in whole degrees, -180..180; 0 for equal points.
 int vector_angle(int x0, int y0, int x1, int y1);
 int iatan2_deg(int dx, int dy);
+/// The length of a line with that angle to a side, for each 512 that it goes along it.
+int secant_of(int angle);
 
 // Searches from one place to another, both included; -1 for none.
 using NumberSpan = std::span<const int16_t>;
@@ -43,8 +43,8 @@ void glyph_row_crossings(SISITS_GLYPH& glyph);
 CROSSING_PROFILE row_crossings_in_window(const SISITS_GLYPH& glyph, const GlyphWindow& window);
 /// As they are.
 CROSSING_PROFILE glyph_row_crossings_to(const SISITS_GLYPH& glyph);
-/// Fills in the shares and means of the first `count` values.
-void bin_distribution(CROSSING_PROFILE& crossings, NumberSpan values, int count);
+/// Of `count` values from a place on, with their shares and means; the last bin takes what exceeds it.
+CROSSING_PROFILE bin_distribution(NumberSpan values, int from, int count, int bins = 5);
 /// The run counts from top to bottom as octal digits, each once for as long as it lasts and only when it holds for more
 /// than `min_run` rows; -1 for more than five.
 int direction_signature(const CROSSING_PROFILE& crossings, int min_run);

@@ -7,6 +7,8 @@ namespace tevk {
 enum class GlyphSide { left, right };
 
 void side_profile_build(SISITS_GLYPH& glyph, GlyphSide side);
+void side_profiles_build(SISITS_GLYPH& glyph);
+void glyph_row_ink_build(SISITS_GLYPH& glyph);
 /// Both sides, the runs and the ink of all rows.
 void glyph_features_build(SISITS_GLYPH& glyph);
 
@@ -14,6 +16,8 @@ void glyph_features_build(SISITS_GLYPH& glyph);
 void side_profile_segment(PROFILE& profile);
 /// The same with a tolerance of its own, in 64ths of a pixel; it grows until the pieces suffice.
 void profile_split_retry(PROFILE& profile, int tolerance);
+/// `poly` with pieces that may be twice as far from its vertices.
+POLYLINE coarse_polyline(const PROFILE& profile);
 /// The length from one vertex to another; 0 when the outline between them isn't straight.
 int segment_straight_angle(const PROFILE& profile, int from, int to);
 

@@ -1,0 +1,16 @@
+#pragma once
+#include "engine/sisits/shape_context.h"
+
+namespace tevk {
+
+/// What the glyph was made of, beside a group as it was found.
+struct GlyphOrigin {
+  bool cut_piece = false;  // of a group
+  bool joined = false;     // from several groups
+};
+
+/// Decides the source glyph; when no rule accepts it, a thinned, a cleaned, a mended and a thickened copy. Answers a
+/// code of internal_codes.h; 0 for none.
+int sisits_recognise_glyph(ShapeContext& shape, GlyphOrigin origin);
+
+}  // namespace tevk

@@ -1,0 +1,111 @@
+#pragma once
+// The notation that rules are written in.
+//
+// A rule looks at a glyph from its four sides, one test after the other, and gives up at the first that fails:
+//
+//   int sisits_rule12(ShapeContext& shape) {
+//     const auto [H, W, G, Gt, L, R, T, B] = view_of(shape);
+//     const PolylinePeaks openings = bays(R);
+//     if (openings.count != 1 || pct(R.poly_a.y[openings.at[0]], W) < 43) return kRejected;
+//     ...
+//
+// What has to be known:
+// - Directions. On L and R a polyline's x is the ROW and y the distance from that side; on T and B x is the column. Row
+// 0
+//   is on top. A stroke leans to the right when L's angles are negative and R's are positive.
+// - Empty rows have the value W on L and R, empty columns H on T and B.
+// - G.runs(r), G.ink(r): ink runs and ink pixels of row r. G.share(k), G.mean(k): how many percent of the rows have k
+//   runs, and where they lie on the average, in percent of the height; k = 4 stands for more as well. Gt has the same
+//   of the columns.
+// - Searches answer -1 when they find nothing; whatever is read there, or behind the last vertex, is 0. Where that
+// would
+//   let a wrong glyph through, test for it.
+// - Numbers are whole. `/` truncates toward zero, `>>` rounds down, pct and frac round.
+// - A rule changes nothing but `rule_slant`, `rule_variant`, `rule_extra` and the scratch glyphs of the context. To go
+// on
+//   with a changed glyph, make a view of it: shear into `scratch_glyph`, transpose that into `scratch_glyph2`,
+//   glyph_features_build both, then view_of(scratch_glyph, scratch_glyph2).
+// - Tests that a rule is made of are functions of the unnamed namespace, named by what they ask; they take the view, or
+//   the side they look at. What they find out beside their answer they return.
+//
+// Each file in rules/ holds the rules of one letter or of a few that resemble each other. Unbuilt ones have no opinion.
+// tests/engine/sisits/drawn_letter.h asks one rule, or all of them, about a letter of a font; bench_letter_shapes
+// prints which letters are taken for which.
+#include "engine/sisits/glyph_transforms.h"
+#include "engine/sisits/polyline.h"
+#include "engine/sisits/rules.h"
+#include "engine/sisits/shape_measures.h"
+#include "engine/sisits/side_profile.h"
+
+namespace tevk {
+
+/// A glyph from all sides.
+struct GlyphView {
+  int H;  // rows
+  int W;  // columns
+  const SISITS_GLYPH& G;
+  const SISITS_GLYPH& Gt;  // transposed: its rows are the columns
+  const SIDE_PROFILE& L;
+  const SIDE_PROFILE& R;
+  const SIDE_PROFILE& T;
+  const SIDE_PROFILE& B;
+};
+
+inline GlyphView view_of(const SISITS_GLYPH& glyph, const SISITS_GLYPH& transposed) {
+  return {glyph.height,
+          glyph.width,
+          glyph,
+          transposed,
+          glyph.left_profile,
+          glyph.right_profile,
+          transposed.left_profile,
+          transposed.right_profile};
+}
+inline GlyphView view_of(const ShapeContext& shape) { return view_of(*shape.glyph, *shape.glyph_t); }
+
+/// a in percent of b, rounded.
+constexpr int pct(int a, int b) { return percent_of(a, b); }
+/// k / 128 of a length, rounded.
+constexpr int frac(int length, int k) { return (k * length + 64) >> 7; }
+
+// Of a polyline between two vertices, or of all.
+inline int mean_slope(const POLYLINE& p, int from, int to) { return polyline_mean_slope(p, from, to); }
+inline int mean_slope(const POLYLINE& p) { return mean_slope(p, 0, p.pieces); }
+inline int mean_abs_slope(const POLYLINE& p, int from, int to) { return polyline_mean_abs_slope(p, from, to); }
+inline int mean_abs_slope(const POLYLINE& p) { return mean_abs_slope(p, 0, p.pieces); }
+inline int mean_slope_dev(const POLYLINE& p, int from, int to, int slope) {
+  return polyline_mean_slope_dev(p, from, to, slope);
+}
+inline int mean_slope_dev(const POLYLINE& p, int slope) { return mean_slope_dev(p, 0, p.pieces, slope); }
+inline int mean_height(const POLYLINE& p, int from, int to) { return polyline_mean_height(p, from, to); }
+inline int mean_height(const POLYLINE& p) { return mean_height(p, 0, p.pieces); }
+inline int area(const POLYLINE& p, int from, int to) { return polyline_area(p, from, to); }
+inline int area(const POLYLINE& p) { return polyline_area_all(p); }
+/// No turn towards the side between the two vertices.
+inline bool convex(const POLYLINE& p, int from, int to) { return prof_none_negative(p, from, to); }
+inline bool convex(const POLYLINE& p) { return profile_none_negative_rec(p); }
+/// No turn away from it.
+inline bool concave(const POLYLINE& p, int from, int to) { return polyline_none_positive(p, from, to); }
+inline bool concave(const POLYLINE& p) { return polyline_none_positive_all(p); }
+
+/// The direction from one vertex to another.
+inline int angle(const POLYLINE& p, int from, int to) { return vector_angle(p.x[from], p.y[from], p.x[to], p.y[to]); }
+
+// Vertices.
+inline PolylinePeaks peaks(const POLYLINE& p) { return prof_count_peaks(p); }
+inline PolylinePeaks bays(const SIDE_PROFILE& side) { return prof_count_peaks(side.poly_a); }
+/// Where the valley around a vertex ends on each side.
+inline PolylineStretch valley(const POLYLINE& p, int vertex) { return profile_local_min(p, vertex); }
+/// The first one at x or behind it; the last one at x or before it.
+inline int first_from(const POLYLINE& p, int x) { return polyline_first_x_ge(p, x); }
+inline int last_up_to(const POLYLINE& p, int x) { return profile_last_le_rec(p, x); }
+/// The first of the highest and of the lowest.
+inline int highest(const POLYLINE& p) { return polyline_highest_vertex(p); }
+inline int lowest(const POLYLINE& p) { return polyline_lowest_vertex(p); }
+
+/// The rows from one place on by their runs, as counted for the whole glyph.
+inline CROSSING_PROFILE runs_of_rows(const SISITS_GLYPH& glyph, int first, int count, int bins = 5) {
+  return bin_distribution(glyph.row_crossings.values, first, count, bins);
+}
+
+}  // namespace tevk
