@@ -3,9 +3,9 @@
 #include <bitset>
 #include <string>
 
-#include "engine/model/codes/internal_codes.h"
 #include "engine/sisits/likely_rules.h"
 #include "engine/sisits/rule_table.h"
+#include "engine/sisits/shape_classes.h"
 
 namespace tevk {
 namespace {

@@ -1,5 +1,6 @@
 #pragma once
-#include "engine/sisits/rule_table.h"
+#include "engine/sisits/rule_set.h"
+#include "engine/sisits/shape_context.h"
 
 namespace tevk {
 

@@ -25,6 +25,9 @@
 // on
 //   with a changed glyph, make a view of it: shear into `scratch_glyph`, transpose that into `scratch_glyph2`,
 //   glyph_features_build both, then view_of(scratch_glyph, scratch_glyph2).
+// - A rule answers its character, any_of("cC") for characters that look alike to it, kRejected or kNoOpinion.
+// Characters
+//   beyond ASCII have the codes of internal_codes.h.
 // - Tests that a rule is made of are functions of the unnamed namespace, named by what they ask; they take the view, or
 //   the side they look at. What they find out beside their answer they return.
 //
@@ -34,6 +37,7 @@
 #include "engine/sisits/glyph_transforms.h"
 #include "engine/sisits/polyline.h"
 #include "engine/sisits/rules.h"
+#include "engine/sisits/shape_classes.h"
 #include "engine/sisits/shape_measures.h"
 #include "engine/sisits/side_profile.h"
 

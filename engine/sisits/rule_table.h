@@ -1,62 +1,15 @@
 #pragma once
-// Which rules there are, what they judge, and which of them may tell the characters of a class apart.
-#include <bit>
-#include <cstdint>
-#include <initializer_list>
 #include <string_view>
 
+#include "engine/sisits/rule_set.h"
 #include "engine/sisits/rules.h"
 
 namespace tevk {
-
-constexpr int kRuleCount = 89;
-
-class RuleSet {
- public:
-  constexpr RuleSet() = default;
-  constexpr RuleSet(std::initializer_list<int> rules) {
-    for (const int rule : rules) words_[rule / 64] |= bit_of(rule);
-  }
-  static constexpr RuleSet all() {
-    RuleSet set;
-    for (int rule = 0; rule < kRuleCount; ++rule) set.words_[rule / 64] |= bit_of(rule);
-    return set;
-  }
-
-  constexpr RuleSet& operator&=(const RuleSet& other) {
-    for (int i = 0; i < 2; ++i) words_[i] &= other.words_[i];
-    return *this;
-  }
-  constexpr RuleSet operator&(RuleSet other) const { return other &= *this; }
-  constexpr RuleSet without(const RuleSet& other) const {
-    RuleSet set;
-    for (int i = 0; i < 2; ++i) set.words_[i] = words_[i] & ~other.words_[i];
-    return set;
-  }
-  constexpr bool has(int rule) const { return (words_[rule / 64] & bit_of(rule)) != 0; }
-  /// The one with the lowest number; -1 when there is none.
-  constexpr int first() const {
-    if (words_[0] != 0) return std::countr_zero(words_[0]);
-    return words_[1] != 0 ? 64 + std::countr_zero(words_[1]) : -1;
-  }
-
- private:
-  static constexpr uint64_t bit_of(int rule) { return uint64_t{1} << (rule % 64); }
-
-  uint64_t words_[2] = {};
-};
 
 struct RuleEntry {
   SisitsRule rule;
   std::string_view characters;  // its own, in the codes of internal_codes.h
 };
 const RuleEntry& rule_entry(int rule);
-
-/// Characters that look alike; codes from kFirstShapeClass on name them.
-struct ShapeClass {
-  std::string_view characters;
-  RuleSet rules;  // that may still tell them apart
-};
-const ShapeClass& shape_class(int code);
 
 }  // namespace tevk

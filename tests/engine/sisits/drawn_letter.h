@@ -5,11 +5,11 @@
 #include <string_view>
 #include <vector>
 
-#include "engine/model/codes/internal_codes.h"
 #include "engine/sisits/glyph_loader.h"
 #include "engine/sisits/glyph_transforms.h"
 #include "engine/sisits/passes.h"
-#include "engine/sisits/rule_table.h"
+#include "engine/sisits/rules.h"
+#include "engine/sisits/shape_classes.h"
 #include "tools/models/printing/printed_letter.h"
 
 namespace tevk {
