@@ -11,23 +11,19 @@
 //
 // What has to be known:
 // - Directions. On L and R a polyline's x is the ROW and y the distance from that side; on T and B x is the column. Row
-// 0
-//   is on top. A stroke leans to the right when L's angles are negative and R's are positive.
+//   0 is on top. A stroke leans to the right when L's angles are negative and R's are positive.
 // - Empty rows have the value W on L and R, empty columns H on T and B.
 // - G.runs(r), G.ink(r): ink runs and ink pixels of row r. G.share(k), G.mean(k): how many percent of the rows have k
 //   runs, and where they lie on the average, in percent of the height; k = 4 stands for more as well. Gt has the same
 //   of the columns.
 // - Searches answer -1 when they find nothing; whatever is read there, or behind the last vertex, is 0. Where that
-// would
-//   let a wrong glyph through, test for it.
+//   would let a wrong glyph through, test for it.
 // - Numbers are whole. `/` truncates toward zero, `>>` rounds down, pct and frac round.
 // - A rule changes nothing but `rule_slant`, `rule_variant`, `rule_extra` and the scratch glyphs of the context. To go
-// on
-//   with a changed glyph, make a view of it: shear into `scratch_glyph`, transpose that into `scratch_glyph2`,
+//   on with a changed glyph, make a view of it: shear into `scratch_glyph`, transpose that into `scratch_glyph2`,
 //   glyph_features_build both, then view_of(scratch_glyph, scratch_glyph2).
 // - A rule answers its character, any_of("cC") for characters that look alike to it, kRejected or kNoOpinion.
-// Characters
-//   beyond ASCII have the codes of internal_codes.h.
+//   Characters beyond ASCII have the codes of internal_codes.h.
 // - Tests that a rule is made of are functions of the unnamed namespace, named by what they ask; they take the view, or
 //   the side they look at. What they find out beside their answer they return.
 //
