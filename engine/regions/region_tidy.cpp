@@ -9,6 +9,7 @@
 #include "engine/regions/final_tidy.h"
 #include "engine/regions/graphics/graphic_steps.h"
 #include "engine/regions/joins/horizontal_joins.h"
+#include "engine/regions/joins/spaced_headings.h"
 #include "engine/regions/joins/vertical_joins.h"
 #include "engine/regions/outlines/region_boxes.h"
 #include "engine/regions/region_stages.h"
@@ -105,6 +106,7 @@ void tidy_regions(BlockingPage& page) {
   const JoinMode mode = text_hint == Hint::undecided ? tidy_columns(page) : tidy_hinted_page(page, text_hint);
 
   announce_step(3, "SP Split", "HJoin\n-\n-");
+  join_spaced_headings(page);
   join_regions_horizontally(page, mode);
 
   announce_step(3, "HJoin", "RL Split\n-\n-");

@@ -1,7 +1,6 @@
 #include "engine/decomp/maps/clean_maps.h"
 
 #include <algorithm>
-#include <cstdlib>
 #include <unordered_set>
 #include <vector>
 
@@ -9,6 +8,7 @@
 #include "engine/decomp/limits.h"
 #include "engine/decomp/maps/group_cells.h"
 #include "engine/decomp/maps/map_counts.h"
+#include "engine/model/groups/spaced_rows.h"
 #include "engine/model/outlines/chain_outline.h"
 #include "engine/model/regions/region.h"
 #include "engine/run/run_state.h"
@@ -24,48 +24,14 @@ constexpr int kSmallGroup = 4 * kCellSize;  // pixels: a larger speck stays one
 constexpr double kSideReach = 1.5;
 constexpr double kFarReach = 2.0;
 
+constexpr double kWidestLetterGap = 4.5;  // letter heights, in a spaced heading
+
 constexpr int kLeastLetterArea = 16;  // pixels, of a letter in a table cell
 
 struct TextTrust {
   bool sure_text = false;
   bool tree_given = false;
   bool in_spaced_row = false;
-};
-
-// Letters of a row that is widely spaced, in their heights.
-constexpr double kSpacedReach = 4.5;
-constexpr double kSpacedStep = 0.1;  // between their upper, and their lower sides
-
-/// Finds headings whose letters stand so far apart that nothing but their equal height tells that they are text.
-class SpacedRows {
- public:
-  explicit SpacedRows(std::vector<const CHAR_GROUP*> groups) {
-    std::erase_if(groups, [](const CHAR_GROUP* group) {
-      return group->box.height() < kSmallOutline || group->box.width() > 2 * group->box.height();
-    });
-    std::ranges::stable_sort(groups, {}, [](const CHAR_GROUP* group) { return group->box.bottom; });
-    std::vector<const CHAR_GROUP*> before(groups.size()), behind(groups.size());
-    for (std::size_t i = 0; i < groups.size(); ++i) {
-      const I2BOX& box = groups[i]->box;
-      const double step = kSpacedStep * box.height();
-      for (std::size_t k = i + 1; k < groups.size() && groups[k]->box.bottom - box.bottom <= step; ++k) {
-        const I2BOX& other = groups[k]->box;
-        if (std::abs(other.top - box.top) > step || -box.h_overlap(other) > kSpacedReach * box.height()) continue;
-        const bool is_behind = other.left >= box.right;
-        if (!is_behind && other.right > box.left) continue;
-        (is_behind ? behind : before)[i] = groups[k];
-        (is_behind ? before : behind)[k] = groups[i];
-      }
-    }
-    for (std::size_t i = 0; i < groups.size(); ++i) {
-      if (before[i] && behind[i]) letters_.insert({groups[i], before[i], behind[i]});
-    }
-  }
-
-  bool contain(const CHAR_GROUP& group) const { return letters_.contains(&group); }
-
- private:
-  std::unordered_set<const CHAR_GROUP*> letters_;
 };
 
 I2BOX widened(const I2BOX& box, float dx, float dy) {
@@ -158,11 +124,12 @@ void settle_doubtful_groups(std::span<CHAR_GROUP* const> groups, const RegionMap
   for (CHAR_GROUP* group : groups) {
     if (group->decomp_class == cell::doubtful) doubtful.push_back(group);
   }
-  const SpacedRows spaced_rows({doubtful.begin(), doubtful.end()});
+  std::unordered_set<const CHAR_GROUP*> in_rows;
+  for (const LetterRow& row : find_spaced_rows(doubtful, kWidestLetterGap)) in_rows.insert(row.begin(), row.end());
   CancelPoll poll;
   auto settle = [&](CHAR_GROUP* group) {
     if (poll.is_cancelled()) return false;
-    trust.in_spaced_row = spaced_rows.contain(*group);
+    trust.in_spaced_row = in_rows.contains(group);
     const uint8_t group_class =
         is_border_line_box(group->box, maps) ? cell::speck : classify_by_surroundings(*group, maps, trust);
     if (group_class == cell::doubtful) return false;
