@@ -45,8 +45,12 @@ int glyph_dilate(SISITS_GLYPH& to, const SISITS_GLYPH& from) {
   for (int row = 0; row < height; ++row)
     for (int byte = 0; byte < stride; ++byte)
       to.bits[row * stride + byte] = rows[row][byte] | rows[row + 1][byte] | rows[row + 2][byte];
+  const int top = from.top;
+  const int left = from.left;
   glyph_trim(to, to);
   if (to.height > kMaxGlyphRows || to.width > kMaxGlyphRows) glyph_shrink_to_64(to, to);
+  to.top = top;
+  to.left = left;
   return to.height;
 }
 

@@ -99,6 +99,12 @@ inline PolylineStretch valley(const POLYLINE& p, int vertex) { return profile_lo
 /// The first one at x or behind it; the last one at x or before it.
 inline int first_from(const POLYLINE& p, int x) { return polyline_first_x_ge(p, x); }
 inline int last_up_to(const POLYLINE& p, int x) { return profile_last_le_rec(p, x); }
+/// From the first to the last one that comes within `level` of the side; -1 when none does.
+inline PolylineStretch within(const POLYLINE& p, int level) {
+  const int first = prof_first_le(p.y, 0, p.pieces, level);
+  const int last = prof_last_le(p.y, 0, p.pieces, level);
+  return {first, last, p.x[last] - p.x[first]};
+}
 /// The first of the highest and of the lowest.
 inline int highest(const POLYLINE& p) { return polyline_highest_vertex(p); }
 inline int lowest(const POLYLINE& p) { return polyline_lowest_vertex(p); }
