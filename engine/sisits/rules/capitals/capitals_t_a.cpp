@@ -95,8 +95,7 @@ int width_of_bar(const GlyphView& view) {
 bool has_narrow_foot(const GlyphView& view, const SideOfT& left, const SideOfT& right, bool is_straight, int bar) {
   const auto& [H, W, G, Gt, L, R, T, B] = view;
   const PolylineStretch foot = within(B.poly, 2);
-  const auto even = [](int number) { return number & ~1; };
-  if (even(B.poly.x[foot.first] + B.poly.x[foot.last]) > even((73 * W + 64) >> 6)) return false;
+  if ((B.poly.x[foot.first] + B.poly.x[foot.last]) >> 1 > frac(W, 73)) return false;
   const bool has_bar_serifs = G.share(3) != 0 && G.mean(3) < 40;
   const int difference = pct(std::abs(bar - foot.length), W);
   if (!has_bar_serifs && (pct(foot.length, W - 1) > 75 || difference < 10)) return false;
