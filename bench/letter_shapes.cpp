@@ -40,9 +40,28 @@ struct Answers {
   std::map<std::string, int> wrong = {};  // and how often
 };
 
+/// Some letters have codes for a second form; accents and the like become '~'.
+char plain(char code) {
+  switch (static_cast<uint8_t>(code)) {
+    case 148:
+      return '0';
+    case 155:
+      return 'a';
+    case 156:
+      return 'g';
+    default:
+      return code < 0 ? '~' : code;
+  }
+}
+
 std::string characters_of(int code) {
-  if (code >= kFirstShapeClass) return std::string(shape_class(code).characters);
-  return code > 0 ? std::string(1, static_cast<char>(code)) : "";
+  std::string characters;
+  if (code >= kFirstShapeClass) {
+    for (const char character : shape_class(code).characters) characters += plain(character);
+  } else if (code > 0) {
+    characters = plain(static_cast<char>(code));
+  }
+  return characters;
 }
 
 bool accepts(ShapeContext& shape, char letter) {
