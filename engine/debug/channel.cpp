@@ -1,8 +1,13 @@
 #include "engine/debug/channel.h"
 
+#include <algorithm>
 #include <array>
+#include <cmath>
+#include <cstdio>
 
+#include "engine/params/debug.h"
 #include "engine/params/recog.h"
+#include "host/page/page.h"
 
 namespace tevk {
 namespace {
@@ -40,6 +45,17 @@ constinit std::array<DEBUG_CHANNEL, kChannelCount> channels = {{
 I2BOX debug_focus_box;
 
 DEBUG_CHANNEL& debug_channel(ChannelId id) { return channels[static_cast<int>(id)]; }
+
+void focus_debug_channels(const CPage& page) {
+  int16_t left, top, right, bottom;
+  if (std::sscanf(debug_focus.c_str(), "%hd,%hd,%hd,%hd", &left, &top, &right, &bottom) != 4) return;
+  const F4COORD start = page.TransOr2Pre(F4COORD(left, top)), end = page.TransOr2Pre(F4COORD(right, bottom));
+  const auto [x0, x1] = std::minmax(start.x, end.x);
+  const auto [y0, y1] = std::minmax(start.y, end.y);
+  const auto coordinate = [](float value) { return clamp_coordinate(static_cast<int>(value)); };
+  debug_focus_box = {coordinate(std::floor(x0)), coordinate(std::floor(y0)), coordinate(std::ceil(x1)),
+                     coordinate(std::ceil(y1))};
+}
 
 bool debug_channel_shows_box(const DEBUG_CHANNEL& channel, const I2BOX* box) {
   if (channel.control < CDM_DISPLAY) return false;

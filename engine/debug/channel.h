@@ -10,15 +10,17 @@
 
 namespace tevk {
 
+class CHAR_GROUP;
 class CHAR_RESULT;
+class CPage;
 
 /// The values of a control parameter.
 enum ChannelControl : int32_t {
   CDM_DISABLE,  // the component doesn't run
   CDM_ENABLED,  // it runs
   CDM_DISPLAY,  // what it works on is drawn
-  CDM_PAUSE,    // and the engine waits for a key
-  CDM_DOCTOR,   // and pixels can be changed to run the step again
+  CDM_PAUSE,    // and a viewer that is there waits for a key
+  CDM_DOCTOR,   // and lets pixels be changed, to run the step again
 };
 
 enum class ChannelId {
@@ -58,8 +60,11 @@ struct DEBUG_CHANNEL {
 
 DEBUG_CHANNEL& debug_channel(ChannelId id);
 
-/// The part of the page that the developer looks at; empty at first. Nothing outside it is shown.
+/// The part of the page that the developer looks at, in pixels of its images; empty at first. Nothing outside it is
+/// shown.
 extern I2BOX debug_focus_box;
+/// Looks at the part that the parameter `debug_focus` tells; without one the box stays as it is.
+void focus_debug_channels(const CPage& page);
 
 /// Whether something in this box is to be drawn. Without a box only the control value counts.
 bool debug_channel_shows_box(const DEBUG_CHANNEL& channel, const I2BOX* box);
@@ -68,16 +73,15 @@ bool debug_channel_shows_point(const DEBUG_CHANNEL& channel, I2COORD point);
 /// A step of a component's work on one result.
 struct ChannelReport {
   const CHAR_RESULT* result = nullptr;
+  const DLIST<CHAR_GROUP>* groups = nullptr;  // that the result's own are among
   const SLIST<CHOICE>* choices = nullptr;
 
   // Of a classifier's run
   const char* classifier = nullptr;
   CHOICE_SOURCE source = CHOICE_SOURCE::UNKNOWN;  // which of the choices are its own
 };
-/// Writes a classifier's choices to the debug log, and shows the result as far as the channel asks for it.
+/// Writes a classifier's choices to the debug log, and draws the result with its choices as far as the channel shows
+/// it.
 void debug_channel_report(const DEBUG_CHANNEL& channel, const ChannelReport& report);
-
-/// Fits the channels' windows to a page.
-void debug_channels_set_page_size(int width, int height);
 
 }  // namespace tevk

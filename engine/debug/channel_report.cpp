@@ -1,16 +1,62 @@
+#include <algorithm>
+#include <string>
+
 #include "engine/debug/channel.h"
+#include "engine/model/groups/char_result.h"
+#include "engine/model/groups/result_measures.h"
 #include "engine/run/debug_log.h"
 #include "engine/run/run_state.h"
+#include "host/image/debug_window.h"
 #include "host/text/utf8.h"
 
 namespace tevk {
+namespace {
 
-void debug_channel_report(const DEBUG_CHANNEL&, const ChannelReport& report) {
-  if (!debug_log_is_on() || !report.classifier) return;
+bool is_reported(const CHOICE& choice, const ChannelReport& report) {
+  return !report.classifier || choice.source == report.source;
+}
+
+void log_choices(const ChannelReport& report) {
   debug_log_printf("%s - %s\n", image_file_stem().c_str(), report.classifier);
   debug_log_flush();
   for (const CHOICE* choice : *report.choices) {
-    if (choice->source == report.source) debug_log_append(utf8_from_utf16(choice_dump(*choice)));
+    if (is_reported(*choice, report)) debug_log_append(utf8_from_utf16(choice_dump(*choice)));
+  }
+}
+
+/// The character, and on its right what it may be.
+void draw_result(const DEBUG_CHANNEL& channel, const ChannelReport& report) {
+  constexpr int kFramePen = 3, kNoBrush = 21, kTextColour = 1, kTextSize = 8, kRows = 12;
+  const CHAR_RESULT& result = *report.result;
+  const I2BOX& box = result.box;
+  const float row = static_cast<float>(box.height()) / kRows;
+  const float text_width = 2.0F * static_cast<float>(std::max(box.width(), box.height()));
+  const auto window = MANWIN::create_window(
+      channel.name, {box.left - 1.0F, box.top - 1.0F, static_cast<float>(box.right) + text_width, box.bottom + 1.0F});
+  if (!window) return;
+  window->image(box.left, box.top, result_render(result, *report.groups));
+  window->pen_color(kFramePen);
+  window->brush_color(kNoBrush);
+  window->rectangle(box.left, box.top, box.right, box.bottom);
+
+  window->text_color(kTextColour);
+  window->text_size(kTextSize);
+  float y = box.top;
+  for (const CHOICE* choice : report.choices ? *report.choices : result.choices) {
+    if (!is_reported(*choice, report)) continue;
+    std::string text = utf8_from_utf16(choice_dump(*choice));
+    std::erase(text, '\n');
+    window->text(static_cast<float>(box.right) + row, y += row, text);
+  }
+  window->update();
+}
+
+}  // namespace
+
+void debug_channel_report(const DEBUG_CHANNEL& channel, const ChannelReport& report) {
+  if (debug_log_is_on() && report.classifier) log_choices(report);
+  if (report.result && report.groups && debug_channel_shows_box(channel, &report.result->box)) {
+    draw_result(channel, report);
   }
 }
 

@@ -164,9 +164,11 @@ int classify_with_slot_core(const CLASSIFIER_SLOT& slot, const SlotRun& run) {
 int classify_with_slot(CLASSIFIER_SLOT& slot, const SlotRun& run) {
   if (!slot.channel->lets_run()) return 0;
   const int count = classify_with_slot_core(slot, run);
-  debug_channel_report(
-      *slot.channel,
-      {.result = run.result, .choices = run.choices, .classifier = slot.name.c_str(), .source = slot.status});
+  debug_channel_report(*slot.channel, {.result = run.result,
+                                       .groups = run.groups,
+                                       .choices = run.choices,
+                                       .classifier = slot.name.c_str(),
+                                       .source = slot.status});
   return count;
 }
 

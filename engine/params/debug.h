@@ -5,6 +5,7 @@
 namespace tevk {
 
 inline ARRAY_THRESHOLD debugLogFname{"debugLogFname", "", 260, "debug log filename"};
+inline ARRAY_THRESHOLD debug_focus{"debug_focus", "", 32, "LEFT,TOP,RIGHT,BOTTOM in pixels of the file"};
 inline ARRAY_THRESHOLD page_saveall{"page_saveall", ""};
 inline ARRAY_THRESHOLD page_saveallruntest{"page_saveallruntest", ""};
 inline INT_THRESHOLD word_debug_classifier{

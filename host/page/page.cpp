@@ -111,6 +111,12 @@ void CPage::SetTransformMatrix(const PageTransform& transform, I2COORD original_
   settings_.original_size = original_size;
 }
 
+F4COORD CPage::TransOr2Pre(F4COORD point) const {
+  const PageTransform& t = settings_.transform;
+  return {static_cast<float>(t.xx * point.x + t.xy * point.y + t.dx),
+          static_cast<float>(t.yx * point.x + t.yy * point.y + t.dy)};
+}
+
 F4COORD CPage::TransPre2Or(F4COORD point) const {
   const PageTransform& t = settings_.transform;
   double scale = t.xx * t.yy - t.xy * t.yx;

@@ -134,6 +134,7 @@ class CPage : public CZoneContainer {
   /// For a page that was straightened: how its scan, of the given size, came to lie on the images.
   void SetTransformMatrix(const PageTransform& transform, I2COORD original_size);
   F4COORD TransPre2Or(F4COORD point) const;
+  F4COORD TransOr2Pre(F4COORD point) const;
 
   /// Settings of the binarisation that a caller may change per page.
   int GetBrightness() const { return settings_.brightness; }

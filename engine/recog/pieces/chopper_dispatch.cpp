@@ -66,7 +66,7 @@ std::optional<Pieces> chopper_record_run(const CHOPPER& chopper, CHAR_RESULT& ce
                                         : chopper.find_cut(input);
     if (!cut) break;
     if (CHAR_GROUP* group = group_to_cut(cell, *cut, margin, region.groups)) {
-      debug_channel_report(*chopper.channel, {.result = &cell});
+      debug_channel_report(*chopper.channel, {.result = &cell, .groups = &region.groups});
       return cut_group(chopper, *cut, group, region);
     }
     if (!chopper.has_more) break;

@@ -19,7 +19,9 @@ INT_THRESHOLD vpjoin_cost_threshold{-1000000000};
 
 constexpr int kMaxStrokeJoins = 2;
 
-void report(const CHAR_RESULT& cell) { debug_channel_report(debug_channel(ChannelId::vp_join), {.result = &cell}); }
+void report(const CHAR_RESULT& cell, const POLY_REGN& region) {
+  debug_channel_report(debug_channel(ChannelId::vp_join), {.result = &cell, .groups = &region.groups});
+}
 
 bool is_followed_by_space(const CHAR_RESULT& piece) { return piece.first_group->space_kind != BreakKind::none; }
 
@@ -47,7 +49,7 @@ void join_broken_strokes(CHAR_RESULT& cell, POLY_REGN& region) {
     if (!slot.plugin.join_strokes(image, cell)) return;
     result_attach_image(cell, image, cell.box.top_left());
     reclassify_with_pcc_sisits(cell, region);
-    report(cell);
+    report(cell, region);
   }
 }
 
@@ -59,7 +61,7 @@ CHAR_RESULT* vp_join_recognize(CHAR_RESULT& left, CHAR_RESULT& right, const Piec
   if (!cell) return nullptr;
   result_set_chop_score(*cell, job.stamp);
   recognize_piece(*cell, job.font_id, job.region);
-  report(*cell);
+  report(*cell, job.region);
   join_broken_strokes(*cell, job.region);
   return cell;
 }

@@ -2,7 +2,12 @@
 
 #include <gtest/gtest.h>
 
+#include <filesystem>
 #include <iterator>
+
+#include "host/base/settings.h"
+#include "host/page/page.h"
+#include "tests/engine/model/groups/read_line.h"
 
 namespace tevk {
 namespace {
@@ -12,7 +17,7 @@ TEST(DebugChannel, ControlValuesSwitchComponentsOnAndOff) {
     const char* name;
     bool runs;
   } in_order[] = {{"WORD", true},    {"Vectchop", true}, {"", true},          {"FPDETECT", true}, {"LANGPACK", true},
-                  {"WATCH", true},   {"pchop", false},   {"sepchop", true},   {"vpchop", true},  {"vecchop", true},
+                  {"WATCH", true},   {"pchop", false},   {"sepchop", true},   {"vpchop", true},   {"vecchop", true},
                   {"pclass", false}, {"csel", true},     {"pcc", true},       {"sisits", false},  {"fwx", true},
                   {"stpm", false},   {"amm", true},      {"pdf", true},       {"VP join", true},  {"dictionary", true},
                   {"Colcuts", true}, {"PRECHOP", true},  {"Makewords", false}};
@@ -47,6 +52,35 @@ TEST(DebugChannel, ShowsWhatLiesInTheFocusBox) {
   debug_focus_box = {};
   channel.shows_everything = true;
   EXPECT_TRUE(debug_channel_shows_box(channel, &box));
+}
+
+TEST(DebugChannel, TheFocusIsToldInPixelsOfTheFile) {
+  CPage page;
+  page.load(CImage(200, 98, 1, 204, 98));  // a fax, whose rows are doubled
+  const float enlarged = page.GetImage(kBilevelImage)->y_size() / 98.0F;
+  ASSERT_TRUE(set_parameter("debug_focus", "10,20,30,40"));
+  focus_debug_channels(page);
+  EXPECT_NEAR(debug_focus_box.bottom, 40 * enlarged, 1);
+  ASSERT_TRUE(set_parameter("debug_focus", "10,20"));
+  debug_focus_box = {};
+  focus_debug_channels(page);
+  EXPECT_TRUE(debug_focus_box.is_empty());
+  set_parameter("debug_focus", "");
+}
+
+TEST(DebugChannel, DrawsTheResultsInFocus) {
+  const std::string folder = testing::TempDir() + "channel_test";
+  std::filesystem::create_directories(folder);
+  const SettingsOverride override{{"debug_folder", folder}};
+  INT_THRESHOLD control(CDM_DISPLAY);
+  const DEBUG_CHANNEL channel{"test", control};
+  ReadLine line(u"ab");
+  debug_focus_box = line.result(1).box;
+  for (const int i : {0, 1}) debug_channel_report(channel, {.result = &line.result(i), .groups = &line.groups});
+  debug_focus_box = {};
+  const std::filesystem::directory_iterator pictures(folder);
+  EXPECT_EQ(std::distance(begin(pictures), end(pictures)), 1);
+  std::filesystem::remove_all(folder);
 }
 
 }  // namespace

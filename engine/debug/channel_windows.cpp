@@ -1,7 +1,0 @@
-#include "engine/debug/channel.h"
-
-namespace tevk {
-
-void debug_channels_set_page_size(int, int) {}
-
-}  // namespace tevk
