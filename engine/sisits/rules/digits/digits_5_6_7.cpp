@@ -85,7 +85,7 @@ bool judge_bar(const GlyphView& view, EndsOf5& ends) {
 }
 
 bool judge_bowl(const GlyphView& view, EndsOf5& ends) {
-  const int level = frac(view.H + 1, 64);
+  const int level = (view.H + 1) >> 1;
   const PolylineStretch bowl = within(view.B.poly, level);
   if (pct(bowl.length, view.W) < 60) return false;
   ends.bottom_slope = mean_abs_slope(view.B.poly, bowl.first, bowl.last);
