@@ -12,6 +12,7 @@
 #include "engine/params/recog.h"
 #include "engine/recog/choices/adaptive_votes.h"
 #include "engine/recog/choices/choice_combination.h"
+#include "engine/recog/choices/choice_selectors.h"
 #include "engine/recog/choices/context_costs.h"
 #include "engine/recog/classifier_set.h"
 #include "host/page/letter.h"
@@ -143,9 +144,10 @@ void classify_piece_with_set(CHAR_RESULT& result, int font_id, POLY_REGN& region
     }
     classifier_set_ask(PCC, run);
   }
+  result.flags.set(ResultFlag::classified);
+  if (is_refused_join(result)) return;
   if (!result.flags.has(ResultFlag::asked)) ask_fwx(run);
   for (CHOICE_SOURCE source : {GTRUTH, STPM, AMM}) classifier_set_ask(source, run);
-  result.flags.set(ResultFlag::classified);
   score_result_choices(result, region);
 }
 

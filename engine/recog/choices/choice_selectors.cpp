@@ -4,6 +4,7 @@
 #include <array>
 #include <string_view>
 
+#include "engine/model/groups/char_group.h"
 #include "host/base/numbers.h"
 #include "host/base/parameter.h"
 
@@ -12,6 +13,9 @@ namespace {
 
 /// How many times as far the others' reading must be for the adaptive matcher to overrule them.
 FLOAT_THRESHOLD amm_decisive_factor{5.0F};
+
+/// By its height: what is narrower may be a letter in pieces.
+FLOAT_THRESHOLD widest_broken_letter{0.8F};
 
 constexpr int kNoOpinion = 125;
 
@@ -61,6 +65,12 @@ bool amm_is_decisive(const CHAR_RESULT& result) {
   }
   if (current->AMA == kNoOpinion) return result.flags.has(ResultFlag::csel_misfit);
   return amm_is_much_surer(*adaptive, current->AMA);
+}
+
+bool is_refused_join(const CHAR_RESULT& result) {
+  if (result.group_count < 2 || !result.current_choice || result.current_choice->codes[0] != kRejectCode) return false;
+  const LineRows& rows = result.first_group->rows;
+  return result.box.width() >= widest_broken_letter * std::max(result.box.height(), rows.base - rows.mean);
 }
 
 CHOICE* first_raw_choice(const SLIST<CHOICE>& choices) {

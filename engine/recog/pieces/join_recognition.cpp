@@ -1,5 +1,7 @@
 #include "engine/recog/pieces/join_recognition.h"
 
+#include <algorithm>
+
 #include "engine/debug/channel.h"
 #include "engine/model/groups/char_group.h"
 #include "engine/model/groups/char_result.h"
@@ -17,10 +19,21 @@ namespace {
 /// A choice that costs more than this is good enough.
 INT_THRESHOLD vpjoin_cost_threshold{-1000000000};
 
+/// The widest letters, 'm' and 'W', by their height.
+FLOAT_THRESHOLD widest_join{1.8F};
+
 constexpr int kMaxStrokeJoins = 2;
 
 void report(const CHAR_RESULT& cell, const POLY_REGN& region) {
   debug_channel_report(debug_channel(ChannelId::vp_join), {.result = &cell, .groups = &region.groups});
+}
+
+/// Pieces that together are wider than any letter is by its height, or by that of an x.
+bool are_too_wide(const CHAR_RESULT& left, const CHAR_RESULT& right) {
+  I2BOX box = left.box;
+  box |= right.box;
+  const LineRows& rows = left.first_group->rows;
+  return box.width() > widest_join * std::max(box.height(), rows.base - rows.mean);
 }
 
 bool is_followed_by_space(const CHAR_RESULT& piece) { return piece.first_group->space_kind != BreakKind::none; }
@@ -56,7 +69,7 @@ void join_broken_strokes(CHAR_RESULT& cell, POLY_REGN& region) {
 }  // namespace
 
 CHAR_RESULT* vp_join_recognize(CHAR_RESULT& left, CHAR_RESULT& right, const PieceJob& job) {
-  if (!debug_channel(ChannelId::vp_join).lets_run()) return nullptr;
+  if (!debug_channel(ChannelId::vp_join).lets_run() || are_too_wide(left, right)) return nullptr;
   CHAR_RESULT* cell = result_make_span(left.first_group, right.end_group, job.region.groups, false);
   if (!cell) return nullptr;
   result_set_chop_score(*cell, job.stamp);

@@ -4,6 +4,7 @@
 
 #include <map>
 
+#include "engine/model/groups/group_editing.h"
 #include "engine/params/recog.h"
 #include "engine/recog/choices/adaptive_votes.h"
 #include "engine/recog/classifier_set.h"
@@ -91,6 +92,21 @@ TEST_F(Classification, ReadsAPieceOnce) {
   // A reading that was only guessed is looked at again.
   result().choices.insert_at_front(choice_new(choice_init_single(AMBI, 0, u'm')));
   EXPECT_EQ(asked_for_piece(), "CSEL PCC AMM ");
+}
+
+TEST_F(Classification, AsksFurtherAboutLettersInPiecesButNotAboutLettersSideBySide) {
+  ReadLine line(u"abc");
+  answers[CSEL] = kRejectCode;
+  const auto asked_for = [&](CHAR_RESULT& first, int groups) {
+    CHAR_GROUP* end = first.first_group;
+    for (int i = 0; i < groups; ++i) end = line.groups.next_of(end);
+    asked.clear();
+    classify_piece_with_set(*result_make_span(first.first_group, end, line.groups, false), 0, line);
+    return asked;
+  };
+  EXPECT_EQ(asked_for(line.result(0), 2), "CSEL PCC ");
+  line.result(1).first_group->box.right = 13;
+  EXPECT_EQ(asked_for(line.result(0), 2), "CSEL PCC FWX AMM ");
 }
 
 TEST_F(Classification, LetsAKnownLetterVoteForFwx) {

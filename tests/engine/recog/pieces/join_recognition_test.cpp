@@ -22,6 +22,7 @@ TEST(JoinRecognition, JoinsWhatWasNotJoinedBefore) {
 
   EXPECT_EQ(vp_join_from_piece(line.result(2), joined.cell, job).count, 2) << "with 'ab' and with 'b'";
   EXPECT_EQ(vp_join_to_piece(line.result(2), &line.result(3), job), 1);
+  EXPECT_EQ(vp_join_recognize(line.result(0), line.result(3), job), nullptr) << "wider than any letter";
 }
 
 TEST(JoinRecognition, JoinsNothingOverSpacesOrWhenSwitchedOff) {
