@@ -1,11 +1,13 @@
 #include "engine/decomp/dust.h"
 
 #include <algorithm>
+#include <array>
 #include <cstdlib>
 #include <iterator>
 #include <utility>
 #include <vector>
 
+#include "engine/model/outlines/axis.h"
 #include "engine/model/outlines/outline_node.h"
 #include "host/image/bit_rows.h"
 #include "host/image/image.h"
@@ -13,10 +15,15 @@
 namespace tevk {
 namespace {
 
-constexpr int kFewestSpecks = 150;        // a page with fewer that stand alone is clean
-constexpr double kLargestSpeck = 0.02;    // inches
-constexpr double kLeastDot = 0.15;        // of the usual height of letters: their dots are larger
-constexpr double kLargestRowPitch = 0.1;  // inches between the dots of a row
+// A page with fewer specks that stand alone is clean.
+constexpr std::size_t kFewestSpecks = 150;
+constexpr std::size_t kFewestEverywhere = 50;  // when they lie all over it
+
+constexpr double kSmallSpeck = 0.02;   // inches
+constexpr double kLargestSpeck = 0.6;  // of the usual height of letters; larger than a small one only on a dusty page
+constexpr double kLeastDot = 0.15;     // of the usual height of letters: their dots are larger
+constexpr double kLargestRowPitch = 0.1;   // inches between the dots of a row
+constexpr double kLargestListPitch = 0.5;  // inches between the bullets of a list
 
 bool is_dot(const POLY_BASE& node, int largest) {
   return node.kind == POLYT_STEP && std::max(node.box.width(), node.box.height()) <= largest &&
@@ -38,60 +45,107 @@ bool stands_alone(const I2BOX& dot, const PIXELS& image) {
 }
 
 bool are_alike(const I2BOX& a, const I2BOX& b) {
-  return std::abs(a.width() - b.width()) <= 1 && std::abs(a.height() - b.height()) <= 1 &&
-         std::abs(a.bottom - b.bottom) <= 1;
+  return std::abs(a.width() - b.width()) <= 1 && std::abs(a.height() - b.height()) <= 1;
 }
 
-/// Takes away the dots that have one like them beside them. They are ordered by their lower sides.
-void leave_out_rows(std::vector<POLY_BASE*>& dots, int pitch) {
-  std::vector<bool> is_in_row(dots.size());
+/// Takes away the dots that have one like them beside them, or below them, at most `pitch` away.
+void leave_out_lines(std::vector<POLY_BASE*>& dots, Axis axis, int pitch) {
+  const auto level = [axis](const POLY_BASE* dot) {
+    return axis == Axis::horizontal ? dot->box.bottom : dot->box.left;
+  };
+  const auto place = [axis](const POLY_BASE* dot) {
+    return axis == Axis::horizontal ? dot->box.left : dot->box.bottom;
+  };
+  std::ranges::stable_sort(dots, {}, level);
+  std::vector<bool> is_in_line(dots.size());
   for (std::size_t i = 0; i < dots.size(); ++i) {
-    const I2BOX& dot = dots[i]->box;
-    for (std::size_t k = i + 1; k < dots.size() && dots[k]->box.bottom <= dot.bottom + 1; ++k) {
-      const I2BOX& other = dots[k]->box;
-      if (std::abs(other.left - dot.left) <= pitch && are_alike(dot, other)) is_in_row[i] = is_in_row[k] = true;
+    for (std::size_t k = i + 1; k < dots.size() && level(dots[k]) <= level(dots[i]) + 1; ++k) {
+      if (std::abs(place(dots[k]) - place(dots[i])) > pitch || !are_alike(dots[i]->box, dots[k]->box)) continue;
+      is_in_line[i] = is_in_line[k] = true;
     }
   }
   std::size_t i = 0;
-  std::erase_if(dots, [&](const POLY_BASE*) { return is_in_row[i++]; });
+  std::erase_if(dots, [&](const POLY_BASE*) { return is_in_line[i++]; });
 }
 
-/// What the page is dusty with; nothing on a clean one.
-std::vector<POLY_BASE*> find_specks(std::vector<POLY_BASE*> dots, std::vector<int> letter_heights,
-                                    const PIXELS& image) {
-  std::vector<POLY_BASE*> alone;
-  std::ranges::copy_if(dots, std::back_inserter(alone), [&](POLY_BASE* dot) { return stands_alone(dot->box, image); });
-  if (alone.size() < kFewestSpecks) return {};
-  std::ranges::stable_sort(alone, {}, [](const POLY_BASE* dot) { return dot->box.bottom; });
-  leave_out_rows(alone, static_cast<int>(kLargestRowPitch * image.x_resolution()));
-  if (alone.size() < kFewestSpecks || letter_heights.empty()) return alone;
-
-  const auto middle = letter_heights.begin() + static_cast<std::ptrdiff_t>(letter_heights.size() / 2);
-  std::ranges::nth_element(letter_heights, middle);
-  std::erase_if(dots, [least = static_cast<int>(kLeastDot * *middle)](POLY_BASE* dot) { return !is_dot(*dot, least); });
-  std::ranges::sort(dots);
-  std::ranges::sort(alone);
-  std::vector<POLY_BASE*> specks;
-  std::ranges::set_union(dots, alone, std::back_inserter(specks));
-  return specks;
+/// Whether dots lie all over the page, as those of a drawing don't.
+bool are_everywhere(const std::vector<POLY_BASE*>& dots, const PIXELS& image) {
+  constexpr int kParts = 4, kMostEmpty = 4;
+  std::array<bool, kParts * kParts> has_dot{};
+  for (const POLY_BASE* dot : dots) {
+    const I2COORD at = dot->box.centre();
+    has_dot[at.y * kParts / image.y_size() * kParts + at.x * kParts / image.x_size()] = true;
+  }
+  return std::ranges::count(has_dot, false) <= kMostEmpty;
 }
+
+class Dust {
+ public:
+  Dust(const DLIST<POLY_BASE>& tree, const PIXELS& image)
+      : image_(image), small_(static_cast<int>(kSmallSpeck * image.x_resolution())) {
+    std::vector<int> letter_heights;
+    for_marks(tree, [&](const POLY_BASE& node) {
+      if (!is_dot(node, small_)) letter_heights.push_back(node.box.height());
+    });
+    if (!letter_heights.empty()) {
+      const auto middle = letter_heights.begin() + static_cast<std::ptrdiff_t>(letter_heights.size() / 2);
+      std::ranges::nth_element(letter_heights, middle);
+      usual_height_ = *middle;
+    }
+    const int largest = std::max(small_, static_cast<int>(kLargestSpeck * usual_height_));
+    for_marks(tree, [&](POLY_BASE& node) {
+      if (is_dot(node, largest)) dots_.push_back(&node);
+    });
+  }
+
+  /// Nothing on a clean page.
+  std::vector<POLY_BASE*> specks() const {
+    std::vector<POLY_BASE*> small, large;
+    for (POLY_BASE* dot : dots_) {
+      if (stands_alone(dot->box, image_)) (is_dot(*dot, small_) ? small : large).push_back(dot);
+    }
+    if (small.size() + large.size() < kFewestEverywhere) return {};
+    const int resolution = image_.x_resolution();
+    leave_out_lines(small, Axis::horizontal, static_cast<int>(kLargestRowPitch * resolution));
+    leave_out_lines(large, Axis::horizontal, static_cast<int>(kLargestRowPitch * resolution));
+    leave_out_lines(large, Axis::vertical, static_cast<int>(kLargestListPitch * resolution));
+
+    std::vector<POLY_BASE*> specks = small;
+    specks.insert(specks.end(), large.begin(), large.end());
+    const bool is_everywhere = are_everywhere(specks, image_);
+    if (!is_everywhere) specks = std::move(small);
+    if (specks.size() < (is_everywhere ? kFewestEverywhere : kFewestSpecks)) return {};
+    if (specks.size() >= kFewestSpecks) add_tiny_dots(specks);
+    return specks;
+  }
+
+ private:
+  template <class Visit>
+  static void for_marks(const DLIST<POLY_BASE>& tree, Visit visit) {
+    for (const POLY_BASE* page : tree) {
+      for (POLY_BASE* node : page->children) visit(*node);
+    }
+  }
+
+  /// Those that are too small for the dots of letters, wherever they stand.
+  void add_tiny_dots(std::vector<POLY_BASE*>& specks) const {
+    const int tiny = static_cast<int>(kLeastDot * usual_height_);
+    std::ranges::copy_if(dots_, std::back_inserter(specks), [tiny](POLY_BASE* dot) { return is_dot(*dot, tiny); });
+    std::ranges::sort(specks);
+    const auto repeated = std::ranges::unique(specks);
+    specks.erase(repeated.begin(), repeated.end());
+  }
+
+  const PIXELS& image_;
+  const int small_;  // pixels
+  int usual_height_ = 0;
+  std::vector<POLY_BASE*> dots_;
+};
 
 }  // namespace
 
 void remove_dust(DLIST<POLY_BASE>& tree, const PIXELS& image) {
-  const int largest = static_cast<int>(kLargestSpeck * image.x_resolution());
-  std::vector<POLY_BASE*> dots;
-  std::vector<int> letter_heights;
-  for (const POLY_BASE* page : tree) {
-    for (POLY_BASE* node : page->children) {
-      if (is_dot(*node, largest)) {
-        dots.push_back(node);
-      } else {
-        letter_heights.push_back(node->box.height());
-      }
-    }
-  }
-  for (POLY_BASE* speck : find_specks(std::move(dots), std::move(letter_heights), image)) {
+  for (POLY_BASE* speck : Dust(tree, image).specks()) {
     speck->parent->children.remove(speck);
     delete_poly(speck);
   }

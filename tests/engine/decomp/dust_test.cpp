@@ -24,5 +24,21 @@ TEST(DustTest, OnlyADustyPageLosesItsLoneSpecks) {
   }
 }
 
+TEST(DustTest, SpecksLargerThanDotsGoWhenTheyLieAllOverThePage) {
+  constexpr int kLetters = 100, kBullets = 5, kSpecks = 60;
+  for (const bool is_everywhere : {true, false}) {
+    TracedPage page(2000, 1000);
+    for (int i = 0; i < kLetters; ++i) page.ink(15 * i, 0, 10, 30);
+    for (int i = 0; i < kBullets; ++i) page.ink(1950, 100 + 60 * i, 12, 12);
+    for (int i = 0; i < kSpecks; ++i) {
+      const int x = 37 * i * 13 % 1900, y = 100 + 14 * i;
+      page.ink(is_everywhere ? x : x / 2, y, 7 + i % 5, 7 + i % 7);
+    }
+    const POLY_REGN& root = page.trace();
+    remove_dust(page.tree, page.pixels());
+    EXPECT_EQ(root.children.size(), kLetters + kBullets + (is_everywhere ? 0 : kSpecks)) << is_everywhere;
+  }
+}
+
 }  // namespace
 }  // namespace tevk
