@@ -99,6 +99,7 @@ std::optional<Bars> find_bars(const GlyphView& view) {
 /// The rows between hook and dot.
 struct Separation {
   int row = 0;  // the last white one, or the narrowest
+  int stem_end = 0;
   bool is_white = false;
 };
 
@@ -108,6 +109,7 @@ std::optional<Separation> find_separation(const GlyphView& view) {
   int place = 0;
   if (G.share(0) != 0) {
     found.row = (H - 1) * G.mean(0) / 100;
+    found.stem_end = R.poly.x[last_up_to(R.poly, found.row)] - 1;
     place = G.mean(0);
     if (G.runs(found.row) == 0) {
       while (found.row < H - 1 && G.runs(found.row + 1) == 0) ++found.row;
@@ -175,8 +177,7 @@ bool has_dot_below(const GlyphView& view, const Separation& separation) {
   const PolylineStretch dot = within(B.poly, H - separation.row);
   if (dot.first == dot.last) return pct(B.poly.x[dot.first], W) >= 20;
   if (pct(dot.length, W) > 55) return false;
-  const int above = R.poly.x[last_up_to(R.poly, separation.row)] - 1;
-  return !separation.is_white || pct(R.values[above] + B.poly.x[dot.last] - W, W) <= 35;
+  return !separation.is_white || pct(R.values[separation.stem_end] + B.poly.x[dot.last] - W, W) <= 35;
 }
 
 bool has_round_top(const GlyphView& view, bool is_parted) {
