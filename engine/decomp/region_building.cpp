@@ -7,6 +7,7 @@
 #include "engine/decomp/child_places.h"
 #include "engine/decomp/clumps/rotated_analysis.h"
 #include "engine/decomp/decomposition_run.h"
+#include "engine/decomp/drawings.h"
 #include "engine/decomp/limits.h"
 #include "engine/decomp/page_rectangle.h"
 #include "engine/decomp/region_edits.h"
@@ -96,7 +97,7 @@ POLY_BASE* RegionBuilder::build(POLY_BASE* node, int levels) {
   if (region && region->parent && inner_regions > 0 && region->text_hint() == Hint::yes) {
     flatten_undecided_regions(*region, groups);
   }
-  if (groups.empty() && inner_regions == 0) return node;
+  if (groups.empty() && inner_regions == 0 && !(region && holds_drawing(*region))) return node;
 
   if (!region) region = make_region(*node, groups, levels);
   region->set_flag(NodeFlag::made_region, true);

@@ -5,6 +5,7 @@
 #include "engine/decomp/clumps/neighbourhood.h"
 #include "engine/decomp/decomposition_run.h"
 #include "engine/decomp/decomposition_views.h"
+#include "engine/decomp/drawings.h"
 #include "engine/decomp/find_text.h"
 #include "engine/decomp/maps/clean_maps.h"
 #include "engine/decomp/maps/compute_maps.h"
@@ -104,7 +105,7 @@ void find_nontext_regions(const DecompositionRun& run, POLY_REGN& region, const 
 }  // namespace
 
 void compute_text_maps(const DecompositionRun& run, POLY_REGN& region) {
-  if (region.groups.empty()) return;
+  if (region.groups.empty() && !holds_drawing(region)) return;
   score_groups(run, region);
   if (run_is_cancelled()) return;
   if (run.on_clump) return hand_on_clumps(run, region.groups);

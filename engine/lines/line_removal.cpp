@@ -51,7 +51,7 @@ class OutlineJudge {
   int resolution() const { return image_.x_resolution(); }
 
   bool is_done(const POLY_STEP& outline) const {
-    return outline.test_flag(NodeFlag::line_part) || outline.test_flag(NodeFlag::pattern) ||
+    return outline.test_flag(Flags(NodeFlag::line_part) | NodeFlag::pattern | NodeFlag::drawn) ||
            outline.test_shape(ShapeFlag::lines_handled) ||
            (mode_.has(RemovalMode::keep_characters) && is_character_sized(outline, resolution()));
   }

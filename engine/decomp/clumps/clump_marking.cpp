@@ -142,7 +142,7 @@ void ClumpMarker::search(const Level& level, DLIST<POLY_BASE>& nodes) {
       open_.push_back({node, here.in_table});
     } else if (!in_line && !outline->test_flag(NodeFlag::line_part)) {
       const JudgedOutline judged(*outline);
-      const Verdict verdict = judge(judged, here);
+      const Verdict verdict = outline->test_flag(NodeFlag::drawn) ? Verdict::container : judge(judged, here);
       if (verdict == Verdict::clump) outline->set_flag(NodeFlag::clump, true);
       if (verdict == Verdict::container) containers.push_back(judged);
     }

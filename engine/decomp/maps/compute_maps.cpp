@@ -1,6 +1,7 @@
 #include "engine/decomp/maps/compute_maps.h"
 
 #include "engine/decomp/decomposition_run.h"
+#include "engine/decomp/drawings.h"
 #include "engine/decomp/maps/group_cells.h"
 #include "engine/decomp/maps/group_classes.h"
 #include "engine/decomp/maps/map_drawing.h"
@@ -16,7 +17,7 @@ namespace {
 /// straight it is.
 uint8_t outline_class(const DecompositionRun& run, const POLY_STEP& outline) {
   const int tag = outline.get_tag();
-  if (tag == kMixedEdges) return cell::picture;
+  if (tag == kMixedEdges || outline.test_flag(NodeFlag::drawn)) return cell::picture;
   if (tag == kStraightEdges) return is_drawing(outline, *run.image) ? cell::picture : cell::line;
   switch (ClumpKind{tag}) {
     case ClumpKind::underline:
@@ -57,6 +58,15 @@ bool is_barrier(const POLY_REGN& region) {
   }
 }
 
+/// The bars of a chart are one picture.
+void join_bars(const DLIST<POLY_BASE>& nodes, const PIXELS& image, const RegionMaps& maps) {
+  for (const I2BOX& gap : gaps_between_bars(nodes, image)) {
+    for (int y = maps.row_of(gap.top); y < maps.row_of(gap.bottom); ++y) {
+      for (int x = maps.column_of(gap.left); x <= maps.column_of(gap.right); ++x) maps.classes.set(x, y, cell::picture);
+    }
+  }
+}
+
 void paint_children(const DecompositionRun& run, const POLY_REGN& region, const RegionMaps& maps) {
   for (const POLY_BASE* child : region.children) {
     if (const POLY_REGN* inner = as_region(child)) {
@@ -86,6 +96,7 @@ bool classify(const DecompositionRun& run, CHAR_GROUP& group) {
 void compute_maps(const DecompositionRun& run, const POLY_REGN& region, DLIST<CHAR_GROUP>& groups,
                   const RegionMaps& maps) {
   paint_children(run, region, maps);
+  join_bars(region.children, *run.image, maps);
   CancelPoll poll;
   for (CHAR_GROUP* group : groups) {
     if (poll.is_cancelled()) return;

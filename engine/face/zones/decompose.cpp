@@ -5,6 +5,7 @@
 #include "engine/decomp/clumps/clump_marking.h"
 #include "engine/decomp/decomposition_run.h"
 #include "engine/decomp/decomposition_views.h"
+#include "engine/decomp/drawings.h"
 #include "engine/decomp/dust.h"
 #include "engine/decomp/maps/pdf_letter_cells.h"
 #include "engine/decomp/maps/region_maps.h"
@@ -69,6 +70,7 @@ void separate_lines(const DecompositionRun& run, DLIST<POLY_BASE>& tree) {
   separation.mode.set(RemovalMode::keep_characters, run.finds_rotated_text());
   separation.mode.set(RemovalMode::table_form, run.colour_path);
   separation.unused_lines = run.unused_lines;
+  if (!run.tree_given && !run.colour_path) mark_drawings(tree, *run.image);
   for (POLY_BASE* root : tree) {
     if (!run.tree_given) {
       outline_tree_depth(*root);

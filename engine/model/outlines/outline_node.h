@@ -64,6 +64,7 @@ enum class NodeFlag : uint16_t {
   colour_hole = 1 << 11,  // on a colour page: no area but a hole, which holds the areas that fill it
   masked_out = 1 << 12,   // on a colour page: lies outside the user's zones
   made_by_cut = 1 << 13,
+  drawn = 1 << 14,           // part of a drawing: neither text nor a rule line
   line_with_text = 1 << 15,  // a line with characters touching it
 };
 
