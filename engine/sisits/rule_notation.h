@@ -67,6 +67,8 @@ inline GlyphView view_of(const ShapeContext& shape) { return view_of(*shape.glyp
 constexpr int pct(int a, int b) { return percent_of(a, b); }
 /// k / 128 of a length, rounded.
 constexpr int frac(int length, int k) { return (k * length + 64) >> 7; }
+constexpr bool is_within(int number, int least, int most) { return number >= least && number <= most; }
+constexpr bool is_near(int number, int middle, int most) { return is_within(number, middle - most, middle + most); }
 
 // Of a polyline between two vertices, or of all.
 inline int mean_slope(const POLYLINE& p, int from, int to) { return polyline_mean_slope(p, from, to); }
@@ -96,6 +98,14 @@ inline PolylinePeaks peaks(const POLYLINE& p) { return prof_count_peaks(p); }
 inline PolylinePeaks bays(const SIDE_PROFILE& side) { return prof_count_peaks(side.poly_a); }
 /// Where the valley around a vertex ends on each side.
 inline PolylineStretch valley(const POLYLINE& p, int vertex) { return profile_local_min(p, vertex); }
+inline int last_deepest_bay(const SIDE_PROFILE& side) { return prof_argmax_back(side.poly_a.y, 0, side.poly_a.pieces); }
+/// How deep the deepest one is; 0 without any.
+inline int depth_of_bays(const SIDE_PROFILE& side) { return prof_max(side.poly_a.y, 0, side.poly_a.pieces); }
+/// The first one from a vertex on that doesn't bend away from the side; the last one when all do.
+inline int next_flat(const POLYLINE& p, int from) {
+  const int k = prof_first_le(p.turn, from, p.pieces - 1, 0);
+  return k < 0 ? p.pieces : k;
+}
 /// The first one at x or behind it; the last one at x or before it.
 inline int first_from(const POLYLINE& p, int x) { return polyline_first_x_ge(p, x); }
 inline int last_up_to(const POLYLINE& p, int x) { return profile_last_le_rec(p, x); }
@@ -108,6 +118,12 @@ inline PolylineStretch within(const POLYLINE& p, int level) {
 /// The first of the highest and of the lowest.
 inline int highest(const POLYLINE& p) { return polyline_highest_vertex(p); }
 inline int lowest(const POLYLINE& p) { return polyline_lowest_vertex(p); }
+
+/// The slope of the line through the middles of the upper and the lower rows.
+inline int mid_line_angle(const GlyphView& view) {
+  const auto middle = [&](int row) { return (view.L.values[row] - view.R.values[row] + view.W) >> 1; };
+  return vector_angle(2, middle(2), view.H - 3, middle(view.H - 3));
+}
 
 /// The rows from one place on by their runs, as counted for the whole glyph.
 inline CROSSING_PROFILE runs_of_rows(const SISITS_GLYPH& glyph, int first, int count, int bins = 5) {

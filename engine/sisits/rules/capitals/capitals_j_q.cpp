@@ -129,8 +129,6 @@ bool lacks_tail(ShapeContext& shape, const GlyphView& view, int row) {
   return row < frac(view.H, 51) || find_tail(shape, view, row - 2) == Tail::none;
 }
 
-bool is_within(int number, int least, int most) { return number >= least && number <= most; }
-
 /// A 'Q' whose tail doesn't show on the right.
 bool is_closed_q(ShapeContext& shape, const GlyphView& view) {
   const auto& [H, W, G, Gt, L, R, T, B] = view;

@@ -224,11 +224,6 @@ bool has_runs_of_d(const GlyphView& view) {
          is_central(G.mean(2)) && (G.share(1) <= 40 || is_central(G.mean(1)));
 }
 
-int mid_line_angle(const GlyphView& view) {
-  const auto centre = [&](int row) { return (view.L.values[row] - view.R.values[row] + view.W) >> 1; };
-  return vector_angle(2, centre(2), view.H - 3, centre(view.H - 3));
-}
-
 bool has_stem_of_d(const GlyphView& view) {
   const auto& [H, W, G, Gt, L, R, T, B] = view;
   const POLYLINE& line = L.poly;

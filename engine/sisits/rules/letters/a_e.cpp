@@ -64,8 +64,6 @@ int end_of_roof(const GlyphView& view) {
 }
 
 /// The deepest bay, the last one of equals.
-int last_deepest_bay(const SIDE_PROFILE& side) { return prof_argmax_back(side.poly_a.y, 0, side.poly_a.pieces); }
-
 /// What the sides of an 'a' tell.
 struct SidesOfA {
   bool is_open_above = false;  // no third stroke in any column

@@ -11,11 +11,6 @@ constexpr int kInvertedExclamation = 167;
 constexpr int kDottedLetter = any_of("ij;");
 constexpr int kDottedLetterOrExclamation = any_of("ij;\247");
 
-/// The first vertex from `from` on that doesn't bend away from the side; the last one when all do.
-int next_flat(const POLYLINE& line, int from) {
-  const int k = prof_first_le(line.turn, from, line.pieces - 1, 0);
-  return k < 0 ? line.pieces : k;
-}
 /// The first one that bends by so many degrees.
 int next_bend(const POLYLINE& line, int from, int degrees) {
   int k = from;

@@ -290,8 +290,6 @@ std::optional<int> axis_of_x(const GlyphView& view) {
   return slant;
 }
 
-bool is_within(int number, int least, int most) { return number >= least && number <= most; }
-
 /// The notches of opposite sides meet in the middle.
 bool has_crossing(const GlyphView& source, const GlyphView& view) {
   const auto& [H, W, G, Gt, L, R, T, B] = view;

@@ -45,12 +45,6 @@ bool is_smooth(const SIDE_PROFILE& side) {
   return convex(side.poly_c) && bays(side).count == 0 && side.poly.vertices != 2;
 }
 
-/// The angle of the line through the centres of the upper and the lower rows.
-int axis_angle(const GlyphView& view) {
-  const auto centre = [&](int row) { return (view.L.values[row] - view.R.values[row] + view.W) >> 1; };
-  return vector_angle(2, centre(2), view.H - 3, centre(view.H - 3));
-}
-
 /// Opposite sides bend alike, and neither is a straight stroke.
 bool has_even_bends(const GlyphView& view, int axis, bool is_small) {
   const auto& [H, W, G, Gt, L, R, T, B] = view;
@@ -110,8 +104,6 @@ bool has_round_left(const GlyphView& view) {
 }
 
 /// The deepest bay, the last one of equals.
-int last_deepest_bay(const SIDE_PROFILE& side) { return prof_argmax_back(side.poly_a.y, 0, side.poly_a.pieces); }
-
 /// A stem that may have a notch above its foot.
 bool has_stem_on_right(const GlyphView& view) {
   const auto& [H, W, G, Gt, L, R, T, B] = view;
@@ -195,7 +187,7 @@ int sisits_rule04(ShapeContext& shape) {
   if (H < 6 || !is_smooth(L) || !is_smooth(R) || !is_smooth(T) || !is_smooth(B)) return kRejected;
   if (!has_runs_of_ring(G, is_small) || !has_runs_of_ring(Gt, is_small) || std::abs(G.mean(2) - 50) >= 13)
     return kRejected;
-  const int axis = axis_angle(view);
+  const int axis = mid_line_angle(view);
   if (!has_even_bends(view, axis, is_small) || !has_even_corners(view, is_small)) return kRejected;
   if (slow_start(B) > W >> 1 || slow_start(R) > H >> 1) return kRejected;
   shape.rule_slant = -axis;

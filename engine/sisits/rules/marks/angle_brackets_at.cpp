@@ -7,8 +7,6 @@
 namespace tevk {
 namespace {
 
-bool is_near(int number, int middle, int most) { return std::abs(number - middle) <= most; }
-
 // < >
 
 /// The side with the tip: two straight pieces.

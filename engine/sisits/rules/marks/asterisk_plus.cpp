@@ -7,8 +7,6 @@
 namespace tevk {
 namespace {
 
-bool is_near(int number, int middle, int most) { return std::abs(number - middle) <= most; }
-
 // *
 
 /// The ink of both halves, an odd middle row counting for both.

@@ -7,8 +7,6 @@
 namespace tevk {
 namespace {
 
-bool is_within(int number, int least, int most) { return number >= least && number <= most; }
-
 int ink_of_rows(const SISITS_GLYPH& glyph, int from, int to) {
   int sum = 0;
   for (int row = from; row < to; ++row) sum += glyph.ink(row);
@@ -50,11 +48,6 @@ int direction_of(const SIDE_PROFILE& side, int width) {
 }
 
 // ( and )
-
-int mid_line_angle(const GlyphView& view) {
-  const auto centre = [&](int row) { return (view.L.values[row] - view.R.values[row] + view.W) >> 1; };
-  return vector_angle(2, centre(2), view.H - 3, centre(view.H - 3));
-}
 
 bool has_runs_of_parenthesis(const GlyphView& view) {
   const auto& [H, W, G, Gt, L, R, T, B] = view;

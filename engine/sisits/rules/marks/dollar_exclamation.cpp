@@ -7,13 +7,6 @@
 namespace tevk {
 namespace {
 
-bool is_within(int number, int least, int most) { return number >= least && number <= most; }
-
-int mid_line_angle(const GlyphView& view) {
-  const auto centre = [&](int row) { return (view.L.values[row] - view.R.values[row] + view.W) >> 1; };
-  return vector_angle(2, centre(2), view.H - 3, centre(view.H - 3));
-}
-
 // $
 
 /// The hollows of the S: the vertices where the white begins and where it is deepest.

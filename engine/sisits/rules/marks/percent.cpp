@@ -7,8 +7,6 @@
 namespace tevk {
 namespace {
 
-bool is_near(int number, int middle, int most) { return std::abs(number - middle) <= most; }
-
 /// Ink of the halves; an odd middle row or column counts for both.
 int ink_of_half(const SISITS_GLYPH& glyph, bool second) {
   const int half = glyph.height / 2;
