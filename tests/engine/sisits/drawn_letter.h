@@ -50,10 +50,12 @@ class DrawnLetter {
   /// What all rules make of it: one character, or those that look alike, in the codes of internal_codes.h; empty for
   /// none.
   std::string read() {
-    const int code = sisits_recognise_glyph(shape_, {});
+    const int code = read_code();
     if (code >= kFirstShapeClass) return std::string(shape_class(code).characters);
     return code == 0 ? "" : std::string(1, static_cast<char>(code));
   }
+
+  int read_code() { return sisits_recognise_glyph(shape_, {}); }
 
   /// For tests of what rules are made of.
   ShapeContext& measure() {
