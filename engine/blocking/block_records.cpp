@@ -50,11 +50,8 @@ void merge_figures(BLOCKING_FIGURES& into, const BLOCKING_FIGURES& from) {
   into.cell_count += from.cell_count;
 
   into.pitch = mean(into.pitch, from.pitch);
-  into.periodicity = mean(into.periodicity, from.periodicity);
   into.pitch_score = mean(into.pitch_score, from.pitch_score);
   into.grid_share = mean(into.grid_share, from.grid_share);
-  into.grid_cell_count += from.grid_cell_count;
-  into.numeric_share = mean(into.numeric_share, from.numeric_share);
   into.pitch_class = std::max(into.pitch_class, from.pitch_class);
   into.page_pitch_class = std::max(into.page_pitch_class, from.page_pitch_class);
 }

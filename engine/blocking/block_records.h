@@ -1,6 +1,5 @@
 #pragma once
 // What blocking knows of a region, a text line and its members.
-#include <array>
 #include <cstdint>
 #include <memory>
 #include <vector>
@@ -76,17 +75,11 @@ struct BLOCKING_FIGURES {
 
   // Fixed pitch
   double pitch = 0;        // pixels
-  double periodicity = 0;  // lower is more periodic
   double pitch_score = 0;  // spread of the advances in percent; -1 not measured
-  double grid_share = 0;
-  std::array<double, 4> grid_measures{};
-  double grid_rate = 0;
-  int grid_cell_count = 0;
-  double numeric_share = 0;
+  double grid_share = 0;   // of the words that don't fit the cells
+  double grid_rate = 0;    // how much speaks for one width of all cells
   PitchClass pitch_class = PitchClass::undecided;
   PitchClass page_pitch_class = PitchClass::undecided;  // after the page's vote
-  int truth_verdict = 0;
-  int truth_pitch = 0;
 };
 
 struct BK_REGN : EXTENDER, BLOCKING_FIGURES {
@@ -101,8 +94,6 @@ struct BK_REGN : EXTENDER, BLOCKING_FIGURES {
   // Of the lines that the line spacing was measured on
   BK_LINE* first_line = nullptr;
   BK_LINE* last_line = nullptr;
-
-  std::vector<int> gap_counts;  // by distance
 
   // Groups that the line assignment set aside; owned
   DLIST<CHAR_GROUP> small_groups;

@@ -5,6 +5,7 @@
 #include "engine/blocking/line_groups.h"
 #include "engine/blocking/pitch/cell_recutting.h"
 #include "engine/blocking/pitch/fixed_pitch.h"
+#include "engine/blocking/pitch/pitch_split.h"
 #include "engine/csel/amm/amm_passes.h"
 #include "engine/csel/amm/amm_tree.h"
 #include "engine/debug/ground_truth.h"
@@ -49,7 +50,7 @@ void cut_fixed_pitch(PPARSE_CONTEXT& context, const PIXELS& image) {
   split_regions_for_pitch(context.text_regions, split);
   detect_fixed_pitch(PitchMode::all, split, image.x_resolution());
   log_step("Done detect_fixed_pitch");
-  eggslice_regions(split, image, context_classifier_slot(context), LineRefit::yes);
+  eggslice_regions(split, context_classifier_slot(context), LineRefit::yes);
   merge_regions_after_pitch(context.text_regions, split);
 }
 
@@ -61,7 +62,6 @@ void turn_lines_into_groups(PPARSE_CONTEXT& context, const PIXELS& image) {
     end_if_cancelled();
     if (vornacore_fpmultifix) cut_fixed_pitch(context, image);
   }
-  log_region_pitch_bins(context.text_regions);
   flatten_lines_to_groups(context.text_regions);
   end_if_cancelled();
 }

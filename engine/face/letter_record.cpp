@@ -6,6 +6,7 @@
 #include "engine/model/groups/char_group.h"
 #include "engine/model/groups/char_result.h"
 #include "engine/model/groups/group_measures.h"
+#include "engine/model/regions/text_line.h"
 #include "host/base/parameter.h"
 
 namespace tevk {
@@ -38,13 +39,17 @@ void set_by_vote(Flags<LetterStyle>& style, int vote, LetterStyle above, LetterS
   style.set(below, vote < 0);
 }
 
-Flags<LetterStyle> style_of(const CHAR_GROUP& group, int font_id, int italic_vote) {
+bool has_fixed_pitch(const WORD_ARC& word) {
+  const TEXT_LINE* line = word.start->text_line;
+  return line && textline_test_flags(*line, TextLineFlag::fixed_pitch);
+}
+
+Flags<LetterStyle> style_of(const CHAR_GROUP& group, int font_id, const LetteredWord& word) {
   const FONT_TABLE& fonts = page_fonts();
-  Flags<LetterStyle> style = is_italic(group, font_id, italic_vote) ? LetterStyle::Italic : LetterStyle::Upright;
+  Flags<LetterStyle> style = is_italic(group, font_id, word.italic_vote) ? LetterStyle::Italic : LetterStyle::Upright;
   set_by_vote(style, fonttab_weight_score(fonts, font_id), LetterStyle::Bold, LetterStyle::Regular);
   set_by_vote(style, fonttab_style_value(fonts, font_id), LetterStyle::Serif, LetterStyle::SansSerif);
-  // The table asks for the mark that groups in cells of fixed pitch carry.
-  style.set(fonttab_is_italic(fonts, font_id) ? LetterStyle::FixedPitch : LetterStyle::Proportional);
+  style.set(has_fixed_pitch(word.arc) ? LetterStyle::FixedPitch : LetterStyle::Proportional);
   style.set(LetterStyle::Underlined, group.underline_width != 0);
   style.set(LetterStyle::Subscript, group.flags.has(GroupFlag::subscript));
   style.set(LetterStyle::Superscript, group.flags.has(GroupFlag::superscript));
@@ -71,7 +76,7 @@ LETTER make_letter_record(const WORD_ENTRY& character, const LetteredWord& word)
     letter.font_size = static_cast<uint16_t>(font->full_capital_height);
   }
   letter.weight = static_cast<uint8_t>(font ? font->filledness.mean * 100 : 0);
-  letter.style = style_of(group, font_id, word.italic_vote);
+  letter.style = style_of(group, font_id, word);
   letter.marks = kReadHere;
   letter.marks.set(LetterMark::FullCapital, group.flags.has(GroupFlag::full_capital));
   if (character.choice) {

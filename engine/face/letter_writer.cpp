@@ -86,7 +86,7 @@ class LetterWriter {
   void write_gap(int right);
   void add_alternatives(const WORD_ENTRY& character);
   void add_further_codes(const CHOICE& choice);
-  void read_gap_behind(const WORD_ARC& word);
+  void read_gap_behind(const WORD_ARC& word, const POLY_REGN& region);
 
   const CPage& page_;
   CLetterCont& letters_;
@@ -127,7 +127,7 @@ void LetterWriter::write_region(const POLY_REGN& region) {
     } else {
       write_word(*word, *reading, region);
     }
-    read_gap_behind(*word);
+    read_gap_behind(*word, region);
   }
   if (reached) note_line_ends({reached, nullptr, region.groups});
 }
@@ -205,7 +205,17 @@ int spaces_across(const CHAR_GROUP& gap, int font_id) {
   return std::clamp(count, 2, kMost);
 }
 
-void LetterWriter::read_gap_behind(const WORD_ARC& word) {
+/// In print of fixed pitch the empty cells count, so that columns stay where they are.
+int empty_cells(const CHAR_GROUP& gap, const DLIST<CHAR_GROUP>& groups, int pitch) {
+  constexpr int kMost = 200;
+  const CHAR_GROUP* before = groups.previous_of(&gap);
+  const CHAR_GROUP* behind = groups.next_of(&gap);
+  if (!before || !behind) return 1;
+  const int twice_distance = behind->box.left + behind->box.right - before->box.left - before->box.right;
+  return std::clamp((twice_distance + pitch) / (2 * pitch) - 1, 1, kMost);
+}
+
+void LetterWriter::read_gap_behind(const WORD_ARC& word, const POLY_REGN& region) {
   const CHAR_GROUP* gap = word.last->end_group;
   if (!gap || !is_space(*gap) || letters_.empty()) return;
   gap_.underlined = gap->underline_width != 0;
@@ -214,8 +224,11 @@ void LetterWriter::read_gap_behind(const WORD_ARC& word) {
     gap_.line_end = true;
     return;
   }
+  const TEXT_LINE* line = word.last->text_line;
   if (!is_read_as_space(*gap)) {
     gap_.spaces = 0;
+  } else if (line && textline_test_flags(*line, TextLineFlag::fixed_pitch) && line->pitch > 0) {
+    gap_.spaces = empty_cells(*gap, region.groups, line->pitch);
   } else if (gap->flags.has(GroupFlag::line_end_in_row)) {
     gap_.spaces = spaces_across(*gap, static_cast<int>(word.start->font));
   }

@@ -9,6 +9,7 @@
 #include "engine/blocking/pitch/cell_recutting.h"
 #include "engine/blocking/pitch/dot_matrix.h"
 #include "engine/blocking/pitch/fixed_pitch.h"
+#include "engine/blocking/pitch/pitch_split.h"
 #include "engine/blocking/sizes/x_heights.h"
 #include "engine/blocking/text_lines/line_assign.h"
 #include "engine/blocking/text_lines/page_line_pass.h"
@@ -60,7 +61,7 @@ PageLayout build_lines(BlockingPage& page, SKEW_LINE_SET& page_lines, bool find_
 void find_pitch(PitchMode mode, const ISLIST<POLY_REGN>& regions, const BlockingPage& page) {
   detect_fixed_pitch(mode, regions, page.image.x_resolution());
   log_step("Done detect_fixed_pitch");
-  eggslice_regions(regions, page.image, page.slot, LineRefit::no);
+  eggslice_regions(regions, page.slot, LineRefit::no);
 }
 
 void find_dot_matrix_print(BlockingPage& page) {
@@ -175,7 +176,6 @@ void make_polygons(BlockingPage& page) {
     clean_box_table_regions(page);
   }
   if (!blocking_run_vectchop_in_vornacore) {
-    log_region_pitch_bins(page.text_regions);
     flatten_lines_to_groups(page.text_regions);
   }
   report_progress(100);

@@ -38,8 +38,8 @@ enum class GroupFlag : uint32_t {
   undecided = 0x40000,  // no vote told whether it reads across or down
 
   // While text lines are built
-  stacked = 0x2,         // joined from pieces above each other
-  one_character = 0x20,  // however wide it is
+  stacked = 0x2,            // joined from pieces above each other
+  one_character = 0x80000,  // however wide it is
 
   // While the page is decomposed: neighbours of like height; those of vertical text stand to its left and right.
   like_above = 0x2,

@@ -1,0 +1,186 @@
+#include "engine/blocking/pitch/pitch_grid.h"
+
+#include <algorithm>
+#include <span>
+#include <vector>
+
+#include "engine/blocking/pitch/cell_chain.h"
+#include "engine/blocking/pitch/cell_widths.h"
+#include "engine/blocking/pitch/run_letters.h"
+#include "engine/model/regions/region.h"
+
+namespace tevk {
+namespace {
+
+/// How the runs of a region fit a pitch.
+struct GridFit {
+  int runs = 0;
+  int bad = 0;   // runs that the pitch doesn't fit
+  int odd = 0;   // gaps between runs that hold no cell
+  int wide = 0;  // gaps that do
+  int close = 0;
+  int regular = 0;  // runs that go on in the cells of the run before
+  int evidence = 0;
+  double cost = 0;
+
+  double misfit_share() const {
+    const int misfits = bad + 2 * odd;
+    return misfits + wide > 0 ? static_cast<double>(misfits) / (misfits + wide) : 1;
+  }
+  double mean_cost() const { return runs > bad ? cost / (runs - bad) : 9999; }
+  /// How much speaks for one width of all cells.
+  double rate() const {
+    const int surplus = regular - close - 1;
+    return evidence + (surplus > 0 && runs > 1 ? static_cast<double>(surplus) / (runs - 1) : 0);
+  }
+};
+
+/// The run before.
+struct PreviousRun {
+  bool is_in_line = false;
+  int end = 0;  // its last boundary
+  bool has_cells = false;
+  bool is_numeric = false;
+  int surplus = 0;  // of evidence, when its last cell counts too
+};
+
+struct LineRuns {
+  BK_LINE* line;
+  std::vector<ColumnRange> runs;
+  std::vector<CellLetter> letters;
+};
+
+/// Runs begin and end with ink, and are parted by gaps as wide as a cell.
+std::vector<ColumnRange> find_runs(const BK_LINE& line, int widest_gap) {
+  std::vector<ColumnRange> runs;
+  const std::vector<int16_t>& edges = line.edge_profile;
+  const int size = static_cast<int>(edges.size());
+  int gap_begin = 0;
+  for (int x = 0; x < size; ++x) {
+    if (edges[x] != 0) continue;
+    if (runs.empty() || x - gap_begin >= widest_gap) {
+      runs.push_back({x, x});
+    }
+    while (x < size && edges[x] == 0) ++x;
+    runs.back().to = gap_begin = x;
+  }
+  return runs;
+}
+
+class PitchGrid {
+ public:
+  explicit PitchGrid(const POLY_REGN& region)
+      : figures_(blocking_of(region)), is_dotted_(region.test_flags(RegionFlag::dot_matrix)) {
+    const int widest_gap = static_cast<int>((1 - kCellWidthMargin) * figures_.pitch);
+    for (const TEXT_LINE* text_line : region.text_lines) {
+      BK_LINE* line = bk_line_of(*text_line);
+      LineRuns& runs = lines_.emplace_back(line, find_runs(*line, widest_gap));
+      for (const CHAR_GROUP* member : line->members) runs.letters.emplace_back(*member);
+    }
+  }
+
+  bool lay() {
+    constexpr int kReach = 2;  // pixels around the estimate
+    const int centre = static_cast<int>(figures_.pitch);
+    int best = centre - kReach;
+    GridFit fit = try_pitch(best);
+    for (int pitch = best + 1; pitch <= centre + kReach; ++pitch) {
+      const GridFit rival = try_pitch(pitch);
+      const double share = rival.misfit_share();
+      if (share > fit.misfit_share() || (share == fit.misfit_share() && rival.mean_cost() >= fit.mean_cost())) continue;
+      fit = rival;
+      best = pitch;
+    }
+    keeps_boundaries_ = true;
+    try_pitch(best);
+    figures_.grid_share = fit.misfit_share();
+    figures_.grid_rate = fit.rate();
+    measure_pitch();
+    return fit.bad + fit.odd + fit.wide > 0;
+  }
+
+ private:
+  GridFit try_pitch(int pitch) {
+    GridFit fit;
+    for (const LineRuns& line : lines_) {
+      if (keeps_boundaries_) line.line->pitch_gaps.clear();
+      PreviousRun previous;
+      for (const ColumnRange& run : line.runs) {
+        ++fit.runs;
+        if (pitch <= kCellTolerance || !search_.run(*line.line, run, pitch)) {
+          ++fit.bad;
+          previous = {};
+          continue;
+        }
+        if (keeps_boundaries_) keep_boundaries(*line.line);
+        previous = judge_run(line, pitch, previous, fit);
+      }
+    }
+    return fit;
+  }
+
+  void keep_boundaries(BK_LINE& line) const {
+    const std::size_t first = line.pitch_gaps.size();
+    line.pitch_gaps.insert(line.pitch_gaps.end(), search_.boundaries().begin(), search_.boundaries().end());
+    line.pitch_gaps[first].kind = PITCH_GAP::run_start;
+  }
+
+  PreviousRun judge_run(const LineRuns& line, int pitch, const PreviousRun& previous, GridFit& fit) {
+    const std::vector<PITCH_GAP>& boundaries = search_.boundaries();
+    const auto from = std::ranges::partition_point(
+        line.letters, [&](const CellLetter& letter) { return letter.box.left < boundaries.front().x - pitch; });
+    const RunLetters letters = read_run(boundaries, {from, line.letters.end()}, is_dotted_);
+    const int gap = previous.is_in_line ? boundaries.front().x - previous.end : 0;
+    if (letters.is_cut_wrongly) {
+      ++fit.bad;
+    } else {
+      fit.cost += search_.cost();
+      if (previous.is_in_line) judge_gap(gap, pitch, fit);
+    }
+    if (previous.is_in_line && gap < pitch - kCellTolerance) ++fit.close;
+
+    CellKinds kinds = letters.middle;
+    if (previous.is_in_line && previous.has_cells && std::abs(gap - pitch) <= kCellTolerance) {
+      kinds = kinds + letters.first;
+      ++fit.regular;
+      if (!previous.is_numeric && !letters.is_numeric()) fit.evidence += previous.surplus;
+    }
+    fit.evidence += kinds.evidence();
+    const int surplus = (kinds + letters.last).evidence() - kinds.evidence();
+    return {true, boundaries.back().x, boundaries.size() > 1, letters.is_numeric(), surplus};
+  }
+
+  static void judge_gap(int gap, int pitch, GridFit& fit) {
+    constexpr double kNoGap = 0.1875;  // of a cell
+    if (gap > (1 - kCellGapMargin) * pitch) {
+      ++fit.wide;
+    } else if (gap > kNoGap * pitch) {
+      ++fit.odd;
+    }
+  }
+
+  void measure_pitch() {
+    int cells = 0, width = 0;
+    for (const LineRuns& line : lines_) {
+      const std::vector<PITCH_GAP>& gaps = line.line->pitch_gaps;
+      for (std::size_t i = 1; i < gaps.size(); ++i) {
+        if (gaps[i].kind == PITCH_GAP::run_start) continue;
+        ++cells;
+        width += gaps[i].x - gaps[i - 1].x;
+      }
+    }
+    if (cells > 0) figures_.pitch = static_cast<float>(width) / static_cast<float>(cells);
+  }
+
+  BK_REGN& figures_;
+  const bool is_dotted_;
+  bool keeps_boundaries_ = false;
+  std::vector<LineRuns> lines_;
+  CellChainSearch search_;
+};
+
+}  // namespace
+
+bool lay_pitch_grid(const POLY_REGN& region) { return PitchGrid(region).lay(); }
+
+}  // namespace tevk

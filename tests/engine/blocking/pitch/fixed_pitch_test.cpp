@@ -1,0 +1,59 @@
+#include "engine/blocking/pitch/fixed_pitch.h"
+
+#include <gtest/gtest.h>
+
+#include "tests/engine/blocking/pitch/typed_text.h"
+
+namespace tevk {
+namespace {
+
+class FixedPitch : public testing::Test {
+ protected:
+  BlockRegion& print(Print how, const std::vector<std::u16string>& lines) {
+    auto& region = *regions_.emplace_back(std::make_unique<BlockRegion>());
+    int bottom = 100;
+    for (const std::u16string& line : lines) print_line(region, line, bottom += 60, how);
+    finish_figures(region);
+    page_.append_at_end(&region);
+    return region;
+  }
+  void detect() { detect_fixed_pitch(PitchMode::all, page_, 300); }
+
+ private:
+  std::vector<std::unique_ptr<BlockRegion>> regions_;
+  ISLIST<POLY_REGN> page_;
+};
+
+const std::vector<std::u16string> kText{u"will you come with me to the hall", u"or wait until william smiles at us",
+                                        u"his mill is still an old windmill"};
+
+TEST_F(FixedPitch, IsFoundWhereNarrowLettersTakeAsMuchRoomAsWideOnes) {
+  const BlockRegion& typed = print(Print::typed, kText);
+  const BlockRegion& set = print(Print::set, kText);
+  detect();
+  EXPECT_TRUE(typed.test_flags(RegionFlag::fixed_pitch));
+  EXPECT_EQ(typed.pitch, kTypedPitch);
+  EXPECT_FALSE(set.test_flags(RegionFlag::fixed_pitch));
+
+  // Every letter stands in a cell of its own.
+  const TEXT_LINE* line = typed.text_lines.front();
+  EXPECT_EQ(line->pitch, kTypedPitch);
+  const std::vector<PITCH_GAP>& gaps = bk_line_of(*line)->pitch_gaps;
+  for (const CHAR_GROUP* member : bk_line_of(*line)->members) {
+    const auto inside = std::ranges::count_if(
+        gaps, [&](const PITCH_GAP& gap) { return gap.x > member->box.left && gap.x < member->box.right; });
+    EXPECT_EQ(inside, 0) << member->box.left;
+  }
+}
+
+TEST_F(FixedPitch, OfALoneWordIsThatOfThePage) {
+  const BlockRegion& word = print(Print::typed, {u"windmills"});
+  detect();
+  EXPECT_FALSE(word.test_flags(RegionFlag::fixed_pitch));
+  print(Print::typed, kText);
+  detect();
+  EXPECT_TRUE(word.test_flags(RegionFlag::fixed_pitch));
+}
+
+}  // namespace
+}  // namespace tevk
