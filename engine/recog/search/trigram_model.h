@@ -29,44 +29,56 @@ struct TrigramCharacter {
 /// Never seen: a score for what isn't in the model.
 constexpr int16_t kAbsentScore = -30000;
 
-/// A character, with scores for those that follow it or, in front, nodes for them. There is one for each class, or for
-/// some classes only, which are listed in ascending order.
-struct TRIGRAM_NODE {
-  int16_t score = kAbsentScore;
-  uint8_t index = 0;  // its own class
-  int8_t size = 0;    // of the list; below 0 when there is one for each class
-  uint32_t start = 0;
+/// What may follow two characters.
+struct TrigramRow {
+  int score(const CharClasses& next) const {
+    return start + (letters ? letters[next.letter] + others[next.coarse] : others[next.shape]);
+  }
+
+  const int16_t* letters = nullptr;  // by class of letters; null where only shapes count
+  const int16_t* others = nullptr;   // by shape, or by coarse class
+  int start = 0;                     // for the two themselves, where they start a word
+};
+
+/// Scores of the characters that follow others, by classes of one fineness.
+struct TrigramScores {
+  const int16_t* row(int first, int second) const {
+    return behind_two.data() + (first * class_count + second) * class_count;
+  }
+  int start(int first, int second) const { return behind_one[first * class_count + second]; }
+
+  std::size_t class_count = 0;
+  std::vector<int16_t> behind_one;  // by the first character's class and the own one
+  std::vector<int16_t> behind_two;
 };
 
 class TRIGRAM_MODEL {
  public:
   /// False, and nothing changed, when the file is damaged.
   bool read_vtdata(std::span<const uint8_t> file);
-  bool is_loaded() const { return !top_shapes_.empty(); }
+  bool is_loaded() const { return shapes_.class_count > 0; }
 
   /// In a tenth of the scale of costs. Behind a word's last character, a space is scored by the words of the language.
   int score(const TrigramCharacter& first, const TrigramCharacter& second, const TrigramCharacter& third, int language,
-            TrigramMode mode) const;
+            TrigramMode mode) const {
+    if (third.code == u' ' && language >= 0 && language < kLanguageCount && !word_ends_[language].empty())
+      return word_end_score(first.classes, second.classes, language, mode);
+    return row(first, second, mode).score(third.classes);
+  }
+  /// For many that may follow the same two, in no language's way to end words.
+  TrigramRow row(const TrigramCharacter& first, const TrigramCharacter& second, TrigramMode mode) const;
 
  private:
   friend class TrigramFile;
-  const TRIGRAM_NODE* child(const TRIGRAM_NODE& top, int class_number) const;
-  int leaf_score(const TRIGRAM_NODE* node, int class_number) const;
-  int step_score(const TRIGRAM_NODE& top, int second_class, int third_class, bool starts_word) const;
   int word_end_score(const CharClasses& before, const CharClasses& last, int language, TrigramMode mode) const;
 
-  // By class of the first character
-  std::vector<TRIGRAM_NODE> top_shapes_, top_letters_, top_coarse_;
-  std::vector<TRIGRAM_NODE> nodes_;
-  std::array<int32_t, kLanguageCount> word_ends_{};  // where a language's nodes begin; -1 for none
-  std::vector<uint8_t> listed_classes_;
-  std::vector<int16_t> listed_scores_;
-  std::vector<int16_t> dense_scores_;
+  TrigramScores shapes_, letters_, coarse_;
+  /// By language: how words end, by the last two characters. Empty for a language without words of its own.
+  std::array<std::vector<int16_t>, kLanguageCount> word_ends_;
 };
 
-/// The model of the process. Scores are costs.
-int trigram_score(const TrigramCharacter& first, const TrigramCharacter& second, const TrigramCharacter& third,
-                  int language, TrigramMode mode);
+/// The model of the process.
+const TRIGRAM_MODEL& trigram_model();
 
 /// Reads the model from the data folder, once for the process. False when that fails.
 bool load_vtdata();

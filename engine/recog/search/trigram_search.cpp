@@ -1,3 +1,5 @@
+#include <limits>
+
 #include "engine/model/item_pool.h"
 #include "engine/recog/choices/choice_costs.h"
 #include "engine/recog/search/trigram_model.h"
@@ -9,6 +11,7 @@ namespace {
 
 constexpr int kWidestBeam = 100;
 constexpr int kMostWords = 50;
+constexpr int kCostOfTrigram = 10;  // costs have a finer scale
 constexpr int kRejectedTrigram = -524288;
 constexpr double kNoHyphenCost = -3000000;
 
@@ -29,8 +32,20 @@ struct TrigramContext {
 struct TrigramPath : PathStep {
   TrigramContext context;
   int steps = 0;  // that count for its mean score
+};
 
-  float mean_score() const { return steps > 0 ? score / static_cast<float>(steps) : score; }
+/// A way to go on from a path.
+struct PathOffer {
+  PathOffer(const TrigramPath& path, double score, int steps)
+      : path(&path),
+        score(static_cast<float>(score)),
+        steps(steps),
+        mean_score(steps > 0 ? this->score / static_cast<float>(steps) : this->score) {}
+
+  const TrigramPath* path;
+  float score;
+  int steps;
+  float mean_score;
 };
 
 /// What the characters of a choice do to a path.
@@ -43,6 +58,9 @@ struct TrigramStep {
 
 bool is_no_character(char16_t code) { return code == kRejectCode || code == kJoinCode || code == kSplitCode; }
 
+/// A path passes over it, or breaks off.
+bool is_no_reading(char16_t code) { return code == kEmptyCode || code == kNoSpaceChoice || code == kRejectCode; }
+
 bool has_text_of(const WORD_CHOICE& word, const SLIST<WORD_CHOICE>& words) {
   for (const WORD_CHOICE* other : words)
     if (word_text_equal(*other, word)) return true;
@@ -54,14 +72,19 @@ class PathSearch {
   PathSearch(const WordLattice& lattice, const TrigramSearch& search)
       : lattice_(lattice),
         search_(search),
+        model_(trigram_model()),
+        mode_(search.trigram_weight > 0 ? TrigramMode::letter : TrigramMode::shape),
+        weight_(search.trigram_weight > 0 ? search.trigram_weight : search.shape_weight),
         most_words_(std::clamp(search.count, 0, kMostWords)),
         beam_width_(std::clamp(search.beam_width, 0, kWidestBeam)),
-        paths_(lattice.end() + 1) {}
+        paths_(lattice.end() + 1) {
+    clear_offers();
+  }
 
   int run(SLIST<WORD_CHOICE>& words) {
     for (const LatticePiece& piece : lattice_.pieces_from(0)) read_first_piece(piece);
     for (int place = 1; place < lattice_.end(); ++place) {
-      select_best_path_nodes(paths_[place], beam_width_, selected_);
+      select_paths(place);
       if (selected_.empty()) continue;
       for (const LatticePiece& piece : lattice_.pieces_from(place)) read_piece(piece, *lattice_.group(place));
     }
@@ -86,12 +109,9 @@ class PathSearch {
     });
   }
 
-  double weighted(int trigram_sum) const {
-    return trigram_sum * (search_.trigram_weight > 0 ? search_.trigram_weight : search_.shape_weight);
-  }
+  double weighted(int trigram_sum) const { return trigram_sum * weight_; }
   int score_trigram(const TrigramContext& context, const TrigramCharacter& next, int language) const {
-    const TrigramMode mode = search_.trigram_weight > 0 ? TrigramMode::letter : TrigramMode::shape;
-    return trigram_score(context.first, context.second, next, language, mode);
+    return kCostOfTrigram * model_.score(context.first, context.second, next, language, mode_);
   }
 
   /// The mean over the characters of the choice in work.
@@ -115,6 +135,14 @@ class PathSearch {
     return step;
   }
 
+  TrigramContext context_behind(TrigramContext context) const {
+    for (const TrigramCharacter& character : characters_) {
+      if (is_no_reading(character.code)) break;
+      context.push(character);
+    }
+    return context;
+  }
+
   void read_first_piece(const LatticePiece& piece) {
     const CHAR_GROUP& group = *lattice_.group(0);
     for_each_choice(*piece.result, group, [&](CHOICE& choice, double classifier_score) {
@@ -126,17 +154,40 @@ class PathSearch {
     });
   }
 
+  /// Prepares the best paths that have reached a place for what follows them.
+  void select_paths(int place) {
+    select_best_path_nodes(paths_[place], beam_width_, selected_);
+    rows_.clear();
+    for (const TrigramPath* path : selected_) {
+      rows_.push_back(model_.row(path->context.first, path->context.second, mode_));
+    }
+  }
+
   void read_piece(const LatticePiece& piece, const CHAR_GROUP& group) {
+    const int counted = group.space_kind == BreakKind::none;
+    const bool ends_line = group.flags.has(GroupFlag::line_end);
     for_each_choice(*piece.result, group, [&](CHOICE& choice, double classifier_score) {
-      for (const TrigramPath* path : selected_) {
-        const TrigramStep step = step_from(path->context);
-        double score = classifier_score + step.score;
-        if (group.flags.has(GroupFlag::line_end) && path->context.last_code() != u'-') score += kNoHyphenCost;
-        const int steps = path->steps + (step.was_scored && group.space_kind == BreakKind::none);
-        offer({{path, {piece.result, &choice}, static_cast<float>(path->score + score)}, step.context, steps});
+      const bool is_plain = characters_.size() == 1 && !is_no_reading(characters_[0].code);
+      for (std::size_t i = 0; i < selected_.size(); ++i) {
+        const TrigramPath& path = *selected_[i];
+        double score = classifier_score;
+        bool was_scored = false;
+        if (is_plain && path.context.is_full) {
+          score += weighted(kCostOfTrigram * rows_[i].score(characters_[0].classes));
+          was_scored = true;
+        } else {
+          const TrigramStep step = step_from(path.context);
+          score += step.score;
+          was_scored = step.was_scored;
+        }
+        if (ends_line && path.context.last_code() != u'-') score += kNoHyphenCost;
+        offer({path, path.score + score, path.steps + (was_scored ? counted : 0)});
       }
-      for (const TrigramPath& path : offered_) paths_[piece.end].push_back(pool_.alloc(path));
-      offered_.clear();
+      for (const PathOffer& offer : offered_) {
+        paths_[piece.end].push_back(pool_.alloc(TrigramPath{
+            {offer.path, {piece.result, &choice}, offer.score}, context_behind(offer.path->context), offer.steps}));
+      }
+      clear_offers();
     });
   }
 
@@ -145,24 +196,30 @@ class PathSearch {
     const int language = path.previous ? kAnyLanguage : search_.language;
     double score = path.score;
     if (path.context.is_full) score += weighted(score_trigram(path.context, TrigramCharacter(u' '), language));
-    offer({{&path, {}, static_cast<float>(score)}, path.context, path.steps});
+    offer({path, score, path.steps});
   }
 
-  /// Keeps the paths with the best mean scores, of equal ones the earlier.
-  void offer(const TrigramPath& path) {
-    if (offered_.size() == 2 * most_words_) {
-      if (offered_.empty() || path.mean_score() <= offered_.back().mean_score()) return;
-      offered_.pop_back();
-    }
-    offered_.insert(std::ranges::upper_bound(offered_, path.mean_score(), std::greater(), &TrigramPath::mean_score),
-                    path);
+  /// Keeps the best by their mean scores, of equal ones the earlier.
+  void offer(const PathOffer& next) {
+    if (next.mean_score > least_mean_) insert_offer(next);
+  }
+  void insert_offer(const PathOffer& next) {
+    if (offered_.size() == 2 * most_words_) offered_.pop_back();
+    auto place = offered_.end();
+    while (place != offered_.begin() && place[-1].mean_score < next.mean_score) --place;
+    offered_.insert(place, next);
+    if (offered_.size() == 2 * most_words_) least_mean_ = offered_.back().mean_score;
+  }
+  void clear_offers() {
+    offered_.clear();
+    least_mean_ = most_words_ > 0 ? -std::numeric_limits<float>::infinity() : std::numeric_limits<float>::infinity();
   }
 
   int add_words(SLIST<WORD_CHOICE>& words) const {
     std::size_t count = 0;
-    for (const TrigramPath& path : offered_) {
+    for (const PathOffer& offer : offered_) {
       if (count == most_words_) break;
-      std::unique_ptr<WORD_CHOICE> word = word_of_path(WordKind::viterbi, path.previous);
+      std::unique_ptr<WORD_CHOICE> word = word_of_path(WordKind::viterbi, offer.path);
       if (!word || has_text_of(*word, words)) continue;
       word->rank = static_cast<int32_t>(++count);
       words.append_at_end(word.release());
@@ -172,12 +229,17 @@ class PathSearch {
 
   const WordLattice& lattice_;
   const TrigramSearch& search_;
+  const TRIGRAM_MODEL& model_;
+  const TrigramMode mode_;
+  const double weight_;
   const std::size_t most_words_;
   const std::size_t beam_width_;
   ITEM_POOL<TrigramPath> pool_;
   std::vector<std::vector<TrigramPath*>> paths_;  // by the place that they have reached
   std::vector<TrigramPath*> selected_;            // the best that have reached the place in work
-  std::vector<TrigramPath> offered_;              // the best that go on with the choice in work
+  std::vector<TrigramRow> rows_;                  // for what follows each of them
+  std::vector<PathOffer> offered_;                // the best that go on with the choice in work
+  float least_mean_ = 0;                          // that doesn't make it among them
   std::vector<TrigramCharacter> characters_;      // of that choice
 };
 
