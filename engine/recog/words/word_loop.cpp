@@ -100,7 +100,9 @@ void raise_level(WORD_ARC& word) {
   ++word.state.level;
   word.state.repeats = 0;
   const bool is_kept = word.state.action == kImproveTop && word.dictionary_count <= 0 && watch_keep_unmatched;
-  if (word.state.level >= kLastLevel && !is_kept) word.state.phase = kGivenUp;
+  // Words that no dictionary knows gain nothing from the last round.
+  const int last_level = word.dictionary_count > 0 ? kLastLevel : kLastLevel - 1;
+  if (word.state.level >= last_level && !is_kept) word.state.phase = kGivenUp;
 }
 
 /// One pass over the word; whether another one may help at once.
@@ -132,7 +134,7 @@ void Recognize_word(WORD_ARC& word, POLY_REGN& region, bool first_phase) {
     const bool go_on = watch_analyse_word(word, region);
     if (pass == 0) (first_phase ? refresh_word_adaptive_votes : rescore_word_results)(word, region);
     rerank(word, region);
-    if (!go_on) break;
+    if (!go_on || is_good_enough(word)) break;
   }
   if (is_good_enough(word)) Declare_word_done(word, region, word.dictionary_count);
 
