@@ -35,12 +35,26 @@ void widen_lone_places(std::vector<I2BOX>& places) {
   }
 }
 
+/// A table is read row by row, but not when its cells are high: then they are sheets or columns in frames.
+bool has_rows(const std::vector<POLY_REGN*>& cells) {
+  const auto low =
+      std::ranges::count_if(cells, [](const POLY_REGN* cell) { return cell->box.height() < cell->box.width(); });
+  return 2 * static_cast<std::size_t>(low) > cells.size();
+}
+
 /// Again and again the leftmost region that no other one still stands above. Sorting by comparing two at a time would
 /// run in circles: a footer stands left of the headline, which stands above the column, which stands above the footer.
-std::vector<POLY_REGN*> in_reading_order(const std::vector<POLY_REGN*>& regions) {
+/// Level rules have places too: what stands above one, as the columns of a table, is read before what stands below.
+std::vector<POLY_REGN*> in_reading_order(const std::vector<POLY_REGN*>& regions, const DLIST<CLUMP>& rules) {
   std::vector<I2BOX> places;
   for (const POLY_REGN* region : regions) places.push_back(region->box);
   widen_lone_places(places);
+  const bool reads_rows = has_rows(regions);
+  for (const CLUMP* rule : rules) {
+    const bool is_side_of_cells = rule->kind == ClumpKind::cell_row || rule->kind == ClumpKind::grid_row;
+    if (places.size() >= kMostRead) break;
+    if (rule->kind == ClumpKind::row || (is_side_of_cells && reads_rows)) places.push_back(rule->box);
+  }
 
   std::set<std::pair<int, std::size_t>> open;  // left sides and numbers of those that may come next
   std::vector<int> count_above(places.size());
@@ -51,7 +65,7 @@ std::vector<POLY_REGN*> in_reading_order(const std::vector<POLY_REGN*>& regions)
   std::vector<POLY_REGN*> sorted;
   while (!open.empty()) {
     const std::size_t next = open.extract(open.begin()).value().second;
-    sorted.push_back(regions[next]);
+    if (next < regions.size()) sorted.push_back(regions[next]);
     for (std::size_t i = 0; i < places.size(); ++i) {
       if (stands_above(places[next], places[i]) && --count_above[i] == 0) open.emplace(places[i].left, i);
     }
@@ -60,7 +74,7 @@ std::vector<POLY_REGN*> in_reading_order(const std::vector<POLY_REGN*>& regions)
 }
 
 /// Brings the regions among the nodes to the front, in reading order unless all of them have their numbers.
-std::vector<POLY_REGN*> sort_regions(DLIST<POLY_BASE>& siblings) {
+std::vector<POLY_REGN*> sort_regions(DLIST<POLY_BASE>& siblings, const DLIST<CLUMP>& rules) {
   std::vector<POLY_REGN*> regions;
   bool all_numbered = true;
   DLIST_ITERATOR<POLY_BASE> at(siblings);
@@ -75,7 +89,7 @@ std::vector<POLY_REGN*> sort_regions(DLIST<POLY_BASE>& siblings) {
     }
   }
   if (!all_numbered && regions.size() <= kMostRead) {
-    regions = in_reading_order(regions);
+    regions = in_reading_order(regions, rules);
   } else if (!all_numbered) {
     std::ranges::stable_sort(regions, {}, [](const POLY_REGN* region) { return region->box.top; });
   }
@@ -112,11 +126,11 @@ bool is_other_content(const POLY_REGN& region, bool in_table) {
 void POLY_REGN::sort_children_into(DLIST<POLY_BASE>& siblings, ISLIST<POLY_REGN>& text_out,
                                    ISLIST<POLY_REGN>& other_out, bool table_aware) {
   std::vector<POLY_REGN*> open;
-  auto open_regions = [&open](DLIST<POLY_BASE>& nodes) {
-    std::vector<POLY_REGN*> sorted = sort_regions(nodes);
+  auto open_regions = [&open](DLIST<POLY_BASE>& nodes, const DLIST<CLUMP>& rules) {
+    std::vector<POLY_REGN*> sorted = sort_regions(nodes, rules);
     open.insert(open.end(), sorted.rbegin(), sorted.rend());
   };
-  open_regions(siblings);
+  open_regions(siblings, {});
   while (!open.empty()) {
     POLY_REGN* region = open.back();
     open.pop_back();
@@ -128,7 +142,7 @@ void POLY_REGN::sort_children_into(DLIST<POLY_BASE>& siblings, ISLIST<POLY_REGN>
     } else if (region->region_type == TEXT_REGN) {
       region->region_type = CONT_GR_REGN;
     }
-    open_regions(region->children);
+    open_regions(region->children, region->rule_lines);
   }
 }
 
