@@ -75,7 +75,7 @@ class ColumnSplitter {
     at.begin();
     while (POLY_REGN* region = *at) {
       const std::optional<I2BOX> column = sticks_out_of_column(*region) ? splitting_column(*region) : std::nullopt;
-      if (column) {
+      if (column && !runs_across(*region, *column)) {
         at.remove();
         split(region, *column);
       } else {
@@ -94,6 +94,32 @@ class ColumnSplitter {
     if (page_.pdf_parse && region.text_lines.size() > 1) return false;
     return std::ranges::any_of(
         columns_, [&](const I2BOX& column) { return column.overlaps(region.box) && !column.contains(region.box); });
+  }
+
+  /// Whether the column's sides part words of one line, as where a note stands below the columns of a table.
+  static bool runs_across(const POLY_REGN& region, const I2BOX& column) {
+    int crossed = 0, parted = 0;
+    for (const TEXT_LINE* line : region.text_lines) {
+      for (const int side : {column.left, column.right}) {
+        if (line->box.left >= side || line->box.right <= side) continue;
+        ++crossed;
+        parted += gap_at(*bk_line_of(*line), side) > line->x_height;
+      }
+    }
+    return crossed > 0 && parted == 0;
+  }
+
+  /// Between the members of a line on either side of x.
+  static int gap_at(const BK_LINE& line, int x) {
+    int left = SHRT_MIN, right = SHRT_MAX;
+    for (const CHAR_GROUP* member : line.members) {
+      if (member->box.centre().x < x) {
+        left = std::max<int>(left, member->box.right);
+      } else {
+        right = std::min<int>(right, member->box.left);
+      }
+    }
+    return right - left;
   }
 
   /// The column that the region's text is to be dealt out along; none when it is to stay as it is.
