@@ -33,7 +33,7 @@ class LineDrawing {
   bool is_one() {
     const I2BOX& box = outline_.box;
     if (std::min(box.width(), box.height()) <= resolution_ || outline_.get_tag() != kStraightEdges ||
-        reaches_edge(box, I2BOX({0, 0}, page_.size()))) {
+        reaches_edge(box, I2BOX({0, 0}, page_.size())) || is_black_ground()) {
       return false;
     }
     for (const POLY_BASE* child : outline_.children) add_hole(*child);
@@ -77,6 +77,8 @@ class LineDrawing {
     return perimeter / (2.0 * (hole.box.width() + hole.box.height()));
   }
 
+  /// White print may stand on it.
+  bool is_black_ground() const { return 2 * int64_t{std::abs(outline_.area_with_holes())} > area_of(outline_.box); }
   bool is_thick() const { return InkShape(outline_).stroke_width() > resolution_ / 25; }
   /// More than a frame with a gap in it is.
   bool is_branched() const {

@@ -55,11 +55,13 @@ TEST(DrawingZones, AreWhatIsDrawnOfStraightLinesButNotTables) {
     Bars ink;
     std::vector<std::u32string_view> labels;
     bool is_drawing;
+    bool is_inverse = false;
   } cases[] = {
       {"circuit", circuit(), no_labels, true},       {"plan", plan(), no_labels, true},
       {"plan with labels", plan(), rooms, true},     {"upright bars", upright_bars(), no_labels, true},
       {"level bars", level_bars(), no_labels, true}, {"bars on axes", chart_with_axes(), no_labels, true},
       {"empty table", table(), no_labels, false},    {"table with a head", table(), head, false},
+      {"white on black", {}, head, false, true},
   };
   const Face face(kFontFolder + "liberation/LiberationSerif-Regular.ttf", 42);
   for (const auto& c : cases) {
@@ -67,6 +69,7 @@ TEST(DrawingZones, AreWhatIsDrawnOfStraightLinesButNotTables) {
     for (const tagRECT& bar : c.ink) image.SetRect(bar);
     int x = 230;
     for (const std::u32string_view label : c.labels) face.draw(image, std::exchange(x, x + 250), 270, label);
+    if (c.is_inverse) image.InvertRect(tagRECT{200, 200, 1200, 700});
     face.draw(image, 200, 900, U"Figure 3. What the parts of it are and do.");
     CPage page;
     page.load(std::move(image));
