@@ -40,11 +40,16 @@ class ColumnSplitTest : public testing::Test {
 };
 
 TEST_F(ColumnSplitTest, TextAcrossColumnsIsDealtOut) {
-  text_.add_text({{100, 200, 1945, 230}, {100, 240, 1945, 270}});
+  text_.add_text({{100, 200, 995, 230}, {1050, 200, 1945, 230}, {100, 240, 995, 270}, {1050, 240, 1945, 270}});
   const std::vector<I2BOX> parts = split();
   ASSERT_EQ(parts.size(), 2u);
   EXPECT_LT(parts[0].right, parts[1].left);
   EXPECT_EQ(text_.line_counts(), (Counts{10, 10, 2, 2}));
+}
+
+TEST_F(ColumnSplitTest, LinesThatLeaveNoGapBetweenTheColumnsStayWhole) {
+  text_.add_text({{100, 200, 1945, 230}, {100, 240, 1945, 270}});
+  EXPECT_EQ(split().size(), 1u);
 }
 
 TEST_F(ColumnSplitTest, LargerTextStaysWhole) {
