@@ -7,7 +7,7 @@
 #include <string>
 #include <vector>
 
-#include "engine/fwx/cell_template.h"
+#include "engine/fwx/template_table.h"
 
 namespace tevk {
 
@@ -138,6 +138,7 @@ struct FWX_TREE_NODE {
 struct FWX_TEMPLATE_GROUP {
   std::vector<FWX_PROTOTYPE> prototypes;
   std::unique_ptr<FWX_TREE_NODE> tree;  // null: all are compared
+  FWX_TEMPLATE_TABLE table;             // what is compared then
 };
 
 /// For common cells, for low ones, and for those of coarse pages.

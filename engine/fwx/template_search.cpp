@@ -96,7 +96,9 @@ class CellSearch {
     if (group.tree) {
       search_tree(group);
     } else {
-      for (const FWX_PROTOTYPE& prototype : group.prototypes) compare(prototype);
+      std::vector<FWX_TEMPLATE_TABLE::Near> near;
+      group.table.find_near(cell_.bits, effort_.slack, near);
+      for (const auto& [prototype, distance] : near) consider(group.prototypes[prototype], distance);
     }
   }
 
@@ -118,7 +120,11 @@ class CellSearch {
 
   void compare(const FWX_PROTOTYPE& prototype) {
     const int distance = fwx_template_distance(cell_.bits, prototype.bits);
-    if (distance >= prototype.threshold + effort_.slack || !may_be(prototype.character_class())) return;
+    if (distance < prototype.threshold + effort_.slack) consider(prototype, distance);
+  }
+
+  void consider(const FWX_PROTOTYPE& prototype, int distance) {
+    if (!may_be(prototype.character_class())) return;
     const int gap = std::abs(cell_.size_class() - prototype.size_class());
     if (gap > most_size_gap(prototype)) return;
     matches_.push_back({.character_class = prototype.character_class(),

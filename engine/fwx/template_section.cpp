@@ -66,8 +66,12 @@ FWX_TEMPLATE_GROUP read_group(std::istream& file) {
     group.tree = read_tree(file, nodes);
   }
   for (int count = fwx_read_be16(file); count > 0; --count) group.prototypes.push_back(read_prototype(file));
-  if (group.tree) require_prototypes(*group.tree, group.prototypes.size());
   fwx_require(!file.fail());
+  if (group.tree) {
+    require_prototypes(*group.tree, group.prototypes.size());
+  } else {
+    for (const FWX_PROTOTYPE& prototype : group.prototypes) group.table.add(prototype.bits, prototype.threshold);
+  }
   return group;
 }
 
