@@ -5,14 +5,16 @@
 
 #include "engine/csel/csel_records.h"
 #include "engine/csel/csel_types.h"
-#include "host/base/lanes.h"
 
 namespace tevk {
 
-/// A glyph in the steps that prototypes have, each number in all lanes.
+/// A glyph in the steps that prototypes have, and in their order.
 struct GlyphSteps {
-  std::array<Lanes, kZoneCount> zones;
-  Lanes aspect;
+  struct Pair {
+    int16_t low, high;
+  };
+  std::array<Pair, kZonePairs.size()> zones;
+  int16_t aspect;
 };
 GlyphSteps csel_proto_setup(const CSEL_FEATURES& features);
 
@@ -21,11 +23,13 @@ class PrototypeRun {
  public:
   PrototypeRun(std::span<const CSEL_PROTOTYPE> prototypes, std::span<const CSEL_LIMITS> limits);
 
+  static constexpr int kAtOnce = 16;
+  using Numbers = int16_t __attribute__((vector_size(2 * kAtOnce)));
   /// Prototypes side by side, so that they are compared at once.
-  struct Group {
-    std::array<std::array<uint8_t, kLaneCount>, kZoneCount> zones{};
-    Lanes aspects{};
-    Lanes thresholds{};
+  struct alignas(32) Group {
+    std::array<Numbers, kZonePairs.size()> zone_pairs{};  // a byte to a zone
+    Numbers aspects{};
+    Numbers thresholds{};
   };
   std::vector<Group> groups;
   std::span<const CSEL_PROTOTYPE> prototypes;
@@ -43,9 +47,6 @@ struct PrototypeMatch {
 };
 /// The first prototype that the glyph surely matches, else the nearest one.
 PrototypeMatch csel_proto_best_match(const GlyphSteps& glyph, const PrototypeRun& run);
-
-/// Whether the glyph lies within a threshold, given in 64ths, of a single prototype.
-bool csel_proto_within(const GlyphSteps& glyph, int threshold, const CSEL_PROTOTYPE& prototype);
 
 /// The steps in which candidates are compared: 0 for a sure match, then one for each 4 squares of distance.
 constexpr int csel_band(int distance) { return distance < 0 ? 0 : distance / 256 + 1; }

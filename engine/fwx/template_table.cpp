@@ -19,10 +19,12 @@ void FWX_TEMPLATE_TABLE::add(const FWX_TEMPLATE& bits, int limit) {
 void FWX_TEMPLATE_TABLE::find_near(const FWX_TEMPLATE& cell, int slack, std::vector<Near>& found) const {
   constexpr int kMarksAtOnce = 4;  // in a word
   const auto limit_slack = static_cast<uint16_t>(slack);
+  std::array<uint16_t, kTemplateBlocks> cell_blocks;
+  for (int block = 0; block < kTemplateBlocks; ++block) cell_blocks[block] = cell.block(block);
   for (std::size_t k = 0; k < groups_.size(); ++k) {
     Numbers bytes{};  // two sums to a number
     for (int block = 0; block < kTemplateBlocks; ++block) {
-      const Numbers differing = groups_[k].blocks[block] ^ cell.block(block);
+      const Numbers differing = groups_[k].blocks[block] ^ cell_blocks[block];
       const Numbers left = (differing & 0x7777) << 1 & differing;
       const Numbers above = differing << 4 & differing;
       Numbers ones = differing ^ left ^ above;

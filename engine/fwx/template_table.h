@@ -19,9 +19,9 @@ class FWX_TEMPLATE_TABLE {
   void find_near(const FWX_TEMPLATE& cell, int slack, std::vector<Near>& found) const;
 
  private:
-  static constexpr int kAtOnce = 32;
+  static constexpr int kAtOnce = 16;
   using Numbers = uint16_t __attribute__((vector_size(2 * kAtOnce)));
-  struct Group {
+  struct alignas(32) Group {
     std::array<Numbers, kTemplateBlocks> blocks{};
     Numbers limits{};
   };
