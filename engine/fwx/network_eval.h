@@ -1,4 +1,5 @@
 #pragma once
+#include <span>
 #include <vector>
 
 #include "engine/fwx/cell_features.h"
@@ -7,7 +8,7 @@
 namespace tevk {
 
 /// One number for each output, the likeliest the greatest; empty when the network doesn't fit the inputs.
-std::vector<int> fwx_net_forward(std::vector<int16_t> inputs, const FWX_NET& net);
+std::vector<int> fwx_net_forward(std::span<const int16_t> inputs, const FWX_NET& net);
 std::vector<int> fwx_net_forward(const FWX_FEATURES& features, const FWX_NET& net);
 
 }  // namespace tevk

@@ -33,12 +33,13 @@ std::array<int, kValues> make_table() {
   return table;
 }
 
+const std::array<int, kValues> kSquashed = make_table();
+
 }  // namespace
 
 int fwx_squash(int value) {
-  static const std::array<int, kValues> table = make_table();
-  if (value <= -kValues || value >= kValues) return value < 0 ? -table.back() : table.back();
-  return value < 0 ? -table[-value] : table[value];
+  const int squashed = kSquashed[std::min(std::abs(value), kValues - 1)];
+  return value < 0 ? -squashed : squashed;
 }
 
 }  // namespace tevk

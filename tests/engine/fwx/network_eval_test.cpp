@@ -14,8 +14,8 @@ TEST(NetworkEval, SquashesInAnS) {
   for (int value = 1; value < 520; ++value) EXPECT_GE(fwx_squash(value), fwx_squash(value - 1)) << value;
 }
 
-std::vector<int> forward(std::vector<int16_t> inputs, const FWX_NET& net) {
-  return fwx_net_forward(std::move(inputs), net);
+std::vector<int> forward(const std::vector<int16_t>& inputs, const FWX_NET& net) {
+  return fwx_net_forward(inputs, net);
 }
 
 TEST(NetworkEval, HandsFromLayerToLayer) {
