@@ -1,9 +1,10 @@
 // What kinds of groups a region holds.
+#include "engine/blocking/component_census.h"
+
 #include <cstdlib>
 
 #include "engine/blocking/block_records.h"
 #include "engine/blocking/member_letter.h"
-#include "engine/blocking/orientation.h"
 #include "engine/model/codes/char_classes.h"
 #include "engine/model/groups/char_result.h"
 #include "engine/model/groups/group_measures.h"

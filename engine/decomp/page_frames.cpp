@@ -1,3 +1,5 @@
+#include "engine/decomp/page_frames.h"
+
 #include <algorithm>
 #include <vector>
 

@@ -28,7 +28,4 @@ bool has_text_share(const POLY_REGN& region);
 /// Moves text regions that are too small for text to the others, as graphics.
 void retype_small_text_regions(PageRegions regions, int resolution);
 
-/// Dissolves large outlines that hold text regions, as the frame of a page does.
-void dissolve_page_frames(PageRegions regions);
-
 }  // namespace tevk

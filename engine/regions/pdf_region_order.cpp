@@ -1,6 +1,7 @@
 // The reading order that the regions of a PDF page keep.
+#include "engine/regions/pdf_region_order.h"
+
 #include "engine/model/regions/region.h"
-#include "engine/regions/outlines/region_boxes.h"
 
 namespace tevk {
 namespace {

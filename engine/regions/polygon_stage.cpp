@@ -1,14 +1,20 @@
 // Gives the regions their outlines: noise goes, text and graphics are trimmed to each other.
+#include "engine/regions/polygon_stage.h"
+
 #include "engine/blocking/blocking_page.h"
 #include "engine/blocking/region_tree.h"
 #include "engine/model/page_options.h"
 #include "engine/model/regions/region.h"
+#include "engine/regions/graphics/boxed_regions.h"
+#include "engine/regions/graphics/graphic_absorption.h"
 #include "engine/regions/graphics/graphic_merges.h"
+#include "engine/regions/graphics/label_absorption.h"
+#include "engine/regions/graphics/rule_absorption.h"
 #include "engine/regions/outlines/region_boxes.h"
 #include "engine/regions/outlines/region_polygons.h"
+#include "engine/regions/outlines/region_trimming.h"
 #include "engine/regions/outlines/trimming.h"
 #include "engine/regions/region_cleanup.h"
-#include "engine/regions/region_stages.h"
 #include "engine/run/run_state.h"
 #include "engine/run/stage.h"
 

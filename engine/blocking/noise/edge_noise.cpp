@@ -1,10 +1,11 @@
 // Noise at the edges: of a scan that was straightened, and of boxes and tables.
+#include "engine/blocking/noise/edge_noise.h"
+
 #include <algorithm>
 #include <array>
 #include <cstdlib>
 
 #include "engine/blocking/noise/noise_regions.h"
-#include "engine/blocking/noise/noise_removal.h"
 #include "engine/blocking/region_lines.h"
 #include "host/page/page.h"
 

@@ -1,10 +1,11 @@
 // Text lines whose members are too small to be characters.
+#include "engine/blocking/noise/noise_lines.h"
+
 #include <cmath>
 #include <cstdlib>
 
 #include "engine/blocking/block_records.h"
 #include "engine/blocking/noise/noise_regions.h"
-#include "engine/blocking/noise/noise_removal.h"
 #include "engine/blocking/noise/noise_statistics.h"
 #include "engine/blocking/region_lines.h"
 #include "engine/model/groups/group_measures.h"

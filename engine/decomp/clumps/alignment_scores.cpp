@@ -1,7 +1,8 @@
 #include "engine/decomp/clumps/alignment_scores.h"
 
-#include "engine/decomp/clumps/band_scores.h"
+#include "engine/decomp/clumps/alignment_votes.h"
 #include "engine/decomp/clumps/clump_lanes.h"
+#include "engine/decomp/clumps/neighbour_scores.h"
 #include "engine/decomp/clumps/text_line_bands.h"
 #include "engine/run/run_state.h"
 

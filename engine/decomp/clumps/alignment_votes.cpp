@@ -1,6 +1,7 @@
+#include "engine/decomp/clumps/alignment_votes.h"
+
 #include <cstdlib>
 
-#include "engine/decomp/clumps/band_scores.h"
 #include "engine/decomp/clumps/row_lanes.h"
 
 namespace tevk {

@@ -1,7 +1,8 @@
+#include "engine/decomp/clumps/neighbour_scores.h"
+
 #include <algorithm>
 #include <cstdlib>
 
-#include "engine/decomp/clumps/band_scores.h"
 #include "engine/decomp/clumps/row_lanes.h"
 #include "engine/decomp/limits.h"
 #include "engine/model/groups/group_measures.h"

@@ -1,8 +1,11 @@
 // Cuts a band of rows along its length into the stretches that are free of text.
+#include "engine/decomp/gaps/gap_bands.h"
+
 #include <climits>
 #include <cmath>
 #include <cstdlib>
 
+#include "engine/decomp/gaps/gap_measures.h"
 #include "engine/decomp/gaps/gap_search.h"
 
 namespace tevk {

@@ -1,6 +1,10 @@
 // Where gaps of the two directions meet.
+#include "engine/decomp/gaps/gap_crossings.h"
+
 #include <cmath>
 
+#include "engine/decomp/gaps/gap_measures.h"
+#include "engine/decomp/gaps/gap_profiles.h"
 #include "engine/decomp/gaps/gap_search.h"
 
 namespace tevk {

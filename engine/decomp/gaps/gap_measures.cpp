@@ -1,4 +1,7 @@
 // What a gap is worth beside the text that it separates.
+#include "engine/decomp/gaps/gap_measures.h"
+
+#include "engine/decomp/gaps/gap_bands.h"
 #include "engine/decomp/gaps/gap_search.h"
 #include "engine/decomp/maps/cell_words.h"
 #include "host/base/numbers.h"

@@ -1,9 +1,13 @@
 // Gaps lie where the profile of a region's text sinks.
+#include "engine/decomp/gaps/gap_profiles.h"
+
 #include <array>
 #include <bit>
 #include <optional>
 #include <vector>
 
+#include "engine/decomp/gaps/gap_bands.h"
+#include "engine/decomp/gaps/gap_measures.h"
 #include "engine/decomp/gaps/gap_search.h"
 #include "engine/decomp/maps/cell_words.h"
 #include "host/base/histogram.h"

@@ -1,4 +1,8 @@
 // Ties the loose ends of gaps to the region's edge or to other gaps.
+#include "engine/decomp/gaps/gap_refinement.h"
+
+#include "engine/decomp/gaps/gap_crossings.h"
+#include "engine/decomp/gaps/gap_measures.h"
 #include "engine/decomp/gaps/gap_search.h"
 #include "engine/params/decomp.h"
 

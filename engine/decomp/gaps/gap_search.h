@@ -77,9 +77,6 @@ inline bool gaps_cross(const CLUMP& gap, const CLUMP& other) {
 constexpr int kDefaultTextSize = 5;  // of text that has none on the map
 constexpr double kInkShare = 0.06;   // of a gap's cells: so many may hold ink
 
-/// Width that a gap needs beside text of that size. One between columns needs the less, the more lines it passes.
-double least_gap_width(ClumpKind kind, double text_size, double line_count);
-
 /// How lenient a search is: its demands are divided by the level.
 constexpr int kRegionLevel = 1;
 constexpr int kGapEndLevel = 2;
@@ -91,34 +88,11 @@ struct GapSearch {
   int level = kRegionLevel;
 };
 
-/// Appends the gaps that lie in the box. The text of `reach`, which may be smaller, tells where to look for them.
-void find_gaps(const GapSearch& search, const I2BOX& reach, DLIST<CLUMP>& gaps);
-/// Appends the gaps of a band between two columns: one all along it, or one for each long stretch free of text.
-void cut_band(const GapSearch& search, GapBand band, CellSpan columns, int min_length, DLIST<CLUMP>& gaps);
-
-/// Adds rows at either side while they hold little ink, and all of them together no more than `budget`.
-GapBand grow_band(const GapSearch& search, GapBand band, CellSpan columns, int budget);
-
-/// Tells a gap the ink inside it and the size and density of the text beside it, and widens it towards that text.
-void measure_gap(const GapField& field, const I2BOX& box, CLUMP& gap);
-/// The rows that a gap really takes. By its thickness it reaches as far to one side as the text lies away on the other.
-GapBand white_band(const GapField& field, const CLUMP& gap);
-/// How strongly a gap separates; 0: it doesn't.
-int score_gap(const GapField& field, const I2BOX& box, const CLUMP& gap);
-
-/// Ties the ends of all gaps to gaps of the other direction or to the region's edge, and drops those with loose ends.
-/// With `search_ends` new gaps are looked for at loose ends first.
-void refine_gaps(GapField& rows, GapField& columns, bool search_ends);
-
 enum class GapEnd { left, right };
 /// New gaps of the other direction near an end of a gap: one that runs through, or one to either side of it.
 struct NewCrossings {
   std::unique_ptr<CLUMP> first;
   std::unique_ptr<CLUMP> second;
 };
-NewCrossings search_crossing_at_end(const GapField& field, const GapField& other, const CLUMP& gap, GapEnd end);
-
-/// Splits gaps where they cross; whether there was one to split.
-bool split_gaps_at_crossings(GapField& rows, GapField& columns);
 
 }  // namespace tevk

@@ -2,6 +2,10 @@
 
 #include <vector>
 
+#include "engine/decomp/gaps/gap_bands.h"
+#include "engine/decomp/gaps/gap_crossings.h"
+#include "engine/decomp/gaps/gap_profiles.h"
+#include "engine/decomp/gaps/gap_refinement.h"
 #include "engine/decomp/gaps/gap_search.h"
 #include "engine/decomp/maps/cell_words.h"
 #include "engine/decomp/maps/map_regions.h"

@@ -10,6 +10,7 @@
 #include "engine/decomp/maps/pdf_letter_cells.h"
 #include "engine/decomp/maps/region_maps.h"
 #include "engine/decomp/outline_measures.h"
+#include "engine/decomp/page_frames.h"
 #include "engine/decomp/region_building.h"
 #include "engine/decomp/region_clip.h"
 #include "engine/decomp/region_edits.h"

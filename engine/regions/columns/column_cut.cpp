@@ -1,4 +1,5 @@
 #include "engine/regions/columns/column_cut.h"
+#include "engine/regions/columns/hidden_gutter.h"
 
 #include <algorithm>
 

@@ -1,4 +1,6 @@
 // Finds the text columns of a page.
+#include "engine/regions/columns/column_estimate.h"
+
 #include <algorithm>
 #include <utility>
 
@@ -8,7 +10,6 @@
 #include "engine/regions/columns/column_cut.h"
 #include "engine/regions/columns/column_merge.h"
 #include "engine/regions/columns/column_sources.h"
-#include "engine/regions/columns/columns.h"
 #include "engine/regions/splits/rule_tests.h"
 #include "engine/run/stage.h"
 #include "host/base/parameter.h"

@@ -1,4 +1,6 @@
 // Joins text that was split apart inside a column of a table or list.
+#include "engine/regions/columns/column_region_merge.h"
+
 #include <algorithm>
 #include <cmath>
 #include <cstdlib>
@@ -9,7 +11,6 @@
 #include "engine/blocking/blocking_page.h"
 #include "engine/model/page_options.h"
 #include "engine/model/regions/region.h"
-#include "engine/regions/columns/columns.h"
 #include "engine/regions/joins/facing_lines.h"
 #include "engine/regions/joins/region_merge.h"
 #include "engine/regions/obstacles.h"

@@ -1,4 +1,6 @@
 // Deals the text of regions that run across columns out to these.
+#include "engine/regions/columns/column_region_split.h"
+
 #include <algorithm>
 #include <array>
 #include <climits>
@@ -13,7 +15,6 @@
 #include "engine/blocking/region_tree.h"
 #include "engine/blocking/text_lines/line_assign.h"
 #include "engine/model/regions/region.h"
-#include "engine/regions/columns/columns.h"
 #include "engine/regions/outlines/region_boxes.h"
 #include "engine/regions/splits/number_text.h"
 #include "host/base/numbers.h"

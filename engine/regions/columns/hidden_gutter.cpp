@@ -1,7 +1,8 @@
+#include "engine/regions/columns/hidden_gutter.h"
+
 #include <algorithm>
 #include <climits>
 
-#include "engine/regions/columns/column_cut.h"
 #include "host/base/numbers.h"
 
 namespace tevk {

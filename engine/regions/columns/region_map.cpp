@@ -1,10 +1,11 @@
 // A map of the page with a byte for each cell, which tells what kinds of regions have lines there.
+#include "engine/regions/columns/region_map.h"
+
 #include <algorithm>
 
 #include "engine/blocking/blocking_page.h"
 #include "engine/blocking/member_shapes.h"
 #include "engine/model/regions/region.h"
-#include "engine/regions/final_tidy.h"
 #include "host/image/debug_window.h"
 #include "host/image/image.h"
 

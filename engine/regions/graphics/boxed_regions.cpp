@@ -1,11 +1,12 @@
 // Frames that were found by their colour, once it is known what stands in them.
+#include "engine/regions/graphics/boxed_regions.h"
+
 #include <vector>
 
 #include "engine/blocking/blocking_page.h"
 #include "engine/blocking/region_lines.h"
 #include "engine/blocking/region_tree.h"
 #include "engine/model/regions/region.h"
-#include "engine/regions/outlines/trimming.h"
 #include "host/image/image.h"
 
 namespace tevk {

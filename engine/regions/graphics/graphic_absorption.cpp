@@ -1,4 +1,6 @@
 // Small graphics become parts of larger ones beside them.
+#include "engine/regions/graphics/graphic_absorption.h"
+
 #include <algorithm>
 #include <climits>
 #include <cstdlib>
@@ -7,8 +9,8 @@
 #include "engine/blocking/region_tree.h"
 #include "engine/model/regions/region.h"
 #include "engine/regions/graphics/enclosing_graphic.h"
-#include "engine/regions/outlines/line_cutting.h"
-#include "engine/regions/outlines/trimming.h"
+#include "engine/regions/outlines/band_outlines.h"
+#include "engine/regions/splits/row_bands.h"
 #include "host/image/image.h"
 
 namespace tevk {

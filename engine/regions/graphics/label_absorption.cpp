@@ -1,4 +1,6 @@
 // Text that belongs to a graphic, as labels do, becomes a part of it.
+#include "engine/regions/graphics/label_absorption.h"
+
 #include <algorithm>
 
 #include "engine/blocking/block_records.h"
@@ -8,7 +10,6 @@
 #include "engine/regions/graphics/enclosing_graphic.h"
 #include "engine/regions/graphics/text_tests.h"
 #include "engine/regions/outlines/line_cutting.h"
-#include "engine/regions/outlines/trimming.h"
 #include "host/image/image.h"
 
 namespace tevk {

@@ -1,3 +1,5 @@
+#include "engine/regions/graphics/rule_absorption.h"
+
 #include <vector>
 
 #include "engine/blocking/blocking_page.h"
@@ -5,7 +7,6 @@
 #include "engine/model/regions/region.h"
 #include "engine/regions/outlines/covering_boxes.h"
 #include "engine/regions/outlines/outline_consolidation.h"
-#include "engine/regions/outlines/region_polygons.h"
 #include "host/base/parameter.h"
 
 namespace tevk {

@@ -1,4 +1,6 @@
 // Narrow columns of numbers, bullets and list marks join the text on their right.
+#include "engine/regions/joins/narrow_column_joins.h"
+
 #include <algorithm>
 #include <climits>
 #include <cstdlib>
@@ -9,9 +11,8 @@
 #include "engine/model/regions/region.h"
 #include "engine/regions/joins/region_merge.h"
 #include "engine/regions/joins/region_pair_tests.h"
-#include "engine/regions/joins/vertical_joins.h"
 #include "engine/regions/splits/number_text.h"
-#include "engine/regions/splits/region_splits.h"
+#include "engine/regions/splits/spacing_split.h"
 #include "host/base/numbers.h"
 #include "host/base/statistics.h"
 #include "host/image/image.h"

@@ -1,4 +1,6 @@
 // Joins text regions that lie in one another.
+#include "engine/regions/joins/overlap_joins.h"
+
 #include <algorithm>
 #include <vector>
 
@@ -11,7 +13,6 @@
 #include "engine/regions/joins/line_below.h"
 #include "engine/regions/joins/region_merge.h"
 #include "engine/regions/joins/region_pair_tests.h"
-#include "engine/regions/joins/vertical_joins.h"
 #include "engine/regions/outlines/region_boxes.h"
 #include "host/image/image.h"
 

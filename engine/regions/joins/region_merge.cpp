@@ -10,6 +10,7 @@
 #include "engine/model/regions/region.h"
 #include "engine/regions/joins/line_below.h"
 #include "engine/regions/outlines/region_boxes.h"
+#include "engine/regions/pdf_region_order.h"
 #include "engine/run/run_state.h"
 #include "host/base/parameter.h"
 

@@ -1,10 +1,11 @@
 // Joins the only regions in a container when they are the parts of a row or a column.
+#include "engine/regions/joins/sibling_joins.h"
+
 #include <algorithm>
 #include <vector>
 
 #include "engine/blocking/blocking_page.h"
 #include "engine/model/regions/region.h"
-#include "engine/regions/final_tidy.h"
 #include "engine/regions/joins/region_merge.h"
 #include "host/image/image.h"
 

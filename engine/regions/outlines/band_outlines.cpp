@@ -1,8 +1,9 @@
+#include "engine/regions/outlines/band_outlines.h"
+
 #include <array>
 
 #include "engine/model/outlines/outline_drawing.h"
 #include "engine/model/regions/region.h"
-#include "engine/regions/graphics/enclosing_graphic.h"
 #include "engine/regions/outlines/line_cutting.h"
 #include "host/base/parameter.h"
 #include "host/image/debug_window.h"

@@ -1,4 +1,6 @@
 // Regions of boxes that hang together, one below the other.
+#include "engine/regions/outlines/box_runs.h"
+
 #include <algorithm>
 #include <vector>
 
@@ -6,7 +8,6 @@
 #include "engine/blocking/region_tree.h"
 #include "engine/model/outlines/chain_outline.h"
 #include "engine/model/regions/region.h"
-#include "engine/regions/outlines/box_outlines.h"
 #include "engine/regions/outlines/line_cutting.h"
 #include "engine/regions/outlines/text_polygon.h"
 

@@ -1,14 +1,17 @@
 // The boxes of a region before its outline is drawn: thin strips, wings of a column, and what text covers.
+#include "engine/regions/outlines/box_shaping.h"
+
 #include <algorithm>
 #include <vector>
 
 #include "engine/blocking/block_records.h"
 #include "engine/blocking/region_lines.h"
 #include "engine/model/regions/region.h"
-#include "engine/regions/outlines/box_outlines.h"
+#include "engine/regions/outlines/box_runs.h"
 #include "engine/regions/outlines/line_cutting.h"
 #include "engine/regions/outlines/sibling_trimming.h"
 #include "engine/regions/region_content.h"
+#include "engine/regions/splits/row_bands.h"
 #include "host/base/numbers.h"
 #include "host/base/parameter.h"
 

@@ -21,7 +21,4 @@ double thin_width(const POLY_REGN& region);
 /// Orders lines from top to bottom, then from left to right.
 int compare_lines(const TEXT_LINE* a, const TEXT_LINE* b);
 
-/// Turns overlapping lines into bands that don't overlap.
-void lines_to_row_bands(POLY_REGN& region);
-
 }  // namespace tevk

@@ -1,10 +1,11 @@
+#include "engine/regions/outlines/outline_tightening.h"
+
 #include <algorithm>
 #include <climits>
 #include <vector>
 
 #include "engine/model/outlines/chain_outline.h"
 #include "engine/model/regions/region.h"
-#include "engine/regions/outlines/box_outlines.h"
 
 namespace tevk {
 namespace {

@@ -9,6 +9,7 @@
 #include "engine/blocking/region_lines.h"
 #include "engine/blocking/region_tree.h"
 #include "engine/model/regions/region.h"
+#include "engine/regions/pdf_region_order.h"
 #include "host/base/parameter.h"
 
 namespace tevk {

@@ -20,7 +20,4 @@ bool box_region_lines(POLY_REGN& region, const ISLIST<POLY_REGN>& text_regions);
 /// Gives a region a single line over its content.
 void region_single_line(POLY_REGN& region);
 
-/// Numbers the regions anew in the order of their numbers, equal ones by their place. The list stays as it is.
-void sort_regions_by_order(const ISLIST<POLY_REGN>& regions);
-
 }  // namespace tevk

@@ -7,9 +7,10 @@
 #include "engine/blocking/region_lines.h"
 #include "engine/model/regions/region.h"
 #include "engine/regions/graphics/graphic_polygons.h"
-#include "engine/regions/outlines/box_outlines.h"
+#include "engine/regions/outlines/box_shaping.h"
 #include "engine/regions/outlines/outline_consolidation.h"
 #include "engine/regions/outlines/region_boxes.h"
+#include "engine/regions/outlines/sibling_cuts.h"
 #include "engine/regions/outlines/text_polygon.h"
 
 namespace tevk {

@@ -1,4 +1,6 @@
 // Where text and a graphic share a place, and the graphic belongs there, the text gives way.
+#include "engine/regions/outlines/region_trimming.h"
+
 #include <cstdlib>
 #include <vector>
 
@@ -9,7 +11,6 @@
 #include "engine/model/regions/region.h"
 #include "engine/regions/graphics/text_tests.h"
 #include "engine/regions/outlines/region_boxes.h"
-#include "engine/regions/outlines/region_polygons.h"
 #include "engine/regions/outlines/text_polygon.h"
 #include "host/image/image.h"
 

@@ -1,4 +1,6 @@
 // What stands beside a region in the tree, but in it on the page, gets room in its outline.
+#include "engine/regions/outlines/sibling_cuts.h"
+
 #include <algorithm>
 #include <climits>
 #include <vector>
@@ -8,7 +10,8 @@
 #include "engine/model/outlines/polygon_rects.h"
 #include "engine/model/regions/rect_area.h"
 #include "engine/model/regions/region.h"
-#include "engine/regions/outlines/box_outlines.h"
+#include "engine/regions/outlines/box_runs.h"
+#include "engine/regions/outlines/outline_tightening.h"
 #include "engine/regions/outlines/sibling_trimming.h"
 #include "engine/regions/outlines/text_polygon.h"
 #include "engine/regions/region_content.h"

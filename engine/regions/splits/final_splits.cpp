@@ -1,5 +1,7 @@
 // What closes the tidying of text regions: too small ones go, and too long ones and those that jut into graphics are
 // cut.
+#include "engine/regions/splits/final_splits.h"
+
 #include <cstdlib>
 #include <optional>
 
@@ -7,10 +9,9 @@
 #include "engine/blocking/blocking_page.h"
 #include "engine/blocking/member_shapes.h"
 #include "engine/model/regions/region.h"
-#include "engine/regions/final_tidy.h"
 #include "engine/regions/joins/region_merge.h"
 #include "engine/regions/outlines/region_boxes.h"
-#include "engine/regions/outlines/region_polygons.h"
+#include "engine/regions/outlines/region_trimming.h"
 #include "engine/regions/outlines/text_polygon.h"
 #include "host/image/image.h"
 

@@ -1,3 +1,5 @@
+#include "engine/regions/splits/row_bands.h"
+
 #include <algorithm>
 #include <vector>
 

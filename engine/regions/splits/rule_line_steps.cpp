@@ -1,4 +1,6 @@
 // What rule lines tell about the regions beside them.
+#include "engine/regions/splits/rule_line_steps.h"
+
 #include <optional>
 #include <vector>
 
@@ -9,13 +11,11 @@
 #include "engine/blocking/region_tree.h"
 #include "engine/model/outlines/axis.h"
 #include "engine/model/regions/region.h"
-#include "engine/regions/graphics/graphic_steps.h"
 #include "engine/regions/joins/line_below.h"
 #include "engine/regions/joins/region_merge.h"
 #include "engine/regions/joins/region_pair_tests.h"
 #include "engine/regions/obstacles.h"
 #include "engine/regions/outlines/region_boxes.h"
-#include "engine/regions/splits/region_splits.h"
 #include "host/image/image.h"
 
 namespace tevk {

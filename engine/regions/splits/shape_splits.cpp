@@ -1,4 +1,6 @@
 // Cuts text regions whose lines change their place sideways all at once.
+#include "engine/regions/splits/shape_splits.h"
+
 #include <algorithm>
 #include <optional>
 #include <vector>
@@ -7,7 +9,6 @@
 #include "engine/model/regions/region.h"
 #include "engine/regions/joins/region_merge.h"
 #include "engine/regions/outlines/region_boxes.h"
-#include "engine/regions/splits/region_splits.h"
 #include "host/image/image.h"
 
 namespace tevk {

@@ -1,3 +1,5 @@
+#include "engine/regions/splits/size_split.h"
+
 #include <algorithm>
 #include <climits>
 #include <memory>
@@ -6,14 +8,13 @@
 
 #include "engine/blocking/block_records.h"
 #include "engine/blocking/blocking_page.h"
+#include "engine/blocking/component_census.h"
 #include "engine/blocking/line_ops.h"
-#include "engine/blocking/orientation.h"
 #include "engine/blocking/region_lines.h"
 #include "engine/blocking/text_lines/line_assign.h"
 #include "engine/model/regions/region.h"
 #include "engine/regions/joins/line_below.h"
 #include "engine/regions/outlines/region_boxes.h"
-#include "engine/regions/region_stages.h"
 #include "host/base/parameter.h"
 #include "host/image/image.h"
 

@@ -1,4 +1,6 @@
 // Cuts text regions where the distance of their lines or the size of their letters changes.
+#include "engine/regions/splits/spacing_split.h"
+
 #include <optional>
 
 #include "engine/blocking/block_records.h"
@@ -7,7 +9,6 @@
 #include "engine/regions/joins/line_below.h"
 #include "engine/regions/joins/region_merge.h"
 #include "engine/regions/outlines/region_boxes.h"
-#include "engine/regions/splits/region_splits.h"
 #include "host/base/numbers.h"
 
 namespace tevk {

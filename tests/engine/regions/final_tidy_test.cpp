@@ -1,8 +1,10 @@
-#include "engine/regions/final_tidy.h"
 
 #include <gtest/gtest.h>
 
 #include "engine/blocking/region_lines.h"
+#include "engine/regions/columns/region_map.h"
+#include "engine/regions/joins/sibling_joins.h"
+#include "engine/regions/splits/final_splits.h"
 #include "tests/engine/regions/text_page.h"
 
 namespace tevk {

@@ -1,7 +1,8 @@
-#include "engine/regions/region_stages.h"
 
 #include <gtest/gtest.h>
 
+#include "engine/regions/polygon_stage.h"
+#include "engine/regions/region_tidy.h"
 #include "engine/run/stage.h"
 #include "tests/engine/regions/text_page.h"
 

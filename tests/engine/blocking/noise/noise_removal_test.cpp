@@ -1,7 +1,8 @@
-#include "engine/blocking/noise/noise_removal.h"
 
 #include <gtest/gtest.h>
 
+#include "engine/blocking/noise/edge_noise.h"
+#include "engine/blocking/noise/noise_lines.h"
 #include "host/page/page.h"
 #include "tests/engine/regions/text_page.h"
 

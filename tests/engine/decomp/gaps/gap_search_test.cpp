@@ -1,4 +1,6 @@
 #include "engine/decomp/gaps/gap_search.h"
+#include "engine/decomp/gaps/gap_bands.h"
+#include "engine/decomp/gaps/gap_measures.h"
 
 #include <gtest/gtest.h>
 

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
-#include "engine/regions/columns/columns.h"
+#include "engine/regions/columns/column_region_merge.h"
+#include "engine/regions/columns/column_region_split.h"
 #include "tests/engine/regions/text_page.h"
 
 namespace tevk {

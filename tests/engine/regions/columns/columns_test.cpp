@@ -1,9 +1,9 @@
-#include "engine/regions/columns/columns.h"
 
 #include <gtest/gtest.h>
 
+#include "engine/regions/columns/column_estimate.h"
 #include "engine/regions/columns/column_sources.h"
-#include "engine/regions/region_stages.h"
+#include "engine/regions/region_tidy.h"
 #include "tests/engine/regions/text_page.h"
 
 namespace tevk {

@@ -1,7 +1,7 @@
-#include "engine/regions/graphics/graphic_steps.h"
 
 #include <gtest/gtest.h>
 
+#include "engine/regions/splits/rule_line_steps.h"
 #include "tests/engine/regions/text_page.h"
 
 namespace tevk {

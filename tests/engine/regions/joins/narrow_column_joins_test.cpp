@@ -1,6 +1,7 @@
+#include "engine/regions/joins/narrow_column_joins.h"
+
 #include <gtest/gtest.h>
 
-#include "engine/regions/joins/vertical_joins.h"
 #include "tests/engine/regions/text_page.h"
 
 namespace tevk {

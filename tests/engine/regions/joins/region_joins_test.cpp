@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "engine/regions/joins/overlap_joins.h"
 #include "engine/regions/joins/region_merge.h"
 #include "engine/regions/joins/vertical_joins.h"
 #include "tests/engine/regions/text_page.h"

@@ -1,8 +1,10 @@
-#include "engine/regions/outlines/box_outlines.h"
 
 #include <gtest/gtest.h>
 
 #include "engine/blocking/region_lines.h"
+#include "engine/regions/outlines/box_shaping.h"
+#include "engine/regions/outlines/outline_tightening.h"
+#include "engine/regions/outlines/sibling_cuts.h"
 #include "tests/engine/model/outlines/polygons.h"
 #include "tests/engine/regions/text_page.h"
 

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/blocking/region_tree.h"
+#include "engine/regions/pdf_region_order.h"
 #include "tests/engine/regions/text_page.h"
 
 namespace tevk {

@@ -1,6 +1,8 @@
+#include "engine/regions/outlines/region_trimming.h"
+
 #include <gtest/gtest.h>
 
-#include "engine/regions/outlines/region_polygons.h"
+#include "engine/regions/graphics/rule_absorption.h"
 #include "tests/engine/regions/text_page.h"
 
 namespace tevk {

@@ -1,13 +1,14 @@
-#include "engine/regions/outlines/trimming.h"
 
 #include <gtest/gtest.h>
 
 #include "engine/blocking/letter_share.h"
 #include "engine/blocking/region_lines.h"
+#include "engine/regions/graphics/boxed_regions.h"
 #include "engine/regions/graphics/text_tests.h"
 #include "engine/regions/outlines/line_cutting.h"
 #include "engine/regions/outlines/region_boxes.h"
-#include "engine/regions/region_stages.h"
+#include "engine/regions/polygon_stage.h"
+#include "engine/regions/splits/row_bands.h"
 #include "tests/engine/model/outlines/polygons.h"
 #include "tests/engine/regions/text_page.h"
 

@@ -1,7 +1,9 @@
-#include "engine/regions/splits/region_splits.h"
 
 #include <gtest/gtest.h>
 
+#include "engine/regions/splits/rule_line_steps.h"
+#include "engine/regions/splits/shape_splits.h"
+#include "engine/regions/splits/spacing_split.h"
 #include "tests/engine/regions/text_page.h"
 
 namespace tevk {

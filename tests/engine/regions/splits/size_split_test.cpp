@@ -1,7 +1,8 @@
+#include "engine/regions/splits/size_split.h"
+
 #include <gtest/gtest.h>
 
 #include "engine/blocking/region_lines.h"
-#include "engine/regions/region_stages.h"
 #include "tests/engine/regions/text_page.h"
 
 namespace tevk {

@@ -4,10 +4,7 @@ namespace tevk {
 
 struct BlockingPage;
 
-enum class SplitRegions { all, narrow_columns };
-void split_regions_by_spacing(BlockingPage& page, SplitRegions which = SplitRegions::all);
 void split_regions_at_width_jumps(BlockingPage& page);
 void split_regions_at_side_shifts(BlockingPage& page);
-void split_regions_at_rules(BlockingPage& page);
 
 }  // namespace tevk

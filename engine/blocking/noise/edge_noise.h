@@ -3,9 +3,6 @@ namespace tevk {
 
 struct BlockingPage;
 
-/// Drops lines of noise, and regions that have no other.
-void remove_noise(BlockingPage& page);
-
 /// Makes noise of graphics beside the page's text, and trims text regions at its edge.
 void remove_edge_noise(BlockingPage& page);
 /// The same inside boxes and tables.

@@ -1,9 +1,9 @@
 #pragma once
-// Steps of tidying between text and graphics.
 namespace tevk {
 
 struct BlockingPage;
 
+void split_regions_at_rules(BlockingPage& page);
 /// Joins the parts of a graphic that a rule line runs through.
 void join_graphics_across_rules(BlockingPage& page);
 void mark_captions_below_graphics(BlockingPage& page);

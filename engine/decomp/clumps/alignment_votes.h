@@ -1,12 +1,8 @@
 #pragma once
-// The two scores of a group that has a text line, by its place in the grid.
 namespace tevk {
 
 class CLUMP_BUCKETS;
 class CLUMP_LANES;
-
-/// Sets `nbr_score` by how the neighbours along the group's band line up with it.
-void score_by_band(const CLUMP_BUCKETS& grid, const CLUMP_LANES& lanes, int slot);
 
 /// Sets `align_score`: the first score where that is clear, otherwise by a vote of the neighbours of like height in and
 /// around the band. Also marks likes above and below, and tells the mean height of the bands beside the group.
