@@ -11,7 +11,7 @@
 namespace tevk {
 namespace {
 
-constinit FLOAT_THRESHOLD largest_slope{0.035F};
+constinit FLOAT_THRESHOLD largest_slope{0.1F};  // of a rule: scans lie askew by up to 5 degrees
 
 // How far inside the ends of a run its outline is cut, and how far outside those of a run without an extent.
 constexpr float kCutInside = 0.4F;
