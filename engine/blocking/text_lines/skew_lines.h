@@ -1,16 +1,16 @@
 #pragma once
-// Straight lines fitted to marks on the page: rows of text, common edges of text, gaps between columns, vertical rules.
+// Straight lines fitted to marks on the page: rows of dots, common edges of text, gaps between columns, vertical rules.
 #include <array>
 #include <memory>
+#include <vector>
 
-#include "host/base/list.h"
 #include "host/base/statistics.h"
 
 namespace tevk {
 
 enum class SkewLineKind { row, left_edge, right_edge, gap, vertical_rule };
 
-struct SKEW_POINT : DLIST_PTR {
+struct SKEW_POINT {
   int x = 0;
   int y = 0;
   int index = 0;  // cell column of a row's point, cell row of the others
@@ -18,19 +18,15 @@ struct SKEW_POINT : DLIST_PTR {
 };
 
 /// A row is y = slope * x + intercept; every other line is x = slope * y + intercept.
-struct SKEW_LINE : DLIST_PTR {
-  SKEW_LINE() = default;
-  SKEW_LINE(const SKEW_LINE&) = delete;
-  ~SKEW_LINE();
-
+struct SKEW_LINE {
   SkewLineKind kind = SkewLineKind::row;
   double slope = 0;
   double intercept = 0;
   double rms = 0;
   int start = 0;  // along the line
   int end = 0;
-  DLIST<SKEW_POINT> points;  // owned; ordered by index
-  LINLSQ fit;                // of the points, along the line first
+  std::vector<SKEW_POINT> points;  // ordered by index
+  LINLSQ fit;                      // of the points, along the line first
 
   // Rows
   double ref_y = 0;      // where it was begun, less the page's drift up to there
@@ -45,21 +41,19 @@ struct SKEW_LINE : DLIST_PTR {
   int cont_total = 0;    // and between all points
   bool rejected = true;  // the last point offered was refused
 };
-void skew_line_list_clear(DLIST<SKEW_LINE>& lines);
+using SkewLines = std::vector<std::unique_ptr<SKEW_LINE>>;
 
 /// What the page's line pass finds for the line assignment.
-struct SKEW_LINE_SET {
-  SKEW_LINE_SET() = default;
-  ~SKEW_LINE_SET();
-
-  DLIST<SKEW_LINE>& operator[](SkewLineKind kind) { return lines_[static_cast<int>(kind)]; }
+class SKEW_LINE_SET {
+ public:
+  SkewLines& operator[](SkewLineKind kind) { return lines_[static_cast<int>(kind)]; }
 
  private:
-  std::array<DLIST<SKEW_LINE>, 5> lines_;
+  std::array<SkewLines, 5> lines_;
 };
 
 // Rows.
-void skew_line_add_row_point(SKEW_LINE& line, const SKEW_POINT& point, int spacing);
+void skew_line_add_row_point(SKEW_LINE& line, SKEW_POINT point, int spacing);
 void skew_line_fit(SKEW_LINE& line);
 void skew_line_fit_with_slope(SKEW_LINE& line, double slope);
 /// Drops loose points at both ends; false when fewer than three are left.
@@ -76,6 +70,6 @@ bool skew_line_is_long(const SKEW_LINE& line, double rms_limit);
 /// The new line has the points from y on.
 std::unique_ptr<SKEW_LINE> skew_line_split_at(SKEW_LINE& line, int y);
 double skew_line_distance(const SKEW_LINE& line, int x, int y);
-int skew_line_intercept_compare(const SKEW_LINE* a, const SKEW_LINE* b);
+void sort_by_intercept(SkewLines& lines);
 
 }  // namespace tevk
