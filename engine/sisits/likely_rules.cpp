@@ -4,13 +4,12 @@
 #include <array>
 
 #include "engine/sisits/polyline.h"
+#include "engine/sisits/rule_levels.h"
 
 namespace tevk {
 namespace {
 
-constexpr int kLevels = 20;
-constexpr int kTopLevel = kLevels - 1;
-constexpr int kUnknownLevel = -1;
+constexpr int kTopLevel = kFeatureLevels - 1;
 
 enum Feature {
   row_shares = 0,  // five each
@@ -19,12 +18,10 @@ enum Feature {
   column_means = 15,
   deepest_bays = 20,  // left, right, top, bottom
   right_bay_place = 24,
-  feature_count = 25,
 };
-using Levels = std::array<int, feature_count>;
 
-int level_of_percent(int percent) { return kLevels * percent / 101; }
-int level_of_share(int part, int whole) { return whole == 0 ? 0 : std::min(kLevels * part / whole, kTopLevel); }
+int level_of_percent(int percent) { return kFeatureLevels * percent / 101; }
+int level_of_share(int part, int whole) { return whole == 0 ? 0 : std::min(kFeatureLevels * part / whole, kTopLevel); }
 
 int bay_depth_level(const SIDE_PROFILE& side) {
   const int bay = polyline_highest_vertex(side.poly_a);
@@ -41,8 +38,31 @@ int bay_place_level(const SIDE_PROFILE& side) {
   return level_of_share((bays.x[bay - 1] + bays.x[bay + 1]) >> 1, side.count);
 }
 
-Levels levels_of(const ShapeContext& shape) {
-  Levels levels;
+/// The rules that fit each level of each feature.
+using LikelyRules = std::array<std::array<RuleSet, kFeatureLevels>, kShapeFeatures>;
+consteval LikelyRules counted_rules() {
+  LikelyRules rules;
+  for (int rule = 0; rule < kRuleCount; ++rule)
+    for (int feature = 0; feature < kShapeFeatures; ++feature)
+      for (int level = 0; level < kFeatureLevels; ++level)
+        if ((kRuleLevels[rule][feature] >> level & 1) != 0) rules[feature][level].add(rule);
+  return rules;
+}
+consteval LikelyRules all_likely_rules() {
+  LikelyRules rules = counted_rules();
+  // Most glyphs have no empty rows; that tells little.
+  rules[row_shares][0] = RuleSet::all().without(kRareRules).without({62});
+  rules[row_shares][kTopLevel] = {};
+  for (int level = 3; level < kFeatureLevels; ++level) rules[column_shares][level] = {};
+  rules[deepest_bays][kTopLevel] = {6, 34, 52, 54, 59, 60, 62, 64, 88};
+  return rules;
+}
+constexpr LikelyRules kLikelyRules = all_likely_rules();
+
+}  // namespace
+
+std::array<int, kShapeFeatures> feature_levels(const ShapeContext& shape) {
+  std::array<int, kShapeFeatures> levels;
   const auto take_runs = [&](const SISITS_GLYPH& glyph, int shares, int means) {
     for (int runs = 0; runs < 5; ++runs) {
       levels[shares + runs] = level_of_percent(glyph.share(runs));
@@ -58,23 +78,11 @@ Levels levels_of(const ShapeContext& shape) {
   return levels;
 }
 
-/// Rules for rare characters; they are tried when no other has decided.
-constexpr RuleSet kRareRules{3, 21, 73, 74, 75, 76, 77, 78, 79, 80, 81, 82, 83, 84, 85, 86, 87};
-
-RuleSet rules_for(int feature, int level) {
-  if ((feature == row_shares && level == kTopLevel) || (feature == column_shares && level >= 3)) return {};
-  if (feature == row_shares && level == 0) return RuleSet::all().without(RuleSet{62});
-  if (feature == deepest_bays && level == kTopLevel) return {6, 34, 52, 54, 59, 60, 62, 64, 88};
-  return RuleSet::all();
-}
-
-}  // namespace
-
 RuleSet likely_rules(const ShapeContext& shape) {
   RuleSet rules = RuleSet::all().without(kRareRules);
-  const Levels levels = levels_of(shape);
-  for (int feature = 0; feature < feature_count; ++feature)
-    if (levels[feature] != kUnknownLevel) rules &= rules_for(feature, levels[feature]);
+  const std::array<int, kShapeFeatures> levels = feature_levels(shape);
+  for (int feature = 0; feature < kShapeFeatures; ++feature)
+    if (levels[feature] != kUnknownLevel) rules &= kLikelyRules[feature][levels[feature]];
   return rules;
 }
 

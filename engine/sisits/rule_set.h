@@ -11,14 +11,15 @@ class RuleSet {
  public:
   constexpr RuleSet() = default;
   constexpr RuleSet(std::initializer_list<int> rules) {
-    for (const int rule : rules) words_[rule / 64] |= bit_of(rule);
+    for (const int rule : rules) add(rule);
   }
   static constexpr RuleSet all() {
     RuleSet set;
-    for (int rule = 0; rule < kRuleCount; ++rule) set.words_[rule / 64] |= bit_of(rule);
+    for (int rule = 0; rule < kRuleCount; ++rule) set.add(rule);
     return set;
   }
 
+  constexpr void add(int rule) { words_[rule / 64] |= bit_of(rule); }
   constexpr RuleSet& operator&=(const RuleSet& other) {
     for (int i = 0; i < 2; ++i) words_[i] &= other.words_[i];
     return *this;
