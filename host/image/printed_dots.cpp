@@ -10,7 +10,7 @@
 namespace tevk {
 namespace {
 
-constexpr int kBlock = 16;  // pixels a side
+constexpr int kBlock = kDotBlock;
 constexpr int kRowStep = 2;
 constexpr int kPixelsLookedAt = kBlock * kBlock / kRowStep;
 /// A dot or a hole differs by more levels from what lies around it.
@@ -30,9 +30,6 @@ struct Means {
 constexpr std::array<Means, 4> means_of_size = {Means{2, 2}, Means{3, 3}, Means{4, 4}, Means{10, 2}};
 constexpr int kDithered = 0;  // as a size
 
-/// Letters on dots hide them; they are this many blocks wide at most.
-constexpr int kLetterReach = 3;
-constexpr int kLetterReachBack = 2;
 /// Print that was made of single dots by a program has more holes for each hundred of its edges.
 constexpr int kDitheredHoles = 6;
 
@@ -76,7 +73,7 @@ class DotMap {
   }
 
   /// The size of the dots by block, 0 for none; the letters on them included.
-  CellValues sizes() const { return with_gaps_closed(sizes_, kLetterReach, kLetterReachBack); }
+  CellValues sizes() const { return with_letters_on_dots(sizes_); }
   /// With a distance of 2 pixels.
   int holes(int block) const { return finest_[block].holes; }
 
@@ -181,6 +178,19 @@ class BlockSmoother {
 };
 
 }  // namespace
+
+CellValues with_letters_on_dots(const CellValues& sizes) {
+  constexpr int kLetterReach = 3, kLetterReachBack = 2;  // blocks
+  return with_gaps_closed(sizes, kLetterReach, kLetterReachBack);
+}
+
+void smooth_dotted_blocks(CImage& grey, const CellValues& sizes) {
+  BlockSmoother smoother(grey);
+  for (int i = 0; i < std::ssize(sizes.values); ++i) {
+    const int left = i % sizes.columns * kBlock, top = i / sizes.columns * kBlock;
+    if (sizes.values[i]) smoother.smooth(left, top, sizes.values[i] - 1);
+  }
+}
 
 void smooth_printed_dots(CImage& grey) {
   if (std::min(grey.x_size(), grey.y_size()) < 3 * kBlock) return;

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <optional>
 
+#include "host/image/bilevel_dots.h"
 #include "host/image/binarise.h"
 #include "host/image/depth.h"
 #include "host/image/print_resolution.h"
@@ -32,6 +33,7 @@ double reading_factor(const CImage& scan, std::optional<int> letter) {
 ReadingImages images_for_reading(CImage scan) {
   scan = with_square_pixels(std::move(scan));
   if (scan.bits_per_pixel() == 1) {
+    remove_printed_dots(scan);
     set_believable_resolution(scan, letter_height(scan));
     return {std::move(scan), {}};
   }
