@@ -123,6 +123,7 @@ class WORD_ARC : public SLIST_PTR {
   WORD_STATE state;
   uint32_t ticks = 0;  // time spent on it
   int32_t dictionary_count = 0;
+  uint64_t fingerprint = 0;  // after the last search for its readings
   int32_t font = 0;                   // a font id, 0 for none
   WORD_GRAPH_NODE* start = nullptr;   // where the arc is owned
   WORD_GRAPH_NODE* last = nullptr;    // the last node it spans

@@ -9,19 +9,24 @@
 #include "engine/recog/search/chop_search.h"
 #include "engine/recog/words/initial_i.h"
 #include "engine/recog/words/script_readings.h"
+#include "engine/recog/words/word_fingerprint.h"
 #include "engine/recog/words/word_keys.h"
 
 namespace tevk {
 namespace {
 
+SC_WORD find_readings(WORD_ARC& word, POLY_REGN& region, std::string_view piece_transitions) {
+  if (special_language_code() == kRussian) return build_choices_in_two_scripts(word, region, piece_transitions);
+  const bool may_guess = !piece_transitions.empty();
+  if (!may_guess && word.fingerprint == word_fingerprint(word, region)) return restore_source_order(word);
+  const SC_WORD readings = build_source_word_choices(word, region, piece_transitions);
+  word.fingerprint = may_guess ? 0 : word_fingerprint(word, region);
+  return readings;
+}
+
 int rank_word_choices(WORD_ARC& word, POLY_REGN& region, RatingMode mode, std::string_view piece_transitions) {
   sort_word_cell_results(word, region);
-  SC_WORD readings;
-  if (special_language_code() == kRussian) {
-    readings = build_choices_in_two_scripts(word, region, piece_transitions);
-  } else {
-    readings = build_source_word_choices(word, region, piece_transitions);
-  }
+  const SC_WORD readings = find_readings(word, region, piece_transitions);
   rate_source_word_choices(readings, mode, word, region);
   sort_word_choices(word.words);
   return word.dictionary_count = dictionary_reading_count(readings);

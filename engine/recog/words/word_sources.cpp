@@ -118,6 +118,17 @@ SC_WORD split_choices_by_source(const WORD_ARC& word) {
   return slots;
 }
 
+SC_WORD restore_source_order(WORD_ARC& word) {
+  const SC_WORD slots = split_choices_by_source(word);
+  while (word.words.pop_front()) {
+  }
+  for (const WordSource source :
+       {kTopAlpha, kDictionary1, kDictionary2, kTopChoice1, kTopChoice2, kViterbi1, kViterbi2, kAllCapitals}) {
+    if (slots[source]) word_list_insert(slots[source], word.words);
+  }
+  return slots;
+}
+
 int word_source_slot(const SC_WORD& readings) {
   if (!readings[kTopChoice2]) return uses_dictionary() ? 5 : 4;
   return uses_dictionary() + 2 * uses_trigrams();

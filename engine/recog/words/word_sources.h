@@ -24,6 +24,8 @@ using SC_WORD = std::array<WORD_CHOICE*, kWordSourceCount>;
 /// Puts the readings of all searches into the word's list, in place of those that it had.
 SC_WORD build_source_word_choices(WORD_ARC& word, POLY_REGN& region, std::string_view piece_transitions);
 SC_WORD split_choices_by_source(const WORD_ARC& word);
+/// Puts the readings that the word has back into the order in which the searches left them.
+SC_WORD restore_source_order(WORD_ARC& word);
 
 inline int dictionary_reading_count(const SC_WORD& readings) {
   return (readings[kDictionary1] != nullptr) + (readings[kDictionary2] != nullptr);

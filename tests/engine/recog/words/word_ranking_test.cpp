@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "engine/recog/recog_context.h"
+#include "tests/engine/model/groups/read_line.h"
 
 namespace tevk {
 namespace {
@@ -40,6 +41,21 @@ TEST(WordRanking, PutsTheBestScoreFirstAndKeepsTheOrderOfEquals) {
   Readings readings{{u"rnan", -500}, {u"man", -100}, {u"nan", -500}, {u"mah", -100}};
   sort_word_choices(readings.list);
   EXPECT_EQ(readings.texts(), (Texts{u"man", u"mah", u"rnan", u"nan"}));
+}
+
+TEST(WordRanking, SearchesAnewOnceACharacterHasChanged) {
+  ReadLine line(u"man");
+  WORD_ARC& word = line.word(0);
+  const auto rank = [&] {
+    rerank_word(word, line, RatingMode::in_word_loop);
+    return word.words.front();
+  };
+  const WORD_CHOICE* first = rank();
+  ASSERT_NE(first, nullptr);
+  EXPECT_EQ(first->text, u"man");
+  EXPECT_EQ(rank(), first);
+  for (CHOICE* choice : line.result(2).choices) choice_set_code(*choice, u'p');
+  EXPECT_EQ(rank()->text, u"map");
 }
 
 TEST(LoneStrokes, AreReadAsTheNeighboursSuggest) {

@@ -1,0 +1,70 @@
+#include "engine/recog/words/word_fingerprint.h"
+
+#include <bit>
+#include <concepts>
+
+#include "engine/model/regions/region.h"
+#include "engine/model/words/word.h"
+#include "engine/recog/recog_context.h"
+
+namespace tevk {
+namespace {
+
+class Fingerprint {
+ public:
+  template <std::integral... Numbers>
+  void add(Numbers... numbers) {
+    (mix(static_cast<uint64_t>(numbers)), ...);
+  }
+  void add(const void* record) { mix(std::bit_cast<uintptr_t>(record)); }
+  uint64_t value() const { return value_; }
+
+ private:
+  void mix(uint64_t number) {
+    value_ = (value_ ^ number) * 0x9E3779B97F4A7C15;
+    value_ ^= value_ >> 32;
+  }
+  uint64_t value_ = 1;
+};
+
+void add_choice(const CHOICE& choice, Fingerprint& print) {
+  print.add(&choice);
+  print.add(choice.D, choice.CLP, choice.SLP, static_cast<int>(choice.source), choice.flags.word(), choice.code_count);
+  for (const char16_t code : choice_codes(choice)) print.add(code);
+}
+
+void add_result(const CHAR_RESULT& result, Fingerprint& print) {
+  print.add(&result);
+  print.add(result.end_group);
+  print.add(result.group_count, result.context_cost, result.second_context_cost, result.least_context_cost);
+  for (const CHOICE* choice : result.choices) add_choice(*choice, print);
+}
+
+/// In any order: rating changes it.
+uint64_t readings_fingerprint(const SLIST<WORD_CHOICE>& readings) {
+  uint64_t sum = 0;
+  for (const WORD_CHOICE* reading : readings) {
+    Fingerprint print;
+    print.add(reading);
+    print.add(static_cast<int>(reading->kind), reading->rank, reading->cls, reading->entries.size());
+    for (const char16_t code : reading->text) print.add(code);
+    sum += print.value();
+  }
+  return sum;
+}
+
+}  // namespace
+
+uint64_t word_fingerprint(const WORD_ARC& word, const POLY_REGN& region) {
+  Fingerprint print;
+  const RECOG_CONTEXT& context = recog_context();
+  print.add(context.current_language, context.primary_language, region.bar_mode, word.start->font);
+  for (const CHAR_GROUP* group : word_groups(word, region)) {
+    print.add(static_cast<int>(group->space_kind), group->flags.word());
+    for (const CHAR_RESULT* result : group->starting_results) add_result(*result, print);
+  }
+  print.add(readings_fingerprint(word.words));
+  return print.value();
+}
+
+}  // namespace tevk
