@@ -23,6 +23,7 @@ struct GridFit {
   int evidence = 0;
   double cost = 0;
 
+  bool has_evidence() const { return bad + odd + wide > 0; }
   double misfit_share() const {
     const int misfits = bad + 2 * odd;
     return misfits + wide > 0 ? static_cast<double>(misfits) / (misfits + wide) : 1;
@@ -80,29 +81,52 @@ class PitchGrid {
   }
 
   bool lay() {
-    constexpr int kReach = 2;  // pixels around the estimate
-    const int centre = static_cast<int>(figures_.pitch);
-    int best = centre - kReach;
-    GridFit fit = try_pitch(best);
-    for (int pitch = best + 1; pitch <= centre + kReach; ++pitch) {
-      const GridFit rival = try_pitch(pitch);
-      const double share = rival.misfit_share();
-      if (share > fit.misfit_share() || (share == fit.misfit_share() && rival.mean_cost() >= fit.mean_cost())) continue;
-      fit = rival;
-      best = pitch;
-    }
+    // Most print has no fixed pitch at all, which some of the lines show.
+    constexpr std::size_t kSampledLines = 8;
+    const std::size_t step = lines_.size() / kSampledLines;
+    if (step > 1 && give_up(find_pitch(step).fit)) return true;
+    const auto [pitch, fit] = find_pitch(1);
+    if (give_up(fit)) return true;
     keeps_boundaries_ = true;
-    try_pitch(best);
+    try_pitch(pitch, 1);
     figures_.grid_share = fit.misfit_share();
     figures_.grid_rate = fit.rate();
     measure_pitch();
-    return fit.bad + fit.odd + fit.wide > 0;
+    return fit.has_evidence();
   }
 
  private:
-  GridFit try_pitch(int pitch) {
+  struct FittedPitch {
+    int pitch;
     GridFit fit;
-    for (const LineRuns& line : lines_) {
+  };
+  /// The best one near the estimate, by every line or one in `step`.
+  FittedPitch find_pitch(std::size_t step) {
+    constexpr int kReach = 2;  // pixels
+    const int centre = static_cast<int>(figures_.pitch);
+    FittedPitch best{centre - kReach, try_pitch(centre - kReach, step)};
+    for (int pitch = best.pitch + 1; pitch <= centre + kReach; ++pitch) {
+      const GridFit fit = try_pitch(pitch, step);
+      const double share = fit.misfit_share(), least = best.fit.misfit_share();
+      if (share < least || (share == least && fit.mean_cost() < best.fit.mean_cost())) best = {pitch, fit};
+    }
+    return best;
+  }
+
+  /// Leaves the lines without cells when hardly a word fits them.
+  bool give_up(const GridFit& fit) {
+    constexpr double kHopeless = 0.8;
+    if (!fit.has_evidence() || fit.misfit_share() < kHopeless) return false;
+    for (const LineRuns& line : lines_) line.line->pitch_gaps.clear();
+    figures_.grid_share = fit.misfit_share();
+    figures_.grid_rate = 0;
+    return true;
+  }
+
+  GridFit try_pitch(int pitch, std::size_t step) {
+    GridFit fit;
+    for (std::size_t i = 0; i < lines_.size(); i += step) {
+      const LineRuns& line = lines_[i];
       if (keeps_boundaries_) line.line->pitch_gaps.clear();
       PreviousRun previous;
       for (const ColumnRange& run : line.runs) {

@@ -265,7 +265,8 @@ class SizeChoice {
     fitted->first_member = *word.begin;
     fitted->last_member = *(word.end - 1);
     fitted->word = (*word.begin)->word;
-    if (!text_size_is_known(*fitted)) complete_text_size(*fitted, source_.chain, source_.lines, source_.regions);
+    if (std::min({fitted->x_count, fitted->cap_count, fitted->descender_count}) >= kKnownCount) return;
+    complete_text_size(*fitted, source_.chain, source_.lines, source_.regions);
   }
 
   BK_LINE& line_;
