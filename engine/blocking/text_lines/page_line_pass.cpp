@@ -1,7 +1,9 @@
 #include "engine/blocking/text_lines/page_line_pass.h"
 
 #include "engine/blocking/text_lines/dot_rows.h"
+#include "engine/blocking/text_lines/gutters.h"
 #include "engine/blocking/text_lines/line_finder.h"
+#include "engine/blocking/text_lines/text_edges.h"
 #include "engine/model/outlines/chain_outline.h"
 #include "engine/model/regions/region.h"
 
@@ -16,7 +18,7 @@ void return_groups(DLIST<CHAR_GROUP>& groups) {
 
 }  // namespace
 
-void find_page_lines(const ISLIST<POLY_REGN>& regions, int resolution, SKEW_LINE_SET&) {
+void find_page_lines(const ISLIST<POLY_REGN>& regions, int resolution, SKEW_LINE_SET& lines) {
   if (regions.empty()) return;
   I2BOX box;
   DLIST<CHAR_GROUP> groups;
@@ -31,6 +33,8 @@ void find_page_lines(const ISLIST<POLY_REGN>& regions, int resolution, SKEW_LINE
   drop_dot_rows(finder);
   if (line_finder_mode) finder.merge_parts();
   finder.joined_mode = finder.joined_count - finder.split_count > finder.split_count + finder.alnum_count;
+  find_cell_gaps(finder);
+  settle_text_edges(finder, trace_text_edges(finder, lines), lines);
   finder.output(groups);
   return_groups(groups);
 }
