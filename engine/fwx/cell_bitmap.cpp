@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <array>
+#include <functional>
+#include <numeric>
 
 namespace tevk {
 namespace {
@@ -50,12 +52,16 @@ int64_t ink_needed(const FWX_BITMAP& bitmap) {
   return std::max<int64_t>((size * threshold + 500) / 1000, 1);
 }
 
-/// Adds how much of each scaled pixel is covered by [first, last), where a scaled pixel is `size` units wide.
-template <class Add>
-void cover(int first, int last, int size, const Add& add) {
-  for (int at = first / size; at * size < last; ++at) {
-    add(at, std::min(last, (at + 1) * size) - std::max(first, at * size));
-  }
+/// A border between scaled columns: the pixel in which it lies, and what of that is to its left.
+struct Border {
+  int pixel;
+  int part;
+};
+std::vector<Border> column_borders(int pixels, int columns) {
+  std::vector<Border> borders;
+  for (int column = 0; column <= columns; ++column)
+    borders.push_back({column * pixels / columns, column * pixels % columns});
+  return borders;
 }
 
 }  // namespace
@@ -94,26 +100,25 @@ FWX_BITMAP fwx_bitmap_scale(const FWX_BITMAP& bitmap, int width, int height) {
   if (bitmap.empty()) return scaled;
   const int64_t needed = ink_needed(bitmap);
   // A pixel is `width` x `height` units large, a scaled one as many as the bitmap has columns and rows.
-  std::vector<int> row_ink(width);
-  std::vector<int64_t> ink(scaled.pixels.size());
-  for (int y = 0; y < bitmap.height; ++y) {
-    const uint8_t* row = bitmap.row(y);
-    std::ranges::fill(row_ink, 0);
-    for (int x = 0; x < bitmap.width;) {
-      if (row[x] == 0) {
-        ++x;
-        continue;
-      }
-      const int start = x;
-      while (x < bitmap.width && row[x] != 0) ++x;
-      cover(start * width, x * width, bitmap.width, [&](int column, int part) { row_ink[column] += part; });
+  const std::vector<Border> borders = column_borders(bitmap.width, width);
+  std::vector<int> ink(bitmap.width + 1);     // of each column in a scaled row, and nothing beyond
+  std::vector<int64_t> left_ink(ink.size());  // of the columns to its left
+  for (int row = 0; row < height; ++row) {
+    const int top = row * bitmap.height, bottom = top + bitmap.height;
+    std::ranges::fill(ink, 0);
+    for (int y = top / height; y * height < bottom; ++y) {
+      const int part = std::min(bottom, (y + 1) * height) - std::max(top, y * height);
+      const uint8_t* pixels = bitmap.row(y);
+      for (int x = 0; x < bitmap.width; ++x) ink[x] += pixels[x] != 0 ? part : 0;
     }
-    cover(y * height, (y + 1) * height, bitmap.height, [&](int scaled_row, int part) {
-      int64_t* line = ink.data() + static_cast<std::size_t>(scaled_row) * width;
-      for (int column = 0; column < width; ++column) line[column] += static_cast<int64_t>(row_ink[column]) * part;
-    });
+    std::partial_sum(ink.begin(), ink.end() - 1, left_ink.begin() + 1, std::plus<int64_t>());
+    const auto ink_left_of = [&](Border border) {
+      return left_ink[border.pixel] * width + int64_t{ink[border.pixel]} * border.part;
+    };
+    for (int column = 0; column < width; ++column) {
+      scaled.row(row)[column] = ink_left_of(borders[column + 1]) - ink_left_of(borders[column]) >= needed;
+    }
   }
-  std::ranges::transform(ink, scaled.pixels.begin(), [needed](int64_t covered) { return covered >= needed; });
   return scaled;
 }
 

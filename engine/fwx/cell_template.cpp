@@ -39,7 +39,7 @@ std::optional<FWX_CELL_TEMPLATE> fwx_cell_template_prepare(const FWX_BITMAP& bit
   if (bitmap.empty()) return {};
   if (bitmap.height > kTallestBar * bitmap.width || bitmap.width > kWidestBar * bitmap.height) return {};
   const FWX_BITMAP scaled = fwx_bitmap_scale(bitmap, kTemplateSide, kTemplateSide);
-  FWX_TEMPLATE_PIXELS pixels;
+  FWX_TEMPLATE_PIXELS pixels{};
   std::ranges::copy(scaled.pixels, pixels.begin());
   return FWX_CELL_TEMPLATE{.bits = fwx_template_pack(pixels),
                            .aspect = std::min(128 * bitmap.width / bitmap.height, 255)};

@@ -47,7 +47,7 @@ class ContourTracer {
       } else {
         turn = (turn + 1) % 4;
       }
-      for (int tries = 0; leaves(x, y, turn); turn = (turn + 1) % 4) {
+      for (int tries = 0; !is_inside(x + kStepX[turn], y + kStepY[turn]); turn = (turn + 1) % 4) {
         if (++tries == 4) return;
       }
       x += kStepX[turn];
@@ -61,17 +61,9 @@ class ContourTracer {
   static constexpr int kStepX[] = {1, 0, -1, 0};
   static constexpr int kStepY[] = {0, 1, 0, -1};
 
-  bool leaves(int x, int y, int turn) const {
-    switch (turn) {
-      case 0:
-        return x + 1 >= bitmap_.width;
-      case 1:
-        return y + 1 >= bitmap_.height;
-      case 2:
-        return x == 0;
-      default:
-        return y == 0;
-    }
+  bool is_inside(int x, int y) const {
+    return static_cast<unsigned>(x) < static_cast<unsigned>(bitmap_.width) &&
+           static_cast<unsigned>(y) < static_cast<unsigned>(bitmap_.height);
   }
 
   FWX_BITMAP& bitmap_;

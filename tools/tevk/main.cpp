@@ -10,6 +10,7 @@
 #include "host/base/errors.h"
 #include "host/base/settings.h"
 #include "host/image/files.h"
+#include "tools/tevk/large_pages.h"
 #include "tools/tevk/options.h"
 #include "tools/tevk/printed_text.h"
 
@@ -138,6 +139,7 @@ bool read_file(const std::string& path, const Options& options) {
 }  // namespace tevk
 
 int main(int argc, char** argv) {
+  tevk::use_large_pages();
   int exit_status = 0;
   const auto options = tevk::read_options(argc, argv, exit_status);
   if (!options) return exit_status;

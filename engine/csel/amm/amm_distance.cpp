@@ -115,10 +115,18 @@ float amm_proto_distance_learn(const AMM_PROTO& proto, const AMM_IMAGE& sample) 
 }
 
 int amm_proto_image_distance(const AMM_PROTO& proto, const AMM_IMAGE& sample) {
-  int least = kNoCost;
   const bool has_others = std::ranges::any_of(proto.kept, [&](const auto& kept) { return kept->box != sample.box; });
+  const auto distance = [&](const auto& kept, int budget) {
+    return !has_others || kept->box != sample.box ? std::min(budget, amm_compare_samples(*kept, sample, budget))
+                                                  : budget;
+  };
+  if (proto.kept.empty()) return kNoCost;
+  // A near one at the beginning makes short work of the others.
+  const auto likeliest = std::ranges::min_element(
+      proto.kept, {}, [&](const auto& kept) { return std::abs(kept->ink_count - sample.ink_count); });
+  int least = distance(*likeliest, kNoCost);
   for (const auto& kept : proto.kept)
-    if (!has_others || kept->box != sample.box) least = std::min(least, amm_compare_samples(*kept, sample, least));
+    if (kept != *likeliest) least = distance(kept, least);
   return least;
 }
 

@@ -1,0 +1,9 @@
+#pragma once
+
+namespace tevk {
+
+/// Has the heap lie in large memory pages where the system has them. Of the usual ones a page of print touches ten
+/// thousand, and each first touch halts the program.
+void use_large_pages();
+
+}  // namespace tevk
