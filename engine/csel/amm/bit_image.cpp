@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <bit>
+#include <cstring>
 #include <functional>
 
 #include "host/image/bit_rows.h"
@@ -41,8 +42,13 @@ class Column {
     if (begin < end) words_ = image.column(i);
   }
   uint32_t operator[](int y) const { return begin <= y && y < end ? word(y) : kPaper; }
-  /// Without a look at the ends.
+  // Without a look at the ends
   uint32_t word(int y) const { return words_[y - begin]; }
+  uint64_t two_words(int y) const {
+    uint64_t words;
+    std::memcpy(&words, words_ + (y - begin), sizeof words);
+    return words;
+  }
 
   const int begin;
   const int end;
@@ -50,6 +56,14 @@ class Column {
  private:
   const uint32_t* words_ = nullptr;
 };
+
+/// How many pixels differ in rows that both columns have.
+template <class Mismatch>
+int count_mismatches(const Column& a, const Column& b, int from, int to, Mismatch mismatch) {
+  int count = 0;
+  for (; from + 1 < to; from += 2) count += std::popcount(mismatch(a.two_words(from), b.two_words(from)));
+  return from < to ? count + std::popcount(mismatch(a.word(from), b.word(from))) : count;
+}
 
 /// Pays for the pixels in which two columns differ by `mismatch`, from the top down.
 template <class Mismatch>
@@ -67,6 +81,8 @@ int pay_for_column(const Column& a, const Column& b, int from, int to, int budge
   };
   const int both = std::min(std::max({from, a.begin, b.begin}), to);
   const int both_end = std::max(std::min({to, a.end, b.end}), both);
+  // Most images that are too different are so by their plain pixels, which are counted much faster than paid for.
+  if (const int least = count_mismatches(a, b, both, both_end, mismatch); least > budget) return budget - least;
   const auto beyond = [&](int y) { return mismatch(a[y], b[y]); };
   pay(from, both, beyond);
   if (budget >= 0) pay(both, both_end, [&](int y) { return mismatch(a.word(y), b.word(y)); });
@@ -157,7 +173,7 @@ int bitimg_missing_ink(const BIT_IMAGE& ink_mask, int shift, const BIT_IMAGE& sa
   const int sample_row = first_row_under(ink_mask, sample, shift);
   for (int i = -ink_mask.reach(); i <= ink_mask.reach() && budget >= 0; ++i) {
     budget = pay_for_column({ink_mask, i, 0}, {sample, i, sample_row}, 0, ink_mask.height(), budget,
-                            [](uint32_t ink, uint32_t paper) { return ink & paper; });
+                            [](auto ink, auto paper) { return ink & paper; });
   }
   return budget;
 }
@@ -166,7 +182,7 @@ int bitimg_extra_ink(const BIT_IMAGE& paper_mask, int shift, const BIT_IMAGE& sa
   const int mask_row = -first_row_under(paper_mask, sample, shift);
   for (int i = -sample.reach(); i <= sample.reach() && budget >= 0; ++i) {
     budget = pay_for_column({paper_mask, i, mask_row}, {sample, i, 0}, 0, sample.height(), budget,
-                            [](uint32_t mask, uint32_t paper) { return mask & ~paper; });
+                            [](auto mask, auto paper) { return mask & ~paper; });
   }
   return budget;
 }
@@ -177,7 +193,7 @@ int bitimg_difference(const BIT_IMAGE& first, int shift, const BIT_IMAGE& second
   const int to = std::max(first.height(), second.height() - second_row);
   const int reach = std::max(first.reach(), second.reach());
   for (int i = -reach; i <= reach && budget >= 0; ++i) {
-    budget = pay_for_column({first, i, 0}, {second, i, second_row}, from, to, budget, std::bit_xor<uint32_t>());
+    budget = pay_for_column({first, i, 0}, {second, i, second_row}, from, to, budget, std::bit_xor());
   }
   return budget;
 }
