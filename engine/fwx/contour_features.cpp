@@ -10,7 +10,7 @@ constexpr int kTooManyContours = 25;
 constexpr int kLeastSide = 3;  // smaller bitmaps are enlarged
 constexpr uint8_t kTraced = 254;
 
-using Contour = std::vector<I2COORD>;
+using Contour = std::span<const I2COORD>;
 
 /// Joins pixels that touch only at a corner, so that a contour runs round both.
 void fill_diagonals(FWX_BITMAP& bitmap) {
@@ -27,34 +27,37 @@ void fill_diagonals(FWX_BITMAP& bitmap) {
   }
 }
 
-/// Walks along the border of ink, turning left on ink and right on white, and marks the ink that it meets.
+/// Walks along the border of ink, turning left on ink and right on white, and marks the ink that it meets. Which comes
+/// next can't be foreseen: nothing branches on it.
 class ContourTracer {
  public:
   explicit ContourTracer(FWX_BITMAP& bitmap)
-      : bitmap_(bitmap), most_points_(std::max(bitmap.width, 4) * std::max(bitmap.height, 4)) {}
+      : bitmap_(bitmap),
+        most_points_(std::max(bitmap.width, 4) * std::max(bitmap.height, 4)),
+        points_(most_points_ + 2) {}
 
-  void trace(int left, int top, Contour& contour) {
-    contour.clear();
+  /// The answer holds until the next call.
+  Contour trace(int left, int top) {
+    I2COORD* const before = points_.data();  // the first point
+    *before = {-1, -1};
+    I2COORD* last = before;
     int x = left, y = top;
     int turn = 0;  // 0 to the right, 1 down, 2 to the left, 3 up
-    for (int step = 0; step < 4 * most_points_ && static_cast<int>(contour.size()) < most_points_; ++step) {
+    for (int step = 0; step < 4 * most_points_ && last - before < most_points_; ++step) {
       uint8_t& pixel = bitmap_.row(y)[x];
-      if (pixel != 0) {
-        const I2COORD point(x, y);
-        if (contour.empty() || contour.back() != point) contour.push_back(point);
-        pixel = kTraced;
-        turn = (turn + 3) % 4;
-      } else {
-        turn = (turn + 1) % 4;
-      }
+      const bool is_ink = pixel != 0;
+      last[1] = {x, y};
+      last += is_ink & (last[0] != last[1]);
+      pixel = is_ink ? kTraced : 0;
+      turn = (turn + (is_ink ? 3 : 1)) % 4;
       for (int tries = 0; !is_inside(x + kStepX[turn], y + kStepY[turn]); turn = (turn + 1) % 4) {
-        if (++tries == 4) return;
+        if (++tries == 4) return {before + 1, last + 1};
       }
       x += kStepX[turn];
       y += kStepY[turn];
-      if (x != left || y != top) continue;
-      if (contour.size() == 1 ? turn == 0 : turn != 2) return;
+      if (x == left && y == top && (last - before == 1 ? turn == 0 : turn != 2)) break;
     }
+    return {before + 1, last + 1};
   }
 
  private:
@@ -68,6 +71,7 @@ class ContourTracer {
 
   FWX_BITMAP& bitmap_;
   int most_points_;
+  std::vector<I2COORD> points_;
 };
 
 /// Counts the directions of contours, zone by zone.
@@ -75,7 +79,7 @@ class DirectionCount {
  public:
   DirectionCount(int width, int height) : columns_{0, width / 3, 2 * width / 3}, rows_{0, height / 3, 2 * height / 3} {}
 
-  void add(const Contour& contour) {
+  void add(Contour contour) {
     const int size = static_cast<int>(contour.size());
     if (size < 2) return;
     const int step = size < 3 ? 1 : 2;
@@ -147,12 +151,11 @@ bool fwx_contour_features(const FWX_BITMAP& bitmap, std::span<uint8_t, kContourF
   const int too_short = std::max((ink.width + ink.height) / 7, 5);
   int contours = 0;
   int points = 0;
-  Contour contour;
   for (int y = 0; y < ink.height; ++y) {
     const uint8_t* row = ink.row(y);
     for (int x = 0; x < ink.width; ++x) {
       if (row[x] == 0 || row[x] == kTraced || (x > 0 && row[x - 1] != 0)) continue;
-      tracer.trace(x, y, contour);
+      const Contour contour = tracer.trace(x, y);
       if (static_cast<int>(contour.size()) <= too_short) continue;
       if (++contours == kTooManyContours) return false;
       points += static_cast<int>(contour.size());
