@@ -23,6 +23,8 @@ INT_THRESHOLD vpjoin_cost_threshold{-1000000000};
 FLOAT_THRESHOLD widest_join{1.8F};
 
 constexpr int kMaxStrokeJoins = 2;
+constexpr int kDoubtfulDistance = 20;
+constexpr int kGoodPieceCost = -10000;  // right in three of four cases
 
 void report(const CHAR_RESULT& cell, const POLY_REGN& region) {
   debug_channel_report(debug_channel(ChannelId::vp_join), {.result = &cell, .groups = &region.groups});
@@ -53,6 +55,38 @@ bool is_read(const CHAR_RESULT& cell) {
   return false;
 }
 
+/// Whether a piece reads well as a character of its own.
+bool is_character(const CHAR_RESULT& piece) {
+  const CHOICE* choice = piece.choices.front();
+  return choice && choice_code_at(*choice, 0) > kRejectCode && choice_cost(*choice) > kGoodPieceCost;
+}
+
+/// Whether a classifier sees the same in a piece.
+bool may_read_as(const CHAR_RESULT& piece, const CHOICE& reading) {
+  for (const CHOICE* choice : piece.choices) {
+    if (!choice->flags.has(ChoiceFlag::scored) && choice->D < kDoubtfulDistance && choice_equal(*choice, reading)) {
+      return true;
+    }
+  }
+  return false;
+}
+
+/// Whether the join reads as one of its pieces does alone, though the other is a character as well: a full stop that is
+/// lost in the letter beside it.
+bool swallows_character(const CHAR_RESULT& cell, const CHAR_RESULT& left, const CHAR_RESULT& right) {
+  if (cell.choices.empty() || !is_character(left) || !is_character(right)) return false;
+  if (left.box.right > right.box.left) return false;
+  const CHOICE& reading = *cell.choices.front();
+  return may_read_as(left, reading) || may_read_as(right, reading);
+}
+
+/// Keeps the result, so that nobody tries the same again.
+void leave_unread(CHAR_RESULT& cell) {
+  result_clear_choices(cell);
+  choice_list_insert(choice_new(choice_init_from_score(kRejectCode, CHOICE_SOURCE::RCOMB, kNoCost)), cell.choices);
+  cell.flags.set(ResultFlag::set_by_hand);
+}
+
 /// Closes the gaps in the strokes of a cell that can't be read with them.
 void join_broken_strokes(CHAR_RESULT& cell, POLY_REGN& region) {
   const CLASSIFIER_SLOT& slot = class_mgr()[CHOICE_SOURCE::PCC];
@@ -74,6 +108,10 @@ CHAR_RESULT* vp_join_recognize(CHAR_RESULT& left, CHAR_RESULT& right, const Piec
   if (!cell) return nullptr;
   result_set_chop_score(*cell, job.stamp);
   recognize_piece(*cell, job.font_id, job.region);
+  if (swallows_character(*cell, left, right)) {
+    leave_unread(*cell);
+    return cell;
+  }
   report(*cell, job.region);
   join_broken_strokes(*cell, job.region);
   return cell;
