@@ -75,7 +75,8 @@ bool may_read_as(const CHAR_RESULT& piece, const CHOICE& reading) {
 /// lost in the letter beside it.
 bool swallows_character(const CHAR_RESULT& cell, const CHAR_RESULT& left, const CHAR_RESULT& right) {
   if (cell.choices.empty() || !is_character(left) || !is_character(right)) return false;
-  if (left.box.right > right.box.left) return false;
+  const int overlap = left.box.right - right.box.left;
+  if (2 * overlap > std::min(left.box.width(), right.box.width())) return false;
   const CHOICE& reading = *cell.choices.front();
   return may_read_as(left, reading) || may_read_as(right, reading);
 }
