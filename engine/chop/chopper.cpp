@@ -2,6 +2,7 @@
 
 #include "engine/chop/cut_path_chopper.h"
 #include "engine/chop/separator_chopper.h"
+#include "engine/chop/stem_chopper.h"
 #include "engine/chop/vector/vector_chopper.h"
 #include "engine/debug/channel.h"
 #include "engine/model/groups/char_result.h"
@@ -11,7 +12,7 @@ namespace tevk {
 std::array<CHOPPER, kChopStageCount>& chopper_registry() {
   static std::array<CHOPPER, kChopStageCount> registry{{
       {.name = "pchop", .channel = &debug_channel(ChannelId::pchop), .anywhere = true},
-      {.name = "nochop"},
+      {.name = "stemchop", .channel = &debug_channel(ChannelId::vpchop), .image_cut = stemchop_chop_blob},
       {.name = "sepchop",
        .channel = &debug_channel(ChannelId::sepchop),
        .find_cut = sepchop_find_cut,

@@ -134,6 +134,7 @@ void Recognize_word(WORD_ARC& word, POLY_REGN& region, bool first_phase) {
     const bool go_on = watch_analyse_word(word, region);
     if (pass == 0) (first_phase ? refresh_word_adaptive_votes : rescore_word_results)(word, region);
     rerank(word, region);
+    // Further cuts would only bring rivals.
     if (!go_on || is_good_enough(word)) break;
   }
   if (is_good_enough(word)) Declare_word_done(word, region, word.dictionary_count);

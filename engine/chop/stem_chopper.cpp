@@ -1,0 +1,111 @@
+#include "engine/chop/stem_chopper.h"
+
+#include <algorithm>
+#include <vector>
+
+#include "engine/model/groups/char_group.h"
+#include "engine/model/groups/char_result.h"
+#include "engine/model/groups/result_measures.h"
+
+namespace tevk {
+namespace {
+
+constexpr int kNeighbours = 5;  // on each side, by which the usual thickness is found
+constexpr std::size_t kLeastStrokes = 20;
+constexpr double kThickStem = 1.2;  // of the usual thickness
+
+/// The rows in which small letters have hardly anything but stems.
+struct StemRows {
+  int top;
+  int bottom;
+};
+
+StemRows stem_rows(const CHAR_GROUP& group) {
+  const bool has_rows = group.rows.base > group.rows.mean;
+  const int top = has_rows ? group.rows.mean : group.box.top;
+  const int bottom = has_rows ? group.rows.base : group.box.bottom;
+  const int margin = (bottom - top) / 4;
+  return {top + margin, bottom - margin};
+}
+
+struct InkRun {
+  int left;
+  int right;
+  int width() const { return right - left; }
+};
+
+/// Calls `visit` for each run of columns that the test names.
+template <class IsInk, class Visit>
+void for_runs(int width, IsInk is_ink, Visit visit) {
+  for (int x = 0; x < width; ++x) {
+    if (!is_ink(x)) continue;
+    const int left = x;
+    while (x < width && is_ink(x)) ++x;
+    visit(InkRun{left, x});
+  }
+}
+
+bool is_ink(const PIXELS& image, int x, int y) { return *image.image_data(x, y) >> (7 - x % 8) & 1; }
+
+/// The widest stroke that runs through all stem rows; `top` is the page row of the image's first one.
+InkRun widest_stem(const PIXELS& image, int top, const StemRows& rows) {
+  const int from = std::max(rows.top - top, 0);
+  const int to = std::min(rows.bottom - top, image.y_size());
+  const auto is_stem = [&](int x) {
+    for (int y = from; y < to; ++y) {
+      if (!is_ink(image, x, y)) return false;
+    }
+    return from < to;
+  };
+  InkRun widest{0, 0};
+  for_runs(image.x_size(), is_stem, [&widest](const InkRun& run) {
+    if (run.width() > widest.width()) widest = run;
+  });
+  return widest;
+}
+
+/// How thick the strokes of the groups around a cell are; 0 when there are too few.
+int usual_thickness(const ChopperInput& input) {
+  std::vector<int> widths;
+  const auto add = [&](const CHAR_GROUP& group) {
+    const CHAR_RESULT* single = result_list_find_single(group.starting_results);
+    if (!single || group.outlines.empty()) return;
+    const PIXELS image = result_render(*single, input.groups);
+    const StemRows rows = stem_rows(group);
+    for (int y = std::max(rows.top - group.box.top, 0); y < std::min(rows.bottom - group.box.top, image.y_size()); ++y) {
+      for_runs(image.x_size(), [&](int x) { return is_ink(image, x, y); },
+               [&widths](const InkRun& run) { widths.push_back(run.width()); });
+    }
+  };
+  const CHAR_GROUP* before = input.cell.first_group;
+  const CHAR_GROUP* behind = before;
+  for (int i = 0; i < kNeighbours; ++i) {
+    if (before) before = input.groups.previous_of(before);
+    if (before) add(*before);
+    if (behind) behind = input.groups.next_of(behind);
+    if (behind) add(*behind);
+  }
+  if (widths.size() < kLeastStrokes) return 0;
+  const auto middle = widths.begin() + static_cast<std::ptrdiff_t>(widths.size() * 3 / 4);
+  std::ranges::nth_element(widths, middle);
+  return *middle;
+}
+
+}  // namespace
+
+std::optional<ChopperCut> stemchop_chop_blob(const ChopperInput& input, const PIXELS& image) {
+  const CHAR_RESULT& cell = input.cell;
+  if (cell.group_count != 1) return {};
+  const InkRun stem = widest_stem(image, cell.box.top - 1, stem_rows(*cell.first_group));
+  if (stem.width() < 3) return {};
+  const int usual = usual_thickness(input);
+  if (usual == 0 || stem.width() < kThickStem * usual || stem.width() > 2 * usual + 1) return {};
+  std::optional<ChopperCut> cut(std::in_place);
+  const int x = cell.box.left - 1 + (stem.left + stem.right) / 2;
+  cut->start = {x, cell.box.bottom};
+  cut->vector = {0, -cell.box.height()};
+  cut->side = {0, -1};
+  return cut;
+}
+
+}  // namespace tevk
