@@ -21,6 +21,7 @@ namespace {
 INT_THRESHOLD combine_i_checks{1};
 
 constexpr int kNoOpinion = 125;
+constexpr int kHeldKind = 4;  // kind classes from here on heed the adaptive matcher
 
 bool is_reject(const CHOICE& choice) { return choice_code_at(choice, 0) == kRejectCode; }
 
@@ -114,6 +115,17 @@ bool looks_dotted(const CHAR_RESULT& result, const CHOICE* adaptive_choice, cons
 
 }  // namespace
 
+/// Whether the adaptive matcher has looked for the reading, but the page hasn't shown such a character yet.
+bool is_untaught(const CHOICE& reading, const CHAR_RESULT& result) {
+  bool untaught = false;
+  for (const CHOICE* choice = first_raw_choice(result.choices); choice; choice = result.choices.next_of(choice)) {
+    if (!choice_equal(*choice, reading)) continue;
+    if (choice->AMA != kNoOpinion) return false;
+    untaught = true;
+  }
+  return untaught;
+}
+
 AGREEMENT classifier_agreement(const CHOICE& reading, const CHAR_RESULT& result) {
   AGREEMENT agreement;
   int least_AMA = kNoScore;
@@ -156,8 +168,13 @@ TREE_KEY reading_key(const AGREEMENT& agreement, int mode) {
   return {{csel, 4}, {pcc != 0 ? pcc + 3 : fwx, 8}, csel_band, fwx_band};
 }
 
+int reading_kind_class(const CHOICE& reading, const CHAR_RESULT& result, int kind) {
+  return kind >= kHeldKind && is_untaught(reading, result) ? kind - kHeldKind : kind;
+}
+
 int check_char_sources(const CHAR_RESULT& result, const CHOICE& reading, int mode, const POLY_REGN& region) {
   if (result.first_group->space_kind != BreakKind::none) return 0;
+  mode = reading_kind_class(reading, result, mode);
   const DIM_TREE& tree = recog_context().model.class_trees_1[mode];
   if (tree.roots.empty()) return surest_cost(reading, result);
   const int class_id = class_index_of_choice(reading);

@@ -30,6 +30,10 @@ std::string agreement_text(const CHOICE& reading, const CHAR_RESULT& result);
 /// Of a reading's cost in tree `mode` of the model's `class_trees_1`, under the reading's class.
 TREE_KEY reading_key(const AGREEMENT& agreement, int mode);
 
+/// The kind class by which a result's reading is judged. What the page hasn't shown yet is judged without the adaptive
+/// matcher.
+int reading_kind_class(const CHOICE& reading, const CHAR_RESULT& result, int kind);
+
 /// The cost of a reading by how the classifiers stand to it; `mode` is the result's kind class.
 int check_char_sources(const CHAR_RESULT& result, const CHOICE& reading, int mode, const POLY_REGN& region);
 

@@ -9,12 +9,4 @@ namespace tevk {
 /// When it answers true, the region's groups are cut so, and the results are there.
 bool search_chops_in_span(const WordSpan& span, std::u16string_view text, int font_id);
 
-struct PinnedReading {
-  bool found = false;
-  bool regrouped = false;       // the span's outlines were put together anew
-  CHAR_GROUP* first = nullptr;  // the first group of the span, which may be a new one
-};
-/// Only choices of combined results count, as tests on known text put them there.
-PinnedReading chop_span_to_text(const WordSpan& span, std::u16string_view text, int font_id);
-
 }  // namespace tevk

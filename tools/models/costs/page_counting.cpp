@@ -65,7 +65,7 @@ class PageCounter {
     const bool right = letter && is_right_reading(choice_codes(reading), letter->text);
     const AGREEMENT agreement = classifier_agreement(reading, result);
     const int class_id = class_index_of_choice(reading);
-    const int kind = result_kind_class(result);
+    const int kind = reading_kind_class(reading, result, result_kind_class(result));
     counts_.add(TreeGroup::readings, kind, class_id, reading_key(agreement, kind), right);
   }
 
