@@ -51,7 +51,7 @@ struct CHOPPER {
 };
 
 /// Results count on from the first to the last of these; then every chopper was tried.
-enum ChopStage { kKnownLetterChop, kNoChop, kSeparatorChop, kVectorChop, kCutPathChop, kChopStageCount };
+enum ChopStage { kKnownLetterChop, kStemChop, kSeparatorChop, kVectorChop, kCutPathChop, kChopStageCount };
 
 /// By stage. The one for known letters has no functions until a program that knows letters enters them.
 std::array<CHOPPER, kChopStageCount>& chopper_registry();

@@ -72,9 +72,11 @@ int usual_thickness(const ChopperInput& input) {
     if (!single || group.outlines.empty()) return;
     const PIXELS image = result_render(*single, input.groups);
     const StemRows rows = stem_rows(group);
-    for (int y = std::max(rows.top - group.box.top, 0); y < std::min(rows.bottom - group.box.top, image.y_size()); ++y) {
-      for_runs(image.x_size(), [&](int x) { return is_ink(image, x, y); },
-               [&widths](const InkRun& run) { widths.push_back(run.width()); });
+    for (int y = std::max(rows.top - group.box.top, 0); y < std::min(rows.bottom - group.box.top, image.y_size());
+         ++y) {
+      for_runs(
+          image.x_size(), [&](int x) { return is_ink(image, x, y); },
+          [&widths](const InkRun& run) { widths.push_back(run.width()); });
     }
   };
   const CHAR_GROUP* before = input.cell.first_group;

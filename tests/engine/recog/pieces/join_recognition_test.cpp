@@ -4,6 +4,7 @@
 
 #include "engine/debug/channel.h"
 #include "engine/model/groups/group_editing.h"
+#include "engine/recog/classifier_set.h"
 #include "tests/engine/model/groups/read_line.h"
 
 namespace tevk {
@@ -36,6 +37,25 @@ TEST(JoinRecognition, JoinsNothingOverSpacesOrWhenSwitchedOff) {
   control = CDM_DISABLE;
   EXPECT_EQ(vp_join_to_piece(line.result(2), &line.result(3), job), 0);
   control = CDM_ENABLED;
+}
+
+TEST(JoinRecognition, SwallowsNoFullStop) {
+  class_mgr().plugin(CHOICE_SOURCE::CSEL) = {
+      .open = [](const ClassifierSetup&) { return CHOICE_SOURCE::CSEL; },
+      .classify =
+          [](const ClassifierInput&, SLIST<CHOICE>& choices) {
+            choice_list_insert(choice_new(choice_init_single(CHOICE_SOURCE::CSEL, 0, u'O')), choices);
+          }};
+  classifier_set_register_all({});
+  ReadLine line(u".OIC");
+  const PieceJob job{line};
+  const auto read_together = [&](int i) {
+    return choice_code_at(*vp_join_recognize(line.result(i), line.result(i + 1), job)->choices.front(), 0);
+  };
+  EXPECT_EQ(read_together(0), kRejectCode);
+  EXPECT_EQ(read_together(2), u'O') << "the pieces read otherwise";
+  classifier_set_shutdown();
+  class_mgr().plugin(CHOICE_SOURCE::CSEL) = {};
 }
 
 }  // namespace

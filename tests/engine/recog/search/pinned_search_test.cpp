@@ -56,7 +56,8 @@ class PinnedSearches : public testing::Test {
   }
   std::string widths() const {
     std::string text;
-    for (const CHAR_GROUP* group : GroupRun(region_.groups.front(), space_, region_.groups)) text += std::to_string(group->box.width()) + ' ';
+    for (const CHAR_GROUP* group : GroupRun(region_.groups.front(), space_, region_.groups))
+      text += std::to_string(group->box.width()) + ' ';
     return text;
   }
 
