@@ -25,10 +25,11 @@ class PageCounter {
 
   void count_results(const ISLIST<POLY_REGN>& regions) {
     for (POLY_REGN* region : regions) {
-      for (CHAR_GROUP* group : region->groups) {
-        if (group->space_kind != BreakKind::none) continue;
-        for (CHAR_RESULT* result : group->starting_results)
-          if (result->choices.front()) count(*result, *region);
+      for (const WORD_GRAPH_NODE* node : region->graph_nodes) {
+        for (const CHAR_GROUP* group : GroupRun(node->first_group, node->end_group, region->groups)) {
+          for (CHAR_RESULT* result : group->starting_results)
+            if (result->choices.front()) count(*result, static_cast<int>(node->font), *region);
+        }
       }
     }
   }
@@ -42,27 +43,29 @@ class PageCounter {
   }
 
  private:
-  void count(CHAR_RESULT& result, const POLY_REGN& region) {
+  void count(CHAR_RESULT& result, int font_id, const POLY_REGN& region) {
     const CoveredLetters covered = truth_.covered_by(result.box);
-    const auto count_context = [&](const CONTEXT_KEY& key, bool right) {
-      counts_.add(TreeGroup::context, key.tree, key.class_id, key.key, right);
-    };
     count_context(first_context_key(result, kOwnContext, region), covered.count <= 1);
     count_context(second_context_key(result, kOwnContext, region), covered.count >= 1);
-    if (sample_.takes(covered.letter)) count_readings(result, covered.letter);
+    if (sample_.takes(covered.letter)) count_readings(result, covered.letter, font_id, region);
     if (covered.letter) counts_.add_width(class_index_of_text(covered.letter->text), relative_width(result, region));
   }
 
-  void count_readings(const CHAR_RESULT& result, const PlacedLetter* letter) {
+  void count_context(const CONTEXT_KEY& key, bool right) {
+    counts_.add(TreeGroup::context, key.tree, key.class_id, key.key, right);
+  }
+
+  void count_readings(const CHAR_RESULT& result, const PlacedLetter* letter, int font_id, const POLY_REGN& region) {
     for (const CHOICE* choice : result.choices) {
       if (!choice->flags.has(ChoiceFlag::scored)) break;
       if (choice->flags.has(ChoiceFlag::duplicate) || choice->source == CHOICE_SOURCE::AMBI) continue;
-      count(*choice, result, letter);
+      const bool right = letter && is_right_reading(choice_codes(*choice), letter->text);
+      count(*choice, result, right);
+      count_context(width_key(result, *choice, font_id, region), right);
     }
   }
 
-  void count(const CHOICE& reading, const CHAR_RESULT& result, const PlacedLetter* letter) {
-    const bool right = letter && is_right_reading(choice_codes(reading), letter->text);
+  void count(const CHOICE& reading, const CHAR_RESULT& result, bool right) {
     const AGREEMENT agreement = classifier_agreement(reading, result);
     const int class_id = class_index_of_choice(reading);
     const int kind = reading_kind_class(reading, result, result_kind_class(result));
