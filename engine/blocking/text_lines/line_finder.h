@@ -13,8 +13,6 @@
 namespace tevk {
 
 class POLY_REGN;
-class TEXT_LINE;
-struct BK_LINE;
 
 constexpr int kFinderCell = 16;  // pixels
 
@@ -47,15 +45,6 @@ struct FINDER_CELL {
   int16_t gap_centre = -1;  // of a narrow gap
   int16_t gap_width = -1;
   int mark_spacing = 0;  // from the run's first group to the next, where both are dots
-};
-
-/// The text lines that run through one row of cells.
-struct SKEW_ROW {
-  double top = 0;
-  double baseline = 0;
-  DLIST<TEXT_LINE> lines;
-  BK_LINE* current_line = nullptr;
-  CHAR_GROUP* last_group = nullptr;
 };
 
 class LINE_FINDER {
