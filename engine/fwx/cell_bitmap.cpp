@@ -59,6 +59,7 @@ struct Border {
 };
 std::vector<Border> column_borders(int pixels, int columns) {
   std::vector<Border> borders;
+  borders.reserve(columns + 1);
   for (int column = 0; column <= columns; ++column)
     borders.push_back({column * pixels / columns, column * pixels % columns});
   return borders;

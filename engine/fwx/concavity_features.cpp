@@ -162,6 +162,7 @@ void spread(const std::vector<int>& bays, std::span<int, kBins> bins) {
 
 void fwx_concavity_features(const FWX_BITMAP& bitmap, std::span<uint8_t, kConcavityFeatures> features) {
   std::vector<int> right_bays, left_bays;
+  for (std::vector<int>* bays : {&right_bays, &left_bays}) bays->reserve(2 * (bitmap.width + bitmap.height));
   Hull(bitmap).measure_bays(right_bays, left_bays);
   std::array<int, kConcavityFeatures> bins{};
   spread(right_bays, std::span(bins).first<kBins>());

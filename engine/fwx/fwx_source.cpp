@@ -131,6 +131,7 @@ CHOICE_SOURCE fwx_open(const ClassifierSetup& setup) {
 void add_runs(FWX_CELL& cell, const PIXELS& image) {
   const int width = std::min(image.x_size(), cell.box.width());
   const int height = std::min(image.y_size(), cell.box.height());
+  cell.runs.reserve(3 * height);
   for (int y = 0; y < height; ++y) {
     const uint8_t* row = image.image_data(0, y);
     for (int x = find_pixel(row, 0, width, true); x < width;) {

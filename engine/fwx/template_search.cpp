@@ -18,6 +18,7 @@ constexpr int kLowCell = 12;     // rows; lower ones have prototypes of their ow
 constexpr int kLeastHyphen = 5;  // columns
 
 constexpr int kCoarsePage = 3;
+constexpr int kUsualMatches = 256;
 
 /// How far and how long to look.
 struct SearchEffort {
@@ -97,7 +98,9 @@ class CellSearch {
       search_tree(group);
     } else {
       std::vector<FWX_TEMPLATE_TABLE::Near> near;
+      near.reserve(kUsualMatches);
       group.table.find_near(cell_.bits, effort_.slack, near);
+      matches_.reserve(matches_.size() + near.size());
       for (const auto& [prototype, distance] : near) consider(group.prototypes[prototype], distance);
     }
   }
