@@ -21,7 +21,7 @@ struct SearchQuestion {
 };
 
 struct QuickEntry {
-  bool valid = false;
+  int period = 0;  // when it was stored; 0 for never
   SearchQuestion question;
   uint16_t decision = kNoCode;
   bool may_be_joined = false;
@@ -30,6 +30,7 @@ struct QuickEntry {
 
 constexpr int kKeyBits = 12;
 std::array<QuickEntry, 1 << kKeyBits> quick_entries;
+int current_period = 1;  // from one reset to the next; older entries don't count
 
 SearchQuestion question_of(const CSEL_WORK_RECORD& work) {
   SearchQuestion question{.aspect = work.features.aspect,
@@ -52,27 +53,27 @@ uint16_t csel_quick_key(const GlyphZones& zone_steps) {
 
 }  // namespace
 
-void csel_quick_reset() { quick_entries.fill({}); }
+void csel_quick_reset() { ++current_period; }
 
 bool csel_quick_lookup(CSEL_WORK_RECORD& work) {
   const SearchQuestion question = question_of(work);
   work.quick_key = csel_quick_key(question.zone_steps);
   QuickEntry& entry = quick_entries[work.quick_key];
-  if (entry.valid && entry.question == question) {
+  if (entry.period == current_period && entry.question == question) {
     work.stage = entry.decision ? CselStage::quick_cache : CselStage::quick_candidate;
     work.decision = entry.decision;
     work.candidates = entry.candidates;
     work.may_be_joined = entry.may_be_joined;
     return true;
   }
-  entry.valid = false;
+  entry.period = 0;
   entry.question = question;
   return false;
 }
 
 void csel_quick_store(const CSEL_WORK_RECORD& work) {
   QuickEntry& entry = quick_entries[work.quick_key];
-  entry.valid = true;
+  entry.period = current_period;
   entry.decision = work.decision;
   entry.candidates = work.candidates;
   entry.may_be_joined = work.may_be_joined;
