@@ -57,6 +57,8 @@ int amm_compare(const AMM_IMAGE& sample, const AMM_PROTO& proto, int budget) {
   const bool prefers_B = sample.horizontal_fraction - proto.horizontal_fraction >= 0.5F;
   return least_cost(row_offset, prefers_B, budget, [&](const Alignment& alignment, int allowed) {
     const BIT_IMAGE& image = image_of(sample, alignment);
+    const int plain = bitimg_least_cost(proto.ink_mask, proto.paper_mask, alignment.shift, image);
+    if (plain > allowed) return plain;
     int rest = bitimg_missing_ink(proto.ink_mask, alignment.shift, image, allowed);
     if (rest >= 0) rest = bitimg_extra_ink(proto.paper_mask, alignment.shift, image, rest);
     return allowed - rest;

@@ -57,12 +57,15 @@ class Column {
   const uint32_t* words_ = nullptr;
 };
 
-/// How many pixels differ in rows that both columns have.
-template <class Mismatch>
-int count_mismatches(const Column& a, const Column& b, int from, int to, Mismatch mismatch) {
+/// How many pixels `mismatch` finds in the rows that all columns have. Costs are at least as much, and take much longer
+/// to tell.
+template <class Mismatch, class... Columns>
+int count_pixels(Mismatch mismatch, const Columns&... columns) {
+  int y = std::max({columns.begin...});
+  const int end = std::min({columns.end...});
   int count = 0;
-  for (; from + 1 < to; from += 2) count += std::popcount(mismatch(a.two_words(from), b.two_words(from)));
-  return from < to ? count + std::popcount(mismatch(a.word(from), b.word(from))) : count;
+  for (; y + 1 < end; y += 2) count += std::popcount(mismatch(columns.two_words(y)...));
+  return y < end ? count + std::popcount(mismatch(columns.word(y)...)) : count;
 }
 
 /// Pays for the pixels in which two columns differ by `mismatch`, from the top down.
@@ -81,8 +84,6 @@ int pay_for_column(const Column& a, const Column& b, int from, int to, int budge
   };
   const int both = std::min(std::max({from, a.begin, b.begin}), to);
   const int both_end = std::max(std::min({to, a.end, b.end}), both);
-  // Most images that are too different are so by their plain pixels, which are counted much faster than paid for.
-  if (const int least = count_mismatches(a, b, both, both_end, mismatch); least > budget) return budget - least;
   const auto beyond = [&](int y) { return mismatch(a[y], b[y]); };
   pay(from, both, beyond);
   if (budget >= 0) pay(both, both_end, [&](int y) { return mismatch(a.word(y), b.word(y)); });
@@ -169,6 +170,18 @@ void bitimg_merge_paper(BIT_IMAGE& paper_mask, int shift, const BIT_IMAGE& sampl
   });
 }
 
+int bitimg_least_cost(const BIT_IMAGE& ink_mask, const BIT_IMAGE& paper_mask, int shift, const BIT_IMAGE& sample) {
+  const int sample_row = first_row_under(ink_mask, sample, shift);
+  const int paper_row = first_row_under(ink_mask, paper_mask, 0);
+  const int reach = std::min({ink_mask.reach(), paper_mask.reach(), sample.reach()});
+  int count = 0;
+  for (int i = -reach; i <= reach; ++i) {
+    count += count_pixels([](auto ink, auto paper, auto image) { return (ink & image) | (paper & ~image); },
+                          Column(ink_mask, i, 0), Column(paper_mask, i, paper_row), Column(sample, i, sample_row));
+  }
+  return count;
+}
+
 int bitimg_missing_ink(const BIT_IMAGE& ink_mask, int shift, const BIT_IMAGE& sample, int budget) {
   const int sample_row = first_row_under(ink_mask, sample, shift);
   for (int i = -ink_mask.reach(); i <= ink_mask.reach() && budget >= 0; ++i) {
@@ -193,7 +206,9 @@ int bitimg_difference(const BIT_IMAGE& first, int shift, const BIT_IMAGE& second
   const int to = std::max(first.height(), second.height() - second_row);
   const int reach = std::max(first.reach(), second.reach());
   for (int i = -reach; i <= reach && budget >= 0; ++i) {
-    budget = pay_for_column({first, i, 0}, {second, i, second_row}, from, to, budget, std::bit_xor());
+    const Column on(first, i, 0), under(second, i, second_row);
+    if (const int least = count_pixels(std::bit_xor(), on, under); least > budget) return budget - least;
+    budget = pay_for_column(on, under, from, to, budget, std::bit_xor());
   }
   return budget;
 }
