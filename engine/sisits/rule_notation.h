@@ -94,6 +94,9 @@ inline bool concave(const POLYLINE& p) { return polyline_none_positive_all(p); }
 inline int angle(const POLYLINE& p, int from, int to) { return vector_angle(p.x[from], p.y[from], p.x[to], p.y[to]); }
 
 // Vertices.
+/// The first of the highest and of the lowest.
+inline int highest(const POLYLINE& p) { return polyline_highest_vertex(p); }
+inline int lowest(const POLYLINE& p) { return polyline_lowest_vertex(p); }
 inline PolylinePeaks peaks(const POLYLINE& p) { return prof_count_peaks(p); }
 inline PolylinePeaks bays(const SIDE_PROFILE& side) { return prof_count_peaks(side.poly_a); }
 /// Where the valley around a vertex ends on each side.
@@ -106,6 +109,20 @@ inline int next_flat(const POLYLINE& p, int from) {
   const int k = prof_first_le(p.turn, from, p.pieces - 1, 0);
   return k < 0 ? p.pieces : k;
 }
+/// The farthest one apart from both ends; of all when there are only those.
+inline int farthest_inside(const POLYLINE& p) {
+  return p.vertices < 3 ? highest(p) : prof_argmax(p.y, 1, p.vertices - 2);
+}
+/// Where the longest step towards the side begins, with a bend that way; 0 for none.
+inline int steepest_fall(const POLYLINE& p, int from) {
+  int found = 0;
+  for (int k = from, least = 0; k < p.pieces; ++k) {
+    if (p.turn[k] >= -15 || p.dy[k] >= least) continue;
+    least = p.dy[k];
+    found = k;
+  }
+  return found;
+}
 /// The first one at x or behind it; the last one at x or before it.
 inline int first_from(const POLYLINE& p, int x) { return polyline_first_x_ge(p, x); }
 inline int last_up_to(const POLYLINE& p, int x) { return profile_last_le_rec(p, x); }
@@ -115,9 +132,18 @@ inline PolylineStretch within(const POLYLINE& p, int level) {
   const int last = prof_last_le(p.y, 0, p.pieces, level);
   return {first, last, p.x[last] - p.x[first]};
 }
-/// The first of the highest and of the lowest.
-inline int highest(const POLYLINE& p) { return polyline_highest_vertex(p); }
-inline int lowest(const POLYLINE& p) { return polyline_lowest_vertex(p); }
+
+/// The ink of the rows before `end`.
+inline int ink_of_rows(const SISITS_GLYPH& glyph, int from, int end) {
+  int sum = 0;
+  for (int row = from; row < end; ++row) sum += glyph.ink(row);
+  return sum;
+}
+/// An odd row in the middle counts for both halves.
+inline int ink_of_half(const SISITS_GLYPH& glyph, bool second) {
+  const int half = glyph.height / 2;
+  return second ? ink_of_rows(glyph, half, glyph.height) : ink_of_rows(glyph, 0, glyph.height - half);
+}
 
 /// The slope of the line through the middles of the upper and the lower rows.
 inline int mid_line_angle(const GlyphView& view) {

@@ -180,7 +180,7 @@ bool has_widths_of_f(const GlyphView& view, bool leans) {
   int top = pct(ink.y[widest], W);
   if (widest < 0 || (!leans && top < 65)) return false;
   if (top < 70) top = pct(profile_jump_scan(T.poly_b, 0, 20, true).length, W);
-  if (top < 50 || pct(T.poly_a.y[highest(T.poly_a)], H) > 8) return false;
+  if (top < 50 || pct(depth_of_bays(T), H) > 8) return false;
   const int foot = pct(prof_max(ink.y, first_from(ink, H - quarter), ink.pieces), W);
   return foot <= 75 && top - foot >= 15;
 }
@@ -188,7 +188,7 @@ bool has_widths_of_f(const GlyphView& view, bool leans) {
 bool has_open_bottom(const GlyphView& view) {
   const auto& [H, W, G, Gt, L, R, T, B] = view;
   const int rise = prof_max(B.poly_b.y, last_up_to(B.poly_b, W >> 1), B.poly_b.pieces - 1);
-  const int gap = pct(prof_max(B.poly_a.y, 0, B.poly_a.pieces), H - 1);
+  const int gap = pct(depth_of_bays(B), H - 1);
   return B.poly_b.vertices >= 3 && pct(rise, H) >= 25 && gap <= 36 && (G.share(3) == 0 || G.share(3) <= gap);
 }
 
@@ -292,15 +292,15 @@ int sisits_rule49(ShapeContext& shape) {
   StemOfB stem = edge->is_upright ? StemOfB::upright : StemOfB::leaning;
   if (edge->is_upright && edge->slope < -5 && prof_min(L.poly.y, 0, last_up_to(L.poly, H >> 1)) > frac(W, 13))
     stem = StemOfB::inset;
-  if (!has_plain_left(view, stem) || !has_flat_start(T, 2 * (W >> 2)) || prof_max(T.poly_a.y, 0, T.poly_a.pieces) > 2 ||
-      !has_flat_start(B, stem == StemOfB::upright ? 2 * W / 3 : W >> 1) || prof_max(B.poly_a.y, 0, B.poly_a.pieces) > 1)
+  if (!has_plain_left(view, stem) || !has_flat_start(T, 2 * (W >> 2)) || depth_of_bays(T) > 2 ||
+      !has_flat_start(B, stem == StemOfB::upright ? 2 * W / 3 : W >> 1) || depth_of_bays(B) > 1)
     return kRejected;
 
   const int waist = find_waist(view, stem);
   if (waist == 0) return kRejected;
   const int dent = highest(R.poly_a);
   const int right_depth = pct(R.poly_a.y[dent], W);
-  const int left_depth = pct(L.poly_a.y[highest(L.poly_a)], W);
+  const int left_depth = pct(depth_of_bays(L), W);
   const int left_waist = waist_of(L.poly, H);
   const int place = pct(L.poly.x[left_waist], H);
   if (left_waist != 0 && place >= 36 && place <= 64 && right_depth - left_depth < 15) return kRejected;
@@ -330,8 +330,7 @@ int sisits_rule48(ShapeContext& shape) {
   const int slope = L.poly.angle[steepest];
   const int length = L.poly.dx[steepest];
   if (steepest >= 0 && ((slope >= 21 && length > 2) || slope > 65 || (length == 2 && slope > 50))) return kRejected;
-  if (pct(L.poly_a.y[highest(L.poly_a)], W) > 25 || !has_widths_of_f(view, leans) || !has_open_bottom(view))
-    return kRejected;
+  if (pct(depth_of_bays(L), W) > 25 || !has_widths_of_f(view, leans) || !has_open_bottom(view)) return kRejected;
 
   const std::optional<Undersides> sides = find_undersides(view);
   const std::optional<bool> has_short_bar = sides ? judge_middle(view, *sides) : std::nullopt;

@@ -26,7 +26,7 @@ std::optional<bool> judge_stem(ShapeContext& shape, const GlyphView& view) {
   if (prof_first_ge(L.poly.angle, first_from(L.poly, quarter), last_up_to(L.poly, H - quarter), 21) >= 0) return {};
   const int first = prof_first_le(L.values, 0, H >> 1, 2);
   if (!leans && first > 0 && pct(first, H) > 9) return {};
-  if (pct(L.poly_a.y[highest(L.poly_a)], W) >= 26 || pct(area(R.poly_a), H * W) < 3) return {};
+  if (pct(depth_of_bays(L), W) >= 26 || pct(area(R.poly_a), H * W) < 3) return {};
   return leans;
 }
 
@@ -46,7 +46,7 @@ bool has_arms(const GlyphView& view, bool leans) {
   const POLYLINE& ink = G.ink_poly();
   const int quarter = H >> 2;
   const int top = width_of_arm(view, 0, last_up_to(ink, quarter), T, leans, pct(H, W) >= 241);
-  if (top == 0 || pct(T.poly_a.y[highest(T.poly_a)], H) >= 21 || mean_abs_slope(T.poly) >= 34) return false;
+  if (top == 0 || pct(depth_of_bays(T), H) >= 21 || mean_abs_slope(T.poly) >= 34) return false;
   const int dent = highest(B.poly_a);
   const int depth = B.poly_a.y[dent];
   if (pct(depth, H) >= 27 || (dent != 0 && depth >= 2 && pct(B.poly.y[dent], H) < 60)) return false;
@@ -85,7 +85,7 @@ std::optional<int> find_hollows(const GlyphView& view, int slant) {
     if (imbalance(last) > 15) return {};
   }
   if (last - first < 2) {
-    if (pct(R.poly_a.y[highest(R.poly_a)], W) > 60) return {};
+    if (pct(depth_of_bays(R), W) > 60) return {};
     const int row = line.x[first];
     const GlyphPoint end = glyph_edge_scan(G, {row, W - line.y[first] + 1}, EdgeScan::up);
     if (row - end.row < 3 || end.col > frac(W, 115)) return {};

@@ -21,8 +21,7 @@ bool has_right_of_j(const GlyphView& view) {
   const POLYLINE& line = R.poly;
   const int middle = last_up_to(line, frac(H, 51));
   const int behind = line.vertices - middle - 1;
-  if (R.poly_a.y[highest(R.poly_a)] > 2 || behind < 2 || line.angle[middle] < -10 || line.angle[middle] > 30)
-    return false;
+  if (depth_of_bays(R) > 2 || behind < 2 || line.angle[middle] < -10 || line.angle[middle] > 30) return false;
   const int last = line.pieces - 1;
   for (int k = middle + 1; k <= last; ++k) {
     if (line.angle[k] - line.angle[k - 1] >= -10) continue;

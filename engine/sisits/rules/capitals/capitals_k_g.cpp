@@ -24,14 +24,13 @@ bool has_notches_of_k(const GlyphView& view) {
 
   const int top = highest(T.poly_a);
   const int depth = pct(T.poly_a.y[top], H - 1);
-  if (depth > 62 || depth < 20 || T.poly.y[top] - T.poly_a.y[top] > 2 ||
-      pct(prof_max(B.poly_a.y, 0, B.poly_a.pieces), H - 1) < 20)
+  if (depth > 62 || depth < 20 || T.poly.y[top] - T.poly_a.y[top] > 2 || pct(depth_of_bays(B), H - 1) < 20)
     return false;
   const int right = highest(R.poly_a);
   const int right_depth = pct(R.poly_a.y[right], W - 1);
   if (right_depth < 13 || (right_depth < 20 && pct(R.poly.y[right], W - 1) < 30) ||
       std::abs(pct(R.poly.x[right], H - 1) - 40) > 20 || !is_farthest_inside(R.poly, right) ||
-      prof_max(L.poly_a.y, 0, L.poly_a.pieces) >= frac(R.poly_a.y[right], 96))
+      depth_of_bays(L) >= frac(R.poly_a.y[right], 96))
     return false;
   for (const POLYLINE* line : {&L.poly, &R.poly})
     if (prof_max(line->turn, first_from(*line, (H + 2) >> 2), last_up_to(*line, frac(H, 96))) >= 90) return false;

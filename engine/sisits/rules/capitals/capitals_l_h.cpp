@@ -84,11 +84,6 @@ bool has_narrow_top(const GlyphView& view, int foot) {
 
 // H
 
-/// The farthest vertex inside; of all when there are no inner ones.
-int farthest_inside(const POLYLINE& line) {
-  return line.vertices < 3 ? highest(line) : prof_argmax(line.y, 1, line.vertices - 2);
-}
-
 bool has_runs_of_h(const GlyphView& view) {
   const auto& [H, W, G, Gt, L, R, T, B] = view;
   return G.share(0) == 0 && Gt.share(0) == 0 && G.share(4) == 0 && Gt.share(4) == 0 && G.share(3) <= 7 &&
@@ -267,7 +262,7 @@ int sisits_rule45(ShapeContext& shape) {
   const int foot = left_bay ? width_of_foot(view) : 0;
   if (foot == 0 || !has_open_right(view, *leans) || !has_narrow_top(view, foot)) return kRejected;
   if (Gt.share(3) > (*leans ? 20 : 5)) return kRejected;
-  if (pct(R.poly_a.y[highest(R.poly_a)], W) + *left_bay < 10 && Gt.share(2) > 30) return kRejected;
+  if (pct(depth_of_bays(R), W) + *left_bay < 10 && Gt.share(2) > 30) return kRejected;
   if (G.share(2) >= 5) {
     shape.rule_variant = 1;
   } else if (pct(Gt.ink(1), H) > 90 || shape.rule_slant >= 5) {

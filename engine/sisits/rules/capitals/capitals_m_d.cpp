@@ -14,11 +14,6 @@ int sharpest_turn(const POLYLINE& line, int from, int count) {
 
 // M
 
-/// The farthest vertex inside; of all when there are no inner ones.
-int farthest_inside(const POLYLINE& line) {
-  return line.vertices < 3 ? highest(line) : prof_argmax(line.y, 1, line.vertices - 2);
-}
-
 bool has_runs_of_m(const GlyphView& view) {
   const auto& [H, W, G, Gt, L, R, T, B] = view;
   return pct(H, W) >= 55 && G.share(0) == 0 && G.share(4) <= 75 && Gt.share(0) == 0 && Gt.share(3) <= 15 &&
@@ -50,8 +45,8 @@ bool find_stems(const GlyphView& view, StemsOfM& stems) {
   if (pct(L.poly.y[farthest_inside(L.poly)], W - 1) > 40 || !has_plain_right(view) ||
       pct(R.poly.y[farthest_inside(R.poly)], W - 1) > 35)
     return false;
-  const int left_depth = prof_max(L.poly_a.y, 0, L.poly_a.pieces);
-  const int right_depth = prof_max(R.poly_a.y, 0, R.poly_a.pieces);
+  const int left_depth = depth_of_bays(L);
+  const int right_depth = depth_of_bays(R);
   if (pct(left_depth, W) > 20 || pct(right_depth, W) > 18 ||
       std::abs(left_depth - right_depth) > ((13 * W + 51) >> 7) + 2)
     return false;

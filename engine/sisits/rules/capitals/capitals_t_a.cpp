@@ -100,8 +100,7 @@ bool has_narrow_foot(const GlyphView& view, const SideOfT& left, const SideOfT& 
   const int difference = pct(std::abs(bar - foot.length), W);
   if (!has_bar_serifs && (pct(foot.length, W - 1) > 75 || difference < 10)) return false;
   if (!is_straight) return has_bar_serifs || difference >= 50;
-  if (prof_max(L.poly_a.y, 0, L.poly_a.pieces) > frac(W, 19) && prof_max(R.poly_a.y, 0, R.poly_a.pieces) < 2)
-    return false;
+  if (depth_of_bays(L) > frac(W, 19) && depth_of_bays(R) < 2) return false;
   return pct(std::abs(left.farthest - right.farthest), W) <= 15;
 }
 

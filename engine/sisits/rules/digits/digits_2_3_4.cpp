@@ -212,7 +212,7 @@ bool has_runs_of_4(const GlyphView& view) {
          view.Gt.share(4) == 0;
 }
 
-bool has_hollow(const SIDE_PROFILE& side) { return prof_max(side.poly_a.y, 0, side.poly_a.pieces) != 0; }
+bool has_hollow(const SIDE_PROFILE& side) { return depth_of_bays(side) != 0; }
 
 /// One whose triangle has run full of ink.
 bool is_solid_4(const GlyphView& view) {
@@ -296,7 +296,7 @@ std::optional<int> opening_of_4(const GlyphView& view, const BarOf4& bar) {
     if (mean_slope(R.poly, 0, first_from(R.poly, bar.end_row)) < -15) return {};
   } else {
     const int dent = dents.at[0];
-    if (prof_max(R.poly_a.y, 0, R.poly_a.pieces) > frac(W, 58)) return {};
+    if (depth_of_bays(R) > frac(W, 58)) return {};
     if (R.poly_a.x[dent] < bar.end_row) {
       const int row = R.poly_a.x[valley(R.poly_a, dent).last];
       if (runs_of_rows(G, 0, row).bin_share[1] >= 81 && runs_of_rows(G, row, bar.end_row - row).bin_share[2] >= 21)
@@ -349,7 +349,7 @@ std::optional<Diagonal> find_diagonal(const GlyphView& view, const BarOf4& bar) 
 
 bool has_leaning_left(const GlyphView& view, const BarOf4& bar, const Diagonal& diagonal, int opening) {
   const auto& [H, W, G, Gt, L, R, T, B] = view;
-  const bool is_open_above = pct(prof_max(T.poly_a.y, 0, T.poly_a.pieces), H) > 20;
+  const bool is_open_above = pct(depth_of_bays(T), H) > 20;
   if (diagonal.corner == 1) {
     if (diagonal.angle >= -4 && opening > 5) return false;
     if (diagonal.angle > -15 && (opening > 15 || (pct(H, W) < 200 && !is_open_above))) return false;

@@ -159,7 +159,7 @@ struct EndsOf6 {
 
 bool judge_left_of_6(const GlyphView& view, VotesOf6& votes) {
   const auto& [H, W, G, Gt, L, R, T, B] = view;
-  if (!convex(L.poly_c) || L.poly_a.y[highest(L.poly_a)] != 0) return false;
+  if (!convex(L.poly_c) || depth_of_bays(L) != 0) return false;
   votes.against_6 =
       L.poly.angle[last_up_to(L.poly, 2)] > -2 || pct(L.poly.x[prof_argmin_back(L.poly.y, 0, L.poly.pieces)], H) > 95;
   if (mean_abs_slope(L.poly) >= 15 || std::abs(mean_slope(L.poly)) >= 10) return !votes.against_6;
@@ -378,7 +378,7 @@ int sisits_rule36(ShapeContext& shape) {
   if (!has_left_of_7(view) || !has_right_of_7(view) || !has_bar_on_top(view)) return kRejected;
   if (pct(within(B.poly, H / 5).length, W) >= 61) return kRejected;
   if (H / W < 3) return '7';
-  return R.poly_a.y[highest(R.poly_a)] > 2 ? kRejected : any_of("17");
+  return depth_of_bays(R) > 2 ? kRejected : any_of("17");
 }
 
 }  // namespace tevk

@@ -110,7 +110,7 @@ bool has_round_ends(const GlyphView& view, const Waist& left, const Waist& right
     return first >= 0 && last >= 0 && convex(line, first, last);
   };
   return is_round(T.poly_c, left.row, right.row) && is_round(B.poly_c, H - left.row - 1, H - right.row - 1) &&
-         prof_max(B.poly_a.y, 0, B.poly_a.pieces) == 0 && pct(std::abs(right.row - left.row), H - 1) <= 15;
+         depth_of_bays(B) == 0 && pct(std::abs(right.row - left.row), H - 1) <= 15;
 }
 
 /// Whether the part below the waist is closed above.

@@ -335,7 +335,7 @@ int sisits_rule00(ShapeContext& shape) {
   const GlyphView view = view_of(shape);
   const auto& [H, W, G, Gt, L, R, T, B] = view;
   if (G.share(4) != 0 || G.share(3) > 12 || Gt.share(4) != 0) return kRejected;
-  if (L.poly_a.y[highest(L.poly_a)] != 0 || !convex(L.poly_c)) return kRejected;
+  if (depth_of_bays(L) != 0 || !convex(L.poly_c)) return kRejected;
   const PolylinePeaks openings = bays(R);
   if (openings.count > 1) return kRejected;
   if (openings.count == 1) return judge_open_e(shape, view, openings.at[0]) ? 'e' : kRejected;

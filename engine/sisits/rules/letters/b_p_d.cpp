@@ -199,7 +199,7 @@ bool has_stem_of_p(const GlyphView& view, int& slope) {
     if (line->turn[k] < -45 && line->x[k] > frac(H, 38) && line->x[k] < frac(H, 90) && line->dy[k] < -2 &&
         line->angle[k] < -50)
       return false;
-  return G.share(3) <= 20 || line->turn[stem.first] <= -60 || prof_max(T.poly_a.y, 0, T.poly_a.pieces) >= frac(H, 13);
+  return G.share(3) <= 20 || line->turn[stem.first] <= -60 || depth_of_bays(T) >= frac(H, 13);
 }
 
 bool has_ends_of_p(const GlyphView& view, const BowlOfP& bowl) {
@@ -294,7 +294,7 @@ bool has_stem_of_d(ShapeContext& shape, const GlyphView& view) {
     return false;
   const int coarse = polyline_longest_piece(R.poly_c);
   if (coarse > 1 && pct(R.poly_c.x[coarse - 1], H) > 10) return false;
-  if (pct(prof_max(R.poly_a.y, 0, R.poly_a.pieces), W) > 35) return false;
+  if (pct(depth_of_bays(R), W) > 35) return false;
   const int bend = prof_argmax(line.turn, 0, line.vertices - 1);
   if ((line.turn[bend] > 120 && line.x[bend] < frac(H, 90)) || (bend > 2 && prof_max(line.turn, 0, bend - 2) > 95))
     return false;
@@ -379,8 +379,7 @@ int sisits_rule15(ShapeContext& shape) {
   const GlyphView view = view_of(shape);
   const auto& [H, W, G, Gt, L, R, T, B] = view;
   const int dent = highest(L.poly_a);
-  if (!has_runs_of_p(view) || (L.poly_a.y[dent] > W / 4 && L.poly.y[dent] > W / 2) ||
-      prof_max(R.poly_a.y, 0, R.poly_a.pieces) > frac(W, 51))
+  if (!has_runs_of_p(view) || (L.poly_a.y[dent] > W / 4 && L.poly.y[dent] > W / 2) || depth_of_bays(R) > frac(W, 51))
     return kRejected;
   std::optional<BowlOfP> bowl = find_bowl_on(shape, view, R.poly);
   if (!bowl) bowl = find_bowl_on(shape, view, R.poly_c);

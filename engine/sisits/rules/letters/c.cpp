@@ -16,12 +16,6 @@ struct Opening {
   int lower;
 };
 
-int ink_of_rows(const SISITS_GLYPH& glyph, int first, int last) {
-  int sum = 0;
-  for (int row = first; row <= last; ++row) sum += glyph.ink(row);
-  return sum;
-}
-
 /// The end of the bottom arc on the right.
 int bottom_end(const GlyphView& view) {
   const POLYLINE& bottom = view.B.poly;
@@ -40,7 +34,7 @@ bool has_runs_of_c(const GlyphView& view) {
 /// A single arc without a bay or a tip.
 bool has_round_back(const GlyphView& view) {
   const POLYLINE& back = view.L.poly;
-  if (!convex(view.L.poly_c) || view.L.poly_a.y[highest(view.L.poly_a)] != 0) return false;
+  if (!convex(view.L.poly_c) || depth_of_bays(view.L) != 0) return false;
   const int first = lowest(back);
   if (pct(back.x[first], view.H - 1) > 92) return false;
   const bool is_tip = first > 0 && first < back.pieces && back.turn[first] >= 61 && back.dy[first - 1] < -2 &&
@@ -69,9 +63,9 @@ bool find_opening(const GlyphView& view, Opening& opening) {
 bool has_balanced_ink(const GlyphView& view, const Opening& opening) {
   const auto& [H, W, G, Gt, L, R, T, B] = view;
   const int lip = R.poly.x[opening.upper];
-  const int head = ink_of_rows(G, 0, lip);
+  const int head = ink_of_rows(G, 0, lip + 1);
   const int density = pct(head, W * (lip + 1));
-  if (density > 65 && pct(ink_of_rows(G, lip + 2, H - 1), head) < (density < 71 ? 100 : 110)) return false;
+  if (density > 65 && pct(ink_of_rows(G, lip + 2, H), head) < (density < 71 ? 100 : 110)) return false;
   if (opening.row <= frac(H, 45)) return true;
   const POLYLINE& ink = G.ink_poly();
   return prof_last_le(ink.angle, 0, last_up_to(ink, opening.row), -70) <= 0 || pct(G.ink(opening.row - 1), W) <= 82;

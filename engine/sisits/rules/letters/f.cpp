@@ -30,9 +30,7 @@ bool has_hook(const GlyphView& view) {
 std::optional<int> find_foot_bay(const GlyphView& view) {
   const auto& [H, W, G, Gt, L, R, T, B] = view;
   const PolylinePeaks gaps = bays(B);
-  if (pct(prof_max(B.poly_a.y, 0, B.poly_a.pieces), H) >= 26 || gaps.count >= 4 ||
-      (gaps.count == 2 && B.poly_a.y[gaps.at[0]] > 1))
-    return {};
+  if (pct(depth_of_bays(B), H) >= 26 || gaps.count >= 4 || (gaps.count == 2 && B.poly_a.y[gaps.at[0]] > 1)) return {};
   const PolylineStretch foot = within(B.poly, frac(H, 38));
   if (pct(B.poly.x[foot.first] + B.poly.x[foot.last] - W, W) > 20 || pct(foot.length, H) >= 74) return {};
   return gaps.count == 0 ? 0 : gaps.at[gaps.count - 1];

@@ -139,8 +139,7 @@ bool has_dot(const GlyphView& view, DottedStem& stem) {
   if (stem.dot_right > frac(W, 83) || shape < 33 || shape > 400 || 3 * rows > H || pct(rows, stem.rows) > 50 ||
       place < 15 || place > 50 || pct(stem.first_row - rows, stem.rows) > 65 || pct(stem.dot_width, widest) < 13)
     return false;
-  int ink = 0;
-  for (int row = 0; row < rows; ++row) ink += G.ink(row);
+  const int ink = ink_of_rows(G, 0, rows);
   if (pct(ink, stem.dot_width * rows) < 50) return false;
   const int left = prof_min(L.poly.y, stem.left, L.poly.pieces);
   const int right = prof_min(R.poly.y, stem.right, R.poly.pieces);
@@ -228,19 +227,9 @@ bool stands_below_dot(const GlyphView& view, const DottedStem& stem) {
     if (stem.dot_width - width >= 3 && width < half_dot) return false;
     if (centre_of_row(view, middle) - centre_of_row(view, stem.dot_end >> 1) > frac(W, 19)) return false;
   }
-  return pct(prof_max(B.poly_a.y, 0, B.poly_a.pieces), H) <= 15;
+  return pct(depth_of_bays(B), H) <= 15;
 }
 
-/// The longest step towards the side behind a bend that way; 0 when there is none.
-int steepest_fall(const POLYLINE& line, int from) {
-  int found = 0;
-  for (int k = from, least = 0; k < line.pieces; ++k) {
-    if (line.turn[k] >= -15 || line.dy[k] >= least) continue;
-    least = line.dy[k];
-    found = k;
-  }
-  return found;
-}
 /// The longest step of more than a few rows away from it.
 int steepest_rise(const POLYLINE& line, int from, int height) {
   int found = 0;

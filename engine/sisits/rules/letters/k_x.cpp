@@ -150,7 +150,7 @@ bool has_joint(ShapeContext& shape, const GlyphView& source, const GlyphView& vi
   SISITS_GLYPH& lower = shape.scratch_glyph3;
   glyph_crop(lower, view.Gt, {0, fork.top_row, W - 1, H - 1});
   side_profile_build(lower, GlyphSide::left);
-  return prof_max(lower.left_profile.poly_a.y, 0, lower.left_profile.poly_a.pieces) <= frac(H, 19);
+  return depth_of_bays(lower.left_profile) <= frac(H, 19);
 }
 
 /// The white between ascender and arm. Answers whether it runs down to the foot; none when it isn't that of a 'k'.
@@ -192,8 +192,8 @@ bool has_fitting_rows(const GlyphView& source, const GlyphView& view, const Fram
                       bool reaches_foot) {
   const auto& [H, W, G, Gt, L, R, T, B] = view;
   const int triples = runs_of_rows(source.G, frame.arm_row + 1, fork.row - frame.arm_row).bin_share[3];
-  if (triples > (H < 20 ? 17 : 22) && ((frame.has_gap && frame.gap_height < frac(H, 22)) ||
-                                       prof_max(T.poly_a.y, 0, T.poly_a.pieces) > frac(H, 38) || frame.stem > 0))
+  if (triples > (H < 20 ? 17 : 22) &&
+      ((frame.has_gap && frame.gap_height < frac(H, 22)) || depth_of_bays(T) > frac(H, 38) || frame.stem > 0))
     return false;
   if (reaches_foot && (triples > 10 || pct(prof_last_le(B.values, 0, W - 1, 0), W) < 80)) return false;
   const GlyphWindow arm{frame.arm_row, T.poly_a.x[highest(T.poly_a)], fork.row, W - 1};
@@ -270,8 +270,7 @@ bool has_runs_of_x(const GlyphView& view) {
   const int columns = Gt.share(3) + Gt.share(4);
   if ((rows >= 26 && columns > 10) || (columns >= 26 && rows > 10)) return false;
   if (prof_first_ge(G.row_crossings.values, H / 3, H / 3 + H / 3 - 1, 3) >= 0) return false;
-  return pct(area(L.poly_a), H * W) >= 4 && pct(area(R.poly_a), H * W) >= 4 &&
-         prof_max(T.poly_a.y, 0, T.poly_a.pieces) <= H >> 1;
+  return pct(area(L.poly_a), H * W) >= 4 && pct(area(R.poly_a), H * W) >= 4 && depth_of_bays(T) <= H >> 1;
 }
 
 /// The slant of the line between the middles of top and bottom; none when these aren't alike.

@@ -30,7 +30,7 @@ std::optional<int> judge_top(const GlyphView& view) {
     for (int i = 0; i < 3; ++i) any_raised |= T.poly_a.y[dents.at[i]] < T.poly.y[dents.at[i]] - 2;
     if (!any_raised) return {};
   }
-  const int deepest = prof_max(T.poly_a.y, 0, T.poly_a.pieces);
+  const int deepest = depth_of_bays(T);
   if (deepest > H / 2) return {};
   return deepest;
 }
@@ -181,7 +181,7 @@ bool has_hump(SISITS_GLYPH& part, int rows, int columns, int gap_share) {
 int sisits_rule14(ShapeContext& shape) {
   const GlyphView view = view_of(shape);
   const auto& [H, W, G, Gt, L, R, T, B] = view;
-  if (!has_runs_of_m(view) || pct(prof_max(R.poly_a.y, 0, R.poly_a.pieces), W) > 20) return kRejected;
+  if (!has_runs_of_m(view) || pct(depth_of_bays(R), W) > 20) return kRejected;
   const std::optional<int> top_dent = judge_top(view);
   const std::optional<int> gap_share = judge_legs(view);
   if (!top_dent || !gap_share || !has_straight_sides(view)) return kRejected;

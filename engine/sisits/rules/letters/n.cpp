@@ -108,7 +108,7 @@ bool has_shallow_dents(const GlyphView& view) {
 /// A foot that runs out to the left is rather the mark of a closing quotation.
 bool is_like_quotation_mark(const GlyphView& view) {
   const auto& [H, W, G, Gt, L, R, T, B] = view;
-  if (!convex(R.poly) || L.poly_a.y[highest(L.poly_a)] == 0 || T.poly_a.y[highest(T.poly_a)] == 0) return false;
+  if (!convex(R.poly) || depth_of_bays(L) == 0 || depth_of_bays(T) == 0) return false;
   const int foot = R.poly.angle[first_from(R.poly, H - 2) - 1];
   return foot >= 31 && foot <= 54;
 }
@@ -166,7 +166,7 @@ std::optional<int> set_upright(ShapeContext& shape, const GlyphView& view) {
   side_profiles_build(sheared);
   const SIDE_PROFILE& left = sheared.left_profile;
   const SIDE_PROFILE& right = sheared.right_profile;
-  if (pct(right.poly_a.y[highest(right.poly_a)], sheared.width) > 20) return {};
+  if (pct(depth_of_bays(right), sheared.width) > 20) return {};
   int first = left.poly.y[last_up_to(left.poly, sheared.height >> 1)];
   if (first >= 1) --first;
   int last = sheared.width - right.poly.y[first_from(right.poly, frac(view.H, 51))];

@@ -30,7 +30,7 @@ int find_arm(const GlyphView& view, Dents& dents) {
   const PolylinePeaks all = bays(R);
   int deep = 0;
   for (int i = 0; i < all.count; ++i) deep += R.poly_a.y[all.at[i]] > 1;
-  dents.right = R.poly_a.y[highest(R.poly_a)];
+  dents.right = depth_of_bays(R);
   if (deep > 1 || pct(dents.right, W) > 60 || (pct(dents.top, H) > 30 && dents.right > 2) || line.vertices < 3)
     return 0;
   if (runs_of_rows(G, 0, low).bin_share[3] >= 19 && dents.top <= 1 && dents.right > 1) return 0;
@@ -163,8 +163,8 @@ bool has_runs_of_r(ShapeContext& shape, const GlyphView& view, int arm, int shea
 
 bool has_fitting_dents(const GlyphView& view, const Dents& dents, int inner_row, bool was_sheared) {
   const auto& [H, W, G, Gt, L, R, T, B] = view;
-  const int top = T.poly_a.y[highest(T.poly_a)] != 0 ? highest(T.poly_a) : 0;
-  const int right = pct(R.poly_a.y[highest(R.poly_a)], W);
+  const int top = depth_of_bays(T) != 0 ? highest(T.poly_a) : 0;
+  const int right = pct(depth_of_bays(R), W);
   if (top == 0 && right > 20 && convex(L.poly) && (was_sheared || mean_abs_slope(L.poly) > 10)) return false;
   if (dents.top == 0) {
     const int low = prof_argmin(R.poly.y, last_up_to(R.poly, H - quarter(H)), R.poly.pieces);
@@ -244,7 +244,7 @@ int sisits_rule07(ShapeContext& shape) {
   const int low = frac(source.H, 77);
   if (runs_of_rows(G, low, source.H - low, 3).bin_share[2] > 25) return kRejected;
 
-  Dents dents{.top = prof_max(source.T.poly_a.y, 0, source.T.poly_a.pieces)};
+  Dents dents{.top = depth_of_bays(source.T)};
   const int arm = find_arm(source, dents);
   if (arm == 0 || !has_smooth_left(source, dents)) return kRejected;
   const int inner = inner_left(source, quarter(source.H));

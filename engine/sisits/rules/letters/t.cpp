@@ -52,7 +52,7 @@ bool is_plain_t(const GlyphView& view) {
   if (R.poly.angle[notch] < -3 || R.poly.angle[notch] > 13 || R.poly.angle[notch - 1] < 74) return false;
   const int hook = prof_first_le(R.poly.angle, notch, R.poly.pieces, -55);
   return hook >= 0 && pct(R.poly.x[hook], H) >= 66 && convex(L.poly) && L.poly.angle[L.poly.pieces - 1] >= 30 &&
-         prof_max(L.poly_a.y, 0, L.poly_a.pieces) == 0 && mean_abs_slope(L.poly) < 16;
+         depth_of_bays(L) == 0 && mean_abs_slope(L.poly) < 16;
 }
 
 /// The end of a peak in a direction: where the line stops falling. Long level pieces end it, too.

@@ -310,7 +310,7 @@ bool has_runs_of_w(const GlyphView& view) {
   if (pct(crowded, H) > 35 || pct(area(R.poly_a), box) > 2 || pct(area(L.poly_a), box) > 8) return false;
   const int left = last_deepest(L.poly_a);
   if (L.poly_a.y[left] > 1 && L.poly_a.x[left] > frac(H, 70)) return false;
-  if (pct(prof_max(R.poly_a.y, 0, R.poly_a.pieces), H) >= 10) {
+  if (pct(depth_of_bays(R), H) >= 10) {
     int doubles = 0;
     for (int column = W / 2; column < W / 2 + W / 2; ++column) doubles += Gt.runs(column) > 1;
     if (doubles > W / 4) return false;

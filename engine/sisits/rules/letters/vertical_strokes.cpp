@@ -186,7 +186,7 @@ bool VerticalStroke::has_plain_ends() {
     top_dent_ = T.poly.y[top_dents_.at[i]];
     if (top_dent_ > 2 && 2 * top_dent_ < H) return false;
   }
-  if (pct(prof_max(B.poly_a.y, 0, B.poly_a.pieces), H - 1) > 33) return false;
+  if (pct(depth_of_bays(B), H - 1) > 33) return false;
   if (prof_first_le(R.poly.angle, 1, last_up_to(R.poly, H >> 1) - 1, -56) >= 0) return false;
   const int turn = sharp_turn(R.poly, 30, has_foot_ ? 50 : 60, H);
   has_right_notch_ = turn < -64;
@@ -201,7 +201,7 @@ bool VerticalStroke::is_bent() const {
   if (L.poly.vertices < 3 || R.poly.vertices < 3) return false;
   const auto bulges = [](const SIDE_PROFILE& out, const SIDE_PROFILE& in) {
     return prof_max(out.poly.turn, 1, out.poly.pieces - 1) < 50 &&
-           prof_min(in.poly.turn, 1, in.poly.pieces - 1) >= -49 && prof_max(out.poly_a.y, 0, out.poly_a.pieces) == 0;
+           prof_min(in.poly.turn, 1, in.poly.pieces - 1) >= -49 && depth_of_bays(out) == 0;
   };
   for (const auto& [p, q] : {std::pair(&L.poly, &R.poly), std::pair(&L.poly_c, &R.poly_c)}) {
     if (p->vertices + q->vertices < 5) continue;

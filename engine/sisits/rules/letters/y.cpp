@@ -9,16 +9,6 @@ namespace {
 
 // Places on an outline; 0 for none.
 
-/// The longest step towards the side behind a bend that way.
-int steepest_fall(const POLYLINE& line, int from) {
-  int found = 0;
-  for (int k = from, least = 0; k < line.pieces; ++k) {
-    if (line.turn[k] >= -15 || line.dy[k] >= least) continue;
-    least = line.dy[k];
-    found = k;
-  }
-  return found;
-}
 /// The longest step away from it, of a few rows.
 int steepest_rise(const POLYLINE& line, int from) {
   int found = 0;

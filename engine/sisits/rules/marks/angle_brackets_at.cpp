@@ -23,9 +23,7 @@ bool is_pointed(const SIDE_PROFILE& side, int height, int width) {
 }
 
 /// Top and bottom slope, without a bay.
-bool is_sloped(const SIDE_PROFILE& side) {
-  return mean_abs_slope(side.poly) >= 17 && prof_max(side.poly_a.y, 0, side.poly_a.pieces) == 0;
-}
+bool is_sloped(const SIDE_PROFILE& side) { return mean_abs_slope(side.poly) >= 17 && depth_of_bays(side) == 0; }
 
 bool has_even_ink(const GlyphView& view) {
   const POLYLINE& ink = view.G.ink_poly();
@@ -33,13 +31,8 @@ bool has_even_ink(const GlyphView& view) {
   if (ink.vertices > 3 &&
       (pct(prof_min(ink.dy, 1, ink.pieces - 2), view.W) < -25 || pct(prof_max(ink.dy, 1, ink.pieces - 2), view.W) > 25))
     return false;
-  int upper = 0;
-  int lower = 0;
-  for (int i = 0; i < view.H / 2; ++i) {
-    upper += view.G.ink(i);
-    lower += view.G.ink(view.H - 1 - i);
-  }
-  const int balance = pct(upper, lower);
+  const int half = view.H / 2;
+  const int balance = pct(ink_of_rows(view.G, 0, half), ink_of_rows(view.G, view.H - half, view.H));
   return balance >= 70 && balance <= 160;
 }
 

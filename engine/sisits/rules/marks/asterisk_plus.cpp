@@ -9,31 +9,18 @@ namespace {
 
 // *
 
-/// The ink of both halves, an odd middle row counting for both.
-struct Halves {
-  int first = 0;
-  int second = 0;
-};
-Halves halves_of(const SISITS_GLYPH& glyph) {
-  const int half = glyph.height / 2;
-  Halves ink;
-  for (int row = 0; row < half + glyph.height % 2; ++row) ink.first += glyph.ink(row);
-  for (int row = half; row < glyph.height; ++row) ink.second += glyph.ink(row);
-  return ink;
-}
-
 bool has_runs_of_asterisk(const GlyphView& view) {
   const auto& [H, W, G, Gt, L, R, T, B] = view;
   if (G.share(0) > 30 || (G.share(0) > 15 && !is_near(G.mean(0), 50, 15)) || G.share(4) != 0 || Gt.share(4) != 0 ||
       G.share(3) > 40 || Gt.share(3) > 40 || std::abs(H - W) > std::max(W, H) >> 2)
     return false;
   const int box = W * H;
-  const Halves columns = halves_of(Gt);
-  const Halves rows = halves_of(G);
-  const int density = pct(columns.first + columns.second, box);
-  return std::abs(columns.second - columns.first) < div_round_or_self(box, 10) && density >= 25 && density <= 75 &&
-         std::abs(rows.second - rows.first) < div_round_or_self(box, 10) && !convex(L.poly) && !convex(R.poly) &&
-         !convex(T.poly) && !convex(B.poly);
+  const int left = ink_of_half(Gt, false);
+  const int right = ink_of_half(Gt, true);
+  const int density = pct(left + right, box);
+  return std::abs(right - left) < div_round_or_self(box, 10) && density >= 25 && density <= 75 &&
+         std::abs(ink_of_half(G, true) - ink_of_half(G, false)) < div_round_or_self(box, 10) && !convex(L.poly) &&
+         !convex(R.poly) && !convex(T.poly) && !convex(B.poly);
 }
 
 /// The ink of the rows, or columns: its widest place in percent, and how many inner peaks stand out.

@@ -7,12 +7,6 @@
 namespace tevk {
 namespace {
 
-int ink_of_rows(const SISITS_GLYPH& glyph, int from, int to) {
-  int sum = 0;
-  for (int row = from; row < to; ++row) sum += glyph.ink(row);
-  return sum;
-}
-
 // : ;
 
 bool has_dot_above(const GlyphView& view, const DotGap& gap) {

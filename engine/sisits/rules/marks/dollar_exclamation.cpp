@@ -54,9 +54,7 @@ bool has_ends_of_dollar(const GlyphView& view) {
   const int first = top.at[0];
   if (top.count == 2 && T.poly_a.y[first] < T.poly.y[first] - 1 && pct(T.poly.y[first], H) < 70) return false;
   if (top.count == 1 && pct(T.poly_a.y[first], H - 1) > 30) return false;
-  if (pct(B.poly.dx[polyline_longest_piece(B.poly)], W) >= 91 ||
-      pct(prof_max(B.poly_a.y, 0, B.poly_a.pieces), H - 1) >= 18)
-    return false;
+  if (pct(B.poly.dx[polyline_longest_piece(B.poly)], W) >= 91 || pct(depth_of_bays(B), H - 1) >= 18) return false;
   const POLYLINE& ink = G.ink_poly();
   return peaks(ink).count != 2 || prof_max(ink.turn, 1, ink.pieces - 1) <= 120;
 }
@@ -234,8 +232,7 @@ bool has_dot(const GlyphView& view, const DotGap& gap) {
       !is_within(pct(stem, H), 50, 90) || rows > frac(stem, 70) || !is_within(shape, 40, 500) ||
       pct(gap.rows(), stem) > 54 || pct(rows, gap.rows()) < 30)
     return false;
-  int ink = 0;
-  for (int row = gap.lower_row; row < H; ++row) ink += G.ink(row);
+  const int ink = ink_of_rows(G, gap.lower_row, H);
   const int below = first_from(L.poly, gap.lower_row);
   return pct(ink, gap.lower_width * rows) >= 60 && below >= 0 && pct(prof_min(L.poly.y, below, L.poly.pieces), H) <= 10;
 }

@@ -15,14 +15,6 @@ constexpr int kRaisedOrComma = any_of("',");
 constexpr int kAnyDot = any_of(".,`'");
 constexpr int kAnyComma = any_of(",'`");
 
-int deepest(const SIDE_PROFILE& side) { return prof_max(side.poly_a.y, 0, side.poly_a.pieces); }
-
-int ink_of(const GlyphView& view) {
-  int sum = 0;
-  for (int row = 0; row < view.H; ++row) sum += view.G.ink(row);
-  return sum;
-}
-
 // Accents
 
 bool is_circumflex(const GlyphView& view, int ratio) {
@@ -70,8 +62,8 @@ bool is_slanted(ShapeContext& shape, const GlyphView& view, bool falls) {
 bool may_be_accent(const GlyphView& view, int ratio) {
   const auto& [H, W, G, Gt, L, R, T, B] = view;
   for (const SIDE_PROFILE* side : {&L, &R, &B, &T})
-    if (!convex(side->poly_c) || deepest(*side) != 0) return false;
-  return (Gt.share(1) == 100 || G.share(1) == 100) && ratio >= 50 && pct(ink_of(view), W * H) <= 75;
+    if (!convex(side->poly_c) || depth_of_bays(*side) != 0) return false;
+  return (Gt.share(1) == 100 || G.share(1) == 100) && ratio >= 50 && pct(ink_of_rows(view.G, 0, view.H), W * H) <= 75;
 }
 
 enum class Wave { none, possible, clear };
@@ -88,7 +80,7 @@ Wave judge_wave(const GlyphView& view, int ratio) {
   if (mean_slope(B.poly) > 18) return Wave::none;
   if (T.poly.vertices > 2 && prof_max(T.poly.angle, 1, last_up_to(T.poly, (109 * W - 45) >> 7)) > 50) return Wave::none;
   if (B.poly.vertices > 2 && prof_max(B.poly.angle, 0, B.poly.pieces - 2) > 50) return Wave::none;
-  if (deepest(L) != 0 || deepest(R) != 0) return Wave::none;
+  if (depth_of_bays(L) != 0 || depth_of_bays(R) != 0) return Wave::none;
 
   if (fall == 0 || rise == 0 || T.poly.x[above] <= W / 2 || B.poly.x[below] >= W / 2) return Wave::possible;
   const auto bend = [](const POLYLINE& line, int from, int middle, int to) {
@@ -123,8 +115,8 @@ bool is_dash(const GlyphView& view) {
   const PolylinePeaks dents = bays(R);
   if (dents.count > 0 && R.poly_a.y[dents.at[0]] > W / 2) return false;
   for (const SIDE_PROFILE* side : {&B, &T})
-    if (deepest(*side) > 1 && 16 * deepest(*side) > 4 * H - 4) return false;
-  return H < 5 || ink_of(view) >= (H * W) >> 1;
+    if (depth_of_bays(*side) > 1 && 16 * depth_of_bays(*side) > 4 * H - 4) return false;
+  return H < 5 || ink_of_rows(view.G, 0, view.H) >= (H * W) >> 1;
 }
 
 // Dots, commas and quotation marks
@@ -206,13 +198,7 @@ std::optional<Edge> judge_edge(const GlyphView& view, const SIDE_PROFILE& side, 
 /// The ink of the lower half in percent of that of the upper one.
 int balance_of_halves(const GlyphView& view) {
   const int half = view.H / 2;
-  int upper = 0;
-  int lower = 0;
-  for (int i = 0; i < half; ++i) {
-    upper += view.G.ink(i);
-    lower += view.G.ink(view.H - 1 - i);
-  }
-  return pct(lower, upper);
+  return pct(ink_of_rows(view.G, view.H - half, view.H), ink_of_rows(view.G, 0, half));
 }
 
 int judge_blob(const GlyphView& view) {

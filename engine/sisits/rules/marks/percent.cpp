@@ -7,15 +7,6 @@
 namespace tevk {
 namespace {
 
-/// Ink of the halves; an odd middle row or column counts for both.
-int ink_of_half(const SISITS_GLYPH& glyph, bool second) {
-  const int half = glyph.height / 2;
-  int sum = 0;
-  for (int row = second ? half : 0; row < (second ? glyph.height : half + glyph.height % 2); ++row)
-    sum += glyph.ink(row);
-  return sum;
-}
-
 /// How the ink is spread; none when it is that of another sign.
 enum class Balance { off, uneven, even };
 
