@@ -24,6 +24,7 @@ FLOAT_THRESHOLD widest_join{1.8F};
 
 constexpr int kMaxStrokeJoins = 2;
 constexpr int kDoubtfulDistance = 20;
+constexpr int kClearlyWorse = -10000;   // against a piece
 constexpr int kGoodPieceCost = -10000;  // right in three of four cases
 
 void report(const CHAR_RESULT& cell, const POLY_REGN& region) {
@@ -71,13 +72,15 @@ bool may_read_as(const CHAR_RESULT& piece, const CHOICE& reading) {
   return false;
 }
 
-/// Whether the join reads as one of its pieces does alone, though the other is a character as well: a full stop that is
-/// lost in the letter beside it.
-bool swallows_character(const CHAR_RESULT& cell, const CHAR_RESULT& left, const CHAR_RESULT& right) {
+/// Whether two good characters stand side by side that the join reads worse, or reads as one of them alone does: a full
+/// stop that is lost in the letter beside it.
+bool loses_a_character(const CHAR_RESULT& cell, const CHAR_RESULT& left, const CHAR_RESULT& right) {
   if (cell.choices.empty() || !is_character(left) || !is_character(right)) return false;
   const int overlap = left.box.right - right.box.left;
   if (2 * overlap > std::min(left.box.width(), right.box.width())) return false;
   const CHOICE& reading = *cell.choices.front();
+  const int worse_piece = std::min(choice_cost(*left.choices.front()), choice_cost(*right.choices.front()));
+  if (choice_cost(reading) < worse_piece + kClearlyWorse) return true;
   return may_read_as(left, reading) || may_read_as(right, reading);
 }
 
@@ -109,7 +112,7 @@ CHAR_RESULT* vp_join_recognize(CHAR_RESULT& left, CHAR_RESULT& right, const Piec
   if (!cell) return nullptr;
   result_set_chop_score(*cell, job.stamp);
   recognize_piece(*cell, job.font_id, job.region);
-  if (swallows_character(*cell, left, right)) {
+  if (loses_a_character(*cell, left, right)) {
     leave_unread(*cell);
     return cell;
   }
