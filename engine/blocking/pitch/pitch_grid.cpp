@@ -8,6 +8,7 @@
 #include "engine/blocking/pitch/cell_widths.h"
 #include "engine/blocking/pitch/run_letters.h"
 #include "engine/model/regions/region.h"
+#include "engine/run/run_state.h"
 
 namespace tevk {
 namespace {
@@ -82,7 +83,7 @@ class PitchGrid {
 
   bool lay() {
     // Most print has no fixed pitch at all, which some of the lines show.
-    constexpr std::size_t kSampledLines = 8;
+    constexpr std::size_t kSampledLines = 5;
     const std::size_t step = lines_.size() / kSampledLines;
     if (step > 1 && give_up(find_pitch(step).fit)) return true;
     const auto [pitch, fit] = find_pitch(1);
@@ -125,7 +126,7 @@ class PitchGrid {
 
   GridFit try_pitch(int pitch, std::size_t step) {
     GridFit fit;
-    for (std::size_t i = 0; i < lines_.size(); i += step) {
+    for (std::size_t i = 0; i < lines_.size() && !run_is_cancelled(); i += step) {
       const LineRuns& line = lines_[i];
       if (keeps_boundaries_) line.line->pitch_gaps.clear();
       PreviousRun previous;
