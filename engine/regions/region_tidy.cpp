@@ -7,6 +7,7 @@
 #include "engine/blocking/region_tree.h"
 #include "engine/model/page_options.h"
 #include "engine/model/regions/region.h"
+#include "engine/model/regions/region_order.h"
 #include "engine/regions/columns/column_estimate.h"
 #include "engine/regions/columns/column_region_merge.h"
 #include "engine/regions/columns/column_region_split.h"
@@ -88,7 +89,7 @@ void collect_regions(BlockingPage& page) {
     POLY_REGN* region = as_region(node);
     if (region && region->region_type == NONBOX_REGN) dissolve_region(page, region);
   }
-  POLY_REGN::sort_children_into(page.tree, page.text_regions, page.other_regions, page.sure_text);
+  collect_in_reading_order(page.tree, page.text_regions, page.other_regions, page.sure_text, page.skew);
 }
 
 }  // namespace

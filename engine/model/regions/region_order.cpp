@@ -1,5 +1,8 @@
 // The reading order of regions, and which of them the later stages get.
+#include "engine/model/regions/region_order.h"
+
 #include <algorithm>
+#include <cmath>
 #include <set>
 #include <utility>
 #include <vector>
@@ -42,18 +45,31 @@ bool has_rows(const std::vector<POLY_REGN*>& cells) {
   return 2 * static_cast<std::size_t>(low) > cells.size();
 }
 
+/// Where a box that lies askew would stand on a level page: what leans isn't as high as the box around it.
+I2BOX level_box(const I2BOX& box, double skew) {
+  if (skew == 0) return box;
+  const double lean = std::abs(skew), square = 1 - lean * lean;
+  const double x = (box.left + box.right) / 2.0, y = (box.top + box.bottom) / 2.0;
+  const double width = std::max((box.width() - lean * box.height()) / square, 1.0);
+  const double height = std::max((box.height() - lean * box.width()) / square, 1.0);
+  const double level_x = x + skew * y, level_y = y - skew * x;
+  return {static_cast<int>(level_x - width / 2), static_cast<int>(level_y - height / 2),
+          static_cast<int>(level_x + width / 2), static_cast<int>(level_y + height / 2)};
+}
+
 /// Again and again the leftmost region that no other one still stands above. Sorting by comparing two at a time would
 /// run in circles: a footer stands left of the headline, which stands above the column, which stands above the footer.
 /// Level rules have places too: what stands above one, as the columns of a table, is read before what stands below.
-std::vector<POLY_REGN*> in_reading_order(const std::vector<POLY_REGN*>& regions, const DLIST<CLUMP>& rules) {
+std::vector<POLY_REGN*> in_reading_order(const std::vector<POLY_REGN*>& regions, const DLIST<CLUMP>& rules,
+                                         double skew) {
   std::vector<I2BOX> places;
-  for (const POLY_REGN* region : regions) places.push_back(region->box);
+  for (const POLY_REGN* region : regions) places.push_back(level_box(region->box, skew));
   widen_lone_places(places);
   const bool reads_rows = has_rows(regions);
   for (const CLUMP* rule : rules) {
     const bool is_side_of_cells = rule->kind == ClumpKind::cell_row || rule->kind == ClumpKind::grid_row;
     if (places.size() >= kMostRead) break;
-    if (rule->kind == ClumpKind::row || (is_side_of_cells && reads_rows)) places.push_back(rule->box);
+    if (rule->kind == ClumpKind::row || (is_side_of_cells && reads_rows)) places.push_back(level_box(rule->box, skew));
   }
 
   std::set<std::pair<int, std::size_t>> open;  // left sides and numbers of those that may come next
@@ -74,7 +90,7 @@ std::vector<POLY_REGN*> in_reading_order(const std::vector<POLY_REGN*>& regions,
 }
 
 /// Brings the regions among the nodes to the front, in reading order unless all of them have their numbers.
-std::vector<POLY_REGN*> sort_regions(DLIST<POLY_BASE>& siblings, const DLIST<CLUMP>& rules) {
+std::vector<POLY_REGN*> sort_regions(DLIST<POLY_BASE>& siblings, const DLIST<CLUMP>& rules, double skew) {
   std::vector<POLY_REGN*> regions;
   bool all_numbered = true;
   DLIST_ITERATOR<POLY_BASE> at(siblings);
@@ -89,7 +105,7 @@ std::vector<POLY_REGN*> sort_regions(DLIST<POLY_BASE>& siblings, const DLIST<CLU
     }
   }
   if (!all_numbered && regions.size() <= kMostRead) {
-    regions = in_reading_order(regions, rules);
+    regions = in_reading_order(regions, rules, skew);
   } else if (!all_numbered) {
     std::ranges::stable_sort(regions, {}, [](const POLY_REGN* region) { return region->box.top; });
   }
@@ -123,11 +139,11 @@ bool is_other_content(const POLY_REGN& region, bool in_table) {
 
 }  // namespace
 
-void POLY_REGN::sort_children_into(DLIST<POLY_BASE>& siblings, ISLIST<POLY_REGN>& text_out,
-                                   ISLIST<POLY_REGN>& other_out, bool table_aware) {
+void collect_in_reading_order(DLIST<POLY_BASE>& siblings, ISLIST<POLY_REGN>& text_out, ISLIST<POLY_REGN>& other_out,
+                              bool table_aware, double skew) {
   std::vector<POLY_REGN*> open;
-  auto open_regions = [&open](DLIST<POLY_BASE>& nodes, const DLIST<CLUMP>& rules) {
-    std::vector<POLY_REGN*> sorted = sort_regions(nodes, rules);
+  auto open_regions = [&open, skew](DLIST<POLY_BASE>& nodes, const DLIST<CLUMP>& rules) {
+    std::vector<POLY_REGN*> sorted = sort_regions(nodes, rules, skew);
     open.insert(open.end(), sorted.rbegin(), sorted.rend());
   };
   open_regions(siblings, {});
@@ -144,6 +160,11 @@ void POLY_REGN::sort_children_into(DLIST<POLY_BASE>& siblings, ISLIST<POLY_REGN>
     }
     open_regions(region->children, region->rule_lines);
   }
+}
+
+void POLY_REGN::sort_children_into(DLIST<POLY_BASE>& siblings, ISLIST<POLY_REGN>& text_out,
+                                   ISLIST<POLY_REGN>& other_out, bool table_aware) {
+  collect_in_reading_order(siblings, text_out, other_out, table_aware, 0);
 }
 
 }  // namespace tevk

@@ -13,6 +13,7 @@
 #include "engine/blocking/region_lines.h"
 #include "engine/blocking/text_lines/line_assign.h"
 #include "engine/model/regions/region.h"
+#include "engine/model/regions/region_order.h"
 #include "engine/regions/joins/line_below.h"
 #include "engine/regions/outlines/region_boxes.h"
 #include "host/base/parameter.h"
@@ -205,7 +206,7 @@ void size_split(BlockingPage& page) {
   boxup_text_regions(page);
   page.text_regions.shallow_clear();
   page.other_regions.shallow_clear();
-  POLY_REGN::sort_children_into(page.tree, page.text_regions, page.other_regions, page.sure_text);
+  collect_in_reading_order(page.tree, page.text_regions, page.other_regions, page.sure_text, page.skew);
 }
 
 }  // namespace tevk
