@@ -3,6 +3,7 @@
 #include "engine/blocking/text_lines/dot_rows.h"
 #include "engine/blocking/text_lines/gutters.h"
 #include "engine/blocking/text_lines/line_finder.h"
+#include "engine/blocking/text_lines/separators.h"
 #include "engine/blocking/text_lines/text_edges.h"
 #include "engine/model/outlines/chain_outline.h"
 #include "engine/model/regions/region.h"
@@ -33,8 +34,10 @@ void find_page_lines(const ISLIST<POLY_REGN>& regions, int resolution, SKEW_LINE
   drop_dot_rows(finder);
   if (line_finder_mode) finder.merge_parts();
   finder.joined_mode = finder.joined_count - finder.split_count > finder.split_count + finder.alnum_count;
-  find_cell_gaps(finder);
-  settle_text_edges(finder, trace_text_edges(finder, lines), lines);
+  if (text_edges_are_heeded()) {
+    find_cell_gaps(finder);
+    settle_text_edges(finder, trace_text_edges(finder, lines), lines);
+  }
   finder.output(groups);
   return_groups(groups);
 }

@@ -16,6 +16,8 @@ thread_local SKEW_LINE_SET* page_lines_in_use = nullptr;
 
 }  // namespace
 
+bool text_edges_are_heeded() { return text_edges_part_lines != 0; }
+
 SeparatorsInUse::SeparatorsInUse(SKEW_LINE_SET* page_lines) : before_(std::exchange(page_lines_in_use, page_lines)) {}
 SeparatorsInUse::~SeparatorsInUse() { page_lines_in_use = before_; }
 
