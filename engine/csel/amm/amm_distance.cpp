@@ -35,7 +35,7 @@ bool differs(float size, float other, float tolerance) {
 
 /// That a character is like itself tells nothing of what it is.
 bool is_made_of(const AMM_PROTO& proto, const AMM_IMAGE& sample) {
-  return proto.sample_count == 1 && proto.kept.front()->box == sample.box;
+  return proto.sample_count == 1 && proto.box == sample.box;
 }
 
 double distance_to_whole(float fraction) { return std::abs(fraction - std::round(fraction)); }

@@ -69,6 +69,7 @@ void take_first(AMM_PROTO& proto, const AMM_SAMPLE& sample) {
   proto.width = sample.image->width;
   proto.height = sample.image->height;
   proto.size_weight = sample.size_weight;
+  proto.box = sample.image->box;
 }
 
 void update_means(AMM_PROTO& proto, const AMM_SAMPLE& sample, const Alignment& alignment) {

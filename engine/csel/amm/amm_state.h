@@ -61,6 +61,7 @@ struct AMM_PROTO {
   float width = 0;
   float height = 0;
   int size_weight = 0;  // pixels of ink
+  I2BOX box;
 
   // Means of all samples
   float horizontal_fraction = 0;

@@ -46,13 +46,14 @@ void bitimg_merge_paper(BIT_IMAGE& paper_mask, int shift, const BIT_IMAGE& sampl
 
 // Costs: a pixel each for thin differences, many times that for those that are several pixels high and wide. They
 // answer what is left of a budget; once it is below 0 they may stop.
-/// Not more than missing and extra ink together cost, and told much faster.
-int bitimg_least_cost(const BIT_IMAGE& ink_mask, const BIT_IMAGE& paper_mask, int shift, const BIT_IMAGE& sample);
 /// Ink of the mask that the sample lacks.
 int bitimg_missing_ink(const BIT_IMAGE& ink_mask, int shift, const BIT_IMAGE& sample, int budget);
 /// Ink of the sample where the mask has paper.
 int bitimg_extra_ink(const BIT_IMAGE& paper_mask, int shift, const BIT_IMAGE& sample, int budget);
 /// Ink that only one of two samples has.
 int bitimg_difference(const BIT_IMAGE& first, int shift, const BIT_IMAGE& second, int budget);
+
+/// At most what missing and extra ink of a sample cost together, and told much faster.
+int bitimg_least_cost(const BIT_IMAGE& ink_mask, const BIT_IMAGE& paper_mask, int shift, const BIT_IMAGE& sample);
 
 }  // namespace tevk
