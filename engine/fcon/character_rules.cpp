@@ -1,6 +1,6 @@
-#include <string_view>
-
 #include "engine/fcon/character_rules.h"
+
+#include <string_view>
 
 namespace tevk {
 namespace {
