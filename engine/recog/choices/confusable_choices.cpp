@@ -105,13 +105,15 @@ StrokeQuestion stroke_question(const CHAR_RESULT& result, const WORD_ARC* word, 
 void resolve_strokes(CHAR_RESULT& result, const StrokeQuestion& question, const POLY_REGN& region) {
   const int mask = stroke_class_mask(result, question, region);
   const bool only_slashed_l = mask == kMayBeSlashedL;
+  // A 't' has a bar too: by its shape alone each would be a slashed l.
+  const bool is_slashed_l_read = has_scored(result, {&kSlashedL, 1});
   auto is_ruled_out = [&](const CHOICE& choice) {
     const char16_t code = combined_code(choice);
-    if (code == u't') return only_slashed_l;
+    if (code == u't') return only_slashed_l && is_slashed_l_read;
     const int reading = stroke_reading(code);
     return reading == kMayBeSlashedL ? !only_slashed_l : reading != 0 && (mask & reading) == 0;
   };
-  if (only_slashed_l && !has_scored(result, {&kSlashedL, 1})) {
+  if (only_slashed_l && !is_slashed_l_read) {
     for (CHOICE* choice : result.choices) {
       if (!is_scored(choice) || !is_ruled_out(*choice)) continue;
       choice_set_code(*choice, kSlashedL);
@@ -177,7 +179,7 @@ void resolve_confusable_choices(CHAR_RESULT& result, const WORD_ARC* word, int f
   result.flags.clear(ResultFlag::digits_removed);
   keep_one_digit(result);
   const bool slashed_l_exists = recog_context().current_language == kLanguageWithSlashedL;
-  if (has_scored(result, slashed_l_exists ? u"1Ilt" : u"1Il")) {
+  if (has_scored(result, slashed_l_exists ? u"1Il\u0142" : u"1Il")) {
     resolve_strokes(result, stroke_question(result, word, font_id), region);
   }
   if (has_scored(result, u".,")) resolve_marks(result);

@@ -4,6 +4,7 @@
 
 #include "engine/recog/choices/confusable_choices.h"
 #include "engine/recog/choices/context_keys.h"
+#include "engine/recog/recog_context.h"
 #include "tests/engine/model/groups/set_line.h"
 #include "tests/engine/recog/voted_result.h"
 
@@ -83,6 +84,17 @@ TEST(ConfusableChoices, TellTallLettersByTheirSerifs) {
     EXPECT_NE(scored_texts(result).find(first), std::u16string::npos);
     EXPECT_EQ(result.choices.front()->codes[0] == u'I', first == u'I');
   }
+}
+
+TEST(ConfusableChoices, LeaveTheBarOfAPolishT) {
+  SetLine line(liberation("Serif-Regular"), u"ata");
+  CHAR_RESULT& result = line.result(1);
+  set_votes(result, {{CSEL, u"t"}, {FWX, u"t"}});
+  combine_result_choices(result, 0, 3, line);
+  recog_context().current_language = 16;
+  resolve_confusable_choices(result, &line.word(0), 0, line);
+  recog_context().current_language = kNoLanguage;
+  EXPECT_EQ(scored_texts(result), u"t ");
 }
 
 TEST(ContextKeys, SeeGapsOnlyWithinTheWord) {
