@@ -141,6 +141,7 @@ void merge_interval_extent(IntervalClusters& clusters, int low, int high) {
 std::optional<ChopperCut> sepchop_find_cut(const ChopperInput& input) {
   std::optional<ChopperCut> cut = find_separation(input);
   input.cell.flags.set(ResultFlag::separator_cut, cut.has_value());
+  input.cell.parted_box = input.cell.box;
   return cut;
 }
 
@@ -177,7 +178,7 @@ TrialSplit split_outlines_by_projection(CHAR_GROUP& group, const ChopperCut& cut
 }
 
 bool has_separator_cut(CHAR_RESULT& cell, const DLIST<CHAR_GROUP>& groups) {
-  if (cell.chop_tries == 0) sepchop_find_cut({cell, groups});
+  if (cell.chop_tries == 0 && cell.parted_box != cell.box) sepchop_find_cut({cell, groups});
   return cell.flags.has(ResultFlag::separator_cut);
 }
 

@@ -67,6 +67,7 @@ class CHAR_RESULT : public SLIST_PTR {
   uint8_t highest_chop = 0;
   uint8_t chop_score = 0;
   uint8_t chop_tries = 0;  // also tells which chopper is to be tried next
+  I2BOX parted_box;        // its box when a cut between its outlines was last looked for
   Flags<ResultFlag> flags;
   RetiredMark retired;
 };

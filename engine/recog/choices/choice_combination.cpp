@@ -27,9 +27,9 @@ INT_THRESHOLD combine_null_limit{-3748};
 /// A result whose choices are combined.
 struct Combination {
   CHAR_RESULT& result;
-  int font_id;
   int mode;
   POLY_REGN& region;
+  WidthCosts& widths;
 };
 
 bool is_scored(const CHOICE* choice) { return choice && choice->flags.has(ChoiceFlag::scored); }
@@ -73,13 +73,13 @@ int adaptive_class(const CHOICE& reading, const CHAR_RESULT& result) {
 }
 
 void add_scored(const CHOICE& reading, CHOICE_SOURCE source, const Combination& work) {
-  const auto& [result, font_id, mode, region] = work;
+  const auto& [result, mode, region, widths] = work;
   const bool rejected = reading.flags.has(ChoiceFlag::rejected);
   if (rejected && combine_keep_demoted > 2) return;
   const int cost = rejected ? kNoCost : check_char_sources(result, reading, mode, region);
   const int t = source == CHOICE_SOURCE::RCOMBA && !rejected ? adaptive_class(reading, result) : 0;
   CHOICE* choice = choice_new(choice_init_copy_score(reading, source, cost, t));
-  set_second_cost(*choice, result, font_id, region);
+  widths.tell(*choice);
   choice_list_insert(choice, result.choices);
 }
 
@@ -107,7 +107,7 @@ void add_null_choice(CHOICE_SOURCE source, const Combination& work) {
 
 /// Scores the choices of a held result anew and adds those that it lacks: some may have been made without classifiers.
 void recombine_held_cell(const Combination& work) {
-  const auto& [result, font_id, mode, region] = work;
+  const auto& [result, mode, region, widths] = work;
   const CHOICE* first = result.choices.front();
   if (!result.flags.has(ResultFlag::recombine) && first && first->source == CHOICE_SOURCE::RCOMBA) return;
   refresh_votes(result);
@@ -125,7 +125,7 @@ void recombine_held_cell(const Combination& work) {
         choice->t = static_cast<int16_t>(adaptive_class(*choice, result));
       }
     }
-    set_second_cost(*choice, result, font_id, region);
+    widths.tell(*choice);
   }
   add_missing(CHOICE_SOURCE::RCOMBA, work);
   if (!has_null_choice) add_null_choice(CHOICE_SOURCE::RCOMBA, work);
@@ -137,7 +137,8 @@ int font_of(const WORD_ARC& word) { return static_cast<int>(word.start->font); }
 }  // namespace
 
 void combine_result_choices(CHAR_RESULT& result, int font_id, int mode, POLY_REGN& region) {
-  const Combination work{result, font_id, mode, region};
+  WidthCosts widths(result, font_id, region);
+  const Combination work{result, mode, region, widths};
   if (result_touches_flagged_group(result, region.groups)) return recombine_held_cell(work);
   refresh_votes(result);
   remove_combined(result);
@@ -165,7 +166,8 @@ void prune_line_words(WORD_ARC& word, POLY_REGN& region) {
   const int font_id = font_of(word);
   for_word_results(word, region, [&](CHAR_RESULT& result) {
     const int mode = result_kind_class(result, region.groups);
-    if (result.flags.has(ResultFlag::held)) recombine_held_cell({result, font_id, mode, region});
+    WidthCosts widths(result, font_id, region);
+    if (result.flags.has(ResultFlag::held)) recombine_held_cell({result, mode, region, widths});
     resolve_confusable_choices(result, &word, font_id, region);
   });
   for_word_results(word, region, [&](CHAR_RESULT& result) { score_result(result, region); });

@@ -169,7 +169,7 @@ bool add_alternative_choice(char16_t code, CHAR_RESULT& result, int font_id, POL
     if (alternative.D < 124) ++alternative.D;
   }
   choice_list_insert(choice_new(alternative), result.choices);
-  set_second_cost(*add_combined_choice(alternative, result, region), result, font_id, region);
+  WidthCosts(result, font_id, region).tell(*add_combined_choice(alternative, result, region));
   return true;
 }
 

@@ -23,10 +23,13 @@ int score_result(CHAR_RESULT& result, const POLY_REGN& region, int context_class
   return result.least_context_cost = static_cast<int>(least * context_cost_scale);
 }
 
-void set_second_cost(CHOICE& choice, const CHAR_RESULT& result, int font_id, const POLY_REGN& region) {
-  const bool is_space = result.first_group->space_kind != BreakKind::none;
-  const int cost = is_space ? 0 : context_cost(width_key(result, choice, font_id, region), region);
-  choice.SLP = stored_cost(cost);
+void WidthCosts::tell(CHOICE& choice) {
+  if (result_.first_group->space_kind != BreakKind::none) {
+    choice.SLP = 0;
+    return;
+  }
+  if (!least_gap_) least_gap_ = least_gap(result_, font_id_, region_);
+  choice.SLP = stored_cost(context_cost(width_key(result_, choice, font_id_, *least_gap_, region_), region_));
 }
 
 }  // namespace tevk

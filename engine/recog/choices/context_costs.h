@@ -1,5 +1,7 @@
 #pragma once
 // What a result's shape and neighbours say of it.
+#include <optional>
+
 #include "engine/model/groups/char_result.h"
 #include "engine/recog/choices/context_keys.h"
 
@@ -9,7 +11,18 @@ namespace tevk {
 /// model's trees.
 int score_result(CHAR_RESULT& result, const POLY_REGN& region, int context_class = kOwnContext);
 
-/// Tells a scored choice what its width among its neighbours says of it.
-void set_second_cost(CHOICE& choice, const CHAR_RESULT& result, int font_id, const POLY_REGN& region);
+/// Tells the scored choices of a result what their widths among its neighbours say of them.
+class WidthCosts {
+ public:
+  WidthCosts(const CHAR_RESULT& result, int font_id, const POLY_REGN& region)
+      : result_(result), font_id_(font_id), region_(region) {}
+  void tell(CHOICE& choice);
+
+ private:
+  const CHAR_RESULT& result_;
+  const int font_id_;
+  const POLY_REGN& region_;
+  std::optional<int> least_gap_;  // measured when the first choice needs it
+};
 
 }  // namespace tevk

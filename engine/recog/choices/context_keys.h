@@ -42,6 +42,11 @@ CONTEXT_KEY first_context_key(CHAR_RESULT& result, int context_class, const POLY
 CONTEXT_KEY second_context_key(CHAR_RESULT& result, int context_class, const POLY_REGN& region);
 /// Of the cost of a reading by its width.
 CONTEXT_KEY width_key(const CHAR_RESULT& result, const CHOICE& reading, int font_id, const POLY_REGN& region);
+/// The same for many readings: `least_gap` is measured before.
+CONTEXT_KEY width_key(const CHAR_RESULT& result, const CHOICE& reading, int font_id, int least_gap,
+                      const POLY_REGN& region);
+/// Pixels to the nearer neighbour.
+int least_gap(const CHAR_RESULT& result, int font_id, const POLY_REGN& region);
 
 /// For regions that are neither sure to have touching characters nor sure to have none, the costs of both are mixed;
 /// the same for characters in pieces.
