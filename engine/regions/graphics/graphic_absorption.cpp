@@ -10,7 +10,7 @@
 #include "engine/model/regions/region.h"
 #include "engine/regions/graphics/enclosing_graphic.h"
 #include "engine/regions/outlines/band_outlines.h"
-#include "engine/regions/splits/row_bands.h"
+#include "engine/regions/splits/region_row_bands.h"
 #include "host/image/image.h"
 
 namespace tevk {

@@ -11,7 +11,7 @@
 #include "engine/regions/outlines/line_cutting.h"
 #include "engine/regions/outlines/sibling_trimming.h"
 #include "engine/regions/region_content.h"
-#include "engine/regions/splits/row_bands.h"
+#include "engine/regions/splits/region_row_bands.h"
 #include "host/base/numbers.h"
 #include "host/base/parameter.h"
 

@@ -8,7 +8,7 @@
 #include "engine/regions/outlines/line_cutting.h"
 #include "engine/regions/outlines/region_boxes.h"
 #include "engine/regions/polygon_stage.h"
-#include "engine/regions/splits/row_bands.h"
+#include "engine/regions/splits/region_row_bands.h"
 #include "tests/engine/model/outlines/polygons.h"
 #include "tests/engine/regions/text_page.h"
 

@@ -1,4 +1,4 @@
-#include "engine/regions/splits/row_bands.h"
+#include "engine/regions/splits/region_row_bands.h"
 
 #include <algorithm>
 #include <vector>
