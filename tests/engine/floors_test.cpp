@@ -70,7 +70,7 @@ TEST(Floors, FoldersIncludeOnlyWhatStandsBelow) {
 /// Whoever looks for a file by its name finds one.
 TEST(Floors, FilesHaveNamesOfTheirOwn) {
   std::map<std::string, fs::path> named;
-  for (const std::string_view top : {"host", "engine"}) {
+  for (const std::string_view top : {"host", "engine", "bench"}) {
     for (const fs::path& source : sources_below(top)) {
       const auto [other, is_new] = named.emplace(source.filename(), source);
       EXPECT_TRUE(is_new) << source << " and " << other->second;
