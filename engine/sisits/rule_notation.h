@@ -28,7 +28,7 @@
 //   the side they look at. What they find out beside their answer they return.
 //
 // Each file in rules/ holds the rules of one letter or of a few that resemble each other. Unbuilt ones have no opinion.
-// tests/engine/sisits/drawn_letter.h asks one rule, or all of them, about a letter of a font; bench_letter_shapes
+// tests/engine/sisits/drawn_letter.h asks one rule, or all of them, about a letter of a font; bench_shape_rules
 // prints which letters are taken for which.
 #include "engine/sisits/glyph_transforms.h"
 #include "engine/sisits/polyline.h"
