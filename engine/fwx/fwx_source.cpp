@@ -11,6 +11,7 @@
 #include "engine/fwx/language_table.h"
 #include "engine/fwx/model_files.h"
 #include "engine/model/groups/group_run.h"
+#include "host/base/errors.h"
 #include "host/base/log.h"
 #include "host/base/settings.h"
 #include "host/image/runs.h"
@@ -36,13 +37,20 @@ Source& source() {
 
 /// The result of `load`; none, with a line in the log, when the file is missing or damaged.
 template <int (*load)(std::istream&)>
-std::optional<int> load_file(const char* name) {
-  const std::string path = data_file(name);
+std::optional<int> load_file(const std::string& path) {
   std::ifstream file(path, std::ios::binary);
   const int result = file.is_open() ? load(file) : -1;
   if (result >= 0) return result;
   log_text(LogModule::engine, 1, "fwx", __LINE__, "can't use the data file %s\n", path.c_str());
   return {};
+}
+
+/// Costs are counted for all classifiers together: a page read without one of them would be full of errors.
+template <int (*load)(std::istream&)>
+void require_file(const char* name) {
+  const std::string path = data_file(name);
+  constexpr int kNoModels = 760;
+  if (!load_file<load>(path)) s_halt(kNoModels, "can't use the data file " + path);
 }
 
 bool is_enabled(const FWX_LANGUAGE& language) {
@@ -71,7 +79,8 @@ void load_languages(int family) {
       continue;
     }
     const bool is_first = &language == fwx_languages().data();
-    const auto number = load_file<fwx_load_language>(is_first && family != 0 ? kFwxBasicLetters : language.file);
+    const auto number =
+        load_file<fwx_load_language>(data_file(is_first && family != 0 ? kFwxBasicLetters : language.file));
     numbers.push_back(number ? static_cast<uint32_t>(*number) : language.number);
     has_file |= number.has_value();
   }
@@ -79,14 +88,12 @@ void load_languages(int family) {
   fwx_define_language_set(numbers);
 }
 
-bool load_models() {
+void load_models() {
   const int family = main_family();
   source().code_page = fwx_families()[family].code_page;
-  if (!load_file<fwx_load_charset_table>("charsettable.chr") ||
-      !load_file<fwx_load_shapes>(fwx_families()[family].shapes))
-    return false;
+  require_file<fwx_load_charset_table>("charsettable.chr");
+  require_file<fwx_load_shapes>(fwx_families()[family].shapes);
   load_languages(family);
-  return true;
 }
 
 void fwx_close() {
@@ -118,10 +125,10 @@ CHOICE_SOURCE fwx_open(const ClassifierSetup& setup) {
     fwx_init();
     constexpr FWX_PARAMETER kSettings[] = {{26, 3}, {kFwxWideSearch, 1}, {kFwxDetail, 1}};
     fwx_set_parameters(kSettings);
-    source().is_open = load_models();
-    if (!source().is_open) fwx_shutdown();
+    source().is_open = false;
+    load_models();
+    source().is_open = true;
   }
-  if (!source().is_open) return CHOICE_SOURCE::UNKNOWN;
   fwx_begin_recognition(source().resolution);
   return CHOICE_SOURCE::FWX;
 }

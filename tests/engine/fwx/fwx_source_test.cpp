@@ -9,6 +9,7 @@
 #include "engine/fwx/model_files.h"
 #include "engine/model/groups/char_group.h"
 #include "engine/model/groups/char_result.h"
+#include "host/base/errors.h"
 #include "host/base/settings.h"
 
 namespace tevk {
@@ -69,12 +70,23 @@ class FwxSource : public testing::Test {
   PIXELS image;
 };
 
-TEST_F(FwxSource, IsSilentWithoutItsFiles) {
-  EXPECT_EQ(plugin.open({.resolution = 300, .languages = kEnglish}), CHOICE_SOURCE::UNKNOWN);
+TEST_F(FwxSource, NamesTheFileThatItCantUse) {
+  const auto failure = [this] {
+    try {
+      plugin.open({.resolution = 300, .languages = kEnglish});
+    } catch (const engine_halt& halt) {
+      return std::filesystem::path(halt.what()).filename().string();
+    }
+    return std::string();
+  };
+  EXPECT_EQ(failure(), "charsettable.chr");
   EXPECT_EQ(reading(), u"");
   write_models();
   std::filesystem::resize_file(folder / "latin1.shp", 500);
-  EXPECT_EQ(plugin.open({.new_page = true}), CHOICE_SOURCE::UNKNOWN) << "a damaged file";
+  EXPECT_EQ(failure(), "latin1.shp");
+  write_models();
+  EXPECT_EQ(failure(), "") << "once the files are there";
+  EXPECT_EQ(reading(), u"1/2");
 }
 
 TEST_F(FwxSource, ReadsLanguagesWithoutAFileOfTheirOwn) {
@@ -92,7 +104,7 @@ TEST_F(FwxSource, ReadsCellsAndWritesFractionsOut) {
   EXPECT_EQ(plugin.open({.resolution = 300, .languages = kEnglish, .new_page = true}), CHOICE_SOURCE::FWX)
       << "nothing is read again";
   EXPECT_EQ(reading(), u"1/2");
-  EXPECT_EQ(plugin.open({.resolution = 200}), CHOICE_SOURCE::UNKNOWN) << "coarse pages have other settings";
+  EXPECT_THROW(plugin.open({.resolution = 200}), engine_halt) << "coarse pages have other settings";
 }
 
 }  // namespace
