@@ -113,6 +113,26 @@ bool looks_dotted(const CHAR_RESULT& result, const CHOICE* adaptive_choice, cons
   return dots.count == 1 || below_mean == 0 || below_mean == 1;
 }
 
+/// Classifiers see a character without its size: an 'O' may be a '0' to them.
+struct SizeOnLine {
+  TREE_KEY::Digit width;
+  TREE_KEY::Digit height;  // above the baseline
+};
+SizeOnLine size_on_line(const CHAR_RESULT& result) {
+  constexpr int kSteps = 5;  // to the height of an x
+  constexpr int kSizes = 10;
+  const LineRows& rows = result.first_group->rows;
+  const int x_height = rows.base - rows.mean;
+  const auto digit = [=](int length) { return TREE_KEY::Digit{x_height > 0 ? kSteps * length / x_height : 0, kSizes}; };
+  return {digit(result.box.width()), digit(rows.base - result.box.top)};
+}
+
+/// How near the page's nearest letter is, whatever it is: 0 when there is none.
+TREE_KEY::Digit amm_nearness(const CHAR_RESULT& result) {
+  constexpr int kStep = 6;
+  return {result.adaptive_choice ? 1 + result.adaptive_choice->D / kStep : 0, 4};
+}
+
 }  // namespace
 
 /// Whether the adaptive matcher has looked for the reading, but the page hasn't shown such a character yet.
@@ -161,11 +181,13 @@ std::string agreement_text(const CHOICE& reading, const CHAR_RESULT& result) {
          ", FWX=" + word(kFwxWords[agreement.fwx]) + ", CSEL=" + word(kCselWords[agreement.csel]);
 }
 
-TREE_KEY reading_key(const AGREEMENT& agreement, int mode) {
+TREE_KEY reading_key(const AGREEMENT& agreement, const CHAR_RESULT& result, int mode) {
   const auto& [csel, fwx, pcc, sisits, amm, amm_choice, csel_doubt, fwx_doubt] = agreement;
   const TREE_KEY::Digit csel_band{csel_doubt, kCostBands}, fwx_band{fwx_doubt, kCostBands};
-  if (mode > 1) return {{csel, 4}, {fwx, 4}, {pcc, 5}, {sisits, 3}, {amm, 5}, csel_band, fwx_band};
-  return {{csel, 4}, {pcc != 0 ? pcc + 3 : fwx, 8}, csel_band, fwx_band};
+  const auto [width, height] = size_on_line(result);
+  if (mode < 2) return {{csel, 4}, {pcc != 0 ? pcc + 3 : fwx, 8}, csel_band, fwx_band, width, height};
+  return {{csel, 4}, {fwx, 4}, {pcc, 5}, {sisits, 3}, {amm, 5}, csel_band, fwx_band, amm_nearness(result),
+          width,     height};
 }
 
 int reading_kind_class(const CHOICE& reading, const CHAR_RESULT& result, int kind) {
@@ -179,7 +201,7 @@ int check_char_sources(const CHAR_RESULT& result, const CHOICE& reading, int mod
   if (tree.roots.empty()) return surest_cost(reading, result);
   const int class_id = class_index_of_choice(reading);
   auto cost_by_votes_for = [&](const CHOICE& other) {
-    return dimtree_lookup(tree, class_id, reading_key(classifier_agreement(other, result), mode).number);
+    return dimtree_lookup(tree, class_id, reading_key(classifier_agreement(other, result), result, mode).number);
   };
   int cost = cost_by_votes_for(reading);
   if (mode < 2 || !combine_i_checks || choice_code_at(reading, 0) != u'i') return cost;

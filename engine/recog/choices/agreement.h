@@ -28,7 +28,7 @@ AGREEMENT classifier_agreement(const CHOICE& reading, const CHAR_RESULT& result)
 std::string agreement_text(const CHOICE& reading, const CHAR_RESULT& result);
 
 /// Of a reading's cost in tree `mode` of the model's `class_trees_1`, under the reading's class.
-TREE_KEY reading_key(const AGREEMENT& agreement, int mode);
+TREE_KEY reading_key(const AGREEMENT& agreement, const CHAR_RESULT& result, int mode);
 
 /// The kind class by which a result's reading is judged. What the page hasn't shown yet is judged without the adaptive
 /// matcher.

@@ -46,11 +46,13 @@ struct Branch {
 
 class TreeMaker {
  public:
-  TreeMaker(const TreeCounts& counts, double chance) : radices_(counts.radices.begin(), counts.radices.end()) {
+  TreeMaker(const TreeCounts& counts, double chance, int ignored_digits)
+      : radices_(counts.radices.begin(), counts.radices.end()) {
     int64_t unit = 1;
     units_.resize(radices_.size());
     for (std::size_t i = radices_.size(); i-- > 0; unit *= radices_[i]) units_[i] = unit;
     cell_count_ = static_cast<int>(unit);
+    asked_digits_ = radices_.size() - ignored_digits;
     for (const auto& [key, outcome] : counts.outcomes) cases_.push_back({key.class_id, key.number, outcome});
     common_ = grow(cases_, chance);
   }
@@ -98,7 +100,7 @@ class TreeMaker {
     branch->chance = smoothed(all, chance);
     if (all.all < kFewestForSplit) return branch;
     double best_gain = kLeastGain;
-    for (std::size_t digit = 0; digit < radices_.size(); ++digit) {
+    for (std::size_t digit = 0; digit < asked_digits_; ++digit) {
       double gain = -likelihood(all, branch->chance);
       std::vector<OutcomeCount> sums(radices_[digit]);
       for (const Case& each : cases) sums[digit_of(each, digit)].add(each.outcome);
@@ -147,12 +149,15 @@ class TreeMaker {
   std::vector<int32_t> radices_;
   std::vector<int64_t> units_;  // what a digit counts for in a key
   int cell_count_ = 0;
+  std::size_t asked_digits_ = 0;  // the first ones
   std::vector<Case> cases_;
   std::unique_ptr<Branch> common_;
 };
 
 }  // namespace
 
-DIM_TREE make_cost_tree(const TreeCounts& counts, double chance) { return TreeMaker(counts, chance).make(); }
+DIM_TREE make_cost_tree(const TreeCounts& counts, double chance, int ignored_digits) {
+  return TreeMaker(counts, chance, ignored_digits).make();
+}
 
 }  // namespace tevk

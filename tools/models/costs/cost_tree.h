@@ -7,6 +7,6 @@ namespace tevk {
 
 /// Each class that was seen often enough gets a root of its own; the default root holds all of them together. `chance`
 /// is how likely things are right that nobody has seen.
-DIM_TREE make_cost_tree(const TreeCounts& counts, double chance);
+DIM_TREE make_cost_tree(const TreeCounts& counts, double chance, int ignored_digits = 0);
 
 }  // namespace tevk

@@ -11,6 +11,7 @@
 #include "engine/recog/model_file.h"
 #include "engine/recog/plain_model.h"
 #include "engine/recog/recog_context.h"
+#include "host/base/parameter.h"
 #include "host/base/settings.h"
 #include "host/page/page.h"
 #include "host/text/utf8.h"
@@ -25,9 +26,12 @@
 namespace tevk {
 namespace {
 
-constexpr int kPages = 64;
-/// What is counted changes which characters get cut, joined and learnt, and so what there is to count.
-constexpr int kPasses = 3;
+/// What is counted changes which characters get cut, joined and learnt, and so what there is to count. Each pass has
+/// pages of its own: on those that the costs were counted on, they are right more often than on others.
+constexpr int kPagesOfPass[] = {64, 64, 64, 128};
+constexpr int kPages = 64 + 64 + 64 + 128;
+/// Only the last pass has enough pages to tell readings apart by their size as well.
+constexpr int kDigitsOfSize = 2;
 constexpr int64_t kFewestWidths = 10;
 
 // How likely what nobody has seen is right
@@ -74,13 +78,13 @@ void set_widths(COMBINATION_MODEL& model, const CostCounts& counts) {
     model.frequent_classes[i] = by_frequency[i].second;
 }
 
-void set_tree(DIM_TREE& tree, const TreeCounts* counts, double chance) {
-  if (counts) tree = make_cost_tree(*counts, chance);
+void set_tree(DIM_TREE& tree, const TreeCounts* counts, double chance, int ignored_digits = 0) {
+  if (counts) tree = make_cost_tree(*counts, chance, ignored_digits);
 }
 
-void set_trees(COMBINATION_MODEL& model, const CostCounts& counts) {
+void set_trees(COMBINATION_MODEL& model, const CostCounts& counts, int ignored_digits) {
   for (int i = 0; i < static_cast<int>(model.class_trees_1.size()); ++i)
-    set_tree(model.class_trees_1[i], counts.tree(TreeGroup::readings, i), kChanceOfReading);
+    set_tree(model.class_trees_1[i], counts.tree(TreeGroup::readings, i), kChanceOfReading, ignored_digits);
   for (int i = 0; i < static_cast<int>(model.class_trees_2.size()); ++i)
     set_tree(model.class_trees_2[i], counts.tree(TreeGroup::lone_strokes, i), kChanceOfReading);
   for (int i = 0; i < static_cast<int>(model.context_trees.size()); ++i)
@@ -101,6 +105,12 @@ void save(const RecognitionModel& model, const std::string& path) {
   if (!save_combination_model(model, path)) throw std::runtime_error("can't write " + path);
 }
 
+void change_parameter(const std::string& assignment) {
+  const std::size_t equals = assignment.find('=');
+  if (equals == assignment.npos || !set_parameter(assignment.substr(0, equals), assignment.substr(equals + 1)))
+    throw std::runtime_error("there is no such parameter, or it doesn't take the value: " + assignment);
+}
+
 void make_model(const std::string& folder, const std::string& texts) {
   const std::string path = folder + "/lpdata.bin";
   const Prose prose = read_prose(texts + "/en.txt");
@@ -111,11 +121,13 @@ void make_model(const std::string& folder, const std::string& texts) {
 
   COMBINATION_MODEL& model = recog_context().model;
   set_side_bearings(model, prose);
-  for (int pass = 0; pass < kPasses; ++pass) {
-    const CostCounts counts = count_pages(kPages, [&](int number) { return count_page(print(number, prose)); });
+  int first = 0;
+  for (const int pages : kPagesOfPass) {
+    const CostCounts counts = count_pages(pages, [&](int number) { return count_page(print(first + number, prose)); });
     set_widths(model, counts);
-    set_trees(model, counts);
-    if (pass > 0) set_word_trees(model, counts);
+    set_trees(model, counts, first + pages < kPages ? kDigitsOfSize : 0);
+    if (first > 0) set_word_trees(model, counts);
+    first += pages;
   }
   save({std::move(model), std::move(class_lookup_table())}, path);
 }
@@ -124,11 +136,15 @@ void make_model(const std::string& folder, const std::string& texts) {
 }  // namespace tevk
 
 int main(int count, char** arguments) {
-  if (count != 3) {
-    std::fputs("usage: make_costs FOLDER TEXTS\n", stderr);
+  if (count < 3) {
+    std::fputs(
+        "usage: make_costs FOLDER TEXTS [NAME=VALUE]...\n"
+        "With other parameters it counts for these, such as fwx_debug_control=0 for the table classifier alone.\n",
+        stderr);
     return 2;
   }
   try {
+    for (int i = 3; i < count; ++i) tevk::change_parameter(arguments[i]);
     tevk::make_model(arguments[1], arguments[2]);
   } catch (const std::exception& failure) {
     std::fprintf(stderr, "make_costs: %s\n", failure.what());

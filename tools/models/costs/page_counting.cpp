@@ -69,7 +69,7 @@ class PageCounter {
     const AGREEMENT agreement = classifier_agreement(reading, result);
     const int class_id = class_index_of_choice(reading);
     const int kind = reading_kind_class(reading, result, result_kind_class(result));
-    counts_.add(TreeGroup::readings, kind, class_id, reading_key(agreement, kind), right);
+    counts_.add(TreeGroup::readings, kind, class_id, reading_key(agreement, result, kind), right);
   }
 
   void count(const WORD_ARC& word, RatingMode mode) {

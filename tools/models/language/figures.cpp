@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <ranges>
 #include <string_view>
+#include <vector>
 
 #include "host/text/characters.h"
 
@@ -11,15 +12,23 @@ namespace {
 
 constexpr int kWordsToAFigure = 8;
 constexpr int kWordsToCapitals = 20;
+constexpr int kWordsToAnAddress = 60;
+
+/// '*' stands for a word of the text.
+constexpr std::u16string_view kAddresses[] = {
+    u"*@*.com",   u"*.*@*.com",          u"*@*.org",         u"*.*@*.edu", u"www.*.com",
+    u"www.*.org", u"http://www.*.com/*", u"https://*.org/*",
+};
 
 /// '9' stands for any digit, 'A' for any capital, and '1' for a first digit, which is no 0. Round figures are frequent,
 /// and numbers that are filled up with zeros.
 constexpr std::u16string_view kPatterns[] = {
-    u"1999",       u"1999",     u"2029",      u"9.99",  u"19.9",    u"19%",     u"9.9%",       u"$1,999",
-    u"$19.99",     u"1,999",    u"19,999",    u"19/9",  u"1/19",    u"19:99",   u"1999-99",    u"(99)",
-    u"(199)",      u"19/19/99", u"1999A",     u"A19",   u"A9",      u"AA19",    u"19",         u"199",
-    u"9",          u"19.",      u"199-9999,", u"+1.9",  u"-19",     u"19x",     u"1,000",      u"19,000",
-    u"$1,000,000", u"100",      u"100%",      u"19.00", u"$199.00", u"0099999", u"0000019999",
+    u"1999",    u"1999",    u"2029",       u"9.99",  u"19.9",   u"19%",        u"9.9%",   u"$1,999", u"$19.99",
+    u"1,999",   u"19,999",  u"19/9",       u"1/19",  u"19:99",  u"1999-99",    u"(99)",   u"(199)",  u"19/19/99",
+    u"1999A",   u"A19",     u"A9",         u"AA19",  u"19",     u"199",        u"9",      u"19.",    u"199-9999,",
+    u"+1.9",    u"-19",     u"19x",        u"1,000", u"19,000", u"$1,000,000", u"100",    u"100%",   u"19.00",
+    u"$199.00", u"0099999", u"0000019999", u"II",    u"III",    u"IV",         u"VI",     u"VII",    u"IX",
+    u"XII",     u"AAAA",    u"AA.A",       u"A.A.",  u"(AAA)",  u"[19]",       u"AA-199", u"19A",
 };
 
 std::u16string make_figure(Random& random) {
@@ -32,17 +41,33 @@ std::u16string make_figure(Random& random) {
   return figure;
 }
 
+std::u16string make_address(std::span<const std::u16string> words, Random& random) {
+  std::u16string address;
+  for (const char16_t code : kAddresses[random.between(0, std::size(kAddresses) - 1)]) {
+    if (code != u'*') {
+      address += code;
+      continue;
+    }
+    const std::u16string& word = words[random.between(0, static_cast<int>(words.size()) - 1)];
+    std::ranges::copy_if(word, std::back_inserter(address), ChrUIsAlpha);
+  }
+  std::ranges::transform(address, address.begin(), ChrUConv2Lower);
+  return address;
+}
+
 }  // namespace
 
 Prose with_figures(std::span<const std::u16string> prose, Random& random) {
   Prose mixed;
   for (const std::u16string& paragraph : prose) {
     std::u16string& text = mixed.emplace_back();
-    for (const auto part : std::views::split(paragraph, u' ')) {
-      std::u16string word(part.begin(), part.end());
+    std::vector<std::u16string> words;
+    for (const auto part : std::views::split(paragraph, u' ')) words.emplace_back(part.begin(), part.end());
+    for (std::u16string word : words) {
       if (random.between(1, kWordsToCapitals) == 1) std::ranges::transform(word, word.begin(), ChrUConv2Upper);
       text += (text.empty() ? u"" : u" ") + word;
       if (random.between(1, kWordsToAFigure) == 1) text += u" " + make_figure(random);
+      if (random.between(1, kWordsToAnAddress) == 1) text += u" " + make_address(words, random);
     }
   }
   return mixed;

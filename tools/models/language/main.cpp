@@ -21,6 +21,10 @@ constexpr int kEnglish = 0;
 /// One model serves all languages, and most pages are English.
 constexpr double kWeightOfOthers = 0.05;
 
+/// Roman ones, of chapters, kings and centuries.
+constexpr std::u16string_view kNumerals[] = {u"II",   u"III", u"IV", u"VI",  u"VII",  u"VIII",  u"IX",  u"XI", u"XII",
+                                             u"XIII", u"XIV", u"XV", u"XVI", u"XVII", u"XVIII", u"XIX", u"XX", u"XXI"};
+
 void check(bool written, const fs::path& path) {
   if (!written) throw std::runtime_error("can't write " + path.string());
 }
@@ -70,9 +74,11 @@ void make_files(const fs::path& folder, const fs::path& texts) {
   auto spelling = for_each_language(languages, [&](std::size_t i) {
     const std::u16string list = read_text(texts / file_of(i, ".list"));
     const bool is_english = languages[i].number == kEnglish;
-    write_text(folder / file_of(i, ".words"),
-               make_spellings(
-                   {.list = list, .prose = prose[i], .add_from_prose = !is_english, .drop_rare_short = is_english}));
+    write_text(folder / file_of(i, ".words"), make_spellings({.list = list,
+                                                              .prose = prose[i],
+                                                              .numerals = kNumerals,
+                                                              .add_from_prose = !is_english,
+                                                              .drop_rare_short = is_english}));
   });
   TrigramCounts trigrams;
   for (std::size_t i = 0; i < languages.size(); ++i) {

@@ -76,6 +76,7 @@ WordUses count_words(const Prose& prose) {
 std::u16string make_spellings(const SpellingSources& sources) {
   const WordUses uses = count_words(sources.prose);
   std::vector<std::pair<std::u16string, std::u16string>> words;  // small letters and spelling
+  for (const std::u16string_view numeral : sources.numerals) words.emplace_back(in_small_letters(numeral), numeral);
   for (const auto line : std::views::split(sources.list, u'\n')) {
     const std::u16string_view spelling(line.begin(), line.end());
     std::u16string small = in_small_letters(spelling);
