@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cctype>
 
-#include "host/text/code_pages.h"
+#include "host/text/characters.h"
 
 namespace tevk {
 namespace {
@@ -12,30 +12,33 @@ constexpr char32_t kFirstLigature = 0xFB00;
 constexpr std::string_view kLigatures[] = {"ff", "fi", "fl", "ffi", "ffl"};
 constexpr std::u32string_view kPunctuation = U"‘’“”–—";
 constexpr std::u32string_view kEnglishSigns = U"£§©";
-constexpr std::u32string_view kForeignSigns = U"¡¿«»°Œœ";
+constexpr std::u32string_view kForeignSigns = U"¡¿«»°";
 
 template <class Letter>
 constexpr bool has(std::basic_string_view<Letter> letters, char32_t character) {
   return letters.find(static_cast<Letter>(character)) != letters.npos;
 }
 
-constexpr bool is_accented_capital(int code) { return code >= 0xC0 && code <= 0xDE; }
-
-uint16_t code_of(char32_t character) {
+std::optional<uint16_t> code_of(char32_t character, CodePage page) {
   if (character >= kFirstLigature) return static_cast<uint16_t>(256 + character - kFirstLigature);
-  return ChrConvUnicode2CP(static_cast<char16_t>(character), CodePage::kWindows1252).value_or(0);
+  return ChrConvUnicode2CP(static_cast<char16_t>(character), page);
 }
 
-uint16_t class_of(char32_t character) {
+/// Whether the capital is the small letter in large.
+bool is_like_small_letter(char16_t letter) {
+  constexpr std::u16string_view kLetters = u"COSUVWXZØ";
+  return ChrUIsUpper(letter) && has(kLetters, U2I(letter).base);
+}
+
+char32_t class_character(char32_t character) {
   constexpr std::u32string_view kLikeComma = U"`‘’";
   constexpr std::u32string_view kLikeHyphen = U"_–—";
   constexpr std::u32string_view kLikeQuotes = U"“”";
-  constexpr std::u32string_view kLikeSmallLetter = U"COSUVWXZÇÒÓÔÕÖØÙÚÛÜ";
   if (has(kLikeComma, character)) return ',';
   if (has(kLikeHyphen, character)) return '-';
   if (has(kLikeQuotes, character)) return '"';
-  const uint16_t code = code_of(character);
-  return has(kLikeSmallLetter, character) ? code + 32 : code;
+  const auto unit = static_cast<char16_t>(character);
+  return is_like_small_letter(unit) ? ChrUConv2Lower(unit) : character;
 }
 
 double share_of_letter(char letter) {
@@ -60,24 +63,9 @@ double share_of(char32_t character) {
   for (const Share& marks : kMarks) {
     if (has(marks.characters, character)) return marks.per_thousand;
   }
-  if (character == U'Œ' || is_accented_capital(static_cast<int>(character))) return 0.4;
-  return character >= 0xDF ? 3 : 0.03;
-}
-
-std::vector<CellCharacter> known_characters() {
-  std::u32string characters;
-  for (char32_t letter = '!'; letter <= '~'; ++letter) characters += letter;
-  for (std::size_t i = 0; i < std::size(kLigatures); ++i) characters += kFirstLigature + static_cast<char32_t>(i);
-  characters.append(kPunctuation).append(kEnglishSigns).append(kForeignSigns);
-  for (char32_t letter = U'À'; letter <= U'ÿ'; ++letter) {
-    if (letter != U'×' && letter != U'÷') characters += letter;
-  }
-  std::vector<CellCharacter> known;
-  for (const char32_t character : characters) {
-    known.push_back({character, code_of(character), class_of(character), share_of(character)});
-  }
-  std::ranges::sort(known, {}, &CellCharacter::code);
-  return known;
+  if (character >= kFirstLigature) return 3;
+  const auto unit = static_cast<char16_t>(character);
+  return ChrUIsUpper(unit) ? 0.4 : ChrUIsAlpha(unit) ? 3 : 0.03;
 }
 
 bool is_english(const CellCharacter& known) {
@@ -85,18 +73,41 @@ bool is_english(const CellCharacter& known) {
          has(kEnglishSigns, known.character);
 }
 
+}  // namespace
+
+CellAlphabet::CellAlphabet(CodePage page, std::u16string_view letters) {
+  std::u32string characters;
+  for (char32_t letter = '!'; letter <= '~'; ++letter) characters += letter;
+  for (std::size_t i = 0; i < std::size(kLigatures); ++i) characters += kFirstLigature + static_cast<char32_t>(i);
+  characters.append(kPunctuation).append(kEnglishSigns).append(kForeignSigns);
+  characters.append(letters.begin(), letters.end());
+  for (const char32_t character : characters) {
+    const auto code = code_of(character, page);
+    if (!code) continue;
+    characters_.push_back({character, *code, *code_of(class_character(character), page), share_of(character)});
+  }
+  std::ranges::sort(characters_, {}, &CellCharacter::code);
+}
+
+double CellAlphabet::class_share(uint16_t character_class) const {
+  const uint16_t code = character_class == kPlainStroke ? 'l' : character_class;
+  const auto known = std::ranges::find(characters_, code, &CellCharacter::code);
+  return known == characters_.end() ? 0 : known->per_thousand;
+}
+
 /// The capital that looks like it.
-uint8_t capital_of(uint16_t code) {
-  for (const CellCharacter& known : cell_characters()) {
-    if (known.character_class == code && known.code + 32 == code) return static_cast<uint8_t>(known.code);
+uint8_t CellAlphabet::capital_of(uint16_t code) const {
+  for (const CellCharacter& known : characters_) {
+    if (known.character_class == code && known.code != code && is_like_small_letter(known.character))
+      return static_cast<uint8_t>(known.code);
   }
   return 0;
 }
 
 template <class IsActive>
-FWX_CHARACTERS characters_where(const IsActive& is_active) {
+FWX_CHARACTERS CellAlphabet::characters_where(const IsActive& is_active) const {
   FWX_CHARACTERS characters;
-  for (const CellCharacter& known : cell_characters()) {
+  for (const CellCharacter& known : characters_) {
     FWX_CLASS entry{.code = known.code, .alias = capital_of(known.code)};
     if (is_active(known)) entry.attributes = kFwxAlwaysActive;
     if (known.code >= 256) entry.variants.push_back({.codes = std::string(kLigatures[known.code - 256])});
@@ -107,24 +118,11 @@ FWX_CHARACTERS characters_where(const IsActive& is_active) {
   return characters;
 }
 
-}  // namespace
-
-const std::vector<CellCharacter>& cell_characters() {
-  static const std::vector<CellCharacter> known = known_characters();
-  return known;
-}
-
-double class_share(uint16_t character_class) {
-  const uint16_t code = character_class == kPlainStroke ? 'l' : character_class;
-  const auto known = std::ranges::find(cell_characters(), code, &CellCharacter::code);
-  return known == cell_characters().end() ? 0 : known->per_thousand;
-}
-
-FWX_CHARACTERS all_characters() {
+FWX_CHARACTERS CellAlphabet::all() const {
   return characters_where([](const CellCharacter&) { return true; });
 }
 
-FWX_CHARACTERS language_characters(std::u16string_view letters) {
+FWX_CHARACTERS CellAlphabet::of_language(std::u16string_view letters) const {
   return characters_where(
       [letters](const CellCharacter& known) { return is_english(known) || has(letters, known.character); });
 }

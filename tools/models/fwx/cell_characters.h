@@ -1,10 +1,11 @@
 #pragma once
-// The Western characters that the cell classifier learns.
+// The characters that the cell classifier learns, by code page.
 #include <cstdint>
 #include <string_view>
 #include <vector>
 
 #include "engine/fwx/character_section.h"
+#include "host/text/code_pages.h"
 
 namespace tevk {
 
@@ -14,16 +15,30 @@ struct CellCharacter {
   uint16_t character_class = 0;  // the code that stands for all of this shape: a cell tells neither size nor place
   double per_thousand = 0;       // characters of running text, roughly
 };
-const std::vector<CellCharacter>& cell_characters();
 
 /// The class of an l or I that is printed as a plain stroke, which may be either.
 constexpr uint16_t kPlainStroke = 261;
 
-/// How often a class is met, by the character that gave it its code.
-double class_share(uint16_t character_class);
+/// English letters, figures, marks and ligatures, and the further letters that a code page's languages have.
+class CellAlphabet {
+ public:
+  CellAlphabet(CodePage page, std::u16string_view letters);
 
-/// What the classifier may answer: all characters, or those of English and some more letters.
-FWX_CHARACTERS all_characters();
-FWX_CHARACTERS language_characters(std::u16string_view letters);
+  /// In the order of their codes.
+  const std::vector<CellCharacter>& characters() const { return characters_; }
+  /// How often a class is met, by the character that gave it its code.
+  double class_share(uint16_t character_class) const;
+
+  /// What the classifier may answer: all characters, or those of English and some more letters.
+  FWX_CHARACTERS all() const;
+  FWX_CHARACTERS of_language(std::u16string_view letters) const;
+
+ private:
+  template <class IsActive>
+  FWX_CHARACTERS characters_where(const IsActive& is_active) const;
+  uint8_t capital_of(uint16_t code) const;
+
+  std::vector<CellCharacter> characters_;
+};
 
 }  // namespace tevk

@@ -10,15 +10,14 @@
 namespace tevk {
 namespace {
 
-constexpr int kWestern = 1252;  // code page
-constexpr int kLowCell = 12;    // rows; lower ones have templates of their own
+constexpr int kLowCell = 12;  // rows; lower ones have templates of their own
 
 struct Language {
   const char* name;
   int number;                   // in the cell classifier
   std::u16string_view letters;  // besides the English ones
 };
-constexpr Language kLanguages[] = {
+constexpr Language kWesternLanguages[] = {
     {"english", 1, u""},
     {"german", 2, u"ÄÖÜäöüß«»°"},
     {"french", 3, u"ÀÂÆÇÈÉÊËÎÏÔÙÛÜŒàâæçèéêëîïôùûüÿœ«»°"},
@@ -31,6 +30,30 @@ constexpr Language kLanguages[] = {
     {"danish", 10, u"ÅÆÉØåæéø«»°"},
     {"port", 11, u"ÀÁÂÃÇÉÊÍÓÔÕÚÜàáâãçéêíóôõúü«»°"},
 };
+constexpr Language kCentralEuropeanLanguages[] = {
+    {"polish", 32, u"ĄĆĘŁŃÓŚŹŻąćęłńóśźż«»°"},
+    {"czech", 33, u"ÁČĎÉĚÍŇÓŘŠŤÚŮÝŽáčďéěíňóřšťúůýž«»°"},
+    {"hungar", 34, u"ÁÉÍÓÖŐÚÜŰáéíóöőúüű«»°"},
+};
+constexpr Language kTurkishLanguages[] = {{"turkish", 35, u"ÂÇĞİÎÖŞÛÜâçğıîöşûü«»°"}};
+
+/// Languages that share a code page and what is learnt for it.
+struct Family {
+  const char* shapes;
+  CodePage page;
+  int windows_number;
+  std::u16string_view letters;  // besides the English ones
+  std::span<const Language> languages;
+};
+constexpr Family kFamilies[] = {
+    {"latin1.shp", CodePage::kWindows1252, 1252, u"ŒœÀÁÂÃÄÅÆÇÈÉÊËÌÍÎÏÐÑÒÓÔÕÖØÙÚÛÜÝÞßàáâãäåæçèéêëìíîïðñòóôõöøùúûüýþÿ",
+     kWesternLanguages},
+    {"latin2.shp", CodePage::kWindows1250, 1250, u"ĄĆĘŁŃŚŹŻąćęłńśźżČĎĚŇŘŠŤŮŽčďěňřšťůžÁÉÍÓÖŐÚÜŰÝáéíóöőúüűý",
+     kCentralEuropeanLanguages},
+    {"turkish.shp", CodePage::kWindows1254, 1254, u"ÂÇĞİÎÖŞÛÜâçğıîöşûü", kTurkishLanguages},
+};
+/// The English letters beside those of another code page.
+constexpr Language kBasicLetters{"asciieng", 1, u""};
 
 std::ofstream create(const std::filesystem::path& path) {
   std::ofstream file;
@@ -52,10 +75,10 @@ CellPrinting small_print() {
           .seed = 1};
 }
 
-std::vector<CellCharacter> low_marks() {
+std::vector<CellCharacter> low_marks(const CellAlphabet& alphabet) {
   constexpr std::u32string_view kMarks = U".,-_'`\"~*^=:;‘’“”–—";
   std::vector<CellCharacter> marks;
-  std::ranges::copy_if(cell_characters(), std::back_inserter(marks),
+  std::ranges::copy_if(alphabet.characters(), std::back_inserter(marks),
                        [&](const CellCharacter& known) { return kMarks.find(known.character) != kMarks.npos; });
   return marks;
 }
@@ -68,31 +91,32 @@ std::vector<CellSample> split_off_low(std::vector<CellSample>& samples) {
   return taken;
 }
 
-FWX_TEMPLATE_GROUPS learn_groups() {
-  std::vector<CellSample> common = print_cells(cell_characters(), {});
+FWX_TEMPLATE_GROUPS learn_groups(const CellAlphabet& alphabet) {
+  std::vector<CellSample> common = print_cells(alphabet.characters(), {});
   split_off_low(common);
-  std::vector<CellSample> small = print_cells(cell_characters(), small_print());
+  std::vector<CellSample> small = print_cells(alphabet.characters(), small_print());
   std::vector<CellSample> low = split_off_low(small);
-  std::vector<CellSample> marks = print_cells(low_marks(), {.least_em = 36 * 64, .em_doublings = 1.61, .seed = 2});
+  std::vector<CellSample> marks =
+      print_cells(low_marks(alphabet), {.least_em = 36 * 64, .em_doublings = 1.61, .seed = 2});
   std::ranges::copy(split_off_low(marks), std::back_inserter(low));
 
   FWX_TEMPLATE_GROUPS groups;
-  groups[0].prototypes = learn_templates(common, 2000);
-  groups[1].prototypes = learn_templates(low, 1500);
-  groups[2].prototypes = learn_templates(small, 1000);
+  groups[0].prototypes = learn_templates(common, 2000, alphabet);
+  groups[1].prototypes = learn_templates(low, 1500, alphabet);
+  groups[2].prototypes = learn_templates(small, 1000, alphabet);
   return groups;
 }
 
 // Networks
 
-FWX_NETS learn_networks() {
+FWX_NETS learn_networks(const CellAlphabet& alphabet) {
   constexpr double kPrints = 10;
   constexpr int kWrongCells = 200;  // a seventh of the letters
   const CellPrinting style{
       .least_em = 22 * 64, .em_doublings = 2.32, .prints = kPrints, .seed = 3, .for_networks = true};
-  std::vector<CellSample> samples = print_cells(cell_characters(), style);
+  std::vector<CellSample> samples = print_cells(alphabet.characters(), style);
   std::vector<CellSample> low = split_off_low(samples);
-  std::vector<CellSample> marks = print_cells(low_marks(), {.prints = 40, .seed = 4, .for_networks = true});
+  std::vector<CellSample> marks = print_cells(low_marks(alphabet), {.prints = 40, .seed = 4, .for_networks = true});
   std::ranges::copy(split_off_low(marks), std::back_inserter(low));
   std::ranges::copy(print_wrong_cells(kWrongCells, style), std::back_inserter(samples));
   split_off_low(samples);
@@ -107,28 +131,42 @@ FWX_NETS learn_networks() {
 void write_charset_table(const std::filesystem::path& path) {
   std::ofstream file = create(path);
   file << "CHARSETS=S, TABLE={\"\n";
-  for (const Language& language : kLanguages) {
-    file << std::dec << language.name << "\" 0, " << language.number << ", 0,\n" << std::hex;
-    for (const FWX_CLASS& known : language_characters(language.letters).classes) {
-      if (known.code < 256 && known.attributes != 0) file << known.code << ",\n";
+  for (const Family& family : kFamilies) {
+    const CellAlphabet alphabet(family.page, family.letters);
+    for (const Language& language : family.languages) {
+      file << std::dec << language.name << "\" 0, " << language.number << ", 0,\n" << std::hex;
+      for (const FWX_CLASS& known : alphabet.of_language(language.letters).classes) {
+        if (known.code < 256 && known.attributes != 0) file << known.code << ",\n";
+      }
+      file << "\",\"\n\"";
     }
-    file << "\",\"\n\"";
   }
+}
+
+void write_language(const Family& family, const Language& language, const std::filesystem::path& folder) {
+  const CellAlphabet alphabet(family.page, family.letters);
+  std::ofstream file = create(folder / (std::string(language.name) + ".lng"));
+  fwx_write_language(file, {.code_page = family.windows_number,
+                            .number = language.number,
+                            .characters = alphabet.of_language(language.letters)});
+}
+
+void make_family(const Family& family, const std::filesystem::path& folder) {
+  for (const Language& language : family.languages) write_language(family, language, folder);
+  const CellAlphabet alphabet(family.page, family.letters);
+  std::ofstream file = create(folder / family.shapes);
+  fwx_write_shapes(file, {.code_page = family.windows_number,
+                          .characters = alphabet.all(),
+                          .templates = learn_groups(alphabet),
+                          .nets = learn_networks(alphabet)});
 }
 
 }  // namespace
 
 void make_cell_files(const std::filesystem::path& folder) {
   write_charset_table(folder / "charsettable.chr");
-  for (const Language& language : kLanguages) {
-    std::ofstream file = create(folder / (std::string(language.name) + ".lng"));
-    fwx_write_language(
-        file, {.code_page = kWestern, .number = language.number, .characters = language_characters(language.letters)});
-  }
-  std::ofstream file = create(folder / "latin1.shp");
-  fwx_write_shapes(
-      file,
-      {.code_page = kWestern, .characters = all_characters(), .templates = learn_groups(), .nets = learn_networks()});
+  write_language(kFamilies[1], kBasicLetters, folder);
+  for (const Family& family : kFamilies) make_family(family, folder);
 }
 
 }  // namespace tevk

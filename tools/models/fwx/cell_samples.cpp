@@ -119,7 +119,8 @@ uint64_t seed_of(const CellPrinting& style, int font, int character) {
 char32_t random_letter(Random& random) {
   static const std::u32string letters = [] {
     std::u32string all;
-    for (const CellCharacter& known : cell_characters()) {
+    const CellAlphabet english(CodePage::kWindows1252, u"");
+    for (const CellCharacter& known : english.characters()) {
       if (known.character < 128 && std::isalnum(static_cast<int>(known.character)))
         all.append(static_cast<std::size_t>(std::ceil(known.per_thousand)), known.character);
     }

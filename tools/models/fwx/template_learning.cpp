@@ -141,13 +141,15 @@ FWX_PROTOTYPE prototype_of(const LearningTemplate& learnt) {
 
 }  // namespace
 
-std::vector<FWX_PROTOTYPE> learn_templates(std::span<const CellSample> samples, int count) {
+std::vector<FWX_PROTOTYPE> learn_templates(std::span<const CellSample> samples, int count,
+                                           const CellAlphabet& alphabet) {
   std::vector<LearningTemplate> templates = cluster_templates(samples, count);
   std::vector<const CellSample*> order;
   for (const CellSample& sample : samples) order.push_back(&sample);
   learn(order, templates);
-  std::ranges::stable_sort(templates, std::ranges::greater(),
-                           [](const LearningTemplate& learnt) { return class_share(learnt.character_class); });
+  std::ranges::stable_sort(templates, std::ranges::greater(), [&](const LearningTemplate& learnt) {
+    return alphabet.class_share(learnt.character_class);
+  });
   drop_misleading(order, templates);
   std::vector<FWX_PROTOTYPE> prototypes;
   std::ranges::transform(templates, std::back_inserter(prototypes), prototype_of);

@@ -9,6 +9,7 @@ namespace tevk {
 
 /// Prototypes, about `count`, that tell the classes of the letters apart. Frequent classes come first: of equally good
 /// ones the earlier wins.
-std::vector<FWX_PROTOTYPE> learn_templates(std::span<const CellSample> samples, int count);
+std::vector<FWX_PROTOTYPE> learn_templates(std::span<const CellSample> samples, int count,
+                                           const CellAlphabet& alphabet);
 
 }  // namespace tevk

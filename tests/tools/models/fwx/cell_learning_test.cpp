@@ -10,12 +10,14 @@
 namespace tevk {
 namespace {
 
+const CellAlphabet alphabet(CodePage::kWindows1252, u"");
+
 /// Letters to learn from, and others of the same kinds to be read.
 class CellLearning : public testing::Test {
  protected:
   static std::vector<CellSample> print(uint64_t seed) {
     std::vector<CellCharacter> some;
-    std::ranges::copy_if(cell_characters(), std::back_inserter(some), [](const CellCharacter& known) {
+    std::ranges::copy_if(alphabet.characters(), std::back_inserter(some), [](const CellCharacter& known) {
       return std::u32string_view(U"aceMx4").find(known.character) != std::u32string_view::npos;
     });
     return print_cells(some, {.prints = 2, .seed = seed, .for_networks = true});
@@ -34,7 +36,7 @@ class CellLearning : public testing::Test {
 };
 
 TEST_F(CellLearning, TemplatesReadNewLetters) {
-  const std::vector<FWX_PROTOTYPE> prototypes = learn_templates(learnt_, 60);
+  const std::vector<FWX_PROTOTYPE> prototypes = learn_templates(learnt_, 60, alphabet);
   EXPECT_GE(percent_read([&](const CellSample& sample) {
               return std::ranges::min_element(prototypes, {},
                                               [&](const FWX_PROTOTYPE& prototype) {
@@ -61,7 +63,7 @@ TEST_F(CellLearning, NetworksReadNewLettersAndAreSure) {
 
 TEST(CellSamples, PlainStrokesMayBeTwoLetters) {
   std::vector<CellCharacter> strokes;
-  std::ranges::copy_if(cell_characters(), std::back_inserter(strokes),
+  std::ranges::copy_if(alphabet.characters(), std::back_inserter(strokes),
                        [](const CellCharacter& known) { return known.character == U'l' || known.character == U'I'; });
   std::map<int, int> count_of_class;
   for (const CellSample& sample : print_cells(strokes, {.prints = 1})) ++count_of_class[sample.character_class];
@@ -69,7 +71,7 @@ TEST(CellSamples, PlainStrokesMayBeTwoLetters) {
   for (const int character_class : {int{'l'}, int{'I'}, int{kPlainStroke}})
     EXPECT_GT(count_of_class[character_class], 20) << character_class;
 
-  const FWX_CHARACTERS characters = all_characters();
+  const FWX_CHARACTERS characters = alphabet.all();
   const auto plain = std::ranges::find(characters.classes, kPlainStroke, &FWX_CLASS::code);
   ASSERT_NE(plain, characters.classes.end());
   EXPECT_EQ(plain->variants.size(), 2u);
