@@ -61,6 +61,21 @@ TEST_F(CellLearning, NetworksReadNewLettersAndAreSure) {
   EXPECT_GT(sure, std::ssize(unseen_) * 3 / 4);
 }
 
+TEST(CellAlphabet, FilesCapitalsWithSmallLettersOfTheirShape) {
+  const CellAlphabet central_european(CodePage::kWindows1250, u"ŁłŠš");
+  const auto class_of = [&](char32_t character) {
+    return std::ranges::find(central_european.characters(), character, &CellCharacter::character)->character_class;
+  };
+  EXPECT_EQ(class_of(U'Š'), class_of(U'š'));
+  EXPECT_NE(class_of(U'Ł'), class_of(U'ł'));
+  const FWX_CHARACTERS czech = central_european.of_language(u"Šš");
+  for (const auto& [code, alias, is_active] : {std::tuple(0x9A, 0x8A, true), {0xB3, 0, false}}) {
+    const auto known = std::ranges::find(czech.classes, code, &FWX_CLASS::code);
+    EXPECT_EQ(known->alias, alias);
+    EXPECT_EQ(known->attributes != 0, is_active);
+  }
+}
+
 TEST(CellSamples, PlainStrokesMayBeTwoLetters) {
   std::vector<CellCharacter> strokes;
   std::ranges::copy_if(alphabet.characters(), std::back_inserter(strokes),
