@@ -27,7 +27,7 @@ int confidence_of(const CHOICE& choice) {
 
 bool is_italic(const CHAR_GROUP& group, int font_id, int vote) {
   if (slant_of_each_letter) return group_cached_slant(group).x != 0;
-  const bool font_is_italic = fonttab_is_bold(page_fonts(), font_id);  // it reads the italic votes
+  const bool font_is_italic = fonttab_is_italic(page_fonts(), font_id);
   if (italic_by_word == 0) return font_is_italic;
   if (italic_by_word == 1) return vote > 0 || font_is_italic;
   return vote > 0 || (vote == 0 && font_is_italic);

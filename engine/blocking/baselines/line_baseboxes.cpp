@@ -87,7 +87,7 @@ int build_infos(BK_LINE& line, int typical_height) {
     if (group->flags.has_any(Flags(GroupFlag::subscript) | GroupFlag::superscript)) continue;
     const I2BOX& box = group->box;
     const int height = std::max({box.height(), typical_height, 2});
-    if (box.width() > dblmuldbl(kWide, height) && !group->flags.has(GroupFlag::one_character)) {
+    if (box.width() > dblmuldbl(kWide, height) && !group->flags.has(GroupFlag::pitch_cell)) {
       pieces += add_column_pieces(line, *group, height);
       continue;
     }

@@ -134,13 +134,13 @@ class LineRecut {
     if (cell_.empty()) return;
     for (std::size_t i = 1; i < cell_.size(); ++i) group_absorb(cell_.front(), cell_[i]);
     cell_.resize(1);
-    cell_.front()->flags.set(GroupFlag::one_character);
+    cell_.front()->flags.set(GroupFlag::pitch_cell);
   }
 
   void finish_cell() {
     for (CHAR_GROUP* group : cell_) {
       if (group->rows.base == kUnsetRow && model_) group->rows = model_->rows;
-      if (group->flags.has(GroupFlag::row_repeat)) group->flags.set(GroupFlag::one_character);
+      if (group->flags.has(GroupFlag::row_repeat)) group->flags.set(GroupFlag::pitch_cell);
       line_add_component(line_, group);
       if (!group->starting_results.empty()) continue;
       CHAR_RESULT* result = group_add_result(group, nullptr);

@@ -44,7 +44,7 @@ bool reaches_over_next(const CHAR_GROUP& group, const DLIST<CHAR_GROUP>& groups)
 void count_group(const CHAR_GROUP& group, const CHAR_RESULT& result, const POLY_REGN& region, Census& census) {
   const int width = group.box.width();
   bool is_touching = false, is_piece = false;
-  if (!group.flags.has(GroupFlag::one_character)) {
+  if (!group.flags.has(GroupFlag::pitch_cell)) {
     is_touching = is_below(result.context_cost, least_cost_of_whole) && width > region.char_width;
     is_piece = is_below(result.second_context_cost, least_cost_of_complete) && width < region.char_width;
   } else if (const CHOICE* choice = result_best_choice(result)) {

@@ -23,7 +23,7 @@ struct MeasuredWord {
   WORD_GRAPH_NODE& node() const { return letters.node; }
   bool fits_height_of(const FONT_RECORD& font) const { return !font_height_conflict(letters, font, metrics); }
   bool fits(const FONT_RECORD& font) const {
-    return !font_style_vote_conflict(letters, font) && !font_italic_conflict(letters, font) && fits_height_of(font);
+    return !font_style_vote_conflict(letters, font) && !font_pitch_conflict(letters, font) && fits_height_of(font);
   }
 };
 

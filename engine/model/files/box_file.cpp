@@ -100,7 +100,7 @@ XY_RECORD make_xy_record(const CHAR_RESULT& result, XyBreak before, const CHOICE
       .code = kRejectCode,
       .kind = static_cast<uint16_t>(before),
   };
-  record.flags.set(XyFlag::marked, group.flags.has(GroupFlag::italic));
+  record.flags.set(XyFlag::marked, group.flags.has(GroupFlag::pitch_cell));
   record.flags.set(XyFlag::underlined, group.underline_width != 0);
 
   int units_left = 0;

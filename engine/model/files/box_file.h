@@ -18,7 +18,7 @@ class CHOICE;
 enum class XyBreak : uint8_t { none, space, wide_gap, line_end };
 
 enum class XyFlag : uint16_t {
-  marked = 0x400,  // an italic letter; in reference files one of fixed pitch
+  marked = 0x400,  // a letter of fixed pitch
   underlined = 0x2000,
 };
 

@@ -142,7 +142,7 @@ void transfer(Io& io, RecordOf<CHAR_GROUP> auto& group) {
   fields(group.box, group.rows.base, group.rows.second, group.rows.mean, group.rows.top, group.underline_width,
          group.underline_offset);
   fields.flags(group.flags, GroupFlag::hole, GroupFlag::row_repeat, GroupFlag::sure_row_repeat,
-               GroupFlag::column_repeat, GroupFlag::sure_column_repeat, GroupFlag::italic, GroupFlag::line_end,
+               GroupFlag::column_repeat, GroupFlag::sure_column_repeat, GroupFlag::pitch_cell, GroupFlag::line_end,
                GroupFlag::line_end_in_row);
   BreakKind space_kind = group.space_kind;
   fields(space_kind);
@@ -251,7 +251,7 @@ template <class Io>
 void transfer(Io& io, RecordOf<FONT_RECORD> auto& font) {
   RecordFields fields(io, kFont);
   fields(font.reference_size, font.digit_distance.mean, font.digit_distance.count, font.style_balance,
-         font.italic_balance);
+         font.pitch_balance);
   for (auto& height : font.heights) fields(height);
   for (auto* gap : {&font.word_gap, &font.letter_gap}) fields(gap->mean, gap->spread, gap->count);
   fields(font.stroke_width, font.slant);

@@ -44,10 +44,10 @@ struct FONT_MEASURES {
   int32_t font_index = 0;  // the font's id in the table
 
   // Votes of letters and words
-  int32_t rel_boldness = 0;    // above 0: bold
-  int32_t style_balance = 0;   // italic votes of the words; this is what `fonttab_is_bold` reads
-  int32_t italic_balance = 0;  // italic less upright letters
-  int32_t serif_balance = 0;   // letters with less letters without serifs
+  int32_t rel_boldness = 0;   // above 0: bold
+  int32_t style_balance = 0;  // italic votes of the words
+  int32_t pitch_balance = 0;  // letters in cells of fixed pitch less others
+  int32_t serif_balance = 0;  // letters with less letters without serifs
   int32_t serif_count = 0;
   int32_t sans_count = 0;
   int32_t other_count = 0;  // letters that tell neither
@@ -145,8 +145,8 @@ void fonttab_append(FONT_TABLE& table, std::unique_ptr<FONT_RECORD> record);
 void fonttab_clear(FONT_TABLE& table);
 FONT_RECORD* fonttab_get(const FONT_TABLE& table, int id);
 
-bool fonttab_is_bold(const FONT_TABLE& table, int id);
 bool fonttab_is_italic(const FONT_TABLE& table, int id);
+bool fonttab_is_fixed_pitch(const FONT_TABLE& table, int id);
 int fonttab_weight_score(const FONT_TABLE& table, int id);
 /// Above 0 for a clear vote for serifs, below 0 for one against them.
 int fonttab_style_value(const FONT_TABLE& table, int id);

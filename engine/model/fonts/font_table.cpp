@@ -17,7 +17,7 @@ INT_THRESHOLD serif_vote_limit{8};
 INT_THRESHOLD fewest_samples_to_lend{10};
 
 float x_height(const FONT_RECORD& font) { return font.heights[kXHeight].mean; }
-bool leans(const FONT_RECORD& font) { return font.italic_balance > 0; }
+bool is_fixed_pitch(const FONT_RECORD& font) { return font.pitch_balance > 0; }
 
 float height_over_mean_row(const CHAR_GROUP& group) { return static_cast<float>(group.rows.base - group.rows.mean); }
 
@@ -48,9 +48,9 @@ template <class Test>
 int stand_in_font(const FONT_TABLE& table, const WORD_ARC& word, Test test) {
   const CHAR_GROUP* group = word.start ? word.start->first_group : nullptr;
   if (!group) return 0;
-  const bool italic = group->flags.has(GroupFlag::italic);
+  const bool has_pitch = group->flags.has(GroupFlag::pitch_cell);
   return nearest_font(table, height_over_mean_row(*group),
-                      [&](const FONT_RECORD& font) { return leans(font) == italic && test(font); });
+                      [&](const FONT_RECORD& font) { return is_fixed_pitch(font) == has_pitch && test(font); });
 }
 
 bool any_font(const FONT_RECORD&) { return true; }
@@ -86,14 +86,14 @@ FONT_RECORD* fonttab_get(const FONT_TABLE& table, int id) {
   return id > 0 && id < table.count() ? table.fonts[id].get() : nullptr;
 }
 
-bool fonttab_is_bold(const FONT_TABLE& table, int id) {
+bool fonttab_is_italic(const FONT_TABLE& table, int id) {
   const FONT_RECORD* font = fonttab_get(table, id);
   return font && font->style_balance > 0;
 }
 
-bool fonttab_is_italic(const FONT_TABLE& table, int id) {
+bool fonttab_is_fixed_pitch(const FONT_TABLE& table, int id) {
   const FONT_RECORD* font = fonttab_get(table, id);
-  return font && leans(*font);
+  return font && is_fixed_pitch(*font);
 }
 
 int fonttab_weight_score(const FONT_TABLE& table, int id) {
@@ -129,7 +129,9 @@ int fonttab_related_font(const FONT_TABLE& table, int id) {
   auto distance = [own](const FONT_RECORD& font) { return std::abs(x_height(font) - x_height(*own)); };
   for (int other = 1; other < table.count(); ++other) {
     const FONT_RECORD& font = *table.fonts[other];
-    if (!can_lend(font) || leans(font) != leans(*own) || (font.style_balance > 0) != (own->style_balance > 0)) continue;
+    if (!can_lend(font) || is_fixed_pitch(font) != is_fixed_pitch(*own) ||
+        (font.style_balance > 0) != (own->style_balance > 0))
+      continue;
     if (!best || distance(font) < distance(*best) ||
         (distance(font) == distance(*best) && font.word_gap.count > best->word_gap.count)) {
       best = &font;

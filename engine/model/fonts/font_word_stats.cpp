@@ -35,7 +35,7 @@ void for_read_letters(const WORD_ARC& word, const POLY_REGN& region, Visit visit
 }
 
 void add_style(FONT_RECORD& font, const Letter& letter) {
-  font.italic_balance += letter.group.flags.has(GroupFlag::italic) ? 1 : -1;
+  font.pitch_balance += letter.group.flags.has(GroupFlag::pitch_cell) ? 1 : -1;
   if (letter.result.flags.has(ResultFlag::serif)) {
     ++font.serif_count;
     ++font.serif_balance;

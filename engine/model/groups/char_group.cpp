@@ -75,10 +75,9 @@ void group_list_clear(DLIST<CHAR_GROUP>& groups) {
 }
 
 void group_clear_mark_bits(CHAR_GROUP& group) {
-  for (GroupFlag flag :
-       {GroupFlag::like_above, GroupFlag::held, GroupFlag::line_end, GroupFlag::line_end_in_row, GroupFlag::italic}) {
-    group.flags.clear(flag);
-  }
+  using enum GroupFlag;
+  group.flags.clear(Flags(like_above) | like_far_above | like_below | like_far_below | descends);
+  group.flags.clear(Flags(stacked) | held | line_end | line_end_in_row | pitch_cell);
 }
 
 void group_set_space_kind(CHAR_GROUP& group, BreakKind kind) {

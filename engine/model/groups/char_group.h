@@ -18,11 +18,12 @@ class TEXT_LINE;
 enum class Turn : uint8_t;
 
 enum class GroupFlag : uint32_t {
-  hole = 0x1,  // taken from the outline
-  held = 0x4,  // a decisive match; its results keep their choices
+  hole = 0x1,     // taken from the outline
+  stacked = 0x2,  // joined from pieces above each other
+  held = 0x4,     // a decisive match; its results keep their choices
   line_end = 0x8,
   line_end_in_row = 0x10,  // a line end with another text line beside it
-  italic = 0x20,
+  pitch_cell = 0x20,       // all that stands in one cell of fixed pitch: one character, however wide
   // Members of even repeats, as the dots of a leader are; sure ones have enough others beside them.
   row_repeat = 0x40,
   sure_row_repeat = 0x80,
@@ -37,16 +38,12 @@ enum class GroupFlag : uint32_t {
   vertical_text = 0x20000,
   undecided = 0x40000,  // no vote told whether it reads across or down
 
-  // While text lines are built
-  stacked = 0x2,            // joined from pieces above each other
-  one_character = 0x80000,  // however wide it is
-
   // While the page is decomposed: neighbours of like height; those of vertical text stand to its left and right.
-  like_above = 0x2,
-  like_far_above = 0x4,
-  like_below = 0x8,
-  like_far_below = 0x10,
-  descends = 0x20,  // seems to be a letter that hangs below the baseline
+  like_above = 0x80000,
+  like_far_above = 0x100000,
+  like_below = 0x200000,
+  like_far_below = 0x400000,
+  descends = 0x800000,  // seems to be a letter that hangs below the baseline
 };
 
 /// The space after a group. Any space ends a word.
@@ -130,7 +127,7 @@ void group_free(CHAR_GROUP* group);
 void group_list_clear(DLIST<CHAR_GROUP>& groups);
 using OwnedGroups = OwningList<DLIST<CHAR_GROUP>, group_list_clear>;
 
-/// Clears like_above, held, line_end, line_end_in_row and italic.
+/// Clears what decomposition noted, and what only later stages tell.
 void group_clear_mark_bits(CHAR_GROUP& group);
 /// Remembers the kind before.
 void group_set_space_kind(CHAR_GROUP& group, BreakKind kind);

@@ -161,8 +161,8 @@ TREE_KEY piece_next_key(const CHAR_RESULT& result, bool held, const POLY_REGN& r
           often_in_pieces(region)};
 }
 
-/// Italic letters are judged by the adaptive matcher alone.
-CONTEXT_KEY italic_key(const CHAR_RESULT& result, int tree) {
+/// Letters of fixed pitch are judged by the adaptive matcher alone.
+CONTEXT_KEY pitch_cell_key(const CHAR_RESULT& result, int tree) {
   constexpr int kNotHeld = 5;
   const CHOICE* choice = class_choice(result);
   const bool held = result.flags.has(ResultFlag::held);
@@ -170,7 +170,7 @@ CONTEXT_KEY italic_key(const CHAR_RESULT& result, int tree) {
       .tree = tree, .class_id = class_of(choice), .key = {{held ? agreement_with(choice, result).amm : kNotHeld, 6}}};
 }
 
-bool is_italic(int context_class) { return context_class <= kItalicContext; }
+bool is_pitch_cell(int context_class) { return context_class <= kPitchContext; }
 bool is_piece(int context_class) { return context_class == kPieceContext || context_class == kHeldContext; }
 
 /// The even number of a pair of trees.
@@ -192,12 +192,12 @@ int result_kind_class(CHAR_RESULT& result, const DLIST<CHAR_GROUP>& groups) {
 
 int result_kind_class(const CHAR_RESULT& result) {
   return 4 * result.flags.has(ResultFlag::held) + 2 * result.flags.has(ResultFlag::classified) +
-         !result.first_group->flags.has(GroupFlag::italic);
+         !result.first_group->flags.has(GroupFlag::pitch_cell);
 }
 
 int result_context_class(const CHAR_RESULT& result) {
-  if (result.first_group->flags.has(GroupFlag::italic)) {
-    return result.flags.has(ResultFlag::chosen_before) ? kSeenItalicContext : kItalicContext;
+  if (result.first_group->flags.has(GroupFlag::pitch_cell)) {
+    return result.flags.has(ResultFlag::chosen_before) ? kSeenPitchContext : kPitchContext;
   }
   if (!result.flags.has(ResultFlag::classified)) return kBlobContext;
   return result.flags.has(ResultFlag::held) ? kHeldContext : kPieceContext;
@@ -205,7 +205,7 @@ int result_context_class(const CHAR_RESULT& result) {
 
 CONTEXT_KEY first_context_key(CHAR_RESULT& result, int context_class, const POLY_REGN& region) {
   const int tree = tree_pair(result, context_class);
-  if (is_italic(tree)) return italic_key(result, tree);
+  if (is_pitch_cell(tree)) return pitch_cell_key(result, tree);
   if (is_piece(tree)) {
     return {.tree = tree,
             .class_id = class_of(class_choice(result)),
@@ -221,7 +221,7 @@ CONTEXT_KEY first_context_key(CHAR_RESULT& result, int context_class, const POLY
 
 CONTEXT_KEY second_context_key(CHAR_RESULT& result, int context_class, const POLY_REGN& region) {
   const int tree = tree_pair(result, context_class);
-  if (is_italic(tree)) return italic_key(result, tree + 1);
+  if (is_pitch_cell(tree)) return pitch_cell_key(result, tree + 1);
   if (is_piece(tree)) {
     return {.tree = tree + 1,
             .class_id = class_of(class_choice(result)),

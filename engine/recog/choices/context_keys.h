@@ -15,8 +15,8 @@ int result_kind_class(CHAR_RESULT& result, const DLIST<CHAR_GROUP>& groups);
 int result_kind_class(const CHAR_RESULT& result);
 /// The pair of `context_trees` for the result itself.
 enum ContextClass {
-  kSeenItalicContext = 0,
-  kItalicContext = 2,
+  kSeenPitchContext = 0,
+  kPitchContext = 2,
   kBlobContext = 8,  // before it was classified as a piece of a word
   kPieceContext = 10,
   kHeldContext = 12,

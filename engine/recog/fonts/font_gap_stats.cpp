@@ -37,7 +37,7 @@ bool is_digit(const FontLetter& letter) { return ChrUIsDigit(letter.code()); }
 float even_gap(const FONT_RECORD& font, const FontLetter& left, const FontLetter& right) {
   const int gap = font.style_balance > 0 ? group_centre_gap(left.group, right.group, font_bold_correction(font))
                                          : right.group.box.left - left.group.box.right;
-  if (font.italic_balance >= 1) return static_cast<float>(gap);
+  if (font.pitch_balance >= 1) return static_cast<float>(gap);
   return pair_gap_score_letters(left.choice, right.choice, {.gap = static_cast<float>(gap)});
 }
 

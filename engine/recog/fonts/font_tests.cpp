@@ -59,8 +59,8 @@ bool font_height_conflict(const FONT_WORD& word, const FONT_RECORD& font, const 
   return !heights_are_near(sizes, metrics) || !letters_fit_font(word, sizes, metrics);
 }
 
-bool font_italic_conflict(const FONT_WORD& word, const FONT_RECORD& font) {
-  return opposed(word.slant_sign(), font.italic_balance);
+bool font_pitch_conflict(const FONT_WORD& word, const FONT_RECORD& font) {
+  return opposed(word.pitch_sign(), font.pitch_balance);
 }
 
 bool font_style_vote_conflict(const FONT_WORD& word, const FONT_RECORD& font) {
@@ -87,7 +87,7 @@ ListedFont find_list_font_for_word(const FontQuery& query, const DLIST<FONT_RECO
   for (FONT_RECORD* font : fonts) {
     ++number;
     if (word.slant_vote != 0 && sign_of(word.slant_vote) != sign_of(font->style_balance)) continue;
-    if (font_italic_conflict(word, *font) || !word_heights_fit_font(word, *font, query.metrics)) continue;
+    if (font_pitch_conflict(word, *font) || !word_heights_fit_font(word, *font, query.metrics)) continue;
     const int match = word_font_match(word, *font, query.weight_offset);
     if (match > best_match) {
       best_match = match;
@@ -102,7 +102,7 @@ FONT_RECORD* find_page_font_for_word(const FontQuery& query, int threshold, int 
   FONT_RECORD* best = nullptr;
   for (const auto& font : page_fonts().fonts) {
     if (!font || opposed(slant_hint, font->style_balance) || font_style_vote_conflict(word, *font) ||
-        font_italic_conflict(word, *font) || !word_heights_fit_font(word, *font, query.metrics) ||
+        font_pitch_conflict(word, *font) || !word_heights_fit_font(word, *font, query.metrics) ||
         !word_style_matches_font(word, *font)) {
       continue;
     }

@@ -7,7 +7,7 @@ namespace tevk {
 
 // Signs against a font.
 bool font_height_conflict(const FONT_WORD& word, const FONT_RECORD& font, const WordMetrics& metrics);
-bool font_italic_conflict(const FONT_WORD& word, const FONT_RECORD& font);
+bool font_pitch_conflict(const FONT_WORD& word, const FONT_RECORD& font);
 bool font_style_vote_conflict(const FONT_WORD& word, const FONT_RECORD& font);
 
 /// Which letters a word or a font has: 1 with serifs, -1 without, 0 for mixed ones and for letters that tell neither.

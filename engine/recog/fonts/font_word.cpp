@@ -17,8 +17,8 @@ bool is_text(const FontLetter& letter) { return ChrUIsAlNum(letter.code()); }
 }  // namespace
 
 int FontLetter::reading_cost(const POLY_REGN& region) const {
-  const int upright = group.flags.has(GroupFlag::italic) ? 0 : 1;
-  return check_char_sources(result, choice, upright, region);
+  const int mode = group.flags.has(GroupFlag::pitch_cell) ? 0 : 1;
+  return check_char_sources(result, choice, mode, region);
 }
 
 FONT_WORD::FONT_WORD(WORD_GRAPH_NODE& word_node, POLY_REGN& word_region) : node(word_node), region(word_region) {

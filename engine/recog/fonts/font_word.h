@@ -31,8 +31,8 @@ struct FONT_WORD {
   int slant_vote = 0;  // as `word_italic_vote` tells it
 
   WORD_ARC* arc() const { return node.outgoing.front(); }
-  /// Above 0 when the first letter leans.
-  int slant_sign() const { return node.first_group->flags.has(GroupFlag::italic) ? 1 : -1; }
+  /// Above 0 when the first letter has a cell of fixed pitch.
+  int pitch_sign() const { return node.first_group->flags.has(GroupFlag::pitch_cell) ? 1 : -1; }
   bool has_text() const;
   WordStyleCounts style_counts() const { return word_style_counts(arc(), region); }
   /// A mean over its letters and digits; 0 without any.

@@ -68,7 +68,7 @@ class InitialFonts {
 
   bool stays_in_font(const FONT_WORD& word, const WordMetrics& metrics, float offset) const {
     const FONT_RECORD* font = current_.font;
-    if (!font || font_style_vote_conflict(word, *font) || font_italic_conflict(word, *font) ||
+    if (!font || font_style_vote_conflict(word, *font) || font_pitch_conflict(word, *font) ||
         font_height_conflict(word, *font, metrics)) {
       return false;
     }

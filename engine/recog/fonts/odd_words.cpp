@@ -63,7 +63,7 @@ class FontChoice {
   static constexpr int kNoScore = -1000;
 
   int score(const FONT_RECORD& font) const {
-    const bool fits = !font_style_vote_conflict(word_, font) && !font_italic_conflict(word_, font) &&
+    const bool fits = !font_style_vote_conflict(word_, font) && !font_pitch_conflict(word_, font) &&
                       !font_height_conflict(word_, font, metrics_);
     return fits ? -word_font_mismatch(word_, font, weight_offset_) : kNoScore;
   }

@@ -75,7 +75,7 @@ TEST_F(BoxFileTest, MarkedRecordsGetTheirDistanceToTheNext) {
 TEST(XyRecord, AChoiceGivesARecordForEachCharacter) {
   CHAR_GROUP* group = group_init();
   group->rows = {.base = 40, .second = 47, .mean = 20, .top = 10};
-  group->flags = GroupFlag::italic;
+  group->flags = GroupFlag::pitch_cell;
   const CHAR_RESULT* result = result_init_span(group, nullptr, {5, 12, 25, 41}, 1, 0);
   const CHOICE choice = choice_init_codes(CHOICE_SOURCE::CSEL, 0, u"aff");
 

@@ -109,7 +109,7 @@ class RecognisedLine {
     o->rows = {30, 36, 10, 4};
     o->underline_width = 2;
     o->underline_offset = -3;
-    o->flags = Flags(GroupFlag::italic) | GroupFlag::row_repeat;
+    o->flags = Flags(GroupFlag::pitch_cell) | GroupFlag::row_repeat;
     group_set_space_kind(*space, BreakKind::thick);
 
     CHOICE worst = choice_init_single(CHOICE_SOURCE::CSEL, 60, u'c', -5);

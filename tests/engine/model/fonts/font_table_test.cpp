@@ -10,7 +10,7 @@ namespace {
 
 struct FontSketch {
   float x_height = 20;
-  int italic_balance = -1;
+  int pitch_balance = -1;
   int samples = 0;  // of letter and word gaps
 };
 
@@ -27,7 +27,7 @@ class FontTableTest : public ::testing::Test {
       auto* font = new FONT_RECORD;
       font_alloc_class_stats(*font, static_cast<int>(records.size()) + 1, classes.count());
       font->heights[kXHeight].mean = sketch.x_height;
-      font->italic_balance = sketch.italic_balance;
+      font->pitch_balance = sketch.pitch_balance;
       font->letter_gap.count = font->word_gap.count = sketch.samples;
       records.append_at_end(font);
     }
@@ -49,7 +49,7 @@ TEST_F(FontTableTest, AnswersWithNothingForNoFont) {
   EXPECT_EQ(table.count(), 2);
   for (int id : {-1, 0, 2}) {
     EXPECT_EQ(fonttab_get(table, id), nullptr);
-    EXPECT_FALSE(fonttab_is_bold(table, id) || fonttab_is_italic(table, id));
+    EXPECT_FALSE(fonttab_is_italic(table, id) || fonttab_is_fixed_pitch(table, id));
     EXPECT_EQ(fonttab_style_value(table, id), 0);
     EXPECT_EQ(fonttab_get_heights(table, id).x_height, 0);
     EXPECT_EQ(fonttab_class_width(table, choice_init_single(CHOICE_SOURCE::CSEL, 0, u'a'), id).width, 0);
@@ -68,7 +68,7 @@ TEST_F(FontTableTest, FindsTheFontToBorrowFrom) {
   build({{.x_height = 20, .samples = 3},
          {.x_height = 22, .samples = 10},
          {.x_height = 18, .samples = 11},
-         {.x_height = 20, .italic_balance = 5, .samples = 99}});
+         {.x_height = 20, .pitch_balance = 5, .samples = 99}});
   EXPECT_EQ(fonttab_related_font(table, 1), 3);  // as near as font 2, with more samples
   EXPECT_EQ(fonttab_related_font(table, 2), 2);
   table.fonts[1]->style_balance = 1;
@@ -76,7 +76,7 @@ TEST_F(FontTableTest, FindsTheFontToBorrowFrom) {
 }
 
 TEST_F(FontTableTest, GivesWordsWithoutAFontOneOfTheirSlantAndHeight) {
-  build({{.x_height = 20}, {.x_height = 24}, {.x_height = 22, .italic_balance = 1}, {.x_height = 40}});
+  build({{.x_height = 20}, {.x_height = 24}, {.x_height = 22, .pitch_balance = 1}, {.x_height = 40}});
   for (int font = 1; font <= 4; ++font) set_width(font, 0, 10.0f * font);
   set_width(4, 1, 44);
 
@@ -90,7 +90,7 @@ TEST_F(FontTableTest, GivesWordsWithoutAFontOneOfTheirSlantAndHeight) {
   const CHOICE a = choice_init_single(CHOICE_SOURCE::CSEL, 0, u'a');
   EXPECT_EQ(fonttab_word_class_width(table, a, word).width, 10);   // the first of two equally near
   EXPECT_EQ(fonttab_class_width_by_id(table, 1, word).width, 44);  // the only one that has a "b"
-  group.flags.set(GroupFlag::italic);
+  group.flags.set(GroupFlag::pitch_cell);
   EXPECT_EQ(fonttab_word_class_width(table, a, word).width, 30);
   word.font = 2;
   EXPECT_EQ(fonttab_word_class_width(table, a, word).width, 20);
