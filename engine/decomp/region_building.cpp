@@ -5,9 +5,9 @@
 
 #include "engine/decomp/box_types.h"
 #include "engine/decomp/child_places.h"
-#include "engine/decomp/clumps/rotated_analysis.h"
 #include "engine/decomp/decomposition_run.h"
 #include "engine/decomp/drawings.h"
+#include "engine/decomp/groups/rotated_analysis.h"
 #include "engine/decomp/limits.h"
 #include "engine/decomp/page_rectangle.h"
 #include "engine/decomp/region_edits.h"

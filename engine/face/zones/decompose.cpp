@@ -2,11 +2,11 @@
 
 #include <chrono>
 
-#include "engine/decomp/clumps/clump_marking.h"
 #include "engine/decomp/decomposition_run.h"
 #include "engine/decomp/decomposition_views.h"
 #include "engine/decomp/drawings.h"
 #include "engine/decomp/dust.h"
+#include "engine/decomp/groups/group_marking.h"
 #include "engine/decomp/maps/pdf_letter_cells.h"
 #include "engine/decomp/maps/region_maps.h"
 #include "engine/decomp/outline_measures.h"
