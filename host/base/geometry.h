@@ -2,6 +2,7 @@
 // Points and boxes of a page. Coordinates are lattice points: x grows to the right, y downwards,
 // and the right and bottom side of a box lie one past its last pixel.
 #include <algorithm>
+#include <cassert>
 #include <cstdint>
 
 namespace tevk {
@@ -9,12 +10,18 @@ namespace tevk {
 /// Brings a computed coordinate into the 16 bits that points and boxes keep.
 constexpr int16_t clamp_coordinate(int value) { return static_cast<int16_t>(std::clamp(value, -32767, 32767)); }
 
+/// A coordinate that is known to fit; the sanitized build checks it.
+constexpr int16_t to_coordinate(int value) {
+  assert(value == static_cast<int16_t>(value) && "a coordinate of more than 16 bits");
+  return static_cast<int16_t>(value);
+}
+
 struct I2COORD {
   int16_t x = 0;
   int16_t y = 0;
 
   constexpr I2COORD() = default;
-  constexpr I2COORD(int x_value, int y_value) : x(static_cast<int16_t>(x_value)), y(static_cast<int16_t>(y_value)) {}
+  constexpr I2COORD(int x_value, int y_value) : x(to_coordinate(x_value)), y(to_coordinate(y_value)) {}
 
   /// x in the low half, y in the high half.
   constexpr uint32_t packed() const {
@@ -75,10 +82,7 @@ struct I2BOX {
 
   constexpr I2BOX() = default;
   constexpr I2BOX(int l, int t, int r, int b)
-      : left(static_cast<int16_t>(l)),
-        top(static_cast<int16_t>(t)),
-        right(static_cast<int16_t>(r)),
-        bottom(static_cast<int16_t>(b)) {}
+      : left(to_coordinate(l)), top(to_coordinate(t)), right(to_coordinate(r)), bottom(to_coordinate(b)) {}
   /// The box of two opposite corners, given in any order.
   constexpr I2BOX(I2COORD a, I2COORD b)
       : I2BOX(std::min(a.x, b.x), std::min(a.y, b.y), std::max(a.x, b.x), std::max(a.y, b.y)) {}
@@ -127,10 +131,17 @@ struct I2BOX {
     top = clamp_coordinate(top - dy);
     bottom = clamp_coordinate(bottom + dy);
   }
-  constexpr void translate(I2COORD by) { *this = I2BOX(left + by.x, top + by.y, right + by.x, bottom + by.y); }
 
-  constexpr I2BOX rotate_right(I2COORD frame) const { return {frame.y - bottom, left, frame.y - top, right}; }
-  constexpr I2BOX rotate_left(I2COORD frame) const { return {top, frame.x - right, bottom, frame.x - left}; }
+  // An empty box stays where it is, and so empty.
+  constexpr void translate(I2COORD by) {
+    if (!is_empty()) *this = I2BOX(left + by.x, top + by.y, right + by.x, bottom + by.y);
+  }
+  constexpr I2BOX rotate_right(I2COORD frame) const {
+    return is_empty() ? *this : I2BOX(frame.y - bottom, left, frame.y - top, right);
+  }
+  constexpr I2BOX rotate_left(I2COORD frame) const {
+    return is_empty() ? *this : I2BOX(top, frame.x - right, bottom, frame.x - left);
+  }
 
  private:
   constexpr bool is_flat() const { return left == right || top == bottom; }
