@@ -5,6 +5,7 @@
 #include <fstream>
 #include <map>
 #include <ranges>
+#include <regex>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -74,6 +75,24 @@ TEST(Floors, FilesHaveNamesOfTheirOwn) {
     for (const fs::path& source : sources_below(top)) {
       const auto [other, is_new] = named.emplace(source.filename(), source);
       EXPECT_TRUE(is_new) << source << " and " << other->second;
+    }
+  }
+}
+
+/// Two types of one name that are laid out differently share templates of the library, and read past their ends.
+TEST(Floors, TypesHaveNamesOfTheirOwn) {
+  const std::regex definition(R"(^(?:struct|class|enum class|enum) (\w+)[^;{]*\{.*)");
+  std::map<std::string, fs::path> defined;
+  for (const std::string_view top : {"host", "engine"}) {
+    for (const fs::path& source : sources_below(top)) {
+      if (source.extension() != ".h") continue;
+      std::ifstream file(kRoot / source);
+      std::smatch match;
+      for (std::string line; std::getline(file, line);) {
+        if (!std::regex_match(line, match, definition)) continue;
+        const auto [other, is_new] = defined.emplace(match[1], source);
+        EXPECT_TRUE(is_new) << match[1] << " in " << source << " and " << other->second;
+      }
     }
   }
 }

@@ -34,7 +34,7 @@ Parting parting_at(const BK_LINE& line, int column) {
 
 }  // namespace
 
-bool CellChainSearch::run(const BK_LINE& line, ColumnRange text, int pitch) {
+bool CellChainSearch::run(const BK_LINE& line, RunColumns text, int pitch) {
   boundaries_.clear();
   margin_ = std::max(pitch - 2 * kCellTolerance - 1, kCellTolerance);
   first_ = text.from - margin_;
@@ -47,7 +47,7 @@ bool CellChainSearch::run(const BK_LINE& line, ColumnRange text, int pitch) {
   return collect(line, text.to - first_ - kCellTolerance);
 }
 
-void CellChainSearch::find_columns(const BK_LINE& line, ColumnRange text) {
+void CellChainSearch::find_columns(const BK_LINE& line, RunColumns text) {
   columns_.assign(text.to - text.from + 2 * margin_, {});
   const int end = static_cast<int>(columns_.size()) - margin_;
   for (int at = 0; at < static_cast<int>(columns_.size()); ++at) {

@@ -9,7 +9,7 @@ namespace tevk {
 constexpr int kCellTolerance = 2;  // pixels
 
 /// Columns of a line's profiles; `to` is the first one behind them.
-struct ColumnRange {
+struct RunColumns {
   int from;
   int to;
 };
@@ -18,7 +18,7 @@ struct ColumnRange {
 class CellChainSearch {
  public:
   /// False when there is no way through the run in steps of the pitch.
-  bool run(const BK_LINE& line, ColumnRange text, int pitch);
+  bool run(const BK_LINE& line, RunColumns text, int pitch);
 
   /// From left to right, with the kinds of their columns.
   const std::vector<PITCH_GAP>& boundaries() const { return boundaries_; }
@@ -36,7 +36,7 @@ class CellChainSearch {
     double cost = 0;
   };
 
-  void find_columns(const BK_LINE& line, ColumnRange text);
+  void find_columns(const BK_LINE& line, RunColumns text);
   void centre_gaps();
   void predict(const BK_LINE& line, int pitch);
   void predict_at(const BK_LINE& line, int column);

@@ -48,13 +48,13 @@ struct PreviousRun {
 
 struct LineRuns {
   BK_LINE* line;
-  std::vector<ColumnRange> runs;
+  std::vector<RunColumns> runs;
   std::vector<CellLetter> letters;
 };
 
 /// Runs begin and end with ink, and are parted by gaps as wide as a cell.
-std::vector<ColumnRange> find_runs(const BK_LINE& line, int widest_gap) {
-  std::vector<ColumnRange> runs;
+std::vector<RunColumns> find_runs(const BK_LINE& line, int widest_gap) {
+  std::vector<RunColumns> runs;
   const std::vector<int16_t>& edges = line.edge_profile;
   const int size = static_cast<int>(edges.size());
   int gap_begin = 0;
@@ -130,7 +130,7 @@ class PitchGrid {
       const LineRuns& line = lines_[i];
       if (keeps_boundaries_) line.line->pitch_gaps.clear();
       PreviousRun previous;
-      for (const ColumnRange& run : line.runs) {
+      for (const RunColumns& run : line.runs) {
         ++fit.runs;
         if (pitch <= kCellTolerance || !search_.run(*line.line, run, pitch)) {
           ++fit.bad;

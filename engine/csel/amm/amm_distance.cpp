@@ -18,10 +18,10 @@ constexpr int kNoCost = 9999;
 template <class Cost>
 int least_cost(float row_offset, bool prefers_B, int budget, Cost cost) {
   const int shift = static_cast<int>(std::floor(row_offset + 0.5F));
-  int least = cost(Alignment{shift, prefers_B}, budget);
+  int least = cost(ImageAlignment{shift, prefers_B}, budget);
   if (!amm_try_neighbours) return least;
   const int next = row_offset >= static_cast<float>(shift) ? shift + 1 : shift - 1;
-  for (const Alignment& other : {Alignment{next, prefers_B}, {next, !prefers_B}, {shift, !prefers_B}}) {
+  for (const ImageAlignment& other : {ImageAlignment{next, prefers_B}, {next, !prefers_B}, {shift, !prefers_B}}) {
     if (least == 0) break;
     least = std::min(least, cost(other, std::min(budget, least)));
   }
@@ -55,7 +55,7 @@ int amm_compare(const AMM_IMAGE& sample, const AMM_PROTO& proto, int budget) {
 
   const float row_offset = amm_row_offset(sample, proto.centroid_row, proto.vertical_fraction);
   const bool prefers_B = sample.horizontal_fraction - proto.horizontal_fraction >= 0.5F;
-  return least_cost(row_offset, prefers_B, budget, [&](const Alignment& alignment, int allowed) {
+  return least_cost(row_offset, prefers_B, budget, [&](const ImageAlignment& alignment, int allowed) {
     const BIT_IMAGE& image = image_of(sample, alignment);
     const int plain = bitimg_least_cost(proto.ink_mask, proto.paper_mask, alignment.shift, image);
     if (plain > allowed) return plain;
@@ -77,7 +77,7 @@ int amm_compare_samples(const AMM_IMAGE& first, const AMM_IMAGE& second, int bud
   const float difference = fixed.horizontal_fraction - other.horizontal_fraction;
   const bool prefers_B = !(difference > 0.5F || (difference > -0.5F && !fixed_B));
   const float row_offset = amm_row_offset(other, fixed.centroid_row, fixed.vertical_fraction);
-  return least_cost(row_offset, prefers_B, budget, [&](const Alignment& alignment, int allowed) {
+  return least_cost(row_offset, prefers_B, budget, [&](const ImageAlignment& alignment, int allowed) {
     const BIT_IMAGE& on = fixed_B ? fixed.B : fixed.A;
     return allowed - bitimg_difference(on, alignment.shift, image_of(other, alignment), allowed);
   });

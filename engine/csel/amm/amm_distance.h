@@ -9,13 +9,13 @@ constexpr float kNoMatch = 9999;
 constexpr float kWidthMisfit = 9998;
 
 /// Where one image is tried on another.
-struct Alignment {
+struct ImageAlignment {
   int shift = 0;  // rows up
   bool uses_B = false;
 };
 /// How many rows the sample has to go up to lie on what has these means.
 float amm_row_offset(const AMM_IMAGE& sample, float centroid_row, float vertical_fraction);
-inline const BIT_IMAGE& image_of(const AMM_IMAGE& sample, const Alignment& alignment) {
+inline const BIT_IMAGE& image_of(const AMM_IMAGE& sample, const ImageAlignment& alignment) {
   return alignment.uses_B ? sample.B : sample.A;
 }
 

@@ -38,12 +38,12 @@ Nearest nearest_proto(const AMM_GROUP& group, const AMM_IMAGE& image) {
   return nearest;
 }
 
-Alignment first_alignment(const AMM_IMAGE& image) {
+ImageAlignment first_alignment(const AMM_IMAGE& image) {
   return {image.vertical_fraction >= 0.5F ? 1 : 0, image.horizontal_fraction >= 0.5F};
 }
 
 /// The place at which the sample changes the masks least.
-Alignment best_alignment(const AMM_PROTO& proto, const AMM_IMAGE& image) {
+ImageAlignment best_alignment(const AMM_PROTO& proto, const AMM_IMAGE& image) {
   const float row_offset = amm_row_offset(image, proto.centroid_row, proto.vertical_fraction);
   if (amm_merge_round) {
     return {static_cast<int>(std::floor(row_offset + 0.5F)),
@@ -51,9 +51,10 @@ Alignment best_alignment(const AMM_PROTO& proto, const AMM_IMAGE& image) {
   }
   const int shift = static_cast<int>(std::floor(row_offset));
   constexpr int kBudget = 1 << 30;
-  Alignment best;
+  ImageAlignment best;
   int most_left = -1;
-  for (const Alignment& trial : {Alignment{shift, false}, {shift + 1, false}, {shift, true}, {shift + 1, true}}) {
+  for (const ImageAlignment& trial :
+       {ImageAlignment{shift, false}, {shift + 1, false}, {shift, true}, {shift + 1, true}}) {
     const BIT_IMAGE& bits = image_of(image, trial);
     const int missing_left = bitimg_missing_ink(proto.ink_mask, trial.shift, bits, kBudget);
     const int left = bitimg_extra_ink(proto.paper_mask, trial.shift, bits, missing_left);
@@ -72,7 +73,7 @@ void take_first(AMM_PROTO& proto, const AMM_SAMPLE& sample) {
   proto.box = sample.image->box;
 }
 
-void update_means(AMM_PROTO& proto, const AMM_SAMPLE& sample, const Alignment& alignment) {
+void update_means(AMM_PROTO& proto, const AMM_SAMPLE& sample, const ImageAlignment& alignment) {
   const auto count = static_cast<float>(proto.sample_count);
   const auto add = [count](float& mean, float value) { mean = (count * mean + value) / (count + 1); };
   const AMM_IMAGE& image = *sample.image;
@@ -83,7 +84,7 @@ void update_means(AMM_PROTO& proto, const AMM_SAMPLE& sample, const Alignment& a
   add(proto.score, sample.score);
 }
 
-void merge_masks(AMM_PROTO& proto, const AMM_IMAGE& image, const Alignment& alignment) {
+void merge_masks(AMM_PROTO& proto, const AMM_IMAGE& image, const ImageAlignment& alignment) {
   const BIT_IMAGE& bits = image_of(image, alignment);
   bitimg_merge_ink(proto.ink_mask, alignment.shift, bits);
   bitimg_merge_paper(proto.paper_mask, alignment.shift, bits);
@@ -94,10 +95,10 @@ void proto_add_sample(AMM_PROTO& proto, AMM_SAMPLE sample) {
   const bool is_first = proto.sample_count == 0;
   if (is_first) take_first(proto, sample);
   proto.tall_outline_count += sample.is_tall_outline;
-  const Alignment alignment = is_first ? first_alignment(*sample.image) : best_alignment(proto, *sample.image);
+  const ImageAlignment alignment = is_first ? first_alignment(*sample.image) : best_alignment(proto, *sample.image);
   update_means(proto, sample, alignment);
   ++proto.sample_count;
-  merge_masks(proto, *sample.image, amm_merge_shift ? alignment : Alignment{});
+  merge_masks(proto, *sample.image, amm_merge_shift ? alignment : ImageAlignment{});
   // One that was switched off since stays so.
   if (proto.sample_count == std::max<int>(amm_min_samples, 1)) proto.usable = true;
   if (amm_proto_image_distance(proto, *sample.image) > proto.size_weight * amm_keep_image_factor + 2.0)

@@ -76,13 +76,13 @@ std::unique_ptr<AMM_IMAGE> new_image(const ClassifierInput& input) {
 
 }  // namespace
 
-LineBand line_band(const CHAR_RESULT& result) {
+LetterBand line_band(const CHAR_RESULT& result) {
   const LineRows& rows = result.first_group->rows;
   return {rows.base - rows.mean, (rows.base + rows.mean) / 2.0F - result.box.top};
 }
 
 std::unique_ptr<AMM_IMAGE> amm_measure_bl(const ClassifierInput& input) {
-  const LineBand band = line_band(input.result);
+  const LetterBand band = line_band(input.result);
   const int farthest = 4 * amm_max_height;
   if (band.height <= 0 || std::abs(band.centre) > farthest) return nullptr;
 

@@ -8,11 +8,11 @@ namespace tevk {
 struct ClassifierInput;
 
 /// The band of x that a character stands in.
-struct LineBand {
+struct LetterBand {
   int height = 0;
   float centre = 0;  // pixels below the top of the character's image
 };
-LineBand line_band(const CHAR_RESULT& result);
+LetterBand line_band(const CHAR_RESULT& result);
 
 /// Measures a character by the text line that it stands on; nothing when the line isn't known or too far away.
 std::unique_ptr<AMM_IMAGE> amm_measure_bl(const ClassifierInput& input);
