@@ -5,7 +5,7 @@
 #include <fstream>
 #include <map>
 #include <ranges>
-#include <regex>
+#include <sstream>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -79,19 +79,28 @@ TEST(Floors, FilesHaveNamesOfTheirOwn) {
   }
 }
 
+/// The name of the type whose definition a line begins; empty for other lines.
+std::string type_defined_by(const std::string& line) {
+  std::istringstream words(line);
+  std::string kind, name;
+  words >> kind >> name;
+  if (name == "class") words >> name;
+  const bool is_type = kind == "struct" || kind == "class" || kind == "enum";
+  return is_type && line.front() != ' ' && line.find('{') != std::string::npos ? name : "";
+}
+
 /// Two types of one name that are laid out differently share templates of the library, and read past their ends.
 TEST(Floors, TypesHaveNamesOfTheirOwn) {
-  const std::regex definition(R"(^(?:struct|class|enum class|enum) (\w+)[^;{]*\{.*)");
   std::map<std::string, fs::path> defined;
   for (const std::string_view top : {"host", "engine"}) {
     for (const fs::path& source : sources_below(top)) {
       if (source.extension() != ".h") continue;
       std::ifstream file(kRoot / source);
-      std::smatch match;
       for (std::string line; std::getline(file, line);) {
-        if (!std::regex_match(line, match, definition)) continue;
-        const auto [other, is_new] = defined.emplace(match[1], source);
-        EXPECT_TRUE(is_new) << match[1] << " in " << source << " and " << other->second;
+        const std::string type = type_defined_by(line);
+        if (type.empty()) continue;
+        const auto [other, is_new] = defined.emplace(type, source);
+        EXPECT_TRUE(is_new) << type << " in " << source << " and " << other->second;
       }
     }
   }
