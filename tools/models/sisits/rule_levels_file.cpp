@@ -126,8 +126,9 @@ void make_rule_levels(const std::string& header) {
        << std::hex;
   for (int rule = 0; rule < kRuleCount; ++rule) {
     file << "    {";
-    for (int feature = 0; feature < kShapeFeatures; ++feature)
-      file << "0x" << (kRareRules.has(rule) ? 0 : seen_levels(counts[rule][feature])) << ", ";
+    if (!kRareRules.has(rule)) {
+      for (const auto& levels : counts[rule]) file << "0x" << seen_levels(levels) << ", ";
+    }
     file << "},\n";
   }
   file << "};\n\n}  // namespace tevk\n";

@@ -2,7 +2,7 @@
 #include <cstdlib>
 #include <optional>
 
-#include "engine/sisits/rule_notation.h"
+#include "engine/sisits/rules/glyph_sides.h"
 
 namespace tevk {
 namespace {
@@ -106,20 +106,6 @@ bool has_runs_of_n(const GlyphView& view) {
   return G.share(0) == 0 && Gt.share(0) == 0 && G.share(4) == 0 && Gt.share(4) == 0 && G.share(1) < 51 &&
          Gt.share(3) <= 15 && G.share(2) >= 20 && std::abs(G.mean(2) - 53) <= 17 && Gt.share(1) >= 25 &&
          std::abs(Gt.mean(1) - 58) <= 17;
-}
-
-/// Both sides together must keep their distance: their sum, as an outline of its own, runs straight.
-bool has_parallel_sides(const GlyphView& view) {
-  const auto& [H, W, G, Gt, L, R, T, B] = view;
-  PROFILE margin;
-  margin.count = H;
-  margin.range = W;
-  int least = 2 * W;
-  for (int row = 0; row < H; ++row) least = std::min(least, L.values[row] + R.values[row]);
-  for (int row = 0; row < H; ++row) margin.values.set(row, std::min(L.values[row] + R.values[row] - least, W));
-  side_profile_segment(margin);
-  const POLYLINE& line = margin.poly;
-  return std::abs(mean_slope(line, last_up_to(line, H / 3), first_from(line, 2 * H / 3))) <= 15;
 }
 
 bool find_stems(ShapeContext& shape, const GlyphView& view, Stems& stems) {

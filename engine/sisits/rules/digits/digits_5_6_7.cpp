@@ -2,7 +2,7 @@
 #include <cstdlib>
 #include <optional>
 
-#include "engine/sisits/rule_notation.h"
+#include "engine/sisits/rules/glyph_sides.h"
 
 namespace tevk {
 namespace {
@@ -17,47 +17,27 @@ int double_rows(const SISITS_GLYPH& glyph, int from, int to) {
 
 constexpr int kLike5 = any_of("sS5");
 
-/// The hollow of one side.
-struct Hollow {
-  int vertex = 0;
-  int row = 0;
-  int ground = 0;  // its distance from the side
-  int first = 0;   // vertices
-  int last = 0;
-  int slope = 0;
-};
-
-bool find_hollow(const SIDE_PROFILE& side, Hollow& hollow) {
-  const PolylinePeaks all = bays(side);
-  if (all.count != 1) return false;
-  const int vertex = all.at[0];
-  const PolylineStretch around = valley(side.poly_a, vertex);
-  hollow = {vertex,       side.poly.x[vertex], side.poly.y[vertex],
-            around.first, around.last,         polyline_mean_slope_ext(side.poly, around.first, around.last)};
-  return true;
-}
-
-bool judge_left_of_5(const GlyphView& view, Hollow& left) {
+bool judge_left_of_5(const GlyphView& view, SideBay& left) {
   const auto& [H, W, G, Gt, L, R, T, B] = view;
-  if (!find_hollow(L, left)) return false;
+  if (!find_only_bay(L, left)) return false;
   const int place = pct(left.row, H);
   if (row_crossings_in_window(Gt, {0, left.row, W - 1, H - 1}).bin_share[2] > 30 || place < 40 || place > 85)
     return false;
   if (pct(L.poly.x[left.first], H) < 20 || pct(L.poly.x[left.first + 1], H) < 30) return false;
   const int start = prof_first_le(L.poly.y, 0, left.first + 1, frac(W, 96));
-  if (!convex(L.poly, start, left.first + 1) || left.ground == W) return false;
+  if (!convex(L.poly, start, left.first + 1) || left.depth == W) return false;
   return pct(L.poly.x[left.last] - L.poly.x[left.first], H) < 41 || left.slope <= 30;
 }
 
-bool judge_right_of_5(const GlyphView& view, const Hollow& left, Hollow& right) {
+bool judge_right_of_5(const GlyphView& view, const SideBay& left, SideBay& right) {
   const auto& [H, W, G, Gt, L, R, T, B] = view;
-  if (!find_hollow(R, right)) return false;
+  if (!find_only_bay(R, right)) return false;
   const int middle = pct((left.row + right.row) / 2, H);
   const int place = pct(right.row, H);
   if (middle < 25 || middle > 60 || place < 5 || place > 45 || pct(R.poly.x[right.last], H) < 20) return false;
   const int end = R.poly.x[right.last - 1];
   return pct(end, H) <= 70 && convex(R.poly_c, last_up_to(R.poly_c, end), R.poly_c.pieces) && right.slope <= 25 &&
-         pct(std::abs(right.ground - left.ground), W) <= 50 && pct(left.ground, W) >= 50 && pct(right.ground, W) >= 25;
+         pct(std::abs(right.depth - left.depth), W) <= 50 && pct(left.depth, W) >= 50 && pct(right.depth, W) >= 25;
 }
 
 /// The bar above and the bowl below.
@@ -101,7 +81,7 @@ bool has_third_column(const GlyphView& view) {
 }
 
 /// The corner below the bar tells a '5' from an 's'. None when it settles nothing.
-std::optional<int> judge_corner(const GlyphView& view, const Hollow& left, int upper_share, int lower_share) {
+std::optional<int> judge_corner(const GlyphView& view, const SideBay& left, int upper_share, int lower_share) {
   const auto& [H, W, G, Gt, L, R, T, B] = view;
   const POLYLINE& line = L.poly;
   if (line.angle[0] > -30) return segment_straight_angle(L, 0, left.first) == 0 || upper_share >= 10 ? kLike5 : '5';
@@ -123,7 +103,7 @@ std::optional<int> judge_corner(const GlyphView& view, const Hollow& left, int u
   return {};
 }
 
-int tell_from_s(const GlyphView& view, const Hollow& left, const Hollow& right, const EndsOf5& ends) {
+int tell_from_s(const GlyphView& view, const SideBay& left, const SideBay& right, const EndsOf5& ends) {
   const auto& [H, W, G, Gt, L, R, T, B] = view;
   const int bend = left.slope - right.slope;
   if (bend > 60 || has_third_column(view)) return kRejected;
@@ -345,8 +325,8 @@ bool has_bar_on_top(const GlyphView& view) {
 int sisits_rule34(ShapeContext& shape) {
   const GlyphView view = view_of(shape);
   const SISITS_GLYPH& G = view.G;
-  Hollow left;
-  Hollow right;
+  SideBay left;
+  SideBay right;
   EndsOf5 ends;
   if (!judge_left_of_5(view, left) || !judge_right_of_5(view, left, right)) return kRejected;
   if (view.Gt.share(4) > 20 || G.share(0) != 0 || G.share(1) + G.share(2) < 85) return kRejected;

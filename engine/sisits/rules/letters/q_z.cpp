@@ -2,7 +2,7 @@
 #include <cstdlib>
 #include <optional>
 
-#include "engine/sisits/rule_notation.h"
+#include "engine/sisits/rules/glyph_sides.h"
 
 namespace tevk {
 namespace {
@@ -141,29 +141,9 @@ bool has_even_descender(const SIDE_PROFILE& left, const SIDE_PROFILE& right, int
 
 // z
 
-/// The hollows of both sides.
-struct HollowOfZ {
-  int vertex = 0;
-  int row = 0;
-  int depth = 0;
-  int first = 0;  // vertices
-  int last = 0;
-  int slope = 0;
-};
-
-bool find_hollow(const SIDE_PROFILE& side, HollowOfZ& hollow) {
-  const PolylinePeaks all = bays(side);
-  if (all.count != 1) return false;
-  const int vertex = all.at[0];
-  const PolylineStretch around = valley(side.poly_a, vertex);
-  hollow = {vertex,       side.poly.x[vertex], side.poly.y[vertex],
-            around.first, around.last,         polyline_mean_slope_ext(side.poly, around.first, around.last)};
-  return true;
-}
-
-bool judge_left_of_z(const GlyphView& view, HollowOfZ& left) {
+bool judge_left_of_z(const GlyphView& view, SideBay& left) {
   const auto& [H, W, G, Gt, L, R, T, B] = view;
-  if (!find_hollow(L, left) || pct(left.row, H) > 65) return false;
+  if (!find_only_bay(L, left) || pct(left.row, H) > 65) return false;
   const int end = prof_last_le(L.poly.y, left.vertex, L.poly.pieces, frac(W, 51));
   for (int k = left.vertex; k < end; ++k)
     if (L.poly.x[k] > H / 2 && L.poly.turn[k] < -30) return false;
@@ -172,9 +152,9 @@ bool judge_left_of_z(const GlyphView& view, HollowOfZ& left) {
          left.slope <= 0 && row_crossings_in_window(Gt, {0, 0, left.depth, left.row}).bin_share[2] <= 27;
 }
 
-bool judge_right_of_z(const GlyphView& view, const HollowOfZ& left, HollowOfZ& right) {
+bool judge_right_of_z(const GlyphView& view, const SideBay& left, SideBay& right) {
   const auto& [H, W, G, Gt, L, R, T, B] = view;
-  if (!find_hollow(R, right) || pct(right.row, H) < 35 || pct(R.poly_a.y[right.vertex], W) < 25 || right.slope < 0 ||
+  if (!find_only_bay(R, right) || pct(right.row, H) < 35 || pct(R.poly_a.y[right.vertex], W) < 25 || right.slope < 0 ||
       mean_slope(R.poly, right.first, right.last) - mean_slope(L.poly, left.first, left.last) < 6)
     return false;
   if (pct(std::abs(left.row - right.row), H) >= 15) return 2 * W <= H || (left.slope <= -10 && right.slope >= 10);
@@ -260,8 +240,8 @@ int sisits_rule25(ShapeContext& shape) {
 int sisits_rule26(ShapeContext& shape) {
   const GlyphView view = view_of(shape);
   const auto& [H, W, G, Gt, L, R, T, B] = view;
-  HollowOfZ left;
-  HollowOfZ right;
+  SideBay left;
+  SideBay right;
   if (!has_runs_of_z(view) || !judge_left_of_z(view, left) || !judge_right_of_z(view, left, right)) return kRejected;
   const int top = slope_of_top_bar(view);
   const BottomBar bottom = judge_bottom_bar(view);

@@ -1,37 +1,14 @@
 #include <algorithm>
 #include <cstdlib>
 
-#include "engine/sisits/rule_notation.h"
+#include "engine/sisits/rules/glyph_sides.h"
 
 namespace tevk {
 namespace {
 
-/// A bay on one side, and the rows that belong to it.
-struct Dent {
-  int vertex = 0;
-  int row = 0;
-  int ground = 0;  // its distance from the side
-  int first = 0;   // vertices
-  int last = 0;
-  int slope = 0;
-};
-
-bool find_dent(const SIDE_PROFILE& side, Dent& dent) {
-  const PolylinePeaks all = bays(side);
-  if (all.count != 1) return false;
-  dent.vertex = all.at[0];
-  dent.row = side.poly.x[dent.vertex];
-  dent.ground = side.poly.y[dent.vertex];
-  const PolylineStretch around = valley(side.poly_a, dent.vertex);
-  dent.first = around.first;
-  dent.last = around.last;
-  dent.slope = polyline_mean_slope_ext(side.poly, dent.first, dent.last);
-  return true;
-}
-
-bool judge_left_dent(const GlyphView& view, Dent& dent) {
+bool judge_left_dent(const GlyphView& view, SideBay& dent) {
   const auto& [H, W, G, Gt, L, R, T, B] = view;
-  if (!find_dent(L, dent) || dent.ground == W) return false;
+  if (!find_only_bay(L, dent) || dent.depth == W) return false;
   const int place = pct(dent.row, H);
   return place >= 40 && place <= 85 && pct(L.poly.x[dent.first], H) >= 8 && pct(L.poly.x[dent.first + 1], H) >= 30 &&
          convex(L.poly, 0, dent.first + 1) && dent.slope >= -25 &&
@@ -39,9 +16,9 @@ bool judge_left_dent(const GlyphView& view, Dent& dent) {
 }
 
 /// Above the left one, and about as deep.
-bool judge_right_dent(const GlyphView& view, const Dent& left, Dent& dent) {
+bool judge_right_dent(const GlyphView& view, const SideBay& left, SideBay& dent) {
   const auto& [H, W, G, Gt, L, R, T, B] = view;
-  if (!find_dent(R, dent)) return false;
+  if (!find_only_bay(R, dent)) return false;
   const auto step = [](const POLYLINE& line, int above_from, int above_to, int below_from, int below_to) {
     return prof_min(line.y, above_from, above_to) - prof_min(line.y, below_from, below_to);
   };
@@ -55,8 +32,8 @@ bool judge_right_dent(const GlyphView& view, const Dent& left, Dent& dent) {
   const int end = R.poly.x[dent.last - 1];
   if (pct(end, H) > 70 || !convex(R.poly_c, last_up_to(R.poly_c, end), R.poly_c.pieces)) return false;
   if (dent.last != R.poly.pieces && prof_max(R.poly.turn, dent.last, R.poly.pieces - 1) > 90) return false;
-  if (dent.slope > 25 || pct(std::abs(dent.ground - left.ground), W) > 55) return false;
-  return G.share(2) >= 10 || (pct(left.ground, W) >= 30 && pct(dent.ground, W) >= 30);
+  if (dent.slope > 25 || pct(std::abs(dent.depth - left.depth), W) > 55) return false;
+  return G.share(2) >= 10 || (pct(left.depth, W) >= 30 && pct(dent.depth, W) >= 30);
 }
 
 /// What both ends of the letter are like.
@@ -142,22 +119,22 @@ struct MiddleStroke {
   bool from_left = false;
 };
 
-bool judge_middle_stroke(const GlyphView& view, const Dent& left, const Dent& right, const Arcs& arcs,
+bool judge_middle_stroke(const GlyphView& view, const SideBay& left, const SideBay& right, const Arcs& arcs,
                          MiddleStroke& stroke) {
   const auto& [H, W, G, Gt, L, R, T, B] = view;
   if (G.share(2) < 11) return true;
   const bool is_steep = pct(std::abs(left.row - right.row), H) >= 15;
-  if (pct(right.row, H) > 15 && pct(right.ground, arcs.top_width) < 65 &&
+  if (pct(right.row, H) > 15 && pct(right.depth, arcs.top_width) < 65 &&
       !(is_steep && (right.slope < -9 || R.poly.angle[right.vertex - 1] >= 70))) {
-    const GlyphPoint start{right.row, W - right.ground};
+    const GlyphPoint start{right.row, W - right.depth};
     const GlyphPoint end = glyph_edge_walk(G, start, EdgeWalk::up_left);
     if (start.row - end.row - end.col + start.col < frac(H, 19)) return false;
     if (end.row > frac(H, 13) && G.runs(end.row) < 2 && G.runs(end.row + 1) < 2) return false;
     stroke.from_right = true;
   }
-  if (pct(left.row, H) < 85 && pct(left.ground, arcs.bottom_end) < 65 &&
+  if (pct(left.row, H) < 85 && pct(left.depth, arcs.bottom_end) < 65 &&
       !(is_steep && (left.slope >= 10 || L.poly.angle[left.vertex] < -69))) {
-    const GlyphPoint start{left.row, left.ground - 1};
+    const GlyphPoint start{left.row, left.depth - 1};
     const GlyphPoint end = glyph_edge_walk(G, start, EdgeWalk::down_right);
     if (end.row - start.row + end.col - start.col - 1 < 2) return false;
     if (G.runs(end.row) < 2 && G.runs(end.row - 1) < 2) return false;
@@ -167,7 +144,7 @@ bool judge_middle_stroke(const GlyphView& view, const Dent& left, const Dent& ri
 }
 
 /// Rows with several strokes must not lie between the dents.
-bool has_single_middle(const GlyphView& view, const Dent& left, const Dent& right, const MiddleStroke& stroke) {
+bool has_single_middle(const GlyphView& view, const SideBay& left, const SideBay& right, const MiddleStroke& stroke) {
   const auto& [H, W, G, Gt, L, R, T, B] = view;
   const bool starts_at_dent = R.poly.angle[right.vertex - 1] > 15 || stroke.from_right;
   const bool ends_at_dent = L.poly.angle[left.vertex] < -14 || stroke.from_left;
@@ -185,7 +162,7 @@ struct Extremes {
   int right_top;
   int right_bottom;
 };
-Extremes extremes_of(const GlyphView& view, const Dent& left, const Dent& right) {
+Extremes extremes_of(const GlyphView& view, const SideBay& left, const SideBay& right) {
   const POLYLINE& L = view.L.poly;
   const POLYLINE& R = view.R.poly;
   return {prof_argmin(L.y, 0, left.vertex), prof_argmin_back(L.y, left.vertex, L.pieces),
@@ -233,11 +210,11 @@ constexpr int kAnyCase = any_of("sS");
 constexpr int kOr5 = any_of("sS5");
 
 /// Whether the corner above on the left is that of a '5'. Only larger upright letters show it.
-int tell_from_5(const GlyphView& view, const Dent& left, const Dent& right, const Arcs& arcs, int alike, int slant,
-                int doubles) {
+int tell_from_5(const GlyphView& view, const SideBay& left, const SideBay& right, const Arcs& arcs, int alike,
+                int slant, int doubles) {
   const auto& [H, W, G, Gt, L, R, T, B] = view;
   if (W < 16 || slant > 10) return alike;
-  if (right.ground < W / 2 || left.ground < W / 2) return kAnyCase;
+  if (right.depth < W / 2 || left.depth < W / 2) return kAnyCase;
   if (arcs.bottom_slope > 15 && left.slope - right.slope < 5) return kRejected;
   const POLYLINE& line = L.poly;
   if (line.angle[0] > -23 || (line.angle[0] < -70 && line.turn[1] > 64)) return doubles >= 10 ? alike : kRejected;
@@ -253,7 +230,7 @@ int tell_from_5(const GlyphView& view, const Dent& left, const Dent& right, cons
   return R.poly.angle[0] > 0 && line.angle[line.pieces - 1] > 0 ? alike : kAnyCase;
 }
 
-bool has_corners_of_s(const GlyphView& view, const Dent& left, const Extremes& ends, int doubles) {
+bool has_corners_of_s(const GlyphView& view, const SideBay& left, const Extremes& ends, int doubles) {
   const auto& [H, W, G, Gt, L, R, T, B] = view;
   const int inset = L.poly.y[ends.left_top];
   if (W >= 13 && R.poly.y[ends.right_bottom] == 0 && pct(inset, W) < 15 && doubles < 10 &&
@@ -261,7 +238,7 @@ bool has_corners_of_s(const GlyphView& view, const Dent& left, const Extremes& e
     return false;
   const int steepest = prof_argmax_back(L.poly.angle, 0, left.vertex);
   if (L.poly.angle[steepest] <= 80 || mean_slope(L.poly, left.first, steepest + 1) <= 55) return true;
-  const GlyphPoint end = glyph_edge_walk(G, {left.row, left.ground - 1}, EdgeWalk::up_left);
+  const GlyphPoint end = glyph_edge_walk(G, {left.row, left.depth - 1}, EdgeWalk::up_left);
   return end.col <= L.poly.y[steepest] || L.poly.x[steepest] <= end.row;
 }
 
@@ -274,14 +251,13 @@ int sisits_rule08(ShapeContext& shape) {
   if ((ratio >= 321 && G.share(2) < 25) || ratio < 50 || Gt.share(4) > 5) return kRejected;
   if (std::abs(mean_abs_slope(T.poly_b) - mean_abs_slope(B.poly_b)) > 26) return kRejected;
 
-  Dent left;
-  Dent right;
+  SideBay left;
+  SideBay right;
   Arcs arcs;
   if (!judge_left_dent(view, left) || !judge_right_dent(view, left, right)) return kRejected;
   arcs.stubs = has_tail(view);
   if (!judge_top(view, arcs) || !judge_bottom(view, arcs)) return kRejected;
-  if (right.ground >= arcs.top_width / 2 && left.ground >= arcs.bottom_end / 2 && left.row <= right.row)
-    return kRejected;
+  if (right.depth >= arcs.top_width / 2 && left.depth >= arcs.bottom_end / 2 && left.row <= right.row) return kRejected;
   MiddleStroke stroke;
   if (G.share(1) + G.share(2) < 85 || !judge_middle_stroke(view, left, right, arcs, stroke)) return kRejected;
 

@@ -3,7 +3,7 @@
 #include <cstdlib>
 #include <optional>
 
-#include "engine/sisits/rule_notation.h"
+#include "engine/sisits/rules/glyph_sides.h"
 
 namespace tevk {
 namespace {
@@ -213,20 +213,6 @@ bool has_shallow_sides(const GlyphView& view) {
 
 // The bottom
 
-/// Both sides together keep their distance in the middle third.
-bool has_even_width(const GlyphView& view) {
-  const auto& [H, W, G, Gt, L, R, T, B] = view;
-  PROFILE margin;
-  margin.count = H;
-  margin.range = W;
-  int least = 2 * W;
-  for (int row = 0; row < H; ++row) least = std::min(least, L.values[row] + R.values[row]);
-  for (int row = 0; row < H; ++row) margin.values.set(row, std::min(L.values[row] + R.values[row] - least, W));
-  side_profile_segment(margin);
-  const POLYLINE& line = margin.poly;
-  return std::abs(mean_slope(line, last_up_to(line, H / 3), first_from(line, 2 * H / 3))) < 16;
-}
-
 /// A bay below the opening must not belong to an 'n' or an 'x'.
 bool has_closed_middle(ShapeContext& shape, const GlyphView& view, const Opening& opening, int gap_column) {
   const auto& [H, W, G, Gt, L, R, T, B] = view;
@@ -249,7 +235,7 @@ std::optional<bool> judge_bottom(ShapeContext& shape, const GlyphView& view, con
   const POLYLINE& depths = B.poly_a;
   const PolylinePeaks gaps = bays(B);
   if (gaps.count == 0) {
-    if (mean_abs_slope(B.poly) >= 41 && !has_even_width(view)) return {};
+    if (mean_abs_slope(B.poly) >= 41 && !has_parallel_sides(view)) return {};
     return false;
   }
   if (gaps.count > 2) return {};

@@ -2,7 +2,7 @@
 #include <cstdlib>
 #include <optional>
 
-#include "engine/sisits/rule_notation.h"
+#include "engine/sisits/rules/glyph_sides.h"
 
 namespace tevk {
 namespace {
@@ -43,22 +43,6 @@ InkShape ink_shape_of(const SISITS_GLYPH& glyph) {
   return found;
 }
 
-/// The deepest notch of a side, in percent, and how many there are.
-struct Notch {
-  int vertex = 0;
-  int count = 0;
-  int place = 0;
-  int depth = 0;
-};
-Notch notch_of(const SIDE_PROFILE& side) {
-  const PolylinePeaks all = bays(side);
-  Notch notch{.vertex = highest(side.poly_a)};
-  for (int i = 0; i < all.count; ++i) notch.count += side.poly_a.y[all.at[i]] > 1;
-  notch.place = pct(side.poly_a.x[notch.vertex], side.count);
-  notch.depth = pct(side.poly_a.y[notch.vertex], side.range);
-  return notch;
-}
-
 /// Where a side is nearest to the edge.
 struct Tip {
   int first;
@@ -75,10 +59,10 @@ class Asterisk {
       : view_(view),
         rows_(ink_shape_of(view.G)),
         columns_(ink_shape_of(view.Gt)),
-        left_(notch_of(view.L)),
-        right_(notch_of(view.R)),
-        top_(notch_of(view.T)),
-        bottom_(notch_of(view.B)) {}
+        left_(deepest_notch(view.L, PercentOf::size)),
+        right_(deepest_notch(view.R, PercentOf::size)),
+        top_(deepest_notch(view.T, PercentOf::size)),
+        bottom_(deepest_notch(view.B, PercentOf::size)) {}
 
   bool judge() const {
     const auto is_at_end = [](const InkShape& ink) { return ink.width >= 86 && (ink.place < 20 || ink.place > 75); };
@@ -133,15 +117,15 @@ class Asterisk {
   const GlyphView& view_;
   const InkShape rows_;
   const InkShape columns_;
-  const Notch left_;
-  const Notch right_;
-  const Notch top_;
-  const Notch bottom_;
+  const SideNotch left_;
+  const SideNotch right_;
+  const SideNotch top_;
+  const SideNotch bottom_;
 };
 
 bool Asterisk::stands_on_two_rays() const {
   const auto& [H, W, G, Gt, L, R, T, B] = view_;
-  const auto is_open = [](const SIDE_PROFILE& side, const Notch& notch) {
+  const auto is_open = [](const SIDE_PROFILE& side, const SideNotch& notch) {
     return side.poly.y[notch.vertex] - side.poly_a.y[notch.vertex] < 3;
   };
   return bottom_.depth > 5 && is_near(bottom_.place, 45, 16) && is_open(B, bottom_) &&
@@ -193,7 +177,7 @@ bool Asterisk::is_small_asterisk() const {
       B.poly.y[bottom_.vertex] - B.poly_a.y[bottom_.vertex] < 4 && right_.place > left_.place && top_.count == 0 &&
       rows_.width >= 81 && is_near(rows_.place, 40, 10) && has_central_top())
     return true;
-  const auto are_shallow = [](const Notch& a, const Notch& b) {
+  const auto are_shallow = [](const SideNotch& a, const SideNotch& b) {
     return (a.depth < 6 || b.depth < 10) && (a.depth < 10 || b.depth < 6);
   };
   if (!are_shallow(left_, right_) && columns_.width > 95 && is_near(columns_.place, 50, 9) &&

@@ -2,7 +2,7 @@
 #include <cstdlib>
 #include <optional>
 
-#include "engine/sisits/rule_notation.h"
+#include "engine/sisits/rules/glyph_sides.h"
 
 namespace tevk {
 namespace {
@@ -23,23 +23,8 @@ Balance judge_balance(const GlyphView& view) {
   return std::abs(right - bottom) >= frac(all, 13) || std::abs(bottom - top) > tenth ? Balance::uneven : Balance::even;
 }
 
-/// The deepest notch of a side, in percent, and how many there are.
-struct Notch {
-  int vertex = 0;
-  int count = 0;
-  int place = 0;
-  int depth = 0;
-};
-Notch notch_of(const SIDE_PROFILE& side) {
-  const PolylinePeaks all = bays(side);
-  Notch notch{.vertex = highest(side.poly_a)};
-  for (int i = 0; i < all.count; ++i) notch.count += side.poly_a.y[all.at[i]] > 1;
-  notch.place = pct(side.poly_a.x[notch.vertex], side.count - 1);
-  notch.depth = pct(side.poly_a.y[notch.vertex], side.range - 1);
-  return notch;
-}
 struct Notches {
-  Notch left, right, top, bottom;
+  SideNotch left, right, top, bottom;
 };
 
 bool has_side_notches(const GlyphView& view, const Notches& n) {
@@ -168,7 +153,8 @@ int sisits_rule63(ShapeContext& shape) {
   const auto& [H, W, G, Gt, L, R, T, B] = view;
   if (G.share(0) != 0 || Gt.share(0) != 0 || G.share(4) > 25 || Gt.share(4) > 58) return kRejected;
   const Balance balance = judge_balance(view);
-  const Notches notches{notch_of(L), notch_of(R), notch_of(T), notch_of(B)};
+  const Notches notches{deepest_notch(L, PercentOf::last_place), deepest_notch(R, PercentOf::last_place),
+                        deepest_notch(T, PercentOf::last_place), deepest_notch(B, PercentOf::last_place)};
   const POLYLINE& ink = G.ink_poly();
   const int widest = prof_argmax_back(ink.y, 0, ink.pieces);
   if (balance == Balance::off || (pct(ink.y[widest], W - 1) > 93 && pct(ink.x[widest], H) > 66)) return kRejected;

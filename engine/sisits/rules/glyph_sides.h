@@ -1,0 +1,32 @@
+#pragma once
+// What rules of several letters ask about the sides of a glyph.
+#include "engine/sisits/rule_notation.h"
+
+namespace tevk {
+
+/// A hollow on one side.
+struct SideBay {
+  int vertex = 0;
+  int row = 0;
+  int depth = 0;  // its distance from the side
+  int first = 0;  // vertices around it
+  int last = 0;
+  int slope = 0;
+};
+/// False unless the side has exactly one.
+bool find_only_bay(const SIDE_PROFILE& side, SideBay& bay);
+
+/// The deepest notch of a side, in percent, and how many there are.
+struct SideNotch {
+  int vertex = 0;
+  int count = 0;
+  int place = 0;
+  int depth = 0;
+};
+enum class PercentOf { size, last_place };
+SideNotch deepest_notch(const SIDE_PROFILE& side, PercentOf whole);
+
+/// Both sides together must keep their distance: their sum, as an outline of its own, runs straight.
+bool has_parallel_sides(const GlyphView& view);
+
+}  // namespace tevk
