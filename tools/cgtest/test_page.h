@@ -53,13 +53,6 @@ enum class NoiseWords { skipped, taken };
 /// Reads a reference: a saved page, a box file, a letter file, text with marks for fonts, or plain text, as the file's
 /// name ends. False, and the log says why, when it can't be read.
 bool load_ground_truth(TEST_PAGE& page, const std::string& path, NoiseWords noise);
-/// Fills the page with what was read in the regions.
-void test_page_from_regions(TEST_PAGE& page, const ISLIST<POLY_REGN>& regions, NoiseWords noise);
-/// Ranks the words of the regions anew and finds the best way through them.
-void refresh_regions(const std::vector<POLY_REGN*>& regions);
-
-/// Puts a word in the place of the characters from `start` up to `end`; what is left of them gets the code 0.
-void fill_test_chars(TEST_PAGE& page, int start, int end, WORD_CHOICE& word, WORD_ARC& arc);
 /// Without line ends.
 std::u16string copy_span_codes(const TEST_PAGE& page, int start, int end);
 

@@ -1,0 +1,15 @@
+#pragma once
+// What was read, as a test page.
+#include "tools/cgtest/test_page.h"
+
+namespace tevk {
+
+/// Fills the page with what was read in the regions.
+void test_page_from_regions(TEST_PAGE& page, const ISLIST<POLY_REGN>& regions, NoiseWords noise);
+/// Ranks the words of the regions anew and finds the best way through them.
+void refresh_regions(const ISLIST<POLY_REGN>& regions);
+
+/// Puts a word in the place of the characters from `start` up to `end`; what is left of them gets the code 0.
+void fill_test_chars(TEST_PAGE& page, int start, int end, const WORD_CHOICE& word, WORD_ARC& arc);
+
+}  // namespace tevk
