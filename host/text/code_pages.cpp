@@ -5,7 +5,7 @@
 #include <atomic>
 #include <string>
 
-#include "data/engine_codes.h"
+#include "data/code_lists.h"
 
 namespace tevk {
 namespace {

@@ -71,8 +71,9 @@ TEST(Floors, FoldersIncludeOnlyWhatStandsBelow) {
 /// Whoever looks for a file by its name finds one.
 TEST(Floors, FilesHaveNamesOfTheirOwn) {
   std::map<std::string, fs::path> named;
-  for (const std::string_view top : {"host", "engine", "bench"}) {
+  for (const std::string_view top : {"host", "engine", "bench", "data", "tools"}) {
     for (const fs::path& source : sources_below(top)) {
+      if (source.filename() == "main.cpp") continue;
       const auto [other, is_new] = named.emplace(source.filename(), source);
       EXPECT_TRUE(is_new) << source << " and " << other->second;
     }
@@ -92,7 +93,7 @@ std::string type_defined_by(const std::string& line) {
 /// Two types of one name that are laid out differently share templates of the library, and read past their ends.
 TEST(Floors, TypesHaveNamesOfTheirOwn) {
   std::map<std::string, fs::path> defined;
-  for (const std::string_view top : {"host", "engine"}) {
+  for (const std::string_view top : {"host", "engine", "tools"}) {
     for (const fs::path& source : sources_below(top)) {
       if (source.extension() != ".h") continue;
       std::ifstream file(kRoot / source);

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "data/engine_codes.h"
+#include "data/code_lists.h"
 
 namespace tevk {
 namespace {

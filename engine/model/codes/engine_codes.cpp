@@ -5,7 +5,7 @@
 #include <span>
 #include <string>
 
-#include "data/engine_codes.h"
+#include "data/code_lists.h"
 #include "host/text/characters.h"
 #include "host/text/code_pages.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 // The engine's own character codes, 0 to 478. Below 128 they are ASCII; some stand for two or three letters that are
-// printed as one. What each code is stands in data/engine_codes.inc.
+// printed as one. What each code is stands in data/code_lists.h.
 #include <cstdint>
 #include <string_view>
 

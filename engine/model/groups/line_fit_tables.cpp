@@ -3,7 +3,7 @@
 #include <array>
 #include <string_view>
 
-#include "data/engine_codes.h"
+#include "data/code_lists.h"
 #include "engine/model/codes/engine_codes.h"
 #include "host/text/characters.h"
 

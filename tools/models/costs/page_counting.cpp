@@ -13,7 +13,7 @@
 #include "engine/recog/words/word_keys.h"
 #include "engine/recog/words/word_ranking.h"
 #include "engine/run/stage.h"
-#include "tools/models/costs/letter_sample.h"
+#include "tools/models/costs/letter_shares.h"
 #include "tools/models/costs/page_truth.h"
 
 namespace tevk {
@@ -101,7 +101,7 @@ class PageCounter {
   }
 
   const PageTruth& truth_;
-  LetterSample sample_;
+  LetterShares sample_;
   CostCounts& counts_;
 };
 

@@ -28,7 +28,7 @@ std::vector<SeenValues> count_values(std::span<const ClassedSample> letters, std
 }  // namespace
 
 void write_candidate_file(const std::filesystem::path& path, std::span<const ClassedSample> letters,
-                          std::span<const ShapeClass> classes) {
+                          std::span<const LearnedClass> classes) {
   const std::vector<SeenValues> seen = count_values(letters, classes.size());
   std::vector<uint16_t> codes;
   std::vector<const SeenValues*> seen_of_code;

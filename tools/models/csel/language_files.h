@@ -3,15 +3,15 @@
 #include <filesystem>
 #include <span>
 
+#include "tools/models/csel/learned_classes.h"
 #include "tools/models/csel/letter_samples.h"
 #include "tools/models/csel/prototype_learning.h"
-#include "tools/models/csel/shape_classes.h"
 
 namespace tevk {
 
 /// How near a glyph must come to each prototype.
 void write_prototype_file(const std::filesystem::path& path, std::span<const LearntPrototype> prototypes,
-                          std::span<const ShapeClass> classes);
+                          std::span<const LearnedClass> classes);
 
 /// A letter of a class, as an index.
 struct ClassedSample {
@@ -20,9 +20,9 @@ struct ClassedSample {
 };
 /// Which codes the zones of a glyph allow.
 void write_candidate_file(const std::filesystem::path& path, std::span<const ClassedSample> letters,
-                          std::span<const ShapeClass> classes);
+                          std::span<const LearnedClass> classes);
 /// Which classes are tried for a glyph, by its place and its aspect.
 void write_selection_file(const std::filesystem::path& path, std::span<const ClassedSample> letters,
-                          std::span<const ShapeClass> classes);
+                          std::span<const LearnedClass> classes);
 
 }  // namespace tevk

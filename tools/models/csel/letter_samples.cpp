@@ -7,7 +7,7 @@
 #include "engine/csel/zone_features.h"
 #include "engine/model/codes/engine_codes.h"
 #include "host/base/task.h"
-#include "tools/models/csel/shape_classes.h"
+#include "tools/models/csel/learned_classes.h"
 #include "tools/models/printing/printed_letter.h"
 
 namespace tevk {

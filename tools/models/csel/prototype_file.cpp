@@ -37,7 +37,7 @@ CSEL_LIMITS limits(const LearntPrototype& prototype, uint16_t code) {
 }  // namespace
 
 void write_prototype_file(const std::filesystem::path& path, std::span<const LearntPrototype> prototypes,
-                          std::span<const ShapeClass> classes) {
+                          std::span<const LearnedClass> classes) {
   std::vector<CselBlock> blocks(2);
   std::vector<CSEL_CLASS> records(classes.size());
   for (std::size_t i = 0; i < classes.size(); ++i) {

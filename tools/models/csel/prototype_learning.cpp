@@ -25,11 +25,11 @@ constexpr float kDistance = kShapeUnit * kShapeUnit;
 constexpr float kBorder = -10 * kDistance;  // where a letter's own prototype isn't yet the nearest by enough
 constexpr float kReach = 70 * kDistance;    // how far from there letters still count
 
-int prototype_count(const ShapeClass& shape_class) {
+int prototype_count(const LearnedClass& shape_class) {
   return text_share(shape_class[0]) < kRareShare ? kPrototypesOfRare : kPrototypes;
 }
 
-int importance(const ShapeClass& shape_class) {
+int importance(const LearnedClass& shape_class) {
   const int share = text_share(shape_class[0]);
   return share >= kFrequentShare ? 4 : share >= kRareShare ? 2 : 1;
 }
@@ -45,7 +45,8 @@ std::vector<Neighbours> nearest_in_parallel(const ShapeIndex& index, std::span<c
   return found;
 }
 
-std::vector<ClassedShape> first_prototypes(std::span<const ClassedShape> letters, std::span<const ShapeClass> classes) {
+std::vector<ClassedShape> first_prototypes(std::span<const ClassedShape> letters,
+                                           std::span<const LearnedClass> classes) {
   std::vector<std::vector<ClassedShape>> of_class(classes.size());
   for (const ClassedShape& letter : letters) of_class[letter.shape_class].push_back(letter);
   run_parallel(static_cast<int>(classes.size()),
@@ -88,9 +89,9 @@ void learn_batch(std::vector<ClassedShape>& prototypes, std::span<const ClassedS
 }
 
 void part_classes(std::vector<ClassedShape>& prototypes, std::vector<ClassedShape> letters,
-                  std::span<const ShapeClass> classes) {
+                  std::span<const LearnedClass> classes) {
   std::vector<int> weights;
-  for (const ShapeClass& shape_class : classes) weights.push_back(importance(shape_class));
+  for (const LearnedClass& shape_class : classes) weights.push_back(importance(shape_class));
   Random random(0);
   for (int round = 0; round < kRounds; ++round) {
     for (std::size_t i = letters.size(); i > 1; --i)
@@ -113,7 +114,7 @@ void round_to_steps(Shape& shape) {
 }  // namespace
 
 std::vector<LearntPrototype> learn_prototypes(std::span<const ClassedShape> letters,
-                                              std::span<const ShapeClass> classes) {
+                                              std::span<const LearnedClass> classes) {
   std::vector<ClassedShape> prototypes = first_prototypes(letters, classes);
   part_classes(prototypes, {letters.begin(), letters.end()}, classes);
   for (ClassedShape& prototype : prototypes) round_to_steps(prototype.shape);

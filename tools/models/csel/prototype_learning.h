@@ -3,7 +3,7 @@
 #include <span>
 #include <vector>
 
-#include "tools/models/csel/shape_classes.h"
+#include "tools/models/csel/learned_classes.h"
 #include "tools/models/csel/shape_index.h"
 
 namespace tevk {
@@ -16,6 +16,6 @@ struct LearntPrototype {
 
 /// Class by class, in their order.
 std::vector<LearntPrototype> learn_prototypes(std::span<const ClassedShape> letters,
-                                              std::span<const ShapeClass> classes);
+                                              std::span<const LearnedClass> classes);
 
 }  // namespace tevk

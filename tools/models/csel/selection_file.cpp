@@ -14,7 +14,7 @@ constexpr int kRareAtPlace = 50;  // a class belongs to a place where more than 
 
 using ClassList = std::vector<uint8_t>;
 
-ClassList class_of_code(std::span<const ShapeClass> classes) {
+ClassList class_of_code(std::span<const LearnedClass> classes) {
   ClassList map(kCodeCount, kNoClass);
   for (std::size_t i = 0; i < classes.size(); ++i)
     for (const uint16_t code : classes[i]) map[code] = static_cast<uint8_t>(i);
@@ -78,7 +78,7 @@ CSEL_LIST_SET add_set(CselBlock& block, const std::vector<ClassList>& lists) {
 }  // namespace
 
 void write_selection_file(const std::filesystem::path& path, std::span<const ClassedSample> letters,
-                          std::span<const ShapeClass> classes) {
+                          std::span<const LearnedClass> classes) {
   CSEL_SELECTION_HEADER header;
   CselBlock block = CselBlock::with_room(sizeof header);
   const auto add = [&](CselTable table, const auto& list) {
@@ -86,7 +86,7 @@ void write_selection_file(const std::filesystem::path& path, std::span<const Cla
   };
   const ClassList map = class_of_code(classes);
   std::vector<int16_t> codes;
-  for (const ShapeClass& shape_class : classes) codes.push_back(static_cast<int16_t>(shape_class[0]));
+  for (const LearnedClass& shape_class : classes) codes.push_back(static_cast<int16_t>(shape_class[0]));
   add(CselTable::code_of_class, codes);
   add(CselTable::class_of_code, map);
   add(CselTable::class_counts, std::vector{CSEL_COUNTS{.classes = static_cast<int16_t>(classes.size())}});

@@ -11,23 +11,23 @@
 namespace tevk {
 namespace {
 
-std::vector<ShapeClass> classes_of(std::string_view language) {
+std::vector<LearnedClass> classes_of(std::string_view language) {
   for (int i = 0; i < kEngineLanguageCount; ++i)
-    if (engine_language_name(i) == language) return shape_classes(i);
+    if (engine_language_name(i) == language) return learned_classes(i);
   throw std::runtime_error("unknown language " + std::string(language));
 }
 
-std::vector<uint16_t> printed_codes(std::span<const std::vector<ShapeClass>> languages) {
+std::vector<uint16_t> printed_codes(std::span<const std::vector<LearnedClass>> languages) {
   std::vector<uint16_t> codes;
   for (const auto& classes : languages)
-    for (const ShapeClass& shape_class : classes)
+    for (const LearnedClass& shape_class : classes)
       std::ranges::copy_if(shape_class, std::back_inserter(codes), printed_character);
   std::ranges::sort(codes);
   codes.erase(std::ranges::unique(codes).begin(), codes.end());
   return codes;
 }
 
-std::vector<ClassedSample> samples_of(std::span<const ShapeClass> classes, std::span<const LetterSample> samples) {
+std::vector<ClassedSample> samples_of(std::span<const LearnedClass> classes, std::span<const LetterSample> samples) {
   std::array<int, kEngineCodeCount> class_of_code;
   class_of_code.fill(-1);
   for (std::size_t i = 0; i < classes.size(); ++i)
@@ -38,8 +38,8 @@ std::vector<ClassedSample> samples_of(std::span<const ShapeClass> classes, std::
   return chosen;
 }
 
-void make_language(const std::filesystem::path& folder, std::string_view language, std::span<const ShapeClass> classes,
-                   std::span<const LetterSample> samples) {
+void make_language(const std::filesystem::path& folder, std::string_view language,
+                   std::span<const LearnedClass> classes, std::span<const LetterSample> samples) {
   const std::vector<ClassedSample> letters = samples_of(classes, samples);
   std::vector<ClassedShape> shapes;
   shapes.reserve(letters.size());
@@ -56,7 +56,7 @@ void make_csel_files(const std::filesystem::path& folder, std::span<const std::s
                      std::span<const std::string> fonts) {
   const CSEL_NORM_TABLES norm_tables = make_norm_tables();
   write_norm_file(folder / "tvengf.bin", norm_tables);
-  std::vector<std::vector<ShapeClass>> classes;
+  std::vector<std::vector<LearnedClass>> classes;
   std::ranges::transform(languages, std::back_inserter(classes), classes_of);
   const std::vector<LetterSample> samples = print_samples(printed_codes(classes), fonts, norm_tables);
   run_parallel(static_cast<int>(languages.size()),

@@ -5,7 +5,7 @@
 
 #include "tools/models/costs/cost_tree.h"
 #include "tools/models/costs/counting_run.h"
-#include "tools/models/costs/letter_sample.h"
+#include "tools/models/costs/letter_shares.h"
 #include "tools/models/costs/page_truth.h"
 #include "tools/typeset/face.h"
 
@@ -62,11 +62,11 @@ TEST(CountingRun, AddsUpWhatItsProcessesCount) {
                std::runtime_error);
 }
 
-TEST(LetterSample, CountsALetterTwiceAsOftenThatIsFourTimesAsFrequent) {
+TEST(LetterShares, CountsALetterTwiceAsOftenThatIsFourTimesAsFrequent) {
   std::vector<PlacedLetter> letters(400, {.text = u"e", .box = {}});
   letters.resize(500, {.text = u"z", .box = {}});
   const PageTruth truth(letters);
-  LetterSample sample(truth);
+  LetterShares sample(truth);
   std::map<std::u16string, int> taken;
   for (int round = 0; round < 10; ++round)
     for (const PlacedLetter& letter : truth.letters()) taken[letter.text] += sample.takes(&letter);

@@ -1,4 +1,4 @@
-#include "tools/models/csel/shape_classes.h"
+#include "tools/models/csel/learned_classes.h"
 
 #include <algorithm>
 #include <map>
@@ -50,13 +50,13 @@ ShapeKey key_of(uint16_t code) {
 
 }  // namespace
 
-std::vector<ShapeClass> shape_classes(int language) {
+std::vector<LearnedClass> learned_classes(int language) {
   std::vector<uint16_t> codes;
   for (uint16_t code = 0; code < kEngineCodeCount; ++code)
     if (engine_code_languages(code) >> language & 1) codes.push_back(code);
   std::ranges::stable_sort(codes, std::greater(), text_share);
 
-  std::vector<ShapeClass> classes;
+  std::vector<LearnedClass> classes;
   std::map<ShapeKey, std::size_t> class_of_key;
   for (const uint16_t code : codes) {
     const ShapeKey key = key_of(code);

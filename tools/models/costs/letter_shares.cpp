@@ -1,4 +1,4 @@
-#include "tools/models/costs/letter_sample.h"
+#include "tools/models/costs/letter_shares.h"
 
 #include <algorithm>
 #include <cmath>
@@ -11,7 +11,7 @@ constexpr double kRareShare = 0.002;
 
 }  // namespace
 
-LetterSample::LetterSample(const PageTruth& truth) {
+LetterShares::LetterShares(const PageTruth& truth) {
   std::map<std::u16string_view, int> counts;
   for (const PlacedLetter& letter : truth.letters()) ++counts[letter.text];
   const auto all = static_cast<double>(truth.letters().size());
@@ -22,7 +22,7 @@ LetterSample::LetterSample(const PageTruth& truth) {
   }
 }
 
-bool LetterSample::takes(const PlacedLetter* letter) {
+bool LetterShares::takes(const PlacedLetter* letter) {
   Share& share = letter ? shares_.at(letter->text) : others_;
   share.due += share.rate;
   if (share.due < 1) return false;

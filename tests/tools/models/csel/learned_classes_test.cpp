@@ -1,4 +1,4 @@
-#include "tools/models/csel/shape_classes.h"
+#include "tools/models/csel/learned_classes.h"
 
 #include <gtest/gtest.h>
 
@@ -15,7 +15,7 @@ constexpr int kEnglish = 0, kFrench = 1;
 /// The characters of the class that one is in, the one that stands for it first.
 std::u16string class_of(char16_t character, int language) {
   const uint16_t code = engine_code_of(character);
-  for (const ShapeClass& shape_class : shape_classes(language)) {
+  for (const LearnedClass& shape_class : learned_classes(language)) {
     if (std::ranges::find(shape_class, code) == shape_class.end()) continue;
     std::u16string characters;
     for (const uint16_t member : shape_class) characters += engine_code_text(member);

@@ -7,10 +7,10 @@
 namespace tevk {
 
 /// The engine codes of a shape that a language has. The first one stands for the class.
-using ShapeClass = std::vector<uint16_t>;
+using LearnedClass = std::vector<uint16_t>;
 
 /// Those of frequent characters come first: of equal candidates the first one wins.
-std::vector<ShapeClass> shape_classes(int language);
+std::vector<LearnedClass> learned_classes(int language);
 
 /// What fonts have for an engine code; 0 when that isn't a single letter.
 char32_t printed_character(uint16_t engine_code);

@@ -9,9 +9,9 @@ namespace tevk {
 
 /// How frequent a letter is, half of that the search for words knows: trigrams have half a say there. So a letter that
 /// is four times as frequent as another counts only twice as much.
-class LetterSample {
+class LetterShares {
  public:
-  explicit LetterSample(const PageTruth& truth);
+  explicit LetterShares(const PageTruth& truth);
 
   /// Whether to count the next cell with this letter; null for cells that hold no letter, or several.
   bool takes(const PlacedLetter* letter);
