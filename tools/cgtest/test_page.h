@@ -22,8 +22,8 @@ constexpr bool is_separator(char16_t code) { return code == kWordGap || code == 
 
 struct TEST_CHAR {
   char16_t code = 0;
-  I2BOX box;
-  Flags<LetterStyle> style;
+  I2BOX box{};
+  Flags<LetterStyle> style{};
   bool matched = false;  // by a line of the other page
   // What it was read from; null for characters of reference files
   CHAR_RESULT* result = nullptr;
@@ -37,6 +37,16 @@ class TEST_PAGE {
   TEST_PAGE(const TEST_PAGE&) = delete;
   TEST_PAGE& operator=(const TEST_PAGE&) = delete;
   ~TEST_PAGE();
+
+  /// The separator that the characters end with; 0 after a character, and on an empty page.
+  char16_t last_separator() const {
+    return !chars.empty() && is_separator(chars.back().code) ? chars.back().code : char16_t{0};
+  }
+  void end_block() {
+    if (!chars.empty()) chars.back().code = kBlockEnd;
+  }
+  /// Makes the page as large as its characters need.
+  void fit_size();
 
   std::vector<TEST_CHAR> chars;
   int width = 0;
@@ -53,6 +63,9 @@ enum class NoiseWords { skipped, taken };
 /// Reads a reference: a saved page, a box file, a letter file, text with marks for fonts, or plain text, as the file's
 /// name ends. False, and the log says why, when it can't be read.
 bool load_ground_truth(TEST_PAGE& page, const std::string& path, NoiseWords noise);
+/// Notes in the log why a reference can't be used; `format` has a place for its path. Always false.
+bool log_reference_failure(const char* format, const std::string& path);
+
 /// Without line ends.
 std::u16string copy_span_codes(const TEST_PAGE& page, int start, int end);
 
