@@ -7,6 +7,9 @@ namespace tevk {
 class DIFF_ATTR : public ERR_COUNT {
  public:
   DIFF_ATTR();
+
+ private:
+  bool judge_pair(DIFF_SPAN* reference, DIFF_SPAN& result) override;
 };
 
 }  // namespace tevk

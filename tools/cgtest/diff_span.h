@@ -11,6 +11,9 @@ namespace tevk {
 class CHOP;
 struct DIFF_SPAN;
 
+/// In references: text that nobody could read.
+constexpr char16_t kUnknownText = u'~';
+
 /// Characters of a test page, from `start` up to `end`.
 struct CharRange {
   int length() const { return end - start; }
@@ -42,18 +45,19 @@ enum class MatchState : uint8_t {
 
 /// A word, a line, a character, a cell or a cut.
 struct DIFF_SPAN {
-  I2BOX box;
-  I2BOX matched_box;  // around the spans that it is linked to
-  CharRange range;
+  I2BOX box{};
+  I2BOX matched_box{};  // around the spans that it is linked to
+  CharRange range{};
   int number = 0;  // of a word's line, or of a line's block
   // Of a character: its code and the next one
   char16_t code = 0;
   char16_t next_code = 0;
   // Of a cell or a cut
   CHAR_RESULT* cell = nullptr;
-  CHOP* chop = nullptr;
+  const CHOP* chop = nullptr;
+  const POLY_REGN* region = nullptr;
 
-  std::vector<DIFF_LINK> links;
+  std::vector<DIFF_LINK> links{};
   MatchState state = MatchState::unmatched;
   int category = 0;  // the counter that it was counted by
 };
@@ -67,7 +71,12 @@ struct PAGE_PAIR {
   SpanList result_spans;
 };
 
+/// Notes in both spans that they belong together.
+void link_spans(DIFF_SPAN& a, DIFF_SPAN& b);
 /// Keeps the links by weight, the highest first, and only those that reach the limit; or the best one when none does.
 void span_insert_link_ranked(DIFF_SPAN& span, const DIFF_LINK& link, int limit);
+
+/// The links of the copy lead to its own spans.
+PAGE_PAIR copy_spans(const PAGE_PAIR& pair);
 
 }  // namespace tevk

@@ -1,15 +1,242 @@
 #include "tools/cgtest/err_count.h"
 
+#include <algorithm>
+#include <cstdlib>
+
+#include "engine/debug/channel.h"
+#include "tools/cgtest/match_classes.h"
+#include "tools/cgtest/page_text.h"
+
 namespace tevk {
+namespace {
 
-ERR_COUNT::ERR_COUNT(std::span<const char* const> names, CommonCounter common_count)
-    : values_(names.size()), enabled_(names.size(), true), names_(names), common_count_(common_count) {}
+constexpr std::string_view kCommonNames[kSegmentationCounters] = {
+    "ok",      "gttotal",  "matchtotal", "add",        "drop",       "split_in",  "split_out",
+    "join_in", "join_out", "misclv_in",  "misclv_out", "misclv_grp", "seg_total", "err_total",
+};
 
-void ERR_COUNT::compare(const PAGE_PAIR&) {}
-std::string ERR_COUNT::names_text() const { return {}; }
-std::string ERR_COUNT::values_text() const { return {}; }
-void ERR_COUNT::draw(MANWIN&, MANWIN*) const {}
-int ERR_COUNT::count_shown_errors() const { return 0; }
-std::string ERR_COUNT::show_error(int, MANWIN&, MANWIN*) const { return {}; }
+constexpr int kMargin = 20;  // pixels around an error that is shown
+
+void zoom_to(MANWIN& window, const I2BOX& box) {
+  if (box.is_empty()) return;
+  I2BOX shown = box;
+  shown.outset(kMargin, kMargin);
+  window.zoom_rectangle({static_cast<float>(shown.left), static_cast<float>(shown.top), static_cast<float>(shown.right),
+                         static_cast<float>(shown.bottom)});
+}
+
+int pen_of(MatchState state) {
+  constexpr int kSegmentation = 6;
+  constexpr int kWrong = 3;
+  constexpr int kOther = 7;
+  if (state >= MatchState::piece) return kSegmentation;
+  return state == MatchState::one_to_one ? kWrong : kOther;
+}
+
+/// Where the window of the result shows a span of the reference. Without a window of its own, a dropped one stands
+/// where the reference has it.
+SpanPlace place_in_result(const DIFF_SPAN& span, const MANWIN* reference) {
+  return span.state == MatchState::unmatched && !reference ? SpanPlace::own_box : SpanPlace::matched_box;
+}
+
+/// Frames a span and writes its text beside it.
+struct ErrorMarker {
+  const TEST_PAGE& page;
+  int lines;  // that the text stands above the frame's bottom
+
+  void mark(const DIFF_SPAN& span, SpanPlace place, MANWIN& window) const {
+    const I2BOX& box = place == SpanPlace::own_box ? span.box : span.matched_box;
+    if (box.is_empty()) return;
+    window.pen_color(pen_of(span.state));
+    window.rectangle(box.left, box.top, box.right, box.bottom);
+    draw_span_text(page, span, window, place, lines);
+  }
+};
+
+}  // namespace
+
+ERR_COUNT::ERR_COUNT(char prefix, CommonCounter common_count, std::span<const std::string_view> own_names)
+    : common_count_(common_count) {
+  const auto add = [this, prefix](std::string_view name) { names_.push_back(std::string{prefix, '_'}.append(name)); };
+  std::ranges::for_each(std::span(kCommonNames).first(common_count), add);
+  std::ranges::for_each(own_names, add);
+  values_.resize(names_.size());
+  enabled_.resize(names_.size(), true);
+}
+
+void ERR_COUNT::compare(const PAGE_PAIR& pair) {
+  pair_ = copy_spans(pair);
+  count_errors();
+}
+
+void ERR_COUNT::forget_errors() {
+  std::ranges::fill(values_, 0);
+  reference_errors_.clear();
+  result_errors_.clear();
+}
+
+void ERR_COUNT::count_errors() {
+  forget_errors();
+  classify_matches(pair_);
+  values_[kReferenceTotal] = -static_cast<int>(pair_.reference_spans.size());
+  for (DIFF_SPAN& result : pair_.result_spans) {
+    count_result(result);
+    if (is_listed(result)) result_errors_.push_back(&result);
+  }
+  for (DIFF_SPAN& reference : pair_.reference_spans) {
+    if (counts_segmentation()) count_reference(reference);
+    if (is_listed(reference)) reference_errors_.push_back(&reference);
+  }
+  if (!counts_segmentation()) return;
+  values_[kSegmentationTotal] = 0;
+  for (const int counter : {kAdded, kDropped, kSplitIn, kJoinIn, kMisclusteredIn}) {
+    values_[kSegmentationTotal] -= values_[counter];
+  }
+  values_[kErrorTotal] = values_[kSegmentationTotal] + values_[kMatchErrors];
+}
+
+bool ERR_COUNT::is_listed(const DIFF_SPAN& span) const {
+  if (!counts_segmentation()) return span.state == MatchState::one_to_one;
+  return span.state != MatchState::excused && span.state != MatchState::correct;
+}
+
+void ERR_COUNT::count_result(DIFF_SPAN& result) {
+  DIFF_SPAN* reference = result.links.empty() ? nullptr : result.links.front().other;
+  if (result.state != MatchState::unmatched && judge_pair(reference, result)) {
+    --values_[kCorrect];
+    result.category = kCorrect;
+    return;
+  }
+  if (!counts_segmentation()) return;
+  switch (result.state) {
+    case MatchState::unmatched:
+      result.category = kAdded;
+      if (!excuse_added(result)) ++values_[kAdded];
+      break;
+    case MatchState::piece:
+      result.category = kSplitOut;
+      --values_[kSplitOut];
+      if (reference && !excuse_split(*reference)) ++values_[kSplitIn];
+      break;
+    case MatchState::whole:
+      result.category = kJoinOut;
+      if (excuse_join(result)) break;
+      --values_[kJoinOut];
+      values_[kJoinIn] += static_cast<int>(result.links.size());
+      break;
+    case MatchState::misclustered:
+      result.category = kMisclusteredOut;
+      --values_[kMisclusteredOut];
+      if (!reference) break;
+      --values_[kMisclusteredGroups];
+      values_[kMisclusteredIn] += static_cast<int>(result.links.size());
+      break;
+    case MatchState::excused:
+    case MatchState::one_to_one:
+    case MatchState::correct:
+      break;
+  }
+}
+
+void ERR_COUNT::count_reference(DIFF_SPAN& reference) {
+  switch (reference.state) {
+    case MatchState::unmatched:
+      reference.category = kDropped;
+      if (!excuse_dropped(reference)) ++values_[kDropped];
+      break;
+    case MatchState::piece:
+      reference.category = kJoinIn;
+      break;
+    case MatchState::whole:
+      reference.category = kSplitIn;
+      break;
+    case MatchState::misclustered:
+      reference.category = kMisclusteredIn;
+      break;
+    case MatchState::excused:
+    case MatchState::one_to_one:
+    case MatchState::correct:
+      break;
+  }
+}
+
+std::string ERR_COUNT::names_text() const {
+  std::string text;
+  for (const std::string& name : names_) text += '\t' + name;
+  return text;
+}
+
+std::string ERR_COUNT::values_text() const {
+  std::string text;
+  for (const int value : values_) text += '\t' + std::to_string(std::abs(value));
+  return text;
+}
+
+void ERR_COUNT::draw(MANWIN& result, MANWIN* reference) const {
+  constexpr int kReferenceColour = 6;
+  constexpr int kResultColour = 3;
+  const auto set_text_colour = [&](int colour) {
+    result.text_color(colour);
+    if (reference) reference->text_color(colour);
+  };
+  for (MANWIN* window : {&result, reference}) {
+    if (!window) continue;
+    window->brush_color(21);
+    window->text_size(20);
+  }
+  set_text_colour(kReferenceColour);
+  const ErrorMarker missed{*pair_.reference, 1};
+  for (const DIFF_SPAN* span : reference_errors_) {
+    if (!enabled_[span->category]) continue;
+    if (reference) missed.mark(*span, SpanPlace::own_box, *reference);
+    missed.mark(*span, place_in_result(*span, reference), result);
+  }
+  set_text_colour(kResultColour);
+  const ErrorMarker read{*pair_.result, 0};
+  for (const DIFF_SPAN* span : result_errors_) {
+    if (!enabled_[span->category]) continue;
+    if (reference) read.mark(*span, SpanPlace::matched_box, *reference);
+    read.mark(*span, SpanPlace::own_box, result);
+  }
+  result.update();
+  if (reference) reference->update();
+}
+
+std::vector<ERR_COUNT::ShownError> ERR_COUNT::shown_errors() const {
+  std::vector<ShownError> errors;
+  for (const DIFF_SPAN* span : reference_errors_) {
+    if (enabled_[span->category]) errors.push_back({span, true});
+  }
+  for (const DIFF_SPAN* span : result_errors_) {
+    if (span->state == MatchState::unmatched && enabled_[span->category]) errors.push_back({span, false});
+  }
+  return errors;
+}
+
+int ERR_COUNT::count_shown_errors() const { return static_cast<int>(shown_errors().size()); }
+
+std::string ERR_COUNT::show_error(int number, MANWIN& result, MANWIN* reference) const {
+  const std::vector<ShownError> errors = shown_errors();
+  if (number < 0 || number >= static_cast<int>(errors.size())) return {};
+  const auto [span, is_of_reference] = errors[number];
+  if (is_of_reference) {
+    zoom_to(result, place_in_result(*span, reference) == SpanPlace::own_box ? span->box : span->matched_box);
+    if (reference) zoom_to(*reference, span->box);
+  } else {
+    zoom_to(result, span->box);
+    if (reference) zoom_to(*reference, span->matched_box);
+  }
+  debug_focus_box = is_of_reference ? span->matched_box : span->box;
+  return "Error type = " + names_[span->category];
+}
+
+void mark_pair(DIFF_SPAN& reference, DIFF_SPAN& result, MatchState state, int category) {
+  for (const DIFF_SPAN* side : {&reference, &result}) {
+    for (const DIFF_LINK& link : side->links) {
+      link.other->state = state;
+      link.other->category = category;
+    }
+  }
+}
 
 }  // namespace tevk

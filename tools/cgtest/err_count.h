@@ -1,6 +1,7 @@
 #pragma once
 #include <span>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "host/image/debug_window.h"
@@ -32,12 +33,14 @@ enum CommonCounter {
 /// Compares the spans of two pages and counts errors by their kind.
 class ERR_COUNT {
  public:
+  ERR_COUNT(const ERR_COUNT&) = delete;
+  ERR_COUNT& operator=(const ERR_COUNT&) = delete;
   virtual ~ERR_COUNT() = default;
 
   /// Takes a copy of the spans; they must be linked.
   virtual void compare(const PAGE_PAIR& pair);
 
-  std::span<const char* const> names() const { return names_; }
+  std::span<const std::string> names() const { return names_; }
   std::span<const int> values() const { return values_; }
   /// By counter: whether errors of that kind are shown.
   std::vector<bool>& enabled() { return enabled_; }
@@ -52,17 +55,16 @@ class ERR_COUNT {
   std::string show_error(int number, MANWIN& result, MANWIN* reference) const;
 
  protected:
-  ERR_COUNT(std::span<const char* const> names, CommonCounter common_count);
+  /// All names begin with the prefix. Those of the common counters come first.
+  ERR_COUNT(char prefix, CommonCounter common_count, std::span<const std::string_view> own_names);
 
-  /// Links the pair's own spans where their boxes overlap.
-  void link_by_overlap();
-  /// Sorts the linked spans into matches, splits and joins, and counts them.
+  /// Sorts the pair's own spans into matches, splits and joins, and counts them.
   void count_errors();
+  void forget_errors();
 
   // What a comparison decides for itself
-  virtual bool accept_link(const DIFF_SPAN&, const DIFF_SPAN&) { return true; }
   /// Whether a pair is right. There is no reference span for a result span without links.
-  virtual bool judge_pair(DIFF_SPAN* reference, DIFF_SPAN& result);
+  virtual bool judge_pair(DIFF_SPAN* reference, DIFF_SPAN& result) = 0;
   virtual bool excuse_added(DIFF_SPAN& /*result*/) { return false; }
   virtual bool excuse_dropped(DIFF_SPAN& /*reference*/) { return false; }
   virtual bool excuse_join(DIFF_SPAN& /*result*/) { return false; }
@@ -71,12 +73,25 @@ class ERR_COUNT {
   PAGE_PAIR pair_;
   std::vector<int> values_;
   std::vector<bool> enabled_;
-
- private:
-  std::span<const char* const> names_;
-  CommonCounter common_count_;
   std::vector<DIFF_SPAN*> reference_errors_;
   std::vector<DIFF_SPAN*> result_errors_;
+
+ private:
+  bool counts_segmentation() const { return common_count_ == kSegmentationCounters; }
+  bool is_listed(const DIFF_SPAN& span) const;
+  struct ShownError {
+    const DIFF_SPAN* span;
+    bool is_of_reference;
+  };
+  std::vector<ShownError> shown_errors() const;
+  void count_result(DIFF_SPAN& result);
+  void count_reference(DIFF_SPAN& reference);
+
+  std::vector<std::string> names_;
+  CommonCounter common_count_;
 };
+
+/// Gives the verdict on a pair to all spans that belong to it.
+void mark_pair(DIFF_SPAN& reference, DIFF_SPAN& result, MatchState state, int category);
 
 }  // namespace tevk

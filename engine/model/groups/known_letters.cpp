@@ -10,10 +10,6 @@
 namespace tevk {
 namespace {
 
-constexpr int kCellSize = 64;  // pixels
-
-int cell_of(int edge) { return std::max(edge, 0) / kCellSize; }
-
 I2BOX box_of(const XY_RECORD& record) { return {record.left, record.top, record.right + 1, record.bottom + 1}; }
 I2BOX box_of(const LETTER& letter) { return letter.box(); }
 I2BOX box_of(const CHAR_GROUP& group) { return group.box; }
@@ -99,39 +95,16 @@ LetterPair<Item> find_alternatives(const LetterGrid<Item>& table, const I2BOX& b
 }  // namespace
 
 template <class Item>
-LetterGrid<Item>::LetterGrid(std::span<const Item* const> items) {
-  I2BOX extent(0, 0, 0, 0);
-  for (const Item* item : items) extent |= box_of(*item).bottom_right();
-  if (extent.right == 0 || extent.bottom == 0) return;
-  columns_ = cell_of(extent.right) + 1;
-  rows_ = cell_of(extent.bottom) + 1;
-  cells_.resize(static_cast<std::size_t>(columns_) * rows_);
-  for (const Item* item : items) {
-    const I2BOX box = box_of(*item);
-    for (int row = cell_of(box.top); row <= cell_of(box.bottom); ++row) {
-      for (int column = cell_of(box.left); column <= cell_of(box.right); ++column) {
-        cells_[row * columns_ + column].push_back(item);
-      }
-    }
-  }
+LetterGrid<Item>::LetterGrid(std::span<const Item* const> items) : items_(items.begin(), items.end()) {
+  std::vector<I2BOX> boxes;
+  for (const Item* item : items) boxes.push_back(box_of(*item));
+  boxes_ = BoxGrid(boxes);
 }
 
 template <class Item>
 std::vector<const Item*> LetterGrid<Item>::overlapping(const I2BOX& box) const {
   std::vector<const Item*> found;
-  const int left = cell_of(box.left);
-  const int top = cell_of(box.top);
-  for (int row = top; row <= std::min(cell_of(box.bottom), rows_ - 1); ++row) {
-    for (int column = left; column <= std::min(cell_of(box.right), columns_ - 1); ++column) {
-      for (const Item* item : cells_[row * columns_ + column]) {
-        const I2BOX item_box = box_of(*item);
-        const bool is_first_cell =
-            column == std::max(left, cell_of(item_box.left)) && row == std::max(top, cell_of(item_box.top));
-        if (is_first_cell && item_box.overlaps(box)) found.push_back(item);
-      }
-    }
-  }
-  std::ranges::stable_sort(found, {}, [](const Item* item) { return box_of(*item).left; });
+  for (const std::size_t i : boxes_.overlapping(box)) found.push_back(items_[i]);
   return found;
 }
 

@@ -3,6 +3,7 @@
 #include <span>
 #include <vector>
 
+#include "host/base/box_grid.h"
 #include "host/base/geometry.h"
 #include "host/base/list.h"
 
@@ -12,21 +13,20 @@ class CHAR_GROUP;
 struct LETTER;
 struct XY_RECORD;
 
-/// Refers to items by the cells of the page that their boxes touch. The items must outlive it.
+/// Refers to items by their boxes. The items must outlive it.
 template <class Item>
 class LetterGrid {
  public:
   LetterGrid() = default;
   explicit LetterGrid(std::span<const Item* const> items);
 
-  bool is_empty() const { return cells_.empty(); }
+  bool is_empty() const { return boxes_.is_empty(); }
   /// The items whose boxes overlap the box, by their left edges.
   std::vector<const Item*> overlapping(const I2BOX& box) const;
 
  private:
-  int columns_ = 0;
-  int rows_ = 0;
-  std::vector<std::vector<const Item*>> cells_;  // row by row
+  std::vector<const Item*> items_;
+  BoxGrid boxes_;
 };
 using KNOWN_LETTERS = LetterGrid<LETTER>;
 using BoxFileLetters = LetterGrid<XY_RECORD>;
