@@ -30,6 +30,13 @@ struct Means {
 constexpr std::array<Means, 4> means_of_size = {Means{2, 2}, Means{3, 3}, Means{4, 4}, Means{10, 2}};
 constexpr int kDithered = 0;  // as a size
 
+/// So many layers of blocks around dots pass for dots because of their neighbours. Letters there are sharp, and stay so
+/// where holes cover fewer thousandths of the ground.
+constexpr int kLayersBeside = 2;
+constexpr int kLeastHoles = 25;
+/// Smoothed dots still wave by less than so many levels; a letter among them differs by more.
+constexpr int kRipple = 32;
+
 /// Print that was made of single dots by a program has more holes for each hundred of its edges.
 constexpr int kDitheredHoles = 6;
 
@@ -58,29 +65,39 @@ Marks count_marks(const CImage& grey, int left, int top, int distance) {
 class DotMap {
  public:
   explicit DotMap(const CImage& grey)
-      : grey_(grey), columns_(grey.x_size() / kBlock), rows_(grey.y_size() / kBlock), sizes_(columns_, rows_) {
-    std::vector<int> strongest(sizes_.values.size());
-    for (const Screen& screen : screens) {
-      std::vector<Marks> marks = count(screen.distance);
-      if (screen.distance == 2) finest_ = marks;
-      for (int i = 0; i < std::ssize(marks); ++i) {
-        const int strength = share(marks, i);
-        if (strength < screen.least_share || strength <= strongest[i]) continue;
+      : grey_(grey), columns_(grey.x_size() / kBlock), rows_(grey.y_size() / kBlock), screens_(columns_, rows_) {
+    std::vector<int> strongest(screens_.values.size());
+    for (std::size_t screen = 0; screen < screens.size(); ++screen) {
+      marks_[screen] = count(screens[screen].distance);
+      for (int i = 0; i < std::ssize(strongest); ++i) {
+        const int strength = share(marks_[screen], i);
+        if (strength < screens[screen].least_share || strength <= strongest[i]) continue;
         strongest[i] = strength;
-        sizes_.values[i] = static_cast<uint8_t>(screen.size);
+        screens_.values[i] = static_cast<uint8_t>(screen + 1);
       }
     }
   }
 
-  /// The size of the dots by block, 0 for none; the letters on them included.
-  CellValues sizes() const { return with_letters_on_dots(sizes_); }
+  /// The size of the dots by block, 0 for none; the letters on them included, those beside them not.
+  CellValues sizes() const {
+    CellValues result = with_letters_on_dots(screens_);
+    for (int layer = 0; layer < kLayersBeside; ++layer) {
+      const CellValues inner = least_around(result, 1);
+      for (int i = 0; i < std::ssize(result.values); ++i) {
+        uint8_t& screen = result.values[i];
+        if (screen && !inner.values[i] && !has_holes(marks_[screen - 1], i)) screen = 0;
+      }
+    }
+    for (uint8_t& value : result.values) value = value ? static_cast<uint8_t>(screens[value - 1].size) : 0;
+    return result;
+  }
   /// With a distance of 2 pixels.
-  int holes(int block) const { return finest_[block].holes; }
+  int holes(int block) const { return marks_[0][block].holes; }
 
  private:
   /// Blocks at the sides of the image have nothing around them and count as plain.
   std::vector<Marks> count(int distance) const {
-    std::vector<Marks> marks(sizes_.values.size());
+    std::vector<Marks> marks(screens_.values.size());
     for (int row = 1; row + 1 < rows_; ++row) {
       for (int column = 1; column + 1 < columns_; ++column) {
         marks[row * columns_ + column] = count_marks(grey_, column * kBlock, row * kBlock, distance);
@@ -103,10 +120,19 @@ class DotMap {
     return 1000 * std::min(sum.dots, sum.holes) / (blocks * kPixelsLookedAt);
   }
 
+  /// Dots that reach into a block from one side go on in the blocks above and below, or in those beside it.
+  bool has_holes(const std::vector<Marks>& marks, int block) const {
+    const auto holes = [&](int step) {
+      const int first = std::max(block - step, 0), last = std::min<int>(block + step, std::ssize(marks) - 1);
+      return marks[first].holes + marks[block].holes + marks[last].holes;
+    };
+    return 1000 * std::min(holes(1), holes(columns_)) >= kLeastHoles * 3 * kPixelsLookedAt;
+  }
+
   const CImage& grey_;
   int columns_, rows_;
-  CellValues sizes_;
-  std::vector<Marks> finest_;
+  CellValues screens_;  // a place in `screens`, from 1; 0 for none
+  std::array<std::vector<Marks>, screens.size()> marks_;
 };
 
 /// How many pixels of a block are darker than the lighter one to their left and right.
@@ -148,11 +174,18 @@ class BlockSmoother {
       across_[y + reach] = weighted_sum(weights, [&](int i, int x) -> int { return pixels[x + i]; });
     }
     const float share = 1.0F / static_cast<float>(sum * sum);
+    int darkest = 255, lightest = 0, all = 0;
     for (int y = 0; y < kBlock; ++y) {
       const Sums down = weighted_sum(weights, [&](int i, int x) { return across_[y + i][x]; });
       uint8_t* to = grey_.row(top + y) + left;
-      for (int x = 0; x < kBlock; ++x) to[x] = static_cast<uint8_t>(static_cast<float>(down[x]) * share + 0.5F);
+      for (int x = 0; x < kBlock; ++x) {
+        const int level = static_cast<int>(static_cast<float>(down[x]) * share + 0.5F);
+        to[x] = static_cast<uint8_t>(level);
+        darkest = std::min(darkest, level), lightest = std::max(lightest, level);
+        all += level;
+      }
     }
+    if (lightest - darkest < kRipple) fill(left, top, static_cast<uint8_t>(all / (kBlock * kBlock)));
   }
 
  private:
@@ -167,6 +200,10 @@ class BlockSmoother {
       for (int x = 0; x < kBlock; ++x) sums[x] += weight * value(i, x);
     }
     return sums;
+  }
+
+  void fill(int left, int top, uint8_t level) {
+    for (int y = 0; y < kBlock; ++y) std::fill_n(grey_.row(top + y) + left, kBlock, level);
   }
 
   static constexpr int kReach = 5;  // of the longest means
