@@ -34,8 +34,8 @@ constexpr int kDithered = 0;  // as a size
 /// where holes cover fewer thousandths of the ground.
 constexpr int kLayersBeside = 2;
 constexpr int kLeastHoles = 25;
-/// Smoothed dots still wave by less than so many levels; a letter among them differs by more.
-constexpr int kRipple = 32;
+/// Smoothed dots still wave by less than this share of what they did; letters among them keep more.
+constexpr double kRipple = 0.3;
 
 /// Print that was made of single dots by a program has more holes for each hundred of its edges.
 constexpr int kDitheredHoles = 6;
@@ -174,18 +174,18 @@ class BlockSmoother {
       across_[y + reach] = weighted_sum(weights, [&](int i, int x) -> int { return pixels[x + i]; });
     }
     const float share = 1.0F / static_cast<float>(sum * sum);
-    int darkest = 255, lightest = 0, all = 0;
+    Levels before, after;
     for (int y = 0; y < kBlock; ++y) {
       const Sums down = weighted_sum(weights, [&](int i, int x) { return across_[y + i][x]; });
+      const uint8_t* from = source_.row(top + y) + left;
       uint8_t* to = grey_.row(top + y) + left;
       for (int x = 0; x < kBlock; ++x) {
-        const int level = static_cast<int>(static_cast<float>(down[x]) * share + 0.5F);
-        to[x] = static_cast<uint8_t>(level);
-        darkest = std::min(darkest, level), lightest = std::max(lightest, level);
-        all += level;
+        to[x] = static_cast<uint8_t>(static_cast<float>(down[x]) * share + 0.5F);
+        before.add(from[x]);
+        after.add(to[x]);
       }
     }
-    if (lightest - darkest < kRipple) fill(left, top, static_cast<uint8_t>(all / (kBlock * kBlock)));
+    if (after.range() < kRipple * before.range()) fill(left, top, after.mean());
   }
 
  private:
@@ -201,6 +201,18 @@ class BlockSmoother {
     }
     return sums;
   }
+
+  struct Levels {
+    int darkest = 255, lightest = 0, sum = 0;
+
+    void add(int level) {
+      darkest = std::min(darkest, level);
+      lightest = std::max(lightest, level);
+      sum += level;
+    }
+    int range() const { return lightest - darkest; }
+    uint8_t mean() const { return static_cast<uint8_t>(sum / (kBlock * kBlock)); }
+  };
 
   void fill(int left, int top, uint8_t level) {
     for (int y = 0; y < kBlock; ++y) std::fill_n(grey_.row(top + y) + left, kBlock, level);

@@ -99,18 +99,50 @@ TEST(BinariseTest, LettersStandOutFromAGroundOfTheSameLight) {
   EXPECT_LT(difference(binarise(page), is_print), 1);
 }
 
+CImage print_on_dots(int distance) {
+  CImage page(kWidth, kHeight, 8);
+  for (int y = 0; y < kHeight; ++y) {
+    for (int x = 0; x < kWidth; ++x) {
+      const bool dot = in_box(x, y) && (x / distance + y / distance) % 2;
+      page.row(y)[x] = static_cast<uint8_t>(is_print(x, y) ? 20 : dot ? 140 : 250);
+    }
+  }
+  return page;
+}
+
 TEST(BinariseTest, DotsOfAPrintedGroundAreNoInk) {
   for (int distance : {2, 3, 4}) {
-    CImage page(kWidth, kHeight, 8);
-    for (int y = 0; y < kHeight; ++y) {
-      for (int x = 0; x < kWidth; ++x) {
-        const bool dot = in_box(x, y) && (x / distance + y / distance) % 2;
-        page.row(y)[x] = static_cast<uint8_t>(is_print(x, y) ? 20 : dot ? 140 : 250);
-      }
-    }
     // Strokes lose a little of their edges.
-    EXPECT_LT(difference(binarise(page), is_print), 20) << distance;
+    EXPECT_LT(difference(binarise(print_on_dots(distance)), is_print), 20) << distance;
   }
+}
+
+TEST(BinariseTest, LettersBesideDotsStaySharp) {
+  constexpr int kPartlyDotted = 16;  // pixels
+  const CImage ink = binarise(print_on_dots(3));
+  int wrong = 0;
+  for (int y = 0; y < kHeight; ++y) {
+    for (int x = 440 + kPartlyDotted; x < kWidth; ++x) wrong += (ink.GetPixel(x, y) != 0) != is_print(x, y);
+  }
+  EXPECT_EQ(wrong, 0);
+}
+
+TEST(BinariseTest, DottedBarHasNoStripes) {
+  // Its tone lies where ink begins, so what is left of the dots would show.
+  CImage page(kWidth, kHeight, 8);
+  for (int y = 0; y < kHeight; ++y) {
+    for (int x = 0; x < kWidth; ++x) {
+      const bool in_bar = y >= 200 && y < 264 && x >= 60 && x < 580;
+      const bool dot = (x * 7 / 11 + y * 7 / 11) % 2;
+      page.row(y)[x] = (in_bar ? dot : is_print(x, y)) ? 0 : 255;
+    }
+  }
+  const CImage ink = binarise(page);
+  int changes = 0;
+  for (int y = 216; y < 248; ++y) {
+    for (int x = 96; x < 544; ++x) changes += ink.GetPixel(x, y) != ink.GetPixel(x + 1, y);
+  }
+  EXPECT_EQ(changes, 0);
 }
 
 TEST(BinariseTest, PaperWithoutPrintStaysEmpty) {
