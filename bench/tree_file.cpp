@@ -5,9 +5,9 @@
 
 #include "bench/pages.h"
 #include "bench/timing.h"
+#include "engine/model/files/tree_file.h"
 #include "engine/model/outlines/page_tracing.h"
 #include "engine/model/regions/region.h"
-#include "engine/model/files/tree_file.h"
 #include "host/image/binarise.h"
 
 int main(int count, char** paths) {

@@ -1,7 +1,83 @@
 #include "tools/cgtest/ground_truth_run.h"
 
-namespace tevk {
+#include <fstream>
 
-void plug_in_ground_truth_run() {}
+#include "engine/debug/ground_truth.h"
+#include "engine/model/files/tree_file.h"
+#include "engine/model/groups/group_run.h"
+#include "engine/model/regions/region.h"
+#include "engine/params/accuracy.h"
+#include "engine/params/pipeline.h"
+#include "engine/recog/choices/adaptive_votes.h"
+#include "engine/recog/classification.h"
+#include "host/base/host_parameters.h"
+#include "host/base/log.h"
+#include "tools/cgtest/diff_session.h"
+#include "tools/cgtest/known_letter_tests.h"
+#include "tools/cgtest/noise_words.h"
+#include "tools/cgtest/result_page.h"
+
+namespace tevk {
+namespace {
+
+constexpr StepLog log_step{LogModule::trace, "diffall"};
+
+void classify_again(POLY_REGN& region) {
+  for (const WORD_GRAPH_NODE* node : region.graph_nodes) {
+    if (node == region.graph_nodes.back()) return;
+    const int font_id = static_cast<int>(node->font);
+    for (CHAR_GROUP* group : GroupRun(node->first_group, node->end_group, region.groups)) {
+      for (CHAR_RESULT* result : group->starting_results) {
+        if (result->flags.has(ResultFlag::set_by_hand)) continue;
+        if (result->flags.has(ResultFlag::classified)) {
+          reclassify_adaptive_slots(*result, font_id, region);
+        } else {
+          classify_piece_with_set(*result, font_id, region);
+        }
+      }
+    }
+  }
+}
+
+/// Reads the page again without what the reference doesn't know.
+void refine(DIFF_SESSION& session, const DLIST<POLY_BASE>& tree, const ISLIST<POLY_REGN>& regions) {
+  mark_noise_words(session.pages());
+  log_step("Noise markup complete");
+  for (POLY_REGN* region : regions) remove_doubtful_words(*region);
+  log_step("Destroy complete");
+  for (POLY_REGN* region : regions) classify_again(*region);
+  refresh_regions(regions);
+  const std::vector<POLY_REGN*>& compared = session.pages().result->regions;
+  session.words().mark_refinement(compared, false);
+  log_step("Refine...");
+  for (POLY_REGN* region : regions) known_letter_refine(*region);
+  refresh_regions(regions);
+  session.words().mark_refinement(compared, true);
+  log_step("Classify complete");
+  if (!_arg_gt.empty() && !save_outline_tree(_arg_gt.text(), tree))
+    log_text(LogModule::trace, 1, "diffall", __LINE__, "%s can't be written", _arg_gt.text().c_str());
+}
+
+void report(const std::string& values) {
+  _Info_diffstr_output_kx = values.substr(1);
+  if (!arg_o.empty()) std::ofstream(arg_o.text() + ".gt.ndo", std::ios::binary) << values << '\n';
+}
+
+void compare_with_reference(DLIST<POLY_BASE>& tree, ISLIST<POLY_REGN>& regions) {
+  TEST_PAGE reference, result;
+  const NoiseWords noise = _arg_gt.empty() ? NoiseWords::skipped : NoiseWords::taken;
+  log_step("Loading gt file");
+  if (!load_ground_truth(reference, arg_t.text(), noise)) return;
+  test_page_from_regions(result, regions, noise);
+  DIFF_SESSION session;
+  session.run_timed_diff(reference, result);
+  log_step("Diff complete");
+  if (!_arg_gt.empty() || diffstr_refine_noise) refine(session, tree, regions);
+  report(session.values_text());
+}
+
+}  // namespace
+
+void plug_in_ground_truth_run() { set_ground_truth_run(compare_with_reference); }
 
 }  // namespace tevk

@@ -1,7 +1,43 @@
 #include "tools/cgtest/page_alignment.h"
 
-namespace tevk {
+#include <algorithm>
+#include <span>
+#include <vector>
 
-void align_pages(PAGE_PAIR&) {}
+#include "tools/cgtest/line_chain.h"
+#include "tools/cgtest/line_matches.h"
+#include "tools/cgtest/match_widening.h"
+#include "tools/cgtest/word_links.h"
+
+namespace tevk {
+namespace {
+
+void mark_matched(TEST_PAGE& page, CharRange range) {
+  for (int i = range.start; i < range.end; ++i) page.chars[i].matched = true;
+}
+
+}  // namespace
+
+void align_pages(PAGE_PAIR& pages) {
+  for (TEST_PAGE* page : {pages.reference, pages.result})
+    for (TEST_CHAR& character : page->chars) character.matched = false;
+  UNMATCHED_TEXT all = find_unmatched_text(pages);
+
+  std::vector<DIFF_LINK> matches;
+  for (MATCH_MODE mode;; mode.is_first_pass = false) {
+    UNMATCHED_TEXT text = find_unmatched_text(pages);
+    match_lines(text, mode);
+    const std::vector<DIFF_LINK> found = chain_line_matches(text.lines);
+    if (found.empty()) break;
+    for (const DIFF_LINK& match : found) {
+      mark_matched(*pages.reference, match.owner_range);
+      mark_matched(*pages.result, match.other_range);
+    }
+    matches.insert(matches.end(), found.begin(), found.end());
+  }
+  widen_matches(all.lines, matches);
+  pages = std::move(all.words);
+  link_words(pages, matches);
+}
 
 }  // namespace tevk

@@ -97,6 +97,8 @@ class OwnFonts {
 }  // namespace
 
 void test_page_from_regions(TEST_PAGE& page, const ISLIST<POLY_REGN>& regions, NoiseWords noise) {
+  page.chars.clear();
+  page.regions.clear();
   for (POLY_REGN* region : regions) {
     page.regions.push_back(region);
     TextWriter writer(page.chars, *region);

@@ -1,10 +1,12 @@
 #include "tools/cgtest/text_reference.h"
 
 #include <algorithm>
+#include <filesystem>
 #include <fstream>
 #include <iterator>
 #include <optional>
 #include <string_view>
+#include <system_error>
 
 #include "host/text/code_pages.h"
 #include "host/text/utf8.h"
@@ -13,11 +15,20 @@
 namespace tevk {
 namespace {
 
-std::optional<std::string> file_contents(const std::string& path) {
+/// What the log says of a file that isn't there, and of one that can't be read.
+struct FileFailures {
+  const char* no_file;
+  const char* no_access;
+};
+
+std::optional<std::string> file_contents(const std::string& path, const FileFailures& failures) {
+  std::error_code error;
+  const bool is_there = std::filesystem::exists(path, error);
   std::ifstream file(path, std::ios::binary);
   std::string contents(std::istreambuf_iterator<char>(file), {});
-  if (!file.is_open() || file.bad()) return std::nullopt;
-  return contents;
+  if (file.is_open() && !file.bad()) return contents;
+  log_reference_failure(is_there ? failures.no_access : failures.no_file, path);
+  return std::nullopt;
 }
 
 std::u16string utf16_from_pairs(std::string_view bytes) {
@@ -112,8 +123,8 @@ Flags<LetterStyle> style_of(const GtxtChar& character) {
 }  // namespace
 
 bool read_txt_file(TEST_PAGE& page, const std::string& path) {
-  const auto contents = file_contents(path);
-  if (!contents) return log_reference_failure("Failed to open txt file %s\n", path);
+  const auto contents = file_contents(path, {"Failed to stat txt file %s\n", "Failed to open txt file %s\n"});
+  if (!contents) return false;
   const std::u16string text = decode(*contents);
   for (std::size_t start = 0; start < text.size();) {
     const std::size_t end = std::min(text.find(u'\n', start), text.size());
@@ -126,8 +137,8 @@ bool read_txt_file(TEST_PAGE& page, const std::string& path) {
 }
 
 bool read_gtxt_file(TEST_PAGE& page, const std::string& path) {
-  const auto contents = file_contents(path);
-  if (!contents) return log_reference_failure("Failed to open file %s\n", path);
+  const auto contents = file_contents(path, {"Failed to stat file %s\n", "Failed to open file %s\n"});
+  if (!contents) return false;
   const GTXT_TEXT text = gtxt2txt(*contents);
   if (!text.failure.empty()) return log_reference_failure("Failed to digest gt file %s\n", path);
   for (auto at = text.chars.begin(); at != text.chars.end();) {

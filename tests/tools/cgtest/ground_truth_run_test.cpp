@@ -1,0 +1,93 @@
+#include "tools/cgtest/ground_truth_run.h"
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <fstream>
+#include <map>
+#include <sstream>
+
+#include "engine/debug/ground_truth.h"
+#include "engine/face/exports.h"
+#include "engine/params/accuracy.h"
+#include "engine/params/pipeline.h"
+#include "host/base/host_parameters.h"
+#include "host/page/page.h"
+#include "tools/cgtest/diff_session.h"
+#include "tools/typeset/face.h"
+
+namespace tevk {
+namespace {
+
+class GroundTruthRun : public testing::Test {
+ protected:
+  void SetUp() override { plug_in_ground_truth_run(); }
+  void TearDown() override {
+    set_ground_truth_run(nullptr);
+    for (ARRAY_THRESHOLD* path : {&arg_t, &arg_o, &_arg_gt}) *path = "";
+    teeout_co = 0;
+  }
+
+  /// The text that was read.
+  static std::string read_page() {
+    CImage image(1400, 500, 1, 300);
+    const Face face(kFontFolder + "dejavu/DejaVuSerif.ttf", 50);
+    face.draw(image, 100, 120, U"The old house stood near");
+    face.draw(image, 100, 200, U"the river for many years");
+    face.draw(image, 100, 280, U"before anybody came back");
+    CPage page;
+    page.load(std::move(image));
+    EXPECT_EQ(LocateVornaZones(&page, kAutomaticDescriptor, 0, nullptr, nullptr), 0);
+    EXPECT_EQ(VornaRecognize(&page, nullptr, nullptr, nullptr, &page.GetLetters(), nullptr), 0);
+    return page.GetLetters().ToUtf8();
+  }
+
+  static void compare_with(const std::string& text) {
+    arg_t = testing::TempDir() + "truth.txt";
+    std::ofstream(arg_t.text()) << text;
+  }
+
+  /// The counters that the last run wrote, by name.
+  static std::map<std::string, int> counters(bool with_cells) {
+    std::ifstream file(arg_o.text() + ".gt.ndo");
+    std::istringstream names(DIFF_SESSION::names_text(with_cells));
+    std::map<std::string, int> found;
+    std::string name;
+    for (int value; names >> name && file >> value;) found[name] = value;
+    return found;
+  }
+};
+
+TEST_F(GroundTruthRun, CountsTheWordsOfEachPageThatWasRead) {
+  arg_o = testing::TempDir() + "compared";
+  compare_with("The old horse stood near\nthe river for many years\nbefore anybody came back\n");
+  const std::string text = read_page();
+  std::map<std::string, int> found = counters(false);
+  EXPECT_EQ(found["w_gttotal"], 14);
+  EXPECT_EQ(found["w_ok"], 13);
+  EXPECT_EQ(found["w_err_total"], 1);
+  EXPECT_EQ(found["z_ok"], 14);
+  EXPECT_NE(_Info_diffstr_output_kx.text().find("13\t14"), std::string::npos);
+
+  std::filesystem::remove(arg_o.text() + ".gt.ndo");
+  arg_t = testing::TempDir() + "no_such_file.txt";
+  EXPECT_EQ(read_page(), text) << "comparing changes nothing";
+  EXPECT_FALSE(std::filesystem::exists(arg_o.text() + ".gt.ndo")) << "there was nothing to compare with";
+}
+
+TEST_F(GroundTruthRun, ComparesWithAPageThatWasReadBefore) {
+  arg_o = testing::TempDir() + "saved";
+  teeout_co = 1;
+  const std::string text = read_page();
+  teeout_co = 0;
+  arg_t = arg_o.text() + ".co.cg";
+  EXPECT_EQ(read_page(), text);
+  std::map<std::string, int> found = counters(true);
+  EXPECT_EQ(found["w_ok"], 14);
+  EXPECT_EQ(found["w_err_total"], 0);
+  EXPECT_EQ(found["g_gttotal"], found["g_ok"]);
+  EXPECT_GT(found["g_ok"], 50);
+}
+
+}  // namespace
+}  // namespace tevk
