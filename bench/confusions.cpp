@@ -1,7 +1,8 @@
 // Reads pages that have their true text beside them, PAGE.txt to PAGE.png, and tells what was read in place of what,
-// the commonest first: confusions PAGE...
+// the commonest first, and which step of the engine lost the right words: confusions PAGE...
 #include <algorithm>
 #include <cstdio>
+#include <cstdlib>
 #include <filesystem>
 #include <map>
 #include <string>
@@ -13,7 +14,7 @@
 #include "host/image/files.h"
 #include "host/text/utf8.h"
 #include "tools/cgtest/char_chain.h"
-#include "tools/cgtest/page_alignment.h"
+#include "tools/cgtest/diff_session.h"
 #include "tools/cgtest/result_page.h"
 
 namespace {
@@ -25,15 +26,8 @@ struct Confusion {
   std::vector<std::string> examples;
 };
 
-struct Tally {
-  int words = 0;
-  int right = 0;
-  int missed = 0;
-  int added = 0;
-};
-
 std::map<std::pair<std::u16string, std::u16string>, Confusion> confusions;
-Tally page_tally;
+std::map<std::string, int> counters;  // of all pages
 std::string page_name;
 
 /// Quotation marks are read as typewriters have them.
@@ -77,11 +71,14 @@ void count_confusion(const PAGE_PAIR& pages, const WordCluster& cluster, CharRan
                                " -> " + utf8_from_utf16(text_of(*pages.result, cluster.result)));
 }
 
-/// What lies between characters that are the same on both sides.
+/// What lies between characters that are the same on both sides. Words that have little in common tell nothing.
 void count_confusions(const PAGE_PAIR& pages, const WordCluster& cluster) {
   if (text_of(*pages.reference, cluster.reference) == text_of(*pages.result, cluster.result)) return;
+  constexpr int kScoreOfHalfRight = 5;
+  const CHAR_CHAIN chain = align_chars(pages, cluster.reference, cluster.result);
+  if (chain.score < kScoreOfHalfRight * std::max(cluster.reference.length(), cluster.result.length())) return;
   int reference = cluster.reference.start, result = cluster.result.start;
-  for (const DIFF_LINK& link : align_chars(pages, cluster.reference, cluster.result).links) {
+  for (const DIFF_LINK& link : chain.links) {
     if (text_of(*pages.reference, link.owner_range) != text_of(*pages.result, link.other_range)) continue;
     count_confusion(pages, cluster, {reference, link.owner_range.start}, {result, link.other_range.start});
     reference = link.owner_range.end;
@@ -90,39 +87,41 @@ void count_confusions(const PAGE_PAIR& pages, const WordCluster& cluster) {
   count_confusion(pages, cluster, {reference, cluster.reference.end}, {result, cluster.result.end});
 }
 
+void add_counters(ERR_COUNT& comparison) {
+  for (std::size_t i = 0; i < comparison.names().size(); ++i)
+    counters[comparison.names()[i]] += std::abs(comparison.values()[i]);
+}
+
 void compare(DLIST<POLY_BASE>&, ISLIST<POLY_REGN>& regions) {
   TEST_PAGE reference, result;
   if (!load_ground_truth(reference, arg_t.text(), NoiseWords::skipped)) return;
   test_page_from_regions(result, regions, NoiseWords::skipped);
-  PAGE_PAIR pages{.reference = &reference, .result = &result, .reference_spans = {}, .result_spans = {}};
-  align_pages(pages);
+  DIFF_SESSION session;
+  session.run_timed_diff(reference, result);
+  add_counters(session.words());
+  add_counters(session.comparison(DiffMode::reading_order));
+  const std::span<const int> words = session.words().values();
+  std::printf("%-16s %5d words, %5d right, %4d missed, %4d added\n", page_name.c_str(), -words[kReferenceTotal],
+              -words[kCorrect], words[kDropped], words[kAdded]);
+
   int counted_up_to = 0;
-  for (const DIFF_SPAN& word : pages.reference_spans) {
-    ++page_tally.words;
-    if (word.links.empty()) {
-      ++page_tally.missed;
-      continue;
-    }
+  for (const DIFF_SPAN& word : session.pages().reference_spans) {
+    if (word.links.empty()) continue;
     const WordCluster cluster = cluster_of(word);
-    page_tally.right += text_of(reference, cluster.reference) == text_of(result, cluster.result);
-    if (cluster.reference.start >= counted_up_to) count_confusions(pages, cluster);
+    if (cluster.reference.start >= counted_up_to) count_confusions(session.pages(), cluster);
     counted_up_to = std::max(counted_up_to, cluster.reference.end);
   }
-  for (const DIFF_SPAN& word : pages.result_spans) page_tally.added += word.links.empty();
 }
 
 void measure(const char* path, LoadedImage loaded) {
   const std::filesystem::path truth = std::filesystem::path(path).replace_extension(".txt");
   page_name = truth.stem();
-  page_tally = {};
   arg_t = truth.string();
   CPage page;
   page.load(std::move(loaded.image), loaded.size);
   CLetterCont letters;
   if (LocateVornaZones(&page, kAutomaticDescriptor, 0, nullptr, nullptr) != 0) return;
   VornaRecognize(&page, nullptr, nullptr, nullptr, &letters, nullptr);
-  std::printf("%-16s %5d words, %5d right, %4d missed, %4d added\n", page_name.c_str(), page_tally.words,
-              page_tally.right, page_tally.missed, page_tally.added);
 }
 
 void print_commonest() {
@@ -135,8 +134,9 @@ void print_commonest() {
     const auto& [texts, confusion] = sorted[i];
     std::printf("%5d  '%s' -> '%s'\n", confusion.count, utf8_from_utf16(texts.first).c_str(),
                 utf8_from_utf16(texts.second).c_str());
-    for (std::size_t k = 0; k < std::min(kExamples, confusion.examples.size()); ++k)
-      std::printf("         %s\n", confusion.examples[k * confusion.examples.size() / kExamples].c_str());
+    const std::size_t shown = std::min(kExamples, confusion.examples.size());
+    for (std::size_t k = 0; k < shown; ++k)
+      std::printf("         %s\n", confusion.examples[k * confusion.examples.size() / shown].c_str());
   }
 }
 
@@ -153,4 +153,6 @@ int main(int count, char** paths) {
     measure(paths[i], std::move(loaded));
   }
   print_commonest();
+  for (const auto& [name, count] : counters)
+    if (count != 0) std::printf("%7d  %s\n", count, name.c_str());
 }
