@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <cmath>
 #include <set>
+#include <span>
 #include <utility>
 #include <vector>
 
@@ -45,6 +46,19 @@ bool has_rows(const std::vector<POLY_REGN*>& cells) {
   return 2 * static_cast<std::size_t>(low) > cells.size();
 }
 
+/// Whether a column that passes a level rule on the right goes on with the text above the rule: then that stands in at
+/// least two columns of the same width. What stands below the rule, as an advertisement does, is read later.
+bool goes_on_beside(const I2BOX& rule, const I2BOX& column, std::span<const I2BOX> regions) {
+  constexpr int kColumnsAbove = 2;
+  if (column.left < rule.right || column.top >= rule.top || column.bottom <= rule.bottom) return false;
+  const auto is_like_column = [&](const I2BOX& other) {
+    const bool has_same_width = 10 * std::abs(other.width() - column.width()) < column.width();
+    return has_same_width && other.bottom <= rule.bottom && 2 * other.h_overlap(rule) > other.width() &&
+           2 * other.v_overlap(column) > other.height() && other.height() > column.width() / 2;
+  };
+  return std::ranges::count_if(regions, is_like_column) >= kColumnsAbove;
+}
+
 /// Where a box that lies askew would stand on a level page: what leans isn't as high as the box around it.
 I2BOX level_box(const I2BOX& box, double skew) {
   if (skew == 0) return box;
@@ -72,10 +86,15 @@ std::vector<POLY_REGN*> in_reading_order(const std::vector<POLY_REGN*>& regions,
     if (rule->kind == ClumpKind::row || (is_side_of_cells && reads_rows)) places.push_back(level_box(rule->box, skew));
   }
 
+  const std::span<const I2BOX> region_places(places.data(), regions.size());
+  const auto comes_before = [&](std::size_t a, std::size_t b) {
+    return stands_above(places[a], places[b]) ||
+           (a < regions.size() && b >= regions.size() && goes_on_beside(places[b], places[a], region_places));
+  };
   std::set<std::pair<int, std::size_t>> open;  // left sides and numbers of those that may come next
   std::vector<int> count_above(places.size());
   for (std::size_t i = 0; i < places.size(); ++i) {
-    for (const I2BOX& other : places) count_above[i] += stands_above(other, places[i]);
+    for (std::size_t other = 0; other < places.size(); ++other) count_above[i] += comes_before(other, i);
     if (count_above[i] == 0) open.emplace(places[i].left, i);
   }
   std::vector<POLY_REGN*> sorted;
@@ -83,7 +102,7 @@ std::vector<POLY_REGN*> in_reading_order(const std::vector<POLY_REGN*>& regions,
     const std::size_t next = open.extract(open.begin()).value().second;
     if (next < regions.size()) sorted.push_back(regions[next]);
     for (std::size_t i = 0; i < places.size(); ++i) {
-      if (stands_above(places[next], places[i]) && --count_above[i] == 0) open.emplace(places[i].left, i);
+      if (comes_before(next, i) && --count_above[i] == 0) open.emplace(places[i].left, i);
     }
   }
   return sorted;
