@@ -12,7 +12,7 @@
 #include "host/image/files.h"
 #include "tools/tevk/large_pages.h"
 #include "tools/tevk/options.h"
-#include "tools/tevk/printed_text.h"
+#include "tools/tevk/text/printed_text.h"
 
 namespace tevk {
 namespace {
@@ -86,7 +86,7 @@ void print_zones(CPage& page) {
 /// An empty line parts pages as it does zones.
 void print_text(CPage& page) {
   static bool is_first = true;
-  const std::string text = printed_text(page.GetLetters());
+  const std::string text = printed_text(page);
   if (text.empty()) return;
   if (!is_first) std::putchar('\n');
   is_first = false;

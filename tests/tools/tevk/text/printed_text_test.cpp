@@ -1,0 +1,77 @@
+#include "tools/tevk/text/printed_text.h"
+
+#include <gtest/gtest.h>
+
+#include <string_view>
+#include <vector>
+
+#include "host/page/page.h"
+
+namespace tevk {
+namespace {
+
+constexpr int kLetterWidth = 10;  // pixels
+
+struct Column {
+  int left;
+  int first_row;
+  std::vector<std::u16string_view> lines;
+};
+
+/// Rows are 30 pixels apart. Each column is a zone.
+std::string print(const std::vector<Column>& columns, const std::vector<RLINE>& rules = {}) {
+  CPage page;
+  page.SetLines(rules);
+  int count = 0;
+  for (std::size_t zone = 0; zone < columns.size(); ++zone) {
+    for (std::size_t row = 0; row < columns[zone].lines.size(); ++row) {
+      LETTER letter;
+      letter.zone = static_cast<uint16_t>(zone);
+      letter.left = static_cast<uint16_t>(columns[zone].left);
+      letter.baseline = static_cast<uint16_t>(100 + 30 * (columns[zone].first_row + row));
+      letter.top = letter.baseline - 16;
+      letter.width = kLetterWidth;
+      letter.height = 16;
+      for (const char16_t code : columns[zone].lines[row]) {
+        letter.code = code;
+        letter.space_count = code == kSpaceCode;
+        page.GetLetters().InsertLetter(count++, letter);
+        letter.left += kLetterWidth;
+      }
+      letter.code = kSpaceCode;
+      letter.space_count = 0;
+      letter.ends.set(LetterEnd::Line);
+      page.GetLetters().InsertLetter(count++, letter);
+    }
+  }
+  return printed_text(page);
+}
+
+TEST(PrintedText, TablesWithoutRulesKeepTheirRows) {
+  const Column names{100, 0, {u"Bolts", u"Nuts", u"and washers", u"Screws"}};
+  const Column prices{300, 0, {u"12.50", u"3.75"}}, last_price{300, 3, {u"120.00"}};
+  EXPECT_EQ(print({names, prices, last_price}),
+            "Bolts               12.50\n"
+            "Nuts                3.75\n"
+            "and washers\n"
+            "Screws              120.00\n");
+  // Between rules each cell stands for itself.
+  RLINE rule;
+  rule.x1 = rule.x2 = 280, rule.y1 = 50, rule.y2 = 300;
+  rule.flags = PageLineFlag::Vertical;
+  EXPECT_EQ(print({{100, 0, {u"Bolts", u"Nuts"}}, prices}, {rule}), "Bolts\nNuts\n\n12.50\n3.75\n");
+}
+
+TEST(PrintedText, ColumnsOfTextAreNoTable) {
+  const Column left{100, 0, {u"Those who scan paper all", u"day want to get what is", u"printed on it."}};
+  const Column right{500, 0, {u"They read a column from", u"its top to its end, then", u"the next one."}};
+  EXPECT_EQ(print({left, right}),
+            "Those who scan paper all\nday want to get what is\nprinted on it.\n\n"
+            "They read a column from\nits top to its end, then\nthe next one.\n");
+  // Numbers of lines in the margin
+  const Column number{900, 1, {u"5"}};
+  EXPECT_EQ(print({right, number}), "They read a column from\nits top to its end, then\nthe next one.\n\n5\n");
+}
+
+}  // namespace
+}  // namespace tevk

@@ -1,0 +1,120 @@
+#include "tools/tevk/text/printed_text.h"
+
+#include <algorithm>
+#include <span>
+#include <utility>
+#include <vector>
+
+#include "host/page/page.h"
+#include "host/text/utf8.h"
+#include "tools/tevk/text/table_rows.h"
+
+namespace tevk {
+namespace {
+
+std::vector<PrintedLine> lines_of(std::span<const LETTER> letters) {
+  std::vector<PrintedLine> lines;
+  while (!letters.empty()) {
+    const auto end = std::ranges::find_if(letters, &LETTER::is_line_end);
+    const std::size_t length = end == letters.end() ? letters.size() : end - letters.begin() + 1;
+    lines.push_back({letters.first(length)});
+    letters = letters.subspan(length);
+  }
+  return lines;
+}
+
+std::vector<PrintedZone> zones_of(std::span<const PrintedLine> lines) {
+  std::vector<PrintedZone> zones;
+  while (!lines.empty()) {
+    const auto end =
+        std::ranges::find_if(lines, [&](const PrintedLine& line) { return line.zone() != lines[0].zone(); });
+    zones.push_back(lines.first(end - lines.begin()));
+    lines = lines.subspan(zones.back().size());
+  }
+  return zones;
+}
+
+/// Whether lines are apart as paragraphs are.
+class ParagraphGaps {
+ public:
+  explicit ParagraphGaps(std::vector<int> baselines) : baselines_(std::move(baselines)) {
+    std::vector<int> distances;
+    for (std::size_t i = 1; i < baselines_.size(); ++i) {
+      if (baselines_[i] > baselines_[i - 1]) distances.push_back(baselines_[i] - baselines_[i - 1]);
+    }
+    if (distances.empty()) return;
+    // Many of them may be gaps between paragraphs.
+    const auto quarter = distances.begin() + distances.size() / 4;
+    std::ranges::nth_element(distances, quarter);
+    usual_ = *quarter;
+  }
+
+  bool is_before(std::size_t line) const {
+    constexpr double kApart = 1.4;
+    return line > 0 && baselines_[line] - baselines_[line - 1] > kApart * usual_;
+  }
+
+ private:
+  std::vector<int> baselines_;
+  int usual_ = 0;
+};
+
+void append_line(std::u16string& text, const PrintedLine& line) {
+  for (const LETTER& letter : line.letters) {
+    if (letter.is_space()) {
+      text.append(letter.space_count, kSpaceCode);
+    } else {
+      text += letter.code;
+    }
+  }
+}
+
+void append_zone(std::u16string& text, PrintedZone zone) {
+  std::vector<int> baselines;
+  for (const PrintedLine& line : zone) baselines.push_back(line.baseline());
+  const ParagraphGaps gaps(std::move(baselines));
+  for (std::size_t i = 0; i < zone.size(); ++i) {
+    if (gaps.is_before(i)) text += u'\n';
+    append_line(text, zone[i]);
+    text += u'\n';
+  }
+}
+
+void append_table(std::u16string& text, std::span<const PrintedZone> columns) {
+  const std::vector<PrintedRow> rows = rows_of_table(columns);
+  std::vector<int> baselines;
+  for (const PrintedRow& row : rows) baselines.push_back(row.front().baseline());
+  const ParagraphGaps gaps(std::move(baselines));
+  const RowGrid grid(rows);
+  for (std::size_t i = 0; i < rows.size(); ++i) {
+    if (gaps.is_before(i)) text += u'\n';
+    std::u16string row;
+    for (std::size_t part = 0; part < rows[i].size(); ++part) {
+      row.resize(row.find_last_not_of(kSpaceCode) + 1);
+      row.append(grid.spaces_before(rows[i], part, static_cast<int>(row.size())), kSpaceCode);
+      append_line(row, rows[i][part]);
+    }
+    text += row + u'\n';
+  }
+}
+
+}  // namespace
+
+std::string printed_text(CPage& page) {
+  std::u16string text;
+  const std::vector<PrintedLine> lines = lines_of(page.GetLetters().GetText());
+  const std::vector<PrintedZone> zones = zones_of(lines);
+  for (std::span<const PrintedZone> rest = zones; !rest.empty();) {
+    const std::size_t count = count_table_columns(rest, page.Lines());
+    if (!text.empty()) text += u'\n';
+    if (count == 1) {
+      append_zone(text, rest.front());
+    } else {
+      append_table(text, rest.first(count));
+    }
+    rest = rest.subspan(count);
+  }
+  return utf8_from_utf16(text);
+}
+
+}  // namespace tevk
