@@ -82,6 +82,21 @@ void halve(SISITS_GLYPH& to, const SISITS_GLYPH& from) {
   glyph_trim(to, to);
 }
 
+/// The upper half of a word with a white pixel behind each of its own.
+uint64_t spread_pixels(uint64_t pixels) {
+  pixels >>= 32;
+  pixels = (pixels | pixels << 16) & 0x0000FFFF0000FFFF;
+  pixels = (pixels | pixels << 8) & 0x00FF00FF00FF00FF;
+  pixels = (pixels | pixels << 4) & 0x0F0F0F0F0F0F0F0F;
+  pixels = (pixels | pixels << 2) & 0x3333333333333333;
+  return (pixels | pixels << 1) & 0x5555555555555555;
+}
+
+/// A quarter of each pixel: as its three neighbours there when they agree, otherwise as the pixel itself.
+uint64_t quarter_pixels(uint64_t here, uint64_t beside, uint64_t next, uint64_t next_beside) {
+  return (here & (beside | next | next_beside)) | (beside & next & next_beside);
+}
+
 }  // namespace
 
 void glyph_transpose(SISITS_GLYPH& to, const SISITS_GLYPH& from) {
@@ -158,6 +173,22 @@ void glyph_crop(SISITS_GLYPH& to, const SISITS_GLYPH& from, const GlyphWindow& w
     }
     target[to.stride - 1] &= static_cast<uint8_t>(0xFF << beyond);
   }
+}
+
+int glyph_double(SISITS_GLYPH& to, const SISITS_GLYPH& from) {
+  std::array<uint64_t, kMaxGlyphRows / 2 + 2> rows{};  // with a white one above and below
+  const int height = from.height;
+  for (int row = 0; row < height; ++row) rows[row + 1] = from.row_pixels(row);
+  copy_header(to, from);
+  set_size(to, 2 * height, 2 * from.width);
+  for (int row = 0; row < 2 * height; ++row) {
+    const uint64_t here = rows[row / 2 + 1];
+    const uint64_t next = rows[row / 2 + (row % 2 == 0 ? 0 : 2)];
+    const uint64_t left = quarter_pixels(here, here >> 1, next, next >> 1);
+    const uint64_t right = quarter_pixels(here, here << 1, next, next << 1);
+    to.set_row_pixels(row, spread_pixels(left) << 1 | spread_pixels(right));
+  }
+  return glyph_trim(to, to);
 }
 
 int glyph_shrink_to_64(SISITS_GLYPH& to, const SISITS_GLYPH& from) {

@@ -14,6 +14,8 @@ void glyph_transpose_or(SISITS_GLYPH& to, const SISITS_GLYPH& from);
 int glyph_trim(SISITS_GLYPH& to, const SISITS_GLYPH& from);
 void glyph_crop(SISITS_GLYPH& to, const SISITS_GLYPH& from, const GlyphWindow& window);
 
+/// Twice as large, with corners rounded; for glyphs of at most 32 rows and columns.
+int glyph_double(SISITS_GLYPH& to, const SISITS_GLYPH& from);
 /// Halves the glyph at least once, until it fits 64 rows and columns. Of each two pixels the left one stays.
 int glyph_shrink_to_64(SISITS_GLYPH& to, const SISITS_GLYPH& from);
 /// Halves packed pixels in place; answers how many bytes are left.

@@ -108,9 +108,7 @@ class Passes {
   SISITS_GLYPH work_t_;
 };
 
-}  // namespace
-
-int sisits_recognise_glyph(ShapeContext& shape, GlyphOrigin origin) {
+int decide_with_passes(ShapeContext& shape, GlyphOrigin origin) {
   shape.glyph = &shape.source_glyph;
   shape.glyph_t = &shape.source_glyph_t;
   glyph_transpose(shape.source_glyph_t, shape.source_glyph);
@@ -124,6 +122,24 @@ int sisits_recognise_glyph(ShapeContext& shape, GlyphOrigin origin) {
   if (outcome == 0 && origin.cut_piece) outcome = passes.thinned();
   if (outcome == 0 && origin.joined) outcome = passes.thickened();
   return outcome;
+}
+
+/// In few rows a step of one pixel looks like a slope.
+bool is_small(const SISITS_GLYPH& glyph) {
+  constexpr int kFewRows = 24;
+  return glyph.height < kFewRows && glyph.width <= kMaxGlyphRows / 2;
+}
+
+}  // namespace
+
+int sisits_recognise_glyph(ShapeContext& shape, GlyphOrigin origin) {
+  if (is_small(shape.source_glyph)) {
+    const SISITS_GLYPH small = shape.source_glyph;
+    const int outcome = glyph_double(shape.source_glyph, small) > 0 ? decide_with_passes(shape, origin) : 0;
+    shape.source_glyph = small;
+    if (outcome != 0) return outcome;
+  }
+  return decide_with_passes(shape, origin);
 }
 
 }  // namespace tevk

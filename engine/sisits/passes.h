@@ -9,8 +9,8 @@ struct GlyphOrigin {
   bool joined = false;     // from several groups
 };
 
-/// Decides the source glyph; when no rule accepts it, a thinned, a cleaned, a mended and a thickened copy. Answers a
-/// code of internal_codes.h; 0 for none.
+/// Decides the source glyph; when no rule accepts it, a thinned, a cleaned, a mended and a thickened copy. A small glyph
+/// is first looked at in twice its size. Answers a code of internal_codes.h; 0 for none.
 int sisits_recognise_glyph(ShapeContext& shape, GlyphOrigin origin);
 
 }  // namespace tevk
