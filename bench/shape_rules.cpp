@@ -45,6 +45,8 @@ char plain(char code) {
   switch (static_cast<uint8_t>(code)) {
     case 148:
       return '0';
+    case 128:
+      return '^';
     case 155:
       return 'a';
     case 156:
@@ -83,7 +85,8 @@ void ask(PrintFont& font, char letter, Answers& answers) {
     if (!printed || !sisits_glyph_from_pixels(PIXELS(&printed->image), shape->source_glyph)) continue;
     ++answers.asked;
     answers.right_by_own_rule += accepts(*shape, letter);
-    const std::string read = characters_of(sisits_recognise_glyph(*shape, {}));
+    const int code = sisits_recognise_glyph(*shape, {});
+    const std::string read = characters_of(code).append(marks_like_stroke(*shape, code));
     if (read.find(letter) != std::string::npos) {
       ++answers.right;
     } else {

@@ -1,10 +1,44 @@
 #include <algorithm>
 #include <array>
+#include <tuple>
 #include <utility>
 
 #include "engine/sisits/glyph_transforms.h"
 
 namespace tevk {
+namespace {
+
+uint64_t most(uint64_t a, uint64_t b, uint64_t c) { return (a & b) | (a & c) | (b & c); }
+
+/// How many of three pixels are black, for each pixel of a word, as two binary digits.
+struct ThreePixels {
+  uint64_t ones = 0;
+  uint64_t twos = 0;
+};
+ThreePixels sum_of(uint64_t a, uint64_t b, uint64_t c) { return {a ^ b ^ c, most(a, b, c)}; }
+
+}  // namespace
+
+int glyph_smooth(SISITS_GLYPH& to, const SISITS_GLYPH& from) {
+  std::array<ThreePixels, kMaxGlyphRows + 2> rows{};  // with a white one above and below
+  for (int row = 0; row < from.height; ++row) {
+    const uint64_t pixels = from.row_pixels(row);
+    rows[row + 1] = sum_of(pixels << 1, pixels, pixels >> 1);
+  }
+  if (&to != &from) to = from;
+  for (int row = 0; row < from.height; ++row) {
+    const auto& [above, here, below] = std::tie(rows[row], rows[row + 1], rows[row + 2]);
+    const ThreePixels ones = sum_of(above.ones, here.ones, below.ones);
+    const ThreePixels twos = sum_of(above.twos, here.twos, below.twos);
+    const uint64_t carry = twos.ones & ones.twos;
+    const uint64_t eight = twos.twos & carry;
+    const uint64_t four = twos.twos ^ carry;
+    // Of four black ones among nine the pixel itself decides.
+    const uint64_t more = ones.ones | (twos.ones ^ ones.twos) | to.row_pixels(row);
+    to.set_row_pixels(row, eight | (four & more));
+  }
+  return glyph_trim(to, to);
+}
 
 int glyph_erode(SISITS_GLYPH& to, const SISITS_GLYPH& from) {
   if (from.height < 3) {

@@ -180,6 +180,7 @@ int glyph_double(SISITS_GLYPH& to, const SISITS_GLYPH& from) {
   const int height = from.height;
   for (int row = 0; row < height; ++row) rows[row + 1] = from.row_pixels(row);
   copy_header(to, from);
+  --to.scale;
   set_size(to, 2 * height, 2 * from.width);
   for (int row = 0; row < 2 * height; ++row) {
     const uint64_t here = rows[row / 2 + 1];

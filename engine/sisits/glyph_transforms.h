@@ -21,6 +21,8 @@ int glyph_shrink_to_64(SISITS_GLYPH& to, const SISITS_GLYPH& from);
 /// Halves packed pixels in place; answers how many bytes are left.
 int glyph_halve_width(uint8_t* row, int bytes, int times);
 
+/// Gives each pixel the colour of most pixels around it.
+int glyph_smooth(SISITS_GLYPH& to, const SISITS_GLYPH& from);
 int glyph_erode(SISITS_GLYPH& to, const SISITS_GLYPH& from);
 int glyph_dilate(SISITS_GLYPH& to, const SISITS_GLYPH& from);
 /// Takes thin spurs off a side whose profile is there; whether there were any.

@@ -108,7 +108,7 @@ struct SISITS_GLYPH {
   // Where its first pixel lay in the record it was cut from
   int top = 0;
   int left = 0;
-  int scale = 1;  // 1 and once more for each time it was halved
+  int scale = 1;  // 1 and once more for each time it was halved; 0 for a doubled one
   int ink_percent = 0;
   int ink_half_row = 0;  // the rows above it, with it, hold more than half of the ink
   Flags<GlyphPass> pass_flags;

@@ -2,6 +2,7 @@
 
 #include "engine/sisits/decision.h"
 #include "engine/sisits/glyph_transforms.h"
+#include "engine/sisits/rule_notation.h"
 #include "engine/sisits/side_profile.h"
 
 namespace tevk {
@@ -130,9 +131,8 @@ bool is_small(const SISITS_GLYPH& glyph) {
   return glyph.height < kFewRows && glyph.width <= kMaxGlyphRows / 2;
 }
 
-}  // namespace
-
-int sisits_recognise_glyph(ShapeContext& shape, GlyphOrigin origin) {
+/// A small one first in twice its size.
+int decide_in_its_size(ShapeContext& shape, GlyphOrigin origin) {
   if (is_small(shape.source_glyph)) {
     const SISITS_GLYPH small = shape.source_glyph;
     const int outcome = glyph_double(shape.source_glyph, small) > 0 ? decide_with_passes(shape, origin) : 0;
@@ -140,6 +140,26 @@ int sisits_recognise_glyph(ShapeContext& shape, GlyphOrigin origin) {
     if (outcome != 0) return outcome;
   }
   return decide_with_passes(shape, origin);
+}
+
+}  // namespace
+
+int sisits_recognise_glyph(ShapeContext& shape, GlyphOrigin origin) {
+  if (const int outcome = decide_in_its_size(shape, origin)) return outcome;
+  const SISITS_GLYPH rough = shape.source_glyph;
+  const int outcome = glyph_smooth(shape.source_glyph, rough) > 0 ? decide_in_its_size(shape, origin) : 0;
+  shape.source_glyph = rough;
+  return outcome;
+}
+
+std::string_view marks_like_stroke(const ShapeContext& shape, int code) {
+  SISITS_GLYPH glyph = shape.source_glyph;
+  glyph_ink_stats(glyph);
+  constexpr int kPlainBar = 75;  // percent of ink; serifs leave more white
+  if (code != any_of("lI1") || glyph.ink_percent < kPlainBar) return {};
+  constexpr int kShort = 16;  // rows; capitals of small print have more
+  if (rows_in_print(glyph) < kShort) return ",'";
+  return glyph.height > 8 * glyph.width ? "|" : "";
 }
 
 }  // namespace tevk

@@ -133,6 +133,9 @@ inline PolylineStretch within(const POLYLINE& p, int level) {
   return {first, last, p.x[last] - p.x[first]};
 }
 
+/// As many as the glyph had before it was halved or doubled.
+inline int rows_in_print(const SISITS_GLYPH& glyph) { return (glyph.height << glyph.scale) >> 1; }
+
 /// The ink of the rows before `end`.
 inline int ink_of_rows(const SISITS_GLYPH& glyph, int from, int end) {
   int sum = 0;

@@ -36,6 +36,8 @@ void sisits_classify(const ClassifierInput& input, SLIST<CHOICE>& choices) {
   constexpr int kDoubtful = 126;
   const bool is_character = code != kJoinCode && code != kRejectCode;
   internal_code_to_choices(choices, code, is_character ? kAccepted : kDoubtful, CHOICE_SOURCE::SISITS);
+  for (const char mark : marks_like_stroke(shape, code))
+    internal_code_to_choices(choices, mark, kAccepted, CHOICE_SOURCE::SISITS);
 }
 
 }  // namespace

@@ -47,6 +47,20 @@ TEST(GlyphTransforms, HalvesToTheLeftPixelOfEachPair) {
   EXPECT_EQ(row[0], 0b11010010);
 }
 
+TEST(GlyphTransforms, DoublesWithRoundedCorners) {
+  SISITS_GLYPH glyph = drawn_glyph({"##.", "##.", "..#"});
+  EXPECT_EQ(glyph_double(glyph, glyph), 5);
+  EXPECT_EQ(picture(glyph), (Picture{".##..", "####.", "####.", ".###.", "....#"}));
+  SISITS_GLYPH speck = drawn_glyph({"#"});
+  EXPECT_EQ(glyph_double(speck, speck), 0);
+}
+
+TEST(GlyphTransforms, SmoothsEdges) {
+  SISITS_GLYPH glyph = drawn_glyph({"...#....", "########", "####.###", "########", "#.######"});
+  glyph_smooth(glyph, glyph);
+  EXPECT_EQ(picture(glyph), (Picture{"...#....", "########", "########", "########", ".#######"}));
+}
+
 TEST(GlyphTransforms, ErodesAndDilates) {
   SISITS_GLYPH glyph = drawn_glyph({"#####", "#####", "#####", "#...#"});
   EXPECT_EQ(glyph_erode(glyph, glyph), 1);

@@ -221,7 +221,8 @@ int sisits_rule40(ShapeContext& shape) {
 
   const int below = *crotch + 1;
   const CROSSING_PROFILE inside = row_crossings_in_window(Gt, {L.values[below], top, W - R.values[below] - 1, below});
-  if (inside.bin_share[2] < 10 && (L.poly_c.vertices > 2 || R.poly_c.vertices > 2)) return kRejected;
+  const bool has_bar = inside.bin_share[2] >= 10;
+  if (!has_bar && (*crotch < H / 2 || L.poly_c.vertices > 2 || R.poly_c.vertices > 2)) return kRejected;
   if (*crotch + 3 < H && profile_plateau_test(G, {*crotch + 2, *crotch + 3, *crotch + 3, H - 1, 2}))
     shape.rule_variant = 1;
   return top != 0 ? kRingA : 'A';

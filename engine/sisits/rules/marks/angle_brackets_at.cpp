@@ -25,12 +25,12 @@ bool is_pointed(const SIDE_PROFILE& side, int height, int width) {
 /// Top and bottom slope, without a bay.
 bool is_sloped(const SIDE_PROFILE& side) { return mean_abs_slope(side.poly) >= 17 && depth_of_bays(side) == 0; }
 
+/// But for the ends, and for the tip, where thick strokes have less.
 bool has_even_ink(const GlyphView& view) {
   const POLYLINE& ink = view.G.ink_poly();
   if (std::abs(mean_slope(ink)) > 8) return false;
-  if (ink.vertices > 3 &&
-      (pct(prof_min(ink.dy, 1, ink.pieces - 2), view.W) < -25 || pct(prof_max(ink.dy, 1, ink.pieces - 2), view.W) > 25))
-    return false;
+  for (int k = 1; k < ink.pieces - 1; ++k)
+    if (pct(std::abs(ink.dy[k]), view.W) > 45) return false;
   const int half = view.H / 2;
   const int balance = pct(ink_of_rows(view.G, 0, half), ink_of_rows(view.G, view.H - half, view.H));
   return balance >= 70 && balance <= 160;
@@ -88,8 +88,7 @@ bool is_at_open_on_right(const GlyphView& view, const DeepBays& right, const Dee
       return false;
   }
   return right.count == 1 && is_near(pct(R.poly_a.x[right.first], H - 1), 75, 15) &&
-         pct(R.poly.y[right.first], W - 1) >= 20 && pct(R.poly_a.y[right.first], W - 1) >= 16 && convex(T.poly) &&
-         convex(L.poly);
+         pct(R.poly_a.y[right.first], W - 1) >= 8 && convex(T.poly) && convex(L.poly);
 }
 
 }  // namespace
@@ -123,7 +122,7 @@ bool sisits_rule65_aux2(const ShapeContext& shape, const SIDE_PROFILE& side, int
   }
   const int place = pct(middle, height);
   const PolylineStretch around = valley(side.poly_a, bay);
-  if (place < 35 || place > 60 || pct(around.length, height) < 55) return false;
+  if (place < 35 || place > 60 || pct(around.length, height) < 45) return false;
   return around.first >= around.last - 2 || pct(prof_max(line.dx, around.first + 1, around.last - 2), height) < 36;
 }
 

@@ -12,7 +12,7 @@ namespace {
 bool has_runs_of_asterisk(const GlyphView& view) {
   const auto& [H, W, G, Gt, L, R, T, B] = view;
   if (G.share(0) > 30 || (G.share(0) > 15 && !is_near(G.mean(0), 50, 15)) || G.share(4) != 0 || Gt.share(4) != 0 ||
-      G.share(3) > 40 || Gt.share(3) > 40 || std::abs(H - W) > std::max(W, H) >> 2)
+      G.share(3) > 60 || Gt.share(3) > 40 || std::abs(H - W) > std::max(W, H) >> 2)
     return false;
   const int box = W * H;
   const int left = ink_of_half(Gt, false);
@@ -259,7 +259,7 @@ int sisits_rule67(ShapeContext& shape) {
   if (G.share(0) + G.share(3) + G.share(4) + Gt.share(0) + Gt.share(3) + Gt.share(4) != 0 || G.share(1) < 91 ||
       Gt.share(1) < 76)
     return kRejected;
-  if (!has_bar(G, {45, 77, 77, frac(W, 115)}) || !has_bar(Gt, {45, 70, 83, (H + 1) / 2}) || !has_bar_ends(view))
+  if (!has_bar(G, {45, 77, 77, frac(W, 115)}) || !has_bar(Gt, {45, 83, 83, (H + 1) / 2}) || !has_bar_ends(view))
     return kRejected;
   const auto slight = [](int length) { return length < 16 ? 1 : (length + 16) >> 5; };
   const int left = count_bays(L, slight(W) + 1);

@@ -41,6 +41,12 @@ std::optional<Hollow> find_hollow(const POLYLINE& line, int height) {
   return hollow;
 }
 
+/// Behind the tip the hollow may bend outwards, but not inwards.
+bool has_tip_behind(const POLYLINE& line, const Hollow& hollow) {
+  const int fall = prof_first_le(line.angle, hollow.first, hollow.last - 2, -46);
+  return fall < 0 || prof_first_ge(line.angle, fall, hollow.last - 2, 46) < 0;
+}
+
 // [ ]
 
 bool has_bracket_runs(const GlyphView& view) {
@@ -139,7 +145,7 @@ int sisits_rule68(ShapeContext& shape) {
       !convex(line, last, line.pieces) || pct(prof_max(L.poly_a.y, 0, first), W) > 20)
     return kRejected;
   const std::optional<Hollow> hollow = find_hollow(R.poly, H);
-  return hollow && prof_first_le(R.poly.angle, hollow->first, hollow->last - 2, -46) < 0 ? '{' : kRejected;
+  return hollow && has_tip_behind(R.poly, *hollow) ? '{' : kRejected;
 }
 
 int sisits_rule69(ShapeContext& shape) {
@@ -154,9 +160,8 @@ int sisits_rule69(ShapeContext& shape) {
       !convex(line, 0, upper) || !convex(line, lower, line.pieces))
     return kRejected;
   const std::optional<Hollow> hollow = find_hollow(L.poly, H);
-  if (!hollow || hollow->upper_arm == 0 || hollow->lower_arm == 0) return kRejected;
-  const int fall = prof_first_le(L.poly.angle, hollow->first, hollow->last - 2, -46);
-  return fall < 0 || prof_first_ge(L.poly.angle, fall, hollow->last - 2, 46) < 0 ? '}' : kRejected;
+  return hollow && hollow->upper_arm != 0 && hollow->lower_arm != 0 && has_tip_behind(L.poly, *hollow) ? '}'
+                                                                                                       : kRejected;
 }
 
 int sisits_rule70(ShapeContext& shape) {

@@ -20,11 +20,14 @@ constexpr int kAnyComma = any_of(",'`");
 bool is_circumflex(const GlyphView& view, int ratio) {
   const auto& [H, W, G, Gt, L, R, T, B] = view;
   const PolylinePeaks gaps = bays(B);
-  if (Gt.share(1) != 100 || gaps.count != 1 || B.poly.turn[gaps.at[0]] < -110 || mean_slope(L.poly) > -5 ||
-      mean_slope(R.poly) > -5 || profile_find_bump(B.poly_a, {0, 65, W / 3, W}).length != 0 || !convex(T.poly) ||
+  if (Gt.share(1) != 100 || gaps.count != 1 || mean_slope(L.poly) > -5 || mean_slope(R.poly) > -5 || !convex(T.poly) ||
       std::abs(mean_slope(T.poly)) > 10 || !convex(R.poly) || !convex(L.poly))
     return false;
   const int steepness = mean_abs_slope(T.poly);
+  constexpr int kCaret = 40;  // the sign is steeper than the accent
+  if (steepness < kCaret &&
+      (B.poly.turn[gaps.at[0]] < -110 || profile_find_bump(B.poly_a, {0, 65, W / 3, W}).length != 0))
+    return false;
   if (steepness >= 25) return true;
   const POLYLINE& top = T.poly_c;
   const int tip = pct(top.x[1], W - 1);
@@ -78,8 +81,10 @@ Wave judge_wave(const GlyphView& view, int ratio) {
   if ((fall > H >> 1 || rise > H >> 1) && pct(std::abs(fall - rise), H) > 30) return Wave::none;
   if (rise != 0 && fall != 0 && pct(std::abs(T.poly_a.x[above] - B.poly_a.x[below]), W) < 15) return Wave::none;
   if (mean_slope(B.poly) > 18) return Wave::none;
-  if (T.poly.vertices > 2 && prof_max(T.poly.angle, 1, last_up_to(T.poly, (109 * W - 45) >> 7)) > 50) return Wave::none;
-  if (B.poly.vertices > 2 && prof_max(B.poly.angle, 0, B.poly.pieces - 2) > 50) return Wave::none;
+  constexpr int kSteep = 60;
+  if (T.poly.vertices > 2 && prof_max(T.poly.angle, 1, last_up_to(T.poly, (109 * W - 45) >> 7)) > kSteep)
+    return Wave::none;
+  if (B.poly.vertices > 2 && prof_max(B.poly.angle, 0, B.poly.pieces - 2) > kSteep) return Wave::none;
   if (depth_of_bays(L) != 0 || depth_of_bays(R) != 0) return Wave::none;
 
   if (fall == 0 || rise == 0 || T.poly.x[above] <= W / 2 || B.poly.x[below] >= W / 2) return Wave::possible;
@@ -120,6 +125,16 @@ bool is_dash(const GlyphView& view) {
 }
 
 // Dots, commas and quotation marks
+
+/// Two strokes apart, each higher than wide; two dots are an accent.
+bool is_pair_of_strokes(const GlyphView& view) {
+  const auto& [H, W, G, Gt, L, R, T, B] = view;
+  if (G.share(2) < 80 || G.share(3) + G.share(4) + Gt.share(2) + Gt.share(3) + Gt.share(4) != 0) return false;
+  const auto& ink = Gt.row_ink.values;
+  const int first = prof_first_le(ink, 1, W - 2, 0);
+  const int last = prof_last_le(ink, 1, W - 2, 0);
+  return first >= 0 && 2 * H >= 3 * std::max(first, W - 1 - last) && std::abs(first + last + 1 - W) <= W / 4;
+}
 
 bool is_double_quote(const GlyphView& view, int ratio) {
   const auto& [H, W, G, Gt, L, R, T, B] = view;
@@ -259,6 +274,7 @@ int sisits_rule88(ShapeContext& shape) {
   const GlyphView view = view_of(shape);
   const int ratio = pct(view.H, view.W);
   if (is_circumflex(view, ratio)) return kCircumflex;
+  if (is_pair_of_strokes(view)) return '"';
   if (is_diaeresis(view, ratio)) return kDiaeresis;
   if (may_be_accent(view, ratio)) {
     if (is_slanted(shape, view, false)) return any_of("\203,'");
