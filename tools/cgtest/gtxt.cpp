@@ -123,7 +123,8 @@ class GtxtReader {
 GTXT_TEXT GtxtReader::read() {
   int at = read_header();
   while (at < work_.end() && text_.failure.empty()) at += read_at(at);
-  if (text_.failure.empty() && (text_.chars.empty() || text_.chars.back().code != '\n')) add('\n', u'\n');
+  if (text_.failure.empty() && (text_.chars.empty() || text_.chars.back().code != '\n'))
+    add_line_end(GtxtLineEnd::plain);
   return std::move(text_);
 }
 

@@ -77,7 +77,7 @@ class LineChainSearch {
   std::vector<DIFF_LINK> run() {
     const DIFF_SPAN* line_before = nullptr;
     for (DIFF_SPAN& line : lines_.reference_spans) {
-      std::ranges::sort(line.links, {}, [](const DIFF_LINK& match) {
+      std::ranges::stable_sort(line.links, {}, [](const DIFF_LINK& match) {
         return std::tuple(match.owner_range.start, match.owner_range.end, -match.weight);
       });
       if (line_before && line_before->number != line.number) line_before = nullptr;

@@ -55,7 +55,7 @@ void share_between(const MatchSide& side, CharRange& match, CharRange& next) {
 }
 
 void widen_on(const MatchSide& side, const SpanList& lines, std::vector<DIFF_LINK>& matches) {
-  std::ranges::sort(matches, {}, [&side](const DIFF_LINK& match) {
+  std::ranges::stable_sort(matches, {}, [&side](const DIFF_LINK& match) {
     const CharRange& range = match.*side.range;
     return std::tuple(range.start, range.end, -match.weight);
   });

@@ -20,10 +20,10 @@ class TextWriter {
   TextWriter(std::vector<TEST_CHAR>& chars, POLY_REGN& region) : chars_(chars), region_(region) {}
 
   void write_word(const WORD_CHOICE& word, WORD_ARC& arc) {
-    const LetteredWord lettered{arc, word_italic_vote(arc, region_, false)};
+    const int italic_vote = word_italic_vote(arc, region_, false);
     for (const WORD_ENTRY& entry : word.entries) {
       if (!entry.result || !entry.choice) continue;
-      TEST_CHAR character = make_character({entry.result, entry.choice}, lettered);
+      TEST_CHAR character = make_character(entry, arc, italic_vote);
       const bool ends_line = entry.result->first_group->flags.has(GroupFlag::line_end);
       for (const char16_t code : choice_codes(*entry.choice)) {
         if (code > kWordGap) {
@@ -42,16 +42,16 @@ class TextWriter {
     CHAR_RESULT* result = word.entries.back().result;
     if (result->end_group && !result->end_group->starting_results.empty())
       result = result->end_group->starting_results.front();
-    const LetteredWord lettered{arc, word_italic_vote(arc, region_, false)};
-    write_gap(make_character({result, nullptr}, lettered), result->first_group->flags.has(GroupFlag::line_end));
+    const int italic_vote = word_italic_vote(arc, region_, false);
+    write_gap(make_character({result, nullptr}, arc, italic_vote), result->first_group->flags.has(GroupFlag::line_end));
   }
 
  private:
-  TEST_CHAR make_character(const WORD_ENTRY& entry, const LetteredWord& word) const {
+  TEST_CHAR make_character(const WORD_ENTRY& entry, WORD_ARC& arc, int italic_vote) const {
     return {.box = entry.result->box,
-            .style = make_letter_record(entry, word).style,
+            .style = make_letter_record(entry, {arc, italic_vote}).style,
             .result = entry.result,
-            .arc = const_cast<WORD_ARC*>(&word.arc),
+            .arc = &arc,
             .region = &region_};
   }
 

@@ -119,7 +119,7 @@ TEST(MarkedText, HasItsNestingCheckedOnDemand) {
 TEST(MarkedText, IsCopiedWithoutMarks) {
   std::ostringstream copy;
   gtxt2txt("#KWTRichGroundTruth\n<b>a</b>{b?} </>1/2</>\nc", {.plain_text = &copy, .fractions_as_tildes = true});
-  EXPECT_EQ(copy.str(), "a~ ~~~\nc");
+  EXPECT_EQ(copy.str(), "a~ ~~~\nc\n");
 }
 
 }  // namespace
