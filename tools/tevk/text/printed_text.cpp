@@ -7,6 +7,7 @@
 
 #include "host/page/page.h"
 #include "host/text/utf8.h"
+#include "tools/tevk/text/table_columns.h"
 #include "tools/tevk/text/table_rows.h"
 
 namespace tevk {
@@ -17,7 +18,7 @@ std::vector<PrintedLine> lines_of(std::span<const LETTER> letters) {
   while (!letters.empty()) {
     const auto end = std::ranges::find_if(letters, &LETTER::is_line_end);
     const std::size_t length = end == letters.end() ? letters.size() : end - letters.begin() + 1;
-    lines.push_back({letters.first(length)});
+    lines.emplace_back(letters.first(length));
     letters = letters.subspan(length);
   }
   return lines;
@@ -26,8 +27,7 @@ std::vector<PrintedLine> lines_of(std::span<const LETTER> letters) {
 std::vector<PrintedZone> zones_of(std::span<const PrintedLine> lines) {
   std::vector<PrintedZone> zones;
   while (!lines.empty()) {
-    const auto end =
-        std::ranges::find_if(lines, [&](const PrintedLine& line) { return line.zone() != lines[0].zone(); });
+    const auto end = std::ranges::find_if(lines, [&](const PrintedLine& line) { return line.zone != lines[0].zone; });
     zones.push_back(lines.first(end - lines.begin()));
     lines = lines.subspan(zones.back().size());
   }
@@ -71,7 +71,7 @@ void append_line(std::u16string& text, const PrintedLine& line) {
 
 void append_zone(std::u16string& text, PrintedZone zone) {
   std::vector<int> baselines;
-  for (const PrintedLine& line : zone) baselines.push_back(line.baseline());
+  for (const PrintedLine& line : zone) baselines.push_back(line.baseline);
   const ParagraphGaps gaps(std::move(baselines));
   for (std::size_t i = 0; i < zone.size(); ++i) {
     if (gaps.is_before(i)) text += u'\n';
@@ -83,7 +83,7 @@ void append_zone(std::u16string& text, PrintedZone zone) {
 void append_table(std::u16string& text, std::span<const PrintedZone> columns) {
   const std::vector<PrintedRow> rows = rows_of_table(columns);
   std::vector<int> baselines;
-  for (const PrintedRow& row : rows) baselines.push_back(row.front().baseline());
+  for (const PrintedRow& row : rows) baselines.push_back(row.front()->baseline);
   const ParagraphGaps gaps(std::move(baselines));
   const RowGrid grid(rows);
   for (std::size_t i = 0; i < rows.size(); ++i) {
@@ -92,7 +92,7 @@ void append_table(std::u16string& text, std::span<const PrintedZone> columns) {
     for (std::size_t part = 0; part < rows[i].size(); ++part) {
       row.resize(row.find_last_not_of(kSpaceCode) + 1);
       row.append(grid.spaces_before(rows[i], part, static_cast<int>(row.size())), kSpaceCode);
-      append_line(row, rows[i][part]);
+      append_line(row, *rows[i][part]);
     }
     text += row + u'\n';
   }
@@ -103,16 +103,15 @@ void append_table(std::u16string& text, std::span<const PrintedZone> columns) {
 std::string printed_text(CPage& page) {
   std::u16string text;
   const std::vector<PrintedLine> lines = lines_of(page.GetLetters().GetText());
-  const std::vector<PrintedZone> zones = zones_of(lines);
-  for (std::span<const PrintedZone> rest = zones; !rest.empty();) {
-    const std::size_t count = count_table_columns(rest, page.Lines());
+  const TableFinder tables(lines, page.Lines());
+  for (std::vector<PrintedZone> zones = zones_of(lines); !zones.empty();) {
+    const std::vector<PrintedZone> columns = tables.take_table(zones);
     if (!text.empty()) text += u'\n';
-    if (count == 1) {
-      append_zone(text, rest.front());
+    if (columns.size() == 1) {
+      append_zone(text, columns.front());
     } else {
-      append_table(text, rest.first(count));
+      append_table(text, columns);
     }
-    rest = rest.subspan(count);
   }
   return utf8_from_utf16(text);
 }

@@ -48,18 +48,27 @@ std::string print(const std::vector<Column>& columns, const std::vector<RLINE>& 
 }
 
 TEST(PrintedText, TablesWithoutRulesKeepTheirRows) {
-  const Column names{100, 0, {u"Bolts", u"Nuts", u"and washers", u"Screws"}};
-  const Column prices{300, 0, {u"12.50", u"3.75"}}, last_price{300, 3, {u"120.00"}};
-  EXPECT_EQ(print({names, prices, last_price}),
+  const Column names{100, 0, {u"Bolts", u"Hooks", u"Nuts", u"and washers", u"Screws"}};
+  const Column prices{300, 0, {u"12.50", u"9.00", u"3.75"}}, last_price{300, 4, {u"120.00"}};
+  const Column between{1200, 9, {u"A note"}};
+  EXPECT_EQ(print({names, between, prices, last_price}),
             "Bolts               12.50\n"
+            "Hooks               9.00\n"
             "Nuts                3.75\n"
             "and washers\n"
-            "Screws              120.00\n");
+            "Screws              120.00\n"
+            "\nA note\n");
   // Between rules each cell stands for itself.
   RLINE rule;
   rule.x1 = rule.x2 = 280, rule.y1 = 50, rule.y2 = 300;
   rule.flags = PageLineFlag::Vertical;
-  EXPECT_EQ(print({{100, 0, {u"Bolts", u"Nuts"}}, prices}, {rule}), "Bolts\nNuts\n\n12.50\n3.75\n");
+  EXPECT_EQ(print({{100, 0, {u"Bolts", u"Hooks", u"Nuts"}}, prices}, {rule}),
+            "Bolts\nHooks\nNuts\n\n12.50\n9.00\n3.75\n");
+}
+
+TEST(PrintedText, NumbersStandBeforeTheirItems) {
+  EXPECT_EQ(print({{100, 0, {u"(1)", u"(2)", u"(3)"}}, {200, 0, {u"Title"}}, {200, 1, {u"Date"}}, {200, 2, {u"Name"}}}),
+            "(1)       Title\n(2)       Date\n(3)       Name\n");
 }
 
 TEST(PrintedText, ColumnsOfTextAreNoTable) {

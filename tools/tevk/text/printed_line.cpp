@@ -1,0 +1,32 @@
+#include "tools/tevk/text/printed_line.h"
+
+#include <algorithm>
+
+namespace tevk {
+
+PrintedLine::PrintedLine(std::span<const LETTER> line)
+    : letters(line),
+      zone(line.front().zone),
+      baseline(line.front().baseline),
+      left(line.front().left),
+      right(line.front().left) {
+  int widths = 0, heights = 0;
+  for (const LETTER& letter : letters) {
+    if (letter.is_space()) {
+      length += letter.is_line_end() ? 0 : letter.space_count;
+      continue;
+    }
+    right = letter.right();
+    widths += letter.width;
+    heights += letter.height;
+    dot_count += letter.code == u'.';
+    digit_count += letter.code >= u'0' && letter.code <= u'9';
+    ++letter_count;
+    ++length;
+  }
+  if (letter_count == 0) return;
+  letter_width = std::max(1, widths / letter_count);
+  letter_height = std::max(1, heights / letter_count);
+}
+
+}  // namespace tevk

@@ -1,0 +1,26 @@
+#pragma once
+#include <span>
+
+#include "host/page/letter.h"
+
+namespace tevk {
+
+/// A line of one zone, up to its line end, and what it measures. Sizes are means of its letters, in pixels.
+struct PrintedLine {
+  explicit PrintedLine(std::span<const LETTER> letters);
+
+  std::span<const LETTER> letters;
+  int zone;
+  int baseline;
+  int left;
+  int right;
+  int letter_width = 1;
+  int letter_height = 1;
+  int letter_count = 0;  // without spaces
+  int digit_count = 0;
+  int dot_count = 0;
+  int length = 0;  // as it is printed
+};
+using PrintedZone = std::span<const PrintedLine>;
+
+}  // namespace tevk

@@ -1,0 +1,143 @@
+#include "tools/tevk/text/table_columns.h"
+
+#include <algorithm>
+#include <cstdlib>
+
+#include "host/base/geometry.h"
+
+namespace tevk {
+namespace {
+
+I2BOX box_of(PrintedZone zone) {
+  I2BOX box;
+  for (const PrintedLine& line : zone) {
+    box |= I2BOX(line.left, line.baseline - line.letter_height, line.right, line.baseline);
+  }
+  return box;
+}
+
+bool share_height(PrintedZone a, PrintedZone b) {
+  return a.front().baseline - a.front().letter_height < b.back().baseline &&
+         b.front().baseline - b.front().letter_height < a.back().baseline;
+}
+
+bool are_aligned(PrintedZone a, PrintedZone b) {
+  const I2BOX box_a = box_of(a), box_b = box_of(b);
+  const int near = a.front().letter_width;
+  return std::abs(box_a.left - box_b.left) <= near || std::abs(box_a.right - box_b.right) <= near;
+}
+
+/// Whether a zone holds the short numbers of items, in brackets or not.
+bool is_numbering(PrintedZone zone) {
+  constexpr std::size_t kFewestItems = 3;
+  constexpr int kLongest = 4;  // letters
+  int letters = 0, digits = 0;
+  for (const PrintedLine& line : zone) {
+    if (line.letter_count > kLongest) return false;
+    letters += line.letter_count;
+    digits += line.digit_count;
+  }
+  return zone.size() >= kFewestItems && 3 * digits >= letters;
+}
+
+/// A chance match of rows makes no table. One that goes on below needs less.
+int fewest_rows(std::span<const PrintedZone> table, PrintedZone column, PrintedZone zone) {
+  const auto goes_on_below = [zone](PrintedZone above) { return are_aligned(above, zone); };
+  if (is_numbering(column) || (table.size() > 1 && std::ranges::any_of(table, goes_on_below))) return 1;
+  return box_of(column).overlaps(box_of(zone)) ? 2 : 3;
+}
+
+}  // namespace
+
+bool are_in_row(const PrintedLine& a, const PrintedLine& b) {
+  const bool apart = a.right <= b.left || b.right <= a.left;
+  return apart && 2 * std::abs(a.baseline - b.baseline) < std::min(a.letter_height, b.letter_height);
+}
+
+/// The rows of one column where there are some of another: how many have something of that beside them, and what is in
+/// them.
+struct TableFinder::SharedRows {
+  int rows = 0;
+  int matched = 0;
+  int letters = 0;
+  int digits = 0;
+  int lefts = 0;  // of all rows together
+  bool begins_matched = false;
+
+  SharedRows(PrintedZone zone, PrintedZone other, const TableFinder& finder) {
+    const int margin = other.front().letter_height / 2;
+    const PrintedLine* last = nullptr;
+    for (const PrintedLine& line : zone) {
+      if (line.baseline < other.front().baseline - margin || line.baseline > other.back().baseline + margin) continue;
+      letters += line.letter_count - line.dot_count;
+      digits += line.digit_count;
+      if (last && are_in_row(*last, line)) continue;
+      last = &line;
+      ++rows;
+      lefts += line.left;
+      const bool is_matched =
+          std::ranges::any_of(other, [&](const PrintedLine& o) { return finder.are_neighbours(line, o); });
+      matched += is_matched;
+      begins_matched |= is_matched && &line == &zone.front();
+    }
+  }
+  int left() const { return lefts / std::max(1, rows); }
+  int letters_in_row() const { return letters / std::max(1, rows); }
+  bool has_numbers() const { return 2 * digits >= letters; }
+};
+
+TableFinder::TableFinder(std::span<const PrintedLine> lines, std::span<const RLINE> rules) : rules_(rules) {
+  for (const PrintedLine& line : lines) lines_.push_back(&line);
+  std::ranges::stable_sort(lines_, {}, &PrintedLine::baseline);
+}
+
+/// Whether the lines stand beside each other with neither text nor a rule between them.
+bool TableFinder::are_neighbours(const PrintedLine& a, const PrintedLine& b) const {
+  if (!are_in_row(a, b)) return false;
+  const int from = std::min(a.right, b.right), to = std::max(a.left, b.left);
+  const auto is_parting = [&](const RLINE& rule) {
+    const int x = (rule.x1 + rule.x2) / 2;
+    const int top = std::min<int>(rule.y1, rule.y2), bottom = std::max<int>(rule.y1, rule.y2);
+    return rule.is_vertical() && from <= x && x <= to && top < a.baseline && a.baseline < bottom;
+  };
+  if (std::ranges::any_of(rules_, is_parting)) return false;
+  const int reach = a.letter_height / 2;
+  for (auto at = std::ranges::lower_bound(lines_, a.baseline - reach, {}, &PrintedLine::baseline);
+       at != lines_.end() && (*at)->baseline <= a.baseline + reach; ++at) {
+    if ((*at)->left >= from && (*at)->right <= to && (*at)->letter_count > 0) return false;
+  }
+  return true;
+}
+
+/// Numbers or labels beside something else, row for row. Columns of a text may have common rows as well.
+bool TableFinder::are_columns(PrintedZone a, PrintedZone b, int least_rows) const {
+  constexpr int kShortLabel = 16, kLongText = 30;  // letters in a row
+  const SharedRows in_a(a, b, *this), in_b(b, a, *this);
+  const bool a_has_fewer = in_a.rows <= in_b.rows;
+  const SharedRows &fewer = a_has_fewer ? in_a : in_b, &more = a_has_fewer ? in_b : in_a;
+  if (fewer.matched < least_rows || 5 * fewer.matched < 4 * fewer.rows) return false;
+
+  const bool a_is_left = in_a.left() < in_b.left();
+  const SharedRows &left = a_is_left ? in_a : in_b, &right = a_is_left ? in_b : in_a;
+  if (left.letters_in_row() > kLongText) return false;
+  if (right.letters_in_row() > kLongText) {
+    // It may have a label or a number for its first line or for most, but not for one now and then.
+    return left.letters_in_row() < kShortLabel && (right.begins_matched || 2 * more.matched >= more.rows);
+  }
+  const bool has_labels = left.letters_in_row() < kShortLabel && 3 * left.letters_in_row() < 2 * right.letters_in_row();
+  return least_rows == 1 || has_labels || left.has_numbers() || right.has_numbers();
+}
+
+std::vector<PrintedZone> TableFinder::take_table(std::vector<PrintedZone>& zones) const {
+  std::vector<PrintedZone> table{zones.front()}, others;
+  for (const PrintedZone zone : std::span(zones).subspan(1)) {
+    const bool belongs = std::ranges::any_of(table, [&](PrintedZone column) {
+      return share_height(column, zone) && are_columns(column, zone, fewest_rows(table, column, zone));
+    });
+    (belongs ? table : others).push_back(zone);
+  }
+  zones = std::move(others);
+  return table;
+}
+
+}  // namespace tevk

@@ -1,0 +1,31 @@
+#pragma once
+// Tables without rules come as a zone for each column.
+#include <span>
+#include <vector>
+
+#include "host/page/page_line.h"
+#include "tools/tevk/text/printed_line.h"
+
+namespace tevk {
+
+bool are_in_row(const PrintedLine& a, const PrintedLine& b);
+
+class TableFinder {
+ public:
+  TableFinder(std::span<const PrintedLine> lines, std::span<const RLINE> rules);
+
+  /// Takes the first zone out, and those further on that are columns of one table with it. Between rules the cells stay
+  /// apart.
+  std::vector<PrintedZone> take_table(std::vector<PrintedZone>& zones) const;
+
+ private:
+  struct SharedRows;
+
+  bool are_neighbours(const PrintedLine& a, const PrintedLine& b) const;
+  bool are_columns(PrintedZone a, PrintedZone b, int least_rows) const;
+
+  std::vector<const PrintedLine*> lines_;  // by their baselines
+  std::span<const RLINE> rules_;
+};
+
+}  // namespace tevk
