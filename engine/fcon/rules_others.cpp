@@ -1,12 +1,51 @@
 #include "engine/fcon/character_rules.h"
+#include "engine/fcon/face_measures.h"
 
 namespace tevk {
+namespace {
 
-bool fcon_rule_2(ShapeContext&) { return false; }
-bool fcon_rule_4(ShapeContext&) { return false; }
-bool fcon_rule_dollar(ShapeContext&) { return false; }
-bool fcon_rule_m(ShapeContext&) { return false; }
-bool fcon_rule_0Oo(ShapeContext&) { return false; }
-bool fcon_rule_q(ShapeContext&) { return false; }
+bool tell_slant_by_centres(ShapeContext& shape) {
+  shape.rule_slant = -mid_line_angle(view_of(shape));
+  return true;
+}
+
+}  // namespace
+
+bool fcon_rule_2(ShapeContext& shape) {
+  const GlyphView view = view_of(shape);
+  const PolylinePeaks hollows = bays(view.L);
+  if (hollows.count != 1) return false;
+  for (int row = view.L.poly.x[hollows.at[0]]; row < view.H; ++row)
+    if (view.G.runs(row) == 2) set_form(shape, FaceForm::serif);
+  return true;
+}
+
+bool fcon_rule_4(ShapeContext& shape) {
+  const GlyphView view = view_of(shape);
+  const POLYLINE& ink = view.G.ink_poly();
+  const int end = valley(ink, highest(ink)).last;
+  const int row = ink.x[end];
+  if (end != ink.pieces && profile_plateau_test(view.G, {row, row + 1, row + 1, view.H - 1, 1}))
+    set_form(shape, FaceForm::serif);
+  return true;
+}
+
+bool fcon_rule_dollar(ShapeContext& shape) { return tell_slant_by_centres(shape); }
+bool fcon_rule_0Oo(ShapeContext& shape) { return tell_slant_by_centres(shape); }
+
+bool fcon_rule_m(ShapeContext& shape) {
+  const GlyphView view = view_of(shape);
+  if (has_wider_foot(view, frac(view.H, 70), frac(view.H, 90), 3)) set_form(shape, FaceForm::serif);
+  return true;
+}
+
+bool fcon_rule_q(ShapeContext& shape) {
+  const GlyphView view = view_of(shape);
+  const POLYLINE& line = view.R.poly;
+  const int stem = polyline_longest_piece(line);
+  if (stem < 0 || pct(line.dx[stem], view.H) < 35 || !is_within(line.angle[stem], -13, 26)) return false;
+  shape.rule_slant = line.angle[stem];
+  return true;
+}
 
 }  // namespace tevk

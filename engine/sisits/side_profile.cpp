@@ -39,6 +39,8 @@ POLYLINE with_distances(const POLYLINE& line, const Numbers<kMaxPieces + 1>& y) 
   return changed;
 }
 
+}  // namespace
+
 void split_bays_from_envelope(SIDE_PROFILE& side) {
   const POLYLINE& line = side.poly;
   Numbers<kMaxPieces + 1> depths = line.y;
@@ -54,8 +56,6 @@ void split_bays_from_envelope(SIDE_PROFILE& side) {
   side.poly_a = with_distances(line, depths);
   side.poly_b = with_distances(line, envelope);
 }
-
-}  // namespace
 
 void side_profile_build(SISITS_GLYPH& glyph, GlyphSide side) {
   SIDE_PROFILE& profile = side == GlyphSide::left ? glyph.left_profile : glyph.right_profile;

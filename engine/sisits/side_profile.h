@@ -16,6 +16,8 @@ void glyph_features_build(SISITS_GLYPH& glyph);
 void side_profile_segment(PROFILE& profile);
 /// The same with a tolerance of its own, in 64ths of a pixel; it grows until the pieces suffice.
 void profile_split_retry(PROFILE& profile, int tolerance);
+/// Makes `poly_a` and `poly_b` from `poly`.
+void split_bays_from_envelope(SIDE_PROFILE& profile);
 /// `poly` with pieces that may be twice as far from its vertices.
 POLYLINE coarse_polyline(const PROFILE& profile);
 /// The length from one vertex to another; 0 when the outline between them isn't straight.

@@ -2,7 +2,7 @@
 #include <cstdlib>
 #include <optional>
 
-#include "engine/sisits/rule_notation.h"
+#include "engine/sisits/letter_parts.h"
 
 namespace tevk {
 namespace {
@@ -11,27 +11,6 @@ constexpr int kSteep = 50;  // degrees
 
 /// The longest straight run of an outline.
 PolylineStretch stem_of(const POLYLINE& line) { return profile_jump_scan(line, kOwnSlope, 15, true); }
-
-/// The white beside an ascender: vertices, from where the outline has stepped in to where it comes out again.
-struct Recess {
-  int first = 0;
-  int last = 0;  // 0 when it doesn't come out
-  bool is_plain = true;
-};
-
-/// The way from the side to the first vertex counts as a step, too. None when the outline never steps in.
-std::optional<Recess> find_recess(const POLYLINE& line) {
-  Recess recess;
-  if (iatan2_deg(1, line.y[0]) <= kSteep) {
-    const int step = prof_first_ge(line.angle, 0, line.pieces - 1, kSteep + 1);
-    if (step < 0) return {};
-    recess.first = step + 1;
-  }
-  const int end = prof_first_le(line.angle, std::max(recess.first, 1), line.pieces - 1, -kSteep - 1);
-  recess.last = std::max(end, 0);
-  recess.is_plain = prof_first_ge(line.angle, recess.first, (end < 0 ? line.pieces : end) - 1, kSteep + 1) < 0;
-  return recess;
-}
 
 // b
 
@@ -123,33 +102,6 @@ bool has_runs_of_p(const GlyphView& view) {
   return G.share(1) >= 16 && G.share(1) < 80 && G.mean(1) >= 46 && G.share(2) >= 17 && G.share(2) <= 89 &&
          G.mean(2) >= 21 && G.mean(2) <= 54 && G.share(4) < 15 && Gt.share(2) >= 9 && Gt.share(4) < 12 &&
          64 * H / W >= 45;
-}
-
-/// The bowl's end on the right and the white below it.
-struct BowlOfP {
-  const POLYLINE* line = nullptr;
-  int end = 0;  // vertex
-  int row = 0;
-  int stem = 0;  // how far the stem is from the right
-  int foot = 0;  // the vertex where the outline comes back
-};
-
-/// Looks from below for the step in to the stem; the way back to the side at the end counts.
-std::optional<BowlOfP> find_bowl_on(ShapeContext& shape, const GlyphView& view, const POLYLINE& line) {
-  const int pieces = line.pieces;
-  const bool ends_far = iatan2_deg(1, -line.y[pieces]) < -kSteep;
-  const int fall = ends_far ? pieces : prof_last_le(line.angle, 0, pieces - 1, -kSteep - 1);
-  const int step = fall < 2 ? -1 : prof_last_ge(line.angle, 2, fall - 2, kSteep + 1);
-  if (step < 0) return {};
-  const int end = step + 1;
-  if (!convex(line, 0, end)) {
-    const int found = prof_first_le(line.angle, 1, fall - 2, -36);
-    const int start = found < 0 ? fall - 1 : found;
-    if (&line == &view.R.poly_c && prof_first_ge(line.angle, 0, start - 1, 41) >= 0) return {};
-    if (line.x[start] >= frac(view.H, 26) || !convex(line, start, end)) return {};
-    shape.rule_variant = 4;
-  }
-  return BowlOfP{&line, end, line.x[end], line.y[end], fall};
 }
 
 bool has_place_of_bowl(const GlyphView& view, const BowlOfP& bowl) {
@@ -249,38 +201,11 @@ bool has_flat_top(const GlyphView& view, int triple_place) {
 
 // d
 
-struct BowlOfD {
-  int row = 0;
-  int ascender = 0;  // how far it is from the left
-};
-
 bool has_runs_of_d(const GlyphView& view) {
   const auto& [H, W, G, Gt, L, R, T, B] = view;
   return G.share(1) >= 16 && G.share(1) <= 71 && G.mean(1) >= 5 && G.mean(1) <= 47 && G.share(2) >= 26 &&
          G.share(2) <= 89 && G.mean(2) >= 48 && G.mean(2) <= 80 && G.share(4) < 15 && Gt.share(3) < 45 &&
          Gt.share(4) < 15;
-}
-
-bool find_bowl_of_d(const GlyphView& view, BowlOfD& bowl) {
-  const auto& [H, W, G, Gt, L, R, T, B] = view;
-  const int last = L.poly.pieces - 1;
-  if (L.poly.dx[last] > frac(W, 15) && L.poly.turn[last] < 0) return false;
-  const POLYLINE* line = &L.poly;
-  std::optional<Recess> recess = find_recess(*line);
-  if (!recess || !convex(*line, recess->last, line->pieces)) {
-    line = &L.poly_c;
-    recess = find_recess(*line);
-    if (!recess || !convex(*line, recess->last, line->pieces)) return false;
-  }
-  const int end = recess->last;
-  bowl.row = line->x[end];
-  if (line->turn[end + 1] > 84 || 5 * bowl.row > 3 * H || 8 * bowl.row < H || 7 * line->x[recess->first] > H ||
-      recess->first == end || line->y[end] < W / 2 || line->y[end] == W)
-    return false;
-  const int nearest = line->x[lowest(*line)];
-  if (runs_of_rows(G, bowl.row, nearest - bowl.row).bin_share[3] > 33) return false;
-  bowl.ascender = prof_min(line->y, 0, end);
-  return bowl.ascender >= frac(W + 2, 32);
 }
 
 bool has_stem_of_d(ShapeContext& shape, const GlyphView& view) {
@@ -356,6 +281,58 @@ bool has_closed_bowl_of_d(ShapeContext& shape, const GlyphView& view, const Bowl
 }
 
 }  // namespace
+
+std::optional<Recess> find_recess(const POLYLINE& line) {
+  Recess recess;
+  if (iatan2_deg(1, line.y[0]) <= kSteep) {
+    const int step = prof_first_ge(line.angle, 0, line.pieces - 1, kSteep + 1);
+    if (step < 0) return {};
+    recess.first = step + 1;
+  }
+  const int end = prof_first_le(line.angle, std::max(recess.first, 1), line.pieces - 1, -kSteep - 1);
+  recess.last = std::max(end, 0);
+  recess.is_plain = prof_first_ge(line.angle, recess.first, (end < 0 ? line.pieces : end) - 1, kSteep + 1) < 0;
+  return recess;
+}
+
+std::optional<BowlOfP> find_bowl_on(ShapeContext& shape, const GlyphView& view, const POLYLINE& line) {
+  const int pieces = line.pieces;
+  const bool ends_far = iatan2_deg(1, -line.y[pieces]) < -kSteep;
+  const int fall = ends_far ? pieces : prof_last_le(line.angle, 0, pieces - 1, -kSteep - 1);
+  const int step = fall < 2 ? -1 : prof_last_ge(line.angle, 2, fall - 2, kSteep + 1);
+  if (step < 0) return {};
+  const int end = step + 1;
+  if (!convex(line, 0, end)) {
+    const int found = prof_first_le(line.angle, 1, fall - 2, -36);
+    const int start = found < 0 ? fall - 1 : found;
+    if (&line == &view.R.poly_c && prof_first_ge(line.angle, 0, start - 1, 41) >= 0) return {};
+    if (line.x[start] >= frac(view.H, 26) || !convex(line, start, end)) return {};
+    shape.rule_variant = 4;
+  }
+  return BowlOfP{&line, end, line.x[end], line.y[end], fall};
+}
+
+bool find_bowl_of_d(const GlyphView& view, BowlOfD& bowl) {
+  const auto& [H, W, G, Gt, L, R, T, B] = view;
+  const int last = L.poly.pieces - 1;
+  if (L.poly.dx[last] > frac(W, 15) && L.poly.turn[last] < 0) return false;
+  const POLYLINE* line = &L.poly;
+  std::optional<Recess> recess = find_recess(*line);
+  if (!recess || !convex(*line, recess->last, line->pieces)) {
+    line = &L.poly_c;
+    recess = find_recess(*line);
+    if (!recess || !convex(*line, recess->last, line->pieces)) return false;
+  }
+  const int end = recess->last;
+  bowl.row = line->x[end];
+  if (line->turn[end + 1] > 84 || 5 * bowl.row > 3 * H || 8 * bowl.row < H || 7 * line->x[recess->first] > H ||
+      recess->first == end || line->y[end] < W / 2 || line->y[end] == W)
+    return false;
+  const int nearest = line->x[lowest(*line)];
+  if (runs_of_rows(G, bowl.row, nearest - bowl.row).bin_share[3] > 33) return false;
+  bowl.ascender = prof_min(line->y, 0, end);
+  return bowl.ascender >= frac(W + 2, 32);
+}
 
 int sisits_rule18(ShapeContext& shape) {
   const GlyphView view = view_of(shape);

@@ -2,7 +2,7 @@
 #include <bit>
 #include <cstdlib>
 
-#include "engine/sisits/rule_notation.h"
+#include "engine/sisits/letter_parts.h"
 
 namespace tevk {
 namespace {
@@ -97,27 +97,6 @@ bool has_single_head(ShapeContext& shape, const GlyphView& view, const Opening& 
   return pct(coarse.x[back], W) <= 10 && mean_slope(coarse, back, coarse.pieces) >= 0;
 }
 
-/// Whether the top or bottom is an arc that may end in a beak.
-bool is_arc_with_beak(ShapeContext& shape, const GlyphView& view, const SIDE_PROFILE& side) {
-  const POLYLINE& line = side.poly;
-  const PolylinePeaks hollows = bays(side);
-  if (hollows.count == 0) {
-    const PolylineStretch slide = profile_jump_scan(line, -35, 15, true);
-    return slide.length == 0 || pct(line.x[slide.last] - line.x[slide.first], view.W) < 66;
-  }
-  int left = hollows.count;
-  const int half = side.range / 2;
-  if (left >= 2 || line.y[hollows.at[0]] > half) {
-    for (int k = hollows.at[left >= 2 ? 1 : 0]; k < line.vertices; ++k)
-      if (line.y[k] < half) return false;
-    if (--left == 0) return true;
-  }
-  const int first = hollows.at[0];
-  if (pct(line.x[first], view.W) < 58 || pct(line.y[first], view.H) > 15) return false;
-  if (&side == &view.T) shape.rule_variant = 1;
-  return true;
-}
-
 bool has_arcs_of_c(ShapeContext& shape, const GlyphView& view, const Opening& opening) {
   const auto& [H, W, G, Gt, L, R, T, B] = view;
   const int end = bottom_end(view);
@@ -144,25 +123,11 @@ bool has_bar_in_head(const GlyphView& view, const Opening& opening) {
   return false;
 }
 
-void tell_slant(ShapeContext& shape, const GlyphView& view) {
-  const int slant = -mean_slope(view.L.poly);
-  const bool is_upright = slant <= (view.H < 18 ? 8 : 4) && pct(view.B.poly.x[bottom_end(view)], view.W) <= 86;
-  if (!is_upright) shape.rule_slant = slant;
-}
-
 /// The least ink between the widest places of both halves.
 int waist(const POLYLINE& ink, int middle) {
   const int first = prof_argmax(ink.y, 0, first_from(ink, middle));
   const int last = prof_argmax_back(ink.y, last_up_to(ink, middle), ink.pieces);
   return ink.y[prof_argmin(ink.y, first, last)];
-}
-
-/// The back is thicker than the arcs.
-void tell_contrast(ShapeContext& shape, const GlyphView& view) {
-  if (shape.rule_variant != 0) return;
-  const int back = waist(view.G.ink_poly(), view.W / 2);
-  const int arcs = waist(view.Gt.ink_poly(), view.W / 2);
-  if (100 * back / std::max(arcs, 1) > 120) shape.rule_variant = 1;
 }
 
 /// The first column of what lies round the opening.
@@ -220,6 +185,39 @@ bool has_free_opening(ShapeContext& shape, const GlyphView& view, const Opening&
 
 }  // namespace
 
+bool is_arc_with_beak(ShapeContext& shape, const GlyphView& view, const SIDE_PROFILE& side) {
+  const POLYLINE& line = side.poly;
+  const PolylinePeaks hollows = bays(side);
+  if (hollows.count == 0) {
+    const PolylineStretch slide = profile_jump_scan(line, -35, 15, true);
+    return slide.length == 0 || pct(line.x[slide.last] - line.x[slide.first], view.W) < 66;
+  }
+  int left = hollows.count;
+  const int half = side.range / 2;
+  if (left >= 2 || line.y[hollows.at[0]] > half) {
+    for (int k = hollows.at[left >= 2 ? 1 : 0]; k < line.vertices; ++k)
+      if (line.y[k] < half) return false;
+    if (--left == 0) return true;
+  }
+  const int first = hollows.at[0];
+  if (pct(line.x[first], view.W) < 58 || pct(line.y[first], view.H) > 15) return false;
+  if (&side == &view.T) shape.rule_variant = 1;
+  return true;
+}
+
+void tell_slant_of_c(ShapeContext& shape, const GlyphView& view) {
+  const int slant = -mean_slope(view.L.poly);
+  const bool is_upright = slant <= (view.H < 18 ? 8 : 4) && pct(view.B.poly.x[bottom_end(view)], view.W) <= 86;
+  if (!is_upright) shape.rule_slant = slant;
+}
+
+void tell_contrast_of_c(ShapeContext& shape, const GlyphView& view) {
+  if (shape.rule_variant != 0) return;
+  const int back = waist(view.G.ink_poly(), view.W / 2);
+  const int arcs = waist(view.Gt.ink_poly(), view.W / 2);
+  if (100 * back / std::max(arcs, 1) > 120) shape.rule_variant = 1;
+}
+
 int sisits_rule12(ShapeContext& shape) {
   const GlyphView view = view_of(shape);
   const int ratio = 100 * view.H / std::max(view.B.poly.x[bottom_end(view)], 1);
@@ -229,8 +227,8 @@ int sisits_rule12(ShapeContext& shape) {
   if (!has_runs_of_c(view) || !has_round_back(view) || !find_opening(view, opening)) return kRejected;
   if (!has_balanced_ink(view, opening) || !has_single_head(shape, view, opening)) return kRejected;
   if (!has_arcs_of_c(shape, view, opening) || has_bar_in_head(view, opening)) return kRejected;
-  tell_slant(shape, view);
-  tell_contrast(shape, view);
+  tell_slant_of_c(shape, view);
+  tell_contrast_of_c(shape, view);
   if (has_third_stroke(view) || !has_free_opening(shape, view, opening)) return kRejected;
   sisits_rule12_aux3(shape, false);
   return any_of("cC");

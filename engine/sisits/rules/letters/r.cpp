@@ -2,59 +2,14 @@
 #include <cstdlib>
 #include <optional>
 
-#include "engine/sisits/rule_notation.h"
+#include "engine/sisits/letter_parts.h"
 
 namespace tevk {
 namespace {
 
 int quarter(int length) { return (length + 2) >> 2; }
 
-/// What the dents of the outlines are like.
-struct Dents {
-  int top = 0;  // the deepest one's depth
-  int right = 0;
-  int left_vertex = 0;
-  bool comes_back = false;  // the right outline, below the arm
-};
-
-/// Where the arm leaves the stem. Answers its lowest row; 0 when there is no arm.
-int find_arm(const GlyphView& view, Dents& dents) {
-  const auto& [H, W, G, Gt, L, R, T, B] = view;
-  const POLYLINE& line = R.poly;
-  const int low = frac(H, 77);
-  const int stem = prof_argmax(line.y, last_up_to(line, H >> 1), first_from(line, low));
-  if (pct(line.y[stem], W) < 40) return 0;
-  const int nearest = prof_min(line.y, stem, line.pieces);
-  dents.comes_back = nearest <= 1 || pct(nearest, W) < 10;
-
-  const PolylinePeaks all = bays(R);
-  int deep = 0;
-  for (int i = 0; i < all.count; ++i) deep += R.poly_a.y[all.at[i]] > 1;
-  dents.right = depth_of_bays(R);
-  if (deep > 1 || pct(dents.right, W) > 60 || (pct(dents.top, H) > 30 && dents.right > 2) || line.vertices < 3)
-    return 0;
-  if (runs_of_rows(G, 0, low).bin_share[3] >= 19 && dents.top <= 1 && dents.right > 1) return 0;
-
-  const int end = last_up_to(line, low);
-  int bend = 0;
-  int notch = 0;  // the first vertex that bends towards the side
-  int k = 1;
-  for (; k <= end; ++k) {
-    if (line.turn[k] < 0) {
-      bend += line.turn[k];
-      if (notch == 0) notch = k;
-    } else if (notch != 0) {
-      if (k < end && line.turn[k] > 45 && line.dy[k] > std::max(2, frac(W, 19))) return 0;
-      --k;
-      break;
-    }
-  }
-  if (notch == 0 || bend > -10 || (bend >= -34 && dents.top > quarter(H) && G.share(3) == 0)) return 0;
-  if (k < line.vertices && line.y[k] - line.y[notch - 1] < frac(H, 19)) return 0;
-  return line.x[notch];
-}
-
-bool has_smooth_left(const GlyphView& view, Dents& dents) {
+bool has_smooth_left(const GlyphView& view, DentsOfR& dents) {
   const auto& [H, W, G, Gt, L, R, T, B] = view;
   dents.left_vertex = highest(L.poly_a);
   const int depth = pct(L.poly_a.y[dents.left_vertex], W - 1);
@@ -98,7 +53,7 @@ bool has_wide_head(const GlyphView& view) {
 }
 
 /// Answers the width of the foot; none when a wide one has no notch above it.
-std::optional<int> foot_width(const GlyphView& view, const Dents& dents) {
+std::optional<int> foot_width(const GlyphView& view, const DentsOfR& dents) {
   const auto& [H, W, G, Gt, L, R, T, B] = view;
   const POLYLINE& ink = G.ink_poly();
   const int start = first_from(ink, frac(H, 77));
@@ -109,7 +64,7 @@ std::optional<int> foot_width(const GlyphView& view, const Dents& dents) {
   return width;
 }
 
-bool has_stem_on_left(const GlyphView& view, const Dents& dents) {
+bool has_stem_on_left(const GlyphView& view, const DentsOfR& dents) {
   const auto& [H, W, G, Gt, L, R, T, B] = view;
   if (mean_slope(L.poly) > 15) return false;
   if (convex(L.poly_c) && mean_slope_dev(L.poly_c, L.poly_c.angle[polyline_longest_piece(L.poly_c)]) > 15) return false;
@@ -122,7 +77,7 @@ bool has_stem_on_left(const GlyphView& view, const Dents& dents) {
 
 /// Sets a leaning letter upright, into the first two scratch glyphs. Answers the length of the left edge, 0 for letters
 /// that stand, none when it is no 'r'.
-std::optional<int> set_upright(ShapeContext& shape, const GlyphView& view, const Dents& dents, int foot) {
+std::optional<int> set_upright(ShapeContext& shape, const GlyphView& view, const DentsOfR& dents, int foot) {
   const auto& [H, W, G, Gt, L, R, T, B] = view;
   const int right = prof_argmax(R.poly.dx, 1, R.poly.pieces - 1);
   const POLYLINE& columns = Gt.ink_poly();
@@ -161,7 +116,7 @@ bool has_runs_of_r(ShapeContext& shape, const GlyphView& view, int arm, int shea
   return W >= 4 && ratio >= 30 && ratio <= 150;
 }
 
-bool has_fitting_dents(const GlyphView& view, const Dents& dents, int inner_row, bool was_sheared) {
+bool has_fitting_dents(const GlyphView& view, const DentsOfR& dents, int inner_row, bool was_sheared) {
   const auto& [H, W, G, Gt, L, R, T, B] = view;
   const int top = depth_of_bays(T) != 0 ? highest(T.poly_a) : 0;
   const int right = pct(depth_of_bays(R), W);
@@ -179,7 +134,7 @@ bool has_fitting_dents(const GlyphView& view, const Dents& dents, int inner_row,
 }
 
 /// A serif above on both sides, at the same height, is that of a 'T' or 'I'.
-bool has_serifs_on_both_sides(const GlyphView& view, const Dents& dents, int top_corner, bool was_sheared) {
+bool has_serifs_on_both_sides(const GlyphView& view, const DentsOfR& dents, int top_corner, bool was_sheared) {
   const auto& [H, W, G, Gt, L, R, T, B] = view;
   const bool may_have = dents.top == 0 || (W >= 18 && dents.top <= 2 && pct(dents.top, H) < 10);
   if (!may_have) return false;
@@ -237,6 +192,42 @@ bool has_foot_serif(const GlyphView& view, int height) {
 
 }  // namespace
 
+int find_arm_of_r(const GlyphView& view, DentsOfR& dents) {
+  const auto& [H, W, G, Gt, L, R, T, B] = view;
+  const POLYLINE& line = R.poly;
+  const int low = frac(H, 77);
+  const int stem = prof_argmax(line.y, last_up_to(line, H >> 1), first_from(line, low));
+  if (pct(line.y[stem], W) < 40) return 0;
+  const int nearest = prof_min(line.y, stem, line.pieces);
+  dents.comes_back = nearest <= 1 || pct(nearest, W) < 10;
+
+  const PolylinePeaks all = bays(R);
+  int deep = 0;
+  for (int i = 0; i < all.count; ++i) deep += R.poly_a.y[all.at[i]] > 1;
+  dents.right = depth_of_bays(R);
+  if (deep > 1 || pct(dents.right, W) > 60 || (pct(dents.top, H) > 30 && dents.right > 2) || line.vertices < 3)
+    return 0;
+  if (runs_of_rows(G, 0, low).bin_share[3] >= 19 && dents.top <= 1 && dents.right > 1) return 0;
+
+  const int end = last_up_to(line, low);
+  int bend = 0;
+  int notch = 0;  // the first vertex that bends towards the side
+  int k = 1;
+  for (; k <= end; ++k) {
+    if (line.turn[k] < 0) {
+      bend += line.turn[k];
+      if (notch == 0) notch = k;
+    } else if (notch != 0) {
+      if (k < end && line.turn[k] > 45 && line.dy[k] > std::max(2, frac(W, 19))) return 0;
+      --k;
+      break;
+    }
+  }
+  if (notch == 0 || bend > -10 || (bend >= -34 && dents.top > quarter(H) && G.share(3) == 0)) return 0;
+  if (k < line.vertices && line.y[k] - line.y[notch - 1] < frac(H, 19)) return 0;
+  return line.x[notch];
+}
+
 int sisits_rule07(ShapeContext& shape) {
   const GlyphView source = view_of(shape);
   const SISITS_GLYPH& G = source.G;
@@ -244,8 +235,8 @@ int sisits_rule07(ShapeContext& shape) {
   const int low = frac(source.H, 77);
   if (runs_of_rows(G, low, source.H - low, 3).bin_share[2] > 25) return kRejected;
 
-  Dents dents{.top = depth_of_bays(source.T)};
-  const int arm = find_arm(source, dents);
+  DentsOfR dents{.top = depth_of_bays(source.T)};
+  const int arm = find_arm_of_r(source, dents);
   if (arm == 0 || !has_smooth_left(source, dents)) return kRejected;
   const int inner = inner_left(source, quarter(source.H));
   if (pct(source.L.poly.y[inner], source.W) > 50 || !has_closed_ends(source) || !has_wide_head(source))

@@ -1,7 +1,7 @@
 #include <algorithm>
 #include <cstdlib>
 
-#include "engine/sisits/rule_notation.h"
+#include "engine/sisits/letter_parts.h"
 
 namespace tevk {
 namespace {
@@ -53,36 +53,6 @@ bool is_plain_t(const GlyphView& view) {
   const int hook = prof_first_le(R.poly.angle, notch, R.poly.pieces, -55);
   return hook >= 0 && pct(R.poly.x[hook], H) >= 66 && convex(L.poly) && L.poly.angle[L.poly.pieces - 1] >= 30 &&
          depth_of_bays(L) == 0 && mean_abs_slope(L.poly) < 16;
-}
-
-/// The end of a peak in a direction: where the line stops falling. Long level pieces end it, too.
-int peak_end(const POLYLINE& line, int peak, int step) {
-  const int edge = step < 0 ? 0 : line.pieces;
-  int found = peak;
-  int least = line.y[peak];
-  int k = peak;
-  for (; k != edge; k += step) {
-    const int next = k + step;
-    if (line.y[next] > least) break;
-    const int length = std::abs(line.x[next] - line.x[k]);
-    if (k != peak && line.y[next] == least && length > std::abs(line.x[k] - line.x[peak])) break;
-    if (line.y[next] < least) {
-      least = line.y[next];
-      found = next;
-    }
-  }
-  if (k == edge && least >= 2) return edge;
-  const bool is_inside = found != peak && found - step != peak;
-  return is_inside && line.y[found - step] - 1 == least ? found - step : found;
-}
-
-/// Where the line begins to come out for the last time, after a vertex; 0 when it doesn't.
-int start_of_hook(const POLYLINE& line, int from) {
-  int k = line.vertices - 2;
-  if (from >= k) return 0;
-  while (k > from && line.turn[k] >= 1) --k;
-  if (k > from + 1 && line.turn[k - 1] < 0 && line.dx[k - 1] <= frac(line.dx[k - 2], 51)) --k;
-  return k == from ? 0 : k;
 }
 
 class LetterT {
@@ -393,6 +363,34 @@ bool LetterT::has_foot() {
 }
 
 }  // namespace
+
+int peak_end(const POLYLINE& line, int peak, int step) {
+  const int edge = step < 0 ? 0 : line.pieces;
+  int found = peak;
+  int least = line.y[peak];
+  int k = peak;
+  for (; k != edge; k += step) {
+    const int next = k + step;
+    if (line.y[next] > least) break;
+    const int length = std::abs(line.x[next] - line.x[k]);
+    if (k != peak && line.y[next] == least && length > std::abs(line.x[k] - line.x[peak])) break;
+    if (line.y[next] < least) {
+      least = line.y[next];
+      found = next;
+    }
+  }
+  if (k == edge && least >= 2) return edge;
+  const bool is_inside = found != peak && found - step != peak;
+  return is_inside && line.y[found - step] - 1 == least ? found - step : found;
+}
+
+int start_of_hook(const POLYLINE& line, int from) {
+  int k = line.vertices - 2;
+  if (from >= k) return 0;
+  while (k > from && line.turn[k] >= 1) --k;
+  if (k > from + 1 && line.turn[k - 1] < 0 && line.dx[k - 1] <= frac(line.dx[k - 2], 51)) --k;
+  return k == from ? 0 : k;
+}
 
 int sisits_rule01(ShapeContext& shape) {
   const GlyphView view = view_of(shape);

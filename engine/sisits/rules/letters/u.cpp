@@ -3,6 +3,7 @@
 #include <cstdlib>
 #include <optional>
 
+#include "engine/sisits/letter_parts.h"
 #include "engine/sisits/rules/glyph_sides.h"
 
 namespace tevk {
@@ -15,14 +16,7 @@ bool has_runs_of_u(const GlyphView& view) {
          G.share(3) < 55 && G.share(4) < 25 && Gt.share(4) < 3 && Gt.share(3) < 15;
 }
 
-/// One side: a long stem.
-struct Leg {
-  bool is_convex = false;
-  int longest = 0;  // piece
-  int angle = 0;    // of that
-  int bend = 0;     // the side's deviation from it
-};
-Leg leg_of(const POLYLINE& line) {
+LegOfU leg_of(const POLYLINE& line) {
   const int longest = polyline_longest_piece(line);
   return {convex(line), longest, line.angle[longest], mean_slope_dev(line, line.angle[longest])};
 }
@@ -41,41 +35,7 @@ bool has_broad_foot(const POLYLINE& line, int height) {
   return line.x[k == 0 ? 0 : k + 1] > height / 2 && bend > 120;
 }
 
-bool judge_left(const GlyphView& view, Leg& left) {
-  const POLYLINE& line = view.L.poly;
-  const int H = view.H;
-  left = leg_of(line);
-  if (pct(line.dx[left.longest], H) < (left.is_convex ? 38 : 25) || left.angle < -30 ||
-      left.angle > (left.is_convex ? 15 : 26))
-    return false;
-  if (left.is_convex && left.bend > 25) return false;
-  if (left.longest < line.pieces - 1 && mean_slope(line, left.longest + 1, line.pieces) - left.angle < -15)
-    return false;
-  if (has_sharp_notch(line, -118) || has_broad_foot(line, H) || mean_slope(line) > 22) return false;
-  if (left.longest != 0 && left.is_convex && mean_slope(line, last_up_to(line, 1), left.longest) < -35 &&
-      line.x[left.longest] > frac(H, 15))
-    return false;
-  for (int k = last_up_to(line, H >> 1) + 1; k < line.pieces; ++k)
-    if (line.x[k + 1] > frac(H, 109) && line.turn[k] < -20 && line.angle[k] < -20) return false;
-  return true;
-}
-
-bool judge_right(const GlyphView& view, Leg& right) {
-  const POLYLINE& line = view.R.poly;
-  const int H = view.H;
-  if (mean_slope(line) < -18 || (line.x[1] < H / 2 && line.turn[1] < -35 && line.angle[0] < 25)) return false;
-  right = leg_of(line);
-  const int length = pct(line.dx[right.longest], H);
-  if (length < (right.is_convex ? 35 : 25) || (length >= 61 && right.angle < -13) ||
-      right.angle > (right.is_convex ? 22 : 36) || right.angle < -20)
-    return false;
-  if ((right.is_convex && right.bend > 23) || has_sharp_notch(line, -110)) return false;
-  const int middle = last_up_to(line, H / 2);
-  return middle < 1 || line.y[middle] <= H / 4 || lowest(line) >= middle ||
-         prof_argmin(line.y, middle, line.pieces) == middle;
-}
-
-bool has_two_legs(const GlyphView& view, const Leg& left, const Leg& right) {
+bool has_two_legs(const GlyphView& view, const LegOfU& left, const LegOfU& right) {
   const auto& [H, W, G, Gt, L, R, T, B] = view;
   const CROSSING_PROFILE middle = runs_of_rows(G, H / 3, H / 3);
   if (middle.bin_share[2] < 20 || middle.bin_share[3] > 70 || middle.bin_share[4] > 15 ||
@@ -151,7 +111,7 @@ bool is_like_v(const GlyphView& view, const Opening& opening) {
 }
 
 /// Columns with several runs; answers the share of those with three on the left, none when there are too many.
-std::optional<int> triples_on_left(const GlyphView& view, const Opening& opening, const Leg& left) {
+std::optional<int> triples_on_left(const GlyphView& view, const Opening& opening, const LegOfU& left) {
   const auto& [H, W, G, Gt, L, R, T, B] = view;
   const int on_left = runs_of_rows(Gt, 0, opening.column).bin_share[3];
   if (on_left > 27) return {};
@@ -172,7 +132,7 @@ std::optional<int> triples_on_left(const GlyphView& view, const Opening& opening
 }
 
 /// Where the right leg begins, its upper end has to be near the top.
-bool has_high_right_leg(const GlyphView& view, const Opening& opening, const Leg& left, const Leg& right) {
+bool has_high_right_leg(const GlyphView& view, const Opening& opening, const LegOfU& left, const LegOfU& right) {
   const auto& [H, W, G, Gt, L, R, T, B] = view;
   if (left.angle < 0 || right.angle > 10 || mean_abs_slope(L.poly) <= 0 || Gt.runs(opening.column) != 1) return true;
   int column = opening.column;
@@ -187,7 +147,7 @@ bool has_high_right_leg(const GlyphView& view, const Opening& opening, const Leg
 }
 
 /// Legs that lean towards each other are those of a 'v'.
-bool has_parallel_legs(const GlyphView& view, const Opening& opening, const Leg& left, const Leg& right) {
+bool has_parallel_legs(const GlyphView& view, const Opening& opening, const LegOfU& left, const LegOfU& right) {
   const auto& [H, W, G, Gt, L, R, T, B] = view;
   if (!left.is_convex || !right.is_convex) return true;
   const int row = opening.rows - opening.depth;
@@ -314,7 +274,7 @@ bool has_smooth_right(const GlyphView& view, const Opening& opening, int left_no
 }
 
 /// The notches below the upper serifs. Answers the variant: 1 with serifs, 2 without, 0 untold; none when it is no 'u'.
-std::optional<int> judge_notches(const GlyphView& view, const Opening& opening, const Leg& right, int triples,
+std::optional<int> judge_notches(const GlyphView& view, const Opening& opening, const LegOfU& right, int triples,
                                  bool has_bay) {
   const auto& [H, W, G, Gt, L, R, T, B] = view;
   const int plain_form = has_serif_above(view) ? 1 : 2;
@@ -349,13 +309,49 @@ std::optional<int> judge_notches(const GlyphView& view, const Opening& opening, 
 
 }  // namespace
 
+std::optional<LegOfU> left_leg_of_u(const GlyphView& view) {
+  const POLYLINE& line = view.L.poly;
+  const int H = view.H;
+  const LegOfU left = leg_of(line);
+  if (pct(line.dx[left.longest], H) < (left.is_convex ? 38 : 25) || left.angle < -30 ||
+      left.angle > (left.is_convex ? 15 : 26))
+    return {};
+  if (left.is_convex && left.bend > 25) return {};
+  if (left.longest < line.pieces - 1 && mean_slope(line, left.longest + 1, line.pieces) - left.angle < -15) return {};
+  if (has_sharp_notch(line, -118) || has_broad_foot(line, H) || mean_slope(line) > 22) return {};
+  if (left.longest != 0 && left.is_convex && mean_slope(line, last_up_to(line, 1), left.longest) < -35 &&
+      line.x[left.longest] > frac(H, 15))
+    return {};
+  for (int k = last_up_to(line, H >> 1) + 1; k < line.pieces; ++k)
+    if (line.x[k + 1] > frac(H, 109) && line.turn[k] < -20 && line.angle[k] < -20) return {};
+  return left;
+}
+
+std::optional<LegOfU> right_leg_of_u(const GlyphView& view) {
+  const POLYLINE& line = view.R.poly;
+  const int H = view.H;
+  if (mean_slope(line) < -18 || (line.x[1] < H / 2 && line.turn[1] < -35 && line.angle[0] < 25)) return {};
+  const LegOfU right = leg_of(line);
+  const int length = pct(line.dx[right.longest], H);
+  if (length < (right.is_convex ? 35 : 25) || (length >= 61 && right.angle < -13) ||
+      right.angle > (right.is_convex ? 22 : 36) || right.angle < -20)
+    return {};
+  if ((right.is_convex && right.bend > 23) || has_sharp_notch(line, -110)) return {};
+  const int middle = last_up_to(line, H / 2);
+  const bool fits = middle < 1 || line.y[middle] <= H / 4 || lowest(line) >= middle ||
+                    prof_argmin(line.y, middle, line.pieces) == middle;
+  return fits ? std::optional(right) : std::nullopt;
+}
+
 int sisits_rule13(ShapeContext& shape) {
   const GlyphView view = view_of(shape);
   const auto& [H, W, G, Gt, L, R, T, B] = view;
-  Leg left;
-  Leg right;
-  if (!has_runs_of_u(view) || !judge_left(view, left) || !judge_right(view, right) || !has_two_legs(view, left, right))
-    return kRejected;
+  if (!has_runs_of_u(view)) return kRejected;
+  const std::optional<LegOfU> left_leg = left_leg_of_u(view);
+  const std::optional<LegOfU> right_leg = right_leg_of_u(view);
+  if (!left_leg || !right_leg || !has_two_legs(view, *left_leg, *right_leg)) return kRejected;
+  const LegOfU& left = *left_leg;
+  const LegOfU& right = *right_leg;
   Opening opening;
   if (!find_opening(view, opening) || !has_closed_legs(view, opening) || is_like_v(view, opening)) return kRejected;
   const std::optional<int> triples = triples_on_left(view, opening, left);

@@ -3,7 +3,7 @@
 #include <cstdlib>
 #include <optional>
 
-#include "engine/sisits/rule_notation.h"
+#include "engine/sisits/letter_parts.h"
 
 namespace tevk {
 namespace {
@@ -18,14 +18,6 @@ Touch touch_of(const SIDE_PROFILE& side, int level = 1) {
 }
 
 int last_deepest(const POLYLINE& depths) { return prof_argmax_back(depths.y, 0, depths.pieces); }
-
-/// A flat bar on top, as the ink of the rows shows it.
-bool has_bar_on_top(const GlyphView& view) {
-  const auto& [H, W, G, Gt, L, R, T, B] = view;
-  const POLYLINE& ink = G.ink_poly();
-  const int j = ink.angle[0] > 0;
-  return ink.angle[j] < -40 && -ink.dy[j] > frac(W, 26) && ink.x[j] < frac(W, 19);
-}
 
 // v
 
@@ -472,6 +464,14 @@ bool has_fitting_notches(const GlyphView& view, const Notches& notches, const Mi
 
 }  // namespace
 
+TopNotches find_notches_of_w(ShapeContext& shape, const GlyphView& view) {
+  Notches notches{.top = &view.T, .height = view.H, .width = view.W};
+  NotchSearch search = find_notches(view, notches, false);
+  if (search == NotchSearch::found) return TopNotches::plain;
+  if (search == NotchSearch::no_w || !mend_top(shape, view, notches)) return TopNotches::none;
+  return find_notches(view, notches, true) == NotchSearch::found ? TopNotches::mended : TopNotches::none;
+}
+
 int sisits_rule22(ShapeContext& shape) {
   const GlyphView view = view_of(shape);
   if (!has_runs_of_v(view)) return kRejected;
@@ -499,7 +499,7 @@ int sisits_rule19(ShapeContext& shape) {
     if (middle.column < 0 || pct(middle.rows, notches.height) < 17) return kRejected;
   }
   if (search != NotchSearch::found || !has_fitting_notches(view, notches, middle, left, right)) return kRejected;
-  if (was_mended || has_bar_on_top(view)) shape.rule_variant = 1;
+  if (was_mended || has_serifs_on_top(view)) shape.rule_variant = 1;
   return any_of("wW");
 }
 

@@ -2,7 +2,7 @@
 #include <cstdlib>
 #include <optional>
 
-#include "engine/sisits/rule_notation.h"
+#include "engine/sisits/letter_parts.h"
 
 namespace tevk {
 namespace {
@@ -97,13 +97,6 @@ bool find_notch(ShapeContext& shape, const GlyphView& view, Notch& notch) {
 /// Whether the sides come as far in as the notch, beside it.
 bool reaches_notch(const POLYLINE& line, const Notch& notch, int distance) {
   return prof_max(line.y, first_from(line, notch.envelope_row), last_up_to(line, notch.row)) >= distance;
-}
-
-/// A flat bar on top of the arm, as the ink of the rows shows it.
-int step_below_serif(const GlyphView& view) {
-  const POLYLINE& ink = view.G.ink_poly();
-  const int j = ink.angle[0] > 0;
-  return ink.angle[j] < -40 && -ink.dy[j] > frac(view.W, 26) ? ink.x[j] : -1;
 }
 
 bool has_runs_of_y(const GlyphView& view) {
@@ -215,8 +208,7 @@ Verdict judge_y(ShapeContext& shape, const GlyphView& view) {
   if (!has_smooth_right(view)) return Verdict::unsettled;
   const int tail = find_tail(view, notch);
   if (tail == 0 || !has_right_arm(view, notch) || !has_tail_on_right(view, notch, tail)) return Verdict::unsettled;
-  const int serif = step_below_serif(view);
-  if (notch.cut_row != 0 || (serif >= 0 && serif < frac(W, 19))) shape.rule_variant = 1;
+  if (notch.cut_row != 0 || has_serifs_on_top(view)) shape.rule_variant = 1;
   return Verdict::accepted;
 }
 
@@ -276,6 +268,20 @@ bool has_stem(const GlyphView& view) {
 }
 
 }  // namespace
+
+int step_below_serif(const GlyphView& view) {
+  const POLYLINE& ink = view.G.ink_poly();
+  const int j = ink.angle[0] > 0;
+  return ink.angle[j] < -40 && -ink.dy[j] > frac(view.W, 26) ? ink.x[j] : -1;
+}
+
+TopNotches find_notch_of_y(ShapeContext& shape, const GlyphView& view) {
+  Notch notch;
+  if (!find_notch(shape, view, notch)) return TopNotches::none;
+  return notch.cut_row == 0 ? TopNotches::plain : TopNotches::mended;
+}
+
+bool has_serifs_on_top(const GlyphView& view) { return is_within(step_below_serif(view), 0, frac(view.W, 19) - 1); }
 
 int sisits_rule17(ShapeContext& shape) {
   const GlyphView view = view_of(shape);

@@ -1,0 +1,32 @@
+#pragma once
+// What the rules of many characters measure to judge the face.
+#include "engine/fcon/records.h"
+#include "engine/sisits/rule_notation.h"
+
+namespace tevk {
+
+/// The longest straight run of a side.
+struct StemEdge {
+  PolylineStretch stretch;
+  int length = 0;  // percent of the height
+  int angle = 0;
+};
+StemEdge stem_edge(const POLYLINE& line, int height, int tolerance = 15);
+
+/// Sets the form that a rule has found.
+void set_form(ShapeContext& shape, FaceForm form);
+/// Without serifs the second column lies in the stem.
+bool has_plain_stem(const GlyphView& view);
+/// Serifs when the rows below `foot` are wider than the stem from `first` on.
+bool has_wider_foot(const GlyphView& view, int first, int foot, int mode);
+
+/// The slope of a left stem; none when there is no stem, or when it leans otherwise than the letter may.
+struct StemLimits {
+  int least;
+  int most;
+  int tolerance = 15;
+  bool by_longest_piece = false;  // of a stem that stands upright
+};
+std::optional<int> slope_of_left_stem(const GlyphView& view, const StemLimits& limits);
+
+}  // namespace tevk
