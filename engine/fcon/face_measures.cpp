@@ -11,6 +11,14 @@ void set_form(ShapeContext& shape, FaceForm form) { shape.rule_variant = static_
 
 bool has_plain_stem(const GlyphView& view) { return pct(view.Gt.ink(1), view.H) > 90; }
 
+void judge_form(ShapeContext& shape, const GlyphView& view, bool has_serifs, bool leans) {
+  if (has_serifs) {
+    set_form(shape, FaceForm::serif);
+  } else if (leans || has_plain_stem(view)) {
+    set_form(shape, FaceForm::sans_serif);
+  }
+}
+
 bool has_wider_foot(const GlyphView& view, int first, int foot, int mode) {
   return profile_plateau_test(view.G, {first, foot, foot, view.H - 1, mode});
 }

@@ -17,6 +17,8 @@ StemEdge stem_edge(const POLYLINE& line, int height, int tolerance = 15);
 void set_form(ShapeContext& shape, FaceForm form);
 /// Without serifs the second column lies in the stem.
 bool has_plain_stem(const GlyphView& view);
+/// Sets the form by what the rule found; without serifs only when the stem shows it, or leans so that it can't.
+void judge_form(ShapeContext& shape, const GlyphView& view, bool has_serifs, bool leans = false);
 /// Serifs when the rows below `foot` are wider than the stem from `first` on.
 bool has_wider_foot(const GlyphView& view, int first, int foot, int mode);
 

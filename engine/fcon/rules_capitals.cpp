@@ -7,16 +7,8 @@
 namespace tevk {
 namespace {
 
-constexpr int kRareDoubleRows = 5;  // percent
-
-/// Arms with serifs make rows of two strokes.
-void tell_form_by_arms(ShapeContext& shape, const GlyphView& view) {
-  if (view.G.share(2) >= kRareDoubleRows) {
-    set_form(shape, FaceForm::serif);
-  } else if (has_plain_stem(view)) {
-    set_form(shape, FaceForm::sans_serif);
-  }
-}
+/// Serifs on its arms make rows of two strokes.
+bool has_serifs_on_arms(const GlyphView& view) { return view.G.share(2) >= 5; }
 
 /// Both sides together, as a side of its own.
 SIDE_PROFILE sum_of_sides(const GlyphView& view) {
@@ -80,7 +72,7 @@ bool fcon_rule_E(ShapeContext& shape) {
   const auto slope = slope_of_left_stem(view, {.least = -25, .most = -5});
   if (!slope) return false;
   shape.rule_slant = -*slope;
-  tell_form_by_arms(shape, view);
+  judge_form(shape, view, has_serifs_on_arms(view));
   return true;
 }
 
@@ -89,7 +81,7 @@ bool fcon_rule_F(ShapeContext& shape) {
   const auto slope = slope_of_left_stem(view, {.least = -25, .most = 5, .by_longest_piece = true});
   if (!slope) return false;
   shape.rule_slant = -*slope;
-  tell_form_by_arms(shape, view);
+  judge_form(shape, view, has_serifs_on_arms(view));
   return true;
 }
 
@@ -113,11 +105,7 @@ bool fcon_rule_K(ShapeContext& shape) {
 
   const int foot = B.poly.y[prof_last_le(B.poly.y, 0, gap, H < 15 ? 1 : 2) + 1];
   if (foot < 3) return false;
-  if (profile_plateau_test(G, {H - foot, H - 1, H - foot, H - 1, 2})) {
-    set_form(shape, FaceForm::serif);
-  } else if (has_plain_stem(view)) {
-    set_form(shape, FaceForm::sans_serif);
-  }
+  judge_form(shape, view, profile_plateau_test(G, {H - foot, H - 1, H - foot, H - 1, 2}));
   return true;
 }
 
@@ -126,11 +114,7 @@ bool fcon_rule_L(ShapeContext& shape) {
   const auto slope = slope_of_left_stem(view, {.least = -25, .most = -5});
   if (!slope) return false;
   shape.rule_slant = -*slope;
-  if (view.G.share(2) >= kRareDoubleRows) {
-    set_form(shape, FaceForm::serif);
-  } else if (has_plain_stem(view) || shape.rule_slant >= 5) {
-    set_form(shape, FaceForm::sans_serif);
-  }
+  judge_form(shape, view, has_serifs_on_arms(view), shape.rule_slant >= 5);
   return true;
 }
 
@@ -160,11 +144,7 @@ bool fcon_rule_R(ShapeContext& shape) {
   const GlyphView view = view_of(shape);
   const int slope = stem_edge(view.L.poly, view.H).angle;
   shape.rule_slant = -slope;
-  if (slope >= -5 && pct(depth_of_bays(view.L), view.W - 1) >= 13) {
-    set_form(shape, FaceForm::serif);
-  } else if (has_plain_stem(view)) {
-    set_form(shape, FaceForm::sans_serif);
-  }
+  judge_form(shape, view, slope >= -5 && pct(depth_of_bays(view.L), view.W - 1) >= 13);
   return true;
 }
 

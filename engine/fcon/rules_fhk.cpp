@@ -159,11 +159,7 @@ bool fcon_rule_k(ShapeContext& shape) {
   }
   if (leans) return true;
   const int foot = H - frac(B.poly.y[last_deepest_bay(B)], 96);
-  if (profile_plateau_test(G, {foot, foot + 1, foot, H - 1, 2})) {
-    set_form(shape, FaceForm::serif);
-  } else if (has_plain_stem(view)) {
-    set_form(shape, FaceForm::sans_serif);
-  }
+  judge_form(shape, view, profile_plateau_test(G, {foot, foot + 1, foot, H - 1, 2}));
   return true;
 }
 

@@ -46,11 +46,7 @@ bool fcon_rule_d(ShapeContext& shape) {
   if (!find_bowl_of_d(view, bowl) || !is_within(slope, -13, 30)) return false;
   shape.rule_slant = slope;
   const int serif_end = bowl.row - frac(bowl.row, 77);
-  if (profile_plateau_test(view.G, {serif_end, bowl.row, 0, serif_end, 1})) {
-    set_form(shape, FaceForm::serif);
-  } else if (has_plain_stem(view) || slope >= 5) {
-    set_form(shape, FaceForm::sans_serif);
-  }
+  judge_form(shape, view, profile_plateau_test(view.G, {serif_end, bowl.row, 0, serif_end, 1}), slope >= 5);
   return true;
 }
 

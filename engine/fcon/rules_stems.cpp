@@ -45,11 +45,8 @@ bool fcon_rule_H(ShapeContext& shape) {
   shape.rule_slant = (slope(view.R.poly) - slope(view.L.poly)) / 2;
   const int upper = ink.x[valley(ink, wide.at[0]).last];
   const int lower = ink.x[valley(ink, wide.at[1]).first];
-  if (wide.count == 3 && profile_plateau_test(view.G, {upper, lower, 0, upper, 2})) {
-    set_form(shape, FaceForm::serif);
-  } else if (has_plain_stem(view) || shape.rule_slant >= 5) {
-    set_form(shape, FaceForm::sans_serif);
-  }
+  judge_form(shape, view, wide.count == 3 && profile_plateau_test(view.G, {upper, lower, 0, upper, 2}),
+             shape.rule_slant >= 5);
   return true;
 }
 

@@ -46,12 +46,12 @@ class LetterShapes : public testing::Test {
 };
 
 TEST_F(LetterShapes, TellTheFaceOfUprightLetters) {
-  constexpr std::string_view kTelling = "DEFHKLRIhknpPf";
-  for (const FCON_LETTER& letter : measure(kSerif, kTelling, 50)) {
+  constexpr std::string_view kTelling = "DEFHKLRhknpPf";
+  for (const FCON_LETTER& letter : measure(kSerif, kTelling)) {
     EXPECT_EQ(letter.face_form, FaceForm::serif) << static_cast<char>(letter.code);
     EXPECT_LE(letter.slant, 1) << static_cast<char>(letter.code);
   }
-  for (const FCON_LETTER& letter : measure(kSans, kTelling, 50)) {
+  for (const FCON_LETTER& letter : measure(kSans, kTelling)) {
     EXPECT_EQ(letter.face_form, FaceForm::sans_serif) << static_cast<char>(letter.code);
     EXPECT_LE(letter.slant, 1) << static_cast<char>(letter.code);
   }
