@@ -93,6 +93,18 @@ MarkVotes mark_votes(CHOICE_SOURCE source, const SLIST<CHOICE>& choices) {
   return {full_stop <= comma ? 2 : 1, comma <= full_stop ? 2 : 1};
 }
 
+/// What a mark at the baseline may be by its tail: a comma is taller than wide and goes below the line, in whatever
+/// font. Both where that isn't clear.
+int mark_by_shape(const I2BOX& box, const LineRows& rows) {
+  constexpr int kLongestOfFullStop = 44, kShortestOfComma = 60;  // percent of an x
+  // On lines of figures alone the mean row is a guess.
+  const int x_height = std::max(rows.base - rows.mean, 2 * (rows.base - rows.top) / 3);
+  if (rows.mean == kUnsetRow || x_height <= 0 || box.width() <= 0) return kMayBeFullStop | kMayBeComma;
+  const int below_line = box.bottom - rows.base;
+  const int tail = 100 * (box.height() + below_line) * box.height() / (box.width() * x_height);
+  return (tail <= kShortestOfComma ? kMayBeFullStop : 0) | (tail >= kLongestOfFullStop ? kMayBeComma : 0);
+}
+
 /// How high the sources rank the tall letters: 0 not at all, 1 first, 2 later.
 struct TallLetterVotes {
   using Letters = std::array<int, 3>;  // 'I', 'l', '1'
@@ -130,6 +142,8 @@ int stroke_class_mask(const CHAR_RESULT& result, const StrokeQuestion& question,
 }
 
 int punct_class_mask(const CHAR_RESULT& result) {
+  const int by_shape = mark_by_shape(result.box, result.first_group->rows);
+  if (by_shape != (kMayBeFullStop | kMayBeComma)) return by_shape;
   MarkVotes all;
   for (CHOICE_SOURCE source : kVoters) {
     const auto [full_stop, comma] = mark_votes(source, result.choices);

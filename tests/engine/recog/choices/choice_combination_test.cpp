@@ -59,6 +59,7 @@ TEST_F(ChoiceCombination, KeepsOneDigit) {
 }
 
 TEST_F(ChoiceCombination, DropsTheMarkThatMostClassifiersMiss) {
+  line.group(1).rows = {};  // its shape says nothing
   set_votes(result, {{CSEL, u","}, {FWX, u","}, {FWX, u".", 1}});
   combine();
   EXPECT_EQ(scored_texts(result), u", ");
@@ -83,6 +84,19 @@ TEST(ConfusableChoices, TellTallLettersByTheirSerifs) {
     resolve_confusable_choices(result, &line.word(0), 0, line);
     EXPECT_NE(scored_texts(result).find(first), std::u16string::npos);
     EXPECT_EQ(result.choices.front()->codes[0] == u'I', first == u'I');
+  }
+}
+
+TEST(ConfusableChoices, TellMarksByTheirTails) {
+  for (const char* font : {"Serif-Regular", "Sans-Bold"}) {
+    SetLine line(liberation(font), u"n.n,");
+    for (auto [place, mark] : {std::pair(1, u". "), {3, u", "}}) {
+      CHAR_RESULT& result = line.result(place);
+      set_votes(result, {{CSEL, u","}, {CSEL, u"."}, {FWX, place == 1 ? u"," : u"."}});
+      combine_result_choices(result, 0, 3, line);
+      resolve_confusable_choices(result, &line.word(0), 0, line);
+      EXPECT_EQ(scored_texts(result), mark) << font;
+    }
   }
 }
 
