@@ -107,13 +107,13 @@ class Patches {
     vote();
   }
 
-  /// Moves the colour of patches of ink from the paper to the ink.
+  /// Moves the colour of patches of ink from the paper to the ink, which stays 0 elsewhere.
   void part(CellValues& paper, CellValues& ink) const {
     for (std::size_t i = 0; i < patch_of_.size(); ++i) {
       if (patch_of_[i] == kNone) continue;
       const Patch& patch = patches_[patch_of_[i]];
       if (!patch.is_ink()) continue;
-      ink.values[i] = paper.values[i];
+      ink.values[i] = std::max<uint8_t>(paper.values[i], 1);
       paper.values[i] = patch.paper();
     }
   }
@@ -184,6 +184,35 @@ class Patches {
   std::vector<Patch> patches_;
 };
 
+/// Boxes of ink with light letters in them. What lies beside them is measured without them: otherwise small print close
+/// to a box would be lost.
+class InkBoxes {
+ public:
+  explicit InkBoxes(const CellValues& patch_ink)
+      : borders_(greatest_around(patch_ink, kStrokeReach)),
+        boxes_(with_gaps_closed(patch_ink, kLetterReach, kLetterReach)),
+        is_any_(std::ranges::max(patch_ink.values) != 0) {}
+
+  CellValues least_beside(const CellValues& cells, int reach) const {
+    CellValues least = least_around(cells, reach);
+    if (!is_any_) return least;
+    CellValues outside = cells;
+    for (std::size_t i = 0; i < outside.values.size(); ++i)
+      if (borders_.values[i] != 0) outside.values[i] = 255;
+    outside = least_around(outside, reach);
+    for (std::size_t i = 0; i < least.values.size(); ++i)
+      if (boxes_.values[i] == 0) least.values[i] = outside.values[i];
+    return least;
+  }
+
+ private:
+  static constexpr int kLetterReach = 3;
+
+  CellValues borders_;
+  CellValues boxes_;  // with their letters
+  bool is_any_;
+};
+
 }  // namespace
 
 PageLight measure_light(const CImage& grey) {
@@ -193,9 +222,10 @@ PageLight measure_light(const CImage& grey) {
   Patches(cells).part(paper, patch_ink);
   // First thin strokes give way to the paper around them, then light paper to the tinted box beside it.
   paper = greatest_around(paper, kStrokeReach);
-  paper = least_around(paper, kStrokeReach + kEdgeReach);
+  const InkBoxes boxes(patch_ink);
+  paper = boxes.least_beside(paper, kStrokeReach + kEdgeReach);
 
-  CellValues ink = smoothed(least_around(cells.darkest, kInkReach));
+  CellValues ink = smoothed(boxes.least_beside(cells.darkest, kInkReach));
   // Darker print nearby doesn't turn a patch of ink into paper.
   patch_ink = greatest_around(patch_ink, kStrokeReach);
   std::ranges::transform(ink.values, patch_ink.values, ink.values.begin(), lighter);

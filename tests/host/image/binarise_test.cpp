@@ -55,6 +55,7 @@ TEST(BinariseTest, PrintIsFoundOnAnyPaper) {
       {"dark box", box(100, 250), fixed(20)},
       {"light print in a dark box", box(60, 250), box(245, 20), true},
       {"light print in a tinted box", box(150, 250), box(250, 20), true},
+      {"grey print beside a dark box", box(20, 250), box(200, 140), true},
       {"stain", [](int x, int y) { return x + y > 500 ? 215 : 245; }, fixed(30)},
   };
   for (const auto& c : cases) {
