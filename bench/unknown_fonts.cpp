@@ -1,9 +1,11 @@
-// Prints pages of a text in fonts that no data was learnt from, and tells how many words of their upper and lower
-// halves are read, with and without learning from the page: unknown_fonts TEXT [FONT...]
+// Prints pages in fonts that no data was learnt from, with the same text in their upper and lower halves, and tells how
+// many words of both are read, with and without learning from the page: unknown_fonts TEXT [FONT...]
+#include <array>
 #include <cstdio>
 #include <exception>
 #include <fstream>
 #include <iterator>
+#include <ranges>
 #include <string>
 #include <vector>
 
@@ -19,14 +21,22 @@ namespace {
 using namespace tevk;
 
 constexpr const char* kFonts[] = {
-    "/usr/share/fonts/opentype/sortsmill/GoudyBookletter1911.otf",
-    "/usr/share/fonts/opentype/didot/GFSDidot.otf",
-    "/usr/share/fonts/opentype/urw-base35/Z003-MediumItalic.otf",
-    "/usr/share/fonts/opentype/arapey/Arapey-Regular.otf",
-    "/usr/share/fonts/truetype/adf/AccanthisADFStd-Regular.otf",
-    "/usr/share/fonts/truetype/adf/BaskervaldADFStd.otf",
-    "/usr/share/fonts/truetype/adf/GilliusADF-Regular.otf",
-    "/usr/share/fonts/opentype/b612/B612-Regular.otf",
+    "opentype/sortsmill/GoudyBookletter1911.otf",
+    "opentype/didot/GFSDidot.otf",
+    "opentype/didot/GFSDidotItalic.otf",
+    "opentype/urw-base35/Z003-MediumItalic.otf",
+    "opentype/b612/B612-Regular.otf",
+    "opentype/dosis/Dosis-Medium.otf",
+    "opentype/junicode/JunicodeTwoBeta-CondensedItalic.otf",
+    "opentype/neohellenic/GFSNeohellenicIt.otf",
+    "truetype/adf/AccanthisADFStd-Regular.otf",
+    "truetype/adf/BerenisADFPro-Italic.otf",
+    "truetype/adf/GilliusADF-CondItalic.otf",
+    "truetype/adf/LibrisADFStd-Italic.otf",
+    "truetype/adf/RomandeADFScriptStd-Italic.otf",
+    "truetype/adf/TribunADFStd-CondItalic.otf",
+    "truetype/comfortaa/Comfortaa-Regular.ttf",
+    "truetype/fonts-century-catalogue/Century-Catalogue.ttf",
 };
 constexpr int kPagesOfFont = 2;
 
@@ -64,7 +74,27 @@ std::vector<std::u16string> read(const CImage& image, const std::vector<Word>& w
 struct Halves {
   double upper = 0;
   double lower = 0;
+
+  void add(const Halves& page, double weight) {
+    upper += weight * page.upper;
+    lower += weight * page.lower;
+  }
 };
+
+/// The same words in the same lines twice below each other, so that both halves are as hard to read.
+PrintedPage print_twice(std::span<const std::u16string> prose, const PagePrinting& printing, Random& random) {
+  constexpr std::size_t kWordsOfLine = 16;  // or more: what a last line may lack is lost from the lower half
+  const std::size_t fitting = words_of(print_page(prose, printing, random)).size();
+  std::u16string half;
+  std::size_t words = 0;
+  for (const std::u16string& paragraph : prose) {
+    for (const auto word : std::views::split(paragraph, u' ')) {
+      if (++words > (fitting - kWordsOfLine) / 2) return print_page(std::vector{half, half}, printing, random);
+      half.append(word.begin(), word.end()).append(u" ");
+    }
+  }
+  return {};
+}
 
 Halves measure(const PrintedPage& printed) {
   const std::vector<Word> words = words_of(printed);
@@ -78,21 +108,27 @@ Halves measure(const PrintedPage& printed) {
   return {share(0, middle), share(middle, words.size())};
 }
 
-void measure_font(const std::string& font, const Prose& prose) {
-  Halves sums[2];
+/// With and without learning.
+using Learning = std::array<Halves, 2>;
+
+Learning measure_font(const std::string& font, const Prose& prose) {
+  Learning rates;
   for (int i = 0; i < kPagesOfFont; ++i) {
     Random random(i);
     const std::size_t start = prose.size() * (i + 1) / (kPagesOfFont + 1);
-    const PrintedPage page = print_page(std::span(prose).subspan(start), {.font = font, .em = 44}, random);
-    for (const bool learns : {false, true}) {
+    const PrintedPage page = print_twice(std::span(prose).subspan(start), {.font = font, .em = 44}, random);
+    for (const bool learns : {true, false}) {
       amm_debug_control = learns;
-      const Halves halves = measure(page);
-      sums[learns].upper += halves.upper / kPagesOfFont;
-      sums[learns].lower += halves.lower / kPagesOfFont;
+      rates[learns ? 0 : 1].add(measure(page), 1.0 / kPagesOfFont);
     }
   }
-  std::printf("%5.1f %5.1f  without learning %5.1f %5.1f  %s\n", sums[1].upper, sums[1].lower, sums[0].upper,
-              sums[0].lower, font.substr(font.rfind('/') + 1).c_str());
+  return rates;
+}
+
+void print(const Learning& rates, const std::string& name) {
+  const auto& [learning, plain] = rates;
+  std::printf("%5.1f %5.1f  without learning %5.1f %5.1f  %s\n", learning.upper, learning.lower, plain.upper,
+              plain.lower, name.c_str());
 }
 
 }  // namespace
@@ -106,8 +142,15 @@ int main(int count, char** arguments) {
     std::ifstream file(arguments[1], std::ios::binary);
     const Prose prose = find_prose(utf16_from_utf8(std::string(std::istreambuf_iterator<char>(file), {})));
     std::vector<std::string> fonts(arguments + 2, arguments + count);
-    if (fonts.empty()) fonts.assign(std::begin(kFonts), std::end(kFonts));
-    for (const std::string& font : fonts) measure_font(font, prose);
+    if (fonts.empty())
+      for (const char* font : kFonts) fonts.push_back(std::string("/usr/share/fonts/") + font);
+    Learning mean;
+    for (const std::string& font : fonts) {
+      const Learning rates = measure_font(font, prose);
+      print(rates, font.substr(font.rfind('/') + 1));
+      for (std::size_t i = 0; i < rates.size(); ++i) mean[i].add(rates[i], 1.0 / static_cast<double>(fonts.size()));
+    }
+    print(mean, "mean");
   } catch (const std::exception& failure) {
     std::fprintf(stderr, "unknown_fonts: %s\n", failure.what());
     return 1;
