@@ -40,10 +40,13 @@ bool is_numbering(PrintedZone zone) {
   return zone.size() >= kFewestItems && 3 * digits >= letters;
 }
 
-/// A chance match of rows makes no table. One that goes on below needs less.
+/// A chance match of rows makes no table. What goes on below a column or fills a gap needs less.
 int fewest_rows(std::span<const PrintedZone> table, PrintedZone column, PrintedZone zone) {
   const auto goes_on_below = [zone](PrintedZone above) { return are_aligned(above, zone); };
   if (is_numbering(column) || (table.size() > 1 && std::ranges::any_of(table, goes_on_below))) return 1;
+  I2BOX whole;
+  for (const PrintedZone part : table) whole |= box_of(part);
+  if (table.size() > 1 && whole.contains(box_of(zone))) return 1;
   return box_of(column).overlaps(box_of(zone)) ? 2 : 3;
 }
 
@@ -59,6 +62,7 @@ bool are_in_row(const PrintedLine& a, const PrintedLine& b) {
 struct TableFinder::SharedRows {
   int rows = 0;
   int matched = 0;
+  int parted = 0;  // by something between them
   int letters = 0;
   int digits = 0;
   int lefts = 0;  // of all rows together
@@ -75,15 +79,19 @@ struct TableFinder::SharedRows {
       last = &line;
       ++rows;
       lefts += line.left;
-      const bool is_matched =
-          std::ranges::any_of(other, [&](const PrintedLine& o) { return finder.are_neighbours(line, o); });
+      bool is_matched = false, is_parted = false;
+      for (const PrintedLine& beside : other) {
+        if (!are_in_row(line, beside)) continue;
+        (finder.has_text_between(line, beside) ? is_parted : is_matched) = true;
+      }
       matched += is_matched;
+      parted += is_parted && !is_matched;
       begins_matched |= is_matched && &line == &zone.front();
     }
   }
   int left() const { return lefts / std::max(1, rows); }
   int letters_in_row() const { return letters / std::max(1, rows); }
-  bool has_numbers() const { return 2 * digits >= letters; }
+  bool has_numbers() const { return 3 * digits >= letters; }
 };
 
 TableFinder::TableFinder(std::span<const PrintedLine> lines, std::span<const RLINE> rules) : rules_(rules) {
@@ -91,22 +99,25 @@ TableFinder::TableFinder(std::span<const PrintedLine> lines, std::span<const RLI
   std::ranges::stable_sort(lines_, {}, &PrintedLine::baseline);
 }
 
-/// Whether the lines stand beside each other with neither text nor a rule between them.
-bool TableFinder::are_neighbours(const PrintedLine& a, const PrintedLine& b) const {
-  if (!are_in_row(a, b)) return false;
-  const int from = std::min(a.right, b.right), to = std::max(a.left, b.left);
-  const auto is_parting = [&](const RLINE& rule) {
+/// For lines of one row.
+bool TableFinder::has_text_between(const PrintedLine& a, const PrintedLine& b) const {
+  const int from = std::min(a.right, b.right), to = std::max(a.left, b.left), reach = a.letter_height / 2;
+  const auto first = std::ranges::lower_bound(lines_, a.baseline - reach, {}, &PrintedLine::baseline);
+  const auto last = std::ranges::upper_bound(lines_, a.baseline + reach, {}, &PrintedLine::baseline);
+  return std::any_of(first, last, [=](const PrintedLine* line) {
+    return line->left >= from && line->right <= to && line->letter_count > 0;
+  });
+}
+
+/// Whether an upright rule stands between two places where both zones are.
+bool TableFinder::is_rule_between(int left, int right, PrintedZone a, PrintedZone b) const {
+  const int from = std::max(a.front().baseline, b.front().baseline);
+  const int to = std::min(a.back().baseline, b.back().baseline);
+  return std::ranges::any_of(rules_, [=](const RLINE& rule) {
     const int x = (rule.x1 + rule.x2) / 2;
-    const int top = std::min<int>(rule.y1, rule.y2), bottom = std::max<int>(rule.y1, rule.y2);
-    return rule.is_vertical() && from <= x && x <= to && top < a.baseline && a.baseline < bottom;
-  };
-  if (std::ranges::any_of(rules_, is_parting)) return false;
-  const int reach = a.letter_height / 2;
-  for (auto at = std::ranges::lower_bound(lines_, a.baseline - reach, {}, &PrintedLine::baseline);
-       at != lines_.end() && (*at)->baseline <= a.baseline + reach; ++at) {
-    if ((*at)->left >= from && (*at)->right <= to && (*at)->letter_count > 0) return false;
-  }
-  return true;
+    return rule.is_vertical() && left <= x && x <= right && std::min<int>(rule.y1, rule.y2) <= to &&
+           from <= std::max<int>(rule.y1, rule.y2);
+  });
 }
 
 /// Numbers or labels beside something else, row for row. Columns of a text may have common rows as well.
@@ -115,7 +126,7 @@ bool TableFinder::are_columns(PrintedZone a, PrintedZone b, int least_rows) cons
   const SharedRows in_a(a, b, *this), in_b(b, a, *this);
   const bool a_has_fewer = in_a.rows <= in_b.rows;
   const SharedRows &fewer = a_has_fewer ? in_a : in_b, &more = a_has_fewer ? in_b : in_a;
-  if (fewer.matched < least_rows || 5 * fewer.matched < 4 * fewer.rows) return false;
+  if (fewer.matched < least_rows || 5 * fewer.matched < 4 * (fewer.rows - fewer.parted)) return false;
 
   const bool a_is_left = in_a.left() < in_b.left();
   const SharedRows &left = a_is_left ? in_a : in_b, &right = a_is_left ? in_b : in_a;
@@ -124,19 +135,28 @@ bool TableFinder::are_columns(PrintedZone a, PrintedZone b, int least_rows) cons
     // It may have a label or a number for its first line or for most, but not for one now and then.
     return left.letters_in_row() < kShortLabel && (right.begins_matched || 2 * more.matched >= more.rows);
   }
+  if (is_rule_between(left.left(), right.left(), a, b)) return right.has_numbers();
   const bool has_labels = left.letters_in_row() < kShortLabel && 3 * left.letters_in_row() < 2 * right.letters_in_row();
   return least_rows == 1 || has_labels || left.has_numbers() || right.has_numbers();
 }
 
 std::vector<PrintedZone> TableFinder::take_table(std::vector<PrintedZone>& zones) const {
-  std::vector<PrintedZone> table{zones.front()}, others;
-  for (const PrintedZone zone : std::span(zones).subspan(1)) {
-    const bool belongs = std::ranges::any_of(table, [&](PrintedZone column) {
+  std::vector<PrintedZone> table{zones.front()};
+  zones.erase(zones.begin());
+  const auto belongs = [&](PrintedZone zone) {
+    return std::ranges::any_of(table, [&](PrintedZone column) {
       return share_height(column, zone) && are_columns(column, zone, fewest_rows(table, column, zone));
     });
-    (belongs ? table : others).push_back(zone);
+  };
+  // Zones that were passed over may belong to columns that were found later.
+  for (std::size_t before = 0; before < table.size();) {
+    before = table.size();
+    std::erase_if(zones, [&](PrintedZone zone) {
+      if (!belongs(zone)) return false;
+      table.push_back(zone);
+      return true;
+    });
   }
-  zones = std::move(others);
   return table;
 }
 

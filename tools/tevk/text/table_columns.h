@@ -14,14 +14,15 @@ class TableFinder {
  public:
   TableFinder(std::span<const PrintedLine> lines, std::span<const RLINE> rules);
 
-  /// Takes the first zone out, and those further on that are columns of one table with it. Between rules the cells stay
-  /// apart.
+  /// Takes the first zone out, and those further on that are columns of one table with it. Between rules, cells with
+  /// words stay apart.
   std::vector<PrintedZone> take_table(std::vector<PrintedZone>& zones) const;
 
  private:
   struct SharedRows;
 
-  bool are_neighbours(const PrintedLine& a, const PrintedLine& b) const;
+  bool has_text_between(const PrintedLine& a, const PrintedLine& b) const;
+  bool is_rule_between(int left, int right, PrintedZone a, PrintedZone b) const;
   bool are_columns(PrintedZone a, PrintedZone b, int least_rows) const;
 
   std::vector<const PrintedLine*> lines_;  // by their baselines

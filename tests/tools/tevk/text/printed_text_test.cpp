@@ -58,12 +58,20 @@ TEST(PrintedText, TablesWithoutRulesKeepTheirRows) {
             "and washers\n"
             "Screws              120.00\n"
             "\nA note\n");
-  // Between rules each cell stands for itself.
+}
+
+TEST(PrintedText, CellsBetweenRulesStandForThemselves) {
+  const Column words{100, 0, {u"tide", u"quay", u"pole"}};
+  const Column meanings{300, 0, {u"the sea that rises", u"where ships are tied", u"it tells the depth"}};
+  EXPECT_EQ(print({words, meanings}),
+            "tide                the sea that rises\n"
+            "quay                where ships are tied\n"
+            "pole                it tells the depth\n");
   RLINE rule;
   rule.x1 = rule.x2 = 280, rule.y1 = 50, rule.y2 = 300;
   rule.flags = PageLineFlag::Vertical;
-  EXPECT_EQ(print({{100, 0, {u"Bolts", u"Hooks", u"Nuts"}}, prices}, {rule}),
-            "Bolts\nHooks\nNuts\n\n12.50\n9.00\n3.75\n");
+  EXPECT_EQ(print({words, meanings}, {rule}),
+            "tide\nquay\npole\n\nthe sea that rises\nwhere ships are tied\nit tells the depth\n");
 }
 
 TEST(PrintedText, NumbersStandBeforeTheirItems) {
