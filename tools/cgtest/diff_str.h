@@ -2,6 +2,7 @@
 #include <ctime>
 
 #include "tools/cgtest/err_count.h"
+#include "tools/cgtest/word_spaces.h"
 
 namespace tevk {
 
@@ -17,6 +18,10 @@ class DIFF_STR : public ERR_COUNT {
 
  private:
   bool judge_pair(DIFF_SPAN* reference, DIFF_SPAN& result) override;
+  bool excuse_join(DIFF_SPAN& result) override;
+  bool excuse_split(DIFF_SPAN& reference) override;
+
+  WordSpaces spaces_{pair_, values_};
 };
 
 }  // namespace tevk

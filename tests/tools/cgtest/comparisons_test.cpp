@@ -69,7 +69,7 @@ TEST(DIFF_STR, TellsMatchesFromSplitsJoinsAndLostWords) {
       {{u"into"},
        {u"in", u"to"},
        {{0, 0}, {0, 1}},
-       "w_gttotal -1, w_split_in 1, w_split_out -2, w_seg_total -1, w_err_total -1"},
+       "w_gttotal -1, w_split_in 1, w_split_out -2, w_seg_total -1, w_err_total -1, w_asp_real -1, w_asp_fp -1"},
       {{u"in", u"to"},
        {u"into"},
        {{0, 0}, {1, 0}},
