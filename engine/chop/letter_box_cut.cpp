@@ -35,8 +35,7 @@ CHAR_GROUP* part_groups(const CHAR_RESULT& cell, const LetterCut& cut, POLY_REGN
   CHAR_GROUP* beyond = nullptr;
   for (CHAR_GROUP* group : result_groups(cell, region.groups)) {
     if (cell.group_count == 1 || is_crossed(group->box, cut)) {
-      const I2COORD side = cut.vector.x != 0 && cut.vector.y != 0 ? I2COORD(0, cut.vector.y) : cut.vector;
-      return group_cut_outline(group, {cut.start, cut.vector, side}, &region.groups, region);
+      return group_cut_outline(group, {cut.start, cut.vector, cut.side()}, &region.groups, region);
     }
     if (!lies_beyond(group->box, cut)) {
       beyond = nullptr;
@@ -74,9 +73,7 @@ CHAR_RESULT* chop_word_image(CHAR_RESULT& cell, const I2BOX& letter, const I2BOX
   if (!beyond) return nullptr;
   CHAR_GROUP* const first = cut->letter_is_right ? beyond : cell.first_group;
   if (!cut->letter_is_right) end = beyond;
-  for (CHAR_RESULT* result : first->starting_results) {
-    if (result->end_group == end) return result;
-  }
+  if (CHAR_RESULT* known = result_over(*first, end)) return known;
   return result_make_span(first, end, region.groups, false);
 }
 

@@ -5,6 +5,9 @@
 namespace tevk {
 
 struct LetterCut {
+  /// The direction in which left and right of the cut are told apart.
+  I2COORD side() const { return vector.x != 0 && vector.y != 0 ? I2COORD(0, vector.y) : vector; }
+
   I2COORD start;
   I2COORD vector;
   bool letter_is_right = false;  // of the cut

@@ -3,12 +3,14 @@
 #include <fstream>
 
 #include "engine/debug/ground_truth.h"
+#include "engine/face/words/word_walks.h"
 #include "engine/model/files/tree_file.h"
 #include "engine/model/groups/group_run.h"
 #include "engine/model/regions/region.h"
 #include "engine/params/accuracy.h"
 #include "engine/params/pipeline.h"
 #include "engine/recog/choices/adaptive_votes.h"
+#include "engine/recog/choices/choice_combination.h"
 #include "engine/recog/classification.h"
 #include "host/base/host_parameters.h"
 #include "host/base/log.h"
@@ -24,7 +26,7 @@ constexpr StepLog log_step{LogModule::trace, "diffall"};
 
 void classify_again(POLY_REGN& region) {
   for (const WORD_GRAPH_NODE* node : region.graph_nodes) {
-    if (node == region.graph_nodes.back()) return;
+    if (node == region.graph_nodes.back()) break;
     const int font_id = static_cast<int>(node->font);
     for (CHAR_GROUP* group : GroupRun(node->first_group, node->end_group, region.groups)) {
       for (CHAR_RESULT* result : group->starting_results) {
@@ -37,6 +39,7 @@ void classify_again(POLY_REGN& region) {
       }
     }
   }
+  for_all_words(region, [&region](WORD_ARC& word) { recombine_word_choices(word, region); });
 }
 
 /// Reads the page again without what the reference doesn't know.

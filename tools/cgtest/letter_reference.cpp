@@ -10,8 +10,6 @@
 namespace tevk {
 namespace {
 
-I2BOX box_of(const XY_RECORD& record) { return {record.left, record.top, record.right + 1, record.bottom + 1}; }
-
 Flags<LetterStyle> style_of(const XY_RECORD& record) {
   using enum LetterStyle;
   constexpr int kHeavy = 16;  // a weight or a slant from here on
@@ -76,7 +74,7 @@ bool read_box_file(TEST_PAGE& page, const std::string& path) {
   BoxFlow flow;
   for (const XY_RECORD& record : *records) {
     if (record.code == 0) continue;
-    const TEST_CHAR character{.box = box_of(record), .style = style_of(record)};
+    const TEST_CHAR character{.box = record.box(), .style = style_of(record)};
     const auto add = [&page, &character](char16_t code) { page.chars.emplace_back(character).code = code; };
     if (const char16_t separator = flow.separator_before(record)) add(separator);
     for (const char16_t code : engine_code_text(record.code)) add(code);

@@ -7,27 +7,11 @@
 namespace tevk {
 namespace {
 
-/// The spans of one page by their places.
-class SpanGrid {
- public:
-  explicit SpanGrid(SpanList& spans) {
-    std::vector<I2BOX> boxes;
-    for (DIFF_SPAN& span : spans) {
-      spans_.push_back(&span);
-      boxes.push_back(span.box);
-    }
-    grid_ = BoxGrid(boxes);
-  }
-  std::vector<DIFF_SPAN*> overlapping(const I2BOX& box) const {
-    std::vector<DIFF_SPAN*> found;
-    for (const std::size_t i : grid_.overlapping(box)) found.push_back(spans_[i]);
-    return found;
-  }
-
- private:
-  std::vector<DIFF_SPAN*> spans_;
-  BoxGrid grid_;
-};
+ItemGrid<DIFF_SPAN> grid_of(SpanList& spans) {
+  std::vector<DIFF_SPAN*> items;
+  for (DIFF_SPAN& span : spans) items.push_back(&span);
+  return {items, [](const DIFF_SPAN& span) { return span.box; }};
+}
 
 /// Leaves a span only the link to one other, and takes it out of the links of the rest.
 void keep_only_link(DIFF_SPAN& span, const DIFF_SPAN& partner) {
@@ -64,7 +48,7 @@ void pair_identical_boxes(SpanList& spans) {
 
 void link_by_overlap(PAGE_PAIR& pair, const std::function<bool(const DIFF_SPAN&, const DIFF_SPAN&)>& accepts) {
   const auto link_side = [&accepts](SpanList& spans, SpanList& others) {
-    const SpanGrid grid(others);
+    const ItemGrid<DIFF_SPAN> grid = grid_of(others);
     for (DIFF_SPAN& span : spans) {
       for (DIFF_SPAN* other : grid.overlapping(span.box)) {
         if (accepts(span, *other)) span.links.push_back({&span, other, span.range, other->range});

@@ -8,11 +8,6 @@
 namespace tevk {
 namespace {
 
-void add_reference_choice(CHAR_RESULT& result, std::u16string_view codes) {
-  choice_list_insert(choice_new(choice_init_codes(CHOICE_SOURCE::GTRUTH, kNoScore, codes)), result.choices);
-  result.flags.set(ResultFlag::reference);
-}
-
 /// Takes a result for nothing, unless it is a space. Whether it was none.
 bool reject(CHAR_RESULT& result) {
   if (result.first_group->space_kind != BreakKind::none) return false;
@@ -26,9 +21,7 @@ bool is_like(std::u16string_view codes, std::u16string_view text) {
 
 void reject_between(const CHAR_RESULT& left, const CHAR_RESULT& right) {
   if (!left.end_group || left.end_group == right.first_group) return;
-  for (CHAR_RESULT* result : left.end_group->starting_results) {
-    if (result->end_group == right.first_group) reject(*result);
-  }
+  if (CHAR_RESULT* result = result_over(*left.end_group, right.first_group)) reject(*result);
 }
 
 void reject_before(const CHAR_GROUP* group) {
@@ -50,6 +43,11 @@ void reject_behind(const CHAR_GROUP* group) {
 }
 
 }  // namespace
+
+void add_reference_choice(CHAR_RESULT& result, std::u16string_view codes) {
+  choice_list_insert(choice_new(choice_init_codes(CHOICE_SOURCE::GTRUTH, kNoScore, codes)), result.choices);
+  result.flags.set(ResultFlag::reference);
+}
 
 void mark_reference(const WORD_CHOICE& reading, std::u16string_view text, WORD_ARC& word) {
   if (text.find(kUnknownText) != text.npos) return;

@@ -103,8 +103,10 @@ bool is_cut_as(const std::u16string& text, const CharRange& range, const TEST_PA
 }  // namespace
 
 WordSpan groups_of(const TEST_PAGE& page, const CharRange& part) {
+  int last = part.end - 1;
+  while (last > part.start && !page.chars[last].result) --last;  // a shorter word was put there
   const TEST_CHAR& first = page.chars[part.start];
-  return {*first.region, first.result->first_group, page.chars[part.end - 1].result->end_group};
+  return {*first.region, first.result->first_group, page.chars[last].result->end_group};
 }
 
 StringMatch nr_string_match(TEST_PAGE& page, const CharRange& word, std::u16string_view text) {

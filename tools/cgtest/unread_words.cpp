@@ -78,11 +78,12 @@ bool mark_spelled(const WordSpan& span, std::u16string_view text, WORD_ARC& arc)
 
 WordCounter explain_unread_word(const PAGE_PAIR& pages, const CharRange& reference, const CharRange& result,
                                 std::u16string_view text) {
-  WORD_ARC& arc = *pages.result->chars[result.start].arc;
+  const TEST_CHAR& first = pages.result->chars[result.start];
+  WORD_ARC& arc = *first.arc;
   if (diffstr_cfs_enabled) {
     const WordCounter reason = reason_of(nr_string_match(*pages.result, result, text));
     if (reason != kAbsent) {
-      mark_spelled(groups_of(*pages.result, result), text, arc);
+      mark_spelled(span_of(arc, *first.region), text, arc);
       return reason;
     }
     ambisrch_line(groups_of(*pages.result, result));

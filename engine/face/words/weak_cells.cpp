@@ -24,13 +24,6 @@ CHAR_RESULT* first_of_size(const CHAR_GROUP& group, int group_count) {
   return nullptr;
 }
 
-bool reaches(const CHAR_GROUP& from, const CHAR_GROUP* end) {
-  for (const CHAR_RESULT* cell : from.starting_results) {
-    if (cell->end_group == end) return true;
-  }
-  return false;
-}
-
 /// Whether a cell may be a part of what stands beside it.
 bool is_joinable(const CHAR_RESULT& cell) {
   return !is_space(*cell.first_group) && cell.second_context_cost < join_with_below &&
@@ -53,13 +46,13 @@ int chop_weak_cells(const WORD_ARC& word, const PieceJob& job) {
 int try_cell_joins(CHAR_RESULT& cell, const PieceJob& job) {
   int count = 0;
   for (CHAR_RESULT* before : cell.first_group->ending_results) {
-    if (is_joinable(*before) && !reaches(*before->first_group, cell.end_group)) {
+    if (is_joinable(*before) && !result_over(*before->first_group, cell.end_group)) {
       count += vp_join_recognize(*before, cell, job) != nullptr;
     }
   }
   if (!cell.end_group) return count;
   for (CHAR_RESULT* behind : cell.end_group->starting_results) {
-    if (is_joinable(*behind) && !reaches(*cell.first_group, behind->end_group)) {
+    if (is_joinable(*behind) && !result_over(*cell.first_group, behind->end_group)) {
       count += vp_join_recognize(cell, *behind, job) != nullptr;
     }
   }

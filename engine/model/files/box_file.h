@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "host/base/flags.h"
+#include "host/base/geometry.h"
 
 namespace tevk {
 
@@ -25,6 +26,9 @@ enum class XyFlag : uint16_t {
 /// One character. Right and bottom are the last column and row that belong to it. Bits without a name have a meaning
 /// for the tools that make reference files.
 struct XY_RECORD {
+  /// Right and bottom lie one past the character, as in all boxes.
+  I2BOX box() const { return {left, top, right + 1, bottom + 1}; }
+
   int16_t left = 0;
   int16_t right = 0;
   int16_t top = 0;

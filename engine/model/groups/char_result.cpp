@@ -142,6 +142,13 @@ bool result_has_choice_from_other_source(const CHAR_RESULT& result, char16_t cod
   return false;
 }
 
+CHAR_RESULT* result_over(const CHAR_GROUP& first, const CHAR_GROUP* end) {
+  for (CHAR_RESULT* result : first.starting_results) {
+    if (result->end_group == end) return result;
+  }
+  return nullptr;
+}
+
 CHAR_RESULT* result_list_find_single(const SLIST<CHAR_RESULT>& starting_results) {
   return find_single(starting_results);
 }

@@ -98,6 +98,8 @@ CHOICE* result_choice_or_reject(const CHAR_RESULT& result);
 void result_select_csel_choice(CHAR_RESULT& result, char16_t code);
 bool result_has_choice_from_other_source(const CHAR_RESULT& result, char16_t code, CHOICE_SOURCE source);
 
+/// The result for the run from one group up to another, or null.
+CHAR_RESULT* result_over(const CHAR_GROUP& first, const CHAR_GROUP* end);
 /// The result of the group alone, or null.
 CHAR_RESULT* result_list_find_single(const SLIST<CHAR_RESULT>& starting_results);
 CHAR_RESULT* result_list_find_single_ref(const ISLIST<CHAR_RESULT>& results);

@@ -20,13 +20,6 @@ CHAR_RESULT* find_start(const ISLIST<CHAR_RESULT>& results, const CHAR_GROUP* fi
   return nullptr;
 }
 
-bool has_result_up_to(const CHAR_GROUP& group, const CHAR_GROUP* end) {
-  for (const CHAR_RESULT* result : group.starting_results) {
-    if (result->end_group == end) return true;
-  }
-  return false;
-}
-
 /// Frees the results that would say the same as others once the group is gone.
 void drop_doubled_results(CHAR_GROUP* group, const DLIST<CHAR_GROUP>& groups) {
   const CHAR_GROUP* next = groups.next_of(group);
@@ -156,7 +149,7 @@ void group_move_groups(CHAR_GROUP* target, CHAR_GROUP* source, CHAR_GROUP* stop,
   }
   while (CHAR_RESULT* result = source->starting_results.pop_front()) {
     CHAR_GROUP* end = replaced(result->end_group);
-    if (has_result_up_to(*target, end)) {
+    if (result_over(*target, end)) {
       result_free(result);
       continue;
     }

@@ -10,7 +10,7 @@
 namespace tevk {
 namespace {
 
-I2BOX box_of(const XY_RECORD& record) { return {record.left, record.top, record.right + 1, record.bottom + 1}; }
+I2BOX box_of(const XY_RECORD& record) { return record.box(); }
 I2BOX box_of(const LETTER& letter) { return letter.box(); }
 I2BOX box_of(const CHAR_GROUP& group) { return group.box; }
 
@@ -67,7 +67,8 @@ Belongs pair_by_width(const I2BOX& box, const I2BOX& first, const I2BOX& second,
 }
 
 template <class Item>
-LetterPair<Item> find_alternatives(const LetterGrid<Item>& table, const I2BOX& box, const BoxNeighbours& neighbours) {
+LetterPair<Item> find_alternatives(const ItemGrid<const Item>& table, const I2BOX& box,
+                                   const BoxNeighbours& neighbours) {
   LetterPair<Item> pair{.candidates = table.overlapping(box)};
   std::vector<const Item*>& items = pair.candidates;
   const WidthInBox width(box, neighbours);
@@ -94,30 +95,12 @@ LetterPair<Item> find_alternatives(const LetterGrid<Item>& table, const I2BOX& b
 
 }  // namespace
 
-template <class Item>
-LetterGrid<Item>::LetterGrid(std::span<const Item* const> items) : items_(items.begin(), items.end()) {
-  std::vector<I2BOX> boxes;
-  for (const Item* item : items) boxes.push_back(box_of(*item));
-  boxes_ = BoxGrid(boxes);
-}
-
-template <class Item>
-std::vector<const Item*> LetterGrid<Item>::overlapping(const I2BOX& box) const {
-  std::vector<const Item*> found;
-  for (const std::size_t i : boxes_.overlapping(box)) found.push_back(items_[i]);
-  return found;
-}
-
-template class LetterGrid<LETTER>;
-template class LetterGrid<XY_RECORD>;
-template class LetterGrid<CHAR_GROUP>;
-
 void known_letters_build(BoxFileLetters& table, std::span<const XY_RECORD> records) {
   std::vector<const XY_RECORD*> letters;
   for (const XY_RECORD& record : records) {
     if (record.code != 0) letters.push_back(&record);
   }
-  table = BoxFileLetters(letters);
+  table = {letters, &XY_RECORD::box};
 }
 
 void known_letters_load(KNOWN_LETTERS& table, std::span<const LETTER> letters) {
@@ -125,14 +108,14 @@ void known_letters_load(KNOWN_LETTERS& table, std::span<const LETTER> letters) {
   for (const LETTER& letter : letters) {
     if (!letter.is_space()) inked.push_back(&letter);
   }
-  table = KNOWN_LETTERS(inked);
+  table = {inked, &LETTER::box};
 }
 
 void known_letters_attach_page(PageGroupGrid& table, const DLIST<CHAR_GROUP>& groups) {
   if (table.built_for == &groups) return;
   std::vector<const CHAR_GROUP*> members;
   for (const CHAR_GROUP* group : groups) members.push_back(group);
-  table = {LetterGrid<CHAR_GROUP>(members), &groups};
+  table = {{members, &CHAR_GROUP::box}, &groups};
 }
 
 BoxFileLetters& box_file_letters() {

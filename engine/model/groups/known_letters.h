@@ -13,27 +13,12 @@ class CHAR_GROUP;
 struct LETTER;
 struct XY_RECORD;
 
-/// Refers to items by their boxes. The items must outlive it.
-template <class Item>
-class LetterGrid {
- public:
-  LetterGrid() = default;
-  explicit LetterGrid(std::span<const Item* const> items);
-
-  bool is_empty() const { return boxes_.is_empty(); }
-  /// The items whose boxes overlap the box, by their left edges.
-  std::vector<const Item*> overlapping(const I2BOX& box) const;
-
- private:
-  std::vector<const Item*> items_;
-  BoxGrid boxes_;
-};
-using KNOWN_LETTERS = LetterGrid<LETTER>;
-using BoxFileLetters = LetterGrid<XY_RECORD>;
+using KNOWN_LETTERS = ItemGrid<const LETTER>;
+using BoxFileLetters = ItemGrid<const XY_RECORD>;
 
 /// The groups of one list at a time.
 struct PageGroupGrid {
-  LetterGrid<CHAR_GROUP> grid;
+  ItemGrid<const CHAR_GROUP> grid;
   const DLIST<CHAR_GROUP>* built_for = nullptr;
 };
 

@@ -83,9 +83,7 @@ std::optional<Pieces> cut_in_two(CHAR_RESULT& cell, POLY_REGN& region) {
 
 /// Makes sure that there is a result for a run of groups.
 void recognize_run(CHAR_GROUP* first, CHAR_GROUP* end, const PieceJob& job) {
-  for (const CHAR_RESULT* result : first->starting_results) {
-    if (result->end_group == end) return;
-  }
+  if (result_over(*first, end)) return;
   CHAR_RESULT* result = result_make_span(first, end, job.region.groups, false);
   if (result) recognize_piece(*result, job.font_id, job.region);
 }

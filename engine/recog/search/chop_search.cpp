@@ -57,7 +57,7 @@ class ChopSearch {
 
   /// Whether the piece up to `end` reads as the beginning of the text, and what follows as the rest.
   bool starts_with_piece(CHAR_GROUP* first, CHAR_GROUP* end, std::u16string_view text) {
-    CHAR_RESULT* known = result_over(first, end);
+    CHAR_RESULT* known = result_over(*first, end);
     CHAR_RESULT* result = known ? known : result_make_span(first, end, groups_, true);
     if (!result) return false;
     const bool found = (result->flags.has(ResultFlag::classified) || recognize(*result)) && goes_on(*result, end, text);
@@ -127,16 +127,9 @@ class ChopSearch {
     }
   }
   void add_result(CHAR_GROUP* first, CHAR_GROUP* end) {
-    if (result_over(first, end)) return;
+    if (result_over(*first, end)) return;
     CHAR_RESULT* result = result_make_span(first, end, groups_, false);
     if (result) recognize_piece(*result, font_id_, region_);
-  }
-
-  static CHAR_RESULT* result_over(const CHAR_GROUP* first, const CHAR_GROUP* end) {
-    for (CHAR_RESULT* result : first->starting_results) {
-      if (result->end_group == end) return result;
-    }
-    return nullptr;
   }
 
   POLY_REGN& region_;

@@ -4,14 +4,13 @@
 #include <cstdlib>
 #include <optional>
 #include <unordered_set>
-#include <utility>
 #include <vector>
 
 #include "engine/model/groups/group_editing.h"
 #include "engine/model/groups/group_links.h"
 #include "engine/model/groups/group_run.h"
 #include "engine/model/outlines/chain_outline.h"
-#include "engine/model/regions/region.h"
+#include "engine/model/regions/borrowed_groups.h"
 #include "engine/recog/choices/choice_combination.h"
 
 namespace tevk {
@@ -30,26 +29,6 @@ int group_count(const GroupRun& run) {
   for ([[maybe_unused]] const CHAR_GROUP* group : run) ++count;
   return count;
 }
-
-/// Lets the region hold other groups for a while: what reads characters looks for their neighbours there.
-class GroupsInRegion {
- public:
-  GroupsInRegion(OwnedGroups& groups, POLY_REGN& region) : groups_(groups), region_(region) { exchange(); }
-  ~GroupsInRegion() { exchange(); }
-  GroupsInRegion(const GroupsInRegion&) = delete;
-  GroupsInRegion& operator=(const GroupsInRegion&) = delete;
-
- private:
-  void exchange() {
-    DLIST<CHAR_GROUP> others;
-    others.splice_back(region_.groups);
-    region_.groups.splice_back(groups_);
-    groups_.splice_back(others);
-  }
-
-  OwnedGroups& groups_;
-  POLY_REGN& region_;
-};
 
 class PinnedSearch {
  public:
@@ -116,7 +95,7 @@ class PinnedSearch {
   }
 
   bool copies_read_as(OwnedGroups& copies, std::u16string_view text) {
-    const GroupsInRegion scope(copies, span_.region);
+    const BorrowedGroups scope(copies, span_.region);
     DLIST<CHAR_GROUP>& groups = span_.region.groups;
     CHAR_GROUP* end = groups.back();
     for (CHAR_GROUP* group : GroupRun(groups.front(), end, groups)) {

@@ -69,14 +69,6 @@ bool applies(Languages languages, int32_t language) {
   }
 }
 
-/// The result that stands over a run of groups; null when there is none.
-CHAR_RESULT* result_over(const CHAR_GROUP& first, const CHAR_GROUP* end) {
-  for (CHAR_RESULT* result : first.starting_results) {
-    if (result->end_group == end) return result;
-  }
-  return nullptr;
-}
-
 bool has_codes(const SLIST<CHOICE>& choices, std::u16string_view codes) {
   for (const CHOICE* choice : choices) {
     if (choice_codes(*choice) == codes) return true;

@@ -1,6 +1,7 @@
 // Comparisons over words that are linked already.
 #include <gtest/gtest.h>
 
+#include "tests/tools/cgtest/counters.h"
 #include "tools/cgtest/diff_attr.h"
 #include "tools/cgtest/diff_str.h"
 #include "tools/cgtest/diff_zone.h"
@@ -20,15 +21,9 @@ class WordPair {
     pair_.result = &result_;
   }
 
-  /// The counters that aren't 0, as "name value".
   std::string count(ERR_COUNT& comparison) const {
     comparison.compare(pair_);
-    std::string text;
-    for (std::size_t i = 0; i < comparison.names().size(); ++i) {
-      if (comparison.values()[i] == 0) continue;
-      text += (text.empty() ? "" : ", ") + comparison.names()[i] + ' ' + std::to_string(comparison.values()[i]);
-    }
-    return text;
+    return counters_of(comparison);
   }
   void set_style(LetterStyle reference, LetterStyle result) {
     for (TEST_CHAR& letter : reference_.chars) letter.style = reference;
@@ -73,7 +68,7 @@ TEST(DIFF_STR, TellsMatchesFromSplitsJoinsAndLostWords) {
       {{u"in", u"to"},
        {u"into"},
        {{0, 0}, {1, 0}},
-       "w_gttotal -2, w_join_in 2, w_join_out -1, w_seg_total -2, w_err_total -2"},
+       "w_gttotal -2, w_join_in 2, w_join_out -1, w_seg_total -2, w_err_total -2, w_dsp_none -1, w_dsp_fp -1"},
       {{u"a", u"b"},
        {u"c", u"d"},
        {{0, 0}, {0, 1}, {1, 1}},
