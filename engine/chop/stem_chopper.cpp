@@ -65,12 +65,12 @@ InkRun widest_stem(const PIXELS& image, int top, const StemRows& rows) {
 }
 
 /// How thick the strokes of the groups around a cell are; 0 when there are too few.
-int usual_thickness(const ChopperInput& input) {
+int usual_thickness(const CHAR_RESULT& cell, const DLIST<CHAR_GROUP>& groups) {
   std::vector<int> widths;
   const auto add = [&](const CHAR_GROUP& group) {
     const CHAR_RESULT* single = result_list_find_single(group.starting_results);
     if (!single || group.outlines.empty()) return;
-    const PIXELS image = result_render(*single, input.groups);
+    const PIXELS image = result_render(*single, groups);
     const StemRows rows = stem_rows(group);
     for (int y = std::max(rows.top - group.box.top, 0); y < std::min(rows.bottom - group.box.top, image.y_size());
          ++y) {
@@ -79,12 +79,12 @@ int usual_thickness(const ChopperInput& input) {
           [&widths](const InkRun& run) { widths.push_back(run.width()); });
     }
   };
-  const CHAR_GROUP* before = input.cell.first_group;
+  const CHAR_GROUP* before = cell.first_group;
   const CHAR_GROUP* behind = before;
   for (int i = 0; i < kNeighbours; ++i) {
-    if (before) before = input.groups.previous_of(before);
+    if (before) before = groups.previous_of(before);
     if (before) add(*before);
-    if (behind) behind = input.groups.next_of(behind);
+    if (behind) behind = groups.next_of(behind);
     if (behind) add(*behind);
   }
   if (widths.size() < kLeastStrokes) return 0;
@@ -93,21 +93,31 @@ int usual_thickness(const ChopperInput& input) {
   return *middle;
 }
 
-}  // namespace
-
-std::optional<ChopperCut> stemchop_chop_blob(const ChopperInput& input, const PIXELS& image) {
-  const CHAR_RESULT& cell = input.cell;
+/// The stroke that is two stems, if there is one, in columns of the image.
+std::optional<InkRun> double_stem(const CHAR_RESULT& cell, const DLIST<CHAR_GROUP>& groups, const PIXELS& image) {
   if (cell.group_count != 1) return {};
   const InkRun stem = widest_stem(image, cell.box.top - 1, stem_rows(*cell.first_group));
   if (stem.width() < 3) return {};
-  const int usual = usual_thickness(input);
+  const int usual = usual_thickness(cell, groups);
   if (usual == 0 || stem.width() < kThickStem * usual || stem.width() > 2 * usual + 1) return {};
+  return stem;
+}
+
+}  // namespace
+
+std::optional<ChopperCut> stemchop_chop_blob(const ChopperInput& input, const PIXELS& image) {
+  const I2BOX& box = input.cell.box;
+  const std::optional<InkRun> stem = double_stem(input.cell, input.groups, image);
+  if (!stem) return {};
   std::optional<ChopperCut> cut(std::in_place);
-  const int x = cell.box.left - 1 + (stem.left + stem.right) / 2;
-  cut->start = {x, cell.box.bottom};
-  cut->vector = {0, -cell.box.height()};
+  cut->start = {box.left - 1 + (stem->left + stem->right) / 2, box.bottom};
+  cut->vector = {0, -box.height()};
   cut->side = {0, -1};
   return cut;
+}
+
+bool has_double_stem(const CHAR_RESULT& cell, const DLIST<CHAR_GROUP>& groups) {
+  return double_stem(cell, groups, result_render(cell, groups, {1, 1, 1, 1})).has_value();
 }
 
 }  // namespace tevk

@@ -5,9 +5,11 @@
 #include <vector>
 
 #include "engine/chop/chopper.h"
+#include "engine/chop/stem_chopper.h"
 #include "engine/model/regions/region.h"
 #include "engine/model/words/word_letters.h"
 #include "engine/recog/choices/choice_combination.h"
+#include "engine/recog/choices/choice_costs.h"
 #include "engine/recog/choices/confusable_choices.h"
 #include "engine/recog/pieces/chopper_dispatch.h"
 #include "engine/recog/pieces/join_recognition.h"
@@ -25,6 +27,13 @@ constexpr char16_t kAnyCharacter = u'\u03E7';
 
 bool is_space(const CHAR_RESULT& result) { return result.first_group->space_kind != BreakKind::none; }
 bool is_junk_or_narrow(char16_t code) { return is_junk_code(code) || is_narrow_code(code); }
+
+/// Whether neither its shape nor its neighbours leave a doubt.
+bool reads_well(const CHAR_RESULT& result) {
+  constexpr int kSure = -1825;  // right in nineteen of twenty cases
+  const CHOICE* choice = result.choices.front();
+  return choice && !is_junk_code(choice_code_at(*choice, 0)) && choice_word_cost(*choice, result) > kSure;
+}
 
 /// The result of the group just before or behind a result, alone; null at the ends.
 CHAR_RESULT* single_before(const CHAR_RESULT& result) {
@@ -121,7 +130,7 @@ class WordRepair {
   void chop_entry_neighbours(std::size_t i, CHAR_RESULT& result) {
     auto cut_neighbour = [&](CHAR_RESULT* neighbour) {
       if (!neighbour || neighbour->box.width() <= min_width_ || is_space(*neighbour)) return false;
-      return chop(*neighbour);
+      return !reads_well(*neighbour) && chop(*neighbour);
     };
     if (i > 0 && cut_neighbour(single_before(result))) {
       joins_ += vp_join_from_piece(result, single_before(result), job_).count;
@@ -141,7 +150,8 @@ class WordRepair {
   void cut(std::size_t i, CHAR_RESULT& result) {
     const CHOICE* choice = entries_[i].choice;
     const bool is_part = choice && choice_code_at(*choice, 0) == kJoinCode;
-    if (result.box.width() <= min_width_ && !is_part) return;
+    const bool is_narrow = result.box.width() <= min_width_ && !is_part;
+    if (is_narrow && !(result.chop_tries <= kStemChop && has_double_stem(result, job_.region.groups))) return;
     if ((result.group_count == 1 || chopper_may_retry(result)) && chop(result)) {
       if (CHAR_RESULT* first = result_list_find_single(result.first_group->starting_results)) {
         join_to_left(*first, before(i));

@@ -26,6 +26,7 @@ int cut_column(int width) {
   }
   const ChopperInput input{*middle, region.groups};
   const auto cut = stemchop_chop_blob(input, result_render(*middle, region.groups, {1, 1, 1, 1}));
+  EXPECT_EQ(has_double_stem(*middle, region.groups), cut.has_value());
   return cut ? cut->start.x : 0;
 }
 
