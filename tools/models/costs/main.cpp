@@ -28,8 +28,8 @@ namespace {
 
 /// What is counted changes which characters get cut, joined and learnt, and so what there is to count. Each pass has
 /// pages of its own: on those that the costs were counted on, they are right more often than on others.
-constexpr int kPagesOfPass[] = {64, 64, 64, 128};
-constexpr int kPages = 64 + 64 + 64 + 128;
+constexpr int kPagesOfPass[] = {84, 84, 84, 168};
+constexpr int kPages = 84 + 84 + 84 + 168;
 /// Only the last pass has enough pages to tell readings apart by their size as well.
 constexpr int kDigitsOfSize = 2;
 constexpr int64_t kFewestWidths = 10;
@@ -38,7 +38,15 @@ constexpr int64_t kFewestWidths = 10;
 constexpr double kChanceOfReading = 0.5;
 constexpr double kChanceOfResult = 0.3;
 
-/// Each page in another font, at another size and with other flaws; every sixth is light, and every third is tight.
+/// As many of the first paragraphs as a receipt or a slide has.
+std::span<const std::u16string> shortened(std::span<const std::u16string> prose, std::size_t length) {
+  std::size_t count = 0;
+  for (std::size_t sum = 0; count < prose.size() && sum < length; ++count) sum += prose[count].size();
+  return prose.first(count);
+}
+
+/// Each page in another font, at another size and with other flaws; every sixth is light, every third is tight, and
+/// every third is short.
 PrintedPage print(int number, const Prose& prose) {
   static const std::vector<std::string> fonts = text_fonts();
   constexpr int kFontStep = 37;
@@ -58,7 +66,10 @@ PrintedPage print(int number, const Prose& prose) {
   printing.ligatures = random.between(0, 1);
   const std::size_t start = prose.size() * number / kPages;
   const std::size_t end = prose.size() * (number + 1) / kPages;
-  return print_page(with_figures(std::span(prose).subspan(start, end - start), random), printing, random);
+  std::span text = std::span(prose).subspan(start, end - start);
+  // On short pages most letters haven't been seen before.
+  if (number % 3 == 1) text = shortened(text, random.between(200, 1200));
+  return print_page(with_figures(text, random), printing, random);
 }
 
 /// Means and spreads, and the classes that occur most.

@@ -13,6 +13,12 @@ int64_t common_area(const I2BOX& a, const I2BOX& b) {
   return width > 0 && height > 0 ? int64_t{width} * height : 0;
 }
 
+/// The box without the pixels at its sides, which light print leaves white: of a full stop they are the most.
+I2BOX core_of(const I2BOX& box) {
+  const int x = box.width() > 2, y = box.height() > 2;
+  return {box.left + x, box.top + y, box.right - x, box.bottom - y};
+}
+
 char16_t plain(char16_t unit) {
   constexpr std::u16string_view kDouble = u"“”„", kSingle = u"‘’‚`´";
   if (kDouble.find(unit) != kDouble.npos) return u'"';
@@ -24,8 +30,9 @@ char16_t plain(char16_t unit) {
 CoveredLetters PageTruth::covered_by(const I2BOX& box) const {
   CoveredLetters covered;
   for (const PlacedLetter& letter : letters_) {
-    const int64_t area = int64_t{letter.box.width()} * letter.box.height();
-    if (static_cast<double>(common_area(letter.box, box)) < kMostOfALetter * static_cast<double>(area)) continue;
+    const I2BOX core = core_of(letter.box);
+    const int64_t area = int64_t{core.width()} * core.height();
+    if (static_cast<double>(common_area(core, box)) < kMostOfALetter * static_cast<double>(area)) continue;
     covered.letter = ++covered.count == 1 ? &letter : nullptr;
   }
   return covered;

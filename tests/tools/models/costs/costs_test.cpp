@@ -92,6 +92,8 @@ TEST(PageTruth, KnowsWhatIsPrinted) {
   const I2BOX first = page.letters[0].box, second = page.letters[1].box;
   EXPECT_EQ(truth.covered_by({first.left, first.top, second.right, first.bottom}).count, 2);
   EXPECT_EQ(truth.covered_by({first.left, first.top, first.left + first.width() / 2, first.bottom}).count, 0);
+  const PageTruth full_stop({{.text = u".", .box = {10, 10, 16, 16}}});
+  EXPECT_EQ(full_stop.covered_by({11, 11, 15, 15}).count, 1) << "light print leaves less than half of it";
   EXPECT_TRUE(is_right_reading(u"\"", u"“"));
   EXPECT_FALSE(is_right_reading(u"l", u"I"));
 }
