@@ -10,6 +10,7 @@
 
 #include "engine/debug/ground_truth.h"
 #include "engine/face/exports.h"
+#include "engine/model/words/word.h"
 #include "host/base/host_parameters.h"
 #include "host/image/files.h"
 #include "host/text/utf8.h"
@@ -23,6 +24,7 @@ using namespace tevk;
 
 struct Confusion {
   int count = 0;
+  int outdone = 0;  // the right word was among the readings, but not the first
   std::vector<std::string> examples;
 };
 
@@ -62,11 +64,20 @@ WordCluster cluster_of(const DIFF_SPAN& word) {
   return cluster;
 }
 
+bool has_right_reading(const PAGE_PAIR& pages, const WordCluster& cluster) {
+  const WORD_ARC& arc = *pages.result->chars[cluster.result.start].arc;
+  const std::u16string truth = text_of(*pages.reference, cluster.reference);
+  for (const WORD_CHOICE* reading : arc.words)
+    if (reading->text == truth) return true;
+  return false;
+}
+
 void count_confusion(const PAGE_PAIR& pages, const WordCluster& cluster, CharRange reference, CharRange result) {
   const std::u16string truth = text_of(*pages.reference, reference), read = text_of(*pages.result, result);
   if (truth == read) return;
   Confusion& confusion = confusions[{truth, read}];
   ++confusion.count;
+  confusion.outdone += has_right_reading(pages, cluster);
   confusion.examples.push_back(page_name + ": " + utf8_from_utf16(text_of(*pages.reference, cluster.reference)) +
                                " -> " + utf8_from_utf16(text_of(*pages.result, cluster.result)));
 }
@@ -130,9 +141,10 @@ void print_commonest() {
   std::vector<std::pair<std::pair<std::u16string, std::u16string>, Confusion>> sorted(confusions.begin(),
                                                                                       confusions.end());
   std::ranges::stable_sort(sorted, std::greater(), [](const auto& entry) { return entry.second.count; });
+  std::puts("times, of these with the right word among the readings");
   for (std::size_t i = 0; i < std::min(kMost, sorted.size()); ++i) {
     const auto& [texts, confusion] = sorted[i];
-    std::printf("%5d  '%s' -> '%s'\n", confusion.count, utf8_from_utf16(texts.first).c_str(),
+    std::printf("%5d  %3d  '%s' -> '%s'\n", confusion.count, confusion.outdone, utf8_from_utf16(texts.first).c_str(),
                 utf8_from_utf16(texts.second).c_str());
     const std::size_t shown = std::min(kExamples, confusion.examples.size());
     for (std::size_t k = 0; k < shown; ++k)
