@@ -8,6 +8,7 @@
 
 #include "engine/face/exports.h"
 #include "host/base/errors.h"
+#include "host/base/parameter.h"
 #include "host/base/settings.h"
 #include "host/image/files.h"
 #include "tools/tevk/large_pages.h"
@@ -140,6 +141,7 @@ bool read_file(const std::string& path, const Options& options) {
 
 int main(int argc, char** argv) {
   tevk::use_large_pages();
+  tevk::set_parameter("runSetSmallcaps", "1");
   int exit_status = 0;
   const auto options = tevk::read_options(argc, argv, exit_status);
   if (!options) return exit_status;

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "host/page/page.h"
+#include "host/text/characters.h"
 #include "host/text/utf8.h"
 #include "tools/tevk/text/table_columns.h"
 #include "tools/tevk/text/table_rows.h"
@@ -59,12 +60,18 @@ class ParagraphGaps {
   int usual_ = 0;
 };
 
+/// Small capitals are typed as small letters.
+char16_t typed_code(const LETTER& letter) {
+  const bool is_small = letter.style.has(LetterStyle::SmallCapital) && !letter.marks.has(LetterMark::FullCapital);
+  return is_small ? ChrUConv2Lower(letter.code) : letter.code;
+}
+
 void append_line(std::u16string& text, const PrintedLine& line) {
   for (const LETTER& letter : line.letters) {
     if (letter.is_space()) {
       text.append(letter.space_count, kSpaceCode);
     } else {
-      text += letter.code;
+      text += typed_code(letter);
     }
   }
 }

@@ -90,5 +90,17 @@ TEST(PrintedText, ColumnsOfTextAreNoTable) {
   EXPECT_EQ(print({right, number}), "They read a column from\nits top to its end, then\nthe next one.\n\n5\n");
 }
 
+TEST(PrintedText, SmallCapitalsAreTypedAsSmallLetters) {
+  CPage page;
+  for (const char16_t code : std::u16string_view(u"NATO")) {
+    LETTER letter;
+    letter.code = code;
+    letter.style = LetterStyle::SmallCapital;
+    letter.marks.set(LetterMark::FullCapital, code == u'N');
+    page.GetLetters().InsertLetter(static_cast<int>(page.GetLetters().GetText().size()), letter);
+  }
+  EXPECT_EQ(printed_text(page), "Nato\n");
+}
+
 }  // namespace
 }  // namespace tevk
