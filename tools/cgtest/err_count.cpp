@@ -182,7 +182,7 @@ void ERR_COUNT::draw(MANWIN& result, MANWIN* reference) const {
   for (MANWIN* window : {&result, reference}) {
     if (!window) continue;
     window->brush_color(21);
-    window->text_size(20);
+    window->text_size(kPageTextSize);
   }
   set_text_colour(kReferenceColour);
   const ErrorMarker missed{*pair_.reference, 1};

@@ -18,7 +18,7 @@ void draw_page_text(const TEST_PAGE& page, const SpanList& words, MANWIN& window
   constexpr int kNoFill = 21;
   window.brush_color(kNoFill);
   window.text_color(1);
-  window.text_size(kTextHeight);
+  window.text_size(kPageTextSize);
   for (const DIFF_SPAN& word : words) write_words(page, word, window, word.box.left, word.box.bottom);
   window.update();
 }

@@ -4,6 +4,9 @@
 
 namespace tevk {
 
+/// The window's text size for which there is room where a reference without boxes has its words.
+constexpr int kPageTextSize = 4;
+
 /// Writes the words of a page into a window, in fonts of their style.
 void draw_page_text(const TEST_PAGE& page, const SpanList& words, MANWIN& window);
 

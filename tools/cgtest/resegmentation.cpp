@@ -7,7 +7,6 @@
 #include "engine/params/accuracy.h"
 #include "engine/recog/search/chop_search.h"
 #include "engine/recog/search/pinned_search.h"
-#include "engine/recog/words/string_spelling.h"
 #include "engine/recog/words/word_ranking.h"
 #include "host/base/log.h"
 #include "host/text/utf8.h"
@@ -109,11 +108,11 @@ WordSpan groups_of(const TEST_PAGE& page, const CharRange& part) {
   return {*first.region, first.result->first_group, page.chars[last].result->end_group};
 }
 
-StringMatch nr_string_match(TEST_PAGE& page, const CharRange& word, std::u16string_view text) {
+SpellingGrade nr_string_match(TEST_PAGE& page, const CharRange& word, std::u16string_view text) {
   const TEST_CHAR first = page.chars[word.start];
   POLY_REGN& region = *first.region;
   const PinnedReading match = chop_span_to_text(groups_of(page, word), text, font_of(*first.arc));
-  if (!match.found) return StringMatch::none;
+  if (!match.found) return SpellingGrade::none;
 
   const CharRange range = range_of_arc(page, word);
   const std::unique_ptr<WORD_CHOICE> found = word_choice_from_string(span_of(*first.arc, region), text);
@@ -123,10 +122,10 @@ StringMatch nr_string_match(TEST_PAGE& page, const CharRange& word, std::u16stri
     log_text(LogModule::trace, 6, "diffstr", __LINE__,
              "nr_string_match error: nr returned %d, find returned %d on %s at (%d,%d)", match.regrouped ? 6 : 0,
              static_cast<int>(SpellingGrade::none), utf8_from_utf16(text).c_str(), first.box.left, first.box.top);
-    return StringMatch::none;
+    return SpellingGrade::none;
   }
   fill_test_chars(page, range.start, range.end, *reading, *first.arc);
-  return match.regrouped ? StringMatch::without_specks : StringMatch::by_choices;
+  return match.regrouped ? SpellingGrade::skipped_space : SpellingGrade::exact;
 }
 
 bool force_segmentation(const PAGE_PAIR& pages, const CharRange& reference, const CharRange& result) {

@@ -40,18 +40,6 @@ WordCounter reason_of(SpellingGrade grade) {
   return kAbsent;
 }
 
-WordCounter reason_of(StringMatch match) {
-  switch (match) {
-    case StringMatch::by_choices:
-      return kNotSearched;
-    case StringMatch::without_specks:
-      return kLostSpace;
-    case StringMatch::none:
-      break;
-  }
-  return kAbsent;
-}
-
 /// Tells the classifiers' views of characters that searches never got to see.
 void log_pruned(const WORD_CHOICE& word, const POLY_REGN& region) {
   if (!log_is_on()) return;
