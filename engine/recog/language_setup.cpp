@@ -12,6 +12,7 @@
 #include "engine/recog/recog_context.h"
 #include "engine/recog/search/trigram_model.h"
 #include "engine/recog/words/ambiguity_search.h"
+#include "host/base/log.h"
 #include "host/base/parameter.h"
 #include "host/base/settings.h"
 #include "host/page/page.h"
@@ -57,6 +58,13 @@ RECERR check_word_lists() {
     if (!std::filesystem::is_regular_file(data_file(name))) return unusable_file(name, __LINE__);
   }
   return 0;
+}
+
+/// Reading goes on without them when they can't be used.
+void use_user_words() {
+  const std::string file = setting_text("user_dictionary").value_or("");
+  if (!dict_mgr().set_user_words(file))
+    log_text(LogModule::core, 1, source, __LINE__, "can't use the user dictionary %s\n", file.c_str());
 }
 
 /// False when the page has those of the page before.
@@ -118,6 +126,7 @@ void prepare_page_recognition(int resolution, CPage& page) {
   }
 
   const std::vector<int> languages(enabled_languages().begin(), enabled_languages().end());
+  use_user_words();
   dict_mgr().set_langs(languages);
   ambisrch_build(context.primary_language);
   // The page before may have ended in another language.

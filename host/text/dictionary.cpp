@@ -142,6 +142,18 @@ void DICT_MGR::set_folder(std::filesystem::path folder) {
   words_ = nullptr;
 }
 
+bool DICT_MGR::set_user_words(const std::filesystem::path& file) {
+  std::error_code error;
+  const auto time = file.empty() ? std::filesystem::file_time_type() : std::filesystem::last_write_time(file, error);
+  if (file != user_words_ || time != user_words_time_) {
+    user_words_ = file;
+    user_words_time_ = time;
+    loaded_.clear();
+    words_ = nullptr;
+  }
+  return !error;
+}
+
 std::string word_list_name(int language) {
   const LanguageInfo* info = ChrGetLanguageInfo(language);
   return info ? std::string(info->code) + ".words" : "";
@@ -153,6 +165,7 @@ const WordList* DICT_MGR::load(const std::vector<int>& languages) {
   WordList& words = entry->second;
   if (is_new) {
     for (const int number : languages) words.add(read_file(folder_ / word_list_name(number)), number);
+    if (!user_words_.empty()) words.add(read_file(user_words_), kUserWord);
     words.finish();
     if (std::ranges::find(languages, kEnglish) != languages.end()) {
       for (const std::u16string_view word : kWordsAfterI) words.set_language(word, kPostI);

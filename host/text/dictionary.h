@@ -18,6 +18,7 @@ enum PFSM_BASE_TYPE : int {
   kNoDictionary = -1,
   kNumberPart = 125,
   kPostI = 127,  // an English word that often follows "I"
+  kUserWord = 128,
 };
 
 /// A place in a machine, after some text was read. Copies are cheap, and good for as long as the DICT_MGR lives and
@@ -68,6 +69,9 @@ class DICT_MGR {
  public:
   /// Where the word lists lie. A language without a list simply has no dictionary.
   void set_folder(std::filesystem::path folder);
+  /// A word list of the program's user, for text of any language; no path for none. It is read again when it changes.
+  /// False when there is no such file.
+  bool set_user_words(const std::filesystem::path& file);
   void set_langs(std::span<const int> languages);
   /// Narrows to one of the languages; a negative number brings all of them back.
   void init_lang(int language);
@@ -84,6 +88,8 @@ class DICT_MGR {
   const WordList* load(const std::vector<int>& languages);
 
   std::filesystem::path folder_;
+  std::filesystem::path user_words_;
+  std::filesystem::file_time_type user_words_time_;
   std::vector<int> languages_;
   std::map<std::vector<int>, WordList> loaded_;  // kept from page to page
   const WordList* words_ = nullptr;

@@ -38,9 +38,9 @@ class WordList {
   struct TreeNode {
     char16_t letter = 0;
     WordForm form = WordForm::no_word;
-    uint8_t language : 7 = 0;
-    bool has_children : 1 = false;
-    Node next_sibling = kRoot;
+    uint8_t language = 0;
+    Node next_sibling : 31 = kRoot;
+    Node has_children : 1 = false;
   };
   struct Word {
     uint32_t start;

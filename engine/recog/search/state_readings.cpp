@@ -40,9 +40,10 @@ WordParts count_parts(const SEG_STATE& last) {
       ++parts.joints;
       continue;
     }
-    if (type == kPostI) {
-      if (parts.vouched_by == DictionaryClass::internal) parts.vouched_by = DictionaryClass::post_i;
-      if (parts.words == 0) parts.dictionary = kEnglish;
+    if (type == kPostI || type == kUserWord) {
+      const DictionaryClass own_class = type == kPostI ? DictionaryClass::post_i : DictionaryClass::user;
+      if (parts.vouched_by == DictionaryClass::internal) parts.vouched_by = own_class;
+      if (type == kPostI && parts.words == 0) parts.dictionary = kEnglish;
     } else if (parts.words == 0 && type != kNoDictionary) {
       parts.vouched_by = DictionaryClass::system;
       parts.dictionary = type;

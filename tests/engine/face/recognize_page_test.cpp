@@ -2,11 +2,14 @@
 
 #include <gtest/gtest.h>
 
+#include <fstream>
 #include <string>
 #include <vector>
 
 #include "engine/face/exports.h"
+#include "host/base/settings.h"
 #include "host/image/files.h"
+#include "tools/typeset/face.h"
 
 namespace tevk {
 namespace {
@@ -85,6 +88,31 @@ TEST(RecognizePage, TellsHowFarItIsAndEndsWhenItsHostWantsIt) {
   EXPECT_TRUE(std::ranges::is_sorted(patient.percents));
   EXPECT_EQ(patient.percents.front(), 0u);
   EXPECT_EQ(patient.percents.back(), 99u);
+}
+
+TEST(RecognizePage, KnowsTheWordsOfItsUser) {
+  CImage image(1400, 300, 1, 300);
+  const Face face(kFontFolder + "liberation/LiberationSans-Regular.ttf", 44);
+  face.draw(image, 80, 100, U"The ships of Ilmov and Ivlar lie at the quay.");
+  face.draw(image, 80, 160, U"They left for the islands in the morning.");
+  const auto read_image = [&image] {
+    CPage page;
+    page.load(image);
+    return read(page);
+  };
+  const std::string before = read_image();
+  EXPECT_EQ(before.find("Ilmov and Ivlar"), before.npos);
+
+  const std::string words = testing::TempDir() + "user.words";
+  std::ofstream(words) << "Ivlar\nIlmov\n";
+  {
+    const SettingsOverride user({{"user_dictionary", words}});
+    EXPECT_EQ(read_image(),
+              "The ships of Ilmov and Ivlar lie at the quay.\nThey left for the islands in the morning.\n");
+  }
+  EXPECT_EQ(read_image(), before);
+  const SettingsOverride missing({{"user_dictionary", words + ".none"}});
+  EXPECT_EQ(read_image(), before);
 }
 
 TEST(RecognizePage, NeedsAnImageAndFindsNothingOnABlankOne) {

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <array>
+#include <chrono>
 #include <filesystem>
 #include <fstream>
 
@@ -54,6 +55,27 @@ TEST_F(Dictionary, TellsTheLanguageOfAWord) {
   EXPECT_FALSE(reads(manager_.get_dict_machine(), u"schön"));
   manager_.init_lang(-2);
   EXPECT_TRUE(reads(manager_.get_dict_machine(), u"schön"));
+}
+
+TEST_F(Dictionary, HasTheWordsOfTheUserInEachLanguage) {
+  const std::filesystem::path file = folder_ / "user";
+  std::ofstream(file) << "Zorn\nhouse\n";
+  EXPECT_TRUE(manager_.set_user_words(file));
+  for (const int language : {0, 1, 2}) {
+    manager_.set_langs(std::array{language});
+    PFSM machine = manager_.get_dict_machine();
+    for (const char16_t code : std::u16string_view(u"Zorn")) machine = machine.advance(code);
+    EXPECT_TRUE(machine.at_end());
+    EXPECT_EQ(machine.get_type(), kUserWord);
+  }
+  EXPECT_TRUE(reads(english(), u"dog") && reads(english(), u"house"));
+
+  std::ofstream(file) << "Zirn\n";
+  std::filesystem::last_write_time(file, std::filesystem::last_write_time(file) + std::chrono::seconds(2));
+  manager_.set_user_words(file);
+  EXPECT_TRUE(reads(english(), u"Zirn") && !reads(english(), u"Zorn"));
+  EXPECT_FALSE(manager_.set_user_words(folder_ / "none"));
+  EXPECT_TRUE(!reads(english(), u"Zirn") && reads(english(), u"dog"));
 }
 
 TEST_F(Dictionary, HintsAtWhatCanFollow) {
