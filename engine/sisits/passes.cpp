@@ -3,6 +3,7 @@
 #include "engine/sisits/decision.h"
 #include "engine/sisits/glyph_transforms.h"
 #include "engine/sisits/rule_notation.h"
+#include "engine/sisits/rule_table.h"
 #include "engine/sisits/side_profile.h"
 
 namespace tevk {
@@ -131,15 +132,23 @@ bool is_small(const SISITS_GLYPH& glyph) {
   return glyph.height < kFewRows && glyph.width <= kMaxGlyphRows / 2;
 }
 
-/// A small one first in twice its size.
+bool is_mark(int code) {
+  constexpr int kMarkRule = 88;
+  if (code >= kFirstShapeClass) return shape_class(code).rules.first() == kMarkRule;
+  return rule_entry(kMarkRule).characters.find(static_cast<char>(code)) != std::string_view::npos;
+}
+
+constexpr int kLowestLetter = 16;  // rows; capitals of small print have more
+
+/// A small one first in twice its size; there a thin letter may look like a mark.
 int decide_in_its_size(ShapeContext& shape, GlyphOrigin origin) {
-  if (is_small(shape.source_glyph)) {
-    const SISITS_GLYPH small = shape.source_glyph;
-    const int outcome = glyph_double(shape.source_glyph, small) > 0 ? decide_with_passes(shape, origin) : 0;
-    shape.source_glyph = small;
-    if (outcome != 0) return outcome;
-  }
-  return decide_with_passes(shape, origin);
+  if (!is_small(shape.source_glyph)) return decide_with_passes(shape, origin);
+  const SISITS_GLYPH small = shape.source_glyph;
+  const int doubled = glyph_double(shape.source_glyph, small) > 0 ? decide_with_passes(shape, origin) : 0;
+  shape.source_glyph = small;
+  if (doubled != 0 && (small.height < kLowestLetter || !is_mark(doubled))) return doubled;
+  const int outcome = decide_with_passes(shape, origin);
+  return doubled != 0 && (outcome == 0 || is_mark(outcome)) ? doubled : outcome;
 }
 
 }  // namespace
@@ -149,7 +158,8 @@ int sisits_recognise_glyph(ShapeContext& shape, GlyphOrigin origin) {
   const SISITS_GLYPH rough = shape.source_glyph;
   const int outcome = glyph_smooth(shape.source_glyph, rough) > 0 ? decide_in_its_size(shape, origin) : 0;
   shape.source_glyph = rough;
-  return outcome;
+  // Marks have little that could be rough: what looks like one now was a letter.
+  return is_mark(outcome) ? 0 : outcome;
 }
 
 std::string_view marks_like_stroke(const ShapeContext& shape, int code) {
@@ -157,8 +167,7 @@ std::string_view marks_like_stroke(const ShapeContext& shape, int code) {
   glyph_ink_stats(glyph);
   constexpr int kPlainBar = 75;  // percent of ink; serifs leave more white
   if (code != any_of("lI1") || glyph.ink_percent < kPlainBar) return {};
-  constexpr int kShort = 16;  // rows; capitals of small print have more
-  if (rows_in_print(glyph) < kShort) return ",'";
+  if (rows_in_print(glyph) < kLowestLetter) return ",'";
   return glyph.height > 8 * glyph.width ? "|" : "";
 }
 

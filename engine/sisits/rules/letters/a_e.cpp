@@ -63,7 +63,6 @@ int end_of_roof(const GlyphView& view) {
   return T.poly.x[roof.last];
 }
 
-/// The deepest bay, the last one of equals.
 /// What the sides of an 'a' tell.
 struct SidesOfA {
   bool is_open_above = false;  // no third stroke in any column
