@@ -166,7 +166,8 @@ std::string_view marks_like_stroke(const ShapeContext& shape, int code) {
   SISITS_GLYPH glyph = shape.source_glyph;
   glyph_ink_stats(glyph);
   constexpr int kPlainBar = 75;  // percent of ink; serifs leave more white
-  if (code != any_of("lI1") || glyph.ink_percent < kPlainBar) return {};
+  const bool is_plain = code == any_of("lI1/") || (code == any_of("lI1") && glyph.ink_percent >= kPlainBar);
+  if (!is_plain) return {};
   if (rows_in_print(glyph) < kLowestLetter) return ",'";
   return glyph.height > 8 * glyph.width ? "|" : "";
 }
