@@ -38,6 +38,24 @@ bool is_made_of(const AMM_PROTO& proto, const AMM_IMAGE& sample) {
   return proto.sample_count == 1 && proto.box == sample.box;
 }
 
+/// What a prototype keeps to compare a sample with: the character itself only when there is no other.
+class KeptSamples {
+ public:
+  KeptSamples(const AMM_PROTO& proto, const AMM_IMAGE& sample)
+      : sample_(sample),
+        has_others_(std::ranges::any_of(proto.kept, [&](const auto& kept) { return kept->box != sample.box; })) {}
+
+  /// At most the budget.
+  int distance(const AMM_IMAGE& kept, int budget) const {
+    if (has_others_ && kept.box == sample_.box) return budget;
+    return std::min(budget, amm_compare_samples(kept, sample_, budget));
+  }
+
+ private:
+  const AMM_IMAGE& sample_;
+  const bool has_others_;
+};
+
 double distance_to_whole(float fraction) { return std::abs(fraction - std::round(fraction)); }
 
 }  // namespace
@@ -116,19 +134,20 @@ float amm_proto_distance_learn(const AMM_PROTO& proto, const AMM_IMAGE& sample) 
   return (static_cast<float>(proto.uncertain_count) * amm_count_cap / size + 1) * static_cast<float>(cost) / size;
 }
 
+bool amm_proto_keeps_alike(const AMM_PROTO& proto, const AMM_IMAGE& sample, int limit) {
+  const KeptSamples samples(proto, sample);
+  return std::ranges::any_of(proto.kept, [&](const auto& kept) { return samples.distance(*kept, limit + 1) <= limit; });
+}
+
 int amm_proto_image_distance(const AMM_PROTO& proto, const AMM_IMAGE& sample) {
-  const bool has_others = std::ranges::any_of(proto.kept, [&](const auto& kept) { return kept->box != sample.box; });
-  const auto distance = [&](const auto& kept, int budget) {
-    return !has_others || kept->box != sample.box ? std::min(budget, amm_compare_samples(*kept, sample, budget))
-                                                  : budget;
-  };
   if (proto.kept.empty()) return kNoCost;
+  const KeptSamples samples(proto, sample);
   // A near one at the beginning makes short work of the others.
   const auto likeliest = std::ranges::min_element(
       proto.kept, {}, [&](const auto& kept) { return std::abs(kept->ink_count - sample.ink_count); });
-  int least = distance(*likeliest, kNoCost);
+  int least = samples.distance(**likeliest, kNoCost);
   for (const auto& kept : proto.kept)
-    if (kept != *likeliest) least = distance(kept, least);
+    if (kept != *likeliest) least = samples.distance(*kept, least);
   return least;
 }
 

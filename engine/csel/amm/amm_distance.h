@@ -34,6 +34,8 @@ float amm_proto_distance(const AMM_PROTO& proto, const AMM_IMAGE& sample, float 
 float amm_proto_distance_learn(const AMM_PROTO& proto, const AMM_IMAGE& sample);
 /// The least cost on a sample that the prototype keeps; on the character itself only if it keeps no other.
 int amm_proto_image_distance(const AMM_PROTO& proto, const AMM_IMAGE& sample);
+/// Whether that cost is at most `limit`.
+bool amm_proto_keeps_alike(const AMM_PROTO& proto, const AMM_IMAGE& sample, int limit);
 float amm_proto_to_proto(const AMM_PROTO& proto, const AMM_PROTO& other);
 
 }  // namespace tevk

@@ -101,7 +101,8 @@ void proto_add_sample(AMM_PROTO& proto, AMM_SAMPLE sample) {
   merge_masks(proto, *sample.image, amm_merge_shift ? alignment : ImageAlignment{});
   // One that was switched off since stays so.
   if (proto.sample_count == std::max<int>(amm_min_samples, 1)) proto.usable = true;
-  if (amm_proto_image_distance(proto, *sample.image) > proto.size_weight * amm_keep_image_factor + 2.0)
+  const int alike = static_cast<int>(proto.size_weight * amm_keep_image_factor + 2.0);
+  if (!amm_proto_keeps_alike(proto, *sample.image, alike))
     proto.kept.push_back(std::move(sample.image));
 }
 
