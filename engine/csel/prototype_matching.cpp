@@ -8,6 +8,15 @@ namespace {
 
 constexpr int16_t kOutOfReach = -1;  // a threshold
 
+/// Zones are looked at in steps: distances only grow, and most prototypes are out of reach after the first few.
+constexpr std::size_t kPairsAtOnce = 4;
+static_assert(kZonePairs.size() % kPairsAtOnce == 0);
+
+inline bool is_any_negative(const PrototypeRun::Numbers& numbers) {
+  const auto words = std::bit_cast<std::array<uint64_t, 4>>(numbers);
+  return ((words[0] | words[1] | words[2] | words[3]) & 0x8000'8000'8000'8000) != 0;
+}
+
 void put_prototype(PrototypeRun::Group& group, int lane, const CSEL_PROTOTYPE& prototype) {
   for (std::size_t k = 0; k < kZonePairs.size(); ++k) {
     const int low = prototype.zone_pairs[k] % 16, high = prototype.zone_pairs[k] / 16;
@@ -50,10 +59,12 @@ csel_proto_best_match(const GlyphSteps& glyph, const PrototypeRun& run) {
     const PrototypeRun::Group& group = run.groups[k];
     const Numbers aspects = group.aspects - glyph.aspect;
     Numbers beyond = (aspects * aspects >> 2) - group.thresholds;
-    for (std::size_t i = 0; i < group.zone_pairs.size(); ++i) {
-      const Numbers low = (group.zone_pairs[i] & 0xFF) - glyph.zones[i].low;
-      const Numbers high = (group.zone_pairs[i] >> 8) - glyph.zones[i].high;
-      beyond += low * low + high * high;
+    for (std::size_t first = 0; first < group.zone_pairs.size() && is_any_negative(beyond); first += kPairsAtOnce) {
+      for (std::size_t i = first; i < first + kPairsAtOnce; ++i) {
+        const Numbers low = (group.zone_pairs[i] & 0xFF) - glyph.zones[i].low;
+        const Numbers high = (group.zone_pairs[i] >> 8) - glyph.zones[i].high;
+        beyond += low * low + high * high;
+      }
     }
     const auto near = std::bit_cast<std::array<uint64_t, PrototypeRun::kAtOnce / kMarksAtOnce>>(beyond < 0);
     for (std::size_t word = 0; word < near.size(); ++word) {
