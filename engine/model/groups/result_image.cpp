@@ -1,9 +1,12 @@
 // Images of single characters.
+#include <vector>
+
 #include "engine/model/groups/char_result.h"
 #include "engine/model/groups/group_run.h"
 #include "engine/model/groups/result_measures.h"
 #include "engine/model/outlines/chain_outline.h"
 #include "engine/model/outlines/page_tracing.h"
+#include "host/image/bit_rows.h"
 
 namespace tevk {
 namespace {
@@ -15,22 +18,56 @@ PIXELS blank_image(const CHAR_RESULT& result, const Margins& margins) {
   return image;
 }
 
-/// Draws the traced group, or else the run, each outline at the place that `place` gives it.
-template <class Place, class Draw>
-void draw_outlines(const CHAR_RESULT& result, const DLIST<CHAR_GROUP>& groups, const PIXELS& image, Place place,
-                   Draw draw) {
-  auto draw_group = [&](const CHAR_GROUP& group) {
-    for (const POLY_STEP* outline : group.outlines) {
-      const I2COORD at = place(outline->box);
-      (outline->*draw)(at.x, at.y, image);
-    }
+/// Calls `visit` for each outline of the traced group, or else of the run.
+template <class Visit>
+void for_outlines(const CHAR_RESULT& result, const DLIST<CHAR_GROUP>& groups, Visit visit) {
+  auto visit_group = [&](const CHAR_GROUP& group) {
+    for (const POLY_STEP* outline : group.outlines) visit(*outline);
   };
   if (result.traced_group) {
-    draw_group(*result.traced_group);
+    visit_group(*result.traced_group);
   } else {
-    for (const CHAR_GROUP* group : result_groups(result, groups)) draw_group(*group);
+    for (const CHAR_GROUP* group : result_groups(result, groups)) visit_group(*group);
   }
 }
+
+/// Outlines that are drawn by their edges: each row is filled from every other edge to the next.
+class EdgeRows {
+ public:
+  explicit EdgeRows(const PIXELS& image)
+      : image_(image), row_words_(image.x_size() / 32 + 1), words_(std::size_t(row_words_) * image.y_size()) {}
+
+  /// Leaves out what doesn't fit into the image.
+  void add(const POLY_STEP& outline, I2COORD at) {
+    const I2BOX& box = outline.box;
+    if (at.x < 0 || at.y < 0 || at.x + box.width() > image_.x_size() || at.y + box.height() > image_.y_size()) return;
+    outline.turn_edges(at.x, at.y, words_, row_words_);
+  }
+
+  void fill() const {
+    const int image_words = (image_.x_size() + 31) / 32, pitch = image_.bytes_per_line();
+    const uint32_t* edges = words_.data();
+    const uint32_t* const end = edges + words_.size();
+    for (uint8_t* row = image_.image_data(0, 0); edges != end; edges += row_words_, row += pitch) {
+      uint32_t inside = 0;  // all bits or none
+      for (int i = 0; i < image_words; ++i) {
+        uint32_t word = edges[i];
+        word ^= word >> 1;
+        word ^= word >> 2;
+        word ^= word >> 4;
+        word ^= word >> 8;
+        word ^= word >> 16 ^ inside;
+        set_row_word(row, i, word);
+        inside = -(word & 1);
+      }
+    }
+  }
+
+ private:
+  const PIXELS& image_;
+  int row_words_;
+  std::vector<uint32_t> words_;
+};
 
 }  // namespace
 
@@ -47,22 +84,21 @@ PIXELS result_render(const CHAR_RESULT& result, const DLIST<CHAR_GROUP>& groups,
     image.paste_in(*result.bitmap, margins.left, margins.top);
     return image;
   }
-  const I2BOX& box = result.box;
-  auto place = [&](const I2BOX& outline) {
-    return I2COORD(outline.left - box.left + margins.left, outline.top - box.top + margins.top);
-  };
-  draw_outlines(result, groups, image, place, &POLY_STEP::render_filled);
+  const I2COORD origin(margins.left - result.box.left, margins.top - result.box.top);
+  EdgeRows edges(image);
+  for_outlines(result, groups,
+               [&](const POLY_STEP& outline) { edges.add(outline, outline.box.top_left() + origin); });
+  edges.fill();
   return image;
 }
 
 PIXELS result_render_rotated(const CHAR_RESULT& result, const DLIST<CHAR_GROUP>& groups, const Margins& margins) {
   PIXELS image = blank_image(result, margins);
   if (!result.traced_group && result.bitmap) return image;
-  const I2BOX& box = result.box;
-  auto place = [&](const I2BOX& outline) {
-    return I2COORD(box.right - outline.right + margins.left, box.bottom - outline.bottom + margins.top);
-  };
-  draw_outlines(result, groups, image, place, &POLY_STEP::render_filled_rotated);
+  for_outlines(result, groups, [&, box = result.box](const POLY_STEP& outline) {
+    outline.render_filled_rotated(box.right - outline.box.right + margins.left,
+                                  box.bottom - outline.box.bottom + margins.top, image);
+  });
   return image;
 }
 

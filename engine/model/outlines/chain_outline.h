@@ -201,6 +201,8 @@ class POLY_STEP : public POLY_BASE {
   // Drawing into 1-bit images, the box's corner at (dx, dy)
   /// Turns the edge pixels over; a running XOR along each row then fills the outline.
   void render_xor(int dx, int dy, const PIXELS& image) const;
+  /// The same with the edges of its descendants, into rows of whole words with room for a pixel behind the last one.
+  void turn_edges(int dx, int dy, std::span<uint32_t> words, int row_words) const;
   /// Turns over all enclosed pixels, descendants included; an outline that doesn't fit into the image is left out.
   /// Rows must be whole 32-bit words.
   void render_filled(int dx, int dy, const PIXELS& image) const;

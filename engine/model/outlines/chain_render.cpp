@@ -56,6 +56,32 @@ void POLY_STEP::render_xor(int dx, int dy, const PIXELS& image) const {
   });
 }
 
+void POLY_STEP::turn_edges(int dx, int dy, std::span<uint32_t> words, int row_words) const {
+  // A place is the number of a pixel, and where an edge lies depends on the way that it leads.
+  const int row = kWordPixels * row_words;
+  const std::array<int, 4> moves = {1, -row, -1, row}, edges = {0, -row, 0, 0};
+  constexpr std::size_t kMostFound = 64;
+  std::array<int, kMostFound> found;
+  for_nested_chains(*this, kDeepestNesting, [&](const POLY_STEP& chain) {
+    std::size_t count = 0;
+    const auto turn_found = [&] {
+      for (std::size_t i = 0; i < count; ++i) words[found[i] / kWordPixels] ^= 0x80000000 >> found[i] % kWordPixels;
+      count = 0;
+    };
+    int place = row * (dy + chain.start.y - box.top) + dx + chain.start.x - box.left;
+    for (const uint8_t byte : std::span(chain.codes(), (chain.step_count + kStepsPerByte - 1) / kStepsPerByte)) {
+      for (int shift = 0; shift < 2 * kStepsPerByte; shift += 2) {
+        const int code = byte >> shift & 3;
+        found[count] = place + edges[code];
+        count += code & 1;
+        place += moves[code];
+      }
+      if (count > kMostFound - kStepsPerByte) turn_found();
+    }
+    turn_found();
+  });
+}
+
 void POLY_STEP::render_filled(int dx, int dy, const PIXELS& image) const {
   fill<1>(*this, dx - box.left, dy - box.top, image);
 }
