@@ -14,20 +14,34 @@ constexpr int kBlock = 16;  // inputs that are multiplied at once
 /// A layer's inputs, followed by zeros.
 using Inputs = std::array<int16_t, kMostInputs>;
 
-/// The weighted inputs of each output.
+/// The weighted inputs of each output. Four are summed side by side, so that an input is fetched once for them all.
 #ifdef __x86_64__
 [[gnu::target_clones("arch=x86-64-v4", "arch=x86-64-v3", "default")]]
 #endif
 void sum_inputs(const FWX_LAYER& layer, const Inputs& inputs, std::vector<int>& sums) {
-  const int blocks = (layer.inputs + kBlock - 1) / kBlock;
+  const std::ptrdiff_t row = layer.inputs;
+  const int padded = (layer.inputs + kBlock - 1) / kBlock * kBlock;
   const int16_t* weights = layer.weights.data();
-  const int16_t* end = weights + layer.weights.size();
-  for (int& sum : sums) {
-    // Zeros may meet the weights of the next output, but nothing behind the last ones.
-    const int count = end - weights >= kBlock * blocks ? kBlock * blocks : layer.inputs;
-    sum = 0;
-    for (int i = 0; i < count; ++i) sum += inputs[i] * weights[i];
-    weights += layer.inputs;
+  const int16_t* const end = weights + layer.weights.size();
+  int* sum = sums.data();
+  int* const sums_end = sum + sums.size();
+  // Zeros may meet the weights of the next output, but nothing behind the last ones.
+  for (; sums_end - sum >= 4 && end - weights >= 3 * row + padded; sum += 4, weights += 4 * row) {
+    int a = 0, b = 0, c = 0, d = 0;
+    for (int i = 0; i < padded; ++i) {
+      a += inputs[i] * weights[i];
+      b += inputs[i] * weights[i + row];
+      c += inputs[i] * weights[i + 2 * row];
+      d += inputs[i] * weights[i + 3 * row];
+    }
+    sum[0] = a;
+    sum[1] = b;
+    sum[2] = c;
+    sum[3] = d;
+  }
+  for (; sum != sums_end; ++sum, weights += row) {
+    *sum = 0;
+    for (int i = 0; i < layer.inputs; ++i) *sum += inputs[i] * weights[i];
   }
 }
 
