@@ -83,7 +83,7 @@ class PitchGrid {
 
   bool lay() {
     // Most print has no fixed pitch at all, which some of the lines show.
-    constexpr std::size_t kSampledLines = 5;
+    constexpr std::size_t kSampledLines = 2;
     const std::size_t step = lines_.size() / kSampledLines;
     if (step > 1 && give_up(find_pitch(step).fit)) return true;
     const auto [pitch, fit] = find_pitch(1);
