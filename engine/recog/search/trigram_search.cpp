@@ -76,7 +76,7 @@ class PathSearch {
         mode_(search.trigram_weight > 0 ? TrigramMode::letter : TrigramMode::shape),
         weight_(search.trigram_weight > 0 ? search.trigram_weight : search.shape_weight),
         most_words_(std::clamp(search.count, 0, kMostWords)),
-        beam_width_(std::clamp(search.beam_width, 0, kWidestBeam)),
+        beam_width_(std::clamp(search.beam_width, 1, kWidestBeam)),
         paths_(lattice.end() + 1) {
     clear_offers();
   }
@@ -84,12 +84,13 @@ class PathSearch {
   int run(SLIST<WORD_CHOICE>& words) {
     for (const LatticePiece& piece : lattice_.pieces_from(0)) read_first_piece(piece);
     for (int place = 1; place < lattice_.end(); ++place) {
-      select_paths(place);
-      if (selected_.empty()) continue;
-      for (const LatticePiece& piece : lattice_.pieces_from(place)) read_piece(piece, *lattice_.group(place));
+      if (paths_[place].empty()) continue;
+      find_rows(paths_[place]);
+      for (const LatticePiece& piece : lattice_.pieces_from(place)) {
+        read_piece(piece, *lattice_.group(place), paths_[place]);
+      }
     }
-    select_best_path_nodes(paths_.back(), beam_width_, selected_);
-    for (const TrigramPath* path : selected_) close(*path);
+    for (const TrigramPath* path : paths_.back()) close(*path);
     return add_words(words);
   }
 
@@ -149,27 +150,40 @@ class PathSearch {
       const TrigramStep step = step_from({});
       const int steps = step.was_pushed && group.space_kind == BreakKind::none;
       const auto score = static_cast<float>(classifier_score + step.score);
-      paths_[piece.end].push_back(
-          pool_.alloc(TrigramPath{{nullptr, {piece.result, &choice}, score}, step.context, steps}));
+      add_path(piece.end, score, [&] {
+        return TrigramPath{{nullptr, {piece.result, &choice}, score}, step.context, steps};
+      });
     });
   }
 
-  /// Prepares the best paths that have reached a place for what follows them.
-  void select_paths(int place) {
-    select_best_path_nodes(paths_[place], beam_width_, selected_);
+  /// Keeps a path that is among the best to reach a place, the highest score first; of equal ones the earlier.
+  template <class MakePath>
+  void add_path(int place, float score, MakePath make_path) {
+    std::vector<TrigramPath*>& best = paths_[place];
+    if (best.size() == beam_width_) {
+      if (score <= best.back()->score) return;
+      pool_.release(best.back());
+      best.pop_back();
+    }
+    if (best.empty()) best.reserve(beam_width_);
+    best.insert(std::ranges::upper_bound(best, score, std::greater(), &TrigramPath::score), pool_.alloc(make_path()));
+  }
+
+  /// What may follow the paths that have reached a place.
+  void find_rows(const std::vector<TrigramPath*>& paths) {
     rows_.clear();
-    for (const TrigramPath* path : selected_) {
+    for (const TrigramPath* path : paths) {
       rows_.push_back(model_.row(path->context.first, path->context.second, mode_));
     }
   }
 
-  void read_piece(const LatticePiece& piece, const CHAR_GROUP& group) {
+  void read_piece(const LatticePiece& piece, const CHAR_GROUP& group, const std::vector<TrigramPath*>& paths) {
     const int counted = group.space_kind == BreakKind::none;
     const bool ends_line = group.flags.has(GroupFlag::line_end);
     for_each_choice(*piece.result, group, [&](CHOICE& choice, double classifier_score) {
       const bool is_plain = characters_.size() == 1 && !is_no_reading(characters_[0].code);
-      for (std::size_t i = 0; i < selected_.size(); ++i) {
-        const TrigramPath& path = *selected_[i];
+      for (std::size_t i = 0; i < paths.size(); ++i) {
+        const TrigramPath& path = *paths[i];
         double score = classifier_score;
         bool was_scored = false;
         if (is_plain && path.context.is_full) {
@@ -184,8 +198,10 @@ class PathSearch {
         offer({path, path.score + score, path.steps + (was_scored ? counted : 0)});
       }
       for (const PathOffer& offer : offered_) {
-        paths_[piece.end].push_back(pool_.alloc(TrigramPath{
-            {offer.path, {piece.result, &choice}, offer.score}, context_behind(offer.path->context), offer.steps}));
+        add_path(piece.end, offer.score, [&] {
+          return TrigramPath{
+              {offer.path, {piece.result, &choice}, offer.score}, context_behind(offer.path->context), offer.steps};
+        });
       }
       clear_offers();
     });
@@ -235,9 +251,8 @@ class PathSearch {
   const std::size_t most_words_;
   const std::size_t beam_width_;
   ITEM_POOL<TrigramPath> pool_;
-  std::vector<std::vector<TrigramPath*>> paths_;  // by the place that they have reached
-  std::vector<TrigramPath*> selected_;            // the best that have reached the place in work
-  std::vector<TrigramRow> rows_;                  // for what follows each of them
+  std::vector<std::vector<TrigramPath*>> paths_;  // the best, by the place that they have reached
+  std::vector<TrigramRow> rows_;                  // for what follows those at the place in work
   std::vector<PathOffer> offered_;                // the best that go on with the choice in work
   float least_mean_ = 0;                          // that doesn't make it among them
   std::vector<TrigramCharacter> characters_;      // of that choice
