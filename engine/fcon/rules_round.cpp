@@ -18,10 +18,9 @@ bool fcon_rule_b(ShapeContext& shape) {
   if (gaps.count > 2 || (gaps.count == 2 && !has_spur)) return false;
   // From the gap a walk stays below the bowl, unless the bowl is open there.
   const int gap = gaps.at[gaps.count - 1];
-  const int row = H - B.poly.y[gap];
-  const int column = B.poly_a.x[gap];
-  const GlyphPoint end = glyph_edge_walk(G, {row, column}, EdgeWalk::up_right);
-  if (end.row >= H - frac(row - R.poly.x[recess->last], 90) || end.col <= column) return true;
+  const GlyphPoint start{H - B.poly_a.y[gap] - 1, B.poly_a.x[gap]};
+  const GlyphPoint end = glyph_edge_walk(G, start, EdgeWalk::up_right);
+  if (end.row >= H - frac(start.row - R.poly.x[recess->last], 90) || end.col <= start.col) return true;
   if (shape.rule_slant <= 15) return false;
   set_form(shape, FaceForm::italic);
   return true;
