@@ -23,16 +23,17 @@ bool has_wider_foot(const GlyphView& view, int first, int foot, int mode) {
   return profile_plateau_test(view.G, {first, foot, foot, view.H - 1, mode});
 }
 
-std::optional<int> slope_of_left_stem(const GlyphView& view, const StemLimits& limits) {
+bool find_left_stem(ShapeContext& shape, const GlyphView& view, const StemLimits& limits) {
   const auto& [H, W, G, Gt, L, R, T, B] = view;
-  if (L.poly.pieces == 0) return {};
+  if (L.poly.pieces == 0) return false;
   const POLYLINE& columns = Gt.ink_poly();
   constexpr int kUpright = 80;  // percent of the height in one column
   const bool is_upright = pct(prof_max(columns.y, 0, last_up_to(columns, W / 2)), H) >= kUpright;
   const StemEdge edge = stem_edge(L.poly, H, limits.tolerance);
-  if (is_upright) return limits.by_longest_piece ? L.poly.angle[polyline_longest_piece(L.poly)] : edge.angle;
-  if (edge.length < 45 || !is_within(edge.angle, limits.least, limits.most)) return {};
-  return edge.angle;
+  if (!is_upright && (edge.length < 45 || !is_within(edge.angle, limits.least, limits.most))) return false;
+  const bool by_longest = is_upright && limits.by_longest_piece;
+  shape.rule_slant = -(by_longest ? L.poly.angle[polyline_longest_piece(L.poly)] : edge.angle);
+  return true;
 }
 
 }  // namespace tevk

@@ -22,13 +22,13 @@ void judge_form(ShapeContext& shape, const GlyphView& view, bool has_serifs, boo
 /// Serifs when the rows below `foot` are wider than the stem from `first` on.
 bool has_wider_foot(const GlyphView& view, int first, int foot, int mode);
 
-/// The slope of a left stem; none when there is no stem, or when it leans otherwise than the letter may.
+/// Sets the slant of a left stem; false when there is none, or when it leans otherwise than the letter may.
 struct StemLimits {
   int least;
   int most;
   int tolerance = 15;
   bool by_longest_piece = false;  // of a stem that stands upright
 };
-std::optional<int> slope_of_left_stem(const GlyphView& view, const StemLimits& limits);
+bool find_left_stem(ShapeContext& shape, const GlyphView& view, const StemLimits& limits);
 
 }  // namespace tevk

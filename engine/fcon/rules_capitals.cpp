@@ -1,28 +1,12 @@
-#include <cstdlib>
-
 #include "engine/fcon/character_rules.h"
 #include "engine/fcon/face_measures.h"
-#include "engine/sisits/side_profile.h"
+#include "engine/sisits/rules/glyph_sides.h"
 
 namespace tevk {
 namespace {
 
 /// Serifs on its arms make rows of two strokes.
 bool has_serifs_on_arms(const GlyphView& view) { return view.G.share(2) >= 5; }
-
-/// Both sides together, as a side of its own.
-SIDE_PROFILE sum_of_sides(const GlyphView& view) {
-  const auto& [H, W, G, Gt, L, R, T, B] = view;
-  SIDE_PROFILE sum;
-  sum.count = H;
-  sum.range = W;
-  int least = 2 * W;
-  for (int row = 0; row < H; ++row) least = std::min(least, L.values[row] + R.values[row]);
-  for (int row = 0; row < H; ++row) sum.values.set(row, std::min(L.values[row] + R.values[row] - least, W));
-  side_profile_segment(sum);
-  split_bays_from_envelope(sum);
-  return sum;
-}
 
 /// The first step out below the bar of a 'T'; narrow letters show it less steep.
 int step_below_bar(const POLYLINE& line, int width) {
@@ -44,9 +28,7 @@ bool fcon_rule_A(ShapeContext& shape) {
 
 bool fcon_rule_B(ShapeContext& shape) {
   const GlyphView view = view_of(shape);
-  const auto slope = slope_of_left_stem(view, {.least = -30, .most = -5, .tolerance = 30, .by_longest_piece = true});
-  if (!slope) return false;
-  shape.rule_slant = -*slope;
+  if (!find_left_stem(shape, view, {.least = -30, .most = -5, .tolerance = 30, .by_longest_piece = true})) return false;
   if (has_plain_stem(view)) set_form(shape, FaceForm::sans_serif);
   return true;
 }
@@ -69,18 +51,14 @@ bool fcon_rule_D(ShapeContext& shape) {
 
 bool fcon_rule_E(ShapeContext& shape) {
   const GlyphView view = view_of(shape);
-  const auto slope = slope_of_left_stem(view, {.least = -25, .most = -5});
-  if (!slope) return false;
-  shape.rule_slant = -*slope;
+  if (!find_left_stem(shape, view, {.least = -25, .most = -5})) return false;
   judge_form(shape, view, has_serifs_on_arms(view));
   return true;
 }
 
 bool fcon_rule_F(ShapeContext& shape) {
   const GlyphView view = view_of(shape);
-  const auto slope = slope_of_left_stem(view, {.least = -25, .most = 5, .by_longest_piece = true});
-  if (!slope) return false;
-  shape.rule_slant = -*slope;
+  if (!find_left_stem(shape, view, {.least = -25, .most = 5, .by_longest_piece = true})) return false;
   judge_form(shape, view, has_serifs_on_arms(view));
   return true;
 }
@@ -111,9 +89,7 @@ bool fcon_rule_K(ShapeContext& shape) {
 
 bool fcon_rule_L(ShapeContext& shape) {
   const GlyphView view = view_of(shape);
-  const auto slope = slope_of_left_stem(view, {.least = -25, .most = -5});
-  if (!slope) return false;
-  shape.rule_slant = -*slope;
+  if (!find_left_stem(shape, view, {.least = -25, .most = -5})) return false;
   judge_form(shape, view, has_serifs_on_arms(view), shape.rule_slant >= 5);
   return true;
 }
@@ -131,12 +107,11 @@ bool fcon_rule_M(ShapeContext& shape) {
 
 bool fcon_rule_N(ShapeContext& shape) {
   const GlyphView view = view_of(shape);
-  const int H = view.H;
-  const SIDE_PROFILE both = sum_of_sides(view);
-  if (std::abs(mean_slope(both.poly, last_up_to(both.poly, H / 3), first_from(both.poly, 2 * H / 3))) > 15)
-    return false;
-  shape.rule_slant = (stem_edge(view.R.poly, H, 10).angle - stem_edge(view.L.poly, H, 10).angle) / 2;
-  if (pct(area(both.poly_a), view.W * H) < 1) set_form(shape, FaceForm::sans_serif);
+  if (!has_parallel_sides(view)) return false;
+  shape.rule_slant = (stem_edge(view.R.poly, view.H, 10).angle - stem_edge(view.L.poly, view.H, 10).angle) / 2;
+  SIDE_PROFILE both = sum_of_sides(view);
+  split_bays_from_envelope(both);
+  if (pct(area(both.poly_a), view.W * view.H) < 1) set_form(shape, FaceForm::sans_serif);
   return true;
 }
 

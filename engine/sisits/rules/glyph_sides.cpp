@@ -25,17 +25,21 @@ SideNotch deepest_notch(const SIDE_PROFILE& side, PercentOf whole) {
   return notch;
 }
 
-bool has_parallel_sides(const GlyphView& view) {
+SIDE_PROFILE sum_of_sides(const GlyphView& view) {
   const auto& [H, W, G, Gt, L, R, T, B] = view;
-  PROFILE margin;
-  margin.count = H;
-  margin.range = W;
+  SIDE_PROFILE sum;
+  sum.count = H;
+  sum.range = W;
   int least = 2 * W;
   for (int row = 0; row < H; ++row) least = std::min(least, L.values[row] + R.values[row]);
-  for (int row = 0; row < H; ++row) margin.values.set(row, std::min(L.values[row] + R.values[row] - least, W));
-  side_profile_segment(margin);
-  const POLYLINE& line = margin.poly;
-  return std::abs(mean_slope(line, last_up_to(line, H / 3), first_from(line, 2 * H / 3))) <= 15;
+  for (int row = 0; row < H; ++row) sum.values.set(row, std::min(L.values[row] + R.values[row] - least, W));
+  side_profile_segment(sum);
+  return sum;
+}
+
+bool has_parallel_sides(const GlyphView& view) {
+  const POLYLINE line = sum_of_sides(view).poly;
+  return std::abs(mean_slope(line, last_up_to(line, view.H / 3), first_from(line, 2 * view.H / 3))) <= 15;
 }
 
 }  // namespace tevk

@@ -26,7 +26,9 @@ struct SideNotch {
 enum class PercentOf { size, last_place };
 SideNotch deepest_notch(const SIDE_PROFILE& side, PercentOf whole);
 
-/// Both sides together must keep their distance: their sum, as an outline of its own, runs straight.
+/// How much white both sides have together in each row, beyond the least, as an outline of its own.
+SIDE_PROFILE sum_of_sides(const GlyphView& view);
+/// Both sides together keep their distance: their sum runs straight.
 bool has_parallel_sides(const GlyphView& view);
 
 }  // namespace tevk
