@@ -101,7 +101,8 @@ void raise_level(WORD_ARC& word) {
   word.state.repeats = 0;
   const bool is_kept = word.state.action == kImproveTop && word.dictionary_count <= 0 && watch_keep_unmatched;
   // Words that no dictionary knows gain nothing from the last round.
-  const int last_level = word.dictionary_count > 0 ? kLastLevel : kLastLevel - 1;
+  const int last_level =
+      word.dictionary_count > 0 || word.state.phase == kNothingToRepair ? kLastLevel : kLastLevel - 1;
   if (word.state.level >= last_level && !is_kept) word.state.phase = kGivenUp;
 }
 

@@ -7,6 +7,7 @@
 #include "engine/recog/choices/choice_costs.h"
 #include "engine/recog/recog_context.h"
 #include "engine/recog/search/chop_search.h"
+#include "engine/recog/words/bare_strokes.h"
 #include "engine/recog/words/initial_i.h"
 #include "engine/recog/words/script_readings.h"
 #include "engine/recog/words/word_fingerprint.h"
@@ -90,6 +91,7 @@ void rate_source_word_choices(const SC_WORD& readings, RatingMode mode, const WO
     word_choice_total(*reading);
   }
   rate_initial_i(readings, word, region);
+  rate_bare_strokes(readings);
 }
 
 void sort_word_choices(SLIST<WORD_CHOICE>& readings) {

@@ -1,0 +1,49 @@
+#include "engine/recog/words/bare_strokes.h"
+
+#include <gtest/gtest.h>
+
+#include "tests/engine/model/groups/read_line.h"
+
+namespace tevk {
+namespace {
+
+WORD_CHOICE reading_of(ReadLine& line, std::u16string_view text, WordKind kind, int score) {
+  std::vector<WORD_ENTRY> entries;
+  for (int i = 0; i < static_cast<int>(text.size()); ++i) {
+    entries.push_back({&line.result(i), choice_new(choice_init_from_score(text[i], CHOICE_SOURCE::RCOMB, 0))});
+  }
+  WORD_CHOICE reading;
+  word_set_entries(reading, entries);
+  reading.kind = kind;
+  reading.pri = score;
+  return reading;
+}
+
+TEST(BareStrokes, AreReadByDictionariesAndByTheLettersAround) {
+  struct Case {
+    std::u16string_view better, worse;
+    WordKind kind_of_better;
+    int distance;  // of the two strokes in the image
+    bool is_changed;
+  };
+  for (const Case& c :
+       {Case{u"Industry", u"lndustry", WordKind::system_dictionary, 0, true},
+        Case{u"MSCI", u"MSCl", WordKind::viterbi, 0, true}, Case{u"vitals", u"vitaIs", WordKind::viterbi, 0, true},
+        Case{u"MSCI", u"MSCl", WordKind::viterbi, 20, false}, Case{u"Illy", u"llly", WordKind::viterbi, 0, false}}) {
+    ReadLine line{std::u16string(c.better)};
+    for (int i = 0; i < static_cast<int>(c.better.size()); ++i) {
+      choice_list_insert(choice_new(choice_init_single(CHOICE_SOURCE::CSEL, 0, u'l')), line.result(i).choices);
+      choice_list_insert(choice_new(choice_init_single(CHOICE_SOURCE::CSEL, c.distance, u'I')), line.result(i).choices);
+    }
+    WORD_CHOICE better = reading_of(line, c.better, c.kind_of_better, -5000);
+    WORD_CHOICE worse = reading_of(line, c.worse, WordKind::viterbi, -100);
+    SC_WORD readings{};
+    readings[kViterbi1] = &worse;
+    readings[kDictionary1] = &better;
+    rate_bare_strokes(readings);
+    EXPECT_EQ(better.pri > worse.pri, c.is_changed) << testing::PrintToString(c.better);
+  }
+}
+
+}  // namespace
+}  // namespace tevk
