@@ -43,15 +43,12 @@ enum class MatchState : uint8_t {
   misclustered,  // one of several that match several
 };
 
-/// A word, a line, a character, a cell or a cut.
+/// A word, a line, a cell or a cut.
 struct DIFF_SPAN {
   I2BOX box{};
   I2BOX matched_box{};  // around the spans that it is linked to
   CharRange range{};
   int number = 0;  // of a word's line, or of a line's block
-  // Of a character: its code and the next one
-  char16_t code = 0;
-  char16_t next_code = 0;
   // Of a cell or a cut
   CHAR_RESULT* cell = nullptr;
   const CHOP* chop = nullptr;
