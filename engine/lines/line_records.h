@@ -3,6 +3,7 @@
 // They are kept by the direction in which the outline runs along them. Ink lies to the left of a run under a root that
 // isn't a hole: the upper edge of a horizontal stroke runs west, its lower edge east, its left edge south.
 #include <array>
+#include <memory>
 #include <vector>
 
 #include "engine/model/outlines/chain_outline.h"
@@ -11,6 +12,7 @@
 
 namespace tevk {
 
+class MANWIN;
 class OUTLINE_SEGMENT;
 class PIXELS;
 struct SEGMENT_LINE;
@@ -115,6 +117,7 @@ constexpr int kBandSize = 32;
 /// What the search for edges on one image shares.
 struct TOUCHCHAR_WORK {
   explicit TOUCHCHAR_WORK(const PIXELS& image);
+  ~TOUCHCHAR_WORK();
 
   const PIXELS* image;
   // Slope of the lines in each band, and in one behind the last, as a weighted sum (x) and its weight (y).
@@ -123,6 +126,8 @@ struct TOUCHCHAR_WORK {
   double trace_tolerance;   // pixels that a horizontal run may stray
   double cluster_distance;  // pixels between runs of one line
   int nesting = 0;          // how many outlines around the present one are being taken apart
+  /// Shows the edges before and after they were parted from characters, when that is asked for.
+  std::unique_ptr<MANWIN> edge_view;
 
   /// The bands that lines of the direction lie across.
   std::vector<F4COORD>& bands(Direction d) { return is_horizontal(d) ? row_bands : column_bands; }

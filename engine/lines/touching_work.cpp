@@ -1,6 +1,8 @@
 #include <algorithm>
 
 #include "engine/lines/line_records.h"
+#include "engine/params/lines.h"
+#include "host/image/debug_window.h"
 #include "host/image/image.h"
 
 namespace tevk {
@@ -12,6 +14,15 @@ TOUCHCHAR_WORK::TOUCHCHAR_WORK(const PIXELS& page_image)
   const bool fine = page_image.y_resolution() > 200;
   trace_tolerance = fine ? 2.25 : 2.5;
   cluster_distance = fine ? 3.0 : 3.5;
+  if (touchline_touchchar_DisplayDebugWin) {
+    edge_view = MANWIN::create_window("Improving touching characters",
+                                      {0, 0, page_image.x_size() + 1.0F, page_image.y_size() + 1.0F});
+    if (edge_view) edge_view->image(0, 0, page_image);
+  }
+}
+
+TOUCHCHAR_WORK::~TOUCHCHAR_WORK() {
+  if (edge_view) edge_view->update();
 }
 
 float TOUCHCHAR_WORK::slope(Direction d, float place) const {

@@ -4,6 +4,7 @@
 #include <cstdlib>
 
 #include "engine/lines/touching/working_edge.h"
+#include "host/image/debug_window.h"
 #include "host/image/image.h"
 
 namespace tevk {
@@ -99,9 +100,22 @@ void improve_lower_edge(SEGMENT_LINE& first_line, SEGMENT_LINE& second_line, int
   snap_segments_to_row(second, *second_row);
 }
 
+void draw_runs(const SEGMENT_LINE& line, int pen, MANWIN* window) {
+  if (!window) return;
+  window->pen_color(pen);
+  for (const SEGMENT_LINE* edge : {&line, static_cast<const SEGMENT_LINE*>(line.partner)}) {
+    for (const LINE_SEGMENT* run : edge->segments) {
+      window->move(run->start.x, run->start.y);
+      window->draw(run->end.x, run->end.y);
+    }
+  }
+}
+
 }  // namespace
 
 void improve_touching_characters(TOUCHCHAR_WORK& work, Direction d, POLY_STEP&, SEGMENT_LINE& line) {
+  constexpr int kRed = 3, kGreen = 4;
+  draw_runs(line, kRed, work.edge_view.get());
   I2COORD frame = work.image->size();
   for (int turns = 0; turns < 4; ++turns) {
     if (turns % 2 == (is_horizontal(d) ? 0 : 1)) {
@@ -112,6 +126,7 @@ void improve_touching_characters(TOUCHCHAR_WORK& work, Direction d, POLY_STEP&, 
     turn_line(*line.partner, frame);
     std::swap(frame.x, frame.y);
   }
+  draw_runs(line, kGreen, work.edge_view.get());
 }
 
 }  // namespace tevk
