@@ -18,7 +18,7 @@ constexpr char kUsage[] =
     "  --language NAME   what the pages are written in, English if not told; --language help lists what there is\n"
     "  --zones           print the zones of each page: zone INDEX TYPE LEFT TOP RIGHT BOTTOM LINES\n"
     "  --set NAME=VALUE  change a tunable parameter; --set help lists them\n"
-    "  --debug-dir DIR   where pictures and dumps go that parameters switch on\n";
+    "  --debug-dir DIR   where tevk.log goes, with pictures and dumps that parameters switch on\n";
 
 /// The languages that data files were made for.
 std::vector<const LanguageInfo*> known_languages() {
@@ -69,6 +69,7 @@ std::string use_debug_folder(const std::string& folder) {
   std::filesystem::create_directories(folder, error);
   if (error) return "can't make the folder " + folder + ": " + error.message();
   set_setting("debug_folder", folder);
+  set_setting("log_file", folder + "/tevk.log");
   return {};
 }
 
