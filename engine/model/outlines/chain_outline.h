@@ -210,7 +210,8 @@ class POLY_STEP : public POLY_BASE {
   void render_filled_rotated(int dx, int dy, const PIXELS& image) const;
 
   // Frames and polygons
-  /// Whether the outline runs along its box within the margins; `sides` gets how many sides do.
+  /// Whether the outline runs along its box within the margins; `sides` gets how many sides do. A line may go on from a
+  /// corner of the frame.
   bool is_box_frame(I2COORD margin, int* sides = nullptr) const;
   bool is_rounded_frame() const;
   /// The steps of a polygon along the chain, none much shorter than `scale`; straight stretches stay exact.

@@ -1,6 +1,7 @@
 // The shape of a chain in large: frames, corners, and polygons along it.
 #include <algorithm>
 #include <cstdlib>
+#include <vector>
 
 #include "engine/model/outlines/chain_outline.h"
 #include "host/base/numbers.h"
@@ -14,6 +15,7 @@ DOUBLE_THRESHOLD framed_side_share{0.7};
 DOUBLE_THRESHOLD framed_outline_share{0.95};
 // A frame encloses more than a line of this thickness would.
 constexpr int kThinnestFrame = 10;
+constexpr int kLeastTailedSize = 100;  // pixels, of a box with a line at it
 
 // Rounded frames, in pixels.
 constexpr int kLeastRoundedSize = 200;
@@ -34,6 +36,42 @@ struct Inner {
 };
 
 bool exceeds_share(int count, int whole, double share) { return static_cast<float>(count) > dblmuldbl(whole, share); }
+
+/// How many level or upright steps lie on each row or column of a box.
+class SideProfile {
+ public:
+  explicit SideProfile(int size) : steps_(size + 1) {}
+
+  void add(int place) { ++steps_[place]; }
+  /// Between the two outermost ones that at least a third of a side lies on; 0 when there is only one.
+  int distance_of_sides(int side) const {
+    const auto holds_side = [side](int steps) { return 3 * steps > side; };
+    const auto first = std::ranges::find_if(steps_, holds_side);
+    const auto last = std::find_if(steps_.rbegin(), steps_.rend(), holds_side);
+    return first == steps_.end() ? 0 : static_cast<int>(last.base() - 1 - first);
+  }
+
+ private:
+  std::vector<int> steps_;
+};
+
+/// Whether an outline is a box but for a line that goes on from one of its corners. White print on black stays text
+/// then.
+bool is_box_with_tail(const POLY_STEP& outline) {
+  constexpr double kLeastBody = 0.75, kLeastFill = 0.95;
+  const int width = outline.box.width(), height = outline.box.height(), area = std::abs(outline.area);
+  if (std::min(width, height) < kLeastTailedSize || area < kLeastBody * kLeastFill * width * height) return false;
+  SideProfile rows(height), columns(width);
+  for (const ChainStep step : outline.steps()) {
+    if (step.is_vertical()) {
+      columns.add(step.x - outline.box.left);
+    } else {
+      rows.add(step.y - outline.box.top);
+    }
+  }
+  const double body = static_cast<double>(rows.distance_of_sides(width)) * columns.distance_of_sides(height);
+  return body > kLeastBody * width * height && area > kLeastFill * body;
+}
 
 /// The part of a chain that the next side of a polygon is taken from.
 struct Stretch {
@@ -80,7 +118,8 @@ bool POLY_STEP::is_box_frame(I2COORD margin, int* sides) const {
   for (int count : {left, right}) framed += exceeds_share(count, box.height(), framed_side_share);
   for (int count : {top, bottom}) framed += exceeds_share(count, box.width(), framed_side_share);
   if (sides) *sides = framed;
-  return framed == 4 && exceeds_share(on_frame, step_count, framed_outline_share);
+  if (framed == 4) return exceeds_share(on_frame, step_count, framed_outline_share);
+  return framed == 3 && is_box_with_tail(*this);
 }
 
 bool POLY_STEP::is_rounded_frame() const {

@@ -43,6 +43,15 @@ TEST(ChainPolygonTest, TellsFramesFromOtherShapes) {
   EXPECT_EQ(sides, 0);
   EXPECT_FALSE(make_rectangle({0, 0, 100, 9})->is_box_frame({50, 50}));
 
+  // A rule that goes on from a box, and a step that is too wide for one
+  const auto with_tail = [](int width) {
+    const auto go = [](char way, int steps) { return std::string(steps, way); };
+    return make_chain({0, 0},
+                      go('S', 300) + go('E', 400 - width) + go('S', 60) + go('E', width) + go('N', 360) + go('W', 400));
+  };
+  EXPECT_TRUE(with_tail(3)->is_box_frame({10, 10}));
+  EXPECT_FALSE(with_tail(200)->is_box_frame({10, 10}));
+
   EXPECT_FALSE(cut_square(900, 0)->is_rounded_frame());
   EXPECT_TRUE(cut_square(900, 45)->is_rounded_frame());
   EXPECT_FALSE(cut_square(190, 45)->is_rounded_frame());
