@@ -89,5 +89,21 @@ TEST_F(GroundTruthRun, ComparesWithAPageThatWasReadBefore) {
   EXPECT_GT(found["g_ok"], 50);
 }
 
+TEST_F(GroundTruthRun, SavesThePageWithoutWhatTheReferenceDoesNotKnow) {
+  arg_o = testing::TempDir() + "refined";
+  _arg_gt = testing::TempDir() + "confirmed.cg";
+  compare_with("The old house stood\nthe river for many years\nbefore anybody came back\n");
+  const std::string left = read_page();
+  EXPECT_EQ(left.find("near"), std::string::npos) << left;
+  EXPECT_NE(left.find("river for many years"), std::string::npos) << left;
+
+  arg_t = _arg_gt.text();
+  _arg_gt = "";
+  EXPECT_NE(read_page().find("near"), std::string::npos);
+  std::map<std::string, int> found = counters(true);
+  EXPECT_EQ(found["w_ok"], 13);
+  EXPECT_EQ(found["w_add"], 1);
+}
+
 }  // namespace
 }  // namespace tevk
