@@ -10,10 +10,10 @@
 namespace tevk {
 namespace {
 
-constexpr int kOutOfTheRace = 300000;  // what a reading's score loses
 constexpr int kSameDistance = 2;
 
-bool is_stroke(char16_t code) { return code == u'I' || code == u'l'; }
+/// An 'i' may have lost its dot.
+bool is_stroke(char16_t code) { return code == u'I' || code == u'l' || code == u'i'; }
 
 const CHOICE* choice_of_image(const CHAR_RESULT& result, char16_t code) {
   for (const CHOICE* choice : result.choices) {
@@ -39,7 +39,7 @@ bool differ_in_strokes(const WORD_CHOICE& a, const WORD_CHOICE& b) {
   });
 }
 
-/// Strokes that stand where no text has them: an 'l' among capitals, an 'I' behind a small letter.
+/// Strokes that stand where no text has them: small ones among capitals, an 'I' behind a small letter.
 int misplaced_strokes(const WORD_CHOICE& reading) {
   const auto is_other = [](char16_t code) { return !is_stroke(code); };
   const auto count = [&](auto test) {
@@ -49,7 +49,7 @@ int misplaced_strokes(const WORD_CHOICE& reading) {
   int misplaced = 0;
   bool behind_small = false;
   for (const char16_t code : reading.text) {
-    misplaced += (code == u'l' && is_all_capitals) || (code == u'I' && behind_small);
+    misplaced += code == u'I' ? behind_small : is_stroke(code) && is_all_capitals;
     if (is_other(code)) behind_small = ChrUIsLower(code);
   }
   return misplaced;

@@ -10,8 +10,7 @@
 namespace tevk {
 namespace {
 
-constexpr int kOutOfTheRace = 300000;  // what a reading's score loses
-constexpr int kCloseCosts = 1000;      // of readings with the same characters, shared among these
+constexpr int kCloseCosts = 1000;  // of readings with the same characters, shared among these
 
 constexpr std::u16string_view kOpeningQuotes = u"\"«„";
 

@@ -1,6 +1,9 @@
 #pragma once
 namespace tevk {
 
+/// What the score of a reading loses that a rule speaks against.
+constexpr int kOutOfTheRace = 300000;
+
 class POLY_REGN;
 class WORD_ARC;
 class WORD_CHOICE;

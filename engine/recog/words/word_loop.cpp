@@ -21,8 +21,8 @@ INT_THRESHOLD watch_keep_unmatched{0};
 constexpr int kMaxPasses = 100;
 constexpr int kMaxRepeats = 3;
 
-/// What a word must score to be done, by failed level. One that is right in nineteen of twenty cases is left alone: more
-/// cuts would only bring rivals.
+/// What a word must score to be done, by failed level. One that is right in nineteen of twenty cases is left alone:
+/// more cuts would only bring rivals.
 constexpr std::array kGoodScores = {-1825, -1825, -1825, -1825, -3748};
 
 bool is_good_enough(const WORD_ARC& word) {
@@ -101,7 +101,7 @@ void raise_level(WORD_ARC& word) {
   ++word.state.level;
   word.state.repeats = 0;
   const bool is_kept = word.state.action == kImproveTop && word.dictionary_count <= 0 && watch_keep_unmatched;
-  // Words that no dictionary knows gain nothing from the last round.
+  // Cut and joined in vain, words that no dictionary knows gain nothing from the last round.
   const int last_level =
       word.dictionary_count > 0 || word.state.phase == kNothingToRepair ? kLastLevel : kLastLevel - 1;
   if (word.state.level >= last_level && !is_kept) word.state.phase = kGivenUp;
