@@ -113,11 +113,13 @@ FWX_BITMAP fwx_bitmap_scale(const FWX_BITMAP& bitmap, int width, int height) {
       for (int x = 0; x < bitmap.width; ++x) ink[x] += pixels[x] != 0 ? part : 0;
     }
     std::partial_sum(ink.begin(), ink.end() - 1, left_ink.begin() + 1, std::plus<int64_t>());
-    const auto ink_left_of = [&](Border border) {
-      return left_ink[border.pixel] * width + int64_t{ink[border.pixel]} * border.part;
-    };
+    uint8_t* const pixels = scaled.row(row);
+    int64_t left = 0;
     for (int column = 0; column < width; ++column) {
-      scaled.row(row)[column] = ink_left_of(borders[column + 1]) - ink_left_of(borders[column]) >= needed;
+      const Border& border = borders[column + 1];
+      const int64_t right = left_ink[border.pixel] * width + int64_t{ink[border.pixel]} * border.part;
+      pixels[column] = right - left >= needed;
+      left = right;
     }
   }
   return scaled;

@@ -102,8 +102,7 @@ void proto_add_sample(AMM_PROTO& proto, AMM_SAMPLE sample) {
   // One that was switched off since stays so.
   if (proto.sample_count == std::max<int>(amm_min_samples, 1)) proto.usable = true;
   const int alike = static_cast<int>(proto.size_weight * amm_keep_image_factor + 2.0);
-  if (!amm_proto_keeps_alike(proto, *sample.image, alike))
-    proto.kept.push_back(std::move(sample.image));
+  if (!amm_proto_keeps_alike(proto, *sample.image, alike)) proto.kept.push_back(std::move(sample.image));
 }
 
 AMM_PROTO* add_proto(AMM_GROUP& group, AMM_SAMPLE sample) {

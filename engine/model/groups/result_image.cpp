@@ -86,8 +86,7 @@ PIXELS result_render(const CHAR_RESULT& result, const DLIST<CHAR_GROUP>& groups,
   }
   const I2COORD origin(margins.left - result.box.left, margins.top - result.box.top);
   EdgeRows edges(image);
-  for_outlines(result, groups,
-               [&](const POLY_STEP& outline) { edges.add(outline, outline.box.top_left() + origin); });
+  for_outlines(result, groups, [&](const POLY_STEP& outline) { edges.add(outline, outline.box.top_left() + origin); });
   edges.fill();
   return image;
 }
