@@ -11,11 +11,15 @@ namespace {
 
 constexpr std::size_t kLongestWord = 100;
 
+constexpr char16_t ascii_lower(char16_t letter) {
+  return letter >= u'A' && letter <= u'Z' ? static_cast<char16_t>(letter + (u'a' - u'A')) : letter;
+}
+
 /// Turns a word into small letters and tells how it was written.
 WordForm take_form(std::span<char16_t> word) {
   int capitals = 0;
   for (char16_t& letter : word) {
-    const char16_t small = ChrUConv2Lower(letter);
+    const char16_t small = letter < 128 ? ascii_lower(letter) : ChrUConv2Lower(letter);
     if (small != letter) capitals += &letter == word.data() ? 1 : 2;
     letter = small;
   }

@@ -45,7 +45,9 @@ void classind_alloc(CLASSIND& index, int capacity) {
 
 int classind_find(const CLASSIND& index, std::u16string_view codes) {
   for (int id : index.buckets[bucket_number(codes)]) {
-    if (choice_codes(index.classes[id]) == codes) return id;
+    const CHOICE& entry = index.classes[id];
+    if (entry.code_count != codes.size()) continue;
+    if (codes.size() == 1 ? entry.codes[0] == codes[0] : choice_codes(entry) == codes) return id;
   }
   return -1;
 }

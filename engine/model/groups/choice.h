@@ -97,7 +97,11 @@ constexpr std::u16string_view choice_codes(const CHOICE& choice) { return {choic
 void choice_set_codes(CHOICE& choice, std::u16string_view codes);
 void choice_set_code(CHOICE& choice, char16_t code);
 /// Same codes in the same order.
-constexpr bool choice_equal(const CHOICE& a, const CHOICE& b) { return choice_codes(a) == choice_codes(b); }
+constexpr bool choice_equal(const CHOICE& a, const CHOICE& b) {
+  // Most have but one, and differ in that.
+  if (a.codes[0] != b.codes[0] || a.code_count != b.code_count) return false;
+  return a.code_count < 2 || choice_codes(a) == choice_codes(b);
+}
 /// How many codes of the text the choice stands for: all of its own, or 0.
 int choice_matches_codes(const CHOICE& choice, std::u16string_view text);
 

@@ -13,8 +13,12 @@ constexpr std::size_t kLongestWord = 1024;
 }  // namespace
 
 WordLattice::WordLattice(const WordSpan& span) : perimeter_(std::max(result_path_perimeter(span.first, span.end), 1)) {
+  constexpr std::size_t kUsualWord = 16, kUsualPieces = 3;  // to a group
+  groups_.reserve(kUsualWord);
   for (CHAR_GROUP* group : GroupRun(span.first, span.end, span.region.groups)) groups_.push_back(group);
   groups_.push_back(span.end);
+  first_piece_.reserve(groups_.size());
+  pieces_.reserve(kUsualPieces * groups_.size());
   for (int place = 0; place < end(); ++place) add_pieces(place);
   first_piece_.push_back(pieces_.size());
 }
@@ -28,7 +32,9 @@ void WordLattice::add_pieces(int place) {
 }
 
 std::unique_ptr<WORD_CHOICE> word_of_path(WordKind kind, const PathStep* last) {
+  constexpr std::size_t kUsualWord = 16;
   std::vector<WORD_ENTRY> entries;
+  entries.reserve(kUsualWord);
   for (const PathStep* step = last; step && step->read.result && entries.size() < kLongestWord; step = step->previous)
     entries.push_back(step->read);
   std::ranges::reverse(entries);
