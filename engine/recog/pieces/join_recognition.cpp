@@ -72,16 +72,16 @@ bool may_read_as(const CHAR_RESULT& piece, const CHOICE& reading) {
   return false;
 }
 
-/// Whether two good characters stand side by side that the join reads worse, or reads as one of them alone does: a full
-/// stop that is lost in the letter beside it.
+/// Whether the pieces read better by themselves, or good ones beside each other as one of them alone does: a full stop
+/// that is lost in the letter beside it.
 bool loses_a_character(const CHAR_RESULT& cell, const CHAR_RESULT& left, const CHAR_RESULT& right) {
-  if (cell.choices.empty() || !is_character(left) || !is_character(right)) return false;
+  if (cell.choices.empty() || left.choices.empty() || right.choices.empty()) return false;
   const int overlap = left.box.right - right.box.left;
   if (2 * overlap > std::min(left.box.width(), right.box.width())) return false;
   const CHOICE& reading = *cell.choices.front();
-  const int worse_piece = std::min(choice_cost(*left.choices.front()), choice_cost(*right.choices.front()));
-  if (choice_cost(reading) < worse_piece + kClearlyWorse) return true;
-  return may_read_as(left, reading) || may_read_as(right, reading);
+  const int both = choice_cost(*left.choices.front()) + choice_cost(*right.choices.front());
+  if (choice_cost(reading) < both + kClearlyWorse) return true;
+  return is_character(left) && is_character(right) && (may_read_as(left, reading) || may_read_as(right, reading));
 }
 
 /// Keeps the result, so that nobody tries the same again.
