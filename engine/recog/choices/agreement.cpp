@@ -127,6 +127,11 @@ SizeOnLine size_on_line(const CHAR_RESULT& result) {
   return {digit(result.box.width()), digit(rows.base - result.box.top)};
 }
 
+/// Most pieces of cut letters, and most joined ones, are no characters, however well they read.
+TREE_KEY::Digit origin(const CHAR_RESULT& result) {
+  return {result.flags.has(ResultFlag::cut_piece) ? 1 : result.group_count > 1 ? 2 : 0, 3};
+}
+
 /// How near the page's nearest letter is, whatever it is: 0 when there is none.
 TREE_KEY::Digit amm_nearness(const CHAR_RESULT& result) {
   constexpr int kStep = 6;
@@ -185,9 +190,10 @@ TREE_KEY reading_key(const AGREEMENT& agreement, const CHAR_RESULT& result, int 
   const auto& [csel, fwx, pcc, sisits, amm, amm_choice, csel_doubt, fwx_doubt] = agreement;
   const TREE_KEY::Digit csel_band{csel_doubt, kCostBands}, fwx_band{fwx_doubt, kCostBands};
   const auto [width, height] = size_on_line(result);
-  if (mode < 2) return {{csel, 4}, {pcc != 0 ? pcc + 3 : fwx, 8}, csel_band, fwx_band, width, height};
-  return {{csel, 4}, {fwx, 4}, {pcc, 5}, {sisits, 3}, {amm, 5}, csel_band, fwx_band, amm_nearness(result),
-          width,     height};
+  if (mode < 2) return {{csel, 4}, {pcc != 0 ? pcc + 3 : fwx, 8}, origin(result), csel_band, fwx_band, width, height};
+  return {{csel, 4},      {fwx, 4},  {pcc, 5}, {sisits, 3},          {amm, 5},
+          origin(result), csel_band, fwx_band, amm_nearness(result), width,
+          height};
 }
 
 int reading_kind_class(const CHOICE& reading, const CHAR_RESULT& result, int kind) {
