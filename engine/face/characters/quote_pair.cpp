@@ -47,9 +47,12 @@ struct MeasuredPair : MarkPair {
   }
 };
 
+/// Short marks end above the row of small letters where others do.
 bool is_double_quote(const MeasuredPair& pair) {
-  return is_fitting_one_of(*pair.left.choice, kSingleMarks) && is_fitting_one_of(*pair.right.choice, kSingleMarks) &&
-         pair.has_equal_sizes() && !pair.right_goes_with(kSingleMarks);
+  const int middle = pair.middle_row();
+  return is_one_of(*pair.left.choice, kSingleMarks) && is_one_of(*pair.right.choice, kSingleMarks) &&
+         pair.left_box().bottom <= middle && pair.right_box().bottom <= middle && pair.has_equal_sizes() &&
+         !pair.right_goes_with(kSingleMarks);
 }
 
 /// Angles stand in the middle of small letters, where brackets would reach over them.

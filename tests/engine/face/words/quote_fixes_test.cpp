@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/model/groups/line_fit.h"
 #include "tests/engine/model/groups/read_line.h"
 
 namespace tevk {
@@ -12,7 +13,7 @@ struct Rows {
   int top;
   int bottom;
 };
-constexpr Rows kHigh{80, 86}, kMiddle{88, 98}, kLow{97, 104}, kTall{80, 106};
+constexpr Rows kHigh{80, 86}, kShort{80, 82}, kMiddle{88, 98}, kLow{97, 104}, kTall{80, 106};
 
 /// The codes of the line's characters after the stage.
 std::u16string fixed(const std::u16string& marks, Rows rows) {
@@ -21,7 +22,9 @@ std::u16string fixed(const std::u16string& marks, Rows rows) {
     I2BOX& box = line.group(static_cast<int>(i)).box;
     box.top = static_cast<int16_t>(rows.top);
     box.bottom = static_cast<int16_t>(rows.bottom);
-    line.result(static_cast<int>(i)).box = box;
+    CHAR_RESULT& result = line.result(static_cast<int>(i));
+    result.box = box;
+    choice_mark_misfit(*result.choices.front(), result);
   }
   auto* reading = new WORD_CHOICE;
   word_set_entries(*reading, entries_of(line, 0, static_cast<int>(marks.size())));
@@ -43,9 +46,9 @@ TEST(QuoteFixes, JoinTwoPartsThatAreOneMark) {
     Rows rows;
     std::u16string expected;
   } cases[] = {
-      {u"''a", kHigh, u"\"a"},  {u",,a", kLow, u"„a"},   {u"<<a", kMiddle, u"«a"},
+      {u"''a", kHigh, u"\"a"},  {u",,a", kLow, u"„a"},    {u"<<a", kMiddle, u"«a"},
       {u"a))", kMiddle, u"a»"}, {u"a))", kTall, u"a))"},  // brackets
-      {u",,a", kHigh, u",,a"},  {u"a'b", kHigh, u"a'b"},
+      {u",,a", kHigh, u",,a"},  {u"''a", kShort, u"\"a"}, {u"a'b", kHigh, u"a'b"},
   };
   for (const auto& c : cases) EXPECT_EQ(fixed(c.marks, c.rows), c.expected);
 }
