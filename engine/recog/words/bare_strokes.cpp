@@ -46,7 +46,8 @@ int misplaced_strokes(const WORD_CHOICE& reading) {
     return std::ranges::count_if(reading.text, [&](char16_t code) { return is_other(code) && test(code); });
   };
   const bool is_all_capitals = count(ChrUIsUpper) > 1 && count(ChrUIsLower) == 0;
-  int misplaced = 0;
+  // Hardly any sentence starts so: it is a numeral.
+  int misplaced = reading.text == u"Ill";
   bool behind_small = false;
   for (const char16_t code : reading.text) {
     misplaced += code == u'I' ? behind_small : is_stroke(code) && is_all_capitals;

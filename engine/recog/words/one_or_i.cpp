@@ -1,7 +1,6 @@
 #include "engine/recog/words/one_or_i.h"
 
 #include <algorithm>
-#include <utility>
 #include <vector>
 
 #include "engine/recog/choices/look_alikes.h"
@@ -74,24 +73,6 @@ bool is_better(const WORD_CHOICE& other, const WORD_CHOICE& top, FollowingWord f
   return better;
 }
 
-/// Where 'I' and 'l' look alike, three strokes are a numeral: "Ill" starts hardly any sentence. Whether one came first.
-bool prefer_numeral(SLIST<WORD_CHOICE>& readings) {
-  constexpr int kLookAlike = -30000;  // what the strokes may cost more
-  WORD_CHOICE* const top = readings.front();
-  if (top->text != u"Ill") return false;
-  for (WORD_CHOICE* reading : readings) {
-    if (reading->text != u"III" || reading->cls < top->cls + kLookAlike) continue;
-    readings.remove(reading);
-    readings.insert_at_front(reading);
-    std::swap(reading->pri, top->pri);
-    reading->cls = top->cls + 1;
-    word_choice_total(*reading);
-    word_choice_total(*top);
-    return true;
-  }
-  return false;
-}
-
 }  // namespace
 
 FollowingWord following_word(const WORD_CHOICE& reading) {
@@ -101,7 +82,7 @@ FollowingWord following_word(const WORD_CHOICE& reading) {
 
 void prefer_tall_letter_reading(SLIST<WORD_CHOICE>& readings, FollowingWord following) {
   WORD_CHOICE* const top = readings.front();
-  if (!top || prefer_numeral(readings)) return;
+  if (!top) return;
   const bool ends_in_ones = top->text.ends_with(u"11");
   bool may_be_il = false;
   for (WORD_CHOICE* reading = readings.next_of(top); reading; reading = readings.next_of(reading)) {

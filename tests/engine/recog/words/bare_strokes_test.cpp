@@ -30,7 +30,7 @@ TEST(BareStrokes, AreReadByDictionariesAndByTheLettersAround) {
        {Case{u"Industry", u"lndustry", WordKind::system_dictionary, 0, true},
         Case{u"MSCI", u"MSCl", WordKind::viterbi, 0, true}, Case{u"MNKOI", u"MNKOi", WordKind::viterbi, 0, true},
         Case{u"vitals", u"vitaIs", WordKind::viterbi, 0, true}, Case{u"MSCI", u"MSCl", WordKind::viterbi, 20, false},
-        Case{u"Illy", u"llly", WordKind::viterbi, 0, false}}) {
+        Case{u"Illy", u"llly", WordKind::viterbi, 0, false}, Case{u"III", u"Ill", WordKind::viterbi, 0, true}}) {
     ReadLine line{std::u16string(c.better)};
     for (int i = 0; i < static_cast<int>(c.better.size()); ++i) {
       choice_list_insert(choice_new(choice_init_single(CHOICE_SOURCE::CSEL, 0, u'l')), line.result(i).choices);

@@ -70,8 +70,8 @@ TEST(LoneStrokes, AreReadAsTheNeighboursSuggest) {
   for (const Case& c :
        {Case{u"1", u"I", FollowingWord::goes_with_i, u"I"}, Case{u"I", u"1", FollowingWord::other, u"I"},
         Case{u"I", u"1", FollowingWord::goes_with_i, u"I"}, Case{u"1", u"I", FollowingWord::unknown, u"1"},
-        Case{u"$I5", u"$15", FollowingWord::goes_with_i, u"$15"}, Case{u"1a", u"Ib", FollowingWord::goes_with_i, u"1a"},
-        Case{u"Ill", u"III", FollowingWord::unknown, u"III"}}) {
+        Case{u"$I5", u"$15", FollowingWord::goes_with_i, u"$15"},
+        Case{u"1a", u"Ib", FollowingWord::goes_with_i, u"1a"}}) {
     Readings readings{{c.top, 0}, {c.other, 0}};
     prefer_tall_letter_reading(readings.list, c.following);
     EXPECT_EQ(readings.texts().front(), c.expected) << testing::PrintToString(c.top);
