@@ -92,6 +92,12 @@ Digit width_class(float difference, float unit) {
   return {1 + 2 * step + (difference < 0), 7};
 }
 
+/// How wide the result is for its character.
+Digit own_width_class(const CHAR_RESULT& result, int class_id, const POLY_REGN& region) {
+  const ClassWidthStatistic usual = class_width_statistic(class_id);
+  return usual.spread == 0 ? Digit{0, 7} : width_class(relative_width(result, region) - usual.mean, usual.spread);
+}
+
 const CHOICE* class_choice(const CHAR_RESULT& result) {
   return result.current_choice ? result.current_choice : result.choices.front();
 }
@@ -137,8 +143,10 @@ TREE_KEY neighbour_pair_key(const CHAR_RESULT& result, const CHAR_RESULT* next, 
 Digit adaptive_votes(const AGREEMENT& votes, bool held) { return held ? Digit{votes.amm, 5} : Digit{0, 1}; }
 
 TREE_KEY piece_key(CHAR_RESULT& result, bool held, const POLY_REGN& region) {
-  const AGREEMENT votes = agreement_with(class_choice(result), result);
-  return {{votes.fwx, 4},
+  const CHOICE* choice = class_choice(result);
+  const AGREEMENT votes = agreement_with(choice, result);
+  return {own_width_class(result, class_of(choice), region),
+          {votes.fwx, 4},
           adaptive_votes(votes, held),
           split_class(result, region),
           bit(result, ResultFlag::csel_join),
@@ -150,8 +158,10 @@ TREE_KEY piece_key(CHAR_RESULT& result, bool held, const POLY_REGN& region) {
 }
 
 TREE_KEY piece_next_key(const CHAR_RESULT& result, bool held, const POLY_REGN& region) {
-  const AGREEMENT votes = agreement_with(class_choice(result), result);
-  return {{votes.fwx, 4},
+  const CHOICE* choice = class_choice(result);
+  const AGREEMENT votes = agreement_with(choice, result);
+  return {own_width_class(result, class_of(choice), region),
+          {votes.fwx, 4},
           adaptive_votes(votes, held),
           gap_class(least_gap(result, 0, region), region.kern),
           bit(result, ResultFlag::pcc_junk),

@@ -21,7 +21,7 @@ namespace {
 
 class PageCounter {
  public:
-  PageCounter(const PageTruth& truth, CostCounts& counts) : truth_(truth), sample_(truth), counts_(counts) {}
+  PageCounter(const PageTruth& truth, CostCounts& counts) : truth_(truth), shares_(truth), counts_(counts) {}
 
   void count_results(const ISLIST<POLY_REGN>& regions) {
     for (POLY_REGN* region : regions) {
@@ -47,7 +47,7 @@ class PageCounter {
     const CoveredLetters covered = truth_.covered_by(result.box);
     count_context(first_context_key(result, kOwnContext, region), covered.count <= 1);
     count_context(second_context_key(result, kOwnContext, region), covered.count >= 1);
-    if (sample_.takes(covered.letter)) count_readings(result, covered.letter, font_id, region);
+    if (shares_.takes(covered.letter)) count_readings(result, covered.letter, font_id, region);
     if (covered.letter) counts_.add_width(class_index_of_text(covered.letter->text), relative_width(result, region));
   }
 
@@ -101,7 +101,7 @@ class PageCounter {
   }
 
   const PageTruth& truth_;
-  LetterShares sample_;
+  LetterShares shares_;
   CostCounts& counts_;
 };
 
