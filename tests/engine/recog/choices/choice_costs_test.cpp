@@ -85,8 +85,9 @@ TEST(Agreement, TellsHowEachClassifierStandsToAReading) {
   const CHOICE c = choice_init_single(SYSTEM, 0, u'c');
   constexpr int kDoubts = kCostBands * kCostBands;
   constexpr int kSizes = 10 * 10;
-  EXPECT_EQ(reading_key(classifier_agreement(e, result), result, 2).number / kSizes, 390 * kDoubts * 4);
-  EXPECT_EQ(reading_key(classifier_agreement(e, result), result, 1).number / kSizes, 12 * kDoubts);
+  constexpr int kOrigins = 3;
+  EXPECT_EQ(reading_key(classifier_agreement(e, result), result, 2).number / kSizes, 390 * kOrigins * kDoubts * 4);
+  EXPECT_EQ(reading_key(classifier_agreement(e, result), result, 1).number / kSizes, 12 * kOrigins * kDoubts);
   EXPECT_GT(classifier_agreement(c, result).fwx_doubt, 0);
   EXPECT_EQ(agreement_text(e, result), "AMM=None, PCC=OK R1, FWX=OK R1, CSEL=OK R1");
   EXPECT_EQ(agreement_text(c, result), "AMM=None, PCC=Disagree, FWX=OK R2+, CSEL=Disagree");
