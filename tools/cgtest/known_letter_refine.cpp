@@ -117,8 +117,15 @@ void take_choices(CHAR_RESULT& result, const CHAR_RESULT& candidate, const CHOIC
   add_reference_choice(result, choice_codes(reference));
 }
 
-/// Tries whether a result reads more like the reference without one of its outlines, which then stands behind it as a
-/// group of its own.
+/// Moves a group to the region's noise, so that searches don't read it as a character; returns the one that followed.
+CHAR_GROUP* set_apart(CHAR_GROUP& group, POLY_REGN& region) {
+  CHAR_GROUP* noise = group_init_copy(group);
+  group_move_outline_boxes(*noise, group.outlines);
+  region.noise_groups.append_at_end(noise);
+  return group_remove(&group, region, -1);
+}
+
+/// Tries whether a result reads more like the reference without one of its outlines, which is noise then.
 bool split_off_outline(CHAR_RESULT*& result, POLY_STEP& outline, POLY_REGN& region) {
   const CHOICE* wanted = reference_choice(*result);
   if (!wanted) return false;
@@ -131,7 +138,7 @@ bool split_off_outline(CHAR_RESULT*& result, POLY_STEP& outline, POLY_REGN& regi
   CHAR_GROUP* first = regroup_span_by_targets(trial.groups(), {region, result->first_group, span_end});
   CHAR_GROUP* end = first;
   for (int i = 0; i < trial.size(); ++i) end = region.groups.next_of(end);
-  for (CHAR_GROUP* group : GroupRun(end, span_end, region.groups)) reject_group(*group, span_end, region);
+  while (end != span_end) end = set_apart(*end, region);
   result = result_over(*first, end);
   if (!result) result = result_make_span(first, end, region.groups, false);
   take_choices(*result, *candidate, reference);
