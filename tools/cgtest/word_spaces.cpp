@@ -136,30 +136,35 @@ void WordSpaces::count_dropped(const DIFF_SPAN& result) const {
   for (const DIFF_LINK& match : align_chars(pages_, words, result.range).links) {
     const CharRange& reference_match = match.owner_range;
     const CharRange& result_match = match.other_range;
-    for (const int before = wanted; wanted < reference_match.start; ++wanted) {
-      if (pages_.reference->chars[wanted].code != kWordGap) continue;
-      const bool is_alone = wanted == before && wanted + 1 == reference_match.start;
-      if (is_alone && read < result_match.start) --counts_[kDroppedAtNoise];
-      count_dropped_between(std::max(read - 1, result.range.start), result_match.start);
+    const bool is_noise = wanted + 1 == reference_match.start && read < result_match.start;
+    int from = std::max(read - 1, result.range.start);
+    for (; wanted < reference_match.start; ++wanted) {
+      if (pages_.reference->chars[wanted].code != kWordGap || count_dropped_gap(from, result_match.start)) continue;
+      --counts_[kDroppedNone];
+      count_pitch(from, kDroppedFixedPitch, kDroppedProportional);
+      if (is_noise) {
+        --counts_[kDroppedAtNoise];
+      } else {
+        space_report("dsp_none", *pages_.result, result_match.start - 1, result_match.start);
+      }
     }
     wanted = reference_match.end;
     read = result_match.end;
   }
 }
 
-void WordSpaces::count_dropped_between(int from, int to) const {
+bool WordSpaces::count_dropped_gap(int& from, int to) const {
   const TEST_PAGE& page = *pages_.result;
-  for (int i = from; i < to; ++i) {
-    const BreakKind kind = gap_between(page.chars[i], page.chars[i + 1]);
+  while (from < to) {
+    const int left = from++;
+    const BreakKind kind = gap_between(page.chars[left], page.chars[from]);
     if (kind != BreakKind::thin && kind != BreakKind::thick) continue;
     --counts_[kind == BreakKind::thin ? kDroppedThin : kDroppedThick];
-    count_pitch(i, kDroppedFixedPitch, kDroppedProportional);
-    space_report(kind == BreakKind::thin ? "dsp_thin" : "dsp_thick", page, i, i + 1);
-    return;
+    count_pitch(from, kDroppedFixedPitch, kDroppedProportional);
+    space_report(kind == BreakKind::thin ? "dsp_thin" : "dsp_thick", page, left, from);
+    return true;
   }
-  --counts_[kDroppedNone];
-  count_pitch(from, kDroppedFixedPitch, kDroppedProportional);
-  space_report("dsp_none", page, to - 1, to);
+  return false;
 }
 
 }  // namespace tevk

@@ -18,8 +18,8 @@ class WordSpaces {
 
  private:
   void count_added_behind(const CharRange& piece) const;
-  /// `from` and `to` are the characters of the result that the space should stand between.
-  void count_dropped_between(int from, int to) const;
+  /// Counts the next gap between two characters of the result that the spacing took for none; `from` moves behind it.
+  bool count_dropped_gap(int& from, int to) const;
   void count_pitch(int character, int fixed_pitch_counter, int proportional_counter) const;
 
   const PAGE_PAIR& pages_;
