@@ -103,9 +103,9 @@ bool reads_better(const CHAR_RESULT& result, const CHOICE& reference, CHAR_RESUL
 }
 
 /// Tells that a group is no character.
-void reject_group(CHAR_GROUP& group, CHAR_GROUP* end, POLY_REGN& region) {
+void reject_group(CHAR_GROUP& group, POLY_REGN& region) {
   CHAR_RESULT* result = result_list_find_single(group.starting_results);
-  if (!result) result = group_add_result(&group, end);
+  if (!result) result = group_add_result(&group, nullptr);
   recognize_piece(*result, 0, region);
   add_reference_choice(*result, {&kRejectCode, 1});
 }
@@ -235,7 +235,7 @@ void reject_noise(POLY_REGN& region) {
     }
   }
   const BorrowedGroups scope(region.noise_groups, region);
-  for (CHAR_GROUP* rest : region.groups) reject_group(*rest, nullptr, region);
+  for (CHAR_GROUP* rest : region.groups) reject_group(*rest, region);
 }
 
 }  // namespace

@@ -26,15 +26,17 @@ class GroundTruthRun : public testing::Test {
     set_ground_truth_run(nullptr);
     for (ARRAY_THRESHOLD* path : {&arg_t, &arg_o, &_arg_gt}) *path = "";
     teeout_co = 0;
+    diffstr_refine_noise = 0;
   }
 
-  /// The text that was read.
-  static std::string read_page() {
+  /// The text that was read. Specks stand under the first line where they are told to.
+  static std::string read_page(std::initializer_list<int> specks = {}) {
     CImage image(1400, 500, 1, 300);
     const Face face(kFontFolder + "dejavu/DejaVuSerif.ttf", 50);
     face.draw(image, 100, 120, U"The old house stood near");
     face.draw(image, 100, 200, U"the river for many years");
     face.draw(image, 100, 280, U"before anybody came back");
+    for (const int x : specks) image.SetRect(tagRECT{x, 123, x + 4, 127});
     CPage page;
     page.load(std::move(image));
     EXPECT_EQ(LocateVornaZones(&page, kAutomaticDescriptor, 0, nullptr, nullptr), 0);
@@ -103,6 +105,15 @@ TEST_F(GroundTruthRun, SavesThePageWithoutWhatTheReferenceDoesNotKnow) {
   std::map<std::string, int> found = counters(true);
   EXPECT_EQ(found["w_ok"], 13);
   EXPECT_EQ(found["w_add"], 1);
+}
+
+TEST_F(GroundTruthRun, ReadsKnownLettersWithoutTheirSpecks) {
+  arg_o = testing::TempDir() + "specks";
+  const std::string text = "The old house stood near\nthe river for many years\nbefore anybody came back\n";
+  compare_with(text);
+  diffstr_refine_noise = 1;
+  EXPECT_EQ(read_page({147, 244, 341, 438, 535, 632}), text);
+  EXPECT_EQ(counters(false)["w_rn_worse"], 0);
 }
 
 }  // namespace
