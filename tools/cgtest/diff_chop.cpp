@@ -61,7 +61,8 @@ void draw_chop_point(const CHOP& chop, MANWIN& window) {
   window.move(x, y);
   window.draw(chop.partner->point.x, chop.partner->point.y);
   window.text_color(colour);
-  window.text(x + 1, y + 1, std::to_string(chop.value));
+  const int lower = chop.point.x & 1;  // so that the labels of neighbours can be told apart
+  window.text(x + 1, y + static_cast<float>(lower), std::to_string(chop.value));
 }
 
 constexpr std::string_view kNames[] = {"add_ok",    "drop_ok", "add_early", "drop_early", "add_late",
