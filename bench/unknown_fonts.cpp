@@ -70,12 +70,15 @@ std::vector<std::u16string> read(const CImage& image, const std::vector<Word>& w
   return texts;
 }
 
-/// Words that were read right, in percent, of both halves.
+/// Words that were read right, in percent, of both halves. What is learnt further down helps the upper half as well, so
+/// it is also read without the lower one.
 struct Halves {
+  double upper_alone = 0;
   double upper = 0;
   double lower = 0;
 
   void add(const Halves& page, double weight) {
+    upper_alone += weight * page.upper_alone;
     upper += weight * page.upper;
     lower += weight * page.lower;
   }
@@ -96,16 +99,20 @@ PrintedPage print_twice(std::span<const std::u16string> prose, const PagePrintin
   return {};
 }
 
+double percent_right(const CImage& image, const std::vector<Word>& words, std::size_t from, std::size_t to) {
+  const std::vector<std::u16string> texts = read(image, words);
+  int right = 0;
+  for (std::size_t i = from; i < to; ++i) right += texts[i] == words[i].text;
+  return 100.0 * right / static_cast<double>(to - from);
+}
+
 Halves measure(const PrintedPage& printed) {
   const std::vector<Word> words = words_of(printed);
-  const std::vector<std::u16string> texts = read(printed.image, words);
   const std::size_t middle = words.size() / 2;
-  const auto share = [&](std::size_t from, std::size_t to) {
-    int right = 0;
-    for (std::size_t i = from; i < to; ++i) right += texts[i] == words[i].text;
-    return 100.0 * right / static_cast<double>(to - from);
-  };
-  return {share(0, middle), share(middle, words.size())};
+  CImage upper_half = printed.image;
+  upper_half.ClearRect(tagRECT{0, words[middle].box.top, upper_half.x_size(), upper_half.y_size()});
+  return {percent_right(upper_half, words, 0, middle), percent_right(printed.image, words, 0, middle),
+          percent_right(printed.image, words, middle, words.size())};
 }
 
 /// With and without learning.
@@ -127,8 +134,12 @@ Learning measure_font(const std::string& font, const Prose& prose) {
 
 void print(const Learning& rates, const std::string& name) {
   const auto& [learning, plain] = rates;
-  std::printf("%5.1f %5.1f  without learning %5.1f %5.1f  %s\n", learning.upper, learning.lower, plain.upper,
-              plain.lower, name.c_str());
+  const auto print_rates = [](const Halves& halves) {
+    std::printf("%12.1f %6.1f %6.1f", halves.upper_alone, halves.upper, halves.lower);
+  };
+  print_rates(learning);
+  print_rates(plain);
+  std::printf("  %s\n", name.c_str());
 }
 
 }  // namespace
@@ -144,6 +155,7 @@ int main(int count, char** arguments) {
     std::vector<std::string> fonts(arguments + 2, arguments + count);
     if (fonts.empty())
       for (const char* font : kFonts) fonts.push_back(std::string("/usr/share/fonts/") + font);
+    std::puts("learning from the page      without learning\n upper alone  upper  lower       alone  upper  lower");
     Learning mean;
     for (const std::string& font : fonts) {
       const Learning rates = measure_font(font, prose);
