@@ -58,7 +58,9 @@ int misplaced_strokes(const WORD_CHOICE& reading) {
 
 bool is_likelier(const WORD_CHOICE& reading, const WORD_CHOICE& other) {
   const bool is_word = reading.kind <= WordKind::system_dictionary;
-  if (is_word != (other.kind <= WordKind::system_dictionary)) return is_word;
+  // Dictionaries have most words with an 'I' in front with an 'i' too.
+  const bool is_told = std::ranges::count(reading.text, u'i') == std::ranges::count(other.text, u'i');
+  if (is_told && is_word != (other.kind <= WordKind::system_dictionary)) return is_word;
   return misplaced_strokes(reading) < misplaced_strokes(other);
 }
 

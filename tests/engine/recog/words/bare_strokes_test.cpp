@@ -28,6 +28,7 @@ TEST(BareStrokes, AreReadByDictionariesAndByTheLettersAround) {
   };
   for (const Case& c :
        {Case{u"Industry", u"lndustry", WordKind::system_dictionary, 0, true},
+        Case{u"industry", u"lndustry", WordKind::system_dictionary, 0, false},
         Case{u"MSCI", u"MSCl", WordKind::viterbi, 0, true}, Case{u"MNKOI", u"MNKOi", WordKind::viterbi, 0, true},
         Case{u"vitals", u"vitaIs", WordKind::viterbi, 0, true}, Case{u"MSCI", u"MSCl", WordKind::viterbi, 20, false},
         Case{u"Illy", u"llly", WordKind::viterbi, 0, false}, Case{u"III", u"Ill", WordKind::viterbi, 0, true}}) {
