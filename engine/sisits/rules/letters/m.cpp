@@ -110,7 +110,7 @@ int cut_base_bar(ShapeContext& shape, const GlyphView& view) {
     if (triples == 3) break;
   }
   const POLYLINE& ink = G.ink_poly();
-  if (pct(prof_max(ink.y, last_up_to(ink, row), ink.pieces), W - 1) < 80 || pct(row + 2, H - 1) < 60) return 0;
+  if (pct(prof_max(ink.y, first_from(ink, row), ink.pieces), W - 1) < 80 || pct(row + 2, H - 1) < 60) return 0;
   const CROSSING_PROFILE above = runs_of_rows(G, 0, row);
   if (above.bin_share[4] > 70 || above.bin_share[3] < 30 || above.bin_mean[3] < 35 || above.bin_mean[3] > 72 ||
       above.bin_share[2] > 35)
@@ -163,7 +163,7 @@ bool has_hump(SISITS_GLYPH& part, int rows, int columns, int gap_share) {
     int left_end = around_left.last;
     if (left + 2 < left_end && ink.x[left_end - 1] > columns / 2 && ink.angle[left_end - 2] == 0) left_end -= 2;
     int right_start = around_right.first;
-    if (ink.dy[right_start] > 0) --right_start;
+    if (ink.dy[right_start - 1] > 0) --right_start;
     const int inner_left = ink.x[prof_last_ge(ink.y, around_left.first, left_end, (ink.y[left] + ink.y[middle]) / 2)];
     const int inner_right =
         ink.x[prof_first_ge(ink.y, right_start, around_right.last, (ink.y[right] + ink.y[middle]) / 2)];
@@ -198,7 +198,7 @@ int sisits_rule14(ShapeContext& shape) {
       return kRejected;
   }
   if (!has_fitting_sides(view, arches)) return kRejected;
-  if (mean_slope(arches.bottom->poly) < 10) {
+  if (mean_slope(arches.bottom->poly_a) < 10) {
     const int columns = arches.bottom->poly.x[arches.second];
     if (is_whole) glyph_crop(shape.scratch_glyph, Gt, {0, 0, Gt.height - 1, arches.rows / 2});
     if (has_hump(shape.scratch_glyph, arches.rows, columns, *gap_share)) return kRejected;

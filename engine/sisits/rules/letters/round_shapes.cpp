@@ -103,7 +103,6 @@ bool has_round_left(const GlyphView& view) {
          polyline_crossing_x(line, 0, 0) - polyline_crossing_x_fwd(line, 0, 0) <= 400;
 }
 
-/// The deepest bay, the last one of equals.
 /// A stem that may have a notch above its foot.
 bool has_stem_on_right(const GlyphView& view) {
   const auto& [H, W, G, Gt, L, R, T, B] = view;
