@@ -20,15 +20,17 @@ constexpr std::u16string_view kAddresses[] = {
     u"www.*.org", u"http://www.*.com/*", u"https://*.org/*",
 };
 
-/// '9' stands for any digit, 'A' for any capital, and '1' for a first digit, which is no 0. Round figures are frequent,
-/// and numbers that are filled up with zeros.
+/// '9' stands for any digit, 'A' for any capital, '1' for a first digit, which is no 0, and 'l' for a one. Round
+/// figures are frequent, and numbers that are filled up with zeros. A one that stands alone is about as frequent as the
+/// word "I".
 constexpr std::u16string_view kPatterns[] = {
     u"1999",    u"1999",    u"2029",       u"9.99",  u"19.9",   u"19%",        u"9.9%",   u"$1,999", u"$19.99",
     u"1,999",   u"19,999",  u"19/9",       u"1/19",  u"19:99",  u"1999-99",    u"(99)",   u"(199)",  u"19/19/99",
     u"1999A",   u"A19",     u"A9",         u"AA19",  u"19",     u"199",        u"9",      u"19.",    u"199-9999,",
     u"+1.9",    u"-19",     u"19x",        u"1,000", u"19,000", u"$1,000,000", u"100",    u"100%",   u"19.00",
     u"$199.00", u"0099999", u"0000019999", u"II",    u"III",    u"IV",         u"VI",     u"VII",    u"IX",
-    u"XII",     u"AAAA",    u"AA.A",       u"A.A.",  u"(AAA)",  u"[19]",       u"AA-199", u"19A",
+    u"XII",     u"AAAA",    u"AA.A",       u"A.A.",  u"(AAA)",  u"[19]",       u"AA-199", u"19A",    u"l",
+    u"l",       u"l",       u"l",          u"l",     u"l",
 };
 
 std::u16string make_figure(Random& random) {
@@ -36,6 +38,7 @@ std::u16string make_figure(Random& random) {
   for (char16_t& code : figure) {
     if (code == u'9') code = static_cast<char16_t>(u'0' + random.between(0, 9));
     if (code == u'1') code = static_cast<char16_t>(u'1' + random.between(0, 8));
+    if (code == u'l') code = u'1';
     if (code == u'A') code = static_cast<char16_t>(u'A' + random.between(0, 25));
   }
   return figure;
