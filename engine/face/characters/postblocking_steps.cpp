@@ -29,8 +29,8 @@ namespace {
 
 // 0: only known letters tell the words of a line. Above it, words are marked over breaks weaker than this.
 INT_THRESHOLD spacing_strategy{2};
-INT_THRESHOLD font_step{
-    2};  // above 1 letters are held against the fonts of the page, else their heights measured again
+// Above 1 letters are held against the fonts of the page, else their heights are measured again.
+INT_THRESHOLD font_step{2};
 
 void fix_characters(const ISLIST<POLY_REGN>& regions) {
   for (POLY_REGN* region : regions) fix_quotes(*region);
