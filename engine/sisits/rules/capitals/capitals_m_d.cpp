@@ -116,29 +116,30 @@ int row_above_base(const GlyphView& view) {
 bool find_gaps(ShapeContext& shape, const GlyphView& view, GapsOfM& gaps) {
   const auto& [H, W, G, Gt, L, R, T, B] = view;
   gaps = {&B, H, 0, 0};
-  PolylinePeaks all = bays(B);
+  const PolylinePeaks all = bays(B);
   int counted = 0;
   for (int i = 0; i < all.count; ++i) {
     const int depth = B.poly_a.y[all.at[i]];
     if (std::abs(B.poly.y[all.at[i]] - depth) >= 3) {
       if (depth > 2) return false;
-    } else {
-      counted += depth > 1;
+    } else if (depth > 1) {
+      (counted == 0 ? gaps.first : gaps.second) = all.at[i];
+      ++counted;
     }
   }
   if (counted < 1 || counted > 2) return false;
-  if (const int last_row = row_above_base(view)) {
-    SISITS_GLYPH& upper = shape.scratch_glyph;
-    glyph_crop(upper, Gt, {0, 0, W - 1, last_row});
-    side_profile_build(upper, GlyphSide::right);
-    gaps.bottom = &upper.right_profile;
-    gaps.rows = upper.width;
-    all = bays(upper.right_profile);
-  }
+  const int last_row = row_above_base(view);
+  if (last_row == 0) return counted == 2;
+
+  SISITS_GLYPH& upper = shape.scratch_glyph;
+  glyph_crop(upper, Gt, {0, 0, W - 1, last_row});
+  side_profile_build(upper, GlyphSide::right);
+  gaps = {&upper.right_profile, upper.width, 0, 0};
+  const PolylinePeaks above = bays(upper.right_profile);
   int deep = 0;
-  for (int i = 0; i < all.count; ++i) {
-    if (gaps.bottom->poly_a.y[all.at[i]] <= 1) continue;
-    (deep == 0 ? gaps.first : gaps.second) = all.at[i];
+  for (int i = 0; i < above.count; ++i) {
+    if (gaps.bottom->poly_a.y[above.at[i]] <= 1) continue;
+    (deep == 0 ? gaps.first : gaps.second) = above.at[i];
     ++deep;
   }
   return deep == 2;

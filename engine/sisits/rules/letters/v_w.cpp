@@ -382,8 +382,7 @@ struct Notches {
   int width = 0;
   int first = 0;  // vertices
   int second = 0;
-  int count = 0;
-  bool starts_at_first = false;
+  bool starts_at_first = false;  // of three
 };
 
 enum class NotchSearch { found, not_found, no_w };
@@ -393,13 +392,12 @@ NotchSearch find_notches(const GlyphView& view, Notches& notches, bool is_second
   const POLYLINE& depths = notches.top->poly_a;
   const int H = notches.height;
   const PolylinePeaks all = bays(*notches.top);
-  notches.count = all.count;
+  notches.starts_at_first = all.count == 3 && depths.y[all.at[0]] > frac(H, 13);
   if (all.count > 3) return NotchSearch::no_w;
   if (all.count < 2) return NotchSearch::not_found;
   notches.first = all.at[0];
   notches.second = all.at[all.count - 1];
   if (all.count == 3) {
-    notches.starts_at_first = depths.y[notches.first] > frac(H, 13);
     if (!notches.starts_at_first) notches.first = all.at[1];
   } else {
     for (const int k : {notches.first, notches.second})
@@ -496,7 +494,7 @@ int sisits_rule19(ShapeContext& shape) {
   if (was_mended) {
     if (!mend_top(shape, view, notches)) return kRejected;
     search = find_notches(view, notches, true);
-    if (middle.column < 0 || pct(middle.rows, notches.height) < 17) return kRejected;
+    if (middle.column < 0 || pct(middle.rows, view.H) < 17) return kRejected;
   }
   if (search != NotchSearch::found || !has_fitting_notches(view, notches, middle, left, right)) return kRejected;
   if (was_mended || has_serifs_on_top(view)) shape.rule_variant = 1;

@@ -85,9 +85,9 @@ InnerCorners inner_corners_of(const POLYLINE& line) {
 bool has_bars(const GlyphView& view, int least_stem) {
   const auto& [H, W, G, Gt, L, R, T, B] = view;
   const POLYLINE& ink = G.ink_poly();
-  const int middle = first_from(ink, (H + 1) / 2);
-  const int top = prof_argmax_back(ink.y, 0, middle);
-  const int bottom = prof_argmax(ink.y, middle, ink.pieces);
+  const int middle = (H + 1) / 2;
+  const int top = prof_argmax_back(ink.y, 0, last_up_to(ink, middle));
+  const int bottom = prof_argmax(ink.y, first_from(ink, middle), ink.pieces);
   const int width = ink.y[top];
   if (ink.x[top] > frac(H, 13) || ink.x[bottom] < frac(H, 106) || width < frac(W, 51) ||
       std::abs(ink.y[bottom] - width) > 2 || prof_max(Gt.ink_poly().y, 0, Gt.ink_poly().pieces) < frac(H, least_stem))
