@@ -66,6 +66,14 @@ int Face::width(std::u32string_view text) const {
   return static_cast<int>((handle_->walk(text, [](long) {}) + 32) / 64);
 }
 
+double Face::kerning(char32_t left, char32_t right) const {
+  if (!FT_HAS_KERNING(handle_->face)) return 0;
+  FT_Vector kerning{};
+  FT_Get_Kerning(handle_->face, FT_Get_Char_Index(handle_->face, left), FT_Get_Char_Index(handle_->face, right),
+                 FT_KERNING_UNFITTED, &kerning);
+  return static_cast<double>(kerning.x) / 64;
+}
+
 std::optional<I2BOX> Face::ink_box(char32_t letter) const {
   const FT_UInt glyph = FT_Get_Char_Index(handle_->face, letter);
   if (glyph == 0 || FT_Load_Glyph(handle_->face, glyph, FT_LOAD_NO_HINTING)) return {};

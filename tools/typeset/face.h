@@ -20,6 +20,8 @@ class Face {
   /// Sets text on a 1-bit image, clipped at its sides, and returns where the next letter starts.
   int draw(CImage& page, int x, int baseline, std::u32string_view text) const;
   int pixels() const { return pixels_; }
+  /// How much further apart than others two letters stand, in pixels; below 0 for closer ones.
+  double kerning(char32_t left, char32_t right) const;
   /// The ink of a letter whose base line starts at (0, 0); none when the font hasn't got it or it has no ink.
   std::optional<I2BOX> ink_box(char32_t letter) const;
 

@@ -17,6 +17,7 @@
 #include "host/text/utf8.h"
 #include "tools/models/costs/cost_tree.h"
 #include "tools/models/costs/counting_run.h"
+#include "tools/models/costs/kerned_pairs.h"
 #include "tools/models/costs/page_counting.h"
 #include "tools/models/costs/side_bearings.h"
 #include "tools/models/language/figures.h"
@@ -132,6 +133,7 @@ void make_model(const std::string& folder, const std::string& texts) {
 
   COMBINATION_MODEL& model = recog_context().model;
   set_side_bearings(model, prose);
+  set_kerned_pairs(model);
   int first = 0;
   for (const int pages : kPagesOfPass) {
     const CostCounts counts = count_pages(pages, [&](int number) { return count_page(print(first + number, prose)); });

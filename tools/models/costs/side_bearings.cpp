@@ -7,26 +7,15 @@
 #include <vector>
 
 #include "host/text/characters.h"
+#include "tools/models/costs/font_styles.h"
 #include "tools/models/printing/text_fonts.h"
 #include "tools/typeset/face.h"
 
 namespace tevk {
 namespace {
 
-constexpr int kEm = 160;             // pixels that are measured on
-constexpr double kUsualEm = 44;      // of printed text at the page's usual resolution
 constexpr double kItalicLean = 0.2;  // columns a row
 constexpr uint16_t kFewestFonts = 5;
-
-bool has_fixed_pitch(const std::string& file) {
-  return file.find("Mono") != file.npos || file.find("mono") != file.npos;
-}
-bool leans(const std::string& file) {
-  for (const char* name : {"Ital", "ital", "Oblique", "BdIta", "_RI", "BasI"}) {
-    if (file.find(name) != file.npos) return true;
-  }
-  return false;
-}
 
 /// White columns inside a character's own room, measured along its slant.
 struct Bearings {
@@ -34,11 +23,11 @@ struct Bearings {
   double right = 0;
 };
 std::optional<Bearings> measure(const Face& face, char32_t character, double lean) {
-  const int margin = kEm / 2;
-  const int baseline = 3 * kEm / 2;
+  const int margin = kMeasuredEm / 2;
+  const int baseline = 3 * kMeasuredEm / 2;
   const int width = face.width({&character, 1});
   if (!face.ink_box(character)) return {};
-  CImage image(width + 2 * margin, 2 * kEm, 1);
+  CImage image(width + 2 * margin, 2 * kMeasuredEm, 1);
   face.draw(image, margin, baseline, {&character, 1});
   double left = 1e9, right = -1e9;
   for (int y = 0; y < image.y_size(); ++y) {
@@ -81,7 +70,7 @@ void add_font(const Face& face, double lean, const CLASSIND& classes, const std:
   }
   if (count == 0) return;
   const auto add = [](PairSide& side, double excess) {
-    const double mean = side.mean + (excess * kUsualEm / kEm - side.mean) / ++side.count;
+    const double mean = side.mean + (excess * kUsualEm / kMeasuredEm - side.mean) / ++side.count;
     side.mean = static_cast<float>(mean);
   };
   for (std::size_t id = 0; id < std::min(records.size(), of_class.size()); ++id) {
@@ -101,7 +90,7 @@ void set_side_bearings(COMBINATION_MODEL& model, const Prose& text) {
     records.assign(model.class_count(), {});
     for (const std::string& file : text_fonts()) {
       if (has_fixed_pitch(file) || leans(file) != italic) continue;
-      add_font(Face(file, kEm), italic ? kItalicLean : 0, model.classes, frequency, records);
+      add_font(Face(file, kMeasuredEm), italic ? kItalicLean : 0, model.classes, frequency, records);
     }
     for (CLASS_MODEL_RECORD& record : records) {
       if (record.on_left.count < kFewestFonts) record.on_left = record.on_right = {};
