@@ -16,7 +16,6 @@
 #include "engine/model/regions/region.h"
 #include "engine/run/run_state.h"
 #include "host/image/leptonica.h"
-#include "host/page/page.h"
 
 namespace {
 
@@ -73,11 +72,8 @@ void measure_drawn(const char* name, CImage image) { measure(name, image, 5); }
 }  // namespace
 
 int main(int count, char** paths) {
-  const int code = for_each_page(count, paths, [](const char* path, CImage& image) {
-    CPage page;
-    page.load(std::move(image));
-    measure(path, *page.GetImage(kBilevelImage), 51);
-  });
+  const auto measure_page = [](const char* path, CImage& image) { measure(path, image, 51); };
+  const int code = for_each_bilevel_page(count, paths, measure_page);
   if (code != 0) return code;
   measure_drawn("200,000 dots", halftone(400, 500));
   measure_drawn("noise, 1 % ink", noise(2000, 0.01));

@@ -1,8 +1,10 @@
 #pragma once
 // The pages that a bench is given.
 #include <cstdio>
+#include <utility>
 
 #include "host/image/files.h"
+#include "host/page/page.h"
 
 /// Calls `measure(path, image)` for each file, with the image as it was loaded. Answers the exit code of the bench,
 /// which ends at the first file that can't be read.
@@ -17,4 +19,14 @@ int for_each_page(int count, char** paths, Measure measure) {
     measure(paths[i], loaded.image);
   }
   return 0;
+}
+
+/// Calls `measure(path, image)` for each file, with the page in black and white.
+template <class Measure>
+int for_each_bilevel_page(int count, char** paths, Measure measure) {
+  return for_each_page(count, paths, [&measure](const char* path, tevk::CImage& scan) {
+    tevk::CPage page;
+    page.load(std::move(scan));
+    measure(path, *page.GetImage(tevk::kBilevelImage));
+  });
 }

@@ -12,7 +12,6 @@
 #include "engine/decomp/outline_measures.h"
 #include "engine/model/outlines/page_tracing.h"
 #include "engine/model/regions/region.h"
-#include "host/page/page.h"
 
 namespace {
 
@@ -45,11 +44,8 @@ void measure_drawn(const char* name, CImage image) { measure(name, image, 3); }
 }  // namespace
 
 int main(int count, char** paths) {
-  const int code = for_each_page(count, paths, [](const char* path, CImage& image) {
-    CPage page;
-    page.load(std::move(image));
-    measure(path, *page.GetImage(kBilevelImage), 11);
-  });
+  const auto measure_page = [](const char* path, CImage& image) { measure(path, image, 11); };
+  const int code = for_each_bilevel_page(count, paths, measure_page);
   if (code != 0) return code;
   const CImage book = printed_sheet(2, 38);
   measure_drawn("black borders and specks", with_specks(with_borders(book), 5000, 4));

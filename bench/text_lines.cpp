@@ -8,14 +8,11 @@
 #include "engine/face/zones/decompose.h"
 #include "engine/model/page_records.h"
 #include "engine/model/regions/region.h"
-#include "host/page/page.h"
 
 int main(int count, char** paths) {
   constexpr int kRuns = 21;
-  return for_each_page(count, paths, [](const char* path, tevk::CImage& scan) {
-    tevk::CPage page;
-    page.load(std::move(scan));
-    const tevk::PIXELS image(page.GetImage(tevk::kBilevelImage));
+  return for_each_bilevel_page(count, paths, [](const char* path, tevk::CImage& page) {
+    const tevk::PIXELS image(&page);
     std::vector<double> times;
     std::size_t lines = 0;
     for (int run = 0; run < kRuns; ++run) {

@@ -14,6 +14,7 @@
 #include "engine/model/groups/group_editing.h"
 #include "engine/model/groups/group_measures.h"
 #include "engine/model/regions/region.h"
+#include "host/base/list_moves.h"
 #include "host/base/numbers.h"
 #include "host/base/parameter.h"
 #include "host/image/image.h"
@@ -221,17 +222,12 @@ F4COORD middle_of(const CLUMP& line) { return (line.end_a + line.end_b) / 2; }
 void take_lines_inside(POLY_REGN& region) {
   POLY_REGN* around = as_region(region.parent);
   if (!around) return;
-  DLIST_ITERATOR<CLUMP> at(around->rule_lines);
-  at.begin();
-  while (const CLUMP* line = *at) {
-    const I2COORD centre(static_cast<int>((line->end_a.x + line->end_b.x + 0.5F) / 2),
-                         static_cast<int>((line->end_a.y + line->end_b.y + 0.5F) / 2));
-    if (region.box.contains(centre) && region.contains_point(centre)) {
-      region.rule_lines.append_at_end(at.remove());
-    } else {
-      at.next();
-    }
-  }
+  const auto is_inside = [&region](const CLUMP& line) {
+    const I2COORD centre(static_cast<int>((line.end_a.x + line.end_b.x + 0.5F) / 2),
+                         static_cast<int>((line.end_a.y + line.end_b.y + 0.5F) / 2));
+    return region.box.contains(centre) && region.contains_point(centre);
+  };
+  take_matching(around->rule_lines, is_inside, [&region](CLUMP* line) { region.rule_lines.append_at_end(line); });
 }
 
 /// The text line whose baseline is nearest to an underline.

@@ -7,6 +7,7 @@
 #include "engine/decomp/maps/map_drawing.h"
 #include "engine/model/outlines/chain_outline.h"
 #include "engine/model/regions/region.h"
+#include "host/base/list_moves.h"
 #include "host/base/parameter.h"
 
 namespace tevk {
@@ -20,16 +21,11 @@ bool is_undecided(const POLY_REGN& region) {
 
 DLIST<POLY_BASE> take_undecided_regions(DLIST<POLY_BASE>& nodes) {
   DLIST<POLY_BASE> taken;
-  DLIST_ITERATOR<POLY_BASE> at(nodes);
-  at.begin();
-  while (POLY_BASE* node = *at) {
-    const POLY_REGN* region = as_region(node);
-    if (region && is_undecided(*region)) {
-      taken.append_at_end(at.remove());
-    } else {
-      at.next();
-    }
-  }
+  const auto is_wanted = [](const POLY_BASE& node) {
+    const POLY_REGN* region = as_region(&node);
+    return region && is_undecided(*region);
+  };
+  take_matching(nodes, is_wanted, [&taken](POLY_BASE* node) { taken.append_at_end(node); });
   return taken;
 }
 
@@ -128,17 +124,14 @@ bool has_text_share(const POLY_REGN& region) {
 
 void retype_small_text_regions(PageRegions regions, int resolution) {
   const int narrow = resolution / 20, wide = resolution / 3;
-  ISLIST_ITERATOR<POLY_REGN> at(regions.text_regions);
-  at.begin();
-  while (POLY_REGN* region = *at) {
-    const int w = region->box.width(), h = region->box.height();
-    if ((w >= narrow || h >= wide) && (w >= wide || h >= narrow)) {
-      at.next();
-    } else {
-      region->region_type = GRAPHIC_REGN;
-      regions.other_regions.append_at_end(at.remove());
-    }
-  }
+  const auto is_small = [=](const POLY_REGN& region) {
+    const int w = region.box.width(), h = region.box.height();
+    return (w < narrow && h < wide) || (w < wide && h < narrow);
+  };
+  take_matching(regions.text_regions, is_small, [&regions](POLY_REGN* region) {
+    region->region_type = GRAPHIC_REGN;
+    regions.other_regions.append_at_end(region);
+  });
 }
 
 }  // namespace tevk

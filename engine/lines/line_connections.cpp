@@ -7,6 +7,7 @@
 #include "engine/lines/line_records.h"
 #include "engine/lines/outline_lines.h"
 #include "engine/model/outlines/clump.h"
+#include "host/base/list_moves.h"
 
 namespace tevk {
 namespace {
@@ -79,15 +80,8 @@ bool leave_no_hole(const std::vector<POLY_BASE*>& fillers, const Gap& gap) {
 }
 
 void drop_holes(POLY_BASE& outline) {
-  DLIST_ITERATOR<POLY_BASE> at(outline.children);
-  at.begin();
-  while (const POLY_BASE* child = *at) {
-    if (child->test_flag(NodeFlag::line_part)) {
-      at.next();
-    } else {
-      delete_poly(at.remove());
-    }
-  }
+  take_matching(
+      outline.children, [](const POLY_BASE& child) { return !child.test_flag(NodeFlag::line_part); }, delete_poly);
 }
 
 /// Whether small outlines fill the gap between two lines; they then belong to the known one.

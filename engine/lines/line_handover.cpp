@@ -4,6 +4,7 @@
 
 #include "engine/lines/line_connections.h"
 #include "engine/model/regions/region.h"
+#include "host/base/list_moves.h"
 #include "host/page/page.h"
 
 namespace tevk {
@@ -30,21 +31,15 @@ void give_lines(const PIXELS& image, Flags<RemovalMode> mode, POLY_REGN& region,
   const CPage* page = image.get_cpage();
   const bool textual_pdf = page && page->isTextualPdf();
   const I2BOX inner = inner_page(image);
-  DLIST_ITERATOR<CLUMP> at(lines);
-  at.begin();
-  while (CLUMP* line = *at) {
-    if (!holds_line(region, *line)) {
-      at.next();
-      continue;
-    }
-    at.remove();
+  const auto lies_in_region = [&region](const CLUMP& line) { return holds_line(region, line); };
+  take_matching(lines, lies_in_region, [&](CLUMP* line) {
     std::unique_ptr<CLUMP> taken(line);
     if (!textual_pdf) {
       const bool in_border = !mode.has(RemovalMode::no_text_tests) && !inner.is_empty() && !inner.touches(line->box);
-      if (in_border || connect_line_clumps(*line, region.rule_lines)) continue;
+      if (in_border || connect_line_clumps(*line, region.rule_lines)) return;
     }
     region.rule_lines.append_at_end(taken.release());
-  }
+  });
 }
 
 /// Whether the outline of a line lies in a node.
@@ -59,16 +54,8 @@ bool holds_outline(const POLY_BASE& node, POLY_BASE& outline) {
 }
 
 void give_outlines(POLY_BASE& node, DLIST<POLY_BASE>& outlines) {
-  DLIST_ITERATOR<POLY_BASE> at(outlines);
-  at.begin();
-  while (POLY_BASE* outline = *at) {
-    if (holds_outline(node, *outline)) {
-      at.remove();
-      node.add_child(outline);
-    } else {
-      at.next();
-    }
-  }
+  const auto lies_in_node = [&node](POLY_BASE& outline) { return holds_outline(node, outline); };
+  take_matching(outlines, lies_in_node, [&node](POLY_BASE* outline) { node.add_child(outline); });
 }
 
 }  // namespace

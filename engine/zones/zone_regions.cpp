@@ -1,6 +1,7 @@
 #include "engine/zones/zone_regions.h"
 
 #include "engine/model/regions/region.h"
+#include "host/base/list_moves.h"
 #include "host/page/page_descriptor.h"
 
 namespace tevk {
@@ -51,16 +52,11 @@ POLY_REGN* first_around(const POLY_REGN& region, const DLIST<POLY_BASE>& nodes) 
 
 /// Makes children of the regions that lie inside.
 void take_regions_inside(POLY_REGN& region, DLIST<POLY_BASE>& nodes) {
-  DLIST_ITERATOR<POLY_BASE> at(nodes);
-  at.begin();
-  while (*at) {
-    const POLY_REGN* other = as_region(*at);
-    if (other && other->inside(region)) {
-      region.add_child(at.remove());
-    } else {
-      at.next();
-    }
-  }
+  const auto is_inside = [&region](const POLY_BASE& node) {
+    const POLY_REGN* other = as_region(&node);
+    return other && other->inside(region);
+  };
+  take_matching(nodes, is_inside, [&region](POLY_BASE* node) { region.add_child(node); });
 }
 
 void describe(POLY_REGN& region, const ZoneRegion& zone) {

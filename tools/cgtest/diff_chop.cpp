@@ -5,7 +5,6 @@
 #include "engine/model/cuts/chop.h"
 #include "engine/model/outlines/chain_outline.h"
 #include "engine/model/regions/region.h"
-#include "tools/cgtest/overlap_links.h"
 
 namespace tevk {
 namespace {
@@ -73,9 +72,7 @@ constexpr std::string_view kNames[] = {"add_ok",    "drop_ok", "add_early", "dro
 DIFF_CHOP::DIFF_CHOP() : ERR_COUNT('c', kSegmentationCounters, kNames) {}
 
 void DIFF_CHOP::diff_chops(TEST_PAGE& reference, TEST_PAGE& result) {
-  pair_ = {&reference, &result, make_cut_spans(reference.regions), make_cut_spans(result.regions)};
-  link_by_overlap(pair_, cuts_meet);
-  count_errors();
+  compare_regions(reference, result, make_cut_spans, cuts_meet);
 }
 
 bool DIFF_CHOP::judge_pair(DIFF_SPAN* reference, DIFF_SPAN& result) {

@@ -7,7 +7,6 @@
 #include "engine/model/groups/result_measures.h"
 #include "engine/model/regions/region.h"
 #include "host/text/characters.h"
-#include "tools/cgtest/overlap_links.h"
 
 namespace tevk {
 namespace {
@@ -129,9 +128,7 @@ constexpr std::string_view kNames[] = {"add_sp", "drop_sp", "case",  "misrec", "
 DIFF_GRP::DIFF_GRP() : ERR_COUNT('g', kSegmentationCounters, kNames) {}
 
 void DIFF_GRP::diff_cells(TEST_PAGE& reference, TEST_PAGE& result) {
-  pair_ = {&reference, &result, make_cell_spans(reference.regions), make_cell_spans(result.regions)};
-  link_by_overlap(pair_, are_same_place);
-  count_errors();
+  compare_regions(reference, result, make_cell_spans, are_same_place);
 }
 
 int DIFF_GRP::count_misreading(const DIFF_SPAN& reference, const DIFF_SPAN& result) {

@@ -5,6 +5,7 @@
 
 #include "engine/debug/channel.h"
 #include "tools/cgtest/match_classes.h"
+#include "tools/cgtest/overlap_links.h"
 #include "tools/cgtest/page_text.h"
 
 namespace tevk {
@@ -66,6 +67,12 @@ ERR_COUNT::ERR_COUNT(char prefix, CommonCounter common_count, std::span<const st
 
 void ERR_COUNT::compare(const PAGE_PAIR& pair) {
   pair_ = copy_spans(pair);
+  count_errors();
+}
+
+void ERR_COUNT::compare_regions(TEST_PAGE& reference, TEST_PAGE& result, MakeSpans make_spans, SpanTest accepts) {
+  pair_ = {&reference, &result, make_spans(reference.regions), make_spans(result.regions)};
+  link_by_overlap(pair_, accepts);
   count_errors();
 }
 

@@ -58,6 +58,10 @@ class ERR_COUNT {
   /// All names begin with the prefix. Those of the common counters come first.
   ERR_COUNT(char prefix, CommonCounter common_count, std::span<const std::string_view> own_names);
 
+  using MakeSpans = SpanList (*)(const std::vector<POLY_REGN*>& regions);
+  using SpanTest = bool (*)(const DIFF_SPAN&, const DIFF_SPAN&);
+  /// Compares what both pages' regions hold; spans that overlap match when `accepts` says so.
+  void compare_regions(TEST_PAGE& reference, TEST_PAGE& result, MakeSpans make_spans, SpanTest accepts);
   /// Sorts the pair's own spans into matches, splits and joins, and counts them.
   void count_errors();
   void forget_errors();

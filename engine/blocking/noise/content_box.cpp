@@ -7,6 +7,7 @@
 #include "engine/blocking/noise/noise_regions.h"
 #include "engine/blocking/region_shapes.h"
 #include "engine/model/page_options.h"
+#include "host/base/list_moves.h"
 
 namespace tevk {
 namespace {
@@ -51,21 +52,16 @@ void add_content_region(const I2BOX& content, DLIST<POLY_BASE>& margins) {
 
 void drop_text_outside(const I2BOX& content, BlockingPage& page) {
   const bool finds_turned_text = page.options & page_option::rotated_text;
-  ISLIST_ITERATOR<POLY_REGN> at(page.text_regions);
-  at.begin();
-  while (POLY_REGN* region = *at) {
-    if (content.contains(region->box)) {
-      at.next();
-      continue;
-    }
+  const auto lies_outside = [&content](const POLY_REGN& region) { return !content.contains(region.box); };
+  take_matching(page.text_regions, lies_outside, [&](POLY_REGN* region) {
     if (!finds_turned_text && is_vertical_text_region(*region, page.image.x_resolution())) {
       region->region_type = GRAPHIC_REGN;
       region->set_flags(RegionFlag::vertical_text, true);
     } else {
       make_noise(*region);
     }
-    page.other_regions.append_at_end(at.remove());
-  }
+    page.other_regions.append_at_end(region);
+  });
 }
 
 bool is_lightly_coloured(const POLY_REGN& region, const Palette* palette) {

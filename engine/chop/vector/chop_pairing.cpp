@@ -5,6 +5,7 @@
 
 #include "engine/chop/vector/inner_outlines.h"
 #include "engine/model/cuts/cut_geometry.h"
+#include "host/base/list_moves.h"
 #include "host/base/numbers.h"
 #include "host/base/parameter.h"
 
@@ -78,15 +79,8 @@ void drop_short_pairs(DLIST<CHOP>& chops, int height) {
   for (CHOP* chop : chops) {
     if (chop->partner && chop_test_flags(*chop->partner, ChopFlag::rejected)) chop_set_partner(*chop, nullptr, 0);
   }
-  DLIST_ITERATOR<CHOP> at(chops);
-  at.begin();
-  while (const CHOP* chop = *at) {
-    if (chop_test_flags(*chop, ChopFlag::rejected)) {
-      chop_free(at.remove());
-    } else {
-      at.next();
-    }
-  }
+  take_matching(
+      chops, [](const CHOP& chop) { return chop_test_flags(chop, ChopFlag::rejected); }, chop_free);
 }
 
 void reject_outward_cuts(POLY_STEP& outline) {

@@ -20,6 +20,7 @@
 #include "engine/model/groups/group_measures.h"
 #include "engine/model/groups/group_run.h"
 #include "engine/model/regions/region.h"
+#include "host/base/list_moves.h"
 #include "host/base/parameter.h"
 
 namespace tevk {
@@ -72,15 +73,8 @@ class OutlineChopper {
   }
   template <class IsWanted>
   void take_chops(IsWanted is_wanted) {
-    DLIST_ITERATOR<CHOP> at(chops_);
-    at.begin();
-    while (const CHOP* chop = *at) {
-      if (is_wanted(*chop)) {
-        (chop->side < 0 ? found_.lower : found_.upper).append_at_end(at.remove());
-      } else {
-        at.next();
-      }
-    }
+    take_matching(chops_, is_wanted,
+                  [this](CHOP* chop) { (chop->side < 0 ? found_.lower : found_.upper).append_at_end(chop); });
   }
 
   void project_ends() {

@@ -8,6 +8,7 @@
 #include "engine/model/outlines/chain_outline.h"
 #include "engine/model/page_options.h"
 #include "host/base/lanes.h"
+#include "host/base/list_moves.h"
 
 namespace tevk {
 namespace {
@@ -78,16 +79,11 @@ void CLUMP_BUCKETS::file(std::span<CHAR_GROUP* const> added) {
 
 void CLUMP_BUCKETS::fill(DLIST<CHAR_GROUP>& clumps, uint32_t options) {
   std::vector<CHAR_GROUP*> taken;
-  DLIST_ITERATOR<CHAR_GROUP> at(clumps);
-  at.begin();
-  while (CHAR_GROUP* clump = *at) {
-    if (!looks_like_character(*clump, options)) {
-      at.next();
-      continue;
-    }
+  const auto is_wanted = [options](const CHAR_GROUP& clump) { return looks_like_character(clump, options); };
+  take_matching(clumps, is_wanted, [&taken](CHAR_GROUP* clump) {
     clump->band_mark = kBandUnknown;
-    taken.push_back(at.remove());
-  }
+    taken.push_back(clump);
+  });
   file(taken);
 }
 

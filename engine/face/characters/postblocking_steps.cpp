@@ -23,6 +23,7 @@
 #include "engine/recog/spacing/word_building.h"
 #include "engine/run/run_state.h"
 #include "engine/run/stage.h"
+#include "host/base/list_moves.h"
 
 namespace tevk {
 namespace {
@@ -43,16 +44,11 @@ void fix_characters(const ISLIST<POLY_REGN>& regions) {
 }
 
 void remove_empty_regions(ISLIST<POLY_REGN>& regions, DLIST<POLY_BASE>& tree) {
-  ISLIST_ITERATOR<POLY_REGN> at(regions);
-  at.begin();
-  while (POLY_REGN* region = *at) {
-    const bool is_empty = region->groups.empty() || region->text_lines.empty() || region->graph_nodes.empty();
-    if (is_empty && region->text_hint() != Hint::yes) {
-      remove_empty_region(at.remove(), tree);
-    } else {
-      at.next();
-    }
-  }
+  const auto is_superfluous = [](const POLY_REGN& region) {
+    const bool is_empty = region.groups.empty() || region.text_lines.empty() || region.graph_nodes.empty();
+    return is_empty && region.text_hint() != Hint::yes;
+  };
+  take_matching(regions, is_superfluous, [&tree](POLY_REGN* region) { remove_empty_region(region, tree); });
 }
 
 void build_words(ISLIST<POLY_REGN>& regions, DLIST<POLY_BASE>& tree) {

@@ -11,6 +11,7 @@
 #include "engine/lines/line_connections.h"
 #include "engine/lines/touching/touching_edges.h"
 #include "engine/params/lines.h"
+#include "host/base/list_moves.h"
 #include "host/image/image.h"
 
 namespace tevk {
@@ -62,15 +63,8 @@ bool segment_line_pair_is_level(Direction d, const SEGMENT_LINE& line) {
 }
 
 void drop_empty_segments(SEGMENT_LINE& line) {
-  DLIST_ITERATOR<LINE_SEGMENT> at(line.segments);
-  at.begin();
-  while (const LINE_SEGMENT* run = *at) {
-    if (run->start == run->end) {
-      delete at.remove();
-    } else {
-      at.next();
-    }
-  }
+  const auto is_empty = [](const LINE_SEGMENT& run) { return run.start == run.end; };
+  take_matching(line.segments, is_empty, [](const LINE_SEGMENT* run) { delete run; });
 }
 
 /// The largest loose piece that may belong to a line.
@@ -104,19 +98,15 @@ void extend_clumps_with_pieces(DLIST<POLY_BASE>& pieces, DLIST<CLUMP>& lines) {
   for (CLUMP* line : lines) {
     POLY_BASE* parent = line->members.empty() ? nullptr : line->members.front()->parent;
     if (!parent) continue;
-    DLIST_ITERATOR<POLY_BASE> at(pieces);
-    at.begin();
-    while (POLY_BASE* piece = *at) {
-      if (piece->step_count < kThinPiece * std::abs(piece->area) || !take_end_piece(*line, piece->box)) {
-        at.next();
-        continue;
-      }
-      at.remove();
+    const auto goes_on = [line](const POLY_BASE& piece) {
+      return piece.step_count >= kThinPiece * std::abs(piece.area) && take_end_piece(*line, piece.box);
+    };
+    take_matching(pieces, goes_on, [&](POLY_BASE* piece) {
       line->box |= piece->box;
       line->members.append_at_end(piece);
       piece->set_flag(NodeFlag::line_part, true);
       parent->add_child(piece);
-    }
+    });
   }
 }
 
@@ -124,18 +114,13 @@ void extend_clumps_with_pieces(DLIST<POLY_BASE>& pieces, DLIST<CLUMP>& lines) {
 void drop_line_end_debris(DLIST<POLY_BASE>& pieces, const DLIST<CLUMP>& lines) {
   for (const CLUMP* line : lines) {
     const int limit = piece_limit(*line);
-    DLIST_ITERATOR<POLY_BASE> at(pieces);
-    at.begin();
-    while (const POLY_BASE* piece = *at) {
-      const F4COORD centre = (F4COORD(piece->box.top_left()) + F4COORD(piece->box.bottom_right())) / 2;
+    const auto is_debris = [&](const POLY_BASE& piece) {
+      const F4COORD centre = (F4COORD(piece.box.top_left()) + F4COORD(piece.box.bottom_right())) / 2;
       auto lies_at = [centre](F4COORD end) { return is_close(centre.x, end.x) && is_close(centre.y, end.y); };
-      if (piece->box.width() <= limit && piece->box.height() <= limit &&
-          (lies_at(line->end_a) || lies_at(line->end_b))) {
-        delete_poly(at.remove());
-      } else {
-        at.next();
-      }
-    }
+      return piece.box.width() <= limit && piece.box.height() <= limit &&
+             (lies_at(line->end_a) || lies_at(line->end_b));
+    };
+    take_matching(pieces, is_debris, delete_poly);
   }
 }
 

@@ -8,6 +8,7 @@
 
 #include "engine/debug/contour_options.h"
 #include "engine/lines/edges/segment_finder.h"
+#include "host/base/list_moves.h"
 #include "host/base/parameter.h"
 
 namespace tevk {
@@ -104,17 +105,14 @@ Span axis_span(Direction d, F4COORD a, F4COORD b) {
 bool move_segments(Direction d, Span stretch, SEGMENT_LINE& from, SEGMENT_LINE& to) {
   auto lies_in = [&](F4COORD p) { return along_axis(d, p) >= stretch.low - 1 && along_axis(d, p) <= stretch.high + 1; };
   bool moved = false;
-  DLIST_ITERATOR<LINE_SEGMENT> at(from.segments);
-  at.begin();
-  while (LINE_SEGMENT* segment = *at) {
-    if (!lies_in(segment->start_f) || !lies_in(segment->end_f)) {
-      at.next();
-      continue;
-    }
-    to.segments.append_at_end(at.remove());
+  const auto is_inside = [&](const LINE_SEGMENT& segment) {
+    return lies_in(segment.start_f) && lies_in(segment.end_f);
+  };
+  take_matching(from.segments, is_inside, [&](LINE_SEGMENT* segment) {
+    to.segments.append_at_end(segment);
     segment->line = &to;
     moved = true;
-  }
+  });
   return moved;
 }
 
@@ -208,14 +206,8 @@ void pair_strokes(Direction d, const EdgeSearch& search, SegmentLines& lines) {
 }
 
 void move_rejected_lines(Direction d, SegmentLines& lines, SegmentLines* rejected) {
-  DLIST_ITERATOR<SEGMENT_LINE> at(lines[d]);
-  at.begin();
-  while (SEGMENT_LINE* line = *at) {
-    if (line->candidate) {
-      at.next();
-      continue;
-    }
-    at.remove();
+  const auto is_rejected = [](const SEGMENT_LINE& line) { return !line.candidate; };
+  take_matching(lines[d], is_rejected, [&](SEGMENT_LINE* line) {
     line->partner = nullptr;
     if (rejected) {
       forget_outlines(*line);
@@ -223,7 +215,7 @@ void move_rejected_lines(Direction d, SegmentLines& lines, SegmentLines* rejecte
     } else {
       delete line;
     }
-  }
+  });
 }
 
 }  // namespace

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "engine/model/regions/region.h"
+#include "host/base/list_moves.h"
 
 namespace tevk {
 namespace {
@@ -97,20 +98,14 @@ bool lies_in(const POLY_BASE& node, const POLY_REGN& region) {
 
 /// Moves what lies in a region from a list into it; the outline that the region was made of goes to `equal`.
 void take_pieces(POLY_REGN& region, const POLY_BASE& outline, DLIST<POLY_BASE>& pieces, DLIST<POLY_BASE>& equal) {
-  DLIST_ITERATOR<POLY_BASE> at(pieces);
-  at.begin();
-  while (POLY_BASE* piece = *at) {
-    if (!lies_in(*piece, region)) {
-      at.next();
-      continue;
-    }
-    at.remove();
+  const auto is_inside = [&region](POLY_BASE& piece) { return lies_in(piece, region); };
+  take_matching(pieces, is_inside, [&](POLY_BASE* piece) {
     if (roughly_equal_outlines(outline, *piece)) {
       equal.append_at_end(piece);
     } else {
       region.add_child(piece);
     }
-  }
+  });
 }
 
 enum class Siblings { before, after };
@@ -146,16 +141,11 @@ bool roughly_equal_outlines(const POLY_BASE& outline, const POLY_BASE& piece) {
 
 void drop_junctions(const DLIST<CLUMP>& rules, const DLIST<POLY_BASE>& cells, DLIST<POLY_BASE>& pieces) {
   int dropped = 0;
-  DLIST_ITERATOR<POLY_BASE> at(pieces);
-  at.begin();
-  while (POLY_BASE* piece = *at) {
-    if (is_junction(*piece, rules)) {
-      delete_poly(at.remove());
-      ++dropped;
-    } else {
-      at.next();
-    }
-  }
+  const auto joins_rules = [&rules](POLY_BASE& piece) { return is_junction(piece, rules); };
+  take_matching(pieces, joins_rules, [&dropped](POLY_BASE* piece) {
+    delete_poly(piece);
+    ++dropped;
+  });
   if (dropped > 2 && cells.size() == 1) cells.front()->set_flag(NodeFlag::framed, true);
 }
 

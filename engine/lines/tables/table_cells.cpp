@@ -10,6 +10,7 @@
 
 #include "engine/model/outlines/clump.h"
 #include "engine/model/regions/region.h"
+#include "host/base/list_moves.h"
 #include "host/base/numbers.h"
 #include "host/base/parameter.h"
 
@@ -226,16 +227,9 @@ std::vector<CLUMP*> take_rules(ClumpKind kind, DLIST<CLUMP>& rules) {
   auto place = [kind](const CLUMP* rule) {
     return kind == ClumpKind::row ? rule->end_a.y + rule->end_b.y : rule->end_a.x + rule->end_b.x;
   };
-  DLIST_ITERATOR<CLUMP> at(rules);
-  at.begin();
-  while (CLUMP* rule = *at) {
-    if (rule->kind != kind) {
-      at.next();
-      continue;
-    }
-    at.remove();
-    taken.insert(std::ranges::lower_bound(taken, place(rule), {}, place), rule);
-  }
+  const auto is_wanted = [kind](const CLUMP& rule) { return rule.kind == kind; };
+  take_matching(rules, is_wanted,
+                [&](CLUMP* rule) { taken.insert(std::ranges::lower_bound(taken, place(rule), {}, place), rule); });
   return taken;
 }
 

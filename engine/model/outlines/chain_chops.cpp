@@ -1,6 +1,8 @@
 // The chops that lie on a chain and on those inside it.
 #include <vector>
 
+#include "host/base/list_moves.h"
+
 #include "engine/model/outlines/chain_outline.h"
 
 namespace tevk {
@@ -99,18 +101,7 @@ void POLY_STEP::remove_flagged_chops() {
       if (chop->next && chop->next->next == chop) chop->next->next = nullptr;
     }
   });
-  for_chains(*this, [](POLY_STEP& chain) {
-    DLIST_ITERATOR<CHOP> at(chain.chops_);
-    CHOP* chop = at.begin();
-    while (chop) {
-      if (is_rejected(*chop)) {
-        chop_free(at.remove());
-        chop = *at;
-      } else {
-        chop = at.next();
-      }
-    }
-  });
+  for_chains(*this, [](POLY_STEP& chain) { take_matching(chain.chops_, is_rejected, chop_free); });
 }
 
 void POLY_STEP::relink_chop_copies() {

@@ -3,6 +3,8 @@
 #include <numeric>
 #include <unordered_set>
 
+#include "host/base/list_moves.h"
+
 #include "engine/model/outlines/outline_node.h"
 
 namespace tevk {
@@ -87,15 +89,8 @@ void POLY_BASE::take_enclosed_slist(ISLIST<POLY_BASE>& source, ISLIST<POLY_BASE>
     out.append_at_end(node);
   });
   if (taken.empty()) return;
-  ISLIST_ITERATOR<POLY_BASE> at(source);
-  for (POLY_BASE* node = at.begin(); node;) {
-    if (taken.contains(node)) {
-      at.remove();
-      node = *at;
-    } else {
-      node = at.next();
-    }
-  }
+  take_matching(
+      source, [&taken](const POLY_BASE& node) { return taken.contains(&node); }, [](POLY_BASE*) {});
 }
 
 void POLY_BASE::nest_list(DLIST<POLY_BASE>& source, DLIST<POLY_BASE>& out, const POLY_BASE* skip) {

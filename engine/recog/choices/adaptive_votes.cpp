@@ -8,6 +8,7 @@
 #include "engine/recog/choices/choice_combination.h"
 #include "engine/recog/choices/choice_selectors.h"
 #include "engine/recog/classifier_set.h"
+#include "host/base/list_moves.h"
 
 namespace tevk {
 namespace {
@@ -21,17 +22,10 @@ bool is_adaptive(const CHOICE& choice) { return choice.source == AMM || choice.s
 
 template <class IsGone>
 void drop_choices(CHAR_RESULT& result, IsGone is_gone) {
-  SLIST_ITERATOR<CHOICE> at(result.choices);
-  at.begin();
-  while (CHOICE* choice = *at) {
-    if (!is_gone(*choice)) {
-      at.next();
-      continue;
-    }
-    at.remove();
+  take_matching(result.choices, is_gone, [&result](CHOICE* choice) {
     result_forget_choice(result, choice);
     choice_free(choice);
-  }
+  });
 }
 
 void ask_adaptive_slots(CHAR_RESULT& result, int font_id, POLY_REGN& region) {

@@ -16,6 +16,7 @@
 #include "engine/regions/joins/region_pair_tests.h"
 #include "engine/regions/obstacles.h"
 #include "engine/regions/outlines/region_boxes.h"
+#include "host/base/list_moves.h"
 #include "host/image/image.h"
 
 namespace tevk {
@@ -156,18 +157,15 @@ void mark_captions_below_graphics(BlockingPage& page) {
 }
 
 void demote_vertical_strips(BlockingPage& page) {
-  ISLIST_ITERATOR<POLY_REGN> at(page.text_regions);
-  at.begin();
-  while (POLY_REGN* region = *at) {
-    if (region->text_hint() == Hint::yes || !is_vertical_text_region(*region, page.image.x_resolution()) ||
-        !stands_alone(*region, page.text_regions)) {
-      at.next();
-      continue;
-    }
+  const auto is_strip = [&page](const POLY_REGN& region) {
+    return region.text_hint() != Hint::yes && is_vertical_text_region(region, page.image.x_resolution()) &&
+           stands_alone(region, page.text_regions);
+  };
+  take_matching(page.text_regions, is_strip, [&page](POLY_REGN* region) {
     region->region_type = GRAPHIC_REGN;
     region->set_flags(RegionFlag::vertical_text, true);
-    page.other_regions.append_at_end(at.remove());
-  }
+    page.other_regions.append_at_end(region);
+  });
 }
 
 }  // namespace tevk

@@ -16,6 +16,7 @@
 #include "engine/model/regions/region_order.h"
 #include "engine/regions/joins/line_below.h"
 #include "engine/regions/outlines/region_boxes.h"
+#include "host/base/list_moves.h"
 #include "host/base/parameter.h"
 #include "host/image/image.h"
 
@@ -80,15 +81,8 @@ I2BOX dissolve_lines(POLY_REGN& region, TEXT_LINE* first, DLIST<CHAR_GROUP>& gro
 }
 
 void take_groups_inside(const I2BOX& box, DLIST<CHAR_GROUP>& from, DLIST<CHAR_GROUP>& to) {
-  DLIST_ITERATOR<CHAR_GROUP> at(from);
-  at.begin();
-  while (const CHAR_GROUP* group = *at) {
-    if (box.contains(group->box)) {
-      to.append_at_end(at.remove());
-    } else {
-      at.next();
-    }
-  }
+  const auto is_inside = [&box](const CHAR_GROUP& group) { return box.contains(group.box); };
+  take_matching(from, is_inside, [&to](CHAR_GROUP* group) { to.append_at_end(group); });
 }
 
 /// Makes a region of the lines from one on, behind the old one in the tree. It has their groups and no lines.

@@ -22,6 +22,7 @@
 #include "tools/models/costs/side_bearings.h"
 #include "tools/models/language/figures.h"
 #include "tools/models/language/prose.h"
+#include "tools/models/model_program.h"
 #include "tools/models/printing/text_fonts.h"
 
 namespace tevk {
@@ -149,18 +150,11 @@ void make_model(const std::string& folder, const std::string& texts) {
 }  // namespace tevk
 
 int main(int count, char** arguments) {
-  if (count < 3) {
-    std::fputs(
-        "usage: make_costs FOLDER TEXTS [NAME=VALUE]...\n"
-        "With other parameters it counts for these, such as fwx_debug_control=0 for the table classifier alone.\n",
-        stderr);
-    return 2;
-  }
-  try {
+  constexpr std::string_view kUsage =
+      "make_costs FOLDER TEXTS [NAME=VALUE]...\n"
+      "With other parameters it counts for these, such as fwx_debug_control=0 for the table classifier alone.";
+  return tevk::run_model_program(kUsage, count >= 3, [=] {
     for (int i = 3; i < count; ++i) tevk::change_parameter(arguments[i]);
     tevk::make_model(arguments[1], arguments[2]);
-  } catch (const std::exception& failure) {
-    std::fprintf(stderr, "make_costs: %s\n", failure.what());
-    return 1;
-  }
+  });
 }

@@ -1,5 +1,4 @@
 // Makes what word recognition knows of languages: which letters follow each other, and which words there are.
-#include <cstdio>
 #include <filesystem>
 #include <fstream>
 #include <future>
@@ -11,6 +10,7 @@
 #include "tools/models/language/figures.h"
 #include "tools/models/language/spellings.h"
 #include "tools/models/language/trigram_counts.h"
+#include "tools/models/model_program.h"
 
 namespace tevk {
 namespace {
@@ -94,14 +94,6 @@ void make_files(const fs::path& folder, const fs::path& texts) {
 }  // namespace tevk
 
 int main(int count, char** arguments) {
-  if (count != 3) {
-    std::fputs("usage: make_language FOLDER TEXTS\n", stderr);
-    return 2;
-  }
-  try {
-    tevk::make_files(arguments[1], arguments[2]);
-  } catch (const std::exception& failure) {
-    std::fprintf(stderr, "make_language: %s\n", failure.what());
-    return 1;
-  }
+  return tevk::run_model_program("make_language FOLDER TEXTS", count == 3,
+                                 [=] { tevk::make_files(arguments[1], arguments[2]); });
 }
