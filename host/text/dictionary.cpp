@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <fstream>
+#include <utility>
 
 #include "host/text/characters.h"
 
@@ -38,20 +39,23 @@ std::string read_file(const std::filesystem::path& path) {
 
 }  // namespace
 
-bool PFSM::word_ends() const {
-  if (phase_ != Phase::inside) return false;
-  if (rule_ != Rule::words) return true;
-  switch (words_->form(node_)) {
+bool PFSM::Place::ends_word(const WordList& words) const {
+  switch (words.form(node)) {
     case WordForm::small:
       return true;
     case WordForm::capitalised:
-      return case_ != Case::small;
+      return letter_case != Case::small;
     case WordForm::capitals:
-      return case_ == Case::capitals;
+      return letter_case == Case::capitals;
     case WordForm::no_word:
       return false;
   }
   return false;
+}
+
+bool PFSM::word_ends() const {
+  if (phase_ != Phase::inside) return false;
+  return rule_ != Rule::words || place_.ends_word(*words_) || second_half_.ends_word(*words_);
 }
 
 bool PFSM::at_end() const { return closed_ || word_ends(); }
@@ -59,11 +63,19 @@ bool PFSM::at_end() const { return closed_ || word_ends(); }
 PFSM PFSM::advance(char16_t code) const {
   const bool closes =
       at_end() && (contains(kClosingMarks, code) || (rule_ == Rule::number && contains(kNumberEnds, code)));
-  // Both halves of a compound are words, whether the compound is listed or not.
-  if (rule_ == Rule::words && word_ends() && (code == u'-' || code == u'/')) {
-    PFSM next(rule_, words_);
-    next.phase_ = Phase::joined;
-    return next;
+  if (code == u'\n') return behind_line_end();
+  if (rule_ == Rule::words && phase_ == Phase::inside && (code == u'-' || code == u'/')) {
+    // Both halves of a compound are words, whether the compound is listed or not. A line may break any word.
+    const bool ends = word_ends();
+    const bool may_break = code == u'-' && words_->child(place_.node, code) == WordList::kRoot;
+    if (ends || may_break) {
+      PFSM next = *this;
+      if (ends && !place_.ends_word(*words_)) next.place_ = second_half_;
+      next.second_half_ = {};
+      next.phase_ = ends ? Phase::joined : Phase::broken;
+      next.closed_ = false;
+      return next;
+    }
   }
   if (phase_ != Phase::after) {
     PFSM next = *this;
@@ -85,28 +97,46 @@ PFSM PFSM::advance(char16_t code) const {
 }
 
 /// Capitals stand at the front of a word or all through it.
-bool PFSM::read_case(char16_t code) {
+bool PFSM::Place::read_case(char16_t code) {
   if (ChrUIsUpper(code)) {
-    if (case_ == Case::small || case_ == Case::capitalised) return false;
-    case_ = case_ == Case::unknown ? Case::one_capital : Case::capitals;
+    if (letter_case == Case::small || letter_case == Case::capitalised) return false;
+    letter_case = letter_case == Case::unknown ? Case::one_capital : Case::capitals;
   } else if (ChrUIsLower(code)) {
-    if (case_ == Case::capitals) return false;
-    case_ = case_ == Case::unknown || case_ == Case::small ? Case::small : Case::capitalised;
+    if (letter_case == Case::capitals) return false;
+    letter_case = letter_case == Case::unknown || letter_case == Case::small ? Case::small : Case::capitalised;
   }
   return true;
 }
 
+/// A word goes on in the next line when a hyphen stands at the end of the last one.
+PFSM PFSM::behind_line_end() const {
+  if (phase_ != Phase::joined && phase_ != Phase::broken) return {};
+  PFSM next = *this;
+  if (rule_ == Rule::words) next.phase_ = Phase::wrapped;
+  return next;
+}
+
+bool PFSM::Place::read(char16_t code, const WordList& words) {
+  node = words.child(node, code == u'’' ? u'\'' : ChrUConv2Lower(code));
+  return node != WordList::kRoot && read_case(code);
+}
+
 bool PFSM::read_word(char16_t code) {
-  node_ = words_->child(node_, code == u'’' ? u'\'' : ChrUConv2Lower(code));
+  if (phase_ == Phase::broken) return false;
+  const bool has_second_half = phase_ == Phase::wrapped ? place_.ends_word(*words_) : second_half_.is_begun();
+  if (phase_ == Phase::joined) place_ = {};
+  const bool goes_on = place_.read(code, *words_);
+  if (!has_second_half || !second_half_.read(code, *words_)) second_half_ = {};
+  if (!goes_on) place_ = std::exchange(second_half_, {});
   phase_ = Phase::inside;
-  return node_ != WordList::kRoot && read_case(code);
+  return place_.node != WordList::kRoot;
 }
 
 bool PFSM::read_letters(char16_t code) {
   const bool joins = phase_ == Phase::inside && (code == u'\'' || code == u'’' || code == u'-');
   phase_ = joins ? Phase::joined : Phase::inside;
-  if (joins) case_ = Case::unknown;
-  return joins || (ChrUIsAlpha(code) && read_case(code));
+  if (joins) place_ = {};
+  return joins || (ChrUIsAlpha(code) && place_.read_case(code));
 }
 
 bool PFSM::read_number(char16_t code) {
@@ -118,7 +148,10 @@ bool PFSM::read_number(char16_t code) {
 
 std::u16string PFSM::hint() const {
   std::u16string letters;
-  if (rule_ == Rule::words) words_->add_next_letters(node_, letters);
+  if (rule_ == Rule::words) {
+    words_->add_next_letters(place_.node, letters);
+    if (second_half_.is_begun()) words_->add_next_letters(second_half_.node, letters);
+  }
   if (rule_ == Rule::letters) letters = kEnglishLetters;
   std::u16string codes = letters;
   for (const char16_t letter : letters)
@@ -126,13 +159,16 @@ std::u16string PFSM::hint() const {
   for (const std::u16string_view more : {std::u16string_view(u"0123456789-/%‰°+$£€¥"), kClosingMarks, kOpeningMarks})
     for (const char16_t code : more)
       if (!contains(codes, code)) codes += code;
-  std::erase_if(codes, [this](char16_t code) { return !would_accept(code); });
+  std::erase_if(codes, [this](char16_t code) {
+    const PFSM next = advance(code);
+    return !next.is_set() || next.phase_ == Phase::broken;
+  });
   return codes;
 }
 
 PFSM_BASE_TYPE PFSM::get_type() const {
   if (rule_ == Rule::number) return kNumberPart;
-  return rule_ == Rule::words ? PFSM_BASE_TYPE{words_->language(node_)} : kNoDictionary;
+  return rule_ == Rule::words ? PFSM_BASE_TYPE{words_->language(place_.node)} : kNoDictionary;
 }
 
 void DICT_MGR::set_folder(std::filesystem::path folder) {

@@ -32,10 +32,11 @@ class PFSM {
   bool is_set() const { return rule_ != Rule::none; }
   /// The text read so far is complete.
   bool at_end() const;
-  /// The place after one more code; not set when no word goes on so.
+  /// The place after one more code; not set when no word goes on so. A line end is '\n': words go on behind a hyphen.
   PFSM advance(char16_t code) const;
   bool would_accept(char16_t code) const { return advance(code).is_set(); }
-  /// The codes that can follow; of the many letters that may follow anywhere, those of English.
+  /// The codes that can follow; of the many letters that may follow anywhere, those of English. Hyphens that a line end
+  /// would have to explain are left out.
   std::u16string hint() const;
 
   PFSM_BASE_TYPE get_type() const;
@@ -43,21 +44,38 @@ class PFSM {
  private:
   friend class DICT_MGR;
   enum class Rule : uint8_t { none, words, letters, number };
-  enum class Phase : uint8_t { before, inside, joined, after };
+  enum class Phase : uint8_t {
+    before,
+    inside,
+    joined,   // behind a hyphen or slash, where another word begins
+    broken,   // behind a hyphen that only a line end explains
+    wrapped,  // at the start of the next line: the word goes on, or another one begins
+    after,
+  };
   enum class Case : uint8_t { unknown, small, one_capital, capitalised, capitals };
 
   PFSM(Rule rule, const WordList* words) : words_(words), rule_(rule) {}
+  PFSM behind_line_end() const;
   bool read_word(char16_t code);
   bool read_letters(char16_t code);
   bool read_number(char16_t code);
-  bool read_case(char16_t code);
   bool word_ends() const;
 
+  struct Place {
+    bool read_case(char16_t code);
+    bool read(char16_t code, const WordList& words);
+    bool ends_word(const WordList& words) const;
+    bool is_begun() const { return node != WordList::kRoot; }
+
+    WordList::Node node = WordList::kRoot;
+    Case letter_case = Case::unknown;
+  };
+
   const WordList* words_ = nullptr;
-  WordList::Node node_ = WordList::kRoot;
+  Place place_;
+  Place second_half_;  // the same letters as a word that begins behind the line end, if there is one
   Rule rule_ = Rule::none;
   Phase phase_ = Phase::before;
-  Case case_ = Case::unknown;
   bool closed_ = false;  // the last code may have been a mark behind a complete word
 };
 

@@ -44,6 +44,16 @@ TEST_F(Dictionary, ReadsWordsAsTheyStandOnAPage) {
     EXPECT_FALSE(reads(english(), text)) << testing::PrintToString(std::u16string(text));
 }
 
+TEST_F(Dictionary, ReadsWordsThatGoOnInTheNextLine) {
+  std::ofstream(folder_ / "en.words") << "in\ninhabit\nhouse\nlong\nlongtime\nterm\nrun\nUSA\n";
+  for (const auto* text : {u"ho-\nuse", u"HO-\nUSE", u"(inha-\nbit).", u"in-\nhouse", u"long-\nterm", u"long-\ntime",
+                           u"long-\nterm-\nrun"})
+    EXPECT_TRUE(reads(english(), text)) << testing::PrintToString(std::u16string(text));
+  for (const auto* text : {u"ho-use", u"ho\nuse", u"house\n", u"ho-\nUSE", u"ho-\n-use", u"hou-\nhouse", u"ho-"})
+    EXPECT_FALSE(reads(english(), text)) << testing::PrintToString(std::u16string(text));
+  EXPECT_TRUE(reads(manager_.get_alpha_machine(), u"xyz-\nzy"));
+}
+
 TEST_F(Dictionary, TellsTheLanguageOfAWord) {
   manager_.set_langs(std::array{0, 1});
   PFSM machine = manager_.get_dict_machine();

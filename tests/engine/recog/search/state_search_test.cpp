@@ -79,6 +79,14 @@ TEST_F(WordSearch, TellsWhatVouchesForAWord) {
   }
 }
 
+TEST_F(WordSearch, ReadsWordsOverLineEnds) {
+  ReadWord word{u"h", u"oc", u"-", u"\x1F", u"nu", u"s", u"ce"};
+  word.group(3)->space_kind = BreakKind::thin;
+  word.group(3)->flags.set(GroupFlag::line_end);
+  EXPECT_EQ(search(word), Texts{u"ho-use"});
+  EXPECT_EQ(words_.front()->dictionary_class, DictionaryClass::system);
+}
+
 TEST_F(WordSearch, KeepsToLookAlikesWhenAsked) {
   ReadWord word{u"lI1", u"ou", u"tf"};
   EXPECT_EQ(search(word, {.alphabetic = true, .look_alikes_only = true}), (Texts{u"lot", u"Iot"}));
