@@ -2,9 +2,11 @@
 
 #include <algorithm>
 #include <array>
+#include <bit>
 #include <cstring>
 #include <vector>
 
+#include "host/base/lanes.h"
 #include "host/image/coloured_print.h"
 #include "host/image/depth.h"
 #include "host/image/measures.h"
@@ -66,13 +68,15 @@ CImage grey_of_colours(const CImage& image) {
 }
 
 /// Draws straight lines between the values at the cells' centres, a pixel each. Values come in kCell-ths.
-void spread(std::span<const int> values, std::span<uint8_t> pixels) {
+void spread(std::span<const int16_t> values, std::span<uint8_t> pixels) {
+  static_assert(kCell == kLaneCount && 255 * kCell * kCell <= INT16_MAX);
+  constexpr Lanes kPlaces = {0, 1, 2, 3, 4, 5, 6, 7};
   uint8_t* to = pixels.data();
   to = std::fill_n(to, kCell / 2, static_cast<uint8_t>(values.front() / kCell));
-  for (std::size_t i = 1; i < values.size(); ++i) {
-    int value = values[i - 1] * kCell;
-    const int step = values[i] - values[i - 1];
-    for (int x = 0; x < kCell; ++x, value += step) *to++ = static_cast<uint8_t>(value / (kCell * kCell));
+  for (std::size_t i = 1; i < values.size(); ++i, to += kCell) {
+    const auto first = static_cast<int16_t>(values[i - 1] * kCell);
+    const auto step = static_cast<int16_t>(values[i] - values[i - 1]);
+    store_bytes(to, (first + step * kPlaces) >> 2 * std::countr_zero(unsigned{kCell}));
   }
   std::fill_n(to, kCell / 2, static_cast<uint8_t>(values.back() / kCell));
 }
@@ -107,14 +111,16 @@ CImage binarise_grey(const CImage& grey) {
   if (std::min(grey.x_size(), grey.y_size()) < kCell) return binarise_globally(grey);
   const CellValues map = thresholds(grey);
   CImage ink(grey.x_size(), grey.y_size(), 1, grey.x_resolution(), grey.y_resolution());
-  std::vector<int> between(map.columns);
+  std::vector<int16_t> between(map.columns);
   std::vector<uint8_t> limits(map.columns * kCell), pixels(map.columns * kCell);
   for (int y = 0; y < grey.y_size(); ++y) {
     const int at = std::clamp(y - kCell / 2, 0, (map.rows - 1) * kCell);
     const int part = at % kCell;
     const uint8_t* above = map.row(at / kCell);
     const uint8_t* below = map.row(std::min(at / kCell + 1, map.rows - 1));
-    for (int i = 0; i < map.columns; ++i) between[i] = above[i] * (kCell - part) + below[i] * part;
+    for (int i = 0; i < map.columns; ++i) {
+      between[i] = static_cast<int16_t>(above[i] * (kCell - part) + below[i] * part);
+    }
     spread(between, limits);
     // Beyond the last pixel the limits are never reached.
     std::fill(limits.begin() + grey.x_size(), limits.end(), 0);

@@ -1,6 +1,8 @@
 #include "host/image/depth.h"
 
+#include <algorithm>
 #include <array>
+#include <cstring>
 #include <stdexcept>
 
 #include "host/image/bit_rows.h"
@@ -71,11 +73,17 @@ CImage ImageCutThreshold(const CImage& grey, int threshold) {
 CImage ImgConvert1to8LUT(const CImage& image, uint8_t paper, uint8_t ink) {
   if (image.bits_per_pixel() != 1) throw std::invalid_argument("not a 1-bit image");
   CImage result = of_same_size(image, 8);
-  const uint8_t values[] = {paper, ink};
+  constexpr uint64_t kEach = 0x0101010101010101, kHighBits = 0x80 * kEach;
+  constexpr uint64_t kPixelOfByte = 0x0102040810204080;  // the first pixel, in the highest bit, goes to the first byte
+  const uint64_t papers = paper * kEach, difference = (paper ^ ink) * kEach;
   for (int y = 0; y < image.y_size(); ++y) {
     const uint8_t* from = image.row(y);
     uint8_t* to = result.row(y);
-    for (int x = 0; x < image.x_size(); ++x) to[x] = values[from[x / 8] >> (7 - x % 8) & 1];
+    for (int left = image.x_size(); left > 0; left -= 8, to += 8) {
+      const uint64_t inked = ((*from++ * kEach & kPixelOfByte) + (kHighBits - kEach)) & kHighBits;
+      const uint64_t pixels = papers ^ ((inked >> 7) * 255 & difference);
+      std::memcpy(to, &pixels, std::min(left, 8));
+    }
   }
   return result;
 }

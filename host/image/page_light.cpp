@@ -66,15 +66,25 @@ Cells measure_cells(const CImage& grey) {
 
 constexpr auto lighter = [](uint8_t a, uint8_t b) { return std::max(a, b); };
 
+/// The mean of each cell and those around it.
 CellValues smoothed(const CellValues& map) {
   CellValues result(map.columns, map.rows);
+  std::vector<uint16_t> sums(map.columns + 2);  // of three rows, with nothing on either side
   for (int y = 0; y < map.rows; ++y) {
-    for (int x = 0; x < map.columns; ++x) {
-      int sum = 0, count = 0;
-      for (int j = std::max(y - 1, 0); j < std::min(y + 2, map.rows); ++j) {
-        for (int i = std::max(x - 1, 0); i < std::min(x + 2, map.columns); ++i) sum += map.row(j)[i], ++count;
-      }
-      result.row(y)[x] = static_cast<uint8_t>(sum / count);
+    const int first = std::max(y - 1, 0), end = std::min(y + 2, map.rows);
+    std::ranges::fill(sums, 0);
+    for (int row = first; row < end; ++row) {
+      const uint8_t* values = map.row(row);
+      for (int x = 0; x < map.columns; ++x) sums[x + 1] += values[x];
+    }
+    const auto sum_at = [&sums](int x) { return sums[x] + sums[x + 1] + sums[x + 2]; };
+    uint8_t* to = result.row(y);
+    // Rounded up, it divides sums of nine bytes exactly.
+    const int share = 65536 / (3 * (end - first)) + 1;
+    for (int x = 0; x < map.columns; ++x) to[x] = static_cast<uint8_t>(sum_at(x) * share >> 16);
+    for (const int x : {0, map.columns - 1}) {
+      const int columns = std::min(x + 2, map.columns) - std::max(x - 1, 0);
+      to[x] = static_cast<uint8_t>(sum_at(x) / (columns * (end - first)));
     }
   }
   return result;

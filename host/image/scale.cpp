@@ -78,60 +78,106 @@ std::vector<Blend> blends(int source, int target) {
   return all;
 }
 
-uint8_t blended(int sum) { return static_cast<uint8_t>(std::clamp((sum + 32) >> 6, 0, 255)); }
+/// Sums of weighted pixels, in 64ths, as pixels.
+Lanes blended(Lanes sums) {
+  sums = (sums + 32) >> 6;
+  sums = sums < 0 ? Lanes{} : sums;
+  return sums > 255 ? all_lanes(255) : sums;
+}
 
-/// Blends four rows into one that has room for whole lanes.
+/// Blends four rows into one. All of them have room for whole lanes.
 void blend_rows(const std::array<const uint8_t*, 4>& rows, const std::array<int16_t, 4>& weights, uint8_t* to,
-                int bytes) {
+                int width) {
   const auto lanes_at = [](const uint8_t* row) {
     uint64_t word;
     std::memcpy(&word, row, sizeof word);
     return lanes_of_bytes(word);
   };
-  int i = 0;
-  for (; i + kLaneCount <= bytes; i += kLaneCount) {
-    Lanes sum = all_lanes(32);
-    for (int k = 0; k < 4; ++k) sum += lanes_at(rows[k] + i) * weights[k];
-    sum >>= 6;
-    sum = sum < 0 ? Lanes{} : sum;
-    sum = sum > 255 ? all_lanes(255) : sum;
-    store_bytes(to + i, sum);
-  }
-  for (; i < bytes; ++i) {
-    int sum = 0;
-    for (int k = 0; k < 4; ++k) sum += rows[k][i] * weights[k];
-    to[i] = blended(sum);
+  for (int x = 0; x < width; x += kLaneCount) {
+    Lanes sum{};
+    for (int k = 0; k < 4; ++k) sum += lanes_at(rows[k] + x) * weights[k];
+    store_bytes(to + x, blended(sum));
   }
 }
 
-}  // namespace
-
-CImage enlarged(const CImage& image, double factor) {
-  const int bytes = image.bits_per_pixel() / 8;
-  const int width = static_cast<int>(std::lround(image.x_size() * factor));
-  const int height = static_cast<int>(std::lround(image.y_size() * factor));
-  CImage result(width, height, image.bits_per_pixel(), static_cast<int>(std::lround(image.x_resolution() * factor)),
-                static_cast<int>(std::lround(image.y_resolution() * factor)));
-  const std::vector<Blend> columns = blends(image.x_size(), width), rows = blends(image.y_size(), height);
-  constexpr int kMargin = 3;
-  std::vector<uint8_t> line((image.x_size() + 2 * kMargin) * bytes);
-  uint8_t* const start = &line[kMargin * bytes];
-  for (int y = 0; y < height; ++y) {
-    std::array<const uint8_t*, 4> from;
-    for (int k = 0; k < 4; ++k) from[k] = image.row(std::clamp(rows[y].first + k, 0, image.y_size() - 1));
-    blend_rows(from, rows[y].weights, start, image.x_size() * bytes);
-    for (int x = 1; x <= kMargin; ++x) {
-      std::copy_n(start, bytes, start - x * bytes);
-      std::copy_n(start + (image.x_size() - 1) * bytes, bytes, start + (image.x_size() - 1 + x) * bytes);
-    }
-    uint8_t* to = result.row(y);
-    for (const Blend& column : columns) {
-      const uint8_t* at = start + column.first * bytes;
-      for (int channel = 0; channel < bytes; ++channel, ++at) {
-        *to++ = blended(at[0] * column.weights[0] + at[bytes] * column.weights[1] + at[2 * bytes] * column.weights[2] +
-                        at[3 * bytes] * column.weights[3]);
+/// Blends pixels of a row, two at a time in the lanes of four: those of even places, then those of odd ones.
+class ColumnBlender {
+ public:
+  ColumnBlender(int source, int target) : width_(target) {
+    const std::vector<Blend> columns = blends(source, target);
+    for (int i = 0; i < target; i += kWideLaneCount) {
+      Four& four = fours_.emplace_back();
+      for (int k = 0; k < kWideLaneCount; ++k) {
+        const Blend& column = columns[std::min(i + k, target - 1)];
+        four.first[k] = column.first;
+        four.even[2 * k] = column.weights[0], four.even[2 * k + 1] = column.weights[2];
+        four.odd[2 * k] = column.weights[1], four.odd[2 * k + 1] = column.weights[3];
       }
     }
+  }
+
+  void blend(const uint8_t* row, uint8_t* to) const {
+    int left = width_;
+    std::size_t i = 0;
+    for (; left >= kLaneCount; left -= kLaneCount, i += 2, to += kLaneCount) store_bytes(to, pixels(row, i));
+    if (left == 0) return;
+    std::array<uint8_t, kLaneCount> rest;
+    store_bytes(rest.data(), pixels(row, i));
+    std::copy_n(rest.begin(), left, to);
+  }
+
+ private:
+  struct Four {
+    std::array<int32_t, kWideLaneCount> first;
+    Lanes even, odd;
+  };
+
+  static WideLanes sums(const uint8_t* row, const Four& four) {
+    WideLanes words;
+    for (int k = 0; k < kWideLaneCount; ++k) {
+      int32_t word;
+      std::memcpy(&word, row + four.first[k], sizeof word);
+      words[k] = word;
+    }
+    const auto bytes = std::bit_cast<Lanes>(words);
+    const auto pairs = std::bit_cast<WideLanes>((bytes & 255) * four.even + (bytes >> 8 & 255) * four.odd);
+    return pairs + (pairs >> 16);  // their low halves count
+  }
+  Lanes pixels(const uint8_t* row, std::size_t i) const {
+    const std::size_t next = std::min(i + 1, fours_.size() - 1);
+    const auto a = std::bit_cast<Lanes>(sums(row, fours_[i])), b = std::bit_cast<Lanes>(sums(row, fours_[next]));
+    return blended(__builtin_shufflevector(a, b, 0, 2, 4, 6, 8, 10, 12, 14));
+  }
+
+  int width_;
+  std::vector<Four> fours_;
+};
+
+}  // namespace
+
+CImage enlarged(const CImage& grey, double factor) {
+  const int width = static_cast<int>(std::lround(grey.x_size() * factor));
+  const int height = static_cast<int>(std::lround(grey.y_size() * factor));
+  CImage result(width, height, 8, static_cast<int>(std::lround(grey.x_resolution() * factor)),
+                static_cast<int>(std::lround(grey.y_resolution() * factor)));
+  const ColumnBlender columns(grey.x_size(), width);
+  const std::vector<Blend> rows = blends(grey.y_size(), height);
+  constexpr int kMargin = 3;
+  const int room = (grey.x_size() + kLaneCount - 1) / kLaneCount * kLaneCount;
+  std::vector<uint8_t> line(room + 2 * kMargin);
+  uint8_t* const start = &line[kMargin];
+  std::vector<uint8_t> last_row(room);
+  std::copy_n(grey.row(grey.y_size() - 1), grey.x_size(), last_row.begin());
+  for (int y = 0; y < height; ++y) {
+    std::array<const uint8_t*, 4> from;
+    for (int k = 0; k < 4; ++k) {
+      const int row = std::clamp(rows[y].first + k, 0, grey.y_size() - 1);
+      from[k] = row + 1 < grey.y_size() ? grey.row(row) : last_row.data();
+    }
+    blend_rows(from, rows[y].weights, start, grey.x_size());
+    std::fill_n(start - kMargin, kMargin, start[0]);
+    std::fill_n(start + grey.x_size(), kMargin, start[grey.x_size() - 1]);
+    columns.blend(start, result.row(y));
   }
   return result;
 }

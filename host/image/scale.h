@@ -18,8 +18,8 @@ enum class StretchMode {
 CImage GetImageArea(const CImage& source, std::optional<tagRECT> area = {}, std::optional<I2COORD> size = {},
                     StretchMode mode = StretchMode::nearest);
 
-/// A grey or colour image in a larger size and resolution, with smooth edges.
-CImage enlarged(const CImage& image, double factor);
+/// A grey image in a larger size and resolution, with smooth edges.
+CImage enlarged(const CImage& grey, double factor);
 
 /// Fax machines make pixels that are higher than wide: such a scan comes back with square ones, any other as it is.
 CImage with_square_pixels(CImage scan);

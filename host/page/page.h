@@ -73,6 +73,8 @@ class CPage : public CZoneContainer {
 
   /// Null when the page has none.
   CImage* GetImage(int index) const;
+  /// That of the colour image, which is brought to the size of the others only by who asks for its pixels.
+  const Palette* GetColourPalette() const;
   /// Puts an image in place of the one that is there; null clears the place.
   void Attach(int index, std::unique_ptr<CImage> image);
   std::unique_ptr<CImage> Detach(int index);

@@ -62,8 +62,7 @@ RLINE to_page_line(const CLUMP& line, const Palette* palette) {
 }  // namespace
 
 std::vector<RLINE> lines_of_tree(const DLIST<POLY_BASE>& tree, const CPage& page, const Palette* palette) {
-  const CImage* colours = palette ? nullptr : page.GetImage(kColourImage);
-  if (colours) palette = colours->palette();
+  if (!palette) palette = page.GetColourPalette();
   std::vector<RLINE> lines;
   for_rule_lines(tree, [&](const CLUMP& line) { lines.push_back(to_page_line(line, palette)); });
   return lines;

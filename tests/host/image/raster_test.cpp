@@ -120,13 +120,13 @@ TEST(ScaleTest, ShrunkInkFollowsTheMode) {
 }
 
 TEST(ScaleTest, EnlargedImagesKeepTheirPlaceAndShades) {
-  CImage image(4, 3, 24, 75, 75);
+  CImage image(4, 3, 8, 75, 75);
   image.SetRect(tagRECT{0, 0, 2, 3});
   const CImage larger = enlarged(image, 2.5);
   EXPECT_EQ(larger.x_size(), 10);
   EXPECT_EQ(larger.y_size(), 8);
   EXPECT_EQ(larger.y_resolution(), 188);
-  EXPECT_EQ(larger.GetPixel(1, 6), 0xFFFFFFu);
+  EXPECT_EQ(larger.GetPixel(1, 6), 0xFFu);
   EXPECT_EQ(larger.GetPixel(8, 6), 0u);
   EXPECT_EQ(with_square_pixels(CImage(4, 3, 1, 204, 98)).y_size(), 6);
   EXPECT_EQ(with_square_pixels(CImage(4, 3, 1, 200, 200)).y_size(), 3);
