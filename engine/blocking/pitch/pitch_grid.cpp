@@ -116,7 +116,7 @@ class PitchGrid {
 
   /// Leaves the lines without cells when hardly a word fits them.
   bool give_up(const GridFit& fit) {
-    constexpr double kHopeless = 0.8;
+    constexpr double kHopeless = 0.6;
     if (!fit.has_evidence() || fit.misfit_share() < kHopeless) return false;
     for (const LineRuns& line : lines_) line.line->pitch_gaps.clear();
     figures_.grid_share = fit.misfit_share();
