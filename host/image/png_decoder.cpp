@@ -21,6 +21,8 @@ class PngReader {
         [](png_structp, png_const_charp) {});
     if (png_) info_ = png_create_info_struct(png_);
     if (!info_) throw std::bad_alloc();
+    // Each piece of the file has a checksum of its own: that over all its pixels would tell nothing more.
+    png_set_option(png_, PNG_IGNORE_ADLER32, PNG_OPTION_ON);
     png_set_read_fn(png_, this, read);
   }
   PngReader(const PngReader&) = delete;
