@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <limits>
+#include <type_traits>
 
 #include "host/base/bit_serial.h"
 
@@ -103,6 +104,12 @@ template <class Number>
 bool read_numbers(std::vector<Number>& numbers, std::size_t count, int width, BIT_SERIAL& file) {
   if (count * width > file.bits_left()) return false;
   numbers.resize(count);
+  if constexpr (std::is_same_v<Number, uint32_t>) {
+    if (width == kWordBits) {
+      file.read_words(numbers);
+      return true;
+    }
+  }
   for (Number& number : numbers) number = static_cast<Number>(file.read_bits(width));
   return true;
 }

@@ -1,5 +1,6 @@
 #include "host/base/bit_serial.h"
 
+#include <algorithm>
 #include <cassert>
 #include <cstring>
 #include <utility>
@@ -32,14 +33,9 @@ void BIT_SERIAL::create() { reset(); }
 
 bool BIT_SERIAL::open(const std::string& path) {
   reset();
-  const std::unique_ptr<std::FILE, FileCloser> file(std::fopen(path.c_str(), "rb"));
-  if (!file) return false;
-  uint8_t block[kFlushSize];
-  while (const std::size_t size = std::fread(block, 1, sizeof block, file.get())) {
-    buffer_.insert(buffer_.end(), block, block + size);
-  }
-  source_ = buffer_;
-  return std::ferror(file.get()) == 0;
+  mapped_ = MappedFile(path);
+  source_ = mapped_.bytes();
+  return mapped_.is_open();
 }
 
 void BIT_SERIAL::open_array(std::span<const uint8_t> bytes) {
@@ -81,6 +77,19 @@ int32_t BIT_SERIAL::read_signed_bits(int width) {
   if (width == 0) return 0;
   const int unused = 32 - width;
   return static_cast<int32_t>(read_bits(width) << unused) >> unused;
+}
+
+void BIT_SERIAL::read_words(std::span<uint32_t> words) {
+  const std::span<const uint8_t> rest = source_.subspan(position_ / 8);
+  const int shift = static_cast<int>(position_ % 8);
+  const std::size_t in_reach = rest.size() < 8 ? 0 : std::min(words.size(), rest.size() / 4 - 1);
+  for (std::size_t i = 0; i < in_reach; ++i) {
+    uint64_t two;
+    std::memcpy(&two, rest.data() + 4 * i, sizeof two);
+    words[i] = static_cast<uint32_t>(__builtin_bswap64(two) >> (32 - shift));
+  }
+  position_ += 32 * in_reach;
+  for (uint32_t& word : words.subspan(in_reach)) word = read_bits(32);
 }
 
 void BIT_SERIAL::read_bytes(void* to, std::size_t bit_count) {

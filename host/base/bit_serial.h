@@ -7,6 +7,8 @@
 #include <string>
 #include <vector>
 
+#include "host/base/mapped_file.h"
+
 namespace tevk {
 
 /// A stream of numbers of any width from 0 to 32 bits, the highest bit first. It either reads or writes, on a file or
@@ -30,6 +32,8 @@ class BIT_SERIAL {
   uint32_t read_bits(int width);
   /// A number in two's complement of the given width.
   int32_t read_signed_bits(int width);
+  /// As many numbers of 32 bits as there is room for.
+  void read_words(std::span<uint32_t> words);
   /// Bytes in the order of the memory. Of a last byte that isn't whole, the low bits are kept.
   void read_bytes(void* to, std::size_t bit_count);
   void skip_bytes(std::size_t bit_count);
@@ -49,10 +53,11 @@ class BIT_SERIAL {
   void reset();
   void flush();
 
+  MappedFile mapped_;
   std::span<const uint8_t> source_;
   std::size_t position_ = 0;  // in bits
   bool short_read_ = false;
-  std::vector<uint8_t> buffer_;  // the file that is read, or what isn't written yet
+  std::vector<uint8_t> buffer_;  // what isn't written yet
   std::unique_ptr<std::FILE, FileCloser> file_;
   uint64_t pending_ = 0;  // bits that don't fill a byte yet, in the low end
   int pending_count_ = 0;

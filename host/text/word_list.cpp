@@ -1,6 +1,7 @@
 #include "host/text/word_list.h"
 
 #include <algorithm>
+#include <array>
 #include <span>
 
 #include "host/text/characters.h"
@@ -26,50 +27,74 @@ WordForm take_form(std::span<char16_t> word) {
   return capitals == 0 ? WordForm::small : capitals == 1 ? WordForm::capitalised : WordForm::capitals;
 }
 
+/// Writes the characters of a line, which are at most as many as its bytes, and counts them.
+std::size_t decode(std::string_view line, char16_t* to) {
+  uint8_t bits = 0;
+  for (std::size_t i = 0; i < line.size(); ++i) {
+    to[i] = static_cast<uint8_t>(line[i]);
+    bits |= static_cast<uint8_t>(line[i]);
+  }
+  if (bits < 128) return line.size();
+  const std::u16string text = utf16_from_utf8(line);
+  std::ranges::copy(text, to);
+  return text.size();
+}
+
 }  // namespace
 
 void WordList::add(std::string_view lines, int language) {
-  std::size_t start = text_.size();
-  text_ += utf16_from_utf8(lines);
-  while (start < text_.size()) {
-    const std::size_t end = std::min(text_.find(u'\n', start), text_.size());
-    std::size_t length = end - start;
-    if (length > 0 && text_[end - 1] == u'\r') --length;
-    if (length > 0 && length <= kLongestWord) {
-      const WordForm form = take_form({text_.data() + start, length});
-      words_.push_back(
-          {static_cast<uint32_t>(start), static_cast<uint16_t>(length), form, static_cast<uint8_t>(language)});
-    }
-    start = end + 1;
+  std::size_t end = text_.size();
+  text_.resize(end + lines.size());
+  while (!lines.empty()) {
+    std::string_view line = lines.substr(0, lines.find('\n'));
+    lines.remove_prefix(std::min(line.size() + 1, lines.size()));
+    if (line.ends_with('\r')) line.remove_suffix(1);
+    const std::size_t length = decode(line, &text_[end]);
+    if (length == 0 || length > kLongestWord) continue;
+    const WordForm form = take_form({&text_[end], length});
+    words_.push_back({static_cast<uint32_t>(end), static_cast<uint8_t>(length), 0, form, static_cast<uint8_t>(language)});
+    compare_with_previous(words_.size() - 1);
+    end += length;
   }
+  text_.resize(end);
+}
+
+void WordList::compare_with_previous(std::size_t word) {
+  if (word == 0) return;
+  const std::u16string_view before = letters(words_[word - 1]), own = letters(words_[word]);
+  std::size_t shared = 0;
+  while (shared < before.size() && shared < own.size() && before[shared] == own[shared]) ++shared;
+  words_[word].shared = static_cast<uint8_t>(shared);
+  if (shared < before.size() && (shared == own.size() || own[shared] < before[shared])) is_sorted_ = false;
 }
 
 void WordList::finish() {
-  const auto by_letters = [this](const Word& word) { return letters(word); };
-  if (!std::ranges::is_sorted(words_, {}, by_letters)) std::ranges::stable_sort(words_, {}, by_letters);
-
+  if (!is_sorted_) {
+    std::ranges::stable_sort(words_, {}, [this](const Word& word) { return letters(word); });
+    words_.front().shared = 0;
+    for (std::size_t i = 1; i < words_.size(); ++i) compare_with_previous(i);
+  }
   nodes_.assign(1, TreeNode{});
-  std::vector<Node> path{kRoot};  // the nodes of the word before
-  std::u16string_view previous;
+  nodes_.reserve(text_.size() / 2);
+  std::array<Node, kLongestWord + 1> path{kRoot};  // the nodes of the word before
+  std::size_t previous_length = 0;
   for (const Word& word : words_) {
-    const std::u16string_view text = letters(word);
-    const auto shared = static_cast<std::size_t>(std::ranges::mismatch(text, previous).in1 - text.begin());
-    const Node elder = shared + 1 < path.size() ? path[shared + 1] : kRoot;
-    path.resize(shared + 1);
-    for (const char16_t letter : text.substr(shared)) {
-      nodes_[path.back()].has_children = true;
-      path.push_back(static_cast<Node>(nodes_.size()));
+    std::size_t depth = word.shared;
+    if (depth < previous_length) nodes_[path[depth + 1]].next_sibling = static_cast<Node>(nodes_.size());
+    for (const char16_t letter : letters(word).substr(depth)) {
+      nodes_[path[depth]].has_children = true;
+      path[++depth] = static_cast<Node>(nodes_.size());
       nodes_.push_back({.letter = letter, .language = word.language});
     }
-    if (elder != kRoot) nodes_[elder].next_sibling = path[shared + 1];
-    if (TreeNode& end = nodes_[path.back()]; word.form < end.form) {
+    if (TreeNode& end = nodes_[path[depth]]; word.form < end.form) {
       end.form = word.form;
       end.language = word.language;
     }
-    previous = text;
+    previous_length = depth;
   }
   text_ = {};
   words_ = {};
+  is_sorted_ = true;
 }
 
 void WordList::set_language(std::u16string_view word, int language) {

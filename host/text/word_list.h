@@ -44,16 +44,19 @@ class WordList {
   };
   struct Word {
     uint32_t start;
-    uint16_t length;
+    uint8_t length;
+    uint8_t shared;  // letters at the front that the word before it has as well
     WordForm form;
     uint8_t language;
   };
   Node first_child(Node node) const { return nodes_[node].has_children ? node + 1 : kRoot; }
   std::u16string_view letters(const Word& word) const { return {text_.data() + word.start, word.length}; }
+  void compare_with_previous(std::size_t word);
 
   std::vector<TreeNode> nodes_{TreeNode{}};
   std::u16string text_;  // all words in small letters, and their places; only until `finish`
   std::vector<Word> words_;
+  bool is_sorted_ = true;
 };
 
 }  // namespace tevk

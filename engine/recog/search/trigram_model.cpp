@@ -2,9 +2,8 @@
 
 #include <algorithm>
 #include <cstring>
-#include <fstream>
-#include <iterator>
 
+#include "host/base/mapped_file.h"
 #include "host/base/settings.h"
 
 namespace tevk {
@@ -173,9 +172,7 @@ const TRIGRAM_MODEL& trigram_model() { return model_of_process; }
 
 bool load_vtdata() {
   if (model_of_process.is_loaded()) return true;
-  std::ifstream file(data_file("vtdata.bin"), std::ios::binary);
-  const std::vector<uint8_t> bytes(std::istreambuf_iterator<char>(file), {});
-  return model_of_process.read_vtdata(bytes);
+  return model_of_process.read_vtdata(MappedFile(data_file("vtdata.bin")).bytes());
 }
 
 }  // namespace tevk
