@@ -12,6 +12,7 @@
 #include "host/image/measures.h"
 #include "host/image/page_light.h"
 #include "host/image/printed_dots.h"
+#include "host/image/ragged_print.h"
 
 namespace tevk {
 namespace {
@@ -99,6 +100,7 @@ CImage grey_for_reading(const CImage& image) {
   if (image.IsPalette()) return grey_for_reading(to_colour(image));
   CImage grey = image.bits_per_pixel() == 24 ? grey_of_colours(image) : to_grey(image);
   smooth_printed_dots(grey);
+  mend_ragged_print(grey);
   return grey;
 }
 

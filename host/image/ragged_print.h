@@ -1,0 +1,10 @@
+#pragma once
+#include "host/image/image.h"
+
+namespace tevk {
+
+/// Grey letters are printed as dots, and a scanner in black and white leaves rows of teeth of their strokes. Joins the
+/// teeth where a grey image has any.
+void mend_ragged_print(CImage& grey);
+
+}  // namespace tevk
