@@ -5,6 +5,7 @@
 
 #include "engine/model/regions/region.h"
 #include "engine/model/words/word.h"
+#include "engine/recog/choices/choice_costs.h"
 #include "engine/recog/recog_context.h"
 
 namespace tevk {
@@ -27,17 +28,26 @@ class Fingerprint {
   uint64_t value_ = 1;
 };
 
+/// Of what the searches read: votes and marks of later steps don't change what they find.
 void add_choice(const CHOICE& choice, Fingerprint& print) {
+  constexpr auto kSearched = Flags(ChoiceFlag::scored) | ChoiceFlag::duplicate | ChoiceFlag::verified;
   print.add(&choice);
-  print.add(choice.D, choice.CLP, choice.SLP, static_cast<int>(choice.source), choice.flags.word(), choice.code_count);
+  print.add(choice_cost(choice), static_cast<int>(choice.source), (choice.flags & kSearched).word());
   for (const char16_t code : choice_codes(choice)) print.add(code);
 }
 
+/// The classifiers' own choices count where none that is scored names a character, and for the hyphen at a line's end.
 void add_result(const CHAR_RESULT& result, Fingerprint& print) {
   print.add(&result);
   print.add(result.end_group);
   print.add(result.group_count, result.context_cost, result.second_context_cost, result.least_context_cost);
-  for (const CHOICE* choice : result.choices) add_choice(*choice, print);
+  const bool ends_line = result.end_group && result.end_group->flags.has(GroupFlag::line_end);
+  bool is_read = false;
+  for (const CHOICE* choice : result.choices) {
+    if (is_read && !ends_line && !choice->flags.has(ChoiceFlag::scored)) break;
+    add_choice(*choice, print);
+    is_read |= choice_code_at(*choice, 0) > kRejectCode;
+  }
 }
 
 /// In any order: rating changes it.
@@ -60,7 +70,7 @@ uint64_t word_fingerprint(const WORD_ARC& word, const POLY_REGN& region) {
   const RECOG_CONTEXT& context = recog_context();
   print.add(context.current_language, context.primary_language, region.bar_mode, word.start->font);
   for (const CHAR_GROUP* group : word_groups(word, region)) {
-    print.add(static_cast<int>(group->space_kind), group->flags.word());
+    print.add(static_cast<int>(group->space_kind), group->flags.has(GroupFlag::line_end));
     for (const CHAR_RESULT* result : group->starting_results) add_result(*result, print);
   }
   print.add(readings_fingerprint(word.words));
