@@ -1,6 +1,7 @@
 #include "engine/csel/amm/amm_distance.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 
 #include "engine/csel/amm/amm_parameters.h"
@@ -12,25 +13,47 @@ INT_THRESHOLD amm_try_neighbours{1};  // the three next best alignments as well
 INT_THRESHOLD amm_key_check{1};       // no match between two fonts
 
 constexpr int kNoCost = 9999;
+constexpr int kFarthestConfidence = 63;
 
-/// The least cost of the likeliest alignment and its neighbours. `cost(alignment, budget)` needn't be right beyond its
-/// budget.
-template <class Cost>
-int least_cost(float row_offset, bool prefers_B, int budget, Cost cost) {
+/// What one image costs on another, in steps that take ever longer.
+template <class Least, class Pixels, class Bulk>
+struct CostSteps {
+  Least least;    // (shift): at most the pixels of any alignment in these rows
+  Pixels pixels;  // (alignment)
+  Bulk bulk;      // (alignment, budget): what comes on top
+};
+
+/// The least cost of the likeliest alignment and its neighbours; above the budget when there is none.
+template <class... Steps>
+int least_cost(float row_offset, bool prefers_B, int budget, const CostSteps<Steps...>& cost) {
+  struct Trial {
+    ImageAlignment alignment;
+    int pixels;
+  };
+  std::array<Trial, 4> trials;
+  std::size_t count = 0;
+  const auto add = [&](const ImageAlignment& alignment) {
+    const int pixels = cost.pixels(alignment);
+    if (pixels <= budget) trials[count++] = {alignment, pixels};
+  };
   const int shift = static_cast<int>(std::floor(row_offset + 0.5F));
-  int least = cost(ImageAlignment{shift, prefers_B}, budget);
-  if (!amm_try_neighbours) return least;
-  const int next = row_offset >= static_cast<float>(shift) ? shift + 1 : shift - 1;
-  for (const ImageAlignment& other : {ImageAlignment{next, prefers_B}, {next, !prefers_B}, {shift, !prefers_B}}) {
-    if (least == 0) break;
-    least = std::min(least, cost(other, std::min(budget, least)));
+  if (amm_try_neighbours) {
+    for (const int rows : {shift, row_offset >= static_cast<float>(shift) ? shift + 1 : shift - 1}) {
+      if (cost.least(rows) > budget) continue;
+      for (const bool uses_B : {false, true}) add({rows, uses_B});
+    }
+  } else {
+    add({shift, prefers_B});
+  }
+
+  int least = budget + 1;
+  for (; count > 0; --count) {
+    const auto next = std::ranges::min_element(trials.begin(), trials.begin() + count, {}, &Trial::pixels);
+    if (next->pixels >= least) break;
+    least = std::min(least, next->pixels + cost.bulk(next->alignment, least - 1 - next->pixels));
+    *next = trials[count - 1];
   }
   return least;
-}
-
-bool differs(float size, float other, float tolerance) {
-  const float difference = std::abs(size - other);
-  return difference > size * tolerance && difference > amm_size_slack;
 }
 
 /// That a character is like itself tells nothing of what it is.
@@ -45,10 +68,9 @@ class KeptSamples {
       : sample_(sample),
         has_others_(std::ranges::any_of(proto.kept, [&](const auto& kept) { return kept->box != sample.box; })) {}
 
-  /// At most the budget.
-  int distance(const AMM_IMAGE& kept, int budget) const {
-    if (has_others_ && kept.box == sample_.box) return budget;
-    return std::min(budget, amm_compare_samples(kept, sample_, budget));
+  /// Above the budget the cost is only known to be above.
+  int cost(const AMM_IMAGE& kept, int budget) const {
+    return has_others_ && kept.box == sample_.box ? kNoCost : amm_compare_samples(kept, sample_, budget);
   }
 
  private:
@@ -56,7 +78,29 @@ class KeptSamples {
   const bool has_others_;
 };
 
-double distance_to_whole(float fraction) { return std::abs(fraction - std::round(fraction)); }
+/// The least cost on a sample that the prototype keeps; `worth(cost)` tells up to where a lesser one would matter.
+template <class Worth>
+int least_kept_cost(const AMM_PROTO& proto, const AMM_IMAGE& sample, Worth worth) {
+  if (proto.kept.empty()) return kNoCost;
+  const KeptSamples samples(proto, sample);
+  int least = kNoCost;
+  int budget = worth(least);
+  const auto look_at = [&](const AMM_IMAGE& kept) {
+    const int cost = budget < 0 ? kNoCost : samples.cost(kept, budget);
+    if (cost > budget) return;
+    least = cost;
+    budget = worth(least);
+  };
+  // A near one at the beginning makes short work of the others.
+  const auto likeliest = std::ranges::min_element(
+      proto.kept, {}, [&](const auto& kept) { return std::abs(kept->ink_count() - sample.ink_count()); });
+  look_at(**likeliest);
+  for (const auto& kept : proto.kept)
+    if (kept != *likeliest) look_at(*kept);
+  return least;
+}
+
+float distance_to_whole(float fraction) { return std::min(fraction, 1 - fraction); }
 
 }  // namespace
 
@@ -66,25 +110,20 @@ float amm_row_offset(const AMM_IMAGE& sample, float centroid_row, float vertical
 }
 
 int amm_compare(const AMM_IMAGE& sample, const AMM_PROTO& proto, int budget) {
-  // Each pixel of ink that one has too many costs at least one.
-  const int least =
-      std::max(proto.ink_count - sample.ink_count, sample.ink_count - proto.ink_count - proto.uncertain_count);
-  if (least > budget) return least;
-
   const float row_offset = amm_row_offset(sample, proto.centroid_row, proto.vertical_fraction);
   const bool prefers_B = sample.horizontal_fraction - proto.horizontal_fraction >= 0.5F;
-  return least_cost(row_offset, prefers_B, budget, [&](const ImageAlignment& alignment, int allowed) {
-    const BIT_IMAGE& image = image_of(sample, alignment);
-    const int plain = bitimg_least_cost(proto.ink_mask, proto.paper_mask, alignment.shift, image);
-    if (plain > allowed) return plain;
-    int rest = bitimg_missing_ink(proto.ink_mask, alignment.shift, image, allowed);
-    if (rest >= 0) rest = bitimg_extra_ink(proto.paper_mask, alignment.shift, image, rest);
-    return allowed - rest;
-  });
+  const CostSteps cost = {[&](int shift) { return bitimg_least_misfit(proto.masks, shift, sample.A); },
+                          [&](const ImageAlignment& alignment) {
+                            return bitimg_misfit_pixels(proto.masks, alignment.shift, image_of(sample, alignment));
+                          },
+                          [&](const ImageAlignment& alignment, int rest) {
+                            return bitimg_misfit_bulk(proto.masks, alignment.shift, image_of(sample, alignment), rest);
+                          }};
+  return least_cost(row_offset, prefers_B, budget, cost);
 }
 
 int amm_compare_samples(const AMM_IMAGE& first, const AMM_IMAGE& second, int budget) {
-  const int least = std::abs(first.ink_count - second.ink_count);
+  const int least = std::abs(first.ink_count() - second.ink_count());
   if (least > budget) return least;
 
   const bool first_is_fixed =
@@ -95,22 +134,20 @@ int amm_compare_samples(const AMM_IMAGE& first, const AMM_IMAGE& second, int bud
   const float difference = fixed.horizontal_fraction - other.horizontal_fraction;
   const bool prefers_B = !(difference > 0.5F || (difference > -0.5F && !fixed_B));
   const float row_offset = amm_row_offset(other, fixed.centroid_row, fixed.vertical_fraction);
-  return least_cost(row_offset, prefers_B, budget, [&](const ImageAlignment& alignment, int allowed) {
-    const BIT_IMAGE& on = fixed_B ? fixed.B : fixed.A;
-    return allowed - bitimg_difference(on, alignment.shift, image_of(other, alignment), allowed);
-  });
-}
-
-double amm_proto_normaliser(const AMM_PROTO& proto) {
-  const double size = proto.size_weight;
-  if (size < 1) return 1;
-  const double samples = std::min<double>(proto.sample_count, amm_count_cap);
-  return (proto.uncertain_count * samples / size + 1) / size;
+  const BIT_IMAGE& on = fixed_B ? fixed.B : fixed.A;
+  const CostSteps cost = {[&](int shift) { return bitimg_least_difference(on, shift, other.A); },
+                          [&](const ImageAlignment& alignment) {
+                            return bitimg_different_pixels(on, alignment.shift, image_of(other, alignment));
+                          },
+                          [&](const ImageAlignment& alignment, int rest) {
+                            return bitimg_difference_bulk(on, alignment.shift, image_of(other, alignment), rest);
+                          }};
+  return least_cost(row_offset, prefers_B, budget, cost);
 }
 
 float amm_proto_size_check(const AMM_PROTO& proto, const AMM_IMAGE& sample) {
-  if (differs(proto.height, sample.height, amm_height_tolerance)) return kNoMatch;
-  if (differs(proto.width, sample.width, amm_width_tolerance)) return kWidthMisfit;
+  if (std::abs(proto.height - sample.height) > proto.height_slack) return kNoMatch;
+  if (std::abs(proto.width - sample.width) > proto.width_slack) return kWidthMisfit;
   const bool other_font = proto.style_key != 0 && sample.style_key != 0 && proto.style_key != sample.style_key;
   return amm_key_check && other_font ? kNoMatch : 0;
 }
@@ -119,10 +156,9 @@ float amm_proto_distance(const AMM_PROTO& proto, const AMM_IMAGE& sample, float 
   if (proto.sample_count == 0) return kNoMatch;
   if (const float misfit = amm_proto_size_check(proto, sample)) return misfit;
   if (is_made_of(proto, sample)) return kNoMatch;
-  const double normaliser = amm_proto_normaliser(proto);
-  const int budget = static_cast<int>(std::min(limit / normaliser, 1e6)) + 1;
+  const int budget = static_cast<int>(std::min(limit / proto.normaliser, 1e6)) + 1;
   const int cost = amm_compare(sample, proto, budget);
-  return cost == kNoCost ? kNoMatch : static_cast<float>(cost * normaliser);
+  return cost == kNoCost ? kNoMatch : static_cast<float>(cost * proto.normaliser);
 }
 
 float amm_proto_distance_learn(const AMM_PROTO& proto, const AMM_IMAGE& sample) {
@@ -136,19 +172,25 @@ float amm_proto_distance_learn(const AMM_PROTO& proto, const AMM_IMAGE& sample) 
 
 bool amm_proto_keeps_alike(const AMM_PROTO& proto, const AMM_IMAGE& sample, int limit) {
   const KeptSamples samples(proto, sample);
-  return std::ranges::any_of(proto.kept, [&](const auto& kept) { return samples.distance(*kept, limit + 1) <= limit; });
+  return std::ranges::any_of(proto.kept, [&](const auto& kept) { return samples.cost(*kept, limit) <= limit; });
 }
 
 int amm_proto_image_distance(const AMM_PROTO& proto, const AMM_IMAGE& sample) {
-  if (proto.kept.empty()) return kNoCost;
-  const KeptSamples samples(proto, sample);
-  // A near one at the beginning makes short work of the others.
-  const auto likeliest = std::ranges::min_element(
-      proto.kept, {}, [&](const auto& kept) { return std::abs(kept->ink_count - sample.ink_count); });
-  int least = samples.distance(**likeliest, kNoCost);
-  for (const auto& kept : proto.kept)
-    if (kept != *likeliest) least = samples.distance(*kept, least);
-  return least;
+  return least_kept_cost(proto, sample, [](int cost) { return cost - 1; });
+}
+
+int amm_confidence(float distance) {
+  const auto confidence = static_cast<int>(std::clamp(distance * 3 / amm_scale, 0.0F, 1000.0F));
+  return confidence > kFarthestConfidence ? kRefusedDistance : confidence;
+}
+
+int amm_image_confidence(const AMM_PROTO& proto, const AMM_IMAGE& sample, int size_weight) {
+  const auto size = static_cast<float>(std::max(size_weight, 1));
+  const auto confidence_of = [size](int cost) { return amm_confidence(static_cast<float>(cost) / size); };
+  return confidence_of(least_kept_cost(proto, sample, [&](int cost) {
+    const int confidence = std::min(confidence_of(cost), kFarthestConfidence + 1);
+    return confidence == 0 ? -1 : std::min(static_cast<int>(confidence * amm_scale / 3 * size) + 1, cost);
+  }));
 }
 
 float amm_proto_to_proto(const AMM_PROTO& proto, const AMM_PROTO& other) {

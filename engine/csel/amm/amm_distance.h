@@ -5,6 +5,9 @@
 
 namespace tevk {
 
+/// A distance in the unit of choices.
+int amm_confidence(float distance);
+
 constexpr float kNoMatch = 9999;
 constexpr float kWidthMisfit = 9998;
 
@@ -23,8 +26,6 @@ inline const BIT_IMAGE& image_of(const AMM_IMAGE& sample, const ImageAlignment& 
 int amm_compare(const AMM_IMAGE& sample, const AMM_PROTO& proto, int budget);
 int amm_compare_samples(const AMM_IMAGE& first, const AMM_IMAGE& second, int budget);
 
-/// What a cost is to be multiplied with: less for large characters, more where samples vary.
-double amm_proto_normaliser(const AMM_PROTO& proto);
 /// 0 when the sample's size and font fit, else a distance.
 float amm_proto_size_check(const AMM_PROTO& proto, const AMM_IMAGE& sample);
 
@@ -36,6 +37,8 @@ float amm_proto_distance_learn(const AMM_PROTO& proto, const AMM_IMAGE& sample);
 int amm_proto_image_distance(const AMM_PROTO& proto, const AMM_IMAGE& sample);
 /// Whether that cost is at most `limit`.
 bool amm_proto_keeps_alike(const AMM_PROTO& proto, const AMM_IMAGE& sample, int limit);
+/// What a choice gets for that cost, as one of a character of this size.
+int amm_image_confidence(const AMM_PROTO& proto, const AMM_IMAGE& sample, int size_weight);
 float amm_proto_to_proto(const AMM_PROTO& proto, const AMM_PROTO& other);
 
 }  // namespace tevk

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 
 #include "engine/csel/amm/amm_distance.h"
 #include "engine/csel/amm/amm_parameters.h"
@@ -50,16 +51,15 @@ ImageAlignment best_alignment(const AMM_PROTO& proto, const AMM_IMAGE& image) {
             image.horizontal_fraction - proto.horizontal_fraction >= 0.5F};
   }
   const int shift = static_cast<int>(std::floor(row_offset));
-  constexpr int kBudget = 1 << 30;
   ImageAlignment best;
-  int most_left = -1;
+  int least = std::numeric_limits<int>::max();
   for (const ImageAlignment& trial :
        {ImageAlignment{shift, false}, {shift + 1, false}, {shift, true}, {shift + 1, true}}) {
     const BIT_IMAGE& bits = image_of(image, trial);
-    const int missing_left = bitimg_missing_ink(proto.ink_mask, trial.shift, bits, kBudget);
-    const int left = bitimg_extra_ink(proto.paper_mask, trial.shift, bits, missing_left);
-    if (left <= most_left) continue;
-    most_left = left;
+    int cost = bitimg_misfit_pixels(proto.masks, trial.shift, bits);
+    if (cost < least) cost += bitimg_misfit_bulk(proto.masks, trial.shift, bits, least - cost);
+    if (cost >= least) continue;
+    least = cost;
     best = trial;
   }
   return best;
@@ -69,6 +69,8 @@ void take_first(AMM_PROTO& proto, const AMM_SAMPLE& sample) {
   proto.style_key = sample.image->style_key;
   proto.width = sample.image->width;
   proto.height = sample.image->height;
+  proto.width_slack = std::max(proto.width * amm_width_tolerance, +amm_size_slack);
+  proto.height_slack = std::max(proto.height * amm_height_tolerance, +amm_size_slack);
   proto.size_weight = sample.size_weight;
   proto.box = sample.image->box;
 }
@@ -85,10 +87,8 @@ void update_means(AMM_PROTO& proto, const AMM_SAMPLE& sample, const ImageAlignme
 }
 
 void merge_masks(AMM_PROTO& proto, const AMM_IMAGE& image, const ImageAlignment& alignment) {
-  const BIT_IMAGE& bits = image_of(image, alignment);
-  bitimg_merge_ink(proto.ink_mask, alignment.shift, bits);
-  bitimg_merge_paper(proto.paper_mask, alignment.shift, bits);
-  amm_count_pixels(proto);
+  bitimg_merge(proto.masks, alignment.shift, image_of(image, alignment));
+  amm_measure_masks(proto);
 }
 
 void proto_add_sample(AMM_PROTO& proto, AMM_SAMPLE sample) {

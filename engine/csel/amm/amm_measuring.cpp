@@ -23,43 +23,63 @@ struct Place {
   float fraction;
 };
 
-/// Sums over the places of ink along one axis.
-struct Moments {
-  int64_t sum = 0;
-  int64_t squares = 0;
+/// Hands over each word of each row: `visit(x of its first pixel, y, ink)`.
+template <class Visit>
+void for_ink_words(const PIXELS& image, Visit visit) {
+  const int words = (image.x_size() + 31) / 32;
+  const uint32_t last_pixels = ~0U << (31 - (image.x_size() - 1) % 32);
+  for (int y = 0; y < image.y_size(); ++y) {
+    const uint8_t* row = image.image_data(0, y);
+    for (int i = 0; i + 1 < words; ++i) visit(32 * i, y, row_word(row, i));
+    visit(32 * (words - 1), y, row_word(row, words - 1) & last_pixels);
+  }
+}
 
-  void add(int64_t at, int64_t count) {
-    sum += at * count;
-    squares += at * at * count;
+/// The places of an image's ink.
+class InkPlaces {
+ public:
+  explicit InkPlaces(const PIXELS& image) {
+    for_ink_words(image, [this](int x, int y, uint32_t ink) {
+      const int pixels = std::popcount(ink);
+      count_ += pixels;
+      x_sum_ += x * pixels + sum_of_columns(ink);
+      y_sum_ += y * pixels;
+    });
   }
-  double mean(int64_t count) const { return count == 0 ? 0 : static_cast<double>(sum) / count; }
-  float spread(int64_t count) const {
-    if (count == 0) return 0;
-    const auto n = static_cast<double>(count);
-    return static_cast<float>(std::sqrt((static_cast<double>(squares) - static_cast<double>(sum) * sum / n) / n));
+  Place column() const { return mean(x_sum_); }
+  Place row() const { return mean(y_sum_); }
+
+ private:
+  /// Adds up bit by bit the numbers of the columns that hold ink.
+  static int sum_of_columns(uint32_t ink) {
+    return std::popcount(ink & 0x55555555) + 2 * std::popcount(ink & 0x33333333) + 4 * std::popcount(ink & 0x0F0F0F0F) +
+           8 * std::popcount(ink & 0x00FF00FF) + 16 * std::popcount(ink & 0x0000FFFF);
   }
+  Place mean(int64_t sum) const { return Place(count_ == 0 ? 0 : static_cast<double>(sum) / count_); }
+
+  int64_t count_ = 0;
+  int64_t x_sum_ = 0;
+  int64_t y_sum_ = 0;
 };
 
-struct InkMoments {
-  explicit InkMoments(const PIXELS& image) {
-    const int words = (image.x_size() + 31) / 32;
-    const uint32_t last_pixels = ~0U << (31 - (image.x_size() - 1) % 32);
-    for (int y = 0; y < image.y_size(); ++y) {
-      const int64_t before = count;
-      for (int i = 0; i < words; ++i) {
-        uint32_t ink = row_word(image.image_data(0, y), i) & (i + 1 == words ? last_pixels : ~0U);
-        count += std::popcount(ink);
-        for (; ink != 0; ink &= ink - 1) x.add(32 * i + 31 - std::countr_zero(ink), 1);
-      }
-      this->y.add(y, count - before);
-    }
+/// How far ink is spread along one axis.
+class InkSpread {
+ public:
+  void add(int64_t at) {
+    ++count_;
+    sum_ += at;
+    squares_ += at * at;
   }
-  Place column() const { return Place(x.mean(count)); }
-  Place row() const { return Place(y.mean(count)); }
+  float deviation() const {
+    if (count_ == 0) return 0;
+    const auto n = static_cast<double>(count_);
+    return static_cast<float>(std::sqrt((static_cast<double>(squares_) - static_cast<double>(sum_) * sum_ / n) / n));
+  }
 
-  int64_t count = 0;
-  Moments x;
-  Moments y;
+ private:
+  int64_t count_ = 0;
+  int64_t sum_ = 0;
+  int64_t squares_ = 0;
 };
 
 void set_images(AMM_IMAGE& measured, const PIXELS& image, I2COORD anchor, int second_column) {
@@ -88,13 +108,12 @@ std::unique_ptr<AMM_IMAGE> amm_measure_bl(const ClassifierInput& input) {
 
   const PIXELS& image = *input.image;
   const int width = image.x_size();
-  const InkMoments ink(image);
+  const InkPlaces ink(image);
   const Place column = amm_bl_centroid_x ? ink.column() : Place((width - 1) * 0.5);
   const Place row(band.centre);
   auto measured = new_image(input);
   measured->width = static_cast<float>(width);
   measured->height = static_cast<float>(band.height);
-  measured->ink_count = static_cast<int>(ink.count);
   measured->horizontal_fraction = column.fraction;
   measured->vertical_fraction = row.fraction;
   measured->centroid_row = ink.row().fraction + static_cast<float>(ink.row().pixel - row.pixel);
@@ -104,14 +123,24 @@ std::unique_ptr<AMM_IMAGE> amm_measure_bl(const ClassifierInput& input) {
 
 std::unique_ptr<AMM_IMAGE> amm_measure_cog(const ClassifierInput& input) {
   const PIXELS& image = *input.image;
-  const InkMoments ink(image);
+  const InkPlaces ink(image);
   const auto place = [](const Place& of_ink, int size) { return amm_cog_moments ? of_ink : Place(size * 0.5); };
   const Place column = place(ink.column(), image.x_size());
   const Place row = place(ink.row(), image.y_size());
   auto measured = new_image(input);
-  measured->width = amm_cog_moments ? ink.x.spread(ink.count) : static_cast<float>(image.x_size());
-  measured->height = amm_cog_moments ? ink.y.spread(ink.count) : static_cast<float>(image.y_size());
-  measured->ink_count = static_cast<int>(ink.count);
+  measured->width = static_cast<float>(image.x_size());
+  measured->height = static_cast<float>(image.y_size());
+  if (amm_cog_moments) {
+    InkSpread x_spread, y_spread;
+    for_ink_words(image, [&](int x, int y, uint32_t ink) {
+      for (; ink != 0; ink &= ink - 1) {
+        x_spread.add(x + 31 - std::countr_zero(ink));
+        y_spread.add(y);
+      }
+    });
+    measured->width = x_spread.deviation();
+    measured->height = y_spread.deviation();
+  }
   measured->horizontal_fraction = column.fraction;
   measured->vertical_fraction = row.fraction;
   set_images(*measured, image, {column.pixel, row.pixel}, column.pixel + 1);

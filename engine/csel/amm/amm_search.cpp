@@ -13,7 +13,6 @@ namespace {
 FLOAT_THRESHOLD amm_narrow_limit{0.5F};
 
 constexpr int kNoOpinion = 125;
-constexpr int kFarthestConfidence = 63;
 
 /// Joins what the two ways found; a class keeps its smaller distance.
 void merge_candidates(const AMM_CANDIDATES& more, AMM_CANDIDATES& candidates) {
@@ -50,11 +49,6 @@ void OtherChoices::tell_distance(int class_id, float distance) const {
   }
 }
 
-int amm_confidence(float distance) {
-  const auto confidence = static_cast<int>(std::clamp(distance * 3 / amm_scale, 0.0F, 1000.0F));
-  return confidence > kFarthestConfidence ? kRefusedDistance : confidence;
-}
-
 void amm_candidates_insert(const AMM_CANDIDATE& candidate, AMM_CANDIDATES& candidates) {
   const auto is_same_group = [&](const AMM_CANDIDATE& other) { return other.proto->group == candidate.proto->group; };
   const auto place = std::ranges::find_if(candidates, [&](const AMM_CANDIDATE& other) {
@@ -70,7 +64,7 @@ AMM_CANDIDATE amm_group_best(AMM_GROUP& group, const AMM_IMAGE& image, float lim
   const auto end = group.protos.end();
   auto best = end;
   for (auto proto = group.protos.begin(); proto != end && limit > 0; ++proto) {
-    if (!(*proto)->usable) continue;
+    if (!(*proto)->usable || !(*proto)->may_be_near(image, limit)) continue;
     const float distance = amm_proto_distance(**proto, image, limit);
     if (distance >= limit) continue;
     limit = distance;

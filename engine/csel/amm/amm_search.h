@@ -29,8 +29,6 @@ class OtherChoices {
   std::bitset<AMM_STATE::kMaxClasses> classes_;
 };
 
-/// The distance in the unit of choices.
-int amm_confidence(float distance);
 void amm_candidates_insert(const AMM_CANDIDATE& candidate, AMM_CANDIDATES& candidates);
 
 /// The nearest usable prototype below the limit, which becomes the group's first; null when there is none.

@@ -84,8 +84,7 @@ void learn(const ClassifierInput& input, const CHOICE& choice) {
 /// The distances of the candidates' choices.
 int confidence_of(const AMM_CANDIDATE& candidate, const AMM_CANDIDATE& nearest, const AMM_IMAGE* bl) {
   if (!amm_conf_from_images || !bl) return amm_confidence(candidate.distance);
-  const auto size = static_cast<float>(std::max(nearest.proto->size_weight, 1));
-  return amm_confidence(static_cast<float>(amm_proto_image_distance(*candidate.proto, *bl)) / size);
+  return amm_image_confidence(*candidate.proto, *bl, nearest.proto->size_weight);
 }
 
 void classify(const ClassifierInput& input, SLIST<CHOICE>& choices) {

@@ -2,7 +2,19 @@
 
 #include <algorithm>
 
+#include "engine/csel/amm/amm_parameters.h"
+
 namespace tevk {
+namespace {
+
+double normaliser_of(const AMM_PROTO& proto) {
+  const double size = proto.size_weight;
+  if (size < 1) return 1;
+  const double samples = std::min<double>(proto.sample_count, amm_count_cap);
+  return (proto.uncertain_count * samples / size + 1) / size;
+}
+
+}  // namespace
 
 AMM_STATE& amm_state() {
   static AMM_STATE state;
@@ -14,11 +26,12 @@ AMM_GROUP* amm_find_group(const AMM_GROUPS& groups, int class_id) {
   return found == groups.end() ? nullptr : found->get();
 }
 
-void amm_count_pixels(AMM_PROTO& proto) {
+void amm_measure_masks(AMM_PROTO& proto) {
   constexpr int kMostPixels = 32767;
-  proto.ink_count = std::min(bitimg_count(proto.ink_mask), kMostPixels);
-  const int paper_count = bitimg_count(proto.paper_mask);
-  proto.uncertain_count = std::min(proto.paper_mask.pixel_count() - proto.ink_count - paper_count, kMostPixels);
+  const auto& [ink, stain] = proto.masks;
+  proto.ink_count = std::min(ink.ink_count(), kMostPixels);
+  proto.uncertain_count = std::min(stain.ink_count() - proto.ink_count, kMostPixels);
+  proto.normaliser = normaliser_of(proto);
 }
 
 void amm_clear() { amm_state() = {}; }

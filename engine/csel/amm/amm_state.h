@@ -1,5 +1,7 @@
 #pragma once
 // What the adaptive matcher has learnt of a page. There is one such state; it serves one page at a time.
+#include <algorithm>
+#include <cmath>
 #include <cstdint>
 #include <memory>
 #include <vector>
@@ -25,9 +27,10 @@ struct AMM_IMAGE {
   float horizontal_fraction = 0;
   float vertical_fraction = 0;
   float centroid_row = 0;  // of the ink, from the anchor pixel
-  int ink_count = 0;
-  BIT_IMAGE A;  // around the anchor pixel
-  BIT_IMAGE B;  // around the pixel to its right
+  BIT_IMAGE A;             // around the anchor pixel
+  BIT_IMAGE B;             // around the pixel to its right
+
+  int ink_count() const { return A.ink_count(); }
 };
 
 /// An image of a known character, with what only its result can tell.
@@ -60,7 +63,9 @@ struct AMM_PROTO {
   uint32_t style_key = 0;
   float width = 0;
   float height = 0;
-  int size_weight = 0;  // pixels of ink
+  float width_slack = 0;   // how much wider or narrower others may be
+  float height_slack = 0;  // the same for taller and lower ones
+  int size_weight = 0;     // pixels of ink
   I2BOX box;
 
   // Means of all samples
@@ -71,10 +76,19 @@ struct AMM_PROTO {
 
   int sample_count = 0;
   int tall_outline_count = 0;  // samples of one outline that reaches up as ascenders do
+  BIT_MASKS masks;
+  // Of the masks
   int ink_count = 0;
   int uncertain_count = 0;  // pixels that are neither ink nor paper in every sample
-  BIT_IMAGE ink_mask;
-  BIT_IMAGE paper_mask;
+  double normaliser = 1;    // costs count less for large characters, more where samples vary
+
+  /// A quick look at whether a character can be nearer than the limit: each pixel of ink that one has too many counts.
+  bool may_be_near(const AMM_IMAGE& image, float limit) const {
+    if (std::abs(width - image.width) > width_slack) return false;
+    const int ink = image.ink_count();
+    return std::max({0, ink_count - ink, ink - ink_count - uncertain_count}) * normaliser < limit;
+  }
+
   std::vector<std::unique_ptr<AMM_IMAGE>> kept;  // samples that differ from each other
 
   AMM_LINK other;  // of another class, or just another
@@ -115,7 +129,7 @@ AMM_STATE& amm_state();
 /// Null when nothing was learnt of the class.
 AMM_GROUP* amm_find_group(const AMM_GROUPS& groups, int class_id);
 /// To be called when the masks have changed.
-void amm_count_pixels(AMM_PROTO& proto);
+void amm_measure_masks(AMM_PROTO& proto);
 /// Forgets the page. Nothing can be learnt until `amm_reset`.
 void amm_clear();
 void amm_reset();

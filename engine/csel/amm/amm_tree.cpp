@@ -14,9 +14,8 @@ INT_THRESHOLD amm_node_capacity{8};
 /// Makes the node no larger than what it and the prototype have in common.
 void take_in(AMM_NODE& node, const AMM_PROTO& proto) {
   AMM_PROTO& common = node.common;
-  const double normaliser = amm_proto_normaliser(proto);
   const bool is_first = common.sample_count == 0;
-  node.least_normaliser = is_first ? normaliser : std::min(node.least_normaliser, normaliser);
+  node.least_normaliser = is_first ? proto.normaliser : std::min(node.least_normaliser, proto.normaliser);
   common.width = is_first ? proto.width : std::min(common.width, proto.width);
   common.height = is_first ? proto.height : std::min(common.height, proto.height);
   node.most_width = std::max(node.most_width, proto.width);
@@ -29,9 +28,8 @@ void take_in(AMM_NODE& node, const AMM_PROTO& proto) {
   add(common.vertical_fraction, proto.vertical_fraction);
   common.centroid_row = common.vertical_fraction;
   common.sample_count += proto.sample_count;
-  bitimg_merge_paper(common.ink_mask, 0, proto.ink_mask);
-  bitimg_merge_paper(common.paper_mask, 0, proto.paper_mask);
-  amm_count_pixels(common);
+  bitimg_merge(common.masks, proto.masks);
+  amm_measure_masks(common);
 }
 
 /// Groups prototypes with those that they are nearest to.

@@ -1,17 +1,15 @@
 #include "engine/csel/amm/bit_image.h"
 
 #include <algorithm>
-#include <array>
 #include <bit>
+#include <cstdlib>
 #include <cstring>
-#include <functional>
+#include <utility>
 
 #include "host/image/bit_rows.h"
 
 namespace tevk {
 namespace {
-
-constexpr uint32_t kPaper = ~0U;
 
 /// What the runs of a byte cost where there were differences in the row above as well.
 constexpr std::array<uint16_t, 256> kRunWeights = [] {
@@ -28,67 +26,19 @@ constexpr std::array<uint16_t, 256> kRunWeights = [] {
   return weights;
 }();
 
+/// The pixels whose left neighbour in their byte is set as well.
+uint32_t pairs(uint32_t word) { return word & word >> 1 & 0x7F7F7F7F; }
+
+uint64_t two_words(const uint32_t* words) {
+  uint64_t both;
+  std::memcpy(&both, words, sizeof both);
+  return both;
+}
+
 int run_weight(uint32_t word) {
-  if (word == 0) return 0;
+  if (pairs(word) == 0) return 0;
   return kRunWeights[word & 0xFF] + kRunWeights[word >> 8 & 0xFF] + kRunWeights[word >> 16 & 0xFF] +
          kRunWeights[word >> 24];
-}
-
-/// A column of an image in the rows of the one that it lies on, with paper beyond its ends.
-class Column {
- public:
-  Column(const BIT_IMAGE& image, int i, int first_row)
-      : begin(-first_row), end(std::abs(i) <= image.reach() ? image.height() - first_row : begin) {
-    if (begin < end) words_ = image.column(i);
-  }
-  uint32_t operator[](int y) const { return begin <= y && y < end ? word(y) : kPaper; }
-  // Without a look at the ends
-  uint32_t word(int y) const { return words_[y - begin]; }
-  uint64_t two_words(int y) const {
-    uint64_t words;
-    std::memcpy(&words, words_ + (y - begin), sizeof words);
-    return words;
-  }
-
-  const int begin;
-  const int end;
-
- private:
-  const uint32_t* words_ = nullptr;
-};
-
-/// How many pixels `mismatch` finds in the rows that all columns have. Costs are at least as much, and take much longer
-/// to tell.
-template <class Mismatch, class... Columns>
-int count_pixels(Mismatch mismatch, const Columns&... columns) {
-  int y = std::max({columns.begin...});
-  const int end = std::min({columns.end...});
-  int count = 0;
-  for (; y + 1 < end; y += 2) count += std::popcount(mismatch(columns.two_words(y)...));
-  return y < end ? count + std::popcount(mismatch(columns.word(y)...)) : count;
-}
-
-/// Pays for the pixels in which two columns differ by `mismatch`, from the top down.
-template <class Mismatch>
-int pay_for_column(const Column& a, const Column& b, int from, int to, int budget, Mismatch mismatch) {
-  uint32_t above = 0;
-  const auto pay = [&](int first, int last, auto pixels_of) {
-    for (int y = first; y < last; ++y) {
-      const uint32_t pixels = pixels_of(y);
-      if (pixels != 0) {
-        budget -= std::popcount(pixels) + run_weight(pixels & above);
-        if (budget < 0) return;
-      }
-      above = pixels;
-    }
-  };
-  const int both = std::min(std::max({from, a.begin, b.begin}), to);
-  const int both_end = std::max(std::min({to, a.end, b.end}), both);
-  const auto beyond = [&](int y) { return mismatch(a[y], b[y]); };
-  pay(from, both, beyond);
-  if (budget >= 0) pay(both, both_end, [&](int y) { return mismatch(a.word(y), b.word(y)); });
-  if (budget >= 0) pay(both_end, to, beyond);
-  return budget;
 }
 
 /// The row of the other image that lies under the first row of this one.
@@ -96,29 +46,122 @@ int first_row_under(const BIT_IMAGE& image, const BIT_IMAGE& other, int shift) {
   return other.height() / 2 - image.height() / 2 + shift;
 }
 
-/// Room for a sample that lies `shift` rows higher, and where the mask's old rows stand in it.
-BIT_IMAGE grown_mask(const BIT_IMAGE& mask, int shift, const BIT_IMAGE& sample) {
-  const int height = std::max(mask.height(), 2 * (sample.height() / 2 + std::abs(shift)));
-  return {std::max(mask.width(), sample.width()), height};
+/// The rows in which two images may share ink, as rows of the first.
+struct SharedRows {
+  SharedRows(const BIT_IMAGE& image, const BIT_IMAGE& other, int other_row)
+      : top(std::max(image.ink_top(), other.ink_top() - other_row)),
+        count(std::min(image.ink_bottom(), other.ink_bottom() - other_row) - top) {}
+
+  int top;
+  int count;
+};
+
+/// Sums up how many pixels `shared(place)` leaves of two words each.
+template <class Shared>
+int count_shared(int rows, Shared shared) {
+  int count = 0, y = 0;
+#pragma GCC unroll 4
+  for (; y + 1 < rows; y += 2) count += shared(y, two_words);
+  return y < rows ? count + shared(y, [](const uint32_t* word) { return *word; }) : count;
 }
 
-/// Fills a mask word by word: `merge(old word or null, sample's word or null)`.
+/// The inked rows of an image's column, in the rows of the image that it lies on.
+class Column {
+ public:
+  Column(const BIT_IMAGE& image, int i, int first_row)
+      : top(image.ink_top() - first_row),
+        bottom(std::abs(i) <= image.reach() ? image.ink_bottom() - first_row : top),
+        words_(top < bottom ? image.column(i) + image.ink_top() : nullptr) {}
+  /// For rows that hold ink.
+  uint32_t word(int y) const { return words_[y - top]; }
+  uint32_t operator[](int y) const { return top <= y && y < bottom ? word(y) : 0; }
+
+  const int top;
+  const int bottom;
+
+ private:
+  const uint32_t* words_;
+};
+
+/// Pays for differences that are more than a pixel high and wide.
+template <class Mismatch>
+int pay_for_thick(const Column& a, const Column& b, int top, int bottom, int budget, Mismatch mismatch) {
+  if (top >= bottom) return budget;
+  const int both = std::clamp(std::max(a.top, b.top), top, bottom);
+  const int both_end = std::clamp(std::min(a.bottom, b.bottom), both, bottom);
+  const auto beyond = [&](int y) { return mismatch(a[y], b[y]); };
+  const auto within = [&](int y) { return mismatch(a.word(y), b.word(y)); };
+
+  uint32_t above = 0;
+  const auto pay = [&](int from, int to, auto pixels_of) {
+    for (int y = from; y < to; ++y) {
+      const uint32_t pixels = pixels_of(y);
+      budget -= run_weight(pixels & above);
+      above = pixels;
+    }
+  };
+  pay(top, both, beyond);
+  if (budget >= 0) pay(both, both_end, within);
+  if (budget >= 0) pay(both_end, bottom, beyond);
+  return budget;
+}
+
+/// Pays for the ink that only the first column has.
+int pay_for_missing(const Column& ink, const Column& other, int budget) {
+  return pay_for_thick(ink, other, ink.top, ink.bottom, budget, [](uint32_t a, uint32_t b) { return a & ~b; });
+}
+
+/// Makes an image of a mask and a sample that lies higher on it, as large as both, word by word: `merge(word or null,
+/// sample's word or null)`.
 template <class Merge>
-void merge_sample(BIT_IMAGE& mask, int shift, const BIT_IMAGE& sample, Merge merge) {
-  BIT_IMAGE merged = grown_mask(mask, shift, sample);
-  const int old_row = first_row_under(merged, mask, 0);
-  const int sample_row = first_row_under(merged, sample, shift);
+BIT_IMAGE merged(const BIT_IMAGE& mask, int shift, const BIT_IMAGE& sample, Merge merge) {
+  const int height = std::max(mask.height(), 2 * (sample.height() / 2 + std::abs(shift)));
+  BIT_IMAGE result(std::max(mask.width(), sample.width()), height);
+  const int mask_row = first_row_under(result, mask, 0);
+  const int sample_row = first_row_under(result, sample, shift);
   const auto word_of = [](const BIT_IMAGE& image, int i, int y) {
     return std::abs(i) <= image.reach() && y >= 0 && y < image.height() ? image.column(i) + y : nullptr;
   };
-  for (int i = -merged.reach(); i <= merged.reach(); ++i) {
-    for (int y = 0; y < merged.height(); ++y)
-      merged.column(i)[y] = merge(word_of(mask, i, y + old_row), word_of(sample, i, y + sample_row));
+  for (int i = -result.reach(); i <= result.reach(); ++i) {
+    for (int y = 0; y < height; ++y)
+      result.column(i)[y] = merge(word_of(mask, i, y + mask_row), word_of(sample, i, y + sample_row));
   }
-  mask = std::move(merged);
+  result.measure_ink(0, height);
+  return result;
 }
 
+uint32_t in_both(const uint32_t* a, const uint32_t* b) { return a && b ? *a & *b : 0; }
+/// What neither image reaches isn't known to be paper.
+uint32_t in_either(const uint32_t* a, const uint32_t* b) { return a || b ? (a ? *a : 0) | (b ? *b : 0) : ~0U; }
+
 }  // namespace
+
+void InkProfile::set(int row, int pixels) {
+  const int i = row + std::ssize(counts_) / 2;
+  if (i >= 0 && i < std::ssize(counts_)) counts_[i] = static_cast<uint8_t>(std::min(pixels, 255));
+}
+
+int InkProfile::difference(int shift, const InkProfile& other) const {
+  if (std::abs(shift) > kMostShift) return 0;
+  const uint8_t* own = counts_.data() + kMostShift + shift;
+  const uint8_t* others = other.counts_.data() + kMostShift;
+  int sum = 0;
+  for (int i = 0; i < kRows; ++i) sum += std::abs(own[i] - others[i]);
+  return sum;
+}
+
+int InkProfile::difference(int shift, const InkProfile& least, const InkProfile& most) const {
+  if (std::abs(shift) > kMostShift) return 0;
+  const uint8_t* own = counts_.data() + kMostShift + shift;
+  int sum = 0;
+  for (int i = 0; i < kRows; ++i) {
+    const uint8_t from = least.counts_[i + kMostShift], to = most.counts_[i + kMostShift];
+    const uint8_t capped = own[i] < to ? own[i] : to;
+    const uint8_t fitting = capped > from ? capped : from;
+    sum += std::abs(own[i] - fitting);
+  }
+  return sum;
+}
 
 BIT_IMAGE::BIT_IMAGE(int width, int height)
     : width_(width),
@@ -126,91 +169,118 @@ BIT_IMAGE::BIT_IMAGE(int width, int height)
       reach_((width + 31) / 64),
       words_(static_cast<std::size_t>(2 * reach_ + 1) * height) {}
 
+void BIT_IMAGE::measure_ink(int from, int to) {
+  profile_ = {};
+  ink_count_ = 0;
+  ink_top_ = height_;
+  ink_bottom_ = 0;
+  for (int y = from; y < to; ++y) {
+    int count = 0;
+    for (std::size_t at = y; at < words_.size(); at += height_) count += std::popcount(words_[at]);
+    if (count == 0) continue;
+    ink_top_ = std::min(ink_top_, y);
+    ink_bottom_ = y + 1;
+    ink_count_ += count;
+    profile_.set(y - height_ / 2, count);
+  }
+}
+
 BIT_IMAGE bitimg_from_pixels(const PIXELS& image, I2COORD anchor) {
   const int width = image.x_size(), height = image.y_size();
   const auto reach_around = [](int at, int size) { return 2 * std::max(at + 1, size - at - 1); };
   BIT_IMAGE bits(reach_around(anchor.x, width), reach_around(anchor.y, height));
-  std::fill_n(bits.column(-bits.reach()), bits.word_count(), kPaper);
   const int left = 16 * (2 * bits.reach() + 1) - 1 - anchor.x;
   const int top = bits.height() / 2 - 1 - anchor.y;
   const int first = left / 32 - bits.reach();
+  const int shift = left % 32;
   const int words = (width + 31) / 32;
-  const uint32_t last_pixels = kPaper << (31 - (width - 1) % 32);
-  for (int y = 0; y < height; ++y) {
-    for (int i = 0; i < words; ++i) {
-      const uint32_t ink = row_word(image.image_data(0, y), i) & (i + 1 == words ? last_pixels : kPaper);
-      if (ink == 0) continue;
-      bits.column(first + i)[top + y] &= ~(ink >> (left % 32));
-      const uint32_t rest = left % 32 == 0 ? 0 : ink << (32 - left % 32);
-      if (rest != 0) bits.column(first + i + 1)[top + y] &= ~rest;
-    }
+  for (int i = 0; i < words; ++i) {
+    const uint32_t wanted = i + 1 < words ? ~0U : ~0U << (31 - (width - 1) % 32);
+    uint32_t* to = bits.column(first + i) + top;
+    for (int y = 0; y < height; ++y) to[y] |= (row_word(image.image_data(0, y), i) & wanted) >> shift;
+    if (shift == 0 || first + i == bits.reach()) continue;
+    to = bits.column(first + i + 1) + top;
+    for (int y = 0; y < height; ++y) to[y] |= (row_word(image.image_data(0, y), i) & wanted) << (32 - shift);
   }
+  bits.measure_ink(top, top + height);
   return bits;
 }
 
-int bitimg_count(const BIT_IMAGE& image) {
-  int count = 0;
-  const uint32_t* words = image.column(-image.reach());
-  for (int i = 0; i < image.word_count(); ++i) count += std::popcount(words[i]);
-  return count;
-}
-
-void bitimg_merge_ink(BIT_IMAGE& ink_mask, int shift, const BIT_IMAGE& sample) {
-  const bool is_first = ink_mask.is_empty();
-  merge_sample(ink_mask, shift, sample, [is_first](const uint32_t* mask, const uint32_t* paper) {
-    if (!paper || (!mask && !is_first)) return 0U;
-    return is_first ? ~*paper : *mask & ~*paper;
+void bitimg_merge(BIT_MASKS& masks, int shift, const BIT_IMAGE& sample) {
+  const bool is_first = masks.ink.is_empty();
+  masks.ink = merged(masks.ink, shift, sample, [is_first](const uint32_t* mask, const uint32_t* ink) {
+    return is_first ? (ink ? *ink : 0) : in_both(mask, ink);
   });
+  masks.stain = merged(masks.stain, shift, sample, in_either);
 }
 
-void bitimg_merge_paper(BIT_IMAGE& paper_mask, int shift, const BIT_IMAGE& sample) {
-  merge_sample(paper_mask, shift, sample, [](const uint32_t* mask, const uint32_t* paper) {
-    if (!mask && !paper) return 0U;
-    return (mask ? *mask : kPaper) & (paper ? *paper : kPaper);
-  });
+void bitimg_merge(BIT_MASKS& masks, const BIT_MASKS& others) {
+  if (masks.ink.is_empty()) {
+    masks = others;
+    return;
+  }
+  masks.ink = merged(masks.ink, 0, others.ink, in_both);
+  masks.stain = merged(masks.stain, 0, others.stain, in_either);
 }
 
-int bitimg_least_cost(const BIT_IMAGE& ink_mask, const BIT_IMAGE& paper_mask, int shift, const BIT_IMAGE& sample) {
-  const int sample_row = first_row_under(ink_mask, sample, shift);
-  const int paper_row = first_row_under(ink_mask, paper_mask, 0);
-  const int reach = std::min({ink_mask.reach(), paper_mask.reach(), sample.reach()});
-  int count = 0;
+int bitimg_least_misfit(const BIT_MASKS& masks, int shift, const BIT_IMAGE& sample) {
+  return sample.profile().difference(shift, masks.ink.profile(), masks.stain.profile());
+}
+
+int bitimg_misfit_pixels(const BIT_MASKS& masks, int shift, const BIT_IMAGE& sample) {
+  const int sample_row = first_row_under(masks.stain, sample, shift);
+  const SharedRows rows(masks.stain, sample, sample_row);
+  const int reach = std::min(masks.stain.reach(), sample.reach());
+  int fitting = 0;  // ink that both want, and sample ink that may be there
   for (int i = -reach; i <= reach; ++i) {
-    count += count_pixels([](auto ink, auto paper, auto image) { return (ink & image) | (paper & ~image); },
-                          Column(ink_mask, i, 0), Column(paper_mask, i, paper_row), Column(sample, i, sample_row));
+    const uint32_t* own = sample.column(i) + rows.top + sample_row;
+    const uint32_t* ink = masks.ink.column(i) + rows.top;
+    const uint32_t* stain = masks.stain.column(i) + rows.top;
+    fitting += count_shared(rows.count, [=](int y, auto at) {
+      return std::popcount(at(own + y) & at(ink + y)) + std::popcount(at(own + y) & at(stain + y));
+    });
   }
-  return count;
+  return masks.ink.ink_count() + sample.ink_count() - fitting;
 }
 
-int bitimg_missing_ink(const BIT_IMAGE& ink_mask, int shift, const BIT_IMAGE& sample, int budget) {
-  const int sample_row = first_row_under(ink_mask, sample, shift);
-  for (int i = -ink_mask.reach(); i <= ink_mask.reach() && budget >= 0; ++i) {
-    budget = pay_for_column({ink_mask, i, 0}, {sample, i, sample_row}, 0, ink_mask.height(), budget,
-                            [](auto ink, auto paper) { return ink & paper; });
-  }
-  return budget;
+int bitimg_misfit_bulk(const BIT_MASKS& masks, int shift, const BIT_IMAGE& sample, int budget) {
+  const int sample_row = first_row_under(masks.ink, sample, shift);
+  int rest = budget;
+  for (int i = -masks.ink.reach(); i <= masks.ink.reach() && rest >= 0; ++i)
+    rest = pay_for_missing({masks.ink, i, 0}, {sample, i, sample_row}, rest);
+  for (int i = -sample.reach(); i <= sample.reach() && rest >= 0; ++i)
+    rest = pay_for_missing({sample, i, sample_row}, {masks.stain, i, 0}, rest);
+  return budget - rest;
 }
 
-int bitimg_extra_ink(const BIT_IMAGE& paper_mask, int shift, const BIT_IMAGE& sample, int budget) {
-  const int mask_row = -first_row_under(paper_mask, sample, shift);
-  for (int i = -sample.reach(); i <= sample.reach() && budget >= 0; ++i) {
-    budget = pay_for_column({paper_mask, i, mask_row}, {sample, i, 0}, 0, sample.height(), budget,
-                            [](auto mask, auto paper) { return mask & ~paper; });
-  }
-  return budget;
+int bitimg_least_difference(const BIT_IMAGE& first, int shift, const BIT_IMAGE& second) {
+  return second.profile().difference(shift, first.profile());
 }
 
-int bitimg_difference(const BIT_IMAGE& first, int shift, const BIT_IMAGE& second, int budget) {
+int bitimg_different_pixels(const BIT_IMAGE& first, int shift, const BIT_IMAGE& second) {
   const int second_row = first_row_under(first, second, shift);
-  const int from = std::min(0, -second_row);
-  const int to = std::max(first.height(), second.height() - second_row);
-  const int reach = std::max(first.reach(), second.reach());
-  for (int i = -reach; i <= reach && budget >= 0; ++i) {
-    const Column on(first, i, 0), under(second, i, second_row);
-    if (const int least = count_pixels(std::bit_xor(), on, under); least > budget) return budget - least;
-    budget = pay_for_column(on, under, from, to, budget, std::bit_xor());
+  const SharedRows rows(first, second, second_row);
+  const int reach = std::min(first.reach(), second.reach());
+  int shared = 0;
+  for (int i = -reach; i <= reach; ++i) {
+    const uint32_t* a = first.column(i) + rows.top;
+    const uint32_t* b = second.column(i) + rows.top + second_row;
+    shared += count_shared(rows.count, [=](int y, auto at) { return std::popcount(at(a + y) & at(b + y)); });
   }
-  return budget;
+  return first.ink_count() + second.ink_count() - 2 * shared;
+}
+
+int bitimg_difference_bulk(const BIT_IMAGE& first, int shift, const BIT_IMAGE& second, int budget) {
+  const int second_row = first_row_under(first, second, shift);
+  const int top = std::min(first.ink_top(), second.ink_top() - second_row);
+  const int bottom = std::max(first.ink_bottom(), second.ink_bottom() - second_row);
+  const int reach = std::max(first.reach(), second.reach());
+  int rest = budget;
+  for (int i = -reach; i <= reach && rest >= 0; ++i) {
+    rest = pay_for_thick({first, i, 0}, {second, i, second_row}, top, bottom, rest,
+                         [](uint32_t a, uint32_t b) { return a ^ b; });
+  }
+  return budget - rest;
 }
 
 }  // namespace tevk

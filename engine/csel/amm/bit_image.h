@@ -1,5 +1,6 @@
 #pragma once
 // Packed images that lie on each other at their middles, and what two of them differ in.
+#include <array>
 #include <cstdint>
 #include <vector>
 
@@ -8,12 +9,27 @@
 
 namespace tevk {
 
-/// A 1-bit image around an anchor pixel: the one just left of and above its middle. In images of characters a set bit
-/// is paper, in the masks of prototypes it is a pixel that all samples agree on.
+/// How much ink the rows about an image's middle hold. That tells at once when two images differ by much.
+class InkProfile {
+ public:
+  void set(int row, int pixels);
+
+  // At most the pixels that differ when this image lies `shift` rows higher
+  int difference(int shift, const InkProfile& other) const;
+  /// The other image may have any ink between two profiles.
+  int difference(int shift, const InkProfile& least, const InkProfile& most) const;
+
+ private:
+  static constexpr int kRows = 64, kMostShift = 8;
+
+  std::array<uint8_t, kRows + 2 * kMostShift> counts_{};
+};
+
+/// A 1-bit image around an anchor pixel: the one just left of and above its middle. A set bit is ink; beyond the edges
+/// there is none.
 class BIT_IMAGE {
  public:
   BIT_IMAGE() = default;
-  /// No bit is set.
   BIT_IMAGE(int width, int height);
 
   bool is_empty() const { return words_.empty(); }
@@ -21,39 +37,54 @@ class BIT_IMAGE {
   int height() const { return height_; }
   /// Words to each side of the middle one. Word columns are numbered from there.
   int reach() const { return reach_; }
-  int word_count() const { return static_cast<int>(words_.size()); }
-  int pixel_count() const { return 32 * word_count(); }
 
   /// The words of a column from the top down, the leftmost pixel in the highest bit.
   uint32_t* column(int i) { return words_.data() + static_cast<std::ptrdiff_t>(i + reach_) * height_; }
   const uint32_t* column(int i) const { return words_.data() + static_cast<std::ptrdiff_t>(i + reach_) * height_; }
 
+  /// To be called when words were changed; what follows is as it was then. There is no ink outside these rows.
+  void measure_ink(int from, int to);
+  int ink_count() const { return ink_count_; }
+  // The rows that hold ink
+  int ink_top() const { return ink_top_; }
+  int ink_bottom() const { return ink_bottom_; }
+  const InkProfile& profile() const { return profile_; }
+
  private:
   int width_ = 0;
   int height_ = 0;
   int reach_ = 0;
+  int ink_count_ = 0;
+  int ink_top_ = 0;
+  int ink_bottom_ = 0;
+  InkProfile profile_;
   std::vector<uint32_t> words_;
 };
 
 /// A character's image; the anchor may lie above or below it.
 BIT_IMAGE bitimg_from_pixels(const PIXELS& image, I2COORD anchor);
-/// How many bits are set.
-int bitimg_count(const BIT_IMAGE& image);
 
-// Masks, and samples that lie `shift` rows higher on them. The masks grow as far as the sample reaches.
-void bitimg_merge_ink(BIT_IMAGE& ink_mask, int shift, const BIT_IMAGE& sample);
-void bitimg_merge_paper(BIT_IMAGE& paper_mask, int shift, const BIT_IMAGE& sample);
+/// What a prototype's samples have in common. Both images are as large.
+struct BIT_MASKS {
+  BIT_IMAGE ink;    // in every sample
+  BIT_IMAGE stain;  // in one or more; the rest is paper in all of them
+};
+/// Takes in a sample that lies `shift` rows higher. The masks grow as far as it reaches.
+void bitimg_merge(BIT_MASKS& masks, int shift, const BIT_IMAGE& sample);
+/// Leaves what two pairs of masks have in common.
+void bitimg_merge(BIT_MASKS& masks, const BIT_MASKS& others);
 
-// Costs: a pixel each for thin differences, many times that for those that are several pixels high and wide. They
-// answer what is left of a budget; once it is below 0 they may stop.
-/// Ink of the mask that the sample lacks.
-int bitimg_missing_ink(const BIT_IMAGE& ink_mask, int shift, const BIT_IMAGE& sample, int budget);
-/// Ink of the sample where the mask has paper.
-int bitimg_extra_ink(const BIT_IMAGE& paper_mask, int shift, const BIT_IMAGE& sample, int budget);
-/// Ink that only one of two samples has.
-int bitimg_difference(const BIT_IMAGE& first, int shift, const BIT_IMAGE& second, int budget);
+// What a sample costs on masks: ink of theirs that it lacks, and its own where they have paper. Each pixel costs one,
+// and many times that where the difference is several pixels high and wide.
+/// At most the pixels, wherever the sample lies in its rows.
+int bitimg_least_misfit(const BIT_MASKS& masks, int shift, const BIT_IMAGE& sample);
+int bitimg_misfit_pixels(const BIT_MASKS& masks, int shift, const BIT_IMAGE& sample);
+/// What is to be added to the pixels. Above the budget it is only known to be above.
+int bitimg_misfit_bulk(const BIT_MASKS& masks, int shift, const BIT_IMAGE& sample, int budget);
 
-/// At most what missing and extra ink of a sample cost together, and told much faster.
-int bitimg_least_cost(const BIT_IMAGE& ink_mask, const BIT_IMAGE& paper_mask, int shift, const BIT_IMAGE& sample);
+// The same for the ink that only one of two samples has.
+int bitimg_least_difference(const BIT_IMAGE& first, int shift, const BIT_IMAGE& second);
+int bitimg_different_pixels(const BIT_IMAGE& first, int shift, const BIT_IMAGE& second);
+int bitimg_difference_bulk(const BIT_IMAGE& first, int shift, const BIT_IMAGE& second, int budget);
 
 }  // namespace tevk

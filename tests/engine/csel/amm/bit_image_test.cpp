@@ -14,6 +14,10 @@ BIT_IMAGE with_ink(const tagRECT& ink) {
   return bitimg_from_pixels(PIXELS(&image), {20, 15});
 }
 
+int difference(const BIT_IMAGE& first, int shift, const BIT_IMAGE& second) {
+  return bitimg_different_pixels(first, shift, second) + bitimg_difference_bulk(first, shift, second, kBudget);
+}
+
 TEST(BitImageTest, ChargesThickDifferencesMoreThanThinOnes) {
   const BIT_IMAGE blank = with_ink({});
   const struct {
@@ -22,29 +26,39 @@ TEST(BitImageTest, ChargesThickDifferencesMoreThanThinOnes) {
   } cases[] = {{{}, 0}, {{8, 0, 9, 30}, 30}, {{8, 3, 10, 5}, 2 + 2 + 4}, {{5, 3, 13, 5}, 8 + 8 + 255}};
   for (const auto& [ink, cost] : cases) {
     const BIT_IMAGE marked = with_ink(ink);
-    EXPECT_EQ(kBudget - bitimg_difference(blank, 0, marked, kBudget), cost);
-    EXPECT_EQ(kBudget - bitimg_difference(marked, 0, blank, kBudget), cost);
+    EXPECT_EQ(difference(blank, 0, marked), cost);
+    EXPECT_EQ(difference(marked, 0, blank), cost);
   }
 }
 
+TEST(BitImageTest, LaysImagesOnEachOtherAtTheirAnchors) {
+  const BIT_IMAGE high = with_ink({3, 2, 30, 12});
+  CImage image(27, 10, 1);
+  image.SetRect();
+  const BIT_IMAGE cropped = bitimg_from_pixels(PIXELS(&image), {17, 13});
+  EXPECT_EQ(difference(high, 0, cropped), 0) << "the anchor lies below the image";
+  EXPECT_EQ(bitimg_different_pixels(high, 1, cropped), 2 * 27);
+  EXPECT_EQ(bitimg_least_difference(high, 1, cropped), 2 * 27);
+  EXPECT_EQ(difference(high, 1, with_ink({3, 3, 30, 13})), 0) << "one row higher";
+}
+
 TEST(BitImageTest, MasksHoldWhatSamplesHaveInCommon) {
-  BIT_IMAGE ink, paper;
-  const auto merge = [&](const BIT_IMAGE& sample, int shift) {
-    bitimg_merge_ink(ink, shift, sample);
-    bitimg_merge_paper(paper, shift, sample);
-  };
-  merge(with_ink({10, 10, 20, 20}), 0);
-  merge(with_ink({12, 13, 22, 23}), 3);
-  EXPECT_EQ(bitimg_count(ink), 8 * 10);
+  BIT_MASKS masks;
+  bitimg_merge(masks, 0, with_ink({10, 10, 20, 20}));
+  bitimg_merge(masks, 3, with_ink({12, 13, 22, 23}));
+  EXPECT_EQ(masks.ink.ink_count(), 8 * 10);
 
   const auto cost = [&](const tagRECT& rect) {
     const BIT_IMAGE sample = with_ink(rect);
-    return kBudget - bitimg_extra_ink(paper, 0, sample, bitimg_missing_ink(ink, 0, sample, kBudget));
+    const int pixels = bitimg_misfit_pixels(masks, 0, sample);
+    EXPECT_LE(bitimg_least_misfit(masks, 0, sample), pixels);
+    return pixels + bitimg_misfit_bulk(masks, 0, sample, kBudget);
   };
   EXPECT_EQ(cost({10, 10, 20, 20}), 0) << "either sample fits";
   EXPECT_EQ(cost({12, 10, 22, 20}), 0);
   EXPECT_EQ(cost({12, 10, 23, 20}), 10) << "a column of ink on paper";
   EXPECT_EQ(cost({13, 10, 20, 20}), 10) << "a column of ink is missing";
+  EXPECT_EQ(cost({12, 10, 20, 24}), 4 * 8 + 3 * 128) << "rows of ink below, seven pixels of them in one byte";
 }
 
 }  // namespace
