@@ -6,6 +6,7 @@
 #include "engine/recog/recog_context.h"
 #include "engine/recog/search/state_search.h"
 #include "engine/recog/search/word_paths.h"
+#include "engine/recog/words/bracket_pairs.h"
 #include "host/base/parameter.h"
 #include "host/text/dictionary.h"
 
@@ -94,6 +95,7 @@ SC_WORD build_source_word_choices(WORD_ARC& word, POLY_REGN& region, std::string
       WORD_CHOICE* reading = slots[source + i] = readings[i].release();
       reading->kind = kSourceKinds[source + i];
       reading->rank = i + 1;
+      match_brackets(*reading);
       word_list_insert(reading, word.words);
     }
   };

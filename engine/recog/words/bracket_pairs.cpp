@@ -1,0 +1,80 @@
+#include "engine/recog/words/bracket_pairs.h"
+
+#include <algorithm>
+#include <iterator>
+#include <vector>
+
+#include "engine/model/words/word.h"
+#include "engine/recog/choices/choice_costs.h"
+#include "engine/recog/search/word_lattice.h"
+#include "engine/recog/words/word_costs.h"
+
+namespace tevk {
+namespace {
+
+/// With what a pair costs for being rarer in text than round ones.
+struct BracketKind {
+  char16_t opening;
+  char16_t closing;
+  int rarity;
+};
+constexpr BracketKind kBracketKinds[] = {{u'(', u')', 0}, {u'[', u']', -50000}, {u'{', u'}', -145000}};
+
+CHOICE* choice_of_code(const CHAR_RESULT& result, char16_t code) {
+  CHOICE* found = nullptr;
+  for_each_usable_choice(result, [&](CHOICE& choice) {
+    if (!found && choice.code_count == 1 && choice.codes[0] == code) found = &choice;
+  });
+  return found;
+}
+
+struct BracketPair {
+  CHOICE* opening = nullptr;
+  CHOICE* closing = nullptr;
+};
+
+/// The likeliest kind that both can be read as; nothing when there is none.
+BracketPair likeliest_pair(const CHAR_RESULT& opening, const CHAR_RESULT& closing) {
+  BracketPair best;
+  int best_cost = 0;
+  for (const BracketKind& kind : kBracketKinds) {
+    const BracketPair pair{choice_of_code(opening, kind.opening), choice_of_code(closing, kind.closing)};
+    if (!pair.opening || !pair.closing) continue;
+    const int cost = choice_cost(*pair.opening) + choice_cost(*pair.closing) + kind.rarity;
+    if (best.opening && cost <= best_cost) continue;
+    best = pair;
+    best_cost = cost;
+  }
+  return best;
+}
+
+}  // namespace
+
+void match_brackets(WORD_CHOICE& reading) {
+  if (reading.text.find_first_of(u")]}") == reading.text.npos) return;
+  std::vector<WORD_ENTRY*> open;
+  bool changed = false;
+  for (WORD_ENTRY& entry : reading.entries) {
+    if (!entry.result || entry.choice->code_count != 1) continue;
+    const char16_t code = entry.choice->codes[0];
+    const auto is_of_a_kind = [code](char16_t BracketKind::*side) {
+      return std::ranges::find(kBracketKinds, code, side) != std::end(kBracketKinds);
+    };
+    if (is_of_a_kind(&BracketKind::opening)) {
+      open.push_back(&entry);
+    } else if (!open.empty() && is_of_a_kind(&BracketKind::closing)) {
+      WORD_ENTRY& opening = *open.back();
+      open.pop_back();
+      const BracketPair pair = likeliest_pair(*opening.result, *entry.result);
+      if (!pair.opening || (pair.opening == opening.choice && pair.closing == entry.choice)) continue;
+      opening.choice = pair.opening;
+      entry.choice = pair.closing;
+      changed = true;
+    }
+  }
+  if (!changed) return;
+  word_rebuild_text(reading);
+  word_choice_cost(reading);
+}
+
+}  // namespace tevk

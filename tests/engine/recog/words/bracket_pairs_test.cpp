@@ -1,0 +1,39 @@
+#include "engine/recog/words/bracket_pairs.h"
+
+#include <gtest/gtest.h>
+
+#include "tests/engine/model/groups/read_line.h"
+
+namespace tevk {
+namespace {
+
+TEST(BracketPairs, AreReadAsOneKind) {
+  struct Case {
+    std::u16string_view read, wanted;
+    int cost_of_others;  // of the brackets that aren't read, each
+  };
+  for (const Case& c : {Case{u"(7}", u"(7)", -20000}, Case{u"{7)", u"(7)", -20000}, Case{u"{7}", u"(7)", -20000},
+                        Case{u"{7}", u"{7}", -200000}, Case{u"[7]", u"[7]", -60000}, Case{u"(7", u"(7", -20000},
+                        Case{u"7}", u"7}", -20000}, Case{u"((7]}", u"((7))", -20000}}) {
+    ReadLine line{std::u16string(c.read)};
+    std::vector<WORD_ENTRY> entries;
+    for (int i = 0; i < static_cast<int>(c.read.size()); ++i) {
+      CHAR_RESULT& result = line.result(i);
+      while (CHOICE* choice = result.choices.pop_front()) choice_free(choice);
+      const std::u16string_view alike = c.read[i] == u'7' ? u"7" : i < 2 && c.read[i] != u'}' ? u"([{" : u")]}";
+      for (const char16_t code : alike) {
+        const int cost = code == c.read[i] ? 0 : c.cost_of_others;
+        CHOICE* choice = choice_new(choice_init_from_score(code, CHOICE_SOURCE::RCOMB, cost));
+        result.choices.append_at_end(choice);
+        if (code == c.read[i]) entries.push_back({&result, choice});
+      }
+    }
+    WORD_CHOICE reading;
+    word_set_entries(reading, entries);
+    match_brackets(reading);
+    EXPECT_EQ(reading.text, c.wanted) << testing::PrintToString(c.read);
+  }
+}
+
+}  // namespace
+}  // namespace tevk
