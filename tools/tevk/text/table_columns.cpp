@@ -40,6 +40,23 @@ bool is_numbering(PrintedZone zone) {
   return zone.size() >= kFewestItems && 3 * digits >= letters;
 }
 
+/// Whether a zone is a column of a text: many lines, which end near its right side.
+bool is_running_text(PrintedZone zone) {
+  constexpr std::size_t kFewestLines = 8;
+  constexpr int kFewestLetters = 16;  // in a line, without digits
+  if (zone.size() < kFewestLines) return false;
+  const int left = std::ranges::min(zone, {}, &PrintedLine::left).left;
+  const int right = std::ranges::max(zone, {}, &PrintedLine::right).right;
+  const int nearly_full = right - (right - left) / 8;
+  int full = 0, letters = 0;
+  for (const PrintedLine& line : zone) {
+    full += line.right >= nearly_full;
+    letters += line.letter_count - line.digit_count;
+  }
+  const int lines = static_cast<int>(zone.size());
+  return letters >= kFewestLetters * lines && 3 * full >= 2 * lines;
+}
+
 /// A chance match of rows makes no table. What goes on below a column or fills a gap needs less.
 int fewest_rows(std::span<const PrintedZone> table, PrintedZone column, PrintedZone zone) {
   const auto goes_on_below = [zone](PrintedZone above) { return are_aligned(above, zone); };
@@ -130,7 +147,7 @@ bool TableFinder::are_columns(PrintedZone a, PrintedZone b, int least_rows) cons
 
   const bool a_is_left = in_a.left() < in_b.left();
   const SharedRows &left = a_is_left ? in_a : in_b, &right = a_is_left ? in_b : in_a;
-  if (left.letters_in_row() > kLongText) return false;
+  if (left.letters_in_row() > kLongText || is_running_text(a_is_left ? a : b)) return false;
   if (right.letters_in_row() > kLongText) {
     // It may have a label or a number for its first line or for most, but not for one now and then.
     return left.letters_in_row() < kShortLabel && (right.begins_matched || 2 * more.matched >= more.rows);

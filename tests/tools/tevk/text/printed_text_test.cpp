@@ -88,6 +88,10 @@ TEST(PrintedText, ColumnsOfTextAreNoTable) {
   // Numbers of lines in the margin
   const Column number{900, 1, {u"5"}};
   EXPECT_EQ(print({right, number}), "They read a column from\nits top to its end, then\nthe next one.\n\n5\n");
+  // A page beside this one, cut off
+  const Column text{100, 0, std::vector<std::u16string_view>(9, u"the ships came in with the tide")};
+  const Column edge{600, 0, std::vector<std::u16string_view>(9, u"1")};
+  EXPECT_EQ(print({text, edge}).find("tide  "), std::string::npos);
 }
 
 TEST(PrintedText, SmallCapitalsAreTypedAsSmallLetters) {
