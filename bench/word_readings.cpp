@@ -1,13 +1,21 @@
-// Tells how words of a page came to be read as they are: word_readings PAGE READING...
+// Tells how words of a page came to be read as they are: word_readings [--search] PAGE READING...
+// With --search it also looks each word up again, and prints the steps.
 #include <cstdio>
 #include <string>
+#include <string_view>
 #include <vector>
 
+#include "engine/debug/channel.h"
 #include "engine/face/engine_context.h"
 #include "engine/face/exports.h"
+#include "engine/model/codes/page_languages.h"
+#include "engine/model/regions/region.h"
 #include "engine/model/words/word.h"
+#include "engine/recog/search/state_search.h"
+#include "host/base/log.h"
 #include "host/image/files.h"
 #include "host/page/page.h"
+#include "host/text/dictionary.h"
 #include "host/text/utf8.h"
 
 namespace {
@@ -37,11 +45,30 @@ void print_word(const WORD_POSITION& position) {
     if (entry.result) print_character(entry);
 }
 
+/// The search for words of the dictionaries, step by step.
+void print_search(const WORD_ARC& word, POLY_REGN& region) {
+  const LogSink sink =
+      set_log_sink([](const LogEntry& entry) { std::fwrite(entry.text.data(), 1, entry.text.size(), stdout); });
+  dict_mgr().set_langs(std::vector<int>(enabled_languages().begin(), enabled_languages().end()));
+  debug_channel(ChannelId::dictionary).control = CDM_DISPLAY;
+  debug_focus_box = word.start->first_group->box;
+  SLIST<WORD_CHOICE> words;
+  run_state_search(span_of(word, region), {}, words);
+  word_list_clear(words);
+  dict_mgr().clear();
+  set_log_sink(sink);
+}
+
 }  // namespace
 
 int main(int count, char** arguments) {
+  const bool with_search = count > 1 && std::string_view(arguments[1]) == "--search";
+  if (with_search) {
+    ++arguments;
+    --count;
+  }
   if (count < 3) {
-    std::fputs("usage: word_readings PAGE READING...\n", stderr);
+    std::fputs("usage: word_readings [--search] PAGE READING...\n", stderr);
     return 2;
   }
   LoadedImage loaded = load_image(arguments[1]);
@@ -56,8 +83,11 @@ int main(int count, char** arguments) {
   if (VornaRecognize(&page, nullptr, nullptr, nullptr, &letters, nullptr) != 0) return 1;
   const PPARSE_CONTEXT& context = *page.GetEngineContext();
   const PageInWork records(page.GetEngineContext()->records);
-  for (const POLY_REGN* region : context.text_regions)
+  for (POLY_REGN* region : context.text_regions)
     for (const WORD_POSITION& position : region->word_positions)
-      for (int i = 2; i < count; ++i)
-        if (utf8_from_utf16(position.choice->text).find(arguments[i]) != std::string::npos) print_word(position);
+      for (int i = 2; i < count; ++i) {
+        if (utf8_from_utf16(position.choice->text).find(arguments[i]) == std::string::npos) continue;
+        print_word(position);
+        if (with_search) print_search(*position.word, *region);
+      }
 }

@@ -61,10 +61,10 @@ RECERR check_word_lists() {
 }
 
 /// Reading goes on without them when they can't be used.
-void use_user_words() {
-  const std::string file = setting_text("user_dictionary").value_or("");
-  if (!dict_mgr().set_user_words(file))
-    log_text(LogModule::core, 1, source, __LINE__, "can't use the user dictionary %s\n", file.c_str());
+void use_own_words(PFSM_BASE_TYPE kind, std::string_view setting) {
+  const std::string file = setting_text(setting).value_or("");
+  if (!dict_mgr().set_own_words(kind, file))
+    log_text(LogModule::core, 1, source, __LINE__, "can't use the dictionary %s\n", file.c_str());
 }
 
 /// False when the page has those of the page before.
@@ -126,7 +126,8 @@ void prepare_page_recognition(int resolution, CPage& page) {
   }
 
   const std::vector<int> languages(enabled_languages().begin(), enabled_languages().end());
-  use_user_words();
+  use_own_words(kUserWord, "user_dictionary");
+  use_own_words(kDocumentWord, "document_dictionary");
   dict_mgr().set_langs(languages);
   ambisrch_build(context.primary_language);
   // The page before may have ended in another language.

@@ -168,7 +168,10 @@ std::u16string PFSM::hint() const {
 
 PFSM_BASE_TYPE PFSM::get_type() const {
   if (rule_ == Rule::number) return kNumberPart;
-  return rule_ == Rule::words ? PFSM_BASE_TYPE{words_->language(place_.node)} : kNoDictionary;
+  if (rule_ != Rule::words) return kNoDictionary;
+  if (phase_ == Phase::joined) return kJoint;
+  const bool is_second_half = second_half_.ends_word(*words_) && !place_.ends_word(*words_);
+  return PFSM_BASE_TYPE{words_->language((is_second_half ? second_half_ : place_).node)};
 }
 
 void DICT_MGR::set_folder(std::filesystem::path folder) {
@@ -178,12 +181,13 @@ void DICT_MGR::set_folder(std::filesystem::path folder) {
   words_ = nullptr;
 }
 
-bool DICT_MGR::set_user_words(const std::filesystem::path& file) {
+bool DICT_MGR::set_own_words(PFSM_BASE_TYPE kind, const std::filesystem::path& file) {
+  OwnWords& words = *std::ranges::find(own_words_, kind, &OwnWords::kind);
   std::error_code error;
   const auto time = file.empty() ? std::filesystem::file_time_type() : std::filesystem::last_write_time(file, error);
-  if (file != user_words_ || time != user_words_time_) {
-    user_words_ = file;
-    user_words_time_ = time;
+  if (file != words.file || time != words.time) {
+    words.file = file;
+    words.time = time;
     loaded_.clear();
     words_ = nullptr;
   }
@@ -201,7 +205,8 @@ const WordList* DICT_MGR::load(const std::vector<int>& languages) {
   WordList& words = entry->second;
   if (is_new) {
     for (const int number : languages) words.add(read_file(folder_ / word_list_name(number)), number);
-    if (!user_words_.empty()) words.add(read_file(user_words_), kUserWord);
+    for (const OwnWords& own : own_words_)
+      if (!own.file.empty()) words.add(read_file(own.file), own.kind);
     words.finish();
     if (std::ranges::find(languages, kEnglish) != languages.end()) {
       for (const std::u16string_view word : kWordsAfterI) words.set_language(word, kPostI);

@@ -1,6 +1,7 @@
 #pragma once
 // Dictionaries as machines that read a text code by code: what can follow, and whether the text is complete.
 // They read a word as it stands on a page, with the quotes, brackets and full stops around it.
+#include <array>
 #include <cstdint>
 #include <filesystem>
 #include <map>
@@ -17,8 +18,10 @@ namespace tevk {
 enum PFSM_BASE_TYPE : int {
   kNoDictionary = -1,
   kNumberPart = 125,
-  kPostI = 127,  // an English word that often follows "I"
-  kUserWord = 128,
+  kPostI = 127,         // an English word that often follows "I"
+  kUserWord = 128,      // of the program's user
+  kDocumentWord = 129,  // of the document that is read
+  kJoint = 131,         // a hyphen or slash between two words
 };
 
 /// A place in a machine, after some text was read. Copies are cheap, and good for as long as the DICT_MGR lives and
@@ -87,9 +90,9 @@ class DICT_MGR {
  public:
   /// Where the word lists lie. A language without a list simply has no dictionary.
   void set_folder(std::filesystem::path folder);
-  /// A word list of the program's user, for text of any language; no path for none. It is read again when it changes.
-  /// False when there is no such file.
-  bool set_user_words(const std::filesystem::path& file);
+  /// A word list of the user (kUserWord) or the document (kDocumentWord), for text of any language; no path for none.
+  /// It is read again when it changes. False when there is no such file.
+  bool set_own_words(PFSM_BASE_TYPE kind, const std::filesystem::path& file);
   void set_langs(std::span<const int> languages);
   /// Narrows to one of the languages; a negative number brings all of them back.
   void init_lang(int language);
@@ -103,11 +106,15 @@ class DICT_MGR {
   PFSM get_number_machine() const { return {PFSM::Rule::number, nullptr}; }
 
  private:
+  struct OwnWords {
+    PFSM_BASE_TYPE kind;
+    std::filesystem::path file{};
+    std::filesystem::file_time_type time{};
+  };
   const WordList* load(const std::vector<int>& languages);
 
   std::filesystem::path folder_;
-  std::filesystem::path user_words_;
-  std::filesystem::file_time_type user_words_time_;
+  std::array<OwnWords, 2> own_words_{OwnWords{kUserWord}, OwnWords{kDocumentWord}};
   std::vector<int> languages_;
   std::map<std::vector<int>, WordList> loaded_;  // kept from page to page
   const WordList* words_ = nullptr;

@@ -56,6 +56,13 @@ class StateQueue {
   int made() const { return made_; }
   int cost() const { return cost_; }
   void set_cost_limit(int limit) { cost_limit_ = limit; }
+  /// The states that wait, roughly by cost.
+  template <class Visit>
+  void for_each(Visit visit) const {
+    for (const SEG_STATE* state = fresh_.first; state; state = state->next) visit(*state);
+    for (int i = 0; i < kBuckets; ++i)
+      for (const SEG_STATE* state = buckets_[(cost_ + i) % kBuckets].first; state; state = state->next) visit(*state);
+  }
 
   /// States that cost as much as the current one go first, in the order in which they were made.
   void put(SEG_STATE* state) {

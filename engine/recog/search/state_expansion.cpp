@@ -3,6 +3,7 @@
 #include "engine/model/regions/region.h"
 #include "engine/recog/choices/choice_costs.h"
 #include "engine/recog/search/state_guesses.h"
+#include "engine/recog/search/state_log.h"
 #include "host/text/characters.h"
 
 namespace tevk {
@@ -95,7 +96,10 @@ void expand_result(const SEG_STATE& state, CHAR_RESULT& result, ChoiceFilter& fi
   for_searched_choices(result, [&](CHOICE& choice) {
     if (!filter.lets_pass(choice)) return;
     const ReadChoice read = read_choice(state.machine, choice, *state.position);
-    if (!read.machine.is_set()) return;
+    if (!read.machine.is_set()) {
+      if (search.is_logged) log_rejected(state, choice_codes(choice));
+      return;
+    }
     filter.went_on(choice);
     SEG_STATE next = step_from(state);
     next.machine = read.machine;

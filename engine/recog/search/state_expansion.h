@@ -14,7 +14,8 @@ struct SEG_SEARCH {
   std::vector<PieceTransition> transitions;  // for guesses; those that the region's text calls for
   bool may_guess = false;
   StateQueue queue{};
-  int widest = 0;  // groups that were read without a guess
+  int widest = 0;          // groups that were read without a guess
+  bool is_logged = false;  // for a developer who looks at the word
 };
 
 /// The choices that searches read: the scored ones of a result, without copies and wildcards.

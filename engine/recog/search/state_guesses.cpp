@@ -3,6 +3,7 @@
 #include <cstdlib>
 
 #include "engine/model/regions/region.h"
+#include "engine/recog/search/state_log.h"
 
 namespace tevk {
 namespace {
@@ -95,7 +96,9 @@ class GuessExpansion {
   }
   void read_hints() {
     find_continuation(guess_.position, guess_.guess_pieces, kBranchLimit, search_.span.end, continuation_);
+    if (search_.is_logged) log_state("hints for ", guess_);
     read_hints_behind({.machine = guess_.machine});
+    if (search_.is_logged) log_search_step("end of hints");
   }
 
  private:
@@ -104,6 +107,7 @@ class GuessExpansion {
       if (continuation_.goes_on(hint.machine)) read_pieces(hint, *guess_.guess, 1);
       return;
     }
+    if (search_.is_logged) log_hint(hint.machine);
     for (const char16_t code : hint.machine.hint()) {
       Hint longer = hint;
       longer.machine = hint.machine.advance(code);

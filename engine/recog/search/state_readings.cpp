@@ -1,5 +1,6 @@
 #include "engine/recog/search/state_readings.h"
 
+#include <optional>
 #include <vector>
 
 #include "engine/model/regions/region.h"
@@ -23,8 +24,25 @@ struct WordParts {
   int dictionary = kLanguageUnset;
 };
 
-bool is_joint(const SEG_STATE& state) {
-  return state.choice && kJoiningSigns.find(state.choice->codes[0]) != kJoiningSigns.npos;
+/// Signs in the words of own lists belong to them.
+bool is_joint(const SEG_STATE& state, PFSM_BASE_TYPE type) {
+  if (type == kJoint) return true;
+  return type != kUserWord && type != kDocumentWord && state.choice &&
+         kJoiningSigns.find(state.choice->codes[0]) != kJoiningSigns.npos;
+}
+
+/// What vouches for a word that no language's own list has.
+std::optional<DictionaryClass> special_class(PFSM_BASE_TYPE type) {
+  switch (type) {
+    case kPostI:
+      return DictionaryClass::post_i;
+    case kUserWord:
+      return DictionaryClass::user;
+    case kDocumentWord:
+      return DictionaryClass::document;
+    default:
+      return {};
+  }
 }
 
 /// From the last step to the first: the end of a word tells which dictionary has it.
@@ -36,13 +54,12 @@ WordParts count_parts(const SEG_STATE& last) {
       ++parts.numbers;
       continue;
     }
-    if (is_joint(*state)) {
+    if (is_joint(*state, type)) {
       ++parts.joints;
       continue;
     }
-    if (type == kPostI || type == kUserWord) {
-      const DictionaryClass own_class = type == kPostI ? DictionaryClass::post_i : DictionaryClass::user;
-      if (parts.vouched_by == DictionaryClass::internal) parts.vouched_by = own_class;
+    if (const std::optional<DictionaryClass> special = special_class(type)) {
+      if (parts.vouched_by == DictionaryClass::internal) parts.vouched_by = *special;
       if (type == kPostI && parts.words == 0) parts.dictionary = kEnglish;
     } else if (parts.words == 0 && type != kNoDictionary) {
       parts.vouched_by = DictionaryClass::system;

@@ -4,6 +4,7 @@
 
 #include "engine/model/regions/region.h"
 #include "engine/recog/search/state_expansion.h"
+#include "engine/recog/search/state_log.h"
 #include "engine/recog/search/state_readings.h"
 #include "host/text/dictionary.h"
 
@@ -53,6 +54,10 @@ bool is_solution(const SEG_STATE& state, const SEG_SEARCH& search) {
 
 const SEG_STATE* next_solution(SEG_SEARCH& search) {
   while (const SEG_STATE* state = search.queue.take()) {
+    if (search.is_logged) {
+      log_state("", *state);
+      log_queue(search.queue);
+    }
     if (state->guess && !search.may_guess) continue;
     if (is_solution(*state, search)) return state;
     if (search.queue.made() < kMaxStates && state->hyphens < kMaxHyphens) expand_state(*state, search);
@@ -71,6 +76,7 @@ std::vector<const SEG_STATE*> collect_solutions(SEG_SEARCH& search) {
       solutions.clear();
       search.may_guess = false;
     }
+    if (search.is_logged) log_state("solution ", *solution);
     solutions.push_back(solution);
   }
   return solutions;
@@ -110,7 +116,10 @@ SEG_SEARCH_RESULT run_state_search(const WordSpan& span, const StateSearch& sett
     put_start(dict_mgr().get_dict_machine(), 0, 1, search);
     put_start(dict_mgr().get_number_machine(), kNumberCost, 0, search);
   }
+  search.is_logged = is_search_logged(span);
+  if (search.is_logged) log_search_step("solutions");
   const std::vector<const SEG_STATE*> solutions = collect_solutions(search);
+  if (search.is_logged) log_search_step("end of solutions");
   for (const SEG_STATE* solution : solutions) {
     if (auto reading = reading_of_state(*solution, span, settings.font_id)) insert_reading(std::move(reading), words);
   }

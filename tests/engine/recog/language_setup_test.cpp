@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <filesystem>
+#include <fstream>
 
 #include "engine/model/codes/page_languages.h"
 #include "engine/recog/recog_context.h"
@@ -48,6 +49,14 @@ TEST(LanguageSetup, LoadsTheDataAndFollowsThePageLanguages) {
   EXPECT_FALSE(knows(u"lesen"));
   shutdown_recognizer();
   EXPECT_FALSE(dict_mgr().active());
+  {
+    const std::string words = testing::TempDir() + "document.words";
+    std::ofstream(words) << "Ivlar\n";
+    const SettingsOverride of_document({{"document_dictionary", words}});
+    prepare();
+    EXPECT_TRUE(knows(u"Ivlar") && knows(u"reading"));
+    shutdown_recognizer();
+  }
 
   page.GetEnabledLanguages().set(kEnglish).set(kGerman);
   for (int round = 0; round < 2; ++round) {  // the second page finds nothing of the first

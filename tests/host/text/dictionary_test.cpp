@@ -67,10 +67,25 @@ TEST_F(Dictionary, TellsTheLanguageOfAWord) {
   EXPECT_TRUE(reads(manager_.get_dict_machine(), u"schön"));
 }
 
+TEST_F(Dictionary, TellsWhoseWordsThereAre) {
+  std::ofstream(folder_ / "user") << "Zorn\nx-ray\nhouse\n";
+  std::ofstream(folder_ / "document") << "Zorn\nKiril\n";
+  EXPECT_TRUE(manager_.set_own_words(kUserWord, folder_ / "user"));
+  EXPECT_TRUE(manager_.set_own_words(kDocumentWord, folder_ / "document"));
+  const std::pair<std::u16string_view, int> cases[] = {{u"house", 0},         {u"Zorn", kUserWord},
+                                                       {u"x-ray", kUserWord}, {u"Kiril", kDocumentWord},
+                                                       {u"house-", kJoint},   {u"house-\nKiril", kDocumentWord}};
+  for (const auto& [text, type] : cases) {
+    PFSM machine = english();
+    for (const char16_t code : text) machine = machine.advance(code);
+    EXPECT_EQ(machine.get_type(), type) << testing::PrintToString(std::u16string(text));
+  }
+}
+
 TEST_F(Dictionary, HasTheWordsOfTheUserInEachLanguage) {
   const std::filesystem::path file = folder_ / "user";
   std::ofstream(file) << "Zorn\nhouse\n";
-  EXPECT_TRUE(manager_.set_user_words(file));
+  EXPECT_TRUE(manager_.set_own_words(kUserWord, file));
   for (const int language : {0, 1, 2}) {
     manager_.set_langs(std::array{language});
     PFSM machine = manager_.get_dict_machine();
@@ -82,9 +97,9 @@ TEST_F(Dictionary, HasTheWordsOfTheUserInEachLanguage) {
 
   std::ofstream(file) << "Zirn\n";
   std::filesystem::last_write_time(file, std::filesystem::last_write_time(file) + std::chrono::seconds(2));
-  manager_.set_user_words(file);
+  manager_.set_own_words(kUserWord, file);
   EXPECT_TRUE(reads(english(), u"Zirn") && !reads(english(), u"Zorn"));
-  EXPECT_FALSE(manager_.set_user_words(folder_ / "none"));
+  EXPECT_FALSE(manager_.set_own_words(kUserWord, folder_ / "none"));
   EXPECT_TRUE(!reads(english(), u"Zirn") && reads(english(), u"dog"));
 }
 

@@ -6,7 +6,9 @@
 #include <filesystem>
 #include <fstream>
 
+#include "engine/debug/channel.h"
 #include "engine/recog/search/piece_transitions.h"
+#include "host/base/log.h"
 #include "host/text/dictionary.h"
 #include "tests/engine/recog/search/read_word.h"
 
@@ -19,11 +21,16 @@ class WordSearch : public testing::Test {
     folder() = testing::TempDir() + "search";
     std::filesystem::create_directories(folder());
     std::ofstream(folder() / "en.words") << "cat\ncot\nboat\nhouse\nhave\n";
+    std::ofstream(folder() / "user") << "x-ray\n";
+    std::ofstream(folder() / "document") << "tab\n";
     dict_mgr().set_folder(folder());
+    dict_mgr().set_own_words(kUserWord, folder() / "user");
+    dict_mgr().set_own_words(kDocumentWord, folder() / "document");
     dict_mgr().set_langs(std::array{0});
   }
   static void TearDownTestSuite() {
     dict_mgr().clear();
+    for (const PFSM_BASE_TYPE kind : {kUserWord, kDocumentWord}) dict_mgr().set_own_words(kind, {});
     std::filesystem::remove_all(folder());
   }
   ~WordSearch() override { word_list_clear(words_); }
@@ -72,6 +79,8 @@ TEST_F(WordSearch, TellsWhatVouchesForAWord) {
   for (const Case& c :
        {Case{{u"1", u"9", u"8"}, DictionaryClass::pure_number}, Case{{u"h", u"a", u"v", u"e"}, DictionaryClass::post_i},
         Case{{u"c", u"a", u"t", u"."}, DictionaryClass::system},
+        Case{{u"x", u"-", u"r", u"a", u"y"}, DictionaryClass::user},
+        Case{{u"t", u"a", u"b"}, DictionaryClass::document},
         Case{{u"c", u"a", u"t", u"-", u"b", u"o", u"a", u"t"}, DictionaryClass::compound}}) {
     ReadWord word(c.letters);
     ASSERT_EQ(search(word).size(), 1);
@@ -85,6 +94,23 @@ TEST_F(WordSearch, ReadsWordsOverLineEnds) {
   word.group(3)->flags.set(GroupFlag::line_end);
   EXPECT_EQ(search(word), Texts{u"ho-use"});
   EXPECT_EQ(words_.front()->dictionary_class, DictionaryClass::system);
+}
+
+TEST_F(WordSearch, LogsItsStepsWhereTheChannelShowsThem) {
+  std::string log;
+  const LogSink before = set_log_sink([&log](const LogEntry& entry) { log += entry.text; });
+  ReadWord word{u"ce", u"oa", u"lt"};
+  search(word);
+  EXPECT_EQ(log, "");
+  DEBUG_CHANNEL& channel = debug_channel(ChannelId::dictionary);
+  channel.control = CDM_DISPLAY;
+  debug_focus_box = {0, 0, 100, 100};
+  search(word, {.transitions = kPieceTransitions});
+  debug_focus_box = {};
+  channel.control = CDM_ENABLED;
+  set_log_sink(before);
+  for (const auto* step : {"\n|| @ 0", "\n  |ca| @ ", "deferred 1:0 |c| @ ", "rejected |co|l", "solution |cot| @ "})
+    EXPECT_NE(log.find(step), log.npos) << step << " in\n" << log;
 }
 
 TEST_F(WordSearch, KeepsToLookAlikesWhenAsked) {
