@@ -6,7 +6,7 @@
 
 namespace tevk {
 
-/// A byte to a pixel, 0 for white.
+/// A byte to a pixel, 1 for ink and 0 for white.
 struct FWX_BITMAP {
   FWX_BITMAP() = default;
   FWX_BITMAP(int columns, int rows) : width(columns), height(rows), pixels(static_cast<std::size_t>(columns) * rows) {}

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 
 namespace tevk {
 namespace {
@@ -42,14 +43,10 @@ void tighten(Profile& profile, int from, int to, int side) {
 
 class Hull {
  public:
-  explicit Hull(const FWX_BITMAP& bitmap) : bitmap_(bitmap), left_(bitmap.height), right_(bitmap.height) {
-    for (int y = 0; y < bitmap.height; ++y) {
-      const uint8_t* row = bitmap.row(y);
-      const auto is_ink = [](uint8_t pixel) { return pixel != 0; };
-      const int first = static_cast<int>(std::find_if(row, row + bitmap.width, is_ink) - row);
-      left_[y] = std::min(first, last_column());
-      right_[y] = last_column();
-      while (right_[y] > 0 && row[right_[y]] == 0) --right_[y];
+  explicit Hull(const FwxInkRows& ink) : ink_(ink), left_(ink.height()), right_(ink.height()) {
+    for (int y = 0; y < ink.height(); ++y) {
+      left_[y] = std::min(ink.ink_after(-1, y), last_column());
+      right_[y] = std::max(ink.ink_before(ink.width(), y), 0);
     }
     find_starts();
     stretch();
@@ -57,7 +54,7 @@ class Hull {
 
   /// Looks inward from all along the hull, down the right side and up the left one, and notes twice how far the ink is.
   void measure_bays(std::vector<int>& right_bays, std::vector<int>& left_bays) {
-    const int last_row = bitmap_.height - 1;
+    const int last_row = ink_.height() - 1;
     bays_ = &right_bays;
     for (int y = right_start_; y < last_row; ++y) look_from({right_[y], y}, {right_[y + 1], y + 1});
     look_from({right_[last_row], last_row}, {left_[last_row], last_row});
@@ -74,25 +71,24 @@ class Hull {
     int y;
   };
 
-  int last_column() const { return bitmap_.width - 1; }
+  int last_column() const { return ink_.width() - 1; }
 
   /// The rows nearest to the top right and to the bottom left corner.
   void find_starts() {
-    const int height = bitmap_.height;
-    const auto top_right = [&](int y) {
+    const int height = ink_.height();
+    int64_t least = std::numeric_limits<int64_t>::max();
+    for (int64_t y = 0; y < std::max(height / 3, 1) && 16 * y * y < least; ++y) {
       const int64_t across = last_column() - left_[y];
-      return 16 * int64_t{y} * y + 9 * across * across;
-    };
-    const auto bottom_left = [&](int y) {
-      const int64_t up = height - 1 - y, across = right_[y];
-      return 4 * up * up + across * across;
-    };
-    for (int y = 1; y < height / 3; ++y) {
-      if (top_right(y) < top_right(right_start_)) right_start_ = y;
+      const int64_t distance = 16 * y * y + 9 * across * across;
+      if (distance < least) right_start_ = static_cast<int>(y);
+      least = std::min(distance, least);
     }
-    left_start_ = height - 1;
-    for (int y = height - 2; y >= 0; --y) {
-      if (bottom_left(y) < bottom_left(left_start_)) left_start_ = y;
+    least = std::numeric_limits<int64_t>::max();
+    for (int64_t up = 0; up < height && 4 * up * up < least; ++up) {
+      const int64_t across = right_[height - 1 - up];
+      const int64_t distance = 4 * up * up + across * across;
+      if (distance < least) left_start_ = static_cast<int>(height - 1 - up);
+      least = std::min(distance, least);
     }
   }
 
@@ -100,8 +96,8 @@ class Hull {
   RowSpan rows_at_side(int column) const {
     RowSpan rows;
     bool found = false;
-    for (int y = 0; y < bitmap_.height; ++y) {
-      if (bitmap_.row(y)[column] == 0) continue;
+    for (int y = 0; y < ink_.height(); ++y) {
+      if (!ink_.is_ink(column, y)) continue;
       if (!found) rows.top = y;
       rows.bottom = y;
       found = true;
@@ -110,7 +106,7 @@ class Hull {
   }
 
   void stretch() {
-    const int last_row = bitmap_.height - 1;
+    const int last_row = ink_.height() - 1;
     const RowSpan at_right = rows_at_side(last_column());
     std::fill(right_.begin() + at_right.top, right_.begin() + at_right.bottom + 1, last_column());
     tighten(right_, 0, at_right.top, 1);
@@ -123,30 +119,42 @@ class Hull {
 
   /// One look a pixel of the way between neighbouring places of the hull, to the right of the way.
   void look_from(Place from, Place to) {
+    if (from.x == to.x && from.y != to.y) return bays_->push_back(doubled_width(from, to.y > from.y));
     const double along_x = to.x - from.x, along_y = to.y - from.y;
-    const double length = std::hypot(along_x, along_y);
+    const double length = std::sqrt(along_x * along_x + along_y * along_y);
     if (length == 0) return;
     const int looks = std::max(1, nearest(length));
-    for (int i = 0; i < looks; ++i) {
-      bays_->push_back(doubled_depth(from.x + along_x * i / looks, from.y + along_y * i / looks, -along_y / length,
-                                     along_x / length));
+    const double step_x = -along_y / length, step_y = along_x / length;
+    bays_->push_back(doubled_depth(from.x, from.y, step_x, step_y));
+    for (int i = 1; i < looks; ++i) {
+      bays_->push_back(doubled_depth(from.x + along_x * i / looks, from.y + along_y * i / looks, step_x, step_y));
     }
+  }
+
+  /// The same along a row.
+  int doubled_width(Place from, bool leftward) const {
+    const auto [x, y] = from;
+    if (ink_.is_ink(x, y)) return 0;
+    const int nearest_ink = leftward ? ink_.ink_before(x, y) : ink_.ink_after(x, y);
+    const int to_ink = leftward ? x - nearest_ink : nearest_ink - x;
+    const int to_hull = std::max(leftward ? x - left_[y] : right_[y] - x, 0);
+    return to_ink <= to_hull ? 2 * to_ink : to_hull + 1;
   }
 
   /// Twice the way to the ink; half of it where the look leaves the hull without meeting any.
   int doubled_depth(double x, double y, double step_x, double step_y) const {
     const int column = std::clamp(nearest(x), 0, last_column());
-    const int row = std::clamp(nearest(y), 0, bitmap_.height - 1);
-    if (bitmap_.row(row)[column] != 0) return 0;
+    const int row = std::clamp(nearest(y), 0, ink_.height() - 1);
+    if (ink_.is_ink(column, row)) return 0;
     for (int steps = 1;; ++steps) {
       const int at_x = nearest(x + step_x * steps);
       const int at_y = nearest(y + step_y * steps);
-      if (at_y < 0 || at_y >= bitmap_.height || at_x < left_[at_y] || at_x > right_[at_y]) return steps;
-      if (bitmap_.row(at_y)[at_x] != 0) return 2 * steps;
+      if (at_y < 0 || at_y >= ink_.height() || at_x < left_[at_y] || at_x > right_[at_y]) return steps;
+      if (ink_.is_ink(at_x, at_y)) return 2 * steps;
     }
   }
 
-  const FWX_BITMAP& bitmap_;
+  const FwxInkRows& ink_;
   Profile left_, right_;
   int right_start_ = 0;
   int left_start_ = 0;
@@ -155,21 +163,25 @@ class Hull {
 
 /// Sums the bays in equal parts of the way.
 void spread(const std::vector<int>& bays, std::span<int, kBins> bins) {
-  for (std::size_t i = 0; i < bays.size(); ++i) bins[kBins * i / bays.size()] += bays[i];
+  std::size_t bin = 0, part = 0;  // of the way through the bin
+  for (const int bay : bays) {
+    bins[bin] += bay;
+    for (part += kBins; part >= bays.size(); part -= bays.size()) ++bin;
+  }
 }
 
 }  // namespace
 
-void fwx_concavity_features(const FWX_BITMAP& bitmap, std::span<uint8_t, kConcavityFeatures> features) {
+void fwx_concavity_features(const FwxInkRows& ink, std::span<uint8_t, kConcavityFeatures> features) {
   std::vector<int> right_bays, left_bays;
-  for (std::vector<int>* bays : {&right_bays, &left_bays}) bays->reserve(2 * (bitmap.width + bitmap.height));
-  Hull(bitmap).measure_bays(right_bays, left_bays);
+  for (std::vector<int>* bays : {&right_bays, &left_bays}) bays->reserve(2 * (ink.width() + ink.height()));
+  Hull(ink).measure_bays(right_bays, left_bays);
   std::array<int, kConcavityFeatures> bins{};
   spread(right_bays, std::span(bins).first<kBins>());
   spread(left_bays, std::span(bins).last<kBins>());
 
   const double half_diagonal =
-      0.5 * std::sqrt(double(bitmap.width) * bitmap.width + double(bitmap.height) * bitmap.height + 0.00001);
+      0.5 * std::sqrt(double(ink.width()) * ink.width() + double(ink.height()) * ink.height() + 0.00001);
   const auto looks = static_cast<double>(std::max<std::size_t>(right_bays.size() + left_bays.size(), 1));
   const double scale = kConcavityFeatures / (half_diagonal * looks);
   std::ranges::transform(bins, features.begin(), [scale](int doubled) {

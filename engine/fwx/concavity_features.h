@@ -2,10 +2,11 @@
 #include <span>
 
 #include "engine/fwx/cell_features.h"
+#include "engine/fwx/ink_rows.h"
 
 namespace tevk {
 
 /// How deep the bays are between the ink and its hull, in 9 steps down the right side and 9 up the left one.
-void fwx_concavity_features(const FWX_BITMAP& bitmap, std::span<uint8_t, kConcavityFeatures> features);
+void fwx_concavity_features(const FwxInkRows& ink, std::span<uint8_t, kConcavityFeatures> features);
 
 }  // namespace tevk

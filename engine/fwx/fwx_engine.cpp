@@ -5,6 +5,7 @@
 
 #include "engine/fwx/charset_table.h"
 #include "engine/fwx/model_files.h"
+#include "engine/fwx/model_sections.h"
 
 namespace tevk {
 namespace {
@@ -66,6 +67,7 @@ uint32_t fwx_define_language_set(std::span<const uint32_t> languages) {
 
 int fwx_begin_recognition(int resolution) {
   if (resolution < kLeastFineResolution) run_parameters[kFwxDetail] = kCoarsePage;
+  if (!fwx_state().recognising) fwx_fit_to_language();
   fwx_state().recognising = true;
   return 0;
 }

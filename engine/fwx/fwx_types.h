@@ -92,6 +92,8 @@ struct FWX_LAYER {
   std::vector<int16_t> weights{};  // a row for each output; -128..127
   std::vector<int8_t> bias{};
   int scale = 0;
+
+  std::vector<int16_t> padded_weights{};  // what is multiplied, see `fwx_net_prepare`
 };
 
 struct FWX_NET {
@@ -137,8 +139,9 @@ struct FWX_TREE_NODE {
 
 struct FWX_TEMPLATE_GROUP {
   std::vector<FWX_PROTOTYPE> prototypes;
-  std::unique_ptr<FWX_TREE_NODE> tree;  // null: all are compared
-  FWX_TEMPLATE_TABLE table;             // what is compared then
+  std::unique_ptr<FWX_TREE_NODE> tree;  // null: all of the language's classes are compared
+  FWX_TEMPLATE_TABLE table;             // these
+  std::vector<uint16_t> in_table;       // which prototypes they are
 };
 
 /// For common cells, for low ones, and for those of coarse pages.

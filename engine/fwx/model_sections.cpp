@@ -1,6 +1,8 @@
 #include "engine/fwx/model_sections.h"
 
+#include "engine/fwx/network_eval.h"
 #include "engine/fwx/network_section.h"
+#include "engine/fwx/shape_models.h"
 #include "engine/fwx/template_section.h"
 
 namespace tevk {
@@ -25,11 +27,48 @@ int result_of(const Read& read) {
   }
 }
 
+/// Leaves out what a network says of classes that the language hasn't got.
+void drop_outputs(FWX_NET& net, const std::array<bool, kFwxCodes>& usable) {
+  if (net.empty()) return;
+  FWX_LAYER& layer = net.layers.back();
+  int kept = 0;
+  for (int output = 0; output < layer.outputs; ++output) {
+    if (!usable[net.codes[output]]) continue;
+    net.codes[kept] = net.codes[output];
+    layer.bias[kept] = layer.bias[output];
+    std::copy_n(layer.weights.begin() + output * layer.inputs, layer.inputs,
+                layer.weights.begin() + kept * layer.inputs);
+    ++kept;
+  }
+  layer.outputs = kept;
+  net.codes.resize(kept);
+  layer.bias.resize(kept);
+  layer.weights.resize(static_cast<std::size_t>(kept) * layer.inputs);
+  fwx_net_prepare(net);
+}
+
 }  // namespace
 
 const FWX_NETS& fwx_nets() { return sections().nets; }
 const FWX_TEMPLATE_GROUPS& fwx_template_groups() { return sections().templates; }
 void fwx_free_sections() { sections() = {}; }
+
+void fwx_fit_to_language() {
+  const std::array<bool, kFwxCodes>& usable = fwx_current_model().usable;
+  drop_outputs(sections().nets.small_cells, usable);
+  for (FWX_NET& net : sections().nets.verification) drop_outputs(net, usable);
+  for (FWX_TEMPLATE_GROUP& group : sections().templates) {
+    if (group.tree) continue;
+    group.table = {};
+    group.in_table.clear();
+    for (std::size_t i = 0; i < group.prototypes.size(); ++i) {
+      const FWX_PROTOTYPE& prototype = group.prototypes[i];
+      if (prototype.character_class() >= kFwxCodes || !usable[prototype.character_class()]) continue;
+      group.table.add(prototype.bits, prototype.threshold);
+      group.in_table.push_back(static_cast<uint16_t>(i));
+    }
+  }
+}
 
 int fwx_read_net_section(std::istream& file) {
   if (fwx_nets().loaded) return 0;

@@ -8,69 +8,75 @@
 namespace tevk {
 namespace {
 
-constexpr int kMostInputs = 256;
-constexpr int kBlock = 16;  // inputs that are multiplied at once
+constexpr int kMostUnits = 256;
+constexpr int kInputsAtOnce = 16;
+constexpr int kOutputsAtOnce = 4;  // share an input that was fetched
+
+constexpr int padded(int count, int unit) { return (count + unit - 1) / unit * unit; }
 
 /// A layer's inputs, followed by zeros.
-using Inputs = std::array<int16_t, kMostInputs>;
+using Inputs = std::array<int16_t, kMostUnits>;
+using Outputs = std::array<int, kMostUnits>;
 
-/// The weighted inputs of each output. Four are summed side by side, so that an input is fetched once for them all.
 #ifdef __x86_64__
 [[gnu::target_clones("arch=x86-64-v4", "arch=x86-64-v3", "default")]]
 #endif
-void sum_inputs(const FWX_LAYER& layer, const Inputs& inputs, std::vector<int>& sums) {
-  const std::ptrdiff_t row = layer.inputs;
-  const int padded = (layer.inputs + kBlock - 1) / kBlock * kBlock;
-  const int16_t* weights = layer.weights.data();
-  const int16_t* const end = weights + layer.weights.size();
-  int* sum = sums.data();
-  int* const sums_end = sum + sums.size();
-  // Zeros may meet the weights of the next output, but nothing behind the last ones.
-  for (; sums_end - sum >= 4 && end - weights >= 3 * row + padded; sum += 4, weights += 4 * row) {
+void evaluate(const FWX_LAYER& layer, const Inputs& inputs, Outputs& outputs) {
+  const int count = layer.outputs;
+  const int row = padded(layer.inputs, kInputsAtOnce);
+  const int16_t* weights = layer.padded_weights.data();
+  for (int output = 0; output < count; output += kOutputsAtOnce, weights += kOutputsAtOnce * row) {
     int a = 0, b = 0, c = 0, d = 0;
-    for (int i = 0; i < padded; ++i) {
+    for (int i = 0; i < row; ++i) {
       a += inputs[i] * weights[i];
       b += inputs[i] * weights[i + row];
       c += inputs[i] * weights[i + 2 * row];
       d += inputs[i] * weights[i + 3 * row];
     }
-    sum[0] = a;
-    sum[1] = b;
-    sum[2] = c;
-    sum[3] = d;
+    outputs[output] = a;
+    outputs[output + 1] = b;
+    outputs[output + 2] = c;
+    outputs[output + 3] = d;
   }
-  for (; sum != sums_end; ++sum, weights += row) {
-    *sum = 0;
-    for (int i = 0; i < layer.inputs; ++i) *sum += inputs[i] * weights[i];
+  // A sixth, without its fraction, then a 32768th, rounded down. What is half a unit off stays so: a quotient that is
+  // no whole number can't become one.
+  constexpr double kShare = 1.0 / (6 * 32768);
+  constexpr double kBelowZero = -6 * 32767 - 0.5;
+  const int8_t* bias = layer.bias.data();
+  const double scale = layer.scale;
+  for (int output = 0; output < count; ++output) {
+    const double scaled = scale * (512 * bias[output] + outputs[output]);
+    outputs[output] = static_cast<int>((scaled + (scaled < 0 ? kBelowZero : 0.5)) * kShare);
   }
-}
-
-std::vector<int> outputs_of(const FWX_LAYER& layer, const Inputs& inputs) {
-  std::vector<int> outputs(layer.outputs);
-  sum_inputs(layer, inputs, outputs);
-  for (int unit = 0; unit < layer.outputs; ++unit) {
-    const int64_t scaled = (int64_t{512} * layer.bias[unit] + outputs[unit]) * layer.scale;
-    outputs[unit] = static_cast<int>(scaled / 6 >> 15);
-  }
-  return outputs;
 }
 
 }  // namespace
+
+void fwx_net_prepare(FWX_NET& net) {
+  for (FWX_LAYER& layer : net.layers) {
+    const int row = padded(layer.inputs, kInputsAtOnce);
+    layer.padded_weights.assign(static_cast<std::size_t>(padded(layer.outputs, kOutputsAtOnce)) * row, 0);
+    for (int output = 0; output < layer.outputs; ++output) {
+      std::copy_n(layer.weights.begin() + output * layer.inputs, layer.inputs,
+                  layer.padded_weights.begin() + output * row);
+    }
+  }
+}
 
 std::vector<int> fwx_net_forward(std::span<const int16_t> inputs, const FWX_NET& net) {
   if (static_cast<int>(inputs.size()) != net.layers.front().inputs) return {};
   Inputs values{};
   std::ranges::copy(inputs, values.begin());
-  std::vector<int> outputs = outputs_of(net.layers.front(), values);
-  for (const FWX_LAYER& layer : std::span(net.layers).subspan(1)) {
-    if (static_cast<int>(outputs.size()) != layer.inputs) return {};
-    const auto end = std::ranges::transform(outputs, values.begin(), [](int output) {
-                       return static_cast<int16_t>(fwx_squash(output));
-                     }).out;
-    std::fill(end, values.end(), 0);
-    outputs = outputs_of(layer, values);
+  Outputs outputs;
+  evaluate(net.layers.front(), values, outputs);
+  for (std::size_t i = 1; i < net.layers.size(); ++i) {
+    const int count = net.layers[i - 1].outputs;
+    if (count != net.layers[i].inputs) return {};
+    fwx_squash(std::span(outputs).first(count), values);
+    std::fill(values.begin() + count, values.end(), 0);
+    evaluate(net.layers[i], values, outputs);
   }
-  return outputs;
+  return {outputs.begin(), outputs.begin() + net.layers.back().outputs};
 }
 
 std::vector<int> fwx_net_forward(const FWX_FEATURES& features, const FWX_NET& net) {

@@ -1,6 +1,7 @@
 #include "engine/fwx/network_section.h"
 
 #include "engine/fwx/cell_features.h"
+#include "engine/fwx/network_eval.h"
 
 namespace tevk {
 namespace {
@@ -38,6 +39,7 @@ FWX_NET read_any_network(std::istream& file) {
     net.codes.push_back(wide ? fwx_read_be16(file) : fwx_read_byte(file));
   }
   fwx_require(!file.fail());
+  fwx_net_prepare(net);
   return net;
 }
 

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
-#include <cstdlib>
 
 namespace tevk {
 namespace {
@@ -33,13 +32,27 @@ std::array<int, kValues> make_table() {
   return table;
 }
 
-const std::array<int, kValues> kSquashed = make_table();
+/// From -511 on.
+const std::array<int16_t, 2 * kValues> kSquashed = [] {
+  const std::array<int, kValues> table = make_table();
+  std::array<int16_t, 2 * kValues> squashed{};
+  for (int i = 0; i < kValues; ++i) {
+    squashed[kValues - 1 + i] = static_cast<int16_t>(table[i]);
+    squashed[kValues - 1 - i] = static_cast<int16_t>(-table[i]);
+  }
+  return squashed;
+}();
+
+/// Where the value for it stands.
+int place_of(int value) { return std::clamp(value, 1 - kValues, kValues - 1) + kValues - 1; }
 
 }  // namespace
 
-int fwx_squash(int value) {
-  const int squashed = kSquashed[std::min(std::abs(value), kValues - 1)];
-  return value < 0 ? -squashed : squashed;
+int fwx_squash(int value) { return kSquashed[place_of(value)]; }
+
+void fwx_squash(std::span<int> values, std::span<int16_t> squashed) {
+  for (int& value : values) value = place_of(value);
+  for (std::size_t i = 0; i < values.size(); ++i) squashed[i] = kSquashed[values[i]];
 }
 
 }  // namespace tevk

@@ -101,7 +101,7 @@ class CellSearch {
       near.reserve(kUsualMatches);
       group.table.find_near(cell_.bits, effort_.slack, near);
       matches_.reserve(matches_.size() + near.size());
-      for (const auto& [prototype, distance] : near) consider(group.prototypes[prototype], distance);
+      for (const auto& [place, distance] : near) consider(group.prototypes[group.in_table[place]], distance);
     }
   }
 

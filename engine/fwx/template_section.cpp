@@ -67,11 +67,7 @@ FWX_TEMPLATE_GROUP read_group(std::istream& file) {
   }
   for (int count = fwx_read_be16(file); count > 0; --count) group.prototypes.push_back(read_prototype(file));
   fwx_require(!file.fail());
-  if (group.tree) {
-    require_prototypes(*group.tree, group.prototypes.size());
-  } else {
-    for (const FWX_PROTOTYPE& prototype : group.prototypes) group.table.add(prototype.bits, prototype.threshold);
-  }
+  if (group.tree) require_prototypes(*group.tree, group.prototypes.size());
   return group;
 }
 

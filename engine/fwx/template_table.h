@@ -19,11 +19,13 @@ class FWX_TEMPLATE_TABLE {
   void find_near(const FWX_TEMPLATE& cell, int slack, std::vector<Near>& found) const;
 
  private:
-  static constexpr int kAtOnce = 16;
-  using Numbers = uint16_t __attribute__((vector_size(2 * kAtOnce)));
+  static constexpr int kAtOnce = 256;
+  static constexpr int kDistanceBits = 9;
+  /// A bit for each of the templates that are compared at once.
+  using Bits = uint64_t __attribute__((vector_size(kAtOnce / 8)));
   struct alignas(32) Group {
-    std::array<Numbers, kTemplateBlocks> blocks{};
-    Numbers limits{};
+    std::array<Bits, kTemplatePixels> pixels{};  // of one block after the other
+    std::array<Bits, kDistanceBits> limits{};    // from the lowest bit on
   };
   std::vector<Group> groups_;
   int count_ = 0;

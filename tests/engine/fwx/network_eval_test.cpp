@@ -14,7 +14,8 @@ TEST(NetworkEval, SquashesInAnS) {
   for (int value = 1; value < 520; ++value) EXPECT_GE(fwx_squash(value), fwx_squash(value - 1)) << value;
 }
 
-std::vector<int> forward(const std::vector<int16_t>& inputs, const FWX_NET& net) {
+std::vector<int> forward(const std::vector<int16_t>& inputs, FWX_NET net) {
+  fwx_net_prepare(net);
   return fwx_net_forward(inputs, net);
 }
 
