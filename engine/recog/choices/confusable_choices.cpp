@@ -7,6 +7,7 @@
 
 #include "engine/model/groups/char_result.h"
 #include "engine/model/groups/result_measures.h"
+#include "engine/model/regions/region.h"
 #include "engine/model/words/word.h"
 #include "engine/recog/choices/choice_combination.h"
 #include "engine/recog/choices/choice_costs.h"
@@ -141,6 +142,15 @@ void resolve_marks(CHAR_RESULT& result) {
   take_scored(result, is_ruled_out, [&](CHOICE* choice) { drop(choice, result); });
 }
 
+/// No letter stands for itself and a full stop.
+void refuse_letters(CHAR_RESULT& result) {
+  for (CHOICE* choice : result.choices) {
+    if (!is_scored(choice)) break;
+    if (ChrUIsAlNum(combined_code(*choice))) choice->CLP = stored_cost(kNoCost);
+  }
+  choice_list_reorder_scored(result.choices);
+}
+
 bool has_choice(const CHAR_RESULT& result, char16_t code) {
   for (const CHOICE* choice : result.choices) {
     if (choice_code_at(*choice, 0) == code) return true;
@@ -183,6 +193,7 @@ void resolve_confusable_choices(CHAR_RESULT& result, const WORD_ARC* word, int f
     resolve_strokes(result, stroke_question(result, word, font_id), region);
   }
   if (has_scored(result, u".,")) resolve_marks(result);
+  if (has_full_stop_beside(result, region.groups)) refuse_letters(result);
 }
 
 bool add_confusable_alternatives(CHAR_RESULT& result, int font_id, POLY_REGN& region) {

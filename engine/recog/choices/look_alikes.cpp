@@ -3,11 +3,14 @@
 #include <algorithm>
 #include <array>
 #include <cstddef>
+#include <cstdlib>
 #include <string_view>
 
 #include "engine/model/fonts/font_record.h"
 #include "engine/model/fonts/font_statistics.h"
+#include "engine/model/groups/group_run.h"
 #include "engine/model/groups/result_measures.h"
+#include "engine/model/outlines/chain_outline.h"
 #include "engine/model/regions/region.h"
 #include "engine/recog/choices/choice_selectors.h"
 #include "engine/recog/choices/context_keys.h"
@@ -105,6 +108,15 @@ int mark_by_shape(const I2BOX& box, const LineRows& rows) {
   return (tail <= kShortestOfComma ? kMayBeFullStop : 0) | (tail >= kLongestOfFullStop ? kMayBeComma : 0);
 }
 
+/// A small square on the base line.
+bool is_full_stop(const I2BOX& box, const LineRows& rows) {
+  const int x_height = rows.base - rows.mean;
+  const int slack = std::max(x_height / 10, 1);
+  const int longer = std::max(box.width(), box.height()), shorter = std::min(box.width(), box.height());
+  return std::abs(box.bottom - rows.base) <= slack && 3 * longer <= x_height && 20 * shorter >= 3 * x_height &&
+         longer <= shorter + slack;
+}
+
 /// How high the sources rank the tall letters: 0 not at all, 1 first, 2 later.
 struct TallLetterVotes {
   using Letters = std::array<int, 3>;  // 'I', 'l', '1'
@@ -153,6 +165,28 @@ int punct_class_mask(const CHAR_RESULT& result) {
   if (all.full_stop < all.comma - 1) return kMayBeComma;
   if (all.comma < all.full_stop - 1) return kMayBeFullStop;
   return kMayBeFullStop | kMayBeComma;
+}
+
+bool has_full_stop_beside(const CHAR_RESULT& result, const DLIST<CHAR_GROUP>& groups) {
+  const LineRows& rows = result.first_group->rows;
+  const int x_height = rows.base - rows.mean;
+  if (x_height <= 0 || result.box.height() < x_height) return false;
+  // It takes one end of the cell, and nothing else reaches into its columns.
+  const I2BOX* stop = nullptr;
+  const auto for_outlines = [&](auto visit) {
+    for (const CHAR_GROUP* group : result_groups(result, groups)) {
+      for (const POLY_STEP* outline : group->outlines) visit(outline->box);
+    }
+  };
+  for_outlines([&](const I2BOX& box) {
+    const bool is_at_end = box.left == result.box.left || box.right == result.box.right;
+    if (is_at_end && is_full_stop(box, rows)) stop = &box;
+  });
+  if (!stop) return false;
+  bool is_apart = true;
+  for_outlines(
+      [&](const I2BOX& box) { is_apart &= &box == stop || box.right <= stop->left || box.left >= stop->right; });
+  return is_apart;
 }
 
 SINGLE_I_KEY single_i_key(const CHAR_RESULT& result) {

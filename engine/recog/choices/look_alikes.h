@@ -19,6 +19,9 @@ enum PunctuationReading : uint8_t { kMayBeFullStop = 1, kMayBeComma = 2 };
 /// A sum of PunctuationReading bits.
 int punct_class_mask(const CHAR_RESULT& result);
 
+/// Whether the cell holds a full stop beside a letter: by its shape alone, and no matter which of them comes first.
+bool has_full_stop_beside(const CHAR_RESULT& result, const DLIST<CHAR_GROUP>& groups);
+
 /// The cost of a lone 'I' or '1' stands in tree `tree` of the model's `class_trees_2`, under 0 for 'I' and 1 for '1'.
 struct SINGLE_I_KEY {
   int tree = 0;

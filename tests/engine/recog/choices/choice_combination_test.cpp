@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/model/groups/group_editing.h"
+#include "engine/recog/choices/choice_costs.h"
 #include "engine/recog/choices/confusable_choices.h"
 #include "engine/recog/choices/context_keys.h"
 #include "engine/recog/recog_context.h"
@@ -98,6 +100,20 @@ TEST(ConfusableChoices, TellMarksByTheirTails) {
       EXPECT_EQ(scored_texts(result), mark) << font;
     }
   }
+}
+
+TEST(ConfusableChoices, ReadNoFullStopAsPartOfALetter) {
+  SetLine line(liberation("Sans-Regular"), u"Ti.On");
+  const auto cost_over = [&line](int first, int end) {
+    CHAR_RESULT& result = *result_make_span(&line.group(first), &line.group(end), line.groups, false);
+    set_votes(result, {{CSEL, u"O"}, {FWX, u"O"}});
+    combine_result_choices(result, 0, 3, line);
+    resolve_confusable_choices(result, nullptr, 0, line);
+    return result.choices.front()->CLP;
+  };
+  EXPECT_EQ(cost_over(2, 4), stored_cost(kNoCost)) << "in front of it";
+  EXPECT_EQ(cost_over(1, 3), stored_cost(kNoCost)) << "behind it";
+  EXPECT_GT(cost_over(0, 2), stored_cost(kNoCost)) << "the dot of an i";
 }
 
 TEST(ConfusableChoices, LeaveTheBarOfAPolishT) {
