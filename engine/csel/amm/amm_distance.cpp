@@ -15,26 +15,42 @@ INT_THRESHOLD amm_key_check{1};       // no match between two fonts
 constexpr int kNoCost = 9999;
 constexpr int kFarthestConfidence = 63;
 
-/// What one image costs on another, in steps that take ever longer.
-template <class Least, class Pixels, class Bulk>
-struct CostSteps {
-  Least least;    // (shift): at most the pixels of any alignment in these rows
-  Pixels pixels;  // (alignment)
-  Bulk bulk;      // (alignment, budget): what comes on top
+// What an image costs on something, in steps that take ever longer: at most the pixels of any alignment in some rows,
+// the pixels, and what comes on top of them.
+struct CostOnMasks {
+  const BIT_MASKS& masks;
+  const AMM_IMAGE& sample;
+
+  int least(int shift) const { return bitimg_least_misfit(masks, shift, sample.A); }
+  MISFIT misfit(const ImageAlignment& at) const { return bitimg_misfit(masks, at.shift, image_of(sample, at)); }
+  int bulk(const ImageAlignment& at, const MISFIT& misfit, int budget) const {
+    return bitimg_misfit_bulk(masks, at.shift, image_of(sample, at), misfit, budget);
+  }
+};
+struct CostOnSample {
+  const BIT_IMAGE& fixed;
+  const AMM_IMAGE& sample;
+
+  int least(int shift) const { return bitimg_least_difference(fixed, shift, sample.A); }
+  MISFIT misfit(const ImageAlignment& at) const { return bitimg_difference(fixed, at.shift, image_of(sample, at)); }
+  int bulk(const ImageAlignment& at, const MISFIT& misfit, int budget) const {
+    return bitimg_difference_bulk(fixed, at.shift, image_of(sample, at), misfit, budget);
+  }
 };
 
 /// The least cost of the likeliest alignment and its neighbours; above the budget when there is none.
-template <class... Steps>
-int least_cost(float row_offset, bool prefers_B, int budget, const CostSteps<Steps...>& cost) {
+template <class Cost>
+int least_cost(float row_offset, bool prefers_B, int budget, const Cost& cost) {
   struct Trial {
     ImageAlignment alignment;
-    int pixels;
+    MISFIT misfit;
+    int pixels = 0;
   };
   std::array<Trial, 4> trials;
   std::size_t count = 0;
   const auto add = [&](const ImageAlignment& alignment) {
-    const int pixels = cost.pixels(alignment);
-    if (pixels <= budget) trials[count++] = {alignment, pixels};
+    const MISFIT misfit = cost.misfit(alignment);
+    if (misfit.pixels() <= budget) trials[count++] = {alignment, misfit, misfit.pixels()};
   };
   const int shift = static_cast<int>(std::floor(row_offset + 0.5F));
   if (amm_try_neighbours) {
@@ -50,7 +66,7 @@ int least_cost(float row_offset, bool prefers_B, int budget, const CostSteps<Ste
   for (; count > 0; --count) {
     const auto next = std::ranges::min_element(trials.begin(), trials.begin() + count, {}, &Trial::pixels);
     if (next->pixels >= least) break;
-    least = std::min(least, next->pixels + cost.bulk(next->alignment, least - 1 - next->pixels));
+    least = std::min(least, next->pixels + cost.bulk(next->alignment, next->misfit, least - 1 - next->pixels));
     *next = trials[count - 1];
   }
   return least;
@@ -112,14 +128,7 @@ float amm_row_offset(const AMM_IMAGE& sample, float centroid_row, float vertical
 int amm_compare(const AMM_IMAGE& sample, const AMM_PROTO& proto, int budget) {
   const float row_offset = amm_row_offset(sample, proto.centroid_row, proto.vertical_fraction);
   const bool prefers_B = sample.horizontal_fraction - proto.horizontal_fraction >= 0.5F;
-  const CostSteps cost = {[&](int shift) { return bitimg_least_misfit(proto.masks, shift, sample.A); },
-                          [&](const ImageAlignment& alignment) {
-                            return bitimg_misfit_pixels(proto.masks, alignment.shift, image_of(sample, alignment));
-                          },
-                          [&](const ImageAlignment& alignment, int rest) {
-                            return bitimg_misfit_bulk(proto.masks, alignment.shift, image_of(sample, alignment), rest);
-                          }};
-  return least_cost(row_offset, prefers_B, budget, cost);
+  return least_cost(row_offset, prefers_B, budget, CostOnMasks{proto.masks, sample});
 }
 
 int amm_compare_samples(const AMM_IMAGE& first, const AMM_IMAGE& second, int budget) {
@@ -134,15 +143,7 @@ int amm_compare_samples(const AMM_IMAGE& first, const AMM_IMAGE& second, int bud
   const float difference = fixed.horizontal_fraction - other.horizontal_fraction;
   const bool prefers_B = !(difference > 0.5F || (difference > -0.5F && !fixed_B));
   const float row_offset = amm_row_offset(other, fixed.centroid_row, fixed.vertical_fraction);
-  const BIT_IMAGE& on = fixed_B ? fixed.B : fixed.A;
-  const CostSteps cost = {[&](int shift) { return bitimg_least_difference(on, shift, other.A); },
-                          [&](const ImageAlignment& alignment) {
-                            return bitimg_different_pixels(on, alignment.shift, image_of(other, alignment));
-                          },
-                          [&](const ImageAlignment& alignment, int rest) {
-                            return bitimg_difference_bulk(on, alignment.shift, image_of(other, alignment), rest);
-                          }};
-  return least_cost(row_offset, prefers_B, budget, cost);
+  return least_cost(row_offset, prefers_B, budget, CostOnSample{fixed_B ? fixed.B : fixed.A, other});
 }
 
 float amm_proto_size_check(const AMM_PROTO& proto, const AMM_IMAGE& sample) {

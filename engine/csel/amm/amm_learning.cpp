@@ -56,8 +56,9 @@ ImageAlignment best_alignment(const AMM_PROTO& proto, const AMM_IMAGE& image) {
   for (const ImageAlignment& trial :
        {ImageAlignment{shift, false}, {shift + 1, false}, {shift, true}, {shift + 1, true}}) {
     const BIT_IMAGE& bits = image_of(image, trial);
-    int cost = bitimg_misfit_pixels(proto.masks, trial.shift, bits);
-    if (cost < least) cost += bitimg_misfit_bulk(proto.masks, trial.shift, bits, least - cost);
+    const MISFIT misfit = bitimg_misfit(proto.masks, trial.shift, bits);
+    int cost = misfit.pixels();
+    if (cost < least) cost += bitimg_misfit_bulk(proto.masks, trial.shift, bits, misfit, least - cost);
     if (cost >= least) continue;
     least = cost;
     best = trial;

@@ -56,13 +56,13 @@ struct SharedRows {
   int count;
 };
 
-/// Sums up how many pixels `shared(place)` leaves of two words each.
-template <class Shared>
-int count_shared(int rows, Shared shared) {
-  int count = 0, y = 0;
+/// Goes through rows two at a time: `visit(row, at)` reads with `at(words + row)`.
+template <class Visit>
+void for_word_pairs(int rows, Visit visit) {
+  int y = 0;
 #pragma GCC unroll 4
-  for (; y + 1 < rows; y += 2) count += shared(y, two_words);
-  return y < rows ? count + shared(y, [](const uint32_t* word) { return *word; }) : count;
+  for (; y + 1 < rows; y += 2) visit(y, two_words);
+  if (y < rows) visit(y, [](const uint32_t* word) { return *word; });
 }
 
 /// The inked rows of an image's column, in the rows of the image that it lies on.
@@ -83,15 +83,15 @@ class Column {
   const uint32_t* words_;
 };
 
+/// The fewest pixels that can be more than one high and wide.
+constexpr int kLeastBulk = 4;
+
 /// Pays for differences that are more than a pixel high and wide.
 template <class Mismatch>
 int pay_for_thick(const Column& a, const Column& b, int top, int bottom, int budget, Mismatch mismatch) {
   if (top >= bottom) return budget;
   const int both = std::clamp(std::max(a.top, b.top), top, bottom);
   const int both_end = std::clamp(std::min(a.bottom, b.bottom), both, bottom);
-  const auto beyond = [&](int y) { return mismatch(a[y], b[y]); };
-  const auto within = [&](int y) { return mismatch(a.word(y), b.word(y)); };
-
   uint32_t above = 0;
   const auto pay = [&](int from, int to, auto pixels_of) {
     for (int y = from; y < to; ++y) {
@@ -100,8 +100,9 @@ int pay_for_thick(const Column& a, const Column& b, int top, int bottom, int bud
       above = pixels;
     }
   };
+  const auto beyond = [&](int y) { return mismatch(a[y], b[y]); };
   pay(top, both, beyond);
-  if (budget >= 0) pay(both, both_end, within);
+  if (budget >= 0) pay(both, both_end, [&](int y) { return mismatch(a.word(y), b.word(y)); });
   if (budget >= 0) pay(both_end, bottom, beyond);
   return budget;
 }
@@ -227,29 +228,34 @@ int bitimg_least_misfit(const BIT_MASKS& masks, int shift, const BIT_IMAGE& samp
   return sample.profile().difference(shift, masks.ink.profile(), masks.stain.profile());
 }
 
-int bitimg_misfit_pixels(const BIT_MASKS& masks, int shift, const BIT_IMAGE& sample) {
+MISFIT bitimg_misfit(const BIT_MASKS& masks, int shift, const BIT_IMAGE& sample) {
   const int sample_row = first_row_under(masks.stain, sample, shift);
   const SharedRows rows(masks.stain, sample, sample_row);
   const int reach = std::min(masks.stain.reach(), sample.reach());
-  int fitting = 0;  // ink that both want, and sample ink that may be there
+  MISFIT misfit{masks.ink.ink_count(), sample.ink_count()};
   for (int i = -reach; i <= reach; ++i) {
     const uint32_t* own = sample.column(i) + rows.top + sample_row;
     const uint32_t* ink = masks.ink.column(i) + rows.top;
     const uint32_t* stain = masks.stain.column(i) + rows.top;
-    fitting += count_shared(rows.count, [=](int y, auto at) {
-      return std::popcount(at(own + y) & at(ink + y)) + std::popcount(at(own + y) & at(stain + y));
+    for_word_pairs(rows.count, [&](int y, auto at) {
+      misfit.missing -= std::popcount(at(own + y) & at(ink + y));
+      misfit.extra -= std::popcount(at(own + y) & at(stain + y));
     });
   }
-  return masks.ink.ink_count() + sample.ink_count() - fitting;
+  return misfit;
 }
 
-int bitimg_misfit_bulk(const BIT_MASKS& masks, int shift, const BIT_IMAGE& sample, int budget) {
+int bitimg_misfit_bulk(const BIT_MASKS& masks, int shift, const BIT_IMAGE& sample, const MISFIT& misfit, int budget) {
   const int sample_row = first_row_under(masks.ink, sample, shift);
   int rest = budget;
-  for (int i = -masks.ink.reach(); i <= masks.ink.reach() && rest >= 0; ++i)
-    rest = pay_for_missing({masks.ink, i, 0}, {sample, i, sample_row}, rest);
-  for (int i = -sample.reach(); i <= sample.reach() && rest >= 0; ++i)
-    rest = pay_for_missing({sample, i, sample_row}, {masks.stain, i, 0}, rest);
+  if (misfit.missing >= kLeastBulk) {
+    for (int i = -masks.ink.reach(); i <= masks.ink.reach() && rest >= 0; ++i)
+      rest = pay_for_missing({masks.ink, i, 0}, {sample, i, sample_row}, rest);
+  }
+  if (misfit.extra >= kLeastBulk) {
+    for (int i = -sample.reach(); i <= sample.reach() && rest >= 0; ++i)
+      rest = pay_for_missing({sample, i, sample_row}, {masks.stain, i, 0}, rest);
+  }
   return budget - rest;
 }
 
@@ -257,7 +263,7 @@ int bitimg_least_difference(const BIT_IMAGE& first, int shift, const BIT_IMAGE& 
   return second.profile().difference(shift, first.profile());
 }
 
-int bitimg_different_pixels(const BIT_IMAGE& first, int shift, const BIT_IMAGE& second) {
+MISFIT bitimg_difference(const BIT_IMAGE& first, int shift, const BIT_IMAGE& second) {
   const int second_row = first_row_under(first, second, shift);
   const SharedRows rows(first, second, second_row);
   const int reach = std::min(first.reach(), second.reach());
@@ -265,12 +271,14 @@ int bitimg_different_pixels(const BIT_IMAGE& first, int shift, const BIT_IMAGE& 
   for (int i = -reach; i <= reach; ++i) {
     const uint32_t* a = first.column(i) + rows.top;
     const uint32_t* b = second.column(i) + rows.top + second_row;
-    shared += count_shared(rows.count, [=](int y, auto at) { return std::popcount(at(a + y) & at(b + y)); });
+    for_word_pairs(rows.count, [&](int y, auto at) { shared += std::popcount(at(a + y) & at(b + y)); });
   }
-  return first.ink_count() + second.ink_count() - 2 * shared;
+  return {first.ink_count() - shared, second.ink_count() - shared};
 }
 
-int bitimg_difference_bulk(const BIT_IMAGE& first, int shift, const BIT_IMAGE& second, int budget) {
+int bitimg_difference_bulk(const BIT_IMAGE& first, int shift, const BIT_IMAGE& second, const MISFIT& misfit,
+                           int budget) {
+  if (misfit.pixels() < kLeastBulk) return 0;
   const int second_row = first_row_under(first, second, shift);
   const int top = std::min(first.ink_top(), second.ink_top() - second_row);
   const int bottom = std::max(first.ink_bottom(), second.ink_bottom() - second_row);

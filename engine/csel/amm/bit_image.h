@@ -74,17 +74,26 @@ void bitimg_merge(BIT_MASKS& masks, int shift, const BIT_IMAGE& sample);
 /// Leaves what two pairs of masks have in common.
 void bitimg_merge(BIT_MASKS& masks, const BIT_MASKS& others);
 
+/// Pixels of ink that only one of two images has.
+struct MISFIT {
+  int missing = 0;  // in the second image
+  int extra = 0;
+
+  int pixels() const { return missing + extra; }
+};
+
 // What a sample costs on masks: ink of theirs that it lacks, and its own where they have paper. Each pixel costs one,
 // and many times that where the difference is several pixels high and wide.
 /// At most the pixels, wherever the sample lies in its rows.
 int bitimg_least_misfit(const BIT_MASKS& masks, int shift, const BIT_IMAGE& sample);
-int bitimg_misfit_pixels(const BIT_MASKS& masks, int shift, const BIT_IMAGE& sample);
-/// What is to be added to the pixels. Above the budget it is only known to be above.
-int bitimg_misfit_bulk(const BIT_MASKS& masks, int shift, const BIT_IMAGE& sample, int budget);
+MISFIT bitimg_misfit(const BIT_MASKS& masks, int shift, const BIT_IMAGE& sample);
+/// What is to be added to the pixels of a misfit. Above the budget it is only known to be above.
+int bitimg_misfit_bulk(const BIT_MASKS& masks, int shift, const BIT_IMAGE& sample, const MISFIT& misfit, int budget);
 
 // The same for the ink that only one of two samples has.
 int bitimg_least_difference(const BIT_IMAGE& first, int shift, const BIT_IMAGE& second);
-int bitimg_different_pixels(const BIT_IMAGE& first, int shift, const BIT_IMAGE& second);
-int bitimg_difference_bulk(const BIT_IMAGE& first, int shift, const BIT_IMAGE& second, int budget);
+MISFIT bitimg_difference(const BIT_IMAGE& first, int shift, const BIT_IMAGE& second);
+int bitimg_difference_bulk(const BIT_IMAGE& first, int shift, const BIT_IMAGE& second, const MISFIT& misfit,
+                           int budget);
 
 }  // namespace tevk

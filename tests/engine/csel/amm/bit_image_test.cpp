@@ -15,7 +15,8 @@ BIT_IMAGE with_ink(const tagRECT& ink) {
 }
 
 int difference(const BIT_IMAGE& first, int shift, const BIT_IMAGE& second) {
-  return bitimg_different_pixels(first, shift, second) + bitimg_difference_bulk(first, shift, second, kBudget);
+  const MISFIT misfit = bitimg_difference(first, shift, second);
+  return misfit.pixels() + bitimg_difference_bulk(first, shift, second, misfit, kBudget);
 }
 
 TEST(BitImageTest, ChargesThickDifferencesMoreThanThinOnes) {
@@ -37,7 +38,7 @@ TEST(BitImageTest, LaysImagesOnEachOtherAtTheirAnchors) {
   image.SetRect();
   const BIT_IMAGE cropped = bitimg_from_pixels(PIXELS(&image), {17, 13});
   EXPECT_EQ(difference(high, 0, cropped), 0) << "the anchor lies below the image";
-  EXPECT_EQ(bitimg_different_pixels(high, 1, cropped), 2 * 27);
+  EXPECT_EQ(bitimg_difference(high, 1, cropped).pixels(), 2 * 27);
   EXPECT_EQ(bitimg_least_difference(high, 1, cropped), 2 * 27);
   EXPECT_EQ(difference(high, 1, with_ink({3, 3, 30, 13})), 0) << "one row higher";
 }
@@ -50,9 +51,9 @@ TEST(BitImageTest, MasksHoldWhatSamplesHaveInCommon) {
 
   const auto cost = [&](const tagRECT& rect) {
     const BIT_IMAGE sample = with_ink(rect);
-    const int pixels = bitimg_misfit_pixels(masks, 0, sample);
-    EXPECT_LE(bitimg_least_misfit(masks, 0, sample), pixels);
-    return pixels + bitimg_misfit_bulk(masks, 0, sample, kBudget);
+    const MISFIT misfit = bitimg_misfit(masks, 0, sample);
+    EXPECT_LE(bitimg_least_misfit(masks, 0, sample), misfit.pixels());
+    return misfit.pixels() + bitimg_misfit_bulk(masks, 0, sample, misfit, kBudget);
   };
   EXPECT_EQ(cost({10, 10, 20, 20}), 0) << "either sample fits";
   EXPECT_EQ(cost({12, 10, 22, 20}), 0);
