@@ -172,8 +172,8 @@ float amm_proto_distance_learn(const AMM_PROTO& proto, const AMM_IMAGE& sample) 
 }
 
 bool amm_proto_keeps_alike(const AMM_PROTO& proto, const AMM_IMAGE& sample, int limit) {
-  const KeptSamples samples(proto, sample);
-  return std::ranges::any_of(proto.kept, [&](const auto& kept) { return samples.cost(*kept, limit) <= limit; });
+  return std::ranges::any_of(proto.kept,
+                             [&](const auto& kept) { return amm_compare_samples(*kept, sample, limit) <= limit; });
 }
 
 int amm_proto_image_distance(const AMM_PROTO& proto, const AMM_IMAGE& sample) {

@@ -20,10 +20,11 @@ bool look_alike(const AMM_GROUP& group, const AMM_GROUP& other) {
   const CLASSIND& classes = amm_state().classes;
   const char16_t code = classind_entry(classes, group.class_id)->codes[0];
   const CHOICE& other_class = *classind_entry(classes, other.class_id);
+  const char16_t other_code = other_class.codes[0];
   const auto holds_both = [&](std::u16string_view ring) {
-    return ring.find(code) != ring.npos && ring.find(other_class.codes[0]) != ring.npos;
+    return ring.find(code) != ring.npos && ring.find(other_code) != ring.npos;
   };
-  return other_class.code_count == 1 && std::ranges::any_of(kRings, holds_both);
+  return other_class.code_count == 1 && (code == other_code || std::ranges::any_of(kRings, holds_both));
 }
 
 struct Mates {
