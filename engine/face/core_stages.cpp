@@ -8,6 +8,7 @@
 #include "engine/blocking/pitch/pitch_split.h"
 #include "engine/csel/amm/amm_passes.h"
 #include "engine/csel/amm/amm_tree.h"
+#include "engine/csel/amm/amm_views.h"
 #include "engine/debug/ground_truth.h"
 #include "engine/face/characters/postblocking_steps.h"
 #include "engine/face/words/bracket_check.h"
@@ -78,7 +79,10 @@ void run_precore_stages(const ISLIST<POLY_REGN>& regions) {
 void run_word_stages(const ISLIST<POLY_REGN>& regions) {
   announce_step(1, "Precore", "Paws\nIterations\nIteration0\n-");
   paws_iterations(regions);
-  if (amm_tree_enable) amm_build_tree();
+  if (amm_tree_enable) {
+    amm_build_tree();
+    amm_show_tree_wait();
+  }
   announce_step(2, "Iterations", "Fix QuotesC");
   fix_quotes_stage(regions);
   announce_step(2, "Fix QuotesC", "Reclassify");

@@ -1,7 +1,6 @@
 #include "engine/csel/amm/amm_distance.h"
 
 #include <algorithm>
-#include <array>
 #include <cmath>
 
 #include "engine/csel/amm/amm_parameters.h"
@@ -52,14 +51,14 @@ int least_cost(float row_offset, bool prefers_B, int budget, const Cost& cost) {
     const MISFIT misfit = cost.misfit(alignment);
     if (misfit.pixels() <= budget) trials[count++] = {alignment, misfit, misfit.pixels()};
   };
-  const int shift = static_cast<int>(std::floor(row_offset + 0.5F));
+  const std::array<int, 2> shifts = amm_likely_shifts(row_offset);
   if (amm_try_neighbours) {
-    for (const int rows : {shift, row_offset >= static_cast<float>(shift) ? shift + 1 : shift - 1}) {
-      if (cost.least(rows) > budget) continue;
-      for (const bool uses_B : {false, true}) add({rows, uses_B});
+    for (const int shift : shifts) {
+      if (cost.least(shift) > budget) continue;
+      for (const bool uses_B : {false, true}) add({shift, uses_B});
     }
   } else {
-    add({shift, prefers_B});
+    add({shifts[0], prefers_B});
   }
 
   int least = budget + 1;
@@ -123,6 +122,11 @@ float distance_to_whole(float fraction) { return std::min(fraction, 1 - fraction
 float amm_row_offset(const AMM_IMAGE& sample, float centroid_row, float vertical_fraction) {
   const float offset = sample.centroid_row - centroid_row;
   return offset < -3 || offset > 3 ? sample.vertical_fraction - vertical_fraction : offset;
+}
+
+std::array<int, 2> amm_likely_shifts(float row_offset) {
+  const int nearest = static_cast<int>(std::floor(row_offset + 0.5F));
+  return {nearest, row_offset >= static_cast<float>(nearest) ? nearest + 1 : nearest - 1};
 }
 
 int amm_compare(const AMM_IMAGE& sample, const AMM_PROTO& proto, int budget) {

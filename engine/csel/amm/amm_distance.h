@@ -1,12 +1,11 @@
 #pragma once
 // How far characters and prototypes are from each other. A distance is the cost of what differs for each pixel of the
 // character.
+#include <array>
+
 #include "engine/csel/amm/amm_state.h"
 
 namespace tevk {
-
-/// A distance in the unit of choices.
-int amm_confidence(float distance);
 
 constexpr float kNoMatch = 9999;
 constexpr float kWidthMisfit = 9998;
@@ -18,6 +17,8 @@ struct ImageAlignment {
 };
 /// How many rows the sample has to go up to lie on what has these means.
 float amm_row_offset(const AMM_IMAGE& sample, float centroid_row, float vertical_fraction);
+/// The whole rows on both sides of that, the nearest first.
+std::array<int, 2> amm_likely_shifts(float row_offset);
 inline const BIT_IMAGE& image_of(const AMM_IMAGE& sample, const ImageAlignment& alignment) {
   return alignment.uses_B ? sample.B : sample.A;
 }
@@ -37,6 +38,8 @@ float amm_proto_distance_learn(const AMM_PROTO& proto, const AMM_IMAGE& sample);
 int amm_proto_image_distance(const AMM_PROTO& proto, const AMM_IMAGE& sample);
 /// Whether that cost is at most `limit`.
 bool amm_proto_keeps_alike(const AMM_PROTO& proto, const AMM_IMAGE& sample, int limit);
+/// A distance in the unit of choices.
+int amm_confidence(float distance);
 /// What a choice gets for that cost, as one of a character of this size.
 int amm_image_confidence(const AMM_PROTO& proto, const AMM_IMAGE& sample, int size_weight);
 float amm_proto_to_proto(const AMM_PROTO& proto, const AMM_PROTO& other);

@@ -10,6 +10,7 @@
 #include "engine/csel/amm/amm_parameters.h"
 #include "engine/csel/amm/amm_passes.h"
 #include "engine/csel/amm/amm_search.h"
+#include "engine/csel/amm/amm_views.h"
 #include "engine/model/groups/char_group.h"
 #include "engine/model/groups/char_result.h"
 #include "engine/model/groups/result_measures.h"
@@ -53,6 +54,7 @@ bool learn_into(AMM_GROUPS& groups, int class_id, std::unique_ptr<AMM_IMAGE> ima
     group = groups.emplace_back(std::make_unique<AMM_GROUP>()).get();
     group->class_id = class_id;
   }
+  amm_show_learning(*group, *image);
   const float score = static_cast<float>(input.result.least_context_cost + 10 * choice.CLP);
   return amm_group_add_sample(*group, {std::move(image), size_weight(input), is_tall_outline(input.result), score}) !=
          nullptr;
@@ -94,6 +96,7 @@ void classify(const ClassifierInput& input, SLIST<CHOICE>& choices) {
   const auto bl = amm_use_bl ? amm_measure_bl(input) : nullptr;
   const auto cog = amm_use_cog ? amm_measure_cog(input) : nullptr;
   const AMM_CANDIDATES candidates = amm_find_candidates(cog.get(), bl.get(), OtherChoices(input.others));
+  if (bl) amm_show_search(*bl, candidates);
   for (const AMM_CANDIDATE& candidate : candidates) {
     const CHOICE& class_choice = *classind_entry(amm_state().classes, candidate.proto->group->class_id);
     const int confidence = confidence_of(candidate, candidates.front(), bl.get());
@@ -120,18 +123,26 @@ void score_code(const ClassifierInput& input, CHOICE& expected, SLIST<CHOICE>&) 
 
 CHOICE_SOURCE open(const ClassifierSetup& setup) {
   if (setup.new_page) amm_reset();
+  amm_show_serial.remove_callback(amm_show_proto);
+  amm_show_serial.add_callback(amm_show_proto);
   return CHOICE_SOURCE::AMM;
+}
+
+void close() {
+  amm_show_serial.remove_callback(amm_show_proto);
+  amm_clear();
 }
 
 }  // namespace
 
 ClassifierPlugin amm_plugin() {
   return {.open = open,
+          .set_flags = amm_set_flags,
           .update_groups = amm_update_all_groups,
           .learn = learn,
           .classify = classify,
           .score_code = score_code,
-          .close = amm_clear,
+          .close = close,
           .is_joined_i = amm_i_group_majority};
 }
 
