@@ -45,7 +45,8 @@ class OCR_SPACE {
 bool ocr_pool_add_region(OCR_SPACE& pool, std::span<std::byte> memory);
 /// Null when there is no room.
 OCR_BLOCK* ocr_pool_alloc(OCR_SPACE& pool, std::size_t bytes);
-void ocr_pool_free(OCR_SPACE& pool, OCR_BLOCK* block);
+/// Answers the size of the free block that the space is part of now.
+int32_t ocr_pool_free(OCR_SPACE& pool, OCR_BLOCK& block);
 /// Moves the movable blocks down over free ones.
 void ocr_pool_compact(OCR_SPACE& pool);
 
