@@ -138,8 +138,8 @@ uint32_t in_either(const uint32_t* a, const uint32_t* b) { return a || b ? (a ? 
 }  // namespace
 
 void InkProfile::set(int row, int pixels) {
-  const int i = row + std::ssize(counts_) / 2;
-  if (i >= 0 && i < std::ssize(counts_)) counts_[i] = static_cast<uint8_t>(std::min(pixels, 255));
+  const auto i = static_cast<std::size_t>(row + std::ssize(counts_) / 2);
+  if (i < counts_.size()) counts_[i] = static_cast<uint8_t>(std::min(pixels, 255));
 }
 
 int InkProfile::difference(int shift, const InkProfile& other) const {
@@ -171,18 +171,22 @@ BIT_IMAGE::BIT_IMAGE(int width, int height)
       words_(static_cast<std::size_t>(2 * reach_ + 1) * height) {}
 
 void BIT_IMAGE::measure_ink(int from, int to) {
-  profile_ = {};
+  const auto pixels_in = [this](int y) {
+    const uint32_t* word = words_.data() + y;
+    int pixels = std::popcount(*word);
+    for (int i = 0; i < 2 * reach_; ++i) pixels += std::popcount(*(word += height_));
+    return pixels;
+  };
+  while (from < to && pixels_in(from) == 0) ++from;
+  while (from < to && pixels_in(to - 1) == 0) --to;
+  ink_top_ = from;
+  ink_bottom_ = to;
   ink_count_ = 0;
-  ink_top_ = height_;
-  ink_bottom_ = 0;
+  profile_ = {};
   for (int y = from; y < to; ++y) {
-    int count = 0;
-    for (std::size_t at = y; at < words_.size(); at += height_) count += std::popcount(words_[at]);
-    if (count == 0) continue;
-    ink_top_ = std::min(ink_top_, y);
-    ink_bottom_ = y + 1;
-    ink_count_ += count;
-    profile_.set(y - height_ / 2, count);
+    const int pixels = pixels_in(y);
+    ink_count_ += pixels;
+    profile_.set(y - height_ / 2, pixels);
   }
 }
 
