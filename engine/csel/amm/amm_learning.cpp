@@ -111,6 +111,8 @@ AMM_PROTO* add_proto(AMM_GROUP& group, AMM_SAMPLE sample) {
   proto.group = &group;
   proto.serial = ++amm_state().last_serial;
   proto_add_sample(proto, std::move(sample));
+  group.least_width = std::min(group.least_width, proto.width - proto.width_slack);
+  group.most_width = std::max(group.most_width, proto.width + proto.width_slack);
   return &proto;
 }
 

@@ -61,6 +61,7 @@ void amm_candidates_insert(const AMM_CANDIDATE& candidate, AMM_CANDIDATES& candi
 }
 
 AMM_CANDIDATE amm_group_best(AMM_GROUP& group, const AMM_IMAGE& image, float limit) {
+  if (image.width < group.least_width || image.width > group.most_width) return {kNoMatch, nullptr};
   const auto end = group.protos.end();
   auto best = end;
   for (auto proto = group.protos.begin(); proto != end && limit > 0; ++proto) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <cstdint>
+#include <limits>
 #include <memory>
 #include <vector>
 
@@ -101,6 +102,9 @@ struct AMM_GROUP {
   std::vector<std::unique_ptr<AMM_PROTO>> protos;  // the one that was found last comes first
   std::vector<AMM_SAMPLE> pending;  // too near to a prototype for one of their own, and too far to join it
   int learned_count = 0;
+  // Of images that the prototypes can match
+  float least_width = std::numeric_limits<float>::max();
+  float most_width = 0;
 };
 
 using AMM_GROUPS = std::vector<std::unique_ptr<AMM_GROUP>>;
