@@ -14,32 +14,10 @@ INT_THRESHOLD amm_key_check{1};       // no match between two fonts
 constexpr int kNoCost = 9999;
 constexpr int kFarthestConfidence = 63;
 
-// What an image costs on something, in steps that take ever longer: at most the pixels of any alignment in some rows,
-// the pixels, and what comes on top of them.
-struct CostOnMasks {
-  const BIT_MASKS& masks;
-  const AMM_IMAGE& sample;
-
-  int least(int shift) const { return bitimg_least_misfit(masks, shift, sample.A); }
-  MISFIT misfit(const ImageAlignment& at) const { return bitimg_misfit(masks, at.shift, image_of(sample, at)); }
-  int bulk(const ImageAlignment& at, const MISFIT& misfit, int budget) const {
-    return bitimg_misfit_bulk(masks, at.shift, image_of(sample, at), misfit, budget);
-  }
-};
-struct CostOnSample {
-  const BIT_IMAGE& fixed;
-  const AMM_IMAGE& sample;
-
-  int least(int shift) const { return bitimg_least_difference(fixed, shift, sample.A); }
-  MISFIT misfit(const ImageAlignment& at) const { return bitimg_difference(fixed, at.shift, image_of(sample, at)); }
-  int bulk(const ImageAlignment& at, const MISFIT& misfit, int budget) const {
-    return bitimg_difference_bulk(fixed, at.shift, image_of(sample, at), misfit, budget);
-  }
-};
-
-/// The least cost of the likeliest alignment and its neighbours; above the budget when there is none.
-template <class Cost>
-int least_cost(float row_offset, bool prefers_B, int budget, const Cost& cost) {
+/// The least cost of a sample on a prototype's masks, or on another sample, at the likeliest alignment and its
+/// neighbours; above the budget when there is none.
+template <class Masks>
+int least_cost(const Masks& masks, const AMM_IMAGE& sample, float row_offset, bool prefers_B, int budget) {
   struct Trial {
     ImageAlignment alignment;
     MISFIT misfit;
@@ -48,13 +26,13 @@ int least_cost(float row_offset, bool prefers_B, int budget, const Cost& cost) {
   std::array<Trial, 4> trials;
   std::size_t count = 0;
   const auto add = [&](const ImageAlignment& alignment) {
-    const MISFIT misfit = cost.misfit(alignment);
+    const MISFIT misfit = bitimg_misfit(masks, alignment.shift, image_of(sample, alignment));
     if (misfit.pixels() <= budget) trials[count++] = {alignment, misfit, misfit.pixels()};
   };
   const std::array<int, 2> shifts = amm_likely_shifts(row_offset);
   if (amm_try_neighbours) {
     for (const int shift : shifts) {
-      if (cost.least(shift) > budget) continue;
+      if (bitimg_least_misfit(masks, shift, sample.A) > budget) continue;
       for (const bool uses_B : {false, true}) add({shift, uses_B});
     }
   } else {
@@ -65,7 +43,10 @@ int least_cost(float row_offset, bool prefers_B, int budget, const Cost& cost) {
   for (; count > 0; --count) {
     const auto next = std::ranges::min_element(trials.begin(), trials.begin() + count, {}, &Trial::pixels);
     if (next->pixels >= least) break;
-    least = std::min(least, next->pixels + cost.bulk(next->alignment, next->misfit, least - 1 - next->pixels));
+    const auto& [alignment, misfit, pixels] = *next;
+    const int budget_left = least - 1 - pixels;
+    const int bulk = bitimg_misfit_bulk(masks, alignment.shift, image_of(sample, alignment), misfit, budget_left);
+    least = std::min(least, pixels + bulk);
     *next = trials[count - 1];
   }
   return least;
@@ -132,7 +113,7 @@ std::array<int, 2> amm_likely_shifts(float row_offset) {
 int amm_compare(const AMM_IMAGE& sample, const AMM_PROTO& proto, int budget) {
   const float row_offset = amm_row_offset(sample, proto.centroid_row, proto.vertical_fraction);
   const bool prefers_B = sample.horizontal_fraction - proto.horizontal_fraction >= 0.5F;
-  return least_cost(row_offset, prefers_B, budget, CostOnMasks{proto.masks, sample});
+  return least_cost(proto.masks, sample, row_offset, prefers_B, budget);
 }
 
 int amm_compare_samples(const AMM_IMAGE& first, const AMM_IMAGE& second, int budget) {
@@ -147,7 +128,7 @@ int amm_compare_samples(const AMM_IMAGE& first, const AMM_IMAGE& second, int bud
   const float difference = fixed.horizontal_fraction - other.horizontal_fraction;
   const bool prefers_B = !(difference > 0.5F || (difference > -0.5F && !fixed_B));
   const float row_offset = amm_row_offset(other, fixed.centroid_row, fixed.vertical_fraction);
-  return least_cost(row_offset, prefers_B, budget, CostOnSample{fixed_B ? fixed.B : fixed.A, other});
+  return least_cost(fixed_B ? fixed.B : fixed.A, other, row_offset, prefers_B, budget);
 }
 
 float amm_proto_size_check(const AMM_PROTO& proto, const AMM_IMAGE& sample) {

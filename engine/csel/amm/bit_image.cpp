@@ -263,33 +263,32 @@ int bitimg_misfit_bulk(const BIT_MASKS& masks, int shift, const BIT_IMAGE& sampl
   return budget - rest;
 }
 
-int bitimg_least_difference(const BIT_IMAGE& first, int shift, const BIT_IMAGE& second) {
-  return second.profile().difference(shift, first.profile());
+int bitimg_least_misfit(const BIT_IMAGE& other, int shift, const BIT_IMAGE& sample) {
+  return sample.profile().difference(shift, other.profile());
 }
 
-MISFIT bitimg_difference(const BIT_IMAGE& first, int shift, const BIT_IMAGE& second) {
-  const int second_row = first_row_under(first, second, shift);
-  const SharedRows rows(first, second, second_row);
-  const int reach = std::min(first.reach(), second.reach());
+MISFIT bitimg_misfit(const BIT_IMAGE& other, int shift, const BIT_IMAGE& sample) {
+  const int sample_row = first_row_under(other, sample, shift);
+  const SharedRows rows(other, sample, sample_row);
+  const int reach = std::min(other.reach(), sample.reach());
   int shared = 0;
   for (int i = -reach; i <= reach; ++i) {
-    const uint32_t* a = first.column(i) + rows.top;
-    const uint32_t* b = second.column(i) + rows.top + second_row;
+    const uint32_t* a = other.column(i) + rows.top;
+    const uint32_t* b = sample.column(i) + rows.top + sample_row;
     for_word_pairs(rows.count, [&](int y, auto at) { shared += std::popcount(at(a + y) & at(b + y)); });
   }
-  return {first.ink_count() - shared, second.ink_count() - shared};
+  return {other.ink_count() - shared, sample.ink_count() - shared};
 }
 
-int bitimg_difference_bulk(const BIT_IMAGE& first, int shift, const BIT_IMAGE& second, const MISFIT& misfit,
-                           int budget) {
+int bitimg_misfit_bulk(const BIT_IMAGE& other, int shift, const BIT_IMAGE& sample, const MISFIT& misfit, int budget) {
   if (misfit.pixels() < kLeastBulk) return 0;
-  const int second_row = first_row_under(first, second, shift);
-  const int top = std::min(first.ink_top(), second.ink_top() - second_row);
-  const int bottom = std::max(first.ink_bottom(), second.ink_bottom() - second_row);
-  const int reach = std::max(first.reach(), second.reach());
+  const int sample_row = first_row_under(other, sample, shift);
+  const int top = std::min(other.ink_top(), sample.ink_top() - sample_row);
+  const int bottom = std::max(other.ink_bottom(), sample.ink_bottom() - sample_row);
+  const int reach = std::max(other.reach(), sample.reach());
   int rest = budget;
   for (int i = -reach; i <= reach && rest >= 0; ++i) {
-    rest = pay_for_thick({first, i, 0}, {second, i, second_row}, top, bottom, rest,
+    rest = pay_for_thick({other, i, 0}, {sample, i, sample_row}, top, bottom, rest,
                          [](uint32_t a, uint32_t b) { return a ^ b; });
   }
   return budget - rest;

@@ -90,10 +90,9 @@ MISFIT bitimg_misfit(const BIT_MASKS& masks, int shift, const BIT_IMAGE& sample)
 /// What is to be added to the pixels of a misfit. Above the budget it is only known to be above.
 int bitimg_misfit_bulk(const BIT_MASKS& masks, int shift, const BIT_IMAGE& sample, const MISFIT& misfit, int budget);
 
-// The same for the ink that only one of two samples has.
-int bitimg_least_difference(const BIT_IMAGE& first, int shift, const BIT_IMAGE& second);
-MISFIT bitimg_difference(const BIT_IMAGE& first, int shift, const BIT_IMAGE& second);
-int bitimg_difference_bulk(const BIT_IMAGE& first, int shift, const BIT_IMAGE& second, const MISFIT& misfit,
-                           int budget);
+// The same on another sample.
+int bitimg_least_misfit(const BIT_IMAGE& other, int shift, const BIT_IMAGE& sample);
+MISFIT bitimg_misfit(const BIT_IMAGE& other, int shift, const BIT_IMAGE& sample);
+int bitimg_misfit_bulk(const BIT_IMAGE& other, int shift, const BIT_IMAGE& sample, const MISFIT& misfit, int budget);
 
 }  // namespace tevk

@@ -15,8 +15,8 @@ BIT_IMAGE with_ink(const tagRECT& ink) {
 }
 
 int difference(const BIT_IMAGE& first, int shift, const BIT_IMAGE& second) {
-  const MISFIT misfit = bitimg_difference(first, shift, second);
-  return misfit.pixels() + bitimg_difference_bulk(first, shift, second, misfit, kBudget);
+  const MISFIT misfit = bitimg_misfit(first, shift, second);
+  return misfit.pixels() + bitimg_misfit_bulk(first, shift, second, misfit, kBudget);
 }
 
 TEST(BitImageTest, ChargesThickDifferencesMoreThanThinOnes) {
@@ -38,8 +38,8 @@ TEST(BitImageTest, LaysImagesOnEachOtherAtTheirAnchors) {
   image.SetRect();
   const BIT_IMAGE cropped = bitimg_from_pixels(PIXELS(&image), {17, 13});
   EXPECT_EQ(difference(high, 0, cropped), 0) << "the anchor lies below the image";
-  EXPECT_EQ(bitimg_difference(high, 1, cropped).pixels(), 2 * 27);
-  EXPECT_EQ(bitimg_least_difference(high, 1, cropped), 2 * 27);
+  EXPECT_EQ(bitimg_misfit(high, 1, cropped).pixels(), 2 * 27);
+  EXPECT_EQ(bitimg_least_misfit(high, 1, cropped), 2 * 27);
   EXPECT_EQ(difference(high, 1, with_ink({3, 3, 30, 13})), 0) << "one row higher";
 }
 
