@@ -39,6 +39,7 @@ constexpr auto kMisreadings = std::to_array<Misreading>({
     {u"d", u"cl"},
     {u"e", u"c"},
     {u"f", u"t"},
+    {u"ffi", u"th"},
     {u"iii", u"m"},
     {u"ii", u"n"},
     {u"ii", u"u"},
