@@ -18,36 +18,30 @@ constexpr int kFarthestConfidence = 63;
 /// neighbours; above the budget when there is none.
 template <class Masks>
 int least_cost(const Masks& masks, const AMM_IMAGE& sample, float row_offset, bool prefers_B, int budget) {
-  struct Trial {
-    ImageAlignment alignment;
-    MISFIT misfit;
-    int pixels = 0;
+  int least = budget + 1;
+  const auto pay = [&](const ImageAlignment& alignment, const MISFIT& misfit) {
+    const int rest = least - 1 - misfit.pixels();
+    if (rest < 0) return;
+    const int bulk = bitimg_misfit_bulk(masks, alignment.shift, image_of(sample, alignment), misfit, rest);
+    least = std::min(least, misfit.pixels() + bulk);
   };
-  std::array<Trial, 4> trials;
-  std::size_t count = 0;
-  const auto add = [&](const ImageAlignment& alignment) {
-    const MISFIT misfit = bitimg_misfit(masks, alignment.shift, image_of(sample, alignment));
-    if (misfit.pixels() <= budget) trials[count++] = {alignment, misfit, misfit.pixels()};
+  const auto misfit_at = [&](const ImageAlignment& alignment) {
+    return bitimg_misfit(masks, alignment.shift, image_of(sample, alignment));
   };
   const std::array<int, 2> shifts = amm_likely_shifts(row_offset);
-  if (amm_try_neighbours) {
-    for (const int shift : shifts) {
-      if (bitimg_least_misfit(masks, shift, sample.A) > budget) continue;
-      for (const bool uses_B : {false, true}) add({shift, uses_B});
-    }
-  } else {
-    add({shifts[0], prefers_B});
+  if (!amm_try_neighbours) {
+    pay({shifts[0], prefers_B}, misfit_at({shifts[0], prefers_B}));
+    return least;
   }
-
-  int least = budget + 1;
-  for (; count > 0; --count) {
-    const auto next = std::ranges::min_element(trials.begin(), trials.begin() + count, {}, &Trial::pixels);
-    if (next->pixels >= least) break;
-    const auto& [alignment, misfit, pixels] = *next;
-    const int budget_left = least - 1 - pixels;
-    const int bulk = bitimg_misfit_bulk(masks, alignment.shift, image_of(sample, alignment), misfit, budget_left);
-    least = std::min(least, pixels + bulk);
-    *next = trials[count - 1];
+  for (const int shift : shifts) {
+    if (bitimg_least_misfit(masks, shift, sample.A) >= least) continue;
+    const ImageAlignment on_A{shift, false}, on_B{shift, true};
+    const MISFIT of_A = misfit_at(on_A), of_B = misfit_at(on_B);
+    // The one with fewer pixels may well spare the other.
+    const bool begins_with_B = of_B.pixels() < of_A.pixels();
+    if (begins_with_B) pay(on_B, of_B);
+    pay(on_A, of_A);
+    if (!begins_with_B) pay(on_B, of_B);
   }
   return least;
 }
