@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <array>
-#include <bit>
 #include <cstring>
 #include <vector>
 
@@ -41,8 +40,8 @@ int least_contrast(const CellValues& paper, const CellValues& ink) {
   return std::clamp(contrast * kFaintShare / 100, kFaintestContrast, kLeastContrast);
 }
 
-CellValues thresholds(const CImage& grey) {
-  const auto [paper, ink, grain] = measure_light(grey);
+CellValues thresholds(const PageLight& light) {
+  const auto& [paper, ink, grain, darkest] = light;
   const int least = least_contrast(paper, ink);
   CellValues result(paper.columns, paper.rows);
   for (std::size_t i = 0; i < result.values.size(); ++i) {
@@ -68,26 +67,31 @@ CImage grey_of_colours(const CImage& image) {
   return grey;
 }
 
-/// Draws straight lines between the values at the cells' centres, a pixel each. Values come in kCell-ths.
-void spread(std::span<const int16_t> values, std::span<uint8_t> pixels) {
+/// The limits of eight pixels from those at the centres of their cell and the ones beside it, in kCell-ths: they lie on
+/// straight lines between these.
+uint64_t limits_between(int before, int own, int behind) {
   static_assert(kCell == kLaneCount && 255 * kCell * kCell <= INT16_MAX);
-  constexpr Lanes kPlaces = {0, 1, 2, 3, 4, 5, 6, 7};
-  uint8_t* to = pixels.data();
-  to = std::fill_n(to, kCell / 2, static_cast<uint8_t>(values.front() / kCell));
-  for (std::size_t i = 1; i < values.size(); ++i, to += kCell) {
-    const auto first = static_cast<int16_t>(values[i - 1] * kCell);
-    const auto step = static_cast<int16_t>(values[i] - values[i - 1]);
-    store_bytes(to, (first + step * kPlaces) >> 2 * std::countr_zero(unsigned{kCell}));
-  }
-  std::fill_n(to, kCell / 2, static_cast<uint8_t>(values.back() / kCell));
+  constexpr Lanes kPlaces = {4, 5, 6, 7, 0, 1, 2, 3};
+  const auto a = static_cast<int16_t>(before), b = static_cast<int16_t>(own);
+  const auto to_own = static_cast<int16_t>(own - before), to_next = static_cast<int16_t>(behind - own);
+  const Lanes starts = {a, a, a, a, b, b, b, b};
+  const Lanes steps = {to_own, to_own, to_own, to_own, to_next, to_next, to_next, to_next};
+  uint64_t limits;
+  store_bytes(reinterpret_cast<uint8_t*>(&limits), (starts * kCell + steps * kPlaces) >> 6);
+  return limits;
+}
+
+/// The pixels of a row in one of its cells; white ones beyond its end.
+uint64_t pixels_of_cell(const CImage& grey, int y, int column) {
+  uint64_t pixels = ~uint64_t{0};
+  const int left = column * kCell;
+  std::memcpy(&pixels, grey.row(y) + left, std::min(grey.x_size() - left, kCell));
+  return pixels;
 }
 
 /// One bit for each of eight pixels that is darker than its limit, the first in the highest bit.
-uint8_t darker_pixels(const uint8_t* pixels, const uint8_t* limits) {
+uint8_t darker_pixels(uint64_t a, uint64_t b) {
   constexpr uint64_t kHighBits = 0x8080808080808080;
-  uint64_t a, b;
-  std::memcpy(&a, pixels, 8);
-  std::memcpy(&b, limits, 8);
   // Bytes are subtracted side by side; their high bits are kept out and compared on their own.
   const uint64_t difference = (a | kHighBits) - (b & ~kHighBits);
   const uint64_t darker = ((~a & b) | (~(a ^ b) & ~difference)) & kHighBits;
@@ -111,23 +115,27 @@ CImage binarise(const CImage& page) {
 
 CImage binarise_grey(const CImage& grey) {
   if (std::min(grey.x_size(), grey.y_size()) < kCell) return binarise_globally(grey);
-  const CellValues map = thresholds(grey);
+  const PageLight light = measure_light(grey);
+  const CellValues map = thresholds(light), greatest = greatest_around(map, 1);
   CImage ink(grey.x_size(), grey.y_size(), 1, grey.x_resolution(), grey.y_resolution());
-  std::vector<int16_t> between(map.columns);
-  std::vector<uint8_t> limits(map.columns * kCell), pixels(map.columns * kCell);
-  for (int y = 0; y < grey.y_size(); ++y) {
-    const int at = std::clamp(y - kCell / 2, 0, (map.rows - 1) * kCell);
-    const int part = at % kCell;
-    const uint8_t* above = map.row(at / kCell);
-    const uint8_t* below = map.row(std::min(at / kCell + 1, map.rows - 1));
-    for (int i = 0; i < map.columns; ++i) {
-      between[i] = static_cast<int16_t>(above[i] * (kCell - part) + below[i] * part);
+  std::vector<int> marked;  // columns of cells that may have ink
+  for (int row = 0; row < map.rows; ++row) {
+    marked.clear();
+    for (int column = 0; column < map.columns; ++column) {
+      if (light.darkest.row(row)[column] < greatest.row(row)[column]) marked.push_back(column);
     }
-    spread(between, limits);
-    // Beyond the last pixel the limits are never reached.
-    std::fill(limits.begin() + grey.x_size(), limits.end(), 0);
-    std::copy_n(grey.row(y), grey.x_size(), pixels.begin());
-    for (int i = 0; i < map.columns; ++i) ink.row(y)[i] = darker_pixels(&pixels[i * kCell], &limits[i * kCell]);
+    for (int y = row * kCell; y < std::min((row + 1) * kCell, grey.y_size()); ++y) {
+      const int at = std::clamp(y - kCell / 2, 0, (map.rows - 1) * kCell);
+      const int part = at % kCell;
+      const uint8_t* above = map.row(at / kCell);
+      const uint8_t* below = map.row(std::min(at / kCell + 1, map.rows - 1));
+      const auto limit_at = [&](int column) { return above[column] * (kCell - part) + below[column] * part; };
+      for (const int column : marked) {
+        const uint64_t limits = limits_between(limit_at(std::max(column - 1, 0)), limit_at(column),
+                                               limit_at(std::min(column + 1, map.columns - 1)));
+        ink.row(y)[column] = darker_pixels(pixels_of_cell(grey, y, column), limits);
+      }
+    }
   }
   return ink;
 }

@@ -2,9 +2,12 @@
 
 #include <algorithm>
 #include <array>
+#include <bit>
 #include <cstdlib>
 #include <cstring>
 #include <functional>
+
+#include "host/base/lanes.h"
 
 namespace tevk {
 namespace {
@@ -35,7 +38,27 @@ struct Cells {
   }
 };
 
+/// Of all lanes of up to sixteen vectors.
+template <std::size_t kCount>
+int sum_of_bytes(const std::array<ByteLanes, kCount>& parts) {
+  Lanes pairs{};
+  for (const ByteLanes part : parts) {
+    const auto both = std::bit_cast<Lanes>(part);
+    pairs += (both & 255) + (both >> 8 & 255);
+  }
+  const auto halves = std::bit_cast<std::array<uint64_t, 2>>(pairs);
+  return static_cast<int>((halves[0] + halves[1]) * 0x0001000100010001 >> 48);
+}
+
+uint8_t least_lane(ByteLanes lanes) {
+  lanes = least_of(lanes, __builtin_shufflevector(lanes, lanes, 8, 9, 10, 11, 12, 13, 14, 15, 0, 1, 2, 3, 4, 5, 6, 7));
+  lanes = least_of(lanes, __builtin_shufflevector(lanes, lanes, 4, 5, 6, 7, 0, 1, 2, 3, 12, 13, 14, 15, 8, 9, 10, 11));
+  const auto four = std::bit_cast<std::array<uint8_t, kByteLaneCount>>(lanes);
+  return std::min({four[0], four[1], four[2], four[3]});
+}
+
 Cells measure_cells(const CImage& grey) {
+  constexpr int kPixels = kCell * kCell;
   const int columns = (grey.x_size() + kCell - 1) / kCell;
   const int rows = (grey.y_size() + kCell - 1) / kCell;
   Cells cells{{columns, rows}, {columns, rows}, {columns, rows}};
@@ -44,21 +67,24 @@ Cells measure_cells(const CImage& grey) {
     const int top = std::min(row * kCell, grey.y_size() - kCell);
     for (int column = 0; column < columns; ++column, ++i) {
       const int left = std::min(column * kCell, grey.x_size() - kCell);
-      // Loops over a small array of fixed size become vector instructions.
-      std::array<uint8_t, kCell * kCell> pixels;
-      for (int y = 0; y < kCell; ++y) std::memcpy(&pixels[y * kCell], grey.row(top + y) + left, kCell);
-      unsigned sum = 0;
-      uint8_t darkest = 255;
-      for (uint8_t pixel : pixels) sum += pixel;
-      for (uint8_t pixel : pixels) darkest = std::min(darkest, pixel);
-      const auto mean = static_cast<uint8_t>(sum / pixels.size());
-      unsigned lighter = 0, count = 0;
-      for (uint8_t pixel : pixels) lighter += pixel >= mean ? pixel : 0;
-      for (uint8_t pixel : pixels) count += pixel >= mean ? 1 : 0;
+      std::array<ByteLanes, kCell * kCell / kByteLaneCount> pixels;
+      for (int y = 0; y < kCell; ++y) {
+        std::memcpy(reinterpret_cast<uint8_t*>(pixels.data()) + y * kCell, grey.row(top + y) + left, kCell);
+      }
+      const int sum = sum_of_bytes(pixels);
+      const auto mean = static_cast<uint8_t>(sum / kPixels);
+      const ByteLanes darkest = least_of(least_of(pixels[0], pixels[1]), least_of(pixels[2], pixels[3]));
+      ByteLanes counts{};
+      for (ByteLanes& part : pixels) {
+        const auto is_lighter = static_cast<ByteLanes>(part >= mean);
+        counts -= is_lighter;
+        part &= is_lighter;
+      }
+      const int lighter = sum_of_bytes(pixels), count = sum_of_bytes(std::array{counts});
       cells.light.values[i] = static_cast<uint8_t>(lighter / count);
       cells.dark.values[i] =
-          count < pixels.size() ? static_cast<uint8_t>((sum - lighter) / (pixels.size() - count)) : mean;
-      cells.darkest.values[i] = darkest;
+          count < kPixels ? static_cast<uint8_t>((sum - lighter) / (kPixels - count)) : mean;
+      cells.darkest.values[i] = least_lane(darkest);
     }
   }
   return cells;
@@ -242,7 +268,7 @@ PageLight measure_light(const CImage& grey) {
 
   CellValues grain(paper.columns, paper.rows);
   std::ranges::transform(cells.light.values, cells.dark.values, grain.values.begin(), std::minus<int>());
-  return {smoothed(paper), std::move(ink), smoothed(least_around(grain, kInkReach))};
+  return {smoothed(paper), std::move(ink), smoothed(least_around(grain, kInkReach)), cells.darkest};
 }
 
 }  // namespace tevk

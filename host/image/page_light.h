@@ -12,6 +12,7 @@ struct PageLight {
   CellValues paper;
   CellValues ink;    // the darkest pixel near the cell, ink or not
   CellValues grain;  // how far the light and dark halves of even paper near the cell lie apart
+  CellValues darkest;  // the darkest pixel of the cell itself
 };
 
 /// Takes a grey image that is at least one cell wide and high.
