@@ -24,6 +24,11 @@ inline ByteLanes load_lanes(const uint8_t* numbers) {
 }
 inline ByteLanes least_of(ByteLanes a, ByteLanes b) { return a < b ? a : b; }
 inline ByteLanes most_of(ByteLanes a, ByteLanes b) { return a > b ? a : b; }
+inline uint8_t least_lane(ByteLanes lanes) {
+  lanes = least_of(lanes, __builtin_shufflevector(lanes, lanes, 8, 9, 10, 11, 12, 13, 14, 15, 0, 1, 2, 3, 4, 5, 6, 7));
+  lanes = least_of(lanes, __builtin_shufflevector(lanes, lanes, 4, 5, 6, 7, 0, 1, 2, 3, 12, 13, 14, 15, 8, 9, 10, 11));
+  return std::min({lanes[0], lanes[1], lanes[2], lanes[3]});
+}
 inline int sum_of(ByteLanes lanes) {
   int sum = 0;
   for (int i = 0; i < kByteLaneCount; ++i) sum += lanes[i];

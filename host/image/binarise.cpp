@@ -84,8 +84,12 @@ uint64_t limits_between(int before, int own, int behind) {
 /// The pixels of a row in one of its cells; white ones beyond its end.
 uint64_t pixels_of_cell(const CImage& grey, int y, int column) {
   uint64_t pixels = ~uint64_t{0};
-  const int left = column * kCell;
-  std::memcpy(&pixels, grey.row(y) + left, std::min(grey.x_size() - left, kCell));
+  const int left = column * kCell, there = grey.x_size() - left;
+  if (there >= kCell) {
+    std::memcpy(&pixels, grey.row(y) + left, kCell);
+  } else {
+    std::memcpy(&pixels, grey.row(y) + left, there);
+  }
   return pixels;
 }
 

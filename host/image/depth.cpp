@@ -79,11 +79,18 @@ CImage ImgConvert1to8LUT(const CImage& image, uint8_t paper, uint8_t ink) {
   for (int y = 0; y < image.y_size(); ++y) {
     const uint8_t* from = image.row(y);
     uint8_t* to = result.row(y);
-    for (int left = image.x_size(); left > 0; left -= 8, to += 8) {
+    const auto next_eight = [&] {
       const uint64_t inked = ((*from++ * kEach & kPixelOfByte) + (kHighBits - kEach)) & kHighBits;
-      const uint64_t pixels = papers ^ ((inked >> 7) * 255 & difference);
-      std::memcpy(to, &pixels, std::min(left, 8));
+      return papers ^ ((inked >> 7) * 255 & difference);
+    };
+    int left = image.x_size();
+    for (; left >= 8; left -= 8, to += 8) {
+      const uint64_t pixels = next_eight();
+      std::memcpy(to, &pixels, 8);
     }
+    if (left == 0) continue;
+    const uint64_t pixels = next_eight();
+    std::memcpy(to, &pixels, left);
   }
   return result;
 }

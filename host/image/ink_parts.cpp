@@ -1,83 +1,108 @@
 #include "host/image/ink_parts.h"
 
 #include <algorithm>
-#include <numeric>
+#include <bit>
 
-#include "host/image/runs.h"
+#include "host/image/bit_rows.h"
 
 namespace tevk {
 namespace {
 
 struct PartRun {
-  int y = 0;
-  PixelRun run;
-  int part = 0;
+  int start;
+  int end;
+  int part;
 };
 
-/// Runs of the same part lead to its first run.
-class RunLinks {
+/// Gathers the runs of a page row by row. Parts that meet further down are joined to the first of them.
+class PartBuilder {
  public:
-  int add() {
-    links_.push_back(static_cast<int>(links_.size()));
-    return links_.back();
+  void add_row(int y, const uint8_t* row, int width) {
+    above_.swap(runs_);
+    runs_.clear();
+    next_above_ = 0;
+    // A pixel that differs from the one before it begins a run or ends one.
+    uint32_t before = 0;
+    int start = -1;
+    for (int i = 0; 32 * i < width; ++i) {
+      const uint32_t word = row_word(row, i);
+      for (uint32_t changes = word ^ (word >> 1 | before << 31); changes != 0;) {
+        const int place = std::countl_zero(changes);
+        changes &= ~(0x80000000u >> place);
+        const int x = 32 * i + place;
+        if (start < 0) {
+          start = x;
+        } else {
+          add_run(y, start, x);
+          start = -1;
+        }
+      }
+      before = word;
+    }
+    if (start >= 0) add_run(y, start, width);
   }
-  int first_of(int run) {
-    while (links_[run] != run) run = links_[run] = links_[links_[run]];
-    return run;
-  }
-  void join(int a, int b) {
-    a = first_of(a);
-    b = first_of(b);
-    links_[std::max(a, b)] = std::min(a, b);
+
+  std::vector<InkPart> take_parts() {
+    std::vector<int> places(parts_.size());
+    int count = 0;
+    for (int i = 0; i < std::ssize(parts_); ++i) {
+      const int first = first_of(i);
+      if (first == i) {
+        places[i] = count;
+        parts_[count++] = parts_[i];
+        continue;
+      }
+      InkPart& part = parts_[places[first]];
+      part.box.left = std::min(part.box.left, parts_[i].box.left);
+      part.box.right = std::max(part.box.right, parts_[i].box.right);
+      part.box.bottom = std::max(part.box.bottom, parts_[i].box.bottom);
+      part.pixels += parts_[i].pixels;
+    }
+    parts_.resize(count);
+    return std::move(parts_);
   }
 
  private:
-  std::vector<int> links_;
-};
+  int first_of(int part) {
+    while (joined_to_[part] != part) part = joined_to_[part] = joined_to_[joined_to_[part]];
+    return part;
+  }
 
-/// All runs, from top to bottom and left to right, each with its part; the parts are numbered by their first run.
-std::vector<PartRun> label_runs(const CImage& ink) {
-  std::vector<PartRun> runs;
-  RunLinks links;
-  std::size_t above = 0, above_end = 0;
-  for (int y = 0; y < ink.y_size(); ++y) {
-    const std::size_t row_start = runs.size();
-    for (int x = 0; (x = find_pixel(ink.row(y), x, ink.x_size(), true)) < ink.x_size();) {
-      const PixelRun run{x, find_pixel(ink.row(y), x, ink.x_size(), false)};
-      const int number = links.add();
-      while (above < above_end && runs[above].run.end < run.start) ++above;
-      for (std::size_t i = above; i < above_end && runs[i].run.start <= run.end; ++i) {
-        links.join(static_cast<int>(i), number);
-      }
-      runs.push_back({y, run, 0});
-      x = run.end;
+  /// Runs touch at their corners too.
+  void add_run(int y, int start, int end) {
+    while (next_above_ < above_.size() && above_[next_above_].end < start) ++next_above_;
+    int part = -1;
+    for (std::size_t i = next_above_; i < above_.size() && above_[i].start <= end; ++i) {
+      const int other = first_of(above_[i].part);
+      if (part >= 0 && other != part) joined_to_[std::max(part, other)] = std::min(part, other);
+      part = part < 0 ? other : std::min(part, other);
     }
-    above = row_start;
-    above_end = runs.size();
+    if (part < 0) {
+      part = static_cast<int>(parts_.size());
+      parts_.push_back({{start, y, end, y + 1}, end - start});
+      joined_to_.push_back(part);
+    } else {
+      InkPart& known = parts_[part];
+      known.box.left = std::min(known.box.left, start);
+      known.box.right = std::max(known.box.right, end);
+      known.box.bottom = y + 1;
+      known.pixels += end - start;
+    }
+    runs_.push_back({start, end, part});
   }
-  int parts = 0;
-  for (std::size_t i = 0; i < runs.size(); ++i) {
-    const int first = links.first_of(static_cast<int>(i));
-    runs[i].part = first == static_cast<int>(i) ? parts++ : runs[first].part;
-  }
-  return runs;
-}
 
-std::vector<InkPart> measure_parts(const std::vector<PartRun>& runs) {
-  std::vector<InkPart> parts;
-  for (const auto& [y, run, number] : runs) {
-    if (number == std::ssize(parts)) parts.push_back({{run.start, y, run.end, y + 1}, 0});
-    InkPart& part = parts[number];
-    part.box.left = std::min(part.box.left, run.start);
-    part.box.right = std::max(part.box.right, run.end);
-    part.box.bottom = y + 1;
-    part.pixels += run.length();
-  }
-  return parts;
-}
+  std::vector<PartRun> above_, runs_;  // of the row before and of this one
+  std::size_t next_above_ = 0;         // the first run above that can touch the next one
+  std::vector<InkPart> parts_;
+  std::vector<int> joined_to_;  // for each part an earlier one, or itself
+};
 
 }  // namespace
 
-std::vector<InkPart> find_ink_parts(const CImage& ink) { return measure_parts(label_runs(ink)); }
+std::vector<InkPart> find_ink_parts(const CImage& ink) {
+  PartBuilder builder;
+  for (int y = 0; y < ink.y_size(); ++y) builder.add_row(y, ink.row(y), ink.x_size());
+  return builder.take_parts();
+}
 
 }  // namespace tevk

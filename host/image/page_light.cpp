@@ -50,13 +50,6 @@ int sum_of_bytes(const std::array<ByteLanes, kCount>& parts) {
   return static_cast<int>((halves[0] + halves[1]) * 0x0001000100010001 >> 48);
 }
 
-uint8_t least_lane(ByteLanes lanes) {
-  lanes = least_of(lanes, __builtin_shufflevector(lanes, lanes, 8, 9, 10, 11, 12, 13, 14, 15, 0, 1, 2, 3, 4, 5, 6, 7));
-  lanes = least_of(lanes, __builtin_shufflevector(lanes, lanes, 4, 5, 6, 7, 0, 1, 2, 3, 12, 13, 14, 15, 8, 9, 10, 11));
-  const auto four = std::bit_cast<std::array<uint8_t, kByteLaneCount>>(lanes);
-  return std::min({four[0], four[1], four[2], four[3]});
-}
-
 Cells measure_cells(const CImage& grey) {
   constexpr int kPixels = kCell * kCell;
   const int columns = (grey.x_size() + kCell - 1) / kCell;

@@ -65,7 +65,7 @@ Marks count_marks(const CImage& grey, int left, int top, int distance) {
 class DotMap {
  public:
   explicit DotMap(const CImage& grey)
-      : grey_(grey), columns_(grey.x_size() / kBlock), rows_(grey.y_size() / kBlock), screens_(columns_, rows_) {
+      : grey_(grey), columns_(grey.x_size() / kBlock), rows_(grey.y_size() / kBlock), printed_(printed_blocks()), screens_(columns_, rows_) {
     std::vector<int> strongest(screens_.values.size());
     for (std::size_t screen = 0; screen < screens.size(); ++screen) {
       marks_[screen] = count(screens[screen].distance);
@@ -98,12 +98,34 @@ class DotMap {
   /// Blocks at the sides of the image have nothing around them and count as plain.
   std::vector<Marks> count(int distance) const {
     std::vector<Marks> marks(screens_.values.size());
-    for (int row = 1; row + 1 < rows_; ++row) {
-      for (int column = 1; column + 1 < columns_; ++column) {
-        marks[row * columns_ + column] = count_marks(grey_, column * kBlock, row * kBlock, distance);
-      }
+    for (const int block : printed_) {
+      marks[block] = count_marks(grey_, block % columns_ * kBlock, block / columns_ * kBlock, distance);
     }
     return marks;
+  }
+
+  /// Blocks inside the image that have any contrast in them or around them.
+  std::vector<int> printed_blocks() const {
+    CellValues darkest(columns_, rows_), lightest(columns_, rows_);
+    for (int i = 0; i < std::ssize(darkest.values); ++i) {
+      ByteLanes least = load_lanes(grey_.row(i / columns_ * kBlock) + i % columns_ * kBlock), most = least;
+      for (int y = 1; y < kBlock; ++y) {
+        const ByteLanes pixels = load_lanes(grey_.row(i / columns_ * kBlock + y) + i % columns_ * kBlock);
+        least = least_of(least, pixels);
+        most = most_of(most, pixels);
+      }
+      darkest.values[i] = least_lane(least);
+      lightest.values[i] = static_cast<uint8_t>(~least_lane(~most));
+    }
+    darkest = least_around(darkest, 1);
+    lightest = greatest_around(lightest, 1);
+    std::vector<int> blocks;
+    for (int row = 1; row + 1 < rows_; ++row) {
+      for (int i = row * columns_ + 1; i < (row + 1) * columns_ - 1; ++i) {
+        if (lightest.values[i] - darkest.values[i] > kContrast) blocks.push_back(i);
+      }
+    }
+    return blocks;
   }
 
   /// Strokes are neither dots nor holes, and print has dots but hardly holes: so the rarer of both tells, averaged over
@@ -131,6 +153,7 @@ class DotMap {
 
   const CImage& grey_;
   int columns_, rows_;
+  std::vector<int> printed_;
   CellValues screens_;  // a place in `screens`, from 1; 0 for none
   std::array<std::vector<Marks>, screens.size()> marks_;
 };
