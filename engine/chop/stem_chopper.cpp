@@ -64,23 +64,30 @@ InkRun widest_stem(const PIXELS& image, int top, const StemRows& rows) {
   return widest;
 }
 
+std::vector<int16_t> measure_strokes(const CHAR_GROUP& group, const CHAR_RESULT& single,
+                                     const DLIST<CHAR_GROUP>& groups) {
+  std::vector<int16_t> widths;
+  const PIXELS image = result_render(single, groups);
+  const StemRows rows = stem_rows(group);
+  for (int y = std::max(rows.top - group.box.top, 0); y < std::min(rows.bottom - group.box.top, image.y_size()); ++y) {
+    for_runs(
+        image.x_size(), [&](int x) { return is_ink(image, x, y); },
+        [&widths](const InkRun& run) { widths.push_back(static_cast<int16_t>(run.width())); });
+  }
+  return widths;
+}
+
 /// How thick the strokes of the groups around a cell are; 0 when there are too few.
 int usual_thickness(const CHAR_RESULT& cell, const DLIST<CHAR_GROUP>& groups) {
-  std::vector<int> widths;
-  const auto add = [&](const CHAR_GROUP& group) {
+  std::vector<int16_t> widths;
+  const auto add = [&](CHAR_GROUP& group) {
     const CHAR_RESULT* single = result_list_find_single(group.starting_results);
     if (!single || group.outlines.empty()) return;
-    const PIXELS image = result_render(*single, groups);
-    const StemRows rows = stem_rows(group);
-    for (int y = std::max(rows.top - group.box.top, 0); y < std::min(rows.bottom - group.box.top, image.y_size());
-         ++y) {
-      for_runs(
-          image.x_size(), [&](int x) { return is_ink(image, x, y); },
-          [&widths](const InkRun& run) { widths.push_back(run.width()); });
-    }
+    if (group.stroke_widths.empty()) group.stroke_widths = measure_strokes(group, *single, groups);
+    widths.insert(widths.end(), group.stroke_widths.begin(), group.stroke_widths.end());
   };
-  const CHAR_GROUP* before = cell.first_group;
-  const CHAR_GROUP* behind = before;
+  CHAR_GROUP* before = cell.first_group;
+  CHAR_GROUP* behind = before;
   for (int i = 0; i < kNeighbours; ++i) {
     if (before) before = groups.previous_of(before);
     if (before) add(*before);

@@ -74,17 +74,28 @@ void set_chop_boxes(POLY_STEP& outline) {
   CHOP* next = chops.front();
   CHOP* current = chops.back();
   current->box = I2BOX(current->point, current->point);
-  int i = 0;
+  // Plain numbers stay in registers as a box doesn't.
+  int left = current->point.x, right = left, top = current->point.y, bottom = top;
+  const auto take_in = [&](const ChainStep& at) {
+    left = std::min(left, at.x);
+    right = std::max(right, at.x);
+    top = std::min(top, at.y);
+    bottom = std::max(bottom, at.y);
+  };
+  int i = 0, next_step = next->step;
   for (const ChainStep step : outline.steps()) {
-    const I2COORD at(step.x, step.y);
-    current->box |= at;
-    for (; next && next->step == i; next = chops.next_of(next)) {
+    take_in(step);
+    for (; next_step == i; next_step = next ? next->step : -1) {
+      current->box |= I2BOX(left, top, right, bottom);
       current = next;
       if (chops.back() != next) current->box = I2BOX();
-      current->box |= at;
+      left = right = step.x;
+      top = bottom = step.y;
+      next = chops.next_of(next);
     }
     ++i;
   }
+  current->box |= I2BOX(left, top, right, bottom);
   for_inner_outlines(outline, [](POLY_STEP& inner) { set_chop_boxes(inner); });
 }
 

@@ -22,7 +22,7 @@ void assign(CLASSIND& index, int id, std::u16string_view codes) {
   choice_set_codes(entry, codes);
   entry.source = CHOICE_SOURCE::SYSTEM;
   entry.t = static_cast<int16_t>(id);
-  index.buckets[bucket_number(codes)].push_back(id);
+  index.buckets[bucket_number(codes)].push_back({id, entry.codes[0], static_cast<uint8_t>(codes.size())});
 }
 
 int find_or_add(CLASSIND& index, std::u16string_view codes) {
@@ -44,10 +44,9 @@ void classind_alloc(CLASSIND& index, int capacity) {
 }
 
 int classind_find(const CLASSIND& index, std::u16string_view codes) {
-  for (int id : index.buckets[bucket_number(codes)]) {
-    const CHOICE& entry = index.classes[id];
-    if (entry.code_count != codes.size()) continue;
-    if (codes.size() == 1 ? entry.codes[0] == codes[0] : choice_codes(entry) == codes) return id;
+  for (const FiledClass& filed : index.buckets[bucket_number(codes)]) {
+    if (filed.code_count != codes.size() || (!codes.empty() && filed.first_code != codes[0])) continue;
+    if (codes.size() <= 1 || choice_codes(index.classes[filed.id]) == codes) return filed.id;
   }
   return -1;
 }
@@ -62,7 +61,10 @@ int classind_add_with_id(CLASSIND& index, int id, const CHOICE& choice) {
   const bool in_use = entry && entry->source == CHOICE_SOURCE::SYSTEM;
   if (in_use && choice_equal(*entry, choice)) return id;
   if (index.count() >= index.capacity || id < 0 || id >= index.capacity) return -1;
-  if (in_use) std::erase(index.buckets[bucket_number(choice_codes(*entry))], id);
+  if (in_use) {
+    std::erase_if(index.buckets[bucket_number(choice_codes(*entry))],
+                  [id](const FiledClass& filed) { return filed.id == id; });
+  }
   if (id >= index.count()) index.classes.resize(id + 1);
   assign(index, id, choice_codes(choice));
   return id;

@@ -12,6 +12,13 @@ namespace tevk {
 
 class BIT_SERIAL;
 
+/// A class as it is filed by the low byte of its first code.
+struct FiledClass {
+  int32_t id;
+  char16_t first_code;
+  uint8_t code_count;
+};
+
 /// Numbers classes from 0 in the order in which they were added. A new index has no room for any.
 class CLASSIND {
  public:
@@ -19,7 +26,7 @@ class CLASSIND {
 
   int capacity = 0;
   std::deque<CHOICE> classes;  // by id, never moved; a class in use has the source SYSTEM and its id in `t`
-  std::array<std::vector<int32_t>, 256> buckets;  // ids by the low byte of the first code
+  std::array<std::vector<FiledClass>, 256> buckets;
 };
 
 void classind_clear(CLASSIND& index);

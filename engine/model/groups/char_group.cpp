@@ -35,6 +35,7 @@ CHAR_GROUP* group_init_copy(const CHAR_GROUP& other) {
 void group_forget_measures(CHAR_GROUP& group) {
   group.slant = CHAR_GROUP::kSlantUnknown;
   group.upper_reference_row = group.lower_reference_row = kUnsetRow;
+  group.stroke_widths.clear();
 }
 
 void group_copy_attributes(CHAR_GROUP& to, const CHAR_GROUP& from) {
@@ -93,6 +94,7 @@ bool group_set_line_metrics(CHAR_GROUP& group, const LineRows& rows) {
   if (group.rows == rows) return false;
   group.rows = rows;
   group.slant = CHAR_GROUP::kSlantUnknown;
+  group.stroke_widths.clear();
   return true;
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 // Character groups: the blobs of a text line.
 #include <cstdint>
+#include <vector>
 
 #include "engine/model/groups/line_rows.h"
 #include "engine/model/item_pool.h"
@@ -101,11 +102,12 @@ class alignas(64) CHAR_GROUP : public DLIST_PTR {
   RetiredMark retired;
   bool lost_outlines = false;  // a copy that left outlines out
 
-  // Measured on demand, until the outlines change. New rows change the slant.
+  // Measured on demand, until the outlines change. New rows change the slant and the strokes.
   static constexpr uint8_t kSlantUnknown = 0x81;
   uint8_t slant = kSlantUnknown;
   int16_t upper_reference_row = kUnsetRow;
   int16_t lower_reference_row = kUnsetRow;
+  std::vector<int16_t> stroke_widths;  // in the middle rows of small letters; none as long as they aren't known
 
   SLIST<CHAR_RESULT> starting_results;  // owned; ordered by group count, the single-group result first
   ISLIST<CHAR_RESULT> ending_results;   // those whose end group this is

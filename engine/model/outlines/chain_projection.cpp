@@ -40,9 +40,15 @@ void POLY_STEP::add_row_projection_in_box(const I2BOX& frame, int depth, std::sp
 }
 
 VALUE_RANGE POLY_STEP::projection_range(I2COORD v) const {
-  const int first = across({start.x, start.y, 0}, v);
-  VALUE_RANGE range{first, first};
-  for (ChainStep step : steps()) take_in(range, across(step, v));
+  if (v.x == 0 && step_count > 0) {
+    const auto [least, most] = std::minmax(box.left * v.y, box.right * v.y);
+    return {least, most};
+  }
+  // By the code of a step: how far it leads across.
+  const std::array<int, 4> moves = {v.y, v.x, -v.y, -v.x};
+  int place = across({start.x, start.y, 0}, v);
+  VALUE_RANGE range{place, place};
+  for (const ChainStep& step : steps()) take_in(range, place += moves[step.code]);
   return range;
 }
 

@@ -45,6 +45,26 @@ void fill(const POLY_STEP& outline, int origin_x, int origin_y, const PIXELS& im
   });
 }
 
+/// What the four steps of a code byte add to a place. Places are the numbers of a row and a column in one word.
+constexpr int kRow = 1 << 16;
+struct ByteEdges {
+  std::array<int, kStepsPerByte> edges{};  // of the vertical steps among them
+  int count = 0;
+  int move = 0;
+};
+constexpr auto kByteEdges = [] {
+  std::array<ByteEdges, 256> table{};
+  for (int byte = 0; byte < 256; ++byte) {
+    ByteEdges& entry = table[byte];
+    for (int shift = 0; shift < 2 * kStepsPerByte; shift += 2) {
+      const int code = byte >> shift & 3;
+      if (code & 1) entry.edges[entry.count++] = entry.move - (code == NORTH ? kRow : 0);
+      entry.move += kStepX[code] + kRow * kStepY[code];
+    }
+  }
+  return table;
+}();
+
 }  // namespace
 
 void POLY_STEP::render_xor(int dx, int dy, const PIXELS& image) const {
@@ -57,25 +77,23 @@ void POLY_STEP::render_xor(int dx, int dy, const PIXELS& image) const {
 }
 
 void POLY_STEP::turn_edges(int dx, int dy, std::span<uint32_t> words, int row_words) const {
-  // A place is the number of a pixel, and where an edge lies depends on the way that it leads.
-  const int row = kWordPixels * row_words;
-  const std::array<int, 4> moves = {1, -row, -1, row}, edges = {0, -row, 0, 0};
   constexpr std::size_t kMostFound = 64;
   std::array<int, kMostFound> found;
   for_nested_chains(*this, kDeepestNesting, [&](const POLY_STEP& chain) {
     std::size_t count = 0;
     const auto turn_found = [&] {
-      for (std::size_t i = 0; i < count; ++i) words[found[i] / kWordPixels] ^= 0x80000000 >> found[i] % kWordPixels;
+      for (std::size_t i = 0; i < count; ++i) {
+        const auto place = static_cast<uint32_t>(found[i]);
+        words[place / kRow * row_words + place % kRow / kWordPixels] ^= 0x80000000 >> place % kWordPixels;
+      }
       count = 0;
     };
-    int place = row * (dy + chain.start.y - box.top) + dx + chain.start.x - box.left;
+    int place = kRow * (dy + chain.start.y - box.top) + dx + chain.start.x - box.left;
     for (const uint8_t byte : std::span(chain.codes(), (chain.step_count + kStepsPerByte - 1) / kStepsPerByte)) {
-      for (int shift = 0; shift < 2 * kStepsPerByte; shift += 2) {
-        const int code = byte >> shift & 3;
-        found[count] = place + edges[code];
-        count += code & 1;
-        place += moves[code];
-      }
+      const ByteEdges& entry = kByteEdges[byte];
+      for (int i = 0; i < kStepsPerByte; ++i) found[count + i] = place + entry.edges[i];
+      count += entry.count;
+      place += entry.move;
       if (count > kMostFound - kStepsPerByte) turn_found();
     }
     turn_found();
