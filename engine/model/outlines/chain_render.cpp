@@ -1,6 +1,7 @@
 // Chains drawn into images.
 #include "engine/model/outlines/chain_outline.h"
 #include "engine/model/outlines/chain_visits.h"
+#include "host/base/lanes.h"
 #include "host/image/bit_rows.h"
 #include "host/image/image.h"
 
@@ -46,6 +47,7 @@ void fill(const POLY_STEP& outline, int origin_x, int origin_y, const PIXELS& im
 }
 
 /// What the four steps of a code byte add to a place. Places are the numbers of a row and a column in one word.
+static_assert(kStepsPerByte == kWideLaneCount);
 constexpr int kRow = 1 << 16;
 struct ByteEdges {
   std::array<int, kStepsPerByte> edges{};  // of the vertical steps among them
@@ -91,7 +93,7 @@ void POLY_STEP::turn_edges(int dx, int dy, std::span<uint32_t> words, int row_wo
     int place = kRow * (dy + chain.start.y - box.top) + dx + chain.start.x - box.left;
     for (const uint8_t byte : std::span(chain.codes(), (chain.step_count + kStepsPerByte - 1) / kStepsPerByte)) {
       const ByteEdges& entry = kByteEdges[byte];
-      for (int i = 0; i < kStepsPerByte; ++i) found[count + i] = place + entry.edges[i];
+      store_lanes(&found[count], load_lanes(entry.edges.data()) + place);
       count += entry.count;
       place += entry.move;
       if (count > kMostFound - kStepsPerByte) turn_found();
