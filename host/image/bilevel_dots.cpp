@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "host/image/binarise.h"
+#include "host/image/bit_rows.h"
 #include "host/image/depth.h"
 #include "host/image/printed_dots.h"
 
@@ -44,7 +45,13 @@ std::vector<Changes> count_changes(const CImage& ink, int columns, int rows) {
   std::vector<Changes> changes(static_cast<std::size_t>(columns) * rows);
   for (int y = 0; y < rows * kDotBlock; ++y) {
     Changes* to = &changes[static_cast<std::size_t>(y / kDotBlock) * columns];
+    const uint8_t* above = ink.row(std::max(y - 1, 0));
     for (int column = 0; column < columns; ++column) {
+      // Most of a page is paper, which is passed in whole words.
+      if (column % 2 == 0 && (row_word(ink.row(y), column / 2) | row_word(above, column / 2)) == 0) {
+        ++column;
+        continue;
+      }
       const unsigned pixels = block_row(ink, y, column);
       to[column].across += std::popcount((pixels ^ pixels >> 1) & kWithNext);
       to[column].across_two += std::popcount((pixels ^ pixels >> 2) & kWithNextButOne);

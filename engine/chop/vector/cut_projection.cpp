@@ -38,9 +38,9 @@ class EndMaker {
     next_end_ = 0;
   }
   void visit(I2COORD at, int step) {
-    if (has_known_end(step)) return;
     while (first_ > 0 && sources_[first_ - 1]->point.x >= at.x - window_) --first_;
     while (first_ < sources_.size() && sources_[first_]->point.x < at.x - window_) ++first_;
+    if (first_ == sources_.size() || sources_[first_]->point.x > at.x + window_ || has_known_end(step)) return;
     CHOP* end = nullptr;
     for (std::size_t i = first_; i < sources_.size() && sources_[i]->point.x <= at.x + window_; ++i) {
       CHOP& chop = *sources_[i];

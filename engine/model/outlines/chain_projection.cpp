@@ -41,7 +41,7 @@ void POLY_STEP::add_row_projection_in_box(const I2BOX& frame, int depth, std::sp
 
 VALUE_RANGE POLY_STEP::projection_range(I2COORD v) const {
   if (v.x == 0 && step_count > 0) {
-    const auto [least, most] = std::minmax(box.left * v.y, box.right * v.y);
+    const auto [least, most] = std::minmax({box.left * v.y, box.right * v.y});
     return {least, most};
   }
   // By the code of a step: how far it leads across.
