@@ -30,6 +30,11 @@ struct Means {
 constexpr std::array<Means, 4> means_of_size = {Means{2, 2}, Means{3, 3}, Means{4, 4}, Means{10, 2}};
 constexpr int kDithered = 0;  // as a size
 
+/// Bold figures close to each other have as many dots and holes as the faintest ground. Where there are true dots, some
+/// of the blocks around have so many times the least share.
+constexpr int kClear = 2;
+constexpr int kClearReach = 8;  // blocks
+
 /// So many layers of blocks around dots pass for dots because of their neighbours. Letters there are sharp, and stay so
 /// where holes cover fewer thousandths of the ground.
 constexpr int kLayersBeside = 2;
@@ -67,6 +72,7 @@ class DotMap {
   explicit DotMap(const CImage& grey)
       : grey_(grey), columns_(grey.x_size() / kBlock), rows_(grey.y_size() / kBlock), printed_(printed_blocks()), screens_(columns_, rows_) {
     std::vector<int> strongest(screens_.values.size());
+    CellValues clear(columns_, rows_);
     for (std::size_t screen = 0; screen < screens.size(); ++screen) {
       marks_[screen] = count(screens[screen].distance);
       for (int i = 0; i < std::ssize(strongest); ++i) {
@@ -74,7 +80,12 @@ class DotMap {
         if (strength < screens[screen].least_share || strength <= strongest[i]) continue;
         strongest[i] = strength;
         screens_.values[i] = static_cast<uint8_t>(screen + 1);
+        clear.values[i] = strength >= kClear * screens[screen].least_share;
       }
+    }
+    clear = greatest_around(clear, kClearReach);
+    for (std::size_t i = 0; i < clear.values.size(); ++i) {
+      if (!clear.values[i]) screens_.values[i] = 0;
     }
   }
 
