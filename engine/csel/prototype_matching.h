@@ -10,11 +10,9 @@ namespace tevk {
 
 /// A glyph in the steps that prototypes have, and in their order.
 struct GlyphSteps {
-  struct Pair {
-    int16_t low, high;
-  };
-  std::array<Pair, kZonePairs.size()> zones;
-  int16_t aspect;
+  std::array<int16_t, kZonePairs.size()> zone_pairs{};  // a byte to a zone
+  int16_t aspect = 0;
+  int16_t squares = 0;  // of the steps, added up
 };
 GlyphSteps csel_proto_setup(const CSEL_FEATURES& features);
 
@@ -23,13 +21,13 @@ class PrototypeRun {
  public:
   PrototypeRun(std::span<const CSEL_PROTOTYPE> prototypes, std::span<const CSEL_LIMITS> limits);
 
-  static constexpr int kAtOnce = 16;
+  static constexpr int kAtOnce = 32;
   using Numbers = int16_t __attribute__((vector_size(2 * kAtOnce)));
   /// Prototypes side by side, so that they are compared at once.
-  struct alignas(32) Group {
+  struct alignas(64) Group {
     std::array<Numbers, kZonePairs.size()> zone_pairs{};  // a byte to a zone
     Numbers aspects{};
-    Numbers thresholds{};
+    Numbers reaches{};  // thresholds less the squares of the steps
   };
   std::vector<Group> groups;
   std::span<const CSEL_PROTOTYPE> prototypes;

@@ -93,7 +93,7 @@ struct FWX_LAYER {
   std::vector<int8_t> bias{};
   int scale = 0;
 
-  std::vector<int16_t> padded_weights{};  // what is multiplied, see `fwx_net_prepare`
+  std::vector<int16_t> paired_weights{};  // what is multiplied, see `fwx_net_prepare`
 };
 
 struct FWX_NET {

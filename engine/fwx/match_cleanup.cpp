@@ -33,14 +33,14 @@ bool fits_low_cell(int character_class, int rows) {
 
 /// Keeps the best match of each class; of equal ones the first.
 void keep_best_of_classes(std::vector<FWX_MATCH>& matches) {
-  std::array<int, 512> best_of_class;
+  std::array<int16_t, 512> best_of_class;
   best_of_class.fill(-1);
   std::size_t kept = 0;
   for (const FWX_MATCH& match : matches) {
-    int& best = best_of_class[match.character_class];
+    int16_t& best = best_of_class[match.character_class];
     if (best >= 0 && matches[best].score >= match.score) continue;
     if (best >= 0) matches[best].score = -1;
-    best = static_cast<int>(kept);
+    best = static_cast<int16_t>(kept);
     matches[kept++] = match;
   }
   matches.resize(kept);
@@ -56,9 +56,10 @@ void fwx_clean_matches(FWX_MATCHES& found, int rows) {
     std::erase_if(matches, [rows](const FWX_MATCH& match) { return !fits_low_cell(match.character_class, rows); });
   }
   keep_best_of_classes(matches);
+  const int best = matches.empty() ? 0 : std::ranges::max(matches, {}, &FWX_MATCH::score).score;
+  found.floor = std::max(best / 4, kLeastFloor);
+  std::erase_if(matches, [best](const FWX_MATCH& match) { return 2 * match.score < best; });
   std::ranges::stable_sort(matches, std::ranges::greater(), &FWX_MATCH::score);
-  found.floor = std::max(found.best_score() / 4, kLeastFloor);
-  std::erase_if(matches, [best = found.best_score()](const FWX_MATCH& match) { return 2 * match.score < best; });
 }
 
 }  // namespace tevk

@@ -2,6 +2,10 @@
 
 #include <algorithm>
 #include <array>
+#include <cstring>
+#ifdef __x86_64__
+#include <immintrin.h>
+#endif
 
 #include "engine/fwx/squashing.h"
 
@@ -9,39 +13,66 @@ namespace tevk {
 namespace {
 
 constexpr int kMostUnits = 256;
-constexpr int kInputsAtOnce = 16;
-constexpr int kOutputsAtOnce = 4;  // share an input that was fetched
+constexpr int kOutputsAtOnce = 32;
 
-constexpr int padded(int count, int unit) { return (count + unit - 1) / unit * unit; }
+constexpr int rounded_up(int count, int unit) { return (count + unit - 1) / unit * unit; }
 
 /// A layer's inputs, followed by zeros.
 using Inputs = std::array<int16_t, kMostUnits>;
 using Outputs = std::array<int, kMostUnits>;
 
+// These add up the weighted inputs of each output.
+
+void sum_plainly(const FWX_LAYER& layer, const Inputs& inputs, Outputs& outputs) {
+  const int16_t* weights = layer.paired_weights.data();
+  for (int first = 0; first < layer.outputs; first += kOutputsAtOnce) {
+    std::array<int, kOutputsAtOnce> sums{};
+    for (int input = 0; input < layer.inputs; input += 2) {
+      for (int& sum : sums) {
+        sum += inputs[input] * weights[0] + inputs[input + 1] * weights[1];
+        weights += 2;
+      }
+    }
+    std::ranges::copy(sums, outputs.begin() + first);
+  }
+}
+
+#ifdef __x86_64__
+[[gnu::target("avx2")]] void sum_with_avx2(const FWX_LAYER& layer, const Inputs& inputs, Outputs& outputs) {
+  const auto* weights = reinterpret_cast<const __m256i*>(layer.paired_weights.data());
+  for (int first = 0; first < layer.outputs; first += kOutputsAtOnce) {
+    __m256i sums[4] = {};
+    for (int input = 0; input < layer.inputs; input += 2) {
+      int pair;
+      std::memcpy(&pair, &inputs[input], sizeof pair);
+      const __m256i values = _mm256_set1_epi32(pair);
+      for (__m256i& sum : sums) {
+        sum = _mm256_add_epi32(sum, _mm256_madd_epi16(values, _mm256_loadu_si256(weights++)));
+      }
+    }
+    auto* to = reinterpret_cast<__m256i*>(&outputs[first]);
+    for (const __m256i& sum : sums) _mm256_storeu_si256(to++, sum);
+  }
+}
+
+#endif
+
+void sum_inputs(const FWX_LAYER& layer, const Inputs& inputs, Outputs& outputs) {
+#ifdef __x86_64__
+  if (__builtin_cpu_supports("avx2")) return sum_with_avx2(layer, inputs, outputs);
+#endif
+  sum_plainly(layer, inputs, outputs);
+}
+
 #ifdef __x86_64__
 [[gnu::target_clones("arch=x86-64-v4", "arch=x86-64-v3", "default")]]
 #endif
-void evaluate(const FWX_LAYER& layer, const Inputs& inputs, Outputs& outputs) {
-  const int count = layer.outputs;
-  const int row = padded(layer.inputs, kInputsAtOnce);
-  const int16_t* weights = layer.padded_weights.data();
-  for (int output = 0; output < count; output += kOutputsAtOnce, weights += kOutputsAtOnce * row) {
-    int a = 0, b = 0, c = 0, d = 0;
-    for (int i = 0; i < row; ++i) {
-      a += inputs[i] * weights[i];
-      b += inputs[i] * weights[i + row];
-      c += inputs[i] * weights[i + 2 * row];
-      d += inputs[i] * weights[i + 3 * row];
-    }
-    outputs[output] = a;
-    outputs[output + 1] = b;
-    outputs[output + 2] = c;
-    outputs[output + 3] = d;
-  }
+void scale_sums(const FWX_LAYER& layer, Outputs& outputs) {
   // A sixth, without its fraction, then a 32768th, rounded down. What is half a unit off stays so: a quotient that is
   // no whole number can't become one.
   constexpr double kShare = 1.0 / (6 * 32768);
   constexpr double kBelowZero = -6 * 32767 - 0.5;
+  const int count = layer.outputs;
   const int8_t* bias = layer.bias.data();
   const double scale = layer.scale;
   for (int output = 0; output < count; ++output) {
@@ -50,15 +81,23 @@ void evaluate(const FWX_LAYER& layer, const Inputs& inputs, Outputs& outputs) {
   }
 }
 
+void evaluate(const FWX_LAYER& layer, const Inputs& inputs, Outputs& outputs) {
+  sum_inputs(layer, inputs, outputs);
+  scale_sums(layer, outputs);
+}
+
 }  // namespace
 
 void fwx_net_prepare(FWX_NET& net) {
   for (FWX_LAYER& layer : net.layers) {
-    const int row = padded(layer.inputs, kInputsAtOnce);
-    layer.padded_weights.assign(static_cast<std::size_t>(padded(layer.outputs, kOutputsAtOnce)) * row, 0);
+    const int inputs = rounded_up(layer.inputs, 2);
+    layer.paired_weights.assign(static_cast<std::size_t>(rounded_up(layer.outputs, kOutputsAtOnce)) * inputs, 0);
+    const int16_t* weight = layer.weights.data();
     for (int output = 0; output < layer.outputs; ++output) {
-      std::copy_n(layer.weights.begin() + output * layer.inputs, layer.inputs,
-                  layer.padded_weights.begin() + output * row);
+      int16_t* const to = layer.paired_weights.data() + output / kOutputsAtOnce * kOutputsAtOnce * inputs;
+      for (int input = 0; input < layer.inputs; ++input) {
+        to[input / 2 * 2 * kOutputsAtOnce + output % kOutputsAtOnce * 2 + input % 2] = *weight++;
+      }
     }
   }
 }

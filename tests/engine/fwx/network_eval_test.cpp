@@ -2,6 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include <numeric>
+#include <random>
+
 #include "engine/fwx/squashing.h"
 
 namespace tevk {
@@ -28,6 +31,22 @@ TEST(NetworkEval, HandsFromLayerToLayer) {
   const int sum = 127 * fwx_squash(101) - fwx_squash(-99);
   EXPECT_EQ(forward({512, 1}, {.layers = {first, second}}), std::vector<int>{sum / 512});
   EXPECT_TRUE(forward({512}, {.layers = {first}}).empty()) << "inputs that don't fit";
+}
+
+TEST(NetworkEval, WeighsEachOfManyInputs) {
+  std::mt19937 random(1);
+  FWX_LAYER layer{.inputs = 91, .outputs = 70, .scale = 40};
+  std::vector<int16_t> inputs(layer.inputs);
+  for (int16_t& input : inputs) input = static_cast<int16_t>(random() % 511);
+  for (int i = 0; i < layer.inputs * layer.outputs; ++i) layer.weights.push_back(random() % 256 - 128);
+  for (int i = 0; i < layer.outputs; ++i) layer.bias.push_back(random() % 256 - 128);
+  std::vector<int> expected;
+  for (int output = 0; output < layer.outputs; ++output) {
+    const int sum = std::inner_product(inputs.begin(), inputs.end(), layer.weights.begin() + output * layer.inputs,
+                                       512 * layer.bias[output]);
+    expected.push_back(sum * layer.scale / 6 >> 15);
+  }
+  EXPECT_EQ(forward(inputs, {.layers = {layer}}), expected);
 }
 
 }  // namespace
