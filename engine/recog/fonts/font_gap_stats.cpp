@@ -38,7 +38,8 @@ float even_gap(const FONT_RECORD& font, const FontLetter& left, const FontLetter
   const int gap = font.style_balance > 0 ? group_centre_gap(left.group, right.group, font_bold_correction(font))
                                          : right.group.box.left - left.group.box.right;
   if (font.pitch_balance >= 1) return static_cast<float>(gap);
-  return pair_gap_score_letters(left.choice, right.choice, {.gap = static_cast<float>(gap)});
+  return pair_gap_score_letters(left.choice, right.choice,
+                                {.gap = static_cast<float>(gap), .x_height = font.heights[kXHeight].mean});
 }
 
 void set_gap_reference(FONT_RECORD& font) {

@@ -42,6 +42,17 @@ std::size_t find_second_word(std::span<const PathCell> word, std::size_t first, 
 
 }  // namespace
 
+bool is_inside_known_word(const PathCell& left, const PathCell& right, POLY_REGN& region) {
+  const WORD_CHOICE& reading = *region.word_positions[left.word_index].choice;
+  if (left.word_index != right.word_index || reading.kind > WordKind::system_dictionary ||
+      reading.entries.size() < kFewestCharacters) {
+    return false;
+  }
+  CHAR_GROUP* const middle = right.result.first_group;
+  return !is_in_dictionary({region, left.word.start->first_group, middle}) ||
+         !is_in_dictionary({region, middle, left.word.last->end_group});
+}
+
 void test_multiword_split(std::span<const PathCell> word, SPACE_EDITS& edits) {
   if (word.size() < kFewestCharacters) return;
   const WORD_CHOICE& reading = *edits.region().word_positions[word.front().word_index].choice;

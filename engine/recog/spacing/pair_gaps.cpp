@@ -11,6 +11,9 @@
 namespace tevk {
 namespace {
 
+/// Of the print that the model was measured on, in pixels.
+constexpr float kUsualXHeight = 21;
+
 /// Classes that the model doesn't know count as the first one.
 std::size_t class_of(const CHOICE& choice) {
   return static_cast<std::size_t>(std::max(class_index_of_choice(choice), 0));
@@ -43,15 +46,17 @@ float pair_gap_score_letters(const CHOICE& left, const CHOICE& right, const Pair
   const std::size_t left_class = class_of(left);
   const std::size_t right_class = class_of(right);
   if (std::max(left_class, right_class) >= records.size()) return pair.gap;
+  const float size = pair.x_height > 0 ? pair.x_height / kUsualXHeight : 1;
   for (const CLASS_MODEL_ENTRY& entry : records[left_class].entries) {
     if (entry.key == static_cast<int>(right_class) && entry.scale + 1 != 0) {
-      return (pair.gap - entry.offset) / (entry.scale + 1);
+      return (pair.gap - size * entry.offset) / (entry.scale + 1);
     }
   }
   const PairSide& on_left = records[left_class].on_left;
   const PairSide& on_right = records[right_class].on_right;
   const float spread = on_left.spread + on_right.spread + 1;
-  return spread == 0 ? pair.gap : (pair.gap - on_left.mean - on_right.mean) / spread;
+  const float usual = (pair.left_has_place ? 0 : on_left.mean) + (pair.right_has_place ? 0 : on_right.mean);
+  return spread == 0 ? pair.gap : (pair.gap - size * usual) / spread;
 }
 
 CentreOffset pair_centre_offset(const ReadCharacter& left, const ReadCharacter& right,

@@ -5,12 +5,16 @@
 
 namespace tevk {
 
-/// The gap less what is usual between the two characters, in units of its usual spread. `letters_only` answers 0 for
-/// other pairs.
+/// The gap less what is usual between the two characters at their size, in units of its usual spread. `letters_only`
+/// answers 0 for other pairs.
 struct PairGap {
   float gap = 0;  // pixels
+  float x_height = 0;
   bool italic = false;
   bool letters_only = false;
+  // A figure in a place of known width: its own shape tells nothing.
+  bool left_has_place = false;
+  bool right_has_place = false;
 };
 float pair_gap_score_letters(const CHOICE& left, const CHOICE& right, const PairGap& pair);
 

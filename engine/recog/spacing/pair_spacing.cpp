@@ -24,11 +24,13 @@ INT_THRESHOLD pair_digit_punct_rule{0};
 constexpr char16_t kBullet = u'\u2022';
 constexpr float kSmallestLetterSpread = 0.5F;
 constexpr float kSmallestWordSpread = 1.0F;
+constexpr float kLeastHookDepth = 0.125F;  // of a J below its line, in x-heights
 
 struct FontGaps {
   SampleSummary words;
   SampleSummary letters;
   SampleSummary figures;
+  float x_height = 0;
 };
 
 char16_t code_of(const SpacedCharacter& character) { return character.choice.codes[0]; }
@@ -45,7 +47,7 @@ FontGaps gaps_of_fonts(const SpacedCharacter& left, const SpacedCharacter& right
   if (!font) return {};
   const FONT_RECORD* other = right.word.font != id ? fonttab_get(page_fonts(), right.word.font) : nullptr;
   if (other && other->word_gap.mean < font->word_gap.mean) font = other;
-  FontGaps gaps{font->word_gap, font->letter_gap, font->digit_gap};
+  FontGaps gaps{font->word_gap, font->letter_gap, font->digit_gap, font->heights[kXHeight].mean};
 
   const TEXT_LINE* line = right.word.start->text_line;
   if (!line) return gaps;
@@ -60,14 +62,21 @@ FontGaps gaps_of_fonts(const SpacedCharacter& left, const SpacedCharacter& right
 }
 
 /// What the shapes of the two characters take from the gap between them.
-float shape_correction(const SpacedCharacter& left, const SpacedCharacter& right, const POLY_REGN& region) {
+float shape_correction(const SpacedCharacter& left, const SpacedCharacter& right, float x_height,
+                       bool figures_have_places, const POLY_REGN& region) {
   const bool is_italic = left.word.flags.has(ArcFlag::italic) || right.word.flags.has(ArcFlag::italic);
   if (code_of(left) == kBullet) return 0;
-  if (is_italic || (code_of(right) != u'j' && code_of(right) != u'J')) {
-    return pair_gap_score_letters(left.choice, right.choice, {.italic = is_italic});
+  const int base = right.result.first_group->rows.base;
+  const bool has_hook = (code_of(right) == u'j' || code_of(right) == u'J') &&
+                        static_cast<float>(right.result.box.bottom - base) > kLeastHookDepth * x_height;
+  if (is_italic || !has_hook) {
+    return pair_gap_score_letters(left.choice, right.choice,
+                                  {.x_height = x_height,
+                                   .italic = is_italic,
+                                   .left_has_place = figures_have_places && is_digit(left),
+                                   .right_has_place = figures_have_places && is_digit(right)});
   }
   // The hook of a j reaches under the letter before it.
-  const int base = right.result.first_group->rows.base;
   I2BOX stem;
   groups_extent_in_rows(right.result, base, base + 1, region.groups, stem);
   return stem.left <= stem.right ? static_cast<float>(stem.left - right.result.box.left) : 0;
@@ -141,7 +150,8 @@ SpaceThreshold pair_space_threshold(const SpacedCharacter& left, const SpacedCha
     gaps.words.mean += outer_gap - gaps.letters.mean;
     gaps.letters.mean = outer_gap;
   }
-  float correction = std::clamp(shape_correction(left, right, region), -gaps.words.mean, gaps.words.mean);
+  const float shapes = shape_correction(left, right, gaps.x_height, digit_width > 0, region);
+  float correction = std::clamp(shapes, -gaps.words.mean, gaps.words.mean);
   if (digit_width > 0) {
     set_figure_gaps(left, right, digit_width, region, gaps, correction);
   } else if (is_digit(left) && is_digit(right) && gaps.figures.count > 0) {

@@ -7,6 +7,7 @@
 #include "engine/params/recog.h"
 #include "engine/recog/spacing/digit_spaces.h"
 #include "engine/recog/spacing/gap_measure.h"
+#include "engine/recog/spacing/joined_words.h"
 #include "host/base/numbers.h"
 
 namespace tevk {
@@ -18,11 +19,10 @@ DOUBLE_THRESHOLD spacing_bar_gap_factor{2.0};
 DOUBLE_THRESHOLD spacing_bar_min_factor{0.125};
 
 bool test_space_inside_word(const PathCell& left, const PathCell& right, const GAP_MEASURE& gap, SPACE_EDITS& edits) {
-  if (gap.may_surely_be_none()) return false;
+  if (gap.may_surely_be_none() || !(gap.is_surely_space() || gap.exceeds_threshold())) return false;
+  if (is_inside_known_word(left, right, edits.region())) return false;
   if (gap.is_surely_space()) return edits.make_real(left.result, right.result) != nullptr;
-  if (gap.exceeds_threshold()) {
-    edits.insert(gap.is_far_from_letter_gaps() ? BreakKind::thick : BreakKind::thin, left.result, right.result);
-  }
+  edits.insert(gap.is_far_from_letter_gaps() ? BreakKind::thick : BreakKind::thin, left.result, right.result);
   return false;
 }
 
@@ -32,11 +32,11 @@ bool test_existing_space(CHAR_GROUP& space, const GAP_MEASURE& gap, SPACE_EDITS&
     edits.set_kind(BreakKind::real, space);
     return true;
   }
+  const bool is_likely = gap.exceeds_threshold() && gap.is_far_from_letter_gaps();
   if (gap.is_surely_none()) {
     edits.remove(space);
-  } else {
-    edits.set_kind(gap.exceeds_threshold() && gap.is_far_from_letter_gaps() ? BreakKind::thick : BreakKind::thin,
-                   space);
+  } else if (!is_likely || space.space_kind != BreakKind::real) {  // what the line was sure of may stay
+    edits.set_kind(is_likely ? BreakKind::thick : BreakKind::thin, space);
   }
   return false;
 }

@@ -38,6 +38,12 @@ class PageFont {
   double width(char16_t character) {
     return load(character) ? static_cast<double>(face_->glyph->linearHoriAdvance) / 65536 : 0;
   }
+  /// How much further apart than others two characters stand.
+  double kerning(char16_t left, char16_t right) const {
+    FT_Vector shift{};
+    FT_Get_Kerning(face_, FT_Get_Char_Index(face_, left), FT_Get_Char_Index(face_, right), FT_KERNING_UNFITTED, &shift);
+    return static_cast<double>(shift.x) / kPixel;
+  }
 
   /// Adds a character's ink to a grey page. The box is empty when it has none, or lies outside the page.
   I2BOX print(char16_t character, double x, int baseline, CImage& page) {
@@ -134,11 +140,16 @@ class Typesetter {
   }
 
  private:
-  double space() { return font_.width(u' '); }
+  double space() { return font_.width(u' ') * printing_.space; }
   double width_of(std::u16string_view word) {
     double width = 0;
-    for (const char16_t character : word) width += font_.width(character) - printing_.tightness;
+    for (std::size_t i = 0; i < word.size(); ++i) width += advance(word, i);
     return width;
+  }
+  /// From the start of a character to that of the next one.
+  double advance(std::u16string_view word, std::size_t i) {
+    const bool is_kerned = printing_.kerned && i + 1 < word.size();
+    return font_.width(word[i]) - printing_.tightness + (is_kerned ? font_.kerning(word[i], word[i + 1]) : 0);
   }
 
   void end_line(bool justified) {
@@ -146,10 +157,10 @@ class Typesetter {
     const double gap = justified ? (kWidth - 2 * kMargin - line_width_) / gaps : space();
     double x = kMargin;
     for (const std::u16string& word : line_) {
-      for (const char16_t character : word) {
-        const I2BOX box = is_full() ? I2BOX() : font_.print(character, x, baseline_, page_.image);
-        if (!box.is_empty()) page_.letters.push_back({text_of(character), box, word_});
-        x += font_.width(character) - printing_.tightness;
+      for (std::size_t i = 0; i < word.size(); ++i) {
+        const I2BOX box = is_full() ? I2BOX() : font_.print(word[i], x, baseline_, page_.image);
+        if (!box.is_empty()) page_.letters.push_back({text_of(word[i]), box, word_});
+        x += advance(word, i);
       }
       x += gap;
       ++word_;

@@ -15,6 +15,8 @@ struct PagePrinting {
   std::string font;
   int em = 50;
   double tightness = 0;  // how much closer letters stand than designed
+  bool kerned = false;   // by the font's table of pairs
+  double space = 1;      // between words, against the designed one; justified lines stretch it
   double blur = 0.6;     // standard deviation
   double noise = 0.05;   // three times this much at most
   double ink_level = 0.35;
