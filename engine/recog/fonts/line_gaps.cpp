@@ -97,7 +97,9 @@ void note_line_letter_gap_shift(TEXT_LINE& line) {
     if (font.letter_gaps.total_count() == 0) return;
     const SampleSummary& page = font.letter_gap;
     const SampleSummary own = font_hist_stats(font);
-    if (own.count >= kFewestGaps && t_test_two_means(own, page, kLeastLetterGapSpread) == Sameness::different) {
+    // Gaps like those between words are spaces that were missed.
+    const bool are_letter_gaps = own.count >= kFewestGaps && own.mean + own.spread < font.word_gap.mean;
+    if (are_letter_gaps && t_test_two_means(own, page, kLeastLetterGapSpread) == Sameness::different) {
       SampleSummary word_gap = font.word_gap;
       word_gap.mean += own.mean - page.mean;
       line.font_gaps.push_back({font.font_index, word_gap, {own.mean, page.spread, own.count}});

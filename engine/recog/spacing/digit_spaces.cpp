@@ -69,8 +69,9 @@ bool test_digit_pair(const PathCell& left, const PathCell& right, float digit_wi
   float limit = font.has_wide_gaps() ? (digit_width + font.wide_distance()) / 2 + font.line_shift
                                      : static_cast<float>(spacing_digit_punct_high) * digit_width;
   limit = std::max(limit, static_cast<float>(spacing_digit_gap_factor) * digit_width);
-  const bool is_space = std::min(strokes, boxes) >= limit || strokes + boxes > 2 * limit;
   const CHAR_GROUP* space = SPACE_EDITS::space_behind(left.result);
+  const float sum = strokes + boxes;
+  const bool is_space = std::min(strokes, boxes) >= limit || sum > 2 * limit || (space && sum == 2 * limit);
   if (!is_space) {
     join(left, edits);
     return false;
@@ -80,6 +81,7 @@ bool test_digit_pair(const PathCell& left, const PathCell& right, float digit_wi
 
 bool test_digit_punctuation(const PathCell& left, const PathCell& sign, const PathCell& right, float digit_width,
                             SPACE_EDITS& edits) {
+  log_judged_gap();
   const auto [strokes, boxes] = distance(left, right, edits.region());
   DigitFont font(left.word);
   if (!font.font) font.word_gap = static_cast<float>(spacing_digit_punct_low) * digit_width;

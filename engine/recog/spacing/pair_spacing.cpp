@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/model/fonts/font_statistics.h"
 #include "engine/model/groups/result_measures.h"
 #include "engine/model/regions/region.h"
 #include "engine/model/words/word.h"
@@ -47,7 +48,8 @@ FontGaps gaps_of_fonts(const SpacedCharacter& left, const SpacedCharacter& right
   if (!font) return {};
   const FONT_RECORD* other = right.word.font != id ? fonttab_get(page_fonts(), right.word.font) : nullptr;
   if (other && other->word_gap.mean < font->word_gap.mean) font = other;
-  FontGaps gaps{font->word_gap, font->letter_gap, font->digit_gap, font->heights[kXHeight].mean};
+  FontGaps gaps{fonttab_hist1_estimate(page_fonts(), font->font_index),
+                fonttab_hist0_estimate(page_fonts(), font->font_index), font->digit_gap, font->heights[kXHeight].mean};
 
   const TEXT_LINE* line = right.word.start->text_line;
   if (!line) return gaps;

@@ -48,6 +48,7 @@ float edge_gap(const PathCell& left, const PathCell& right, const POLY_REGN& reg
 }  // namespace
 
 bool test_space(const PathCell& left, const PathCell& right, float digit_width, SPACE_EDITS& edits, float outer_gap) {
+  log_judged_gap();
   if (are_placed_digits(left, right, digit_width)) return test_digit_pair(left, right, digit_width, edits);
   const GAP_MEASURE gap(left.spaced(), right.spaced(), edits.region(), digit_width, outer_gap);
   if (!gap.is_known()) return false;
@@ -57,6 +58,7 @@ bool test_space(const PathCell& left, const PathCell& right, float digit_width, 
 
 bool test_bar_split(const PathCell* before, const PathCell& left, const PathCell& right, const PathCell* behind,
                     SPACE_EDITS& edits) {
+  log_judged_gap();
   const POLY_REGN& region = edits.region();
   const LineRows& rows = left.result.first_group->rows;
   const float least = dblmuldbl(spacing_bar_min_factor, rows.base - rows.mean);
@@ -81,6 +83,7 @@ bool test_bar_split(const PathCell* before, const PathCell& left, const PathCell
 void test_leader_space(const PathCell& left, const PathCell& right, const POLY_REGN& region) {
   CHAR_GROUP* space = SPACE_EDITS::space_behind(left.result);
   if (!space) return;
+  log_judged_gap();
   const GAP_MEASURE gap(left.spaced(), right.spaced(), region);
   if (std::max(gap.by_edges, gap.by_widths) >= gap.usual.gap) return;
   choice_set_code(*space->starting_results.front()->choices.front(), kNoSpaceChoice);

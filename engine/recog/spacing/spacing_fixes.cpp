@@ -86,7 +86,7 @@ class FontSpacingWalk : public SpacingWalk {
     digit_width_ = digit_width_of(first.word);
     if (!is_fixed(first)) {
       for (std::size_t i = begin + 1; i < end; ++i) {
-        if (can_be_parted(cells_[i - 1], cells_[i])) made_space_ |= test_inside(i);
+        if (can_be_parted(cells_[i - 1], cells_[i])) made_space_ |= test_inside(i, begin);
       }
     }
     if (begin > 0 && !ends_line(cells_[begin - 1])) made_space_ |= test_before(begin, end);
@@ -101,9 +101,9 @@ class FontSpacingWalk : public SpacingWalk {
     return font && font->digit_gap_vote >= 0 && font->digit_distance.count > 0 ? font->digit_distance.mean : 0;
   }
 
-  bool test_inside(std::size_t right) {
+  bool test_inside(std::size_t right, std::size_t begin) {
     if (cells_[right].begins_part && spacing_compound_fix) return test_parts(right);
-    if (right >= 2 && is_sign_in_number(right - 1)) {
+    if (right >= begin + 2 && is_sign_in_number(right - 1)) {
       return test_digit_punctuation(cells_[right - 2], cells_[right - 1], cells_[right], digit_width_, edits_);
     }
     return test_space(cells_[right - 1], cells_[right], digit_width_, edits_);

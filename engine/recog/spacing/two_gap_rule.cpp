@@ -44,6 +44,7 @@ bool other_is_space(const JudgedGap& clear, const JudgedGap& other) {
 }
 
 GapPair test_two_gaps(const PathCell& a, const PathCell& b, const PathCell& c, const POLY_REGN& region) {
+  log_judged_gap();
   const JudgedGap first(a, b, region);
   const JudgedGap second(b, c, region);
   if (first.decisiveness > second.decisiveness) return {first.is_space(), other_is_space(first, second)};

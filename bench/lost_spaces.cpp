@@ -1,5 +1,5 @@
 // Prints pages in several styles and tells which spaces between their words were lost, and where words were parted:
-// word_spaces TEXT [FONT...]
+// lost_spaces TEXT [FONT...]
 #include <algorithm>
 #include <array>
 #include <cstdio>
@@ -50,6 +50,7 @@ struct Style {
   bool capitals = false;
   double tracking = 0;  // how much further apart letters stand than designed
   double space = 1;     // against the designed one
+  double ink_level = 0.33;
 };
 constexpr std::array kStyles = {
     Style{"text", 38, 56},
@@ -59,6 +60,8 @@ constexpr std::array kStyles = {
     Style{"tight text", 30, 56, false, -0.02},
     Style{"capitals", 30, 56, true},
     Style{"wide capitals", 30, 56, true, 0.1},
+    Style{"thin print", 30, 44, false, 0, 1, 0.6},
+    Style{"fat print", 30, 44, false, 0, 1, 0.12},
 };
 
 void make_capital(std::u16string& text) {
@@ -73,7 +76,7 @@ PagePrinting printing_in(const Style& style, const std::string& font, Random& ra
           .kerned = true,
           .space = style.space,
           .blur = random.between(50, 86) / 100.0,
-          .ink_level = random.between(26, 40) / 100.0};
+          .ink_level = style.ink_level + random.between(-7, 7) / 100.0};
 }
 
 PrintedPage print_text(const Style& style, const std::string& font, std::span<const std::u16string> prose,
@@ -108,10 +111,12 @@ void add_below(const PrintedPage& other, PrintedPage& page) {
   }
 }
 
-/// A few words a line, as headings, labels and addresses have them, in several fonts.
+/// A few words a line, as headings, labels and addresses have them, in two fonts and several styles.
 PrintedPage print_labels(std::span<const std::string> fonts, std::span<const std::u16string> prose, Random& random) {
-  constexpr int kParts = 5;
+  constexpr int kParts = 6;
   constexpr std::size_t kLabels = 7;
+  const int last = static_cast<int>(fonts.size()) - 1;
+  const std::array two_fonts{random.between(0, last), random.between(0, last)};
   PrintedPage page;
   for (int part = 0; part < kParts; ++part) {
     const Style& style = kStyles[random.between(0, static_cast<int>(kStyles.size()) - 1)];
@@ -120,7 +125,7 @@ PrintedPage print_labels(std::span<const std::string> fonts, std::span<const std
       labels.push_back(paragraph.substr(0, paragraph.find(u' ', random.between(5, 30))));
       if (style.capitals) make_capital(labels.back());
     }
-    const std::string& font = fonts[random.between(0, static_cast<int>(fonts.size()) - 1)];
+    const std::string& font = fonts[two_fonts[part % 2]];
     add_below(print_page(labels, printing_in(style, font, random), random), page);
   }
   return page;
@@ -231,7 +236,7 @@ void print_commonest(const Measured& measured) {
 int main(int count, char** arguments) {
   std::setvbuf(stdout, nullptr, _IOLBF, 0);
   if (count < 2) {
-    std::fputs("usage: word_spaces TEXT [FONT...]\n", stderr);
+    std::fputs("usage: lost_spaces TEXT [FONT...]\n", stderr);
     return 2;
   }
   try {
@@ -257,7 +262,7 @@ int main(int count, char** arguments) {
       measure_pages(style.name,
                     [&](std::size_t i, Random& random) { return print_text(style, fonts[i], part(i), random); });
   } catch (const std::exception& failure) {
-    std::fprintf(stderr, "word_spaces: %s\n", failure.what());
+    std::fprintf(stderr, "lost_spaces: %s\n", failure.what());
     return 1;
   }
 }
