@@ -28,6 +28,9 @@ namespace {
 
 INT_THRESHOLD vecchop_default_height{20};  // pixels
 
+/// Cuts of less merit nearly always go through a letter.
+constexpr int kLeastMerit = 20;
+
 // Of the height of small letters
 DOUBLE_THRESHOLD vecchop_flat_run_length{0.125};
 DOUBLE_THRESHOLD vecchop_cross_link_window{0.2};
@@ -164,7 +167,7 @@ std::optional<ChopperCut> vecchop_find_cut(const ChopperInput& input) {
     best = &chop;
     best_group = &group;
   });
-  if (!best) return {};
+  if (!best || best->value < kLeastMerit) return {};
   std::optional<ChopperCut> cut(std::in_place);
   const auto take = [&cut](CHOP& chop) {
     chop.outline->chop_list().remove(&chop);

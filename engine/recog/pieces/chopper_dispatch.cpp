@@ -13,6 +13,7 @@
 #include "engine/model/groups/result_measures.h"
 #include "engine/model/regions/region.h"
 #include "engine/recog/choices/choice_combination.h"
+#include "engine/recog/choices/choice_costs.h"
 
 namespace tevk {
 namespace {
@@ -74,8 +75,17 @@ std::optional<Pieces> chopper_record_run(const CHOPPER& chopper, CHAR_RESULT& ce
   return {};
 }
 
+/// The last chopper finds a place in any character. It only gets those that hardly read as one.
+int chopper_count(const CHAR_RESULT& cell) {
+  constexpr int kHardlyRead = -50000;  // right in one of four cases
+  const CHOICE* choice = cell.choices.front();
+  const bool is_read =
+      choice && choice_code_at(*choice, 0) > kRejectCode && choice_word_cost(*choice, cell) > kHardlyRead;
+  return is_read ? kCutPathChop : kChopStageCount;
+}
+
 std::optional<Pieces> cut_in_two(CHAR_RESULT& cell, POLY_REGN& region) {
-  for (; cell.chop_tries < kChopStageCount; ++cell.chop_tries) {
+  for (const int count = chopper_count(cell); cell.chop_tries < count; ++cell.chop_tries) {
     if (auto pieces = chopper_record_run(chopper_registry()[cell.chop_tries], cell, region)) return pieces;
   }
   return {};

@@ -19,8 +19,9 @@ namespace {
 /// A choice that costs more than this is good enough.
 INT_THRESHOLD vpjoin_cost_threshold{-1000000000};
 
-/// The widest letters, 'm' and 'W', by their height.
-FLOAT_THRESHOLD widest_join{1.8F};
+/// The widest letters: the 'm' by the height of an x, the 'W' by its own.
+FLOAT_THRESHOLD widest_low_join{1.7F};
+FLOAT_THRESHOLD widest_tall_join{1.5F};
 
 constexpr int kMaxStrokeJoins = 2;
 constexpr int kDoubtfulDistance = 20;
@@ -31,12 +32,13 @@ void report(const CHAR_RESULT& cell, const POLY_REGN& region) {
   debug_channel_report(debug_channel(ChannelId::vp_join), {.result = &cell, .groups = &region.groups});
 }
 
-/// Pieces that together are wider than any letter is by its height, or by that of an x.
+/// Pieces that together are wider than any letter.
 bool are_too_wide(const CHAR_RESULT& left, const CHAR_RESULT& right) {
   I2BOX box = left.box;
   box |= right.box;
   const LineRows& rows = left.first_group->rows;
-  return box.width() > widest_join * std::max(box.height(), rows.base - rows.mean);
+  const auto x_height = static_cast<float>(rows.base - rows.mean), height = static_cast<float>(box.height());
+  return static_cast<float>(box.width()) > std::max(widest_low_join * x_height, widest_tall_join * height);
 }
 
 bool is_followed_by_space(const CHAR_RESULT& piece) { return piece.first_group->space_kind != BreakKind::none; }

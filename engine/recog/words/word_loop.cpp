@@ -21,9 +21,9 @@ INT_THRESHOLD watch_keep_unmatched{0};
 constexpr int kMaxPasses = 100;
 constexpr int kMaxRepeats = 3;
 
-/// What a word must score to be done, by failed level. One that is right in nineteen of twenty cases is left alone:
-/// more cuts would only bring rivals.
-constexpr std::array kGoodScores = {-1825, -1825, -1825, -1825, -3748};
+/// What a word must score to be done, by failed level: more cuts would only bring rivals. At first one that is right in
+/// nineteen of twenty cases is left alone, and later, when there is little left to try, one in six cases of seven.
+constexpr std::array kGoodScores = {-1825, -1825, -6000};
 
 bool is_good_enough(const WORD_ARC& word) {
   const std::size_t level = std::min<std::size_t>(word.state.level, kGoodScores.size() - 1);

@@ -1,5 +1,6 @@
 #include "engine/recog/words/word_repairs.h"
 
+#include <algorithm>
 #include <array>
 #include <string_view>
 #include <vector>
@@ -33,6 +34,16 @@ bool reads_well(const CHAR_RESULT& result) {
   constexpr int kSure = -1825;  // right in nineteen of twenty cases
   const CHOICE* choice = result.choices.front();
   return choice && !is_junk_code(choice_code_at(*choice, 0)) && choice_word_cost(*choice, result) > kSure;
+}
+
+/// Whether two neighbours may be pieces of one character: those that read well are no part of a wide one.
+bool may_be_pieces(const CHAR_RESULT& left, const CHAR_RESULT& right) {
+  constexpr double kNarrow = 0.8;  // by the height, as two dots or strokes are
+  I2BOX box = left.box;
+  box |= right.box;
+  const LineRows& rows = left.first_group->rows;
+  return box.width() <= kNarrow * std::max(box.height(), rows.base - rows.mean) ||
+         (!reads_well(left) && !reads_well(right));
 }
 
 /// The result of the group just before or behind a result, alone; null at the ends.
@@ -90,11 +101,15 @@ class WordRepair {
   // A piece may be up to twice as wide where it reaches under its neighbour.
   bool fits_left(const CHAR_RESULT& piece, const CHAR_RESULT* left) const {
     const int width = piece.box.width();
-    return left && (width < narrow_width_ || (width < 2 * narrow_width_ && piece.box.left <= left->box.right));
+    const bool fits =
+        left && (width < narrow_width_ || (width < 2 * narrow_width_ && piece.box.left <= left->box.right));
+    return fits && may_be_pieces(*left, piece);
   }
   bool fits_right(const CHAR_RESULT& piece, const CHAR_RESULT* right) const {
     const int width = piece.box.width();
-    return right && (width < narrow_width_ || (width < 2 * narrow_width_ && piece.box.right >= right->box.left));
+    const bool fits =
+        right && (width < narrow_width_ || (width < 2 * narrow_width_ && piece.box.right >= right->box.left));
+    return fits && may_be_pieces(piece, *right);
   }
 
   /// Answers the result that both became, if any.
