@@ -36,7 +36,6 @@ uint64_t two_words(const uint32_t* words) {
 }
 
 int run_weight(uint32_t word) {
-  if (pairs(word) == 0) return 0;
   return kRunWeights[word & 0xFF] + kRunWeights[word >> 8 & 0xFF] + kRunWeights[word >> 16 & 0xFF] +
          kRunWeights[word >> 24];
 }
@@ -96,8 +95,11 @@ int pay_for_thick(const Column& a, const Column& b, int top, int bottom, int bud
   const auto pay = [&](int from, int to, auto pixels_of) {
     for (int y = from; y < to; ++y) {
       const uint32_t pixels = pixels_of(y);
-      budget -= run_weight(pixels & above);
+      const uint32_t thick = pixels & above;
       above = pixels;
+      if (pairs(thick) == 0) continue;
+      budget -= run_weight(thick);
+      if (budget < 0) return;
     }
   };
   const auto beyond = [&](int y) { return mismatch(a[y], b[y]); };
