@@ -109,9 +109,19 @@ int pay_for_thick(const Column& a, const Column& b, int top, int bottom, int bud
   return budget;
 }
 
-/// Pays for the ink that only the first column has.
-int pay_for_missing(const Column& ink, const Column& other, int budget) {
-  return pay_for_thick(ink, other, ink.top, ink.bottom, budget, [](uint32_t a, uint32_t b) { return a & ~b; });
+/// Pays for the thick ink that only the first image has, from the middle outwards: most of it is there.
+int pay_for_missing(const BIT_IMAGE& ink, int ink_row, const BIT_IMAGE& other, int other_row, int budget) {
+  const auto pay = [&](int i) {
+    const Column column(ink, i, ink_row);
+    budget = pay_for_thick(column, {other, i, other_row}, column.top, column.bottom, budget,
+                           [](uint32_t a, uint32_t b) { return a & ~b; });
+  };
+  pay(0);
+  for (int i = 1; i <= ink.reach() && budget >= 0; ++i) {
+    pay(-i);
+    if (budget >= 0) pay(i);
+  }
+  return budget;
 }
 
 /// Makes an image of a mask and a sample that lies higher on it, as large as both, word by word: `merge(word or null,
@@ -254,14 +264,8 @@ MISFIT bitimg_misfit(const BIT_MASKS& masks, int shift, const BIT_IMAGE& sample)
 int bitimg_misfit_bulk(const BIT_MASKS& masks, int shift, const BIT_IMAGE& sample, const MISFIT& misfit, int budget) {
   const int sample_row = first_row_under(masks.ink, sample, shift);
   int rest = budget;
-  if (misfit.missing >= kLeastBulk) {
-    for (int i = -masks.ink.reach(); i <= masks.ink.reach() && rest >= 0; ++i)
-      rest = pay_for_missing({masks.ink, i, 0}, {sample, i, sample_row}, rest);
-  }
-  if (misfit.extra >= kLeastBulk) {
-    for (int i = -sample.reach(); i <= sample.reach() && rest >= 0; ++i)
-      rest = pay_for_missing({sample, i, sample_row}, {masks.stain, i, 0}, rest);
-  }
+  if (misfit.missing >= kLeastBulk) rest = pay_for_missing(masks.ink, 0, sample, sample_row, rest);
+  if (misfit.extra >= kLeastBulk && rest >= 0) rest = pay_for_missing(sample, sample_row, masks.stain, 0, rest);
   return budget - rest;
 }
 
