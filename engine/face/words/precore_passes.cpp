@@ -3,8 +3,10 @@
 #include "engine/face/characters/region_language.h"
 #include "engine/face/words/weak_cells.h"
 #include "engine/face/words/word_walks.h"
+#include "engine/model/words/word.h"
 #include "engine/params/pipeline.h"
 #include "engine/recog/choices/choice_combination.h"
+#include "engine/recog/words/word_grades.h"
 #include "engine/recog/words/word_loop.h"
 #include "engine/recog/words/word_ranking.h"
 #include "host/base/log.h"
@@ -18,7 +20,8 @@ INT_THRESHOLD precore_done_score{-1824};
 bool prerecognize_word(WORD_ARC& word, POLY_REGN& region) {
   const int dictionary_count = rerank_word(word, region, RatingMode::before_word_loop);
   if (word.words.empty()) return false;
-  if (word.words.front()->pri >= precore_done_score) Declare_word_done(word, region, dictionary_count);
+  const WORD_CHOICE& top = *word.words.front();
+  if (top.pri >= precore_done_score && !is_cut_doubtful(top)) Declare_word_done(word, region, dictionary_count);
   return true;
 }
 

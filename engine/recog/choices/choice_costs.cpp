@@ -15,7 +15,6 @@ constexpr int kFirstSpecialDistance = 125;  // no opinion, reject, none
 constexpr int kLookAlikeCost = -561151;
 constexpr int kReferenceCost = -561152;
 constexpr int kFirstBand = -2500;
-constexpr int kLastBand = 5;
 
 /// How many of a hundred first choices are right at a distance.
 struct Share {
@@ -101,9 +100,9 @@ int choice_word_cost(const CHOICE& choice, const CHAR_RESULT& result) {
   return choice_cost(choice) + result.context_cost + result.second_context_cost;
 }
 
-int cost_band(int cost) {
+int cost_band(int cost, int bands) {
   int band = 0;
-  for (int limit = kFirstBand; band < kLastBand && cost < limit; limit *= 2) ++band;
+  for (int limit = kFirstBand; band < bands - 1 && cost < limit; limit *= 2) ++band;
   return band;
 }
 

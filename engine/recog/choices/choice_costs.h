@@ -20,7 +20,7 @@ int choice_cost(const CHOICE& choice);
 int choice_word_cost(const CHOICE& choice, const CHAR_RESULT& result);
 
 constexpr int kCostBands = 6;
-/// 0 to 5, doubling from -2500: for keys of the model's trees.
-int cost_band(int cost);
+/// From 0 on, doubling from -2500: for keys of the model's trees.
+int cost_band(int cost, int bands = kCostBands);
 
 }  // namespace tevk

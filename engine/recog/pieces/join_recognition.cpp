@@ -74,10 +74,17 @@ bool may_read_as(const CHAR_RESULT& piece, const CHOICE& reading) {
   return false;
 }
 
+/// As those of a leaning colon, which full stops never are.
+bool are_dots_above_each_other(const CHAR_RESULT& left, const CHAR_RESULT& right) {
+  const auto is_dot = [](const CHAR_RESULT& piece) { return choice_code_at(*piece.choices.front(), 0) == u'.'; };
+  return is_dot(left) && is_dot(right) && (left.box.bottom <= right.box.top || right.box.bottom <= left.box.top);
+}
+
 /// Whether the pieces read better by themselves, or good ones beside each other as one of them alone does: a full stop
 /// that is lost in the letter beside it.
 bool loses_a_character(const CHAR_RESULT& cell, const CHAR_RESULT& left, const CHAR_RESULT& right) {
   if (cell.choices.empty() || left.choices.empty() || right.choices.empty()) return false;
+  if (are_dots_above_each_other(left, right)) return false;
   const int overlap = left.box.right - right.box.left;
   if (2 * overlap > std::min(left.box.width(), right.box.width())) return false;
   const CHOICE& reading = *cell.choices.front();

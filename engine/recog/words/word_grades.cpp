@@ -68,6 +68,14 @@ bool stays_marked(CHAR_RESULT& result, const CHOICE& choice, int grade) {
 
 }  // namespace
 
+bool is_cut_doubtful(const WORD_CHOICE& reading) {
+  bool doubtful = false;
+  for_characters(reading, [&](const CHAR_RESULT& result, const CHOICE&) {
+    doubtful = doubtful || looks_too_long(result) || looks_too_short(result);
+  });
+  return doubtful;
+}
+
 bool is_junk_code(char16_t code) { return code >= kJoinCode && code <= kRejectCode; }
 bool is_narrow_code(char16_t code) { return kNarrowCodes.find(code) != kNarrowCodes.npos; }
 

@@ -12,6 +12,9 @@ class WORD_CHOICE;
 int choice_grade(const CHOICE& choice, int failed_level, const CHAR_RESULT& result);
 
 /// A mark in place of a character: a reject, or a part of one.
+/// Whether a character of the reading is rather several, or a part of one.
+bool is_cut_doubtful(const WORD_CHOICE& reading);
+
 bool is_junk_code(char16_t code);
 /// Narrow signs and letters, which pieces of others pass for, and very wide ones.
 bool is_narrow_code(char16_t code);

@@ -98,10 +98,20 @@ int word_entry_cost_gap(const WORD_CHOICE& reading, const WORD_CHOICE* other) {
   return largest;
 }
 
-/// 0 for no gap to speak of, 2 for the widest.
-int gap_class(int cost_gap) {
-  const int band = cost_band(-cost_gap);
-  return band == 0 ? 0 : band == kCostBands - 1 ? 2 : 1;
+/// What speaks against a whole word is far more than against a character: up to one in ten thousand.
+TREE_KEY::Digit word_band(int cost) {
+  constexpr int kWordBands = 9;
+  return {cost_band(cost, kWordBands), kWordBands};
+}
+
+/// How much better the characters of another reading are, all together.
+int lead_of_others(const WORD_CHOICE& reading, const SC_WORD& readings) {
+  int best = reading.cls;
+  for (const WORD_CHOICE* other : readings)
+    if (other) best = std::max(best, other->cls);
+  int groups = 0;
+  for (const WORD_ENTRY& entry : reading.entries) groups += entry.result->group_count;
+  return (best - reading.cls) * groups;
 }
 
 /// How far the dictionaries had to leave the best characters, 0 when they didn't.
@@ -163,11 +173,12 @@ TREE_KEY word_model_key(const WORD_CHOICE& reading, const SC_WORD& readings) {
           {agreement(reading, readings[kAllCapitals]), 3},
           {agreeing_slot(reading, readings, kTopChoice1), 3},
           {dictionary_distance(readings), 7},
-          {gap_class(word_entry_cost_gap(reading, readings[kTopChoice1])), 3},
-          {cost_band(least_choice_cost(reading)), kCostBands},
+          word_band(-word_entry_cost_gap(reading, readings[kTopChoice1])),
+          word_band(least_choice_cost(reading)),
           {cost_band(least_width_cost(reading)), kCostBands},
           {cost_band(least_context_cost(reading)), kCostBands},
-          {has_misfit(reading), 2}};
+          {has_misfit(reading), 2},
+          word_band(-lead_of_others(reading, readings))};
 }
 
 TREE_KEY word_junk_key(const POLY_REGN& region, int position) {

@@ -9,6 +9,7 @@
 #include "engine/recog/choices/adaptive_votes.h"
 #include "engine/recog/words/ambiguity_search.h"
 #include "engine/recog/words/word_actions.h"
+#include "engine/recog/words/word_grades.h"
 #include "engine/recog/words/word_ranking.h"
 #include "engine/recog/words/word_repairs.h"
 
@@ -27,7 +28,10 @@ constexpr std::array kGoodScores = {-1825, -1825, -6000};
 
 bool is_good_enough(const WORD_ARC& word) {
   const std::size_t level = std::min<std::size_t>(word.state.level, kGoodScores.size() - 1);
-  return !word.words.empty() && word.words.front()->pri > kGoodScores[level];
+  if (word.words.empty() || word.words.front()->pri <= kGoodScores[level]) return false;
+  // Dictionaries have words without their full stops too: those are cut off first.
+  const bool is_repaired = word.state.phase == kRepairing || word.state.level >= kLastLevel - 1;
+  return is_repaired || !is_cut_doubtful(*word.words.front());
 }
 
 int rerank(WORD_ARC& word, POLY_REGN& region) { return rerank_word(word, region, RatingMode::in_word_loop); }
@@ -40,8 +44,9 @@ WordAction action_for_unique_reading(WORD_ARC& word, WordAction current, POLY_RE
   word.flags.set(ArcFlag::ambiguities_searched);
   const int count = rerank(word, region);
   if (count != 1 || !has_dictionary_reading_on_top(word)) return kRerank;
-  const bool is_long = static_cast<int>(word.words.front()->text.size()) > watch_verify_max_length;
-  return is_long ? kDeclareDone : kVerify;
+  const WORD_CHOICE& top = *word.words.front();
+  const bool is_long = static_cast<int>(top.text.size()) > watch_verify_max_length;
+  return is_long && !is_cut_doubtful(top) ? kDeclareDone : kVerify;
 }
 
 WordAction next_word_action(WORD_ARC& word, POLY_REGN& region) {

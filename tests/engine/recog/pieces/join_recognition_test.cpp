@@ -39,14 +39,27 @@ TEST(JoinRecognition, JoinsNothingOverSpacesOrWhenSwitchedOff) {
   control = CDM_ENABLED;
 }
 
+/// The only classifier, which reads everything as one character.
+template <char16_t code, int distance>
+class OnlyReading {
+ public:
+  OnlyReading() {
+    class_mgr().plugin(CHOICE_SOURCE::CSEL) = {
+        .open = [](const ClassifierSetup&) { return CHOICE_SOURCE::CSEL; },
+        .classify =
+            [](const ClassifierInput&, SLIST<CHOICE>& choices) {
+              choice_list_insert(choice_new(choice_init_single(CHOICE_SOURCE::CSEL, distance, code)), choices);
+            }};
+    classifier_set_register_all({});
+  }
+  ~OnlyReading() {
+    classifier_set_shutdown();
+    class_mgr().plugin(CHOICE_SOURCE::CSEL) = {};
+  }
+};
+
 TEST(JoinRecognition, SwallowsNoFullStop) {
-  class_mgr().plugin(CHOICE_SOURCE::CSEL) = {
-      .open = [](const ClassifierSetup&) { return CHOICE_SOURCE::CSEL; },
-      .classify =
-          [](const ClassifierInput&, SLIST<CHOICE>& choices) {
-            choice_list_insert(choice_new(choice_init_single(CHOICE_SOURCE::CSEL, 0, u'O')), choices);
-          }};
-  classifier_set_register_all({});
+  const OnlyReading<u'O', 0> classifier;
   ReadLine line(u".OIC");
   const PieceJob job{line};
   const auto read_together = [&](int i) {
@@ -54,8 +67,18 @@ TEST(JoinRecognition, SwallowsNoFullStop) {
   };
   EXPECT_EQ(read_together(0), kRejectCode);
   EXPECT_EQ(read_together(2), u'O') << "the pieces read otherwise";
-  classifier_set_shutdown();
-  class_mgr().plugin(CHOICE_SOURCE::CSEL) = {};
+}
+
+TEST(JoinRecognition, JoinsTheDotsOfALeaningColon) {
+  const OnlyReading<u':', 40> classifier;
+  ReadLine line(u"..");
+  const auto read_together = [&] {
+    return choice_code_at(*vp_join_recognize(line.result(0), line.result(1), {line})->choices.front(), 0);
+  };
+  EXPECT_EQ(read_together(), kRejectCode) << "each reads better alone";
+  line.result(0).box = {0, 96, 4, 100};
+  line.result(1).box = {4, 84, 8, 88};
+  EXPECT_EQ(read_together(), u':');
 }
 
 }  // namespace

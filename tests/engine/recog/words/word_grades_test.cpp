@@ -86,6 +86,15 @@ TEST_F(WordGrades, MarkWhatIsToBeRepaired) {
   EXPECT_EQ(marks(), "---S") << "a classifier takes it for a part";
 }
 
+TEST_F(WordGrades, DoubtWhatIsNoSingleCharacter) {
+  for (int i = 0; i < 4; ++i) set_context(i, -20000, -20000);
+  EXPECT_FALSE(is_cut_doubtful(reading()));
+  set_context(3, -30000, 0);
+  EXPECT_TRUE(is_cut_doubtful(reading())) << "perhaps several";
+  set_context(3, 0, -30000);
+  EXPECT_TRUE(is_cut_doubtful(reading())) << "perhaps a part of one";
+}
+
 TEST_F(WordGrades, GiveWildcardsToTheLastBadOnes) {
   line.char_width = 10;
   for (int place = 0; place < 4; ++place) line.result(place).flags.set(ResultFlag::split_mark);
