@@ -4,6 +4,7 @@
 #include <array>
 #include <cstddef>
 #include <cstdlib>
+#include <iterator>
 #include <string_view>
 
 #include "engine/model/fonts/font_record.h"
@@ -12,10 +13,12 @@
 #include "engine/model/groups/result_measures.h"
 #include "engine/model/outlines/chain_outline.h"
 #include "engine/model/regions/region.h"
+#include "engine/model/words/word.h"
 #include "engine/recog/choices/choice_selectors.h"
 #include "engine/recog/choices/context_keys.h"
 #include "engine/recog/recog_context.h"
 #include "host/base/parameter.h"
+#include "host/text/characters.h"
 
 namespace tevk {
 namespace {
@@ -215,6 +218,44 @@ int single_i_cost(const CHAR_RESULT& result, const CHOICE& reading) {
   if (!single_i_costs || reading.code_count != 1 || (code != u'I' && code != u'1')) return 0;
   const auto [tree, key] = single_i_key(result);
   return dimtree_lookup(recog_context().model.class_trees_2[tree], code == u'1', key.number);
+}
+
+bool may_be_either(const CHAR_RESULT& result, char16_t a, char16_t b) {
+  constexpr int kSameDistance = 2;
+  const auto choice_of_image = [&result](char16_t code) -> const CHOICE* {
+    for (const CHOICE* choice : result.choices) {
+      if (choice->source == CHOICE_SOURCE::CSEL && choice->code_count == 1 && choice->codes[0] == code) return choice;
+    }
+    return nullptr;
+  };
+  const CHOICE* first = choice_of_image(a);
+  const CHOICE* second = choice_of_image(b);
+  return first && second && std::abs(first->D - second->D) <= kSameDistance;
+}
+
+int misplaced_rings(const WORD_CHOICE& reading) {
+  // The nearest characters that aren't rings tell, whatever marks stand between.
+  const auto code_of = [](const WORD_ENTRY& entry) { return entry.choice->codes[0]; };
+  const auto is_neighbour = [&](const WORD_ENTRY& entry) {
+    return ChrUIsAlNum(code_of(entry)) && !is_ring(code_of(entry));
+  };
+  const auto& entries = reading.entries;
+  int misplaced = 0;
+  for (auto ring = entries.begin(); ring != entries.end(); ++ring) {
+    if (!ring->result || !is_ring(code_of(*ring))) continue;
+    // As wide as an 'O' is in nearly all fonts, and hardly any nought.
+    const bool is_letter = 5 * ring->result->box.width() >= 4 * ring->result->box.height();
+    if (is_letter == (code_of(*ring) == u'O')) continue;
+    const auto behind = std::find_if(ring, entries.end(), is_neighbour);
+    const auto before = std::find_if(std::reverse_iterator(ring), entries.rend(), is_neighbour);
+    const auto stands_among = [&](auto test) {
+      return (behind != entries.end() || before != entries.rend()) &&
+             (behind == entries.end() || test(code_of(*behind))) &&
+             (before == entries.rend() || test(code_of(*before)));
+    };
+    misplaced += is_letter ? stands_among(ChrUIsUpper) : stands_among(ChrUIsDigit);
+  }
+  return misplaced;
 }
 
 }  // namespace tevk

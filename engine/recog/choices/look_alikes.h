@@ -6,6 +6,7 @@
 namespace tevk {
 
 class POLY_REGN;
+class WORD_CHOICE;
 
 /// What a tall stroke may be; the bits are those of `result_analyse_overhangs`.
 struct StrokeQuestion {
@@ -30,5 +31,12 @@ struct SINGLE_I_KEY {
 SINGLE_I_KEY single_i_key(const CHAR_RESULT& result);
 /// 0 for any other reading.
 int single_i_cost(const CHAR_RESULT& result, const CHOICE& reading);
+
+/// Whether the image says nothing of which of both it is.
+bool may_be_either(const CHAR_RESULT& result, char16_t a, char16_t b);
+
+constexpr bool is_ring(char16_t code) { return code == u'O' || code == u'0'; }
+/// How many wide rings are read as noughts between capitals, and narrow ones as letters between figures.
+int misplaced_rings(const WORD_CHOICE& reading);
 
 }  // namespace tevk

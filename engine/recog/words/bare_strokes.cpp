@@ -1,41 +1,27 @@
 #include "engine/recog/words/bare_strokes.h"
 
 #include <algorithm>
-#include <cstdlib>
 #include <utility>
 
+#include "engine/recog/choices/look_alikes.h"
 #include "engine/recog/words/word_costs.h"
 #include "host/text/characters.h"
 
 namespace tevk {
 namespace {
 
-constexpr int kSameDistance = 2;
-
 /// An 'i' may have lost its dot.
 bool is_stroke(char16_t code) { return code == u'I' || code == u'l' || code == u'i'; }
 
-const CHOICE* choice_of_image(const CHAR_RESULT& result, char16_t code) {
-  for (const CHOICE* choice : result.choices) {
-    if (choice->source == CHOICE_SOURCE::CSEL && choice->code_count == 1 && choice->codes[0] == code) return choice;
-  }
-  return nullptr;
-}
-
-/// Whether the image says nothing of which of both it is.
-bool is_bare(const CHAR_RESULT& result) {
-  const CHOICE* capital = choice_of_image(result, u'I');
-  const CHOICE* small = choice_of_image(result, u'l');
-  return capital && small && std::abs(capital->D - small->D) <= kSameDistance;
-}
-
-/// Whether the readings differ, but in nothing except bare strokes.
+/// Whether the readings differ, but in nothing except bare strokes and rings.
 bool differ_in_strokes(const WORD_CHOICE& a, const WORD_CHOICE& b) {
   if (a.text == b.text || a.entries.size() != b.entries.size()) return false;
   return std::ranges::equal(a.entries, b.entries, [](const WORD_ENTRY& in_a, const WORD_ENTRY& in_b) {
     if (in_a.result != in_b.result) return false;
     if (choice_equal(*in_a.choice, *in_b.choice)) return true;
-    return is_stroke(in_a.choice->codes[0]) && is_stroke(in_b.choice->codes[0]) && is_bare(*in_a.result);
+    const char16_t code_a = in_a.choice->codes[0], code_b = in_b.choice->codes[0];
+    if (is_ring(code_a) && is_ring(code_b)) return may_be_either(*in_a.result, u'O', u'0');
+    return is_stroke(code_a) && is_stroke(code_b) && may_be_either(*in_a.result, u'I', u'l');
   });
 }
 
@@ -58,10 +44,13 @@ int misplaced_strokes(const WORD_CHOICE& reading) {
 
 bool is_likelier(const WORD_CHOICE& reading, const WORD_CHOICE& other) {
   const bool is_word = reading.kind <= WordKind::system_dictionary;
-  // Dictionaries have most words with an 'I' in front with an 'i' too.
-  const bool is_told = std::ranges::count(reading.text, u'i') == std::ranges::count(other.text, u'i');
+  // Dictionaries have most words with an 'I' in front with an 'i' too, and take any nought for a number.
+  const auto have_as_many = [&](char16_t code) {
+    return std::ranges::count(reading.text, code) == std::ranges::count(other.text, code);
+  };
+  const bool is_told = have_as_many(u'i') && have_as_many(u'0');
   if (is_told && is_word != (other.kind <= WordKind::system_dictionary)) return is_word;
-  return misplaced_strokes(reading) < misplaced_strokes(other);
+  return misplaced_strokes(reading) + misplaced_rings(reading) < misplaced_strokes(other) + misplaced_rings(other);
 }
 
 }  // namespace

@@ -47,5 +47,30 @@ TEST(BareStrokes, AreReadByDictionariesAndByTheLettersAround) {
   }
 }
 
+TEST(BareStrokes, RingsAreReadByTheirWidthAndTheCharactersAround) {
+  struct Case {
+    std::u16string_view better, worse;
+    int width;  // of the rings, which are 30 pixels high
+    bool is_changed;
+  };
+  for (const Case& c : {Case{u"FUO.O", u"FU0.0", 27, true}, Case{u"FUO.O", u"FU0.0", 20, false},
+                        Case{u"27.04", u"27.O4", 20, true}, Case{u"27.04", u"27.O4", 27, false},
+                        Case{u"AO9", u"A09", 27, false}, Case{u"O", u"0", 27, false}, Case{u"0", u"O", 20, false}}) {
+    ReadLine line{std::u16string(c.better)};
+    for (int i = 0; i < static_cast<int>(c.better.size()); ++i) {
+      line.result(i).box = {40 * i, 0, 40 * i + c.width, 30};
+      choice_list_insert(choice_new(choice_init_single(CHOICE_SOURCE::CSEL, 0, u'0')), line.result(i).choices);
+      choice_list_insert(choice_new(choice_init_single(CHOICE_SOURCE::CSEL, 0, u'O')), line.result(i).choices);
+    }
+    WORD_CHOICE better = reading_of(line, c.better, WordKind::viterbi, -5000);
+    WORD_CHOICE worse = reading_of(line, c.worse, WordKind::viterbi, -100);
+    SC_WORD readings{};
+    readings[kViterbi1] = &worse;
+    readings[kViterbi2] = &better;
+    rate_bare_strokes(readings);
+    EXPECT_EQ(better.pri > worse.pri, c.is_changed) << testing::PrintToString(c.better);
+  }
+}
+
 }  // namespace
 }  // namespace tevk
