@@ -1,8 +1,10 @@
 #include "host/image/ragged_print.h"
 
 #include <algorithm>
+#include <bit>
 
 #include "host/base/lanes.h"
+#include "host/image/bit_rows.h"
 #include "host/image/gauss.h"
 
 namespace tevk {
@@ -42,12 +44,53 @@ bool is_ragged(const CImage& grey) {
   return 100 * teeth > kLeastTeeth * sides;
 }
 
+/// The same in an image of 1 bit: there other print has hardly one.
+constexpr int kLeastTeethOfInk = 2;
+
+/// 32 pixels of ink and what lies around each of them.
+struct InkAround {
+  uint32_t own, before, behind, above, below;
+
+  InkAround(const CImage& ink, int y, int i)
+      : own(row_word(ink.row(y), i)),
+        before(own >> 1 | (i > 0 ? row_word(ink.row(y), i - 1) << 31 : 0)),
+        behind(own << 1 | (4 * i + 4 < ink.bytes_per_line() ? row_word(ink.row(y), i + 1) >> 31 : 0)),
+        above(row_word(ink.row(y - 1), i)),
+        below(row_word(ink.row(y + 1), i)) {}
+
+  uint32_t teeth() const { return own & ~(before | behind | above | below); }
+  uint32_t sides() const { return own & ~(before & behind); }
+  /// Pixels that have ink on two sides.
+  uint32_t gaps() const { return (before & behind) | (above & below) | ((before | behind) & (above | below)); }
+};
+
+template <class Visit>
+void for_ink(const CImage& ink, int row_step, Visit visit) {
+  for (int y = 1; y + 1 < ink.y_size(); y += row_step) {
+    for (int i = 0; 4 * i < ink.bytes_per_line(); ++i) visit(InkAround(ink, y, i), y, i);
+  }
+}
+
+void mend_ragged_ink(CImage& ink) {
+  int64_t teeth = 0, sides = 0;
+  for_ink(ink, kRowStep, [&](const InkAround& around, int, int) {
+    if (around.own == 0) return;
+    teeth += std::popcount(around.teeth());
+    sides += std::popcount(around.sides());
+  });
+  if (100 * teeth <= kLeastTeethOfInk * sides) return;
+  const CImage ragged = ink;
+  for_ink(ragged, 1,
+          [&](const InkAround& around, int y, int i) { set_row_word(ink.row(y), i, around.own | around.gaps()); });
+}
+
 }  // namespace
 
-void mend_ragged_print(CImage& grey) {
-  if (!is_ragged(grey)) return;
-  grey = Gauss(grey, 3, kSpread);
-  for (uint8_t& pixel : grey.data())
+void mend_ragged_print(CImage& scan) {
+  if (scan.bits_per_pixel() == 1) return mend_ragged_ink(scan);
+  if (!is_ragged(scan)) return;
+  scan = Gauss(scan, 3, kSpread);
+  for (uint8_t& pixel : scan.data())
     pixel = static_cast<uint8_t>(255 - std::min((255 - pixel) * kPaleness / kFull, 255));
 }
 

@@ -8,6 +8,7 @@
 #include "host/image/binarise.h"
 #include "host/image/depth.h"
 #include "host/image/print_resolution.h"
+#include "host/image/ragged_print.h"
 #include "host/image/scale.h"
 
 namespace tevk {
@@ -34,6 +35,7 @@ ReadingImages images_for_reading(CImage scan) {
   scan = with_square_pixels(std::move(scan));
   if (scan.bits_per_pixel() == 1) {
     remove_printed_dots(scan);
+    mend_ragged_print(scan);
     set_believable_resolution(scan, letter_height(scan));
     return {std::move(scan), {}};
   }

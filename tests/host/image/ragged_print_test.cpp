@@ -5,6 +5,7 @@
 #include <algorithm>
 
 #include "host/image/binarise.h"
+#include "host/image/depth.h"
 #include "host/image/ink_parts.h"
 
 namespace tevk {
@@ -32,11 +33,21 @@ TEST(RaggedPrintTest, StrokesOfDotsBecomeWhole) {
   for (int y = 22; y < 58; ++y) EXPECT_TRUE(ink.GetPixel(21, y)) << y;
 }
 
+TEST(RaggedPrintTest, StrokesOfDotsBecomeWholeInOneBit) {
+  CImage ink = ImageCutThreshold(strokes(true), 128);
+  mend_ragged_print(ink);
+  EXPECT_EQ(find_ink_parts(ink).size(), kStrokes);
+  for (int y = 22; y < 58; ++y) {
+    for (int x = 20; x < ink.x_size(); ++x) EXPECT_EQ(ink.GetPixel(x, y) != 0, x % 20 < 3) << x << " " << y;
+  }
+}
+
 TEST(RaggedPrintTest, FullStrokesStayAsTheyAre) {
-  const CImage page = strokes(false);
-  CImage mended = page;
-  mend_ragged_print(mended);
-  EXPECT_TRUE(std::ranges::equal(mended.data(), page.data()));
+  for (const CImage& page : {strokes(false), ImageCutThreshold(strokes(false), 128)}) {
+    CImage mended = page;
+    mend_ragged_print(mended);
+    EXPECT_TRUE(std::ranges::equal(mended.data(), page.data())) << page.bits_per_pixel();
+  }
 }
 
 }  // namespace
