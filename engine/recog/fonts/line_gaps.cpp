@@ -14,6 +14,7 @@ namespace {
 constexpr float kLeastLetterGapSpread = 0.5F;  // pixels
 constexpr float kLeastWordGapSpread = 1.0F;
 constexpr int kFewestGaps = 3;
+constexpr int kFewestOfText = 8;  // gaps in a line of running text
 
 template <class Visit>
 void for_fonts(Visit visit) {
@@ -97,9 +98,12 @@ void note_line_letter_gap_shift(TEXT_LINE& line) {
     if (font.letter_gaps.total_count() == 0) return;
     const SampleSummary& page = font.letter_gap;
     const SampleSummary own = font_hist_stats(font);
-    // Gaps like those between words are spaces that were missed.
-    const bool are_letter_gaps = own.count >= kFewestGaps && own.mean + own.spread < font.word_gap.mean;
-    if (are_letter_gaps && t_test_two_means(own, page, kLeastLetterGapSpread) == Sameness::different) {
+    // Gaps like those between words are spaces that were missed. In running text so are those that come near.
+    const double nearly_word_gap = (page.mean + font.word_gap.mean) / 2;
+    const bool has_missed_spaces = own.mean + own.spread >= font.word_gap.mean ||
+                                   (own.mean > nearly_word_gap && font.letter_gaps.total_count() >= kFewestOfText);
+    if (own.count >= kFewestGaps && !has_missed_spaces &&
+        t_test_two_means(own, page, kLeastLetterGapSpread) == Sameness::different) {
       SampleSummary word_gap = font.word_gap;
       word_gap.mean += own.mean - page.mean;
       line.font_gaps.push_back({font.font_index, word_gap, {own.mean, page.spread, own.count}});
