@@ -159,8 +159,9 @@ struct FontHeights {
 };
 FontHeights fonttab_get_heights(const FONT_TABLE& table, int id);
 int fonttab_nearest_xheight(const FONT_TABLE& table, const CHAR_GROUP& group);
-/// The font to borrow estimates from; the font itself when none is like it.
-int fonttab_related_font(const FONT_TABLE& table, int id);
+/// The font to borrow estimates from; the font itself when none is like it. A gap between words of one font counts ten
+/// times.
+int fonttab_related_font(const FONT_TABLE& table, int id, int least_word_gaps = 0);
 
 struct ClassWidth {
   float width = 0;

@@ -121,7 +121,7 @@ int fonttab_nearest_xheight(const FONT_TABLE& table, const CHAR_GROUP& group) {
   return nearest_font(table, height_over_mean_row(group), any_font);
 }
 
-int fonttab_related_font(const FONT_TABLE& table, int id) {
+int fonttab_related_font(const FONT_TABLE& table, int id, int least_word_gaps) {
   const FONT_RECORD* own = fonttab_get(table, id);
   if (!own) return id;
   const FONT_RECORD* best = nullptr;
@@ -129,7 +129,7 @@ int fonttab_related_font(const FONT_TABLE& table, int id) {
   auto distance = [own](const FONT_RECORD& font) { return std::abs(x_height(font) - x_height(*own)); };
   for (int other = 1; other < table.count(); ++other) {
     const FONT_RECORD& font = *table.fonts[other];
-    if (!can_lend(font) || is_fixed_pitch(font) != is_fixed_pitch(*own) ||
+    if (!can_lend(font) || font.word_gap.count < least_word_gaps || is_fixed_pitch(font) != is_fixed_pitch(*own) ||
         (font.style_balance > 0) != (own->style_balance > 0))
       continue;
     if (!best || distance(font) < distance(*best) ||

@@ -39,6 +39,21 @@ bool is_digit(const SpacedCharacter& character) {
   return character.choice.code_count == 1 && ChrUIsDigit(code_of(character));
 }
 
+/// The fewer gaps were measured between words of the font, the more those of a related one count.
+SampleSummary word_gap_of(const FONT_RECORD& font, const SampleSummary& letter_gap) {
+  constexpr int kFewGaps = 50;
+  SampleSummary gap = font.word_gap;
+  if (gap.count >= kFewGaps) return gap;
+  const int related_id = fonttab_related_font(page_fonts(), font.font_index, kFewGaps);
+  const FONT_RECORD& related = *fonttab_get(page_fonts(), related_id);
+  const float related_x = related.heights[kXHeight].mean;
+  if (&related == &font || related_x <= 0) return gap;
+  const float size = font.heights[kXHeight].mean / related_x;
+  const float lent = letter_gap.mean + size * (related.word_gap.mean - related.letter_gap.mean);
+  gap.mean += (lent - gap.mean) * static_cast<float>(kFewGaps - gap.count) / kFewGaps;
+  return gap;
+}
+
 /// The gaps of the words' fonts, those of the narrower one when there are two, and those of the line where it differs
 /// from the page. No word gap stands for no font.
 FontGaps gaps_of_fonts(const SpacedCharacter& left, const SpacedCharacter& right) {
@@ -48,8 +63,8 @@ FontGaps gaps_of_fonts(const SpacedCharacter& left, const SpacedCharacter& right
   if (!font) return {};
   const FONT_RECORD* other = right.word.font != id ? fonttab_get(page_fonts(), right.word.font) : nullptr;
   if (other && other->word_gap.mean < font->word_gap.mean) font = other;
-  FontGaps gaps{fonttab_hist1_estimate(page_fonts(), font->font_index),
-                fonttab_hist0_estimate(page_fonts(), font->font_index), font->digit_gap, font->heights[kXHeight].mean};
+  const SampleSummary letter_gap = fonttab_hist0_estimate(page_fonts(), font->font_index);
+  FontGaps gaps{word_gap_of(*font, letter_gap), letter_gap, font->digit_gap, font->heights[kXHeight].mean};
 
   const TEXT_LINE* line = right.word.start->text_line;
   if (!line) return gaps;
