@@ -2,8 +2,11 @@
 
 #include <algorithm>
 #include <array>
+#include <cstring>
+#include <optional>
 #include <span>
 
+#include "host/base/lanes.h"
 #include "host/text/characters.h"
 #include "host/text/utf8.h"
 
@@ -27,6 +30,27 @@ WordForm take_form(std::span<char16_t> word) {
   return capitals == 0 ? WordForm::small : capitals == 1 ? WordForm::capitalised : WordForm::capitals;
 }
 
+/// Writes a word in small letters, eight at a time, and tells how it was written; nothing when it has characters beyond
+/// ASCII. There must be room for eight on both sides.
+std::optional<WordForm> take_ascii(std::string_view word, char16_t* to) {
+  constexpr uint64_t kEach = 0x0101010101010101, kHighBits = 0x80 * kEach;
+  uint64_t first = 0, others = 0;
+  for (std::size_t i = 0; i < word.size(); i += kLaneCount) {
+    uint64_t letters;
+    std::memcpy(&letters, word.data() + i, sizeof letters);
+    if (const std::size_t left = word.size() - i; left < kLaneCount) letters &= (uint64_t{1} << 8 * left) - 1;
+    if (letters & kHighBits) return {};
+    // A letter's high bit is set by what is missing to it.
+    const uint64_t capitals = (letters + (0x80 - 'A') * kEach) & ~(letters + (0x7F - 'Z') * kEach) & kHighBits;
+    const uint64_t first_letter = i == 0 ? 0xFF : 0;
+    first |= capitals & first_letter;
+    others |= capitals & ~first_letter;
+    const Lanes small = lanes_of_bytes(letters | capitals >> 2);
+    std::memcpy(to + i, &small, sizeof small);
+  }
+  return others ? WordForm::capitals : first ? WordForm::capitalised : WordForm::small;
+}
+
 /// Writes the characters of a line, which are at most as many as its bytes, and counts them.
 std::size_t decode(std::string_view line, char16_t* to) {
   uint8_t bits = 0;
@@ -44,15 +68,19 @@ std::size_t decode(std::string_view line, char16_t* to) {
 
 void WordList::add(std::string_view lines, int language) {
   std::size_t end = text_.size();
-  text_.resize(end + lines.size());
+  text_.resize(end + lines.size() + kLaneCount);
   while (!lines.empty()) {
     std::string_view line = lines.substr(0, lines.find('\n'));
     lines.remove_prefix(std::min(line.size() + 1, lines.size()));
     if (line.ends_with('\r')) line.remove_suffix(1);
-    const std::size_t length = decode(line, &text_[end]);
+    std::size_t length = line.size();
+    std::optional<WordForm> form;
+    if (lines.size() >= kLaneCount) form = take_ascii(line, &text_[end]);
+    if (!form) length = decode(line, &text_[end]);
     if (length == 0 || length > kLongestWord) continue;
-    const WordForm form = take_form({&text_[end], length});
-    words_.push_back({static_cast<uint32_t>(end), static_cast<uint8_t>(length), 0, form, static_cast<uint8_t>(language)});
+    if (!form) form = take_form({&text_[end], length});
+    words_.push_back(
+        {static_cast<uint32_t>(end), static_cast<uint8_t>(length), 0, *form, static_cast<uint8_t>(language)});
     compare_with_previous(words_.size() - 1);
     end += length;
   }

@@ -68,18 +68,16 @@ float turn_factor(const CHOP& chop, float turn) {
 float route_factor(const CutRoute& route, const CutFrame& frame) {
   const auto& [from, to, first_crossing, last_crossing, overlap, partner_kind] = route;
   const auto height = static_cast<float>(frame.height);
-  const float from_turn = turn_measure(from.in_vector, from.out_vector);
-  const float to_turn = turn_measure(to.in_vector, to.out_vector);
-  float factor = turn_factor(from, from_turn) * turn_factor(to, to_turn);
+  float factor = turn_factor(from, from.turn) * turn_factor(to, to.turn);
   factor *= 1 - static_cast<float>(notch_depth(from, to)) * vecchop_depth_weight / height;
 
   const bool is_chosen = chop_test_flags(from, ChopFlag::chosen);
   const I2COORD into_first = first_crossing - from.point;
   const I2COORD into_last = to.point - last_crossing;
-  factor *= bend_penalty(from.in_vector, into_first, to_turn, is_chosen);
-  factor *= bend_penalty(into_last, to.out_vector, from_turn, is_chosen);
-  factor *= bend_penalty(to.in_vector, -into_last, from_turn, is_chosen);
-  factor *= bend_penalty(-into_first, from.out_vector, to_turn, is_chosen);
+  factor *= bend_penalty(from.in_vector, into_first, to.turn, is_chosen);
+  factor *= bend_penalty(into_last, to.out_vector, from.turn, is_chosen);
+  factor *= bend_penalty(to.in_vector, -into_last, from.turn, is_chosen);
+  factor *= bend_penalty(-into_first, from.out_vector, to.turn, is_chosen);
 
   if (partner_kind > 0) factor *= 1 + static_cast<float>(partner_kind) * vecchop_partner_kind_weight;
   if (overlap >= vecchop_min_overlap) {

@@ -39,7 +39,7 @@ Crossings follow_chain(const CHOP& chop, int margin) {
 }
 
 TREE_KEY::Digit turn_class(const CHOP& chop) {
-  const float turn = turn_measure(chop.in_vector, chop.out_vector);
+  const float turn = chop.turn;
   return {turn <= 0 ? 0 : turn < 0.25f ? 1 : 2, 3};
 }
 

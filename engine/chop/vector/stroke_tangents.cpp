@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/chop/vector/cut_cost.h"
 #include "engine/model/outlines/chain_outline.h"
 #include "host/base/numbers.h"
 #include "host/base/parameter.h"
@@ -89,6 +90,7 @@ void chop_tangents(CHOP& chop, int height) {
   const auto measure = vecchop_simple_tangents ? simple_tangent : tangent;
   chop.in_vector = measure(chop, Way::back, length);
   chop.out_vector = measure(chop, Way::forward, length);
+  chop.turn = turn_measure(chop.in_vector, chop.out_vector);
 }
 
 void outline_tangents(const DLIST<CHOP>& chops, int height) {

@@ -53,6 +53,7 @@ class CHOP : public DLIST_PTR {
   CHOP* nearest = nullptr;
   I2COORD in_vector;   // sum of the steps that lead in
   I2COORD out_vector;  // sum of the steps that lead away
+  float turn = 0;      // from the one to the other
 };
 
 constexpr bool chop_test_flags(const CHOP& chop, Flags<ChopFlag> mask) { return chop.flags.has_any(mask); }
