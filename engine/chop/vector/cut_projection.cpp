@@ -1,6 +1,7 @@
 #include "engine/chop/vector/cut_projection.h"
 
 #include <algorithm>
+#include <array>
 #include <tuple>
 #include <vector>
 
@@ -106,19 +107,35 @@ class EndMaker {
   std::size_t first_ = 0;  // of the sources within the window
 };
 
+/// On which side of a stroke a vertex lies, by the codes of the steps before and behind it.
+enum class StrokeSide : uint8_t { neither, lower, upper };
+using VertexSides = std::array<std::array<StrokeSide, 4>, 4>;
+constexpr VertexSides vertex_sides(bool inverted) {
+  VertexSides sides{};
+  for (int before = 0; before < 4; ++before) {
+    for (int code = 0; code < 4; ++code) {
+      const int way = kStepX[before] + kStepX[code], rise = kStepY[code] - kStepY[before];
+      const bool is_upper = (way < 0) != inverted;
+      if (way != 0 && (is_upper ? rise <= 0 : rise >= 0)) {
+        sides[before][code] = is_upper ? StrokeSide::upper : StrokeSide::lower;
+      }
+    }
+  }
+  return sides;
+}
+constexpr VertexSides kSides = vertex_sides(false), kInvertedSides = vertex_sides(true);
+
 /// Shows each vertex of an outline to the side of the stroke that it lies on.
 void visit_vertices(POLY_STEP& outline, bool is_inside, EndMaker& lower_ends, EndMaker& upper_ends) {
-  const bool inverted = outline.test_flag(NodeFlag::hole) != is_inside;
+  const VertexSides& sides = outline.test_flag(NodeFlag::hole) != is_inside ? kInvertedSides : kSides;
   lower_ends.begin(outline);
   upper_ends.begin(outline);
   int code_before = outline.code_at(outline.step_count - 1);
   int i = 0;
   for (const ChainStep step : outline.steps()) {
-    const int way = kStepX[code_before] + step.dx();
-    if (way != 0) {
-      const bool is_upper = (way < 0) != inverted;
-      const int rise = step.dy() - kStepY[code_before];
-      if (is_upper ? rise <= 0 : rise >= 0) (is_upper ? upper_ends : lower_ends).visit({step.x, step.y}, i);
+    const StrokeSide side = sides[code_before][step.code];
+    if (side != StrokeSide::neither) {
+      (side == StrokeSide::upper ? upper_ends : lower_ends).visit({step.x, step.y}, i);
     }
     code_before = step.code;
     ++i;

@@ -18,22 +18,27 @@ enum class Way { back, forward };
 /// The steps next to a chop, one after the other.
 class StepsFrom {
  public:
-  StepsFrom(const CHOP& chop, Way way) : outline_(*chop.outline), way_(way), at_(chop.step) {
+  StepsFrom(const CHOP& chop, Way way)
+      : codes_(chop.outline->packed_codes().data()),
+        count_(static_cast<unsigned>(chop.outline->step_count)),
+        at_(static_cast<unsigned>(chop.step)),
+        way_(way) {
     if (way == Way::back) retreat();
   }
   int take() {
-    const int code = outline_.code_at(at_);
+    const int code = codes_[at_ / 4] >> at_ % 4 * 2 & 3;
     way_ == Way::back ? retreat() : advance();
     return code;
   }
 
  private:
-  void retreat() { at_ = at_ == 0 ? outline_.step_count - 1 : at_ - 1; }
-  void advance() { at_ = at_ + 1 == outline_.step_count ? 0 : at_ + 1; }
+  void retreat() { at_ = at_ == 0 ? count_ - 1 : at_ - 1; }
+  void advance() { at_ = at_ + 1 == count_ ? 0 : at_ + 1; }
 
-  const POLY_STEP& outline_;
+  const uint8_t* codes_;  // packed, as the outline has them
+  unsigned count_;
+  unsigned at_;
   Way way_;
-  int at_;
 };
 
 /// Follows the outline as long as it leads towards the chop (away from it) without turning back.
