@@ -156,12 +156,17 @@ class PathSearch {
     });
   }
 
-  /// Keeps a path that is among the best to reach a place, the highest score first; of equal ones the earlier.
+  /// Whether a path with this score is among the best to reach a place.
+  bool has_room_for(int place, float score) const {
+    const std::vector<TrigramPath*>& best = paths_[place];
+    return best.size() < beam_width_ || score > best.back()->score;
+  }
+  /// Keeps a path that is among the best, the highest score first; of equal ones the earlier.
   template <class MakePath>
   void add_path(int place, float score, MakePath make_path) {
+    if (!has_room_for(place, score)) return;
     std::vector<TrigramPath*>& best = paths_[place];
     if (best.size() == beam_width_) {
-      if (score <= best.back()->score) return;
       pool_.release(best.back());
       best.pop_back();
     }
@@ -181,6 +186,8 @@ class PathSearch {
     const int counted = group.space_kind == BreakKind::none;
     const bool ends_line = group.flags.has(GroupFlag::line_end);
     for_each_choice(*piece.result, group, [&](CHOICE& choice, double classifier_score) {
+      // Trigrams, as logarithms of shares, only take from a score.
+      if (!has_room_for(piece.end, static_cast<float>(paths.front()->score + classifier_score))) return;
       const bool is_plain = characters_.size() == 1 && !is_no_reading(characters_[0].code);
       for (std::size_t i = 0; i < paths.size(); ++i) {
         const TrigramPath& path = *paths[i];
