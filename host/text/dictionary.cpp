@@ -18,13 +18,29 @@ constexpr std::u16string_view kEnglishLetters = u"abcdefghijklmnopqrstuvwxyz";
 
 constexpr int kEnglish = 0;
 constexpr std::u16string_view kWordsAfterI[] = {
-    u"am",       u"was",     u"have",   u"had",        u"do",     u"did",    u"will",  u"would",   u"shall",
-    u"should",   u"can",     u"could",  u"may",        u"might",  u"must",   u"don't", u"didn't",  u"can't",
-    u"couldn't", u"won't",   u"wasn't", u"haven't",    u"never",  u"always", u"also",  u"just",    u"only",
-    u"really",   u"think",   u"know",   u"want",       u"need",   u"like",   u"love",  u"believe", u"hope",
-    u"mean",     u"suppose", u"wish",   u"understand", u"feel",   u"see",    u"hear",  u"say",     u"tell",
-    u"remember", u"thought", u"knew",   u"wanted",     u"needed", u"felt",   u"saw",   u"heard",   u"said",
-    u"told",     u"went",    u"came",   u"got",        u"get",    u"go",     u"took",  u"found",   u"made",
+    u"am",        u"was",       u"have",     u"had",     u"do",        u"did",      u"will",      u"would",
+    u"shall",     u"should",    u"can",      u"could",   u"may",       u"might",    u"must",      u"don't",
+    u"didn't",    u"can't",     u"couldn't", u"won't",   u"wasn't",    u"haven't",  u"never",     u"always",
+    u"also",      u"just",      u"only",     u"really",  u"think",     u"know",     u"want",      u"need",
+    u"like",      u"love",      u"believe",  u"hope",    u"mean",      u"suppose",  u"wish",      u"understand",
+    u"feel",      u"see",       u"hear",     u"say",     u"tell",      u"remember", u"thought",   u"knew",
+    u"wanted",    u"needed",    u"felt",     u"saw",     u"heard",     u"said",     u"told",      u"went",
+    u"came",      u"got",       u"get",      u"go",      u"took",      u"found",    u"made",      u"wouldn't",
+    u"shouldn't", u"ain't",     u"cannot",   u"used",    u"were",      u"ask",      u"asked",     u"find",
+    u"guess",     u"wonder",    u"put",      u"hate",    u"read",      u"still",    u"take",      u"met",
+    u"wrote",     u"live",      u"gave",     u"call",    u"try",       u"tried",    u"not",       u"use",
+    u"sent",      u"realize",   u"realized", u"owe",     u"make",      u"look",     u"looked",    u"bought",
+    u"refuse",    u"give",      u"fear",     u"ever",    u"come",      u"woke",     u"turn",      u"speak",
+    u"sit",       u"prefer",    u"learned",  u"forget",  u"forgot",    u"decided",  u"walk",      u"stopped",
+    u"stood",     u"simply",    u"respect",  u"pray",    u"picked",    u"opened",   u"once",      u"keep",
+    u"expect",    u"eat",       u"drive",    u"choose",  u"write",     u"turned",   u"spent",     u"sat",
+    u"recommend", u"ran",       u"meant",    u"left",    u"imagine",   u"hold",     u"enjoy",     u"consider",
+    u"trust",     u"swear",     u"suspect",  u"started", u"sometimes", u"predict",  u"ought",     u"often",
+    u"miss",      u"mentioned", u"loved",    u"leave",   u"learn",     u"intend",   u"drink",     u"doubt",
+    u"buy",       u"bet",       u"believed", u"began",   u"become",    u"became",   u"assume",    u"almost",
+    u"actually",  u"well",      u"soon",     u"usually", u"probably",  u"recently", u"certainly", u"clearly",
+    u"finally",   u"now",       u"then",     u"quickly", u"suddenly",  u"agree",    u"admit",     u"noticed",
+    u"received",  u"worked",    u"lived",    u"kept",    u"lost",      u"sold",
 };
 
 bool contains(std::u16string_view codes, char16_t code) { return codes.find(code) != codes.npos; }
