@@ -11,9 +11,9 @@ namespace {
 
 constexpr std::size_t kFewestCharacters = 4;
 
-bool is_in_dictionary(const WordSpan& span) {
+bool is_in_dictionary(const WordSpan& span, const StateSearch& search = {}) {
   SLIST<WORD_CHOICE> words;
-  const bool found = run_state_search(span, {}, words).solutions > 0;
+  const bool found = run_state_search(span, search, words).solutions > 0;
   word_list_clear(words);
   return found;
 }
@@ -49,8 +49,9 @@ bool is_inside_known_word(const PathCell& left, const PathCell& right, POLY_REGN
     return false;
   }
   CHAR_GROUP* const middle = right.result.first_group;
-  return !is_in_dictionary({region, left.word.start->first_group, middle}) ||
-         !is_in_dictionary({region, middle, left.word.last->end_group});
+  constexpr StateSearch kAsRead{.look_alikes_only = true};
+  return !is_in_dictionary({region, left.word.start->first_group, middle}, kAsRead) ||
+         !is_in_dictionary({region, middle, left.word.last->end_group}, kAsRead);
 }
 
 void test_multiword_split(std::span<const PathCell> word, SPACE_EDITS& edits) {

@@ -1,6 +1,7 @@
 #include "engine/recog/spacing/space_tests.h"
 
 #include <algorithm>
+#include <string_view>
 
 #include "engine/chop/word_gap.h"
 #include "engine/model/regions/region.h"
@@ -18,9 +19,15 @@ namespace {
 DOUBLE_THRESHOLD spacing_bar_gap_factor{2.0};
 DOUBLE_THRESHOLD spacing_bar_min_factor{0.125};
 
+/// Brackets stand close to what they hold.
+bool stands_at_bracket(const PathCell& left, const PathCell& right) {
+  constexpr std::u16string_view kOpening = u"([{", kClosing = u")]}";
+  return kOpening.find(left.code()) != kOpening.npos || kClosing.find(right.code()) != kClosing.npos;
+}
+
 bool test_space_inside_word(const PathCell& left, const PathCell& right, const GAP_MEASURE& gap, SPACE_EDITS& edits) {
   if (gap.may_surely_be_none() || !(gap.is_surely_space() || gap.exceeds_threshold())) return false;
-  if (is_inside_known_word(left, right, edits.region())) return false;
+  if (stands_at_bracket(left, right) || is_inside_known_word(left, right, edits.region())) return false;
   if (gap.is_surely_space()) return edits.make_real(left.result, right.result) != nullptr;
   edits.insert(gap.is_far_from_letter_gaps() ? BreakKind::thick : BreakKind::thin, left.result, right.result);
   return false;
