@@ -7,8 +7,7 @@
 
 namespace tevk {
 
-/// The bytes of a file as the system keeps them: they aren't copied, and what nobody looks at isn't read. For files that
-/// stay as they are while they are in use.
+/// The bytes of a file as the system keeps them, without a copy. For files that stay as they are while they are in use.
 class MappedFile {
  public:
   MappedFile() = default;

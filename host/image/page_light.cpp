@@ -75,8 +75,7 @@ Cells measure_cells(const CImage& grey) {
       }
       const int lighter = sum_of_bytes(pixels), count = sum_of_bytes(std::array{counts});
       cells.light.values[i] = static_cast<uint8_t>(lighter / count);
-      cells.dark.values[i] =
-          count < kPixels ? static_cast<uint8_t>((sum - lighter) / (kPixels - count)) : mean;
+      cells.dark.values[i] = count < kPixels ? static_cast<uint8_t>((sum - lighter) / (kPixels - count)) : mean;
       cells.darkest.values[i] = least_lane(darkest);
     }
   }

@@ -10,8 +10,8 @@ constexpr int kCell = 8;
 
 struct PageLight {
   CellValues paper;
-  CellValues ink;    // the darkest pixel near the cell, ink or not
-  CellValues grain;  // how far the light and dark halves of even paper near the cell lie apart
+  CellValues ink;      // the darkest pixel near the cell, ink or not
+  CellValues grain;    // how far the light and dark halves of even paper near the cell lie apart
   CellValues darkest;  // the darkest pixel of the cell itself
 };
 

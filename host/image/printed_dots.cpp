@@ -70,7 +70,11 @@ Marks count_marks(const CImage& grey, int left, int top, int distance) {
 class DotMap {
  public:
   explicit DotMap(const CImage& grey)
-      : grey_(grey), columns_(grey.x_size() / kBlock), rows_(grey.y_size() / kBlock), printed_(printed_blocks()), screens_(columns_, rows_) {
+      : grey_(grey),
+        columns_(grey.x_size() / kBlock),
+        rows_(grey.y_size() / kBlock),
+        printed_(printed_blocks()),
+        screens_(columns_, rows_) {
     std::vector<int> strongest(screens_.values.size());
     CellValues clear(columns_, rows_);
     for (std::size_t screen = 0; screen < screens.size(); ++screen) {

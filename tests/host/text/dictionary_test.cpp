@@ -136,5 +136,31 @@ TEST_F(Dictionary, NumbersAndLettersNeedNoList) {
     EXPECT_FALSE(reads(letters, text)) << testing::PrintToString(std::u16string(text));
 }
 
+TEST(WordListTest, FormsOfWordsAreKeptHoweverLongAndInWhateverOrder) {
+  WordList words;
+  words.add("zebra\r\nbirthdays\nMississippi\nuniversalX\nNATO\n\u00c9lys\u00e9e\nbirth\nend", 0);
+  words.finish();
+  struct Case {
+    std::u16string_view word;
+    WordForm form;
+  };
+  for (const auto& [word, form] : {Case{u"zebra", WordForm::small},
+                                   {u"birthdays", WordForm::small},
+                                   {u"birth", WordForm::small},
+                                   {u"birthday", WordForm::no_word},
+                                   {u"mississippi", WordForm::capitalised},
+                                   {u"universalx", WordForm::capitals},
+                                   {u"nato", WordForm::capitals},
+                                   {u"\u00e9lys\u00e9e", WordForm::capitalised},
+                                   {u"end", WordForm::small}}) {
+    WordList::Node node = WordList::kRoot;
+    for (const char16_t letter : word) {
+      node = words.child(node, letter);
+      ASSERT_NE(node, WordList::kRoot) << word.size();
+    }
+    EXPECT_EQ(words.form(node), form) << word.size();
+  }
+}
+
 }  // namespace
 }  // namespace tevk
