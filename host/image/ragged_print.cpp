@@ -47,18 +47,30 @@ bool is_ragged(const CImage& grey) {
 /// The same in an image of 1 bit: there other print has hardly one.
 constexpr int kLeastTeethOfInk = 2;
 
+/// What lies to the left, or right, of each of 32 pixels.
+uint32_t ink_before(const CImage& ink, int y, int i) {
+  return row_word(ink.row(y), i) >> 1 | (i > 0 ? row_word(ink.row(y), i - 1) << 31 : 0);
+}
+uint32_t ink_behind(const CImage& ink, int y, int i) {
+  return row_word(ink.row(y), i) << 1 | (4 * i + 4 < ink.bytes_per_line() ? row_word(ink.row(y), i + 1) >> 31 : 0);
+}
+
 /// 32 pixels of ink and what lies around each of them.
 struct InkAround {
   uint32_t own, before, behind, above, below;
+  uint32_t corners;  // ink at a corner above and at one below, as in a row of teeth
 
   InkAround(const CImage& ink, int y, int i)
       : own(row_word(ink.row(y), i)),
-        before(own >> 1 | (i > 0 ? row_word(ink.row(y), i - 1) << 31 : 0)),
-        behind(own << 1 | (4 * i + 4 < ink.bytes_per_line() ? row_word(ink.row(y), i + 1) >> 31 : 0)),
+        before(ink_before(ink, y, i)),
+        behind(ink_behind(ink, y, i)),
         above(row_word(ink.row(y - 1), i)),
-        below(row_word(ink.row(y + 1), i)) {}
+        below(row_word(ink.row(y + 1), i)),
+        corners((ink_before(ink, y - 1, i) | ink_behind(ink, y - 1, i)) &
+                (ink_before(ink, y + 1, i) | ink_behind(ink, y + 1, i))) {}
 
-  uint32_t teeth() const { return own & ~(before | behind | above | below); }
+  /// Specks around letters are none.
+  uint32_t teeth() const { return own & ~(before | behind | above | below) & corners; }
   uint32_t sides() const { return own & ~(before & behind); }
   /// Pixels that have ink on two sides.
   uint32_t gaps() const { return (before & behind) | (above & below) | ((before | behind) & (above | below)); }

@@ -50,5 +50,15 @@ TEST(RaggedPrintTest, FullStrokesStayAsTheyAre) {
   }
 }
 
+TEST(RaggedPrintTest, SpecksBesideStrokesAreNoTeeth) {
+  CImage ink = ImageCutThreshold(strokes(false), 128);
+  for (int y = 22; y < 58; y += 4) {
+    for (int x = 24; x < ink.x_size(); x += 20) ink.SetRect(tagRECT{x, y, x + 1, y + 1});
+  }
+  const CImage specked = ink;
+  mend_ragged_print(ink);
+  EXPECT_TRUE(std::ranges::equal(ink.data(), specked.data()));
+}
+
 }  // namespace
 }  // namespace tevk
