@@ -52,7 +52,7 @@ TEST(RaggedPrintTest, FullStrokesStayAsTheyAre) {
 
 TEST(RaggedPrintTest, SpecksBesideStrokesAreNoTeeth) {
   CImage ink = ImageCutThreshold(strokes(false), 128);
-  for (int y = 22; y < 58; y += 4) {
+  for (int y = 23; y < 58; y += 4) {
     for (int x = 24; x < ink.x_size(); x += 20) ink.SetRect(tagRECT{x, y, x + 1, y + 1});
   }
   const CImage specked = ink;
