@@ -8,7 +8,7 @@
 #include <string>
 #include <vector>
 
-#include "engine/face/exports.h"
+#include "bench/read_page.h"
 #include "host/image/files.h"
 #include "host/page/page.h"
 #include "tools/typeset/face.h"
@@ -122,8 +122,7 @@ std::vector<std::u32string> read(const Sheet& sheet) {
   CPage page;
   page.load(sheet.image);
   CLetterCont letters;
-  if (LocateVornaZones(&page, kAutomaticDescriptor, 0, nullptr, nullptr) == 0)
-    VornaRecognize(&page, nullptr, nullptr, nullptr, &letters, nullptr);
+  read_page(page, letters);
   std::vector<std::u32string> texts(sheet.words.size());
   for (const LETTER& letter : letters.GetText()) {
     if (letter.code == kSpaceCode) continue;

@@ -8,8 +8,8 @@
 #include <string_view>
 #include <vector>
 
+#include "bench/read_page.h"
 #include "engine/face/engine_context.h"
-#include "engine/face/exports.h"
 #include "engine/model/words/word.h"
 #include "host/base/settings.h"
 #include "host/page/page.h"
@@ -101,8 +101,7 @@ void measure(const Kind& kind, const char* font, int em) {
   CPage page;
   page.load(printed.image);
   CLetterCont letters;
-  if (LocateVornaZones(&page, kAutomaticDescriptor, 0, nullptr, nullptr) != 0) return;
-  VornaRecognize(&page, nullptr, nullptr, nullptr, &letters, nullptr);
+  if (!read_page(page, letters)) return;
   const PPARSE_CONTEXT& context = *page.GetEngineContext();
   const PageInWork records(page.GetEngineContext()->records);
   const PageTruth truth(printed.letters);

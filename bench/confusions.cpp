@@ -8,8 +8,8 @@
 #include <string>
 #include <vector>
 
+#include "bench/read_page.h"
 #include "engine/debug/ground_truth.h"
-#include "engine/face/exports.h"
 #include "engine/model/words/word.h"
 #include "host/base/host_parameters.h"
 #include "host/image/files.h"
@@ -131,8 +131,7 @@ void measure(const char* path, LoadedImage loaded) {
   CPage page;
   page.load(std::move(loaded.image), loaded.size);
   CLetterCont letters;
-  if (LocateVornaZones(&page, kAutomaticDescriptor, 0, nullptr, nullptr) != 0) return;
-  VornaRecognize(&page, nullptr, nullptr, nullptr, &letters, nullptr);
+  read_page(page, letters);
 }
 
 void print_commonest() {

@@ -4,14 +4,13 @@
 #include <array>
 #include <cstdio>
 #include <exception>
-#include <fstream>
-#include <iterator>
 #include <map>
 #include <string>
 #include <vector>
 
+#include "bench/read_page.h"
+#include "bench/text_and_fonts.h"
 #include "engine/face/engine_context.h"
-#include "engine/face/exports.h"
 #include "engine/recog/spacing/path_cells.h"
 #include "engine/recog/spacing/space_edits.h"
 #include "host/page/page.h"
@@ -153,8 +152,7 @@ std::vector<Place> read(const PrintedPage& printed) {
   CPage page;
   page.load(printed.image);
   CLetterCont letters;
-  LocateVornaZones(&page, kAutomaticDescriptor, 0, nullptr, nullptr);
-  VornaRecognize(&page, nullptr, nullptr, nullptr, &letters, nullptr);
+  read_page(page, letters);
   PPARSE_CONTEXT& context = *page.GetEngineContext();
   const PageInWork records(context.records);
   std::vector<Place> places;
@@ -240,11 +238,7 @@ int main(int count, char** arguments) {
     return 2;
   }
   try {
-    std::ifstream file(arguments[1], std::ios::binary);
-    const Prose prose = find_prose(utf16_from_utf8(std::string(std::istreambuf_iterator<char>(file), {})));
-    std::vector<std::string> fonts(arguments + 2, arguments + count);
-    if (fonts.empty())
-      for (const char* font : kFonts) fonts.push_back(std::string("/usr/share/fonts/") + font);
+    const auto [prose, fonts] = TextAndFonts(count, arguments, kFonts);
     const auto part = [&](std::size_t i) {
       return std::span(prose).subspan(prose.size() * i / (fonts.size() + 1), prose.size() / (fonts.size() + 1));
     };

@@ -2,15 +2,13 @@
 // those that the engine is sure of, and which letters each classifier reads wrong.
 #include <algorithm>
 #include <cstdio>
-#include <fstream>
-#include <iterator>
 #include <map>
 #include <string>
 #include <string_view>
 #include <vector>
 
+#include "bench/read_page.h"
 #include "engine/face/engine_context.h"
-#include "engine/face/exports.h"
 #include "engine/model/words/word.h"
 #include "host/base/settings.h"
 #include "host/page/page.h"
@@ -93,8 +91,7 @@ Measured measure(const PrintedPage& printed) {
   CPage page;
   page.load(printed.image);
   CLetterCont letters;
-  LocateVornaZones(&page, kAutomaticDescriptor, 0, nullptr, nullptr);
-  VornaRecognize(&page, nullptr, nullptr, nullptr, &letters, nullptr);
+  read_page(page, letters);
   PPARSE_CONTEXT& context = *page.GetEngineContext();
   const PageInWork records(context.records);
   const PageTruth truth(printed.letters);
@@ -146,8 +143,7 @@ int main(int count, char** arguments) {
     std::fputs("usage: bench_reading_rate TEXT FONT...\n", stderr);
     return 2;
   }
-  std::ifstream file(arguments[1], std::ios::binary);
-  const Prose prose = find_prose(utf16_from_utf8(std::string(std::istreambuf_iterator<char>(file), {})));
+  const Prose prose = read_prose(arguments[1]);
   for (int i = 2; i < count; ++i) {
     const Measured measured = measure(print(arguments[i], prose));
     std::printf("%s: %d words, %.1f %% right; %d sure ones, %.2f %% right\n", arguments[i], measured.words.all,

@@ -3,16 +3,14 @@
 #include <array>
 #include <cstdio>
 #include <exception>
-#include <fstream>
-#include <iterator>
 #include <ranges>
 #include <string>
 #include <vector>
 
-#include "engine/face/exports.h"
+#include "bench/read_page.h"
+#include "bench/text_and_fonts.h"
 #include "engine/params/recog.h"
 #include "host/page/page.h"
-#include "host/text/utf8.h"
 #include "tools/models/language/prose.h"
 #include "tools/models/printing/printed_page.h"
 
@@ -59,8 +57,7 @@ std::vector<std::u16string> read(const CImage& image, const std::vector<Word>& w
   CPage page;
   page.load(image);
   CLetterCont letters;
-  if (LocateVornaZones(&page, kAutomaticDescriptor, 0, nullptr, nullptr) == 0)
-    VornaRecognize(&page, nullptr, nullptr, nullptr, &letters, nullptr);
+  read_page(page, letters);
   std::vector<std::u16string> texts(words.size());
   for (const LETTER& letter : letters.GetText()) {
     if (letter.code == kSpaceCode) continue;
@@ -150,11 +147,7 @@ int main(int count, char** arguments) {
     return 2;
   }
   try {
-    std::ifstream file(arguments[1], std::ios::binary);
-    const Prose prose = find_prose(utf16_from_utf8(std::string(std::istreambuf_iterator<char>(file), {})));
-    std::vector<std::string> fonts(arguments + 2, arguments + count);
-    if (fonts.empty())
-      for (const char* font : kFonts) fonts.push_back(std::string("/usr/share/fonts/") + font);
+    const auto [prose, fonts] = TextAndFonts(count, arguments, kFonts);
     std::puts("learning from the page      without learning\n upper alone  upper  lower       alone  upper  lower");
     Learning mean;
     for (const std::string& font : fonts) {

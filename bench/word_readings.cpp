@@ -5,9 +5,9 @@
 #include <string_view>
 #include <vector>
 
+#include "bench/read_page.h"
 #include "engine/debug/channel.h"
 #include "engine/face/engine_context.h"
-#include "engine/face/exports.h"
 #include "engine/model/codes/page_languages.h"
 #include "engine/model/regions/region.h"
 #include "engine/model/words/word.h"
@@ -79,8 +79,7 @@ int main(int count, char** arguments) {
   CPage page;
   page.load(std::move(loaded.image), loaded.size);
   CLetterCont letters;
-  if (LocateVornaZones(&page, kAutomaticDescriptor, 0, nullptr, nullptr) != 0) return 1;
-  if (VornaRecognize(&page, nullptr, nullptr, nullptr, &letters, nullptr) != 0) return 1;
+  if (!read_page(page, letters)) return 1;
   const PPARSE_CONTEXT& context = *page.GetEngineContext();
   const PageInWork records(page.GetEngineContext()->records);
   for (POLY_REGN* region : context.text_regions)

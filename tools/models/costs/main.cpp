@@ -3,8 +3,6 @@
 #include <algorithm>
 #include <cmath>
 #include <cstdio>
-#include <fstream>
-#include <iterator>
 #include <stdexcept>
 
 #include "engine/recog/language_setup.h"
@@ -14,7 +12,6 @@
 #include "host/base/parameter.h"
 #include "host/base/settings.h"
 #include "host/page/page.h"
-#include "host/text/utf8.h"
 #include "tools/models/costs/cost_tree.h"
 #include "tools/models/costs/counting_run.h"
 #include "tools/models/costs/kerned_pairs.h"
@@ -107,11 +104,6 @@ void set_trees(COMBINATION_MODEL& model, const CostCounts& counts, int ignored_d
 void set_word_trees(COMBINATION_MODEL& model, const CostCounts& counts) {
   for (int i = 0; i < static_cast<int>(model.word_trees.size()); ++i)
     set_tree(model.word_trees[i], counts.tree(TreeGroup::words, i), kChanceOfReading);
-}
-
-Prose read_prose(const std::string& path) {
-  std::ifstream file(path, std::ios::binary);
-  return find_prose(utf16_from_utf8(std::string(std::istreambuf_iterator<char>(file), {})));
 }
 
 void save(const RecognitionModel& model, const std::string& path) {

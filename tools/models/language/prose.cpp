@@ -1,11 +1,14 @@
 #include "tools/models/language/prose.h"
 
 #include <algorithm>
+#include <fstream>
+#include <iterator>
 #include <ranges>
 #include <unordered_map>
 #include <unordered_set>
 
 #include "host/text/characters.h"
+#include "host/text/utf8.h"
 
 namespace tevk {
 namespace {
@@ -43,6 +46,11 @@ Prose find_prose(std::u16string_view lines) {
     if (is_prose(paragraph) && seen.insert(paragraph).second) prose.push_back(std::move(paragraph));
   }
   return prose;
+}
+
+Prose read_prose(const std::string& path) {
+  std::ifstream file(path, std::ios::binary);
+  return find_prose(utf16_from_utf8(std::string(std::istreambuf_iterator<char>(file), {})));
 }
 
 void drop_shared_paragraphs(std::vector<Prose>& texts) {
