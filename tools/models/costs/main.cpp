@@ -27,8 +27,10 @@ namespace {
 
 /// What is counted changes which characters get cut, joined and learnt, and so what there is to count. Each pass has
 /// pages of its own: on those that the costs were counted on, they are right more often than on others.
-constexpr int kPagesOfPass[] = {84, 84, 84, 168};
-constexpr int kPages = 84 + 84 + 84 + 168;
+constexpr int kPagesOfPass[] = {84, 84, 84, 588};
+constexpr int kPages = 84 + 84 + 84 + 588;
+/// So many have each a text of their own. The others print these texts again, in another font.
+constexpr int kTexts = 420;
 /// Only the last pass has enough pages to tell readings apart by their size as well.
 constexpr int kDigitsOfSize = 2;
 constexpr int64_t kFewestWidths = 10;
@@ -63,8 +65,8 @@ PrintedPage print(int number, const Prose& prose) {
   }
   printing.curly_quotes = random.between(0, 1);
   printing.ligatures = random.between(0, 1);
-  const std::size_t start = prose.size() * number / kPages;
-  const std::size_t end = prose.size() * (number + 1) / kPages;
+  const std::size_t start = prose.size() * (number % kTexts) / kTexts;
+  const std::size_t end = prose.size() * (number % kTexts + 1) / kTexts;
   std::span text = std::span(prose).subspan(start, end - start);
   // On short pages most letters haven't been seen before.
   if (number % 3 == 1) text = shortened(text, random.between(200, 1200));
