@@ -49,7 +49,8 @@ TEST_F(CellLearning, TemplatesReadNewLetters) {
 }
 
 TEST_F(CellLearning, NetworksReadNewLettersAndAreSure) {
-  const FWX_NET net = learn_network(learnt_, {.hidden_units = 30, .passes = 40});
+  FWX_NET net = learn_network(learnt_, {.hidden_units = 30, .passes = 40});
+  fwx_net_prepare(net);
   int sure = 0;
   EXPECT_GE(percent_read([&](const CellSample& sample) {
               const std::vector<int> answers = fwx_net_forward(sample.features, net);
