@@ -12,6 +12,7 @@ namespace {
 
 // What a letter's cost loses when the following word speaks against it.
 constexpr int kWordAgainstOne = 100000;
+constexpr int kWordAgainstBareOne = 400000;  // more than any cost: the image doesn't tell, so the word decides
 constexpr int kWordAgainstI = 25000;
 
 constexpr std::u16string_view kBesideFigures = u"$¢£¤¥º€";
@@ -46,7 +47,8 @@ std::vector<WORD_ENTRY> entries_by_code(const WORD_CHOICE& reading) {
 int cost_of(const WORD_ENTRY& entry, FollowingWord following) {
   const bool is_i = entry.choice->codes[0] == u'I';
   const int cost = single_i_cost(*entry.result, *entry.choice);
-  if (following == FollowingWord::goes_with_i && !is_i) return cost - kWordAgainstOne;
+  if (following == FollowingWord::goes_with_i && !is_i)
+    return cost - (may_be_either(*entry.result, u'1', u'I') ? kWordAgainstBareOne : kWordAgainstOne);
   if (following == FollowingWord::other && is_i && cost < 0) return cost - kWordAgainstI;
   return cost;
 }
