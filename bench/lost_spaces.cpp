@@ -149,14 +149,9 @@ const PlacedLetter* letter_in(const PrintedPage& page, const I2BOX& box, bool la
 }
 
 std::vector<Place> read(const PrintedPage& printed) {
-  CPage page;
-  page.load(printed.image);
-  CLetterCont letters;
-  read_page(page, letters);
-  PPARSE_CONTEXT& context = *page.GetEngineContext();
-  const PageInWork records(context.records);
+  PageRead page(printed.image);
   std::vector<Place> places;
-  for (const POLY_REGN* region : context.text_regions) {
+  for (const POLY_REGN* region : page.context().text_regions) {
     const std::vector<PathCell> cells = path_cells(*region);
     for (std::size_t i = 1; i < cells.size(); ++i) {
       if (ends_line(cells[i - 1])) continue;

@@ -1,6 +1,10 @@
 #pragma once
 // Reading a page as hosts do.
+#include <optional>
+
+#include "engine/face/engine_context.h"
 #include "engine/face/exports.h"
+#include "engine/model/page_records.h"
 #include "host/page/letter.h"
 #include "host/page/page.h"
 
@@ -9,3 +13,19 @@ inline bool read_page(tevk::CPage& page, tevk::CLetterCont& letters) {
   return tevk::LocateVornaZones(&page, tevk::kAutomaticDescriptor, 0, nullptr, nullptr) == 0 &&
          tevk::VornaRecognize(&page, nullptr, nullptr, nullptr, &letters, nullptr) == 0;
 }
+
+/// A page that was read, with all that the engine knows of it.
+class PageRead {
+ public:
+  explicit PageRead(const tevk::CImage& image) {
+    page_.load(image);
+    read_page(page_, letters_);
+    records_.emplace(context().records);
+  }
+  tevk::PPARSE_CONTEXT& context() { return *page_.GetEngineContext(); }
+
+ private:
+  tevk::CPage page_;
+  tevk::CLetterCont letters_;
+  std::optional<tevk::PageInWork> records_;
+};

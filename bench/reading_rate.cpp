@@ -88,15 +88,10 @@ void measure_words(const POLY_REGN& region, const PageTruth& truth, Measured& me
 }
 
 Measured measure(const PrintedPage& printed) {
-  CPage page;
-  page.load(printed.image);
-  CLetterCont letters;
-  read_page(page, letters);
-  PPARSE_CONTEXT& context = *page.GetEngineContext();
-  const PageInWork records(context.records);
+  PageRead page(printed.image);
   const PageTruth truth(printed.letters);
   Measured measured;
-  for (const POLY_REGN* region : context.text_regions) {
+  for (const POLY_REGN* region : page.context().text_regions) {
     measure_cells(*region, truth, measured);
     measure_words(*region, truth, measured);
   }

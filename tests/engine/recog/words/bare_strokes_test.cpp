@@ -19,6 +19,17 @@ WORD_CHOICE reading_of(ReadLine& line, std::u16string_view text, WordKind kind, 
   return reading;
 }
 
+/// Whether a reading comes before another one that scored better.
+bool overtakes(ReadLine& line, std::u16string_view text, WordKind kind, std::u16string_view other_text) {
+  WORD_CHOICE reading = reading_of(line, text, kind, -5000);
+  WORD_CHOICE other = reading_of(line, other_text, WordKind::viterbi, -100);
+  SC_WORD readings{};
+  readings[kViterbi1] = &other;
+  readings[kind == WordKind::viterbi ? kViterbi2 : kDictionary1] = &reading;
+  rate_bare_strokes(readings);
+  return reading.pri > other.pri;
+}
+
 TEST(BareStrokes, AreReadByDictionariesAndByTheLettersAround) {
   struct Case {
     std::u16string_view better, worse;
@@ -37,13 +48,7 @@ TEST(BareStrokes, AreReadByDictionariesAndByTheLettersAround) {
       choice_list_insert(choice_new(choice_init_single(CHOICE_SOURCE::CSEL, 0, u'l')), line.result(i).choices);
       choice_list_insert(choice_new(choice_init_single(CHOICE_SOURCE::CSEL, c.distance, u'I')), line.result(i).choices);
     }
-    WORD_CHOICE better = reading_of(line, c.better, c.kind_of_better, -5000);
-    WORD_CHOICE worse = reading_of(line, c.worse, WordKind::viterbi, -100);
-    SC_WORD readings{};
-    readings[kViterbi1] = &worse;
-    readings[kDictionary1] = &better;
-    rate_bare_strokes(readings);
-    EXPECT_EQ(better.pri > worse.pri, c.is_changed) << testing::PrintToString(c.better);
+    EXPECT_EQ(overtakes(line, c.better, c.kind_of_better, c.worse), c.is_changed) << testing::PrintToString(c.better);
   }
 }
 
@@ -62,13 +67,7 @@ TEST(BareStrokes, RingsAreReadByTheirWidthAndTheCharactersAround) {
       choice_list_insert(choice_new(choice_init_single(CHOICE_SOURCE::CSEL, 0, u'0')), line.result(i).choices);
       choice_list_insert(choice_new(choice_init_single(CHOICE_SOURCE::CSEL, 0, u'O')), line.result(i).choices);
     }
-    WORD_CHOICE better = reading_of(line, c.better, WordKind::viterbi, -5000);
-    WORD_CHOICE worse = reading_of(line, c.worse, WordKind::viterbi, -100);
-    SC_WORD readings{};
-    readings[kViterbi1] = &worse;
-    readings[kViterbi2] = &better;
-    rate_bare_strokes(readings);
-    EXPECT_EQ(better.pri > worse.pri, c.is_changed) << testing::PrintToString(c.better);
+    EXPECT_EQ(overtakes(line, c.better, WordKind::viterbi, c.worse), c.is_changed) << testing::PrintToString(c.better);
   }
 }
 
