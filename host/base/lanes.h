@@ -12,6 +12,7 @@ using Lanes = int16_t __attribute__((vector_size(16)));
 constexpr int kLaneCount = 8;
 using WideLanes = int32_t __attribute__((vector_size(16)));
 constexpr int kWideLaneCount = 4;
+using FloatLanes = float __attribute__((vector_size(16)));
 
 /// Sixteen small ones: pixels.
 using ByteLanes = uint8_t __attribute__((vector_size(16)));
@@ -46,6 +47,12 @@ inline WideLanes load_lanes(const int32_t* numbers) {
   return lanes;
 }
 inline void store_lanes(int32_t* numbers, WideLanes lanes) { std::memcpy(numbers, &lanes, sizeof lanes); }
+inline FloatLanes load_lanes(const float* numbers) {
+  FloatLanes lanes;
+  std::memcpy(&lanes, numbers, sizeof lanes);
+  return lanes;
+}
+inline void store_lanes(float* numbers, FloatLanes lanes) { std::memcpy(numbers, &lanes, sizeof lanes); }
 
 /// The bytes of a word, the lowest one first.
 inline Lanes lanes_of_bytes(uint64_t word) {
