@@ -9,15 +9,6 @@
 namespace tevk {
 namespace {
 
-/// The row of a tuple's zone in each column.
-using Tuple = std::array<uint8_t, kZoneColumns>;
-constexpr std::array<Tuple, kTupleCount> kTuples{{
-    {0, 0, 0, 0, 0}, {1, 1, 1, 1, 1}, {2, 2, 2, 2, 2}, {3, 3, 3, 3, 3}, {4, 4, 4, 4, 4}, {5, 5, 5, 5, 5},
-    {6, 6, 6, 6, 6}, {7, 7, 7, 7, 7}, {0, 3, 6, 1, 4}, {5, 0, 3, 6, 1}, {2, 5, 0, 3, 6}, {7, 2, 5, 0, 3},
-    {4, 7, 2, 5, 0}, {1, 4, 7, 2, 5}, {6, 1, 4, 7, 2}, {3, 6, 1, 4, 7}, {0, 1, 0, 1, 0}, {2, 3, 2, 3, 2},
-    {4, 5, 4, 5, 4}, {6, 7, 6, 7, 6}, {1, 0, 1, 0, 1}, {3, 2, 3, 2, 3}, {5, 4, 5, 4, 5}, {7, 6, 7, 6, 7},
-}};
-
 constexpr std::size_t kMostCodes = 17;
 
 struct AllowedCodes {
@@ -28,10 +19,12 @@ struct AllowedCodes {
 /// The codes that every tuple allows; none when there are too many.
 AllowedCodes csel_tuple_candidates(const GlyphZones& zones, const CselCandidateTables& tables) {
   const auto values = csel_tuple_values(zones);
+  std::array<const uint32_t*, kTupleCount> masks;
+  for (int i = 0; i < kTupleCount; ++i) masks[i] = tables.masks[i].data() + values[i] * tables.mask_words;
   AllowedCodes allowed;
   for (int word = 0; word < tables.mask_words; ++word) {
     uint32_t mask = ~0u;
-    for (int i = 0; i < kTupleCount; ++i) mask &= tables.masks[i][values[i] * tables.mask_words + word];
+    for (const uint32_t* of_tuple : masks) mask &= of_tuple[word];
     for (; mask; mask &= mask - 1) {
       const std::size_t at = 32 * word + std::countr_zero(mask);
       if (at >= tables.codes.size()) break;
@@ -46,11 +39,24 @@ AllowedCodes csel_tuple_candidates(const GlyphZones& zones, const CselCandidateT
 
 std::array<uint8_t, kTupleCount> csel_tuple_values(const GlyphZones& zones) {
   const int limit = std::accumulate(zones.begin(), zones.end(), 0) / 64;
-  std::array<uint8_t, kZoneRows> dark{};  // a bit for each column
-  for (int i = 0; i < kZoneCount; ++i) dark[i / kZoneColumns] |= (zones[i] > limit) << (i % kZoneColumns);
-  std::array<uint8_t, kTupleCount> values{};
-  for (int i = 0; i < kTupleCount; ++i)
-    for (int column = 0; column < kZoneColumns; ++column) values[i] |= dark[kTuples[i][column]] & 1 << column;
+  uint64_t dark = 0;  // a byte for each row of zones, a bit for each column
+  for (int i = 0; i < kZoneCount; ++i)
+    dark |= uint64_t{zones[i] > limit} << (8 * (i / kZoneColumns) + i % kZoneColumns);
+
+  const auto column = [](int i) { return uint64_t{0x0101'0101'0101'0101} << i; };
+  uint64_t slanting = 0;  // three rows down from one column to the next
+  for (int i = 0; i < kZoneColumns; ++i) slanting |= std::rotr(dark & column(i), 8 * 3 * i);
+  const uint64_t odd_columns = column(1) | column(3);
+  const uint64_t other_rows = (dark & 0x00FF'00FF'00FF'00FF) << 8 | (dark >> 8 & 0x00FF'00FF'00FF'00FF);
+  const uint64_t zigzag = (dark & ~odd_columns) | (other_rows & odd_columns);  // two rows in turn
+
+  std::array<uint8_t, kTupleCount> values;
+  for (int i = 0; i < kZoneRows; ++i) {
+    values[i] = static_cast<uint8_t>(dark >> 8 * i);
+    values[kZoneRows + i] = static_cast<uint8_t>(slanting >> 8 * (5 * i % kZoneRows));
+    // Those that begin in the upper row come first.
+    values[2 * kZoneRows + i / 2 + i % 2 * 4] = static_cast<uint8_t>(zigzag >> 8 * i);
+  }
   return values;
 }
 

@@ -3,56 +3,70 @@
 #include <algorithm>
 #include <bit>
 #include <cmath>
+#include <utility>
 
 namespace tevk {
 namespace {
 
 /// Units of a pixel's width; a column of zones is as many units wide as the glyph has pixels.
 constexpr int kPixelUnits = kZoneColumns;
-constexpr int kWordUnits = 32 * kPixelUnits;
 
-/// The ink of a pixel row in each column of zones, in units.
-std::array<uint32_t, kZoneColumns> column_ink(const GlyphSample& glyph, int y) {
-  std::array<uint32_t, kZoneColumns> ink;
-  uint32_t left_of_word = 0;
-  uint32_t left_of_column = 0;
-  int column = 0;
-  for (int i = 0; column < kZoneColumns; ++i) {
-    const uint64_t word = glyph.word(y, i);
-    for (; column < kZoneColumns; ++column) {
-      const int border = (column + 1) * glyph.width - i * kWordUnits;
-      if (border > kWordUnits) break;
-      const int pixel = border / kPixelUnits;
-      const uint32_t whole = kPixelUnits * std::popcount(word >> (32 - pixel));
-      const uint32_t part = border % kPixelUnits * (word << 1 >> (32 - pixel) & 1);
-      const uint32_t left = left_of_word + whole + part;
-      ink[column] = left - left_of_column;
-      left_of_column = left;
+/// The ink of a pixel row in units, from the left end to that of each column of zones.
+using InkToTheLeft = std::array<uint32_t, kZoneColumns>;
+
+/// The pixels of a column of words that lie left of the ends of the columns of zones.
+class WordPixels {
+ public:
+  WordPixels(int glyph_width, int first_pixel) {
+    for (int i = 0; i < kZoneColumns; ++i) {
+      const int end = (i + 1) * glyph_width;
+      const int pixels = end / kPixelUnits - first_pixel;
+      whole_[i] = pixels <= 0 ? 0 : ~0U << (32 - std::min(pixels, 32));
+      cut_[i] = pixels < 0 || pixels > 31 ? 0 : 1U << (31 - pixels);
+      units_of_cut_[i] = end % kPixelUnits;
     }
-    left_of_word += kPixelUnits * std::popcount(word);
   }
-  return ink;
+  InkToTheLeft ink(uint32_t word) const {
+    InkToTheLeft ink;
+    for (int i = 0; i < kZoneColumns; ++i)
+      ink[i] = kPixelUnits * std::popcount(word & whole_[i]) + (word & cut_[i] ? units_of_cut_[i] : 0);
+    return ink;
+  }
+
+ private:
+  std::array<uint32_t, kZoneColumns> whole_;
+  std::array<uint32_t, kZoneColumns> cut_;  // a pixel that a column of zones ends in
+  InkToTheLeft units_of_cut_;
+};
+
+void add_words(const GlyphSample& glyph, int i, ZoneSums& sums) {
+  const WordPixels pixels(glyph.width, 32 * i);
+  // In eighths of a row, as what follows: the ink above the last row
+  InkToTheLeft above{};
+  InkToTheLeft last = pixels.ink(glyph.word(0, i));
+  int y = 0;
+  InkToTheLeft above_zones{};
+  for (int row = 0; row < kZoneRows; ++row) {
+    const int end = (row + 1) * glyph.height;
+    while (y < end / kZoneRows) {
+      for (int k = 0; k < kZoneColumns; ++k) above[k] += kZoneRows * last[k];
+      if (++y < glyph.height) last = pixels.ink(glyph.word(y, i));
+    }
+    uint32_t left = 0;
+    for (int k = 0; k < kZoneColumns; ++k) {
+      const uint32_t above_end = above[k] + end % kZoneRows * last[k];
+      const uint32_t ink = above_end - std::exchange(above_zones[k], above_end);
+      sums[kZoneColumns * row + k] += ink - std::exchange(left, ink);
+    }
+  }
 }
 
 }  // namespace
 
 ZoneSums csel_zone_features(const GlyphSample& glyph) {
   ZoneSums sums{};
-  int row = 0;              // of zones
-  int room = glyph.height;  // what is left of that row, in eighths of a pixel
-  for (int y = 0; y < glyph.height; ++y) {
-    const auto ink = column_ink(glyph, y);
-    for (int rest = kZoneRows; rest > 0;) {
-      const int share = std::min(rest, room);
-      for (int column = 0; column < kZoneColumns; ++column) sums[kZoneColumns * row + column] += ink[column] * share;
-      rest -= share;
-      room -= share;
-      if (room == 0) {
-        ++row;
-        room = glyph.height;
-      }
-    }
-  }
+  if (glyph.height == 0) return sums;
+  for (int i = 0; i < glyph.words_per_row; ++i) add_words(glyph, i, sums);
   return sums;
 }
 
