@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <bit>
-#include <cstring>
 #ifdef __x86_64__
 #include <immintrin.h>
 #endif
@@ -13,126 +12,174 @@ namespace {
 constexpr int16_t kOutOfReach = -1;  // a threshold
 
 using Numbers = PrototypeRun::Numbers;
-constexpr std::size_t kGroupsAtOnce = 2;
-constexpr std::size_t kPrototypesAtOnce = kGroupsAtOnce * PrototypeRun::kAtOnce;
 
-/// How far a glyph is beyond the thresholds of prototypes; below 0 it is near them.
-struct Distances {
-  int16_t of[kPrototypesAtOnce];
-};
-
-bool is_any_negative(const Numbers& numbers) {
-  uint64_t signs = 0;
-  for (const uint64_t word : std::bit_cast<std::array<uint64_t, sizeof numbers / 8>>(numbers)) signs |= word;
-  return (signs & 0x8000'8000'8000'8000) != 0;
-}
-
-// These measure up to two groups, and answer a bit for each prototype that the glyph is near. The sum of (a - b)^2 is
-// that of a^2 and of b^2, which are known, less twice that of ab.
-
-uint64_t measure_plainly(std::span<const PrototypeRun::Group> groups, const GlyphSteps& glyph, Distances& distances) {
-  uint64_t near = 0;
-  for (std::size_t k = groups.size(); k-- > 0;) {
-    Numbers products{};
-    for (std::size_t i = 0; i < glyph.zone_pairs.size(); ++i) {
-      const Numbers& zones = groups[k].zone_pairs[i];
-      products += (zones & 0xFF) * (glyph.zone_pairs[i] & 0xFF) + (zones >> 8) * (glyph.zone_pairs[i] >> 8);
-    }
-    const Numbers aspects = groups[k].aspects - glyph.aspect;
-    const Numbers distance = (aspects * aspects >> 2) + glyph.squares - 2 * products - groups[k].reaches;
-    std::memcpy(distances.of + PrototypeRun::kAtOnce * k, &distance, sizeof distance);
-    near <<= PrototypeRun::kAtOnce;
-    if (!is_any_negative(distance)) continue;
-    for (int i = 0; i < PrototypeRun::kAtOnce; ++i) near |= static_cast<uint64_t>(distance[i] < 0) << i;
-  }
-  return near;
-}
+// The sum of (a - b)^2 is that of a^2 and of b^2, which are known, less twice that of ab.
 
 #ifdef __x86_64__
-[[gnu::target("avx2")]] uint64_t measure_with_avx2(std::span<const PrototypeRun::Group> groups, const GlyphSteps& glyph,
-                                                   Distances& distances) {
-  constexpr int kHalves = sizeof(Numbers) / sizeof(__m256i);
-  auto* distance = reinterpret_cast<__m256i*>(distances.of);
-  uint64_t near = 0;
-  int place = 0;
-  for (const PrototypeRun::Group& group : groups) {
-    const auto* pairs = reinterpret_cast<const __m256i*>(group.zone_pairs.data());
-    __m256i products[kHalves] = {};
+[[gnu::target("avx2")]] inline const __m256i& all_of(const Numbers& numbers) {
+  static_assert(sizeof(Numbers) == sizeof(__m256i));
+  return reinterpret_cast<const __m256i&>(numbers);
+}
+
+[[gnu::target("avx2")]] std::size_t find_sketch_with_avx2(std::span<const PrototypeRun::Sketch> sketches,
+                                                          const GlyphSteps& glyph, std::size_t from) {
+  __m256i sum_pairs[kZoneSumPairs];
+  for (int i = 0; i < kZoneSumPairs; ++i) sum_pairs[i] = _mm256_set1_epi16(glyph.sum_pairs[i]);
+  const __m256i least = _mm256_set1_epi16(glyph.half_sum_squares);
+  for (; from < sketches.size(); ++from) {
+    __m256i products = all_of(sketches[from].reaches);
+#pragma GCC unroll 10
+    for (int i = 0; i < kZoneSumPairs; ++i)
+      products = _mm256_add_epi16(products, _mm256_maddubs_epi16(sum_pairs[i], all_of(sketches[from].sum_pairs[i])));
+    const __m256i near = _mm256_cmpgt_epi16(products, least);
+    if (!_mm256_testz_si256(near, near)) break;
+  }
+  return from;
+}
+
+[[gnu::target("avx2")]] uint32_t measure_with_avx2(const PrototypeRun::Group& group, const GlyphSteps& glyph,
+                                                   Numbers& distances) {
+  __m256i products{};
 #pragma GCC unroll 20
-    for (std::size_t i = 0; i < glyph.zone_pairs.size(); ++i) {
-      const __m256i zones = _mm256_set1_epi16(glyph.zone_pairs[i]);
-      for (__m256i& sum : products) sum = _mm256_add_epi16(sum, _mm256_maddubs_epi16(zones, *pairs++));
-    }
-    const auto* const all_aspects = reinterpret_cast<const __m256i*>(&group.aspects);
-    const auto* const reaches = reinterpret_cast<const __m256i*>(&group.reaches);
-    for (int half = 0; half < kHalves; ++half) {
-      const __m256i aspects = _mm256_sub_epi16(all_aspects[half], _mm256_set1_epi16(glyph.aspect));
-      const __m256i squares = _mm256_add_epi16(_mm256_srli_epi16(_mm256_mullo_epi16(aspects, aspects), 2),
-                                               _mm256_set1_epi16(glyph.squares));
-      const __m256i beyond =
-          _mm256_sub_epi16(squares, _mm256_add_epi16(_mm256_add_epi16(products[half], products[half]), reaches[half]));
-      _mm256_storeu_si256(distance++, beyond);
-      const __m128i signs = _mm_packs_epi16(_mm256_castsi256_si128(beyond), _mm256_extracti128_si256(beyond, 1));
-      near |= static_cast<uint64_t>(_mm_movemask_epi8(signs)) << place;
-      place += 16;
-    }
+  for (std::size_t i = 0; i < glyph.zone_pairs.size(); ++i) {
+    const __m256i zones = _mm256_set1_epi16(glyph.zone_pairs[i]);
+    products = _mm256_add_epi16(products, _mm256_maddubs_epi16(zones, all_of(group.zone_pairs[i])));
+  }
+  const __m256i aspects = _mm256_sub_epi16(all_of(group.aspects), _mm256_set1_epi16(glyph.aspect));
+  const __m256i squares =
+      _mm256_add_epi16(_mm256_srli_epi16(_mm256_mullo_epi16(aspects, aspects), 2), _mm256_set1_epi16(glyph.squares));
+  const __m256i beyond =
+      _mm256_sub_epi16(squares, _mm256_add_epi16(_mm256_add_epi16(products, products), all_of(group.reaches)));
+  _mm256_storeu_si256(reinterpret_cast<__m256i*>(distances.data()), beyond);
+  return _mm_movemask_epi8(_mm_packs_epi16(_mm256_castsi256_si128(beyond), _mm256_extracti128_si256(beyond, 1)));
+}
+#endif
+
+/// Adds up the products of the two bytes of each number.
+template <std::size_t N>
+void add_products(const std::array<Numbers, N>& pairs, const std::array<int16_t, N>& of_glyph, Numbers& sums) {
+  for (std::size_t i = 0; i < N; ++i) {
+    const int low = of_glyph[i] & 0xFF, high = of_glyph[i] >> 8;
+    for (int k = 0; k < PrototypeRun::kAtOnce; ++k)
+      sums[k] = static_cast<int16_t>(sums[k] + (pairs[i][k] & 0xFF) * low + (pairs[i][k] >> 8) * high);
+  }
+}
+
+[[gnu::noinline]] std::size_t find_sketch_plainly(std::span<const PrototypeRun::Sketch> sketches,
+                                                  const GlyphSteps& glyph, std::size_t from) {
+  for (; from < sketches.size(); ++from) {
+    Numbers products = sketches[from].reaches;
+    add_products(sketches[from].sum_pairs, glyph.sum_pairs, products);
+    if (std::ranges::max(products) > glyph.half_sum_squares) break;
+  }
+  return from;
+}
+
+[[gnu::noinline]] uint32_t measure_plainly(const PrototypeRun::Group& group, const GlyphSteps& glyph,
+                                           Numbers& distances) {
+  Numbers products{};
+  add_products(group.zone_pairs, glyph.zone_pairs, products);
+  uint32_t near = 0;
+  for (int i = 0; i < PrototypeRun::kAtOnce; ++i) {
+    const int aspects = group.aspects[i] - glyph.aspect;
+    distances[i] = static_cast<int16_t>(aspects * aspects / 4 + glyph.squares - 2 * products[i] - group.reaches[i]);
+    near |= static_cast<uint32_t>(distances[i] < 0) << i;
   }
   return near;
 }
 
-#endif
-
-uint64_t measure(std::span<const PrototypeRun::Group> groups, const GlyphSteps& glyph, Distances& distances) {
+/// The first group from there on that has a prototype which the glyph may be near.
+std::size_t find_sketch(std::span<const PrototypeRun::Sketch> sketches, const GlyphSteps& glyph, std::size_t from) {
 #ifdef __x86_64__
-  if (__builtin_cpu_supports("avx2")) return measure_with_avx2(groups, glyph, distances);
+  if (__builtin_cpu_supports("avx2")) return find_sketch_with_avx2(sketches, glyph, from);
 #endif
-  return measure_plainly(groups, glyph, distances);
+  return find_sketch_plainly(sketches, glyph, from);
 }
 
-void put_prototype(PrototypeRun::Group& group, int lane, const CSEL_PROTOTYPE& prototype, int threshold) {
-  int squares = 0;
-  for (std::size_t k = 0; k < kZonePairs.size(); ++k) {
-    const int low = prototype.zone_pairs[k] % 16, high = prototype.zone_pairs[k] / 16;
-    group.zone_pairs[k][lane] = static_cast<int16_t>(high << 8 | low);
-    squares += low * low + high * high;
+/// How far the glyph is beyond the thresholds of a group's prototypes; below 0 it is near them. Answers a bit for each
+/// near one.
+uint32_t measure(const PrototypeRun::Group& group, const GlyphSteps& glyph, Numbers& distances) {
+#ifdef __x86_64__
+  if (__builtin_cpu_supports("avx2")) return measure_with_avx2(group, glyph, distances);
+#endif
+  return measure_plainly(group, glyph, distances);
+}
+
+using ZoneSteps = std::array<uint8_t, kZoneCount>;
+
+int sum_of_squares(std::span<const uint8_t> numbers) {
+  int sum = 0;
+  for (const int number : numbers) sum += number * number;
+  return sum;
+}
+
+std::array<uint8_t, kZoneCount / 2> sums_of_rows(const ZoneSteps& steps) {
+  std::array<uint8_t, kZoneCount / 2> sums;
+  for (int i = 0; i < kZoneCount / 2; ++i) {
+    const int zone = i + i / kZoneColumns * kZoneColumns;
+    sums[i] = steps[zone] + steps[zone + kZoneColumns];
+  }
+  return sums;
+}
+
+int16_t pair_of(uint8_t low, uint8_t high) { return static_cast<int16_t>(high << 8 | low); }
+
+void put_prototype(PrototypeRun::Sketch& sketch, PrototypeRun::Group& group, int lane, const CSEL_PROTOTYPE& prototype,
+                   int threshold) {
+  ZoneSteps steps;
+  for (std::size_t i = 0; i < kZonePairs.size(); ++i) {
+    const auto [low, high] = kZonePairs[i];
+    steps[low] = prototype.zone_pairs[i] % 16;
+    steps[high] = prototype.zone_pairs[i] / 16;
+    group.zone_pairs[i][lane] = pair_of(steps[low], steps[high]);
   }
   group.aspects[lane] = prototype.aspect;
-  group.reaches[lane] = static_cast<int16_t>(threshold - squares);
+  group.reaches[lane] = static_cast<int16_t>(threshold - sum_of_squares(steps));
+
+  // Of two zones' differences the squares are at least half the square of the sum.
+  const auto sums = sums_of_rows(steps);
+  for (int i = 0; i < kZoneSumPairs; ++i) sketch.sum_pairs[i][lane] = pair_of(sums[2 * i], sums[2 * i + 1]);
+  sketch.reaches[lane] = static_cast<int16_t>(threshold - sum_of_squares(sums) / 2);
 }
 
 }  // namespace
 
 GlyphSteps csel_proto_setup(const CSEL_FEATURES& features) {
-  GlyphSteps glyph{.aspect = features.aspect};
-  std::ranges::transform(kZonePairs, glyph.zone_pairs.begin(), [&](const ZonePair& pair) {
-    const int low = csel_zone_step(features.zones[pair.low]), high = csel_zone_step(features.zones[pair.high]);
-    glyph.squares = static_cast<int16_t>(glyph.squares + low * low + high * high);
-    return static_cast<int16_t>(high << 8 | low);
-  });
+  ZoneSteps steps;
+  std::ranges::transform(features.zones, steps.begin(), csel_zone_step);
+  GlyphSteps glyph{.aspect = features.aspect, .squares = static_cast<int16_t>(sum_of_squares(steps))};
+  std::ranges::transform(kZonePairs, glyph.zone_pairs.begin(),
+                         [&](const ZonePair& pair) { return pair_of(steps[pair.low], steps[pair.high]); });
+  const auto sums = sums_of_rows(steps);
+  for (int i = 0; i < kZoneSumPairs; ++i) glyph.sum_pairs[i] = pair_of(sums[2 * i], sums[2 * i + 1]);
+  glyph.half_sum_squares = static_cast<int16_t>(sum_of_squares(sums) / 2);
   return glyph;
 }
 
 PrototypeRun::PrototypeRun(std::span<const CSEL_PROTOTYPE> prototypes, std::span<const CSEL_LIMITS> limits)
-    : groups((prototypes.size() + kAtOnce - 1) / kAtOnce), prototypes(prototypes), limits(limits) {
-  for (Group& group : groups) group.reaches = Numbers{} + kOutOfReach;
+    : sketches((prototypes.size() + kAtOnce - 1) / kAtOnce),
+      groups(sketches.size()),
+      prototypes(prototypes),
+      limits(limits) {
+  for (Group& group : groups) group.reaches.fill(kOutOfReach);
   for (std::size_t i = 0; i < prototypes.size(); ++i) {
-    put_prototype(groups[i / kAtOnce], i % kAtOnce, prototypes[i], -((limits[i].negated_threshold + 32) >> 6));
+    put_prototype(sketches[i / kAtOnce], groups[i / kAtOnce], i % kAtOnce, prototypes[i],
+                  -((limits[i].negated_threshold + 32) >> 6));
   }
 }
 
 PrototypeMatch csel_proto_best_match(const GlyphSteps& glyph, const PrototypeRun& run) {
   PrototypeMatch best;
-  const std::span groups(run.groups);
-  for (std::size_t first = 0; first < groups.size(); first += kGroupsAtOnce) {
-    Distances distances;
-    uint64_t near = measure(groups.subspan(first, std::min(groups.size() - first, kGroupsAtOnce)), glyph, distances);
-    for (; near != 0; near &= near - 1) {
-      const int place = std::countr_zero(near);
-      const std::size_t i = PrototypeRun::kAtOnce * first + place;
-      const auto [negated_threshold, adjustment, join_limit] = run.limits[i];
-      const int distance = 64 * distances.of[place] + adjustment;
+  std::size_t group = 0;
+  while ((group = find_sketch(run.sketches, glyph, group)) < run.groups.size()) {
+    Numbers distances;
+    const std::size_t first = PrototypeRun::kAtOnce * group;
+    for (uint32_t near = measure(run.groups[group++], glyph, distances); near != 0; near &= near - 1) {
+      const int lane = std::countr_zero(near);
+      const auto [negated_threshold, adjustment, join_limit] = run.limits[first + lane];
+      const int distance = 64 * distances[lane] + adjustment;
       if (distance < 0)
-        return {PrototypeMatch::sure, distance, true, &run.prototypes[i], -(adjustment + negated_threshold)};
+        return {PrototypeMatch::sure, distance, true, &run.prototypes[first + lane], -(adjustment + negated_threshold)};
       best.kind = PrototypeMatch::near;
       best.distance = std::min(best.distance, distance);
       best.against_join |= distance < join_limit;

@@ -8,11 +8,17 @@
 
 namespace tevk {
 
-/// A glyph in the steps that prototypes have, and in their order.
+/// Zones of two rows taken together, a byte to a sum. Where these differ by much, so do the zones.
+constexpr int kZoneSumPairs = kZoneCount / 4;
+using ZoneSumPairs = std::array<int16_t, kZoneSumPairs>;
+
+/// A glyph in the steps that prototypes have.
 struct GlyphSteps {
-  std::array<int16_t, kZonePairs.size()> zone_pairs{};  // a byte to a zone
+  std::array<int16_t, kZonePairs.size()> zone_pairs{};  // as prototypes have them, but a byte to a zone
   int16_t aspect = 0;
   int16_t squares = 0;  // of the steps, added up
+  ZoneSumPairs sum_pairs{};
+  int16_t half_sum_squares = 0;
 };
 GlyphSteps csel_proto_setup(const CSEL_FEATURES& features);
 
@@ -21,14 +27,20 @@ class PrototypeRun {
  public:
   PrototypeRun(std::span<const CSEL_PROTOTYPE> prototypes, std::span<const CSEL_LIMITS> limits);
 
-  static constexpr int kAtOnce = 32;
-  using Numbers = int16_t __attribute__((vector_size(2 * kAtOnce)));
-  /// Prototypes side by side, so that they are compared at once.
-  struct alignas(64) Group {
-    std::array<Numbers, kZonePairs.size()> zone_pairs{};  // a byte to a zone
+  /// Prototypes lie side by side in groups, so that they are compared at once: a number to each.
+  static constexpr int kAtOnce = 16;
+  using Numbers = std::array<int16_t, kAtOnce>;
+  /// Tells quickly whether a glyph may be near one of a group.
+  struct alignas(32) Sketch {
+    std::array<Numbers, kZoneSumPairs> sum_pairs{};
+    Numbers reaches{};  // thresholds less half the squares of the sums
+  };
+  struct alignas(32) Group {
+    std::array<Numbers, kZonePairs.size()> zone_pairs{};
     Numbers aspects{};
     Numbers reaches{};  // thresholds less the squares of the steps
   };
+  std::vector<Sketch> sketches;
   std::vector<Group> groups;
   std::span<const CSEL_PROTOTYPE> prototypes;
   std::span<const CSEL_LIMITS> limits;
