@@ -42,8 +42,6 @@ void take_match(CSEL_WORK_RECORD& work, uint16_t code, const PrototypeMatch& mat
   if (match.kind != PrototypeMatch::sure) return;
   work.decision = code;
   work.stage = CselStage::prototype;
-  work.matched = match.prototype;
-  work.threshold = match.threshold;
 }
 
 }  // namespace
@@ -55,7 +53,7 @@ void match_class_set(CSEL_WORK_RECORD& work, const CSEL_ENGINE_STATE& state, std
     if (!work.untried[candidate]) continue;
     work.untried.reset(candidate);
     if (!may_be(work, all, candidate)) continue;
-    take_match(work, all.codes[candidate], csel_proto_best_match(work.steps, all.runs[candidate]));
+    take_match(work, all.codes[candidate], csel_proto_best_match(work.steps, (*all.runs)[candidate]));
     if (work.decision) return;
   }
 }

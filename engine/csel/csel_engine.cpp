@@ -4,7 +4,6 @@
 
 #include "engine/csel/class_search.h"
 #include "engine/csel/glyph_candidates.h"
-#include "engine/csel/quick_cache.h"
 #include "engine/csel/small_marks.h"
 #include "engine/csel/small_print.h"
 #include "engine/csel/zone_features.h"
@@ -13,7 +12,7 @@ namespace tevk {
 namespace {
 
 void allow_all_classes(CSEL_WORK_RECORD& work, const CSEL_ENGINE_STATE& state) {
-  for (int i = 0; i < state.classes().count(); ++i) work.untried.set(i);
+  work.untried = ~ClassSet() >> (work.untried.size() - state.classes().count());
 }
 
 void csel_work_init(CSEL_WORK_RECORD& work, const CSEL_ENGINE_STATE& state) {
@@ -39,19 +38,12 @@ void zone_metrics_update(const CSEL_WORK_RECORD& work, CSEL_ENGINE_STATE& state)
   }
 }
 
-bool decide_by_caches_and_size(CSEL_WORK_RECORD& work, CSEL_ENGINE_STATE& state) {
-  if (state.content == CselContent::numeric && try_small_mark(work, state)) return true;
-  if (state.content != CselContent::numeric && try_small_mark(work, state)) return true;
-  return csel_quick_lookup(work);  // last, for marks depend on more than it compares
-}
-
 void search_classes(CSEL_WORK_RECORD& work, CSEL_ENGINE_STATE& state) {
   classify_by_libsets(work, state);
   if (work.glyph.strict && !work.decision && work.candidates.empty()) {
     allow_all_classes(work, state);  // also what its size had ruled out
     classify_by_libsets(work, state);
   }
-  csel_quick_store(work);
 }
 
 struct CselAnswer {
@@ -67,7 +59,7 @@ CselAnswer csel_recognise(const CSEL_GLYPH& glyph, const CSEL_FEATURES& features
   work.scale = scale;
   work.half_sizes = half_sizes;
   csel_work_init(work, state);
-  if (!decide_by_caches_and_size(work, state)) search_classes(work, state);
+  if (!try_small_mark(work, state)) search_classes(work, state);
   zone_metrics_update(work, state);
   const bool by_size = work.stage >= CselStage::mark_kept && work.stage <= CselStage::small_mark;
   return {csel_build_candidates(work, state), by_size};
@@ -99,7 +91,7 @@ int csel_score_class(uint16_t code, const CSEL_FEATURES& features, const CSEL_EN
   const CselClasses& classes = state.classes();
   const uint8_t code_class = classes.class_of(code);
   if (code_class == kNoClass) return kNoMatch;
-  return csel_proto_best_match(csel_proto_setup(features), classes.runs[code_class]).distance;
+  return csel_proto_best_match(csel_proto_setup(features), (*classes.runs)[code_class]).distance;
 }
 
 }  // namespace tevk

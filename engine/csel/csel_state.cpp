@@ -1,7 +1,5 @@
 #include "engine/csel/csel_state.h"
 
-#include "engine/csel/quick_cache.h"
-
 namespace tevk {
 
 CSEL_ENGINE_STATE& csel_state() {
@@ -15,7 +13,6 @@ void csel_zone_setup(CSEL_ENGINE_STATE& state, int language, int resolution, Cse
   state.language = language;
   state.content = content;
   state.scale = 1200 / resolution;
-  csel_quick_reset();
 }
 
 void csel_state_free(CSEL_ENGINE_STATE& state) {

@@ -32,8 +32,6 @@ struct CSEL_ENGINE_STATE {
 enum class CselStage : int8_t {
   none = -1,
   prototype = 1,
-  quick_cache = 5,
-  quick_candidate = 6,
   mark_kept = 7,
   mark_dropped = 8,
   small_mark = 9,
@@ -61,11 +59,7 @@ struct CSEL_WORK_RECORD {
 
   CselStage stage = CselStage::none;
   uint16_t decision = kNoCode;
-  const CSEL_PROTOTYPE* matched = nullptr;  // for a decision by prototypes
-  int threshold = 0;                        // that it matched with
-  bool may_be_joined = false;               // the glyph may be a part of a character
-
-  uint16_t quick_key = 0;  // its place in the quick cache
+  bool may_be_joined = false;  // the glyph may be a part of a character
 };
 
 CSEL_ENGINE_STATE& csel_state();

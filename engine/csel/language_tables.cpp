@@ -60,6 +60,13 @@ std::span<const T> whole_section(const CselFile& file, const CSEL_SECTION& secti
   return section.size ? file.table<T>({0, section.offset}, section.size / sizeof(T)) : std::span<const T>();
 }
 
+std::span<const uint8_t> class_of_code(const CselFile& selection, const CSEL_SECTION& section, std::size_t count) {
+  const auto classes = whole_section<uint8_t>(selection, section);
+  selection.require(std::ranges::all_of(classes, [&](uint8_t c) { return c < count || c == kNoClass; }),
+                    "has a code of an unknown class");
+  return classes;
+}
+
 /// Which tables of the selection file tell the classes.
 struct ClassSource {
   CselTable codes;
@@ -75,7 +82,6 @@ CselClasses classes_from(const LoadedLanguage& language, const CSEL_SELECTION_HE
   auto table = [&](CselTable which) -> const CSEL_SECTION& { return header.tables[static_cast<int>(which)]; };
   CselClasses classes;
   classes.codes = whole_section<uint16_t>(selection, table(source.codes));
-  classes.class_of_code = whole_section<uint8_t>(selection, table(source.class_of_code));
   classes.aspects = whole_section<CSEL_ASPECTS>(selection, source.aspects);
 
   const std::size_t count = source.count;
@@ -84,31 +90,35 @@ CselClasses classes_from(const LoadedLanguage& language, const CSEL_SELECTION_HE
                     "has tables that differ in their number of classes");
   selection.require(std::ranges::all_of(classes.codes, [](uint16_t code) { return code < kEngineCodeCount; }),
                     "has a class of an unknown code");
-  selection.require(std::ranges::all_of(classes.class_of_code, [&](uint8_t c) { return c < count || c == kNoClass; }),
-                    "has a code of an unknown class");
+  classes.class_of_code = class_of_code(selection, table(source.class_of_code), count);
 
   const CselFile& prototypes = language.prototypes;
+  std::vector<PrototypeRun> runs;
   const int16_t records_at = static_cast<int16_t>(source.first_record * sizeof(CSEL_CLASS));
   for (const CSEL_CLASS& record : prototypes.table<CSEL_CLASS>({0, records_at}, count)) {
     prototypes.require(record.count >= 0, "has a wrong number of prototypes");
     const auto run = prototypes.table<CSEL_PROTOTYPE>(record.prototypes, record.count);
     prototypes.require(std::ranges::all_of(run, [](const CSEL_PROTOTYPE& p) { return p.aspect <= kMaxAspect; }),
                        "has a prototype of a wrong shape");
-    classes.runs.emplace_back(run, prototypes.table<CSEL_LIMITS>(record.limits, record.count));
+    runs.emplace_back(run, prototypes.table<CSEL_LIMITS>(record.limits, record.count));
   }
+  classes.runs = std::make_shared<const std::vector<PrototypeRun>>(std::move(runs));
   return classes;
 }
 
 std::array<CselClasses, 3> classes_by_content(const LoadedLanguage& language, const CSEL_SELECTION_HEADER& header) {
   const auto& counts =
       language.selection.record<CSEL_COUNTS>({0, header.tables[static_cast<int>(CselTable::class_counts)].offset});
-  const ClassSource general{CselTable::code_of_class, CselTable::class_of_code, header.aspects, 0, counts.classes};
-  ClassSource alphabetic = general;
-  alphabetic.class_of_code = CselTable::alphabetic_class_of_code;
-  const ClassSource numeric{CselTable::numeric_code_of_class, CselTable::numeric_class_of_code, header.numeric_aspects,
-                            counts.classes + counts.nodes, counts.numeric_classes};
-  return {classes_from(language, header, general), classes_from(language, header, numeric),
-          classes_from(language, header, alphabetic)};
+  const CselClasses general = classes_from(
+      language, header, {CselTable::code_of_class, CselTable::class_of_code, header.aspects, 0, counts.classes});
+  const CselClasses numeric =
+      classes_from(language, header,
+                   {CselTable::numeric_code_of_class, CselTable::numeric_class_of_code, header.numeric_aspects,
+                    counts.classes + counts.nodes, counts.numeric_classes});
+  CselClasses alphabetic = general;
+  alphabetic.class_of_code = class_of_code(
+      language.selection, header.tables[static_cast<int>(CselTable::alphabetic_class_of_code)], general.count());
+  return {general, numeric, alphabetic};
 }
 
 ClassLists class_lists(const CselFile& file, const CSEL_LIST_SET& set) {

@@ -1,6 +1,7 @@
 #pragma once
 // What the data files of a language tell, checked and ready for use.
 #include <array>
+#include <memory>
 #include <span>
 #include <vector>
 
@@ -12,10 +13,10 @@ namespace tevk {
 
 /// The classes of characters, for one kind of content.
 struct CselClasses {
-  int count() const { return static_cast<int>(runs.size()); }
+  int count() const { return static_cast<int>(runs->size()); }
   uint8_t class_of(uint16_t code) const { return code < class_of_code.size() ? class_of_code[code] : kNoClass; }
 
-  std::vector<PrototypeRun> runs;
+  std::shared_ptr<const std::vector<PrototypeRun>> runs;  // text of letters alone has those of general text
   std::span<const uint16_t> codes;
   std::span<const CSEL_ASPECTS> aspects;
   std::span<const uint8_t> class_of_code;

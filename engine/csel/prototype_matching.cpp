@@ -105,6 +105,23 @@ uint32_t measure(const PrototypeRun::Group& group, const GlyphSteps& glyph, Numb
   return measure_plainly(group, glyph, distances);
 }
 
+[[gnu::noinline]] PrototypeMatch best_match_from(std::size_t group, const GlyphSteps& glyph, const PrototypeRun& run) {
+  PrototypeMatch best;
+  for (; group < run.groups.size(); group = find_sketch(run.sketches, glyph, group + 1)) {
+    Numbers distances;
+    for (uint32_t near = measure(run.groups[group], glyph, distances); near != 0; near &= near - 1) {
+      const int lane = std::countr_zero(near);
+      const CSEL_LIMITS& limits = run.limits[PrototypeRun::kAtOnce * group + lane];
+      const int distance = 64 * distances[lane] + limits.adjustment;
+      if (distance < 0) return {PrototypeMatch::sure, true, distance};
+      best.kind = PrototypeMatch::near;
+      best.distance = std::min(best.distance, distance);
+      best.against_join |= distance < limits.join_limit;
+    }
+  }
+  return best;
+}
+
 using ZoneSteps = std::array<uint8_t, kZoneCount>;
 
 int sum_of_squares(std::span<const uint8_t> numbers) {
@@ -159,7 +176,6 @@ GlyphSteps csel_proto_setup(const CSEL_FEATURES& features) {
 PrototypeRun::PrototypeRun(std::span<const CSEL_PROTOTYPE> prototypes, std::span<const CSEL_LIMITS> limits)
     : sketches((prototypes.size() + kAtOnce - 1) / kAtOnce),
       groups(sketches.size()),
-      prototypes(prototypes),
       limits(limits) {
   for (Group& group : groups) group.reaches.fill(kOutOfReach);
   for (std::size_t i = 0; i < prototypes.size(); ++i) {
@@ -169,23 +185,8 @@ PrototypeRun::PrototypeRun(std::span<const CSEL_PROTOTYPE> prototypes, std::span
 }
 
 PrototypeMatch csel_proto_best_match(const GlyphSteps& glyph, const PrototypeRun& run) {
-  PrototypeMatch best;
-  std::size_t group = 0;
-  while ((group = find_sketch(run.sketches, glyph, group)) < run.groups.size()) {
-    Numbers distances;
-    const std::size_t first = PrototypeRun::kAtOnce * group;
-    for (uint32_t near = measure(run.groups[group++], glyph, distances); near != 0; near &= near - 1) {
-      const int lane = std::countr_zero(near);
-      const auto [negated_threshold, adjustment, join_limit] = run.limits[first + lane];
-      const int distance = 64 * distances[lane] + adjustment;
-      if (distance < 0)
-        return {PrototypeMatch::sure, distance, true, &run.prototypes[first + lane], -(adjustment + negated_threshold)};
-      best.kind = PrototypeMatch::near;
-      best.distance = std::min(best.distance, distance);
-      best.against_join |= distance < join_limit;
-    }
-  }
-  return best;
+  const std::size_t group = find_sketch(run.sketches, glyph, 0);
+  return group < run.sketches.size() ? best_match_from(group, glyph, run) : PrototypeMatch();
 }
 
 }  // namespace tevk

@@ -22,7 +22,7 @@ struct GlyphSteps {
 };
 GlyphSteps csel_proto_setup(const CSEL_FEATURES& features);
 
-/// The prototypes of one character or of a few that look alike, each with its limits. Both must outlive it.
+/// The prototypes of one character or of a few that look alike, each with its limits, which must outlive it.
 class PrototypeRun {
  public:
   PrototypeRun(std::span<const CSEL_PROTOTYPE> prototypes, std::span<const CSEL_LIMITS> limits);
@@ -42,18 +42,14 @@ class PrototypeRun {
   };
   std::vector<Sketch> sketches;
   std::vector<Group> groups;
-  std::span<const CSEL_PROTOTYPE> prototypes;
   std::span<const CSEL_LIMITS> limits;
 };
 
 struct PrototypeMatch {
   enum Kind : uint8_t { none, near, sure };
   Kind kind = none;
-  int distance = kNoMatch;  // beyond a sure match, in 64ths; below 0 for one
   bool against_join = false;
-  // Of a sure match
-  const CSEL_PROTOTYPE* prototype = nullptr;
-  int threshold = 0;
+  int distance = kNoMatch;  // beyond a sure match, in 64ths; below 0 for one
 };
 /// The first prototype that the glyph surely matches, else the nearest one.
 PrototypeMatch csel_proto_best_match(const GlyphSteps& glyph, const PrototypeRun& run);

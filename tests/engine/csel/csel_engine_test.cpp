@@ -102,7 +102,7 @@ TEST_F(CselEngineTest, TellsFullStopsFromCommas) {
 TEST_F(CselEngineTest, ReadsGlyphsTheSameAfterAnyOther) {
   const auto start = [] { csel_zone_setup(csel_state(), kEnglish, 300, CselContent::general); };
   const auto best = [](const CSEL_LIST& list) { return std::pair(list.entries[0].code, list.entries[0].distance); };
-  std::vector<CutLetter> letters;  // enough of them for some to share a place in the cache
+  std::vector<CutLetter> letters;
   for (const int pixels : {34, 38, 42, 46, 50, 54}) {
     const Face face(kFontFolder + "../truetype/gentium-basic/GenBkBasB.ttf", pixels);
     for (char32_t letter = U'!'; letter <= U'~'; ++letter) letters.push_back(cut_letter(face, letter));

@@ -45,9 +45,10 @@ TEST(PrototypeMatching, MeasuresEachOfManyPrototypes) {
     EXPECT_EQ(match().kind, PrototypeMatch::near) << i;
     EXPECT_EQ(match().distance, 100 + i - 64);
   }
-  limits[95].adjustment = limits[64].adjustment = 0;
+  limits[95].adjustment = 0;
+  limits[64].adjustment = 1;
   EXPECT_EQ(match().kind, PrototypeMatch::sure);
-  EXPECT_EQ(match().prototype, &prototypes[64]) << "the first one";
+  EXPECT_EQ(match().distance, 1 - 64) << "the first one";
 }
 
 }  // namespace
