@@ -48,7 +48,7 @@ int cost_of(const WORD_ENTRY& entry, FollowingWord following) {
   const bool is_i = entry.choice->codes[0] == u'I';
   const int cost = single_i_cost(*entry.result, *entry.choice);
   if (following == FollowingWord::goes_with_i && !is_i)
-    return cost - (may_be_either(*entry.result, u'1', u'I') ? kWordAgainstBareOne : kWordAgainstOne);
+    return cost - (one_differs_from_i(*entry.result) ? kWordAgainstOne : kWordAgainstBareOne);
   if (following == FollowingWord::other && is_i && cost < 0) return cost - kWordAgainstI;
   return cost;
 }

@@ -115,6 +115,17 @@ TEST(RecognizePage, KnowsTheWordsOfItsUser) {
   EXPECT_EQ(read_image(), before);
 }
 
+TEST(RecognizePage, ReadsANumberBeforeAnyWord) {
+  CImage image(1400, 300, 1, 300);
+  const Face face(kFontFolder + "liberation/LiberationSans-Regular.ttf", 46);
+  face.draw(image, 80, 100, U"Part 1 was sent to the members in the spring.");
+  face.draw(image, 80, 160, U"Then I was asked to write the other parts too.");
+  CPage page;
+  page.load(image);
+  EXPECT_EQ(read(page),
+            "Part 1 was sent to the members in the spring.\nThen I was asked to write the other parts too.\n");
+}
+
 TEST(RecognizePage, NeedsAnImageAndFindsNothingOnABlankOne) {
   CPage page;
   CLetterCont letters;
