@@ -2,10 +2,12 @@
 
 #include <algorithm>
 #include <array>
-#include <limits>
+#include <optional>
+#include <span>
 #include <type_traits>
 
 #include "host/base/bit_serial.h"
+#include "host/base/lanes.h"
 
 namespace tevk {
 namespace {
@@ -19,84 +21,82 @@ constexpr int kWordBits = 32;
 constexpr int kPlaceBits = 24;
 constexpr int kCountBits = 15;
 
+using Digits = std::array<int32_t, kMostFeatures>;
+
+/// The half keeps rounding from bringing a whole number below itself.
+Digits digits_of(const DIM_TREE& tree, int cell) {
+  const double middle = std::clamp(cell, 0, tree.cell_count - 1) + 0.5;
+  Digits digits;
+  int32_t above = 0;
+  for (std::size_t feature = 0; feature < tree.cell_shares.size(); ++feature) {
+    const auto own = static_cast<int32_t>(middle * tree.cell_shares[feature]);
+    digits[feature] = own - above * tree.radices[feature];
+    above = own;
+  }
+  return digits;
+}
+
 /// The end of the way through one tree; 0 in a tree without roots.
 uint32_t walk(const DIM_TREE& tree, int index, int cell) {
   if (tree.roots.empty()) return 0;
   const bool has_root = index >= 0 && index < static_cast<int>(tree.roots.size());
-  const uint32_t* const nodes = tree.pool.data() + tree.roots[has_root ? index : tree.default_root];
-
-  cell = std::clamp(cell, 0, tree.cell_count - 1);
-  std::array<int32_t, kMostFeatures> digits;
-  for (std::size_t feature = tree.radices.size() - 1; feature > 0; --feature) {
-    digits[feature] = cell % tree.radices[feature];
-    cell /= tree.radices[feature];
-  }
-  digits[0] = cell;
-
-  uint32_t word = 0;
+  const uint32_t* const own = tree.pool.data() + tree.roots[has_root ? index : tree.default_root];
+  // Where nodes are the same, those of the default root lead the way: they stay at hand, those of all roots don't.
+  const uint32_t* const nodes = tree.has_like_roots ? tree.pool.data() + tree.roots[tree.default_root] : own;
+  const Digits digits = digits_of(tree, cell);
+  uint32_t place = 0;
   do {
-    const uint32_t* const node = nodes + (word & kDimValue);
-    word = node[1 + digits[node[0]]];
-  } while (!(word & kDimLeaf));
-  return word;
+    place += 1 + digits[nodes[place]];
+    if (nodes[place] & kDimLeaf) return own[place];
+    place = nodes[place] & kDimValue;
+  } while (true);
 }
 
-/// Nodes must lead forward, to places inside the pool and features that there are, and belong to one root.
-class NodeCheck {
- public:
-  explicit NodeCheck(const DIM_TREE& tree) : tree_(tree), root_of_node_(tree.pool.size(), kNoRoot) {}
-
-  bool is_sound(uint32_t root) {
-    open_.assign(1, 0);
-    while (!open_.empty()) {
-      const uint32_t place = open_.back();
-      open_.pop_back();
-      if (!check_node(root, place)) return false;
-    }
-    return true;
-  }
-
- private:
-  static constexpr uint32_t kNoRoot = std::numeric_limits<uint32_t>::max();
-
-  bool check_node(uint32_t root, uint32_t place) {
+/// For each word from a root on, the bits that lead through its nodes: all of a feature and of another node's place, of
+/// scores only what tells them apart from these. Nothing when the nodes aren't sound: they must lead forward, to places
+/// inside the pool and features that there are.
+std::optional<std::vector<uint32_t>> leading_bits(const DIM_TREE& tree, uint32_t root) {
+  std::vector<uint32_t> bits;
+  std::vector<bool> is_known;
+  std::vector<uint32_t> open = {0};
+  while (!open.empty()) {
+    const uint32_t place = open.back();
+    open.pop_back();
     const std::size_t node = std::size_t{root} + place;
-    if (node >= tree_.pool.size()) return false;
-    if (root_of_node_[node] != kNoRoot) return root_of_node_[node] == root;
-    root_of_node_[node] = root;
-    const uint32_t feature = tree_.pool[node];
-    if (feature >= tree_.radices.size()) return false;
-    const auto values = static_cast<std::size_t>(tree_.radices[feature]);
-    if (values >= tree_.pool.size() - node) return false;
-    for (std::size_t i = node + 1; i <= node + values; ++i) {
-      const uint32_t word = tree_.pool[i];
-      const uint32_t value = word & kDimValue;
-      if (!(word & kDimLeaf)) {
-        if (value <= place) return false;
-        open_.push_back(value);
-      } else if ((word & kDimSubtree) && value >= tree_.subtrees.size()) {
-        return false;
+    if (node >= tree.pool.size() || tree.pool[node] >= tree.radices.size()) return {};
+    const auto values = static_cast<std::size_t>(tree.radices[tree.pool[node]]);
+    if (values >= tree.pool.size() - node) return {};
+    if (place + values >= bits.size()) bits.resize(place + values + 1), is_known.resize(bits.size());
+    if (is_known[place]) continue;
+    is_known[place] = true;
+    bits[place] = ~uint32_t{0};
+    for (std::size_t i = 1; i <= values; ++i) {
+      const uint32_t word = tree.pool[node + i], value = word & kDimValue;
+      if (word & kDimLeaf) {
+        if ((word & kDimSubtree) && value >= tree.subtrees.size()) return {};
+        bits[place + i] |= kDimLeaf | kDimSubtree;
+      } else {
+        if (value <= place) return {};
+        bits[place + i] = ~uint32_t{0};
+        open.push_back(value);
       }
     }
-    return true;
   }
+  return bits;
+}
 
-  const DIM_TREE& tree_;
-  std::vector<uint32_t> root_of_node_;
-  std::vector<uint32_t> open_;
-};
-
-bool is_sound(const DIM_TREE& tree) {
-  if (tree.roots.empty()) return true;
-  int64_t cells = 1;
-  for (const int32_t radix : tree.radices) {
-    if (radix < 1) return false;
-    cells = std::min<int64_t>(cells * radix, std::numeric_limits<int32_t>::max());
-  }
-  if (tree.radices.empty() || tree.cell_count < 1 || tree.cell_count > cells) return false;
-  if (tree.default_root >= static_cast<int>(tree.roots.size())) return false;
-  NodeCheck nodes(tree);
-  return std::ranges::all_of(tree.roots, [&](uint32_t root) { return nodes.is_sound(root); });
+/// Whether another root leads through the same nodes.
+bool is_like(const DIM_TREE& tree, uint32_t root, uint32_t other, std::span<const uint32_t> leading_bits) {
+  if (root == other) return true;
+  if (leading_bits.size() > tree.pool.size() - std::min<std::size_t>(other, tree.pool.size())) return false;
+  const uint32_t *const a = &tree.pool[root], *const b = &tree.pool[other];
+  const auto lanes_of = [](const uint32_t* words) { return load_lanes(reinterpret_cast<const int32_t*>(words)); };
+  WideLanes differing{};
+  std::size_t i = 0;
+  for (; i + kWideLaneCount <= leading_bits.size(); i += kWideLaneCount)
+    differing |= (lanes_of(a + i) ^ lanes_of(b + i)) & lanes_of(&leading_bits[i]);
+  for (; i < leading_bits.size(); ++i) differing[0] |= static_cast<int32_t>((a[i] ^ b[i]) & leading_bits[i]);
+  return (differing[0] | differing[1] | differing[2] | differing[3]) == 0;
 }
 
 /// Numbers of one width; false when the file is too short for them.
@@ -138,7 +138,7 @@ bool read_tree(DIM_TREE& tree, BIT_SERIAL& file, int depth) {
   if (!read_numbers(tree.pool, file.read_bits(kPlaceBits), kWordBits, file)) return false;
   tree.default_root = static_cast<int32_t>(file.read_bits(kCountBits));
   return read_numbers(tree.roots, root_count, kWordBits, file) && read_subtrees(tree, file, depth) &&
-         !file.short_read() && is_sound(tree);
+         !file.short_read() && dimtree_prepare(tree);
 }
 
 }  // namespace
@@ -154,7 +154,29 @@ DIM_TREE dimtree_of_score(int score) {
   tree.cell_count = 1;
   tree.pool = {0, kDimLeaf | static_cast<uint32_t>(-score)};
   tree.roots = {0};
+  dimtree_prepare(tree);
   return tree;
+}
+
+bool dimtree_prepare(DIM_TREE& tree) {
+  if (tree.roots.empty()) return true;
+  double cells = 1;
+  tree.cell_shares.resize(tree.radices.size());
+  for (std::size_t feature = tree.radices.size(); feature-- > 0; cells *= tree.radices[feature]) {
+    if (tree.radices[feature] < 1) return false;
+    tree.cell_shares[feature] = 1 / cells;
+  }
+  if (tree.radices.empty() || tree.cell_count < 1 || tree.cell_count > cells) return false;
+  if (tree.default_root >= static_cast<int>(tree.roots.size())) return false;
+
+  const uint32_t common = tree.roots[tree.default_root];
+  const auto common_bits = leading_bits(tree, common);
+  if (!common_bits) return false;
+  tree.has_like_roots = tree.subtrees.empty() && std::ranges::all_of(tree.roots, [&](uint32_t root) {
+                          return is_like(tree, common, root, *common_bits);
+                        });
+  return tree.has_like_roots ||
+         std::ranges::all_of(tree.roots, [&](uint32_t root) { return leading_bits(tree, root).has_value(); });
 }
 
 int dimtree_lookup(const DIM_TREE& tree, int first_index, int cell, int second_index) {

@@ -29,6 +29,10 @@ class DIM_TREE {
   int32_t default_root = 0;      // for an index without a root
   std::vector<DIM_SUBTREE> subtrees;
   double value = 0;  // goes with the tree through its file
+
+  // `dimtree_prepare` works these out for lookups.
+  std::vector<double> cell_shares;  // by feature: the share that one cell has of those that have its value in common
+  bool has_like_roots = false;      // they lead through the same nodes, and differ only in the scores
 };
 
 struct DIM_SUBTREE {
@@ -39,6 +43,8 @@ struct DIM_SUBTREE {
   int32_t owner_score = 0;
 };
 
+/// To be called for a tree that was made or changed, before it is looked up; false when it isn't sound.
+bool dimtree_prepare(DIM_TREE& tree);
 /// 0 for a tree without roots; scores are never above 0. The second index counts in the first subtree, 0 in those
 /// below.
 int dimtree_lookup(const DIM_TREE& tree, int first_index, int cell, int second_index = 0);

@@ -31,6 +31,8 @@ DIM_TREE example() {
   subtree.tree.cell_count = 6;
   subtree.tree.pool = {1, leaf(-20), leaf(-21), leaf(-22), 1, leaf(-30), leaf(-31), leaf(-32)};
   subtree.tree.roots = {0, 4};
+  dimtree_prepare(subtree.tree);
+  dimtree_prepare(tree);
   return tree;
 }
 
