@@ -32,11 +32,13 @@ using FWX_TEMPLATE_PIXELS = std::array<uint8_t, kTemplatePixels>;
 FWX_TEMPLATE fwx_template_pack(const FWX_TEMPLATE_PIXELS& pixels);
 FWX_TEMPLATE_PIXELS fwx_template_unpack(const FWX_TEMPLATE& packed);
 
+constexpr int kSizeClasses = 16;
+
 struct FWX_CELL_TEMPLATE {
   FWX_TEMPLATE bits;
   int aspect = 0;  // width to height, 128 for a square, at most 255
 
-  int size_class() const { return aspect / 16; }
+  int size_class() const { return aspect * kSizeClasses / 256; }
 };
 /// None for bars that are too long for a character.
 std::optional<FWX_CELL_TEMPLATE> fwx_cell_template_prepare(const FWX_BITMAP& bitmap);

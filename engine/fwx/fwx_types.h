@@ -1,8 +1,10 @@
 #pragma once
 // Records of the cell classifier: a character cell and its readings, the classes of a language, the templates and small
 // networks that read a cell. Codes are those of a code page, 0..276, with letters that are printed as one above 255.
+#include <algorithm>
 #include <array>
 #include <cstdint>
+#include <cstdlib>
 #include <memory>
 #include <string>
 #include <vector>
@@ -118,6 +120,15 @@ struct FWX_NETS {
 struct FWX_PROTOTYPE {
   uint16_t character_class() const { return code & 0x1FF; }
   int size_class() const { return size & 0xF; }
+  /// How far the size class of such a cell may be from the prototype's.
+  int most_size_gap(int cell_size_class) const {
+    const bool extreme = cell_size_class < 3 || cell_size_class >= 14;
+    const int usual = extreme ? 3 : (size & 0x80) != 0 ? 4 : 5;
+    return std::max(usual, size >> 4 & 7);
+  }
+  bool fits_size(int cell_size_class) const {
+    return std::abs(cell_size_class - size_class()) <= most_size_gap(cell_size_class);
+  }
 
   uint16_t code = 0;      // above the class what is known of its case
   uint8_t threshold = 0;  // the largest distance of a match

@@ -47,6 +47,12 @@ void drop_outputs(FWX_NET& net, const std::array<bool, kFwxCodes>& usable) {
   fwx_net_prepare(net);
 }
 
+FWX_TEMPLATE_TABLE::SizeClasses sizes_of_cells(const FWX_PROTOTYPE& prototype) {
+  FWX_TEMPLATE_TABLE::SizeClasses sizes = 0;
+  for (int size = 0; size < kSizeClasses; ++size) sizes |= prototype.fits_size(size) << size;
+  return sizes;
+}
+
 }  // namespace
 
 const FWX_NETS& fwx_nets() { return sections().nets; }
@@ -64,7 +70,7 @@ void fwx_fit_to_language() {
     for (std::size_t i = 0; i < group.prototypes.size(); ++i) {
       const FWX_PROTOTYPE& prototype = group.prototypes[i];
       if (prototype.character_class() >= kFwxCodes || !usable[prototype.character_class()]) continue;
-      group.table.add(prototype.bits, prototype.threshold);
+      group.table.add(prototype.bits, prototype.threshold, sizes_of_cells(prototype));
       group.in_table.push_back(static_cast<uint16_t>(i));
     }
   }

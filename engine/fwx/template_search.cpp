@@ -99,9 +99,9 @@ class CellSearch {
     } else {
       std::vector<FWX_TEMPLATE_TABLE::Near> near;
       near.reserve(kUsualMatches);
-      group.table.find_near(cell_.bits, effort_.slack, near);
+      group.table.find_near(cell_, effort_.slack, near);
       matches_.reserve(matches_.size() + near.size());
-      for (const auto& [place, distance] : near) consider(group.prototypes[group.in_table[place]], distance);
+      for (const auto& [place, distance] : near) add(group.prototypes[group.in_table[place]], distance);
     }
   }
 
@@ -122,28 +122,18 @@ class CellSearch {
   }
 
   void compare(const FWX_PROTOTYPE& prototype) {
+    const int character_class = prototype.character_class();
+    if (character_class >= kFwxCodes || !usable_[character_class] || !prototype.fits_size(cell_.size_class())) return;
     const int distance = fwx_template_distance(cell_.bits, prototype.bits);
-    if (distance < prototype.threshold + effort_.slack) consider(prototype, distance);
+    if (distance < prototype.threshold + effort_.slack) add(prototype, distance);
   }
 
-  void consider(const FWX_PROTOTYPE& prototype, int distance) {
-    if (!may_be(prototype.character_class())) return;
-    const int gap = std::abs(cell_.size_class() - prototype.size_class());
-    if (gap > most_size_gap(prototype)) return;
+  void add(const FWX_PROTOTYPE& prototype, int distance) {
+    if (prototype.character_class() == '-' && !hyphens_) return;
     matches_.push_back({.character_class = prototype.character_class(),
                         .score = score(distance, prototype.threshold),
-                        .size_gap = gap,
+                        .size_gap = std::abs(cell_.size_class() - prototype.size_class()),
                         .size_tolerance = prototype.size >> 5 & 3});
-  }
-
-  bool may_be(int character_class) const {
-    return character_class < kFwxCodes && usable_[character_class] && (character_class != '-' || hyphens_);
-  }
-
-  int most_size_gap(const FWX_PROTOTYPE& prototype) const {
-    const bool extreme = cell_.size_class() < 3 || cell_.size_class() >= 14;
-    const int usual = extreme ? 3 : (prototype.size & 0x80) != 0 ? 4 : 5;
-    return std::max(usual, prototype.size >> 4 & 7);
   }
 
   int score(int distance, int threshold) const {

@@ -1,115 +1,144 @@
 #include "engine/fwx/template_table.h"
 
+#include <algorithm>
+#ifdef __x86_64__
+#include <immintrin.h>
+#endif
+
 namespace tevk {
 namespace {
 
-constexpr int kBlockPixels = 16;
-constexpr int kBlockSide = 4;
-constexpr int kWordBits = 64;
+// A distance is the sum of what small sets of pixels, quads, add to it: four pixels have so few states that a vector
+// instruction looks up what they add for many templates. In each block the quads are the four corners, whose pixels
+// count by themselves, and three sets that only hold neighbours which no corner has together.
 
-// Numbers lie across vectors: the first one holds the lowest bit of each, the next one the second bit, and so on.
+constexpr int kQuadsOfBlock = 7;
+constexpr int kCorners = 4;
+constexpr int kStates = 16;
 
-/// Adds two bits to a sum of the same weight.
-template <class Bits>
-inline void add_bits(Bits& sum, const Bits& a, const Bits& b, Bits& carry) {
-  const Bits half = a ^ b;
-  carry = (a & b) | (half & sum);
-  sum ^= half;
+/// Pixels by the bit of the block; those at 0 and 1, 2 and 3 are neighbours.
+using QuadBits = std::array<uint8_t, 4>;
+constexpr std::array<QuadBits, kQuadsOfBlock> kQuadBits{{{15, 14, 11, 10},  // upper left
+                                                         {13, 12, 9, 8},
+                                                         {7, 6, 3, 2},
+                                                         {5, 4, 1, 0},
+                                                         {10, 9, 6, 5},  // the middle
+                                                         {14, 13, 2, 1},  // between the upper corners, and the lower
+                                                         {11, 7, 8, 4}}};  // between the left corners, and the right
+constexpr int kMiddle = 4;
+
+constexpr int quad_of(uint16_t block, int quad) {
+  int state = 0;
+  for (int i = 0; i < 4; ++i) state |= (block >> kQuadBits[quad][i] & 1) << i;
+  return state;
 }
 
-template <class Bits>
-void set_bit(Bits& bits, int lane) {
-  bits[lane / kWordBits] |= uint64_t{1} << lane % kWordBits;
+using StateTable = std::array<uint8_t, kStates>;
+
+/// What a quad adds to the distance, by the pixels that differ.
+constexpr StateTable quad_distances(int quad) {
+  StateTable distances{};
+  for (int state = 0; state < kStates; ++state) {
+    const auto both = [state](int a, int b) { return (state >> a & state >> b & 1) != 0 ? 1 : 0; };
+    int distance = both(0, 1) + both(2, 3);
+    if (quad <= kMiddle) distance += both(0, 2) + both(1, 3);
+    if (quad < kCorners) distance += std::popcount(static_cast<unsigned>(state));
+    distances[state] = static_cast<uint8_t>(distance);
+  }
+  return distances;
 }
+
+/// The same by the template's pixels, for each state of the cell's.
+constexpr auto kDistances = [] {
+  std::array<std::array<StateTable, kStates>, kQuadsOfBlock> tables{};
+  for (int quad = 0; quad < kQuadsOfBlock; ++quad) {
+    const StateTable distances = quad_distances(quad);
+    for (int cell = 0; cell < kStates; ++cell) {
+      for (int state = 0; state < kStates; ++state) tables[quad][cell][state] = distances[state ^ cell];
+    }
+  }
+  return tables;
+}();
 
 }  // namespace
 
-void FWX_TEMPLATE_TABLE::add(const FWX_TEMPLATE& bits, int limit) {
-  const int lane = count_++ % kAtOnce;
-  Group& group = lane == 0 ? groups_.emplace_back() : groups_.back();
-  for (int i = 0; i < kTemplatePixels; ++i) {
-    if ((bits.words[i / 64] >> (63 - i % 64) & 1) != 0) set_bit(group.pixels[i], lane);
+void FWX_TEMPLATE_TABLE::add(const FWX_TEMPLATE& bits, int limit, SizeClasses sizes) {
+  const std::size_t lane = templates_.size() % kAtOnce;
+  if (lane == 0) groups_.emplace_back();
+  templates_.push_back(bits);
+  Group& group = groups_.back();
+  group.limits[lane] = static_cast<uint8_t>(limit);
+  for (int size = 0; size < kSizeClasses; ++size) {
+    group.of_size[size][lane / 32] |= static_cast<uint32_t>(sizes >> size & 1) << lane % 32;
   }
-  for (int i = 0; i < kDistanceBits; ++i) {
-    if ((limit >> i & 1) != 0) set_bit(group.limits[i], lane);
+  for (int block = 0; block < kTemplateBlocks; ++block) {
+    const uint16_t pixels = bits.block(block);
+#pragma GCC unroll 7
+    for (int quad = 0; quad < kQuadsOfBlock; ++quad) {
+      group.quads[block * kQuadsOfBlock + quad][lane] = static_cast<uint8_t>(quad_of(pixels, quad));
+    }
   }
 }
 
-// The distances are those of `fwx_template_distance`: of the differing pixels, one that touches another to the left or
-// above counts twice, and one that touches both three times.
+void FWX_TEMPLATE_TABLE::find_near(const FWX_CELL_TEMPLATE& cell, int slack, std::vector<Near>& found) const {
 #ifdef __x86_64__
-[[gnu::target_clones("arch=x86-64-v4", "arch=x86-64-v3", "default")]]
+  if (__builtin_cpu_supports("avx2")) return find_near_with_avx2(cell, slack, found);
 #endif
-void FWX_TEMPLATE_TABLE::find_near(const FWX_TEMPLATE& cell, int slack, std::vector<Near>& found) const {
-  std::array<uint64_t, kTemplatePixels> ink;  // all bits of a pixel's number
-  for (int i = 0; i < kTemplatePixels; ++i)
-    ink[i] = static_cast<uint64_t>(static_cast<int64_t>(cell.words[i / 64] << i % 64) >> 63);
+  find_near_plainly(cell, slack, found);
+}
+
+void FWX_TEMPLATE_TABLE::find_near_plainly(const FWX_CELL_TEMPLATE& cell, int slack, std::vector<Near>& found) const {
+  for (std::size_t i = 0; i < templates_.size(); ++i) {
+    const Group& group = groups_[i / kAtOnce];
+    const std::size_t lane = i % kAtOnce;
+    if ((group.of_size[cell.size_class()][lane / 32] >> lane % 32 & 1) == 0) continue;
+    const int distance = fwx_template_distance(cell.bits, templates_[i]);
+    if (distance < std::min(group.limits[lane] + slack, kFar)) found.push_back({static_cast<int>(i), distance});
+  }
+}
+
+#ifdef __x86_64__
+[[gnu::target("avx2")]] void FWX_TEMPLATE_TABLE::find_near_with_avx2(const FWX_CELL_TEMPLATE& cell, int slack,
+                                                                     std::vector<Near>& found) const {
+  constexpr int kVectors = kAtOnce / sizeof(__m256i);
+  std::array<StateTable, kQuads> tables;
+  for (int block = 0; block < kTemplateBlocks; ++block) {
+    const uint16_t pixels = cell.bits.block(block);
+#pragma GCC unroll 7
+    for (int quad = 0; quad < kQuadsOfBlock; ++quad) {
+      tables[block * kQuadsOfBlock + quad] = kDistances[quad][quad_of(pixels, quad)];
+    }
+  }
+  const __m256i wider = _mm256_set1_epi8(static_cast<char>(slack));
   for (std::size_t k = 0; k < groups_.size(); ++k) {
     const Group& group = groups_[k];
-    std::array<Bits, kDistanceBits> distance{};
-    for (int block = 0; block < kTemplateBlocks; ++block) {
-      std::array<Bits, kBlockSide> above{};
-      std::array<Bits, 6> eights;
-      Bits waiting{};  // fours of the row before
+    __m256i distances[kVectors] = {};
+#pragma GCC unroll 7
+    for (int i = 0; i < kQuads; ++i) {
+      const __m256i table = _mm256_broadcastsi128_si256(*reinterpret_cast<const __m128i*>(&tables[i]));
+      const auto* states = reinterpret_cast<const __m256i*>(&group.quads[i]);
 #pragma GCC unroll 4
-      for (int y = 0; y < kBlockSide; ++y) {
-        Bits left{};
-        std::array<Bits, 2> twos, fours;
-#pragma GCC unroll 4
-        for (int pair = 0; pair < 2; ++pair) {
-          std::array<Bits, 2> pixel_ones, pixel_twos;
-#pragma GCC unroll 4
-          for (int i = 0; i < 2; ++i) {
-            const int x = 2 * pair + i;
-            const int pixel = kBlockPixels * block + kBlockSide * y + x;
-            const Bits differing = group.pixels[pixel] ^ ink[pixel];
-            pixel_ones[i] = differing & ~(left ^ above[x]);
-            pixel_twos[i] = differing & (left | above[x]);
-            left = above[x] = differing;
-          }
-          add_bits(distance[0], pixel_ones[0], pixel_ones[1], twos[pair]);
-          add_bits(distance[1], pixel_twos[0], pixel_twos[1], fours[pair]);
-        }
-        if (y % 2 == 0) {
-          add_bits(distance[2], fours[0], fours[1], eights[3 * (y / 2)]);
-          add_bits(distance[1], twos[0], twos[1], waiting);
-        } else {
-          add_bits(distance[2], fours[0], waiting, eights[3 * (y / 2) + 1]);
-          add_bits(distance[1], twos[0], twos[1], waiting);
-          add_bits(distance[2], fours[1], waiting, eights[3 * (y / 2) + 2]);
-        }
-      }
-      std::array<Bits, 4> sixteens{};
-      for (int i = 0; i < 3; ++i) add_bits(distance[3], eights[2 * i], eights[2 * i + 1], sixteens[i]);
-      std::array<Bits, 2> carries;
-      for (int i = 0; i < 2; ++i) add_bits(distance[4], sixteens[2 * i], sixteens[2 * i + 1], carries[i]);
-      Bits carry;
-      add_bits(distance[5], carries[0], carries[1], carry);
-      for (int i = 6; i < kDistanceBits; ++i) {
-        const Bits sum = distance[i] ^ carry;
-        carry &= distance[i];
-        distance[i] = sum;
+      for (int v = 0; v < kVectors; ++v) {
+        distances[v] = _mm256_adds_epu8(distances[v], _mm256_shuffle_epi8(table, states[v]));
       }
     }
-
-    // Compares from the lowest bit on: what the higher ones say counts more
-    Bits near{}, carry{};
-    for (int i = 0; i < kDistanceBits; ++i) {
-      Bits limit = group.limits[i];
-      add_bits(limit, carry, Bits{} - static_cast<uint64_t>(slack >> i & 1), carry);
-      near = (limit & ~distance[i]) | (near & ~(limit ^ distance[i]));
+    alignas(32) Bytes numbers;
+    std::array<uint32_t, kVectors> near;
+#pragma GCC unroll 4
+    for (int v = 0; v < kVectors; ++v) {
+      const __m256i limits = _mm256_adds_epu8(reinterpret_cast<const __m256i*>(&group.limits)[v], wider);
+      const __m256i far = _mm256_cmpeq_epi8(_mm256_max_epu8(distances[v], limits), distances[v]);
+      near[v] = group.of_size[cell.size_class()][v] & ~static_cast<uint32_t>(_mm256_movemask_epi8(far));
+      _mm256_store_si256(reinterpret_cast<__m256i*>(&numbers) + v, distances[v]);
     }
-    for (int word = 0; word < kAtOnce / kWordBits; ++word) {
-      for (uint64_t marks = near[word]; marks != 0; marks &= marks - 1) {
-        const int lane = std::countr_zero(marks);
-        const int index = static_cast<int>(kAtOnce * k) + kWordBits * word + lane;
-        if (index >= count_) return;
-        int number = 0;
-        for (int i = 0; i < kDistanceBits; ++i) number |= static_cast<int>(distance[i][word] >> lane & 1) << i;
-        found.push_back({index, number});
+    for (int v = 0; v < kVectors; ++v) {
+      for (uint32_t marks = near[v]; marks != 0; marks &= marks - 1) {
+        const std::size_t lane = sizeof(__m256i) * v + std::countr_zero(marks);
+        found.push_back({static_cast<int>(kAtOnce * k + lane), numbers[lane]});
       }
     }
   }
 }
+#endif
 
 }  // namespace tevk

@@ -9,26 +9,37 @@ namespace tevk {
 /// Templates side by side, each with the distance below which a cell is near it.
 class FWX_TEMPLATE_TABLE {
  public:
-  void add(const FWX_TEMPLATE& bits, int limit);
+  /// A bit for each size class, the first one lowest.
+  using SizeClasses = uint16_t;
+  /// Only cells of the given sizes are near the template.
+  void add(const FWX_TEMPLATE& bits, int limit, SizeClasses sizes);
 
   struct Near {
     int index;
     int distance;
   };
-  /// The templates that are less than their limit and `slack` away from the cell, in their order.
-  void find_near(const FWX_TEMPLATE& cell, int slack, std::vector<Near>& found) const;
+  /// The templates that are less than their limit and `slack` away from the cell, in their order. A distance of `kFar`
+  /// and more is never near.
+  void find_near(const FWX_CELL_TEMPLATE& cell, int slack, std::vector<Near>& found) const;
+  /// The same, one template after the other, for processors without wide vectors.
+  void find_near_plainly(const FWX_CELL_TEMPLATE& cell, int slack, std::vector<Near>& found) const;
+
+  static constexpr int kFar = 255;
 
  private:
-  static constexpr int kAtOnce = 256;
-  static constexpr int kDistanceBits = 9;
-  /// A bit for each of the templates that are compared at once.
-  using Bits = uint64_t __attribute__((vector_size(kAtOnce / 8)));
+  static constexpr int kAtOnce = 128;
+  static constexpr int kQuads = 7 * kTemplateBlocks;
+  /// A byte for each of the templates that are compared at once.
+  using Bytes = std::array<uint8_t, kAtOnce>;
   struct alignas(32) Group {
-    std::array<Bits, kTemplatePixels> pixels{};  // of one block after the other
-    std::array<Bits, kDistanceBits> limits{};    // from the lowest bit on
+    std::array<Bytes, kQuads> quads{};  // the states of four pixels each
+    Bytes limits{};
+    std::array<std::array<uint32_t, kAtOnce / 32>, kSizeClasses> of_size{};  // bits of the templates for such cells
   };
+  void find_near_with_avx2(const FWX_CELL_TEMPLATE& cell, int slack, std::vector<Near>& found) const;
+
   std::vector<Group> groups_;
-  int count_ = 0;
+  std::vector<FWX_TEMPLATE> templates_;
 };
 
 }  // namespace tevk
