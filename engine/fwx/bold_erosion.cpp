@@ -1,6 +1,8 @@
 #include "engine/fwx/bold_erosion.h"
 
 #include <algorithm>
+#include <array>
+#include <utility>
 
 namespace tevk {
 namespace {
@@ -16,29 +18,24 @@ struct Offset {
   int y;
 };
 
-bool has_common_size(const FWX_BITMAP& bitmap) {
-  const auto [shorter, longer] = std::minmax(bitmap.width, bitmap.height);
+bool has_common_size(const FwxInkRows& ink) {
+  const auto [shorter, longer] = std::minmax({ink.width(), ink.height()});
   return shorter >= kLeastSide && longer <= kMostSide && longer <= 4 * shorter;
 }
 
-int ink_in_rows(const FWX_BITMAP& bitmap, int first, int end) {
-  return bitmap.width * (end - first) -
-         static_cast<int>(std::count(bitmap.row(first), bitmap.row(end - 1) + bitmap.width, 0));
-}
-
 /// Of the middle rows: serifs don't count.
-double ink_density(const FWX_BITMAP& bitmap) {
-  const int margin = bitmap.height / 7;
-  const int ink = ink_in_rows(bitmap, margin, bitmap.height - margin);
-  return static_cast<double>(ink) / (bitmap.width * (bitmap.height - 2 * margin));
+double ink_density(const FwxInkRows& ink) {
+  const int margin = ink.height() / 7;
+  const int pixels = ink.ink_in_rows(margin, ink.height() - margin);
+  return static_cast<double>(pixels) / (ink.width() * (ink.height() - 2 * margin));
 }
 
 /// The disc that must fit into the ink around a pixel that stays.
-std::vector<Offset> eroding_disc(const FWX_BITMAP& bitmap, double density) {
+std::vector<Offset> eroding_disc(const FwxInkRows& ink, double density) {
   const auto diameter = [density](int side) {
     return (side / 6 < 4 ? 2 : side / 6 / 2 + 1) + (density > 0.7) + (density > 0.8);
   };
-  const int width = diameter(bitmap.width), height = diameter(bitmap.height);
+  const int width = diameter(ink.width()), height = diameter(ink.height());
   const double radius = std::max(width, height) / 2.0;
   std::vector<Offset> disc;
   for (int y = 0; y < height; ++y) {
@@ -50,14 +47,22 @@ std::vector<Offset> eroding_disc(const FWX_BITMAP& bitmap, double density) {
   return disc;
 }
 
-FWX_BITMAP eroded(const FWX_BITMAP& bitmap, const std::vector<Offset>& disc) {
-  FWX_BITMAP thinner(bitmap.width, bitmap.height);
-  for (int y = 0; y < bitmap.height; ++y) {
-    for (int x = 0; x < bitmap.width; ++x) {
-      thinner.row(y)[x] = std::ranges::all_of(disc, [&](Offset offset) {
-        const int at_x = x + offset.x, at_y = y + offset.y;
-        return at_x >= 0 && at_y >= 0 && at_x < bitmap.width && at_y < bitmap.height && bitmap.row(at_y)[at_x] != 0;
-      });
+/// A word of a row that is moved to the left, or to the right by a number below 0.
+uint64_t moved_word(const FwxInkRows& ink, int y, int word, int left) {
+  const uint64_t* row = ink.row(y);
+  if (left == 0) return row[word];
+  if (left > 0) return row[word] >> left | (word + 1 < ink.words_per_row() ? row[word + 1] << (64 - left) : 0);
+  return row[word] << -left | (word > 0 ? row[word - 1] >> (64 + left) : 0);
+}
+
+FwxInkRows eroded(const FwxInkRows& ink, const std::vector<Offset>& disc) {
+  const int first = std::ranges::min(disc, {}, &Offset::y).y, last = std::ranges::max(disc, {}, &Offset::y).y;
+  FwxInkRows thinner(ink.width(), ink.height());
+  for (int y = -first; y + last < ink.height(); ++y) {
+    for (int word = 0; word < ink.words_per_row(); ++word) {
+      uint64_t left = ~uint64_t{0};
+      for (const Offset offset : disc) left &= moved_word(ink, y + offset.y, word, offset.x);
+      thinner.row(y)[word] = left;
     }
   }
   return thinner;
@@ -67,38 +72,53 @@ struct Range {
   int first;
   int end;
 };
-Range without_specks(const std::vector<int>& ink) {
-  Range range{0, static_cast<int>(ink.size())};
-  while (range.first < range.end && ink[range.first] <= kSpecks) ++range.first;
-  while (range.first < range.end && ink[range.end - 1] <= kSpecks) --range.end;
+
+Range rows_without_specks(const FwxInkRows& ink) {
+  Range range{0, ink.height()};
+  const auto is_speck = [&ink](int y) { return ink.ink_in_rows(y, y + 1) <= kSpecks; };
+  while (range.first < range.end && is_speck(range.first)) ++range.first;
+  while (range.first < range.end && is_speck(range.end - 1)) --range.end;
   return range;
 }
 
-FWX_BITMAP cut_specks(const FWX_BITMAP& bitmap) {
-  std::vector<int> row_ink(bitmap.height), column_ink(bitmap.width);
-  for (int y = 0; y < bitmap.height; ++y) {
-    for (int x = 0; x < bitmap.width; ++x) {
-      row_ink[y] += bitmap.row(y)[x];
-      column_ink[x] += bitmap.row(y)[x];
+Range columns_without_specks(const FwxInkRows& ink) {
+  Range range{ink.width(), 0};
+  for (int word = 0; word < ink.words_per_row(); ++word) {
+    std::array<uint64_t, kSpecks + 1> more_than{};  // none, one ...
+    for (int y = 0; y < ink.height(); ++y) {
+      uint64_t column = ink.row(y)[word];
+      for (uint64_t& columns : more_than) column &= std::exchange(columns, columns | column);
     }
+    const uint64_t kept = more_than.back();
+    if (kept == 0) continue;
+    range.first = std::min(range.first, 64 * word + std::countr_zero(kept) - 1);
+    range.end = 64 * word + 63 - std::countl_zero(kept);
   }
-  const Range rows = without_specks(row_ink), columns = without_specks(column_ink);
-  if (rows.first == rows.end || columns.first == columns.end) return {};
-  FWX_BITMAP cut(columns.end - columns.first, rows.end - rows.first);
-  for (int y = rows.first; y < rows.end; ++y) {
-    std::copy(bitmap.row(y) + columns.first, bitmap.row(y) + columns.end, cut.row(y - rows.first));
+  return range;
+}
+
+FwxInkRows cut_specks(const FwxInkRows& ink) {
+  const Range rows = rows_without_specks(ink), columns = columns_without_specks(ink);
+  if (rows.first == rows.end || columns.first >= columns.end) return {};
+  FwxInkRows cut(columns.end - columns.first, rows.end - rows.first);
+  for (int y = 0; y < cut.height(); ++y) {
+    for (int x = 0; x < cut.width(); x += 64) {
+      const int rest = cut.width() - x;
+      const uint64_t pixels = ink.pixels(columns.first + x, rows.first + y);
+      cut.add(x, y, rest < 64 ? pixels & ((uint64_t{1} << rest) - 1) : pixels);
+    }
   }
   return cut;
 }
 
 }  // namespace
 
-FWX_BITMAP fwx_erode_bold(const FWX_BITMAP& bitmap) {
-  if (!has_common_size(bitmap)) return {};
-  const double density = ink_density(bitmap);
+FwxInkRows fwx_erode_bold(const FwxInkRows& ink) {
+  if (!has_common_size(ink)) return {};
+  const double density = ink_density(ink);
   if (density <= kBold) return {};
-  const FWX_BITMAP thinner = eroded(bitmap, eroding_disc(bitmap, density));
-  if (ink_in_rows(thinner, 0, thinner.height) < kLeastLeft * ink_in_rows(bitmap, 0, bitmap.height)) return {};
+  const FwxInkRows thinner = eroded(ink, eroding_disc(ink, density));
+  if (thinner.ink_in_rows(0, thinner.height()) < kLeastLeft * ink.ink_in_rows(0, ink.height())) return {};
   return cut_specks(thinner);
 }
 

@@ -1,9 +1,9 @@
 #pragma once
-#include "engine/fwx/cell_bitmap.h"
+#include "engine/fwx/ink_rows.h"
 
 namespace tevk {
 
-/// Makes bold strokes thinner; empty when the bitmap isn't bold, or not much would be left.
-FWX_BITMAP fwx_erode_bold(const FWX_BITMAP& bitmap);
+/// Makes bold strokes thinner; empty when the cell isn't bold, or not much would be left.
+FwxInkRows fwx_erode_bold(const FwxInkRows& ink);
 
 }  // namespace tevk

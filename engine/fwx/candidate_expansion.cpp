@@ -36,7 +36,7 @@ class Expansion {
   /// A 0 isn't as wide as a G.
   bool is_wide_g(int other_form) const {
     return other_form == '0' && !cell_.candidates.empty() && cell_.candidates.front().codes == "G" &&
-           cell_.bitmap.width >= 0.82 * cell_.bitmap.height;
+           cell_.ink.width() >= 0.82 * cell_.ink.height();
   }
 
   FWX_CELL& cell_;

@@ -27,13 +27,7 @@ struct FWX_RUN {
   int16_t last;
 };
 
-FWX_BITMAP fwx_bitmap_of_runs(const std::vector<FWX_RUN>& runs, const I2BOX& box);
-
 /// Cuts the white off; empty when all is white.
 FWX_BITMAP fwx_bitmap_crop(const FWX_BITMAP& bitmap);
-
-/// A pixel of the answer is black when enough of what it covers is: the more, the blacker the whole bitmap is, so that
-/// neither thin strokes nor small holes are lost.
-FWX_BITMAP fwx_bitmap_scale(const FWX_BITMAP& bitmap, int width, int height);
 
 }  // namespace tevk

@@ -4,26 +4,26 @@
 
 #include "engine/fwx/concavity_features.h"
 #include "engine/fwx/contour_features.h"
+#include "engine/fwx/ink_scaling.h"
 
 namespace tevk {
 namespace {
 
 constexpr int kLeastSide = 3;  // contours run round two pixels and more
 
-FWX_BITMAP enlarged(const FWX_BITMAP& bitmap) {
-  const int factor = std::min(bitmap.width, bitmap.height) == 1 ? 3 : 2;
-  return fwx_bitmap_scale(bitmap, bitmap.width * factor, bitmap.height * factor);
+FwxInkRows enlarged(const FwxInkRows& ink) {
+  const int factor = std::min(ink.width(), ink.height()) == 1 ? 3 : 2;
+  return fwx_ink_scale(ink, ink.width() * factor, ink.height() * factor);
 }
 
 }  // namespace
 
-std::optional<FWX_FEATURES> fwx_features(const FWX_BITMAP& bitmap) {
-  if (bitmap.empty()) return {};
+std::optional<FWX_FEATURES> fwx_features(const FwxInkRows& ink) {
+  if (ink.empty()) return {};
   FWX_FEATURES features{};
   const std::span all(features);
-  const FwxInkRows ink(bitmap);
-  const bool is_small = std::min(bitmap.width, bitmap.height) < kLeastSide;
-  if (!fwx_contour_features(is_small ? FwxInkRows(enlarged(bitmap)) : ink, all.first<kContourFeatures>())) return {};
+  const bool is_small = std::min(ink.width(), ink.height()) < kLeastSide;
+  if (!fwx_contour_features(is_small ? enlarged(ink) : ink, all.first<kContourFeatures>())) return {};
   fwx_concavity_features(ink, all.last<kConcavityFeatures>());
   return features;
 }

@@ -2,7 +2,7 @@
 #include <array>
 #include <optional>
 
-#include "engine/fwx/cell_bitmap.h"
+#include "engine/fwx/ink_rows.h"
 
 namespace tevk {
 
@@ -12,7 +12,7 @@ constexpr int kConcavityFeatures = 18;
 /// What networks see of a cell: 72 directions of its contours in 9 zones, their length, and 18 depths of its bays.
 using FWX_FEATURES = std::array<uint8_t, kContourFeatures + kConcavityFeatures>;
 
-/// None when the bitmap has no contour that is long enough, or too many.
-std::optional<FWX_FEATURES> fwx_features(const FWX_BITMAP& bitmap);
+/// None when the cell has no contour that is long enough, or too many.
+std::optional<FWX_FEATURES> fwx_features(const FwxInkRows& ink);
 
 }  // namespace tevk

@@ -4,7 +4,7 @@
 #include <bit>
 #include <optional>
 
-#include "engine/fwx/cell_bitmap.h"
+#include "engine/fwx/ink_rows.h"
 
 namespace tevk {
 
@@ -41,7 +41,7 @@ struct FWX_CELL_TEMPLATE {
   int size_class() const { return aspect * kSizeClasses / 256; }
 };
 /// None for bars that are too long for a character.
-std::optional<FWX_CELL_TEMPLATE> fwx_cell_template_prepare(const FWX_BITMAP& bitmap);
+std::optional<FWX_CELL_TEMPLATE> fwx_cell_template_prepare(const FwxInkRows& ink);
 
 /// Pixels that differ; those that touch within a block count more.
 inline int fwx_template_distance(const FWX_TEMPLATE& a, const FWX_TEMPLATE& b) {

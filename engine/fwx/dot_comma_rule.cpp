@@ -21,7 +21,7 @@ int median_run(const std::vector<FWX_RUN>& runs) {
 }
 
 int slenderness(const FWX_CELL& cell) {
-  const int rows = cell.bitmap.height;
+  const int rows = cell.ink.height();
   const int ratio = 64 * rows / median_run(cell.runs);
   // Few rows say little: such a mark is a full stop
   const bool tiny = ratio >= kLeastUnsure && ratio <= kMostUnsure && rows < 8;

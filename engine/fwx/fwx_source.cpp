@@ -14,7 +14,6 @@
 #include "host/base/errors.h"
 #include "host/base/log.h"
 #include "host/base/settings.h"
-#include "host/image/runs.h"
 #include "host/text/code_pages.h"
 
 namespace tevk {
@@ -135,20 +134,18 @@ CHOICE_SOURCE fwx_open(const ClassifierSetup& setup) {
 
 // Cells
 
-void add_runs(FWX_CELL& cell, const PIXELS& image) {
-  const int width = std::min(image.x_size(), cell.box.width());
-  const int height = std::min(image.y_size(), cell.box.height());
-  cell.runs.reserve(3 * height);
-  for (int y = 0; y < height; ++y) {
-    const uint8_t* row = image.image_data(0, y);
-    for (int x = find_pixel(row, 0, width, true); x < width;) {
-      const int end = find_pixel(row, x, width, false);
-      cell.runs.push_back({.row = static_cast<int16_t>(cell.box.top + y),
-                           .first = static_cast<int16_t>(cell.box.left + x),
-                           .last = static_cast<int16_t>(cell.box.left + end - 1)});
-      x = find_pixel(row, end, width, true);
-    }
+std::vector<FWX_RUN> runs_of(const FwxInkRows& ink, const I2BOX& box) {
+  std::vector<FWX_RUN> runs;
+  runs.reserve(3 * ink.height());
+  for (int y = 0; y < ink.height(); ++y) {
+    bool is_open = false;
+    ink.for_edges(y, [&](int x) {
+      if (!is_open) runs.push_back({static_cast<int16_t>(box.top + y), static_cast<int16_t>(box.left + x), 0});
+      if (is_open) runs.back().last = static_cast<int16_t>(box.left + x - 1);
+      is_open = !is_open;
+    });
   }
+  return runs;
 }
 
 int component_count(const ClassifierInput& input) {
@@ -162,8 +159,8 @@ FWX_CELL cell_of(const ClassifierInput& input) {
   FWX_CELL cell;
   cell.box = input.result.box;
   cell.component_count = component_count(input);
-  add_runs(cell, *input.image);
-  cell.bitmap = fwx_bitmap_of_runs(cell.runs, cell.box);
+  cell.ink = FwxInkRows(*input.image, cell.box.width(), cell.box.height());
+  cell.runs = runs_of(cell.ink, cell.box);
   return cell;
 }
 

@@ -40,7 +40,7 @@ struct FWX_CELL {
   I2BOX box;
   std::vector<FWX_RUN> runs;  // from top to bottom, then from left to right
   int component_count = 0;    // outlines that aren't holes
-  FWX_BITMAP bitmap;
+  FwxInkRows ink;
 
   std::vector<FWX_CANDIDATE> candidates;  // the best first
 };

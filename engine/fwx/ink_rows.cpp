@@ -2,6 +2,10 @@
 
 #include <algorithm>
 #include <cstring>
+#include <numeric>
+
+#include "host/image/bit_rows.h"
+#include "host/image/image.h"
 
 namespace tevk {
 namespace {
@@ -11,27 +15,49 @@ constexpr int kAtOnce = 8;
 /// Eight pixels in eight bits, the first one lowest.
 uint64_t pack(uint64_t pixels) { return pixels * 0x0102'0408'1020'4080 >> 56; }
 
+/// Turns a word over, bit by bit.
+uint32_t reversed(uint32_t word) {
+  word = (word >> 1 & 0x5555'5555) | (word & 0x5555'5555) << 1;
+  word = (word >> 2 & 0x3333'3333) | (word & 0x3333'3333) << 2;
+  word = (word >> 4 & 0x0F0F'0F0F) | (word & 0x0F0F'0F0F) << 4;
+  return __builtin_bswap32(word);
+}
+
 }  // namespace
 
-FwxInkRows::FwxInkRows(const FWX_BITMAP& bitmap)
-    : width_(bitmap.width),
-      height_(bitmap.height),
-      words_per_row_((bitmap.width + 2 + 63) / 64),
-      words_(static_cast<std::size_t>(height_ + 2) * words_per_row_ + 1) {
+FwxInkRows::FwxInkRows(int width, int height)
+    : width_(width),
+      height_(height),
+      words_per_row_((width + 2 + 63) / 64),
+      words_(static_cast<std::size_t>(height + 2) * words_per_row_ + 1) {}
+
+FwxInkRows::FwxInkRows(const FWX_BITMAP& bitmap) : FwxInkRows(bitmap.width, bitmap.height) {
   const uint8_t* const end = bitmap.pixels.data() + bitmap.pixels.size();
   for (int y = 0; y < height_; ++y) {
     const uint8_t* pixels = bitmap.row(y);
-    uint64_t* words = row(y);
     for (int x = 0; x < width_; x += kAtOnce) {
       const int rest = std::min(width_ - x, kAtOnce);
       uint64_t bytes = 0;
       std::memcpy(&bytes, pixels + x, end - pixels - x >= kAtOnce ? kAtOnce : rest);
-      const uint64_t bits = pack(bytes) & ((1 << rest) - 1);
-      const int at = x + 1;
-      words[at / 64] |= bits << (at % 64);
-      if (at % 64 > 64 - kAtOnce) words[at / 64 + 1] |= bits >> (64 - at % 64);
+      add(x, y, pack(bytes) & ((1 << rest) - 1));
     }
   }
+}
+
+FwxInkRows::FwxInkRows(const PIXELS& image, int width, int height) : FwxInkRows(width, height) {
+  const int columns = std::min(width, image.x_size());
+  const int rows = std::min(height, image.y_size());
+  for (int y = 0; y < rows; ++y) {
+    const uint8_t* pixels = image.image_data(0, y);
+    for (int x = 0; x < columns; x += 32) {
+      const uint32_t wanted = columns - x < 32 ? (1U << (columns - x)) - 1 : ~0U;
+      add(x, y, reversed(row_word(pixels, x / 32)) & wanted);
+    }
+  }
+}
+
+int FwxInkRows::ink_in_rows(int first, int end) const {
+  return std::transform_reduce(row(first), row(end), 0, std::plus(), [](uint64_t word) { return std::popcount(word); });
 }
 
 }  // namespace tevk

@@ -16,7 +16,7 @@ constexpr int kHopeless = 200;
 constexpr int kLeastValue = -999;  // of a network's output
 
 std::vector<int> ask(const FWX_NET& net, const FWX_CELL& cell) {
-  const auto features = fwx_features(cell.bitmap);
+  const auto features = fwx_features(cell.ink);
   return features ? fwx_net_forward(*features, net) : std::vector<int>();
 }
 

@@ -106,9 +106,9 @@ int rerank(FWX_MATCHES& found, Answer best, Answer second) {
 
 std::optional<int> fwx_net_verify(FWX_MATCHES& found, const FWX_CELL& cell) {
   if (found.matches.empty()) return {};
-  const FWX_NET* net = network_for(found.matches.front().character_class, cell.bitmap.height);
+  const FWX_NET* net = network_for(found.matches.front().character_class, cell.ink.height());
   if (net == nullptr) return {};
-  const auto features = fwx_features(cell.bitmap);
+  const auto features = fwx_features(cell.ink);
   if (!features) return {};
   const std::vector<int> values = fwx_net_forward(*features, *net);
   const int best = best_output(*net, values, kLeastValue);

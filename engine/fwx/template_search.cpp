@@ -148,12 +148,12 @@ class CellSearch {
   std::vector<FWX_MATCH>& matches_;
 };
 
-std::vector<FWX_MATCH> matches_of(const FWX_CELL_TEMPLATE& cell, const FWX_BITMAP& bitmap) {
+std::vector<FWX_MATCH> matches_of(const FWX_CELL_TEMPLATE& cell, const FwxInkRows& ink) {
   const bool coarse = fwx_reads_coarse_page();
   const FWX_TEMPLATE_GROUPS& groups = fwx_template_groups();
   std::vector<FWX_MATCH> matches;
-  CellSearch search(cell, bitmap.width, coarse ? kCoarseEffort : kUsualEffort, matches);
-  if (bitmap.height < kLowCell) {
+  CellSearch search(cell, ink.width(), coarse ? kCoarseEffort : kUsualEffort, matches);
+  if (ink.height() < kLowCell) {
     search.search(groups[1]);
   } else {
     search.search(groups[0]);
@@ -180,7 +180,7 @@ void drop_one_with_other_top(const FWX_CELL& cell, const FWX_TEMPLATE& bits, FWX
 }
 
 void search_bold(const FWX_CELL& cell, FWX_MATCHES& found) {
-  const FWX_BITMAP thinner = fwx_erode_bold(cell.bitmap);
+  const FwxInkRows thinner = fwx_erode_bold(cell.ink);
   const auto thin_cell = fwx_cell_template_prepare(thinner);
   if (!thin_cell) return;
   std::vector<FWX_MATCH> matches = matches_of(*thin_cell, thinner);
@@ -194,7 +194,7 @@ void search_bold(const FWX_CELL& cell, FWX_MATCHES& found) {
   }
   std::ranges::reverse(found.matches);
   found.matches.insert(found.matches.end(), matches.begin(), matches.end());
-  fwx_clean_matches(found, cell.bitmap.height);
+  fwx_clean_matches(found, cell.ink.height());
 }
 
 }  // namespace
@@ -203,10 +203,10 @@ bool fwx_reads_coarse_page() { return fwx_get_run_parameter(kFwxDetail) == kCoar
 
 int fwx_search_templates(const FWX_CELL& cell, FWX_MATCHES& found) {
   found = {};
-  if (const auto prepared = fwx_cell_template_prepare(cell.bitmap)) {
-    found.matches = matches_of(*prepared, cell.bitmap);
+  if (const auto prepared = fwx_cell_template_prepare(cell.ink)) {
+    found.matches = matches_of(*prepared, cell.ink);
     settle_yen(prepared->bits, found.matches);
-    fwx_clean_matches(found, cell.bitmap.height);
+    fwx_clean_matches(found, cell.ink.height());
     drop_one_with_other_top(cell, prepared->bits, found);
   }
   const int score = found.best_score();

@@ -9,7 +9,7 @@ namespace {
 std::string settled(const std::vector<int>& row_widths, int dot, int comma, int components = 1) {
   FWX_CELL cell;
   cell.component_count = components;
-  cell.bitmap = FWX_BITMAP(1, static_cast<int>(row_widths.size()));
+  cell.ink = FwxInkRows(1, static_cast<int>(row_widths.size()));
   for (const int width : row_widths) {
     cell.runs.push_back({static_cast<int16_t>(cell.runs.size()), 0, static_cast<int16_t>(width - 1)});
   }

@@ -49,8 +49,9 @@ class NetworkCheck : public testing::Test {
   /// What becomes of the matches, and the score for the cell.
   static std::string checked(std::vector<FWX_MATCH> matches) {
     FWX_CELL cell;
-    cell.bitmap = FWX_BITMAP(20, 20);
-    std::ranges::fill(cell.bitmap.pixels, 1);
+    FWX_BITMAP square(20, 20);
+    std::ranges::fill(square.pixels, 1);
+    cell.ink = square;
     FWX_MATCHES found{.matches = std::move(matches)};
     const std::optional<int> score = fwx_net_verify(found, cell);
     std::string text = score ? std::to_string(*score) : found.no_letter ? "no letter" : "none";

@@ -47,9 +47,9 @@ TEST(TemplateSearch, ThinsBoldStrokes) {
   for (int y = 0; y < 24; ++y) {
     for (int x = 0; x < 24; ++x) bold.row(y)[x] = x < 10 || x >= 16 || (y >= 8 && y < 16);
   }
-  const FWX_BITMAP thinner = fwx_erode_bold(bold);
+  const FwxInkRows thinner = fwx_erode_bold(bold);
   ASSERT_FALSE(thinner.empty());
-  EXPECT_LT(std::ranges::count(thinner.pixels, 1), std::ranges::count(bold.pixels, 1) * 9 / 10);
+  EXPECT_LT(thinner.ink_in_rows(0, thinner.height()), std::ranges::count(bold.pixels, 1) * 9 / 10);
   FWX_BITMAP plain(24, 24);
   for (int y = 0; y < 24; ++y) std::fill_n(plain.row(y), 10, 1);
   EXPECT_TRUE(fwx_erode_bold(plain).empty());
