@@ -220,11 +220,6 @@ int single_i_cost(const CHAR_RESULT& result, const CHOICE& reading) {
   return dimtree_lookup(recog_context().model.class_trees_2[tree], code == u'1', key.number);
 }
 
-bool one_differs_from_i(const CHAR_RESULT& result) {
-  const auto& [csel, fwx, pcc, amm] = tall_letter_votes(result.choices);
-  return fwx[0] != fwx[2] || pcc[0] != pcc[2] || amm[0] != amm[2];
-}
-
 bool may_be_either(const CHAR_RESULT& result, char16_t a, char16_t b) {
   constexpr int kSameDistance = 2;
   const auto choice_of_image = [&result](char16_t code) -> const CHOICE* {

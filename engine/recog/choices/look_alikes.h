@@ -32,9 +32,6 @@ SINGLE_I_KEY single_i_key(const CHAR_RESULT& result);
 /// 0 for any other reading.
 int single_i_cost(const CHAR_RESULT& result, const CHOICE& reading);
 
-/// Whether a classifier ranks '1' and 'I' apart in the image. The table one never does.
-bool one_differs_from_i(const CHAR_RESULT& result);
-
 /// Whether the image says nothing of which of both it is.
 bool may_be_either(const CHAR_RESULT& result, char16_t a, char16_t b);
 

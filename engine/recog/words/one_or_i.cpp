@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <vector>
 
+#include "engine/recog/choices/choice_costs.h"
 #include "engine/recog/choices/look_alikes.h"
 #include "engine/recog/words/word_costs.h"
 #include "host/text/characters.h"
@@ -11,9 +12,9 @@ namespace tevk {
 namespace {
 
 // What a letter's cost loses when the following word speaks against it.
-constexpr int kWordAgainstOne = 100000;
-constexpr int kWordAgainstBareOne = 400000;  // more than any cost: the image doesn't tell, so the word decides
+constexpr int kWordAgainstOne = 400000;  // more than any cost: the word decides where the image doesn't tell
 constexpr int kWordAgainstI = 25000;
+constexpr int kClearlyOne = 120000;  // a '1' that reads better than an 'I' by this stays one before any word
 
 constexpr std::u16string_view kBesideFigures = u"$¢£¤¥º€";
 
@@ -47,10 +48,20 @@ std::vector<WORD_ENTRY> entries_by_code(const WORD_CHOICE& reading) {
 int cost_of(const WORD_ENTRY& entry, FollowingWord following) {
   const bool is_i = entry.choice->codes[0] == u'I';
   const int cost = single_i_cost(*entry.result, *entry.choice);
-  if (following == FollowingWord::goes_with_i && !is_i)
-    return cost - (one_differs_from_i(*entry.result) ? kWordAgainstOne : kWordAgainstBareOne);
+  if (following == FollowingWord::goes_with_i && !is_i) return cost - kWordAgainstOne;
   if (following == FollowingWord::other && is_i && cost < 0) return cost - kWordAgainstI;
   return cost;
+}
+
+bool is_clearly_one(const WORD_ENTRY& entry, const WORD_ENTRY& as_i) {
+  return entry.choice->codes[0] == u'1' && choice_cost(*entry.choice) > choice_cost(*as_i.choice) + kClearlyOne;
+}
+
+/// How much better one of the two is in the place of the other.
+int gain_of(const WORD_ENTRY& other, const WORD_ENTRY& entry, FollowingWord following) {
+  if (is_clearly_one(other, entry)) return 1;
+  if (is_clearly_one(entry, other)) return -1;
+  return cost_of(other, following) - cost_of(entry, following);
 }
 
 /// Whether the letters around decide, and not the strokes themselves.
@@ -67,8 +78,8 @@ bool is_better(const WORD_CHOICE& other, const WORD_CHOICE& top, FollowingWord f
   bool better = false;
   for (std::size_t i = 0; i < top.text.size(); ++i) {
     if (top.text[i] == other.text[i]) continue;
-    const int gain = has_figures ? (other.text[i] == u'1' ? 1 : -1)
-                                 : cost_of(other_entries[i], following) - cost_of(top_entries[i], following);
+    const int gain =
+        has_figures ? (other.text[i] == u'1' ? 1 : -1) : gain_of(other_entries[i], top_entries[i], following);
     if (gain < 0) return false;
     if (gain > 0) better = true;
   }
