@@ -23,37 +23,43 @@ struct Place {
   float fraction;
 };
 
-/// Hands over each word of each row: `visit(x of its first pixel, y, ink)`.
-template <class Visit>
-void for_ink_words(const PIXELS& image, Visit visit) {
-  const int words = (image.x_size() + 31) / 32;
-  const uint32_t last_pixels = ~0U << (31 - (image.x_size() - 1) % 32);
-  for (int y = 0; y < image.y_size(); ++y) {
-    const uint8_t* row = image.image_data(0, y);
-    for (int i = 0; i + 1 < words; ++i) visit(32 * i, y, row_word(row, i));
-    visit(32 * (words - 1), y, row_word(row, words - 1) & last_pixels);
-  }
+int words_in_row(const PIXELS& image) { return (image.x_size() + 31) / 32; }
+
+/// The pixels of a row's word that belong to the image.
+uint32_t pixels_of_word(const PIXELS& image, int i) {
+  return 32 * (i + 1) <= image.x_size() ? ~0U : ~0U << (31 - (image.x_size() - 1) % 32);
 }
 
 /// The places of an image's ink.
 class InkPlaces {
  public:
   explicit InkPlaces(const PIXELS& image) {
-    for_ink_words(image, [this](int x, int y, uint32_t ink) {
-      const int pixels = std::popcount(ink);
-      count_ += pixels;
-      x_sum_ += x * pixels + sum_of_columns(ink);
-      y_sum_ += y * pixels;
-    });
+    const int height = image.y_size();
+    for (int i = 0; i < words_in_row(image); ++i) {
+      const uint32_t wanted = pixels_of_word(image, i);
+      const auto ink = [&](int y) -> uint64_t { return row_word(image.image_data(0, y), i) & wanted; };
+      int count = 0;
+      for (int y = 0; y < height; y += 2) {
+        const uint64_t upper = ink(y), lower = y + 1 < height ? ink(y + 1) : 0;
+        const int lower_count = std::popcount(lower);
+        const int both = std::popcount(upper) + lower_count;
+        count += both;
+        x_sum_ += sum_of_columns(upper << 32 | lower);
+        y_sum_ += y * both + lower_count;
+      }
+      count_ += count;
+      x_sum_ += 32 * i * count;
+    }
   }
   Place column() const { return mean(x_sum_); }
   Place row() const { return mean(y_sum_); }
 
  private:
-  /// Adds up bit by bit the numbers of the columns that hold ink.
-  static int sum_of_columns(uint32_t ink) {
-    return std::popcount(ink & 0x55555555) + 2 * std::popcount(ink & 0x33333333) + 4 * std::popcount(ink & 0x0F0F0F0F) +
-           8 * std::popcount(ink & 0x00FF00FF) + 16 * std::popcount(ink & 0x0000FFFF);
+  /// Adds up bit by bit the numbers of the columns that hold ink, in words of two rows.
+  static int sum_of_columns(uint64_t ink) {
+    return std::popcount(ink & 0x5555'5555'5555'5555) + 2 * std::popcount(ink & 0x3333'3333'3333'3333) +
+           4 * std::popcount(ink & 0x0F0F'0F0F'0F0F'0F0F) + 8 * std::popcount(ink & 0x00FF'00FF'00FF'00FF) +
+           16 * std::popcount(ink & 0x0000'FFFF'0000'FFFF);
   }
   Place mean(int64_t sum) const { return Place(count_ == 0 ? 0 : static_cast<double>(sum) / count_); }
 
@@ -84,7 +90,7 @@ class InkSpread {
 
 void set_images(AMM_IMAGE& measured, const PIXELS& image, I2COORD anchor, int second_column) {
   measured.A = bitimg_from_pixels(image, anchor);
-  measured.B = bitimg_from_pixels(image, {second_column, anchor.y});
+  measured.B = bitimg_from_pixels(image, {second_column, anchor.y}, &measured.A);
 }
 
 std::unique_ptr<AMM_IMAGE> new_image(const ClassifierInput& input) {
@@ -132,12 +138,14 @@ std::unique_ptr<AMM_IMAGE> amm_measure_cog(const ClassifierInput& input) {
   measured->height = static_cast<float>(image.y_size());
   if (amm_cog_moments) {
     InkSpread x_spread, y_spread;
-    for_ink_words(image, [&](int x, int y, uint32_t ink) {
-      for (; ink != 0; ink &= ink - 1) {
-        x_spread.add(x + 31 - std::countr_zero(ink));
-        y_spread.add(y);
+    for (int y = 0; y < image.y_size(); ++y) {
+      for (int i = 0; i < words_in_row(image); ++i) {
+        for (uint32_t ink = row_word(image.image_data(0, y), i) & pixels_of_word(image, i); ink != 0; ink &= ink - 1) {
+          x_spread.add(32 * i + 31 - std::countr_zero(ink));
+          y_spread.add(y);
+        }
       }
-    });
+    }
     measured->width = x_spread.deviation();
     measured->height = y_spread.deviation();
   }

@@ -143,16 +143,30 @@ BIT_IMAGE merged(const BIT_IMAGE& mask, int shift, const BIT_IMAGE& sample, Merg
   return result;
 }
 
+/// Whether the mask reaches as far as a sample that lies higher on it.
+bool covers(const BIT_IMAGE& mask, int shift, const BIT_IMAGE& sample) {
+  return mask.width() >= sample.width() && mask.height() >= 2 * (sample.height() / 2 + std::abs(shift));
+}
+
+void merge_covered(BIT_MASKS& masks, int shift, const BIT_IMAGE& sample) {
+  const int sample_row = first_row_under(masks.ink, sample, shift);
+  const int top = sample.ink_top() - sample_row, bottom = sample.ink_bottom() - sample_row;
+  for (int i = -masks.ink.reach(); i <= masks.ink.reach(); ++i) {
+    const Column inked(sample, i, sample_row);
+    uint32_t* const ink = masks.ink.column(i);
+    for (int y = masks.ink.ink_top(); y < masks.ink.ink_bottom(); ++y) ink[y] &= inked[y];
+    uint32_t* const stain = masks.stain.column(i);
+    for (int y = inked.top; y < inked.bottom; ++y) stain[y] |= inked.word(y);
+  }
+  masks.ink.measure_ink(masks.ink.ink_top(), masks.ink.ink_bottom());
+  masks.stain.measure_ink(std::min(top, masks.stain.ink_top()), std::max(bottom, masks.stain.ink_bottom()));
+}
+
 uint32_t in_both(const uint32_t* a, const uint32_t* b) { return a && b ? *a & *b : 0; }
 /// What neither image reaches isn't known to be paper.
 uint32_t in_either(const uint32_t* a, const uint32_t* b) { return a || b ? (a ? *a : 0) | (b ? *b : 0) : ~0U; }
 
 }  // namespace
-
-void InkProfile::set(int row, int pixels) {
-  const auto i = static_cast<std::size_t>(row + std::ssize(counts_) / 2);
-  if (i < counts_.size()) counts_[i] = static_cast<uint8_t>(std::min(pixels, 255));
-}
 
 int InkProfile::difference(int shift, const InkProfile& other) const {
   if (std::abs(shift) > kMostShift) return 0;
@@ -183,26 +197,33 @@ BIT_IMAGE::BIT_IMAGE(int width, int height)
       words_(static_cast<std::size_t>(2 * reach_ + 1) * height) {}
 
 void BIT_IMAGE::measure_ink(int from, int to) {
-  const auto pixels_in = [this](int y) {
-    const uint32_t* word = words_.data() + y;
-    int pixels = std::popcount(*word);
-    for (int i = 0; i < 2 * reach_; ++i) pixels += std::popcount(*(word += height_));
-    return pixels;
-  };
-  while (from < to && pixels_in(from) == 0) ++from;
-  while (from < to && pixels_in(to - 1) == 0) --to;
-  ink_top_ = from;
-  ink_bottom_ = to;
-  ink_count_ = 0;
-  profile_ = {};
+  int top = to, bottom = to, count = 0;
+  InkProfile profile;
+  const int middle = height_ / 2, words_beside = 2 * reach_;
+  const uint32_t* const words = words_.data();
   for (int y = from; y < to; ++y) {
-    const int pixels = pixels_in(y);
-    ink_count_ += pixels;
-    profile_.set(y - height_ / 2, pixels);
+    int pixels = std::popcount(words[y]);
+    for (int i = 1; i <= words_beside; ++i) pixels += std::popcount(words[y + i * height_]);
+    if (pixels == 0) continue;
+    if (count == 0) top = y;
+    bottom = y + 1;
+    count += pixels;
+    profile.set(y - middle, pixels);
   }
+  ink_top_ = top;
+  ink_bottom_ = bottom;
+  ink_count_ = count;
+  profile_ = profile;
 }
 
-BIT_IMAGE bitimg_from_pixels(const PIXELS& image, I2COORD anchor) {
+void BIT_IMAGE::take_measures(const BIT_IMAGE& other) {
+  ink_count_ = other.ink_count_;
+  ink_top_ = other.ink_top_;
+  ink_bottom_ = other.ink_bottom_;
+  profile_ = other.profile_;
+}
+
+BIT_IMAGE bitimg_from_pixels(const PIXELS& image, I2COORD anchor, const BIT_IMAGE* beside) {
   const int width = image.x_size(), height = image.y_size();
   const auto reach_around = [](int at, int size) { return 2 * std::max(at + 1, size - at - 1); };
   BIT_IMAGE bits(reach_around(anchor.x, width), reach_around(anchor.y, height));
@@ -219,11 +240,12 @@ BIT_IMAGE bitimg_from_pixels(const PIXELS& image, I2COORD anchor) {
     to = bits.column(first + i + 1) + top;
     for (int y = 0; y < height; ++y) to[y] |= (row_word(image.image_data(0, y), i) & wanted) << (32 - shift);
   }
-  bits.measure_ink(top, top + height);
+  beside ? bits.take_measures(*beside) : bits.measure_ink(top, top + height);
   return bits;
 }
 
 void bitimg_merge(BIT_MASKS& masks, int shift, const BIT_IMAGE& sample) {
+  if (covers(masks.ink, shift, sample)) return merge_covered(masks, shift, sample);
   const bool is_first = masks.ink.is_empty();
   masks.ink = merged(masks.ink, shift, sample, [is_first](const uint32_t* mask, const uint32_t* ink) {
     return is_first ? (ink ? *ink : 0) : in_both(mask, ink);

@@ -1,5 +1,6 @@
 #pragma once
 // Packed images that lie on each other at their middles, and what two of them differ in.
+#include <algorithm>
 #include <array>
 #include <cstdint>
 #include <vector>
@@ -12,7 +13,10 @@ namespace tevk {
 /// How much ink the rows about an image's middle hold. That tells at once when two images differ by much.
 class InkProfile {
  public:
-  void set(int row, int pixels);
+  void set(int row, int pixels) {
+    const auto i = static_cast<unsigned>(row + kRows / 2 + kMostShift);
+    if (i < counts_.size()) counts_[i] = static_cast<uint8_t>(std::min(pixels, 255));
+  }
 
   // At most the pixels that differ when this image lies `shift` rows higher
   int difference(int shift, const InkProfile& other) const;
@@ -44,6 +48,8 @@ class BIT_IMAGE {
 
   /// To be called when words were changed; what follows is as it was then. There is no ink outside these rows.
   void measure_ink(int from, int to);
+  /// In place of that, for an image that lies beside this one and has the same ink.
+  void take_measures(const BIT_IMAGE& other);
   int ink_count() const { return ink_count_; }
   // The rows that hold ink
   int ink_top() const { return ink_top_; }
@@ -61,8 +67,8 @@ class BIT_IMAGE {
   std::vector<uint32_t> words_;
 };
 
-/// A character's image; the anchor may lie above or below it.
-BIT_IMAGE bitimg_from_pixels(const PIXELS& image, I2COORD anchor);
+/// A character's image; the anchor may lie above or below it. `beside` is an image of it with an anchor in the same row.
+BIT_IMAGE bitimg_from_pixels(const PIXELS& image, I2COORD anchor, const BIT_IMAGE* beside = nullptr);
 
 /// What a prototype's samples have in common. Both images are as large.
 struct BIT_MASKS {
