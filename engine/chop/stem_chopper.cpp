@@ -6,6 +6,7 @@
 #include "engine/model/groups/char_group.h"
 #include "engine/model/groups/char_result.h"
 #include "engine/model/groups/result_measures.h"
+#include "engine/model/page_records.h"
 
 namespace tevk {
 namespace {
@@ -67,7 +68,7 @@ InkRun widest_stem(const PIXELS& image, int top, const StemRows& rows) {
 std::vector<int16_t> measure_strokes(const CHAR_GROUP& group, const CHAR_RESULT& single,
                                      const DLIST<CHAR_GROUP>& groups) {
   std::vector<int16_t> widths;
-  const PIXELS image = result_render(single, groups);
+  const PIXELS image = page_records().cell_images.image_of(single, groups);
   const StemRows rows = stem_rows(group);
   for (int y = std::max(rows.top - group.box.top, 0); y < std::min(rows.bottom - group.box.top, image.y_size()); ++y) {
     for_runs(

@@ -174,9 +174,7 @@ GlyphSteps csel_proto_setup(const CSEL_FEATURES& features) {
 }
 
 PrototypeRun::PrototypeRun(std::span<const CSEL_PROTOTYPE> prototypes, std::span<const CSEL_LIMITS> limits)
-    : sketches((prototypes.size() + kAtOnce - 1) / kAtOnce),
-      groups(sketches.size()),
-      limits(limits) {
+    : sketches((prototypes.size() + kAtOnce - 1) / kAtOnce), groups(sketches.size()), limits(limits) {
   for (Group& group : groups) group.reaches.fill(kOutOfReach);
   for (std::size_t i = 0; i < prototypes.size(); ++i) {
     put_prototype(sketches[i / kAtOnce], groups[i / kAtOnce], i % kAtOnce, prototypes[i],

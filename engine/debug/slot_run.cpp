@@ -7,7 +7,7 @@
 #include "engine/model/groups/char_result.h"
 #include "engine/model/groups/group_run.h"
 #include "engine/model/groups/line_fit.h"
-#include "engine/model/groups/result_measures.h"
+#include "engine/model/page_records.h"
 #include "host/base/parameter.h"
 #include "host/text/characters.h"
 
@@ -39,7 +39,7 @@ void run_on_outlines(const ClassifierPlugin& plugin, const SlotRun& run, SLIST<C
 }
 
 void run_on_image(const ClassifierPlugin& plugin, const SlotRun& run, SLIST<CHOICE>& found) {
-  if (run.image.is_empty()) run.image = result_render(*run.result, *run.groups);
+  if (run.image.is_empty()) run.image = page_records().cell_images.image_of(*run.result, *run.groups);
   const ClassifierInput input{*run.result, *run.groups, run.font_id, &run.image, own_outlines(*run.result),
                               run.choices};
   run.expected ? plugin.score_code(input, *run.expected, found) : plugin.classify(input, found);

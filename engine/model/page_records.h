@@ -1,6 +1,7 @@
 #pragma once
 // The groups, results and choices of a page. Words, arcs and cells point to them from everywhere, so a record that is
 // freed only goes out of use; all storage is given back at once, when the page's data go.
+#include "engine/model/groups/cell_images.h"
 #include "engine/model/groups/char_group.h"
 #include "engine/model/groups/char_result.h"
 #include "engine/model/groups/choice.h"
@@ -13,6 +14,7 @@ class PageRecords {
   RecordPool<CHAR_GROUP> groups;
   RecordPool<CHAR_RESULT> results;
   RecordPool<CHOICE> choices;
+  CellImages cell_images;
 };
 
 /// Makes this thread take new records from a page until the end of the scope. The page's trees must go before its

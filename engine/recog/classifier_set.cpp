@@ -3,7 +3,7 @@
 #include "engine/model/codes/page_languages.h"
 #include "engine/model/groups/char_group.h"
 #include "engine/model/groups/char_result.h"
-#include "engine/model/groups/result_measures.h"
+#include "engine/model/page_records.h"
 #include "engine/model/regions/region.h"
 #include "engine/params/recog.h"
 
@@ -129,7 +129,7 @@ void adaptive_slots_learn(const ClassifierInput& input, const CHOICE& choice) {
     const CLASSIFIER_SLOT& slot = class_mgr()[source];
     if (!slot.is_on() || !slot.plugin.learn) continue;
     slot.tell_flags(result.box);
-    if (image.is_empty()) image = result_render(result, input.groups);
+    if (image.is_empty()) image = page_records().cell_images.image_of(result, input.groups);
     slot.plugin.learn(with_image, choice);
   }
 }

@@ -67,7 +67,8 @@ class BIT_IMAGE {
   std::vector<uint32_t> words_;
 };
 
-/// A character's image; the anchor may lie above or below it. `beside` is an image of it with an anchor in the same row.
+/// A character's image; the anchor may lie above or below it. `beside` is an image of it with an anchor in the same
+/// row.
 BIT_IMAGE bitimg_from_pixels(const PIXELS& image, I2COORD anchor, const BIT_IMAGE* beside = nullptr);
 
 /// What a prototype's samples have in common. Both images are as large.

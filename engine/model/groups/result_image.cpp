@@ -1,10 +1,15 @@
 // Images of single characters.
+#include <array>
+#include <span>
+#include <string>
 #include <vector>
 
+#include "engine/model/groups/cell_images.h"
 #include "engine/model/groups/char_result.h"
 #include "engine/model/groups/group_run.h"
 #include "engine/model/groups/result_measures.h"
 #include "engine/model/outlines/chain_outline.h"
+#include "engine/model/outlines/chain_visits.h"
 #include "engine/model/outlines/page_tracing.h"
 #include "host/image/bit_rows.h"
 
@@ -69,7 +74,29 @@ class EdgeRows {
   std::vector<uint32_t> words_;
 };
 
+/// Enough to tell an outline from others: where it and the chains in it begin, and their steps.
+void add_steps(const POLY_STEP& outline, I2COORD origin, std::string& steps) {
+  for_nested_chains(outline, kDeepestNesting, [&](const POLY_STEP& chain) {
+    const std::array<int32_t, 3> head = {chain.start.x - origin.x, chain.start.y - origin.y, chain.step_count};
+    steps.append(reinterpret_cast<const char*>(head.data()), sizeof head);
+    const std::span<const uint8_t> codes = chain.packed_codes();
+    steps.append(reinterpret_cast<const char*>(codes.data()), codes.size());
+  });
+}
+
 }  // namespace
+
+PIXELS CellImages::image_of(const CHAR_RESULT& result, const DLIST<CHAR_GROUP>& groups) {
+  constexpr int kLargestSide = 128;  // larger cells are rare, and their images take much room
+  const I2BOX& box = result.box;
+  const bool is_pasted = !result.traced_group && result.bitmap;
+  if (is_pasted || box.width() > kLargestSide || box.height() > kLargestSide) return result_render(result, groups);
+  outlines_.assign({static_cast<char>(box.width()), static_cast<char>(box.height())});
+  for_outlines(result, groups, [&](const POLY_STEP& outline) { add_steps(outline, box.top_left(), outlines_); });
+  const auto [known, is_new] = images_.try_emplace(outlines_);
+  if (is_new) known->second = result_render(result, groups);
+  return known->second;
+}
 
 void result_attach_image(CHAR_RESULT& result, const PIXELS& bitmap, I2COORD offset) {
   result_release_image(result);

@@ -4,6 +4,7 @@
 
 #include <cmath>
 
+#include "engine/model/groups/cell_images.h"
 #include "engine/model/groups/char_group.h"
 #include "engine/model/groups/result_measures.h"
 #include "tests/engine/model/groups/drawn_letters.h"
@@ -117,6 +118,19 @@ TEST(CharResult, IsDrawnAndMeasuredFromAnImageOfItsOwn) {
   EXPECT_EQ(drawing_of(result_render(*letter.result, letter.groups)), drawing_of(edited));
   result_release_image(*letter.result);
   EXPECT_EQ(letter.result->traced_group, nullptr);
+}
+
+TEST(CellImages, AreDrawnOnceForEachShape) {
+  const std::vector<std::string> drawing = {"#####", "#.#.#", "#####"};
+  OneLetter letter(drawn_image(drawing)), same(drawn_image(drawing)), other(drawn_image({"#####", "##..#", "#####"}));
+  CellImages images;
+  const auto pixels_of = [&](const OneLetter& of) { return images.image_of(*of.result, of.groups); };
+  EXPECT_EQ(drawing_of(pixels_of(letter)), drawing);
+  EXPECT_EQ(pixels_of(same).get_cimage(), pixels_of(letter).get_cimage());
+  EXPECT_EQ(drawing_of(pixels_of(other)), (std::vector<std::string>{"#####", "##..#", "#####"}));
+  CImage edited = drawn_image({"##.##", "##.##", "##.##"});
+  result_attach_image(*letter.result, PIXELS(&edited), {0, 0});
+  EXPECT_EQ(drawing_of(pixels_of(letter)), drawing_of(edited));
 }
 
 TEST(CharResult, FindsDotsAndAccents) {

@@ -1,0 +1,25 @@
+#pragma once
+#include <string>
+#include <unordered_map>
+
+#include "host/base/list.h"
+#include "host/image/image.h"
+
+namespace tevk {
+
+class CHAR_GROUP;
+class CHAR_RESULT;
+
+/// The images of a page's cells. One stage after the other asks for them: they are drawn once for all results that have
+/// the same outlines.
+class CellImages {
+ public:
+  /// The result's ink alone. Others look at the same pixels, so nobody may change them.
+  PIXELS image_of(const CHAR_RESULT& result, const DLIST<CHAR_GROUP>& groups);
+
+ private:
+  std::unordered_map<std::string, PIXELS> images_;  // by the outlines
+  std::string outlines_;                            // of the result that is asked for
+};
+
+}  // namespace tevk
