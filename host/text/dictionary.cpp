@@ -10,7 +10,6 @@ namespace tevk {
 namespace {
 
 constexpr std::u16string_view kOpeningMarks = u"\"'([{<“‘„‚«‹¿¡";
-constexpr std::u16string_view kClosingMarks = u"\"')]}>”’“»›.,;:!?…";
 constexpr std::u16string_view kNumberSigns = u"+-$£€¥";
 constexpr std::u16string_view kNumberSeparators = u".,:/-";
 constexpr std::u16string_view kNumberEnds = u"%‰°";
@@ -76,11 +75,37 @@ bool PFSM::word_ends() const {
 
 bool PFSM::at_end() const { return closed_ || word_ends(); }
 
+bool PFSM::read(char16_t code) {
+  switch (rule_) {
+    case Rule::words:
+      return read_word(code);
+    case Rule::letters:
+      return read_letters(code);
+    case Rule::number:
+      return read_number(code);
+    case Rule::none:
+      return false;
+  }
+  return false;
+}
+
 PFSM PFSM::advance(char16_t code) const {
+  return ChrUIsAlNum(code) ? behind_letter(code) : code == u'\n' ? behind_line_end() : behind_sign(code);
+}
+
+/// Or digit.
+PFSM PFSM::behind_letter(char16_t letter) const {
+  if (phase_ == Phase::after) return {};
+  PFSM next = *this;
+  next.closed_ = false;
+  if (!next.read(letter)) return {};
+  return next;
+}
+
+PFSM PFSM::behind_sign(char16_t code) const {
   const bool closes =
-      at_end() && (contains(kClosingMarks, code) || (rule_ == Rule::number && contains(kNumberEnds, code)));
-  if (code == u'\n') return behind_line_end();
-  if (rule_ == Rule::words && phase_ == Phase::inside && (code == u'-' || code == u'/')) {
+      at_end() && (code_kind(code) == kClosingMarks || (rule_ == Rule::number && contains(kNumberEnds, code)));
+  if (rule_ == Rule::words && phase_ == Phase::inside && code_kind(code) == kJoints) {
     // Both halves of a compound are words, whether the compound is listed or not. A line may break any word.
     const bool ends = word_ends();
     const bool may_break = code == u'-' && words_->child(place_.node, code) == WordList::kRoot;
@@ -95,12 +120,8 @@ PFSM PFSM::advance(char16_t code) const {
   }
   if (phase_ != Phase::after) {
     PFSM next = *this;
-    const bool goes_on = rule_ == Rule::words     ? next.read_word(code)
-                         : rule_ == Rule::letters ? next.read_letters(code)
-                         : rule_ == Rule::number  ? next.read_number(code)
-                                                  : false;
     next.closed_ = closes;
-    if (goes_on) return next;
+    if (next.read(code)) return next;
   }
   if (closes) {
     PFSM next = *this;
@@ -162,6 +183,30 @@ bool PFSM::read_number(char16_t code) {
   return joins || ChrUIsDigit(code);
 }
 
+uint32_t PFSM::next_kinds() const {
+  uint32_t kinds = kNoCharacters;
+  if (phase_ == Phase::before) kinds |= kJoints | kClosingMarks | kOtherSigns;
+  if (at_end()) kinds |= kJoints | kClosingMarks;
+  if (phase_ == Phase::after) return rule_ == Rule::number ? kinds | kOtherSigns : kinds;
+  switch (rule_) {
+    case Rule::words:
+      if (phase_ == Phase::wrapped) return ~0U;
+      if (phase_ == Phase::inside) kinds |= kJoints;
+      kinds |= words_->next_kinds(phase_ == Phase::joined ? WordList::kRoot : place_.node);
+      if (second_half_.is_begun()) kinds |= words_->next_kinds(second_half_.node);
+      break;
+    case Rule::letters:
+      kinds |= kLatinLetters | kOtherLetters;
+      break;
+    case Rule::number:
+      kinds |= kDigits | kOtherSigns;
+      break;
+    case Rule::none:
+      break;
+  }
+  return kinds;
+}
+
 std::u16string PFSM::hint() const {
   std::u16string letters;
   if (rule_ == Rule::words) {
@@ -172,7 +217,7 @@ std::u16string PFSM::hint() const {
   std::u16string codes = letters;
   for (const char16_t letter : letters)
     if (const char16_t capital = ChrUConv2Upper(letter); capital != letter) codes += capital;
-  for (const std::u16string_view more : {std::u16string_view(u"0123456789-/%‰°+$£€¥"), kClosingMarks, kOpeningMarks})
+  for (const std::u16string_view more : {std::u16string_view(u"0123456789-/%‰°+$£€¥"), closing_marks, kOpeningMarks})
     for (const char16_t code : more)
       if (!contains(codes, code)) codes += code;
   std::erase_if(codes, [this](char16_t code) {

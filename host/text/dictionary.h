@@ -38,6 +38,8 @@ class PFSM {
   /// The place after one more code; not set when no word goes on so. A line end is '\n': words go on behind a hyphen.
   PFSM advance(char16_t code) const;
   bool would_accept(char16_t code) const { return advance(code).is_set(); }
+  /// Codes of other kinds can't follow; some of these may not either.
+  uint32_t next_kinds() const;
   /// The codes that can follow; of the many letters that may follow anywhere, those of English. Hyphens that a line end
   /// would have to explain are left out.
   std::u16string hint() const;
@@ -58,7 +60,10 @@ class PFSM {
   enum class Case : uint8_t { unknown, small, one_capital, capitalised, capitals };
 
   PFSM(Rule rule, const WordList* words) : words_(words), rule_(rule) {}
+  PFSM behind_letter(char16_t letter) const;
+  PFSM behind_sign(char16_t code) const;
   PFSM behind_line_end() const;
+  bool read(char16_t code);
   bool read_word(char16_t code);
   bool read_letters(char16_t code);
   bool read_number(char16_t code);

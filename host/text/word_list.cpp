@@ -140,6 +140,13 @@ WordList::Node WordList::child(Node node, char16_t letter) const {
   return kRoot;
 }
 
+uint32_t WordList::next_kinds(Node node) const {
+  uint32_t kinds = 0;
+  for (Node child = first_child(node); child != kRoot; child = nodes_[child].next_sibling)
+    kinds |= code_kind(nodes_[child].letter);
+  return kinds;
+}
+
 void WordList::add_next_letters(Node node, std::u16string& letters) const {
   for (Node child = first_child(node); child != kRoot; child = nodes_[child].next_sibling)
     letters += nodes_[child].letter;

@@ -5,6 +5,8 @@
 #include <string_view>
 #include <vector>
 
+#include "host/text/word_characters.h"
+
 namespace tevk {
 
 /// How a word must be written at least. One that is listed in small letters may have capitals as well.
@@ -28,6 +30,8 @@ class WordList {
   Node child(Node node, char16_t letter) const;
   /// All characters that can follow.
   void add_next_letters(Node node, std::u16string& letters) const;
+  /// The kinds of all characters that can follow.
+  uint32_t next_kinds(Node node) const;
   /// Whether a word ends here, and how it is written.
   WordForm form(Node node) const { return nodes_[node].form; }
   /// The language of the word that ends here, else of some word that goes on from here.

@@ -15,8 +15,7 @@ bool is_leader(const WORD_ARC& word, const POLY_REGN& region) {
 }
 
 void finish_word(WORD_ARC& word, POLY_REGN& region) {
-  std::unique_ptr<WORD_CHOICE> reading =
-      build_greedy_word_choice({region, word.start->first_group, word.last->end_group});
+  std::unique_ptr<WORD_CHOICE> reading = build_greedy_word_choice(span_of(word, region));
   if (!reading) return;
   word_list_insert(reading.release(), word.words);
   word.flags.set(ArcFlag::fixed);

@@ -5,8 +5,8 @@
 #include <cstdint>
 #include <string>
 
-#include "engine/model/groups/char_result.h"
 #include "engine/model/item_pool.h"
+#include "engine/recog/search/word_lattice.h"
 #include "host/text/dictionary.h"
 
 namespace tevk {
@@ -17,7 +17,7 @@ constexpr int kMaxHintCodes = 3;
 struct SEG_STATE {
   SEG_STATE* next = nullptr;  // in the queue
   const SEG_STATE* parent = nullptr;
-  CHAR_GROUP* position = nullptr;  // where the next character starts
+  int position = 0;  // in the lattice: where the next character starts
   int cost = 0;
   int depth = 0;    // steps from the start
   int width = 0;    // groups read
@@ -31,10 +31,10 @@ struct SEG_STATE {
   std::array<char16_t, kMaxHintCodes> hint{};  // the expected characters
 
   // Characters that are read as the machine expects them
-  int guesses = 0;               // on the whole way
-  int guesses_left = 0;          // how many more there may be
-  bool just_guessed = false;     // not twice in a row
-  CHAR_RESULT* guess = nullptr;  // the next step reads pieces from here on, without their choices
+  int guesses = 0;                      // on the whole way
+  int guesses_left = 0;                 // how many more there may be
+  bool just_guessed = false;            // not twice in a row
+  const LatticePiece* guess = nullptr;  // the next step reads pieces from here on, without their choices
   int guess_pieces = 0;
   int guess_characters = 0;
 

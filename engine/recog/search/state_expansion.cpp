@@ -1,7 +1,6 @@
 #include "engine/recog/search/state_expansion.h"
 
 #include "engine/model/regions/region.h"
-#include "engine/recog/choices/choice_costs.h"
 #include "engine/recog/search/state_guesses.h"
 #include "engine/recog/search/state_log.h"
 #include "host/text/characters.h"
@@ -64,12 +63,12 @@ struct ReadChoice {
   PFSM machine;
   int punctuation = 0;
 };
-ReadChoice read_choice(PFSM machine, const CHOICE& choice, const CHAR_GROUP& position) {
+ReadChoice read_choice(PFSM machine, const CHOICE& choice, const CHAR_GROUP& group) {
   int punctuation = 0;
   for (char16_t code : choice_codes(choice)) {
     if (code == kEmptyCode) continue;
     if (code == kNoSpaceChoice) {
-      if (!is_soft_line_end(position)) continue;
+      if (!is_soft_line_end(group)) continue;
       code = u'\n';
     }
     machine = machine.advance(code);
@@ -91,32 +90,35 @@ SEG_STATE step_from(const SEG_STATE& state) {
           .guesses_left = state.guesses_left};
 }
 
-void expand_result(const SEG_STATE& state, CHAR_RESULT& result, ChoiceFilter& filter, SEG_SEARCH& search) {
+/// `next_kinds`: of the codes that can follow.
+void expand_piece(const SEG_STATE& state, uint32_t next_kinds, const LatticePiece& piece, ChoiceFilter& filter,
+                  SEG_SEARCH& search) {
+  const CHAR_GROUP& group = *search.lattice.group(state.position);
   filter.start_result();
-  for_searched_choices(result, [&](CHOICE& choice) {
-    if (!filter.lets_pass(choice)) return;
-    const ReadChoice read = read_choice(state.machine, choice, *state.position);
+  for (const auto& [choice, cost, first_kind] : search.lattice.choices(piece)) {
+    if (!(first_kind & next_kinds) || !is_searched(*choice) || !filter.lets_pass(*choice)) continue;
+    const ReadChoice read = read_choice(state.machine, *choice, group);
     if (!read.machine.is_set()) {
-      if (search.is_logged) log_rejected(state, choice_codes(choice));
-      return;
+      if (search.is_logged) log_rejected(state, choice_codes(*choice));
+      continue;
     }
-    filter.went_on(choice);
+    filter.went_on(*choice);
     SEG_STATE next = step_from(state);
     next.machine = read.machine;
-    next.position = result.end_group;
-    next.result = &result;
-    next.choice = &choice;
-    next.width += result.group_count;
-    next.hyphens += choice_codes(choice) == u"-";
-    next.cost += class_cost(choice_word_cost(choice, result)) + kPunctuationCost * read.punctuation;
+    next.position = piece.end;
+    next.result = piece.result;
+    next.choice = choice;
+    next.width += piece.result->group_count;
+    next.hyphens += choice_codes(*choice) == u"-";
+    next.cost += class_cost(cost) + kPunctuationCost * read.punctuation;
     put_state(next, search);
-  });
+  }
 }
 
 /// A word may hold bars that aren't in the image.
 void expand_bar(const SEG_STATE& state, SEG_SEARCH& search) {
   static CHOICE bar = choice_init_single(CHOICE_SOURCE::SYSTEM, 0, u'|');
-  if (search.span.region.bar_mode != 1 || !state.machine.at_end()) return;
+  if (search.lattice.span().region.bar_mode != 1 || !state.machine.at_end()) return;
   const PFSM machine = state.machine.advance(u'|');
   if (!machine.is_set()) return;
   SEG_STATE next = step_from(state);
@@ -134,17 +136,18 @@ void put_state(const SEG_STATE& state, SEG_SEARCH& search) {
 }
 
 void expand_state(const SEG_STATE& state, SEG_SEARCH& search) {
-  if (!state.position || state.position == search.span.end) return;
+  if (state.position == search.lattice.end()) return;
   if (state.guess) {
     expand_guess(state, search);
     return;
   }
   ChoiceFilter filter(search.look_alikes_only);
+  const uint32_t next_kinds = search.is_logged ? ~0U : state.machine.next_kinds();
   const int made_before = search.queue.made();
-  for (CHAR_RESULT* result : state.position->starting_results) {
-    expand_result(state, *result, filter, search);
+  for (const LatticePiece& piece : search.lattice.pieces_from(state.position)) {
+    expand_piece(state, next_kinds, piece, filter, search);
     if (search.may_guess && state.guesses_left > 0 && !state.just_guessed) {
-      put_guesses(state, *result, search.queue.made() - made_before, search);
+      put_guesses(state, piece, search.queue.made() - made_before, search);
     }
   }
   expand_bar(state, search);

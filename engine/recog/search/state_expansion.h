@@ -3,13 +3,13 @@
 
 #include "engine/recog/search/piece_transitions.h"
 #include "engine/recog/search/search_queue.h"
-#include "engine/recog/search/word_span.h"
+#include "engine/recog/search/word_lattice.h"
 
 namespace tevk {
 
 /// A search in progress.
 struct SEG_SEARCH {
-  WordSpan span;
+  const WordLattice& lattice;
   bool look_alikes_only = false;
   std::vector<PieceTransition> transitions;  // for guesses; those that the region's text calls for
   bool may_guess = false;
@@ -18,14 +18,8 @@ struct SEG_SEARCH {
   bool is_logged = false;  // for a developer who looks at the word
 };
 
-/// The choices that searches read: the scored ones of a result, without copies and wildcards.
-template <class Visit>
-void for_searched_choices(const CHAR_RESULT& result, Visit visit) {
-  for (CHOICE* choice : result.choices) {
-    if (!choice->flags.has(ChoiceFlag::scored)) break;
-    if (!choice->flags.has(ChoiceFlag::duplicate) && choice->source != CHOICE_SOURCE::WILDCARD) visit(*choice);
-  }
-}
+/// Guesses of another search stand for nothing in particular.
+inline bool is_searched(const CHOICE& choice) { return choice.source != CHOICE_SOURCE::WILDCARD; }
 
 void put_state(const SEG_STATE& state, SEG_SEARCH& search);
 /// Puts all states into the queue that are one step behind this one.

@@ -26,12 +26,6 @@ constexpr float kCharacterGap = 0.8F;
 
 constexpr int kBranchLimit = 24;  // results that are looked at for what may follow
 
-int groups_left(const CHAR_RESULT& result, const WordSpan& span) {
-  int count = 0;
-  for ([[maybe_unused]] const CHAR_GROUP* group : GroupRun(result.first_group, span.end, span.region.groups)) ++count;
-  return count;
-}
-
 int guess_cost(const PieceTransition& transition, const CHAR_RESULT& result) {
   const auto [pieces, characters] = transition;
   int cost = kGuessCost + kPieceCost * pieces + kCharacterCost * characters;
@@ -51,17 +45,18 @@ struct Continuation {
   }
 };
 
-void find_continuation(const CHAR_GROUP* from, int pieces, int limit, const CHAR_GROUP* end, Continuation& found) {
-  if (from == end) {
+void find_continuation(const WordLattice& lattice, int place, int pieces, int limit, Continuation& found) {
+  if (place == lattice.end()) {
     if (pieces == 0) found.may_end = true;
     return;
   }
-  for (const CHAR_RESULT* result : from->starting_results) {
+  for (const LatticePiece& piece : lattice.pieces_from(place)) {
     if (limit < 1) return;
     if (pieces > 0) {
-      find_continuation(result->end_group, pieces - 1, limit, end, found);
+      find_continuation(lattice, piece.end, pieces - 1, limit, found);
     } else {
-      for_searched_choices(*result, [&](const CHOICE& choice) { found.codes += choice.codes[0]; });
+      for (const LatticeChoice& read : lattice.choices(piece))
+        if (is_searched(*read.choice)) found.codes += read.choice->codes[0];
     }
     --limit;
   }
@@ -77,25 +72,24 @@ struct Hint {
 };
 
 /// Whether a character is read so anyway.
-bool is_read_as(const CHAR_RESULT& result, char16_t code, std::u16string_view text) {
-  bool is_read = false;
-  for_searched_choices(result, [&](const CHOICE& choice) {
-    const std::u16string_view codes = choice_codes(choice);
-    if (codes == text || codes == std::u16string_view(&code, 1)) is_read = true;
+bool is_read_as(std::span<const LatticeChoice> choices, char16_t code, std::u16string_view text) {
+  return std::ranges::any_of(choices, [&](const LatticeChoice& read) {
+    const std::u16string_view codes = choice_codes(*read.choice);
+    return is_searched(*read.choice) && (codes == text || codes == std::u16string_view(&code, 1));
   });
-  return is_read;
 }
 
 class GuessExpansion {
  public:
-  GuessExpansion(const SEG_STATE& guess, SEG_SEARCH& search) : guess_(guess), search_(search) {}
+  GuessExpansion(const SEG_STATE& guess, SEG_SEARCH& search)
+      : guess_(guess), search_(search), lattice_(search.lattice) {}
 
   void drop_piece() {
-    if (guess_.guess->first_group->flags.has(GroupFlag::line_end)) return;
+    if (lattice_.ends_line(guess_.position)) return;
     put({}, *guess_.guess, nullptr);
   }
   void read_hints() {
-    find_continuation(guess_.position, guess_.guess_pieces, kBranchLimit, search_.span.end, continuation_);
+    find_continuation(lattice_, guess_.position, guess_.guess_pieces, kBranchLimit, continuation_);
     if (search_.is_logged) log_state("hints for ", guess_);
     read_hints_behind({.machine = guess_.machine});
     if (search_.is_logged) log_search_step("end of hints");
@@ -117,36 +111,36 @@ class GuessExpansion {
   }
 
   /// Reads the hint over this piece and those behind it.
-  void read_pieces(const Hint& hint, CHAR_RESULT& piece, int number) {
-    if (piece.first_group->flags.has(GroupFlag::line_end)) return;
+  void read_pieces(const Hint& hint, const LatticePiece& piece, int number) {
+    if (piece.result->first_group->flags.has(GroupFlag::line_end)) return;
     const bool is_last = number == guess_.guess_pieces;
-    if (number == 1 && is_read_as(piece, hint.codes[0], hint.text())) return;
-    if (number > 1 && is_last && is_read_as(piece, hint.codes[hint.count - 1], hint.text())) return;
+    if (number == 1 && is_read_as(lattice_.choices(piece), hint.codes[0], hint.text())) return;
+    if (number > 1 && is_last && is_read_as(lattice_.choices(piece), hint.codes[hint.count - 1], hint.text())) return;
     if (is_last) {
-      if (fits(hint, piece)) put(hint, piece, &piece);
+      if (fits(hint, *piece.result)) put(hint, piece, piece.result);
       return;
     }
-    if (!piece.end_group || piece.end_group == search_.span.end) return;
-    for (CHAR_RESULT* next : piece.end_group->starting_results) read_pieces(hint, *next, number + 1);
+    if (piece.end == lattice_.end()) return;
+    for (const LatticePiece& next : lattice_.pieces_from(piece.end)) read_pieces(hint, next, number + 1);
   }
 
   bool fits(const Hint& hint, const CHAR_RESULT& last) const {
-    const LineRows& rows = guess_.guess->first_group->rows;
+    const LineRows& rows = guess_.guess->result->first_group->rows;
     const auto height = static_cast<float>(rows.base - rows.mean);
     const auto characters = static_cast<float>(hint.count);
-    const int width = last.box.right - guess_.guess->box.left;
+    const int width = last.box.right - guess_.guess->result->box.left;
     return static_cast<float>(width) <= kCharacterWidth * characters * height + kCharacterGap * (characters - 1);
   }
 
-  void put(const Hint& hint, const CHAR_RESULT& last, CHAR_RESULT* last_piece) {
+  void put(const Hint& hint, const LatticePiece& last, CHAR_RESULT* last_piece) {
     SEG_STATE next{.parent = &guess_,
-                   .position = last.end_group,
+                   .position = last.end,
                    .cost = guess_.cost,
                    .depth = guess_.depth + 1,
                    .width = guess_.width,
                    .hyphens = guess_.hyphens,
                    .machine = hint.count > 0 ? hint.machine : guess_.machine,
-                   .result = guess_.guess,
+                   .result = guess_.guess->result,
                    .last_piece = last_piece,
                    .hint = hint.codes,
                    .guesses = guess_.guesses,
@@ -157,20 +151,22 @@ class GuessExpansion {
 
   const SEG_STATE& guess_;
   SEG_SEARCH& search_;
+  const WordLattice& lattice_;
   Continuation continuation_;
 };
 
 }  // namespace
 
-void put_guesses(const SEG_STATE& state, CHAR_RESULT& result, int siblings, SEG_SEARCH& search) {
-  const int place_cost = kRemainingGroupCost * groups_left(result, search.span);
+void put_guesses(const SEG_STATE& state, const LatticePiece& piece, int siblings, SEG_SEARCH& search) {
+  const CHAR_RESULT& result = *piece.result;
+  const int place_cost = kRemainingGroupCost * (search.lattice.end() - state.position);
   for (const PieceTransition& transition : search.transitions) {
     if (transition.characters == 0 && result.perimeter > kLargestPerimeter) continue;
     SEG_STATE guess = state;
     guess.cost += guess_cost(transition, result) + place_cost + kSiblingCost * siblings++;
     ++guess.guesses;
     --guess.guesses_left;
-    guess.guess = &result;
+    guess.guess = &piece;
     guess.guess_pieces = transition.pieces;
     guess.guess_characters = transition.characters;
     put_state(guess, search);

@@ -21,12 +21,6 @@ constexpr int kNumberCost = 2;  // beside words of a dictionary
 // Text whose characters touch or fall apart more often than this is only read by fewer or by more characters.
 constexpr float kPoorTextRate = 0.06F;
 
-int count_groups(const WordSpan& span) {
-  int count = 0;
-  for ([[maybe_unused]] const CHAR_GROUP* group : GroupRun(span.first, span.end, span.region.groups)) ++count;
-  return count;
-}
-
 /// The ways to guess that make sense for a region's text.
 std::vector<PieceTransition> useful_transitions(std::string_view text, const POLY_REGN& region) {
   std::vector<PieceTransition> transitions = parse_transition_set(text);
@@ -44,11 +38,11 @@ std::vector<PieceTransition> useful_transitions(std::string_view text, const POL
 
 void put_start(const PFSM& machine, int cost, int guesses, SEG_SEARCH& search) {
   if (!machine.is_set()) return;
-  put_state({.position = search.span.first, .cost = cost, .machine = machine, .guesses_left = guesses}, search);
+  put_state({.cost = cost, .machine = machine, .guesses_left = guesses}, search);
 }
 
 bool is_solution(const SEG_STATE& state, const SEG_SEARCH& search) {
-  return state.position == search.span.end && state.machine.at_end() && (state.guesses == 0 || search.may_guess) &&
+  return state.position == search.lattice.end() && state.machine.at_end() && (state.guesses == 0 || search.may_guess) &&
          2 * state.guesses < state.depth;
 }
 
@@ -103,12 +97,13 @@ void insert_reading(std::unique_ptr<WORD_CHOICE> reading, SLIST<WORD_CHOICE>& wo
 
 }  // namespace
 
-SEG_SEARCH_RESULT run_state_search(const WordSpan& span, const StateSearch& settings, SLIST<WORD_CHOICE>& words) {
-  SEG_SEARCH search{.span = span,
+SEG_SEARCH_RESULT run_state_search(const WordLattice& lattice, const StateSearch& settings, SLIST<WORD_CHOICE>& words) {
+  if (lattice.end() >= kMaxGroups) return {};
+  const WordSpan& span = lattice.span();
+  SEG_SEARCH search{.lattice = lattice,
                     .look_alikes_only = settings.look_alikes_only,
                     .transitions = useful_transitions(settings.transitions, span.region)};
   search.may_guess = !search.transitions.empty();
-  if (count_groups(span) >= kMaxGroups) return {};
   if (settings.alphabetic) {
     put_start(dict_mgr().get_alpha_machine(), 0, 0, search);
     put_start(dict_mgr().get_number_machine(), 0, 0, search);

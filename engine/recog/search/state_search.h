@@ -3,7 +3,7 @@
 #include <string_view>
 
 #include "engine/model/words/word.h"
-#include "engine/recog/search/word_span.h"
+#include "engine/recog/search/word_lattice.h"
 
 namespace tevk {
 
@@ -22,6 +22,6 @@ struct SEG_SEARCH_RESULT {
   int widest = 0;  // groups that the longest readable part of the word covers
 };
 /// Puts the words found into the list, the best first.
-SEG_SEARCH_RESULT run_state_search(const WordSpan& span, const StateSearch& search, SLIST<WORD_CHOICE>& words);
+SEG_SEARCH_RESULT run_state_search(const WordLattice& lattice, const StateSearch& search, SLIST<WORD_CHOICE>& words);
 
 }  // namespace tevk

@@ -1,9 +1,9 @@
-#include <limits>
+#include <span>
+#include <vector>
 
 #include "engine/model/item_pool.h"
 #include "engine/recog/choices/choice_costs.h"
 #include "engine/recog/search/trigram_model.h"
-#include "engine/recog/search/word_lattice.h"
 #include "engine/recog/search/word_paths.h"
 
 namespace tevk {
@@ -36,16 +36,75 @@ struct TrigramPath : PathStep {
 
 /// A way to go on from a path.
 struct PathOffer {
+  PathOffer() = default;
   PathOffer(const TrigramPath& path, double score, int steps)
       : path(&path),
         score(static_cast<float>(score)),
         steps(steps),
         mean_score(steps > 0 ? this->score / static_cast<float>(steps) : this->score) {}
 
-  const TrigramPath* path;
-  float score;
-  int steps;
-  float mean_score;
+  const TrigramPath* path = nullptr;
+  float score = 0;
+  int steps = 0;
+  float mean_score = 0;
+};
+
+/// The best by their mean scores, of equal ones the earlier first.
+class BestOffers {
+ public:
+  explicit BestOffers(std::size_t most) : offers_(most) {}
+
+  void add(const PathOffer& next) {
+    if (count_ < offers_.size()) {
+      ++count_;
+    } else if (next.mean_score <= offers_.back().mean_score) {
+      return;
+    }
+    std::size_t place = count_ - 1;
+    for (; place > 0 && offers_[place - 1].mean_score < next.mean_score; --place) offers_[place] = offers_[place - 1];
+    offers_[place] = next;
+  }
+  void clear() { count_ = 0; }
+  std::span<const PathOffer> get() const { return std::span(offers_).first(count_); }
+
+ private:
+  std::vector<PathOffer> offers_;
+  std::size_t count_ = 0;
+};
+
+/// The paths that reach a place best, the highest score first, of equal ones the earlier.
+class PathBeams {
+ public:
+  PathBeams(int places, std::size_t width) : width_(width), paths_(places * width), counts_(places) {}
+
+  std::span<TrigramPath* const> at(int place) const {
+    return std::span(paths_).subspan(place * width_, counts_[place]);
+  }
+  bool has_room_for(int place, float score) const {
+    return counts_[place] < width_ || score > paths_[place * width_ + width_ - 1]->score;
+  }
+  template <class MakePath>
+  void add(int place, float score, MakePath make_path) {
+    if (!has_room_for(place, score)) return;
+    TrigramPath** const best = &paths_[place * width_];
+    TrigramPath* path = nullptr;
+    if (counts_[place] < width_) {
+      path = pool_.alloc(make_path());
+      ++counts_[place];
+    } else {
+      path = best[width_ - 1];
+      *path = make_path();
+    }
+    std::size_t rank = counts_[place] - 1;
+    for (; rank > 0 && best[rank - 1]->score < score; --rank) best[rank] = best[rank - 1];
+    best[rank] = path;
+  }
+
+ private:
+  const std::size_t width_;
+  ITEM_POOL<TrigramPath> pool_;
+  std::vector<TrigramPath*> paths_;  // `width_` to a place
+  std::vector<std::size_t> counts_;
 };
 
 /// What the characters of a choice do to a path.
@@ -75,34 +134,33 @@ class PathSearch {
         model_(trigram_model()),
         mode_(search.trigram_weight > 0 ? TrigramMode::letter : TrigramMode::shape),
         weight_(search.trigram_weight > 0 ? search.trigram_weight : search.shape_weight),
-        most_words_(std::clamp(search.count, 0, kMostWords)),
-        beam_width_(std::clamp(search.beam_width, 1, kWidestBeam)),
-        paths_(lattice.end() + 1) {
-    clear_offers();
+        most_words_(std::min(search.count, kMostWords)),
+        beams_(lattice.end() + 1, std::clamp(search.beam_width, 1, kWidestBeam)),
+        offers_(2 * most_words_) {
+    characters_.reserve(kMaxChoiceCodes);
   }
 
   int run(SLIST<WORD_CHOICE>& words) {
     for (const LatticePiece& piece : lattice_.pieces_from(0)) read_first_piece(piece);
     for (int place = 1; place < lattice_.end(); ++place) {
-      if (paths_[place].empty()) continue;
-      find_rows(paths_[place]);
-      for (const LatticePiece& piece : lattice_.pieces_from(place)) {
-        read_piece(piece, *lattice_.group(place), paths_[place]);
-      }
+      const std::span<TrigramPath* const> paths = beams_.at(place);
+      if (paths.empty()) continue;
+      find_rows(paths);
+      for (const LatticePiece& piece : lattice_.pieces_from(place)) read_piece(piece, *lattice_.group(place), paths);
     }
-    for (const TrigramPath* path : paths_.back()) close(*path);
+    for (const TrigramPath* path : beams_.at(lattice_.end())) close(*path);
     return add_words(words);
   }
 
  private:
   /// Visits the piece's choices with their scores by the classifiers, and with their characters in `characters_`.
   template <class Visit>
-  void for_each_choice(const CHAR_RESULT& result, const CHAR_GROUP& group, Visit visit) {
+  void for_each_choice(const LatticePiece& piece, const CHAR_GROUP& group, Visit visit) {
     const bool is_gap = group.space_kind == BreakKind::thin || group.space_kind == BreakKind::thick;
-    for_each_usable_choice(result, [&](CHOICE& choice) {
+    lattice_.for_each_usable_choice(piece, [&](CHOICE& choice, int cost) {
       const char16_t code = choice_code_at(choice, 0);
       if (is_gap && code == kSpaceChoice) return;
-      double score = search_.classifier_weight > 0 ? choice_word_cost(choice, result) * search_.classifier_weight : 0;
+      double score = search_.classifier_weight > 0 ? cost * search_.classifier_weight : 0;
       if (is_no_character(code)) score += kNoCost;
       characters_.clear();
       for (const char16_t each : choice_codes(choice)) characters_.emplace_back(each);
@@ -146,48 +204,30 @@ class PathSearch {
 
   void read_first_piece(const LatticePiece& piece) {
     const CHAR_GROUP& group = *lattice_.group(0);
-    for_each_choice(*piece.result, group, [&](CHOICE& choice, double classifier_score) {
+    for_each_choice(piece, group, [&](CHOICE& choice, double classifier_score) {
       const TrigramStep step = step_from({});
       const int steps = step.was_pushed && group.space_kind == BreakKind::none;
       const auto score = static_cast<float>(classifier_score + step.score);
-      add_path(piece.end, score, [&] {
+      beams_.add(piece.end, score, [&] {
         return TrigramPath{{nullptr, {piece.result, &choice}, score}, step.context, steps};
       });
     });
   }
 
-  /// Whether a path with this score is among the best to reach a place.
-  bool has_room_for(int place, float score) const {
-    const std::vector<TrigramPath*>& best = paths_[place];
-    return best.size() < beam_width_ || score > best.back()->score;
-  }
-  /// Keeps a path that is among the best, the highest score first; of equal ones the earlier.
-  template <class MakePath>
-  void add_path(int place, float score, MakePath make_path) {
-    if (!has_room_for(place, score)) return;
-    std::vector<TrigramPath*>& best = paths_[place];
-    if (best.size() == beam_width_) {
-      pool_.release(best.back());
-      best.pop_back();
-    }
-    if (best.empty()) best.reserve(beam_width_);
-    best.insert(std::ranges::upper_bound(best, score, std::greater(), &TrigramPath::score), pool_.alloc(make_path()));
-  }
-
   /// What may follow the paths that have reached a place.
-  void find_rows(const std::vector<TrigramPath*>& paths) {
+  void find_rows(std::span<TrigramPath* const> paths) {
     rows_.clear();
     for (const TrigramPath* path : paths) {
       rows_.push_back(model_.row(path->context.first, path->context.second, mode_));
     }
   }
 
-  void read_piece(const LatticePiece& piece, const CHAR_GROUP& group, const std::vector<TrigramPath*>& paths) {
+  void read_piece(const LatticePiece& piece, const CHAR_GROUP& group, std::span<TrigramPath* const> paths) {
     const int counted = group.space_kind == BreakKind::none;
     const bool ends_line = group.flags.has(GroupFlag::line_end);
-    for_each_choice(*piece.result, group, [&](CHOICE& choice, double classifier_score) {
+    for_each_choice(piece, group, [&](CHOICE& choice, double classifier_score) {
       // Trigrams, as logarithms of shares, only take from a score.
-      if (!has_room_for(piece.end, static_cast<float>(paths.front()->score + classifier_score))) return;
+      if (!beams_.has_room_for(piece.end, static_cast<float>(paths.front()->score + classifier_score))) return;
       const bool is_plain = characters_.size() == 1 && !is_no_reading(characters_[0].code);
       for (std::size_t i = 0; i < paths.size(); ++i) {
         const TrigramPath& path = *paths[i];
@@ -202,15 +242,15 @@ class PathSearch {
           was_scored = step.was_scored;
         }
         if (ends_line && path.context.last_code() != u'-') score += kNoHyphenCost;
-        offer({path, path.score + score, path.steps + (was_scored ? counted : 0)});
+        offers_.add({path, path.score + score, path.steps + (was_scored ? counted : 0)});
       }
-      for (const PathOffer& offer : offered_) {
-        add_path(piece.end, offer.score, [&] {
+      for (const PathOffer& offer : offers_.get()) {
+        beams_.add(piece.end, offer.score, [&] {
           return TrigramPath{
               {offer.path, {piece.result, &choice}, offer.score}, context_behind(offer.path->context), offer.steps};
         });
       }
-      clear_offers();
+      offers_.clear();
     });
   }
 
@@ -219,28 +259,12 @@ class PathSearch {
     const int language = path.previous ? kAnyLanguage : search_.language;
     double score = path.score;
     if (path.context.is_full) score += weighted(score_trigram(path.context, TrigramCharacter(u' '), language));
-    offer({path, score, path.steps});
-  }
-
-  /// Keeps the best by their mean scores, of equal ones the earlier.
-  void offer(const PathOffer& next) {
-    if (next.mean_score > least_mean_) insert_offer(next);
-  }
-  void insert_offer(const PathOffer& next) {
-    if (offered_.size() == 2 * most_words_) offered_.pop_back();
-    auto place = offered_.end();
-    while (place != offered_.begin() && place[-1].mean_score < next.mean_score) --place;
-    offered_.insert(place, next);
-    if (offered_.size() == 2 * most_words_) least_mean_ = offered_.back().mean_score;
-  }
-  void clear_offers() {
-    offered_.clear();
-    least_mean_ = most_words_ > 0 ? -std::numeric_limits<float>::infinity() : std::numeric_limits<float>::infinity();
+    offers_.add({path, score, path.steps});
   }
 
   int add_words(SLIST<WORD_CHOICE>& words) const {
     std::size_t count = 0;
-    for (const PathOffer& offer : offered_) {
+    for (const PathOffer& offer : offers_.get()) {
       if (count == most_words_) break;
       std::unique_ptr<WORD_CHOICE> word = word_of_path(WordKind::viterbi, offer.path);
       if (!word || has_text_of(*word, words)) continue;
@@ -256,20 +280,16 @@ class PathSearch {
   const TrigramMode mode_;
   const double weight_;
   const std::size_t most_words_;
-  const std::size_t beam_width_;
-  ITEM_POOL<TrigramPath> pool_;
-  std::vector<std::vector<TrigramPath*>> paths_;  // the best, by the place that they have reached
-  std::vector<TrigramRow> rows_;                  // for what follows those at the place in work
-  std::vector<PathOffer> offered_;                // the best that go on with the choice in work
-  float least_mean_ = 0;                          // that doesn't make it among them
-  std::vector<TrigramCharacter> characters_;      // of that choice
+  PathBeams beams_;
+  std::vector<TrigramRow> rows_;              // for what follows the paths to the place in work
+  BestOffers offers_;                         // to go on with the choice in work
+  std::vector<TrigramCharacter> characters_;  // of that choice
 };
 
 }  // namespace
 
-int trigram_word_search(const WordSpan& span, const TrigramSearch& search, SLIST<WORD_CHOICE>& words) {
-  const WordLattice lattice(span);
-  return lattice.end() > 0 ? PathSearch(lattice, search).run(words) : 0;
+int trigram_word_search(const WordLattice& lattice, const TrigramSearch& search, SLIST<WORD_CHOICE>& words) {
+  return lattice.end() > 0 && search.count > 0 ? PathSearch(lattice, search).run(words) : 0;
 }
 
 }  // namespace tevk

@@ -3,7 +3,9 @@
 #include <algorithm>
 
 #include "engine/model/regions/region.h"
+#include "engine/recog/choices/choice_costs.h"
 #include "engine/recog/words/word_costs.h"
+#include "host/text/word_list.h"
 
 namespace tevk {
 namespace {
@@ -12,13 +14,15 @@ constexpr std::size_t kLongestWord = 1024;
 
 }  // namespace
 
-WordLattice::WordLattice(const WordSpan& span) : perimeter_(std::max(result_path_perimeter(span.first, span.end), 1)) {
-  constexpr std::size_t kUsualWord = 16, kUsualPieces = 3;  // to a group
+WordLattice::WordLattice(const WordSpan& span)
+    : span_(span), perimeter_(std::max(result_path_perimeter(span.first, span.end), 1)) {
+  constexpr std::size_t kUsualWord = 16, kUsualPieces = 3, kUsualChoices = 4;  // to a group, to a piece
   groups_.reserve(kUsualWord);
   for (CHAR_GROUP* group : GroupRun(span.first, span.end, span.region.groups)) groups_.push_back(group);
   groups_.push_back(span.end);
   first_piece_.reserve(groups_.size());
   pieces_.reserve(kUsualPieces * groups_.size());
+  choices_.reserve(kUsualChoices * pieces_.capacity());
   for (int place = 0; place < end(); ++place) add_pieces(place);
   first_piece_.push_back(pieces_.size());
 }
@@ -27,7 +31,19 @@ void WordLattice::add_pieces(int place) {
   first_piece_.push_back(pieces_.size());
   for (CHAR_RESULT* result : groups_[place]->starting_results) {
     const auto end = std::find(groups_.begin() + place + 1, groups_.end(), result->end_group);
-    if (end != groups_.end()) pieces_.push_back({result, static_cast<int>(end - groups_.begin())});
+    if (end == groups_.end()) continue;
+    const auto first_choice = static_cast<int>(choices_.size());
+    add_choices(*result);
+    pieces_.push_back({result, static_cast<int>(end - groups_.begin()), first_choice,
+                       static_cast<int>(choices_.size()) - first_choice});
+  }
+}
+
+void WordLattice::add_choices(const CHAR_RESULT& result) {
+  for (CHOICE* choice : result.choices) {
+    if (!choice->flags.has(ChoiceFlag::scored)) return;
+    if (choice->flags.has(ChoiceFlag::duplicate)) continue;
+    choices_.push_back({choice, choice_word_cost(*choice, result), code_kind(choice->codes[0])});
   }
 }
 

@@ -11,16 +11,28 @@
 
 namespace tevk {
 
+/// What a piece may be read as, with its cost in the word.
+struct LatticeChoice {
+  CHOICE* choice;
+  int cost;
+  uint32_t first_kind;  // of its first code
+};
+
 /// A character that may be read from its place up to another.
 struct LatticePiece {
   CHAR_RESULT* result;
   int end;
+  int first_choice;
+  int choice_count;
 };
 
+/// Good until groups are cut, or choices come and go.
 class WordLattice {
  public:
-  explicit WordLattice(const WordSpan& span);
+  /// Searches take a span as well.
+  WordLattice(const WordSpan& span);
 
+  const WordSpan& span() const { return span_; }
   /// The place behind the last group; 0 for an empty span.
   int end() const { return static_cast<int>(groups_.size()) - 1; }
   /// The group behind a place; null where the region ends.
@@ -31,26 +43,30 @@ class WordLattice {
   std::span<const LatticePiece> pieces_from(int place) const {
     return std::span(pieces_).subspan(first_piece_[place], first_piece_[place + 1] - first_piece_[place]);
   }
+  /// The combined ones, which stand in front of the classifiers' own; each text once.
+  std::span<const LatticeChoice> choices(const LatticePiece& piece) const {
+    return std::span(choices_).subspan(piece.first_choice, piece.choice_count);
+  }
+  /// Those that aren't guesses of another search, which has verified them.
+  template <class Visit>
+  void for_each_usable_choice(const LatticePiece& piece, Visit visit) const {
+    for (const LatticeChoice& read : choices(piece))
+      if (!read.choice->flags.has(ChoiceFlag::verified)) visit(*read.choice, read.cost);
+  }
   /// What a cost counts for when the result holds but a part of the span's ink.
   double share(double cost, const CHAR_RESULT& result) const { return cost * result.perimeter / perimeter_; }
 
  private:
   void add_pieces(int place);
+  void add_choices(const CHAR_RESULT& result);
 
+  WordSpan span_;
   std::vector<const CHAR_GROUP*> groups_;
   std::vector<LatticePiece> pieces_;
   std::vector<std::size_t> first_piece_;
+  std::vector<LatticeChoice> choices_;
   int perimeter_;
 };
-
-/// Visits the choices that word searches read: the combined ones, which stand in front of the classifiers' own.
-template <class Visit>
-void for_each_usable_choice(const CHAR_RESULT& result, Visit visit) {
-  for (CHOICE* choice : result.choices) {
-    if (!choice->flags.has(ChoiceFlag::scored)) return;
-    if (!choice->flags.has_any(Flags(ChoiceFlag::duplicate) | ChoiceFlag::verified)) visit(*choice);
-  }
-}
 
 /// A path's last character. The start of all paths has read nothing.
 struct PathStep {

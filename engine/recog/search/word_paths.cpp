@@ -5,7 +5,6 @@
 #include "engine/model/item_pool.h"
 #include "engine/recog/choices/choice_costs.h"
 #include "engine/recog/choices/choice_selectors.h"
-#include "engine/recog/search/word_lattice.h"
 #include "host/text/characters.h"
 
 namespace tevk {
@@ -45,10 +44,10 @@ class LetterSearch {
   void read_piece(const LatticePiece& piece) {
     std::vector<LetterPath*>& reached = paths_[piece.end];
     bool letter_done = false, leading_mark_done = false, trailing_mark_done = false;
-    for_each_usable_choice(*piece.result, [&](CHOICE& choice) {
+    lattice_.for_each_usable_choice(piece, [&](CHOICE& choice, int cost) {
       const char16_t code = choice_code_at(choice, 0);
       const bool is_mark = ChrUIsPunct(code);
-      const double gain = lattice_.share(choice_word_cost(choice, *piece.result), *piece.result);
+      const double gain = lattice_.share(cost, *piece.result);
       const auto add_to = [&](const LetterPath& path, int letters, int marks) {
         return LetterPath{{&path, {piece.result, &choice}, static_cast<float>(gain + path.score)}, letters, marks};
       };
@@ -103,8 +102,7 @@ class LetterSearch {
 };
 
 /// Tries with no marks first, then with more and more of them.
-std::unique_ptr<WORD_CHOICE> search_letters(const WordSpan& span, CharacterTest is_letter, WordKind kind) {
-  const WordLattice lattice(span);
+std::unique_ptr<WORD_CHOICE> search_letters(const WordLattice& lattice, CharacterTest is_letter, WordKind kind) {
   std::unique_ptr<WORD_CHOICE> word;
   for (int marks = 0; marks <= kMostMarks && !word && lattice.end() > 0; ++marks)
     word = LetterSearch(lattice, is_letter, marks).run(kind);
@@ -131,21 +129,20 @@ CHOICE* without_space(const CHAR_RESULT& result, CHOICE* choice) {
 
 }  // namespace
 
-std::unique_ptr<WORD_CHOICE> run_word_path_search(const WordSpan& span) {
-  return search_letters(span, ChrUIsUpper, WordKind::all_capitals);
+std::unique_ptr<WORD_CHOICE> run_word_path_search(const WordLattice& lattice) {
+  return search_letters(lattice, ChrUIsUpper, WordKind::all_capitals);
 }
 
-std::unique_ptr<WORD_CHOICE> run_word_path_search_alpha(const WordSpan& span) {
-  return search_letters(span, ChrUIsAlpha, WordKind::top_alpha);
+std::unique_ptr<WORD_CHOICE> run_word_path_search_alpha(const WordLattice& lattice) {
+  return search_letters(lattice, ChrUIsAlpha, WordKind::top_alpha);
 }
 
-std::unique_ptr<WORD_CHOICE> build_greedy_word_choice(const WordSpan& span) {
-  const WordLattice lattice(span);
+std::unique_ptr<WORD_CHOICE> build_greedy_word_choice(const WordLattice& lattice) {
   std::vector<std::optional<PathStep>> best(lattice.end() + 1);
   best[0].emplace();
   for (int place = 0; place < lattice.end(); ++place) {
     if (!best[place]) continue;
-    for (const auto& [result, end] : lattice.pieces_from(place)) {
+    for (const auto& [result, end, first_choice, choice_count] : lattice.pieces_from(place)) {
       // A word only goes on in the next line after a hyphen.
       const bool before_line_end = end < lattice.end() && lattice.ends_line(end);
       CHOICE* const hyphen = before_line_end ? find_code(*result, u'-') : nullptr;

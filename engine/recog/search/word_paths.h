@@ -4,17 +4,17 @@
 
 #include "engine/model/words/word.h"
 #include "engine/recog/search/trigram_model.h"
-#include "engine/recog/search/word_span.h"
+#include "engine/recog/search/word_lattice.h"
 
 namespace tevk {
 
 /// Capitals, with at most two punctuation marks before and behind; null when the span doesn't read so.
-std::unique_ptr<WORD_CHOICE> run_word_path_search(const WordSpan& span);
+std::unique_ptr<WORD_CHOICE> run_word_path_search(const WordLattice& lattice);
 /// The same with letters of any case.
-std::unique_ptr<WORD_CHOICE> run_word_path_search_alpha(const WordSpan& span);
+std::unique_ptr<WORD_CHOICE> run_word_path_search_alpha(const WordLattice& lattice);
 
 /// The best choice of each character, cut in the best way.
-std::unique_ptr<WORD_CHOICE> build_greedy_word_choice(const WordSpan& span);
+std::unique_ptr<WORD_CHOICE> build_greedy_word_choice(const WordLattice& lattice);
 
 struct TrigramSearch {
   int language = kAnyLanguage;  // tells how words end
@@ -25,6 +25,6 @@ struct TrigramSearch {
   int beam_width = 8;
 };
 /// Appends the words that are likeliest by their letters; answers how many.
-int trigram_word_search(const WordSpan& span, const TrigramSearch& search, SLIST<WORD_CHOICE>& words);
+int trigram_word_search(const WordLattice& lattice, const TrigramSearch& search, SLIST<WORD_CHOICE>& words);
 
 }  // namespace tevk

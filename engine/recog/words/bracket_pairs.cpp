@@ -6,7 +6,6 @@
 
 #include "engine/model/words/word.h"
 #include "engine/recog/choices/choice_costs.h"
-#include "engine/recog/search/word_lattice.h"
 #include "engine/recog/words/word_costs.h"
 
 namespace tevk {
@@ -21,11 +20,12 @@ struct BracketKind {
 constexpr BracketKind kBracketKinds[] = {{u'(', u')', 0}, {u'[', u']', -50000}, {u'{', u'}', -145000}};
 
 CHOICE* choice_of_code(const CHAR_RESULT& result, char16_t code) {
-  CHOICE* found = nullptr;
-  for_each_usable_choice(result, [&](CHOICE& choice) {
-    if (!found && choice.code_count == 1 && choice.codes[0] == code) found = &choice;
-  });
-  return found;
+  for (CHOICE* choice : result.choices) {
+    if (!choice->flags.has(ChoiceFlag::scored)) break;
+    if (choice->flags.has_any(Flags(ChoiceFlag::duplicate) | ChoiceFlag::verified)) continue;
+    if (choice->code_count == 1 && choice->codes[0] == code) return choice;
+  }
+  return nullptr;
 }
 
 struct BracketPair {

@@ -1,6 +1,7 @@
 #include "engine/recog/words/word_sources.h"
 
 #include <memory>
+#include <optional>
 #include <vector>
 
 #include "engine/recog/recog_context.h"
@@ -42,16 +43,16 @@ Readings take(SLIST<WORD_CHOICE>& words) {
   return readings;
 }
 
-Readings search_machines(const WordSpan& span, const StateSearch& search) {
+Readings search_machines(const WordLattice& lattice, const StateSearch& search) {
   SLIST<WORD_CHOICE> words;
-  run_state_search(span, search, words);
+  run_state_search(lattice, search, words);
   return take(words);
 }
 
-Readings search_trigrams(const WordSpan& span, TrigramSearch search) {
+Readings search_trigrams(const WordLattice& lattice, TrigramSearch search) {
   search.language = recog_context().primary_language;
   SLIST<WORD_CHOICE> words;
-  trigram_word_search(span, search, words);
+  trigram_word_search(lattice, search, words);
   return take(words);
 }
 
@@ -60,29 +61,29 @@ bool is_only_strokes(const WORD_CHOICE& reading) {
   return text == u"I" || text == u"1" || text == u"11" || text == u"II" || text == u"III";
 }
 
-Readings find_letters(const WordSpan& span, StateSearch search) {
-  if (!dict_mgr().active()) return only(run_word_path_search_alpha(span));
+Readings find_letters(const WordLattice& lattice, StateSearch search) {
+  if (!dict_mgr().active()) return only(run_word_path_search_alpha(lattice));
   search.alphabetic = true;
   search.look_alikes_only = true;
-  Readings readings = search_machines(span, search);
+  Readings readings = search_machines(lattice, search);
   if (readings.empty() || !is_only_strokes(*readings.front())) return readings;
   search.look_alikes_only = false;
-  return search_machines(span, search);
+  return search_machines(lattice, search);
 }
 
-Readings find_dictionary_words(const WordSpan& span, const StateSearch& search) {
-  Readings readings = uses_dictionary() ? search_machines(span, search) : Readings();
+Readings find_dictionary_words(const WordLattice& lattice, const StateSearch& search) {
+  Readings readings = uses_dictionary() ? search_machines(lattice, search) : Readings();
   for (const auto& reading : readings) reading->flags.set(WordFlag::head);
   return readings;
 }
 
-Readings find_by_shapes(const WordSpan& span) {
-  Readings readings = search_trigrams(span, {.shape_weight = topchoice_weight});
-  return readings.empty() ? only(build_greedy_word_choice(span)) : std::move(readings);
+Readings find_by_shapes(const WordLattice& lattice) {
+  Readings readings = search_trigrams(lattice, {.shape_weight = topchoice_weight});
+  return readings.empty() ? only(build_greedy_word_choice(lattice)) : std::move(readings);
 }
 
-Readings find_by_letters(const WordSpan& span) {
-  return uses_trigrams() ? search_trigrams(span, {.trigram_weight = viterbi_weight}) : Readings();
+Readings find_by_letters(const WordLattice& lattice) {
+  return uses_trigrams() ? search_trigrams(lattice, {.trigram_weight = viterbi_weight}) : Readings();
 }
 
 }  // namespace
@@ -100,12 +101,14 @@ SC_WORD build_source_word_choices(WORD_ARC& word, POLY_REGN& region, std::string
     }
   };
   const WordSpan span = span_of(word, region);
+  std::optional<WordLattice> lattice(span);
   const StateSearch search{.font_id = static_cast<int>(word.start->font), .transitions = piece_transitions};
-  file(kTopAlpha, 1, find_letters(span, search));
-  file(kDictionary1, 2, find_dictionary_words(span, search));
-  file(kTopChoice1, 2, find_by_shapes(span));
-  file(kViterbi1, 2, find_by_letters(span));
-  file(kAllCapitals, 1, only(run_word_path_search(span)));
+  file(kTopAlpha, 1, find_letters(*lattice, search));
+  file(kDictionary1, 2, find_dictionary_words(*lattice, search));
+  if (!piece_transitions.empty()) lattice.emplace(span);  // guesses cut the word's groups
+  file(kTopChoice1, 2, find_by_shapes(*lattice));
+  file(kViterbi1, 2, find_by_letters(*lattice));
+  file(kAllCapitals, 1, only(run_word_path_search(*lattice)));
   return slots;
 }
 
