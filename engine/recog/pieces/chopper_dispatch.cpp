@@ -14,6 +14,7 @@
 #include "engine/model/regions/region.h"
 #include "engine/recog/choices/choice_combination.h"
 #include "engine/recog/choices/choice_costs.h"
+#include "engine/recog/pieces/join_recognition.h"
 
 namespace tevk {
 namespace {
@@ -98,6 +99,18 @@ void recognize_run(CHAR_GROUP* first, CHAR_GROUP* end, const PieceJob& job) {
   if (result) recognize_piece(*result, job.font_id, job.region);
 }
 
+/// Reads each piece together with the next one too, where no cut has done so: an ear that came off a letter before that
+/// one was cut off the others.
+void join_pieces(const CHAR_RESULT& cell, const PieceJob& job) {
+  for (CHAR_GROUP* group : GroupRun(cell, job.region.groups)) {
+    CHAR_GROUP* next = job.region.groups.next_of(group);
+    if (!next || next == cell.end_group) return;
+    CHAR_RESULT* left = result_list_find_single(group->starting_results);
+    CHAR_RESULT* right = result_list_find_single(next->starting_results);
+    if (left && right && !result_over(*group, right->end_group)) vp_join_recognize(*left, *right, job);
+  }
+}
+
 bool is_unread(const CHAR_RESULT& piece) {
   return piece.choices.empty() || choice_code_at(*piece.choices.front(), 0) == kRejectCode;
 }
@@ -124,6 +137,7 @@ int dispatch_chopper(CHAR_RESULT& cell, const PieceJob& job, int min_width) {
       if (width > min_width && width < whole.box.width() && is_unread(*piece)) to_cut.push_back(piece);
     }
   }
+  if (cuts > 1) join_pieces(cell, job);
   return cuts;
 }
 

@@ -79,6 +79,16 @@ class ChopperDispatch : public testing::Test {
     return dispatch_chopper(cell, {.region = region_, .stamp = 300}, min_width);
   }
 
+  /// For each group how many groups the results take that begin there.
+  std::string spans() const {
+    std::string spans;
+    for (const CHAR_GROUP* group : region_.groups) {
+      for (const CHAR_RESULT* result : group->starting_results) spans += std::to_string(result->group_count);
+      spans += ' ';
+    }
+    return spans;
+  }
+
   POLY_REGN region_;
 
  private:
@@ -106,17 +116,12 @@ TEST_F(ChopperDispatch, PassesOverChoppersThatAreSwitchedOff) {
 TEST_F(ChopperDispatch, CutsOnUntilPiecesAreNarrow) {
   CHAR_RESULT& cell = make_cell({4});
   EXPECT_EQ(cuts_made(cell, {27, 12, 42}, 20), 3);
-  EXPECT_EQ(region_.groups.size(), 4u);
+  EXPECT_EQ(spans(), "124 12 12 1 ") << "neighbours from different cuts may belong together too";
 }
 
 TEST_F(ChopperDispatch, JoinsThePiecesToTheRestOfTheCell) {
   EXPECT_EQ(cuts_made(make_cell({1, 2}), {27}), 1);
-  std::string spans;
-  for (const CHAR_GROUP* group : region_.groups) {
-    for (const CHAR_RESULT* result : group->starting_results) spans += std::to_string(result->group_count);
-    spans += ' ';
-  }
-  EXPECT_EQ(spans, "123 12 1 ");
+  EXPECT_EQ(spans(), "123 12 1 ");
 }
 
 TEST_F(ChopperDispatch, CutsNoSliversOffTheGroupsOfACell) {
