@@ -40,7 +40,11 @@ unsigned block_row(const CImage& ink, int y, int column) {
   return bytes[0] << 8 | bytes[1];
 }
 
-std::vector<Changes> count_changes(const CImage& ink, int columns, int rows) {
+#ifdef __x86_64__
+[[gnu::target_clones("popcnt", "default")]]
+#endif
+std::vector<Changes>
+count_changes(const CImage& ink, int columns, int rows) {
   constexpr unsigned kWithNext = 0x7FFF, kWithNextButOne = 0x3FFF;
   std::vector<Changes> changes(static_cast<std::size_t>(columns) * rows);
   for (int y = 0; y < rows * kDotBlock; ++y) {
@@ -90,7 +94,7 @@ void remove_printed_dots(CImage& ink) {
   dots = with_letters_on_dots(dots);
   CImage grey = to_grey(ink);
   smooth_dotted_blocks(grey, dots);
-  const CImage smooth = binarise_grey(grey);
+  const CImage smooth = binarise_blocks(grey, dots);
   for (int y = 0; y < dots.rows * kDotBlock; ++y) {
     const uint8_t* has_dots = dots.row(y / kDotBlock);
     for (int column = 0; column < dots.columns; ++column) {

@@ -102,6 +102,34 @@ uint8_t darker_pixels(uint64_t a, uint64_t b) {
   return static_cast<uint8_t>((darker >> 7) * 0x8040201008040201 >> 56);
 }
 
+/// Finds the ink of the cells that are asked for.
+template <class IsAsked>
+CImage binarise_cells(const CImage& grey, IsAsked is_asked) {
+  const PageLight light = measure_light(grey);
+  const CellValues map = thresholds(light), greatest = greatest_around(map, 1);
+  CImage ink(grey.x_size(), grey.y_size(), 1, grey.x_resolution(), grey.y_resolution());
+  std::vector<int> marked;  // columns of cells that may have ink
+  for (int row = 0; row < map.rows; ++row) {
+    marked.clear();
+    for (int column = 0; column < map.columns; ++column) {
+      if (light.darkest.row(row)[column] < greatest.row(row)[column] && is_asked(column, row)) marked.push_back(column);
+    }
+    for (int y = row * kCell; y < std::min((row + 1) * kCell, grey.y_size()); ++y) {
+      const int at = std::clamp(y - kCell / 2, 0, (map.rows - 1) * kCell);
+      const int part = at % kCell;
+      const uint8_t* above = map.row(at / kCell);
+      const uint8_t* below = map.row(std::min(at / kCell + 1, map.rows - 1));
+      const auto limit_at = [&](int column) { return above[column] * (kCell - part) + below[column] * part; };
+      for (const int column : marked) {
+        const uint64_t limits = limits_between(limit_at(std::max(column - 1, 0)), limit_at(column),
+                                               limit_at(std::min(column + 1, map.columns - 1)));
+        ink.row(y)[column] = darker_pixels(pixels_of_cell(grey, y, column), limits);
+      }
+    }
+  }
+  return ink;
+}
+
 }  // namespace
 
 CImage grey_for_reading(const CImage& image) {
@@ -119,29 +147,14 @@ CImage binarise(const CImage& page) {
 
 CImage binarise_grey(const CImage& grey) {
   if (std::min(grey.x_size(), grey.y_size()) < kCell) return binarise_globally(grey);
-  const PageLight light = measure_light(grey);
-  const CellValues map = thresholds(light), greatest = greatest_around(map, 1);
-  CImage ink(grey.x_size(), grey.y_size(), 1, grey.x_resolution(), grey.y_resolution());
-  std::vector<int> marked;  // columns of cells that may have ink
-  for (int row = 0; row < map.rows; ++row) {
-    marked.clear();
-    for (int column = 0; column < map.columns; ++column) {
-      if (light.darkest.row(row)[column] < greatest.row(row)[column]) marked.push_back(column);
-    }
-    for (int y = row * kCell; y < std::min((row + 1) * kCell, grey.y_size()); ++y) {
-      const int at = std::clamp(y - kCell / 2, 0, (map.rows - 1) * kCell);
-      const int part = at % kCell;
-      const uint8_t* above = map.row(at / kCell);
-      const uint8_t* below = map.row(std::min(at / kCell + 1, map.rows - 1));
-      const auto limit_at = [&](int column) { return above[column] * (kCell - part) + below[column] * part; };
-      for (const int column : marked) {
-        const uint64_t limits = limits_between(limit_at(std::max(column - 1, 0)), limit_at(column),
-                                               limit_at(std::min(column + 1, map.columns - 1)));
-        ink.row(y)[column] = darker_pixels(pixels_of_cell(grey, y, column), limits);
-      }
-    }
-  }
-  return ink;
+  return binarise_cells(grey, [](int, int) { return true; });
+}
+
+CImage binarise_blocks(const CImage& grey, const CellValues& blocks) {
+  constexpr int kCells = kDotBlock / kCell;
+  return binarise_cells(grey, [&](int column, int row) {
+    return column / kCells < blocks.columns && row / kCells < blocks.rows && blocks.row(row / kCells)[column / kCells];
+  });
 }
 
 CImage binarise_globally(const CImage& image) {

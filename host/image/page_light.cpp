@@ -50,6 +50,11 @@ int sum_of_bytes(const std::array<ByteLanes, kCount>& parts) {
   return static_cast<int>((halves[0] + halves[1]) * 0x0001000100010001 >> 48);
 }
 
+bool is_all(ByteLanes lanes, uint8_t value) {
+  const auto halves = std::bit_cast<std::array<uint64_t, 2>>(lanes ^ value);
+  return (halves[0] | halves[1]) == 0;
+}
+
 Cells measure_cells(const CImage& grey) {
   constexpr int kPixels = kCell * kCell;
   const int columns = (grey.x_size() + kCell - 1) / kCell;
@@ -64,9 +69,14 @@ Cells measure_cells(const CImage& grey) {
       for (int y = 0; y < kCell; ++y) {
         std::memcpy(reinterpret_cast<uint8_t*>(pixels.data()) + y * kCell, grey.row(top + y) + left, kCell);
       }
+      const ByteLanes darkest = least_of(least_of(pixels[0], pixels[1]), least_of(pixels[2], pixels[3]));
+      const ByteLanes lightest = most_of(most_of(pixels[0], pixels[1]), most_of(pixels[2], pixels[3]));
+      if (const uint8_t all = darkest[0]; is_all(darkest, all) && is_all(lightest, all)) {
+        cells.light.values[i] = cells.dark.values[i] = cells.darkest.values[i] = all;
+        continue;
+      }
       const int sum = sum_of_bytes(pixels);
       const auto mean = static_cast<uint8_t>(sum / kPixels);
-      const ByteLanes darkest = least_of(least_of(pixels[0], pixels[1]), least_of(pixels[2], pixels[3]));
       ByteLanes counts{};
       for (ByteLanes& part : pixels) {
         const auto is_lighter = static_cast<ByteLanes>(part >= mean);

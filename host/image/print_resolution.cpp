@@ -122,7 +122,7 @@ std::optional<int> letter_height(const CImage& ink) {
   return heights[heights.size() / 2];
 }
 
-void set_believable_resolution(CImage& scan, std::optional<int> letter) {
+void set_believable_resolution(CImage& scan, const std::function<std::optional<int>()>& letter_height) {
   const auto possible = [](int claimed) {
     return claimed >= kLowestResolution && claimed <= kHighestResolution ? claimed : 0;
   };
@@ -131,6 +131,7 @@ void set_believable_resolution(CImage& scan, std::optional<int> letter) {
   if (!y) y = x;
   scan.set_resolution(x, y);
   if (x && is_paper(static_cast<double>(scan.x_size()) / x, static_cast<double>(scan.y_size()) / y)) return;
+  const std::optional<int> letter = letter_height();
   if (!letter) return;
   std::optional<double> resolution = by_paper(scan, *letter);
   const bool agrees = x && suits_print(y, *letter);

@@ -1,5 +1,6 @@
 #pragma once
 // How many pixels of a scan make a letter, and an inch, whatever its file says.
+#include <functional>
 #include <optional>
 
 #include "host/image/image.h"
@@ -11,7 +12,8 @@ namespace tevk {
 std::optional<int> letter_height(const CImage& ink);
 
 /// Leaves a scan the resolution that its file claims as long as the size of the page or of its print agrees with it,
-/// and sets the one that they tell otherwise.
-void set_believable_resolution(CImage& scan, std::optional<int> letter_height);
+/// and sets the one that they tell otherwise. The height of letters is asked for only when the size of the page doesn't
+/// tell.
+void set_believable_resolution(CImage& scan, const std::function<std::optional<int>()>& letter_height);
 
 }  // namespace tevk

@@ -36,14 +36,14 @@ ReadingImages images_for_reading(CImage scan) {
   if (scan.bits_per_pixel() == 1) {
     remove_printed_dots(scan);
     mend_ragged_print(scan);
-    set_believable_resolution(scan, letter_height(scan));
+    set_believable_resolution(scan, [&] { return letter_height(scan); });
     return {std::move(scan), {}};
   }
   if (scan.IsPalette()) scan = to_colour(scan);
   const CImage grey = grey_for_reading(scan);
   CImage ink = binarise_grey(grey);
   const std::optional<int> letter = letter_height(ink);
-  set_believable_resolution(scan, letter);
+  set_believable_resolution(scan, [&] { return letter; });
   ink.set_resolution(scan.x_resolution(), scan.y_resolution());
   const double factor = reading_factor(scan, letter);
   if (factor == 1) return {std::move(ink), std::move(scan)};

@@ -33,7 +33,7 @@ TEST(PrintResolutionTest, FilesAreBelievedAsLongAsPageOrPrintAgree) {
   for (const auto& c : cases) {
     CImage page = printed_page(c.width, c.height, c.letter);
     page.set_resolution(c.claimed, c.claimed);
-    set_believable_resolution(page, letter_height(page));
+    set_believable_resolution(page, [&] { return letter_height(page); });
     EXPECT_EQ(page.x_resolution(), c.expected) << c.what;
     EXPECT_EQ(page.y_resolution(), c.expected) << c.what;
   }
