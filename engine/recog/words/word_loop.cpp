@@ -12,6 +12,7 @@
 #include "engine/recog/words/word_grades.h"
 #include "engine/recog/words/word_ranking.h"
 #include "engine/recog/words/word_repairs.h"
+#include "host/text/characters.h"
 
 namespace tevk {
 namespace {
@@ -25,10 +26,18 @@ constexpr int kMaxRepeats = 3;
 /// What a word must score to be done, by failed level: more cuts would only bring rivals. At first one that is right in
 /// nineteen of twenty cases is left alone, and later, when there is little left to try, one in six cases of seven.
 constexpr std::array kGoodScores = {-1825, -1825, -6000};
+/// Long words of a dictionary hardly ever come out of misread letters: repairs break more of them than they mend.
+constexpr int kLongWord = 6;  // letters
+constexpr int kGoodScoreOfLongWord = -50000;
+
+int least_good_score(const WORD_ARC& word) {
+  const auto letters = std::ranges::count_if(word.words.front()->text, ChrUIsAlpha);
+  if (letters >= kLongWord && has_dictionary_reading_on_top(word)) return kGoodScoreOfLongWord;
+  return kGoodScores[std::min<std::size_t>(word.state.level, kGoodScores.size() - 1)];
+}
 
 bool is_good_enough(const WORD_ARC& word) {
-  const std::size_t level = std::min<std::size_t>(word.state.level, kGoodScores.size() - 1);
-  if (word.words.empty() || word.words.front()->pri <= kGoodScores[level]) return false;
+  if (word.words.empty() || word.words.front()->pri <= least_good_score(word)) return false;
   // Dictionaries have words without their full stops too: those are cut off first.
   const bool is_repaired = word.state.phase == kRepairing || word.state.level >= kLastLevel - 1;
   return is_repaired || !is_cut_doubtful(*word.words.front());
