@@ -11,14 +11,12 @@ namespace {
 /// With fewer chops, going along them is faster.
 constexpr std::size_t kFewestForTable = 64;
 
-ColumnRange columns_of(const CHOP& chop) { return {chop.box.left, chop.box.right}; }
-
 ColumnRange walk(const CHOP& from, const CHOP& to) {
   const DLIST<CHOP>& chops = from.outline->chop_list();
   ColumnRange columns;
   const CHOP* chop = &from;
   do {
-    columns.add(columns_of(*chop));
+    columns.add(chop->columns);
     chop = chops.next_of(chop);
     if (!chop) chop = chops.front();
   } while (chop != &from && chop != &to && chop != from.partner);
@@ -27,20 +25,18 @@ ColumnRange walk(const CHOP& from, const CHOP& to) {
 
 }  // namespace
 
-ChopArcs::ChopArcs(const POLY_STEP& outline) : outline_(&outline) {
+ChopArcs::ChopArcs(const POLY_STEP& outline) : outline_(&outline), runs_(1) {
   const DLIST<CHOP>& chops = outline.chop_list();
-  if (chops.size() < kFewestForTable) return;
-  std::vector<const CHOP*> by_step;
-  for (const CHOP* chop : chops) by_step.push_back(chop);
-  std::ranges::sort(by_step, {}, &CHOP::step);
-  runs_.emplace_back();
-  for (const CHOP* chop : by_step) {
-    steps_.push_back(chop->step);
-    runs_.front().push_back(columns_of(*chop));
+  const std::size_t count = chops.size();
+  runs_.front().reserve(count);
+  for (CHOP* chop : chops) {
+    chop->place = static_cast<int>(runs_.front().size());
+    runs_.front().push_back(chop->columns);
   }
-  for (std::size_t length = 2; length <= steps_.size(); length *= 2) {
+  if (count < kFewestForTable) return;
+  for (std::size_t length = 2; length <= count; length *= 2) {
     const std::vector<ColumnRange>& halves = runs_.back();
-    std::vector<ColumnRange> runs(steps_.size() - length + 1);
+    std::vector<ColumnRange> runs(count - length + 1);
     for (std::size_t i = 0; i < runs.size(); ++i) {
       runs[i] = halves[i];
       runs[i].add(halves[i + length / 2]);
@@ -49,30 +45,30 @@ ChopArcs::ChopArcs(const POLY_STEP& outline) : outline_(&outline) {
   }
 }
 
-std::size_t ChopArcs::place_of(const CHOP& chop) const {
-  return std::ranges::lower_bound(steps_, chop.step) - steps_.begin();
-}
-
-ColumnRange ChopArcs::run_columns(std::size_t first, std::size_t end) const {
-  if (first == end) return {};
-  const int level = std::bit_width(end - first) - 1;
-  ColumnRange columns = runs_[level][first];
-  columns.add(runs_[level][end - (std::size_t{1} << level)]);
+ColumnRange ChopArcs::run_columns(int first, int end) const {
+  ColumnRange columns;
+  if (runs_.size() == 1) {
+    for (int i = first; i < end; ++i) columns.add(runs_.front()[i]);
+  } else if (first < end) {
+    const int level = std::bit_width(static_cast<unsigned>(end - first)) - 1;
+    columns = runs_[level][first];
+    columns.add(runs_[level][end - (1 << level)]);
+  }
   return columns;
 }
 
 ColumnRange ChopArcs::columns(const CHOP& from, const CHOP& to) const {
-  if (steps_.empty() || from.outline != outline_) return walk(from, to);
-  const std::size_t first = place_of(from);
-  const std::size_t count = steps_.size();
-  std::size_t length = count;
+  if (from.outline != outline_) return walk(from, to);
+  const int count = static_cast<int>(runs_.front().size());
+  int length = count;
   for (const CHOP* chop : {&to, static_cast<const CHOP*>(from.partner)}) {
-    if (!chop || chop->outline != outline_) continue;
-    const std::size_t place = place_of(*chop);
-    if (place != first) length = std::min(length, place > first ? place - first : place + count - first);
+    if (!chop || chop->outline != outline_ || chop == &from) continue;
+    const int way = chop->place - from.place;
+    length = std::min(length, way > 0 ? way : way + count);
   }
-  ColumnRange columns = run_columns(first, std::min(first + length, count));
-  if (first + length > count) columns.add(run_columns(0, first + length - count));
+  const int end = from.place + length;
+  ColumnRange columns = run_columns(from.place, std::min(end, count));
+  if (end > count) columns.add(run_columns(0, end - count));
   return columns;
 }
 

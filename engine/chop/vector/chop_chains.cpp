@@ -126,7 +126,7 @@ class ChainLinker {
   static int column_of(const CHOP* chop) { return chop->point.x; }
 
   void offer(const Chain& chain, BestChain& best) const {
-    best.offer(chain, chain_array_cost(chain.chops(), frame_, arcs_));
+    best.offer(chain, chain_array_cost(chain.chops(), best.cost.cost, frame_, arcs_));
   }
 
   /// Chains that lead into the hole from below; one of each cluster of chops.

@@ -2,23 +2,23 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <vector>
 
 #include "engine/chop/vector/inner_outlines.h"
 #include "engine/model/cuts/cut_geometry.h"
 #include "host/base/list_moves.h"
 #include "host/base/numbers.h"
-#include "host/base/parameter.h"
 
 namespace tevk {
 namespace {
 
-INT_THRESHOLD vecchop_pair_prefilter{6};       // the most that the shape of the outlines can make a cut cheaper
-DOUBLE_THRESHOLD vecchop_min_pair_steps{0.5};  // of the height of small letters
+constexpr int kPairPrefilter = 6;      // the most that the shape of the outlines can make a cut cheaper
+constexpr double kMinPairSteps = 0.5;  // of the height of small letters
 
 /// Joins the chops when that is cheaper than what the first one has.
 void try_partner(CHOP& chop, CHOP& other, const CutFrame& frame) {
   const int length = cut_deviation_cost(other.point - chop.point, chop.side, frame);
-  if (length < 0 || (chop.partner && length / vecchop_pair_prefilter >= chop.partner_cost)) return;
+  if (length < 0 || (chop.partner && length / kPairPrefilter >= chop.partner_cost)) return;
   const int cost = trunc_plus_half(std::min(cut_factor(chop, other, frame) * static_cast<float>(length), 1e9f));
   if (!chop.partner || cost < chop.partner_cost) chop_set_partner(chop, &other, cost);
 }
@@ -53,24 +53,28 @@ bool leaves_ink(const CHOP& chop, bool inverted) {
 
 void pair_chops(const I2BOX& box, DLIST<CHOP>& chops, const CutFrame& frame) {
   chops.sort(compare_chops_by_x);
+  std::vector<CHOP*> lower, upper;
+  lower.reserve(chops.size());
+  upper.reserve(chops.size());
+  for (CHOP* chop : chops) (chop->side < 0 ? lower : upper).push_back(chop);
+  std::size_t lower_before = 0, upper_before = 0;
   for (CHOP* chop : chops) {
-    const int reach = chop->side > 0 ? box.bottom - chop->point.y : chop->point.y - box.top;
-    const auto try_if_opposite = [&](CHOP& other) {
-      if (other.side != chop->side) try_partner(*chop, other, frame);
-    };
-    for (CHOP* other = chops.previous_of(chop); other && other->point.x >= chop->point.x - reach;
-         other = chops.previous_of(other)) {
-      try_if_opposite(*other);
+    const bool is_lower = chop->side < 0;
+    const int reach = is_lower ? chop->point.y - box.top : box.bottom - chop->point.y;
+    const std::vector<CHOP*>& others = is_lower ? upper : lower;
+    const std::size_t first = is_lower ? upper_before : lower_before;
+    for (std::size_t i = first; i > 0 && others[i - 1]->point.x >= chop->point.x - reach; --i) {
+      try_partner(*chop, *others[i - 1], frame);
     }
-    for (CHOP* other = chops.next_of(chop); other && other->point.x <= chop->point.x + reach;
-         other = chops.next_of(other)) {
-      try_if_opposite(*other);
+    for (std::size_t i = first; i < others.size() && others[i]->point.x <= chop->point.x + reach; ++i) {
+      try_partner(*chop, *others[i], frame);
     }
+    ++(is_lower ? lower_before : upper_before);
   }
 }
 
 void drop_short_pairs(DLIST<CHOP>& chops, int height) {
-  const int least_steps = static_cast<int>(height * vecchop_min_pair_steps);
+  const int least_steps = static_cast<int>(height * kMinPairSteps);
   for (CHOP* chop : chops) {
     if (!is_short_pair(*chop, least_steps)) continue;
     chop_set_flags(*chop, ChopFlag::rejected, true);

@@ -26,7 +26,7 @@ void drop_rejected(POLY_STEP& outline) {
   at.begin();
   while (CHOP* chop = *at) {
     if (is_rejected(*chop)) {
-      before->box |= chop->box;
+      before->columns.add(chop->columns);
       at.remove();
       if (before == chop) before = chops.back();
       chop_free(chop);

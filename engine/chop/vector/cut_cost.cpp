@@ -1,35 +1,48 @@
 #include "engine/chop/vector/cut_cost.h"
 
 #include <algorithm>
+#include <array>
+#include <bit>
 #include <climits>
 #include <cmath>
 
 #include "engine/chop/vector/cut_overlap.h"
 #include "engine/chop/vector/inner_outlines.h"
 #include "engine/model/cuts/cut_geometry.h"
+#include "host/base/lanes.h"
 #include "host/base/numbers.h"
-#include "host/base/parameter.h"
 
 namespace tevk {
 namespace {
 
 // The shape of the outline where a cut ends
-FLOAT_THRESHOLD vecchop_turn_weight_falling{0.2f};
-FLOAT_THRESHOLD vecchop_turn_weight_rising{0.4f};
-FLOAT_THRESHOLD vecchop_depth_weight{2.0f};
-FLOAT_THRESHOLD vecchop_sharp_bend_limit{0.989f};
-FLOAT_THRESHOLD vecchop_sharp_bend_weight{5.0f};
-FLOAT_THRESHOLD vecchop_zero_vector_factor{0.8f};
+constexpr float kTurnWeightFalling = 0.2f;
+constexpr float kTurnWeightRising = 0.4f;
+constexpr float kDepthWeight = 2.0f;
+constexpr float kSharpBendLimit = 0.989f;
+constexpr float kSharpBendWeight = 5.0f;
+constexpr float kZeroVectorFactor = 0.8f;
 
 // The cut as a whole
-INT_THRESHOLD vecchop_cross_weight{40};
-FLOAT_THRESHOLD vecchop_min_cross_weight{2.0f};
-FLOAT_THRESHOLD vecchop_partner_kind_weight{1.0f};
-INT_THRESHOLD vecchop_min_overlap{1};
-FLOAT_THRESHOLD vecchop_overlap_weight{8.0f};
-FLOAT_THRESHOLD vecchop_hole_factor{2.0f};
-FLOAT_THRESHOLD vecchop_plain_factor{0.75f};
-FLOAT_THRESHOLD vecchop_value_scale{64.0f};
+constexpr float kCrossWeight = 40;
+constexpr float kMinCrossWeight = 2.0f;
+constexpr float kPartnerKindWeight = 1.0f;
+constexpr int kMinOverlap = 1;  // pixels
+constexpr float kOverlapWeight = 8.0f;
+constexpr float kHoleFactor = 2.0f;
+constexpr float kPlainFactor = 0.75f;
+constexpr float kValueScale = 64.0f;
+
+/// How far a way turns, by its parts across and along the way before: see `turn_measure`.
+float turn_of(int64_t across_way, int64_t along_way) {
+  const auto across = static_cast<float>(across_way);
+  const auto along = static_cast<float>(along_way);
+  const float square = across * across + along * along;
+  if (square == 0) return 0;
+  float turn = across * across / square;
+  if (along < 0) turn = 2 - turn;
+  return across < 0 ? -turn : turn;
+}
 
 /// A cut and how it runs between its ends.
 struct CutRoute {
@@ -44,15 +57,37 @@ struct CutRoute {
       : from(a), to(b), first_crossing(b.point), last_crossing(a.point), overlap(overlap_width) {}
 };
 
-/// `turn` is that of the outline at the other end, which makes up for the bend when the chop was chosen.
-float bend_penalty(I2COORD a, I2COORD b, float turn, bool is_chosen) {
-  if (cross(a, b) < 0) {
-    float excess = turn_measure(a, b) + vecchop_sharp_bend_limit;
-    if (excess < 0 && is_chosen) excess += turn;
-    return excess < 0 ? 1 - excess * vecchop_sharp_bend_weight : 1;
+using Floats = float __attribute__((vector_size(16)));
+
+/// Four points or ways; each lane has the one's x and y.
+WideLanes lanes_of(I2COORD a, I2COORD b, I2COORD c, I2COORD d) {
+  const auto packed = [](I2COORD at) { return std::bit_cast<int32_t>(at); };
+  return WideLanes{packed(a), packed(b), packed(c), packed(d)};
+}
+
+/// What the outline's bends into a cut and out of it add to its cost: on the way into and out of the cut's start, then
+/// at its end.
+Floats bend_penalties(const CutRoute& route) {
+  const CHOP& from = route.from;
+  const CHOP& to = route.to;
+  const auto x_of = [](WideLanes ways) { return __builtin_convertvector(ways << 16 >> 16, Floats); };
+  const auto y_of = [](WideLanes ways) { return __builtin_convertvector(ways >> 16, Floats); };
+  const WideLanes outline = lanes_of(from.in_vector, from.out_vector, to.in_vector, to.out_vector);
+  const WideLanes starts = lanes_of(from.point, from.point, route.last_crossing, route.last_crossing);
+  const WideLanes ends = lanes_of(route.first_crossing, route.first_crossing, to.point, to.point);
+  const auto cut = std::bit_cast<WideLanes>(std::bit_cast<Lanes>(ends) - std::bit_cast<Lanes>(starts));
+  // Below 0 the outline turns back to the left.
+  const Floats across = (x_of(outline) * y_of(cut) - y_of(outline) * x_of(cut)) * Floats{1, 1, -1, -1};
+  const Floats along = (x_of(outline) * x_of(cut) + y_of(outline) * y_of(cut)) * Floats{1, -1, -1, 1};
+  const Floats square = across * across + along * along;
+  const Floats part = across * across / square;
+  Floats excess = kSharpBendLimit - (along < 0 ? 2 - part : part);
+  if (chop_test_flags(from, ChopFlag::chosen)) {
+    // The turn at the other end makes up for the bend.
+    excess = excess < 0 ? excess + Floats{to.turn, to.turn, from.turn, from.turn} : excess;
   }
-  const bool is_empty = a == I2COORD() || b == I2COORD();
-  return is_empty ? vecchop_zero_vector_factor : 1.0f;
+  const Floats blunt = square == 0 ? Floats{} + kZeroVectorFactor : Floats{} + 1;
+  return (across < 0) & (excess < 0) ? 1 - excess * kSharpBendWeight : blunt;
 }
 
 /// How deep the notches at both ends are: the least way that an outline goes up or down there.
@@ -62,29 +97,23 @@ int notch_depth(const CHOP& from, const CHOP& to) {
 }
 
 float turn_factor(const CHOP& chop, float turn) {
-  return 1 - turn * (chop.side < 0 ? vecchop_turn_weight_falling : vecchop_turn_weight_rising);
+  return 1 - turn * (chop.side < 0 ? kTurnWeightFalling : kTurnWeightRising);
 }
 
 float route_factor(const CutRoute& route, const CutFrame& frame) {
-  const auto& [from, to, first_crossing, last_crossing, overlap, partner_kind] = route;
+  const CHOP& from = route.from;
+  const CHOP& to = route.to;
   const auto height = static_cast<float>(frame.height);
   float factor = turn_factor(from, from.turn) * turn_factor(to, to.turn);
-  factor *= 1 - static_cast<float>(notch_depth(from, to)) * vecchop_depth_weight / height;
+  factor *= 1 - static_cast<float>(notch_depth(from, to)) * kDepthWeight / height;
 
-  const bool is_chosen = chop_test_flags(from, ChopFlag::chosen);
-  const I2COORD into_first = first_crossing - from.point;
-  const I2COORD into_last = to.point - last_crossing;
-  factor *= bend_penalty(from.in_vector, into_first, to.turn, is_chosen);
-  factor *= bend_penalty(into_last, to.out_vector, from.turn, is_chosen);
-  factor *= bend_penalty(to.in_vector, -into_last, from.turn, is_chosen);
-  factor *= bend_penalty(-into_first, from.out_vector, to.turn, is_chosen);
+  const Floats bends = bend_penalties(route);
+  factor = factor * bends[0] * bends[3] * bends[2] * bends[1];
 
-  if (partner_kind > 0) factor *= 1 + static_cast<float>(partner_kind) * vecchop_partner_kind_weight;
-  if (overlap >= vecchop_min_overlap) {
-    factor *= 1 + vecchop_overlap_weight * static_cast<float>(overlap) / height;
-  }
-  if (is_inner_outline(*from.outline) || is_inner_outline(*to.outline)) factor *= vecchop_hole_factor;
-  if (!chop_test_flags(from, ChopFlag::passed_over)) factor *= vecchop_plain_factor;
+  if (route.partner_kind > 0) factor *= 1 + static_cast<float>(route.partner_kind) * kPartnerKindWeight;
+  if (route.overlap >= kMinOverlap) factor *= 1 + kOverlapWeight * static_cast<float>(route.overlap) / height;
+  if (is_inner_outline(*from.outline) || is_inner_outline(*to.outline)) factor *= kHoleFactor;
+  if (!chop_test_flags(from, ChopFlag::passed_over)) factor *= kPlainFactor;
   return factor;
 }
 
@@ -97,31 +126,18 @@ int route_cost(const CutRoute& route, const CutFrame& frame) {
 
 }  // namespace
 
-float turn_measure(I2COORD a, I2COORD b) {
-  const auto across = static_cast<float>(cross(a, b));
-  const auto along = static_cast<float>(dot(a, b));
-  const float square = across * across + along * along;
-  if (square == 0) return 0;
-  float turn = across * across / square;
-  if (along < 0) turn = 2 - turn;
-  return across < 0 ? -turn : turn;
-}
+float turn_measure(I2COORD a, I2COORD b) { return turn_of(cross(a, b), dot(a, b)); }
 
-bool is_sharp_bend(I2COORD a, I2COORD b) {
-  return cross(a, b) < 0 && turn_measure(a, b) + vecchop_sharp_bend_limit < 0;
-}
+bool is_sharp_bend(I2COORD a, I2COORD b) { return cross(a, b) < 0 && turn_measure(a, b) + kSharpBendLimit < 0; }
 
-int cut_deviation_cost(I2COORD cut, int side, const CutFrame& frame) {
-  const I2COORD slant = frame.slant;
-  const auto along = static_cast<int>(side > 0 ? -dot(cut, slant) : dot(cut, slant));
-  const int across = std::abs(static_cast<int>(cross(cut, slant)));
-  if (along < 0 || across > along) return -1;
+int slanted_length(I2COORD cut, int along, int across, const CutFrame& frame) {
   const auto square = static_cast<float>(dot(cut, cut));
   const auto height = static_cast<float>(frame.height);
-  const float weight = std::max<float>(square * vecchop_cross_weight / (height * height), vecchop_min_cross_weight);
+  const float weight = std::max(square * kCrossWeight / (height * height), kMinCrossWeight);
   const auto sideways = static_cast<float>(across);
   const auto upright = static_cast<float>(along);
-  const float cost = (sideways * weight * sideways + upright * upright) / static_cast<float>(dot(slant, slant));
+  const float cost =
+      (sideways * weight * sideways + upright * upright) / static_cast<float>(dot(frame.slant, frame.slant));
   return trunc_plus_half(std::min(cost, 1e9f));
 }
 
@@ -145,18 +161,19 @@ ChainCost chain_cost(const CHOP& chop, const CutFrame& frame, const ChopArcs& ar
   return result;
 }
 
-ChainCost chain_array_cost(std::span<CHOP* const> chain, const CutFrame& frame, const ChopArcs& arcs) {
-  ChainCost result;
-  for (const CHOP* chop : chain) result.pair_sum += chop->partner_cost;
+ChainCost chain_array_cost(std::span<CHOP* const> chain, int most, const CutFrame& frame, const ChopArcs& arcs) {
+  ChainCost result{INT_MAX};
   CutRoute route(*chain.front(), *chain.back(), 0);
-  if (cut_deviation_cost(route.to.point - route.from.point, route.from.side, frame) < 0) {
-    result.cost = INT_MAX;
-    return result;
-  }
-  route.overlap = chain_array_overlap(chain, arcs);
+  const int length = cut_deviation_cost(route.to.point - route.from.point, route.from.side, frame);
+  if (length < 0) return result;
   route.first_crossing = chain[1]->point;
   route.last_crossing = chain[chain.size() - 2]->point;
-  result.cost = route_cost(route, frame);
+  int cost = scaled_cost(length, route_factor(route, frame));
+  if (cost > most) return result;
+  route.overlap = chain_array_overlap(chain, arcs);
+  if (route.overlap > 0) cost = scaled_cost(length, route_factor(route, frame));
+  result.cost = cost;
+  for (const CHOP* chop : chain) result.pair_sum += chop->partner_cost;
   return result;
 }
 
@@ -178,7 +195,7 @@ void score_chop(CHOP& chop, const CutFrame& frame) {
   const float factor = route_factor(route, frame);
   const int cost = cut_deviation_cost(end.point - chop.point, chop.side, frame);
   if (cost >= 0) chop.partner_cost = scaled_cost(cost, factor);
-  const float value = factor == 0 ? 32767 : vecchop_value_scale / factor;
+  const float value = factor == 0 ? 32767 : kValueScale / factor;
   chop.value = static_cast<int16_t>(std::clamp(value, -32767.0f, 32767.0f));
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 // What a cut between two chops costs: its length across the stroke, and how well the outlines on both sides lead into
 // it.
+#include <cstdlib>
 #include <span>
 
 #include "engine/model/cuts/chop.h"
@@ -20,8 +21,15 @@ float turn_measure(I2COORD a, I2COORD b);
 /// Whether an outline would turn back to the left on its way into a cut or out of it.
 bool is_sharp_bend(I2COORD a, I2COORD b);
 
-/// The squared length of a cut, in which ways to the side count more; -1 when it leans too far from the slant.
-int cut_deviation_cost(I2COORD cut, int side, const CutFrame& frame);
+/// The squared length of a cut by its parts along the slant and across it, in which the latter counts more.
+int slanted_length(I2COORD cut, int along, int across, const CutFrame& frame);
+/// The same; -1 when the cut leans too far from the slant.
+inline int cut_deviation_cost(I2COORD cut, int side, const CutFrame& frame) {
+  const int upwards = cut.x * frame.slant.x + cut.y * frame.slant.y;
+  const int along = side > 0 ? -upwards : upwards;
+  const int across = std::abs(cut.x * frame.slant.y - cut.y * frame.slant.x);
+  return across > along ? -1 : slanted_length(cut, along, across, frame);
+}
 /// How much the shape of the outlines at both ends makes a cut cheaper (below 1) or dearer.
 float cut_factor(const CHOP& from, const CHOP& to, const CutFrame& frame);
 
@@ -35,8 +43,9 @@ struct ChainCost {
   bool operator<(const ChainCost& b) const { return cost != b.cost ? cost < b.cost : pair_sum < b.pair_sum; }
 };
 ChainCost chain_cost(const CHOP& chop, const CutFrame& frame, const ChopArcs& arcs);
-/// The same for a chain that isn't linked yet: a chop, its partner, the next chop, its partner ...
-ChainCost chain_array_cost(std::span<CHOP* const> chain, const CutFrame& frame, const ChopArcs& arcs);
+/// The same for a chain that isn't linked yet: a chop, its partner, the next chop, its partner ... One that costs more
+/// than `most` may count as leaning too far.
+ChainCost chain_array_cost(std::span<CHOP* const> chain, int most, const CutFrame& frame, const ChopArcs& arcs);
 
 /// Sets the cost and the value of the cut that begins at a chop.
 void score_chop(CHOP& chop, const CutFrame& frame);

@@ -68,35 +68,25 @@ int chain_array_overlap(std::span<CHOP* const> chain, const ChopArcs& arcs) {
   return ahead.width() + behind.width();
 }
 
-void set_chop_boxes(POLY_STEP& outline) {
-  const DLIST<CHOP>& chops = outline.chop_list();
+void set_chop_columns(const OutlineVertices& vertices) {
+  const DLIST<CHOP>& chops = vertices.outline().chop_list();
   if (chops.empty()) return;
-  CHOP* next = chops.front();
-  CHOP* current = chops.back();
-  current->box = I2BOX(current->point, current->point);
-  // Plain numbers stay in registers as a box doesn't.
-  int left = current->point.x, right = left, top = current->point.y, bottom = top;
-  const auto take_in = [&](const ChainStep& at) {
-    left = std::min(left, at.x);
-    right = std::max(right, at.x);
-    top = std::min(top, at.y);
-    bottom = std::max(bottom, at.y);
-  };
-  int i = 0, next_step = next->step;
-  for (const ChainStep step : outline.steps()) {
-    take_in(step);
-    for (; next_step == i; next_step = next ? next->step : -1) {
-      current->box |= I2BOX(left, top, right, bottom);
-      current = next;
-      if (chops.back() != next) current->box = I2BOX();
-      left = right = step.x;
-      top = bottom = step.y;
-      next = chops.next_of(next);
+  const std::span<const I2COORD> points = vertices.points();
+  const auto reach = [&points](int from, int end) {
+    int left = 32767, right = -32767;
+    for (int i = from; i < end; ++i) {
+      left = std::min<int>(left, points[i].x);
+      right = std::max<int>(right, points[i].x);
     }
-    ++i;
+    return ColumnRange{static_cast<int16_t>(left), static_cast<int16_t>(right)};
+  };
+  const auto count = static_cast<int>(points.size());
+  for (CHOP* chop : chops) {
+    // The next chop's place belongs to both.
+    const CHOP* next = chops.next_of(chop);
+    chop->columns = reach(chop->step, next ? next->step + 1 : count);
   }
-  current->box |= I2BOX(left, top, right, bottom);
-  for_inner_outlines(outline, [](POLY_STEP& inner) { set_chop_boxes(inner); });
+  chops.back()->columns.add(reach(0, chops.front()->step + 1));
 }
 
 void set_chop_overlaps(POLY_STEP& outline) {

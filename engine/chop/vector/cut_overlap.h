@@ -3,6 +3,7 @@
 #include <span>
 
 #include "engine/chop/vector/chop_arcs.h"
+#include "engine/chop/vector/outline_vertices.h"
 
 namespace tevk {
 
@@ -11,9 +12,8 @@ int chain_overlap(const CHOP& chop, const CHOP& chain_end, const ChopArcs& arcs)
 /// The same on both sides together, for a chain that isn't linked yet.
 int chain_array_overlap(std::span<CHOP* const> chain, const ChopArcs& arcs);
 
-/// Tells each chop, which must lie in order of their steps, what the outline covers up to the next one. Those of inner
-/// outlines too.
-void set_chop_boxes(POLY_STEP& outline);
+/// Tells the chops of an outline, which must lie in order of their steps, what it covers up to the next one.
+void set_chop_columns(const OutlineVertices& vertices);
 /// Sets `link_cost` of an outline's own chops to the overlap of their cuts.
 void set_chop_overlaps(POLY_STEP& outline);
 

@@ -2,16 +2,17 @@
 
 #include <algorithm>
 #include <array>
+#include <climits>
+#include <cmath>
 #include <tuple>
 #include <vector>
 
-#include "engine/chop/vector/inner_outlines.h"
-#include "host/base/parameter.h"
+#include "host/base/lanes.h"
 
 namespace tevk {
 namespace {
 
-INT_THRESHOLD vecchop_projection_steepness{4};  // the least square of rows to a column
+constexpr int16_t kProjectionSteepness = 2;  // the fewest rows to a column
 
 template <class Key>
 std::vector<CHOP*> members_by(const DLIST<CHOP>& chops, Key key) {
@@ -22,36 +23,111 @@ std::vector<CHOP*> members_by(const DLIST<CHOP>& chops, Key key) {
   return members;
 }
 
-/// Makes ends on one side of the strokes, for the chops on the other.
-class EndMaker {
+/// A chop that looks for its end.
+struct Source {
+  CHOP* chop = nullptr;
+  int cost = INT_MAX;     // of the cheapest way so far
+  std::size_t offer = 0;  // where that leads
+};
+/// Some of them, for which a place is looked at in one go.
+struct SourceBlock {
+  std::array<Source, kLaneCount> sources;
+  Lanes x{};
+  Lanes height{};
+  Lanes reach = all_lanes(-1);  // no way may be longer
+
+  /// From which the way to a place is short and steep enough.
+  LaneSet near_to(int16_t place_x, int16_t place_height, Lanes window) const {
+    const Lanes dx = x - place_x;
+    const Lanes beside = dx < 0 ? -dx : dx;
+    const Lanes way = place_height - height;
+    return LaneSet(~((beside > window) | (beside * kProjectionSteepness > way) | (way > reach)));
+  }
+};
+
+/// Finds ends on one side of the strokes for the chops on the other.
+class EndFinder {
  public:
-  EndMaker(const DLIST<CHOP>& sources, const DLIST<CHOP>& known_ends, int side, int window, const CutFrame& frame,
-           DLIST<CHOP>& made)
-      : sources_(members_by(sources, [](const CHOP* chop) { return std::tuple(chop->point.x, chop->step); })),
-        known_ends_(members_by(known_ends, [](const CHOP* chop) { return chop->step; })),
+  EndFinder(const DLIST<CHOP>& sources, const DLIST<CHOP>& known_ends, int side, int window, const CutFrame& frame)
+      : known_ends_(members_by(known_ends, [](const CHOP* chop) { return chop->step; })),
         side_(side),
-        window_(window),
-        frame_(frame),
-        made_(made) {}
+        window_(all_lanes(window)),
+        frame_(frame) {
+    offers_.reserve(kUsualOffers * sources.size());
+    blocks_.resize((sources.size() + kLaneCount - 1) / kLaneCount);
+    std::size_t count = 0;
+    for (CHOP* chop : members_by(sources, [](const CHOP* chop) { return std::tuple(chop->point.x, chop->step); })) {
+      SourceBlock& block = blocks_[count / kLaneCount];
+      const std::size_t lane = count++ % kLaneCount;
+      block.sources[lane].chop = chop;
+      block.x[lane] = chop->point.x;
+      block.height[lane] = height_of(chop->point);
+      block.reach[lane] = INT16_MAX;
+    }
+  }
 
   void begin(POLY_STEP& outline) {
     outline_ = &outline;
     next_end_ = 0;
   }
   void visit(I2COORD at, int step) {
-    while (first_ > 0 && sources_[first_ - 1]->point.x >= at.x - window_) --first_;
-    while (first_ < sources_.size() && sources_[first_]->point.x < at.x - window_) ++first_;
-    if (first_ == sources_.size() || sources_[first_]->point.x > at.x + window_ || has_known_end(step)) return;
-    CHOP* end = nullptr;
-    for (std::size_t i = first_; i < sources_.size() && sources_[i]->point.x <= at.x + window_; ++i) {
-      CHOP& chop = *sources_[i];
-      if (!reaches(chop, at)) continue;
-      const int cost = cut_deviation_cost(chop.point - at, side_, frame_);
-      if (cost >= 0 && !(chop.next && chop.link_cost <= cost)) end = link(chop, end, at, step, cost);
+    bool is_free = false;
+    const int16_t height = height_of(at);
+    for (SourceBlock& block : blocks_) {
+      for (LaneSet near = block.near_to(at.x, height, window_); !near.empty(); near.drop_first()) {
+        const int lane = near.first();
+        Source& source = block.sources[lane];
+        const int cost = cut_deviation_cost(source.chop->point - at, side_, frame_);
+        if (cost < 0 || cost >= source.cost) continue;
+        if (!is_free && has_known_end(step)) return;
+        is_free = true;
+        source.cost = cost;
+        source.offer = offers_.size();
+        block.reach[lane] = static_cast<int16_t>(std::min(std::sqrt(static_cast<float>(cost)), 32767.0f));
+        offers_.push_back({at, step, cost, outline_, &source});
+      }
+    }
+  }
+
+  /// Leads each chop to the last place that it was offered. The end there has the chop as its partner that it was
+  /// cheapest for.
+  void make_ends(DLIST<CHOP>& made) {
+    for (std::size_t first = 0, behind; first < offers_.size(); first = behind) {
+      const Offer& place = offers_[first];
+      const Offer* cheapest = &place;
+      CHOP* end = nullptr;
+      for (behind = first; behind < offers_.size() && offers_[behind].is_at(place); ++behind) {
+        const Offer& offer = offers_[behind];
+        if (offer.cost < cheapest->cost) cheapest = &offer;
+        if (offer.source->offer != behind) continue;
+        if (!end) end = make_chop(place.point, side_, false, *place.outline, place.step);
+        offer.source->chop->next = end;
+        ++end->referrers;
+      }
+      if (!end) continue;
+      end->partner = cheapest->source->chop;
+      end->partner_cost = cheapest->cost;
+      made.append_at_end(end);
     }
   }
 
  private:
+  static constexpr std::size_t kUsualOffers = 8;  // for a chop
+
+  /// A way from a source that was cheaper than those before.
+  struct Offer {
+    I2COORD point;
+    int step;
+    int cost;
+    POLY_STEP* outline;
+    Source* source;
+
+    bool is_at(const Offer& other) const { return step == other.step && outline == other.outline; }
+  };
+
+  /// Above the sources, for ends on the upper side; below them otherwise.
+  int16_t height_of(I2COORD at) const { return static_cast<int16_t>(side_ > 0 ? -at.y : at.y); }
+
   /// Steps come in their order.
   bool has_known_end(int step) {
     for (; next_end_ < known_ends_.size(); ++next_end_) {
@@ -62,49 +138,14 @@ class EndMaker {
     return false;
   }
 
-  /// Whether the way from a chop leads across its stroke and is no longer than the one that it has.
-  bool reaches(const CHOP& chop, I2COORD at) const {
-    const int dx = at.x - chop.point.x;
-    const int dy = at.y - chop.point.y;
-    return side_ * dy <= 0 && dx * dx * vecchop_projection_steepness <= dy * dy &&
-           (!chop.next || dx * dx + dy * dy < chop.link_cost);
-  }
-
-  /// Leads a chop to the end at this place, null as long as there is none, and answers that.
-  CHOP* link(CHOP& chop, CHOP* end, I2COORD at, int step, int cost) {
-    if (chop.next && chop.next->referrers <= 1) {
-      if (!end) return move_end(chop, at, step, cost);
-      made_.remove(chop.next);
-      chop_free(chop.next);
-      chop.next = nullptr;
-    }
-    if (!end) {
-      end = make_chop(at, side_, false, *outline_, step);
-      made_.append_at_end(end);
-    }
-    chop_set_next(chop, end, cost);
-    return end;
-  }
-  /// The end that only this chop refers to comes here.
-  CHOP* move_end(CHOP& chop, I2COORD at, int step, int cost) {
-    CHOP* end = chop.next;
-    end->point = at;
-    end->step = step;
-    end->outline = outline_;
-    chop.link_cost = cost;
-    chop_set_next(*end, &chop, cost);
-    return end;
-  }
-
-  std::vector<CHOP*> sources_;
+  std::vector<SourceBlock> blocks_;  // from left to right
   std::vector<CHOP*> known_ends_;
+  std::vector<Offer> offers_;
   int side_;
-  int window_;
+  Lanes window_;
   const CutFrame& frame_;
-  DLIST<CHOP>& made_;
   POLY_STEP* outline_ = nullptr;
   std::size_t next_end_ = 0;
-  std::size_t first_ = 0;  // of the sources within the window
 };
 
 /// On which side of a stroke a vertex lies, by the codes of the steps before and behind it.
@@ -126,30 +167,29 @@ constexpr VertexSides vertex_sides(bool inverted) {
 constexpr VertexSides kSides = vertex_sides(false), kInvertedSides = vertex_sides(true);
 
 /// Shows each vertex of an outline to the side of the stroke that it lies on.
-void visit_vertices(POLY_STEP& outline, bool is_inside, EndMaker& lower_ends, EndMaker& upper_ends) {
+void visit_vertices(const OutlineVertices& vertices, bool is_inside, EndFinder& lower_ends, EndFinder& upper_ends) {
+  POLY_STEP& outline = vertices.outline();
   const VertexSides& sides = outline.test_flag(NodeFlag::hole) != is_inside ? kInvertedSides : kSides;
   lower_ends.begin(outline);
   upper_ends.begin(outline);
-  int code_before = outline.code_at(outline.step_count - 1);
-  int i = 0;
-  for (const ChainStep step : outline.steps()) {
-    const StrokeSide side = sides[code_before][step.code];
-    if (side != StrokeSide::neither) {
-      (side == StrokeSide::upper ? upper_ends : lower_ends).visit({step.x, step.y}, i);
-    }
-    code_before = step.code;
-    ++i;
+  const std::span<const I2COORD> points = vertices.points();
+  const uint8_t* const codes = vertices.code(0);
+  for (int i = 0; i < static_cast<int>(points.size()); ++i) {
+    const StrokeSide side = sides[codes[i - 1]][codes[i]];
+    if (side != StrokeSide::neither) (side == StrokeSide::upper ? upper_ends : lower_ends).visit(points[i], i);
   }
 }
 
 }  // namespace
 
-void project_cross_links(POLY_STEP& outline, const SidedChops& chops, int window, const CutFrame& frame,
+void project_cross_links(const NestedVertices& outlines, const SidedChops& chops, int window, const CutFrame& frame,
                          DLIST<CHOP>& made) {
-  EndMaker upper_ends(chops.lower, chops.upper, +1, window, frame, made);
-  EndMaker lower_ends(chops.upper, chops.lower, -1, window, frame, made);
-  visit_vertices(outline, false, lower_ends, upper_ends);
-  for_inner_outlines(outline, [&](POLY_STEP& inner) { visit_vertices(inner, true, lower_ends, upper_ends); });
+  EndFinder upper_ends(chops.lower, chops.upper, +1, window, frame);
+  EndFinder lower_ends(chops.upper, chops.lower, -1, window, frame);
+  visit_vertices(outlines.outer(), false, lower_ends, upper_ends);
+  for (const OutlineVertices& inner : outlines.inner()) visit_vertices(inner, true, lower_ends, upper_ends);
+  upper_ends.make_ends(made);
+  lower_ends.make_ends(made);
 }
 
 void resolve_cross_links(const DLIST<CHOP>& chops, const CutFrame& frame, DLIST<CHOP>& made) {

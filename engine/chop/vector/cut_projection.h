@@ -1,6 +1,7 @@
 #pragma once
 // Cuts from a chop straight across the stroke, for strokes whose far side has no turning point.
 #include "engine/chop/vector/cut_cost.h"
+#include "engine/chop/vector/outline_vertices.h"
 
 namespace tevk {
 
@@ -12,7 +13,7 @@ struct SidedChops {
 
 /// Lets each chop point with `next` at the cheapest end across its stroke, on an outline or on a hole in it, at most
 /// `window` pixels to the side. New ends go to `made`.
-void project_cross_links(POLY_STEP& outline, const SidedChops& chops, int window, const CutFrame& frame,
+void project_cross_links(const NestedVertices& outlines, const SidedChops& chops, int window, const CutFrame& frame,
                          DLIST<CHOP>& made);
 
 /// Makes partners of the ends that are cheaper than those that the chops have, and frees the others.

@@ -5,7 +5,6 @@
 #include <optional>
 
 #include "engine/chop/vector/cut_overlap.h"
-#include "engine/chop/vector/inner_outlines.h"
 #include "engine/chop/vector/stroke_tangents.h"
 #include "engine/model/cuts/cut_geometry.h"
 #include "engine/model/groups/char_group.h"
@@ -68,8 +67,12 @@ struct BuiltCut {
 /// The runs of one outline.
 class RunThinning {
  public:
-  RunThinning(POLY_STEP& outline, const CHAR_GROUP& group, const CutFrame& frame)
-      : outline_(outline), chops_(outline.chop_list()), rows_(group.rows), frame_(frame) {}
+  RunThinning(const OutlineVertices& vertices, const CHAR_GROUP& group, const CutFrame& frame)
+      : vertices_(vertices),
+        outline_(vertices.outline()),
+        chops_(outline_.chop_list()),
+        rows_(group.rows),
+        frame_(frame) {}
 
   void run() {
     std::optional<ParallelRun> run = find_run(chops_.front());
@@ -88,7 +91,7 @@ class RunThinning {
       run = next ? find_run(next) : std::nullopt;
     }
     if (!has_new_cuts_) return;
-    set_chop_boxes(outline_);
+    set_chop_columns(vertices_);
     set_chop_overlaps(outline_);
   }
 
@@ -324,7 +327,7 @@ class RunThinning {
     CHOP& lower = insert_chop({cut.lower, cut.lower_step}, -1, *run.first);
     CHOP& upper = insert_chop({cut.upper, cut.upper_step}, +1, *run.first->partner);
     for (CHOP* chop : {&lower, &upper}) {
-      chop_tangents(*chop, frame_.height);
+      chop_tangents(*chop, vertices_, frame_.height);
       chop_set_flags(*chop, ChopFlag::rejected, false);
       chop_set_flags(*chop, ChopFlag::chosen, true);
     }
@@ -350,6 +353,7 @@ class RunThinning {
     return *chop;
   }
 
+  const OutlineVertices& vertices_;
   POLY_STEP& outline_;
   DLIST<CHOP>& chops_;
   const LineRows& rows_;
@@ -359,9 +363,8 @@ class RunThinning {
 
 }  // namespace
 
-void thin_parallel_runs(POLY_STEP& outline, const CHAR_GROUP& group, const CutFrame& frame) {
-  if (!outline.chop_list().empty()) RunThinning(outline, group, frame).run();
-  for_inner_outlines(outline, [&](POLY_STEP& inner) { thin_parallel_runs(inner, group, frame); });
+void thin_parallel_runs(const OutlineVertices& vertices, const CHAR_GROUP& group, const CutFrame& frame) {
+  if (!vertices.outline().chop_list().empty()) RunThinning(vertices, group, frame).run();
 }
 
 }  // namespace tevk

@@ -3,103 +3,58 @@
 #include <algorithm>
 
 #include "engine/chop/vector/cut_cost.h"
-#include "engine/model/outlines/chain_outline.h"
 #include "host/base/numbers.h"
-#include "host/base/parameter.h"
 
 namespace tevk {
 namespace {
 
-DOUBLE_THRESHOLD vecchop_tangent_length{0.3};  // of the height of small letters
-INT_THRESHOLD vecchop_simple_tangents{0};      // ends only where the way turns back
+constexpr double kTangentLength = 0.3;  // of the height of small letters
 
 enum class Way { back, forward };
 
-/// The steps next to a chop, one after the other.
-class StepsFrom {
- public:
-  StepsFrom(const CHOP& chop, Way way)
-      : codes_(chop.outline->packed_codes().data()),
-        count_(static_cast<unsigned>(chop.outline->step_count)),
-        at_(static_cast<unsigned>(chop.step)),
-        way_(way) {
-    if (way == Way::back) retreat();
-  }
-  int take() {
-    const int code = codes_[at_ / 4] >> at_ % 4 * 2 & 3;
-    way_ == Way::back ? retreat() : advance();
-    return code;
-  }
+int tangent_length(int height) { return trunc_plus_half(height * kTangentLength); }
 
- private:
-  void retreat() { at_ = at_ == 0 ? count_ - 1 : at_ - 1; }
-  void advance() { at_ = at_ + 1 == count_ ? 0 : at_ + 1; }
-
-  const uint8_t* codes_;  // packed, as the outline has them
-  unsigned count_;
-  unsigned at_;
-  Way way_;
-};
-
-/// Follows the outline as long as it leads towards the chop (away from it) without turning back.
-I2COORD tangent(const CHOP& chop, Way way, int length) {
+/// How many steps the outline leads towards a chop (away from it) without turning back, at most `length`. `codes` are
+/// those from the chop's step on.
+template <Way way>
+int straight_steps(const uint8_t* codes, int side, int length) {
   constexpr int kLongRun = 2;
-  const int level_back = chop.side < 0 ? WEST : EAST;
-  const int upright_back = (chop.side < 0) == (way == Way::forward) ? NORTH : SOUTH;
-  const int beside = StepsFrom(chop, way == Way::back ? Way::forward : Way::back).take();
-  StepsFrom steps(chop, way);
-  I2COORD sum;
-  int code = EAST, run = 0, longest_level = 0, first_upright = -1;
-  for (int walked = 0; walked < length; ++walked) {
-    const int next = steps.take();
-    if (run > 0 && next == code) {
-      if (longest_level > kLongRun && run > kLongRun && code == upright_back) return sum;
-      ++run;
-      continue;
-    }
-    sum += POLY_STEP::direction_vector(code) * run;
-    const bool was_level = !(code & 1);
-    if (was_level && run > longest_level) {
-      const bool goes_on_beside = run == walked && beside == code;
+  const auto code_of = [codes](int i) -> int { return way == Way::back ? codes[-1 - i] : codes[i]; };
+  const int level_back = side < 0 ? WEST : EAST;
+  const int upright_back = (side < 0) == (way == Way::forward) ? NORTH : SOUTH;
+  int longest_level = 0, first_upright = -1;
+  for (int begin = 0, end = 0; begin < length; begin = end) {
+    const int code = code_of(begin);
+    if (code == level_back) return begin;
+    while (end < length && code_of(end) == code) ++end;
+    const int run = end - begin;
+    if (code & 1) {
+      if (first_upright >= 0 && code != first_upright) return begin;
+      first_upright = code;
+      if (longest_level > kLongRun && run > kLongRun + 1 && code == upright_back) return begin;
+    } else if (run > longest_level) {
+      const bool goes_on_beside = begin == 0 && code_of(-1) == code;
       longest_level = run + goes_on_beside;
     }
-    if (next == level_back) return sum;
-    if (next & 1) {
-      if (first_upright >= 0 && next != first_upright) return sum;
-      first_upright = next;
-    }
-    code = next;
-    run = 1;
   }
-  return sum + POLY_STEP::direction_vector(code) * run;
-}
-
-/// Follows the outline until it turns back, be it in x or in y.
-I2COORD simple_tangent(const CHOP& chop, Way way, int length) {
-  StepsFrom steps(chop, way);
-  I2COORD sum, first;
-  for (int walked = 0; walked < length; ++walked) {
-    const I2COORD step = POLY_STEP::direction_vector(steps.take());
-    if (step.x * first.x < 0 || step.y * first.y < 0) break;
-    if (first.x == 0) first.x = step.x;
-    if (first.y == 0) first.y = step.y;
-    sum += step;
-  }
-  return sum;
+  return length;
 }
 
 }  // namespace
 
-void chop_tangents(CHOP& chop, int height) {
-  const int length = trunc_plus_half(height * vecchop_tangent_length);
-  const auto measure = vecchop_simple_tangents ? simple_tangent : tangent;
-  chop.in_vector = measure(chop, Way::back, length);
-  chop.out_vector = measure(chop, Way::forward, length);
+int tangent_margin(int height) { return tangent_length(height) + 1; }
+
+void chop_tangents(CHOP& chop, const OutlineVertices& vertices, int height) {
+  const int length = tangent_length(height);
+  const uint8_t* codes = vertices.code(chop.step);
+  const I2COORD* point = vertices.point(chop.step);
+  chop.in_vector = *point - point[-straight_steps<Way::back>(codes, chop.side, length)];
+  chop.out_vector = point[straight_steps<Way::forward>(codes, chop.side, length)] - *point;
   chop.turn = turn_measure(chop.in_vector, chop.out_vector);
 }
 
-void outline_tangents(const DLIST<CHOP>& chops, int height) {
-  for (CHOP* chop : chops) chop_tangents(*chop, height);
+void outline_tangents(const DLIST<CHOP>& chops, const NestedVertices& outlines, int height) {
+  for (CHOP* chop : chops) chop_tangents(*chop, outlines.of(*chop->outline), height);
 }
 
 }  // namespace tevk

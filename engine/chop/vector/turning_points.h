@@ -1,11 +1,11 @@
 #pragma once
 // The places where cuts between touching characters may begin or end: where an outline turns back up or down, and where
 // a long level stretch leads to an upright stroke.
-#include "engine/model/cuts/chop.h"
+#include "engine/chop/vector/outline_vertices.h"
 
 namespace tevk {
 
 /// Adds the chops of an outline and of the holes in it. Level stretches of more than `long_run` steps make shoulders.
-void find_turning_chops(POLY_STEP& outline, int long_run, DLIST<CHOP>& chops);
+void find_turning_chops(const NestedVertices& outlines, int long_run, DLIST<CHOP>& chops);
 
 }  // namespace tevk

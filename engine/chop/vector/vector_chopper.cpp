@@ -46,7 +46,11 @@ const CHOICE& reading_of(const CHAR_GROUP& group) {
 class OutlineChopper {
  public:
   OutlineChopper(POLY_STEP& outline, CHAR_GROUP& group, const CutFrame& frame)
-      : outline_(outline), chops_(outline.chop_list()), group_(group), frame_(frame) {}
+      : outline_(outline),
+        vertices_(outline, tangent_margin(frame.height)),
+        chops_(outline.chop_list()),
+        group_(group),
+        frame_(frame) {}
   ~OutlineChopper() {
     for (DLIST<CHOP>* list : {&found_.lower, &found_.upper, &made_}) clear_chop_list(*list);
   }
@@ -64,8 +68,8 @@ class OutlineChopper {
 
  private:
   void pair_turning_points() {
-    find_turning_chops(outline_, static_cast<int>(frame_.height * vecchop_flat_run_length), chops_);
-    outline_tangents(chops_, frame_.height);
+    find_turning_chops(vertices_, static_cast<int>(frame_.height * vecchop_flat_run_length), chops_);
+    outline_tangents(chops_, vertices_, frame_.height);
     pair_chops(outline_.box, chops_, frame_);
     drop_short_pairs(chops_, frame_.height);
     take_chops([](const CHOP& chop) { return chop_is_mutual(chop); });
@@ -81,12 +85,8 @@ class OutlineChopper {
   }
 
   void project_ends() {
-    project_cross_links(outline_, found_, static_cast<int>(frame_.height * vecchop_cross_link_window), frame_, made_);
-    for (CHOP* chop : made_) {
-      chop_tangents(*chop, frame_.height);
-      chop->partner = std::exchange(chop->next, nullptr);
-      chop->partner_cost = std::exchange(chop->link_cost, 0);
-    }
+    project_cross_links(vertices_, found_, static_cast<int>(frame_.height * vecchop_cross_link_window), frame_, made_);
+    outline_tangents(made_, vertices_, frame_.height);
     resolve_cross_links(found_.lower, frame_, made_);
     resolve_cross_links(found_.upper, frame_, made_);
   }
@@ -100,10 +100,10 @@ class OutlineChopper {
   }
 
   void thin_out() {
-    set_chop_boxes(outline_);
+    for (const OutlineVertices& vertices : vertices_.all()) set_chop_columns(vertices);
     set_chop_overlaps(outline_);
     reject_outward_cuts(outline_);
-    thin_parallel_runs(outline_, group_, frame_);
+    for (const OutlineVertices& vertices : vertices_.all()) thin_parallel_runs(vertices, group_, frame_);
     score_outline_chops(outline_, frame_);
     cluster_chops(outline_, frame_.height);
     link_chop_chains(outline_, frame_);
@@ -122,6 +122,7 @@ class OutlineChopper {
   }
 
   POLY_STEP& outline_;
+  const NestedVertices vertices_;
   DLIST<CHOP>& chops_;
   CHAR_GROUP& group_;
   const CutFrame& frame_;

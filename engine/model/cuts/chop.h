@@ -1,5 +1,6 @@
 #pragma once
 // Chops: the places on an outline where touching characters may be cut apart.
+#include <algorithm>
 #include <cstdint>
 #include <string>
 
@@ -27,6 +28,16 @@ enum class ChopFlag : uint32_t {
   split = 0x100,       // the group is cut here
 };
 
+struct ColumnRange {
+  int16_t left = 32767;
+  int16_t right = -32767;
+
+  void add(const ColumnRange& other) {
+    left = std::min(left, other.left);
+    right = std::max(right, other.right);
+  }
+};
+
 /// One end of a straight cut across a stroke; `partner` is the other end. A cut that crosses several strokes is a
 /// chain of such pairs, joined by `next`.
 class CHOP : public DLIST_PTR {
@@ -45,15 +56,15 @@ class CHOP : public DLIST_PTR {
   Flags<ChopFlag> flags;
 
   // What choppers know of their own chops; copies don't take it along.
-  I2BOX box;                 // of the outline up to the next chop of the list
+  ColumnRange columns;       // of the outline up to the next chop of the list
+  int32_t place = 0;         // in the list, as `ChopArcs` counted
   int32_t cluster = -1;      // neighbouring chops of one side
   int32_t partner_cost = 0;  // lower is better
   int32_t link_cost = 0;     // of `next` while pairing runs, afterwards the overlap of the cut
   int32_t referrers = 0;     // how many chops have this one as `next`
-  CHOP* nearest = nullptr;
-  I2COORD in_vector;   // sum of the steps that lead in
-  I2COORD out_vector;  // sum of the steps that lead away
-  float turn = 0;      // from the one to the other
+  I2COORD in_vector;         // sum of the steps that lead in
+  I2COORD out_vector;        // sum of the steps that lead away
+  float turn = 0;            // from the one to the other
 };
 
 constexpr bool chop_test_flags(const CHOP& chop, Flags<ChopFlag> mask) { return chop.flags.has_any(mask); }
