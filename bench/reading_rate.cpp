@@ -1,7 +1,9 @@
-// Prints pages of known text in the fonts that it is given and reads them. Tells how many words are right, how many of
+// reading_rate [--close PIXELS] TEXT FONT...: prints pages of known text in the fonts that it is given and reads them.
+// With --close, small letters stand that much closer than designed, so that many touch. Tells how many words are right, how many of
 // those that the engine is sure of, and which letters each classifier reads wrong.
 #include <algorithm>
 #include <cstdio>
+#include <cstdlib>
 #include <map>
 #include <string>
 #include <string_view>
@@ -119,14 +121,18 @@ void print_words(const char* name, std::span<const Misreading> words) {
   std::puts("");
 }
 
-PrintedPage print(const char* font, const Prose& prose) {
+PrintedPage print(const char* font, const Prose& prose, double closeness) {
   Random random(static_cast<uint64_t>(std::hash<std::string_view>()(font)));
-  const PagePrinting printing{.font = font,
+  PagePrinting printing{.font = font,
                               .em = random.between(38, 61),
                               .tightness = random.between(0, 100) / 100.0,
                               .blur = random.between(50, 86) / 100.0,
                               .noise = random.between(20, 110) / 1000.0,
                               .ink_level = random.between(26, 40) / 100.0};
+  if (closeness > 0) {
+    printing.em = random.between(36, 46);
+    printing.tightness = closeness;
+  }
   const std::size_t start = random.between(0, static_cast<int>(prose.size() / 2));
   return print_page(with_figures(std::span(prose).subspan(start, prose.size() / 8), random), printing, random);
 }
@@ -134,13 +140,19 @@ PrintedPage print(const char* font, const Prose& prose) {
 }  // namespace
 
 int main(int count, char** arguments) {
+  double closeness = 0;
+  if (count > 2 && std::string_view(arguments[1]) == "--close") {
+    closeness = std::atof(arguments[2]);
+    count -= 2;
+    arguments += 2;
+  }
   if (count < 3) {
-    std::fputs("usage: bench_reading_rate TEXT FONT...\n", stderr);
+    std::fputs("usage: bench_reading_rate [--close PIXELS] TEXT FONT...\n", stderr);
     return 2;
   }
   const Prose prose = read_prose(arguments[1]);
   for (int i = 2; i < count; ++i) {
-    const Measured measured = measure(print(arguments[i], prose));
+    const Measured measured = measure(print(arguments[i], prose, closeness));
     std::printf("%s: %d words, %.1f %% right; %d sure ones, %.2f %% right\n", arguments[i], measured.words.all,
                 measured.words.percent(), measured.sure_words.all, measured.sure_words.percent());
     print_misreadings("table classifier", measured.table_classifier);

@@ -1,5 +1,5 @@
-// Tells how words of a page came to be read as they are: word_readings [--search] PAGE READING...
-// With --search it also looks each word up again, and prints the steps.
+// Tells how words of a page came to be read as they are: word_readings [--cells] [--search] PAGE READING...
+// With --cells it also lists all cells of the word; with --search it looks each word up again, and prints the steps.
 #include <cstdio>
 #include <string>
 #include <string_view>
@@ -9,6 +9,7 @@
 #include "engine/debug/channel.h"
 #include "engine/face/engine_context.h"
 #include "engine/model/codes/page_languages.h"
+#include "engine/model/groups/group_run.h"
 #include "engine/model/regions/region.h"
 #include "engine/model/words/word.h"
 #include "engine/recog/search/state_search.h"
@@ -45,6 +46,21 @@ void print_word(const WORD_POSITION& position) {
     if (entry.result) print_character(entry);
 }
 
+/// All cells of the word's groups: how it might have been parted, and what the parts were taken for.
+void print_cells(const WORD_ARC& word, POLY_REGN& region) {
+  const WordSpan span = span_of(word, region);
+  for (const CHAR_GROUP* group : GroupRun(span.first, span.end, region.groups)) {
+    for (const CHAR_RESULT* result : group->starting_results) {
+      std::printf("  cell %d %d %d %d, %d groups, cuts tried %d:", result->box.left, result->box.top, result->box.right,
+                  result->box.bottom, result->group_count, result->chop_tries);
+      for (const CHOICE* choice : result->choices)
+        if (choice->flags.has(ChoiceFlag::scored))
+          std::printf(" %s %d", utf8_from_utf16(choice_codes(*choice)).c_str(), choice->CLP);
+      std::puts("");
+    }
+  }
+}
+
 /// The search for words of the dictionaries, step by step.
 void print_search(const WORD_ARC& word, POLY_REGN& region) {
   const LogSink sink =
@@ -62,13 +78,16 @@ void print_search(const WORD_ARC& word, POLY_REGN& region) {
 }  // namespace
 
 int main(int count, char** arguments) {
-  const bool with_search = count > 1 && std::string_view(arguments[1]) == "--search";
-  if (with_search) {
-    ++arguments;
-    --count;
-  }
+  const auto take_option = [&](std::string_view name) {
+    const bool is_given = count > 1 && arguments[1] == name;
+    arguments += is_given;
+    count -= is_given;
+    return is_given;
+  };
+  const bool with_cells = take_option("--cells");
+  const bool with_search = take_option("--search");
   if (count < 3) {
-    std::fputs("usage: word_readings [--search] PAGE READING...\n", stderr);
+    std::fputs("usage: word_readings [--cells] [--search] PAGE READING...\n", stderr);
     return 2;
   }
   LoadedImage loaded = load_image(arguments[1]);
@@ -87,6 +106,7 @@ int main(int count, char** arguments) {
       for (int i = 2; i < count; ++i) {
         if (utf8_from_utf16(position.choice->text).find(arguments[i]) == std::string::npos) continue;
         print_word(position);
+        if (with_cells) print_cells(*position.word, *region);
         if (with_search) print_search(*position.word, *region);
       }
 }

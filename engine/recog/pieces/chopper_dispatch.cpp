@@ -14,7 +14,6 @@
 #include "engine/model/regions/region.h"
 #include "engine/recog/choices/choice_combination.h"
 #include "engine/recog/choices/choice_costs.h"
-#include "engine/recog/pieces/join_recognition.h"
 
 namespace tevk {
 namespace {
@@ -76,14 +75,14 @@ std::optional<Pieces> chopper_record_run(const CHOPPER& chopper, CHAR_RESULT& ce
   return {};
 }
 
-/// The last chopper finds a place in any character. It only gets those that hardly read as one.
-int chopper_count(const CHAR_RESULT& cell) {
+bool hardly_reads(const CHAR_RESULT& cell) {
   constexpr int kHardlyRead = -50000;  // right in one of four cases
   const CHOICE* choice = cell.choices.front();
-  const bool is_read =
-      choice && choice_code_at(*choice, 0) > kRejectCode && choice_word_cost(*choice, cell) > kHardlyRead;
-  return is_read ? kCutPathChop : kChopStageCount;
+  return !choice || choice_code_at(*choice, 0) <= kRejectCode || choice_word_cost(*choice, cell) <= kHardlyRead;
 }
+
+/// The last chopper finds a place in any character. It only gets those that hardly read as one.
+int chopper_count(const CHAR_RESULT& cell) { return hardly_reads(cell) ? kChopStageCount : kCutPathChop; }
 
 std::optional<Pieces> cut_in_two(CHAR_RESULT& cell, POLY_REGN& region) {
   for (const int count = chopper_count(cell); cell.chop_tries < count; ++cell.chop_tries) {
@@ -99,20 +98,11 @@ void recognize_run(CHAR_GROUP* first, CHAR_GROUP* end, const PieceJob& job) {
   if (result) recognize_piece(*result, job.font_id, job.region);
 }
 
-/// Reads each piece together with the next one too, where no cut has done so: an ear that came off a letter before that
-/// one was cut off the others.
-void join_pieces(const CHAR_RESULT& cell, const PieceJob& job) {
-  for (CHAR_GROUP* group : GroupRun(cell, job.region.groups)) {
-    CHAR_GROUP* next = job.region.groups.next_of(group);
-    if (!next || next == cell.end_group) return;
-    CHAR_RESULT* left = result_list_find_single(group->starting_results);
-    CHAR_RESULT* right = result_list_find_single(next->starting_results);
-    if (left && right && !result_over(*group, right->end_group)) vp_join_recognize(*left, *right, job);
-  }
-}
-
-bool is_unread(const CHAR_RESULT& piece) {
-  return piece.choices.empty() || choice_code_at(*piece.choices.front(), 0) == kRejectCode;
+/// Whether a piece is to be cut again: one that isn't read, or hardly, and has the width of two letters.
+bool is_still_fused(const CHAR_RESULT& piece, int char_width) {
+  constexpr double kTwoLetters = 0.7;  // narrow ones, in mean character widths
+  if (piece.choices.empty() || choice_code_at(*piece.choices.front(), 0) == kRejectCode) return true;
+  return piece.box.width() > kTwoLetters * char_width && hardly_reads(piece);
 }
 
 }  // namespace
@@ -134,10 +124,10 @@ int dispatch_chopper(CHAR_RESULT& cell, const PieceJob& job, int min_width) {
     // The left piece goes first. Each is narrower than the whole, so this ends.
     for (CHAR_RESULT* piece : {right, left}) {
       const int width = piece->box.width();
-      if (width > min_width && width < whole.box.width() && is_unread(*piece)) to_cut.push_back(piece);
+      if (width <= min_width || width >= whole.box.width()) continue;
+      if (is_still_fused(*piece, job.region.char_width)) to_cut.push_back(piece);
     }
   }
-  if (cuts > 1) join_pieces(cell, job);
   return cuts;
 }
 

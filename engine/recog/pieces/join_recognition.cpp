@@ -32,13 +32,10 @@ void report(const CHAR_RESULT& cell, const POLY_REGN& region) {
   debug_channel_report(debug_channel(ChannelId::vp_join), {.result = &cell, .groups = &region.groups});
 }
 
-/// Pieces that together are wider than any letter.
 bool are_too_wide(const CHAR_RESULT& left, const CHAR_RESULT& right) {
   I2BOX box = left.box;
   box |= right.box;
-  const LineRows& rows = left.first_group->rows;
-  const auto x_height = static_cast<float>(rows.base - rows.mean), height = static_cast<float>(box.height());
-  return static_cast<float>(box.width()) > std::max(widest_low_join * x_height, widest_tall_join * height);
+  return is_wider_than_letters(box, left.first_group->rows);
 }
 
 bool is_followed_by_space(const CHAR_RESULT& piece) { return piece.first_group->space_kind != BreakKind::none; }
@@ -114,6 +111,11 @@ void join_broken_strokes(CHAR_RESULT& cell, POLY_REGN& region) {
 }
 
 }  // namespace
+
+bool is_wider_than_letters(const I2BOX& box, const LineRows& rows) {
+  const auto x_height = static_cast<float>(rows.base - rows.mean), height = static_cast<float>(box.height());
+  return static_cast<float>(box.width()) > std::max(widest_low_join * x_height, widest_tall_join * height);
+}
 
 CHAR_RESULT* vp_join_recognize(CHAR_RESULT& left, CHAR_RESULT& right, const PieceJob& job) {
   if (!debug_channel(ChannelId::vp_join).lets_run() || are_too_wide(left, right)) return nullptr;

@@ -1,10 +1,15 @@
 #pragma once
 // Recognises neighbouring pieces as one character.
 #include "engine/recog/pieces/piece_job.h"
+#include "host/base/geometry.h"
 
 namespace tevk {
 
 class CHAR_RESULT;
+struct LineRows;
+
+/// Whether pieces with this box together are wider than any letter in a line with these rows.
+bool is_wider_than_letters(const I2BOX& box, const LineRows& rows);
 
 /// The result over both, with its choices; null when they can't be joined.
 CHAR_RESULT* vp_join_recognize(CHAR_RESULT& left, CHAR_RESULT& right, const PieceJob& job);

@@ -7,6 +7,8 @@
 
 #include "engine/chop/chopper.h"
 #include "engine/chop/stem_chopper.h"
+#include "engine/model/groups/group_editing.h"
+#include "engine/model/groups/group_run.h"
 #include "engine/model/regions/region.h"
 #include "engine/model/words/word_letters.h"
 #include "engine/recog/choices/choice_combination.h"
@@ -218,6 +220,32 @@ bool is_sign_in_pieces(char16_t left, char16_t right) {
   return (left == u'Y' && right == u'o') || (right == u'/' && kRings.find(left) != kRings.npos);
 }
 
+/// Reads each run of the pieces of a cut character that may be a letter. Cuts are made one after the other, each in
+/// only one of the ways to join the pieces of those before it. Pieces that read well are in no run.
+void read_piece_runs(const WORD_ARC& word, const PieceJob& job) {
+  const DLIST<CHAR_GROUP>& groups = job.region.groups;
+  const auto is_letter = [](const CHAR_GROUP& group) {
+    const CHAR_RESULT* single = result_list_find_single(group.starting_results);
+    return single && reads_well(*single);
+  };
+  for (CHAR_GROUP* first : GroupRun(word.start->first_group, word.last->end_group, groups)) {
+    if (is_letter(*first)) continue;
+    I2BOX box = first->box;
+    const CHAR_GROUP* last = first;
+    while (last->split_marks.has(SplitMark::right_cut)) {
+      last = groups.next_of(last);
+      if (!last || last == word.last->end_group || is_letter(*last)) break;
+      box |= last->box;
+      if (is_wider_than_letters(box, first->rows)) break;
+      CHAR_GROUP* const end = groups.next_of(last);
+      CHAR_RESULT* run = result_over(*first, end) ? nullptr : result_make_span(first, end, groups, false);
+      if (!run) continue;
+      result_set_chop_score(*run, job.stamp);
+      recognize_piece(*run, job.font_id, job.region);
+    }
+  }
+}
+
 void add_wildcards(CHAR_RESULT& result, int count) {
   constexpr std::array kWildcards = {kAnyCharacter, kAnyCharacter};
   const std::u16string_view codes(kWildcards.data(), static_cast<std::size_t>(count));
@@ -229,6 +257,7 @@ void add_wildcards(CHAR_RESULT& result, int count) {
 int repair_marked_entries(WORD_ARC& word, const WORD_CHOICE& reading, int stamp, POLY_REGN& region) {
   const PieceJob job = job_for(word, stamp, region);
   const int repairs = WordRepair(word, reading, job).run();
+  if (repairs > 0) read_piece_runs(word, job);
   prune_line_words(word, region);
   return repairs;
 }

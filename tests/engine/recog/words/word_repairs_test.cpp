@@ -72,5 +72,17 @@ TEST_F(WordRepairs, JoinNoLettersThatReadWell) {
   }
 }
 
+TEST_F(WordRepairs, ReadEachRunOfPieces) {
+  ReadLine line(u"a");
+  line.char_width = 6;
+  WORD_CHOICE reading;
+  word_set_entries(reading, entries_of(line, 0, 1));
+  clear_entry_marks(reading);
+  line.result(0).flags.set(ResultFlag::split_mark);
+  repair_marked_entries(line.word(0), reading, 1, line);
+  ASSERT_EQ(line.groups.size(), 5U) << "four pieces and a space: each half was cut by itself";
+  EXPECT_TRUE(result_over(line.group(1), &line.group(3))) << "what stands on both sides of the first cut";
+}
+
 }  // namespace
 }  // namespace tevk
