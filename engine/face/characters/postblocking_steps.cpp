@@ -9,6 +9,7 @@
 #include "engine/face/characters/fractions.h"
 #include "engine/face/characters/leader_words.h"
 #include "engine/face/characters/line_bullets.h"
+#include "engine/face/characters/percent_signs.h"
 #include "engine/face/characters/preclassify.h"
 #include "engine/face/characters/quote_pair.h"
 #include "engine/face/characters/speck_removal.h"
@@ -40,7 +41,10 @@ void fix_characters(const ISLIST<POLY_REGN>& regions) {
   announce_step(3, "Fix Bullets", "PreChop");
   count_touching_characters(regions);
   announce_step(3, "PreChop", "Fix Fractions");
-  for (POLY_REGN* region : regions) fix_fractions(*region);
+  for (POLY_REGN* region : regions) {
+    fix_fractions(*region);
+    fix_percent_signs(*region);
+  }
 }
 
 void remove_empty_regions(ISLIST<POLY_REGN>& regions, DLIST<POLY_BASE>& tree) {
