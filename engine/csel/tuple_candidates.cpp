@@ -1,6 +1,7 @@
 #include "engine/csel/tuple_candidates.h"
 
 #include <bit>
+#include <cstring>
 #include <numeric>
 
 #include "engine/csel/sublines.h"
@@ -35,14 +36,27 @@ AllowedCodes csel_tuple_candidates(const GlyphZones& zones, const CselCandidateT
   return allowed;
 }
 
+/// The zones that hold more ink than most: a byte for each row, in it a bit for each column.
+uint64_t dark_zones(const GlyphZones& zones) {
+  constexpr uint64_t kEachByte = 0x0101'0101'0101'0101;
+  const int limit = std::accumulate(zones.begin(), zones.end(), 0) / 64;
+  uint64_t dark = 0;  // zone by zone
+  for (int i = 0; i < kZoneCount; i += 8) {
+    uint64_t eight;
+    std::memcpy(&eight, &zones[i], sizeof eight);
+    // Beyond the limit the highest bit of a byte gets set. The product brings these together.
+    const uint64_t beyond = (eight + (127 - limit) * kEachByte) >> 7 & kEachByte;
+    dark |= beyond * 0x0102'0408'1020'4080 >> 56 << i;
+  }
+  dark = (dark & 0xF'FFFF) | dark >> 20 << 32;
+  dark = (dark & 0x0000'03FF'0000'03FF) | (dark & 0x000F'FC00'000F'FC00) << 6;
+  return (dark & 0x001F'001F'001F'001F) | (dark & 0x03E0'03E0'03E0'03E0) << 3;
+}
+
 }  // namespace
 
 std::array<uint8_t, kTupleCount> csel_tuple_values(const GlyphZones& zones) {
-  const int limit = std::accumulate(zones.begin(), zones.end(), 0) / 64;
-  uint64_t dark = 0;  // a byte for each row of zones, a bit for each column
-  for (int i = 0; i < kZoneCount; ++i)
-    dark |= uint64_t{zones[i] > limit} << (8 * (i / kZoneColumns) + i % kZoneColumns);
-
+  const uint64_t dark = dark_zones(zones);
   const auto column = [](int i) { return uint64_t{0x0101'0101'0101'0101} << i; };
   uint64_t slanting = 0;  // three rows down from one column to the next
   for (int i = 0; i < kZoneColumns; ++i) slanting |= std::rotr(dark & column(i), 8 * 3 * i);

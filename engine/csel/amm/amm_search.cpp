@@ -85,8 +85,8 @@ void amm_search_groups(const AMM_IMAGE& image, const AMM_GROUPS& groups, const O
     if (!is_proposed && limit - amm_margin <= amm_narrow_limit) continue;
     const float group_limit = is_proposed ? full_limit : limit;
     const AMM_CANDIDATE best = amm_group_best(*group, image, group_limit);
-    others.tell_distance(group->class_id, best.distance);
     if (!best.proto) continue;
+    others.tell_distance(group->class_id, best.distance);
     amm_candidates_insert(best, candidates);
     limit = std::min(limit, best.distance + amm_margin);
   }

@@ -85,7 +85,7 @@ struct AMM_PROTO {
 
   /// A quick look at whether a character can be nearer than the limit: each pixel of ink that one has too many counts.
   bool may_be_near(const AMM_IMAGE& image, float limit) const {
-    if (std::abs(width - image.width) > width_slack) return false;
+    if (std::abs(width - image.width) > width_slack || std::abs(height - image.height) > height_slack) return false;
     const int ink = image.ink_count();
     return std::max({0, ink_count - ink, ink - ink_count - uncertain_count}) * normaliser < limit;
   }
