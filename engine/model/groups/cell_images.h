@@ -1,4 +1,5 @@
 #pragma once
+#include <memory_resource>
 #include <string>
 #include <unordered_map>
 
@@ -18,8 +19,9 @@ class CellImages {
   PIXELS image_of(const CHAR_RESULT& result, const DLIST<CHAR_GROUP>& groups);
 
  private:
-  std::unordered_map<std::string, PIXELS> images_;  // by the outlines
-  std::string outlines_;                            // of the result that is asked for
+  std::pmr::monotonic_buffer_resource memory_;                          // pixels and all else go at once
+  std::pmr::unordered_map<std::pmr::string, PIXELS> images_{&memory_};  // by the outlines
+  std::pmr::string outlines_;                                           // of the result that is asked for
 };
 
 }  // namespace tevk

@@ -1,4 +1,5 @@
 // Images of single characters.
+#include <algorithm>
 #include <array>
 #include <span>
 #include <string>
@@ -39,8 +40,12 @@ void for_outlines(const CHAR_RESULT& result, const DLIST<CHAR_GROUP>& groups, Vi
 /// Outlines that are drawn by their edges: each row is filled from every other edge to the next.
 class EdgeRows {
  public:
-  explicit EdgeRows(const PIXELS& image)
-      : image_(image), row_words_(image.x_size() / 32 + 1), words_(std::size_t(row_words_) * image.y_size()) {}
+  /// An edge may lie behind the last pixel of a row.
+  static std::size_t words_for(const I2COORD& size) { return (size.x / 32 + std::size_t{1}) * size.y; }
+
+  /// The words are 0. They may be the image's own.
+  EdgeRows(const PIXELS& image, std::span<uint32_t> words)
+      : image_(image), row_words_(image.x_size() / 32 + 1), words_(words) {}
 
   /// Leaves out what doesn't fit into the image.
   void add(const POLY_STEP& outline, I2COORD at) {
@@ -71,11 +76,16 @@ class EdgeRows {
  private:
   const PIXELS& image_;
   int row_words_;
-  std::vector<uint32_t> words_;
+  std::span<uint32_t> words_;
 };
 
+void draw_outlines(const CHAR_RESULT& result, const DLIST<CHAR_GROUP>& groups, I2COORD origin, EdgeRows edges) {
+  for_outlines(result, groups, [&](const POLY_STEP& outline) { edges.add(outline, outline.box.top_left() + origin); });
+  edges.fill();
+}
+
 /// Enough to tell an outline from others: where it and the chains in it begin, and their steps.
-void add_steps(const POLY_STEP& outline, I2COORD origin, std::string& steps) {
+void add_steps(const POLY_STEP& outline, I2COORD origin, std::pmr::string& steps) {
   for_nested_chains(outline, kDeepestNesting, [&](const POLY_STEP& chain) {
     const std::array<int32_t, 3> head = {chain.start.x - origin.x, chain.start.y - origin.y, chain.step_count};
     steps.append(reinterpret_cast<const char*>(head.data()), sizeof head);
@@ -94,8 +104,16 @@ PIXELS CellImages::image_of(const CHAR_RESULT& result, const DLIST<CHAR_GROUP>& 
   outlines_.assign({static_cast<char>(box.width()), static_cast<char>(box.height())});
   for_outlines(result, groups, [&](const POLY_STEP& outline) { add_steps(outline, box.top_left(), outlines_); });
   const auto [known, is_new] = images_.try_emplace(outlines_);
-  if (is_new) known->second = result_render(result, groups);
-  return known->second;
+  PIXELS& image = known->second;
+  if (!is_new) return image;
+  const std::size_t count = EdgeRows::words_for({box.width(), box.height()});
+  const std::span words(static_cast<uint32_t*>(memory_.allocate(count * sizeof(uint32_t), alignof(uint32_t))), count);
+  std::ranges::fill(words, 0);
+  image.assign(reinterpret_cast<uint8_t*>(words.data()), box.width(), box.height(),
+               static_cast<int>(words.size_bytes()) / std::max(box.height(), 1), 1, kDefaultResolution,
+               kDefaultResolution);
+  draw_outlines(result, groups, -box.top_left(), {image, words});
+  return image;
 }
 
 void result_attach_image(CHAR_RESULT& result, const PIXELS& bitmap, I2COORD offset) {
@@ -112,9 +130,8 @@ PIXELS result_render(const CHAR_RESULT& result, const DLIST<CHAR_GROUP>& groups,
     return image;
   }
   const I2COORD origin(margins.left - result.box.left, margins.top - result.box.top);
-  EdgeRows edges(image);
-  for_outlines(result, groups, [&](const POLY_STEP& outline) { edges.add(outline, outline.box.top_left() + origin); });
-  edges.fill();
+  std::vector<uint32_t> words(EdgeRows::words_for(image.size()));
+  draw_outlines(result, groups, origin, {image, words});
   return image;
 }
 

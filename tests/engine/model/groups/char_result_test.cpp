@@ -36,7 +36,11 @@ class OneLetter {
   CHAR_GROUP* group_;
 };
 
-std::vector<std::string> drawing_of(const PIXELS& image) { return drawing_of(*image.get_cimage()); }
+std::vector<std::string> drawing_of(const PIXELS& image) {
+  CImage copy(image.x_size(), image.y_size(), 1);
+  PIXELS(&copy).paste_in(image, 0, 0);
+  return drawing_of(copy);
+}
 
 TEST(CharResult, PrefersChoicesThatAreNoRejects) {
   CHAR_RESULT* result = result_init();
@@ -126,7 +130,7 @@ TEST(CellImages, AreDrawnOnceForEachShape) {
   CellImages images;
   const auto pixels_of = [&](const OneLetter& of) { return images.image_of(*of.result, of.groups); };
   EXPECT_EQ(drawing_of(pixels_of(letter)), drawing);
-  EXPECT_EQ(pixels_of(same).get_cimage(), pixels_of(letter).get_cimage());
+  EXPECT_EQ(pixels_of(same).image_data(0, 0), pixels_of(letter).image_data(0, 0));
   EXPECT_EQ(drawing_of(pixels_of(other)), (std::vector<std::string>{"#####", "##..#", "#####"}));
   CImage edited = drawn_image({"##.##", "##.##", "##.##"});
   result_attach_image(*letter.result, PIXELS(&edited), {0, 0});
