@@ -265,9 +265,11 @@ bool fwx_contour_features(FwxInkRows ink, std::span<uint8_t, kContourFeatures> f
   if (!is_character || contours == 0) return false;
 
   const auto limited = [](int count) { return std::min(count, 255); };
-  const int largest = std::max(limited(std::ranges::max(bins)), 1);
-  std::ranges::transform(bins, features.begin(),
-                         [&](int count) { return static_cast<uint8_t>(limited(count) * 255 / largest); });
+  // Whole numbers below 2^16: a quotient is never rounded up to the next one
+  const auto largest = static_cast<float>(std::max(limited(std::ranges::max(bins)), 1));
+  std::ranges::transform(bins, features.begin(), [&](int count) {
+    return static_cast<uint8_t>(static_cast<int>(static_cast<float>(limited(count) * 255) / largest));
+  });
   const double length = points / (2.0 * ink.height());
   features.back() = length < 5 ? static_cast<uint8_t>(51 * length + 0.5) : 255;
   return true;

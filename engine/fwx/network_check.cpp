@@ -1,8 +1,8 @@
 #include "engine/fwx/network_check.h"
 
 #include <algorithm>
-#include <limits>
 #include <string_view>
+#include <utility>
 
 #include "engine/fwx/candidate_list.h"
 #include "engine/fwx/model_sections.h"
@@ -44,14 +44,26 @@ const FWX_NET* network_for(int character_class, int rows) {
   return net != nullptr && !net->empty() ? net : nullptr;
 }
 
-/// The greatest value above the least one among classes that the language has, but for one output; -1 for none.
-int best_output(const FWX_NET& net, const std::vector<int>& values, int least, int except = -1) {
+/// The outputs with the greatest values among classes that the language has, -1 for none; of equal ones the first.
+struct BestOutputs {
+  int first = -1;
+  int second = -1;
+};
+BestOutputs best_outputs(const FWX_NET& net, const std::vector<int>& values) {
   const std::array<bool, kFwxCodes>& usable = fwx_current_model().usable;
-  int best = -1;
+  BestOutputs best;
+  int first_value = 0, second_value = 0;
   for (int i = 0; i < static_cast<int>(values.size()); ++i) {
-    if (i == except || !usable[net.codes[i]] || values[i] <= least) continue;
-    best = i;
-    least = values[i];
+    const int value = values[i];
+    if (best.second >= 0 && value <= second_value) continue;
+    if (!usable[net.codes[i]]) continue;
+    if (best.first < 0 || value > first_value) {
+      best.second = std::exchange(best.first, i);
+      second_value = std::exchange(first_value, value);
+    } else {
+      best.second = i;
+      second_value = value;
+    }
   }
   return best;
 }
@@ -111,15 +123,13 @@ std::optional<int> fwx_net_verify(FWX_MATCHES& found, const FWX_CELL& cell) {
   const auto features = fwx_features(cell.ink);
   if (!features) return {};
   const std::vector<int> values = fwx_net_forward(*features, *net);
-  const int best = best_output(*net, values, kLeastValue);
-  if (best < 0) return {};
+  const auto [best, second] = best_outputs(*net, values);
+  if (best < 0 || values[best] <= kLeastValue) return {};
   if (net->codes[best] == kNoLetter) {
     found.no_letter = true;
     return {};
   }
   if (found.best_score() < kHopeless) return found.best_score();
-  // A sure network has nothing but least values for all others
-  const int second = best_output(*net, values, std::numeric_limits<int>::min(), best);
   if (second < 0) return {};
   const auto answer = [&](int output) { return Answer{net->codes[output], fwx_activation_score(values[output])}; };
   return rerank(found, answer(best), answer(second));

@@ -42,6 +42,7 @@ void sum_plainly(const FWX_LAYER& layer, const Inputs& inputs, Outputs& outputs)
   const auto* weights = reinterpret_cast<const __m256i*>(layer.paired_weights.data());
   for (int first = 0; first < layer.outputs; first += kOutputsAtOnce) {
     __m256i sums[4] = {};
+#pragma GCC unroll 4
     for (int input = 0; input < layer.inputs; input += 2) {
       int pair;
       std::memcpy(&pair, &inputs[input], sizeof pair);

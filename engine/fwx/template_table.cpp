@@ -8,6 +8,7 @@
 namespace tevk {
 namespace {
 
+#ifdef __x86_64__
 // A distance is the sum of what small sets of pixels, quads, add to it: four pixels have so few states that a vector
 // instruction looks up what they add for many templates. In each block the quads are the four corners, whose pixels
 // count by themselves, and three sets that only hold neighbours which no corner has together.
@@ -16,32 +17,23 @@ constexpr int kQuadsOfBlock = 7;
 constexpr int kCorners = 4;
 constexpr int kStates = 16;
 
-/// Pixels by the bit of the block; those at 0 and 1, 2 and 3 are neighbours.
-using QuadBits = std::array<uint8_t, 4>;
-constexpr std::array<QuadBits, kQuadsOfBlock> kQuadBits{{{15, 14, 11, 10},  // upper left
-                                                         {13, 12, 9, 8},
-                                                         {7, 6, 3, 2},
-                                                         {5, 4, 1, 0},
-                                                         {10, 9, 6, 5},  // the middle
-                                                         {14, 13, 2, 1},  // between the upper corners, and the lower
-                                                         {11, 7, 8, 4}}};  // between the left corners, and the right
-constexpr int kMiddle = 4;
-
-constexpr int quad_of(uint16_t block, int quad) {
-  int state = 0;
-  for (int i = 0; i < 4; ++i) state |= (block >> kQuadBits[quad][i] & 1) << i;
-  return state;
-}
+/// Their bits in the block.
+constexpr std::array<uint16_t, kQuadsOfBlock> kQuads{0xCC00, 0x3300, 0x00CC, 0x0033,
+                                                     0x0660,   // the middle
+                                                     0x6006,   // between the upper corners, and the lower
+                                                     0x0990};  // between the left corners, and the right
+constexpr int kLowerAndUpper = 5, kLeftAndRight = 6;
 
 using StateTable = std::array<uint8_t, kStates>;
 
-/// What a quad adds to the distance, by the pixels that differ.
+/// What a quad adds to the distance, by the pixels that differ, the lowest bit first.
 constexpr StateTable quad_distances(int quad) {
   StateTable distances{};
   for (int state = 0; state < kStates; ++state) {
-    const auto both = [state](int a, int b) { return (state >> a & state >> b & 1) != 0 ? 1 : 0; };
-    int distance = both(0, 1) + both(2, 3);
-    if (quad <= kMiddle) distance += both(0, 2) + both(1, 3);
+    const auto both = [state](int a, int b) { return state >> a & state >> b & 1; };
+    int distance = 0;
+    if (quad != kLeftAndRight) distance += both(0, 1) + both(2, 3);
+    if (quad != kLowerAndUpper) distance += both(0, 2) + both(1, 3);
     if (quad < kCorners) distance += std::popcount(static_cast<unsigned>(state));
     distances[state] = static_cast<uint8_t>(distance);
   }
@@ -59,6 +51,7 @@ constexpr auto kDistances = [] {
   }
   return tables;
 }();
+#endif
 
 }  // namespace
 
@@ -71,18 +64,14 @@ void FWX_TEMPLATE_TABLE::add(const FWX_TEMPLATE& bits, int limit, SizeClasses si
   for (int size = 0; size < kSizeClasses; ++size) {
     group.of_size[size][lane / 32] |= static_cast<uint32_t>(sizes >> size & 1) << lane % 32;
   }
-  for (int block = 0; block < kTemplateBlocks; ++block) {
-    const uint16_t pixels = bits.block(block);
-#pragma GCC unroll 7
-    for (int quad = 0; quad < kQuadsOfBlock; ++quad) {
-      group.quads[block * kQuadsOfBlock + quad][lane] = static_cast<uint8_t>(quad_of(pixels, quad));
-    }
-  }
+#ifdef __x86_64__
+  if (has_wide_vectors()) add_quads(group, lane, bits);
+#endif
 }
 
 void FWX_TEMPLATE_TABLE::find_near(const FWX_CELL_TEMPLATE& cell, int slack, std::vector<Near>& found) const {
 #ifdef __x86_64__
-  if (__builtin_cpu_supports("avx2")) return find_near_with_avx2(cell, slack, found);
+  if (has_wide_vectors()) return find_near_with_avx2(cell, slack, found);
 #endif
   find_near_plainly(cell, slack, found);
 }
@@ -98,28 +87,42 @@ void FWX_TEMPLATE_TABLE::find_near_plainly(const FWX_CELL_TEMPLATE& cell, int sl
 }
 
 #ifdef __x86_64__
-[[gnu::target("avx2")]] void FWX_TEMPLATE_TABLE::find_near_with_avx2(const FWX_CELL_TEMPLATE& cell, int slack,
-                                                                     std::vector<Near>& found) const {
+bool FWX_TEMPLATE_TABLE::has_wide_vectors() {
+  return __builtin_cpu_supports("avx2") && __builtin_cpu_supports("bmi2");
+}
+
+[[gnu::target("bmi2")]] void FWX_TEMPLATE_TABLE::add_quads(Group& group, std::size_t lane, const FWX_TEMPLATE& bits) {
+  for (int block = 0; block < kTemplateBlocks; ++block) {
+    for (int quad = 0; quad < kQuadsOfBlock; ++quad) {
+      group.quads[block][quad][lane] = static_cast<uint8_t>(_pext_u32(bits.block(block), kQuads[quad]));
+    }
+  }
+}
+
+[[gnu::target("avx2,bmi2")]] void FWX_TEMPLATE_TABLE::find_near_with_avx2(const FWX_CELL_TEMPLATE& cell, int slack,
+                                                                          std::vector<Near>& found) const {
   constexpr int kVectors = kAtOnce / sizeof(__m256i);
-  std::array<StateTable, kQuads> tables;
+  alignas(16) std::array<std::array<StateTable, kQuadsOfBlock>, kTemplateBlocks> tables;
   for (int block = 0; block < kTemplateBlocks; ++block) {
     const uint16_t pixels = cell.bits.block(block);
 #pragma GCC unroll 7
     for (int quad = 0; quad < kQuadsOfBlock; ++quad) {
-      tables[block * kQuadsOfBlock + quad] = kDistances[quad][quad_of(pixels, quad)];
+      tables[block][quad] = kDistances[quad][_pext_u32(pixels, kQuads[quad])];
     }
   }
   const __m256i wider = _mm256_set1_epi8(static_cast<char>(slack));
   for (std::size_t k = 0; k < groups_.size(); ++k) {
     const Group& group = groups_[k];
     __m256i distances[kVectors] = {};
+    for (int block = 0; block < kTemplateBlocks; ++block) {
 #pragma GCC unroll 7
-    for (int i = 0; i < kQuads; ++i) {
-      const __m256i table = _mm256_broadcastsi128_si256(*reinterpret_cast<const __m128i*>(&tables[i]));
-      const auto* states = reinterpret_cast<const __m256i*>(&group.quads[i]);
+      for (int quad = 0; quad < kQuadsOfBlock; ++quad) {
+        const __m256i table = _mm256_broadcastsi128_si256(*reinterpret_cast<const __m128i*>(&tables[block][quad]));
+        const auto* states = reinterpret_cast<const __m256i*>(&group.quads[block][quad]);
 #pragma GCC unroll 4
-      for (int v = 0; v < kVectors; ++v) {
-        distances[v] = _mm256_adds_epu8(distances[v], _mm256_shuffle_epi8(table, states[v]));
+        for (int v = 0; v < kVectors; ++v) {
+          distances[v] = _mm256_adds_epu8(distances[v], _mm256_shuffle_epi8(table, states[v]));
+        }
       }
     }
     alignas(32) Bytes numbers;
@@ -131,6 +134,7 @@ void FWX_TEMPLATE_TABLE::find_near_plainly(const FWX_CELL_TEMPLATE& cell, int sl
       near[v] = group.of_size[cell.size_class()][v] & ~static_cast<uint32_t>(_mm256_movemask_epi8(far));
       _mm256_store_si256(reinterpret_cast<__m256i*>(&numbers) + v, distances[v]);
     }
+#pragma GCC unroll 4
     for (int v = 0; v < kVectors; ++v) {
       for (uint32_t marks = near[v]; marks != 0; marks &= marks - 1) {
         const std::size_t lane = sizeof(__m256i) * v + std::countr_zero(marks);

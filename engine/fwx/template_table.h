@@ -28,14 +28,15 @@ class FWX_TEMPLATE_TABLE {
 
  private:
   static constexpr int kAtOnce = 128;
-  static constexpr int kQuads = 7 * kTemplateBlocks;
   /// A byte for each of the templates that are compared at once.
   using Bytes = std::array<uint8_t, kAtOnce>;
   struct alignas(32) Group {
-    std::array<Bytes, kQuads> quads{};  // the states of four pixels each
+    std::array<std::array<Bytes, 7>, kTemplateBlocks> quads{};  // the states of four pixels each
     Bytes limits{};
     std::array<std::array<uint32_t, kAtOnce / 32>, kSizeClasses> of_size{};  // bits of the templates for such cells
   };
+  static bool has_wide_vectors();
+  static void add_quads(Group& group, std::size_t lane, const FWX_TEMPLATE& bits);
   void find_near_with_avx2(const FWX_CELL_TEMPLATE& cell, int slack, std::vector<Near>& found) const;
 
   std::vector<Group> groups_;
