@@ -2,7 +2,7 @@
 
 #include <algorithm>
 #include <cstdlib>
-#include <cstring>
+#include <memory>
 
 namespace tevk {
 namespace {
@@ -91,35 +91,29 @@ constexpr StepTable kSteps = [] {
 class DirectionCount {
  public:
   static constexpr int kBins = kContourFeatures - 1;
-  using Bins = std::array<int, kBins>;
 
   DirectionCount(int width, int height)
       : columns_{0, width / 3, 2 * width / 3, width}, rows_{0, height / 3, 2 * height / 3, height} {}
 
-  void begin(Point start) {
-    bins_ = {};
-    column_ = zone(x_of(start), columns_);
-    row_ = zone(y_of(start), rows_);
+  /// Adds those between each point and the next but one.
+  void add(std::span<const Point> contour) {
+    column_ = zone(x_of(contour[0]), columns_);
+    row_ = zone(y_of(contour[0]), rows_);
     enter_zone();
+    for (std::size_t i = 2; i < contour.size(); ++i) {
+      const Point first = first_, end = last_;
+      int* const bins = &bins_[zone_bins_];
+      while (++bins[direction(contour[i - 2], contour[i])], is_between(contour[i - 2], first, end)) {
+        if (++i == contour.size()) break;
+      }
+      if (i < contour.size()) follow(contour[i - 2], contour[i]);
+    }
+    const Point last = contour.back(), before = contour.size() > 1 ? contour[contour.size() - 2] : last;
+    count_if_near(before, contour[0]);
+    follow(before, contour[0]);
+    count_if_near(last, contour[contour.size() > 1 ? 1 : 0]);
   }
-  /// Both are at most two pixels apart.
-  void count(Point from, Point to) {
-    const int move = to - from + point(2, 2);
-    ++bins_[zone_bins_ + kDirections[(move >> 13 | move) & 63]];
-  }
-  void count_if_near(Point from, Point to) {
-    if (std::abs(x_of(from) - x_of(to)) < 3 && std::abs(y_of(from) - y_of(to)) < 3) count(from, to);
-  }
-  void follow(Point from, Point to) {
-    constexpr uint32_t kSigns = 0x8000'8000;  // of x and of y
-    if ((((from - first_) | (last_ - from)) & kSigns) == 0) return;
-    follow(x_of(from), x_of(to), columns_, column_);
-    follow(y_of(from), y_of(to), rows_, row_);
-    enter_zone();
-  }
-  void add_to(Bins& sums) const {
-    for (int i = 0; i < kBins; ++i) sums[i] += bins_[i];
-  }
+  std::span<const int, kBins> bins() const { return std::span(bins_).first<kBins>(); }
 
  private:
   using Bounds = std::array<int, 4>;
@@ -128,6 +122,25 @@ class DirectionCount {
   static constexpr std::array<uint8_t, 64> kDirections{3, 3, 2, 1, 1, 0, 0, 0, 3, 3, 2, 1, 1, 0, 0, 0, 4, 4, kBins,
                                                        0, 0, 0, 0, 0, 5, 5, 6, 7, 7, 0, 0, 0, 5, 5, 6, 7, 7};
 
+  /// Both are at most two pixels apart.
+  static int direction(Point from, Point to) {
+    const int move = to - from + point(2, 2);
+    return kDirections[(move >> 13 | move) & 63];
+  }
+  static bool is_between(Point at, Point first, Point last) {
+    constexpr uint32_t kSigns = 0x8000'8000;  // of x and of y
+    return (((at - first) | (last - at)) & kSigns) == 0;
+  }
+  void count_if_near(Point from, Point to) {
+    if (std::abs(x_of(from) - x_of(to)) < 3 && std::abs(y_of(from) - y_of(to)) < 3) {
+      ++bins_[zone_bins_ + direction(from, to)];
+    }
+  }
+  void follow(Point from, Point to) {
+    follow(x_of(from), x_of(to), columns_, column_);
+    follow(y_of(from), y_of(to), rows_, row_);
+    enter_zone();
+  }
   static int zone(int at, const Bounds& bounds) { return (at >= bounds[1]) + (at >= bounds[2]); }
   static void follow(int from, int to, const Bounds& bounds, int& zone) {
     if (from < bounds[zone]) {
@@ -157,10 +170,10 @@ class ContourTracer {
   explicit ContourTracer(const FwxInkRows& ink)
       : ink_(ink),
         starts_(ink),
-        most_points_(std::max(ink.width(), 4) * std::max(ink.height(), 4)),
-        directions_(ink.width(), ink.height()),
         column_steps_(ink.width()),
-        row_steps_(ink.height()) {
+        row_steps_(ink.height()),
+        most_points_(std::max(ink.width(), 4) * std::max(ink.height(), 4)),
+        points_(std::make_unique_for_overwrite<Point[]>(most_points_)) {
     for (int y = 0; y < ink.height(); ++y) {
       for (int i = 0; i < ink.words_per_row(); ++i) {
         const uint64_t right = ink.row(y)[i] >> 1 | (i + 1 < ink.words_per_row() ? ink.row(y)[i + 1] << 63 : 0);
@@ -173,14 +186,15 @@ class ContourTracer {
     row_steps_.back() = step_index(kNoSide, kLastSide);
   }
 
-  /// Traces all contours from top to bottom: `take(points, directions)` gets each, and answers whether to go on.
+  /// Traces all contours from top to bottom: `take(points)` gets each, and answers whether to go on.
   template <class Take>
   bool trace_all(Take take) {
     for (int y = 0; y < ink_.height(); ++y) {
       for (int i = 0; i < ink_.words_per_row(); ++i) {
         while (const uint64_t starts = starts_.row(y)[i]) {
-          const int points = trace(point(64 * i + std::countr_zero(starts), y));
-          if (!take(points, directions_)) return false;
+          const Point start = point(64 * i + std::countr_zero(starts), y);
+          const std::size_t length = ink_.words_per_row() == 1 ? trace_narrow(start) : trace<false>(start);
+          if (!take(std::span<const Point>(points_.get(), length))) return false;
         }
       }
     }
@@ -188,89 +202,86 @@ class ContourTracer {
   }
 
  private:
-  /// Answers how many points the contour has, and counts its directions.
-  int trace(Point start);
+  /// Answers how many points the contour has.
+  template <bool kNarrow>
+  std::size_t trace(Point start);
+  /// The same where a row is a single word, as in nearly all cells.
+  std::size_t trace_narrow(Point start);
 
   const FwxInkRows& ink_;
   FwxInkRows starts_;  // of contours that weren't traced yet: ink with white to its left, column 0 in the lowest bit
-  int most_points_;
-  DirectionCount directions_;
   // Where the steps of a column and a row begin; both are added
   std::vector<uint16_t> column_steps_;
   std::vector<uint16_t> row_steps_;
+  std::size_t most_points_;
+  std::unique_ptr<Point[]> points_;  // of the contour that was traced last
 };
+
+template <bool kNarrow>
+[[gnu::always_inline]] inline std::size_t ContourTracer::trace(Point start) {
+  const auto three_pixels = [ink = &ink_, rows = ink_.row(0)](int x, int y) {
+    return static_cast<unsigned>(kNarrow ? rows[y] >> x : ink->pixels(x - 1, y)) & 7;
+  };
+  uint64_t* const starts = starts_.row(0);
+  const int words = kNarrow ? 1 : ink_.words_per_row();
+  const uint16_t* const column_steps = column_steps_.data();
+  const uint16_t* const row_steps = row_steps_.data();
+  Point* const first = points_.get();
+  Point* const end = first + most_points_;
+  Point* to = first;
+  *to++ = start;
+  Point at = start;
+  int stays = 0;
+  unsigned heading = kRight;
+  for (;;) {
+    const int x = x_of(at), y = y_of(at);
+    starts[y * words + (kNarrow ? 0 : x / 64)] &= ~(uint64_t{1} << x % 64);
+    const unsigned surroundings = three_pixels(x, y - 1) | three_pixels(x, y) << 3 | three_pixels(x, y + 1) << 6;
+    const InkStep step = kSteps[column_steps[x] + row_steps[y] + 4 * surroundings + heading];
+    const Point next = at + step.move;
+    heading = step.heading;
+    if (next == start && (to == first + 1 ? heading == kRight : heading != kLeft)) break;
+    if (next == at) {
+      if (to == first + 1 && ++stays == 4) break;  // the only one, and there is no way back to the first heading
+      continue;
+    }
+    if (to == end) break;
+    *to++ = at = next;
+  }
+  return to - first;
+}
 
 #ifdef __x86_64__
 [[gnu::target_clones("arch=x86-64-v3", "default")]]
 #endif
-int ContourTracer::trace(Point start) {
-  static_assert(std::endian::native == std::endian::little, "rows are read from any byte on");
-  const std::size_t row_bytes = sizeof(uint64_t) * ink_.words_per_row();
-  const auto* const ink = reinterpret_cast<const uint8_t*>(ink_.row(-1));
-  auto* const starts = reinterpret_cast<uint8_t*>(starts_.row(0));
-  directions_.begin(start);
-  Point second = start, before = start, at = start;
-  int points = 1;
-  int stays = 0;
-  unsigned heading = kRight;
-  for (;;) {
-    const unsigned x = x_of(at), y = y_of(at);
-    const std::size_t byte = y * row_bytes + x / 8;
-    starts[byte] &= ~(1U << x % 8);
-    unsigned surroundings = 0;
-    for (int i = 0; i < 3; ++i) {
-      uint16_t row;
-      std::memcpy(&row, ink + byte + i * row_bytes, sizeof row);
-      surroundings |= (row >> x % 8 & 7U) << 3 * i;
-    }
-    const InkStep step = kSteps[column_steps_[x] + row_steps_[y] + 4 * surroundings + heading];
-    const Point next = at + step.move;
-    heading = step.heading;
-    if (next == start && (points == 1 ? heading == kRight : heading != kLeft)) break;
-    if (next == at) {
-      if (points == 1 && ++stays == 4) break;  // the only one, and there is no way back to the first heading
-      continue;
-    }
-    if (points >= most_points_) break;
-    if (++points == 2) {
-      second = next;
-    } else {
-      directions_.count(before, next);
-      directions_.follow(before, next);
-    }
-    before = at;
-    at = next;
-  }
-  // Close the contour
-  directions_.count_if_near(before, start);
-  directions_.follow(before, start);
-  directions_.count_if_near(at, second);
-  return points;
+std::size_t ContourTracer::trace_narrow(Point start) {
+  return trace<true>(start);
 }
 
 }  // namespace
 
 bool fwx_contour_features(FwxInkRows ink, std::span<uint8_t, kContourFeatures> features) {
   fill_diagonals(ink);
-  const int too_short = std::max((ink.width() + ink.height()) / 7, 5);
+  const std::size_t too_short = std::max((ink.width() + ink.height()) / 7, 5);
   int contours = 0;
-  int points = 0;
-  DirectionCount::Bins bins{};
-  const bool is_character = ContourTracer(ink).trace_all([&](int length, const DirectionCount& directions) {
-    if (length <= too_short) return true;
-    points += length;
-    directions.add_to(bins);
+  std::size_t points = 0;
+  DirectionCount directions(ink.width(), ink.height());
+  const bool is_character = ContourTracer(ink).trace_all([&](std::span<const Point> contour) {
+    if (contour.size() <= too_short) return true;
+    points += contour.size();
+    directions.add(contour);
     return ++contours < kTooManyContours;
   });
   if (!is_character || contours == 0) return false;
 
+  const auto bins = directions.bins();
   const auto limited = [](int count) { return std::min(count, 255); };
   // Whole numbers below 2^16: a quotient is never rounded up to the next one
   const auto largest = static_cast<float>(std::max(limited(std::ranges::max(bins)), 1));
   std::ranges::transform(bins, features.begin(), [&](int count) {
     return static_cast<uint8_t>(static_cast<int>(static_cast<float>(limited(count) * 255) / largest));
   });
-  const double length = points / (2.0 * ink.height());
+  const double length = static_cast<double>(points) / (2 * ink.height());
   features.back() = length < 5 ? static_cast<uint8_t>(51 * length + 0.5) : 255;
   return true;
 }
