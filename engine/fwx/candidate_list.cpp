@@ -43,7 +43,7 @@ void fwx_add_candidate(FWX_CELL& cell, const FWX_READING& given) {
     const auto code = static_cast<uint8_t>(reading.codes[0]);
     if (!model.active[code]) return;
     const FWX_CLASS* known = model.classes[code].get();
-    if (known != nullptr && (known->flags[0] & kLikely) != 0 && !cell.runs.empty()) {
+    if (known != nullptr && (known->flags[0] & kLikely) != 0 && !cell.ink.is_white()) {
       reading.score = std::min(reading.score + reading.score / 8, kMaxFwxScore);
     }
   }

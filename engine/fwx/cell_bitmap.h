@@ -20,13 +20,6 @@ struct FWX_BITMAP {
   std::vector<uint8_t> pixels;
 };
 
-/// Ink of one row, both ends included; page pixels.
-struct FWX_RUN {
-  int16_t row;
-  int16_t first;
-  int16_t last;
-};
-
 /// Cuts the white off; empty when all is white.
 FWX_BITMAP fwx_bitmap_crop(const FWX_BITMAP& bitmap);
 

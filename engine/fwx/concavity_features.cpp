@@ -94,14 +94,10 @@ class Hull {
 
   /// The rows from the first to the last that reach the bitmap's side.
   RowSpan rows_at_side(int column) const {
-    RowSpan rows;
-    bool found = false;
-    for (int y = 0; y < ink_.height(); ++y) {
-      if (!ink_.is_ink(column, y)) continue;
-      if (!found) rows.top = y;
-      rows.bottom = y;
-      found = true;
-    }
+    RowSpan rows{0, ink_.height() - 1};
+    while (rows.top < rows.bottom && !ink_.is_ink(column, rows.top)) ++rows.top;
+    if (!ink_.is_ink(column, rows.top)) return {};
+    while (!ink_.is_ink(column, rows.bottom)) --rows.bottom;
     return rows;
   }
 

@@ -36,9 +36,9 @@ int stroke_width(const FWX_CELL& cell) {
   const int longest_stroke = side / 16 + side / 2;
   std::vector<int> all(cell.box.width() + 1), strokes(all);
   int all_count = 0, stroke_count = 0;
-  for (const FWX_RUN& run : cell.runs) {
-    if (run.row < cell.box.top + margin || run.row >= cell.box.bottom - margin) continue;
-    const int length = run.last - run.first + 1;
+  for (const FWX_RUN& run : cell.ink.runs()) {
+    if (run.row < margin || run.row >= cell.box.height() - margin) continue;
+    const int length = run.length();
     ++all[length];
     ++all_count;
     if (length > longest_stroke) continue;
@@ -70,7 +70,7 @@ bool has_dot(const FWX_CELL& cell, const LineRows& rows) {
   if (first >= last) return false;
 
   std::vector<int> ink(box.height());
-  for (const FWX_RUN& run : cell.runs) ink[run.row - box.top] += run.last - run.first + 1;
+  for (int y = 0; y < box.height(); ++y) ink[y] = cell.ink.ink_in_rows(y, y + 1);
   const int thin = stroke_width(cell) / 2;
   const auto gap = std::find_if(ink.begin() + first, ink.begin() + last + 1, [thin](int row) { return row <= thin; });
   if (gap > ink.begin() + last) return false;

@@ -14,7 +14,7 @@ constexpr int kTwiceAsHigh = 128;
 
 int median_run(const std::vector<FWX_RUN>& runs) {
   std::vector<int> lengths(runs.size());
-  std::ranges::transform(runs, lengths.begin(), [](const FWX_RUN& run) { return run.last - run.first + 1; });
+  std::ranges::transform(runs, lengths.begin(), [](const FWX_RUN& run) { return run.length(); });
   const auto middle = lengths.begin() + static_cast<std::ptrdiff_t>(lengths.size() / 2);
   std::ranges::nth_element(lengths, middle);
   return *middle;
@@ -22,11 +22,12 @@ int median_run(const std::vector<FWX_RUN>& runs) {
 
 int slenderness(const FWX_CELL& cell) {
   const int rows = cell.ink.height();
-  const int ratio = 64 * rows / median_run(cell.runs);
+  const std::vector<FWX_RUN> runs = cell.ink.runs();
+  const int ratio = 64 * rows / median_run(runs);
   // Few rows say little: such a mark is a full stop
   const bool tiny = ratio >= kLeastUnsure && ratio <= kMostUnsure && rows < 8;
-  const bool two_equal_rows = ratio == kTwiceAsHigh && rows <= 4 && cell.runs.size() > 1 &&
-                              cell.runs[0].first == cell.runs[1].first && cell.runs[0].last == cell.runs[1].last;
+  const bool two_equal_rows = ratio == kTwiceAsHigh && rows <= 4 && runs.size() > 1 && runs[0].first == runs[1].first &&
+                              runs[0].last == runs[1].last;
   return tiny || two_equal_rows ? kLeastUnsure - 1 : ratio;
 }
 
@@ -36,7 +37,7 @@ int fwx_dot_comma_rule(FWX_CELL& cell) {
   if (cell.candidates.empty()) return 0;
   const FWX_CANDIDATE& best = cell.candidates.front();
   const bool is_mark = best.codes == "." || best.codes == ",";
-  if (!is_mark || best.score == 0 || cell.component_count != 1 || cell.runs.empty()) return best.score;
+  if (!is_mark || best.score == 0 || cell.component_count != 1 || cell.ink.is_white()) return best.score;
   const int ratio = slenderness(cell);
   if (ratio >= kLeastUnsure && ratio <= kMostUnsure) return best.score;
   const char preferred = ratio < kLeastUnsure ? '.' : ',';

@@ -134,20 +134,6 @@ CHOICE_SOURCE fwx_open(const ClassifierSetup& setup) {
 
 // Cells
 
-std::vector<FWX_RUN> runs_of(const FwxInkRows& ink, const I2BOX& box) {
-  std::vector<FWX_RUN> runs;
-  runs.reserve(3 * ink.height());
-  for (int y = 0; y < ink.height(); ++y) {
-    bool is_open = false;
-    ink.for_edges(y, [&](int x) {
-      if (!is_open) runs.push_back({static_cast<int16_t>(box.top + y), static_cast<int16_t>(box.left + x), 0});
-      if (is_open) runs.back().last = static_cast<int16_t>(box.left + x - 1);
-      is_open = !is_open;
-    });
-  }
-  return runs;
-}
-
 int component_count(const ClassifierInput& input) {
   if (input.outlines != nullptr) return static_cast<int>(input.outlines->size());
   std::size_t count = 0;
@@ -160,7 +146,6 @@ FWX_CELL cell_of(const ClassifierInput& input) {
   cell.box = input.result.box;
   cell.component_count = component_count(input);
   cell.ink = FwxInkRows(*input.image, cell.box.width(), cell.box.height());
-  cell.runs = runs_of(cell.ink, cell.box);
   return cell;
 }
 

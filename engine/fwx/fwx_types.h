@@ -38,9 +38,8 @@ struct FWX_CANDIDATE {
 
 struct FWX_CELL {
   I2BOX box;
-  std::vector<FWX_RUN> runs;  // from top to bottom, then from left to right
-  int component_count = 0;    // outlines that aren't holes
-  FwxInkRows ink;
+  int component_count = 0;  // outlines that aren't holes
+  FwxInkRows ink;           // of the box
 
   std::vector<FWX_CANDIDATE> candidates;  // the best first
 };

@@ -60,4 +60,24 @@ int FwxInkRows::ink_in_rows(int first, int end) const {
   return std::transform_reduce(row(first), row(end), 0, std::plus(), [](uint64_t word) { return std::popcount(word); });
 }
 
+bool FwxInkRows::is_white() const {
+  return std::ranges::all_of(words_, [](uint64_t word) { return word == 0; });
+}
+
+std::vector<FWX_RUN> FwxInkRows::runs() const {
+  std::vector<FWX_RUN> runs;
+  for (int y = 0; y < height_; ++y) {
+    bool is_open = false;
+    for_edges(y, [&](int x) {
+      if (is_open) {
+        runs.back().last = x - 1;
+      } else {
+        runs.push_back({y, x, x});
+      }
+      is_open = !is_open;
+    });
+  }
+  return runs;
+}
+
 }  // namespace tevk

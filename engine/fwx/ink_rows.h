@@ -7,6 +7,15 @@ namespace tevk {
 
 class PIXELS;
 
+/// Ink of one row, both ends included.
+struct FWX_RUN {
+  int length() const { return last - first + 1; }
+
+  int row;
+  int first;
+  int last;
+};
+
 /// A cell's ink, a bit to a pixel, with white all around. Column 0 is in the lowest bit but one of a row's first word.
 class FwxInkRows {
  public:
@@ -60,6 +69,9 @@ class FwxInkRows {
 
   /// How many pixels of the rows in [first, end) are ink.
   int ink_in_rows(int first, int end) const;
+  bool is_white() const;
+  /// From top to bottom, then from left to right.
+  std::vector<FWX_RUN> runs() const;
 
   /// Calls take(column) from left to right where a run of ink begins, and behind its end.
   template <class Take>

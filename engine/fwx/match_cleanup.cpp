@@ -16,7 +16,7 @@ constexpr double kSizePenalties[] = {1, 0.885, 0.84, 0.79, 0.745, 0.56, 0.5, 0.4
 
 void lower_scores_of_other_sizes(std::vector<FWX_MATCH>& matches) {
   if (matches.size() < 2) return;
-  const int least_gap = std::ranges::min_element(matches, {}, &FWX_MATCH::size_gap)->size_gap;
+  const uint8_t least_gap = std::ranges::min_element(matches, {}, &FWX_MATCH::size_gap)->size_gap;
   for (FWX_MATCH& match : matches) {
     const int excess = match.size_gap - std::max(least_gap, match.size_tolerance);
     if (excess > 0) match.score = static_cast<int>(match.score * kSizePenalties[std::min(excess, 7)]);

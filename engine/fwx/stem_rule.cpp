@@ -63,10 +63,9 @@ std::optional<Reaches> measure_reaches(const FWX_CELL& cell) {
   if (rows > kHighestCell || rows < 4) return {};
   const int none = -cell.box.width() - 1;
   Profile left(rows, none), right(rows, none);  // columns from the cell's left side, leftwards and rightwards
-  for (const FWX_RUN& run : cell.runs) {
-    const int row = run.row - cell.box.top;
-    left[row] = std::max(left[row], cell.box.left - run.first);
-    right[row] = std::max(right[row], run.last - cell.box.left);
+  for (const FWX_RUN& run : cell.ink.runs()) {
+    left[run.row] = std::max(left[run.row], -run.first);
+    right[run.row] = std::max(right[run.row], run.last);
   }
   const auto middle = left.begin() + rows / 3;
   if (std::find(middle, left.begin() + 2 * rows / 3 + 1, none) != left.begin() + 2 * rows / 3 + 1) return {};

@@ -132,8 +132,8 @@ class CellSearch {
     if (prototype.character_class() == '-' && !hyphens_) return;
     matches_.push_back({.character_class = prototype.character_class(),
                         .score = score(distance, prototype.threshold),
-                        .size_gap = std::abs(cell_.size_class() - prototype.size_class()),
-                        .size_tolerance = prototype.size >> 5 & 3});
+                        .size_gap = static_cast<uint8_t>(std::abs(cell_.size_class() - prototype.size_class())),
+                        .size_tolerance = static_cast<uint8_t>(prototype.size >> 5 & 3)});
   }
 
   int score(int distance, int threshold) const {

@@ -82,14 +82,14 @@ void FWX_TEMPLATE_TABLE::find_near_plainly(const FWX_CELL_TEMPLATE& cell, int sl
     const std::size_t lane = i % kAtOnce;
     if ((group.of_size[cell.size_class()][lane / 32] >> lane % 32 & 1) == 0) continue;
     const int distance = fwx_template_distance(cell.bits, templates_[i]);
-    if (distance < std::min(group.limits[lane] + slack, kFar)) found.push_back({static_cast<int>(i), distance});
+    if (distance < std::min(group.limits[lane] + slack, kFar)) {
+      found.push_back({static_cast<uint16_t>(i), static_cast<uint16_t>(distance)});
+    }
   }
 }
 
 #ifdef __x86_64__
-bool FWX_TEMPLATE_TABLE::has_wide_vectors() {
-  return __builtin_cpu_supports("avx2") && __builtin_cpu_supports("bmi2");
-}
+bool FWX_TEMPLATE_TABLE::has_wide_vectors() { return __builtin_cpu_supports("avx2") && __builtin_cpu_supports("bmi2"); }
 
 [[gnu::target("bmi2")]] void FWX_TEMPLATE_TABLE::add_quads(Group& group, std::size_t lane, const FWX_TEMPLATE& bits) {
   for (int block = 0; block < kTemplateBlocks; ++block) {
@@ -138,7 +138,7 @@ bool FWX_TEMPLATE_TABLE::has_wide_vectors() {
     for (int v = 0; v < kVectors; ++v) {
       for (uint32_t marks = near[v]; marks != 0; marks &= marks - 1) {
         const std::size_t lane = sizeof(__m256i) * v + std::countr_zero(marks);
-        found.push_back({static_cast<int>(kAtOnce * k + lane), numbers[lane]});
+        found.push_back({static_cast<uint16_t>(kAtOnce * k + lane), numbers[lane]});
       }
     }
   }

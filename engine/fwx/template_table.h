@@ -15,8 +15,8 @@ class FWX_TEMPLATE_TABLE {
   void add(const FWX_TEMPLATE& bits, int limit, SizeClasses sizes);
 
   struct Near {
-    int index;
-    int distance;
+    uint16_t index;
+    uint16_t distance;
   };
   /// The templates that are less than their limit and `slack` away from the cell, in their order. A distance of `kFar`
   /// and more is never near.

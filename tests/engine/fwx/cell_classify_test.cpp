@@ -6,6 +6,7 @@
 #include "engine/fwx/dot_above_rule.h"
 #include "engine/fwx/shape_models.h"
 #include "engine/fwx/stem_rule.h"
+#include "tests/engine/fwx/drawn_bitmap.h"
 
 namespace tevk {
 namespace {
@@ -24,13 +25,9 @@ class CellClassify : public testing::Test {
   static FWX_CELL drawn(const std::vector<std::string>& rows, int scale = 1) {
     FWX_CELL cell;
     cell.box = {100, 100, static_cast<int>(100 + rows[0].size()), static_cast<int>(100 + rows.size() * scale)};
-    for (int y = 0; y < cell.box.height(); ++y) {
-      const std::string& row = rows[y / scale];
-      const std::size_t first = row.find('#');
-      if (first == std::string::npos) continue;
-      cell.runs.push_back({static_cast<int16_t>(100 + y), static_cast<int16_t>(100 + first),
-                           static_cast<int16_t>(100 + row.rfind('#'))});
-    }
+    std::vector<std::string> scaled;
+    for (int y = 0; y < cell.box.height(); ++y) scaled.push_back(rows[y / scale]);
+    cell.ink = tevk::drawn(scaled);
     return cell;
   }
   static std::string order(const FWX_CELL& cell) {

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 namespace tevk {
 namespace {
 
@@ -9,10 +11,9 @@ namespace {
 std::string settled(const std::vector<int>& row_widths, int dot, int comma, int components = 1) {
   FWX_CELL cell;
   cell.component_count = components;
-  cell.ink = FwxInkRows(1, static_cast<int>(row_widths.size()));
-  for (const int width : row_widths) {
-    cell.runs.push_back({static_cast<int16_t>(cell.runs.size()), 0, static_cast<int16_t>(width - 1)});
-  }
+  const int height = static_cast<int>(row_widths.size());
+  cell.ink = FwxInkRows(std::ranges::max(row_widths), height);
+  for (int y = 0; y < height; ++y) cell.ink.add(0, y, (1U << row_widths[y]) - 1);
   cell.candidates = {{.codes = ".", .score = dot}, {.codes = ",", .score = comma}};
   if (comma > dot) std::swap(cell.candidates[0], cell.candidates[1]);
   fwx_dot_comma_rule(cell);
