@@ -1,6 +1,6 @@
 // reading_rate [--close PIXELS] TEXT FONT...: prints pages of known text in the fonts that it is given and reads them.
-// With --close, small letters stand that much closer than designed, so that many touch. Tells how many words are right, how many of
-// those that the engine is sure of, and which letters each classifier reads wrong.
+// With --close, small letters stand that much closer than designed, so that many touch. Tells how many words are right,
+// how many of those that the engine is sure of, and which letters each classifier reads wrong.
 #include <algorithm>
 #include <cstdio>
 #include <cstdlib>
@@ -124,11 +124,11 @@ void print_words(const char* name, std::span<const Misreading> words) {
 PrintedPage print(const char* font, const Prose& prose, double closeness) {
   Random random(static_cast<uint64_t>(std::hash<std::string_view>()(font)));
   PagePrinting printing{.font = font,
-                              .em = random.between(38, 61),
-                              .tightness = random.between(0, 100) / 100.0,
-                              .blur = random.between(50, 86) / 100.0,
-                              .noise = random.between(20, 110) / 1000.0,
-                              .ink_level = random.between(26, 40) / 100.0};
+                        .em = random.between(38, 61),
+                        .tightness = random.between(0, 100) / 100.0,
+                        .blur = random.between(50, 86) / 100.0,
+                        .noise = random.between(20, 110) / 1000.0,
+                        .ink_level = random.between(26, 40) / 100.0};
   if (closeness > 0) {
     printing.em = random.between(36, 46);
     printing.tightness = closeness;

@@ -7,6 +7,7 @@
 #include "engine/model/regions/region.h"
 #include "engine/recog/choices/context_costs.h"
 #include "engine/recog/choices/context_keys.h"
+#include "engine/recog/pieces/join_recognition.h"
 #include "engine/run/run_state.h"
 #include "host/base/numbers.h"
 #include "host/base/parameter.h"
@@ -45,7 +46,8 @@ void count_group(const CHAR_GROUP& group, const CHAR_RESULT& result, const POLY_
   const int width = group.box.width();
   bool is_touching = false, is_piece = false;
   if (!group.flags.has(GroupFlag::pitch_cell)) {
-    is_touching = is_below(result.context_cost, least_cost_of_whole) && width > region.char_width;
+    is_touching = is_wider_than_letters(group.box, group.rows) ||
+                  (is_below(result.context_cost, least_cost_of_whole) && width > region.char_width);
     is_piece = is_below(result.second_context_cost, least_cost_of_complete) && width < region.char_width;
   } else if (const CHOICE* choice = result_best_choice(result)) {
     is_piece = has_too_many_outlines(group, *choice);
@@ -70,18 +72,24 @@ CHAR_RESULT* counted_result(const CHAR_GROUP& group) {
 
 int mean_width(int sum, int count) { return count > 0 ? trunc_plus_half(static_cast<double>(sum) / count) : 0; }
 
-int mean_group_width(const POLY_REGN& region) {
+/// Small letters are about as wide as they are high.
+int letters_in(const CHAR_GROUP& group) {
+  const int x_height = std::max(group.rows.base - group.rows.mean, group.box.height() / 2);
+  return is_wider_than_letters(group.box, group.rows) ? std::max(1, group.box.width() / std::max(1, x_height)) : 1;
+}
+
+int mean_letter_width(const POLY_REGN& region) {
   int sum = 0, count = 0;
   for (const CHAR_GROUP* group : region.groups) {
     if (!counted_result(*group)) continue;
     sum += group->box.width();
-    ++count;
+    count += letters_in(*group);
   }
   return mean_width(sum, count);
 }
 
 void count_region(POLY_REGN& region) {
-  region.char_width = mean_group_width(region);
+  region.char_width = mean_letter_width(region);
   Census census;
   for (const CHAR_GROUP* group : region.groups) {
     CHAR_RESULT* result = counted_result(*group);
