@@ -1,5 +1,8 @@
 #include "engine/face/words/reclassify.h"
 
+#include <algorithm>
+#include <string_view>
+
 #include "engine/face/words/word_walks.h"
 #include "engine/params/pipeline.h"
 #include "engine/recog/choices/adaptive_votes.h"
@@ -8,6 +11,7 @@
 #include "engine/recog/language_setup.h"
 #include "engine/recog/words/word_junk.h"
 #include "engine/recog/words/word_ranking.h"
+#include "host/text/characters.h"
 
 namespace tevk {
 namespace {
@@ -48,6 +52,36 @@ void review_done_word(WORD_ARC& word, const POLY_REGN& region) {
   word.flags.set(ArcFlag::done, stays);
 }
 
+/// Whether no dictionary has the word, and a mark stands among its letters.
+bool has_inner_speck(const WORD_ARC& word) {
+  constexpr std::u16string_view kMarks = u".,_";
+  const WORD_CHOICE* top = word.words.front();
+  if (!top || top->kind <= WordKind::system_dictionary) return false;
+  const std::u16string_view text = top->text;
+  const std::size_t mark = text.find_first_of(kMarks);
+  return mark > 0 && mark < text.size() - 1 && ChrUIsAlpha(text[mark - 1]) && ChrUIsLower(text[mark + 1]);
+}
+
+/// Takes the word that is left without a speck of dirt or ink, if dictionaries have it.
+void drop_speck(WORD_ARC& word, POLY_REGN& region) {
+  constexpr std::string_view kOneForNothing = "1>0";
+  constexpr std::size_t kFewestLetters = 3;  // "p.m" is none
+  rerank_word(word, region, RatingMode::after_word_loop, kOneForNothing);
+  const int best = word.words.front()->pri;
+  const auto is_without_speck = [](const WORD_CHOICE& reading) {
+    return reading.kind == WordKind::system_dictionary && reading.text.size() >= kFewestLetters &&
+           std::ranges::any_of(reading.entries,
+                               [](const WORD_ENTRY& entry) { return entry.choice->codes[0] == kEmptyCode; });
+  };
+  for (WORD_CHOICE* reading : word.words) {
+    if (!is_without_speck(*reading)) continue;
+    reading->pri = std::max(reading->pri, best + 1);
+    word_choice_total(*reading);
+    sort_word_choices(word.words);
+    return;
+  }
+}
+
 void reclassify_open_words(POLY_REGN& region, float noise, NodeProgress& progress) {
   for (std::size_t i = 0; i < region.word_positions.size(); ++i) {
     rate_word_entry_junk(region, static_cast<int>(i), noise);
@@ -62,6 +96,7 @@ void reclassify_open_words(POLY_REGN& region, float noise, NodeProgress& progres
   for_all_words(region, [&region](WORD_ARC& word) {
     const bool is_open = !word.flags.has_any(Flags(ArcFlag::fixed) | ArcFlag::done);
     if (is_open || word.words.empty()) rerank_word(word, region, RatingMode::after_word_loop);
+    if (is_open && has_inner_speck(word)) drop_speck(word, region);
   });
 }
 

@@ -36,7 +36,8 @@ int rank_word_choices(WORD_ARC& word, POLY_REGN& region, RatingMode mode, std::s
 /// A character that was put together from look-alikes, and that nobody has seen in the image yet.
 bool is_guess(const CHOICE& choice) {
   const bool is_made_up = choice.source == CHOICE_SOURCE::AMBI || choice.source == CHOICE_SOURCE::WILDCARD;
-  return is_made_up && !choice.flags.has(ChoiceFlag::verified);
+  const bool is_dirt = choice_code_at(choice, 0) == kEmptyCode;
+  return is_made_up && !is_dirt && !choice.flags.has(ChoiceFlag::verified);
 }
 
 /// The guesses in the readings that are likely to be taken.

@@ -126,6 +126,17 @@ TEST(RecognizePage, ReadsANumberBeforeAnyWord) {
             "Part 1 was sent to the members in the spring.\nThen I was asked to write the other parts too.\n");
 }
 
+TEST(RecognizePage, LeavesOutDirtInsideWords) {
+  CImage image(1400, 300, 1, 300);
+  const Face face(kFontFolder + "liberation/LiberationSans-Regular.ttf", 46);
+  const int gap = face.draw(image, 80, 100, U"Then the mem");
+  image.SetRect(tagRECT{gap, 95, gap + 5, 100});
+  face.draw(image, gap + 8, 100, U"bers were asked to write to the Senate.");
+  CPage page;
+  page.load(image);
+  EXPECT_EQ(read(page), "Then the members were asked to write to the Senate.\n");
+}
+
 TEST(RecognizePage, NeedsAnImageAndFindsNothingOnABlankOne) {
   CPage page;
   CLetterCont letters;
