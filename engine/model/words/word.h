@@ -21,6 +21,7 @@ class POLY_REGN;
 struct WORD_ENTRY {
   CHAR_RESULT* result = nullptr;  // null for a character that has no image of its own
   CHOICE* choice = nullptr;
+  friend bool operator==(const WORD_ENTRY&, const WORD_ENTRY&) = default;
 };
 
 /// How a reading was found.

@@ -68,8 +68,12 @@ const CHOICE* accepted_twin(const CHOICE* choice, const SLIST<CHOICE>& choices) 
 
 /// The number that the adaptive matcher gave the reading, 0 for none.
 int adaptive_class(const CHOICE& reading, const CHAR_RESULT& result) {
-  const CHOICE* choice = classifier_agreement(reading, result).amm_choice;
-  return choice ? choice->t : 0;
+  int number = 0;
+  for (const CHOICE* choice = first_raw_choice(result.choices); choice; choice = result.choices.next_of(choice)) {
+    const bool is_its_own = choice->source == CHOICE_SOURCE::AMM && !choice->flags.has(ChoiceFlag::rejected);
+    if (is_its_own && choice_equal(*choice, reading)) number = choice->t;
+  }
+  return number;
 }
 
 void add_scored(const CHOICE& reading, CHOICE_SOURCE source, const Combination& work) {

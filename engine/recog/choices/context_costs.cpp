@@ -16,9 +16,12 @@ DOUBLE_THRESHOLD context_cost_scale{1.0};
 }  // namespace
 
 int score_result(CHAR_RESULT& result, const POLY_REGN& region, int context_class) {
-  const bool is_space = result.first_group->space_kind != BreakKind::none;
-  result.context_cost = is_space ? 0 : context_cost(first_context_key(result, context_class, region), region);
-  result.second_context_cost = is_space ? 0 : context_cost(second_context_key(result, context_class, region), region);
+  if (result.first_group->space_kind != BreakKind::none) {
+    return result.context_cost = result.second_context_cost = result.least_context_cost = 0;
+  }
+  const auto [own, before_next] = context_keys(result, context_class, region);
+  result.context_cost = context_cost(own, region);
+  result.second_context_cost = context_cost(before_next, region);
   const int least = std::min(result.context_cost, result.second_context_cost);
   return result.least_context_cost = static_cast<int>(least * context_cost_scale);
 }

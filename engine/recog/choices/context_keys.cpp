@@ -106,78 +106,92 @@ AGREEMENT agreement_with(const CHOICE* choice, const CHAR_RESULT& result) {
 }
 int class_of(const CHOICE* choice) { return choice ? class_index_of_choice(*choice) : -1; }
 
-AGREEMENT best_agreement(const CHAR_RESULT& result) { return agreement_with(result_choice_or_reject(result), result); }
+/// Whether the adaptive matcher has a say: only in held results.
+Digit adaptive_votes(const AGREEMENT& votes, bool held) { return held ? Digit{votes.amm, 5} : Digit{0, 1}; }
 
-TREE_KEY cell_pair_key(CHAR_RESULT& result, const POLY_REGN& region) {
-  const AGREEMENT votes = best_agreement(result);
-  return {{votes.csel, 4},
-          {votes.fwx, 4},
-          gap_class(least_gap(result, 0, region), region.kern),
-          split_class(result, region),
-          size_class(result, class_of(result_choice_or_reject(result)), region),
-          bit(result, ResultFlag::csel_join),
-          bit(result, ResultFlag::csel_misfit),
-          bit(has_separator_cut(result, region.groups))};
-}
-
-TREE_KEY neighbour_pair_key(const CHAR_RESULT& result, const CHAR_RESULT* next, const POLY_REGN& region) {
-  const AGREEMENT votes = best_agreement(result);
-  const AGREEMENT next_votes = next ? best_agreement(*next) : AGREEMENT{.csel = 1, .fwx = 1};
+/// Before results are classified as pieces of a word.
+ContextKeys blob_keys(CHAR_RESULT& result, const POLY_REGN& region) {
+  static const CHOICE no_neighbour = choice_init_single(CHOICE_SOURCE::SYSTEM, 0, kSpaceChoice);
+  const CHOICE* choice = result_choice_or_reject(result);
+  const CHAR_RESULT* next = single_after(result);
+  const CHOICE* next_choice = next ? result_choice_or_reject(*next) : &no_neighbour;
+  const AGREEMENT votes = agreement_with(choice, result);
+  const AGREEMENT next_votes = next ? agreement_with(next_choice, *next) : AGREEMENT{.csel = 1, .fwx = 1};
+  const int class_id = class_of(choice);
   int gap = gap_between(&result, next, 0, region);
   if (context_centre_gap && next) {
     gap = std::max(gap, group_centre_gap(*result.first_group, *next->first_group, {0, -1}));
   }
   auto next_bit = [next](ResultFlag flag) { return bit(next && next->flags.has(flag)); };
-  return {{votes.csel, 4},
-          {votes.fwx, 4},
-          {next_votes.csel, 4},
-          {next_votes.fwx, 4},
-          gap_class(gap, region.kern),
-          bit(result, ResultFlag::pcc_junk),
-          next_bit(ResultFlag::pcc_junk),
-          bit(result, ResultFlag::csel_misfit),
-          next_bit(ResultFlag::csel_misfit)};
+  return {.own = {.tree = kBlobContext,
+                  .class_id = class_id,
+                  .key = {{votes.csel, 4},
+                          {votes.fwx, 4},
+                          gap_class(least_gap(result, 0, region), region.kern),
+                          split_class(result, region),
+                          size_class(result, class_id, region),
+                          bit(result, ResultFlag::csel_join),
+                          bit(result, ResultFlag::csel_misfit),
+                          bit(has_separator_cut(result, region.groups))},
+                  .second_class = class_of(result.current_choice)},
+          .before_next = {.tree = kBlobContext + 1,
+                          .class_id = class_id,
+                          .key = {{votes.csel, 4},
+                                  {votes.fwx, 4},
+                                  {next_votes.csel, 4},
+                                  {next_votes.fwx, 4},
+                                  gap_class(gap, region.kern),
+                                  bit(result, ResultFlag::pcc_junk),
+                                  next_bit(ResultFlag::pcc_junk),
+                                  bit(result, ResultFlag::csel_misfit),
+                                  next_bit(ResultFlag::csel_misfit)},
+                          .second_class = class_of(next_choice)}};
 }
 
-/// Whether the adaptive matcher has a say: only in held results.
-Digit adaptive_votes(const AGREEMENT& votes, bool held) { return held ? Digit{votes.amm, 5} : Digit{0, 1}; }
-
-TREE_KEY piece_key(CHAR_RESULT& result, bool held, const POLY_REGN& region) {
+ContextKeys piece_keys(CHAR_RESULT& result, int tree, const POLY_REGN& region) {
   const CHOICE* choice = class_choice(result);
   const AGREEMENT votes = agreement_with(choice, result);
-  return {own_width_class(result, class_of(choice), region),
-          {votes.fwx, 4},
-          adaptive_votes(votes, held),
-          split_class(result, region),
-          bit(result, ResultFlag::csel_join),
-          bit(result, ResultFlag::csel_misfit),
-          bit(result, ResultFlag::chosen_before),
-          often_touching(region),
-          often_in_pieces(region),
-          bit(has_separator_cut(result, region.groups))};
-}
-
-TREE_KEY piece_next_key(const CHAR_RESULT& result, bool held, const POLY_REGN& region) {
-  const CHOICE* choice = class_choice(result);
-  const AGREEMENT votes = agreement_with(choice, result);
-  return {own_width_class(result, class_of(choice), region),
-          {votes.fwx, 4},
-          adaptive_votes(votes, held),
-          gap_class(least_gap(result, 0, region), region.kern),
-          bit(result, ResultFlag::pcc_junk),
-          bit(result, ResultFlag::csel_misfit),
-          bit(result, ResultFlag::chosen_before),
-          often_touching(region),
-          often_in_pieces(region)};
+  const int class_id = class_of(choice);
+  const Digit width = own_width_class(result, class_id, region);
+  const Digit adaptive = adaptive_votes(votes, tree == kHeldContext);
+  return {.own = {.tree = tree,
+                  .class_id = class_id,
+                  .key = {width,
+                          {votes.fwx, 4},
+                          adaptive,
+                          split_class(result, region),
+                          bit(result, ResultFlag::csel_join),
+                          bit(result, ResultFlag::csel_misfit),
+                          bit(result, ResultFlag::chosen_before),
+                          often_touching(region),
+                          often_in_pieces(region),
+                          bit(has_separator_cut(result, region.groups))},
+                  .split_bit = 4,
+                  .join_bit = 2},
+          .before_next = {.tree = tree + 1,
+                          .class_id = class_id,
+                          .key = {width,
+                                  {votes.fwx, 4},
+                                  adaptive,
+                                  gap_class(least_gap(result, 0, region), region.kern),
+                                  bit(result, ResultFlag::pcc_junk),
+                                  bit(result, ResultFlag::csel_misfit),
+                                  bit(result, ResultFlag::chosen_before),
+                                  often_touching(region),
+                                  often_in_pieces(region)},
+                          .split_bit = 2,
+                          .join_bit = 1}};
 }
 
 /// Letters of fixed pitch are judged by the adaptive matcher alone.
-CONTEXT_KEY pitch_cell_key(const CHAR_RESULT& result, int tree) {
+ContextKeys pitch_cell_keys(const CHAR_RESULT& result, int tree) {
   constexpr int kNotHeld = 5;
   const CHOICE* choice = class_choice(result);
   const bool held = result.flags.has(ResultFlag::held);
-  return {
-      .tree = tree, .class_id = class_of(choice), .key = {{held ? agreement_with(choice, result).amm : kNotHeld, 6}}};
+  const TREE_KEY key = {{held ? agreement_with(choice, result).amm : kNotHeld, 6}};
+  const int class_id = class_of(choice);
+  return {.own = {.tree = tree, .class_id = class_id, .key = key},
+          .before_next = {.tree = tree + 1, .class_id = class_id, .key = key}};
 }
 
 bool is_pitch_cell(int context_class) { return context_class <= kPitchContext; }
@@ -213,38 +227,10 @@ int result_context_class(const CHAR_RESULT& result) {
   return result.flags.has(ResultFlag::held) ? kHeldContext : kPieceContext;
 }
 
-CONTEXT_KEY first_context_key(CHAR_RESULT& result, int context_class, const POLY_REGN& region) {
+ContextKeys context_keys(CHAR_RESULT& result, int context_class, const POLY_REGN& region) {
   const int tree = tree_pair(result, context_class);
-  if (is_pitch_cell(tree)) return pitch_cell_key(result, tree);
-  if (is_piece(tree)) {
-    return {.tree = tree,
-            .class_id = class_of(class_choice(result)),
-            .key = piece_key(result, tree == kHeldContext, region),
-            .split_bit = 4,
-            .join_bit = 2};
-  }
-  return {.tree = kBlobContext,
-          .class_id = class_of(result_choice_or_reject(result)),
-          .key = cell_pair_key(result, region),
-          .second_class = class_of(result.current_choice)};
-}
-
-CONTEXT_KEY second_context_key(CHAR_RESULT& result, int context_class, const POLY_REGN& region) {
-  const int tree = tree_pair(result, context_class);
-  if (is_pitch_cell(tree)) return pitch_cell_key(result, tree + 1);
-  if (is_piece(tree)) {
-    return {.tree = tree + 1,
-            .class_id = class_of(class_choice(result)),
-            .key = piece_next_key(result, tree == kHeldContext, region),
-            .split_bit = 2,
-            .join_bit = 1};
-  }
-  const CHAR_RESULT* next = single_after(result);
-  static const CHOICE no_neighbour = choice_init_single(CHOICE_SOURCE::SYSTEM, 0, kSpaceChoice);
-  return {.tree = kBlobContext + 1,
-          .class_id = class_of(result_choice_or_reject(result)),
-          .key = neighbour_pair_key(result, next, region),
-          .second_class = class_of(next ? result_choice_or_reject(*next) : &no_neighbour)};
+  if (is_pitch_cell(tree)) return pitch_cell_keys(result, tree);
+  return is_piece(tree) ? piece_keys(result, tree, region) : blob_keys(result, region);
 }
 
 int least_gap(const CHAR_RESULT& result, int font_id, const POLY_REGN& region) {

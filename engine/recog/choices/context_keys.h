@@ -36,10 +36,11 @@ struct CONTEXT_KEY {
   int split_bit = 0;
   int join_bit = 0;
 };
-/// Of the cost by the result alone: how likely it isn't more than one character.
-CONTEXT_KEY first_context_key(CHAR_RESULT& result, int context_class, const POLY_REGN& region);
-/// Of the cost before its right neighbour: how likely it isn't less than one.
-CONTEXT_KEY second_context_key(CHAR_RESULT& result, int context_class, const POLY_REGN& region);
+struct ContextKeys {
+  CONTEXT_KEY own;          // of the cost by the result alone: how likely it isn't more than one character
+  CONTEXT_KEY before_next;  // of the cost before its right neighbour: how likely it isn't less than one
+};
+ContextKeys context_keys(CHAR_RESULT& result, int context_class, const POLY_REGN& region);
 /// Of the cost of a reading by its width.
 CONTEXT_KEY width_key(const CHAR_RESULT& result, const CHOICE& reading, int font_id, const POLY_REGN& region);
 /// The same for many readings: `least_gap` is measured before.

@@ -78,16 +78,20 @@ ReadChoice read_choice(PFSM machine, const CHOICE& choice, const CHAR_GROUP& gro
   return {machine, punctuation};
 }
 
-SEG_STATE step_from(const SEG_STATE& state) {
-  return {.parent = &state,
-          .position = state.position,
-          .cost = state.cost,
-          .depth = state.depth + 1,
-          .width = state.width,
-          .hyphens = state.hyphens,
-          .machine = state.machine,
-          .guesses = state.guesses,
-          .guesses_left = state.guesses_left};
+void file_state(SEG_STATE& state, SEG_SEARCH& search) {
+  if (state.guesses == 0) search.widest = std::max(search.widest, state.width);
+  search.queue.put(&state);
+}
+
+/// A state one step behind another, which reads nothing yet.
+SEG_STATE& make_step(const SEG_STATE& state, SEG_SEARCH& search) {
+  SEG_STATE& next = *search.queue.make(state);
+  next.parent = &state;
+  ++next.depth;
+  next.result = next.last_piece = nullptr;
+  next.hint = {};
+  next.just_guessed = false;
+  return next;
 }
 
 /// `next_kinds`: of the codes that can follow.
@@ -103,7 +107,7 @@ void expand_piece(const SEG_STATE& state, uint32_t next_kinds, const LatticePiec
       continue;
     }
     filter.went_on(*choice);
-    SEG_STATE next = step_from(state);
+    SEG_STATE& next = make_step(state, search);
     next.machine = read.machine;
     next.position = piece.end;
     next.result = piece.result;
@@ -111,7 +115,7 @@ void expand_piece(const SEG_STATE& state, uint32_t next_kinds, const LatticePiec
     next.width += piece.result->group_count;
     next.hyphens += choice_codes(*choice) == u"-";
     next.cost += class_cost(cost) + kPunctuationCost * read.punctuation;
-    put_state(next, search);
+    file_state(next, search);
   }
 }
 
@@ -121,19 +125,16 @@ void expand_bar(const SEG_STATE& state, SEG_SEARCH& search) {
   if (search.lattice.span().region.bar_mode != 1 || !state.machine.at_end()) return;
   const PFSM machine = state.machine.advance(u'|');
   if (!machine.is_set()) return;
-  SEG_STATE next = step_from(state);
+  SEG_STATE& next = make_step(state, search);
   next.machine = machine;
   next.choice = &bar;
   next.cost += kBarCost;
-  put_state(next, search);
+  file_state(next, search);
 }
 
 }  // namespace
 
-void put_state(const SEG_STATE& state, SEG_SEARCH& search) {
-  if (state.guesses == 0) search.widest = std::max(search.widest, state.width);
-  search.queue.put(search.queue.make(state));
-}
+void put_state(const SEG_STATE& state, SEG_SEARCH& search) { file_state(*search.queue.make(state), search); }
 
 void expand_state(const SEG_STATE& state, SEG_SEARCH& search) {
   if (state.position == search.lattice.end()) return;

@@ -220,6 +220,26 @@ class PathSearch {
     for (const TrigramPath* path : paths) {
       rows_.push_back(model_.row(path->context.first, path->context.second, mode_));
     }
+    are_full_ = std::ranges::all_of(paths, [](const TrigramPath* path) { return path->context.is_full; });
+  }
+
+  /// Most steps by far: one character behind two others.
+  void offer_character(const CharClasses& next, double classifier_score, int counted,
+                       std::span<TrigramPath* const> paths) {
+    const TrigramRow* row = rows_.data();
+    for (const TrigramPath* path : paths) {
+      const double score = classifier_score + weighted(kCostOfTrigram * row++->score(next));
+      offers_.add({*path, path->score + score, path->steps + counted});
+    }
+  }
+
+  void offer_steps(double classifier_score, int counted, bool ends_line, std::span<TrigramPath* const> paths) {
+    for (const TrigramPath* path : paths) {
+      const TrigramStep step = step_from(path->context);
+      double score = classifier_score + step.score;
+      if (ends_line && path->context.last_code() != u'-') score += kNoHyphenCost;
+      offers_.add({*path, path->score + score, path->steps + (step.was_scored ? counted : 0)});
+    }
   }
 
   void read_piece(const LatticePiece& piece, const CHAR_GROUP& group, std::span<TrigramPath* const> paths) {
@@ -228,21 +248,10 @@ class PathSearch {
     for_each_choice(piece, group, [&](CHOICE& choice, double classifier_score) {
       // Trigrams, as logarithms of shares, only take from a score.
       if (!beams_.has_room_for(piece.end, static_cast<float>(paths.front()->score + classifier_score))) return;
-      const bool is_plain = characters_.size() == 1 && !is_no_reading(characters_[0].code);
-      for (std::size_t i = 0; i < paths.size(); ++i) {
-        const TrigramPath& path = *paths[i];
-        double score = classifier_score;
-        bool was_scored = false;
-        if (is_plain && path.context.is_full) {
-          score += weighted(kCostOfTrigram * rows_[i].score(characters_[0].classes));
-          was_scored = true;
-        } else {
-          const TrigramStep step = step_from(path.context);
-          score += step.score;
-          was_scored = step.was_scored;
-        }
-        if (ends_line && path.context.last_code() != u'-') score += kNoHyphenCost;
-        offers_.add({path, path.score + score, path.steps + (was_scored ? counted : 0)});
+      if (are_full_ && !ends_line && characters_.size() == 1 && !is_no_reading(characters_[0].code)) {
+        offer_character(characters_[0].classes, classifier_score, counted, paths);
+      } else {
+        offer_steps(classifier_score, counted, ends_line, paths);
       }
       for (const PathOffer& offer : offers_.get()) {
         beams_.add(piece.end, offer.score, [&] {
@@ -282,6 +291,7 @@ class PathSearch {
   const std::size_t most_words_;
   PathBeams beams_;
   std::vector<TrigramRow> rows_;              // for what follows the paths to the place in work
+  bool are_full_ = false;                     // all of them have read two characters
   BestOffers offers_;                         // to go on with the choice in work
   std::vector<TrigramCharacter> characters_;  // of that choice
 };

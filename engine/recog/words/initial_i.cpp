@@ -51,18 +51,20 @@ struct CasePair {
   WORD_CHOICE* capital = nullptr;
 };
 
+/// The small one begins with an "i".
 bool differ_in_case_of_i(const WORD_CHOICE& small, const WORD_CHOICE& capital) {
   const std::u16string_view a = letters_of(small);
   const std::u16string_view b = letters_of(capital);
-  return a.starts_with(u'i') && b.starts_with(u'I') && a.substr(1) == b.substr(1) &&
+  return b.starts_with(u'I') && a.substr(1) == b.substr(1) &&
          std::abs(small.cls - capital.cls) <= kCloseCosts / std::max(1, static_cast<int>(small.entries.size()));
 }
 
 CasePair find_case_pair(const SC_WORD& readings) {
   CasePair best;
   for (WORD_CHOICE* small : readings) {
+    if (!small || !letters_of(*small).starts_with(u'i')) continue;
     for (WORD_CHOICE* capital : readings) {
-      if (!small || !capital || !differ_in_case_of_i(*small, *capital)) continue;
+      if (!capital || !differ_in_case_of_i(*small, *capital)) continue;
       const bool is_better = !best.small || small->pri + capital->pri > best.small->pri + best.capital->pri;
       if (is_better) best = {small, capital};
     }

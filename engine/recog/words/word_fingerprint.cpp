@@ -28,19 +28,22 @@ class Fingerprint {
   uint64_t value_ = 1;
 };
 
+uint64_t pair_of(int a, int b) { return uint64_t{static_cast<uint32_t>(a)} << 32 | static_cast<uint32_t>(b); }
+
 /// Of what the searches read: votes and marks of later steps don't change what they find.
 void add_choice(const CHOICE& choice, Fingerprint& print) {
   constexpr auto kSearched = Flags(ChoiceFlag::scored) | ChoiceFlag::duplicate | ChoiceFlag::verified;
+  const int kind = static_cast<int>(choice.source) << 8 | (choice.flags & kSearched).word();
   print.add(&choice);
-  print.add(choice_cost(choice), static_cast<int>(choice.source), (choice.flags & kSearched).word());
-  for (const char16_t code : choice_codes(choice)) print.add(code);
+  print.add(pair_of(choice_cost(choice), kind << 16 | choice.codes[0]));
+  for (int i = 1; i < choice.code_count; ++i) print.add(choice.codes[i]);
 }
 
 /// The classifiers' own choices count where none that is scored names a character, and for the hyphen at a line's end.
 void add_result(const CHAR_RESULT& result, Fingerprint& print) {
   print.add(&result);
   print.add(result.end_group);
-  print.add(result.group_count, result.context_cost, result.second_context_cost, result.least_context_cost);
+  print.add(result.group_count, pair_of(result.context_cost, result.second_context_cost));
   const bool ends_line = result.end_group && result.end_group->flags.has(GroupFlag::line_end);
   bool is_read = false;
   for (const CHOICE* choice : result.choices) {

@@ -1,5 +1,7 @@
 #include "engine/recog/words/word_ranking.h"
 
+#include <algorithm>
+#include <array>
 #include <vector>
 
 #include "engine/model/codes/page_languages.h"
@@ -63,6 +65,15 @@ bool cut_out_guesses(const WORD_ARC& word, POLY_REGN& region) {
   return !guesses.empty();
 }
 
+/// The first slot with the same characters: most searches find the same word. At the latest the reading's own.
+std::size_t find_twin(const WORD_CHOICE& reading, const SC_WORD& readings) {
+  return std::ranges::find_if(readings,
+                              [&](const WORD_CHOICE* other) {
+                                return other && other->cls == reading.cls && other->entries == reading.entries;
+                              }) -
+         readings.begin();
+}
+
 }  // namespace
 
 int rerank_word(WORD_ARC& word, POLY_REGN& region, RatingMode mode, std::string_view piece_transitions) {
@@ -83,12 +94,18 @@ int word_tree_number(RatingMode mode, const SC_WORD& readings) {
 void rate_source_word_choices(const SC_WORD& readings, RatingMode mode, const WORD_ARC& word, const POLY_REGN& region) {
   const bool unrivalled = !readings[kTopChoice2];
   const DIM_TREE& tree = recog_context().model.word_trees[word_tree_number(mode, readings)];
-  for (WORD_CHOICE* reading : readings) {
+  std::array<int, kWordSourceCount> scores{};
+  for (std::size_t i = 0; i < readings.size(); ++i) {
+    WORD_CHOICE* const reading = readings[i];
     if (!reading) continue;
     reading->flags.set(WordFlag::unrivalled, unrivalled);
-    // A word of which nothing is read isn't done.
-    reading->pri = reading->text.empty() ? kNoCost : dimtree_lookup(tree, 0, word_model_key(*reading, readings).number);
-    if (reading->kind != WordKind::system_dictionary) --reading->pri;
+    if (const std::size_t twin = find_twin(*reading, readings); twin < i) {
+      scores[i] = scores[twin];
+    } else {
+      // A word of which nothing is read isn't done.
+      scores[i] = reading->text.empty() ? kNoCost : dimtree_lookup(tree, 0, word_model_key(*reading, readings).number);
+    }
+    reading->pri = scores[i] - (reading->kind != WordKind::system_dictionary);
     word_choice_total(*reading);
   }
   rate_initial_i(readings, word, region);

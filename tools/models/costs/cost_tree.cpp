@@ -76,6 +76,7 @@ class TreeMaker {
       }
       first = last;
     }
+    dimtree_prepare(tree);
     return tree;
   }
 

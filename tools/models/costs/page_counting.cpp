@@ -45,8 +45,9 @@ class PageCounter {
  private:
   void count(CHAR_RESULT& result, int font_id, const POLY_REGN& region) {
     const CoveredLetters covered = truth_.covered_by(result.box);
-    count_context(first_context_key(result, kOwnContext, region), covered.count <= 1);
-    count_context(second_context_key(result, kOwnContext, region), covered.count >= 1);
+    const auto [own, before_next] = context_keys(result, kOwnContext, region);
+    count_context(own, covered.count <= 1);
+    count_context(before_next, covered.count >= 1);
     if (shares_.takes(covered.letter)) count_readings(result, covered.letter, font_id, region);
     if (covered.letter) counts_.add_width(class_index_of_text(covered.letter->text), relative_width(result, region));
   }
