@@ -75,6 +75,14 @@ std::optional<Pieces> chopper_record_run(const CHOPPER& chopper, CHAR_RESULT& ce
   return {};
 }
 
+/// Whether a result is as narrow as single letters are, and stands among its neighbours as one.
+bool is_one_narrow_letter(const CHAR_RESULT& cell) {
+  constexpr double kNarrow = 0.7;        // by the height of an x
+  constexpr int kHardlySeveral = -1825;  // one in twenty
+  const LineRows& rows = cell.first_group->rows;
+  return cell.box.width() <= kNarrow * (rows.base - rows.mean) && cell.context_cost > kHardlySeveral;
+}
+
 bool hardly_reads(const CHAR_RESULT& cell) {
   constexpr int kHardlyRead = -50000;  // right in one of four cases
   const CHOICE* choice = cell.choices.front();
@@ -82,7 +90,9 @@ bool hardly_reads(const CHAR_RESULT& cell) {
 }
 
 /// The last chopper finds a place in any character. It only gets those that hardly read as one.
-int chopper_count(const CHAR_RESULT& cell) { return hardly_reads(cell) ? kChopStageCount : kCutPathChop; }
+int chopper_count(const CHAR_RESULT& cell) {
+  return hardly_reads(cell) && !is_one_narrow_letter(cell) ? kChopStageCount : kCutPathChop;
+}
 
 std::optional<Pieces> cut_in_two(CHAR_RESULT& cell, POLY_REGN& region) {
   for (const int count = chopper_count(cell); cell.chop_tries < count; ++cell.chop_tries) {

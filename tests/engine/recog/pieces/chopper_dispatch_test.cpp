@@ -131,5 +131,19 @@ TEST_F(ChopperDispatch, CutsNoSliversOffTheGroupsOfACell) {
   EXPECT_EQ(cuts_made(*region_.groups.front()->starting_results.back(), {17, 27}), 1);
 }
 
+TEST_F(ChopperDispatch, SparesNarrowLettersTheLastChopper) {
+  chopper_registry()[kCutPathChop] = chopper();
+  chopper() = {};
+  CHAR_RESULT& cell = make_cell({2});
+  const auto cuts_with = [&](int x_height, int context_cost) {
+    cell.first_group->rows = {.base = static_cast<int16_t>(x_height), .second = 50, .mean = 0, .top = 0};
+    cell.context_cost = context_cost;
+    cell.chop_tries = 0;
+    return cuts_made(cell, {12});
+  };
+  EXPECT_EQ(cuts_with(40, 0), 0);
+  EXPECT_EQ(cuts_with(40, -100000), 1) << "it looks like several beside its neighbours";
+}
+
 }  // namespace
 }  // namespace tevk
