@@ -65,7 +65,7 @@ AMM_CANDIDATE amm_group_best(AMM_GROUP& group, const AMM_IMAGE& image, float lim
   const auto end = group.protos.end();
   auto best = end;
   for (auto proto = group.protos.begin(); proto != end && limit > 0; ++proto) {
-    if (!(*proto)->usable || !(*proto)->may_be_near(image, limit)) continue;
+    if (!(*proto)->may_be_near(image, limit)) continue;
     const float distance = amm_proto_distance(**proto, image, limit);
     if (distance >= limit) continue;
     limit = distance;

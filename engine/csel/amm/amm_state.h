@@ -54,20 +54,28 @@ enum class ProtoMark : uint8_t {
 };
 
 /// The pixels that some samples of a character have in common.
-struct AMM_PROTO {
-  AMM_GROUP* group = nullptr;
-  uint16_t serial = 0;  // from 1 on
+struct alignas(64) AMM_PROTO {
+  // What a search looks at first, in one line of the cache
   bool usable = false;
   Flags<ProtoMark> marks;
-
+  uint16_t serial = 0;  // from 1 on
   // Of the first sample
   uint32_t style_key = 0;
   float width = 0;
   float height = 0;
   float width_slack = 0;   // how much wider or narrower others may be
   float height_slack = 0;  // the same for taller and lower ones
-  int size_weight = 0;     // pixels of ink
-  I2BOX box;
+  // Of the masks
+  int ink_count = 0;
+  int uncertain_count = 0;  // pixels that are neither ink nor paper in every sample
+  double normaliser = 1;    // costs count less for large characters, more where samples vary
+
+  int sample_count = 0;
+  int tall_outline_count = 0;  // samples of one outline that reaches up as ascenders do
+  AMM_GROUP* group = nullptr;
+
+  int size_weight = 0;  // pixels of ink of the first sample
+  I2BOX box;            // its place
 
   // Means of all samples
   float horizontal_fraction = 0;
@@ -75,19 +83,16 @@ struct AMM_PROTO {
   float centroid_row = 0;
   float score = 0;
 
-  int sample_count = 0;
-  int tall_outline_count = 0;  // samples of one outline that reaches up as ascenders do
   BIT_MASKS masks;
-  // Of the masks
-  int ink_count = 0;
-  int uncertain_count = 0;  // pixels that are neither ink nor paper in every sample
-  double normaliser = 1;    // costs count less for large characters, more where samples vary
 
   /// A quick look at whether a character can be nearer than the limit: each pixel of ink that one has too many counts.
+  /// No processor can predict which of these fails, so all are looked at.
   bool may_be_near(const AMM_IMAGE& image, float limit) const {
-    if (std::abs(width - image.width) > width_slack || std::abs(height - image.height) > height_slack) return false;
+    const bool fits =
+        (std::abs(width - image.width) <= width_slack) & (std::abs(height - image.height) <= height_slack);
     const int ink = image.ink_count();
-    return std::max({0, ink_count - ink, ink - ink_count - uncertain_count}) * normaliser < limit;
+    const int surplus = std::max({0, ink_count - ink, ink - ink_count - uncertain_count});
+    return usable & fits & (surplus * normaliser < limit);
   }
 
   std::vector<std::unique_ptr<AMM_IMAGE>> kept;  // samples that differ from each other
@@ -99,12 +104,12 @@ struct AMM_PROTO {
 /// What was learnt of one class in one of the two ways.
 struct AMM_GROUP {
   int class_id = 0;
-  std::vector<std::unique_ptr<AMM_PROTO>> protos;  // the one that was found last comes first
-  std::vector<AMM_SAMPLE> pending;  // too near to a prototype for one of their own, and too far to join it
   int learned_count = 0;
   // Of images that the prototypes can match
   float least_width = std::numeric_limits<float>::max();
   float most_width = 0;
+  std::vector<std::unique_ptr<AMM_PROTO>> protos;  // the one that was found last comes first
+  std::vector<AMM_SAMPLE> pending;  // too near to a prototype for one of their own, and too far to join it
 };
 
 using AMM_GROUPS = std::vector<std::unique_ptr<AMM_GROUP>>;
