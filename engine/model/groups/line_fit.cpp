@@ -1,6 +1,7 @@
 #include "engine/model/groups/line_fit.h"
 
 #include <algorithm>
+#include <array>
 
 #include "engine/model/codes/engine_codes.h"
 #include "engine/model/groups/char_group.h"
@@ -47,20 +48,37 @@ int row_tolerance(const Rows& rows) {
   return std::max(tolerance, 1);
 }
 
+/// What the place of a character depends on.
+struct PlaceTraits {
+  explicit PlaceTraits(char16_t code)
+      : fit(line_fit_of_unit(code)),
+        accent(U2I(code).accent),
+        is_upper(ChrUIsUpper(code)),
+        is_lower(ChrUIsLower(code)),
+        is_digit(ChrUIsDigit(code)) {}
+  PlaceTraits() = default;
+
+  int fit = 0;
+  char accent = ' ';
+  bool is_upper = false;
+  bool is_lower = false;
+  bool is_digit = false;
+};
+
+PlaceTraits place_traits(char16_t code) {
+  static const auto of_latin = [] {
+    std::array<PlaceTraits, 0x180> traits;
+    for (std::size_t i = 0; i < traits.size(); ++i) traits[i] = PlaceTraits(static_cast<char16_t>(i));
+    return traits;
+  }();
+  return code < of_latin.size() ? of_latin[code] : PlaceTraits(code);
+}
+
 /// The edges of one character on a line. The first line that its fit names decides: from above for the lower end of a
 /// range, from below for the upper one.
 class CodeEdges {
  public:
-  CodeEdges(char16_t code, const Rows& rows, int tolerance)
-      : code_(code),
-        fit_(line_fit_of_unit(code)),
-        accent_(U2I(code).accent),
-        is_upper_(ChrUIsUpper(code)),
-        is_lower_(ChrUIsLower(code)),
-        has_mark_above_(accent_ != ' ' && accent_ != ','),
-        rows_(rows),
-        tolerance_(tolerance),
-        slack_(is_upper_ || ChrUIsDigit(code) ? tolerance / 2 : 0) {}
+  CodeEdges(char16_t code, const Rows& rows, int tolerance) : CodeEdges(code, place_traits(code), rows, tolerance) {}
 
   int lowest_top() const {
     const auto [top, mean, base, second] = rows_;
@@ -106,6 +124,17 @@ class CodeEdges {
   }
 
  private:
+  CodeEdges(char16_t code, const PlaceTraits& traits, const Rows& rows, int tolerance)
+      : code_(code),
+        fit_(traits.fit),
+        accent_(traits.accent),
+        is_upper_(traits.is_upper),
+        is_lower_(traits.is_lower),
+        has_mark_above_(accent_ != ' ' && accent_ != ','),
+        rows_(rows),
+        tolerance_(tolerance),
+        slack_(is_upper_ || traits.is_digit ? tolerance / 2 : 0) {}
+
   const char16_t code_;
   const int fit_;
   const char accent_;
