@@ -54,6 +54,21 @@ TEST(ZoneFeaturesTest, TellsAspectAndLean) {
   EXPECT_LT(csel_discriminant_class(stroke), upright);
 }
 
+TEST(TupleCandidatesTest, CollectsFiveZonesInEachTuple) {
+  constexpr const char* kRowsOfTuples[kTupleCount] = {
+      "00000", "11111", "22222", "33333", "44444", "55555", "66666", "77777", "03614", "50361", "25036", "72503",
+      "47250", "14725", "61472", "36147", "01010", "23232", "45454", "67676", "10101", "32323", "54545", "76767"};
+  for (int zone = 0; zone < kZoneCount; ++zone) {
+    GlyphZones zones{};
+    zones[zone] = 127;
+    const auto values = csel_tuple_values(zones);
+    const int row = zone / kZoneColumns, column = zone % kZoneColumns;
+    for (int i = 0; i < kTupleCount; ++i)
+      EXPECT_EQ(values[i], kRowsOfTuples[i][column] == '0' + row ? 1 << column : 0)
+          << "zone " << zone << ", tuple " << i;
+  }
+}
+
 TEST(TupleCandidatesTest, ListsCodesThatEveryTupleAllowsThoseThatFitTheLineFirst) {
   const std::vector<uint16_t> codes{'g', 'x', 'b', 'o', 307};
   std::vector<uint32_t> all(kTupleValues, 0b11111);
