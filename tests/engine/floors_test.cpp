@@ -85,7 +85,7 @@ std::string type_defined_by(const std::string& line) {
   std::istringstream words(line);
   std::string kind, name;
   words >> kind >> name;
-  if (name == "class") words >> name;
+  if (name == "class" || name.starts_with("alignas(")) words >> name;
   const bool is_type = kind == "struct" || kind == "class" || kind == "enum";
   return is_type && line.front() != ' ' && line.find('{') != std::string::npos ? name : "";
 }
