@@ -25,9 +25,12 @@ struct GridFit {
   double cost = 0;
 
   bool has_evidence() const { return bad + odd + wide > 0; }
-  double misfit_share() const {
-    const int misfits = bad + 2 * odd;
-    return misfits + wide > 0 ? static_cast<double>(misfits) / (misfits + wide) : 1;
+  int misfits() const { return bad + 2 * odd; }
+  double misfit_share() const { return misfits() + wide > 0 ? static_cast<double>(misfits()) / (misfits() + wide) : 1; }
+  /// Whether hardly a word fits, even if all that aren't looked at yet do.
+  bool is_hopeless(int runs_left = 0) const {
+    constexpr double kHopeless = 0.6;
+    return has_evidence() && misfits() >= kHopeless * (misfits() + wide + runs_left);
   }
   double mean_cost() const { return runs > bad ? cost / (runs - bad) : 9999; }
   /// How much speaks for one width of all cells.
@@ -116,21 +119,24 @@ class PitchGrid {
 
   /// Leaves the lines without cells when hardly a word fits them.
   bool give_up(const GridFit& fit) {
-    constexpr double kHopeless = 0.6;
-    if (!fit.has_evidence() || fit.misfit_share() < kHopeless) return false;
+    if (!fit.is_hopeless()) return false;
     for (const LineRuns& line : lines_) line.line->pitch_gaps.clear();
     figures_.grid_share = fit.misfit_share();
     figures_.grid_rate = 0;
     return true;
   }
 
+  /// Stops early at a pitch that is hopeless, unless the boundaries are wanted.
   GridFit try_pitch(int pitch, std::size_t step) {
     GridFit fit;
+    int runs = 0;
+    for (std::size_t i = 0; i < lines_.size(); i += step) runs += static_cast<int>(lines_[i].runs.size());
     for (std::size_t i = 0; i < lines_.size() && !run_is_cancelled(); i += step) {
       const LineRuns& line = lines_[i];
       if (keeps_boundaries_) line.line->pitch_gaps.clear();
       PreviousRun previous;
       for (const RunColumns& run : line.runs) {
+        if (!keeps_boundaries_ && fit.is_hopeless(runs - fit.runs)) return fit;
         ++fit.runs;
         if (pitch <= kCellTolerance || !search_.run(*line.line, run, pitch)) {
           ++fit.bad;
