@@ -1,19 +1,19 @@
 #include "engine/chop/vector/chop_clusters.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstdlib>
 #include <numeric>
 #include <tuple>
 #include <vector>
 
 #include "engine/chop/vector/inner_outlines.h"
-#include "host/base/parameter.h"
 
 namespace tevk {
 namespace {
 
-DOUBLE_THRESHOLD vecchop_cluster_radius{0.225};  // of the height of small letters
-INT_THRESHOLD vecchop_cluster_y_weight{4};
+constexpr double kClusterRadius = 0.225;  // of the height of small letters
+constexpr int kYWeight = 4;
 
 constexpr int kNone = -1;
 
@@ -37,7 +37,9 @@ I2COORD weighted_middle(const ClusterPoint& a, const ClusterPoint& b) {
 /// Joins points that are nearest to each other, until none are close enough.
 class Clustering {
  public:
-  Clustering(const DLIST<CHOP>& chops, int height) : radius_(height * vecchop_cluster_radius) {
+  Clustering(const DLIST<CHOP>& chops, int height)
+      : reach_(static_cast<int>(height * kClusterRadius)),
+        square_end_(static_cast<int>(std::ceil(square(height * kClusterRadius)))) {
     points_.reserve(chops.size());
     for (const CHOP* chop : chops) {
       const bool is_chosen = chop_test_flags(*chop, ChopFlag::chosen);
@@ -76,7 +78,7 @@ class Clustering {
 
   int nearest_to(int index) const {
     const ClusterPoint& point = points_[index];
-    double least = radius_ * radius_;
+    int least = square_end_;
     int nearest = kNone;
     const auto search = [&](int way) {
       const int count = static_cast<int>(points_.size());
@@ -84,8 +86,8 @@ class Clustering {
         const ClusterPoint& other = points_[i];
         const int dx = other.at.x - point.at.x;
         const int dy = other.at.y - point.at.y;
-        if (other.side != point.side || std::abs(dx) > radius_) return;
-        const int distance = vecchop_cluster_y_weight * dy * dy + dx * dx;
+        if (other.side != point.side || std::abs(dx) > reach_) return;
+        const int distance = kYWeight * dy * dy + dx * dx;
         if (distance >= least || (point.is_chosen && other.is_chosen)) continue;
         least = distance;
         nearest = i;
@@ -138,7 +140,10 @@ class Clustering {
     if (a.count > 1) a.count += b.count;
   }
 
-  double radius_;
+  static constexpr double square(double length) { return length * length; }
+
+  int reach_;                         // the furthest that points may lie apart, in columns
+  int square_end_;                    // their squared distance is less
   std::vector<ClusterPoint> points_;  // by side, then from left to right
   std::vector<int> joined_to_;        // by cluster
 };

@@ -5,7 +5,6 @@
 #include <vector>
 
 #include "engine/chop/vector/inner_outlines.h"
-#include "engine/model/cuts/cut_geometry.h"
 #include "host/base/list_moves.h"
 #include "host/base/numbers.h"
 
@@ -33,13 +32,12 @@ bool is_short_pair(const CHOP& chop, int least_steps) {
 /// Whether a way from the chop leads into the ink, between the steps before and behind it.
 bool leads_inside(const CHOP& chop, bool inverted, I2COORD way) {
   const POLY_STEP& outline = *chop.outline;
-  const I2COORD before = outline.step_vector(chop.step == 0 ? outline.step_count - 1 : chop.step - 1);
-  const I2COORD behind = outline.step_vector(chop.step);
+  const int before = outline.code_at(chop.step == 0 ? outline.step_count - 1 : chop.step - 1);
+  const int behind = outline.code_at(chop.step);
   const int sign = inverted ? 1 : -1;
-  const bool fits_before = cross(before, way) * sign > 0;
-  const bool fits_behind = cross(behind, way) * sign > 0;
-  const bool is_hollow = (cross(before, behind) >= 0) != inverted;
-  return is_hollow ? fits_before || fits_behind : fits_before && fits_behind;
+  const auto fits = [&](int step) { return (kStepX[step] * way.y - kStepY[step] * way.x) * sign > 0; };
+  const bool turns_left = ((before + 1) & 3) == behind;
+  return turns_left == inverted ? fits(before) || fits(behind) : fits(before) && fits(behind);
 }
 
 bool leaves_ink(const CHOP& chop, bool inverted) {

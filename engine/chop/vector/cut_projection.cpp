@@ -4,9 +4,11 @@
 #include <array>
 #include <climits>
 #include <cmath>
+#include <memory>
 #include <tuple>
 #include <vector>
 
+#include "engine/chop/vector/stroke_tangents.h"
 #include "host/base/lanes.h"
 
 namespace tevk {
@@ -53,6 +55,8 @@ class EndFinder {
         side_(side),
         window_(all_lanes(window)),
         frame_(frame) {
+    int place = 0;
+    for (CHOP* chop : sources) chop->place = place++;
     offers_.reserve(kUsualOffers * sources.size());
     blocks_.resize((sources.size() + kLaneCount - 1) / kLaneCount);
     std::size_t count = 0;
@@ -89,25 +93,31 @@ class EndFinder {
     }
   }
 
-  /// Leads each chop to the last place that it was offered. The end there has the chop as its partner that it was
-  /// cheapest for.
-  void make_ends(DLIST<CHOP>& made) {
+  /// Makes an end at the last place that each chop was offered, where that is cheaper than the partner that it has.
+  void make_ends(const NestedVertices& outlines, DLIST<CHOP>& made) {
+    std::unique_ptr<CHOP> end;  // one that isn't taken is tried at the next place
+    std::vector<CHOP*> takers;
     for (std::size_t first = 0, behind; first < offers_.size(); first = behind) {
       const Offer& place = offers_[first];
       const Offer* cheapest = &place;
-      CHOP* end = nullptr;
+      takers.clear();
       for (behind = first; behind < offers_.size() && offers_[behind].is_at(place); ++behind) {
         const Offer& offer = offers_[behind];
         if (offer.cost < cheapest->cost) cheapest = &offer;
-        if (offer.source->offer != behind) continue;
-        if (!end) end = make_chop(place.point, side_, false, *place.outline, place.step);
-        offer.source->chop->next = end;
-        ++end->referrers;
+        if (offer.source->offer == behind) takers.push_back(offer.source->chop);
       }
-      if (!end) continue;
+      if (takers.empty()) continue;
+      if (!end) end.reset(make_chop(place.point, side_, false, *place.outline, place.step));
+      end->point = place.point;
+      end->outline = place.outline;
+      end->step = place.step;
+      chop_tangents(*end, outlines.of(*place.outline), frame_.height);
       end->partner = cheapest->source->chop;
       end->partner_cost = cheapest->cost;
-      made.append_at_end(end);
+      std::ranges::sort(takers, {}, &CHOP::place);
+      bool is_taken = false;
+      for (CHOP* chop : takers) is_taken |= take_end(*chop, *end);
+      if (is_taken) made.append_at_end(end.release());
     }
   }
 
@@ -124,6 +134,14 @@ class EndFinder {
 
     bool is_at(const Offer& other) const { return step == other.step && outline == other.outline; }
   };
+
+  bool take_end(CHOP& chop, CHOP& end) const {
+    const int cost = pair_cost(chop, end, frame_);
+    if (chop.partner && cost >= chop.partner_cost) return false;
+    chop_set_partner(chop, &end, cost);
+    if (end.partner == &chop) end.partner_cost = cost;
+    return true;
+  }
 
   /// Above the sources, for ends on the upper side; below them otherwise.
   int16_t height_of(I2COORD at) const { return static_cast<int16_t>(side_ > 0 ? -at.y : at.y); }
@@ -188,27 +206,8 @@ void project_cross_links(const NestedVertices& outlines, const SidedChops& chops
   EndFinder lower_ends(chops.upper, chops.lower, -1, window, frame);
   visit_vertices(outlines.outer(), false, lower_ends, upper_ends);
   for (const OutlineVertices& inner : outlines.inner()) visit_vertices(inner, true, lower_ends, upper_ends);
-  upper_ends.make_ends(made);
-  lower_ends.make_ends(made);
-}
-
-void resolve_cross_links(const DLIST<CHOP>& chops, const CutFrame& frame, DLIST<CHOP>& made) {
-  for (CHOP* chop : chops) {
-    chop->link_cost = 0;
-    CHOP* end = chop->next;
-    if (!end) continue;
-    const int cost = pair_cost(*chop, *end, frame);
-    if (!chop->partner || cost < chop->partner_cost) {
-      chop_set_partner(*chop, end, cost);
-      chop->next = nullptr;
-      if (end->partner == chop) end->partner_cost = cost;
-    } else {
-      chop_set_next(*chop, nullptr, 0);
-      if (end->referrers > 0) continue;
-      made.remove(end);
-      chop_free(end);
-    }
-  }
+  upper_ends.make_ends(outlines, made);
+  lower_ends.make_ends(outlines, made);
 }
 
 }  // namespace tevk

@@ -11,12 +11,10 @@ struct SidedChops {
   DLIST<CHOP> upper;
 };
 
-/// Lets each chop point with `next` at the cheapest end across its stroke, on an outline or on a hole in it, at most
-/// `window` pixels to the side. New ends go to `made`.
+/// Leads each chop to the cheapest place across its stroke, on an outline or on a hole in it, at most `window` pixels
+/// to the side. Where that is cheaper than the partner that the chop has, it gets a new end there, which goes to
+/// `made`.
 void project_cross_links(const NestedVertices& outlines, const SidedChops& chops, int window, const CutFrame& frame,
                          DLIST<CHOP>& made);
-
-/// Makes partners of the ends that are cheaper than those that the chops have, and frees the others.
-void resolve_cross_links(const DLIST<CHOP>& chops, const CutFrame& frame, DLIST<CHOP>& made);
 
 }  // namespace tevk

@@ -32,8 +32,8 @@ INT_THRESHOLD vecchop_default_height{20};  // pixels
 constexpr int kLeastMerit = 20;
 
 // Of the height of small letters
-DOUBLE_THRESHOLD vecchop_flat_run_length{0.125};
-DOUBLE_THRESHOLD vecchop_cross_link_window{0.2};
+constexpr double kFlatRunLength = 0.125;
+constexpr double kCrossLinkWindow = 0.2;
 
 /// What the group looks like as a whole.
 const CHOICE& reading_of(const CHAR_GROUP& group) {
@@ -60,7 +60,7 @@ class OutlineChopper {
   void run() {
     pair_turning_points();
     if (found_.lower.empty() && found_.upper.empty()) return;
-    project_ends();
+    project_cross_links(vertices_, found_, static_cast<int>(frame_.height * kCrossLinkWindow), frame_, made_);
     return_to_outlines();
     thin_out();
     select();
@@ -68,7 +68,7 @@ class OutlineChopper {
 
  private:
   void pair_turning_points() {
-    find_turning_chops(vertices_, static_cast<int>(frame_.height * vecchop_flat_run_length), chops_);
+    find_turning_chops(vertices_, static_cast<int>(frame_.height * kFlatRunLength), chops_);
     outline_tangents(chops_, vertices_, frame_.height);
     pair_chops(outline_.box, chops_, frame_);
     drop_short_pairs(chops_, frame_.height);
@@ -82,13 +82,6 @@ class OutlineChopper {
   void take_chops(IsWanted is_wanted) {
     take_matching(chops_, is_wanted,
                   [this](CHOP* chop) { (chop->side < 0 ? found_.lower : found_.upper).append_at_end(chop); });
-  }
-
-  void project_ends() {
-    project_cross_links(vertices_, found_, static_cast<int>(frame_.height * vecchop_cross_link_window), frame_, made_);
-    outline_tangents(made_, vertices_, frame_.height);
-    resolve_cross_links(found_.lower, frame_, made_);
-    resolve_cross_links(found_.upper, frame_, made_);
   }
 
   void return_to_outlines() {

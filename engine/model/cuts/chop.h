@@ -57,7 +57,7 @@ class CHOP : public DLIST_PTR {
 
   // What choppers know of their own chops; copies don't take it along.
   ColumnRange columns;       // of the outline up to the next chop of the list
-  int32_t place = 0;         // in the list, as `ChopArcs` counted
+  int32_t place = 0;         // in its list, as last counted
   int32_t cluster = -1;      // neighbouring chops of one side
   int32_t partner_cost = 0;  // lower is better
   int32_t link_cost = 0;     // of `next` while pairing runs, afterwards the overlap of the cut
