@@ -57,6 +57,14 @@ DecodedPage decode(std::span<const uint8_t> file, int page, int& pages) {
 
 LoadedImage failure(const std::string& name, const std::string& what) { return {{}, {}, 0, name + " " + what + "."}; }
 
+/// Saves moving a large file again and again while it is read.
+void make_room(std::vector<uint8_t>& bytes, const std::filesystem::path& path) {
+  constexpr std::size_t kMostRoom = std::size_t{256} << 20;
+  std::error_code error;
+  const std::uintmax_t size = std::filesystem::file_size(path, error);
+  if (!error && size <= kMostRoom) bytes.reserve(size + kBlock);
+}
+
 using File = std::unique_ptr<FILE, int (*)(FILE*)>;
 
 struct FreeEncoded {
@@ -103,6 +111,7 @@ LoadedImage load_image(const std::filesystem::path& path, int page) {
     bytes.resize(bytes.size() - kBlock + got);
     // What is no image isn't read to its end, which it may not have.
     if (kind_of(bytes) == FileKind::unknown) break;
+    if (bytes.size() == kBlock) make_room(bytes, path);
   } while (got == kBlock);
   if (std::ferror(file.get())) return failure(name, std::string("can't be read: ") + std::strerror(errno));
   return load_image(bytes, name, page);

@@ -76,24 +76,28 @@ struct InkAround {
   uint32_t gaps() const { return (before & behind) | (above & below) | ((before | behind) & (above | below)); }
 };
 
+/// Goes through the words of 32 pixels that have rows above and below.
 template <class Visit>
-void for_ink(const CImage& ink, int row_step, Visit visit) {
+void for_words(const CImage& ink, int row_step, Visit visit) {
   for (int y = 1; y + 1 < ink.y_size(); y += row_step) {
-    for (int i = 0; 4 * i < ink.bytes_per_line(); ++i) visit(InkAround(ink, y, i), y, i);
+    for (int i = 0; 4 * i < ink.bytes_per_line(); ++i) visit(y, i);
   }
 }
 
 void mend_ragged_ink(CImage& ink) {
   int64_t teeth = 0, sides = 0;
-  for_ink(ink, kRowStep, [&](const InkAround& around, int, int) {
-    if (around.own == 0) return;
+  for_words(ink, kRowStep, [&](int y, int i) {
+    if (row_word(ink.row(y), i) == 0) return;
+    const InkAround around(ink, y, i);
     teeth += std::popcount(around.teeth());
     sides += std::popcount(around.sides());
   });
   if (100 * teeth <= kLeastTeethOfInk * sides) return;
   const CImage ragged = ink;
-  for_ink(ragged, 1,
-          [&](const InkAround& around, int y, int i) { set_row_word(ink.row(y), i, around.own | around.gaps()); });
+  for_words(ragged, 1, [&](int y, int i) {
+    const InkAround around(ragged, y, i);
+    set_row_word(ink.row(y), i, around.own | around.gaps());
+  });
 }
 
 }  // namespace
