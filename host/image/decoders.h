@@ -1,6 +1,7 @@
 #pragma once
 // Inside of files.h: one decoder for each kind of file. They throw what is wrong with the file.
 #include <cstdint>
+#include <optional>
 #include <span>
 #include <stdexcept>
 #include <utility>
@@ -34,14 +35,16 @@ DecodedPage decode_png(std::span<const uint8_t> file);
 DecodedPage decode_jpeg(std::span<const uint8_t> file);
 /// `pages` receives the number of pages in the file.
 DecodedPage decode_tiff(std::span<const uint8_t> file, int page, int& pages);
-/// A page of 8 or 24 bits a pixel that has to be reduced.
-struct HugePage {
+/// What becomes of a page: an image of 8 or 24 bits a pixel, whose sides may be reduced.
+struct TiffPage {
   I2COORD size;
   int resolution;
   int reduction;
   bool is_grey;
 };
-DecodedPage decode_huge_tiff(std::span<const uint8_t> file, int page, const HugePage& huge);
+DecodedPage decode_tiff_rows(std::span<const uint8_t> file, int page, const TiffPage& wanted);
+/// The quick way for a page in colours; nothing when its rows aren't those of an image as they stand.
+std::optional<CImage> decode_plain_tiff(std::span<const uint8_t> file, int page, I2COORD size);
 DecodedPage decode_other(std::span<const uint8_t> file);
 
 }  // namespace tevk

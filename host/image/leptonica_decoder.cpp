@@ -56,11 +56,14 @@ DecodedPage decode_tiff(std::span<const uint8_t> file, int page, int& pages) {
   }
   require_page_size(width, height, bits * samples, file.size());
   const int reduction = page_reduction(width, height, bits * samples);
-  if (reduction > 1) {
-    const bool is_grey = samples == 1 && !has_palette;
-    return decode_huge_tiff(file, page, {{width, height}, resolution, reduction, is_grey});
+  const TiffPage wanted{{width, height}, resolution, reduction, samples == 1 && !has_palette};
+  if (reduction > 1) return decode_tiff_rows(file, page, wanted);
+  if (bits * samples == 24) {
+    if (std::optional<CImage> image = decode_plain_tiff(file, page, {width, height})) return std::move(*image);
   }
-  return simplified(PixPointer(pixReadMemTiff(file.data(), file.size(), page)));
+  PixPointer pix(pixReadMemTiff(file.data(), file.size(), page));
+  // The library knows neither tiles nor colours that lie apart.
+  return pix || bits == 1 ? simplified(std::move(pix)) : decode_tiff_rows(file, page, wanted);
 }
 
 DecodedPage decode_other(std::span<const uint8_t> file) {

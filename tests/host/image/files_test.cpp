@@ -38,6 +38,8 @@ TEST(FilesTest, EveryKindOfPixelBecomesOneOfThree) {
       {"deep_transparent.png", 24, 300, 0x802010, 0xFFFFFF},
       {"two_colours.png", 1, 600, 1, 0},
       {"two_pages.tif", 8, 150, 0, 240},
+      {"tiles.tif", 24, 200, 0x1E1EC8, 0xFAFAFA},
+      {"centimetres.tif", 24, 150, 0x1E1EC8, 0xFAFAFA},
   };
   const auto near = [](uint32_t a, uint32_t b) {
     for (int shift = 0; shift < 24; shift += 8) {

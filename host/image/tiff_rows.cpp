@@ -1,4 +1,4 @@
-// Huge pages of TIFF files, read row by row, by strips or by rows of tiles.
+// Pages of TIFF files read row by row, by strips or by rows of tiles.
 #include <tiffio.h>
 
 #include <algorithm>
@@ -114,11 +114,22 @@ bool has_plain_rows(TIFF& tiff, int width, int colours) {
          kind == (colours == 1 ? PHOTOMETRIC_MINISBLACK : PHOTOMETRIC_RGB);
 }
 
-void read_plain_rows(TIFF& tiff, int height, PageRows& rows) {
+/// False when a row can't be read.
+bool read_plain_rows(TIFF& tiff, int height, PageRows& rows) {
   for (int y = 0; y < height; ++y) {
-    if (TIFFReadScanline(&tiff, rows.next_row(), static_cast<uint32_t>(y)) != 1) throw damaged_file();
+    if (TIFFReadScanline(&tiff, rows.next_row(), static_cast<uint32_t>(y)) != 1) return false;
     rows.finish_row();
   }
+  return true;
+}
+
+/// In pixels an inch; 0 when the file doesn't tell.
+int resolution(TIFF& tiff, uint32_t tag) {
+  constexpr double kCentimetresPerInch = 2.54;
+  float value = 0;
+  if (TIFFGetField(&tiff, tag, &value) != 1 || !(value > 0 && value <= kMaxImageSide)) return 0;
+  const bool is_metric = field(tiff, TIFFTAG_RESOLUTIONUNIT) == RESUNIT_CENTIMETER;
+  return static_cast<int>(value * (is_metric ? kCentimetresPerInch : 1) + 0.5);
 }
 
 void read_bands(TIFF& tiff, I2COORD page, int colours, PageRows& rows) {
@@ -139,18 +150,31 @@ void read_bands(TIFF& tiff, I2COORD page, int colours, PageRows& rows) {
 
 }  // namespace
 
-DecodedPage decode_huge_tiff(std::span<const uint8_t> file, int page, const HugePage& huge) {
+std::optional<CImage> decode_plain_tiff(std::span<const uint8_t> file, int page, I2COORD size) {
+  constexpr int kColours = 3;
   Source source{file};
   const auto tiff = open_page(source, page);
-  const int colours = huge.is_grey ? 1 : 3, resolution = huge.resolution / huge.reduction;
-  CImage image(huge.size.x / huge.reduction, huge.size.y / huge.reduction, 8 * colours, resolution, resolution);
-  PageRows rows(image, huge.size.x, huge.reduction);
-  if (has_plain_rows(*tiff, huge.size.x, colours)) {
-    read_plain_rows(*tiff, huge.size.y, rows);
+  if (!has_plain_rows(*tiff, size.x, kColours)) return {};
+  if (field(*tiff, TIFFTAG_ORIENTATION) != ORIENTATION_TOPLEFT) return {};
+  CImage image(size.x, size.y, 8 * kColours, resolution(*tiff, TIFFTAG_XRESOLUTION),
+               resolution(*tiff, TIFFTAG_YRESOLUTION));
+  PageRows rows(image, size.x, 1);
+  if (!read_plain_rows(*tiff, size.y, rows)) return {};
+  return image;
+}
+
+DecodedPage decode_tiff_rows(std::span<const uint8_t> file, int page, const TiffPage& wanted) {
+  Source source{file};
+  const auto tiff = open_page(source, page);
+  const int colours = wanted.is_grey ? 1 : 3, resolution = wanted.resolution / wanted.reduction;
+  CImage image(wanted.size.x / wanted.reduction, wanted.size.y / wanted.reduction, 8 * colours, resolution, resolution);
+  PageRows rows(image, wanted.size.x, wanted.reduction);
+  if (has_plain_rows(*tiff, wanted.size.x, colours)) {
+    if (!read_plain_rows(*tiff, wanted.size.y, rows)) throw damaged_file();
   } else {
-    read_bands(*tiff, huge.size, colours, rows);
+    read_bands(*tiff, wanted.size, colours, rows);
   }
-  return {std::move(image), huge.size};
+  return {std::move(image), wanted.size};
 }
 
 }  // namespace tevk
