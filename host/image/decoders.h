@@ -43,8 +43,8 @@ struct TiffPage {
   bool is_grey;
 };
 DecodedPage decode_tiff_rows(std::span<const uint8_t> file, int page, const TiffPage& wanted);
-/// The quick way for a page in colours; nothing when its rows aren't those of an image as they stand.
-std::optional<CImage> decode_plain_tiff(std::span<const uint8_t> file, int page, I2COORD size);
+/// The quick way for a page in 1 grey or 3 colours; nothing when its rows aren't those of an image as they stand.
+std::optional<CImage> decode_plain_tiff(std::span<const uint8_t> file, int page, I2COORD size, int colours);
 DecodedPage decode_other(std::span<const uint8_t> file);
 
 }  // namespace tevk

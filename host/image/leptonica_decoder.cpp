@@ -58,8 +58,8 @@ DecodedPage decode_tiff(std::span<const uint8_t> file, int page, int& pages) {
   const int reduction = page_reduction(width, height, bits * samples);
   const TiffPage wanted{{width, height}, resolution, reduction, samples == 1 && !has_palette};
   if (reduction > 1) return decode_tiff_rows(file, page, wanted);
-  if (bits * samples == 24) {
-    if (std::optional<CImage> image = decode_plain_tiff(file, page, {width, height})) return std::move(*image);
+  if (bits == 8 && (samples == 1 || samples == 3)) {
+    if (std::optional<CImage> image = decode_plain_tiff(file, page, {width, height}, samples)) return std::move(*image);
   }
   PixPointer pix(pixReadMemTiff(file.data(), file.size(), page));
   // The library knows neither tiles nor colours that lie apart.

@@ -150,13 +150,12 @@ void read_bands(TIFF& tiff, I2COORD page, int colours, PageRows& rows) {
 
 }  // namespace
 
-std::optional<CImage> decode_plain_tiff(std::span<const uint8_t> file, int page, I2COORD size) {
-  constexpr int kColours = 3;
+std::optional<CImage> decode_plain_tiff(std::span<const uint8_t> file, int page, I2COORD size, int colours) {
   Source source{file};
   const auto tiff = open_page(source, page);
-  if (!has_plain_rows(*tiff, size.x, kColours)) return {};
+  if (!has_plain_rows(*tiff, size.x, colours)) return {};
   if (field(*tiff, TIFFTAG_ORIENTATION) != ORIENTATION_TOPLEFT) return {};
-  CImage image(size.x, size.y, 8 * kColours, resolution(*tiff, TIFFTAG_XRESOLUTION),
+  CImage image(size.x, size.y, 8 * colours, resolution(*tiff, TIFFTAG_XRESOLUTION),
                resolution(*tiff, TIFFTAG_YRESOLUTION));
   PageRows rows(image, size.x, 1);
   if (!read_plain_rows(*tiff, size.y, rows)) return {};
