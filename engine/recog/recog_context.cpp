@@ -16,11 +16,12 @@ RECOG_CONTEXT& recog_context() {
 
 int class_index_of_choice(const CHOICE& choice) {
   const COMBINATION_MODEL& model = recog_context().model;
-  for (const std::u16string_view codes : {choice_codes(choice), kRareLetter}) {
+  const auto id_of = [&model](std::u16string_view codes) {
     const int id = classind_find(model.classes, codes);
-    if (id >= 0 && id < model.class_count()) return id;
-  }
-  return -1;
+    return id < model.class_count() ? id : -1;
+  };
+  const int id = id_of(choice_codes(choice));
+  return id >= 0 ? id : id_of(kRareLetter);
 }
 
 }  // namespace tevk

@@ -16,6 +16,20 @@ constexpr int kCodeBits = 16;
 
 std::size_t bucket_number(std::u16string_view codes) { return codes.empty() ? 0 : codes[0] & 0xFF; }
 
+bool is_common_letter(std::u16string_view codes) { return codes.size() == 1 && codes[0] < CLASSIND::kCommonLetters; }
+
+int find_filed(const CLASSIND& index, std::u16string_view codes) {
+  for (const FiledClass& filed : index.buckets[bucket_number(codes)]) {
+    if (filed.code_count != codes.size() || (!codes.empty() && filed.first_code != codes[0])) continue;
+    if (codes.size() <= 1 || choice_codes(index.classes[filed.id]) == codes) return filed.id;
+  }
+  return -1;
+}
+
+void note_common_letter(CLASSIND& index, std::u16string_view codes) {
+  if (is_common_letter(codes)) index.letter_ids[codes[0]] = find_filed(index, codes);
+}
+
 /// Gives the codes to an id in use and files it.
 void assign(CLASSIND& index, int id, std::u16string_view codes) {
   CHOICE& entry = index.classes[id];
@@ -23,6 +37,7 @@ void assign(CLASSIND& index, int id, std::u16string_view codes) {
   entry.source = CHOICE_SOURCE::SYSTEM;
   entry.t = static_cast<int16_t>(id);
   index.buckets[bucket_number(codes)].push_back({id, entry.codes[0], static_cast<uint8_t>(codes.size())});
+  note_common_letter(index, codes);
 }
 
 int find_or_add(CLASSIND& index, std::u16string_view codes) {
@@ -44,11 +59,7 @@ void classind_alloc(CLASSIND& index, int capacity) {
 }
 
 int classind_find(const CLASSIND& index, std::u16string_view codes) {
-  for (const FiledClass& filed : index.buckets[bucket_number(codes)]) {
-    if (filed.code_count != codes.size() || (!codes.empty() && filed.first_code != codes[0])) continue;
-    if (codes.size() <= 1 || choice_codes(index.classes[filed.id]) == codes) return filed.id;
-  }
-  return -1;
+  return is_common_letter(codes) ? index.letter_ids[codes[0]] : find_filed(index, codes);
 }
 
 int classind_find_or_add_char(CLASSIND& index, char16_t code) { return find_or_add(index, {&code, 1}); }
@@ -62,8 +73,9 @@ int classind_add_with_id(CLASSIND& index, int id, const CHOICE& choice) {
   if (in_use && choice_equal(*entry, choice)) return id;
   if (index.count() >= index.capacity || id < 0 || id >= index.capacity) return -1;
   if (in_use) {
-    std::erase_if(index.buckets[bucket_number(choice_codes(*entry))],
-                  [id](const FiledClass& filed) { return filed.id == id; });
+    const std::u16string_view codes = choice_codes(*entry);
+    std::erase_if(index.buckets[bucket_number(codes)], [id](const FiledClass& filed) { return filed.id == id; });
+    note_common_letter(index, codes);
   }
   if (id >= index.count()) index.classes.resize(id + 1);
   assign(index, id, choice_codes(choice));

@@ -22,11 +22,15 @@ struct FiledClass {
 /// Numbers classes from 0 in the order in which they were added. A new index has no room for any.
 class CLASSIND {
  public:
+  static constexpr std::size_t kCommonLetters = 0x180;
+
+  CLASSIND() { letter_ids.fill(-1); }
   int count() const { return static_cast<int>(classes.size()); }
 
   int capacity = 0;
   std::deque<CHOICE> classes;  // by id, never moved; a class in use has the source SYSTEM and its id in `t`
   std::array<std::vector<FiledClass>, 256> buckets;
+  std::array<int32_t, kCommonLetters> letter_ids;  // of classes that are one common letter; -1 for none
 };
 
 void classind_clear(CLASSIND& index);
