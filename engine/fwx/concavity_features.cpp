@@ -43,10 +43,13 @@ void tighten(Profile& profile, int from, int to, int side) {
 
 class Hull {
  public:
-  explicit Hull(const FwxInkRows& ink) : ink_(ink), left_(ink.height()), right_(ink.height()) {
+  explicit Hull(const FwxInkRows& ink)
+      : ink_(ink), left_(ink.height()), right_(ink.height()), first_ink_(ink.height()), last_ink_(ink.height()) {
     for (int y = 0; y < ink.height(); ++y) {
-      left_[y] = std::min(ink.ink_after(-1, y), last_column());
-      right_[y] = std::max(ink.ink_before(ink.width(), y), 0);
+      first_ink_[y] = ink.ink_after(-1, y);
+      last_ink_[y] = ink.ink_before(ink.width(), y);
+      left_[y] = std::min(first_ink_[y], last_column());
+      right_[y] = std::max(last_ink_[y], 0);
     }
     find_starts();
     stretch();
@@ -115,7 +118,14 @@ class Hull {
 
   /// One look a pixel of the way between neighbouring places of the hull, to the right of the way.
   void look_from(Place from, Place to) {
-    if (from.x == to.x && from.y != to.y) return bays_->push_back(doubled_width(from, to.y > from.y));
+    if (from.x == to.x && from.y != to.y) {
+      bays_->push_back(doubled_width(from, to.y > from.y));
+    } else {
+      look_askew(from, to);
+    }
+  }
+  /// Kept apart: most ways lead straight up or down.
+  [[gnu::noinline]] void look_askew(Place from, Place to) {
     const double along_x = to.x - from.x, along_y = to.y - from.y;
     const double length = std::sqrt(along_x * along_x + along_y * along_y);
     if (length == 0) return;
@@ -127,21 +137,17 @@ class Hull {
     }
   }
 
-  /// The same along a row.
+  /// The same along a row, whose ink lies all within the hull.
   int doubled_width(Place from, bool leftward) const {
     const auto [x, y] = from;
-    if (ink_.is_ink(x, y)) return 0;
-    const int nearest_ink = leftward ? ink_.ink_before(x, y) : ink_.ink_after(x, y);
-    const int to_ink = leftward ? x - nearest_ink : nearest_ink - x;
+    const int to_ink = leftward ? x - last_ink_[y] : first_ink_[y] - x;
     const int to_hull = std::max(leftward ? x - left_[y] : right_[y] - x, 0);
     return to_ink <= to_hull ? 2 * to_ink : to_hull + 1;
   }
 
   /// Twice the way to the ink; half of it where the look leaves the hull without meeting any.
   int doubled_depth(double x, double y, double step_x, double step_y) const {
-    const int column = std::clamp(nearest(x), 0, last_column());
-    const int row = std::clamp(nearest(y), 0, ink_.height() - 1);
-    if (ink_.is_ink(column, row)) return 0;
+    if (ink_.is_ink(nearest(x), nearest(y))) return 0;
     for (int steps = 1;; ++steps) {
       const int at_x = nearest(x + step_x * steps);
       const int at_y = nearest(y + step_y * steps);
@@ -152,6 +158,7 @@ class Hull {
 
   const FwxInkRows& ink_;
   Profile left_, right_;
+  Profile first_ink_, last_ink_;  // of each row; the width and -1 where it is white
   int right_start_ = 0;
   int left_start_ = 0;
   std::vector<int>* bays_ = nullptr;

@@ -9,21 +9,28 @@ namespace {
 
 constexpr int kTooManyContours = 25;
 
+// The last bit of a row is white, as the first one is: words may be taken as one long row.
+
 /// Joins pixels that touch only at a corner, so that a contour runs round both.
 void fill_diagonals(FwxInkRows& ink) {
   const int words = ink.words_per_row();
-  for (int y = 0; y + 1 < ink.height(); ++y) {
-    const uint64_t* row = ink.row(y);
-    uint64_t* below = ink.row(y + 1);
-    uint64_t corner = below[0] & ~row[0], corner_before = 0;
-    for (int i = 0; i < words; ++i) {
-      const uint64_t next_corner = i + 1 < words ? below[i + 1] & ~row[i + 1] : 0;
-      const uint64_t beside = corner << 1 | corner_before >> 63 | corner >> 1 | next_corner << 63;
-      below[i] |= row[i] & beside;
-      corner_before = corner;
-      corner = next_corner;
-    }
+  uint64_t* row = ink.row(0);
+  for (uint64_t* const last = ink.row(ink.height() - 1); row < last; ++row) {
+    const auto corners = [below = row + words, row](int i) { return below[i] & ~row[i]; };
+    uint64_t beside = corners(0) << 1 | corners(0) >> 1;
+    if (words > 1) beside |= corners(-1) >> 63 | corners(1) << 63;
+    row[words] |= row[0] & beside;
   }
+}
+
+/// Ink with white to its left, column 0 in the lowest bit.
+FwxInkRows left_sides(const FwxInkRows& ink) {
+  FwxInkRows sides(ink.width(), ink.height());
+  uint64_t* side = sides.row(0);
+  for (const uint64_t* word = ink.row(0); word < ink.row(ink.height()); ++word) {
+    *side++ = (word[0] >> 1 | word[1] << 63) & ~word[0];
+  }
+  return sides;
 }
 
 // Contours are walked along turning left on ink and right on white, and never out of the bitmap. From one pixel of ink
@@ -169,17 +176,11 @@ class ContourTracer {
  public:
   explicit ContourTracer(const FwxInkRows& ink)
       : ink_(ink),
-        starts_(ink),
+        starts_(left_sides(ink)),
         column_steps_(ink.width()),
         row_steps_(ink.height()),
         most_points_(std::max(ink.width(), 4) * std::max(ink.height(), 4)),
         points_(std::make_unique_for_overwrite<Point[]>(most_points_)) {
-    for (int y = 0; y < ink.height(); ++y) {
-      for (int i = 0; i < ink.words_per_row(); ++i) {
-        const uint64_t right = ink.row(y)[i] >> 1 | (i + 1 < ink.words_per_row() ? ink.row(y)[i + 1] << 63 : 0);
-        starts_.row(y)[i] = right & ~ink.row(y)[i];
-      }
-    }
     column_steps_.front() = step_index(kFirstSide, kNoSide);
     column_steps_.back() = step_index(kLastSide, kNoSide);
     row_steps_.front() = step_index(kNoSide, kFirstSide);
@@ -209,7 +210,7 @@ class ContourTracer {
   std::size_t trace_narrow(Point start);
 
   const FwxInkRows& ink_;
-  FwxInkRows starts_;  // of contours that weren't traced yet: ink with white to its left, column 0 in the lowest bit
+  FwxInkRows starts_;  // left sides that no contour went along yet
   // Where the steps of a column and a row begin; both are added
   std::vector<uint16_t> column_steps_;
   std::vector<uint16_t> row_steps_;
@@ -254,7 +255,8 @@ template <bool kNarrow>
 #ifdef __x86_64__
 [[gnu::target_clones("arch=x86-64-v3", "default")]]
 #endif
-std::size_t ContourTracer::trace_narrow(Point start) {
+std::size_t
+ContourTracer::trace_narrow(Point start) {
   return trace<true>(start);
 }
 

@@ -4,23 +4,22 @@
 #include <cstring>
 #include <numeric>
 
-#include "host/image/bit_rows.h"
 #include "host/image/image.h"
 
 namespace tevk {
 namespace {
 
+static_assert(std::endian::native == std::endian::little, "pixels are read many at once");
 constexpr int kAtOnce = 8;
 
 /// Eight pixels in eight bits, the first one lowest.
 uint64_t pack(uint64_t pixels) { return pixels * 0x0102'0408'1020'4080 >> 56; }
 
-/// Turns a word over, bit by bit.
-uint32_t reversed(uint32_t word) {
+/// Turns each byte over, bit by bit.
+uint32_t bytes_reversed(uint32_t word) {
   word = (word >> 1 & 0x5555'5555) | (word & 0x5555'5555) << 1;
   word = (word >> 2 & 0x3333'3333) | (word & 0x3333'3333) << 2;
-  word = (word >> 4 & 0x0F0F'0F0F) | (word & 0x0F0F'0F0F) << 4;
-  return __builtin_bswap32(word);
+  return (word >> 4 & 0x0F0F'0F0F) | (word & 0x0F0F'0F0F) << 4;
 }
 
 }  // namespace
@@ -47,11 +46,13 @@ FwxInkRows::FwxInkRows(const FWX_BITMAP& bitmap) : FwxInkRows(bitmap.width, bitm
 FwxInkRows::FwxInkRows(const PIXELS& image, int width, int height) : FwxInkRows(width, height) {
   const int columns = std::min(width, image.x_size());
   const int rows = std::min(height, image.y_size());
-  for (int y = 0; y < rows; ++y) {
-    const uint8_t* pixels = image.image_data(0, y);
-    for (int x = 0; x < columns; x += 32) {
-      const uint32_t wanted = columns - x < 32 ? (1U << (columns - x)) - 1 : ~0U;
-      add(x, y, reversed(row_word(pixels, x / 32)) & wanted);
+  for (int x = 0; x < columns; x += 32) {
+    const uint32_t wanted = columns - x < 32 ? (1U << (columns - x)) - 1 : ~0U;
+    const uint8_t* pixels = image.image_data(x, 0);
+    for (int y = 0; y < rows; ++y, pixels += image.bytes_per_line()) {
+      uint32_t word;  // rows are padded to whole ones
+      std::memcpy(&word, pixels, sizeof word);
+      add(x, y, bytes_reversed(word) & wanted);
     }
   }
 }

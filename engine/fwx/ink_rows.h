@@ -37,32 +37,32 @@ class FwxInkRows {
 
   /// Adds the ink of up to 64 pixels of a row, the first one lowest.
   void add(int x, int y, uint64_t pixels) {
-    uint64_t* word = row(y) + (x + 1) / 64;
-    const int at = (x + 1) % 64;
+    uint64_t* word = row(y) + word_of(x);
+    const int at = bit_of(x);
     word[0] |= pixels << at;
     if (at != 0 && pixels >> (64 - at) != 0) word[1] |= pixels >> (64 - at);
   }
 
   /// 64 pixels from a column on, the first one lowest; beyond the row's end they tell nothing.
   uint64_t pixels(int x, int y) const {
-    const uint64_t* word = row(y) + (x + 1) / 64;
-    const int at = (x + 1) % 64;
+    const uint64_t* word = row(y) + word_of(x);
+    const int at = bit_of(x);
     return at == 0 ? word[0] : word[0] >> at | word[1] << (64 - at);
   }
-  bool is_ink(int x, int y) const { return (row(y)[(x + 1) / 64] >> (x + 1) % 64 & 1) != 0; }
+  bool is_ink(int x, int y) const { return (row(y)[word_of(x)] >> bit_of(x) & 1) != 0; }
   /// The nearest ink to the left of a column, -1 for none.
   int ink_before(int x, int y) const {
     const uint64_t* words = row(y);
-    int i = (x + 1) / 64;
-    uint64_t ink = words[i] & ((uint64_t{1} << (x + 1) % 64) - 1);
+    int i = word_of(x);
+    uint64_t ink = words[i] & ((uint64_t{1} << bit_of(x)) - 1);
     while (ink == 0 && i > 0) ink = words[--i];
     return ink == 0 ? -1 : 64 * i + 62 - std::countl_zero(ink);
   }
   /// The nearest ink to the right, or the width.
   int ink_after(int x, int y) const {
     const uint64_t* words = row(y);
-    int i = (x + 2) / 64;
-    uint64_t ink = words[i] & ~uint64_t{0} << (x + 2) % 64;
+    int i = word_of(x + 1);
+    uint64_t ink = words[i] & ~uint64_t{0} << bit_of(x + 1);
     while (ink == 0 && i + 1 < words_per_row_) ink = words[++i];
     return ink == 0 ? width_ : 64 * i + std::countr_zero(ink) - 1;
   }
@@ -87,6 +87,10 @@ class FwxInkRows {
   }
 
  private:
+  // Columns begin at -1
+  static int word_of(int x) { return static_cast<int>(static_cast<unsigned>(x + 1) / 64); }
+  static int bit_of(int x) { return static_cast<int>(static_cast<unsigned>(x + 1) % 64); }
+
   int width_ = 0;
   int height_ = 0;
   int words_per_row_ = 0;

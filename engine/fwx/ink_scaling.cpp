@@ -76,7 +76,11 @@ class ColumnScaler {
       : ink_(ink), scaled_(scaled), needed_(ink_needed(ink)), ink_before_(scaled.height()) {}
 
   // A pixel is as many units large as the answer has columns and rows, a scaled one as many as the cell has.
-  void scale_from(int first) {
+#ifdef __x86_64__
+  [[gnu::target_clones("arch=x86-64-v3", "default")]]
+#endif
+  void
+  scale_from(int first) {
     const int width = scaled_.width(), height = scaled_.height();
     const Part last_border = Part{} + width;
     Columns borders;

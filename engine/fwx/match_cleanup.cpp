@@ -55,10 +55,11 @@ void fwx_clean_matches(FWX_MATCHES& found, int rows) {
   if (rows < kLowCell) {
     std::erase_if(matches, [rows](const FWX_MATCH& match) { return !fits_low_cell(match.character_class, rows); });
   }
-  keep_best_of_classes(matches);
-  const int best = matches.empty() ? 0 : std::ranges::max(matches, {}, &FWX_MATCH::score).score;
+  int best = 0;
+  for (const FWX_MATCH& match : matches) best = std::max(best, match.score);
   found.floor = std::max(best / 4, kLeastFloor);
   std::erase_if(matches, [best](const FWX_MATCH& match) { return 2 * match.score < best; });
+  keep_best_of_classes(matches);
   std::ranges::stable_sort(matches, std::ranges::greater(), &FWX_MATCH::score);
 }
 

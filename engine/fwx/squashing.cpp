@@ -33,12 +33,12 @@ std::array<int, kValues> make_table() {
 }
 
 /// From -511 on.
-const std::array<int16_t, 2 * kValues> kSquashed = [] {
+const std::array<int, 2 * kValues> kSquashed = [] {
   const std::array<int, kValues> table = make_table();
-  std::array<int16_t, 2 * kValues> squashed{};
+  std::array<int, 2 * kValues> squashed{};
   for (int i = 0; i < kValues; ++i) {
-    squashed[kValues - 1 + i] = static_cast<int16_t>(table[i]);
-    squashed[kValues - 1 - i] = static_cast<int16_t>(-table[i]);
+    squashed[kValues - 1 + i] = table[i];
+    squashed[kValues - 1 - i] = -table[i];
   }
   return squashed;
 }();
@@ -50,9 +50,13 @@ int place_of(int value) { return std::clamp(value, 1 - kValues, kValues - 1) + k
 
 int fwx_squash(int value) { return kSquashed[place_of(value)]; }
 
-void fwx_squash(std::span<int> values, std::span<int16_t> squashed) {
-  for (int& value : values) value = place_of(value);
-  for (std::size_t i = 0; i < values.size(); ++i) squashed[i] = kSquashed[values[i]];
+#ifdef __x86_64__
+[[gnu::target_clones("arch=x86-64-v3", "default")]]
+#endif
+void fwx_squash(std::span<const int> values, std::span<int16_t> squashed) {
+  const int* const from = values.data();
+  int16_t* const to = squashed.data();
+  for (std::size_t i = 0; i < values.size(); ++i) to[i] = static_cast<int16_t>(kSquashed[place_of(from[i])]);
 }
 
 }  // namespace tevk

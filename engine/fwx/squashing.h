@@ -6,7 +6,7 @@ namespace tevk {
 
 /// -499..499 for any value, in an S: what a unit of a network hands on.
 int fwx_squash(int value);
-/// Leaves nothing of the values.
-void fwx_squash(std::span<int> values, std::span<int16_t> squashed);
+/// The same for many values.
+void fwx_squash(std::span<const int> values, std::span<int16_t> squashed);
 
 }  // namespace tevk
