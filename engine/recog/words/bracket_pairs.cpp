@@ -48,12 +48,32 @@ BracketPair likeliest_pair(const CHAR_RESULT& opening, const CHAR_RESULT& closin
   return best;
 }
 
+/// Reads a doubtful '1' at one end of a number as the round bracket that the other end lacks. Whether that was
+/// possible.
+bool complete_number(WORD_CHOICE& reading) {
+  const std::u16string_view text = reading.text;
+  constexpr std::u16string_view kInNumbers = u"0123456789.,$%";
+  constexpr std::size_t kShortest = 4;
+  constexpr int kDoubtful = -10000;  // right in three of four cases
+  if (text.size() < kShortest || text.substr(1, text.size() - 2).find_first_not_of(kInNumbers) != text.npos)
+    return false;
+  const bool lacks_closing = text.starts_with(u'(') && text.ends_with(u'1');
+  const bool lacks_opening = text.starts_with(u'1') && text.ends_with(u')');
+  if (!lacks_closing && !lacks_opening) return false;
+  WORD_ENTRY& end = lacks_closing ? reading.entries.back() : reading.entries.front();
+  if (!end.result || choice_cost(*end.choice) > kDoubtful) return false;
+  CHOICE* bracket = choice_of_code(*end.result, lacks_closing ? u')' : u'(');
+  if (!bracket) return false;
+  end.choice = bracket;
+  return true;
+}
+
 }  // namespace
 
 void match_brackets(WORD_CHOICE& reading) {
-  if (reading.text.find_first_of(u")]}") == reading.text.npos) return;
+  if (reading.text.find_first_of(u"([{)]}") == reading.text.npos) return;
   std::vector<WORD_ENTRY*> open;
-  bool changed = false;
+  bool changed = complete_number(reading);
   for (WORD_ENTRY& entry : reading.entries) {
     if (!entry.result || entry.choice->code_count != 1) continue;
     const char16_t code = entry.choice->codes[0];

@@ -35,5 +35,33 @@ TEST(BracketPairs, AreReadAsOneKind) {
   }
 }
 
+TEST(BracketPairs, AreCompletedAroundNumbers) {
+  struct Case {
+    std::u16string read, wanted;
+    int cost_of_one = -20000;
+  };
+  for (const auto& [read, wanted, cost_of_one] :
+       {Case{u"(2431", u"(243)"}, Case{u"175.9)", u"(75.9)"}, Case{u"(2011", u"(2011", -100}, Case{u"(a41", u"(a41"},
+        Case{u"(211)", u"(211)"}}) {
+    ReadLine line(read);
+    std::vector<WORD_ENTRY> entries;
+    for (int i = 0; i < static_cast<int>(read.size()); ++i) {
+      CHAR_RESULT& result = line.result(i);
+      while (CHOICE* choice = result.choices.pop_front()) choice_free(choice);
+      const auto add = [&result](char16_t code, int cost) {
+        CHOICE* choice = choice_new(choice_init_from_score(code, CHOICE_SOURCE::RCOMB, cost));
+        result.choices.append_at_end(choice);
+        return choice;
+      };
+      entries.push_back({&result, add(read[i], read[i] == u'1' ? cost_of_one : 0)});
+      if (read[i] == u'1') add(i == 0 ? u'(' : u')', -200000);
+    }
+    WORD_CHOICE reading;
+    word_set_entries(reading, entries);
+    match_brackets(reading);
+    EXPECT_EQ(reading.text, wanted);
+  }
+}
+
 }  // namespace
 }  // namespace tevk
