@@ -27,12 +27,15 @@ constexpr int kMaxRepeats = 3;
 /// nineteen of twenty cases is left alone, and later, when there is little left to try, one in six cases of seven.
 constexpr std::array kGoodScores = {-1825, -1825, -6000};
 /// Long words of a dictionary hardly ever come out of misread letters: repairs break more of them than they mend.
-constexpr int kLongWord = 6;  // letters
-constexpr int kGoodScoreOfLongWord = -50000;
+constexpr int kLongWord = 5;  // letters
+constexpr int kGoodScoreOfLongWord = -20000;
+constexpr int kGoodScoreOfLongerWord = -50000;
 
 int least_good_score(const WORD_ARC& word) {
   const auto letters = std::ranges::count_if(word.words.front()->text, ChrUIsAlpha);
-  if (letters >= kLongWord && has_dictionary_reading_on_top(word)) return kGoodScoreOfLongWord;
+  if (letters >= kLongWord && has_dictionary_reading_on_top(word)) {
+    return letters == kLongWord ? kGoodScoreOfLongWord : kGoodScoreOfLongerWord;
+  }
   return kGoodScores[std::min<std::size_t>(word.state.level, kGoodScores.size() - 1)];
 }
 

@@ -131,8 +131,8 @@ TEST_F(ChopperDispatch, CutsNoSliversOffTheGroupsOfACell) {
   EXPECT_EQ(cuts_made(*region_.groups.front()->starting_results.back(), {17, 27}), 1);
 }
 
-TEST_F(ChopperDispatch, SparesNarrowLettersTheLastChopper) {
-  chopper_registry()[kCutPathChop] = chopper();
+TEST_F(ChopperDispatch, CutsThroughNoStrokesOfNarrowLetters) {
+  chopper_registry()[kVectorChop] = chopper_registry()[kCutPathChop] = chopper();
   chopper() = {};
   CHAR_RESULT& cell = make_cell({2});
   const auto cuts_with = [&](int x_height, int context_cost) {
