@@ -98,9 +98,8 @@ CHOICE* add_null_choice(CHAR_RESULT& piece) {
   return choice;
 }
 
-/// The characters of one step; none when the image can't be cut as it was guessed.
-std::vector<WORD_ENTRY> entries_of_step(const SEG_STATE& state, const WordSpan& span, int font_id) {
-  if (state.choice) return {{state.result, state.choice}};
+/// The characters of a guess; none when the image can't be cut as it was guessed.
+std::vector<WORD_ENTRY> entries_of_guess(const SEG_STATE& state, const WordSpan& span, int font_id) {
   if (!state.last_piece) return {{state.result, add_null_choice(*state.result)}};
   const WordSpan pieces{span.region, state.result->first_group, state.last_piece->end_group};
   if (!search_chops_in_span(pieces, state.hint_text(), font_id)) return {};
@@ -115,9 +114,14 @@ bool is_gone(const SEG_STATE& state) {
 
 std::unique_ptr<WORD_CHOICE> reading_of_state(const SEG_STATE& last, const WordSpan& span, int font_id) {
   std::vector<WORD_ENTRY> entries;
+  entries.reserve(last.depth);
   for (const SEG_STATE* state = &last; state->depth > 0; state = state->parent) {
     if (is_gone(*state)) return nullptr;
-    const std::vector<WORD_ENTRY> step = entries_of_step(*state, span, font_id);
+    if (state->choice) {
+      entries.push_back({state->result, state->choice});
+      continue;
+    }
+    const std::vector<WORD_ENTRY> step = entries_of_guess(*state, span, font_id);
     if (step.empty()) return nullptr;
     entries.insert(entries.end(), step.rbegin(), step.rend());
   }

@@ -1,3 +1,4 @@
+#include <limits>
 #include <span>
 #include <vector>
 
@@ -52,12 +53,12 @@ struct PathOffer {
 /// The best by their mean scores, of equal ones the earlier first.
 class BestOffers {
  public:
-  explicit BestOffers(std::size_t most) : offers_(most) {}
+  explicit BestOffers(std::size_t most) : most_(most), offers_(most) {}
 
   void add(const PathOffer& next) {
-    if (count_ < offers_.size()) {
+    if (count_ < most_) {
       ++count_;
-    } else if (next.mean_score <= offers_.back().mean_score) {
+    } else if (next.mean_score <= offers_[most_ - 1].mean_score) {
       return;
     }
     std::size_t place = count_ - 1;
@@ -68,6 +69,7 @@ class BestOffers {
   std::span<const PathOffer> get() const { return std::span(offers_).first(count_); }
 
  private:
+  const std::size_t most_;
   std::vector<PathOffer> offers_;
   std::size_t count_ = 0;
 };
@@ -75,14 +77,13 @@ class BestOffers {
 /// The paths that reach a place best, the highest score first, of equal ones the earlier.
 class PathBeams {
  public:
-  PathBeams(int places, std::size_t width) : width_(width), paths_(places * width), counts_(places) {}
+  PathBeams(int places, std::size_t width)
+      : width_(width), paths_(places * width), counts_(places), limits_(places, kNoLimit) {}
 
   std::span<TrigramPath* const> at(int place) const {
     return std::span(paths_).subspan(place * width_, counts_[place]);
   }
-  bool has_room_for(int place, float score) const {
-    return counts_[place] < width_ || score > paths_[place * width_ + width_ - 1]->score;
-  }
+  bool has_room_for(int place, float score) const { return score > limits_[place]; }
   template <class MakePath>
   void add(int place, float score, MakePath make_path) {
     if (!has_room_for(place, score)) return;
@@ -98,13 +99,17 @@ class PathBeams {
     std::size_t rank = counts_[place] - 1;
     for (; rank > 0 && best[rank - 1]->score < score; --rank) best[rank] = best[rank - 1];
     best[rank] = path;
+    if (counts_[place] == width_) limits_[place] = best[width_ - 1]->score;
   }
 
  private:
+  static constexpr float kNoLimit = -std::numeric_limits<float>::infinity();
+
   const std::size_t width_;
   ITEM_POOL<TrigramPath> pool_;
   std::vector<TrigramPath*> paths_;  // `width_` to a place
   std::vector<std::size_t> counts_;
+  std::vector<float> limits_;  // that a score must pass
 };
 
 /// What the characters of a choice do to a path.
@@ -153,7 +158,7 @@ class PathSearch {
   }
 
  private:
-  /// Visits the piece's choices with their scores by the classifiers, and with their characters in `characters_`.
+  /// Visits the piece's choices with their scores by the classifiers.
   template <class Visit>
   void for_each_choice(const LatticePiece& piece, const CHAR_GROUP& group, Visit visit) {
     const bool is_gap = group.space_kind == BreakKind::thin || group.space_kind == BreakKind::thick;
@@ -162,10 +167,12 @@ class PathSearch {
       if (is_gap && code == kSpaceChoice) return;
       double score = search_.classifier_weight > 0 ? cost * search_.classifier_weight : 0;
       if (is_no_character(code)) score += kNoCost;
-      characters_.clear();
-      for (const char16_t each : choice_codes(choice)) characters_.emplace_back(each);
       visit(choice, score);
     });
+  }
+  void set_characters(const CHOICE& choice) {
+    characters_.clear();
+    for (const char16_t each : choice_codes(choice)) characters_.emplace_back(each);
   }
 
   double weighted(int trigram_sum) const { return trigram_sum * weight_; }
@@ -205,6 +212,7 @@ class PathSearch {
   void read_first_piece(const LatticePiece& piece) {
     const CHAR_GROUP& group = *lattice_.group(0);
     for_each_choice(piece, group, [&](CHOICE& choice, double classifier_score) {
+      set_characters(choice);
       const TrigramStep step = step_from({});
       const int steps = step.was_pushed && group.space_kind == BreakKind::none;
       const auto score = static_cast<float>(classifier_score + step.score);
@@ -248,6 +256,7 @@ class PathSearch {
     for_each_choice(piece, group, [&](CHOICE& choice, double classifier_score) {
       // Trigrams, as logarithms of shares, only take from a score.
       if (!beams_.has_room_for(piece.end, static_cast<float>(paths.front()->score + classifier_score))) return;
+      set_characters(choice);
       if (are_full_ && !ends_line && characters_.size() == 1 && !is_no_reading(characters_[0].code)) {
         offer_character(characters_[0].classes, classifier_score, counted, paths);
       } else {

@@ -101,10 +101,32 @@ class LetterSearch {
   std::vector<LetterPath*> selected_;            // the best that have reached the place in work
 };
 
+/// Whether the span can be read as such letters and as what stands for nothing, perhaps with marks: a quick look before
+/// the search.
+bool may_be_letters(const WordLattice& lattice, CharacterTest is_letter, bool with_marks) {
+  std::vector<bool> is_reached(lattice.end() + 1);
+  is_reached[0] = true;
+  for (int place = 0; place < lattice.end(); ++place) {
+    if (!is_reached[place]) continue;
+    for (const LatticePiece& piece : lattice.pieces_from(place)) {
+      if (is_reached[piece.end]) continue;
+      const bool ends_line = lattice.ends_line(piece.end);
+      is_reached[piece.end] = std::ranges::any_of(lattice.choices(piece), [&](const LatticeChoice& read) {
+        const char16_t code = choice_code_at(*read.choice, 0);
+        return is_letter(code) || code == kNoSpaceChoice || code == kEmptyCode || (ends_line && code == u'-') ||
+               (with_marks && ChrUIsPunct(code));
+      });
+    }
+  }
+  return is_reached.back();
+}
+
 /// Tries with no marks first, then with more and more of them.
 std::unique_ptr<WORD_CHOICE> search_letters(const WordLattice& lattice, CharacterTest is_letter, WordKind kind) {
   std::unique_ptr<WORD_CHOICE> word;
-  for (int marks = 0; marks <= kMostMarks && !word && lattice.end() > 0; ++marks)
+  if (lattice.end() == 0 || !may_be_letters(lattice, is_letter, true)) return word;
+  const bool needs_marks = !may_be_letters(lattice, is_letter, false);
+  for (int marks = needs_marks; marks <= kMostMarks && !word; ++marks)
     word = LetterSearch(lattice, is_letter, marks).run(kind);
   return word;
 }
