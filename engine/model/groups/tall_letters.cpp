@@ -2,6 +2,7 @@
 #include <string_view>
 
 #include "engine/model/fonts/font_record.h"
+#include "engine/model/groups/char_group.h"
 #include "engine/model/groups/char_result.h"
 #include "engine/model/groups/choice.h"
 #include "engine/model/groups/group_measures.h"
@@ -70,8 +71,9 @@ void group_resolve_tall_letters(int font_id, CHAR_GROUP& group, CHAR_RESULT& res
   const I2COORD slant = group_slant(group);
   const bool leans = slant.x > 0;
   const bool is_slash = font->style_balance < 0 && leans && -slant.y < slash_slant_limit;
-  const bool is_letter =
-      font->style_balance > 0 && leans && slant.y < -2 && -slant.y > font->slant.mean - letter_slant_margin;
+  const bool hangs_below = 2 * group.box.bottom > group.rows.base + group.rows.second;  // as no letter here does
+  const bool is_letter = font->style_balance > 0 && leans && !hangs_below && slant.y < -2 &&
+                         -slant.y > font->slant.mean - letter_slant_margin;
   if (!is_slash && !is_letter) return;
 
   for (int i = 0; i <= kLastRankedSource; ++i) {

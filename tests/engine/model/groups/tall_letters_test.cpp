@@ -10,7 +10,7 @@ namespace {
 using enum CHOICE_SOURCE;
 
 /// What a list of FWX choices becomes for a group that leans one column in `rows`, in a font with these votes.
-std::u16string resolved(std::u16string_view codes, int rows, int style_balance, float font_slant) {
+std::u16string resolved(std::u16string_view codes, int rows, int style_balance, float font_slant, int bottom = 20) {
   auto font = std::make_unique<FONT_RECORD>();
   font->style_balance = style_balance;
   font->slant.mean = font_slant;
@@ -20,6 +20,8 @@ std::u16string resolved(std::u16string_view codes, int rows, int style_balance, 
 
   CHAR_GROUP* group = group_init();
   group->slant = static_cast<uint8_t>(rows);
+  group->box = {0, 0, 10, bottom};
+  group->rows = {.base = 20, .second = 28, .mean = 8, .top = 0};
   CHAR_RESULT* result = result_init_span(group, nullptr, {}, 1, 0);
   int distance = 0;
   for (char16_t code : codes)
@@ -40,6 +42,7 @@ TEST(TallLetters, FollowTheSlantOfTheirFont) {
   EXPECT_EQ(resolved(u"/x", 5, 5, 5), u"lI1x");
   EXPECT_EQ(resolved(u"/lx", 5, 5, 5), u"lx");
   EXPECT_EQ(resolved(u"/x", 3, 5, 5), u"/x") << "leans further than the font";
+  EXPECT_EQ(resolved(u"/x", 5, 5, 5, 27), u"/x") << "hangs below the line";
   // No vote, no change.
   EXPECT_EQ(resolved(u"lIx", 3, 0, 0), u"lIx");
 }
