@@ -75,12 +75,14 @@ std::optional<Pieces> chopper_record_run(const CHOPPER& chopper, CHAR_RESULT& ce
   return {};
 }
 
-/// Whether a result is as narrow as single letters are, and stands among its neighbours as one.
+/// Whether a result is as narrow as single letters are, and stands among its neighbours as one. Pieces of letters that
+/// run together tell nothing by their width: they may hold parts of two.
 bool is_one_narrow_letter(const CHAR_RESULT& cell) {
   constexpr double kNarrow = 0.9;        // by the height of an x
   constexpr int kHardlySeveral = -1825;  // one in twenty
   const LineRows& rows = cell.first_group->rows;
-  return cell.box.width() <= kNarrow * (rows.base - rows.mean) && cell.context_cost > kHardlySeveral;
+  return !cell.flags.has(ResultFlag::cut_piece) && cell.box.width() <= kNarrow * (rows.base - rows.mean) &&
+         cell.context_cost > kHardlySeveral;
 }
 
 bool hardly_reads(const CHAR_RESULT& cell) {

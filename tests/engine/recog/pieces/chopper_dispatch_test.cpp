@@ -145,5 +145,15 @@ TEST_F(ChopperDispatch, CutsThroughNoStrokesOfNarrowLetters) {
   EXPECT_EQ(cuts_with(40, -100000), 1) << "it looks like several beside its neighbours";
 }
 
+TEST_F(ChopperDispatch, GivesNarrowPiecesToTheLastChopper) {
+  chopper_registry()[kCutPathChop] = chopper();
+  chopper() = {};
+  CHAR_RESULT& cell = make_cell({2});
+  cell.first_group->rows = {.base = 40, .second = 50, .mean = 0, .top = 0};
+  cell.context_cost = 0;
+  cell.flags.set(ResultFlag::cut_piece);
+  EXPECT_EQ(cuts_made(cell, {12}), 1) << "it may hold parts of two letters";
+}
+
 }  // namespace
 }  // namespace tevk
