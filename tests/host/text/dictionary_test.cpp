@@ -112,6 +112,22 @@ TEST_F(Dictionary, HintsAtWhatCanFollow) {
   EXPECT_FALSE(machine.would_accept(u'N'));
 }
 
+TEST_F(Dictionary, NoCodeFollowsWhoseKindIsNotAmongTheNext) {
+  for (const PFSM& start : {english(), manager_.get_alpha_machine(), manager_.get_number_machine()}) {
+    for (const std::u16string_view text :
+         {u"", u"(", u"d", u"dog", u"dog'", u"dog.", u"dog-", u"ho-", u"ho-\n", u"DOG/", u"12", u"12.", u"12%", u"-"}) {
+      PFSM machine = start;
+      for (const char16_t code : text) machine = machine.advance(code);
+      if (!machine.is_set()) continue;
+      for (char16_t code = 1; code < 0x2200; ++code) {
+        if (!machine.would_accept(code)) continue;
+        EXPECT_TRUE(machine.next_kinds() & code_kind(code))
+            << testing::PrintToString(std::u16string(text)) << int{code};
+      }
+    }
+  }
+}
+
 TEST_F(Dictionary, WithoutAWordListThereIsNoMachine) {
   manager_.set_langs(std::array{2});
   EXPECT_FALSE(manager_.active());
