@@ -75,28 +75,14 @@ std::optional<Pieces> chopper_record_run(const CHOPPER& chopper, CHAR_RESULT& ce
   return {};
 }
 
-/// Whether a result is as narrow as single letters are, and stands among its neighbours as one. Pieces of letters that
-/// run together tell nothing by their width: they may hold parts of two.
-bool is_one_narrow_letter(const CHAR_RESULT& cell) {
-  constexpr double kNarrow = 0.9;        // by the height of an x
-  constexpr int kHardlySeveral = -1825;  // one in twenty
-  const LineRows& rows = cell.first_group->rows;
-  return !cell.flags.has(ResultFlag::cut_piece) && cell.box.width() <= kNarrow * (rows.base - rows.mean) &&
-         cell.context_cost > kHardlySeveral;
-}
-
 bool hardly_reads(const CHAR_RESULT& cell) {
   constexpr int kHardlyRead = -50000;  // right in one of four cases
   const CHOICE* choice = cell.choices.front();
   return !choice || choice_code_at(*choice, 0) <= kRejectCode || choice_word_cost(*choice, cell) <= kHardlyRead;
 }
 
-/// The last chopper finds a place in any character. It only gets those that hardly read as one. Cuts through the
-/// strokes of a narrow letter are in vain.
-int chopper_count(const CHAR_RESULT& cell) {
-  if (is_one_narrow_letter(cell)) return kVectorChop;
-  return hardly_reads(cell) ? kChopStageCount : kCutPathChop;
-}
+/// The last chopper finds a place in any character. It only gets those that hardly read as one.
+int chopper_count(const CHAR_RESULT& cell) { return hardly_reads(cell) ? kChopStageCount : kCutPathChop; }
 
 std::optional<Pieces> cut_in_two(CHAR_RESULT& cell, POLY_REGN& region) {
   for (const int count = chopper_count(cell); cell.chop_tries < count; ++cell.chop_tries) {

@@ -131,29 +131,5 @@ TEST_F(ChopperDispatch, CutsNoSliversOffTheGroupsOfACell) {
   EXPECT_EQ(cuts_made(*region_.groups.front()->starting_results.back(), {17, 27}), 1);
 }
 
-TEST_F(ChopperDispatch, CutsThroughNoStrokesOfNarrowLetters) {
-  chopper_registry()[kVectorChop] = chopper_registry()[kCutPathChop] = chopper();
-  chopper() = {};
-  CHAR_RESULT& cell = make_cell({2});
-  const auto cuts_with = [&](int x_height, int context_cost) {
-    cell.first_group->rows = {.base = static_cast<int16_t>(x_height), .second = 50, .mean = 0, .top = 0};
-    cell.context_cost = context_cost;
-    cell.chop_tries = 0;
-    return cuts_made(cell, {12});
-  };
-  EXPECT_EQ(cuts_with(40, 0), 0);
-  EXPECT_EQ(cuts_with(40, -100000), 1) << "it looks like several beside its neighbours";
-}
-
-TEST_F(ChopperDispatch, GivesNarrowPiecesToTheLastChopper) {
-  chopper_registry()[kCutPathChop] = chopper();
-  chopper() = {};
-  CHAR_RESULT& cell = make_cell({2});
-  cell.first_group->rows = {.base = 40, .second = 50, .mean = 0, .top = 0};
-  cell.context_cost = 0;
-  cell.flags.set(ResultFlag::cut_piece);
-  EXPECT_EQ(cuts_made(cell, {12}), 1) << "it may hold parts of two letters";
-}
-
 }  // namespace
 }  // namespace tevk
