@@ -27,8 +27,8 @@ namespace {
 
 /// What is counted changes which characters get cut, joined and learnt, and so what there is to count. Each pass has
 /// pages of its own: on those that the costs were counted on, they are right more often than on others.
-constexpr int kPagesOfPass[] = {84, 84, 84, 588};
-constexpr int kPages = 84 + 84 + 84 + 588;
+constexpr int kPagesOfPass[] = {84, 84, 84, 1176};
+constexpr int kPages = 84 + 84 + 84 + 1176;
 /// So many have each a text of their own. The others print these texts again, in another font.
 constexpr int kTexts = 420;
 /// Only the last pass has enough pages to tell readings apart by their size as well.
