@@ -10,6 +10,7 @@
 #include "engine/params/pipeline.h"
 #include "engine/recog/classifier_set.h"
 #include "engine/recog/language_setup.h"
+#include "engine/recog/words/word_actions.h"
 #include "engine/recog/words/word_costs.h"
 #include "engine/recog/words/word_loop.h"
 #include "engine/run/stage.h"
@@ -106,11 +107,12 @@ void WordIterations::recognize(WORD_ARC& word, POLY_REGN& region) {
   constexpr int kNone = std::numeric_limits<int>::min();
   const auto total = [&word] { return word.words.empty() ? kNone : word_choice_total(*word.words.front()); };
   const int before = total();
+  const int level = word.state.level;
   const bool first_phase = word.state.phase == 1;
   if (!word.flags.has(ArcFlag::fixed)) Recognize_word(word, region, first_phase);
   if (word.flags.has(ArcFlag::done)) {
     ++counts_.newly_done;
-  } else if (total() > before) {
+  } else if (total() > before || (word.state.level > level && word.state.phase != kGivenUp)) {
     ++counts_.improved;
   } else {
     ++(first_phase ? counts_.first_phase : counts_.other);
