@@ -10,19 +10,14 @@ namespace {
 
 constexpr double kCostOfFactorTen = 81920;
 constexpr int kLowestCost = -327670;
-/// What is known without a detail counts as much as so many cases with it.
-constexpr double kSmoothing = 4;
 constexpr int64_t kFewestForSplit = 40;
 constexpr int64_t kFewestForClass = 10;
-/// How much likelier a split must make what was seen, as a logarithm.
-constexpr double kLeastGain = 6;
+/// How much likelier a split must make what was seen, as a logarithm. Cases of one page are alike: a lower limit fits
+/// the pages that were counted better, and others worse.
+constexpr double kLeastGain = 30;
 
 int cost_of(double chance) {
   return std::max(kLowestCost, static_cast<int>(std::lround(kCostOfFactorTen * std::log10(chance))));
-}
-
-double smoothed(const OutcomeCount& outcome, double chance) {
-  return (static_cast<double>(outcome.right) + kSmoothing * chance) / (static_cast<double>(outcome.all) + kSmoothing);
 }
 
 /// How likely outcomes are when this chance holds, as a logarithm.
@@ -46,15 +41,15 @@ struct Branch {
 
 class TreeMaker {
  public:
-  TreeMaker(const TreeCounts& counts, double chance, int ignored_digits)
-      : radices_(counts.radices.begin(), counts.radices.end()) {
+  TreeMaker(const TreeCounts& counts, const TreePrior& prior, int ignored_digits)
+      : radices_(counts.radices.begin(), counts.radices.end()), prior_weight_(prior.weight) {
     int64_t unit = 1;
     units_.resize(radices_.size());
     for (std::size_t i = radices_.size(); i-- > 0; unit *= radices_[i]) units_[i] = unit;
     cell_count_ = static_cast<int>(unit);
     asked_digits_ = radices_.size() - ignored_digits;
     for (const auto& [key, outcome] : counts.outcomes) cases_.push_back({key.class_id, key.number, outcome});
-    common_ = grow(cases_, chance);
+    common_ = grow(cases_, prior.chance);
   }
 
   DIM_TREE make() {
@@ -85,6 +80,10 @@ class TreeMaker {
     OutcomeCount sum;
     for (const Case& each : cases) sum.add(each.outcome);
     return sum;
+  }
+  double smoothed(const OutcomeCount& outcome, double chance) const {
+    return (static_cast<double>(outcome.right) + prior_weight_ * chance) /
+           (static_cast<double>(outcome.all) + prior_weight_);
   }
   int digit_of(const Case& each, std::size_t digit) const {
     return static_cast<int>(each.key / units_[digit] % radices_[digit]);
@@ -148,6 +147,7 @@ class TreeMaker {
   }
 
   std::vector<int32_t> radices_;
+  double prior_weight_;
   std::vector<int64_t> units_;  // what a digit counts for in a key
   int cell_count_ = 0;
   std::size_t asked_digits_ = 0;  // the first ones
@@ -157,8 +157,8 @@ class TreeMaker {
 
 }  // namespace
 
-DIM_TREE make_cost_tree(const TreeCounts& counts, double chance, int ignored_digits) {
-  return TreeMaker(counts, chance, ignored_digits).make();
+DIM_TREE make_cost_tree(const TreeCounts& counts, const TreePrior& prior, int ignored_digits) {
+  return TreeMaker(counts, prior, ignored_digits).make();
 }
 
 }  // namespace tevk

@@ -35,9 +35,10 @@ constexpr int kTexts = 420;
 constexpr int kDigitsOfSize = 2;
 constexpr int64_t kFewestWidths = 10;
 
-// How likely what nobody has seen is right
-constexpr double kChanceOfReading = 0.5;
-constexpr double kChanceOfResult = 0.3;
+constexpr TreePrior kReading{.chance = 0.5};
+constexpr TreePrior kResult{.chance = 0.3};
+/// A word counts in each step that reads it.
+constexpr TreePrior kWord{.chance = 0.5, .weight = 100};
 
 /// As many of the first paragraphs as a receipt or a slide has.
 std::span<const std::u16string> shortened(std::span<const std::u16string> prose, std::size_t length) {
@@ -90,22 +91,22 @@ void set_widths(COMBINATION_MODEL& model, const CostCounts& counts) {
     model.frequent_classes[i] = by_frequency[i].second;
 }
 
-void set_tree(DIM_TREE& tree, const TreeCounts* counts, double chance, int ignored_digits = 0) {
-  if (counts) tree = make_cost_tree(*counts, chance, ignored_digits);
+void set_tree(DIM_TREE& tree, const TreeCounts* counts, const TreePrior& prior, int ignored_digits = 0) {
+  if (counts) tree = make_cost_tree(*counts, prior, ignored_digits);
 }
 
 void set_trees(COMBINATION_MODEL& model, const CostCounts& counts, int ignored_digits) {
   for (int i = 0; i < static_cast<int>(model.class_trees_1.size()); ++i)
-    set_tree(model.class_trees_1[i], counts.tree(TreeGroup::readings, i), kChanceOfReading, ignored_digits);
+    set_tree(model.class_trees_1[i], counts.tree(TreeGroup::readings, i), kReading, ignored_digits);
   for (int i = 0; i < static_cast<int>(model.class_trees_2.size()); ++i)
-    set_tree(model.class_trees_2[i], counts.tree(TreeGroup::lone_strokes, i), kChanceOfReading);
+    set_tree(model.class_trees_2[i], counts.tree(TreeGroup::lone_strokes, i), kReading);
   for (int i = 0; i < static_cast<int>(model.context_trees.size()); ++i)
-    set_tree(model.context_trees[i], counts.tree(TreeGroup::context, i), kChanceOfResult);
+    set_tree(model.context_trees[i], counts.tree(TreeGroup::context, i), kResult);
 }
 
 void set_word_trees(COMBINATION_MODEL& model, const CostCounts& counts) {
   for (int i = 0; i < static_cast<int>(model.word_trees.size()); ++i)
-    set_tree(model.word_trees[i], counts.tree(TreeGroup::words, i), kChanceOfReading);
+    set_tree(model.word_trees[i], counts.tree(TreeGroup::words, i), kWord);
 }
 
 void save(const RecognitionModel& model, const std::string& path) {

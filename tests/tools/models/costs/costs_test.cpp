@@ -26,7 +26,7 @@ TEST(CostTree, TellsWhatWasCounted) {
     add(counts, 0, {{1, 3}, {second, 5}}, 20, 180);
     add(counts, 2, {{0, 3}, {second, 5}}, 4, 16);
   }
-  DIM_TREE tree = make_cost_tree(*counts.tree(TreeGroup::readings, 1), 0.5);
+  DIM_TREE tree = make_cost_tree(*counts.tree(TreeGroup::readings, 1), {.chance = 0.5});
   ASSERT_TRUE(dimtree_prepare(tree));
   const auto cost_of = [&](int class_id, int first, int second) {
     return dimtree_lookup(tree, class_id, TREE_KEY{{first, 3}, {second, 5}}.number);
