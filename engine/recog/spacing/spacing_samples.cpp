@@ -61,6 +61,32 @@ double line_slant(const BK_LINE& bline) {
   return leaning_share > spacing_slanted_share && slant > spacing_min_slant ? slant : 0;
 }
 
+bool is_stroke(char16_t code) { return code == u'1' || code == u'l' || code == u'I'; }
+
+/// Pixels between the characters of a word. Beside a 1 they are more than elsewhere, as it is set like wider figures: in
+/// a line of dates these gaps would pass for the usual ones.
+double letter_gap(const BK_LINE& bline, double x_height, LINE_SPACING_INFO::Samples& samples) {
+  constexpr double kLargest = 0.5;  // x-heights
+  constexpr int kManyStrokes = 5;   // one in so many characters
+  constexpr std::size_t kFewest = 3;
+  const LINE_CODES codes(bline.members, x_height);
+  samples.clear();
+  const CHAR_GROUP* previous = nullptr;
+  int strokes = 0, i = 0;
+  for (const CHAR_GROUP* group : bline.members) {
+    strokes += is_stroke(codes[i]);
+    if (previous && !is_stroke(codes[i]) && !is_stroke(codes[i - 1])) {
+      const int gap = std::max(1, group->box.left - previous->box.right);
+      if (gap < kLargest * x_height) samples.push_back(gap);
+    }
+    previous = group;
+    ++i;
+  }
+  const double usual = line_size(bline).kern;
+  const bool is_known = strokes * kManyStrokes >= i && samples.size() >= kFewest;
+  return is_known ? std::min(usual, median_of(samples)) : usual;
+}
+
 bool is_ascii_alnum(char16_t code) { return code < 128 && ChrUIsAlNum(code); }
 
 }  // namespace
@@ -70,7 +96,7 @@ LINE_SPACING_INFO::LINE_SPACING_INFO(const POLY_REGN& region, const TEXT_LINE& l
       samples(sample_buffer),
       x_height(known_x_height(bline, line, region)),
       kern_ratio(std::max<double>(spacing_min_kern_ratio,
-                                  std::max<double>(spacing_min_kern, line_size(bline).kern) / x_height)),
+                                  std::max<double>(spacing_min_kern, letter_gap(bline, x_height, samples)) / x_height)),
       prechop_fraction(region.split_rate),
       pitch(line.pitch),
       fixed_pitch(textline_test_flags(line, TextLineFlag::fixed_pitch)),

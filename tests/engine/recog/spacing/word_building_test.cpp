@@ -90,6 +90,13 @@ TEST(WordBuilding, TellsWordsByTheGapsOfTheLine) {
   }
 }
 
+TEST(WordBuilding, KeepsTheSpaceBeforeADateOfManyOnes) {
+  SpacedRegion region;
+  BK_LINE& line = region.add_text(u"O(10/12/2015)", {40, 25, 25, 10, 25, 25, 10, 10, 10, 25, 25, 10});
+  line.line_sizes.front()->kern = 25;
+  EXPECT_EQ(region.vote(), "O (10/12/2015) |");
+}
+
 TEST(WordBuilding, TellsWordsByTheCellsOfFixedPitch) {
   struct Case {
     int gap;
