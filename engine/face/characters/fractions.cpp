@@ -3,20 +3,12 @@
 #include <array>
 #include <string_view>
 
+#include "engine/face/characters/pieced_characters.h"
 #include "engine/model/groups/char_result.h"
-#include "engine/model/groups/group_editing.h"
 #include "engine/model/regions/region.h"
-#include "engine/recog/classification.h"
 
 namespace tevk {
 namespace {
-
-/// The only code that the group was read as; 0 when there are several or none.
-char16_t single_code(const CHAR_GROUP* group) {
-  const CHAR_RESULT* result = group ? group->starting_results.front() : nullptr;
-  const CHOICE* choice = result ? result->choices.front() : nullptr;
-  return choice && choice->code_count == 1 ? choice->codes[0] : kEmptyCode;
-}
 
 /// '1' or '3'; 0 for a group that is no numerator.
 char16_t numerator_of(const CHAR_GROUP& group) {
@@ -50,11 +42,8 @@ void fix_fraction(CHAR_GROUP& group, POLY_REGN& region) {
   const char16_t denominator = single_code(below);
   if (denominator != u'4' && (denominator != u'2' || numerator == u'3')) return;
 
-  CHAR_RESULT* joined = result_make_span(&group, region.groups.next_of(below), region.groups, true);
-  if (!joined) return;
   const std::array text{numerator, u'/', denominator};
-  set_result_codes(*joined, {text.data(), text.size()}, region);
-  group_join_result(joined, region.groups);
+  join_pieces_as({text.data(), text.size()}, &group, region.groups.next_of(below), region);
 }
 
 }  // namespace

@@ -1,21 +1,12 @@
 #include "engine/face/characters/percent_signs.h"
 
-#include <string_view>
-
+#include "engine/face/characters/pieced_characters.h"
 #include "engine/model/groups/char_result.h"
-#include "engine/model/groups/group_editing.h"
 #include "engine/model/outlines/chain_outline.h"
 #include "engine/model/regions/region.h"
-#include "engine/recog/classification.h"
 
 namespace tevk {
 namespace {
-
-bool reads_as(const CHAR_GROUP& group, std::u16string_view codes) {
-  const CHAR_RESULT* result = group.starting_results.front();
-  const CHOICE* choice = result ? result->choices.front() : nullptr;
-  return choice && choice->code_count == 1 && codes.find(choice->codes[0]) != codes.npos;
-}
 
 bool has_hole(const CHAR_GROUP& group) {
   for (const POLY_STEP* outline : group.outlines)
@@ -23,9 +14,11 @@ bool has_hole(const CHAR_GROUP& group) {
   return false;
 }
 
+bool is_figure(char16_t code) { return code >= u'1' && code <= u'9'; }
+
 /// Small rings read as many things, but not as the figures of a fraction.
 bool is_ring(const CHAR_GROUP& group) {
-  return group.space_kind == BreakKind::none && has_hole(group) && !reads_as(group, u"123456789");
+  return group.space_kind == BreakKind::none && has_hole(group) && !is_figure(single_code(&group));
 }
 
 /// Whether the rings are about as high, one at the top and one at the foot of the slash between them.
@@ -40,13 +33,10 @@ bool are_at_ends(const I2BOX& left, const I2BOX& slash, const I2BOX& right) {
 void fix_percent_sign(CHAR_GROUP& left, POLY_REGN& region) {
   const DLIST<CHAR_GROUP>& groups = region.groups;
   const CHAR_GROUP* slash = groups.next_of(&left);
-  if (!slash || !reads_as(*slash, u"/")) return;
+  if (single_code(slash) != u'/') return;
   CHAR_GROUP* right = groups.next_of(slash);
   if (!right || !is_ring(left) || !is_ring(*right) || !are_at_ends(left.box, slash->box, right->box)) return;
-  CHAR_RESULT* joined = result_make_span(&left, groups.next_of(right), groups, true);
-  if (!joined) return;
-  set_result_codes(*joined, u"%", region);
-  group_join_result(joined, region.groups);
+  join_pieces_as(u"%", &left, groups.next_of(right), region);
 }
 
 }  // namespace

@@ -2,9 +2,8 @@
 
 #include <string_view>
 
-#include "engine/model/groups/group_editing.h"
+#include "engine/face/characters/pieced_characters.h"
 #include "engine/model/regions/region.h"
-#include "engine/recog/classification.h"
 #include "host/base/numbers.h"
 #include "host/base/parameter.h"
 
@@ -95,12 +94,7 @@ char16_t mark_of(const MeasuredPair& pair) {
 bool quote_pair_test(const MarkPair& pair, POLY_REGN& region) {
   const char16_t mark = mark_of({pair});
   if (mark == kEmptyCode) return false;
-  CHAR_RESULT* joined =
-      result_make_span(pair.left.result->first_group, pair.right.result->end_group, region.groups, true);
-  if (!joined) return false;
-  set_result_codes(*joined, {&mark, 1}, region);
-  group_join_result(joined, region.groups);
-  return true;
+  return join_pieces_as({&mark, 1}, pair.left.result->first_group, pair.right.result->end_group, region);
 }
 
 void fix_quotes(POLY_REGN& region) {

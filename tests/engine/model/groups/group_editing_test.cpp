@@ -11,6 +11,7 @@
 #include "engine/model/groups/group_run.h"
 #include "engine/model/regions/region.h"
 #include "engine/model/words/word_graph.h"
+#include "tests/engine/model/groups/result_spans.h"
 #include "tests/engine/model/outlines/chains.h"
 
 namespace tevk {
@@ -48,15 +49,6 @@ class GroupEditing : public testing::Test {
     return result_make_span(at(first), region.groups.size() > static_cast<std::size_t>(end) ? at(end) : nullptr,
                             region.groups, false);
   }
-  /// Which results start at each group, by the number of groups that they span.
-  std::string spans() const {
-    std::string text;
-    for (const CHAR_GROUP* group : region.groups) {
-      for (const CHAR_RESULT* result : group->starting_results) text += std::to_string(result->group_count);
-      text += ' ';
-    }
-    return text;
-  }
 
   /// Whatever was done, the results and groups must agree.
   void TearDown() override {
@@ -93,12 +85,12 @@ TEST_F(GroupEditing, SpansRunsWithinAWord) {
   EXPECT_EQ(result->strong_chops, 1);
   EXPECT_EQ(result->highest_chop, 60);
   span(0, 2);
-  EXPECT_EQ(spans(), "123 1 1 1 1 ");
+  EXPECT_EQ(result_spans(region.groups), "123 1 1 1 1 ");
 
   EXPECT_EQ(span(0, 5), nullptr) << "across a space";
   const CHAR_RESULT* detached = result_make_span(at(1), at(3), region.groups, true);
   EXPECT_EQ(detached->end_group, at(3));
-  EXPECT_EQ(spans(), "123 1 1 1 1 ");
+  EXPECT_EQ(result_spans(region.groups), "123 1 1 1 1 ");
 }
 
 TEST_F(GroupEditing, PutsACutPieceBehindItsGroup) {
@@ -112,7 +104,7 @@ TEST_F(GroupEditing, PutsACutPieceBehindItsGroup) {
   piece->outlines.append_at_end(outline);
   group_insert_piece(cut, piece, region.groups);
 
-  EXPECT_EQ(spans(), "14 12 1 1 ");
+  EXPECT_EQ(result_spans(region.groups), "14 12 1 1 ");
   EXPECT_TRUE(cut->starting_results.front()->flags.has(ResultFlag::cut_piece));
   EXPECT_EQ(cut->split_marks, Flags(SplitMark::right_cut));
   EXPECT_EQ(piece->split_marks, Flags(SplitMark::left_cut) | SplitMark::right_cut);
@@ -122,7 +114,7 @@ TEST_F(GroupEditing, KeepsAGroupWholeThatACutMisses) {
   set_line("ab");
   EXPECT_EQ(group_cut_outline(at(0), {{100, -5}, {0, 30}, {0, 30}}, &region.groups, region), nullptr);
   EXPECT_EQ(at(0)->box, I2BOX(0, 0, 10, 20));
-  EXPECT_EQ(spans(), "1 1 ");
+  EXPECT_EQ(result_spans(region.groups), "1 1 ");
 }
 
 TEST_F(GroupEditing, CutsAGroupInTwo) {
@@ -134,7 +126,7 @@ TEST_F(GroupEditing, CutsAGroupInTwo) {
   EXPECT_EQ(at(2), piece);
   EXPECT_EQ(group->box, I2BOX(15, 0, 19, 20));
   EXPECT_EQ(piece->box, I2BOX(19, 0, 25, 20));
-  EXPECT_EQ(spans(), "134 12 1 1 ") << "what stood for the group stands for both pieces";
+  EXPECT_EQ(result_spans(region.groups), "134 12 1 1 ") << "what stood for the group stands for both pieces";
   EXPECT_EQ(region.children.size(), 4u);
   for (const POLY_BASE* outline : region.children) EXPECT_EQ(outline->parent, &region);
 }
@@ -155,14 +147,14 @@ TEST_F(GroupEditing, TriesASplitBeforeItIsMade) {
     EXPECT_EQ(dropped.chain.size(), 3u);
     EXPECT_EQ(dropped.left->ending_results.size(), 1u) << "what may stand before it";
   }
-  EXPECT_EQ(spans(), "123 1 1 ");
+  EXPECT_EQ(result_spans(region.groups), "123 1 1 ");
 
   TrialSplit split = try_split();
   const CHAR_GROUP* left = split.left;
   group_commit_split(group, split, region.groups, region);
   EXPECT_EQ(at(1), left);
   EXPECT_EQ(at(2)->box, I2BOX(21, 0, 25, 20));
-  EXPECT_EQ(spans(), "134 1 1 1 ") << "the spans over the group now have its pieces";
+  EXPECT_EQ(result_spans(region.groups), "134 1 1 1 ") << "the spans over the group now have its pieces";
   EXPECT_EQ(region.children.size(), 4u);
 }
 
@@ -174,7 +166,7 @@ TEST_F(GroupEditing, JoinsTheGroupsOfAResult) {
   for (GroupFlag flag : {GroupFlag::row_repeat, GroupFlag::sure_row_repeat}) at(1)->flags.set(flag);
   at(2)->flags.set(GroupFlag::sure_row_repeat);
   group_join_result(result_make_span(at(1), at(3), region.groups, true), region.groups);
-  EXPECT_EQ(spans(), "13 1 1 ");
+  EXPECT_EQ(result_spans(region.groups), "13 1 1 ");
   EXPECT_EQ(at(1)->box, I2BOX(15, 0, 40, 20));
   EXPECT_EQ(at(1)->outlines.size(), 2u);
   EXPECT_FALSE(at(1)->flags.has(GroupFlag::row_repeat)) << "only what both groups had";
@@ -188,11 +180,11 @@ TEST_F(GroupEditing, GoesOnWithoutARemovedGroup) {
   span(1, 4);
   CHAR_GROUP* next = at(2);
   EXPECT_EQ(group_remove(at(1), region, 0), next);
-  EXPECT_EQ(spans(), "12 12 1 1 ");
+  EXPECT_EQ(result_spans(region.groups), "12 12 1 1 ");
   EXPECT_EQ(region.children.size(), 4u);
   span(1, 4);
   EXPECT_EQ(group_remove(at(3), region, 0), nullptr);
-  EXPECT_EQ(spans(), "12 12 1 ") << "at the end of the list as in its middle";
+  EXPECT_EQ(result_spans(region.groups), "12 12 1 ") << "at the end of the list as in its middle";
   for (const CHAR_RESULT* result : at(1)->starting_results) {
     EXPECT_LE(result->box.right, region.groups.back()->box.right) << "no box holds what is gone";
   }
@@ -246,7 +238,7 @@ TEST_F(GroupEditing, MovesAGroupWithTheResultsThatStillHold) {
   moved->box.left = 16;
   group_move_before(moved, at(1), at(3), nullptr, region.groups);
   EXPECT_EQ(at(1), moved);
-  EXPECT_EQ(spans(), "1 12 1 1 ") << "only the span over both groups still holds";
+  EXPECT_EQ(result_spans(region.groups), "1 12 1 1 ") << "only the span over both groups still holds";
 }
 
 TEST_F(GroupEditing, MakesSpacesBetweenGroups) {
@@ -322,7 +314,7 @@ TEST_F(GroupEditing, PutsWhatBecameOfACopyInThePlaceOfItsGroup) {
 
   group_move_groups(at(1), copy, stop, {copies, region.groups, outlines, region});
   EXPECT_EQ(at(2), piece);
-  EXPECT_EQ(spans(), "1 123 1 1 ");
+  EXPECT_EQ(result_spans(region.groups), "1 123 1 1 ");
   EXPECT_EQ(region.children.size(), 4u);
   EXPECT_TRUE(outlines.size() == 1 && copy->starting_results.empty()) << "only the end of the run is left";
   group_list_clear(copies);

@@ -8,6 +8,7 @@
 #include "engine/model/groups/group_editing.h"
 #include "engine/model/regions/region.h"
 #include "engine/recog/pieces/chopper_dispatch.h"
+#include "tests/engine/model/groups/result_spans.h"
 #include "tests/engine/model/outlines/chains.h"
 
 namespace tevk {
@@ -79,15 +80,6 @@ class ChopperDispatch : public testing::Test {
     return dispatch_chopper(cell, {.region = region_, .stamp = 300}, min_width);
   }
 
-  /// For each group how many groups the results take that begin there.
-  std::string spans() const {
-    std::string spans;
-    for (const CHAR_GROUP* group : region_.groups) {
-      for (const CHAR_RESULT* result : group->starting_results) spans += std::to_string(result->group_count);
-      spans += ' ';
-    }
-    return spans;
-  }
 
   POLY_REGN region_;
 
@@ -116,12 +108,12 @@ TEST_F(ChopperDispatch, PassesOverChoppersThatAreSwitchedOff) {
 TEST_F(ChopperDispatch, CutsOnUntilPiecesAreNarrow) {
   CHAR_RESULT& cell = make_cell({4});
   EXPECT_EQ(cuts_made(cell, {27, 12, 42}, 20), 3);
-  EXPECT_EQ(spans(), "124 1 12 1 ");
+  EXPECT_EQ(result_spans(region_.groups), "124 1 12 1 ");
 }
 
 TEST_F(ChopperDispatch, JoinsThePiecesToTheRestOfTheCell) {
   EXPECT_EQ(cuts_made(make_cell({1, 2}), {27}), 1);
-  EXPECT_EQ(spans(), "123 12 1 ");
+  EXPECT_EQ(result_spans(region_.groups), "123 12 1 ");
 }
 
 TEST_F(ChopperDispatch, CutsNoSliversOffTheGroupsOfACell) {
