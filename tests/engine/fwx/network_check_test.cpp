@@ -47,13 +47,13 @@ class NetworkCheck : public testing::Test {
   }
 
   /// What becomes of the matches, and the score for the cell.
-  static std::string checked(std::vector<FWX_MATCH> matches) {
+  static std::string checked(std::vector<FWX_MATCH> matches, decltype(fwx_net_verify)* verify = fwx_net_verify) {
     FWX_CELL cell;
     FWX_BITMAP square(20, 20);
     std::ranges::fill(square.pixels, 1);
     cell.ink = square;
     FWX_MATCHES found{.matches = std::move(matches)};
-    const std::optional<int> score = fwx_net_verify(found, cell);
+    const std::optional<int> score = verify(found, cell);
     std::string text = score ? std::to_string(*score) : found.no_letter ? "no letter" : "none";
     for (const FWX_MATCH& match : found.matches) {
       text += std::string(" ") + static_cast<char>(match.character_class) + std::to_string(match.score);
@@ -70,6 +70,17 @@ TEST_F(NetworkCheck, ChangesWhatTemplatesFound) {
   EXPECT_EQ(checked({{'o', 180}}), "180 o180") << "hopeless";
   EXPECT_EQ(checked({{'o', 240}}), "240 c240 o180") << "no more than the match had";
   EXPECT_EQ(checked({{0xE8, 900}}),
+            "none \xE8"
+            "900")
+      << "no network knows it";
+}
+
+TEST_F(NetworkCheck, IsSparedWhereNoDoubtIsLeft) {
+  load({{'c', 1000}, {'o', 500}, {'O', -800}});
+  EXPECT_EQ(checked({{'o', 800}, {'O', 790}, {'c', 600}}, fwx_net_verify_doubts), "1000 o1000 O1000 c450");
+  EXPECT_EQ(checked({{'o', 800}, {'c', 601}}, fwx_net_verify_doubts), "850 o800 c850") << "a rival is near";
+  EXPECT_EQ(checked({{'o', 699}}, fwx_net_verify_doubts), "850 c850 o775") << "not near enough";
+  EXPECT_EQ(checked({{0xE8, 900}}, fwx_net_verify_doubts),
             "none \xE8"
             "900")
       << "no network knows it";
