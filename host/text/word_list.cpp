@@ -2,8 +2,8 @@
 
 #include <algorithm>
 #include <array>
+#include <bit>
 #include <cstring>
-#include <optional>
 #include <span>
 
 #include "host/base/lanes.h"
@@ -30,99 +30,161 @@ WordForm take_form(std::span<char16_t> word) {
   return capitals == 0 ? WordForm::small : capitals == 1 ? WordForm::capitalised : WordForm::capitals;
 }
 
-/// Writes a word in small letters, eight at a time, and tells how it was written; nothing when it has characters beyond
-/// ASCII. There must be room for eight on both sides.
-std::optional<WordForm> take_ascii(std::string_view word, char16_t* to) {
-  constexpr uint64_t kEach = 0x0101010101010101, kHighBits = 0x80 * kEach;
-  uint64_t first = 0, others = 0;
-  for (std::size_t i = 0; i < word.size(); i += kLaneCount) {
-    uint64_t letters;
-    std::memcpy(&letters, word.data() + i, sizeof letters);
-    if (const std::size_t left = word.size() - i; left < kLaneCount) letters &= (uint64_t{1} << 8 * left) - 1;
-    if (letters & kHighBits) return {};
-    // A letter's high bit is set by what is missing to it.
-    const uint64_t capitals = (letters + (0x80 - 'A') * kEach) & ~(letters + (0x7F - 'Z') * kEach) & kHighBits;
-    const uint64_t first_letter = i == 0 ? 0xFF : 0;
-    first |= capitals & first_letter;
-    others |= capitals & ~first_letter;
-    const Lanes small = lanes_of_bytes(letters | capitals >> 2);
-    std::memcpy(to + i, &small, sizeof small);
+/// A word in small letters, and how it was written.
+struct Spelling {
+  std::u16string_view view() const { return {letters.data(), length}; }
+
+  std::array<char16_t, kLongestWord + kLaneCount> letters;
+  std::size_t length = 0;
+  WordForm form = WordForm::small;
+};
+
+/// How many letters two words have in common at their fronts. Behind each there must be room for three more.
+std::size_t shared_letters(std::u16string_view a, std::u16string_view b) {
+  constexpr std::size_t kAtOnce = sizeof(uint64_t) / sizeof(char16_t);
+  const std::size_t most = std::min(a.size(), b.size());
+  for (std::size_t i = 0; i < most; i += kAtOnce) {
+    uint64_t from_a, from_b;
+    std::memcpy(&from_a, a.data() + i, sizeof from_a);
+    std::memcpy(&from_b, b.data() + i, sizeof from_b);
+    if (from_a != from_b) return std::min(most, i + std::countr_zero(from_a ^ from_b) / 16);
   }
-  return others ? WordForm::capitals : first ? WordForm::capitalised : WordForm::small;
+  return most;
 }
 
-/// Writes the characters of a line, which are at most as many as its bytes, and counts them.
-std::size_t decode(std::string_view line, char16_t* to) {
-  uint8_t bits = 0;
-  for (std::size_t i = 0; i < line.size(); ++i) {
-    to[i] = static_cast<uint8_t>(line[i]);
-    bits |= static_cast<uint8_t>(line[i]);
+/// Reads a list of words, one a line.
+class WordReader {
+ public:
+  explicit WordReader(std::string_view lines) : lines_(lines) {}
+
+  /// The next word that isn't too long; false when there is none.
+  bool read(Spelling& word) {
+    while (!lines_.empty()) {
+      if (!read_ascii(word)) read_line(word);
+      if (word.length > 0) return true;
+    }
+    return false;
   }
-  if (bits < 128) return line.size();
-  const std::u16string text = utf16_from_utf8(line);
-  std::ranges::copy(text, to);
-  return text.size();
-}
+
+ private:
+  /// Looks at eight characters at a time. False, and nothing read, when some are beyond ASCII, the word is long or the
+  /// list ends.
+  bool read_ascii(Spelling& word) {
+    constexpr uint64_t kEach = 0x0101010101010101, kHighBits = 0x80 * kEach;
+    const std::size_t in_reach = std::min(lines_.size(), kLongestWord);
+    uint64_t first = 0, others = 0;
+    for (std::size_t i = 0; i + kLaneCount <= in_reach; i += kLaneCount) {
+      uint64_t letters;
+      std::memcpy(&letters, lines_.data() + i, sizeof letters);
+      // The lowest high bit that is set marks the line's end.
+      const uint64_t from_end = letters ^ '\n' * kEach;
+      const uint64_t end = (from_end - kEach) & ~from_end & kHighBits;
+      if (end) letters &= (end & -end) / 0x80 - 1;
+      if (letters & kHighBits) return false;
+      // A letter's high bit is set by what is missing to it.
+      const uint64_t capitals = (letters + (0x80 - 'A') * kEach) & ~(letters + (0x7F - 'Z') * kEach) & kHighBits;
+      const uint64_t first_letter = i == 0 ? 0xFF : 0;
+      first |= capitals & first_letter;
+      others |= capitals & ~first_letter;
+      const Lanes small = lanes_of_bytes(letters | capitals >> 2);
+      std::memcpy(&word.letters[i], &small, sizeof small);
+      if (!end) continue;
+      word.length = i + std::countr_zero(end) / 8;
+      lines_.remove_prefix(word.length + 1);
+      if (word.length > 0 && word.letters[word.length - 1] == u'\r') --word.length;
+      word.form = others ? WordForm::capitals : first ? WordForm::capitalised : WordForm::small;
+      return true;
+    }
+    return false;
+  }
+
+  void read_line(Spelling& word) {
+    std::string_view line = lines_.substr(0, lines_.find('\n'));
+    lines_.remove_prefix(std::min(line.size() + 1, lines_.size()));
+    if (line.ends_with('\r')) line.remove_suffix(1);
+    const std::u16string text = utf16_from_utf8(line);
+    word.length = text.size() > kLongestWord ? 0 : text.size();
+    std::copy_n(text.begin(), word.length, word.letters.begin());
+    word.form = take_form({word.letters.data(), word.length});
+  }
+
+  std::string_view lines_;
+};
 
 }  // namespace
 
-void WordList::add(std::string_view lines, int language) {
-  std::size_t end = text_.size();
-  text_.resize(end + lines.size() + kLaneCount);
-  while (!lines.empty()) {
-    std::string_view line = lines.substr(0, lines.find('\n'));
-    lines.remove_prefix(std::min(line.size() + 1, lines.size()));
-    if (line.ends_with('\r')) line.remove_suffix(1);
-    std::size_t length = line.size();
-    std::optional<WordForm> form;
-    if (lines.size() >= kLaneCount) form = take_ascii(line, &text_[end]);
-    if (!form) length = decode(line, &text_[end]);
-    if (length == 0 || length > kLongestWord) continue;
-    if (!form) form = take_form({&text_[end], length});
-    words_.push_back(
-        {static_cast<uint32_t>(end), static_cast<uint8_t>(length), 0, *form, static_cast<uint8_t>(language)});
-    compare_with_previous(words_.size() - 1);
-    end += length;
-  }
-  text_.resize(end);
-}
+/// Adds words to the tree, each behind those that come before it.
+class WordList::Growth {
+ public:
+  explicit Growth(std::vector<TreeNode>& nodes) : nodes_(nodes) { nodes_.assign(1, TreeNode{}); }
 
-void WordList::compare_with_previous(std::size_t word) {
-  if (word == 0) return;
-  const std::u16string_view before = letters(words_[word - 1]), own = letters(words_[word]);
-  std::size_t shared = 0;
-  while (shared < before.size() && shared < own.size() && before[shared] == own[shared]) ++shared;
-  words_[word].shared = static_cast<uint8_t>(shared);
-  if (shared < before.size() && (shared == own.size() || own[shared] < before[shared])) is_sorted_ = false;
-}
+  /// False, and nothing added, when the word belongs before the last one.
+  bool add(std::u16string_view word, WordForm form, int language) {
+    const std::size_t shared = shared_letters(last_, word);
+    if (shared < last_.size()) {
+      if (shared == word.size() || word[shared] < last_[shared]) return false;
+      nodes_[path_[shared + 1]].next_sibling = static_cast<Node>(nodes_.size());
+    }
+    if (shared < word.size()) nodes_[path_[shared]].has_children = true;
+    for (std::size_t depth = shared; depth < word.size(); ++depth) {
+      path_[depth + 1] = static_cast<Node>(nodes_.size());
+      nodes_.push_back(
+          {.letter = word[depth], .language = static_cast<uint8_t>(language), .has_children = depth + 1 < word.size()});
+    }
+    if (TreeNode& end = nodes_[path_[word.size()]]; form < end.form) {
+      end.form = form;
+      end.language = static_cast<uint8_t>(language);
+    }
+    last_ = word;
+    return true;
+  }
+
+ private:
+  std::vector<TreeNode>& nodes_;
+  std::array<Node, kLongestWord + 1> path_{kRoot};  // the nodes of the last word
+  std::u16string_view last_;
+};
 
 void WordList::finish() {
-  if (!is_sorted_) {
-    std::ranges::stable_sort(words_, {}, [this](const Word& word) { return letters(word); });
-    words_.front().shared = 0;
-    for (std::size_t i = 1; i < words_.size(); ++i) compare_with_previous(i);
+  std::size_t size = 0;
+  for (const List& list : lists_) size += list.lines.size();
+  nodes_.reserve(size / 2);
+  if (lists_.size() != 1 || !grow_from_sorted(lists_.front())) grow_from_all();
+  lists_ = {};
+}
+
+/// False when the list isn't sorted.
+bool WordList::grow_from_sorted(const List& list) {
+  Growth growth(nodes_);
+  WordReader reader(list.lines);
+  std::array<Spelling, 2> words;  // the last one and the next
+  for (int next = 0; reader.read(words[next]); next = 1 - next) {
+    if (!growth.add(words[next].view(), words[next].form, list.language)) return false;
   }
-  nodes_.assign(1, TreeNode{});
-  nodes_.reserve(text_.size() / 2);
-  std::array<Node, kLongestWord + 1> path{kRoot};  // the nodes of the word before
-  std::size_t previous_length = 0;
-  for (const Word& word : words_) {
-    std::size_t depth = word.shared;
-    if (depth < previous_length) nodes_[path[depth + 1]].next_sibling = static_cast<Node>(nodes_.size());
-    for (const char16_t letter : letters(word).substr(depth)) {
-      nodes_[path[depth]].has_children = true;
-      path[++depth] = static_cast<Node>(nodes_.size());
-      nodes_.push_back({.letter = letter, .language = word.language});
+  return true;
+}
+
+void WordList::grow_from_all() {
+  struct Word {
+    uint32_t start;
+    uint8_t length;
+    WordForm form;
+    uint8_t language;
+  };
+  std::vector<Word> words;
+  std::u16string text;
+  Spelling word;
+  for (const List& list : lists_) {
+    for (WordReader reader(list.lines); reader.read(word); text += word.view()) {
+      words.push_back({static_cast<uint32_t>(text.size()), static_cast<uint8_t>(word.length), word.form,
+                       static_cast<uint8_t>(list.language)});
     }
-    if (TreeNode& end = nodes_[path[depth]]; word.form < end.form) {
-      end.form = word.form;
-      end.language = word.language;
-    }
-    previous_length = depth;
   }
-  text_ = {};
-  words_ = {};
-  is_sorted_ = true;
+  text.resize(text.size() + kLaneCount);
+  const auto letters = [&](const Word& word) { return std::u16string_view(text).substr(word.start, word.length); };
+  std::ranges::stable_sort(words, {}, letters);
+  Growth growth(nodes_);
+  for (const Word& word : words) growth.add(letters(word), word.form, word.language);
 }
 
 void WordList::set_language(std::u16string_view word, int language) {

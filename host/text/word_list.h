@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <string>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 #include "host/text/word_characters.h"
@@ -19,8 +20,8 @@ class WordList {
   static constexpr Node kRoot = 0;
 
   /// UTF-8, one word a line. Call `finish` after the last list.
-  void add(std::string_view lines, int language);
-  /// Lists that are sorted by their small letters take no time to sort.
+  void add(std::string lines, int language) { lists_.push_back({std::move(lines), language}); }
+  /// Quickest with a single list that is sorted by its small letters.
   void finish();
   /// Gives a word that is listed another language.
   void set_language(std::u16string_view word, int language);
@@ -46,21 +47,17 @@ class WordList {
     Node next_sibling : 31 = kRoot;
     Node has_children : 1 = false;
   };
-  struct Word {
-    uint32_t start;
-    uint8_t length;
-    uint8_t shared;  // letters at the front that the word before it has as well
-    WordForm form;
-    uint8_t language;
+  struct List {
+    std::string lines;
+    int language;
   };
+  class Growth;
   Node first_child(Node node) const { return nodes_[node].has_children ? node + 1 : kRoot; }
-  std::u16string_view letters(const Word& word) const { return {text_.data() + word.start, word.length}; }
-  void compare_with_previous(std::size_t word);
+  bool grow_from_sorted(const List& list);
+  void grow_from_all();
 
   std::vector<TreeNode> nodes_{TreeNode{}};
-  std::u16string text_;  // all words in small letters, and their places; only until `finish`
-  std::vector<Word> words_;
-  bool is_sorted_ = true;
+  std::vector<List> lists_;  // only until `finish`
 };
 
 }  // namespace tevk
