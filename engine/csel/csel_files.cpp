@@ -1,11 +1,10 @@
 #include "engine/csel/csel_files.h"
 
 #include <cstring>
-#include <fstream>
-#include <iterator>
 
 #include "engine/model/codes/engine_codes.h"
 #include "host/base/errors.h"
+#include "host/base/mapped_file.h"
 #include "host/base/settings.h"
 
 namespace tevk {
@@ -43,10 +42,10 @@ std::string file_name(CselFileKind kind, int language) {
 }  // namespace
 
 CselFile::CselFile(CselFileKind kind, int language) : kind_(kind), path_(data_file(file_name(kind, language))) {
-  std::ifstream stream(path_, std::ios::binary);
-  require(stream.is_open(), "can't be opened");
-  const std::string file(std::istreambuf_iterator<char>(stream), {});
-  const std::string_view header = std::string_view(file).substr(0, kCselHeaderBytes);
+  const MappedFile mapped(path_);
+  require(mapped.is_open(), "can't be opened");
+  const std::string_view file(reinterpret_cast<const char*>(mapped.bytes().data()), mapped.bytes().size());
+  const std::string_view header = file.substr(0, kCselHeaderBytes);
 
   const std::size_t count_at = find_block_count(header);
   require(count_at < header.size() && count_at + 4 <= header.size(), "has no header");

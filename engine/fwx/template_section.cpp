@@ -1,6 +1,7 @@
 #include "engine/fwx/template_section.h"
 
 #include <algorithm>
+#include <array>
 
 namespace tevk {
 namespace {
@@ -45,12 +46,15 @@ void require_prototypes(const FWX_TREE_NODE& node, std::size_t count) {
 }
 
 FWX_PROTOTYPE read_prototype(std::istream& file) {
-  FWX_PROTOTYPE prototype;
-  prototype.code = fwx_read_be16(file);
-  for (int block = 0; block < kTemplateBlocks; ++block) prototype.bits.set_block(block, fwx_read_be16(file));
-  prototype.threshold = fwx_read_byte(file);
-  prototype.size = fwx_read_byte(file);
+  std::array<uint8_t, 2 * (1 + kTemplateBlocks) + 2> bytes{};  // at once: there are thousands of them
+  fwx_read_bytes(file, std::span<uint8_t>(bytes));
   fwx_require(!file.fail());
+  const auto number = [&](int i) { return static_cast<uint16_t>(bytes[2 * i] << 8 | bytes[2 * i + 1]); };
+  FWX_PROTOTYPE prototype;
+  prototype.code = number(0);
+  for (int block = 0; block < kTemplateBlocks; ++block) prototype.bits.set_block(block, number(1 + block));
+  prototype.threshold = bytes[bytes.size() - 2];
+  prototype.size = bytes.back();
   return prototype;
 }
 

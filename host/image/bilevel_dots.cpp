@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <bit>
+#include <cstdint>
 #include <vector>
 
 #include "host/image/binarise.h"
@@ -34,32 +35,27 @@ int size_of_dots(const Changes& changes, int pixels) {
   return 8 * changes.across_two < changes.across ? kFinest : kUsual;
 }
 
-/// The pixels of a block's row; the first one is the highest bit.
-unsigned block_row(const CImage& ink, int y, int column) {
-  const uint8_t* bytes = ink.row(y) + static_cast<std::ptrdiff_t>(column) * (kDotBlock / 8);
-  return bytes[0] << 8 | bytes[1];
-}
-
 #ifdef __x86_64__
 [[gnu::target_clones("popcnt", "default")]]
 #endif
 std::vector<Changes>
 count_changes(const CImage& ink, int columns, int rows) {
-  constexpr unsigned kWithNext = 0x7FFF, kWithNextButOne = 0x3FFF;
+  // A word of pixels lies in two blocks.
+  constexpr uint32_t kWithNext = 0x7FFF7FFF, kWithNextButOne = 0x3FFF3FFF;
   std::vector<Changes> changes(static_cast<std::size_t>(columns) * rows);
   for (int y = 0; y < rows * kDotBlock; ++y) {
     Changes* to = &changes[static_cast<std::size_t>(y / kDotBlock) * columns];
-    const uint8_t* above = ink.row(std::max(y - 1, 0));
-    for (int column = 0; column < columns; ++column) {
-      // Most of a page is paper, which is passed in whole words.
-      if (column % 2 == 0 && (row_word(ink.row(y), column / 2) | row_word(above, column / 2)) == 0) {
-        ++column;
-        continue;
-      }
-      const unsigned pixels = block_row(ink, y, column);
-      to[column].across += std::popcount((pixels ^ pixels >> 1) & kWithNext);
-      to[column].across_two += std::popcount((pixels ^ pixels >> 2) & kWithNextButOne);
-      to[column].down += std::popcount(pixels ^ block_row(ink, std::max(y - 1, 0), column));
+    const uint8_t *row = ink.row(y), *row_above = ink.row(std::max(y - 1, 0));
+    for (int column = 0; column < columns; column += 2) {
+      const uint32_t pixels = row_word(row, column / 2), above = row_word(row_above, column / 2);
+      if ((pixels | above) == 0) continue;
+      const uint32_t across = (pixels ^ pixels >> 1) & kWithNext;
+      const uint32_t across_two = (pixels ^ pixels >> 2) & kWithNextButOne;
+      const uint32_t down = pixels ^ above;
+      to[column] += {std::popcount(across >> 16), std::popcount(across_two >> 16), std::popcount(down >> 16)};
+      if (column + 1 == columns) break;
+      to[column + 1] +=
+          {std::popcount(across & 0xFFFF), std::popcount(across_two & 0xFFFF), std::popcount(down & 0xFFFF)};
     }
   }
   return changes;
@@ -69,16 +65,20 @@ count_changes(const CImage& ink, int columns, int rows) {
 CellValues find_dots(const CImage& ink) {
   CellValues dots(ink.x_size() / kDotBlock, ink.y_size() / kDotBlock);
   const std::vector<Changes> changes = count_changes(ink, dots.columns, dots.rows);
+  std::vector<Changes> sums;  // of the blocks above each other, with a column more on both sides
   for (int row = 0; row < dots.rows; ++row) {
+    const int first = std::max(row - 1, 0), end = std::min(row + 2, dots.rows);
+    sums.assign(dots.columns + 2, {});
+    for (int j = first; j < end; ++j) {
+      const Changes* of_row = &changes[static_cast<std::size_t>(j) * dots.columns];
+      for (int column = 0; column < dots.columns; ++column) sums[column + 1] += of_row[column];
+    }
     for (int column = 0; column < dots.columns; ++column) {
-      Changes sum;
-      int pixels = 0;
-      for (int j = std::max(row - 1, 0); j < std::min(row + 2, dots.rows); ++j) {
-        for (int i = std::max(column - 1, 0); i < std::min(column + 2, dots.columns); ++i) {
-          sum += changes[static_cast<std::size_t>(j) * dots.columns + i];
-          pixels += kDotBlock * kDotBlock;
-        }
-      }
+      Changes sum = sums[column];
+      sum += sums[column + 1];
+      sum += sums[column + 2];
+      const int columns = std::min(column + 2, dots.columns) - std::max(column - 1, 0);
+      const int pixels = (end - first) * columns * kDotBlock * kDotBlock;
       dots.row(row)[column] = static_cast<uint8_t>(size_of_dots(sum, pixels));
     }
   }

@@ -1,6 +1,7 @@
 #include "engine/decomp/groups/group_grid.h"
 
 #include <algorithm>
+#include <cstring>
 #include <numeric>
 
 #include "engine/decomp/limits.h"
@@ -34,6 +35,12 @@ bool looks_like_character(const CHAR_GROUP& clump, uint32_t options) {
   const POLY_STEP* outline = clump.outlines.front();
   if (!outline || outline->step_count < kLargeOutlineSteps) return false;
   return (options & page_option::rotated_text) == 0 || group_compactness(clump) > kLetterCompactness;
+}
+
+WideLanes widened(const uint8_t* numbers) {
+  uint8_t narrow __attribute__((vector_size(kWideLaneCount)));
+  std::memcpy(&narrow, numbers, sizeof narrow);
+  return __builtin_convertvector(narrow, WideLanes);
 }
 
 /// Whether the group's outline still stands for itself. It doesn't when it went into a rule line.
@@ -134,7 +141,7 @@ ClumpWindow CLUMP_BUCKETS::window(const I2BOX& box, double x_factor, double y_fa
 
 void CLUMP_BUCKETS::build_width_map() {
   const int height = rows_ * kBucketSize;
-  width_sums_.assign((columns_ + 1) * width_stride(), 0);
+  widths_.assign(columns_ * width_stride(), 0);
   for (const auto& [clump, box] : filed_clumps()) {
     if (box.height() >= limits_.map_max_height) continue;
     int spread = (limits_.spread_base - box.height()) / kSpreadShare;
@@ -143,20 +150,17 @@ void CLUMP_BUCKETS::build_width_map() {
     const int end_row = std::min(box.bottom - box_.top + spread, height);
     const int first_column = std::max((box.left - box_.left) / kBucketSize, 0);
     const int last_column = std::min((box.right - box_.left) / kBucketSize, columns_ - 1);
-    const int width = std::min(box.width(), kMostWidth);
+    const auto width = static_cast<uint8_t>(std::min(box.width(), kMostWidth));
+    const ByteLanes least_full = ByteLanes{} + static_cast<uint8_t>(kMostWidth - width);
     for (int column = first_column; column <= last_column; ++column) {
-      int32_t* widths = &width_sums_[(column + 1) * width_stride()];
+      uint8_t* widths = &widths_[column * width_stride()];
       int row = first_row;
-      for (; row + kWideLaneCount <= end_row; row += kWideLaneCount) {
-        store_lanes(widths + row, load_lanes(widths + row) + width);
+      for (; row + kByteLaneCount <= end_row; row += kByteLaneCount) {
+        const ByteLanes sums = least_of(load_lanes(widths + row), least_full) + width;
+        std::memcpy(widths + row, &sums, sizeof sums);
       }
-      for (; row < end_row; ++row) widths[row] += width;
+      for (; row < end_row; ++row) widths[row] = std::min<uint8_t>(widths[row], kMostWidth - width) + width;
     }
-  }
-  constexpr WideLanes kMost = {kMostWidth, kMostWidth, kMostWidth, kMostWidth};
-  for (std::size_t i = width_stride(); i < width_sums_.size(); i += kWideLaneCount) {
-    const WideLanes widths = load_lanes(&width_sums_[i]), before = load_lanes(&width_sums_[i - width_stride()]);
-    store_lanes(&width_sums_[i], before + (widths < kMost ? widths : kMost));
   }
 }
 
@@ -165,12 +169,14 @@ RowProfile CLUMP_BUCKETS::row_profile(const ClumpWindow& window) const {
   const int first_row = cells.top * kBucketSize;
   const int end_row = std::min((cells.bottom + 1) * kBucketSize, box_.height());
   if (first_row >= end_row) return {};
-  const int32_t* sums = &width_sums_[first_row];
-  const bool is_empty = cells.left > cells.right;
-  return {.top = box_.top + first_row,
-          .row_count = end_row - first_row,
-          .before = is_empty ? sums : sums + cells.left * width_stride(),
-          .up_to_end = is_empty ? sums : sums + (cells.right + 1) * width_stride()};
+  std::vector<int32_t> widths((cells.bottom + 1) * kBucketSize - first_row);
+  for (int column = cells.left; column <= cells.right; ++column) {
+    const uint8_t* of_column = &widths_[column * width_stride() + first_row];
+    for (std::size_t row = 0; row < widths.size(); row += kWideLaneCount) {
+      store_lanes(&widths[row], load_lanes(&widths[row]) + widened(of_column + row));
+    }
+  }
+  return {.top = box_.top + first_row, .row_count = end_row - first_row, .widths = std::move(widths)};
 }
 
 void CLUMP_BUCKETS::build_cell_means() {

@@ -51,13 +51,11 @@ struct ClumpLimits {
 struct RowProfile {
   int top = 0;  // first row
   int row_count = 0;
-  // Widths in all cell columns left of the place, and of those up to its right end.
-  const int32_t* before = nullptr;
-  const int32_t* up_to_end = nullptr;
+  std::vector<int32_t> widths;  // for whole cells
 
   int bottom() const { return top + row_count - 1; }
   bool covers(int row) const { return static_cast<unsigned>(row - top) < static_cast<unsigned>(row_count); }
-  int operator[](int row) const { return covers(row) ? up_to_end[row - top] - before[row - top] : 0; }
+  int operator[](int row) const { return covers(row) ? widths[row - top] : 0; }
 };
 
 /// A group in its cell, with a copy of its box: neighbours are mostly told by that alone.
@@ -135,7 +133,7 @@ class CLUMP_BUCKETS {
 
   /// Sums up, for each pixel row and cell column, how wide the low groups there are.
   void build_width_map();
-  /// The width map over the window's cells. Valid until the map is built again.
+  /// The width map over the window's cells.
   RowProfile row_profile(const ClumpWindow& window) const;
 
   /// Takes the mean alignment score of each cell's groups.
@@ -171,9 +169,7 @@ class CLUMP_BUCKETS {
   int rows_;
   std::vector<FiledClump> slots_;  // cell by cell, row by row
   std::vector<int> first_slots_;   // of each cell, and the end
-  /// For each border between cell columns, from the left one on: the widths in the columns before it, from the top
-  /// pixel row down.
-  std::vector<int32_t> width_sums_;
+  std::vector<uint8_t> widths_;    // column by column, from the top pixel row down
   std::vector<int8_t> cell_means_;
 };
 
