@@ -70,6 +70,7 @@ class CHAR_RESULT : public SLIST_PTR {
   I2BOX parted_box;        // its box when a cut between its outlines was last looked for
   Flags<ResultFlag> flags;
   RetiredMark retired;
+  uint64_t settled = 0;  // fingerprint of what its scores follow from, when they were last worked out
 };
 
 /// A result without groups.

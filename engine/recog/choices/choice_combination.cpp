@@ -1,6 +1,7 @@
 #include "engine/recog/choices/choice_combination.h"
 
 #include <cstdint>
+#include <vector>
 
 #include "engine/model/groups/result_measures.h"
 #include "engine/model/regions/region.h"
@@ -11,6 +12,7 @@
 #include "engine/recog/choices/confusable_choices.h"
 #include "engine/recog/choices/context_costs.h"
 #include "engine/recog/choices/context_keys.h"
+#include "engine/recog/choices/result_fingerprint.h"
 #include "engine/recog/choices/vote_refresh.h"
 #include "engine/recog/classification.h"
 #include "host/base/parameter.h"
@@ -136,6 +138,11 @@ void recombine_held_cell(const Combination& work) {
   choice_list_reorder_scored(result.choices);
 }
 
+/// Notes that the result's scores follow from what it holds now.
+void settle(CHAR_RESULT& result, const POLY_REGN& region, uint64_t scoring) {
+  result.settled = result_fingerprint(result, region, scoring);
+}
+
 int font_of(const WORD_ARC& word) { return static_cast<int>(word.start->font); }
 
 }  // namespace
@@ -156,6 +163,7 @@ void recognize_piece(CHAR_RESULT& result, int font_id, POLY_REGN& region, const 
   combine_result_choices(result, font_id, result_kind_class(result, region.groups), region);
   resolve_confusable_choices(result, word, font_id, region);
   score_result(result, region);
+  if (word) settle(result, region, scoring_fingerprint(*word, region));
 }
 
 CHOICE* add_combined_choice(const CHOICE& choice, CHAR_RESULT& result, POLY_REGN& region) {
@@ -168,13 +176,23 @@ CHOICE* add_combined_choice(const CHOICE& choice, CHAR_RESULT& result, POLY_REGN
 
 void prune_line_words(WORD_ARC& word, POLY_REGN& region) {
   const int font_id = font_of(word);
+  const uint64_t scoring = scoring_fingerprint(word, region);
+  std::vector<CHAR_RESULT*> changed;
   for_word_results(word, region, [&](CHAR_RESULT& result) {
     const int mode = result_kind_class(result, region.groups);
+    if (result.settled == result_fingerprint(result, region, scoring)) {
+      result.flags.clear(ResultFlag::recombine);
+      return;
+    }
+    changed.push_back(&result);
     WidthCosts widths(result, font_id, region);
     if (result.flags.has(ResultFlag::held)) recombine_held_cell({result, mode, region, widths});
     resolve_confusable_choices(result, &word, font_id, region);
   });
-  for_word_results(word, region, [&](CHAR_RESULT& result) { score_result(result, region); });
+  for (CHAR_RESULT* result : changed) {
+    score_result(*result, region);
+    settle(*result, region, scoring);
+  }
 }
 
 void recombine_word_choices(WORD_ARC& word, POLY_REGN& region) {

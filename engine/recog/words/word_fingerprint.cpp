@@ -1,41 +1,20 @@
 #include "engine/recog/words/word_fingerprint.h"
 
-#include <bit>
-#include <concepts>
-
 #include "engine/model/regions/region.h"
 #include "engine/model/words/word.h"
 #include "engine/recog/choices/choice_costs.h"
 #include "engine/recog/recog_context.h"
+#include "host/base/fingerprint.h"
 
 namespace tevk {
 namespace {
-
-class Fingerprint {
- public:
-  template <std::integral... Numbers>
-  void add(Numbers... numbers) {
-    (mix(static_cast<uint64_t>(numbers)), ...);
-  }
-  void add(const void* record) { mix(std::bit_cast<uintptr_t>(record)); }
-  uint64_t value() const { return value_; }
-
- private:
-  void mix(uint64_t number) {
-    value_ = (value_ ^ number) * 0x9E3779B97F4A7C15;
-    value_ ^= value_ >> 32;
-  }
-  uint64_t value_ = 1;
-};
-
-uint64_t pair_of(int a, int b) { return uint64_t{static_cast<uint32_t>(a)} << 32 | static_cast<uint32_t>(b); }
 
 /// Of what the searches read: votes and marks of later steps don't change what they find.
 void add_choice(const CHOICE& choice, Fingerprint& print) {
   constexpr auto kSearched = Flags(ChoiceFlag::scored) | ChoiceFlag::duplicate | ChoiceFlag::verified;
   const int kind = static_cast<int>(choice.source) << 8 | (choice.flags & kSearched).word();
   print.add(&choice);
-  print.add(pair_of(choice_cost(choice), kind << 16 | choice.codes[0]));
+  print.add_pair(choice_cost(choice), kind << 16 | choice.codes[0]);
   for (int i = 1; i < choice.code_count; ++i) print.add(choice.codes[i]);
 }
 
@@ -43,7 +22,8 @@ void add_choice(const CHOICE& choice, Fingerprint& print) {
 void add_result(const CHAR_RESULT& result, Fingerprint& print) {
   print.add(&result);
   print.add(result.end_group);
-  print.add(result.group_count, pair_of(result.context_cost, result.second_context_cost));
+  print.add(result.group_count);
+  print.add_pair(result.context_cost, result.second_context_cost);
   const bool ends_line = result.end_group && result.end_group->flags.has(GroupFlag::line_end);
   bool is_read = false;
   for (const CHOICE* choice : result.choices) {

@@ -53,6 +53,18 @@ TEST_F(ChoiceCombination, KeepsTheChoicesOfHeldResults) {
   EXPECT_EQ(result.choices.front()->source, RCOMBA);
 }
 
+TEST_F(ChoiceCombination, ScoresAWordAnewWhereVotesHaveChanged) {
+  line.group(1).flags.set(GroupFlag::held);
+  set_votes(result, {{AMM, u"e"}});
+  prune_line_words(line.word(0), line);
+  prune_line_words(line.word(0), line);
+  EXPECT_EQ(scored_texts(result), u"e ");
+  add_vote(result, {FWX, u"c", 0, 9});
+  result.flags.set(ResultFlag::recombine);
+  prune_line_words(line.word(0), line);
+  EXPECT_EQ(scored_texts(result), u"e c ");
+}
+
 TEST_F(ChoiceCombination, KeepsOneDigit) {
   set_votes(result, {{CSEL, u"0"}, {FWX, u"8", 1}, {FWX, u"B", 2}});
   combine();
