@@ -80,15 +80,19 @@ void amm_search_groups(const AMM_IMAGE& image, const AMM_GROUPS& groups, const O
                        AMM_CANDIDATES& candidates) {
   const float full_limit = amm_match_distance();
   float limit = full_limit;
-  for (const auto& group : groups) {
-    const bool is_proposed = others.has(group->class_id);
-    if (!is_proposed && limit - amm_margin <= amm_narrow_limit) continue;
-    const float group_limit = is_proposed ? full_limit : limit;
-    const AMM_CANDIDATE best = amm_group_best(*group, image, group_limit);
-    if (!best.proto) continue;
-    others.tell_distance(group->class_id, best.distance);
+  const auto search = [&](AMM_GROUP& group, float group_limit) {
+    const AMM_CANDIDATE best = amm_group_best(group, image, group_limit);
+    if (!best.proto) return;
+    others.tell_distance(group.class_id, best.distance);
     amm_candidates_insert(best, candidates);
     limit = std::min(limit, best.distance + amm_margin);
+  };
+  // The nearest is mostly among those that were proposed, and spares the others.
+  for (const auto& group : groups)
+    if (others.has(group->class_id)) search(*group, full_limit);
+  for (const auto& group : groups) {
+    if (limit - amm_margin <= amm_narrow_limit) return;
+    if (!others.has(group->class_id)) search(*group, limit);
   }
 }
 

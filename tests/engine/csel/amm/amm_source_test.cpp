@@ -123,8 +123,19 @@ TEST_F(AmmSource, LeavesOutTallLettersAndSpaces) {
   EXPECT_EQ(ring_.read(amm), u"");
 }
 
+TEST_F(AmmSource, LooksAtProposalsAndForSomethingNear) {
+  DrawnLetter(24, 24, is_on_ring).learn(amm, u"o");
+  DrawnLetter(24, 24, is_on_notched_ring).learn(amm, u"c");
+  ring_.add_choice(u'x');
+  EXPECT_EQ(ring_.read(amm), u"o");
+  ring_.add_choice(u'c');
+  ring_.add_choice(u'o');
+  EXPECT_EQ(ring_.read(amm), u"oc");
+}
+
 TEST_F(AmmSource, ForgetsMisreadLetters) {
   ring_.add_choice(u'o');
+  ring_.add_choice(u'x');
   for (int i = 0; i < 3; ++i) ring_.learn(amm, u"o");
   for (int i = 0; i < 3; ++i) cross_.learn(amm, u"x");
   DrawnLetter(24, 24, is_on_notched_ring).learn(amm, u"x");
