@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <string_view>
+#include <vector>
 
 #include "engine/face/words/word_walks.h"
 #include "engine/params/pipeline.h"
@@ -30,11 +31,24 @@ bool is_agreed(const CHAR_RESULT& cell) {
          is_said_by(CHOICE_SOURCE::AMM) && (is_said_by(CHOICE_SOURCE::PCC) || is_said_by(CHOICE_SOURCE::FWX));
 }
 
+/// The cells that the word's readings are made of, in the order of their addresses.
+std::vector<const CHAR_RESULT*> cells_in_readings(const WORD_ARC& word) {
+  std::vector<const CHAR_RESULT*> cells;
+  for (const WORD_CHOICE* reading : word.words) {
+    for (const WORD_ENTRY& entry : reading->entries) cells.push_back(entry.result);
+  }
+  std::ranges::sort(cells);
+  return cells;
+}
+
+/// Cells that are in no reading were cut or joined in vain: they aren't asked about again.
 void reclassify_word_cells(WORD_ARC& word, POLY_REGN& region) {
   const int font_id = static_cast<int>(word.start->font);
+  const std::vector<const CHAR_RESULT*> in_readings = cells_in_readings(word);
   for (CHAR_GROUP* group : word_groups(word, region)) {
     if (group->space_kind != BreakKind::none) continue;
     for (CHAR_RESULT* cell : group->starting_results) {
+      if (!std::ranges::binary_search(in_readings, cell)) continue;
       if (cell->flags.has(ResultFlag::set_by_hand) || (skip_agreed_cells && is_agreed(*cell))) continue;
       reclassify_adaptive_slots(*cell, font_id, region);
       word.flags.set(ArcFlag::rerank);

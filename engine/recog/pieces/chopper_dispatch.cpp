@@ -75,12 +75,6 @@ std::optional<Pieces> chopper_record_run(const CHOPPER& chopper, CHAR_RESULT& ce
   return {};
 }
 
-bool hardly_reads(const CHAR_RESULT& cell) {
-  constexpr int kHardlyRead = -50000;  // right in one of four cases
-  const CHOICE* choice = cell.choices.front();
-  return !choice || choice_code_at(*choice, 0) <= kRejectCode || choice_word_cost(*choice, cell) <= kHardlyRead;
-}
-
 /// The last chopper finds a place in any character. It only gets those that hardly read as one.
 int chopper_count(const CHAR_RESULT& cell) { return hardly_reads(cell) ? kChopStageCount : kCutPathChop; }
 
@@ -106,6 +100,12 @@ bool is_still_fused(const CHAR_RESULT& piece, int char_width) {
 }
 
 }  // namespace
+
+bool hardly_reads(const CHAR_RESULT& cell) {
+  constexpr int kHardlyRead = -50000;  // right in one of four cases
+  const CHOICE* choice = cell.choices.front();
+  return !choice || choice_code_at(*choice, 0) <= kRejectCode || choice_word_cost(*choice, cell) <= kHardlyRead;
+}
 
 int dispatch_chopper(CHAR_RESULT& cell, const PieceJob& job, int min_width) {
   int cuts = 0;

@@ -118,9 +118,10 @@ void raise_level(WORD_ARC& word) {
   ++word.state.level;
   word.state.repeats = 0;
   const bool is_kept = word.state.action == kImproveTop && word.dictionary_count <= 0 && watch_keep_unmatched;
-  // Cut and joined in vain, words that no dictionary knows gain nothing from the last round.
-  const int last_level =
-      word.dictionary_count > 0 || word.state.phase == kNothingToRepair ? kLastLevel : kLastLevel - 1;
+  // The last round mends next to nothing, and the one before it no words that no dictionary knows, once they were cut
+  // and joined in vain.
+  const bool may_be_mended = word.dictionary_count > 0 || word.state.phase == kNothingToRepair;
+  const int last_level = may_be_mended ? kLastLevel - 1 : kLastLevel - 2;
   if (word.state.level >= last_level && !is_kept) word.state.phase = kGivenUp;
 }
 

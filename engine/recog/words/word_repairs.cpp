@@ -38,8 +38,10 @@ bool reads_well(const CHAR_RESULT& result) {
   return choice && !is_junk_code(choice_code_at(*choice, 0)) && choice_word_cost(*choice, result) > kSure;
 }
 
-/// Whether two neighbours may be pieces of one character: those that read well are no part of a wide one.
+/// Whether two neighbours may be pieces of one character: one of them hardly reads then, and those that read well are no
+/// part of a wide one.
 bool may_be_pieces(const CHAR_RESULT& left, const CHAR_RESULT& right) {
+  if (!hardly_reads(left) && !hardly_reads(right)) return false;
   constexpr double kNarrow = 0.8;  // by the height, as two dots or strokes are
   I2BOX box = left.box;
   box |= right.box;
