@@ -5,7 +5,8 @@
 namespace tevk {
 namespace {
 
-thread_local PageRecords* records_in_work = nullptr;
+// Asked for with every choice: the model spares a call each time.
+[[gnu::tls_model("initial-exec")]] thread_local PageRecords* records_in_work = nullptr;
 
 }  // namespace
 

@@ -16,17 +16,6 @@ void HISTOGRAM::clear() {
   total_ = 0;
 }
 
-void HISTOGRAM::add(int value, int times) {
-  if (value < lowest_ || value > highest_) return;
-  if (counts_.empty()) counts_.resize(static_cast<std::size_t>(highest_) - lowest_ + 1);
-  counts_[value - lowest_] += times;
-  total_ += times;
-}
-
-int HISTOGRAM::count(int value) const {
-  return counts_.empty() || value < lowest_ || value > highest_ ? 0 : counts_[value - lowest_];
-}
-
 double HISTOGRAM::mean() const { return range_mean(lowest_, highest_); }
 
 double HISTOGRAM::sd() const { return range_sd(lowest_, highest_); }

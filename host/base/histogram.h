@@ -1,4 +1,5 @@
 #pragma once
+#include <cstddef>
 #include <cstdint>
 #include <limits>
 #include <vector>
@@ -19,11 +20,18 @@ class HISTOGRAM {
   void set_min_max(int lowest, int highest);
   void clear();
   /// A negative number of times takes values out again.
-  void add(int value, int times = 1);
+  void add(int value, int times = 1) {
+    if (value < lowest_ || value > highest_) return;
+    if (counts_.empty()) counts_.resize(static_cast<std::size_t>(highest_) - lowest_ + 1);
+    counts_[value - lowest_] += times;
+    total_ += times;
+  }
 
   int lowest() const { return lowest_; }
   int highest() const { return highest_; }
-  int count(int value) const;
+  int count(int value) const {
+    return counts_.empty() || value < lowest_ || value > highest_ ? 0 : counts_[value - lowest_];
+  }
   int total_count() const { return total_; }
 
   double mean() const;

@@ -25,20 +25,25 @@ uint8_t* map_pages(std::size_t size) {
   return first + before;
 }
 
-}  // namespace
+enum class Content { zeros, anything };
 
-PixelMemory::PixelMemory(std::size_t size) : size_(size) {
-  if (size == 0) return;
+std::unique_ptr<uint8_t, FreePixels> take_memory(std::size_t size, Content content) {
+  if (size == 0) return {};
   if (size >= kLargePage / 2) {
     const std::size_t mapped = whole_pages(size);
-    bytes_ = {map_pages(mapped), FreePixels{mapped}};
-  } else {
-    bytes_ = {static_cast<uint8_t*>(std::calloc(size, 1)), FreePixels{}};
-    if (!bytes_) throw std::bad_alloc();
+    return {map_pages(mapped), FreePixels{mapped}};
   }
+  void* const bytes = content == Content::zeros ? std::calloc(size, 1) : std::malloc(size);
+  if (!bytes) throw std::bad_alloc();
+  return {static_cast<uint8_t*>(bytes), FreePixels{}};
 }
 
-PixelMemory::PixelMemory(const PixelMemory& other) : PixelMemory(other.size_) {
+}  // namespace
+
+PixelMemory::PixelMemory(std::size_t size) : bytes_(take_memory(size, Content::zeros)), size_(size) {}
+
+PixelMemory::PixelMemory(const PixelMemory& other)
+    : bytes_(take_memory(other.size_, Content::anything)), size_(other.size_) {
   if (size_ > 0) std::memcpy(data(), other.data(), size_);
 }
 

@@ -35,17 +35,27 @@ void drop_entry(CSEL_LIST& list, int index) {
   --list.count;
 }
 
+/// The accents that a language has on each letter without one.
+using LetterAccents = std::array<uint8_t, kEngineCodeCount>;
+LetterAccents letter_accents(int language) {
+  LetterAccents accents{};
+  for (uint16_t code = 0; code < kEngineCodeCount; ++code) {
+    if (!code_in_language(code, language, CselContent::general)) continue;
+    const EngineCodeParts parts = engine_code_parts(code);
+    accents[parts.base] |= flag_of_accent(code == 'i' || code == 'j' ? '.' : parts.accent);
+  }
+  return accents;
+}
+
 }  // namespace
 
 uint8_t csel_accents_of(uint16_t code, int language) {
-  const uint16_t base = engine_code_parts(code).base;
-  uint8_t accents = 0;
-  for (uint16_t other = 0; other < kEngineCodeCount; ++other) {
-    const EngineCodeParts parts = engine_code_parts(other);
-    if (parts.base != base || !code_in_language(other, language, CselContent::general)) continue;
-    accents |= flag_of_accent(other == 'i' || other == 'j' ? '.' : parts.accent);
-  }
-  return accents;
+  static const auto of_languages = [] {
+    std::array<LetterAccents, kEngineLanguageCount> table;
+    for (int i = 0; i < kEngineLanguageCount; ++i) table[i] = letter_accents(i);
+    return table;
+  }();
+  return of_languages[language][engine_code_parts(code).base];
 }
 
 uint8_t csel_mark_accents(int language) {

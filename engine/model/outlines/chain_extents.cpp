@@ -3,6 +3,7 @@
 #include <limits>
 
 #include "engine/model/outlines/chain_outline.h"
+#include "engine/model/outlines/chain_visits.h"
 
 namespace tevk {
 namespace {
@@ -29,11 +30,12 @@ void for_vertices_on_rows(const POLY_STEP& outline, int y1, std::span<int> rows,
 void POLY_STEP::vertical_extent_in_columns(int x1, int x2, I2BOX& extent) const {
   int top = extent.top;
   int bottom = extent.bottom;
-  for (ChainStep step : steps()) {
-    if (step.x < x1 || step.x > x2) continue;
-    top = std::min(top, step.y);
-    bottom = std::max(bottom, step.y);
-  }
+  const auto matter_near = [&](int x, int) { return x + kStepsPerByte > x1 && x - kStepsPerByte < x2; };
+  for_vertices_that_matter(*this, matter_near, [&](int x, int y) {
+    if (x < x1 || x > x2) return;
+    top = std::min(top, y);
+    bottom = std::max(bottom, y);
+  });
   extent = {x1, top, x2, bottom};
 }
 

@@ -1,5 +1,7 @@
 #pragma once
+#include <algorithm>
 #include <array>
+#include <cstdint>
 
 #include "engine/model/outlines/chain_outline.h"
 
@@ -23,6 +25,26 @@ inline constexpr auto kByteMoves = [] {
   }
   return table;
 }();
+
+/// Calls `visit(x, y)` with each vertex of a chain. Passes over four at a time where `matter_near(x, y)`, told the
+/// first of them, answers false. The others lie up to three steps away.
+template <class MatterNear, class Visit>
+void for_vertices_that_matter(const POLY_STEP& chain, const MatterNear& matter_near, const Visit& visit) {
+  int x = chain.start.x, y = chain.start.y, left = chain.step_count;
+  for (const uint8_t codes : chain.packed_codes()) {
+    if (!matter_near(x, y)) {
+      x += kByteMoves[codes].x;
+      y += kByteMoves[codes].y;
+    } else {
+      for (int i = 0; i < std::min(left, kStepsPerByte); ++i) {
+        visit(x, y);
+        x += kStepX[codes >> 2 * i & 3];
+        y += kStepY[codes >> 2 * i & 3];
+      }
+    }
+    left -= kStepsPerByte;
+  }
+}
 
 /// Chains nested deeper than this aren't letters any more, and each level takes stack.
 constexpr int kDeepestNesting = 1000;

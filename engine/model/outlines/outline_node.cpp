@@ -12,6 +12,20 @@ constexpr int kMaxDepth = 255;
 constexpr int kPlainZero = 256;  // a stored 0 or 1 that isn't a colour
 constexpr int kPlainOne = 257;
 
+/// Of a node and everything below it.
+int sum_of(const POLY_BASE& node, int (POLY_BASE::*measure)() const) {
+  int sum = (node.*measure)();
+  // Most have no more than holes, for which no walk needs be set up.
+  for (const POLY_BASE* child : node.children) {
+    if (child->children.empty()) {
+      sum += (child->*measure)();
+    } else {
+      for_subtree<const POLY_BASE>(*child, [&](const POLY_BASE& below) { sum += (below.*measure)(); });
+    }
+  }
+  return sum;
+}
+
 /// Raises the depths above the node until one is high enough already.
 void raise_ancestors(const POLY_BASE& node) {
   int depth = std::min(node.depth + 1, kMaxDepth);
@@ -99,17 +113,9 @@ void POLY_BASE::rotate_children(Turn turn, I2COORD extent) {
   }
 }
 
-int POLY_BASE::perimeter_sum() const {
-  int sum = 0;
-  for_subtree<const POLY_BASE>(*this, [&sum](const POLY_BASE& node) { sum += node.perimeter(); });
-  return sum;
-}
+int POLY_BASE::perimeter_sum() const { return sum_of(*this, &POLY_BASE::perimeter); }
 
-int POLY_BASE::area_sum() const {
-  int sum = 0;
-  for_subtree<const POLY_BASE>(*this, [&sum](const POLY_BASE& node) { sum += node.counted_area(); });
-  return sum;
-}
+int POLY_BASE::area_sum() const { return sum_of(*this, &POLY_BASE::counted_area); }
 
 int POLY_BASE::area_with_holes_above(int area_threshold) const {
   int sum = area;
