@@ -4,6 +4,7 @@
 
 #include "engine/blocking/line_ops.h"
 #include "engine/blocking/member_letter.h"
+#include "engine/chop/vector/vector_chopper.h"
 #include "engine/model/outlines/chain_outline.h"
 #include "host/base/log.h"
 
@@ -102,12 +103,13 @@ void line_build_profiles(BK_LINE& line, int resolution) {
     }
   }
   mark_gaps(line.ink_profile, line.edge_profile);
-  line_mark_chops(line);
+  line.chop_profile.clear();
 }
 
 void line_mark_chops(BK_LINE& line) {
   line.chop_profile.assign(line.ink_profile.size(), {});
-  for (const CHAR_GROUP* member : line.members) {
+  for (CHAR_GROUP* member : line.members) {
+    place_pending_chops(*member);
     for (const POLY_STEP* outline : member->outlines) {
       for (const CHOP* chop : outline->chop_list()) {
         if (chop->side < 0 && !chop->next) mark_cut(line, *chop);

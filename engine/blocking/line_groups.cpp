@@ -47,10 +47,22 @@ class SpaceBehind {
   CHAR_GROUP* space_;
 };
 
+/// Whether the group is hardly wider than small letters are high, and so most likely one character.
+bool is_narrow(const CHAR_GROUP& group) {
+  constexpr double kNarrow = 1.2;
+  const int x_height = group.rows.base - group.rows.mean;
+  return x_height > 0 && group.box.width() <= kNarrow * x_height;
+}
+
 void prechop_line(TEXT_LINE& line, POLY_REGN& region, CLASSIFIER_SLOT* slot) {
   DLIST<CHAR_GROUP>& members = bk_line_of(line)->members;
   DLIST_ITERATOR<CHAR_GROUP> at(members);
   for (CHAR_GROUP* group = at.begin(); group; group = at.next()) {
+    if (is_narrow(*group)) {
+      // Nearly all of these read well, and nobody asks where they could be cut.
+      vectchop_when_asked(*group);
+      continue;
+    }
     vectchop_group(*group);
     const bool has_rows = group->rows.base != group->rows.mean;
     if (!blocking_run_preprechop || !has_rows || group_is_compact(*group)) continue;

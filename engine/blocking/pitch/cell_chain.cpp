@@ -102,9 +102,10 @@ void CellChainSearch::predict(const BK_LINE& line, int pitch) {
 
 void CellChainSearch::predict_at(const BK_LINE& line, int column) {
   const int at = first_ + column;
-  const bool is_inside = at >= 0 && at < static_cast<int>(line.chop_profile.size());
+  const std::vector<ChopColumn>& cuts = line.chop_profile;
+  const bool may_cut = cuts.empty() || (at >= 0 && at < static_cast<int>(cuts.size()) && cuts[at].is_marked);
   columns_[column].can_part = true;
-  columns_[column].kind = is_inside && line.chop_profile[at].is_marked ? PITCH_GAP::in_ink : PITCH_GAP::in_costly_ink;
+  columns_[column].kind = may_cut ? PITCH_GAP::in_ink : PITCH_GAP::in_costly_ink;
 }
 
 /// Finds the cheapest way to a boundary from the one before it. The first boundaries have none before them.

@@ -8,6 +8,7 @@
 
 #include "engine/blocking/baselines/baseline_fit.h"
 #include "engine/blocking/line_ops.h"
+#include "engine/chop/vector/vector_chopper.h"
 #include "engine/debug/slot_run.h"
 #include "engine/model/cuts/outline_cut.h"
 #include "engine/model/groups/char_result.h"
@@ -94,6 +95,7 @@ class LineRecut {
         cell_.push_back(group);
         continue;
       }
+      place_pending_chops(*group);
       while (POLY_STEP* outline = group->outlines.pop_front()) split(unlink_outline(outline), boundary);
       group_free(group);
     }

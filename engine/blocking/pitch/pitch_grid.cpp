@@ -4,6 +4,7 @@
 #include <span>
 #include <vector>
 
+#include "engine/blocking/line_ops.h"
 #include "engine/blocking/pitch/cell_chain.h"
 #include "engine/blocking/pitch/cell_widths.h"
 #include "engine/blocking/pitch/run_letters.h"
@@ -85,10 +86,12 @@ class PitchGrid {
   }
 
   bool lay() {
-    // Most print has no fixed pitch at all, which some of the lines show.
+    // Most print has no fixed pitch at all. Some of the lines show that, wherever their characters could be cut, and
+    // the estimate alone does: cells may lie a little off their places.
     constexpr std::size_t kSampledLines = 2;
-    const std::size_t step = lines_.size() / kSampledLines;
-    if (step > 1 && give_up(find_pitch(step).fit)) return true;
+    const std::size_t step = std::max<std::size_t>(lines_.size() / kSampledLines, 1);
+    if (give_up(try_pitch(static_cast<int>(figures_.pitch), step))) return true;
+    mark_cuts();
     const auto [pitch, fit] = find_pitch(1);
     if (give_up(fit)) return true;
     keeps_boundaries_ = true;
@@ -115,6 +118,12 @@ class PitchGrid {
       if (share < least || (share == least && fit.mean_cost() < best.fit.mean_cost())) best = {pitch, fit};
     }
     return best;
+  }
+
+  void mark_cuts() {
+    for (const LineRuns& line : lines_) {
+      if (line.line->chop_profile.empty()) line_mark_chops(*line.line);
+    }
   }
 
   /// Leaves the lines without cells when hardly a word fits them.

@@ -1,6 +1,7 @@
 #include "engine/chop/vector/vector_chopper.h"
 
 #include <algorithm>
+#include <string_view>
 #include <utility>
 #include <vector>
 
@@ -35,12 +36,19 @@ constexpr int kLeastMerit = 20;
 constexpr double kFlatRunLength = 0.125;
 constexpr double kCrossLinkWindow = 0.2;
 
+/// Of a group whose chops are placed when somebody asks for them. Nobody else needs to know, so it has no name of its
+/// own among the flags; it is above all that have.
+constexpr GroupFlag kChopsPending{0x80000000};
+
 /// What the group looks like as a whole.
 const CHOICE& reading_of(const CHAR_GROUP& group) {
   static const CHOICE none = choice_init_single(CHOICE_SOURCE::CSEL, 0, kRejectCode);
   const CHAR_RESULT* result = group.starting_results.front();
   return result && result->choices.front() ? *result->choices.front() : none;
 }
+
+/// Whether a letter has a place that looks like a cut between characters, such as between a stem and its arch.
+bool looks_joined(char16_t code) { return std::u16string_view(u"bdhknpqrux").find(code) != std::u16string_view::npos; }
 
 /// The chops of an outline and the holes in it, by side: those below a stroke, those above, and new ends.
 class OutlineChopper {
@@ -128,6 +136,7 @@ class OutlineChopper {
 template <class Visit>
 void for_cuts(const CHAR_RESULT& result, const DLIST<CHAR_GROUP>& groups, Visit visit) {
   for (CHAR_GROUP* group : GroupRun(result, groups)) {
+    place_pending_chops(*group);
     for (POLY_STEP* outline : group->outlines) {
       for (CHOP* chop : outline->chop_list()) {
         if (chop->side < 0 && !chop->next) visit(*chop, *group);
@@ -145,12 +154,25 @@ CutFrame cut_frame(CHAR_GROUP& group) {
 }
 
 void vectchop_group(CHAR_GROUP& group) {
+  group.flags.clear(kChopsPending);
   if (group.flags.has(GroupFlag::row_repeat)) return;
   const CutFrame frame = cut_frame(group);
   for (POLY_STEP* outline : group.outlines) {
     if (outline->chop_list().empty() && outline->step_count > 0) OutlineChopper(*outline, group, frame).run();
   }
   if (CHAR_RESULT* result = group.starting_results.front()) result_update_chop_count(*result);
+}
+
+void vectchop_when_asked(CHAR_GROUP& group) {
+  group.flags.set(kChopsPending);
+  CHAR_RESULT* result = group.starting_results.front();
+  if (result && !result->choices.empty()) {
+    result->strong_chops = looks_joined(choice_code_at(*result->choices.front(), 0));
+  }
+}
+
+void place_pending_chops(CHAR_GROUP& group) {
+  if (group.flags.has(kChopsPending)) vectchop_group(group);
 }
 
 std::optional<ChopperCut> vecchop_find_cut(const ChopperInput& input) {

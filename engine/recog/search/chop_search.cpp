@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "engine/chop/separator_chopper.h"
+#include "engine/chop/vector/vector_chopper.h"
 #include "engine/model/groups/group_editing.h"
 #include "engine/model/groups/group_measures.h"
 #include "engine/model/groups/group_run.h"
@@ -88,6 +89,7 @@ class ChopSearch {
       const auto cut = sepchop_find_cut({*single, groups_});
       if (cut && reads_when_cut(first, group, split_outlines_by_projection(group, *cut, groups_), text)) return true;
     }
+    place_pending_chops(group);
     for (const POLY_STEP* outline : group.outlines) {
       std::vector<CHOP*> starts;
       for (CHOP* chop : outline->chop_list()) {

@@ -45,6 +45,7 @@ TEST(ColumnProfilesTest, MarksTheColumnsOfACut) {
   chops[1]->next = chops[2];
   chops[2]->next = chops[1];
   line_build_profiles(letters.line(), 300);
+  line_mark_chops(letters.line());
   for (int x = 0; x <= 20; ++x) EXPECT_EQ(letters.line().chop_profile[x].is_marked, x >= 7 && x <= 12) << x;
   EXPECT_EQ(letters.line().chop_profile[9].value, 40);
   member->outlines.shallow_clear();

@@ -50,6 +50,15 @@ TEST(VectorChopper, PartsLettersThatTouch) {
   EXPECT_GE(parted, 0.9 * count) << missed;
 }
 
+TEST(VectorChopper, PlacesPendingChopsWhenACutIsAskedFor) {
+  const TouchingLetters letters(Face(std::string(kFontFolder) + "liberation/LiberationSerif-Regular.ttf", 42), U"oo", 2);
+  CImage image = letters.image();
+  const ChoppedRegion region(image, letters.rows());
+  EXPECT_FALSE(vecchop_find_cut({region.cell(), region.groups}));
+  vectchop_when_asked(region.group());
+  EXPECT_TRUE(vecchop_find_cut({region.cell(), region.groups}));
+}
+
 TEST(VectorChopper, CutsWhateverIsThere) {
   constexpr int kWidth = 90, kHeight = 40;
   std::mt19937 random(1);
