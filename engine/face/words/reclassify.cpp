@@ -10,6 +10,7 @@
 #include "engine/recog/choices/choice_combination.h"
 #include "engine/recog/choices/choice_selectors.h"
 #include "engine/recog/language_setup.h"
+#include "engine/recog/search/state_search.h"
 #include "engine/recog/words/word_junk.h"
 #include "engine/recog/words/word_ranking.h"
 #include "host/text/characters.h"
@@ -96,6 +97,39 @@ void drop_speck(WORD_ARC& word, POLY_REGN& region) {
   }
 }
 
+/// Whether it looks like one word that dictionaries lack, and is read badly.
+bool is_misspelt(const WORD_ARC& word) {
+  constexpr int kBadScore = -3748;
+  constexpr std::size_t kLongestWord = 20;
+  constexpr int kFewestLetters = 5;
+  const WORD_CHOICE* top = word.words.front();
+  return top && !word.flags.has_any(Flags(ArcFlag::fixed) | ArcFlag::done) && word.dictionary_count == 0 &&
+         top->pri < kBadScore && top->text.size() <= kLongestWord &&
+         std::ranges::count_if(top->text, ChrUIsAlpha) >= kFewestLetters;
+}
+
+/// Cuts of one word take characters away from those that overlap it.
+bool has_lost_characters(const WORD_ARC& word) {
+  const WORD_CHOICE* top = word.words.front();
+  return top && std::ranges::any_of(top->entries,
+                                    [](const WORD_ENTRY& entry) { return entry.result && entry.result->retired; });
+}
+
+/// Takes the dictionaries' word where characters can be cut or joined so that they read as it.
+void recut_misspelt_words(POLY_REGN& region) {
+  bool is_changed = false;
+  for (const auto& [word, reading] : WORD_POS_ARRAY(region.word_positions)) {
+    if (!is_misspelt(*word)) continue;
+    rerank_word(*word, region, RatingMode::after_word_loop, kPieceTransitions);
+    is_changed = true;
+  }
+  if (!is_changed) return;
+  for_all_words(region, [&region](WORD_ARC& word) {
+    if (has_lost_characters(word)) rerank_word(word, region, RatingMode::after_word_loop);
+  });
+  choose_best_words(region);
+}
+
 void reclassify_open_words(POLY_REGN& region, float noise, NodeProgress& progress) {
   for (std::size_t i = 0; i < region.word_positions.size(); ++i) {
     rate_word_entry_junk(region, static_cast<int>(i), noise);
@@ -139,6 +173,7 @@ void reclassify_words(const ISLIST<POLY_REGN>& regions) {
       reclassify_open_words(*region, noise, progress);
     }
     choose_best_words(*region);
+    recut_misspelt_words(*region);
     progress.leave_region(*region);
   }
 }
