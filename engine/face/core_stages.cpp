@@ -23,6 +23,7 @@
 #include "engine/model/files/tree_file.h"
 #include "engine/params/pipeline.h"
 #include "engine/recog/classifier_set.h"
+#include "engine/recog/words/misread_words.h"
 #include "engine/run/run_state.h"
 #include "engine/run/stage.h"
 #include "host/base/host_parameters.h"
@@ -93,6 +94,7 @@ void run_final_stages(const ISLIST<POLY_REGN>& regions) {
   announce_step(1, "Paws", "Paws2\nSetup Fonts\n-");
   setup_fonts_stage(regions);
   end_if_cancelled();
+  correct_misread_words(regions);
   clear_choice_marks(regions);
   mark_chosen_choices(regions);
   if (runSetSmallcaps) find_small_capitals(regions);

@@ -101,6 +101,13 @@ class AMBISRCH {
     match_choices(result, passed_over);
   }
 
+  std::span<const std::u16string> alternatives(std::u16string_view read) const {
+    const TRIE_NODE* node = trie_.get_head();
+    for (std::size_t i = 0; node && i < read.size(); ++i) node = node->try_find_it(read[i]);
+    return node && node->ends_word() ? std::span<const std::u16string>(node->sublists())
+                                     : std::span<const std::u16string>();
+  }
+
  private:
   struct Step {
     const TRIE_NODE* node = nullptr;
@@ -147,10 +154,7 @@ class AMBISRCH {
     for (const std::u16string& codes : misread.sublists()) {
       const bool known = has_codes(target->choices, codes) || codes.find(kAnyCharacter) != codes.npos;
       if (existed && known) continue;
-      CHOICE choice = choice_init_codes(CHOICE_SOURCE::AMBI, 124, codes);
-      choice.flags.set(ChoiceFlag::scored);
-      choice.CLP = stored_cost(kNoCost);
-      choice_list_insert(choice_new(choice), target->choices);
+      add_unseen_choice(*target, codes);
     }
   }
 
@@ -170,6 +174,19 @@ AMBISRCH& ambiguity_search() {
 
 void ambisrch_build(int32_t language) { ambiguity_search().build(language); }
 void ambisrch_clear() { ambiguity_search().clear(); }
+
+std::span<const std::u16string> usual_originals(std::u16string_view read) {
+  return ambiguity_search().alternatives(read);
+}
+
+CHOICE* add_unseen_choice(CHAR_RESULT& result, std::u16string_view codes) {
+  CHOICE choice = choice_init_codes(CHOICE_SOURCE::AMBI, 124, codes);
+  choice.flags.set(ChoiceFlag::scored);
+  choice.CLP = stored_cost(kNoCost);
+  CHOICE* const added = choice_new(choice);
+  choice_list_insert(added, result.choices);
+  return added;
+}
 
 void ambisrch_word(POLY_REGN& region, const WORD_CHOICE& reading) {
   if (reading.entries.empty() || !reading.entries.back().result) return;
