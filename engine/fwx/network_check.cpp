@@ -18,6 +18,7 @@ constexpr int kLeastValue = -1000;  // of an answer
 constexpr int kHopeless = 200;      // readings below it stay as they are
 constexpr int kRivalFloor = 300;
 
+constexpr int kLeastHope = 300;  // below it, networks rarely see a letter
 // A class that is as near as this, with all others so much farther, is confirmed 99 times of 100.
 constexpr int kNearClass = 700;
 constexpr int kClearLead = 200;
@@ -129,7 +130,8 @@ bool leave_no_doubt(const std::vector<FWX_MATCH>& matches) {
 }  // namespace
 
 std::optional<int> fwx_net_verify_doubts(FWX_MATCHES& found, const FWX_CELL& cell) {
-  if (found.matches.empty() || !leave_no_doubt(found.matches)) return fwx_net_verify(found, cell);
+  if (found.best_score() < kLeastHope) return {};
+  if (!leave_no_doubt(found.matches)) return fwx_net_verify(found, cell);
   const int character_class = found.matches.front().character_class;
   if (network_for(character_class, cell.ink.height()) == nullptr) return {};
   return rerank(found, {character_class, kMaxFwxScore}, {});

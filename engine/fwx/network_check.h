@@ -9,8 +9,8 @@ namespace tevk {
 /// Confirms, changes or adds to what templates found. Answers a score for the cell, none when the network couldn't
 /// tell.
 std::optional<int> fwx_net_verify(FWX_MATCHES& found, const FWX_CELL& cell);
-/// The same, but takes it as confirmed where one class is near and all others are far: most cells are spared the
-/// network, and the features that it looks at.
+/// The same where the network may help. Where one class is near and all others are far, that one counts as confirmed,
+/// and where none is near, nothing changes: most cells are spared the network, and the features that it looks at.
 std::optional<int> fwx_net_verify_doubts(FWX_MATCHES& found, const FWX_CELL& cell);
 
 }  // namespace tevk
