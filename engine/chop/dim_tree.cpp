@@ -1,7 +1,6 @@
 #include "engine/chop/dim_tree.h"
 
 #include <algorithm>
-#include <array>
 #include <optional>
 #include <span>
 #include <type_traits>
@@ -21,20 +20,27 @@ constexpr int kWordBits = 32;
 constexpr int kPlaceBits = 24;
 constexpr int kCountBits = 15;
 
-using Digits = std::array<int32_t, kMostFeatures>;
+/// What a cell has for a feature.
+class CellDigits {
+ public:
+  /// The half keeps rounding from bringing a whole number below itself.
+  CellDigits(const DIM_TREE& tree, int cell)
+      : shares_(tree.cell_shares.data()),
+        radices_(tree.radices.data()),
+        middle_(std::clamp(cell, 0, tree.cell_count - 1) + 0.5) {}
 
-/// The half keeps rounding from bringing a whole number below itself.
-Digits digits_of(const DIM_TREE& tree, int cell) {
-  const double middle = std::clamp(cell, 0, tree.cell_count - 1) + 0.5;
-  Digits digits;
-  int32_t above = 0;
-  for (std::size_t feature = 0; feature < tree.cell_shares.size(); ++feature) {
-    const auto own = static_cast<int32_t>(middle * tree.cell_shares[feature]);
-    digits[feature] = own - above * tree.radices[feature];
-    above = own;
+  /// Worked out when a node asks: a way through the tree tests few of the features.
+  int operator[](uint32_t feature) const {
+    return count(shares_[feature + 1]) - count(shares_[feature]) * radices_[feature];
   }
-  return digits;
-}
+
+ private:
+  int count(double share) const { return static_cast<int>(middle_ * share); }
+
+  const double* shares_;
+  const int32_t* radices_;
+  double middle_;
+};
 
 /// The end of the way through one tree; 0 in a tree without roots.
 uint32_t walk(const DIM_TREE& tree, int index, int cell) {
@@ -43,7 +49,7 @@ uint32_t walk(const DIM_TREE& tree, int index, int cell) {
   const uint32_t* const own = tree.pool.data() + tree.roots[has_root ? index : tree.default_root];
   // Where nodes are the same, those of the default root lead the way: they stay at hand, those of all roots don't.
   const uint32_t* const nodes = tree.has_like_roots ? tree.pool.data() + tree.roots[tree.default_root] : own;
-  const Digits digits = digits_of(tree, cell);
+  const CellDigits digits(tree, cell);
   uint32_t place = 0;
   do {
     place += 1 + digits[nodes[place]];
@@ -161,10 +167,10 @@ DIM_TREE dimtree_of_score(int score) {
 bool dimtree_prepare(DIM_TREE& tree) {
   if (tree.roots.empty()) return true;
   double cells = 1;
-  tree.cell_shares.resize(tree.radices.size());
+  tree.cell_shares.assign(tree.radices.size() + 1, 0);
   for (std::size_t feature = tree.radices.size(); feature-- > 0; cells *= tree.radices[feature]) {
     if (tree.radices[feature] < 1) return false;
-    tree.cell_shares[feature] = 1 / cells;
+    tree.cell_shares[feature + 1] = 1 / cells;
   }
   if (tree.radices.empty() || tree.cell_count < 1 || tree.cell_count > cells) return false;
   if (tree.default_root >= static_cast<int>(tree.roots.size())) return false;

@@ -31,7 +31,7 @@ class DIM_TREE {
   double value = 0;  // goes with the tree through its file
 
   // `dimtree_prepare` works these out for lookups.
-  std::vector<double> cell_shares;  // by feature: the share that one cell has of those that have its value in common
+  std::vector<double> cell_shares;  // behind a 0 by feature: the share of a cell in those that have its value in common
   bool has_like_roots = false;      // they lead through the same nodes, and differ only in the scores
 };
 

@@ -19,6 +19,7 @@ struct TREE_KEY {
   TREE_KEY() = default;
   TREE_KEY(std::initializer_list<Digit> digits) {
     std::size_t place = 0;
+#pragma GCC unroll 13  // radices are constants wherever keys are made
     for (const auto& [value, radix] : digits) {
       number = number * radix + std::clamp(value, 0, radix - 1);
       radices[place++] = static_cast<uint8_t>(radix);

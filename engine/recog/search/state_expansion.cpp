@@ -120,10 +120,12 @@ void expand_piece(const SEG_STATE& state, uint32_t next_kinds, const LatticePiec
 }
 
 /// A word may hold bars that aren't in the image.
-void expand_bar(const SEG_STATE& state, SEG_SEARCH& search) {
-  static CHOICE bar = choice_init_single(CHOICE_SOURCE::SYSTEM, 0, u'|');
-  if (search.lattice.span().region.bar_mode != 1 || !state.machine.at_end()) return;
-  const PFSM machine = state.machine.advance(u'|');
+void expand_bar(const SEG_STATE& state, uint32_t next_kinds, SEG_SEARCH& search) {
+  constexpr char16_t kBar = u'|';
+  if (!(next_kinds & code_kind(kBar)) || search.lattice.span().region.bar_mode != 1) return;
+  static CHOICE bar = choice_init_single(CHOICE_SOURCE::SYSTEM, 0, kBar);
+  if (!state.machine.at_end()) return;
+  const PFSM machine = state.machine.advance(kBar);
   if (!machine.is_set()) return;
   SEG_STATE& next = make_step(state, search);
   next.machine = machine;
@@ -151,7 +153,7 @@ void expand_state(const SEG_STATE& state, SEG_SEARCH& search) {
       put_guesses(state, piece, search.queue.made() - made_before, search);
     }
   }
-  expand_bar(state, search);
+  expand_bar(state, next_kinds, search);
 }
 
 }  // namespace tevk

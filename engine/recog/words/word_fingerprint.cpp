@@ -2,7 +2,6 @@
 
 #include "engine/model/regions/region.h"
 #include "engine/model/words/word.h"
-#include "engine/recog/choices/choice_costs.h"
 #include "engine/recog/recog_context.h"
 #include "host/base/fingerprint.h"
 
@@ -13,8 +12,9 @@ namespace {
 void add_choice(const CHOICE& choice, Fingerprint& print) {
   constexpr auto kSearched = Flags(ChoiceFlag::scored) | ChoiceFlag::duplicate | ChoiceFlag::verified;
   const int kind = static_cast<int>(choice.source) << 8 | (choice.flags & kSearched).word();
+  const bool is_scored = choice.flags.has(ChoiceFlag::scored);
   print.add(&choice);
-  print.add_pair(choice_cost(choice), kind << 16 | choice.codes[0]);
+  print.add_pair(is_scored ? choice.CLP : choice.D, kind << 16 | choice.codes[0]);
   for (int i = 1; i < choice.code_count; ++i) print.add(choice.codes[i]);
 }
 
