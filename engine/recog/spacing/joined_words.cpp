@@ -40,6 +40,15 @@ std::size_t find_second_word(std::span<const PathCell> word, std::size_t first, 
   return word.size();
 }
 
+/// A name in two words has no more room between them than between its letters.
+bool is_widest_gap(std::span<const PathCell> word, std::size_t second) {
+  const auto gap_before = [&](std::size_t i) { return word[i].result.box.left - word[i - 1].result.box.right; };
+  for (std::size_t i = 1; i < word.size(); ++i) {
+    if (i != second && gap_before(i) >= gap_before(second)) return false;
+  }
+  return true;
+}
+
 }  // namespace
 
 bool is_inside_known_word(const PathCell& left, const PathCell& right, POLY_REGN& region) {
@@ -64,7 +73,7 @@ void test_multiword_split(std::span<const PathCell> word, SPACE_EDITS& edits) {
   const std::size_t second = find_second_word(word, first, edits.region());
   if (second + 1 >= word.size() || !ChrUIsLower(word[second + 1].code())) return;
   CHAR_GROUP* space = edits.insert(BreakKind::real, word[second - 1].result, word[second].result);
-  if (!space) return;
+  if (!space || is_widest_gap(word, second)) return;
   for (CHOICE* choice : space->starting_results.front()->choices) {
     if (choice->codes[0] == kSpaceChoice) choice_set_code(*choice, kNoSpaceChoice);
   }

@@ -3,12 +3,15 @@
 #include <gtest/gtest.h>
 
 #include <array>
+#include <filesystem>
+#include <fstream>
 #include <string>
 
 #include "engine/model/fonts/font_record.h"
 #include "engine/model/groups/group_editing.h"
 #include "engine/model/regions/region.h"
 #include "engine/model/words/word.h"
+#include "host/text/dictionary.h"
 
 namespace tevk {
 namespace {
@@ -22,6 +25,7 @@ class SpacedWords {
   /// one of 12.
   explicit SpacedWords(std::string_view text) {
     make_font();
+    region_.language = 0;
     int gap = 2;
     for (const char c : text) {
       if (c >= '0' && c <= '9') {
@@ -50,7 +54,8 @@ class SpacedWords {
       for (const CHAR_GROUP* group : GroupRun(node->first_group, node->end_group, region_.groups)) {
         text += static_cast<char>(group->starting_results.front()->choices.front()->codes[0]);
       }
-      text += " ~- "[static_cast<int>(node->end_group->space_kind)];
+      const bool is_read = node->end_group->starting_results.front()->choices.front()->codes[0] == kSpaceChoice;
+      text += is_read ? " ~- "[static_cast<int>(node->end_group->space_kind)] : '|';
       EXPECT_EQ(node->outgoing.front()->last, node);
       EXPECT_EQ(node->outgoing.front()->target, region_.graph_nodes.next_of(node));
     }
@@ -79,7 +84,8 @@ class SpacedWords {
     append(group);
     CHAR_RESULT* result = group_add_result(group, nullptr);
     result->box = group->box;
-    const CHOICE choice = choice_init_single(CHOICE_SOURCE::CSEL, 0, static_cast<char16_t>(letter));
+    result->least_context_cost = 0;
+    const CHOICE choice = choice_init_from_score(static_cast<char16_t>(letter), CHOICE_SOURCE::RCOMB, 0);
     choice_list_insert(choice_new(choice), result->choices);
   }
   void add_space(BreakKind kind, CHAR_GROUP* next) {
@@ -151,6 +157,20 @@ TEST(SpacingFixes, LeaveWordsAloneWithoutAFont) {
   SpacedWords words("ab 2cd");
   fonttab_clear(page_fonts());
   EXPECT_EQ(words.fixed(), "ab cd");
+}
+
+TEST(SpacingFixes, PartNamesOfTwoKnownWords) {
+  const std::filesystem::path folder = testing::TempDir() + "names";
+  std::filesystem::create_directories(folder);
+  std::ofstream(folder / "en.words") << "power\npoint\n";
+  dict_mgr().set_folder(folder);
+  dict_mgr().set_langs(std::array{0});
+  EXPECT_EQ(SpacedWords("PowerPoint").fixed(), "Power|Point") << "which reads as no space";
+  EXPECT_EQ(SpacedWords("Power3Point").fixed(), "Power Point") << "the widest gap is a space";
+  EXPECT_EQ(SpacedWords("Po3wer3Point").fixed(), "Power|Point");
+  EXPECT_EQ(SpacedWords("Power3Pint").fixed(), "PowerPint");
+  dict_mgr().clear();
+  std::filesystem::remove_all(folder);
 }
 
 }  // namespace
