@@ -39,8 +39,7 @@ class ChoiceFilter {
 
   void start_result() { is_settled_ = false; }
   bool lets_pass(const CHOICE& choice) const {
-    if (choice.codes[0] == kJoinCode || choice.codes[0] == kRejectCode || is_settled_) return false;
-    return alike_.empty() || alike_.find(choice.codes[0]) != alike_.npos;
+    return !is_settled_ && (alike_.empty() || alike_.find(choice.codes[0]) != alike_.npos);
   }
   void went_on(const CHOICE& choice) {
     if (!look_alikes_only_ || !alike_.empty()) return;
@@ -100,7 +99,7 @@ void expand_piece(const SEG_STATE& state, uint32_t next_kinds, const LatticePiec
   const CHAR_GROUP& group = *search.lattice.group(state.position);
   filter.start_result();
   for (const auto& [choice, cost, first_kind] : search.lattice.choices(piece)) {
-    if (!(first_kind & next_kinds) || !is_searched(*choice) || !filter.lets_pass(*choice)) continue;
+    if (!(first_kind & next_kinds) || !filter.lets_pass(*choice)) continue;
     const ReadChoice read = read_choice(state.machine, *choice, group);
     if (!read.machine.is_set()) {
       if (search.is_logged) log_rejected(state, choice_codes(*choice));

@@ -128,7 +128,8 @@ std::unique_ptr<WORD_CHOICE> reading_of_state(const SEG_STATE& last, const WordS
   std::ranges::reverse(entries);
   auto reading = std::make_unique<WORD_CHOICE>();
   reading->kind = WordKind::system_dictionary;
-  if (!word_set_entries(*reading, entries)) return nullptr;
+  reading->entries = std::move(entries);
+  if (!word_rebuild_text(*reading)) return nullptr;
   const WordParts parts = count_parts(last);
   reading->dictionary_class = class_of(parts, *reading);
   reading->language = parts.dictionary;

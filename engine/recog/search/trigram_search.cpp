@@ -2,7 +2,6 @@
 #include <span>
 #include <vector>
 
-#include "engine/model/item_pool.h"
 #include "engine/recog/choices/choice_costs.h"
 #include "engine/recog/search/trigram_model.h"
 #include "engine/recog/search/word_paths.h"
@@ -78,38 +77,33 @@ class BestOffers {
 class PathBeams {
  public:
   PathBeams(int places, std::size_t width)
-      : width_(width), paths_(places * width), counts_(places), limits_(places, kNoLimit) {}
+      : width_(width), paths_(places * width, TrigramPath()), ranked_(places * width), beams_(places) {}
 
-  std::span<TrigramPath* const> at(int place) const {
-    return std::span(paths_).subspan(place * width_, counts_[place]);
-  }
-  bool has_room_for(int place, float score) const { return score > limits_[place]; }
+  std::span<TrigramPath* const> at(int place) const { return {ranked_.data() + place * width_, beams_[place].count}; }
+  bool has_room_for(int place, float score) const { return score > beams_[place].limit; }
   template <class MakePath>
   void add(int place, float score, MakePath make_path) {
     if (!has_room_for(place, score)) return;
-    TrigramPath** const best = &paths_[place * width_];
-    TrigramPath* path = nullptr;
-    if (counts_[place] < width_) {
-      path = pool_.alloc(make_path());
-      ++counts_[place];
-    } else {
-      path = best[width_ - 1];
-      *path = make_path();
-    }
-    std::size_t rank = counts_[place] - 1;
+    Beam& beam = beams_[place];
+    TrigramPath** const best = &ranked_[place * width_];
+    TrigramPath* const path = beam.count < width_ ? &paths_[place * width_ + beam.count++] : best[width_ - 1];
+    *path = make_path();
+    std::size_t rank = beam.count - 1;
     for (; rank > 0 && best[rank - 1]->score < score; --rank) best[rank] = best[rank - 1];
     best[rank] = path;
-    if (counts_[place] == width_) limits_[place] = best[width_ - 1]->score;
+    if (beam.count == width_) beam.limit = best[width_ - 1]->score;
   }
 
  private:
-  static constexpr float kNoLimit = -std::numeric_limits<float>::infinity();
+  struct Beam {
+    std::size_t count = 0;
+    float limit = -std::numeric_limits<float>::infinity();  // that a score must pass
+  };
 
   const std::size_t width_;
-  ITEM_POOL<TrigramPath> pool_;
-  std::vector<TrigramPath*> paths_;  // `width_` to a place
-  std::vector<std::size_t> counts_;
-  std::vector<float> limits_;  // that a score must pass
+  std::vector<TrigramPath> paths_;  // `width_` to a place
+  std::vector<TrigramPath*> ranked_;
+  std::vector<Beam> beams_;
 };
 
 /// What the characters of a choice do to a path.
@@ -143,6 +137,7 @@ class PathSearch {
         beams_(lattice.end() + 1, std::clamp(search.beam_width, 1, kWidestBeam)),
         offers_(2 * most_words_) {
     characters_.reserve(kMaxChoiceCodes);
+    rows_.reserve(search.beam_width);
   }
 
   int run(SLIST<WORD_CHOICE>& words) {
@@ -222,6 +217,11 @@ class PathSearch {
     });
   }
 
+  /// Trigrams, as logarithms of shares, only take from a score.
+  bool may_reach(int place, const TrigramPath& path, double classifier_score) const {
+    return beams_.has_room_for(place, static_cast<float>(path.score + classifier_score));
+  }
+
   /// What may follow the paths that have reached a place.
   void find_rows(std::span<TrigramPath* const> paths) {
     rows_.clear();
@@ -229,13 +229,16 @@ class PathSearch {
       rows_.push_back(model_.row(path->context.first, path->context.second, mode_));
     }
     are_full_ = std::ranges::all_of(paths, [](const TrigramPath* path) { return path->context.is_full; });
+    are_even_ = std::ranges::all_of(paths, [&](const TrigramPath* path) { return path->steps == paths[0]->steps; });
   }
 
   /// Most steps by far: one character behind two others.
-  void offer_character(const CharClasses& next, double classifier_score, int counted,
+  void offer_character(const CharClasses& next, double classifier_score, int counted, int end,
                        std::span<TrigramPath* const> paths) {
     const TrigramRow* row = rows_.data();
     for (const TrigramPath* path : paths) {
+      // After as many steps, the further ones are no better by their means either.
+      if (are_even_ && !may_reach(end, *path, classifier_score)) return;
       const double score = classifier_score + weighted(kCostOfTrigram * row++->score(next));
       offers_.add({*path, path->score + score, path->steps + counted});
     }
@@ -254,11 +257,10 @@ class PathSearch {
     const int counted = group.space_kind == BreakKind::none;
     const bool ends_line = group.flags.has(GroupFlag::line_end);
     for_each_choice(piece, group, [&](CHOICE& choice, double classifier_score) {
-      // Trigrams, as logarithms of shares, only take from a score.
-      if (!beams_.has_room_for(piece.end, static_cast<float>(paths.front()->score + classifier_score))) return;
+      if (!may_reach(piece.end, *paths.front(), classifier_score)) return;
       set_characters(choice);
       if (are_full_ && !ends_line && characters_.size() == 1 && !is_no_reading(characters_[0].code)) {
-        offer_character(characters_[0].classes, classifier_score, counted, paths);
+        offer_character(characters_[0].classes, classifier_score, counted, piece.end, paths);
       } else {
         offer_steps(classifier_score, counted, ends_line, paths);
       }
@@ -301,6 +303,7 @@ class PathSearch {
   PathBeams beams_;
   std::vector<TrigramRow> rows_;              // for what follows the paths to the place in work
   bool are_full_ = false;                     // all of them have read two characters
+  bool are_even_ = false;                     // all of them have as many steps
   BestOffers offers_;                         // to go on with the choice in work
   std::vector<TrigramCharacter> characters_;  // of that choice
 };

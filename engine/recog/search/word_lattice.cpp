@@ -12,6 +12,13 @@ namespace {
 
 constexpr std::size_t kLongestWord = 1024;
 
+/// Marks that stand for no text, and guesses of another search, which stand for nothing in particular.
+uint32_t first_kind(const CHOICE& choice) {
+  const char16_t code = choice.codes[0];
+  const bool is_text = code != kJoinCode && code != kRejectCode && choice.source != CHOICE_SOURCE::WILDCARD;
+  return is_text ? code_kind(code) : 0;
+}
+
 }  // namespace
 
 WordLattice::WordLattice(const WordSpan& span)
@@ -43,7 +50,7 @@ void WordLattice::add_choices(const CHAR_RESULT& result) {
   for (CHOICE* choice : result.choices) {
     if (!choice->flags.has(ChoiceFlag::scored)) return;
     if (choice->flags.has(ChoiceFlag::duplicate)) continue;
-    choices_.push_back({choice, choice_word_cost(*choice, result), code_kind(choice->codes[0])});
+    choices_.push_back({choice, choice_word_cost(*choice, result), first_kind(*choice)});
   }
 }
 
@@ -56,7 +63,8 @@ std::unique_ptr<WORD_CHOICE> word_of_path(WordKind kind, const PathStep* last) {
   std::ranges::reverse(entries);
   auto word = std::make_unique<WORD_CHOICE>();
   word->kind = kind;
-  if (entries.empty() || !word_set_entries(*word, entries)) return nullptr;
+  word->entries = std::move(entries);
+  if (word->entries.empty() || !word_rebuild_text(*word)) return nullptr;
   word_choice_cost(*word);
   return word;
 }

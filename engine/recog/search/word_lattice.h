@@ -15,7 +15,7 @@ namespace tevk {
 struct LatticeChoice {
   CHOICE* choice;
   int cost;
-  uint32_t first_kind;  // of its first code
+  uint32_t first_kind;  // of its first code; 0 where searches for words pass the choice over
 };
 
 /// A character that may be read from its place up to another.
