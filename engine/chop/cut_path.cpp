@@ -4,9 +4,6 @@
 #include <cstdlib>
 #include <vector>
 
-#include "engine/chop/cut_window.h"
-#include "engine/chop/ink_bridge.h"
-
 namespace tevk {
 namespace {
 
@@ -119,25 +116,32 @@ std::optional<CutPath> upright_cut(const CutWindow& window, std::optional<int> c
 
 }  // namespace
 
-std::optional<CutPath> find_cut_path(VP_BITMAP& bitmap, uint32_t characters, int mode) {
-  if (!CutWindow::is_sound(bitmap) || characters == 0 || characters > bitmap.width) return {};
-  const CutWindow window(bitmap);
-  if (window.ink() * 6 > window.width() * window.height() * 5) return {};
+CutPathSearch::CutPathSearch(const VP_BITMAP& bitmap)
+    : window_(bitmap),
+      can_cut_(CutWindow::is_sound(bitmap) && window_.ink() * 6 <= window_.width() * window_.height() * 5),
+      bridges_(window_) {}
+
+std::optional<CutPath> CutPathSearch::find(uint32_t characters, int mode) {
+  if (!can_cut_ || characters == 0 || characters > static_cast<uint32_t>(window_.width())) return {};
   const auto count = static_cast<int>(characters);
   switch (mode) {
     case kLeastExtent:
-      return upright_cut(window, column_with_least_extent(window, count));
+      return upright_cut(window_, column_with_least_extent(window_, count));
     case kThinnerBridges:
-      return follow_thinner_bridges(window, count);
+      return bridges_.follow_thinner(count);
     case kThinnestBridge:
-      return find_thinnest_bridge(window, count);
+      return bridges_.find_thinnest(count);
     case kLeastInk:
-      return upright_cut(window, column_with_least_ink(window, count));
+      return upright_cut(window_, column_with_least_ink(window_, count));
     case kWidePair:
-      return upright_cut(window, column_in_wide_pair(window, count));
+      return upright_cut(window_, column_in_wide_pair(window_, count));
     default:
       return {};
   }
+}
+
+std::optional<CutPath> find_cut_path(const VP_BITMAP& bitmap, uint32_t characters, int mode) {
+  return CutPathSearch(bitmap).find(characters, mode);
 }
 
 }  // namespace tevk

@@ -87,11 +87,12 @@ std::optional<CutPath> least_ink_cut(const ChopperInput& input, const PIXELS& im
   bitmap.data = words.data();
 
   const I2BOX& box = input.cell.box;
+  CutPathSearch search(bitmap);
   std::optional<CutPath> best;
   int least_cost = 0;
   for (const int characters : CharacterCounts(input.cell, input.pitch).best()) {
     for (int mode = 0; mode < kModes; ++mode) {
-      const std::optional<CutPath> found = find_cut_path(bitmap, static_cast<uint32_t>(characters), mode);
+      const std::optional<CutPath> found = search.find(static_cast<uint32_t>(characters), mode);
       if (!found) continue;
       const CutPath cut{found->start + I2COORD(box.left + 1, box.top), found->direction};
       if (!is_wanted(cut)) continue;

@@ -10,12 +10,6 @@ namespace {
 
 constexpr int kFewestColumns = 5;
 
-/// How far the paper reaches down from above and up from below, by column. Row 0 is the one above the window.
-struct PaperProfiles {
-  std::vector<int> top;
-  std::vector<int> bottom;
-};
-
 /// Follows the border of the ink, which stays on its right-hand side.
 class BorderWalk {
  public:
@@ -162,30 +156,41 @@ int count_parts(const CutWindow& window, const CutPath& cut) {
   return parts;
 }
 
-std::optional<CutPath> checked(const CutWindow& window, const PaperProfiles& profiles, const BridgeSearch& search) {
+CutPath path_of(const BridgeSearch& search, const PaperProfiles& profiles) {
   const int bottom = profiles.bottom[search.from()];
-  const CutPath cut{{search.from(), bottom}, {search.to() - search.from(), profiles.top[search.to()] - bottom}};
-  if (cut.direction.y >= 0 || count_parts(window, cut) != 2) return {};
-  return cut;
+  return {{search.from(), bottom}, {search.to() - search.from(), profiles.top[search.to()] - bottom}};
 }
 
 }  // namespace
 
-std::optional<CutPath> find_thinnest_bridge(const CutWindow& window, int characters) {
-  const int width = window.width();
-  if (width < kFewestColumns) return {};
-  const auto profiles = measure_profiles(window);
-  if (!profiles) return {};
+const PaperProfiles* InkBridges::profiles() {
+  if (!is_measured_ && window_.width() >= kFewestColumns) profiles_ = measure_profiles(window_);
+  is_measured_ = true;
+  return profiles_ ? &*profiles_ : nullptr;
+}
+
+bool InkBridges::parts_ink(const CutPath& cut) {
+  for (const JudgedCut& known : judged_) {
+    if (known.cut.start == cut.start && known.cut.direction == cut.direction) return known.parts_ink;
+  }
+  judged_.push_back({cut, cut.direction.y < 0 && count_parts(window_, cut) == 2});
+  return judged_.back().parts_ink;
+}
+
+std::optional<CutPath> InkBridges::find_thinnest(int characters) {
+  const int width = window_.width();
+  const PaperProfiles* const paper = profiles();
+  if (!paper) return {};
   const int expected = width / characters;
   const int low = expected < 4 ? 2 : expected / 2;
-  const int high = std::min({expected / 2 + expected, width - 2, static_cast<int>(profiles->top.size())});
+  const int high = std::min({expected / 2 + expected, width - 2, static_cast<int>(paper->top.size())});
   if (low >= high) return {};
 
   int best = -1;
-  int length = window.height() + 1;
+  int length = window_.height() + 1;
   int tie = width;
   for (int column = low; column < high; ++column) {
-    const int here = profiles->bottom[column] - profiles->top[column];
+    const int here = paper->bottom[column] - paper->top[column];
     const int here_tie = std::abs(2 * column + 1 - width);
     if (here > length || (here == length && here_tie >= tie)) continue;
     best = column;
@@ -193,7 +198,7 @@ std::optional<CutPath> find_thinnest_bridge(const CutWindow& window, int charact
     tie = here_tie;
   }
   if (best < 0) return {};
-  BridgeSearch search(*profiles, best, length * length, tie, width - 1);
+  BridgeSearch search(*paper, best, length * length, tie, width - 1);
   for (int top = low; top < high; ++top) {
     for (int distance = 1; distance * distance <= search.cost(); ++distance) {
       if (top - distance < low && top + distance >= high) break;
@@ -203,20 +208,20 @@ std::optional<CutPath> find_thinnest_bridge(const CutWindow& window, int charact
   }
   const bool is_upright = search.from() == search.to();
   if (is_upright && (search.from() == low || search.from() == high - 1)) return {};
-  return checked(window, *profiles, search);
+  const CutPath cut = path_of(search, *paper);
+  return parts_ink(cut) ? std::optional(cut) : std::nullopt;
 }
 
-std::optional<CutPath> follow_thinner_bridges(const CutWindow& window, int characters) {
+std::optional<CutPath> InkBridges::follow_thinner(int characters) {
   constexpr int kReach = 2;
-  const int width = window.width();
-  if (width < kFewestColumns) return {};
-  const auto profiles = measure_profiles(window);
-  if (!profiles) return {};
-  const int columns = static_cast<int>(profiles->top.size());
+  const int width = window_.width();
+  const PaperProfiles* const paper = profiles();
+  if (!paper) return {};
+  const int columns = static_cast<int>(paper->top.size());
   const int target = (characters / 2 + 2 * width - 1) / characters;
   const int start = std::min((characters / 2 + width - 1) / characters, columns - 1);
-  const int height = window.height() + 1;
-  BridgeSearch search(*profiles, start, height * height, width, target);
+  const int height = window_.height() + 1;
+  BridgeSearch search(*paper, start, height * height, width, target);
 
   /// Moves one end around the column of the other.
   const auto move_end = [&](bool moves_top, int fixed, int around) {
@@ -240,7 +245,8 @@ std::optional<CutPath> follow_thinner_bridges(const CutWindow& window, int chara
         moves_top ? move_end(true, search.from(), search.to()) : move_end(false, search.to(), search.from());
     unchanged = changed ? 0 : unchanged + 1;
   }
-  return checked(window, *profiles, search);
+  const CutPath cut = path_of(search, *paper);
+  return parts_ink(cut) ? std::optional(cut) : std::nullopt;
 }
 
 }  // namespace tevk
