@@ -7,6 +7,7 @@
 #include "engine/model/groups/char_result.h"
 #include "engine/model/groups/result_measures.h"
 #include "engine/model/page_records.h"
+#include "host/image/runs.h"
 
 namespace tevk {
 namespace {
@@ -35,17 +36,6 @@ struct InkRun {
   int width() const { return right - left; }
 };
 
-/// Calls `visit` for each run of columns that the test names.
-template <class IsInk, class Visit>
-void for_runs(int width, IsInk is_ink, Visit visit) {
-  for (int x = 0; x < width; ++x) {
-    if (!is_ink(x)) continue;
-    const int left = x;
-    while (x < width && is_ink(x)) ++x;
-    visit(InkRun{left, x});
-  }
-}
-
 bool is_ink(const PIXELS& image, int x, int y) { return *image.image_data(x, y) >> (7 - x % 8) & 1; }
 
 /// The widest stroke that runs through all stem rows; `top` is the page row of the image's first one.
@@ -59,9 +49,12 @@ InkRun widest_stem(const PIXELS& image, int top, const StemRows& rows) {
     return from < to;
   };
   InkRun widest{0, 0};
-  for_runs(image.x_size(), is_stem, [&widest](const InkRun& run) {
+  for (int x = 0; x < image.x_size(); ++x) {
+    InkRun run{x, x};
+    while (run.right < image.x_size() && is_stem(run.right)) ++run.right;
     if (run.width() > widest.width()) widest = run;
-  });
+    x = run.right;
+  }
   return widest;
 }
 
@@ -71,9 +64,13 @@ std::vector<int16_t> measure_strokes(const CHAR_GROUP& group, const CHAR_RESULT&
   const PIXELS image = page_records().cell_images.image_of(single, groups);
   const StemRows rows = stem_rows(group);
   for (int y = std::max(rows.top - group.box.top, 0); y < std::min(rows.bottom - group.box.top, image.y_size()); ++y) {
-    for_runs(
-        image.x_size(), [&](int x) { return is_ink(image, x, y); },
-        [&widths](const InkRun& run) { widths.push_back(static_cast<int16_t>(run.width())); });
+    const uint8_t* const row = image.image_data(0, y);
+    const int width = image.x_size();
+    for (int x = 0; (x = find_pixel(row, x, width, true)) < width;) {
+      const int end = find_pixel(row, x, width, false);
+      widths.push_back(static_cast<int16_t>(end - x));
+      x = end;
+    }
   }
   return widths;
 }
