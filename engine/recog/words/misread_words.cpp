@@ -19,14 +19,17 @@
 namespace tevk {
 namespace {
 
-/// Shorter names are too often like words.
+/// Shorter names are too often like words, unless letters are misread that fell apart, or hardly can be what they seem.
 constexpr int kFewestLetters = 6;
+constexpr int kFewestOfWrong = 4;
 /// Words that score more are hardly ever misread.
 constexpr int kGoodScore = -3748;
 /// What must speak against the characters of a place, and those it was cut from, when its strokes may be shared out
 /// otherwise; and against each of its characters when it must hold others.
 constexpr int kDoubt = -7500;
 constexpr int kStrongDoubt = -40000;
+/// The same for characters that are wrong in six of seven cases, whether they touch others or not.
+constexpr int kDisbelief = -70000;
 
 struct Misreading {
   std::u16string_view read;
@@ -34,9 +37,9 @@ struct Misreading {
 };
 /// Beside those that any text has: letters that touch lose their ends and arms to each other.
 constexpr Misreading kTouching[] = {
-    {u"T", u"rr"},  {u"n", u"rr"},  {u"ml", u"rm"}, {u"mi", u"rm"}, {u"ni", u"m"}, {u"in", u"m"},
-    {u"fi", u"li"}, {u"fl", u"tl"}, {u"i", u"r"},   {u"l", u"r"},   {u"I", u"T"},  {u"I", u"L"},
-    {u"a", u"e"},   {u"e", u"o"},   {u"c", u"o"},   {u"o", u"c"},   {u"t", u"l"},
+    {u"T", u"rr"}, {u"n", u"rr"}, {u"ml", u"rm"}, {u"mi", u"rm"}, {u"ni", u"m"}, {u"in", u"m"}, {u"nl", u"m"},
+    {u"n1", u"m"}, {u"vv", u"w"}, {u"fi", u"li"}, {u"fl", u"tl"}, {u"i", u"r"},  {u"l", u"r"},  {u"I", u"T"},
+    {u"I", u"L"},  {u"a", u"e"},  {u"e", u"o"},   {u"c", u"o"},   {u"o", u"c"},  {u"t", u"l"},
 };
 constexpr std::size_t kLongestMisreading = 3;
 
@@ -126,7 +129,7 @@ class CorrectionSearch {
 
 bool may_be_misread(const WORD_CHOICE& reading) {
   return reading.kind > WordKind::system_dictionary && reading.pri < kGoodScore &&
-         std::ranges::count_if(reading.text, ChrUIsAlpha) >= kFewestLetters &&
+         std::ranges::count_if(reading.text, ChrUIsAlpha) >= kFewestOfWrong &&
          std::ranges::all_of(reading.entries,
                              [](const WORD_ENTRY& entry) { return entry.result && !entry.result->choices.empty(); });
 }
@@ -151,10 +154,13 @@ bool is_doubtful(const Correction& place, const WORD_CHOICE& reading) {
   bool is_cut = false;
   for (std::size_t i = place.first; i < place.end; ++i) cost += cost_of(i);
   for (std::size_t i = place.first; i <= place.end; ++i) is_cut = is_cut || is_cut_off(i);
-  if (!is_cut) return false;
-  if (!has_same_strokes(text_of(entries, place.first, place.end), place.printed)) {
-    return cost < kStrongDoubt * static_cast<int>(place.end - place.first);
-  }
+  const auto count = static_cast<int>(place.end - place.first);
+  if (cost < kDisbelief * count) return true;
+  const std::u16string read = text_of(entries, place.first, place.end);
+  const bool is_alike = has_same_strokes(read, place.printed);
+  const bool fell_apart = is_alike && read.size() > place.printed.size();
+  if (!is_cut || (!fell_apart && std::ranges::count_if(reading.text, ChrUIsAlpha) < kFewestLetters)) return false;
+  if (!is_alike) return cost < kStrongDoubt * count;
   if (is_cut_off(place.first)) cost += cost_of(place.first - 1);
   if (is_cut_off(place.end)) cost += cost_of(place.end);
   return cost < kDoubt;

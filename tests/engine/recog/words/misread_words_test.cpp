@@ -17,7 +17,7 @@ class MisreadWords : public testing::Test {
  protected:
   MisreadWords() : language_(recog_context().current_language) {
     std::filesystem::create_directories(folder_);
-    std::ofstream(folder_ / "en.words") << "concerned\nproperty\nwarranties\nmedical\nholder\nhelder\n";
+    std::ofstream(folder_ / "en.words") << "concerned\nhow\nnever\nproperty\nwarranties\nmedical\nholder\nhelder\n";
     dict_mgr().set_folder(folder_);
     dict_mgr().set_langs(std::array{0});
     recog_context().current_language = 0;
@@ -64,10 +64,12 @@ TEST_F(MisreadWords, AreCorrectedWhereTouchingLettersAreDoubtful) {
     int cost;
     std::u16string_view expected;
   };
-  for (const Case& c : {Case{u"concemed", 5, -10000, u"concerned"}, Case{u"concemed", 5, -1000, u"concemed"},
-                        Case{u"waTanties", 2, -10000, u"warranties"}, Case{u"prcperty", 2, -10000, u"property"},
-                        Case{u"madical", 1, -50000, u"medical"}, Case{u"madical", 1, -10000, u"madical"},
-                        Case{u"halder", 1, -90000, u"halder"}, Case{u"conccmed", 5, -90000, u"conccmed"}}) {
+  for (const Case& c :
+       {Case{u"concemed", 5, -10000, u"concerned"}, Case{u"concemed", 5, -1000, u"concemed"},
+        Case{u"waTanties", 2, -10000, u"warranties"}, Case{u"prcperty", 2, -10000, u"property"},
+        Case{u"madical", 1, -50000, u"medical"}, Case{u"madical", 1, -10000, u"madical"},
+        Case{u"hovv", 3, -10000, u"how"}, Case{u"naver", 1, -50000, u"naver"}, Case{u"naver", 1, -80000, u"never"},
+        Case{u"halder", 1, -90000, u"halder"}, Case{u"conccmed", 5, -90000, u"conccmed"}}) {
     EXPECT_EQ(corrected(c.read, c.place, c.cost), c.expected) << testing::PrintToString(c.read);
   }
 }
