@@ -2,6 +2,7 @@
 
 #include "engine/blocking/baselines/baseline_fit.h"
 #include "engine/blocking/block_records.h"
+#include "engine/blocking/member_letter.h"
 #include "engine/chop/vector/group_split.h"
 #include "engine/chop/vector/vector_chopper.h"
 #include "engine/model/groups/char_result.h"
@@ -11,6 +12,7 @@
 #include "engine/model/regions/region.h"
 #include "engine/params/blocking.h"
 #include "engine/run/run_state.h"
+#include "host/text/characters.h"
 
 namespace tevk {
 namespace {
@@ -47,11 +49,14 @@ class SpaceBehind {
   CHAR_GROUP* space_;
 };
 
-/// Whether the group is hardly wider than small letters are high, and so most likely one character.
+/// Whether the group is no wider than what it reads as, and so most likely one character.
 bool is_narrow(const CHAR_GROUP& group) {
-  constexpr double kNarrow = 1.2;
+  // By the height of small letters
+  constexpr double kNarrow = 1.2, kWideLetter = 1.8;
   const int x_height = group.rows.base - group.rows.mean;
-  return x_height > 0 && group.box.width() <= kNarrow * x_height;
+  const char16_t code = first_code(group);
+  const bool is_wide_letter = code == u'm' || code == u'w' || ChrUIsUpper(code);
+  return x_height > 0 && group.box.width() <= (is_wide_letter ? kWideLetter : kNarrow) * x_height;
 }
 
 void prechop_line(TEXT_LINE& line, POLY_REGN& region, CLASSIFIER_SLOT* slot) {

@@ -47,8 +47,11 @@ const CHOICE& reading_of(const CHAR_GROUP& group) {
   return result && result->choices.front() ? *result->choices.front() : none;
 }
 
-/// Whether a letter has a place that looks like a cut between characters, such as between a stem and its arch.
-bool looks_joined(char16_t code) { return std::u16string_view(u"bdhknpqrux").find(code) != std::u16string_view::npos; }
+/// How many places of a letter look like cuts between characters, such as between a stem and its arch.
+int usual_strong_chops(char16_t code) {
+  if (code == u'm') return 2;
+  return std::u16string_view(u"bdhknpqruwxBDFHKLNPRTU").find(code) != std::u16string_view::npos;
+}
 
 /// The chops of an outline and the holes in it, by side: those below a stroke, those above, and new ends.
 class OutlineChopper {
@@ -167,7 +170,7 @@ void vectchop_when_asked(CHAR_GROUP& group) {
   group.flags.set(kChopsPending);
   CHAR_RESULT* result = group.starting_results.front();
   if (result && !result->choices.empty()) {
-    result->strong_chops = looks_joined(choice_code_at(*result->choices.front(), 0));
+    result->strong_chops = static_cast<uint8_t>(usual_strong_chops(choice_code_at(*result->choices.front(), 0)));
   }
 }
 
