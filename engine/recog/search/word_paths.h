@@ -22,7 +22,7 @@ struct TrigramSearch {
   double shape_weight = 0;
   double classifier_weight = 1;
   int count = 2;  // words wanted
-  int beam_width = 8;
+  int beam_width = 5;
 };
 /// Appends the words that are likeliest by their letters; answers how many.
 int trigram_word_search(const WordLattice& lattice, const TrigramSearch& search, SLIST<WORD_CHOICE>& words);
