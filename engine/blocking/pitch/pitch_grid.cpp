@@ -53,7 +53,13 @@ struct PreviousRun {
 struct LineRuns {
   BK_LINE* line;
   std::vector<RunColumns> runs;
-  std::vector<CellLetter> letters;
+  std::vector<CellLetter> letters;  // none until a pitch is tried on the line
+
+  void read_letters() {
+    if (!letters.empty()) return;
+    letters.reserve(line->members.size());
+    for (const CHAR_GROUP* member : line->members) letters.emplace_back(*member);
+  }
 };
 
 /// Runs begin and end with ink, and are parted by gaps as wide as a cell.
@@ -80,8 +86,7 @@ class PitchGrid {
     const int widest_gap = static_cast<int>((1 - kCellWidthMargin) * figures_.pitch);
     for (const TEXT_LINE* text_line : region.text_lines) {
       BK_LINE* line = bk_line_of(*text_line);
-      LineRuns& runs = lines_.emplace_back(line, find_runs(*line, widest_gap));
-      for (const CHAR_GROUP* member : line->members) runs.letters.emplace_back(*member);
+      lines_.emplace_back(line, find_runs(*line, widest_gap));
     }
   }
 
@@ -141,7 +146,8 @@ class PitchGrid {
     int runs = 0;
     for (std::size_t i = 0; i < lines_.size(); i += step) runs += static_cast<int>(lines_[i].runs.size());
     for (std::size_t i = 0; i < lines_.size() && !run_is_cancelled(); i += step) {
-      const LineRuns& line = lines_[i];
+      LineRuns& line = lines_[i];
+      line.read_letters();
       if (keeps_boundaries_) line.line->pitch_gaps.clear();
       PreviousRun previous;
       for (const RunColumns& run : line.runs) {
