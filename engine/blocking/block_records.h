@@ -8,6 +8,7 @@
 #include "engine/model/groups/char_group.h"
 #include "engine/model/groups/line_rows.h"
 #include "engine/model/regions/text_line.h"
+#include "host/base/recycled.h"
 #include "host/base/statistics.h"
 
 namespace tevk {
@@ -108,7 +109,7 @@ enum class BottomClass : uint8_t { unknown, above, on_baseline, slightly_below, 
 enum class BaselineSide : uint8_t { below = 0, above = 2, on_it = 3 };
 
 /// A member of a line as its baseline and sizes are fitted.
-struct COMPONENT_INFO : DLIST_PTR {
+struct COMPONENT_INFO : DLIST_PTR, Recycled<COMPONENT_INFO> {
   I2BOX box;
   CHAR_GROUP* group = nullptr;
   WORD_GRAPH_NODE* word = nullptr;

@@ -13,6 +13,7 @@
 #include "engine/model/outlines/chain_outline.h"
 #include "host/base/parameter.h"
 #include "host/text/characters.h"
+#include "host/text/code_set.h"
 #include "host/text/languages.h"
 
 namespace tevk {
@@ -23,14 +24,13 @@ INT_THRESHOLD dots_from_digits{0};
 
 /// Letters whose capital is only larger.
 constexpr std::u16string_view kSameInBothCases = u"cCmMoOsSuUvVwWxXzZ";
+constexpr CodeSet kAnySameInBothCases(kSameInBothCases);
 /// Letters whose capital stands higher.
-constexpr std::u16string_view kDescending = u"pPyY";
-constexpr std::u16string_view kRings = u"oO0";
-constexpr std::u16string_view kRaisedMarks = u"'^`";
-constexpr std::u16string_view kDoubleMarks = u",\"“”";
-constexpr std::u16string_view kStrokes = u"Il1";
-
-constexpr bool is_one_of(std::u16string_view codes, char16_t code) { return codes.find(code) != codes.npos; }
+constexpr CodeSet kDescending(u"pPyY");
+constexpr CodeSet kRings(u"oO0");
+constexpr CodeSet kRaisedMarks(u"'^`");
+constexpr CodeSet kDoubleMarks(u",\"“”");
+constexpr CodeSet kStrokes(u"Il1");
 
 class PositionFixes {
  public:
@@ -39,17 +39,17 @@ class PositionFixes {
       : source_(source), result_(result), groups_(groups) {
     for (const CHOICE* choice : choices) {
       if (choice->code_count != 1) continue;
-      const std::size_t letter = kSameInBothCases.find(U2I(choice->codes[0]).base);
-      if (letter != kSameInBothCases.npos) ++proposals_[letter];
+      const char16_t base = U2I(choice->codes[0]).base;
+      if (kAnySameInBothCases.has(base)) ++proposals_[kSameInBothCases.find(base)];
     }
   }
 
   void fix(CHOICE& choice) {
     const char16_t code = choice.codes[0];
     const AccentedCharacter letter = U2I(code);
-    if (is_one_of(kRings, code) && box_.bottom < middle_ && box_.top < rows_.mean) {
+    if (kRings.has(code) && box_.bottom < middle_ && box_.top < rows_.mean) {
       choice_set_code(choice, u'°');
-    } else if (is_one_of(kSameInBothCases, letter.base) || is_one_of(kDescending, letter.base)) {
+    } else if (kAnySameInBothCases.has(letter.base) || kDescending.has(letter.base)) {
       const char16_t fixed = letter_in_its_case(code, letter);
       choice_set_code(choice, fixed);
       if (fixed == u'O') level_rings(choice);
@@ -67,7 +67,7 @@ class PositionFixes {
     const std::optional<int> top = body_top(letter.accent);
     if (!top) return code;
     bool is_capital;
-    if (is_one_of(kDescending, letter.base)) {
+    if (kDescending.has(letter.base)) {
       is_capital = rows_.mean - *top > box_.bottom - rows_.base;
     } else if (box_.bottom < rows_.base) {
       is_capital = box_.bottom - *top >= rows_.base - rows_.mean + (rows_.mean - rows_.top) / 2;
@@ -135,13 +135,13 @@ class PositionFixes {
       if (is_dot) choice_set_code(choice, u'•');
     }
     if (result_.group_count < 2) return;
-    if (is_one_of(kRaisedMarks, code)) choice_set_code(choice, u'"');
-    if (is_one_of(kDoubleMarks, code) && box_.top > middle_) choice_set_code(choice, u'„');
+    if (kRaisedMarks.has(code)) choice_set_code(choice, u'"');
+    if (kDoubleMarks.has(code) && box_.top > middle_) choice_set_code(choice, u'„');
   }
 
   void reject_impossible(CHOICE& choice, char16_t code) const {
     if (source_ != CHOICE_SOURCE::CSEL) {
-      if (is_one_of(kStrokes, code) && box_.top > (rows_.top + rows_.mean) / 2) reject(choice);
+      if (kStrokes.has(code) && box_.top > (rows_.top + rows_.mean) / 2) reject(choice);
     } else if (code == u'"' && box_.bottom > middle_ && box_.top < middle_) {
       choice_set_code(choice, kRejectCode);
     }

@@ -7,6 +7,7 @@
 #include "host/base/flags.h"
 #include "host/base/geometry.h"
 #include "host/base/list.h"
+#include "host/base/recycled.h"
 
 namespace tevk {
 
@@ -40,7 +41,7 @@ struct ColumnRange {
 
 /// One end of a straight cut across a stroke; `partner` is the other end. A cut that crosses several strokes is a
 /// chain of such pairs, joined by `next`.
-class CHOP : public DLIST_PTR {
+class CHOP : public DLIST_PTR, public Recycled<CHOP> {
  public:
   I2COORD point;  // where step `step` of the outline starts
   CHOP* partner = nullptr;

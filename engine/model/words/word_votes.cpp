@@ -1,10 +1,10 @@
 // How a word's letters look: slanted or upright, with or without serifs.
 #include <cstdlib>
-#include <string_view>
 
 #include "engine/model/groups/group_measures.h"
 #include "engine/model/words/word_letters.h"
 #include "host/text/characters.h"
+#include "host/text/code_set.h"
 
 namespace tevk {
 namespace {
@@ -13,7 +13,9 @@ namespace {
 constexpr float kThinInk = 0.7f;
 constexpr float kBandedInk = 0.55f;
 
-bool is_one_of(char16_t code, std::u16string_view codes) { return codes.find(code) != codes.npos; }
+constexpr CodeSet kStems(u"il1"), kStemsAndHooks(u"il1IjJ"), kRound(u"cetimafjM4");
+constexpr CodeSet kSlantedStrokes(u"7v"), kSlantedSides(u"7WwYy");
+constexpr CodeSet kWithFeet(u"apnmt");
 
 struct SlantVotes {
   int italic = 0;  // by the marks of their results
@@ -35,25 +37,25 @@ void SlantVotes::add(const WordLetter& letter, bool recompute_slant) {
   const char16_t code = letter.code();
   const bool alnum = ChrUIsAlNum(code);
   bool is_banded = false;
-  if (alnum && !is_one_of(code, u"il1IjJ")) {
+  if (alnum && !kStemsAndHooks.has(code)) {
     const float box_area = static_cast<float>(group.box.width() * group.box.height());
     const float ink = box_area > 0 ? static_cast<float>(group_area(group)) / box_area : 0;
     is_banded = ink < kThinInk && ink > kBandedInk;
     thin += ink < kThinInk;
     banded += is_banded;
   }
-  round += is_one_of(code, u"cetimafjM4");
+  round += kRound.has(code);
 
   const bool serif = result.flags.has(ResultFlag::serif);
-  const bool serif_stroke = serif && is_one_of(code, u"il1");
-  const bool tells_by_mark = !is_one_of(code, u"7v") && !(is_banded && serif && is_one_of(code, u"apnmt"));
+  const bool serif_stroke = serif && kStems.has(code);
+  const bool tells_by_mark = !kSlantedStrokes.has(code) && !(is_banded && serif && kWithFeet.has(code));
   if (tells_by_mark && result.flags.has(ResultFlag::italic)) {
     ++italic;
   } else if (tells_by_mark && !serif_stroke && result.flags.has(ResultFlag::upright)) {
     ++upright;
   }
 
-  if (alnum && !is_one_of(code, u"7WwYy")) ++(group_slant(group, recompute_slant).x != 0 ? slanted : straight);
+  if (alnum && !kSlantedSides.has(code)) ++(group_slant(group, recompute_slant).x != 0 ? slanted : straight);
 }
 
 int SlantVotes::decide() const {
