@@ -10,7 +10,7 @@ namespace tevk {
 namespace {
 
 /// Once the best match is nearer, only what the other classifiers propose is looked at.
-FLOAT_THRESHOLD amm_narrow_limit{0.5F};
+FLOAT_THRESHOLD amm_narrow_limit{0.25F};
 
 constexpr int kNoOpinion = 125;
 
