@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <iterator>
+#include <utility>
 #include <vector>
 
 #include "engine/model/words/word.h"
@@ -68,7 +69,35 @@ bool complete_number(WORD_CHOICE& reading) {
   return true;
 }
 
+/// Brackets that are opened here and not closed, or closed and not opened.
+int lone_brackets(const WORD_CHOICE& reading) {
+  int open = 0, lone = 0;
+  for (const char16_t code : reading.text) {
+    const auto is_any = [code](char16_t BracketKind::*side) {
+      return std::ranges::find(kBracketKinds, code, side) != std::end(kBracketKinds);
+    };
+    if (is_any(&BracketKind::opening)) {
+      ++open;
+    } else if (is_any(&BracketKind::closing)) {
+      open > 0 ? --open : ++lone;
+    }
+  }
+  return open + lone;
+}
+
 }  // namespace
+
+void rate_brackets(const SC_WORD& readings) {
+  for (WORD_CHOICE* paired : readings) {
+    if (!paired || paired->text.find_first_of(u"([{") == paired->text.npos || lone_brackets(*paired) > 0) continue;
+    for (WORD_CHOICE* other : readings) {
+      if (!other || other->pri <= paired->pri || other->cls > paired->cls || lone_brackets(*other) == 0) continue;
+      paired->pri = std::exchange(other->pri, other->pri - kOutOfTheRace);
+      word_choice_total(*paired);
+      word_choice_total(*other);
+    }
+  }
+}
 
 void match_brackets(WORD_CHOICE& reading) {
   if (reading.text.find_first_of(u"([{)]}") == reading.text.npos) return;

@@ -10,6 +10,7 @@
 #include "engine/recog/recog_context.h"
 #include "engine/recog/search/chop_search.h"
 #include "engine/recog/words/bare_strokes.h"
+#include "engine/recog/words/bracket_pairs.h"
 #include "engine/recog/words/initial_i.h"
 #include "engine/recog/words/script_readings.h"
 #include "engine/recog/words/word_fingerprint.h"
@@ -110,6 +111,7 @@ void rate_source_word_choices(const SC_WORD& readings, RatingMode mode, const WO
   }
   rate_initial_i(readings, word, region);
   rate_bare_strokes(readings);
+  rate_brackets(readings);
 }
 
 void sort_word_choices(SLIST<WORD_CHOICE>& readings) {

@@ -63,5 +63,28 @@ TEST(BracketPairs, AreCompletedAroundNumbers) {
   }
 }
 
+TEST(BracketPairs, AreLikelierThanBracketsAlone) {
+  struct Case {
+    std::u16string_view paired, other;
+    int cost_of_paired;
+    bool is_first;
+  };
+  for (const Case& c : {Case{u"(INC)", u"ONC)", -100, true}, Case{u"(INC)", u"ONC)", -900, false},
+                        Case{u"(INC)", u"[ONC]", -100, false}, Case{u"(INC", u"ONC)", -100, false}}) {
+    WORD_CHOICE paired, other;
+    paired.text = c.paired;
+    paired.cls = c.cost_of_paired;
+    paired.pri = -5000;
+    other.text = c.other;
+    other.cls = -500;
+    other.pri = -100;
+    SC_WORD readings{};
+    readings[kTopChoice1] = &paired;
+    readings[kViterbi1] = &other;
+    rate_brackets(readings);
+    EXPECT_EQ(paired.pri > other.pri, c.is_first) << testing::PrintToString(c.paired);
+  }
+}
+
 }  // namespace
 }  // namespace tevk
