@@ -78,20 +78,21 @@ class SpacingWalk {
 /// By the gaps of the fonts alone.
 class FontSpacingWalk : public SpacingWalk {
  public:
-  FontSpacingWalk(POLY_REGN& region, bool& made_space) : SpacingWalk(region), made_space_(made_space) {}
+  using SpacingWalk::SpacingWalk;
 
  private:
   void visit_word(std::size_t begin, std::size_t end) override {
     const PathCell& first = cells_[begin];
     digit_width_ = digit_width_of(first.word);
+    bool made_space = false;
     if (!is_fixed(first)) {
       for (std::size_t i = begin + 1; i < end; ++i) {
-        if (can_be_parted(cells_[i - 1], cells_[i])) made_space_ |= test_inside(i, begin);
+        if (can_be_parted(cells_[i - 1], cells_[i])) made_space |= test_inside(i, begin);
       }
     }
-    if (begin > 0 && !ends_line(cells_[begin - 1])) made_space_ |= test_before(begin, end);
+    if (begin > 0 && !ends_line(cells_[begin - 1])) made_space |= test_before(begin, end);
     const bool is_english = edits_.region().language == 0;
-    if (!is_fixed(first) && is_english && spacing_multiword_fix && !made_space_) {
+    if (!is_fixed(first) && is_english && spacing_multiword_fix && !made_space) {
       test_multiword_split(std::span(cells_).subspan(begin, end - begin), edits_);
     }
   }
@@ -132,7 +133,6 @@ class FontSpacingWalk : public SpacingWalk {
            is_digit(cell(i + 1)) && !ends_line(cells_[i - 1]) && !is_fixed(cells_[i - 1]);
   }
 
-  bool& made_space_;
   float digit_width_ = 0;  // of the word's font
 };
 
@@ -228,9 +228,8 @@ void mark_new_words(const ISLIST<POLY_REGN>& regions) {
 }  // namespace
 
 void fix_spacing_with_fonts(const ISLIST<POLY_REGN>& regions) {
-  bool made_space = false;
   bool changed = false;
-  for (POLY_REGN* region : regions) changed |= FontSpacingWalk(*region, made_space).run();
+  for (POLY_REGN* region : regions) changed |= FontSpacingWalk(*region).run();
   if (changed) mark_new_words(regions);
 }
 

@@ -168,6 +168,7 @@ TEST(SpacingFixes, PartNamesOfTwoKnownWords) {
   EXPECT_EQ(SpacedWords("PowerPoint").fixed(), "Power|Point") << "which reads as no space";
   EXPECT_EQ(SpacedWords("Power3Point").fixed(), "Power Point") << "the widest gap is a space";
   EXPECT_EQ(SpacedWords("Po3wer3Point").fixed(), "Power|Point");
+  EXPECT_EQ(SpacedWords("ab^cd ^Power3Point").fixed(), "ab cd Power Point") << "whatever was parted before";
   EXPECT_EQ(SpacedWords("Power3Pint").fixed(), "PowerPint");
   dict_mgr().clear();
   std::filesystem::remove_all(folder);
