@@ -1,5 +1,6 @@
 #pragma once
 // The window of a bitmap in which touching characters stand.
+#include <algorithm>
 #include <bit>
 #include <cstdint>
 
@@ -60,6 +61,19 @@ class CutWindow {
     if (x < 0 || x >= width() || y < 0 || y >= height()) return false;
     const int column = x + bitmap_.left_skip;
     return word_at(column, y) >> (31 - column % 32) & 1;
+  }
+  /// The first column of a row, from one on, that is ink, or paper; the width when there is none.
+  int find(bool ink, int from, int y) const {
+    const uint32_t flip = ink ? 0 : ~uint32_t{0};
+    const int end = width() + bitmap_.left_skip;
+    int column = from + bitmap_.left_skip;
+    uint32_t pixels = column < end ? (word_at(column, y) ^ flip) & ~uint32_t{0} >> column % 32 : 0;
+    while (pixels == 0) {
+      column = (column / 32 + 1) * 32;
+      if (column >= end) return width();
+      pixels = word_at(column, y) ^ flip;
+    }
+    return std::min(column / 32 * 32 + std::countl_zero(pixels), end) - bitmap_.left_skip;
   }
   int ink_in_column(int x, int from, int to) const {
     int count = 0;

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <cstdlib>
+#include <utility>
 #include <vector>
 
 namespace tevk {
@@ -120,40 +121,73 @@ class BridgeSearch {
   int target_;
 };
 
-/// Pieces of the ink without the pixels along the cut; more than two count as three.
+/// Pieces of ink, which are joined from row to row.
+class InkParts {
+ public:
+  int count() const { return count_; }
+
+  void add_run(int start, int end) {
+    if (start >= end) return;
+    const int own = static_cast<int>(joined_to_.size());
+    joined_to_.push_back(own);
+    ++count_;
+    row_.push_back({start, end, own});
+    while (above_ < last_row_.size() && last_row_[above_].end <= start) ++above_;
+    for (std::size_t i = above_; i < last_row_.size() && last_row_[i].start < end; ++i) join(last_row_[i].part, own);
+  }
+  void end_row() {
+    std::swap(last_row_, row_);
+    row_.clear();
+    above_ = 0;
+  }
+
+ private:
+  struct Run {
+    int start;
+    int end;
+    int part;
+  };
+
+  int root_of(int part) {
+    while (joined_to_[part] != part) part = joined_to_[part] = joined_to_[joined_to_[part]];
+    return part;
+  }
+  void join(int a, int b) {
+    a = root_of(a);
+    b = root_of(b);
+    if (a == b) return;
+    joined_to_[b] = a;
+    --count_;
+  }
+
+  int count_ = 0;
+  std::vector<int> joined_to_;
+  std::vector<Run> last_row_;
+  std::vector<Run> row_;
+  std::size_t above_ = 0;  // the first run of the last row that may touch the next one of this row
+};
+
+/// Pieces of the ink without the pixels along the cut.
 int count_parts(const CutWindow& window, const CutPath& cut) {
   const int width = window.width(), height = window.height();
-  std::vector<uint8_t> ink(static_cast<std::size_t>(width) * height);
-  for (int y = 0; y < height; ++y) {
-    for (int x = 0; x < width; ++x) ink[y * width + x] = window.is_ink(x, y);
-  }
   const int rows = -cut.direction.y;
-  for (int i = 0; i <= rows; ++i) {
-    const int y = cut.start.y - i - 1;  // the first row of the profiles lies above the window
-    const int x = cut.start.x + (2 * cut.direction.x * i + (cut.direction.x < 0 ? -rows : rows)) / (2 * rows);
-    if (y >= 0 && y < height) ink[y * width + std::clamp(x, 0, width - 1)] = 0;
-  }
-  int parts = 0;
-  std::vector<int> open;
-  for (int start = 0; start < width * height && parts < 3; ++start) {
-    if (!ink[start]) continue;
-    ++parts;
-    const auto enter = [&](int at) {
-      if (!ink[at]) return;
-      ink[at] = 0;
-      open.push_back(at);
-    };
-    enter(start);
-    while (!open.empty()) {
-      const int at = open.back();
-      open.pop_back();
-      if (at % width > 0) enter(at - 1);
-      if (at % width < width - 1) enter(at + 1);
-      if (at >= width) enter(at - width);
-      if (at < width * (height - 1)) enter(at + width);
+  InkParts parts;
+  for (int y = 0; y < height; ++y) {
+    const int i = cut.start.y - 1 - y;  // the first row of the profiles lies above the window
+    int gap = width;
+    if (i >= 0 && i <= rows) {
+      const int x = cut.start.x + (2 * cut.direction.x * i + (cut.direction.x < 0 ? -rows : rows)) / (2 * rows);
+      gap = std::clamp(x, 0, width - 1);
     }
+    for (int x = window.find(true, 0, y); x < width;) {
+      const int end = window.find(false, x, y);
+      parts.add_run(x, std::min(gap, end));
+      parts.add_run(std::max(gap + 1, x), end);
+      x = window.find(true, end, y);
+    }
+    parts.end_row();
   }
-  return parts;
+  return parts.count();
 }
 
 CutPath path_of(const BridgeSearch& search, const PaperProfiles& profiles) {
