@@ -44,15 +44,16 @@ bool word_rebuild_text(WORD_CHOICE& word) {
   word.text.clear();
   word.display_text.clear();
   bool whole = true;
+  const bool displays_more = std::ranges::find(word.entries, nullptr, &WORD_ENTRY::result) != word.entries.end();
   for (const WORD_ENTRY& entry : word.entries) {
     if (shows_in_text(*entry.choice)) {
-      word.display_text += choice_codes(*entry.choice);
+      if (displays_more) word.display_text += choice_codes(*entry.choice);
       if (entry.result) word.text += choice_codes(*entry.choice);
     }
     if (entry.result && is_line_end(*entry.result) && !word.text.ends_with(u'-')) whole = false;
   }
   if (word.display_text.size() == word.text.size()) word.display_text.clear();
-  std::erase_if(word.entries, [](const WORD_ENTRY& entry) { return !entry.result; });
+  if (displays_more) std::erase_if(word.entries, [](const WORD_ENTRY& entry) { return !entry.result; });
   if (whole) {
     for (const WORD_ENTRY& entry : word.entries) entry.choice->flags.set(ChoiceFlag::in_word);
   }

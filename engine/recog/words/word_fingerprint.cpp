@@ -33,10 +33,11 @@ void add_result(const CHAR_RESULT& result, Fingerprint& print) {
   }
 }
 
-/// In any order: rating changes it.
-uint64_t readings_fingerprint(const SLIST<WORD_CHOICE>& readings) {
+}  // namespace
+
+uint64_t readings_fingerprint(const WORD_ARC& word) {
   uint64_t sum = 0;
-  for (const WORD_CHOICE* reading : readings) {
+  for (const WORD_CHOICE* reading : word.words) {
     Fingerprint print;
     print.add(reading);
     print.add(static_cast<int>(reading->kind), reading->rank, reading->cls, reading->entries.size());
@@ -46,9 +47,7 @@ uint64_t readings_fingerprint(const SLIST<WORD_CHOICE>& readings) {
   return sum;
 }
 
-}  // namespace
-
-uint64_t word_fingerprint(const WORD_ARC& word, const POLY_REGN& region) {
+uint64_t cells_fingerprint(const WORD_ARC& word, const POLY_REGN& region) {
   Fingerprint print;
   const RECOG_CONTEXT& context = recog_context();
   print.add(context.current_language, context.primary_language, region.bar_mode, word.start->font);
@@ -56,7 +55,6 @@ uint64_t word_fingerprint(const WORD_ARC& word, const POLY_REGN& region) {
     print.add(static_cast<int>(group->space_kind), group->flags.has(GroupFlag::line_end));
     for (const CHAR_RESULT* result : group->starting_results) add_result(*result, print);
   }
-  print.add(readings_fingerprint(word.words));
   return print.value();
 }
 

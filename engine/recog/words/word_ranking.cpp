@@ -22,9 +22,10 @@ namespace {
 SC_WORD find_readings(WORD_ARC& word, POLY_REGN& region, std::string_view piece_transitions) {
   if (special_language_code() == kRussian) return build_choices_in_two_scripts(word, region, piece_transitions);
   const bool may_guess = !piece_transitions.empty();
-  if (!may_guess && word.fingerprint == word_fingerprint(word, region)) return restore_source_order(word);
+  const uint64_t cells = may_guess ? 0 : cells_fingerprint(word, region);
+  if (!may_guess && word.fingerprint == cells + readings_fingerprint(word)) return restore_source_order(word);
   const SC_WORD readings = build_source_word_choices(word, region, piece_transitions);
-  word.fingerprint = may_guess ? 0 : word_fingerprint(word, region);
+  word.fingerprint = may_guess ? 0 : cells + readings_fingerprint(word);
   return readings;
 }
 
