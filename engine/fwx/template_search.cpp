@@ -86,10 +86,11 @@ class LeafSearch {
 /// Compares one cell with prototypes.
 class CellSearch {
  public:
-  CellSearch(const FWX_CELL_TEMPLATE& cell, int width, SearchEffort effort, std::vector<FWX_MATCH>& matches)
+  CellSearch(const FWX_CELL_TEMPLATE& cell, const FwxInkRows& ink, SearchEffort effort, std::vector<FWX_MATCH>& matches)
       : cell_(cell),
         effort_(effort),
-        hyphens_(width >= kLeastHyphen),
+        hyphens_(ink.width() >= kLeastHyphen),
+        is_low_(ink.height() < kLowCell),
         usable_(fwx_current_model().usable),
         matches_(matches) {}
 
@@ -130,9 +131,13 @@ class CellSearch {
 
   void add(const FWX_PROTOTYPE& prototype, int distance) {
     if (prototype.character_class() == '-' && !hyphens_) return;
+    const int match_score = score(distance, prototype.threshold);
+    if (2 * match_score < best_of_same_size_) return;
+    const int size_gap = std::abs(cell_.size_class() - prototype.size_class());
+    if (size_gap == 0 && !is_low_) best_of_same_size_ = std::max(best_of_same_size_, match_score);
     matches_.push_back({.character_class = prototype.character_class(),
-                        .score = score(distance, prototype.threshold),
-                        .size_gap = static_cast<uint8_t>(std::abs(cell_.size_class() - prototype.size_class())),
+                        .score = match_score,
+                        .size_gap = static_cast<uint8_t>(size_gap),
                         .size_tolerance = static_cast<uint8_t>(prototype.size >> 5 & 3)});
   }
 
@@ -144,15 +149,18 @@ class CellSearch {
   const FWX_CELL_TEMPLATE& cell_;
   const SearchEffort effort_;
   const bool hyphens_;
+  const bool is_low_;
   const std::array<bool, kFwxCodes>& usable_;
   std::vector<FWX_MATCH>& matches_;
+  // Of cells that aren't low it is kept, with its score: what has less than half of that will be dropped.
+  int best_of_same_size_ = 0;
 };
 
 std::vector<FWX_MATCH> matches_of(const FWX_CELL_TEMPLATE& cell, const FwxInkRows& ink) {
   const bool coarse = fwx_reads_coarse_page();
   const FWX_TEMPLATE_GROUPS& groups = fwx_template_groups();
   std::vector<FWX_MATCH> matches;
-  CellSearch search(cell, ink.width(), coarse ? kCoarseEffort : kUsualEffort, matches);
+  CellSearch search(cell, ink, coarse ? kCoarseEffort : kUsualEffort, matches);
   if (ink.height() < kLowCell) {
     search.search(groups[1]);
   } else {
