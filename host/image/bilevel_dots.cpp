@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <bit>
 #include <cstdint>
+#include <functional>
 #include <vector>
 
 #include "host/image/binarise.h"
@@ -85,6 +86,33 @@ CellValues find_dots(const CImage& ink) {
   return dots;
 }
 
+/// Rows of blocks.
+struct Strip {
+  int first, end;
+};
+
+/// Those with dots, and so much around them that the light of paper and ink can be measured.
+Strip strip_with(const CellValues& dots) {
+  constexpr int kAround = 16;
+  const auto has_dots = [&](int row) { return std::any_of(dots.row(row), dots.row(row) + dots.columns, std::identity()); };
+  Strip strip{0, dots.rows};
+  while (!has_dots(strip.first)) ++strip.first;
+  while (!has_dots(strip.end - 1)) --strip.end;
+  return {std::max(strip.first - kAround, 0), std::min(strip.end + kAround, dots.rows)};
+}
+
+CellValues rows_of(const CellValues& map, Strip strip) {
+  CellValues rows(map.columns, strip.end - strip.first);
+  std::copy(map.row(strip.first), map.row(strip.first) + rows.values.size(), rows.values.begin());
+  return rows;
+}
+
+CImage rows_of(const CImage& ink, int top, int end) {
+  CImage rows(ink.x_size(), end - top, 1, ink.x_resolution(), ink.y_resolution());
+  std::copy_n(ink.row(top), rows.data().size(), rows.data().begin());
+  return rows;
+}
+
 }  // namespace
 
 void remove_printed_dots(CImage& ink) {
@@ -92,13 +120,16 @@ void remove_printed_dots(CImage& ink) {
   CellValues dots = find_dots(ink);
   if (std::ranges::max(dots.values) == 0) return;
   dots = with_letters_on_dots(dots);
-  CImage grey = to_grey(ink);
+  const Strip strip = strip_with(dots);
+  dots = rows_of(dots, strip);
+  const int top = strip.first * kDotBlock;
+  CImage grey = to_grey(rows_of(ink, top, std::min(strip.end * kDotBlock, ink.y_size())));
   smooth_dotted_blocks(grey, dots);
   const CImage smooth = binarise_blocks(grey, dots);
   for (int y = 0; y < dots.rows * kDotBlock; ++y) {
     const uint8_t* has_dots = dots.row(y / kDotBlock);
     for (int column = 0; column < dots.columns; ++column) {
-      if (has_dots[column]) std::copy_n(smooth.row(y) + 2 * column, 2, ink.row(y) + 2 * column);
+      if (has_dots[column]) std::copy_n(smooth.row(y) + 2 * column, 2, ink.row(top + y) + 2 * column);
     }
   }
 }
