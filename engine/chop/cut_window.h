@@ -75,9 +75,11 @@ class CutWindow {
     }
     return std::min(column / 32 * 32 + std::countl_zero(pixels), end) - bitmap_.left_skip;
   }
+  /// Of a column of the window.
   int ink_in_column(int x, int from, int to) const {
+    const int column = x + bitmap_.left_skip;
     int count = 0;
-    for (int y = from; y < to; ++y) count += is_ink(x, y);
+    for (int y = from; y < to; ++y) count += word_at(column, y) >> (31 - column % 32) & 1;
     return count;
   }
   int ink_in_column(int x) const { return ink_in_column(x, 0, height()); }

@@ -48,6 +48,18 @@ TEST_F(CutPaths, LeadThroughTheLeastInk) {
   }
 }
 
+TEST_F(CutPaths, LeaveTwoPiecesOnBothSidesOfABridge) {
+  // A "u" whose stems join below, and a bar.
+  ink(0, 0, 4, 20);
+  ink(8, 0, 12, 20);
+  ink(4, 16, 8, 20);
+  ink(18, 0, 30, 20);
+  ink(12, 10, 18, 11);
+  for (int mode : {1, 2}) EXPECT_TRUE(find_cut_path(bitmap_, 2, mode)) << mode;
+  ink(14, 2, 16, 4);
+  for (int mode : {1, 2}) EXPECT_FALSE(find_cut_path(bitmap_, 2, mode)) << mode << ": a speck is a third piece";
+}
+
 TEST_F(CutPaths, AreNoneWhereNothingCanBeParted) {
   EXPECT_FALSE(find_cut_path(bitmap_, 2, 3)) << "no ink";
   ink(0, 0, 30, 20);
