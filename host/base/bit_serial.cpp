@@ -10,6 +10,19 @@ namespace {
 
 constexpr std::size_t kFlushSize = 1 << 16;
 
+/// Numbers of 32 bits, behind `shift` bits of the first byte. They are read from four bytes more.
+#ifdef __x86_64__
+[[gnu::target_clones("arch=x86-64-v3", "default")]]
+#endif
+void copy_words(const uint8_t* from, int shift, std::span<uint32_t> words) {
+  for (std::size_t i = 0; i < words.size(); ++i) {
+    uint32_t first, next;
+    std::memcpy(&first, from + 4 * i, sizeof first);
+    std::memcpy(&next, from + 4 * i + 4, sizeof next);
+    words[i] = __builtin_bswap32(first) << shift | __builtin_bswap32(next) >> 1 >> (31 - shift);
+  }
+}
+
 constexpr uint64_t low_bits(int count) { return (uint64_t{1} << count) - 1; }
 
 }  // namespace
@@ -83,11 +96,7 @@ void BIT_SERIAL::read_words(std::span<uint32_t> words) {
   const std::span<const uint8_t> rest = source_.subspan(position_ / 8);
   const int shift = static_cast<int>(position_ % 8);
   const std::size_t in_reach = rest.size() < 8 ? 0 : std::min(words.size(), rest.size() / 4 - 1);
-  for (std::size_t i = 0; i < in_reach; ++i) {
-    uint64_t two;
-    std::memcpy(&two, rest.data() + 4 * i, sizeof two);
-    words[i] = static_cast<uint32_t>(__builtin_bswap64(two) >> (32 - shift));
-  }
+  copy_words(rest.data(), shift, words.first(in_reach));
   position_ += 32 * in_reach;
   for (uint32_t& word : words.subspan(in_reach)) word = read_bits(32);
 }

@@ -99,21 +99,22 @@ TEST(BitSerialTest, FilesThatCantBeOpenedOrWrittenAreReported) {
 }
 
 TEST(BitSerialTest, WordsAreTheNumbersOf32BitsFromAnyPlace) {
+  constexpr uint32_t kCount = 39;  // more than are read at once, and some left over
   for (const int start : {0, 3, 8, 13}) {
     BIT_SERIAL file;
     file.create();
     file.write_bits(0, start);
-    for (uint32_t i = 1; i <= 9; ++i) file.write_bits(i * 0x12345678, 32);
+    for (uint32_t i = 1; i <= kCount + 2; ++i) file.write_bits(i * 0x12345678, 32);
     const std::vector<uint8_t> bytes = file.take_written();
     file.open_array(bytes);
     file.read_bits(start);
-    std::vector<uint32_t> words(7);
+    std::vector<uint32_t> words(kCount);
     file.read_words(words);
-    for (uint32_t i = 0; i < 7; ++i) EXPECT_EQ(words[i], (i + 1) * 0x12345678) << start;
-    EXPECT_EQ(file.read_bits(32), 8u * 0x12345678) << start;
+    for (uint32_t i = 0; i < kCount; ++i) EXPECT_EQ(words[i], (i + 1) * 0x12345678) << start;
+    EXPECT_EQ(file.read_bits(32), (kCount + 1) * 0x12345678) << start;
     EXPECT_FALSE(file.short_read());
     file.read_words(words);
-    EXPECT_EQ(words[0], 9u * 0x12345678) << start;
+    EXPECT_EQ(words[0], (kCount + 2) * 0x12345678) << start;
     EXPECT_TRUE(file.short_read());
   }
 }
