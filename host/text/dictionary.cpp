@@ -220,7 +220,8 @@ std::u16string PFSM::hint() const {
   for (const std::u16string_view more : {std::u16string_view(u"0123456789-/%‰°+$£€¥"), closing_marks, kOpeningMarks})
     for (const char16_t code : more)
       if (!contains(codes, code)) codes += code;
-  std::erase_if(codes, [this](char16_t code) {
+  std::erase_if(codes, [this, kinds = next_kinds()](char16_t code) {
+    if (!(code_kind(code) & kinds)) return true;
     const PFSM next = advance(code);
     return !next.is_set() || next.phase_ == Phase::broken;
   });

@@ -100,12 +100,15 @@ void drop_speck(WORD_ARC& word, POLY_REGN& region) {
 /// Whether it looks like one word that dictionaries lack, and is read badly.
 bool is_misspelt(const WORD_ARC& word) {
   constexpr int kBadScore = -3748;
-  constexpr std::size_t kLongestWord = 20;
   constexpr int kFewestLetters = 5;
+  constexpr int kMostLetters = 18;
+  constexpr int kMostMarks = 2;
   const WORD_CHOICE* top = word.words.front();
-  return top && !word.flags.has_any(Flags(ArcFlag::fixed) | ArcFlag::done) && word.dictionary_count == 0 &&
-         top->pri < kBadScore && top->text.size() <= kLongestWord &&
-         std::ranges::count_if(top->text, ChrUIsAlpha) >= kFewestLetters;
+  if (!top || word.flags.has_any(Flags(ArcFlag::fixed) | ArcFlag::done)) return false;
+  if (word.dictionary_count > 0 || top->pri >= kBadScore) return false;
+  const auto letters = static_cast<int>(std::ranges::count_if(top->text, ChrUIsAlpha));
+  const int marks = static_cast<int>(top->text.size()) - letters;
+  return letters >= kFewestLetters && letters <= kMostLetters && marks <= kMostMarks;
 }
 
 /// Cuts of one word take characters away from those that overlap it.
