@@ -59,16 +59,18 @@ TEST_F(WordRepairs, CutMarkedCharactersThatAreWideEnough) {
 }
 
 TEST_F(WordRepairs, JoinNoLettersThatReadWell) {
-  for (const int cost : {0, -100000}) {
+  for (const auto& [cost, is_narrow] : {std::pair(0, false), {-100000, false}, {0, true}, {-100000, true}}) {
     ReadLine line(u"ab");
     line.char_width = 10;
+    if (is_narrow) line.result(1).box = line.result(0).box;
     for (const int i : {0, 1}) line.result(i).context_cost = line.result(i).second_context_cost = cost;
     WORD_CHOICE reading;
     word_set_entries(reading, entries_of(line, 0, 2));
     clear_entry_marks(reading);
     line.result(0).flags.set(ResultFlag::join_mark);
     repair_marked_entries(line.word(0), reading, 1, line);
-    EXPECT_EQ(result_over(line.group(0), &line.group(2)) != nullptr, cost != 0);
+    EXPECT_EQ(result_over(line.group(0), &line.group(2)) != nullptr, cost != 0)
+        << "narrow: " << is_narrow;
   }
 }
 
