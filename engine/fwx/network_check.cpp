@@ -19,9 +19,13 @@ constexpr int kHopeless = 200;      // readings below it stay as they are
 constexpr int kRivalFloor = 300;
 
 constexpr int kLeastHope = 300;  // below it, networks rarely see a letter
-// A class that is as near as this, with all others so much farther, is confirmed 99 times of 100.
-constexpr int kNearClass = 700;
-constexpr int kClearLead = 200;
+
+/// A class with such a score, and all others so far behind, is confirmed 99 times of 100.
+struct ClearCase {
+  int score;
+  int lead;
+};
+constexpr ClearCase kClearCases[] = {{700, 200}, {800, 100}};
 
 /// Classes that look alike but for size or serifs.
 bool are_twins(int a, int b) {
@@ -121,10 +125,13 @@ int rerank(FWX_MATCHES& found, Answer best, Answer second) {
 
 bool leave_no_doubt(const std::vector<FWX_MATCH>& matches) {
   const FWX_MATCH& first = matches.front();
-  return first.score >= kNearClass && std::ranges::all_of(matches, [&](const FWX_MATCH& match) {
-           return match.score <= first.score - kClearLead ||
-                  are_equivalent(match.character_class, first.character_class);
-         });
+  int rival = 0;
+  for (const FWX_MATCH& match : matches) {
+    if (match.score > rival && !are_equivalent(match.character_class, first.character_class)) rival = match.score;
+  }
+  return std::ranges::any_of(kClearCases, [&](const ClearCase& clear) {
+    return first.score >= clear.score && first.score - rival >= clear.lead;
+  });
 }
 
 }  // namespace

@@ -78,7 +78,8 @@ TEST_F(NetworkCheck, ChangesWhatTemplatesFound) {
 TEST_F(NetworkCheck, IsSparedWhereNoDoubtIsLeft) {
   load({{'c', 1000}, {'o', 500}, {'O', -800}});
   EXPECT_EQ(checked({{'o', 800}, {'O', 790}, {'c', 600}}, fwx_net_verify_doubts), "1000 o1000 O1000 c450");
-  EXPECT_EQ(checked({{'o', 800}, {'c', 601}}, fwx_net_verify_doubts), "850 o800 c850") << "a rival is near";
+  EXPECT_EQ(checked({{'o', 799}, {'c', 600}}, fwx_net_verify_doubts), "850 o799 c850") << "a rival is near";
+  EXPECT_EQ(checked({{'o', 800}, {'c', 701}}, fwx_net_verify_doubts), "850 o800 c850") << "even nearer";
   EXPECT_EQ(checked({{'o', 699}}, fwx_net_verify_doubts), "850 c850 o775") << "not near enough";
   EXPECT_EQ(checked({{'o', 299}}, fwx_net_verify_doubts), "none o299") << "hopeless";
   EXPECT_EQ(checked({{0xE8, 900}}, fwx_net_verify_doubts),
