@@ -73,7 +73,7 @@ void test_multiword_split(std::span<const PathCell> word, SPACE_EDITS& edits) {
   const std::size_t second = find_second_word(word, first, edits.region());
   if (second + 1 >= word.size() || !ChrUIsLower(word[second + 1].code())) return;
   CHAR_GROUP* space = edits.insert(BreakKind::real, word[second - 1].result, word[second].result);
-  if (!space || is_widest_gap(word, second)) return;
+  if (!space || (ChrUIsUpper(word[second].code()) && is_widest_gap(word, second))) return;
   for (CHOICE* choice : space->starting_results.front()->choices) {
     if (choice->codes[0] == kSpaceChoice) choice_set_code(*choice, kNoSpaceChoice);
   }

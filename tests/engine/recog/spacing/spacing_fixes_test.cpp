@@ -162,13 +162,14 @@ TEST(SpacingFixes, LeaveWordsAloneWithoutAFont) {
 TEST(SpacingFixes, PartNamesOfTwoKnownWords) {
   const std::filesystem::path folder = testing::TempDir() + "names";
   std::filesystem::create_directories(folder);
-  std::ofstream(folder / "en.words") << "power\npoint\n";
+  std::ofstream(folder / "en.words") << "he\nlens\npoint\npower\n";
   dict_mgr().set_folder(folder);
   dict_mgr().set_langs(std::array{0});
   EXPECT_EQ(SpacedWords("PowerPoint").fixed(), "Power|Point") << "which reads as no space";
   EXPECT_EQ(SpacedWords("Power3Point").fixed(), "Power Point") << "the widest gap is a space";
   EXPECT_EQ(SpacedWords("Po3wer3Point").fixed(), "Power|Point");
   EXPECT_EQ(SpacedWords("ab^cd ^Power3Point").fixed(), "ab cd Power Point") << "whatever was parted before";
+  EXPECT_EQ(SpacedWords("He3lens").fixed(), "He|lens") << "an 'l' is hardly a capital";
   EXPECT_EQ(SpacedWords("Power3Pint").fixed(), "PowerPint");
   dict_mgr().clear();
   std::filesystem::remove_all(folder);
