@@ -72,7 +72,8 @@ ReadChoice read_choice(PFSM machine, const CHOICE& choice, const CHAR_GROUP& gro
     }
     machine = machine.advance(code);
     if (!machine.is_set()) break;
-    punctuation += !is_letter(code) && !ChrUIsAlNum(code);
+    // The signs of a number are as common in it as its digits.
+    punctuation += !is_letter(code) && !ChrUIsAlNum(code) && machine.get_type() != kNumberPart;
   }
   return {machine, punctuation};
 }
