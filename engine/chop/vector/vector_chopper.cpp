@@ -36,10 +36,6 @@ constexpr int kLeastMerit = 20;
 constexpr double kFlatRunLength = 0.125;
 constexpr double kCrossLinkWindow = 0.2;
 
-/// Of a group whose chops are placed when somebody asks for them. Nobody else needs to know, so it has no name of its
-/// own among the flags; it is above all that have.
-constexpr GroupFlag kChopsPending{0x80000000};
-
 /// What the group looks like as a whole.
 const CHOICE& reading_of(const CHAR_GROUP& group) {
   static const CHOICE none = choice_init_single(CHOICE_SOURCE::CSEL, 0, kRejectCode);
@@ -157,7 +153,7 @@ CutFrame cut_frame(CHAR_GROUP& group) {
 }
 
 void vectchop_group(CHAR_GROUP& group) {
-  group.flags.clear(kChopsPending);
+  group.flags.clear(GroupFlag::chops_pending);
   if (group.flags.has(GroupFlag::row_repeat)) return;
   const CutFrame frame = cut_frame(group);
   for (POLY_STEP* outline : group.outlines) {
@@ -167,7 +163,7 @@ void vectchop_group(CHAR_GROUP& group) {
 }
 
 void vectchop_when_asked(CHAR_GROUP& group) {
-  group.flags.set(kChopsPending);
+  group.flags.set(GroupFlag::chops_pending);
   CHAR_RESULT* result = group.starting_results.front();
   if (result && !result->choices.empty()) {
     result->strong_chops = static_cast<uint8_t>(usual_strong_chops(choice_code_at(*result->choices.front(), 0)));
@@ -175,7 +171,7 @@ void vectchop_when_asked(CHAR_GROUP& group) {
 }
 
 void place_pending_chops(CHAR_GROUP& group) {
-  if (group.flags.has(kChopsPending)) vectchop_group(group);
+  if (group.flags.has(GroupFlag::chops_pending)) vectchop_group(group);
 }
 
 std::optional<ChopperCut> vecchop_find_cut(const ChopperInput& input) {

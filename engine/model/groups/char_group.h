@@ -45,6 +45,8 @@ enum class GroupFlag : uint32_t {
   like_below = 0x200000,
   like_far_below = 0x400000,
   descends = 0x800000,  // seems to be a letter that hangs below the baseline
+
+  chops_pending = 0x1000000,  // nobody has looked for its chops yet
 };
 
 /// The space after a group. Any space ends a word.

@@ -41,6 +41,7 @@ void group_absorb(CHAR_GROUP* a, CHAR_GROUP* b) {
   for (GroupFlag flag : {GroupFlag::row_repeat, GroupFlag::sure_row_repeat}) {
     if (!b->flags.has(flag)) a->flags.clear(flag);
   }
+  if (b->flags.has(GroupFlag::chops_pending)) a->flags.set(GroupFlag::chops_pending);
   if (a->rows.base == kUnsetRow) a->rows = b->rows;
   a->outlines.splice_back(b->outlines);
   a->box |= b->box;
