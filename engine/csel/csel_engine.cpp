@@ -1,6 +1,7 @@
 #include "engine/csel/csel_engine.h"
 
 #include <algorithm>
+#include <optional>
 
 #include "engine/csel/class_search.h"
 #include "engine/csel/glyph_candidates.h"
@@ -18,7 +19,7 @@ void allow_all_classes(CSEL_WORK_RECORD& work, const CSEL_ENGINE_STATE& state) {
 void csel_work_init(CSEL_WORK_RECORD& work, const CSEL_ENGINE_STATE& state) {
   work.place = csel_sublines(work.glyph, work.scale);
   work.aspect_percent = std::min(work.glyph.height * 100 / work.glyph.width, 32766);
-  work.steps = csel_proto_setup(work.features);
+  work.steps = work.glyph.notes ? work.glyph.notes->steps : csel_proto_setup(work.features);
   work.may_be_joined = !work.glyph.strict;
   allow_all_classes(work, state);
 }
@@ -67,13 +68,22 @@ CselAnswer csel_recognise(const CSEL_GLYPH& glyph, const CSEL_FEATURES& features
 
 }  // namespace
 
-CSEL_FEATURES csel_extract_features(CSEL_GLYPH& glyph, const CselLanguage& tables) {
+CSEL_NOTES csel_read_pixels(const CSEL_GLYPH& glyph, const CselLanguage& tables) {
   ZoneSums sums = csel_zone_features(glyph);
   if (glyph.smooth) csel_median_blend(sums);
-  CSEL_FEATURES features;
-  features.zones = csel_norm_features(sums, tables.norm);
-  features.aspect = csel_aspect_value(glyph.width, glyph.height);
-  csel_candidates(features, glyph, tables.candidates);
+  CSEL_NOTES notes;
+  notes.zones = csel_norm_features(sums, tables.norm);
+  notes.aspect = csel_aspect_value(glyph.width, glyph.height);
+  notes.allowed = csel_tuple_candidates(notes.zones, tables.candidates);
+  notes.steps = csel_proto_setup({.zones = notes.zones, .aspect = notes.aspect});
+  return notes;
+}
+
+CSEL_FEATURES csel_extract_features(CSEL_GLYPH& glyph, const CselLanguage& tables) {
+  std::optional<CSEL_NOTES> own;
+  const CSEL_NOTES& notes = glyph.notes ? *glyph.notes : own.emplace(csel_read_pixels(glyph, tables));
+  CSEL_FEATURES features{.zones = notes.zones, .aspect = notes.aspect};
+  csel_candidates(features, glyph, notes.allowed);
   glyph.discriminant_class = csel_discriminant_class(features.zones);
   return features;
 }

@@ -6,6 +6,8 @@ namespace tevk {
 
 class CHAR_RESULT;
 
+/// What the glyph's pixels tell, to be kept with them.
+CSEL_NOTES csel_read_pixels(const CSEL_GLYPH& glyph, const CselLanguage& tables);
 /// Fills in the glyph's discriminant class as well.
 CSEL_FEATURES csel_extract_features(CSEL_GLYPH& glyph, const CselLanguage& tables);
 /// The result may tell whether small or large marks fit its line.

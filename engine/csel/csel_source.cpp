@@ -1,6 +1,7 @@
 #include "engine/csel/csel_source.h"
 
 #include <algorithm>
+#include <any>
 
 #include "engine/csel/accents/accent_alternatives.h"
 #include "engine/csel/csel_engine.h"
@@ -54,6 +55,17 @@ CHOICE_SOURCE csel_open(const ClassifierSetup& setup) {
   return CHOICE_SOURCE::CSEL;
 }
 
+/// What is known of the glyph's pixels; null where nobody keeps them.
+CSEL_NOTES* notes_of(const CSEL_GLYPH& glyph, std::any* kept) {
+  if (!kept) return nullptr;
+  const CSEL_ENGINE_STATE& state = csel_state();
+  auto* notes = std::any_cast<CSEL_NOTES>(kept);
+  if (notes && notes->language == state.language) return notes;
+  notes = &kept->emplace<CSEL_NOTES>(csel_read_pixels(glyph, *state.tables));
+  notes->language = state.language;
+  return notes;
+}
+
 CSEL_GLYPH glyph_of(const ClassifierInput& input) {
   const LineRows& rows = input.result.first_group->rows;
   GlyphLines lines;
@@ -61,7 +73,9 @@ CSEL_GLYPH glyph_of(const ClassifierInput& input) {
     auto from_top = [&](int row) { return static_cast<int16_t>(row - input.result.box.top); };
     lines = {from_top(rows.base), from_top(rows.mean), from_top(rows.top), from_top(rows.second)};
   }
-  return {glyph_sample_mask(*input.image, lines)};
+  CSEL_GLYPH glyph{glyph_sample_mask(*input.image, lines)};
+  glyph.notes = notes_of(glyph, input.notes);
+  return glyph;
 }
 
 bool can_classify(const ClassifierInput& input) { return csel_state().tables && !input.image->is_empty(); }

@@ -28,6 +28,16 @@ struct CSEL_ENGINE_STATE {
   int wide_letter_width = kNoMatch;
 };
 
+/// What was found out about a glyph's pixels, whatever line they stand on.
+struct CSEL_NOTES {
+  int language = -1;  // that it holds for
+  GlyphZones zones{};
+  uint8_t aspect = 0;
+  CselAllowedCodes allowed;
+  GlyphSteps steps;
+  ClassSet out_of_reach;  // classes without a near prototype
+};
+
 /// Who decided on a glyph.
 enum class CselStage : int8_t {
   none = -1,

@@ -10,32 +10,6 @@
 namespace tevk {
 namespace {
 
-constexpr std::size_t kMostCodes = 17;
-
-struct AllowedCodes {
-  std::array<uint16_t, kMostCodes> codes;
-  std::size_t count = 0;
-};
-
-/// The codes that every tuple allows; none when there are too many.
-AllowedCodes csel_tuple_candidates(const GlyphZones& zones, const CselCandidateTables& tables) {
-  const auto values = csel_tuple_values(zones);
-  std::array<const uint32_t*, kTupleCount> masks;
-  for (int i = 0; i < kTupleCount; ++i) masks[i] = tables.masks[i].data() + values[i] * tables.mask_words;
-  AllowedCodes allowed;
-  for (int word = 0; word < tables.mask_words; ++word) {
-    uint32_t mask = ~0u;
-    for (const uint32_t* of_tuple : masks) mask &= of_tuple[word];
-    for (; mask; mask &= mask - 1) {
-      const std::size_t at = 32 * word + std::countr_zero(mask);
-      if (at >= tables.codes.size()) break;
-      if (allowed.count == kMostCodes) return {};
-      allowed.codes[allowed.count++] = tables.codes[at];
-    }
-  }
-  return allowed;
-}
-
 /// The zones that hold more ink than most: a byte for each row, in it a bit for each column.
 uint64_t dark_zones(const GlyphZones& zones) {
   constexpr uint64_t kEachByte = 0x0101'0101'0101'0101;
@@ -74,8 +48,25 @@ std::array<uint8_t, kTupleCount> csel_tuple_values(const GlyphZones& zones) {
   return values;
 }
 
-void csel_candidates(CSEL_FEATURES& features, const GlyphSample& glyph, const CselCandidateTables& tables) {
-  const AllowedCodes allowed = csel_tuple_candidates(features.zones, tables);
+CselAllowedCodes csel_tuple_candidates(const GlyphZones& zones, const CselCandidateTables& tables) {
+  const auto values = csel_tuple_values(zones);
+  std::array<const uint32_t*, kTupleCount> masks;
+  for (int i = 0; i < kTupleCount; ++i) masks[i] = tables.masks[i].data() + values[i] * tables.mask_words;
+  CselAllowedCodes allowed;
+  for (int word = 0; word < tables.mask_words; ++word) {
+    uint32_t mask = ~0u;
+    for (const uint32_t* of_tuple : masks) mask &= of_tuple[word];
+    for (; mask; mask &= mask - 1) {
+      const std::size_t at = 32 * word + std::countr_zero(mask);
+      if (at >= tables.codes.size()) break;
+      if (allowed.count == allowed.codes.size()) return {};
+      allowed.codes[allowed.count++] = tables.codes[at];
+    }
+  }
+  return allowed;
+}
+
+void csel_candidates(CSEL_FEATURES& features, const GlyphSample& glyph, const CselAllowedCodes& allowed) {
   const GlyphLineFit place = csel_line_fit(glyph);
   int room = static_cast<int>(features.codes.size());
   features.code_count = 0;

@@ -15,7 +15,13 @@ struct CselCandidateTables {
   int mask_words = 0;
   std::array<std::span<const uint32_t>, kTupleCount> masks;  // those for value 0, value 1, ...
 };
-/// Fills in the codes that the zones allow, unless they are 18 or more.
-void csel_candidates(CSEL_FEATURES& features, const GlyphSample& glyph, const CselCandidateTables& tables);
+struct CselAllowedCodes {
+  std::array<uint16_t, 17> codes;
+  std::size_t count = 0;
+};
+/// The codes that every tuple allows; none when they are 18 or more.
+CselAllowedCodes csel_tuple_candidates(const GlyphZones& zones, const CselCandidateTables& tables);
+/// Fills them in, by how they fit the glyph's line.
+void csel_candidates(CSEL_FEATURES& features, const GlyphSample& glyph, const CselAllowedCodes& allowed);
 
 }  // namespace tevk

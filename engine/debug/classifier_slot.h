@@ -1,5 +1,6 @@
 #pragma once
 // What every character classifier of the engine is plugged in by.
+#include <any>
 #include <cstdint>
 #include <span>
 #include <string>
@@ -37,6 +38,9 @@ struct ClassifierInput {
 
   /// What was found so far, when a free classification adds to it.
   const SLIST<CHOICE>* others = nullptr;
+
+  /// What the table classifier knows of the image's pixels; null when they aren't kept.
+  std::any* notes = nullptr;
 };
 
 /// A classifier: null for what it hasn't got. It gives its choices their source, and takes every call after a failed

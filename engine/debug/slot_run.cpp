@@ -40,8 +40,8 @@ void run_on_outlines(const ClassifierPlugin& plugin, const SlotRun& run, SLIST<C
 
 void run_on_image(const ClassifierPlugin& plugin, const SlotRun& run, SLIST<CHOICE>& found) {
   if (run.image.is_empty()) run.image = page_records().cell_images.image_of(*run.result, *run.groups);
-  const ClassifierInput input{*run.result, *run.groups, run.font_id, &run.image, own_outlines(*run.result),
-                              run.choices};
+  const ClassifierInput input{*run.result, *run.groups,    run.font_id, &run.image, own_outlines(*run.result),
+                              run.choices, run.image.notes};
   run.expected ? plugin.score_code(input, *run.expected, found) : plugin.classify(input, found);
 }
 

@@ -1,7 +1,7 @@
 #pragma once
 // The one door between the classifiers and the choices of a result.
+#include "engine/model/groups/cell_images.h"
 #include "host/base/list.h"
-#include "host/image/image.h"
 
 namespace tevk {
 
@@ -18,7 +18,7 @@ struct SlotRun {
   CHOICE* expected = nullptr;           // score this one in place of a free classification
 
   /// The result's ink. The first slot that reads images draws it, others that get the same run find it here.
-  mutable PIXELS image{};
+  mutable CellImage image{};
 };
 
 /// Lets a classifier work on a result, corrects its new choices by their position in the text line and ranks them

@@ -1,4 +1,5 @@
 #pragma once
+#include <any>
 #include <memory_resource>
 #include <string>
 #include <unordered_map>
@@ -11,17 +12,25 @@ namespace tevk {
 class CHAR_GROUP;
 class CHAR_RESULT;
 
+struct CellImage : PIXELS {
+  std::any* notes = nullptr;  // what a classifier knows of the pixels, for the next time; null if they aren't kept
+};
+
 /// The images of a page's cells. One stage after the other asks for them: they are drawn once for all results that have
 /// the same outlines.
 class CellImages {
  public:
   /// The result's ink alone. Others look at the same pixels, so nobody may change them.
-  PIXELS image_of(const CHAR_RESULT& result, const DLIST<CHAR_GROUP>& groups);
+  CellImage image_of(const CHAR_RESULT& result, const DLIST<CHAR_GROUP>& groups);
 
  private:
-  std::pmr::monotonic_buffer_resource memory_;                          // pixels and all else go at once
-  std::pmr::unordered_map<std::pmr::string, PIXELS> images_{&memory_};  // by the outlines
-  std::pmr::string outlines_;                                           // of the result that is asked for
+  struct Drawn {
+    PIXELS pixels;
+    std::any notes;
+  };
+  std::pmr::monotonic_buffer_resource memory_;                         // pixels and all else go at once
+  std::pmr::unordered_map<std::pmr::string, Drawn> images_{&memory_};  // by the outlines
+  std::pmr::string outlines_;                                          // of the result that is asked for
 };
 
 }  // namespace tevk

@@ -96,16 +96,16 @@ void add_steps(const POLY_STEP& outline, I2COORD origin, std::pmr::string& steps
 
 }  // namespace
 
-PIXELS CellImages::image_of(const CHAR_RESULT& result, const DLIST<CHAR_GROUP>& groups) {
+CellImage CellImages::image_of(const CHAR_RESULT& result, const DLIST<CHAR_GROUP>& groups) {
   constexpr int kLargestSide = 128;  // larger cells are rare, and their images take much room
   const I2BOX& box = result.box;
   const bool is_pasted = !result.traced_group && result.bitmap;
-  if (is_pasted || box.width() > kLargestSide || box.height() > kLargestSide) return result_render(result, groups);
+  if (is_pasted || box.width() > kLargestSide || box.height() > kLargestSide) return {result_render(result, groups)};
   outlines_.assign({static_cast<char>(box.width()), static_cast<char>(box.height())});
   for_outlines(result, groups, [&](const POLY_STEP& outline) { add_steps(outline, box.top_left(), outlines_); });
   const auto [known, is_new] = images_.try_emplace(outlines_);
-  PIXELS& image = known->second;
-  if (!is_new) return image;
+  auto& [image, notes] = known->second;
+  if (!is_new) return {image, &notes};
   const std::size_t count = EdgeRows::words_for({box.width(), box.height()});
   const std::span words(static_cast<uint32_t*>(memory_.allocate(count * sizeof(uint32_t), alignof(uint32_t))), count);
   std::ranges::fill(words, 0);
@@ -113,7 +113,7 @@ PIXELS CellImages::image_of(const CHAR_RESULT& result, const DLIST<CHAR_GROUP>& 
                static_cast<int>(words.size_bytes()) / std::max(box.height(), 1), 1, kDefaultResolution,
                kDefaultResolution);
   draw_outlines(result, groups, -box.top_left(), {image, words});
-  return image;
+  return {image, &notes};
 }
 
 void result_attach_image(CHAR_RESULT& result, const PIXELS& bitmap, I2COORD offset) {

@@ -41,6 +41,32 @@ CutLetter cut_letter(const Face& face, char32_t letter) {
   return cut;
 }
 
+TEST_F(CselEngineTest, AnswersAlikeWhenItKnowsThePixels) {
+  const Face face(kFontFolder + "../truetype/charis/CharisSIL-BoldItalic.ttf", 46);
+  for (const char32_t letter : std::u32string_view(U"aegpPsO1,-i")) {
+    CutLetter cut = cut_letter(face, letter);
+    CSEL_GLYPH glyph{glyph_sample_mask(PIXELS(&cut.image), cut.lines)};
+    const auto answer = [&](CSEL_NOTES* notes, const GlyphLines& lines) {
+      csel_zone_setup(csel_state(), kEnglish, 300, CselContent::general);
+      glyph.notes = notes;
+      glyph.lines = lines;
+      const CSEL_FEATURES features = csel_extract_features(glyph, *csel_state().tables);
+      const CSEL_LIST list = csel_recognise_glyph(glyph, features, nullptr, csel_state());
+      std::vector<std::pair<int, int>> entries;
+      for (int i = 0; i < list.count; ++i) entries.emplace_back(list.entries[i].code, list.entries[i].distance);
+      return entries;
+    };
+    const GlyphLines higher{static_cast<int16_t>(cut.lines.baseline + 9), static_cast<int16_t>(cut.lines.mean + 9),
+                            static_cast<int16_t>(cut.lines.ascender + 9),
+                            static_cast<int16_t>(cut.lines.descender + 9)};
+    const auto on_line = answer(nullptr, cut.lines), above_line = answer(nullptr, higher);
+    CSEL_NOTES notes = csel_read_pixels(glyph, *csel_state().tables);
+    EXPECT_EQ(answer(&notes, higher), above_line) << static_cast<char>(letter);
+    EXPECT_EQ(answer(&notes, cut.lines), on_line) << static_cast<char>(letter);
+    EXPECT_EQ(answer(&notes, higher), above_line) << static_cast<char>(letter);
+  }
+}
+
 TEST_F(CselEngineTest, ReadsFontsThatItHasNotLearnt) {
   // How often the letters stand in text, in thousandths
   const std::pair<char, int> shares[] = {

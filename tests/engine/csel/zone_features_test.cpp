@@ -84,7 +84,7 @@ TEST(TupleCandidatesTest, ListsCodesThatEveryTupleAllowsThoseThatFitTheLineFirst
   glyph.height = 20;
   glyph.lines = {.baseline = 19, .mean = 0, .ascender = -10, .descender = 29};
   glyph.lines_known = true;
-  csel_candidates(features, glyph, tables);
+  csel_candidates(features, glyph, csel_tuple_candidates(features.zones, tables));
   const std::vector found(features.codes.begin(), features.codes.begin() + features.code_count);
   EXPECT_EQ(found, (std::vector<uint16_t>{'x', 'o', 'g', 307}));
 
@@ -92,7 +92,7 @@ TEST(TupleCandidatesTest, ListsCodesThatEveryTupleAllowsThoseThatFitTheLineFirst
   const std::vector<uint32_t> every(kTupleValues, ~0u);
   tables.codes = many;
   tables.masks.fill(every);
-  csel_candidates(features, glyph, tables);
+  csel_candidates(features, glyph, csel_tuple_candidates(features.zones, tables));
   EXPECT_EQ(features.code_count, 0);
 }
 
