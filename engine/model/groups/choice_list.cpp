@@ -3,7 +3,6 @@
 #include <cassert>
 #include <optional>
 #include <string_view>
-#include <tuple>
 
 #include "engine/model/groups/char_result.h"
 #include "engine/model/groups/choice.h"
@@ -13,12 +12,15 @@ namespace {
 
 bool is_scored(const CHOICE* choice) { return choice && choice->flags.has(ChoiceFlag::scored); }
 
-/// Lower keys come first among the choices that aren't scored.
-using SortKey = std::tuple<int, int, CHOICE_SOURCE>;
-SortKey key_by_rank(const CHOICE& choice) { return {choice.R, choice.D, choice.source}; }
-SortKey key_by_fit(const CHOICE& choice) { return {choice.flags.has(ChoiceFlag::misfit), choice.D, choice.source}; }
+/// Lower keys come first among the choices that aren't scored: by rank or fit, then by distance and source.
+int sort_key(int first, const CHOICE& choice) {
+  return first * 0x10000 + choice.D * 0x100 + static_cast<int>(choice.source);
+}
+int key_by_rank(const CHOICE& choice) { return sort_key(choice.R, choice); }
+int key_by_fit(const CHOICE& choice) { return sort_key(choice.flags.has(ChoiceFlag::misfit), choice); }
 
-void insert_ordered(CHOICE* choice, SLIST<CHOICE>& list, SortKey (*key)(const CHOICE&)) {
+template <int (*key)(const CHOICE&)>
+void insert_ordered(CHOICE* choice, SLIST<CHOICE>& list) {
   assert(!choice->retired);
   SLIST_ITERATOR<CHOICE> place(list);
   CHOICE* at = place.begin();
@@ -35,7 +37,7 @@ void insert_ordered(CHOICE* choice, SLIST<CHOICE>& list, SortKey (*key)(const CH
     while (is_scored(at) && at->CLP >= choice->CLP) pass();
   } else {
     while (is_scored(at)) at = place.next();
-    const SortKey own_key = key(*choice);
+    const int own_key = key(*choice);
     while (at && key(*at) <= own_key) pass();
   }
   choice->flags.set(ChoiceFlag::duplicate, seen);
@@ -79,8 +81,8 @@ int8_t SourceRanks::next(const CHOICE& choice) {
   return static_cast<int8_t>(std::min(rank_, 127));
 }
 
-void choice_list_insert(CHOICE* choice, SLIST<CHOICE>& list) { insert_ordered(choice, list, key_by_rank); }
-void choice_list_insert_by_fit(CHOICE* choice, SLIST<CHOICE>& list) { insert_ordered(choice, list, key_by_fit); }
+void choice_list_insert(CHOICE* choice, SLIST<CHOICE>& list) { insert_ordered<key_by_rank>(choice, list); }
+void choice_list_insert_by_fit(CHOICE* choice, SLIST<CHOICE>& list) { insert_ordered<key_by_fit>(choice, list); }
 
 void choice_list_mark_duplicates(SLIST<CHOICE>& list) {
   for (CHOICE* choice : list) choice->flags.clear(ChoiceFlag::duplicate);

@@ -48,115 +48,149 @@ int row_tolerance(const Rows& rows) {
   return std::max(tolerance, 1);
 }
 
+/// Where an edge may lie.
+enum class EdgeRow : uint8_t {
+  above_accented_capitals,
+  above_accented_letters,
+  above_capitals,  // some are a bit larger than others
+  capitals,
+  below_capitals,
+  below_accents,
+  above_mean,
+  mean,
+  above_base,
+  below_dot,
+  base,
+  below_base,
+  second,
+};
+
+/// The page rows of all places for an edge.
+class EdgeRows {
+ public:
+  EdgeRows(const Rows& rows, int tolerance) : tolerance(tolerance) {
+    const auto [top, mean, base, second] = rows;
+    const int slack = tolerance / 2;
+    const int above_base = (mean + base) / 2;
+    rows_ = {top - slack - (base - mean),
+             2 * top - mean,
+             top - slack,
+             top,
+             top + slack,
+             top + (mean - top + 1) / 2,
+             (top + mean) / 2,
+             mean,
+             above_base,
+             above_base + tolerance,
+             base,
+             (base + second) / 2,
+             second};
+  }
+  int operator[](EdgeRow row) const { return rows_[static_cast<std::size_t>(row)]; }
+
+  const int tolerance;
+
+ private:
+  std::array<int, 13> rows_;
+};
+
 /// What the place of a character depends on.
 struct PlaceTraits {
   explicit PlaceTraits(char16_t code)
-      : fit(line_fit_of_unit(code)),
+      : code(code),
+        fit(line_fit_of_unit(code)),
         accent(U2I(code).accent),
+        has_mark_above(accent != ' ' && accent != ','),
         is_upper(ChrUIsUpper(code)),
         is_lower(ChrUIsLower(code)),
-        is_digit(ChrUIsDigit(code)) {}
-  PlaceTraits() = default;
+        varies(is_upper || ChrUIsDigit(code)) {}
 
-  int fit = 0;
-  char accent = ' ';
-  bool is_upper = false;
-  bool is_lower = false;
-  bool is_digit = false;
+  char16_t code;
+  int fit;
+  char accent;
+  bool has_mark_above;
+  bool is_upper;
+  bool is_lower;
+  bool varies;  // in height
 };
-
-PlaceTraits place_traits(char16_t code) {
-  static const auto of_latin = [] {
-    std::array<PlaceTraits, 0x180> traits;
-    for (std::size_t i = 0; i < traits.size(); ++i) traits[i] = PlaceTraits(static_cast<char16_t>(i));
-    return traits;
-  }();
-  return code < of_latin.size() ? of_latin[code] : PlaceTraits(code);
-}
 
 /// The edges of one character on a line. The first line that its fit names decides: from above for the lower end of a
 /// range, from below for the upper one.
-class CodeEdges {
- public:
-  CodeEdges(char16_t code, const Rows& rows, int tolerance) : CodeEdges(code, place_traits(code), rows, tolerance) {}
+struct CodeEdges {
+  CodeEdges() = default;
+  explicit CodeEdges(const PlaceTraits& traits)
+      : lowest_top(find_lowest_top(traits)),
+        highest_top(find_highest_top(traits)),
+        lowest_bottom(find_lowest_bottom(traits)),
+        highest_bottom(find_highest_bottom(traits)) {}
 
-  int lowest_top() const {
-    const auto [top, mean, base, second] = rows_;
-    if (code_ == u'.' || code_ == u',') return above_base_ + tolerance_;
-    if (fit_ & kTopAtCapitals) {
-      const int mark = !has_mark_above_ ? 0 : is_lower_ ? mean - top : is_upper_ ? base - mean : 0;
-      return top - slack_ - mark;
-    }
-    if (fit_ & kTopAboveMean) return above_mean_;
-    if (fit_ & kTopAtMean) {
-      const bool has_tall_mark = accent_ == '\'' || accent_ == ':' || accent_ == '"';
-      return has_tall_mark ? 2 * top - mean : mean;
-    }
-    if (fit_ & kTopBelowMean) return above_base_;
-    return fit_ & kTopAtBase ? base : second;
-  }
-
-  int highest_top() const {
-    const auto [top, mean, base, second] = rows_;
-    const int half_rise = (mean - top + 1) / 2;
-    if (fit_ & kTopAtSecond) return second;
-    if (fit_ & kTopAtBase) return base;
-    if (fit_ & kTopBelowMean) return above_base_;
-    if (fit_ & kTopAtMean) return accent_ == '\'' || accent_ == '"' ? top + half_rise : mean;
-    if (fit_ & kTopAboveMean) return above_mean_;
-    return top + slack_ + (has_mark_above_ && is_lower_ ? half_rise : 0);
-  }
-
-  int lowest_bottom() const {
-    if (fit_ & kBottomAtCapitals) return rows_.top - slack_;
-    if (fit_ & kBottomAtMean) return rows_.mean;
-    if (fit_ & kBottomAboveBase) return above_base_;
-    if (fit_ & kBottomAtBase) return rows_.base;
-    return fit_ & kBottomBelowBase ? below_base_ : rows_.second;
-  }
-
-  int highest_bottom() const {
-    if (fit_ & kBottomAtSecond) return rows_.second;
-    if (fit_ & kBottomBelowBase) return below_base_;
-    if (fit_ & kBottomAtBase) return rows_.base;
-    if (fit_ & kBottomAboveBase) return above_base_;
-    return fit_ & kBottomAtMean ? rows_.mean : rows_.top + slack_;
-  }
+  EdgeRow lowest_top{};
+  EdgeRow highest_top{};
+  EdgeRow lowest_bottom{};
+  EdgeRow highest_bottom{};
 
  private:
-  CodeEdges(char16_t code, const PlaceTraits& traits, const Rows& rows, int tolerance)
-      : code_(code),
-        fit_(traits.fit),
-        accent_(traits.accent),
-        is_upper_(traits.is_upper),
-        is_lower_(traits.is_lower),
-        has_mark_above_(accent_ != ' ' && accent_ != ','),
-        rows_(rows),
-        tolerance_(tolerance),
-        slack_(is_upper_ || traits.is_digit ? tolerance / 2 : 0) {}
+  static EdgeRow find_lowest_top(const PlaceTraits& of) {
+    if (of.code == u'.' || of.code == u',') return EdgeRow::below_dot;
+    if (of.fit & kTopAtCapitals) {
+      if (of.has_mark_above && of.is_lower) return EdgeRow::above_accented_letters;
+      if (of.has_mark_above && of.is_upper) return EdgeRow::above_accented_capitals;
+      return of.varies ? EdgeRow::above_capitals : EdgeRow::capitals;
+    }
+    if (of.fit & kTopAboveMean) return EdgeRow::above_mean;
+    if (of.fit & kTopAtMean) {
+      const bool has_tall_mark = of.accent == '\'' || of.accent == ':' || of.accent == '"';
+      return has_tall_mark ? EdgeRow::above_accented_letters : EdgeRow::mean;
+    }
+    if (of.fit & kTopBelowMean) return EdgeRow::above_base;
+    return of.fit & kTopAtBase ? EdgeRow::base : EdgeRow::second;
+  }
 
-  const char16_t code_;
-  const int fit_;
-  const char accent_;
-  const bool is_upper_;
-  const bool is_lower_;
-  const bool has_mark_above_;
-  const Rows rows_;
-  const int tolerance_;
-  const int slack_;
-  const int above_mean_ = (rows_.top + rows_.mean) / 2;
-  const int above_base_ = (rows_.mean + rows_.base) / 2;
-  const int below_base_ = (rows_.base + rows_.second) / 2;
+  static EdgeRow find_highest_top(const PlaceTraits& of) {
+    if (of.fit & kTopAtSecond) return EdgeRow::second;
+    if (of.fit & kTopAtBase) return EdgeRow::base;
+    if (of.fit & kTopBelowMean) return EdgeRow::above_base;
+    if (of.fit & kTopAtMean) return of.accent == '\'' || of.accent == '"' ? EdgeRow::below_accents : EdgeRow::mean;
+    if (of.fit & kTopAboveMean) return EdgeRow::above_mean;
+    if (of.has_mark_above && of.is_lower) return EdgeRow::below_accents;
+    return of.varies ? EdgeRow::below_capitals : EdgeRow::capitals;
+  }
+
+  static EdgeRow find_lowest_bottom(const PlaceTraits& of) {
+    if (of.fit & kBottomAtCapitals) return of.varies ? EdgeRow::above_capitals : EdgeRow::capitals;
+    if (of.fit & kBottomAtMean) return EdgeRow::mean;
+    if (of.fit & kBottomAboveBase) return EdgeRow::above_base;
+    if (of.fit & kBottomAtBase) return EdgeRow::base;
+    return of.fit & kBottomBelowBase ? EdgeRow::below_base : EdgeRow::second;
+  }
+
+  static EdgeRow find_highest_bottom(const PlaceTraits& of) {
+    if (of.fit & kBottomAtSecond) return EdgeRow::second;
+    if (of.fit & kBottomBelowBase) return EdgeRow::below_base;
+    if (of.fit & kBottomAtBase) return EdgeRow::base;
+    if (of.fit & kBottomAboveBase) return EdgeRow::above_base;
+    if (of.fit & kBottomAtMean) return EdgeRow::mean;
+    return of.varies ? EdgeRow::below_capitals : EdgeRow::capitals;
+  }
 };
 
+CodeEdges code_edges(char16_t code) {
+  static const auto of_latin = [] {
+    std::array<CodeEdges, 0x180> edges;
+    for (std::size_t i = 0; i < edges.size(); ++i) edges[i] = CodeEdges(PlaceTraits(static_cast<char16_t>(i)));
+    return edges;
+  }();
+  return code < of_latin.size() ? of_latin[code] : CodeEdges(PlaceTraits(code));
+}
+
 /// Widens the ranges by those of one character.
-void choice_vertical_ranges(char16_t code, const Rows& rows, int tolerance, EdgeRanges& ranges) {
+void choice_vertical_ranges(char16_t code, const EdgeRows& rows, EdgeRanges& ranges) {
   if (has_no_place(code)) return;
-  const CodeEdges edges(code, rows, tolerance);
-  ranges.lowest_top = std::min(ranges.lowest_top, edges.lowest_top() - tolerance);
-  ranges.highest_top = std::max(ranges.highest_top, edges.highest_top() + tolerance);
-  ranges.lowest_bottom = std::min(ranges.lowest_bottom, edges.lowest_bottom() - tolerance);
-  ranges.highest_bottom = std::max(ranges.highest_bottom, edges.highest_bottom() + tolerance);
+  const CodeEdges edges = code_edges(code);
+  ranges.lowest_top = std::min(ranges.lowest_top, rows[edges.lowest_top] - rows.tolerance);
+  ranges.highest_top = std::max(ranges.highest_top, rows[edges.highest_top] + rows.tolerance);
+  ranges.lowest_bottom = std::min(ranges.lowest_bottom, rows[edges.lowest_bottom] - rows.tolerance);
+  ranges.highest_bottom = std::max(ranges.highest_bottom, rows[edges.highest_bottom] + rows.tolerance);
 }
 
 /// The next character that looks like this one, or the character itself.
@@ -180,23 +214,24 @@ struct LineFitTest {
   bool fits;
 };
 
-LineFitTest test_pass(const CHOICE& choice, const I2BOX& box, bool alternatives, const Rows& rows, int tolerance) {
-  LineFitTest test{{rows.second, rows.top, rows.second, rows.top}, kEmptyCode, false};
+LineFitTest test_pass(const CHOICE& choice, const I2BOX& box, bool alternatives, const EdgeRows& rows) {
+  const int top = rows[EdgeRow::capitals], second = rows[EdgeRow::second];
+  LineFitTest test{{second, top, second, top}, kEmptyCode, false};
   for (char16_t code : choice_codes(choice)) {
     test.last_code = code_in_pass(code, alternatives);
-    choice_vertical_ranges(test.last_code, rows, tolerance, test.ranges);
+    choice_vertical_ranges(test.last_code, rows, test.ranges);
   }
   test.fits = test.ranges.contain(box);
   return test;
 }
 
 LineFitTest test_line_fit(const CHOICE& choice, const I2BOX& box, bool use_alternatives, const Rows& rows) {
-  const int tolerance = row_tolerance(rows);
+  const EdgeRows edge_rows(rows, row_tolerance(rows));
   if (use_alternatives) {
-    const LineFitTest test = test_pass(choice, box, true, rows, tolerance);
+    const LineFitTest test = test_pass(choice, box, true, edge_rows);
     if (test.fits || !last_code_has_alternative(choice)) return test;
   }
-  return test_pass(choice, box, false, rows, tolerance);
+  return test_pass(choice, box, false, edge_rows);
 }
 
 }  // namespace
@@ -236,7 +271,7 @@ bool choice_code_misfits_group(uint16_t engine_code, const CHAR_RESULT& result) 
   const Rows rows = to_rows(result.first_group->rows);
   const int tolerance = std::max(1, edge_tolerance(rows));
   EdgeRanges ranges{rows.second, rows.top, rows.second, rows.top};
-  choice_vertical_ranges(code, rows, tolerance, ranges);
+  choice_vertical_ranges(code, EdgeRows(rows, tolerance), ranges);
   return !ranges.contain(result.box);
 }
 
@@ -273,9 +308,10 @@ class RowInference {
   }
 
   void add_reading(const CHOICE& choice, bool alternatives) {
+    static const EdgeRows symbolic_rows(kSymbolicRows, 0);
     EdgeRanges ranges{32767, -32768, 32767, -32768};
     for (char16_t code : choice_codes(choice)) {
-      choice_vertical_ranges(code_in_pass(code, alternatives), kSymbolicRows, 0, ranges);
+      choice_vertical_ranges(code_in_pass(code, alternatives), symbolic_rows, ranges);
     }
     const int top = ranges.lowest_top;
     if (top != ranges.highest_top || (top != kSymbolicRows.top && top != kSymbolicRows.mean)) return;
