@@ -49,11 +49,11 @@ void take_match(CSEL_WORK_RECORD& work, uint16_t code, const PrototypeMatch& mat
 void match_class_set(CSEL_WORK_RECORD& work, const CSEL_ENGINE_STATE& state, std::span<const uint8_t> classes) {
   const CselClasses& all = state.classes();
   CSEL_NOTES* const notes = work.glyph.notes;
+  if (notes) work.untried &= ~notes->out_of_reach;
   work.stage = CselStage::classes_tried;
   for (const uint8_t candidate : classes) {
     if (!work.untried[candidate]) continue;
     work.untried.reset(candidate);
-    if (notes && notes->out_of_reach[candidate]) continue;
     if (!may_be(work, all, candidate)) continue;
     const PrototypeMatch match = csel_proto_best_match(work.steps, (*all.runs)[candidate]);
     if (notes && match.kind == PrototypeMatch::none) notes->out_of_reach.set(candidate);

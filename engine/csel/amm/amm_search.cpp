@@ -61,7 +61,7 @@ void amm_candidates_insert(const AMM_CANDIDATE& candidate, AMM_CANDIDATES& candi
 }
 
 AMM_CANDIDATE amm_group_best(AMM_GROUP& group, const AMM_IMAGE& image, float limit) {
-  if (image.width < group.least_width || image.width > group.most_width) return {kNoMatch, nullptr};
+  if (!group.may_match(image.width)) return {kNoMatch, nullptr};
   const auto end = group.protos.end();
   auto best = end;
   for (auto proto = group.protos.begin(); proto != end && limit > 0; ++proto) {
@@ -81,6 +81,7 @@ void amm_search_groups(const AMM_IMAGE& image, const AMM_GROUPS& groups, const O
   const float full_limit = amm_match_distance();
   float limit = full_limit;
   const auto search = [&](AMM_GROUP& group, float group_limit) {
+    if (!group.may_match(image.width)) return;
     const AMM_CANDIDATE best = amm_group_best(group, image, group_limit);
     if (!best.proto) return;
     others.tell_distance(group.class_id, best.distance);

@@ -108,6 +108,7 @@ struct AMM_GROUP {
   // Of images that the prototypes can match
   float least_width = std::numeric_limits<float>::max();
   float most_width = 0;
+  bool may_match(float width) const { return width >= least_width && width <= most_width; }
   std::vector<std::unique_ptr<AMM_PROTO>> protos;  // the one that was found last comes first
   std::vector<AMM_SAMPLE> pending;  // too near to a prototype for one of their own, and too far to join it
 };
