@@ -88,6 +88,7 @@ class CellSearch {
  public:
   CellSearch(const FWX_CELL_TEMPLATE& cell, const FwxInkRows& ink, SearchEffort effort, std::vector<FWX_MATCH>& matches)
       : cell_(cell),
+        size_class_(cell.size_class()),
         effort_(effort),
         hyphens_(ink.width() >= kLeastHyphen),
         is_low_(ink.height() < kLowCell),
@@ -130,23 +131,31 @@ class CellSearch {
   }
 
   void add(const FWX_PROTOTYPE& prototype, int distance) {
+    if (distance * kLossToThreshold >= least_loss_ * prototype.threshold) return;
     if (prototype.character_class() == '-' && !hyphens_) return;
     const int match_score = score(distance, prototype.threshold);
     if (2 * match_score < best_of_same_size_) return;
-    const int size_gap = std::abs(cell_.size_class() - prototype.size_class());
-    if (size_gap == 0 && !is_low_) best_of_same_size_ = std::max(best_of_same_size_, match_score);
+    const int size_gap = std::abs(size_class_ - prototype.size_class());
+    if (size_gap == 0 && !is_low_ && match_score > best_of_same_size_) {
+      best_of_same_size_ = match_score;
+      if (match_score > 2 * kScoreAtThreshold) least_loss_ = kMaxFwxScore + 1 - (match_score + 1) / 2;
+    }
     matches_.push_back({.character_class = prototype.character_class(),
                         .score = match_score,
                         .size_gap = static_cast<uint8_t>(size_gap),
                         .size_tolerance = static_cast<uint8_t>(prototype.size >> 5 & 3)});
   }
 
+  static constexpr int kScoreAtThreshold = 240;
+  static constexpr int kLossToThreshold = kMaxFwxScore - kScoreAtThreshold;
+
   int score(int distance, int threshold) const {
-    if (distance < threshold) return kMaxFwxScore - distance * 760 / threshold;
-    return std::max(240 - (distance - threshold) * 120 / (effort_.slack + 1), 0);
+    if (distance < threshold) return kMaxFwxScore - distance * kLossToThreshold / threshold;
+    return std::max(kScoreAtThreshold - (distance - threshold) * 120 / (effort_.slack + 1), 0);
   }
 
   const FWX_CELL_TEMPLATE& cell_;
+  const int size_class_;
   const SearchEffort effort_;
   const bool hyphens_;
   const bool is_low_;
@@ -154,6 +163,8 @@ class CellSearch {
   std::vector<FWX_MATCH>& matches_;
   // Of cells that aren't low it is kept, with its score: what has less than half of that will be dropped.
   int best_of_same_size_ = 0;
+  // What has lost so much of the whole score is dropped without a closer look, once the best is good enough.
+  int least_loss_ = 1 << 20;
 };
 
 std::vector<FWX_MATCH> matches_of(const FWX_CELL_TEMPLATE& cell, const FwxInkRows& ink) {
