@@ -16,7 +16,7 @@ std::string path_text(const SEG_STATE& last) {
     const std::u16string_view codes = state->choice ? choice_codes(*state->choice) : state->hint_text();
     text.insert(0, codes);
   }
-  return "|" + utf8_from_utf16(text) + "|";
+  return utf8_from_utf16(text.insert(0, 1, u'|') + u'|');
 }
 
 void log_line(const std::string& line) { global_log.logger("%s\n", line.c_str()); }
