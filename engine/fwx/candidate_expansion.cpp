@@ -47,6 +47,8 @@ class Expansion {
 }  // namespace
 
 void fwx_candidates_expand(FWX_CELL& cell, const FWX_MATCHES& found, int least_score) {
+  constexpr std::size_t kUsualCandidates = 8;
+  cell.candidates.reserve(kUsualCandidates);
   const FWX_MODEL& model = fwx_current_model();
   const auto votes = static_cast<uint16_t>(found.by_network ? kTemplateVote | kNetworkVote : kTemplateVote);
   for (const FWX_MATCH& match : found.matches) {

@@ -55,11 +55,11 @@ void fwx_add_candidate(FWX_CELL& cell, const FWX_READING& given) {
     return true;
   });
   if (joined.empty()) {
-    joined.push_back({.codes = std::string(reading.codes.substr(0, kMostCodes)),
-                      .score = reading.score,
-                      .votes = reading.votes,
-                      .size_class = reading.size_class,
-                      .case_class = reading.case_class});
+    fwx_insert_candidate(cell, {.codes = std::string(reading.codes.substr(0, kMostCodes)),
+                                .score = reading.score,
+                                .votes = reading.votes,
+                                .size_class = reading.size_class,
+                                .case_class = reading.case_class});
   }
   for (FWX_CANDIDATE& candidate : joined) fwx_insert_candidate(cell, std::move(candidate));
 }
