@@ -11,53 +11,42 @@ namespace {
 /// Units of a pixel's width; a column of zones is as many units wide as the glyph has pixels.
 constexpr int kPixelUnits = kZoneColumns;
 
-/// The ink of a pixel row in units, from the left end to that of each column of zones.
-using InkToTheLeft = std::array<uint32_t, kZoneColumns>;
+/// A number for each column of zones; the rest is spare.
+using Columns = uint32_t __attribute__((vector_size(32)));
 
-/// The pixels of a column of words that lie left of the ends of the columns of zones.
-class WordPixels {
- public:
-  WordPixels(int glyph_width, int first_pixel) {
-    for (int i = 0; i < kZoneColumns; ++i) {
-      const int end = (i + 1) * glyph_width;
-      const int pixels = end / kPixelUnits - first_pixel;
-      whole_[i] = pixels <= 0 ? 0 : ~0U << (32 - std::min(pixels, 32));
-      cut_[i] = pixels < 0 || pixels > 31 ? 0 : 1U << (31 - pixels);
-      units_of_cut_[i] = end % kPixelUnits;
-    }
-  }
-  InkToTheLeft ink(uint32_t word) const {
-    InkToTheLeft ink;
-    for (int i = 0; i < kZoneColumns; ++i)
-      ink[i] = kPixelUnits * std::popcount(word & whole_[i]) + (word & cut_[i] ? units_of_cut_[i] : 0);
-    return ink;
-  }
-
- private:
-  std::array<uint32_t, kZoneColumns> whole_;
-  std::array<uint32_t, kZoneColumns> cut_;  // a pixel that a column of zones ends in
-  InkToTheLeft units_of_cut_;
-};
-
+#ifdef __x86_64__
+[[gnu::target_clones("arch=x86-64-v3", "default")]]
+#endif
 void add_words(const GlyphSample& glyph, int i, ZoneSums& sums) {
-  const WordPixels pixels(glyph.width, 32 * i);
-  // In eighths of a row, as what follows: the ink above the last row
-  InkToTheLeft above{};
-  InkToTheLeft last = pixels.ink(glyph.word(0, i));
-  int y = 0;
-  InkToTheLeft above_zones{};
-  for (int row = 0; row < kZoneRows; ++row) {
-    const int end = (row + 1) * glyph.height;
-    while (y < end / kZoneRows) {
-      for (int k = 0; k < kZoneColumns; ++k) above[k] += kZoneRows * last[k];
-      if (++y < glyph.height) last = pixels.ink(glyph.word(y, i));
+  // The pixels of these words that lie left of the end of each column of zones, and the one that it ends in
+  Columns whole{}, cut{}, units_of_cut{};
+  for (int k = 0; k < kZoneColumns; ++k) {
+    const int end = (k + 1) * glyph.width;
+    const int pixels = end / kPixelUnits - 32 * i;
+    whole[k] = pixels <= 0 ? 0 : ~0U << (32 - std::min(pixels, 32));
+    cut[k] = pixels < 0 || pixels > 31 ? 0 : 1U << (31 - pixels);
+    units_of_cut[k] = end % kPixelUnits;
+  }
+  Columns above{}, above_zones{};
+  int row = 0;
+  for (int y = 0; y < glyph.height; ++y) {
+    const Columns word = Columns{} + glyph.word(y, i);
+    // Counts bits: of two, of four, of eight, of all
+    Columns bits = word & whole;
+    bits -= bits >> 1 & 0x5555'5555;
+    bits = (bits & 0x3333'3333) + (bits >> 2 & 0x3333'3333);
+    bits = (bits + (bits >> 4)) & 0x0F0F'0F0F;
+    bits = bits * 0x0101'0101 >> 24;
+    // From the left end to that of each column of zones
+    const Columns ink = kPixelUnits * bits + (((word & cut) != 0) & units_of_cut);
+    // Zones end in eighths of a row.
+    for (int end = (row + 1) * glyph.height; end <= kZoneRows * (y + 1); end += glyph.height, ++row) {
+      const Columns above_end = kZoneRows * above + (end - kZoneRows * y) * ink;
+      const Columns of_row = above_end - above_zones;
+      above_zones = above_end;
+      for (int k = 0; k < kZoneColumns; ++k) sums[kZoneColumns * row + k] += of_row[k] - (k > 0 ? of_row[k - 1] : 0);
     }
-    uint32_t left = 0;
-    for (int k = 0; k < kZoneColumns; ++k) {
-      const uint32_t above_end = above[k] + end % kZoneRows * last[k];
-      const uint32_t ink = above_end - std::exchange(above_zones[k], above_end);
-      sums[kZoneColumns * row + k] += ink - std::exchange(left, ink);
-    }
+    above += ink;
   }
 }
 
