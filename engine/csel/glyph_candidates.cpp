@@ -123,13 +123,13 @@ LeanNorm lean_norm(uint16_t code) {
 CSEL_LIST csel_build_candidates(CSEL_WORK_RECORD& work, const CSEL_ENGINE_STATE& state) {
   CSEL_LIST list;
   std::vector<CSEL_CANDIDATE>& candidates = work.candidates;
-  if (work.decision) candidates = {{work.decision, 0}};
+  if (work.decision) candidates.assign(1, {work.decision, 0});
   if (candidates.empty()) {
     add_entry(list, kRejectCode, kRejectDistance);
   } else {
     cand_expand_alts(candidates, state);
     if (work.glyph.strict && candidates.size() > 1) cand_penalise_accent_class(candidates, work, state);
-    std::ranges::stable_sort(candidates, {}, &CSEL_CANDIDATE::band);
+    if (candidates.size() > 1) std::ranges::stable_sort(candidates, {}, &CSEL_CANDIDATE::band);
     cand_prune(candidates);
     for (const CSEL_CANDIDATE& candidate : candidates)
       if (list.count < static_cast<int>(list.entries.size())) add_entry(list, candidate.code, candidate.band);

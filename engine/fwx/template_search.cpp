@@ -18,7 +18,6 @@ constexpr int kLowCell = 12;     // rows; lower ones have prototypes of their ow
 constexpr int kLeastHyphen = 5;  // columns
 
 constexpr int kCoarsePage = 3;
-constexpr int kUsualMatches = 256;
 
 /// How far and how long to look.
 struct SearchEffort {
@@ -99,8 +98,8 @@ class CellSearch {
     if (group.tree) {
       search_tree(group);
     } else {
-      std::vector<FWX_TEMPLATE_TABLE::Near> near;
-      near.reserve(kUsualMatches);
+      thread_local std::vector<FWX_TEMPLATE_TABLE::Near> near;  // keeps its room from cell to cell
+      near.clear();
       group.table.find_near(cell_, effort_.slack, near);
       matches_.reserve(matches_.size() + near.size());
       for (const auto& [place, distance] : near) add(group.prototypes[group.in_table[place]], distance);
