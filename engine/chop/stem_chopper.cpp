@@ -63,13 +63,16 @@ std::vector<int16_t> measure_strokes(const CHAR_GROUP& group, const CHAR_RESULT&
   std::vector<int16_t> widths;
   const PIXELS image = page_records().cell_images.image_of(single, groups);
   const StemRows rows = stem_rows(group);
-  for (int y = std::max(rows.top - group.box.top, 0); y < std::min(rows.bottom - group.box.top, image.y_size()); ++y) {
+  const int first = std::max(rows.top - group.box.top, 0);
+  const int end = std::min(rows.bottom - group.box.top, image.y_size());
+  widths.reserve(2 * std::max(end - first, 0));  // few letters have more stems
+  for (int y = first; y < end; ++y) {
     const uint8_t* const row = image.image_data(0, y);
     const int width = image.x_size();
     for (int x = 0; (x = find_pixel(row, x, width, true)) < width;) {
-      const int end = find_pixel(row, x, width, false);
-      widths.push_back(static_cast<int16_t>(end - x));
-      x = end;
+      const int behind = find_pixel(row, x, width, false);
+      widths.push_back(static_cast<int16_t>(behind - x));
+      x = behind;
     }
   }
   return widths;

@@ -11,6 +11,7 @@
 #include "host/base/flags.h"
 #include "host/base/geometry.h"
 #include "host/base/list.h"
+#include "host/base/recycled.h"
 #include "host/page/colour_word.h"
 
 namespace tevk {
@@ -57,7 +58,7 @@ enum class WordFlag : uint32_t {
 };
 
 /// One reading of a word.
-class WORD_CHOICE : public SLIST_PTR {
+class WORD_CHOICE : public SLIST_PTR, public Recycled<WORD_CHOICE> {
  public:
   WordKind kind = WordKind::top_choice;
   DictionaryClass dictionary_class = DictionaryClass::mixed;

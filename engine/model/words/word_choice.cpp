@@ -21,7 +21,7 @@ constexpr std::size_t kLongestDump = 1000;
 /// Spaces that weren't taken, rejects and marks of joined or split characters leave no trace in a text.
 bool shows_in_text(const CHOICE& choice) {
   constexpr std::u16string_view kHidden{u"\x1F\0\x0F\x0D\x02", 5};
-  return kHidden.find(choice.codes[0]) == kHidden.npos;
+  return choice.codes[0] >= u' ' || kHidden.find(choice.codes[0]) == kHidden.npos;
 }
 
 /// The space between two lines.
@@ -43,6 +43,7 @@ bool word_set_entries(WORD_CHOICE& word, std::span<const WORD_ENTRY> entries) {
 bool word_rebuild_text(WORD_CHOICE& word) {
   word.text.clear();
   word.display_text.clear();
+  word.text.reserve(word.entries.size());
   bool whole = true;
   const bool displays_more = std::ranges::find(word.entries, nullptr, &WORD_ENTRY::result) != word.entries.end();
   for (const WORD_ENTRY& entry : word.entries) {

@@ -2,6 +2,7 @@
 // The states of a search for words that a machine accepts, cheapest first.
 #include <algorithm>
 #include <array>
+#include <cstddef>
 #include <cstdint>
 #include <string>
 
@@ -49,9 +50,13 @@ struct SEG_STATE {
 /// Costs are small numbers: there is a list for each of the next ones, and states that cost more wait in the last.
 class StateQueue {
  public:
+  StateQueue() {}  // leaves the places for states as they are
+  StateQueue(const StateQueue&) = delete;
+  StateQueue& operator=(const StateQueue&) = delete;
+
   SEG_STATE* make(const SEG_STATE& state) {
-    ++made_;
-    return pool_.alloc(state);
+    const int number = made_++;
+    return number < kUsualStates ? new (usual_[number]) SEG_STATE(state) : more_.alloc(state);
   }
   int made() const { return made_; }
   int cost() const { return cost_; }
@@ -116,7 +121,9 @@ class StateQueue {
   static constexpr int kBuckets = 32;
   Bucket& bucket(int cost) { return buckets_[(cost_ + std::min(cost - cost_, kBuckets - 1)) % kBuckets]; }
 
-  ITEM_POOL<SEG_STATE> pool_;
+  static constexpr int kUsualStates = 64;  // most searches make no more, and allocate nothing
+  alignas(SEG_STATE) std::byte usual_[kUsualStates][sizeof(SEG_STATE)];
+  ITEM_POOL<SEG_STATE> more_;
   std::array<Bucket, kBuckets> buckets_;
   Bucket fresh_;
   int cost_ = 0;

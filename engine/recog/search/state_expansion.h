@@ -10,10 +10,10 @@ namespace tevk {
 /// A search in progress.
 struct SEG_SEARCH {
   const WordLattice& lattice;
+  StateQueue& queue;
   bool look_alikes_only = false;
   std::vector<PieceTransition> transitions;  // for guesses; those that the region's text calls for
   bool may_guess = false;
-  StateQueue queue{};
   int widest = 0;          // groups that were read without a guess
   bool is_logged = false;  // for a developer who looks at the word
 };

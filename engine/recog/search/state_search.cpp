@@ -100,7 +100,9 @@ void insert_reading(std::unique_ptr<WORD_CHOICE> reading, SLIST<WORD_CHOICE>& wo
 SEG_SEARCH_RESULT run_state_search(const WordLattice& lattice, const StateSearch& settings, SLIST<WORD_CHOICE>& words) {
   if (lattice.end() >= kMaxGroups) return {};
   const WordSpan& span = lattice.span();
+  StateQueue queue;
   SEG_SEARCH search{.lattice = lattice,
+                    .queue = queue,
                     .look_alikes_only = settings.look_alikes_only,
                     .transitions = useful_transitions(settings.transitions, span.region)};
   search.may_guess = !search.transitions.empty();

@@ -1,4 +1,7 @@
+#include <array>
+#include <cstddef>
 #include <limits>
+#include <memory_resource>
 #include <span>
 #include <vector>
 
@@ -52,7 +55,7 @@ struct PathOffer {
 /// The best by their mean scores, of equal ones the earlier first.
 class BestOffers {
  public:
-  explicit BestOffers(std::size_t most) : most_(most), offers_(most) {}
+  BestOffers(std::size_t most, std::pmr::memory_resource* memory) : most_(most), offers_(most, memory) {}
 
   void add(const PathOffer& next) {
     if (count_ < most_) {
@@ -69,15 +72,17 @@ class BestOffers {
 
  private:
   const std::size_t most_;
-  std::vector<PathOffer> offers_;
+  std::pmr::vector<PathOffer> offers_;
   std::size_t count_ = 0;
 };
 
 /// The paths that reach a place best, the highest score first, of equal ones the earlier.
 class PathBeams {
  public:
-  PathBeams(int places, std::size_t width)
-      : width_(width), paths_(places * width, TrigramPath()), ranked_(places * width), beams_(places) {}
+  PathBeams(int places, std::size_t width, std::pmr::memory_resource* memory)
+      : width_(width), paths_(memory), ranked_(places * width, memory), beams_(places, memory) {
+    paths_.reserve(places * width);
+  }
 
   std::span<TrigramPath* const> at(int place) const { return {ranked_.data() + place * width_, beams_[place].count}; }
   bool has_room_for(int place, float score) const { return score > beams_[place].limit; }
@@ -86,8 +91,14 @@ class PathBeams {
     if (!has_room_for(place, score)) return;
     Beam& beam = beams_[place];
     TrigramPath** const best = &ranked_[place * width_];
-    TrigramPath* const path = beam.count < width_ ? &paths_[place * width_ + beam.count++] : best[width_ - 1];
-    *path = make_path();
+    TrigramPath* path;
+    if (beam.count < width_) {
+      path = &paths_.emplace_back(make_path());
+      ++beam.count;
+    } else {
+      path = best[width_ - 1];
+      *path = make_path();
+    }
     std::size_t rank = beam.count - 1;
     for (; rank > 0 && best[rank - 1]->score < score; --rank) best[rank] = best[rank - 1];
     best[rank] = path;
@@ -101,9 +112,9 @@ class PathBeams {
   };
 
   const std::size_t width_;
-  std::vector<TrigramPath> paths_;  // `width_` to a place
-  std::vector<TrigramPath*> ranked_;
-  std::vector<Beam> beams_;
+  std::pmr::vector<TrigramPath> paths_;    // never more than there was room for at first: they stay where they are
+  std::pmr::vector<TrigramPath*> ranked_;  // `width_` to a place
+  std::pmr::vector<Beam> beams_;
 };
 
 /// What the characters of a choice do to a path.
@@ -134,8 +145,8 @@ class PathSearch {
         mode_(search.trigram_weight > 0 ? TrigramMode::letter : TrigramMode::shape),
         weight_(search.trigram_weight > 0 ? search.trigram_weight : search.shape_weight),
         most_words_(std::min(search.count, kMostWords)),
-        beams_(lattice.end() + 1, std::clamp(search.beam_width, 1, kWidestBeam)),
-        offers_(2 * most_words_) {
+        beams_(lattice.end() + 1, std::clamp(search.beam_width, 1, kWidestBeam), &memory_),
+        offers_(2 * most_words_, &memory_) {
     characters_.reserve(kMaxChoiceCodes);
     rows_.reserve(search.beam_width);
   }
@@ -300,12 +311,14 @@ class PathSearch {
   const TrigramMode mode_;
   const double weight_;
   const std::size_t most_words_;
+  std::array<std::byte, 8192> usual_memory_;  // enough for most words
+  std::pmr::monotonic_buffer_resource memory_{usual_memory_.data(), usual_memory_.size()};
   PathBeams beams_;
-  std::vector<TrigramRow> rows_;              // for what follows the paths to the place in work
-  bool are_full_ = false;                     // all of them have read two characters
-  bool are_even_ = false;                     // all of them have as many steps
-  BestOffers offers_;                         // to go on with the choice in work
-  std::vector<TrigramCharacter> characters_;  // of that choice
+  std::pmr::vector<TrigramRow> rows_{&memory_};              // for what follows the paths to the place in work
+  bool are_full_ = false;                                    // all of them have read two characters
+  bool are_even_ = false;                                    // all of them have as many steps
+  BestOffers offers_;                                        // to go on with the choice in work
+  std::pmr::vector<TrigramCharacter> characters_{&memory_};  // of that choice
 };
 
 }  // namespace
