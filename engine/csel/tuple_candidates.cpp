@@ -68,13 +68,17 @@ CselAllowedCodes csel_tuple_candidates(const GlyphZones& zones, const CselCandid
 
 void csel_candidates(CSEL_FEATURES& features, const GlyphSample& glyph, const CselAllowedCodes& allowed) {
   const GlyphLineFit place = csel_line_fit(glyph);
+  std::array<bool, std::tuple_size_v<decltype(allowed.codes)>> fitting;
+  for (std::size_t i = 0; i < allowed.count; ++i) {
+    const uint16_t lines = line_fit_of_code(allowed.codes[i]);
+    fitting[i] = (lines & place.top) && (lines & place.bottom);
+  }
   int room = static_cast<int>(features.codes.size());
   features.code_count = 0;
   for (const bool fits : {true, false})
     for (std::size_t i = 0; i < allowed.count; ++i) {
+      if (fitting[i] != fits) continue;
       const uint16_t code = allowed.codes[i];
-      const uint16_t lines = line_fit_of_code(code);
-      if (((lines & place.top) && (lines & place.bottom)) != fits) continue;
       room -= code > 255 ? 2 : 1;
       if (room < 0) return;
       features.codes[features.code_count++] = code;

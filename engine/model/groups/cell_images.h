@@ -2,6 +2,7 @@
 #include <any>
 #include <memory_resource>
 #include <string>
+#include <string_view>
 #include <unordered_map>
 
 #include "host/base/list.h"
@@ -28,9 +29,13 @@ class CellImages {
     PIXELS pixels;
     std::any notes;
   };
-  std::pmr::monotonic_buffer_resource memory_;                         // pixels and all else go at once
-  std::pmr::unordered_map<std::pmr::string, Drawn> images_{&memory_};  // by the outlines
-  std::pmr::string outlines_;                                          // of the result that is asked for
+  /// Not declared as noexcept: then the map keeps what it answers, and compares that first.
+  struct OutlinesHash {
+    std::size_t operator()(const std::pmr::string& outlines) const { return std::hash<std::string_view>()(outlines); }
+  };
+  std::pmr::monotonic_buffer_resource memory_;                                       // pixels and all else go at once
+  std::pmr::unordered_map<std::pmr::string, Drawn, OutlinesHash> images_{&memory_};  // by the outlines
+  std::pmr::string outlines_;                                                        // of the result that is asked for
 };
 
 }  // namespace tevk
