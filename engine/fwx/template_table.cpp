@@ -119,7 +119,7 @@ bool FWX_TEMPLATE_TABLE::has_wide_vectors() { return __builtin_cpu_supports("avx
       for (int quad = 0; quad < kQuadsOfBlock; ++quad) {
         const __m256i table = _mm256_broadcastsi128_si256(*reinterpret_cast<const __m128i*>(&tables[block][quad]));
         const auto* states = reinterpret_cast<const __m256i*>(&group.quads[block][quad]);
-#pragma GCC unroll 4
+#pragma GCC unroll 5
         for (int v = 0; v < kVectors; ++v) {
           distances[v] = _mm256_adds_epu8(distances[v], _mm256_shuffle_epi8(table, states[v]));
         }
@@ -127,14 +127,14 @@ bool FWX_TEMPLATE_TABLE::has_wide_vectors() { return __builtin_cpu_supports("avx
     }
     alignas(32) Bytes numbers;
     std::array<uint32_t, kVectors> near;
-#pragma GCC unroll 4
+#pragma GCC unroll 5
     for (int v = 0; v < kVectors; ++v) {
       const __m256i limits = _mm256_adds_epu8(reinterpret_cast<const __m256i*>(&group.limits)[v], wider);
       const __m256i far = _mm256_cmpeq_epi8(_mm256_max_epu8(distances[v], limits), distances[v]);
       near[v] = group.of_size[cell.size_class()][v] & ~static_cast<uint32_t>(_mm256_movemask_epi8(far));
       _mm256_store_si256(reinterpret_cast<__m256i*>(&numbers) + v, distances[v]);
     }
-#pragma GCC unroll 4
+#pragma GCC unroll 5
     for (int v = 0; v < kVectors; ++v) {
       for (uint32_t marks = near[v]; marks != 0; marks &= marks - 1) {
         const std::size_t lane = sizeof(__m256i) * v + std::countr_zero(marks);

@@ -27,7 +27,7 @@ class FWX_TEMPLATE_TABLE {
   static constexpr int kFar = 255;
 
  private:
-  static constexpr int kAtOnce = 128;
+  static constexpr int kAtOnce = 160;
   /// A byte for each of the templates that are compared at once.
   using Bytes = std::array<uint8_t, kAtOnce>;
   struct alignas(32) Group {
