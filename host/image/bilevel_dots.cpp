@@ -1,13 +1,12 @@
 #include "host/image/bilevel_dots.h"
 
 #include <algorithm>
-#include <bit>
 #include <cstdint>
+#include <cstring>
 #include <functional>
 #include <vector>
 
 #include "host/image/binarise.h"
-#include "host/image/bit_rows.h"
 #include "host/image/depth.h"
 #include "host/image/printed_dots.h"
 
@@ -36,27 +35,48 @@ int size_of_dots(const Changes& changes, int pixels) {
   return 8 * changes.across_two < changes.across ? kFinest : kUsual;
 }
 
+/// How many bits are set in either byte.
+constexpr uint16_t bits_of_bytes(uint16_t word) {
+  word = word - (word >> 1 & 0x5555);
+  word = (word & 0x3333) + (word >> 2 & 0x3333);
+  return (word + (word >> 4)) & 0x0F0F;
+}
+constexpr int sum_of_bytes(uint16_t word) { return (word & 0xFF) + (word >> 8); }
+
+/// Of one row of blocks, by block: a block is a word wide, and what changes in its rows fits a byte for each half.
+struct RowChanges {
+  explicit RowChanges(int columns) : across(columns), across_two(columns), down(columns) {}
+
 #ifdef __x86_64__
-[[gnu::target_clones("popcnt", "default")]]
+  [[gnu::target_clones("arch=x86-64-v3", "default")]]
 #endif
-std::vector<Changes>
-count_changes(const CImage& ink, int columns, int rows) {
-  // A word of pixels lies in two blocks.
-  constexpr uint32_t kWithNext = 0x7FFF7FFF, kWithNextButOne = 0x3FFF3FFF;
-  std::vector<Changes> changes(static_cast<std::size_t>(columns) * rows);
-  for (int y = 0; y < rows * kDotBlock; ++y) {
-    Changes* to = &changes[static_cast<std::size_t>(y / kDotBlock) * columns];
-    const uint8_t *row = ink.row(y), *row_above = ink.row(std::max(y - 1, 0));
-    for (int column = 0; column < columns; column += 2) {
-      const uint32_t pixels = row_word(row, column / 2), above = row_word(row_above, column / 2);
-      if ((pixels | above) == 0) continue;
-      const uint32_t across = (pixels ^ pixels >> 1) & kWithNext;
-      const uint32_t across_two = (pixels ^ pixels >> 2) & kWithNextButOne;
-      const uint32_t down = pixels ^ above;
-      to[column] += {std::popcount(across >> 16), std::popcount(across_two >> 16), std::popcount(down >> 16)};
-      if (column + 1 == columns) break;
-      to[column + 1] +=
-          {std::popcount(across & 0xFFFF), std::popcount(across_two & 0xFFFF), std::popcount(down & 0xFFFF)};
+  void
+  add(const uint8_t* row, const uint8_t* row_above) {
+    const std::size_t columns = across.size();
+    uint16_t *to_across = across.data(), *to_across_two = across_two.data(), *to_down = down.data();
+    for (std::size_t column = 0; column < columns; ++column) {
+      uint16_t pixels, above;
+      std::memcpy(&pixels, row + 2 * column, 2);
+      std::memcpy(&above, row_above + 2 * column, 2);
+      to_down[column] += bits_of_bytes(pixels ^ above);
+      pixels = static_cast<uint16_t>(pixels << 8 | pixels >> 8);
+      to_across[column] += bits_of_bytes((pixels ^ pixels >> 1) & 0x7FFF);
+      to_across_two[column] += bits_of_bytes((pixels ^ pixels >> 2) & 0x3FFF);
+    }
+  }
+
+  std::vector<uint16_t> across, across_two, down;
+};
+
+std::vector<Changes> count_changes(const CImage& ink, int columns, int rows) {
+  std::vector<Changes> changes;
+  changes.reserve(static_cast<std::size_t>(columns) * rows);
+  for (int top = 0; top < rows * kDotBlock; top += kDotBlock) {
+    RowChanges sums(columns);
+    for (int y = top; y < top + kDotBlock; ++y) sums.add(ink.row(y), ink.row(std::max(y - 1, 0)));
+    for (int column = 0; column < columns; ++column) {
+      changes.push_back({sum_of_bytes(sums.across[column]), sum_of_bytes(sums.across_two[column]),
+                         sum_of_bytes(sums.down[column])});
     }
   }
   return changes;
