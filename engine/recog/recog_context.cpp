@@ -7,12 +7,11 @@ namespace {
 
 constexpr std::u16string_view kRareLetter = u"ő";
 
+RECOG_CONTEXT context_of_process;
+
 }  // namespace
 
-RECOG_CONTEXT& recog_context() {
-  static RECOG_CONTEXT context;
-  return context;
-}
+RECOG_CONTEXT& recog_context() { return context_of_process; }
 
 int class_index_of_choice(const CHOICE& choice) {
   const COMBINATION_MODEL& model = recog_context().model;
