@@ -84,11 +84,15 @@ void choice_free(CHOICE* choice) { page_records().choices.retire(choice); }
 void choice_set_codes(CHOICE& choice, std::u16string_view codes) {
   codes = codes.substr(0, kMaxChoiceCodes);
   choice.code_count = static_cast<uint8_t>(codes.size());
-  auto end = std::ranges::copy(codes, choice.codes.begin()).out;
-  std::fill(end, choice.codes.end(), kEmptyCode);
+  std::array<char16_t, kMaxChoiceCodes> own{};
+  std::ranges::copy(codes, own.begin());
+  choice.codes = own;
 }
 
-void choice_set_code(CHOICE& choice, char16_t code) { choice_set_codes(choice, {&code, 1}); }
+void choice_set_code(CHOICE& choice, char16_t code) {
+  choice.code_count = 1;
+  choice.codes = {code};
+}
 
 int choice_matches_codes(const CHOICE& choice, std::u16string_view text) {
   return text.starts_with(choice_codes(choice)) ? choice.code_count : 0;

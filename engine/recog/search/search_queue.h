@@ -119,7 +119,9 @@ class StateQueue {
     }
   };
   static constexpr int kBuckets = 32;
-  Bucket& bucket(int cost) { return buckets_[(cost_ + std::min(cost - cost_, kBuckets - 1)) % kBuckets]; }
+  Bucket& bucket(int cost) {
+    return buckets_[static_cast<unsigned>(cost_ + std::min(cost - cost_, kBuckets - 1)) % kBuckets];
+  }
 
   static constexpr int kUsualStates = 64;  // most searches make no more, and allocate nothing
   alignas(SEG_STATE) std::byte usual_[kUsualStates][sizeof(SEG_STATE)];

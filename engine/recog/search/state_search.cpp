@@ -23,6 +23,7 @@ constexpr float kPoorTextRate = 0.06F;
 
 /// The ways to guess that make sense for a region's text.
 std::vector<PieceTransition> useful_transitions(std::string_view text, const POLY_REGN& region) {
+  if (text.empty()) return {};
   std::vector<PieceTransition> transitions = parse_transition_set(text);
   const bool falls_apart = region.join_rate > kPoorTextRate;
   const bool touches = region.split_rate > kPoorTextRate;

@@ -39,6 +39,7 @@ Readings only(std::unique_ptr<WORD_CHOICE> reading) {
 
 Readings take(SLIST<WORD_CHOICE>& words) {
   Readings readings;
+  readings.reserve(words.size());
   while (WORD_CHOICE* word = words.pop_front()) readings.emplace_back(word);
   return readings;
 }
