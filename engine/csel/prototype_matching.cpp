@@ -21,8 +21,9 @@ using Numbers = PrototypeRun::Numbers;
   return reinterpret_cast<const __m256i&>(numbers);
 }
 
-[[gnu::target("avx2")]] std::size_t find_sketch_with_avx2(std::span<const PrototypeRun::Sketch> sketches,
-                                                          const GlyphSteps& glyph, std::size_t from) {
+/// Adds up one product after the other, in the order that is written: else the glyph doesn't fit into the registers.
+[[gnu::target("avx2"), gnu::optimize("no-tree-reassoc", "no-tree-ter")]] std::size_t find_sketch_with_avx2(
+    std::span<const PrototypeRun::Sketch> sketches, const GlyphSteps& glyph, std::size_t from) {
   __m256i sum_pairs[kZoneSumPairs];
   for (int i = 0; i < kZoneSumPairs; ++i) sum_pairs[i] = _mm256_set1_epi16(glyph.sum_pairs[i]);
   const __m256i least = _mm256_set1_epi16(glyph.half_sum_squares);
