@@ -16,12 +16,14 @@ using Numbers = PrototypeRun::Numbers;
 // The sum of (a - b)^2 is that of a^2 and of b^2, which are known, less twice that of ab.
 
 #ifdef __x86_64__
+// Products are to be added up one after the other, as it is written: with several sums at a time the glyph doesn't fit
+// into the registers.
+
 [[gnu::target("avx2")]] inline const __m256i& all_of(const Numbers& numbers) {
   static_assert(sizeof(Numbers) == sizeof(__m256i));
   return reinterpret_cast<const __m256i&>(numbers);
 }
 
-/// Adds up one product after the other, in the order that is written: else the glyph doesn't fit into the registers.
 [[gnu::target("avx2"), gnu::optimize("no-tree-reassoc", "no-tree-ter")]] std::size_t find_sketch_with_avx2(
     std::span<const PrototypeRun::Sketch> sketches, const GlyphSteps& glyph, std::size_t from) {
   __m256i sum_pairs[kZoneSumPairs];
@@ -38,8 +40,8 @@ using Numbers = PrototypeRun::Numbers;
   return from;
 }
 
-[[gnu::target("avx2")]] uint32_t measure_with_avx2(const PrototypeRun::Group& group, const GlyphSteps& glyph,
-                                                   Numbers& distances) {
+[[gnu::target("avx2"), gnu::optimize("no-tree-reassoc", "no-tree-ter")]] uint32_t measure_with_avx2(
+    const PrototypeRun::Group& group, const GlyphSteps& glyph, Numbers& distances) {
   __m256i products{};
 #pragma GCC unroll 20
   for (std::size_t i = 0; i < glyph.zone_pairs.size(); ++i) {
