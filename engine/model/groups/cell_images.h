@@ -1,9 +1,10 @@
 #pragma once
 #include <any>
+#include <deque>
 #include <memory_resource>
 #include <string>
 #include <string_view>
-#include <unordered_map>
+#include <vector>
 
 #include "host/base/list.h"
 #include "host/image/image.h"
@@ -26,16 +27,23 @@ class CellImages {
 
  private:
   struct Drawn {
+    std::string_view outlines;
     PIXELS pixels;
     std::any notes;
   };
-  /// Not declared as noexcept: then the map keeps what it answers, and compares that first.
-  struct OutlinesHash {
-    std::size_t operator()(const std::pmr::string& outlines) const { return std::hash<std::string_view>()(outlines); }
+  /// A place of a hash table without chains: these would be read from all over the memory.
+  struct Place {
+    std::size_t hash = 0;
+    Drawn* drawn = nullptr;
   };
-  std::pmr::monotonic_buffer_resource memory_;                                       // pixels and all else go at once
-  std::pmr::unordered_map<std::pmr::string, Drawn, OutlinesHash> images_{&memory_};  // by the outlines
-  std::pmr::string outlines_;                                                        // of the result that is asked for
+  /// Where the outlines are, or are to be put.
+  Place& place_of(std::size_t hash, std::string_view outlines);
+  void make_room();
+
+  std::pmr::monotonic_buffer_resource memory_;  // pixels and all else go at once
+  std::pmr::deque<Drawn> images_{&memory_};
+  std::vector<Place> places_;  // a power of two, at least half of them free
+  std::string outlines_;       // of the result that is asked for
 };
 
 }  // namespace tevk

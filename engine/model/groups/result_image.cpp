@@ -3,6 +3,7 @@
 #include <array>
 #include <span>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "engine/model/groups/cell_images.h"
@@ -85,7 +86,7 @@ void draw_outlines(const CHAR_RESULT& result, const DLIST<CHAR_GROUP>& groups, I
 }
 
 /// Enough to tell an outline from others: where it and the chains in it begin, and their steps.
-void add_steps(const POLY_STEP& outline, I2COORD origin, std::pmr::string& steps) {
+void add_steps(const POLY_STEP& outline, I2COORD origin, std::string& steps) {
   for_nested_chains(outline, kDeepestNesting, [&](const POLY_STEP& chain) {
     const std::array<int32_t, 3> head = {chain.start.x - origin.x, chain.start.y - origin.y, chain.step_count};
     steps.append(reinterpret_cast<const char*>(head.data()), sizeof head);
@@ -96,6 +97,23 @@ void add_steps(const POLY_STEP& outline, I2COORD origin, std::pmr::string& steps
 
 }  // namespace
 
+CellImages::Place& CellImages::place_of(std::size_t hash, std::string_view outlines) {
+  for (std::size_t i = hash;; ++i) {
+    Place& place = places_[i & (places_.size() - 1)];
+    if (!place.drawn || (place.hash == hash && place.drawn->outlines == outlines)) return place;
+  }
+}
+
+void CellImages::make_room() {
+  constexpr std::size_t kFirstPlaces = 1024;
+  if (2 * images_.size() < places_.size()) return;
+  const std::vector<Place> before =
+      std::exchange(places_, std::vector<Place>(std::max(2 * places_.size(), kFirstPlaces)));
+  for (const Place& place : before) {
+    if (place.drawn) place_of(place.hash, place.drawn->outlines) = place;
+  }
+}
+
 CellImage CellImages::image_of(const CHAR_RESULT& result, const DLIST<CHAR_GROUP>& groups) {
   constexpr int kLargestSide = 128;  // larger cells are rare, and their images take much room
   const I2BOX& box = result.box;
@@ -103,9 +121,14 @@ CellImage CellImages::image_of(const CHAR_RESULT& result, const DLIST<CHAR_GROUP
   if (is_pasted || box.width() > kLargestSide || box.height() > kLargestSide) return {result_render(result, groups)};
   outlines_.assign({static_cast<char>(box.width()), static_cast<char>(box.height())});
   for_outlines(result, groups, [&](const POLY_STEP& outline) { add_steps(outline, box.top_left(), outlines_); });
-  const auto [known, is_new] = images_.try_emplace(outlines_);
-  auto& [image, notes] = known->second;
-  if (!is_new) return {image, &notes};
+  make_room();
+  const std::size_t hash = std::hash<std::string_view>()(outlines_);
+  Place& place = place_of(hash, outlines_);
+  if (place.drawn) return {place.drawn->pixels, &place.drawn->notes};
+  char* const kept = static_cast<char*>(memory_.allocate(outlines_.size(), 1));
+  std::ranges::copy(outlines_, kept);
+  place = {hash, &images_.emplace_back(std::string_view(kept, outlines_.size()))};
+  PIXELS& image = place.drawn->pixels;
   const std::size_t count = EdgeRows::words_for({box.width(), box.height()});
   const std::span words(static_cast<uint32_t*>(memory_.allocate(count * sizeof(uint32_t), alignof(uint32_t))), count);
   std::ranges::fill(words, 0);
@@ -113,7 +136,7 @@ CellImage CellImages::image_of(const CHAR_RESULT& result, const DLIST<CHAR_GROUP
                static_cast<int>(words.size_bytes()) / std::max(box.height(), 1), 1, kDefaultResolution,
                kDefaultResolution);
   draw_outlines(result, groups, -box.top_left(), {image, words});
-  return {image, &notes};
+  return {image, &place.drawn->notes};
 }
 
 void result_attach_image(CHAR_RESULT& result, const PIXELS& bitmap, I2COORD offset) {
