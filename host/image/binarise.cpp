@@ -8,47 +8,48 @@
 #include "host/base/lanes.h"
 #include "host/image/coloured_print.h"
 #include "host/image/depth.h"
+#include "host/image/gauss.h"
 #include "host/image/measures.h"
-#include "host/image/page_light.h"
 #include "host/image/printed_dots.h"
 #include "host/image/ragged_print.h"
 
 namespace tevk {
 namespace {
 
-/// Ink begins so far from the paper towards the darkest ink around, in percent.
-constexpr int kInkShare = 40;
 /// What is less darker than the paper is a stain or the print of the other side, in percent of the paper.
 constexpr int kLeastContrast = 20;
-/// On a page of faint print it is less, but no less than this,
-constexpr int kFaintestContrast = 7;
-/// and so much of the contrast that one in five of the cells with marks has, in percent.
-constexpr int kFaintShare = 25;
-/// Grain of the paper reaches so far below it, in percent of its mean depth.
-constexpr int kGrainMargin = 320;
+/// What is darker than this share of the paper is ink, however uneven the place looks: bars of a bar code do. In
+/// percent.
+constexpr int kSureInk = 20;
+/// Of soft print what is paler than the first is paper, whatever lies around it, and what is darker than the second
+/// ink.
+constexpr InkDepth kPalest{.share = 25, .grain = 540}, kSurelyInk{.share = 80, .grain = 540};
+/// Some two strokes of letters as they are read, in pixels.
+constexpr int kAroundSize = 11;
+constexpr double kAroundSpread = 2.8;
 
 /// How much darker than the paper ink has to be, in percent.
-int least_contrast(const CellValues& paper, const CellValues& ink) {
+int least_contrast(const CellValues& paper, const CellValues& ink, const InkDepth& depth) {
   std::array<int, 101> cells{};
   int marked = 0;
   for (std::size_t i = 0; i < paper.values.size(); ++i) {
     const int contrast = 100 * (paper.values[i] - ink.values[i]) / std::max<int>(paper.values[i], 1);
-    if (contrast >= kFaintestContrast) ++cells[contrast], ++marked;
+    if (contrast >= kUsualPrint.faintest) ++cells[contrast], ++marked;
   }
   int contrast = 100;
   for (int above = cells[contrast]; contrast > 0 && above * 5 < marked;) above += cells[--contrast];
-  return std::clamp(contrast * kFaintShare / 100, kFaintestContrast, kLeastContrast);
+  return std::clamp(contrast * depth.faint_share / 100, depth.faintest, kLeastContrast);
 }
 
-CellValues thresholds(const PageLight& light) {
+CellValues thresholds(const PageLight& light, const InkDepth& depth) {
   const auto& [paper, ink, grain, darkest] = light;
-  const int least = least_contrast(paper, ink);
+  const int least = least_contrast(paper, ink, depth);
   CellValues result(paper.columns, paper.rows);
   for (std::size_t i = 0; i < result.values.size(); ++i) {
-    const int depth = std::max({(paper.values[i] - ink.values[i]) * kInkShare, paper.values[i] * least,
-                                grain.values[i] * kGrainMargin}) /
+    const int below = std::max({(paper.values[i] - ink.values[i]) * depth.share, paper.values[i] * least,
+                                grain.values[i] * depth.grain}) /
                       100;
-    result.values[i] = static_cast<uint8_t>(std::max(paper.values[i] - depth, 0));
+    result.values[i] = static_cast<uint8_t>(std::max(paper.values[i] - below, paper.values[i] * kSureInk / 100));
   }
   return result;
 }
@@ -104,9 +105,8 @@ uint8_t darker_pixels(uint64_t a, uint64_t b) {
 
 /// Finds the ink of the cells that are asked for.
 template <class IsAsked>
-CImage binarise_cells(const CImage& grey, IsAsked is_asked) {
-  const PageLight light = measure_light(grey);
-  const CellValues map = thresholds(light), greatest = greatest_around(map, 1);
+CImage binarise_cells(const CImage& grey, const PageLight& light, const InkDepth& depth, IsAsked is_asked) {
+  const CellValues map = thresholds(light, depth), greatest = greatest_around(map, 1);
   CImage ink(grey.x_size(), grey.y_size(), 1, grey.x_resolution(), grey.y_resolution());
   std::vector<int> marked;  // columns of cells that may have ink
   for (int row = 0; row < map.rows; ++row) {
@@ -145,14 +145,36 @@ CImage binarise(const CImage& page) {
   return binarise_grey(grey_for_reading(page));
 }
 
-CImage binarise_grey(const CImage& grey) {
-  if (std::min(grey.x_size(), grey.y_size()) < kCell) return binarise_globally(grey);
-  return binarise_cells(grey, [](int, int) { return true; });
+CImage binarise_grey(const CImage& grey, const InkDepth& depth) { return InkFinder(grey).ink(depth); }
+CImage binarise_soft(const CImage& grey) { return InkFinder(grey).soft_ink(); }
+
+InkFinder::InkFinder(const CImage& grey) : grey_(grey) {
+  if (std::min(grey.x_size(), grey.y_size()) >= kCell) light_ = measure_light(grey);
+}
+
+CImage InkFinder::ink(const InkDepth& depth) const {
+  if (!light_) return binarise_globally(grey_);
+  return binarise_cells(grey_, *light_, depth, [](int, int) { return true; });
+}
+
+CImage InkFinder::soft_ink() const {
+  if (!light_) return binarise_globally(grey_);
+  CImage result = ink(kPalest);
+  const CImage sure = ink(kSurelyInk), around = Gauss(grey_, kAroundSize, kAroundSpread);
+  for (int y = 0; y < grey_.y_size(); ++y) {
+    for (int column = 0; column * kCell < grey_.x_size(); ++column) {
+      uint8_t& pixels = result.row(y)[column];
+      if (pixels == 0) continue;
+      pixels &=
+          sure.row(y)[column] | darker_pixels(pixels_of_cell(grey_, y, column), pixels_of_cell(around, y, column));
+    }
+  }
+  return result;
 }
 
 CImage binarise_blocks(const CImage& grey, const CellValues& blocks) {
   constexpr int kCells = kDotBlock / kCell;
-  return binarise_cells(grey, [&](int column, int row) {
+  return binarise_cells(grey, measure_light(grey), kUsualPrint, [&](int column, int row) {
     return column / kCells < blocks.columns && row / kCells < blocks.rows && blocks.row(row / kCells)[column / kCells];
   });
 }

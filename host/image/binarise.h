@@ -1,9 +1,22 @@
 #pragma once
 // Separates ink from paper.
+#include <optional>
+
 #include "host/image/cell_values.h"
 #include "host/image/image.h"
+#include "host/image/page_light.h"
 
 namespace tevk {
+
+/// Where ink begins between the paper and the darkest ink around.
+struct InkDepth {
+  int share;  // of that way, in percent
+  /// Paler marks than this are stains or the print of the other side, in percent of the paper. On a page of faint print
+  /// it is less, but no less than the first, and so much of the contrast that one in five of the cells with marks has.
+  int faintest = 7, faint_share = 25;
+  int grain = 320;  // of the paper reaches so far below it, in percent of its mean depth
+};
+constexpr InkDepth kUsualPrint{40}, kFaintPrint{.share = 20, .faintest = 3, .faint_share = 10, .grain = 540};
 
 /// Follows uneven light, tinted boxes and stains. Takes any image; a 1-bit one is copied.
 CImage binarise(const CImage& page);
@@ -11,9 +24,24 @@ CImage binarise(const CImage& page);
 // Its two steps.
 /// Without printed dots, and with letters that differ from their ground in colour only.
 CImage grey_for_reading(const CImage& image);
-CImage binarise_grey(const CImage& grey);
+CImage binarise_grey(const CImage& grey, const InkDepth& depth = kUsualPrint);
+/// For soft print: ink is what is darker than the mean around it. Pale strokes stay whole beside dark ones, and the
+/// gaps between those stay open.
+CImage binarise_soft(const CImage& grey);
 /// Finds the ink of some blocks of kDotBlock pixels a side; the others stay white.
 CImage binarise_blocks(const CImage& grey, const CellValues& blocks);
+
+/// Finds the ink of a grey image in several ways, but measures its light only once.
+class InkFinder {
+ public:
+  explicit InkFinder(const CImage& grey);
+  CImage ink(const InkDepth& depth) const;
+  CImage soft_ink() const;
+
+ private:
+  const CImage& grey_;
+  std::optional<PageLight> light_;  // none where the image is smaller than a cell
+};
 
 /// One threshold for the whole image, where it separates two groups of grey values best.
 CImage binarise_globally(const CImage& image);

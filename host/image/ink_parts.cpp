@@ -17,6 +17,9 @@ struct PartRun {
 /// Gathers the runs of a page row by row. Parts that meet further down are joined to the first of them.
 class PartBuilder {
  public:
+  /// Parts of the paper if `is_paper`.
+  explicit PartBuilder(bool is_paper) : turned_over_(is_paper ? ~0u : 0) {}
+
   void add_row(int y, const uint8_t* row, int width) {
     above_.swap(runs_);
     runs_.clear();
@@ -25,11 +28,12 @@ class PartBuilder {
     uint32_t before = 0;
     int start = -1;
     for (int i = 0; 32 * i < width; ++i) {
-      const uint32_t word = row_word(row, i);
+      const uint32_t word = row_word(row, i) ^ turned_over_;
       for (uint32_t changes = word ^ (word >> 1 | before << 31); changes != 0;) {
         const int place = std::countl_zero(changes);
         changes &= ~(0x80000000u >> place);
         const int x = 32 * i + place;
+        if (x >= width) break;
         if (start < 0) {
           start = x;
         } else {
@@ -91,18 +95,22 @@ class PartBuilder {
     runs_.push_back({start, end, part});
   }
 
+  uint32_t turned_over_;               // the pixels that are
   std::vector<PartRun> above_, runs_;  // of the row before and of this one
   std::size_t next_above_ = 0;         // the first run above that can touch the next one
   std::vector<InkPart> parts_;
   std::vector<int> joined_to_;  // for each part an earlier one, or itself
 };
 
-}  // namespace
-
-std::vector<InkPart> find_ink_parts(const CImage& ink) {
-  PartBuilder builder;
+std::vector<InkPart> find_parts(const CImage& ink, bool is_paper) {
+  PartBuilder builder(is_paper);
   for (int y = 0; y < ink.y_size(); ++y) builder.add_row(y, ink.row(y), ink.x_size());
   return builder.take_parts();
 }
+
+}  // namespace
+
+std::vector<InkPart> find_ink_parts(const CImage& ink) { return find_parts(ink, false); }
+std::vector<InkPart> find_paper_parts(const CImage& ink) { return find_parts(ink, true); }
 
 }  // namespace tevk

@@ -13,5 +13,7 @@ struct InkPart {
 
 /// All parts, from top to bottom by their first pixel.
 std::vector<InkPart> find_ink_parts(const CImage& ink);
+/// The same of the paper: holes of letters, and all that lies around these.
+std::vector<InkPart> find_paper_parts(const CImage& ink);
 
 }  // namespace tevk

@@ -94,20 +94,23 @@ double by_print(int letter) {
 
 }  // namespace
 
-std::optional<int> letter_height(const CImage& ink) {
-  std::vector<InkPart> parts = find_ink_parts(ink);
+std::optional<int> letter_height(const CImage& ink) { return letter_height(find_ink_parts(ink)); }
+
+std::optional<int> letter_height(std::vector<InkPart> parts) {
   std::erase_if(parts, [](const InkPart& part) {
     const int height = part.box.height();
     return height < kLowestLetter || part.box.width() > height * kWidestLetter;
   });
   std::ranges::sort(parts, {}, [](const InkPart& part) { return part.box.left; });
   // The last letter of each line, by the row that it stands on.
-  std::vector<int> last_on_row(ink.y_size() + 1, -1);
+  int last_row = 0;
+  for (const InkPart& part : parts) last_row = std::max(last_row, part.box.bottom);
+  std::vector<int> last_on_row(last_row + 1, -1);
   std::vector<int> heights;
   for (int i = 0; i < std::ssize(parts); ++i) {
     const tagRECT& box = parts[i].box;
     const int slack = std::max(box.height() / 10, 1);
-    for (int row = std::max(box.bottom - slack, 0); row <= std::min(box.bottom + slack, ink.y_size()); ++row) {
+    for (int row = std::max(box.bottom - slack, 0); row <= std::min(box.bottom + slack, last_row); ++row) {
       if (last_on_row[row] < 0) continue;
       const tagRECT& before = parts[last_on_row[row]].box;
       const bool beside = box.left >= before.right && box.left - before.right <= box.height() * kWidestGap;

@@ -1,0 +1,13 @@
+#pragma once
+// Print whose edges a coarse scan, or a camera, has made soft.
+#include "host/image/image.h"
+
+namespace tevk {
+
+/// How many pixels the middle edge of the print takes from paper to ink; 0 where there is none.
+double edge_width(const CImage& grey);
+
+/// Takes a part of the softness back.
+CImage sharpened(const CImage& grey);
+
+}  // namespace tevk

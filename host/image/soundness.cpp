@@ -1,0 +1,36 @@
+#include "host/image/soundness.h"
+
+#include "host/image/ink_parts.h"
+#include "host/image/print_resolution.h"
+
+namespace tevk {
+namespace {
+
+constexpr int kUsualLetter = 24;  // pixels, where there is too little print to tell
+/// Of the letters.
+constexpr double kManyJoined = 0.08;
+/// With all their holes letters get at most some 1.6 points each.
+constexpr double kGoodRating = 0.9;
+
+}  // namespace
+
+Soundness soundness(const CImage& ink) {
+  const std::vector<InkPart> parts = find_ink_parts(ink);
+  const int letter = letter_height(parts).value_or(kUsualLetter);
+  int whole = 0, pieces = 0, joined = 0, specks = 0, holes = 0;
+  for (const InkPart& part : parts) {
+    const int height = part.box.height(), width = part.box.width();
+    if (10 * height > 17 * letter) continue;
+    const bool is_joined = 10 * width > 16 * height && width < 12 * height;
+    ++(10 * height <= 3 * letter ? specks : 10 * height < 8 * letter ? pieces : is_joined ? joined : whole);
+  }
+  for (const InkPart& hole : find_paper_parts(ink)) {
+    const int height = hole.box.height(), width = hole.box.width();
+    if (10 * height > 11 * letter || 10 * width > 11 * letter) continue;
+    holes += 8 * height >= letter && 10 * width >= letter && hole.pixels >= 4 ? 1 : -1;
+  }
+  const int rating = whole + holes - 2 * pieces - 3 * joined - specks / 2;
+  return {rating, rating > kGoodRating * (whole + pieces / 2 + 2 * joined), joined > kManyJoined * whole};
+}
+
+}  // namespace tevk
