@@ -3,9 +3,12 @@
 #include <jerror.h>
 #include <jpeglib.h>
 
+#include <algorithm>
 #include <csetjmp>
+#include <string_view>
 #include <vector>
 
+#include "host/image/camera_mark.h"
 #include "host/image/decoders.h"
 #include "host/image/page_rows.h"
 
@@ -13,6 +16,7 @@ namespace tevk {
 namespace {
 
 constexpr double kCentimetresPerInch = 2.54;
+constexpr int kExifMarker = JPEG_APP0 + 1;  // other data use it too
 
 // libjpeg leaves a failed call by a long jump: no function between setjmp and the call may own anything.
 class JpegReader {
@@ -29,6 +33,7 @@ class JpegReader {
 
   bool read_header() {
     if (!ready_ || setjmp(escape_)) return false;
+    jpeg_save_markers(&state_, kExifMarker, 0xFFFF);
     jpeg_read_header(&state_, TRUE);
     if (state_.num_components == 4) {
       state_.out_color_space = JCS_CMYK;
@@ -60,6 +65,14 @@ class JpegReader {
   int components() const { return state_.num_components; }
   /// Programs of one vendor store four-colour images with 255 for no ink, and say so by a marker.
   bool is_inverted_cmyk() const { return state_.saw_Adobe_marker; }
+  std::span<const uint8_t> exif() const {
+    for (const jpeg_marker_struct* marker = state_.marker_list; marker; marker = marker->next) {
+      constexpr std::string_view kName = "Exif";
+      const std::span<const uint8_t> data(marker->data, marker->data_length);
+      if (data.size() > kName.size() && std::equal(kName.begin(), kName.end(), data.begin())) return data;
+    }
+    return {};
+  }
   int dots_per_inch(int density) const {
     if (!state_.saw_JFIF_marker || state_.density_unit == 0) return 0;
     return state_.density_unit == 1 ? density : static_cast<int>(density * kCentimetresPerInch + 0.5);
@@ -130,7 +143,7 @@ DecodedPage decode_jpeg(std::span<const uint8_t> file) {
     if (!reader.read_row(cmyk.empty() ? image.row(y) : cmyk.data())) throw damaged_file();
     if (!cmyk.empty()) cmyk_to_rgb(cmyk.data(), image.row(y), image.x_size(), reader.is_inverted_cmyk());
   }
-  return {std::move(image), {width, height}};
+  return shown_upright({std::move(image), {width, height}}, reader.exif());
 }
 
 }  // namespace tevk

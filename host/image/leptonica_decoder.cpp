@@ -1,8 +1,11 @@
 #include <leptonica/allheaders.h>
 
+#include <algorithm>
 #include <cstdio>
 #include <memory>
+#include <string_view>
 
+#include "host/image/camera_mark.h"
 #include "host/image/decoders.h"
 #include "host/image/leptonica.h"
 #include "host/image/page_rows.h"
@@ -43,6 +46,23 @@ CImage simplified(PixPointer pix) {
   return to_image(*pix);
 }
 
+/// Of a WebP file: a list of parts, each with a name, its size and data that fill an even number of bytes.
+std::span<const uint8_t> exif_of_webp(std::span<const uint8_t> file) {
+  constexpr std::size_t kHead = 8;
+  const auto is_named = [](std::span<const uint8_t> part, std::string_view name) {
+    return std::equal(name.begin(), name.end(), part.begin());
+  };
+  if (file.size() < 12 || !is_named(file.subspan(8), "WEBP")) return {};
+  file = file.subspan(12);
+  while (file.size() > kHead) {
+    const std::size_t told = file[4] | file[5] << 8 | file[6] << 16 | std::size_t{file[7]} << 24;
+    const std::size_t size = std::min(told, file.size() - kHead);
+    if (is_named(file, "EXIF")) return file.subspan(kHead, size);
+    file = file.subspan(std::min(kHead + size + size % 2, file.size()));
+  }
+  return {};
+}
+
 }  // namespace
 
 DecodedPage decode_tiff(std::span<const uint8_t> file, int page, int& pages) {
@@ -73,7 +93,7 @@ DecodedPage decode_other(std::span<const uint8_t> file) {
     throw damaged_file();
   }
   require_page_size(width, height, bits * samples, file.size());
-  return simplified(PixPointer(pixReadMem(file.data(), file.size())));
+  return shown_upright(simplified(PixPointer(pixReadMem(file.data(), file.size()))), exif_of_webp(file));
 }
 
 }  // namespace tevk

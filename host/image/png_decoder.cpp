@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "host/image/bit_rows.h"
+#include "host/image/camera_mark.h"
 #include "host/image/decoders.h"
 #include "host/image/page_rows.h"
 
@@ -75,6 +76,15 @@ class PngReader {
     return true;
   }
 
+  /// Some programs write them behind the pixels.
+  std::span<const uint8_t> read_exif() {
+    if (!setjmp(png_jmpbuf(png_))) png_read_end(png_, info_);
+    png_uint_32 size = 0;
+    png_bytep exif = nullptr;
+    return png_get_eXIf_1(png_, info_, &size, &exif) ? std::span<const uint8_t>(exif, size)
+                                                     : std::span<const uint8_t>();
+  }
+
   bool is_interlaced() const { return png_get_interlace_type(png_, info_) != PNG_INTERLACE_NONE; }
   int width() const { return static_cast<int>(png_get_image_width(png_, info_)); }
   int height() const { return static_cast<int>(png_get_image_height(png_, info_)); }
@@ -110,16 +120,7 @@ DecodedPage read_reduced(PngReader& reader, int bits, int reduction) {
   return {std::move(image), {width, height}};
 }
 
-}  // namespace
-
-DecodedPage decode_png(std::span<const uint8_t> file) {
-  PngReader reader(file);
-  if (!reader.read_header()) throw damaged_file();
-  const int bits = reader.prepare_rows();
-  if (bits == 0) throw damaged_file();
-  require_page_size(reader.width(), reader.height(), bits, file.size());
-  const int reduction = page_reduction(reader.width(), reader.height(), bits);
-  if (reduction > 1) return read_reduced(reader, bits, reduction);
+DecodedPage read_whole(PngReader& reader, int bits) {
   CImage image(reader.width(), reader.height(), bits, reader.x_resolution(), reader.y_resolution());
   std::vector<png_bytep> rows(image.y_size());
   for (int y = 0; y < image.y_size(); ++y) rows[y] = image.row(y);
@@ -132,6 +133,19 @@ DecodedPage decode_png(std::span<const uint8_t> file) {
     }
   }
   return image;
+}
+
+}  // namespace
+
+DecodedPage decode_png(std::span<const uint8_t> file) {
+  PngReader reader(file);
+  if (!reader.read_header()) throw damaged_file();
+  const int bits = reader.prepare_rows();
+  if (bits == 0) throw damaged_file();
+  require_page_size(reader.width(), reader.height(), bits, file.size());
+  const int reduction = page_reduction(reader.width(), reader.height(), bits);
+  DecodedPage page = reduction > 1 ? read_reduced(reader, bits, reduction) : read_whole(reader, bits);
+  return shown_upright(std::move(page), reader.read_exif());
 }
 
 }  // namespace tevk

@@ -14,4 +14,10 @@ CImage rotated(const CImage& image, int quarter_turns) {
   return to_image(*turned);
 }
 
+CImage mirrored(const CImage& image) {
+  const PixPointer flipped(pixFlipLR(nullptr, to_pix(image).get()));
+  if (!flipped) throw std::bad_alloc();
+  return to_image(*flipped);
+}
+
 }  // namespace tevk

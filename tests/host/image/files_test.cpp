@@ -13,7 +13,8 @@ namespace {
 
 namespace fs = std::filesystem;
 
-/// The left half of each sample is dark, the right half white, tinted or transparent.
+/// The left half of each sample is dark, the right half white, tinted or transparent; those that a camera turned are
+/// marked.
 const fs::path kSamples = "samples";
 
 std::vector<uint8_t> bytes_of(const fs::path& path) {
@@ -40,6 +41,9 @@ TEST(FilesTest, EveryKindOfPixelBecomesOneOfThree) {
       {"two_pages.tif", 8, 150, 0, 240},
       {"tiles.tif", 24, 200, 0x1E1EC8, 0xFAFAFA},
       {"centimetres.tif", 24, 150, 0x1E1EC8, 0xFAFAFA},
+      {"turned.jpg", 24, 200, 0x1E1EC8, 0xFAFAFA},
+      {"turned.png", 24, 300, 0x1E1EC8, 0xFAFAFA},
+      {"turned.webp", 24, 300, 0x1E1EC8, 0xFAFAFA},
   };
   const auto near = [](uint32_t a, uint32_t b) {
     for (int shift = 0; shift < 24; shift += 8) {
