@@ -36,21 +36,24 @@ ReadingImages images_for_reading(CImage scan) {
   if (scan.bits_per_pixel() == 1) {
     remove_printed_dots(scan);
     mend_ragged_print(scan);
+    const PrintDirection direction = set_upright({&scan});
     set_believable_resolution(scan, [&] { return letter_height(scan); });
-    return {std::move(scan), {}};
+    return {std::move(scan), {}, direction};
   }
   if (scan.IsPalette()) scan = to_colour(scan);
-  const CImage grey = grey_for_reading(scan);
+  CImage grey = grey_for_reading(scan);
   CImage ink = binarise_grey(grey);
+  const PrintDirection direction = set_upright({&ink, &grey, &scan});
   const std::optional<int> letter = letter_height(ink);
   set_believable_resolution(scan, [&] { return letter; });
-  ink.set_resolution(scan.x_resolution(), scan.y_resolution());
   const double factor = reading_factor(scan, letter);
-  if (factor == 1) return {std::move(ink), std::move(scan)};
-  ink = binarise_grey(enlarged(grey, factor));
+  if (factor != 1) {
+    grey = enlarged(grey, factor);
+    ink = binarise_grey(grey);
+    }
   ink.set_resolution(static_cast<int>(std::lround(scan.x_resolution() * factor)),
                      static_cast<int>(std::lround(scan.y_resolution() * factor)));
-  return {std::move(ink), std::move(scan)};
+  return {std::move(ink), std::move(scan), direction};
 }
 
 }  // namespace tevk

@@ -1,12 +1,14 @@
 #pragma once
 // From a scan to the images that a page is read on.
 #include "host/image/image.h"
+#include "host/image/print_direction.h"
 
 namespace tevk {
 
 struct ReadingImages {
   CImage ink;
-  CImage colour;  // in colours or grey, and in the size of the scan; empty for a bilevel one
+  CImage colour;             // in colours or grey, and in the size of the scan; empty for a bilevel one
+  PrintDirection direction;  // of the scan; both were turned by it
 };
 
 /// Gives the scan its true resolution, separates ink from paper, and enlarges what is too small to be read.

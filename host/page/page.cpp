@@ -1,11 +1,13 @@
 #include "host/page/page.h"
 
 #include <algorithm>
+#include <cmath>
 #include <mutex>
 #include <set>
 #include <utility>
 
 #include "host/image/reading_images.h"
+#include "host/image/rotate.h"
 #include "host/image/scale.h"
 
 namespace tevk {
@@ -20,6 +22,22 @@ struct LivePages {
 LivePages& live_pages() {
   static LivePages* all = new LivePages;  // outlives pages that are destroyed at the end of the process
   return *all;
+}
+
+/// From a scan to an image that shows all of it, turned clockwise by quarters and then scaled.
+PageTransform transform_between(I2COORD scan, int quarter_turns, const CImage& image) {
+  const double width = std::max<int>(scan.x, 1), height = std::max<int>(scan.y, 1);
+  const double x = image.x_size(), y = image.y_size();
+  switch (quarter_turns) {
+    case 1:
+      return {.xx = 0, .xy = -x / height, .yx = y / width, .yy = 0, .dx = x};
+    case 2:
+      return {.xx = -x / width, .yy = -y / height, .dx = x, .dy = y};
+    case 3:
+      return {.xx = 0, .xy = x / height, .yx = -y / width, .yy = 0, .dy = y};
+    default:
+      return {.xx = x / width, .yy = y / height};
+  }
 }
 
 }  // namespace
@@ -63,15 +81,30 @@ CPage* CPage::CheckHandle(const void* handle) {
 
 void CPage::load(CImage scan, std::optional<I2COORD> size_in_file) {
   const I2COORD original_size = size_in_file.value_or(I2COORD(scan.x_size(), scan.y_size()));
-  auto [ink, colour] = images_for_reading(std::move(scan));
-  const double x_scale = static_cast<double>(ink.x_size()) / std::max<int>(original_size.x, 1);
-  const double y_scale = static_cast<double>(ink.y_size()) / std::max<int>(original_size.y, 1);
-  SetTransformMatrix({.xx = x_scale, .yy = y_scale}, original_size);
+  auto [ink, colour, direction] = images_for_reading(std::move(scan));
+  SetRotation(direction.quarter_turns);
+  SetTransformMatrix(transform_between(original_size, direction.quarter_turns, ink), original_size);
+  settings_.may_be_upside_down = direction.may_be_upside_down;
   SetPreprocFlags(PreprocFlag::BilevelFromColour, !colour.is_empty());
   Attach(kColourImage, nullptr);
   if (!colour.is_empty()) colours_ = std::make_unique<CImage>(std::move(colour));
   Attach(kOcrImage, std::make_unique<CImage>(ink));
   Attach(kBilevelImage, std::make_unique<CImage>(std::move(ink)));
+}
+
+void CPage::settle_direction(bool is_upside_down) {
+  settings_.may_be_upside_down = false;
+  if (!is_upside_down || !images_[kOcrImage]) return;
+  const auto turn_over = [](const std::unique_ptr<CImage>& image) {
+    if (!image) return;
+    CPage* page = image->GetParentPage();
+    *image = rotated(*image, 2);
+    image->SetParentPage(page);
+  };
+  turn_over(colours_);
+  for (const std::unique_ptr<CImage>& image : images_) turn_over(image);
+  SetRotation((GetRotation() + 2) % 4);
+  SetTransformMatrix(transform_between(GetOriginalSize(), GetRotation(), *images_[kOcrImage]), GetOriginalSize());
 }
 
 CImage* CPage::GetImage(int index) const {
@@ -127,6 +160,15 @@ F4COORD CPage::TransPre2Or(F4COORD point) const {
   double scale = t.xx * t.yy - t.xy * t.yx;
   double x = point.x - t.dx, y = point.y - t.dy;
   return {static_cast<float>((t.yy * x - t.xy * y) / scale), static_cast<float>((t.xx * y - t.yx * x) / scale)};
+}
+
+tagRECT CPage::box_on_scan(const tagRECT& box) const {
+  const F4COORD corner = TransPre2Or({static_cast<float>(box.left), static_cast<float>(box.top)});
+  const F4COORD opposite = TransPre2Or({static_cast<float>(box.right), static_cast<float>(box.bottom)});
+  const auto [left, right] = std::minmax(corner.x, opposite.x);  // a turned page exchanges them
+  const auto [top, bottom] = std::minmax(corner.y, opposite.y);
+  return {static_cast<int>(std::floor(left)), static_cast<int>(std::floor(top)), static_cast<int>(std::ceil(right)),
+          static_cast<int>(std::ceil(bottom))};
 }
 
 }  // namespace tevk

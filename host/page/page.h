@@ -68,8 +68,12 @@ class CPage : public CZoneContainer {
 
   /// Fills the image slots from a scan of any depth: a colour or grey one becomes image 2 and is made bilevel. A coarse
   /// one is enlarged first. A huge one may have been reduced on the way from its file, whose size then tells
-  /// coordinates.
+  /// coordinates. Print that lies on its side or stands on its head is turned upright.
   void load(CImage scan, std::optional<I2COORD> size_in_file = {});
+  /// Whether the print may still stand on its head: only reading tells.
+  bool may_be_upside_down() const { return settings_.may_be_upside_down; }
+  /// Settles that; turns the images over if the print does.
+  void settle_direction(bool is_upside_down);
 
   /// Null when the page has none.
   CImage* GetImage(int index) const;
@@ -137,6 +141,8 @@ class CPage : public CZoneContainer {
   void SetTransformMatrix(const PageTransform& transform, I2COORD original_size);
   F4COORD TransPre2Or(F4COORD point) const;
   F4COORD TransOr2Pre(F4COORD point) const;
+  /// The pixels of the scan that a box on the images covers.
+  tagRECT box_on_scan(const tagRECT& box) const;
 
   /// Settings of the binarisation that a caller may change per page.
   int GetBrightness() const { return settings_.brightness; }
@@ -180,6 +186,7 @@ class CPage : public CZoneContainer {
     int page_number = 0;
     int slope = 0;
     int rotation = 0;
+    bool may_be_upside_down = false;
     PageTransform transform;
     I2COORD original_size;
     int brightness = 50;

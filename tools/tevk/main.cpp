@@ -1,7 +1,6 @@
 // Reads pages: a plain host of the library.
 #include <unistd.h>
 
-#include <cmath>
 #include <cstdio>
 #include <string>
 #include <utility>
@@ -67,18 +66,10 @@ const char* type_name(ZONETYPE type) {
   }
 }
 
-/// From pixels of the page's images, which may have been enlarged, to those of the file.
-tagRECT in_file(const CPage& page, const tagRECT& box) {
-  const F4COORD start = page.TransPre2Or({static_cast<float>(box.left), static_cast<float>(box.top)});
-  const F4COORD end = page.TransPre2Or({static_cast<float>(box.right), static_cast<float>(box.bottom)});
-  return {static_cast<int>(std::floor(start.x)), static_cast<int>(std::floor(start.y)),
-          static_cast<int>(std::ceil(end.x)), static_cast<int>(std::ceil(end.y))};
-}
-
 void print_zones(CPage& page) {
   for (int i = 0; i < page.OCRZoneCount(); ++i) {
     const CZone& zone = page.OCRZone(i);
-    const tagRECT box = in_file(page, zone.bounding_rect());
+    const tagRECT box = page.box_on_scan(zone.bounding_rect());
     std::printf("zone %d %s %d %d %d %d %d\n", i, type_name(zone.type), box.left, box.top, box.right, box.bottom,
                 std::max(0, GetLineNumber(&page, i)));
   }

@@ -2,6 +2,7 @@
 
 #include <vector>
 
+#include "engine/face/zones/page_direction.h"
 #include "engine/face/zones/pdf_page_parse.h"
 #include "engine/face/zones/text_overlap.h"
 #include "engine/face/zones/zone_pass.h"
@@ -105,6 +106,7 @@ RECERR locate_zones(CPage& page, uint32_t descriptor, uint32_t options, Progress
     add_whole_page_zone(page);
     return 0;
   }
+  settle_page_direction(page);
   descriptor = without_needless_tables(descriptor);
   {
     PageDescriptorScope scope(page, descriptor);

@@ -1,8 +1,10 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <numeric>
 #include <random>
 
+#include "host/image/depth.h"
 #include "host/image/gauss.h"
 #include "host/image/ink_parts.h"
 #include "host/image/measures.h"
@@ -106,6 +108,11 @@ TEST(RotateTest, QuarterTurnsGoClockwise) {
   EXPECT_EQ(drawing_of(rotated(image, 1)), (Drawing{"##", "#.", ".."}));
   EXPECT_EQ(drawing_of(rotated(image, 2)), (Drawing{".##", "..#"}));
   EXPECT_EQ(drawing_of(rotated(image, 3)), (Drawing{"..", ".#", "##"}));
+  for (int turns = 1; turns < 4; ++turns) {
+    const CImage turned = rotated(image, turns);
+    EXPECT_TRUE(std::ranges::equal(rotated(to_grey(image), turns).data(), to_grey(turned).data())) << turns;
+    EXPECT_TRUE(std::ranges::equal(rotated(to_colour(image), turns).data(), to_colour(turned).data())) << turns;
+  }
 }
 
 TEST(ScaleTest, ShrunkInkFollowsTheMode) {

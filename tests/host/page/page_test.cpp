@@ -5,7 +5,10 @@
 #include <optional>
 #include <utility>
 
+#include "host/image/depth.h"
+#include "host/image/rotate.h"
 #include "tests/host/image/drawn_image.h"
+#include "tools/typeset/face.h"
 
 namespace tevk {
 namespace {
@@ -95,6 +98,35 @@ TEST(Page, AScanFillsTheImagesThatItsDepthGives) {
   EXPECT_EQ(page.GetImage(kColourImage), nullptr);
   EXPECT_EQ(drawing_of(*page.GetImage(kOcrImage)), drawing_of(drawn_image({"#.#"})));
   EXPECT_LT(page.GetPdfGraphicsMode(), 0);
+}
+
+TEST(Page, PrintIsTurnedUprightAndItsPlaceInTheFileKept) {
+  const Face face(kFontFolder + "liberation/LiberationSerif-Regular.ttf", 24);
+  CImage upright(600, 400, 1);
+  for (int y = 60; y < 360; y += 40) face.draw(upright, 40, y, U"Small print that is enlarged and turned.");
+  upright.SetRect(tagRECT{500, 40, 520, 50});
+  for (int turns = 0; turns < 4; ++turns) {
+    const CImage scan = to_grey(rotated(upright, turns));
+    CPage page;
+    page.load(scan);
+    EXPECT_EQ((turns + page.GetRotation()) % 4, 0);
+    const CImage& ink = *page.GetImage(kOcrImage);
+    EXPECT_GT(ink.x_size(), ink.y_size());
+    EXPECT_EQ(page.GetImage(kColourImage)->x_size(), ink.x_size());
+    EXPECT_EQ(page.box_on_scan({0, 0, ink.x_size(), ink.y_size()}), (tagRECT{0, 0, scan.x_size(), scan.y_size()}));
+
+    const double scale = ink.x_size() / 600.0;
+    const auto on_page = [scale](int place) { return static_cast<int>(place * scale); };
+    const tagRECT mark{on_page(505), on_page(43), on_page(515), on_page(47)};
+    EXPECT_EQ(ink.GetPixel(mark.left, mark.top), 1u);
+    const tagRECT found = page.box_on_scan(mark);
+    EXPECT_EQ(scan.GetPixel(found.left, found.top), 0u) << turns;
+    EXPECT_EQ(scan.GetPixel(found.right - 1, found.bottom - 1), 0u) << turns;
+    EXPECT_EQ(std::max(found.width(), found.height()), 11) << turns;
+    const F4COORD back = page.TransOr2Pre(page.TransPre2Or({10, 20}));
+    EXPECT_NEAR(back.x, 10, 0.01);
+    EXPECT_NEAR(back.y, 20, 0.01);
+  }
 }
 
 TEST(Page, FindsTheSmallestFrameAroundAZone) {

@@ -115,7 +115,9 @@ TEST_F(LocateZones, KeepsTheColumnsOfAPageThatLiesOnItsSide) {
   }
   for (int quarter_turns : {1, 3}) {
     page.FreeOCRZoneBuffer();
-    page.load(rotated(upright, quarter_turns));
+    for (int image : {kOcrImage, kBilevelImage}) {
+      page.Attach(image, std::make_unique<CImage>(rotated(upright, quarter_turns)));
+    }
     EXPECT_EQ(locate(kAutomaticDescriptor, page_option::rotated_text), 0);
     ASSERT_EQ(page.OCRZoneCount(), 2) << quarter_turns;
     for (int i = 0; i < 2; ++i) {
@@ -123,6 +125,28 @@ TEST_F(LocateZones, KeepsTheColumnsOfAPageThatLiesOnItsSide) {
       EXPECT_EQ(page.OCRZone(i).region->text_lines.size(), 6u);
     }
   }
+}
+
+TEST_F(LocateZones, TurnsAPageOverOnlyBeforeAnythingLiesOnIt) {
+  const Face face(kFontFolder + "liberation/LiberationSerif-Regular.ttf", 50);
+  CImage capitals(1500, 800, 1);
+  for (int y = 150; y < 500; y += 80) face.draw(capitals, 150, y, U"A PAGE OF CAPITALS IS ALL THERE IS");
+  page.load(capitals);
+  EXPECT_EQ(locate(), 0);
+  EXPECT_EQ(page.GetRotation(), 0);
+
+  page.FreeOCRZoneBuffer();
+  page.load(rotated(capitals, 2));
+  add_user_zone(WT_FLOW, {100, 100, 1400, 700});
+  EXPECT_EQ(locate(), 0);
+  EXPECT_EQ(page.GetRotation(), 0);
+
+  page.FreeUserZoneBuffer();
+  page.FreeOCRZoneBuffer();
+  EXPECT_EQ(locate(), 0);
+  EXPECT_EQ(page.GetRotation(), 2);
+  ASSERT_EQ(page.OCRZoneCount(), 1);
+  EXPECT_LT(page.OCRZone(0).bounding_rect().top, 150);
 }
 
 TEST_F(LocateZones, JoinsNoTextOnItsSideAcrossUprightText) {
