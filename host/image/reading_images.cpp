@@ -10,6 +10,7 @@
 #include "host/image/print_resolution.h"
 #include "host/image/ragged_print.h"
 #include "host/image/scale.h"
+#include "host/image/separate_dots.h"
 
 namespace tevk {
 namespace {
@@ -34,6 +35,7 @@ double reading_factor(const CImage& scan, std::optional<int> letter) {
 ReadingImages images_for_reading(CImage scan) {
   scan = with_square_pixels(std::move(scan));
   if (scan.bits_per_pixel() == 1) {
+    join_separate_dots(scan);
     remove_printed_dots(scan);
     mend_ragged_print(scan);
     const PrintDirection direction = set_upright({&scan});
@@ -43,6 +45,7 @@ ReadingImages images_for_reading(CImage scan) {
   if (scan.IsPalette()) scan = to_colour(scan);
   CImage grey = grey_for_reading(scan);
   CImage ink = binarise_grey(grey);
+  join_separate_dots(ink);
   const PrintDirection direction = set_upright({&ink, &grey, &scan});
   const std::optional<int> letter = letter_height(ink);
   set_believable_resolution(scan, [&] { return letter; });
@@ -50,7 +53,8 @@ ReadingImages images_for_reading(CImage scan) {
   if (factor != 1) {
     grey = enlarged(grey, factor);
     ink = binarise_grey(grey);
-    }
+    join_separate_dots(ink);
+  }
   ink.set_resolution(static_cast<int>(std::lround(scan.x_resolution() * factor)),
                      static_cast<int>(std::lround(scan.y_resolution() * factor)));
   return {std::move(ink), std::move(scan), direction};
