@@ -11,6 +11,7 @@
 #include "host/image/ragged_print.h"
 #include "host/image/scale.h"
 #include "host/image/separate_dots.h"
+#include "host/image/soft_pictures.h"
 
 namespace tevk {
 namespace {
@@ -55,6 +56,7 @@ ReadingImages images_for_reading(CImage scan) {
     ink = binarise_grey(grey);
     join_separate_dots(ink);
   }
+  blacken_soft_pictures(ink, grey);
   ink.set_resolution(static_cast<int>(std::lround(scan.x_resolution() * factor)),
                      static_cast<int>(std::lround(scan.y_resolution() * factor)));
   return {std::move(ink), std::move(scan), direction};

@@ -158,12 +158,12 @@ class ContentSearch {
     constexpr int kFewOutlines = 10;
     for (const POLY_REGN* region : page_.other_regions) {
       const I2BOX& box = region->box;
-      if (content_.contains(box) || !exceeds(box.width(), kLeastSide, resolution_) ||
-          !exceeds(box.height(), kLeastSide, resolution_)) {
-        continue;
-      }
-      const OutlineCounts counts = count_outlines(*region);
+      const bool is_large =
+          exceeds(box.width(), kLeastSide, resolution_) && exceeds(box.height(), kLeastSide, resolution_);
+      if (content_.contains(box) || (!is_large && !is_bar(box))) continue;
       if (region->is_graphic() && is_filled(*region)) content_ |= box;
+      if (!is_large) continue;
+      const OutlineCounts counts = count_outlines(*region);
       if (counts.with_mixed_edges > kFewOutlines && exceeds(counts.with_mixed_edges, kLeastShare, counts.all)) {
         content_ |= box;
       }
@@ -224,6 +224,14 @@ class ContentSearch {
   bool is_large(const I2BOX& box) const {
     return (exceeds(box.height(), kLargeSide, resolution_) && exceeds(box.width(), kLargeSide, resolution_)) ||
            (exceeds(box.height(), kHalfPage, height_) && exceeds(box.width(), kHalfPage, width_));
+  }
+  /// A thick bar, upright or level, that isn't the dark edge of a scan.
+  bool is_bar(const I2BOX& box) const {
+    constexpr double kThickness = 0.2, kLength = 0.5, kFromEdge = 0.2;
+    const auto [shorter, longer] = std::minmax({box.width(), box.height()});
+    const int margin = std::min({int{box.left}, int{box.top}, width_ - box.right, height_ - box.bottom});
+    return exceeds(shorter, kThickness, resolution_) && exceeds(longer, kLength, resolution_) &&
+           exceeds(margin, kFromEdge, resolution_);
   }
   bool is_band(const I2BOX& box) const {
     return exceeds(box.width(), kBandWidth, resolution_) && exceeds(box.height(), kBandHeight, resolution_);
