@@ -149,16 +149,16 @@ TEST_F(RegionOrderTest, HeadlinesComeBeforeTheirColumnsAndFootersAfterThem) {
   POLY_REGN* left = add(page_, {90, 829, 1112, 3110}, TEXT_REGN);
   POLY_REGN* headline = add(page_, {502, 459, 1807, 742}, TEXT_REGN);
   sort(false);
-  EXPECT_EQ(items(text_), (Regions{headline, left, footer, right}));
+  EXPECT_EQ(items(text_), (Regions{headline, left, right, footer}));
 
   headline->set_box({1050, 459, 1230, 742});  // hardly wider than the gutter
   sort(false);
-  EXPECT_EQ(items(text_), (Regions{headline, left, footer, right}));
+  EXPECT_EQ(items(text_), (Regions{headline, left, right, footer}));
 
   POLY_REGN* page_number = add(page_, {1125, 3300, 1160, 3340}, TEXT_REGN);
   headline->set_box({1120, 459, 1160, 742});
   sort(false);
-  EXPECT_EQ(items(text_), (Regions{headline, left, footer, right, page_number}));
+  EXPECT_EQ(items(text_), (Regions{headline, left, right, footer, page_number}));
 }
 
 TEST_F(RegionOrderTest, HintsAndTablesDecideWhatIsHandedOut) {
