@@ -10,7 +10,7 @@ PrintedLine::PrintedLine(std::span<const LETTER> line)
       baseline(line.front().baseline),
       left(line.front().left),
       right(line.front().left) {
-  int widths = 0, heights = 0;
+  int widths = 0, heights = 0, font_sizes = 0;
   for (const LETTER& letter : letters) {
     if (letter.is_space()) {
       length += letter.is_line_end() ? 0 : letter.space_count;
@@ -19,6 +19,8 @@ PrintedLine::PrintedLine(std::span<const LETTER> line)
     right = letter.right();
     widths += letter.width;
     heights += letter.height;
+    font_sizes += letter.font_size;
+    bold_count += letter.style.has(LetterStyle::Bold);
     dot_count += letter.code == u'.';
     digit_count += letter.code >= u'0' && letter.code <= u'9';
     ++letter_count;
@@ -27,6 +29,7 @@ PrintedLine::PrintedLine(std::span<const LETTER> line)
   if (letter_count == 0) return;
   letter_width = std::max(1, widths / letter_count);
   letter_height = std::max(1, heights / letter_count);
+  font_size = font_sizes / letter_count;
 }
 
 }  // namespace tevk

@@ -16,7 +16,9 @@ struct PrintedLine {
   int right;
   int letter_width = 1;
   int letter_height = 1;
+  int font_size = 0;
   int letter_count = 0;  // without spaces
+  int bold_count = 0;
   int digit_count = 0;
   int dot_count = 0;
   int length = 0;  // as it is printed

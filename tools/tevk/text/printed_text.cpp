@@ -2,12 +2,12 @@
 
 #include <algorithm>
 #include <span>
-#include <utility>
 #include <vector>
 
 #include "host/page/page.h"
 #include "host/text/characters.h"
 #include "host/text/utf8.h"
+#include "tools/tevk/text/paragraphs.h"
 #include "tools/tevk/text/table_columns.h"
 #include "tools/tevk/text/table_rows.h"
 
@@ -35,31 +35,6 @@ std::vector<PrintedZone> zones_of(std::span<const PrintedLine> lines) {
   return zones;
 }
 
-/// Whether lines are apart as paragraphs are.
-class ParagraphGaps {
- public:
-  explicit ParagraphGaps(std::vector<int> baselines) : baselines_(std::move(baselines)) {
-    std::vector<int> distances;
-    for (std::size_t i = 1; i < baselines_.size(); ++i) {
-      if (baselines_[i] > baselines_[i - 1]) distances.push_back(baselines_[i] - baselines_[i - 1]);
-    }
-    if (distances.empty()) return;
-    // Many of them may be gaps between paragraphs.
-    const auto quarter = distances.begin() + distances.size() / 4;
-    std::ranges::nth_element(distances, quarter);
-    usual_ = *quarter;
-  }
-
-  bool is_before(std::size_t line) const {
-    constexpr double kApart = 1.4;
-    return line > 0 && baselines_[line] - baselines_[line - 1] > kApart * usual_;
-  }
-
- private:
-  std::vector<int> baselines_;
-  int usual_ = 0;
-};
-
 /// Small capitals are typed as small letters.
 char16_t typed_code(const LETTER& letter) {
   const bool is_small = letter.style.has(LetterStyle::SmallCapital) && !letter.marks.has(LetterMark::FullCapital);
@@ -77,11 +52,9 @@ void append_line(std::u16string& text, const PrintedLine& line) {
 }
 
 void append_zone(std::u16string& text, PrintedZone zone) {
-  std::vector<int> baselines;
-  for (const PrintedLine& line : zone) baselines.push_back(line.baseline);
-  const ParagraphGaps gaps(std::move(baselines));
+  const std::vector<bool> starts = paragraph_starts(zone);
   for (std::size_t i = 0; i < zone.size(); ++i) {
-    if (gaps.is_before(i)) text += u'\n';
+    if (starts[i]) text += u'\n';
     append_line(text, zone[i]);
     text += u'\n';
   }
@@ -91,10 +64,10 @@ void append_table(std::u16string& text, std::span<const PrintedZone> columns) {
   const std::vector<PrintedRow> rows = rows_of_table(columns);
   std::vector<int> baselines;
   for (const PrintedRow& row : rows) baselines.push_back(row.front()->baseline);
-  const ParagraphGaps gaps(std::move(baselines));
+  const std::vector<bool> are_apart = stand_apart(baselines);
   const RowGrid grid(rows);
   for (std::size_t i = 0; i < rows.size(); ++i) {
-    if (gaps.is_before(i)) text += u'\n';
+    if (are_apart[i]) text += u'\n';
     std::u16string row;
     for (std::size_t part = 0; part < rows[i].size(); ++part) {
       row.resize(row.find_last_not_of(kSpaceCode) + 1);
@@ -111,14 +84,18 @@ std::string printed_text(CPage& page) {
   std::u16string text;
   const std::vector<PrintedLine> lines = lines_of(page.GetLetters().GetText());
   const TableFinder tables(lines, page.Lines());
-  for (std::vector<PrintedZone> zones = zones_of(lines); !zones.empty();) {
+  PrintedZone above;  // empty after a table
+  for (std::vector<PrintedZone> zones = joined_number_cells(zones_of(lines)); !zones.empty();) {
     const std::vector<PrintedZone> columns = tables.take_table(zones);
-    if (!text.empty()) text += u'\n';
-    if (columns.size() == 1) {
-      append_zone(text, columns.front());
-    } else {
+    const PrintedZone zone = columns.size() == 1 ? columns.front() : PrintedZone();
+    const bool is_same_paragraph = !above.empty() && !zone.empty() && goes_on(above, zone);
+    if (!text.empty() && !is_same_paragraph) text += u'\n';
+    if (zone.empty()) {
       append_table(text, columns);
+    } else {
+      append_zone(text, zone);
     }
+    above = zone;
   }
   return utf8_from_utf16(text);
 }

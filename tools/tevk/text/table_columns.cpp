@@ -67,11 +67,41 @@ int fewest_rows(std::span<const PrintedZone> table, PrintedZone column, PrintedZ
   return box_of(column).overlaps(box_of(zone)) ? 2 : 3;
 }
 
+/// Whether the rows of a table have these numbers, as those of a form may at their ends.
+bool are_at_rows(PrintedZone numbers, std::span<const PrintedZone> table) {
+  const auto is_at_row = [table](const PrintedLine& number) {
+    return std::ranges::any_of(table, [&number](PrintedZone column) {
+      return std::ranges::any_of(column, [&number](const PrintedLine& line) { return are_in_row(number, line); });
+    });
+  };
+  return 5 * std::ranges::count_if(numbers, is_at_row) >= 4 * std::ssize(numbers);
+}
+
 }  // namespace
 
 bool are_in_row(const PrintedLine& a, const PrintedLine& b) {
   const bool apart = a.right <= b.left || b.right <= a.left;
   return apart && 2 * std::abs(a.baseline - b.baseline) < std::min(a.letter_height, b.letter_height);
+}
+
+std::vector<PrintedZone> joined_number_cells(std::span<const PrintedZone> zones) {
+  const auto are_apart = [](PrintedZone above, PrintedZone below) {
+    const PrintedLine &a = above.front(), &b = below.front();
+    return above.size() > 1 || below.size() > 1 || b.baseline <= a.baseline || b.left >= a.right || a.left >= b.right;
+  };
+  std::vector<PrintedZone> joined;
+  while (!zones.empty()) {
+    const auto last = std::ranges::adjacent_find(zones, are_apart);
+    const std::size_t count = last == zones.end() ? zones.size() : last - zones.begin() + 1;
+    const PrintedZone cells(zones.front().data(), count);
+    if (zones.front().size() == 1 && is_numbering(cells)) {
+      joined.push_back(cells);
+    } else {
+      joined.insert(joined.end(), zones.begin(), zones.begin() + count);
+    }
+    zones = zones.subspan(count);
+  }
+  return joined;
 }
 
 /// The rows of one column where there are some of another: how many have something of that beside them, and what is in
@@ -161,6 +191,7 @@ std::vector<PrintedZone> TableFinder::take_table(std::vector<PrintedZone>& zones
   std::vector<PrintedZone> table{zones.front()};
   zones.erase(zones.begin());
   const auto belongs = [&](PrintedZone zone) {
+    if (table.size() > 1 && is_numbering(zone) && are_at_rows(zone, table)) return true;
     return std::ranges::any_of(table, [&](PrintedZone column) {
       return share_height(column, zone) && are_columns(column, zone, fewest_rows(table, column, zone));
     });

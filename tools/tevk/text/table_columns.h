@@ -10,6 +10,9 @@ namespace tevk {
 
 bool are_in_row(const PrintedLine& a, const PrintedLine& b);
 
+/// In forms, a column of numbers is a zone for each cell. Here they become one.
+std::vector<PrintedZone> joined_number_cells(std::span<const PrintedZone> zones);
+
 class TableFinder {
  public:
   TableFinder(std::span<const PrintedLine> lines, std::span<const RLINE> rules);

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <string_view>
 #include <vector>
 
@@ -18,7 +19,7 @@ struct Column {
   std::vector<std::u16string_view> lines;
 };
 
-/// Rows are 30 pixels apart. Each column is a zone.
+/// Rows are 30 pixels apart. Each column is a zone. Spaces that a line begins with indent it.
 std::string print(const std::vector<Column>& columns, const std::vector<RLINE>& rules = {}) {
   CPage page;
   page.SetLines(rules);
@@ -32,7 +33,11 @@ std::string print(const std::vector<Column>& columns, const std::vector<RLINE>& 
       letter.top = letter.baseline - 16;
       letter.width = kLetterWidth;
       letter.height = 16;
-      for (const char16_t code : columns[zone].lines[row]) {
+      std::u16string_view line = columns[zone].lines[row];
+      const std::size_t indent = std::min(line.find_first_not_of(kSpaceCode), line.size());
+      letter.left += kLetterWidth * indent;
+      line.remove_prefix(indent);
+      for (const char16_t code : line) {
         letter.code = code;
         letter.space_count = code == kSpaceCode;
         page.GetLetters().InsertLetter(count++, letter);
@@ -79,6 +84,15 @@ TEST(PrintedText, NumbersStandBeforeTheirItems) {
             "(1)       Title\n(2)       Date\n(3)       Name\n");
 }
 
+TEST(PrintedText, NumbersInCellsEndTheRowsOfAForm) {
+  const Column numbers{100, 0, {u"7", u"8", u"9"}}, cells[] = {{600, 0, {u"7"}}, {600, 1, {u"8"}}, {600, 2, {u"9"}}};
+  const Column text{150, 0, {u"Wages, salaries and tips", u"Interest on savings", u"Money lost in the harbour"}};
+  EXPECT_EQ(print({numbers, text, cells[0], cells[1], cells[2]}),
+            "7    Wages, salaries and tips                     7\n"
+            "8    Interest on savings                          8\n"
+            "9    Money lost in the harbour                    9\n");
+}
+
 TEST(PrintedText, ColumnsOfTextAreNoTable) {
   const Column left{100, 0, {u"Those who scan paper all", u"day want to get what is", u"printed on it."}};
   const Column right{500, 0, {u"They read a column from", u"its top to its end, then", u"the next one."}};
@@ -92,6 +106,34 @@ TEST(PrintedText, ColumnsOfTextAreNoTable) {
   const Column text{100, 0, std::vector<std::u16string_view>(9, u"the ships came in with the tide")};
   const Column edge{600, 0, std::vector<std::u16string_view>(9, u"1")};
   EXPECT_EQ(print({text, edge}).find("tide  "), std::string::npos);
+}
+
+TEST(PrintedText, ParagraphsBeginWithAnIndentOrBehindALineThatHadRoom) {
+  EXPECT_EQ(print({{100,
+                    0,
+                    {u"The lock was dug by hand in", u"the summer of the flood.", u"   Water came from the lake",
+                     u"above it, and some of it is", u"still there.", u"Nobody keeps it now, but it",
+                     u"opens when it is well-", u"greased by those who pass."}}}),
+            "The lock was dug by hand in\nthe summer of the flood.\n"
+            "\nWater came from the lake\nabove it, and some of it is\nstill there.\n"
+            "\nNobody keeps it now, but it\nopens when it is well-\ngreased by those who pass.\n");
+}
+
+TEST(PrintedText, HeadingsInBoldAreParagraphs) {
+  CPage page;
+  int baseline = 100;
+  for (const std::u16string_view line : {u"*The tide", u"It comes", u"twice.", u"*And it", u"goes."}) {
+    LETTER letter;
+    letter.baseline = static_cast<uint16_t>(baseline += 30);
+    letter.style.set(LetterStyle::Bold, line.front() == u'*');
+    for (const char16_t code : line.substr(line.front() == u'*')) {
+      letter.code = code;
+      letter.space_count = code == kSpaceCode;
+      page.GetLetters().AddLetter(letter);
+    }
+    page.GetLetters().AddLineEnd();
+  }
+  EXPECT_EQ(printed_text(page), "The tide\n\nIt comes\ntwice.\n\nAnd it\n\ngoes.\n");
 }
 
 TEST(PrintedText, SmallCapitalsAreTypedAsSmallLetters) {

@@ -1,0 +1,137 @@
+// Paragraphs stand apart, begin with an indent, or follow a line that had room for their first word.
+#include "tools/tevk/text/paragraphs.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <string_view>
+
+#include "host/text/characters.h"
+
+namespace tevk {
+namespace {
+
+constexpr std::size_t kNear = 3;  // lines
+
+bool is_ink(const LETTER& letter) { return !letter.is_space(); }
+
+/// From the left side of the line to the end of its first word.
+int first_word_width(const PrintedLine& line) {
+  const auto end = std::ranges::find_if(line.letters, &LETTER::is_space);
+  return end == line.letters.begin() ? 0 : (end - 1)->right() - line.left;
+}
+
+/// A space where the line is empty.
+const LETTER& last_letter(const PrintedLine& line) {
+  const auto last = std::find_if(line.letters.rbegin(), line.letters.rend(), is_ink);
+  return last == line.letters.rend() ? line.letters.back() : *last;
+}
+
+bool ends_sentence(const PrintedLine& line) {
+  constexpr std::u16string_view kEnds = u".:;!?";
+  return kEnds.find(last_letter(line).code) != kEnds.npos;
+}
+
+/// Whether the first word of a line would have had room behind the line above, in a column that reaches to `right`.
+bool had_room(const PrintedLine& above, const PrintedLine& line, int right) {
+  return right - above.right > first_word_width(line) + 2 * above.letter_width;
+}
+
+/// Whether one of two lines is a heading: in letters of another size, or in bold ones.
+bool parts_heading(const PrintedLine& above, const PrintedLine& line) {
+  const int larger = std::max(above.font_size, line.font_size), smaller = std::min(above.font_size, line.font_size);
+  if (larger > 0 && 6 * (larger - smaller) >= larger) return true;
+  const bool was_bold = last_letter(above).style.has(LetterStyle::Bold);
+  const bool is_bold = line.letters.front().style.has(LetterStyle::Bold);
+  if (was_bold == is_bold) return false;
+  return was_bold ? above.bold_count == above.letter_count : ends_sentence(above);
+}
+
+struct Margins {
+  int left;
+  int right;
+};
+
+Margins margins_of(PrintedZone lines) {
+  return {std::ranges::min(lines, {}, &PrintedLine::left).left, std::ranges::max(lines, {}, &PrintedLine::right).right};
+}
+
+/// Those of the lines near by. A column grows narrow beside a picture: there the lines above a line reach further than
+/// those below it, or the other way round, and the nearer end counts.
+Margins margins_at(PrintedZone zone, std::size_t line) {
+  const PrintedZone above = zone.first(line).last(std::min(line, kNear));
+  const PrintedZone rest = zone.subspan(line + 1), below = rest.first(std::min(rest.size(), kNear));
+  if (above.empty() && below.empty()) return margins_of(zone);
+  if (above.empty()) return margins_of(below);
+  if (below.empty()) return margins_of(above);
+  const Margins a = margins_of(above), b = margins_of(below);
+  return {std::max(a.left, b.left), std::min(a.right, b.right)};
+}
+
+/// Whether one of the letters that lines above begin with is so high that the line stands beside it.
+bool is_beside_initial(PrintedZone above, const PrintedLine& line) {
+  return std::ranges::any_of(above.last(std::min(above.size(), kNear)), [&line](const PrintedLine& other) {
+    return other.letters.front().bottom() > line.baseline - line.letter_height / 2;
+  });
+}
+
+/// Whether the line stands under the text of an item that begins with a number or a bullet.
+bool hangs_below(const PrintedLine& item, const PrintedLine& line) {
+  const auto space = std::ranges::find_if(item.letters, &LETTER::is_space);
+  if (space == item.letters.begin() || ChrUIsAlNum((space - 1)->code)) return false;
+  const auto text = std::find_if(space, item.letters.end(), is_ink);
+  return text != item.letters.end() && std::abs(text->left - line.left) < line.letter_width;
+}
+
+bool is_indented(PrintedZone zone, std::size_t at) {
+  const PrintedLine &line = zone[at], &above = zone[at - 1];
+  const Margins margins = margins_at(zone, at);
+  const int indent = line.left - margins.left, rest = margins.right - line.right;
+  const bool is_centred = std::abs(indent - rest) < line.letter_width;
+  return std::min(indent, line.left - above.left) > line.letter_width && !is_centred &&
+         !is_beside_initial(zone.first(at), line) && !hangs_below(above, line);
+}
+
+}  // namespace
+
+std::vector<bool> stand_apart(std::span<const int> baselines) {
+  constexpr double kApart = 1.4;  // usual distances
+  std::vector<int> distances;
+  for (std::size_t i = 1; i < baselines.size(); ++i) {
+    if (baselines[i] > baselines[i - 1]) distances.push_back(baselines[i] - baselines[i - 1]);
+  }
+  std::vector<bool> apart(baselines.size());
+  if (distances.empty()) return apart;
+  // Many of them may be gaps between paragraphs.
+  const auto usual = distances.begin() + distances.size() / 4;
+  std::ranges::nth_element(distances, usual);
+  for (std::size_t i = 1; i < baselines.size(); ++i) apart[i] = baselines[i] - baselines[i - 1] > kApart * *usual;
+  return apart;
+}
+
+std::vector<bool> paragraph_starts(PrintedZone zone) {
+  std::vector<int> baselines;
+  for (const PrintedLine& line : zone) baselines.push_back(line.baseline);
+  std::vector<bool> starts = stand_apart(baselines), follows_room(zone.size());
+  for (std::size_t i = 1; i < zone.size(); ++i) {
+    follows_room[i] =
+        last_letter(zone[i - 1]).code != u'-' && had_room(zone[i - 1], zone[i], margins_at(zone, i - 1).right);
+  }
+  for (std::size_t i = 1; i < zone.size(); ++i) starts[i] = starts[i] || parts_heading(zone[i - 1], zone[i]);
+  // Where most lines end early, as in addresses and lists, that tells nothing.
+  if (2 * std::ranges::count(follows_room, true) >= std::ssize(zone)) return starts;
+  for (std::size_t i = 1; i < zone.size(); ++i) {
+    starts[i] = starts[i] || follows_room[i] || is_indented(zone, i);
+  }
+  return starts;
+}
+
+bool goes_on(PrintedZone zone, PrintedZone next) {
+  constexpr int kFewestLetters = 15;  // in a line of prose
+  const PrintedLine &last = zone.back(), &first = next.front();
+  if (zone.size() < kNear || std::min(last.letter_count, first.letter_count) < kFewestLetters) return false;
+  if (ends_sentence(last) || !ChrUIsLower(first.letters.front().code)) return false;
+  const bool has_same_size = 6 * std::abs(last.letter_height - first.letter_height) < last.letter_height;
+  return has_same_size && !had_room(last, first, margins_of(zone.last(kNear)).right);
+}
+
+}  // namespace tevk
