@@ -1,6 +1,7 @@
 #include "host/image/bilevel_dots.h"
 
 #include <algorithm>
+#include <bit>
 #include <cstdint>
 #include <cstring>
 #include <functional>
@@ -14,16 +15,18 @@ namespace tevk {
 namespace {
 
 /// On dots the colour changes after so many hundredths of the pixels, across and down. In print it is at most ten.
-constexpr int kLeastChanges = 18;
+constexpr int kLeastChanges = 15;
 
 struct Changes {
   int across = 0;
-  int across_two = 0;  // from a pixel to the next but one
+  int across_two = 0;   // from a pixel to the next but one
+  int across_four = 0;  // to the fourth
   int down = 0;
 
   void operator+=(const Changes& other) {
     across += other.across;
     across_two += other.across_two;
+    across_four += other.across_four;
     down += other.down;
   }
 };
@@ -35,6 +38,10 @@ int size_of_dots(const Changes& changes, int pixels) {
   return 8 * changes.across_two < changes.across ? kFinest : kUsual;
 }
 
+/// That of dots as in newspapers.
+constexpr int kCoarse = 3;
+bool look_coarse(const Changes& changes) { return 10 * changes.across_four > 16 * changes.across; }
+
 /// How many bits are set in either byte.
 constexpr uint16_t bits_of_bytes(uint16_t word) {
   word = word - (word >> 1 & 0x5555);
@@ -45,7 +52,7 @@ constexpr int sum_of_bytes(uint16_t word) { return (word & 0xFF) + (word >> 8); 
 
 /// Of one row of blocks, by block: a block is a word wide, and what changes in its rows fits a byte for each half.
 struct RowChanges {
-  explicit RowChanges(int columns) : across(columns), across_two(columns), down(columns) {}
+  explicit RowChanges(int columns) : across(columns), across_two(columns), across_four(columns), down(columns) {}
 
 #ifdef __x86_64__
   [[gnu::target_clones("arch=x86-64-v3", "default")]]
@@ -53,7 +60,8 @@ struct RowChanges {
   void
   add(const uint8_t* row, const uint8_t* row_above) {
     const std::size_t columns = across.size();
-    uint16_t *to_across = across.data(), *to_across_two = across_two.data(), *to_down = down.data();
+    uint16_t *to_across = across.data(), *to_across_two = across_two.data();
+    uint16_t *to_across_four = across_four.data(), *to_down = down.data();
     for (std::size_t column = 0; column < columns; ++column) {
       uint16_t pixels, above;
       std::memcpy(&pixels, row + 2 * column, 2);
@@ -62,10 +70,11 @@ struct RowChanges {
       pixels = static_cast<uint16_t>(pixels << 8 | pixels >> 8);
       to_across[column] += bits_of_bytes((pixels ^ pixels >> 1) & 0x7FFF);
       to_across_two[column] += bits_of_bytes((pixels ^ pixels >> 2) & 0x3FFF);
+      to_across_four[column] += bits_of_bytes((pixels ^ pixels >> 4) & 0x0FFF);
     }
   }
 
-  std::vector<uint16_t> across, across_two, down;
+  std::vector<uint16_t> across, across_two, across_four, down;
 };
 
 std::vector<Changes> count_changes(const CImage& ink, int columns, int rows) {
@@ -76,16 +85,32 @@ std::vector<Changes> count_changes(const CImage& ink, int columns, int rows) {
     for (int y = top; y < top + kDotBlock; ++y) sums.add(ink.row(y), ink.row(std::max(y - 1, 0)));
     for (int column = 0; column < columns; ++column) {
       changes.push_back({sum_of_bytes(sums.across[column]), sum_of_bytes(sums.across_two[column]),
-                         sum_of_bytes(sums.down[column])});
+                         sum_of_bytes(sums.across_four[column]), sum_of_bytes(sums.down[column])});
     }
   }
   return changes;
+}
+
+/// Whether more than three fifths of the ground are black.
+bool is_dark(const CellValues& dots, const CImage& ink) {
+  int64_t blocks = 0, black = 0;
+  for (int row = 0; row < dots.rows; ++row) {
+    for (int column = 0; column < dots.columns; ++column) {
+      if (dots.row(row)[column] == 0) continue;
+      ++blocks;
+      for (int y = row * kDotBlock; y < (row + 1) * kDotBlock; ++y) {
+        black += std::popcount(ink.row(y)[2 * column]) + std::popcount(ink.row(y)[2 * column + 1]);
+      }
+    }
+  }
+  return 5 * black > 3 * blocks * kDotBlock * kDotBlock;
 }
 
 /// The size of the dots by block; the blocks around it count as well.
 CellValues find_dots(const CImage& ink) {
   CellValues dots(ink.x_size() / kDotBlock, ink.y_size() / kDotBlock);
   const std::vector<Changes> changes = count_changes(ink, dots.columns, dots.rows);
+  int with_dots = 0, with_coarse_ones = 0;
   std::vector<Changes> sums;  // of the blocks above each other, with a column more on both sides
   for (int row = 0; row < dots.rows; ++row) {
     const int first = std::max(row - 1, 0), end = std::min(row + 2, dots.rows);
@@ -100,8 +125,17 @@ CellValues find_dots(const CImage& ink) {
       sum += sums[column + 2];
       const int columns = std::min(column + 2, dots.columns) - std::max(column - 1, 0);
       const int pixels = (end - first) * columns * kDotBlock * kDotBlock;
-      dots.row(row)[column] = static_cast<uint8_t>(size_of_dots(sum, pixels));
+      const int size = size_of_dots(sum, pixels);
+      dots.row(row)[column] = static_cast<uint8_t>(size);
+      with_dots += size != 0;
+      with_coarse_ones += size != 0 && look_coarse(sum);
     }
+  }
+  // Letters between fine dots look coarse as well, so all blocks decide. White letters on dark dots are thick: there
+  // too the longer smoothing does no harm.
+  constexpr double kCoarseShare = 0.6;
+  if (with_coarse_ones > kCoarseShare * with_dots || is_dark(dots, ink)) {
+    for (uint8_t& size : dots.values) size = size != 0 ? kCoarse : 0;
   }
   return dots;
 }
@@ -114,7 +148,9 @@ struct Strip {
 /// Those with dots, and so much around them that the light of paper and ink can be measured.
 Strip strip_with(const CellValues& dots) {
   constexpr int kAround = 16;
-  const auto has_dots = [&](int row) { return std::any_of(dots.row(row), dots.row(row) + dots.columns, std::identity()); };
+  const auto has_dots = [&](int row) {
+    return std::any_of(dots.row(row), dots.row(row) + dots.columns, std::identity());
+  };
   Strip strip{0, dots.rows};
   while (!has_dots(strip.first)) ++strip.first;
   while (!has_dots(strip.end - 1)) --strip.end;

@@ -37,6 +37,18 @@ TEST(BilevelDots, GoAndLeaveTheLettersOnThem) {
   }
 }
 
+TEST(BilevelDots, OfNewspapersGoAsWell) {
+  constexpr int kPeriod = 9;  // from a dot to the next one on its row; other rows lie between
+  CImage image(kSide, kSide, 1);
+  for (int y = 0, row = 0; y < kSide; y += 4, ++row) {
+    for (int x = row % 2 * 4; x < kSide; x += kPeriod) image.SetRect(tagRECT{x, y, x + 4, y + 3});
+  }
+  image.SetRect(tagRECT{60, 40, 72, 120});
+  remove_printed_dots(image);
+  EXPECT_EQ(ink_in(image, 16, 16, 40, 144), 0);
+  EXPECT_GT(ink_in(image, 61, 42, 71, 118), 10 * 76 * 9 / 10);
+}
+
 TEST(BilevelDots, AreNoFinePrint) {
   CImage image(kSide, kSide, 1);
   for (int y = 10; y < kSide - 20; y += 16) {
