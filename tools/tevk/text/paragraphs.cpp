@@ -128,10 +128,10 @@ std::vector<bool> paragraph_starts(PrintedZone zone) {
 bool goes_on(PrintedZone zone, PrintedZone next) {
   constexpr int kFewestLetters = 15;  // in a line of prose
   const PrintedLine &last = zone.back(), &first = next.front();
-  if (zone.size() < kNear || std::min(last.letter_count, first.letter_count) < kFewestLetters) return false;
+  if (zone.size() < 2 || std::min(last.letter_count, first.letter_count) < kFewestLetters) return false;
   if (ends_sentence(last) || !ChrUIsLower(first.letters.front().code)) return false;
   const bool has_same_size = 6 * std::abs(last.letter_height - first.letter_height) < last.letter_height;
-  return has_same_size && !had_room(last, first, margins_of(zone.last(kNear)).right);
+  return has_same_size && !had_room(last, first, margins_of(zone.last(std::min(zone.size(), kNear))).right);
 }
 
 }  // namespace tevk

@@ -21,7 +21,8 @@ struct PrintedLine {
   int bold_count = 0;
   int digit_count = 0;
   int dot_count = 0;
-  int length = 0;  // as it is printed
+  int length = 0;               // as it is printed
+  bool is_number_cell = false;  // one of several numbers, each in a cell of a form
 };
 using PrintedZone = std::span<const PrintedLine>;
 

@@ -78,16 +78,32 @@ void append_table(std::u16string& text, std::span<const PrintedZone> columns) {
   }
 }
 
+/// Notes at the end of a column stand in a sentence that goes on in the next one: they are read after that.
+void put_notes_off(PrintedZone zone, std::vector<PrintedZone>& next) {
+  constexpr std::size_t kMostNotes = 4;
+  const auto last = next.begin() + std::min(next.size(), kMostNotes + 1);
+  const auto column = std::find_if(next.begin(), last, [&](PrintedZone other) { return goes_on(zone, other); });
+  if (column == last) return;
+  const auto leaves_column = [](PrintedZone above, PrintedZone below) {
+    const PrintedLine &a = above.back(), &b = below.front();
+    return b.baseline < a.baseline || b.left >= a.right || a.left >= b.right;
+  };
+  const auto end = std::adjacent_find(column, next.end(), leaves_column);
+  std::rotate(next.begin(), column, end == next.end() ? end : end + 1);
+}
+
 }  // namespace
 
 std::string printed_text(CPage& page) {
   std::u16string text;
-  const std::vector<PrintedLine> lines = lines_of(page.GetLetters().GetText());
+  std::vector<PrintedLine> lines = lines_of(page.GetLetters().GetText());
+  mark_number_cells(lines);
   const TableFinder tables(lines, page.Lines());
   PrintedZone above;  // empty after a table
-  for (std::vector<PrintedZone> zones = joined_number_cells(zones_of(lines)); !zones.empty();) {
+  for (std::vector<PrintedZone> zones = zones_of(lines); !zones.empty();) {
     const std::vector<PrintedZone> columns = tables.take_table(zones);
     const PrintedZone zone = columns.size() == 1 ? columns.front() : PrintedZone();
+    if (!zone.empty()) put_notes_off(zone, zones);
     const bool is_same_paragraph = !above.empty() && !zone.empty() && goes_on(above, zone);
     if (!text.empty() && !is_same_paragraph) text += u'\n';
     if (zone.empty()) {

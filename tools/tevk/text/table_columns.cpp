@@ -27,13 +27,17 @@ bool are_aligned(PrintedZone a, PrintedZone b) {
   return std::abs(box_a.left - box_b.left) <= near || std::abs(box_a.right - box_b.right) <= near;
 }
 
+bool is_short(const PrintedLine& line) {
+  constexpr int kLongest = 4;  // letters
+  return line.letter_count <= kLongest;
+}
+
 /// Whether a zone holds the short numbers of items, in brackets or not.
 bool is_numbering(PrintedZone zone) {
   constexpr std::size_t kFewestItems = 3;
-  constexpr int kLongest = 4;  // letters
   int letters = 0, digits = 0;
   for (const PrintedLine& line : zone) {
-    if (line.letter_count > kLongest) return false;
+    if (!is_short(line)) return false;
     letters += line.letter_count;
     digits += line.digit_count;
   }
@@ -67,16 +71,6 @@ int fewest_rows(std::span<const PrintedZone> table, PrintedZone column, PrintedZ
   return box_of(column).overlaps(box_of(zone)) ? 2 : 3;
 }
 
-/// Whether the rows of a table have these numbers, as those of a form may at their ends.
-bool are_at_rows(PrintedZone numbers, std::span<const PrintedZone> table) {
-  const auto is_at_row = [table](const PrintedLine& number) {
-    return std::ranges::any_of(table, [&number](PrintedZone column) {
-      return std::ranges::any_of(column, [&number](const PrintedLine& line) { return are_in_row(number, line); });
-    });
-  };
-  return 5 * std::ranges::count_if(numbers, is_at_row) >= 4 * std::ssize(numbers);
-}
-
 }  // namespace
 
 bool are_in_row(const PrintedLine& a, const PrintedLine& b) {
@@ -84,24 +78,18 @@ bool are_in_row(const PrintedLine& a, const PrintedLine& b) {
   return apart && 2 * std::abs(a.baseline - b.baseline) < std::min(a.letter_height, b.letter_height);
 }
 
-std::vector<PrintedZone> joined_number_cells(std::span<const PrintedZone> zones) {
-  const auto are_apart = [](PrintedZone above, PrintedZone below) {
-    const PrintedLine &a = above.front(), &b = below.front();
-    return above.size() > 1 || below.size() > 1 || b.baseline <= a.baseline || b.left >= a.right || a.left >= b.right;
+void mark_number_cells(std::span<PrintedLine> lines) {
+  const auto are_apart = [](const PrintedLine& a, const PrintedLine& b) {
+    return a.zone == b.zone || !is_short(a) || !is_short(b) || b.baseline <= a.baseline || b.left >= a.right ||
+           a.left >= b.right;
   };
-  std::vector<PrintedZone> joined;
-  while (!zones.empty()) {
-    const auto last = std::ranges::adjacent_find(zones, are_apart);
-    const std::size_t count = last == zones.end() ? zones.size() : last - zones.begin() + 1;
-    const PrintedZone cells(zones.front().data(), count);
-    if (zones.front().size() == 1 && is_numbering(cells)) {
-      joined.push_back(cells);
-    } else {
-      joined.insert(joined.end(), zones.begin(), zones.begin() + count);
-    }
-    zones = zones.subspan(count);
+  while (!lines.empty()) {
+    const auto last = std::ranges::adjacent_find(lines, are_apart);
+    const std::size_t count = last == lines.end() ? lines.size() : last - lines.begin() + 1;
+    const bool are_numbers = is_numbering(lines.first(count));
+    for (PrintedLine& line : lines.first(count)) line.is_number_cell = are_numbers;
+    lines = lines.subspan(count);
   }
-  return joined;
 }
 
 /// The rows of one column where there are some of another: how many have something of that beside them, and what is in
@@ -187,11 +175,26 @@ bool TableFinder::are_columns(PrintedZone a, PrintedZone b, int least_rows) cons
   return least_rows == 1 || has_labels || left.has_numbers() || right.has_numbers();
 }
 
+/// Whether a number stands behind a line of the table, and nearer to it than to what follows.
+bool TableFinder::ends_row(const PrintedLine& number, std::span<const PrintedZone> table) const {
+  const PrintedLine *before = nullptr, *behind = nullptr;
+  const int reach = number.letter_height / 2;
+  const auto first = std::ranges::lower_bound(lines_, number.baseline - reach, {}, &PrintedLine::baseline);
+  const auto last = std::ranges::upper_bound(lines_, number.baseline + reach, {}, &PrintedLine::baseline);
+  for (const PrintedLine* line : std::span(first, last)) {
+    if (line->letter_count == 0) continue;
+    if (line->right <= number.left && (!before || line->right > before->right)) before = line;
+    if (line->left >= number.right && (!behind || line->left < behind->left)) behind = line;
+  }
+  if (!before || (behind && behind->left - number.right < number.left - before->right)) return false;
+  return std::ranges::any_of(table, [before](PrintedZone column) { return column.front().zone == before->zone; });
+}
+
 std::vector<PrintedZone> TableFinder::take_table(std::vector<PrintedZone>& zones) const {
   std::vector<PrintedZone> table{zones.front()};
   zones.erase(zones.begin());
   const auto belongs = [&](PrintedZone zone) {
-    if (table.size() > 1 && is_numbering(zone) && are_at_rows(zone, table)) return true;
+    if (zone.size() == 1 && zone.front().is_number_cell && ends_row(zone.front(), table)) return true;
     return std::ranges::any_of(table, [&](PrintedZone column) {
       return share_height(column, zone) && are_columns(column, zone, fewest_rows(table, column, zone));
     });

@@ -10,8 +10,8 @@ namespace tevk {
 
 bool are_in_row(const PrintedLine& a, const PrintedLine& b);
 
-/// In forms, a column of numbers is a zone for each cell. Here they become one.
-std::vector<PrintedZone> joined_number_cells(std::span<const PrintedZone> zones);
+/// Finds the numbers that stand one below the other, each in a cell, as forms have them.
+void mark_number_cells(std::span<PrintedLine> lines);
 
 class TableFinder {
  public:
@@ -27,6 +27,7 @@ class TableFinder {
   bool has_text_between(const PrintedLine& a, const PrintedLine& b) const;
   bool is_rule_between(int left, int right, PrintedZone a, PrintedZone b) const;
   bool are_columns(PrintedZone a, PrintedZone b, int least_rows) const;
+  bool ends_row(const PrintedLine& number, std::span<const PrintedZone> table) const;
 
   std::vector<const PrintedLine*> lines_;  // by their baselines
   std::span<const RLINE> rules_;

@@ -119,6 +119,17 @@ TEST(PrintedText, ParagraphsBeginWithAnIndentOrBehindALineThatHadRoom) {
             "\nNobody keeps it now, but it\nopens when it is well-\ngreased by those who pass.\n");
 }
 
+TEST(PrintedText, NotesBelowAColumnFollowTheSentenceThatTheyStandIn) {
+  const Column left{100, 0, {u"The keepers of the lock had", u"lived there for a century when"}};
+  const Column note{100, 5, {u"1 Told by the last of them."}};
+  const Column right{500, 0, {u"the railway came, and nobody", u"paid them any longer."}},
+      below{500, 4, {u"They left."}};
+  EXPECT_EQ(print({left, note, right, below}),
+            "The keepers of the lock had\nlived there for a century when\n"
+            "the railway came, and nobody\npaid them any longer.\n"
+            "\nThey left.\n\n1 Told by the last of them.\n");
+}
+
 TEST(PrintedText, HeadingsInBoldAreParagraphs) {
   CPage page;
   int baseline = 100;
