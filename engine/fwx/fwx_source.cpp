@@ -108,10 +108,13 @@ bool take_setup(const ClassifierSetup& setup) {
     changed |= setup.resolution != fwx.resolution;
     fwx.resolution = setup.resolution;
   }
-  const auto is_new = [&](uint32_t language) {
-    return std::ranges::find(fwx.languages, language) == fwx.languages.end();
+  const auto is_known = [&](uint32_t language) {
+    return std::ranges::find(fwx.languages, language) != fwx.languages.end();
   };
-  if (std::ranges::any_of(setup.languages, is_new)) {
+  // A zone's own language is one of its page's; another page may have fewer than the one before.
+  const bool fits = setup.new_page ? std::ranges::is_permutation(setup.languages, fwx.languages)
+                                   : std::ranges::all_of(setup.languages, is_known);
+  if (!setup.languages.empty() && !fits) {
     changed = true;
     fwx.languages.assign(setup.languages.begin(), setup.languages.end());
   }

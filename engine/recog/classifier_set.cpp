@@ -82,8 +82,8 @@ void classifier_set_register_all(const ClassifierSetup& setup) {
   class_mgr().ready = true;
 }
 
-void classifier_set_reopen_all() {
-  for (CLASSIFIER_SLOT& slot : lasting_slots()) open_slot(slot, {.new_page = true});
+void classifier_set_reopen_all(std::span<const uint32_t> languages) {
+  for (CLASSIFIER_SLOT& slot : lasting_slots()) open_slot(slot, {.languages = languages, .new_page = true});
 }
 void classifier_set_set_languages(std::span<const uint32_t> languages) {
   for (CLASSIFIER_SLOT& slot : lasting_slots()) open_slot(slot, {.languages = languages});

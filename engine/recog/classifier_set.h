@@ -37,8 +37,8 @@ int classifier_set_register_primary(const ClassifierSetup& setup);
 /// For a page that brings its letters along.
 int classifier_set_register_pdf(const ClassifierSetup& setup, std::span<const LETTER> letters);
 void classifier_set_register_all(const ClassifierSetup& setup);
-/// Tells all classifiers that a new page begins.
-void classifier_set_reopen_all();
+/// Tells all classifiers that a new page begins, and its languages.
+void classifier_set_reopen_all(std::span<const uint32_t> languages);
 void classifier_set_set_languages(std::span<const uint32_t> languages);
 /// Null for no classifier, or one that isn't loaded.
 CLASSIFIER_SLOT* classifier_set_slot(std::optional<int> index);

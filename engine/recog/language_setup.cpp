@@ -122,7 +122,7 @@ void prepare_page_recognition(int resolution, CPage& page) {
   if (languages_changed || resolution_changed || !class_mgr().ready) {
     classifier_set_register_all(setup_for(resolution));
   } else {
-    classifier_set_reopen_all();
+    classifier_set_reopen_all(enabled_languages());
   }
 
   const std::vector<int> languages(enabled_languages().begin(), enabled_languages().end());
@@ -130,11 +130,7 @@ void prepare_page_recognition(int resolution, CPage& page) {
   use_own_words(kDocumentWord, "document_dictionary");
   dict_mgr().set_langs(languages);
   ambisrch_build(context.primary_language);
-  // The page before may have ended in another language.
-  if (context.current_language != languages.front()) {
-    context.current_language = languages.front();
-    if (!languages_changed) classifier_set_set_languages(enabled_languages());
-  }
+  context.current_language = languages.front();
 }
 
 void shutdown_recognizer() {

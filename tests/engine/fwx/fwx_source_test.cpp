@@ -37,28 +37,37 @@ class FwxSource : public testing::Test {
     group_list_clear(groups);
   }
 
-  /// Files of a language that has only ½, which looks like a bar.
+  /// Files of English with only ½ and French with only ¼, which both look like a bar.
   void write_models() const {
     const auto file = [&](const char* name) { return std::ofstream(folder / name, std::ios::binary); };
     file("charsettable.chr") << "CHARSETS=S, TABLE={\"";
-    constexpr uint16_t kHalf = 189;
+    constexpr uint16_t kQuarter = 188, kHalf = 189;
     FWX_SHAPE_FILE shapes{.code_page = 1252};
-    shapes.characters.classes = {{.code = kHalf, .attributes = kFwxAlwaysActive}};
-    FWX_PROTOTYPE bar{.code = kHalf, .threshold = 60, .size = 0x40 + 2};
     FWX_BITMAP bitmap(4, 12);
     std::ranges::fill(bitmap.pixels, 1);
-    bar.bits = fwx_cell_template_prepare(bitmap)->bits;
-    shapes.templates[0].prototypes = {bar};
+    for (const uint16_t code : {kQuarter, kHalf}) {
+      shapes.characters.classes.push_back({.code = code, .attributes = kFwxAlwaysActive});
+      FWX_PROTOTYPE bar{.code = code, .threshold = 60, .size = 0x40 + 2};
+      bar.bits = fwx_cell_template_prepare(bitmap)->bits;
+      shapes.templates[0].prototypes.push_back(bar);
+    }
     auto shape_file = file("latin1.shp");
     fwx_write_shapes(shape_file, shapes);
-    auto language_file = file("english.lng");
-    fwx_write_language(language_file, {.code_page = 1252, .number = 1, .characters = shapes.characters});
+    const auto write_language = [&](const char* name, int number, int index) {
+      FWX_LANGUAGE_FILE language{.code_page = 1252, .number = number};
+      language.characters.classes = {shapes.characters.classes[index]};
+      auto language_file = file(name);
+      fwx_write_language(language_file, language);
+    };
+    write_language("english.lng", 1, 1);
+    write_language("french.lng", 3, 0);
   }
 
   std::u16string reading() {
     SLIST<CHOICE> choices;
     plugin.classify({.result = result, .groups = groups, .image = &image}, choices);
-    const std::u16string text(choices.empty() ? u"" : choice_codes(*choices.front()));
+    std::u16string text;
+    for (const CHOICE* choice : choices) text += (text.empty() ? u"" : u" ") + std::u16string(choice_codes(*choice));
     choice_list_clear(choices);
     return text;
   }
@@ -93,7 +102,7 @@ TEST_F(FwxSource, ReadsLanguagesWithoutAFileOfTheirOwn) {
   write_models();
   std::filesystem::remove(folder / "english.lng");
   EXPECT_EQ(plugin.open({.resolution = 300, .languages = kEnglish}), CHOICE_SOURCE::FWX);
-  EXPECT_EQ(reading(), u"1/2");
+  EXPECT_EQ(reading(), u"1/4 1/2");
 }
 
 TEST_F(FwxSource, ReadsCellsAndWritesFractionsOut) {
@@ -105,6 +114,22 @@ TEST_F(FwxSource, ReadsCellsAndWritesFractionsOut) {
       << "nothing is read again";
   EXPECT_EQ(reading(), u"1/2");
   EXPECT_THROW(plugin.open({.resolution = 200}), engine_halt) << "coarse pages have other settings";
+}
+
+TEST_F(FwxSource, ReadsAPageWithItsOwnLanguagesWhateverWasReadBefore) {
+  write_models();
+  constexpr uint32_t kFrench[] = {2}, kBoth[] = {0, 2}, kOtherWay[] = {2, 0};
+  const auto read_page = [&](std::span<const uint32_t> languages) {
+    EXPECT_EQ(plugin.open({.resolution = 300, .languages = languages, .new_page = true}), CHOICE_SOURCE::FWX);
+    return reading();
+  };
+  const std::u16string both = read_page(kBoth);
+  EXPECT_EQ(both.size(), 7u) << testing::PrintToString(both);
+  plugin.open({.languages = kFrench});
+  EXPECT_EQ(reading(), both) << "the language of a zone is one of the page's";
+  EXPECT_EQ(read_page(kEnglish), u"1/2");
+  EXPECT_EQ(read_page(kFrench), u"1/4");
+  EXPECT_EQ(read_page(kOtherWay), both);
 }
 
 }  // namespace
