@@ -66,12 +66,12 @@ bool are_angles(const MeasuredPair& pair, std::u16string_view codes) {
 }
 
 bool is_left_angle_quote(const MeasuredPair& pair) {
-  const bool is_bracket = pair.left.choice->codes[0] != u'<';
-  return are_angles(pair, u"(<") && !(pair.right.result->end_group && is_bracket && begins_with(pair.behind, u"<("));
+  const bool is_bracket = pair.left.choice->codes[0] == u'(';
+  return are_angles(pair, u"(<‹") && !(pair.right.result->end_group && is_bracket && begins_with(pair.behind, u"<("));
 }
 
 bool is_right_angle_quote(const MeasuredPair& pair) {
-  return are_angles(pair, u")>") && !(pair.right.result->end_group && begins_with(pair.behind, u">"));
+  return are_angles(pair, u")>›") && !(pair.right.result->end_group && begins_with(pair.behind, u">"));
 }
 
 bool is_low_quote(const MeasuredPair& pair) {
