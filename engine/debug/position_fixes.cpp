@@ -48,7 +48,9 @@ class PositionFixes {
     const char16_t code = choice.codes[0];
     const AccentedCharacter letter = U2I(code);
     if (kRings.has(code) && box_.bottom < middle_ && box_.top < rows_.mean) {
-      choice_set_code(choice, u'°');
+      choice_set_code(choice, follows_raised() ? u'0' : u'°');
+    } else if (kStrokes.has(code) && is_raised(box_, rows_) && 2 * box_.height() > rows_.base - rows_.top) {
+      choice_set_code(choice, u'1');  // the number of a note
     } else if (kAnySameInBothCases.has(letter.base) || kDescending.has(letter.base)) {
       const char16_t fixed = letter_in_its_case(code, letter);
       choice_set_code(choice, fixed);
@@ -63,6 +65,13 @@ class PositionFixes {
   }
 
  private:
+  /// Whether the character before is raised as well, as in the number of a note.
+  bool follows_raised() const {
+    const CHAR_GROUP* before = groups_.previous_of(result_.first_group);
+    return before && before->space_kind == BreakKind::none && is_raised(before->box, rows_) &&
+           result_.box.left - before->box.right < box_.width();
+  }
+
   char16_t letter_in_its_case(char16_t code, const AccentedCharacter& letter) const {
     const std::optional<int> top = body_top(letter.accent);
     if (!top) return code;
@@ -94,6 +103,8 @@ class PositionFixes {
       case u'j':
       case u'J':
         return dotted_or_not(code);
+      case u't':
+        return has_dot() ? u'i' : code;
       case u'-':
       case u'_':
         if (2 * box_.height() > x_height) return kRejectCode;
@@ -114,6 +125,14 @@ class PositionFixes {
     const bool may_be_dot = dots_from_digits && source_ == CHOICE_SOURCE::CSEL && box_.top >= rows_.mean - 1;
     if (!may_be_dot || !ChrUIsDigit(code) || !result_is_compact(result_, groups_)) return code;
     return code == u'0' ? u'•' : u'.';
+  }
+
+  /// Whether a dot stands free above a stem no higher than small letters: typewriters give an 'i' feet like a 't'.
+  bool has_dot() const {
+    const OutlinesAboveMean marks = result_outlines_above_mean(result_, groups_);
+    if (marks.count != 1 || marks.body_top < rows_.mean - 1) return false;
+    const I2BOX& dot = marks.first->box;
+    return dot.bottom < marks.body_top && 2 * dot.width() < 3 * dot.height();
   }
 
   char16_t dotted_or_not(char16_t code) const {
@@ -140,8 +159,11 @@ class PositionFixes {
   }
 
   void reject_impossible(CHOICE& choice, char16_t code) const {
-    if (source_ != CHOICE_SOURCE::CSEL) {
-      if (kStrokes.has(code) && box_.top > (rows_.top + rows_.mean) / 2) reject(choice);
+    const bool is_low_stroke = kStrokes.has(code) && box_.top > (rows_.top + rows_.mean) / 2;
+    if (is_low_stroke && ChrPageIsEnabled(u'ı', enabled_languages())) {
+      choice_set_code(choice, u'ı');
+    } else if (source_ != CHOICE_SOURCE::CSEL) {
+      if (is_low_stroke) reject(choice);
     } else if (code == u'"' && box_.bottom > middle_ && box_.top < middle_) {
       choice_set_code(choice, kRejectCode);
     }
@@ -170,6 +192,8 @@ class PositionFixes {
 };
 
 }  // namespace
+
+bool is_raised(const I2BOX& box, const LineRows& rows) { return box.bottom < (rows.mean + 2 * rows.base) / 3; }
 
 void fix_choices_by_position(SLIST<CHOICE>& choices, CHOICE_SOURCE source, const CHAR_RESULT& result,
                              const DLIST<CHAR_GROUP>& groups) {

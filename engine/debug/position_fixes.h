@@ -1,5 +1,7 @@
 #pragma once
 #include "engine/model/groups/choice.h"
+#include "engine/model/groups/line_rows.h"
+#include "host/base/geometry.h"
 #include "host/base/list.h"
 
 namespace tevk {
@@ -8,5 +10,8 @@ namespace tevk {
 /// part, or a comma and an apostrophe. The line's rows must be known.
 void fix_choices_by_position(SLIST<CHOICE>& choices, CHOICE_SOURCE source, const CHAR_RESULT& result,
                              const DLIST<CHAR_GROUP>& groups);
+
+/// Whether a character ends above the base row, as numerators and the numbers of notes do.
+bool is_raised(const I2BOX& box, const LineRows& rows);
 
 }  // namespace tevk

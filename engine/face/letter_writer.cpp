@@ -1,13 +1,17 @@
 #include "engine/face/letter_writer.h"
 
 #include <algorithm>
+#include <span>
 #include <string_view>
 
+#include "engine/debug/position_fixes.h"
+#include "engine/face/empty_boxes.h"
 #include "engine/face/letter_record.h"
 #include "engine/model/fonts/font_statistics.h"
 #include "engine/model/regions/region.h"
 #include "engine/params/pipeline.h"
 #include "host/base/host_settings.h"
+#include "host/text/characters.h"
 
 namespace tevk {
 namespace {
@@ -24,6 +28,28 @@ bool has_clean_paper(const ISLIST<POLY_REGN>& regions) {
   float sum = 0;
   for (const POLY_REGN* region : regions) sum += region->speck_share;
   return !regions.empty() && sum / static_cast<float>(regions.size()) < noise_limit_for_isolated_chars;
+}
+
+bool is_digit(const WORD_ENTRY& character) { return ChrUIsDigit(choice_code_at(*character.choice, 0)); }
+bool is_raised(const WORD_ENTRY& character) {
+  return is_raised(character.result->box, character.result->first_group->rows);
+}
+
+/// Whether a fraction begins at a character: one that was read whole, or a raised numerator.
+bool is_fraction(std::span<const WORD_ENTRY> characters) {
+  const CHOICE& first = *characters.front().choice;
+  if (first.code_count > 1) return ChrUIsDigit(first.codes[0]) && first.codes[1] == u'/';
+  const auto slash = std::ranges::find_if_not(characters, is_digit);
+  return is_raised(characters.front()) && slash != characters.begin() && slash != characters.end() &&
+         choice_code_at(*slash->choice, 0) == u'/';
+}
+
+/// Whether a whole number ends and its fraction begins: "1½" would become eleven halves.
+bool is_mixed_number(std::span<const WORD_ENTRY> word, std::size_t fraction) {
+  if (fraction == 0) return false;
+  const WORD_ENTRY& before = word[fraction - 1];
+  return is_digit(before) && before.choice->code_count == 1 && !is_raised(before) &&
+         is_fraction(word.subspan(fraction));
 }
 
 /// A line of one tall group, as an initial is, speaks for the region.
@@ -80,6 +106,7 @@ class LetterWriter {
 
   bool words_may_be_noise(const POLY_REGN& region) const;
   bool is_sure_character(const WORD_CHOICE& reading) const;
+  bool is_empty_frame(const WORD_POS_ARRAY& words, std::size_t index) const;
   void note_line_ends(const GroupRun& groups);
   void write_word(const WORD_ARC& word, const WORD_CHOICE& reading, const POLY_REGN& region);
   void write_character(const WORD_ENTRY& character, const LetteredWord& word, const WORD_CHOICE& reading);
@@ -104,6 +131,22 @@ bool LetterWriter::is_sure_character(const WORD_CHOICE& reading) const {
   return sts_bSureText || (zone_ < page_.OCRZoneCount() && page_.OCRZone(zone_).Zflags.has(ZoneFlag::SureText));
 }
 
+/// An empty check box, or half of one: its two sides may have become two words.
+bool LetterWriter::is_empty_frame(const WORD_POS_ARRAY& words, std::size_t index) const {
+  const CImage* ink = page_.GetImage(kOcrImage);
+  if (!ink) return false;
+  const WORD_ARC& word = *words[index].word;
+  const auto is_half = [&](std::size_t neighbour) {
+    if (neighbour >= words.size()) return false;
+    const WORD_ARC& other = *words[neighbour].word;
+    if (other.start->text_line != word.start->text_line) return false;
+    I2BOX both = word.box;
+    both |= other.box;
+    return is_empty_box(*ink, both);
+  };
+  return is_empty_box(*ink, word.box) || is_half(index - 1) || is_half(index + 1);
+}
+
 void LetterWriter::note_line_ends(const GroupRun& groups) {
   for (const CHAR_GROUP* group : groups) {
     if (is_space(*group) && group->flags.has(GroupFlag::line_end)) gap_.line_end = true;
@@ -114,7 +157,9 @@ void LetterWriter::write_region(const POLY_REGN& region) {
   zone_ = zone_of(region, page_);
   const bool may_be_noise = words_may_be_noise(region);
   CHAR_GROUP* reached = region.groups.front();
-  for (const auto& [word, reading] : region.word_positions) {
+  const WORD_POS_ARRAY& words = region.word_positions;
+  for (std::size_t i = 0; i < words.size(); ++i) {
+    const auto& [word, reading] = words[i];
     // Lines also end behind characters that nothing was made of.
     note_line_ends({reached, word->start->first_group, region.groups});
     reached = word->last->end_group;
@@ -122,7 +167,8 @@ void LetterWriter::write_region(const POLY_REGN& region) {
       mark_last_letter(LetterEnd::Word);
       continue;
     }
-    if (may_be_noise && word->flags.has(ArcFlag::junk) && !is_sure_character(*reading)) {
+    const bool is_noise = may_be_noise && word->flags.has(ArcFlag::junk) && !is_sure_character(*reading);
+    if (is_noise || is_empty_frame(words, i)) {
       note_line_ends(word_groups(*word, region));
     } else {
       write_word(*word, *reading, region);
@@ -134,7 +180,8 @@ void LetterWriter::write_region(const POLY_REGN& region) {
 
 void LetterWriter::write_word(const WORD_ARC& word, const WORD_CHOICE& reading, const POLY_REGN& region) {
   const LetteredWord lettered{word, word_italic_vote(word, region, false)};
-  for (const WORD_ENTRY& character : reading.entries) {
+  for (std::size_t i = 0; i < reading.entries.size(); ++i) {
+    const WORD_ENTRY& character = reading.entries[i];
     const CHAR_GROUP& group = *character.result->first_group;
     if (is_space(group)) {
       if (group.flags.has(GroupFlag::line_end)) gap_.line_end = true;
@@ -142,7 +189,12 @@ void LetterWriter::write_word(const WORD_ARC& word, const WORD_CHOICE& reading, 
     }
     const bool is_flat = word.start->font == 0 && group.rows.base <= group.rows.top;
     const bool is_ignored = ignoreFlatChars < 0 || (ignoreFlatChars > 0 && is_flat);
-    if (is_text(*character.choice) && !is_ignored) write_character(character, lettered, reading);
+    if (!is_text(*character.choice) || is_ignored) continue;
+    if (is_mixed_number(reading.entries, i)) {
+      mark_last_letter(LetterEnd::Word);
+      gap_.spaces = 1;
+    }
+    write_character(character, lettered, reading);
   }
   mark_last_letter(LetterEnd::Word);
 }

@@ -3,6 +3,7 @@
 #include <array>
 #include <string_view>
 
+#include "engine/debug/position_fixes.h"
 #include "engine/face/characters/pieced_characters.h"
 #include "engine/model/groups/char_result.h"
 #include "engine/model/regions/region.h"
@@ -17,8 +18,7 @@ char16_t numerator_of(const CHAR_GROUP& group) {
   const char16_t code = single_code(&group);
   const bool is_one = code != kEmptyCode && kLikeOne.find(code) != kLikeOne.npos;
   if (!is_one && code != u'3') return kEmptyCode;
-  const bool is_raised = group.box.bottom < (group.rows.mean + 2 * group.rows.base) / 3;
-  if (!is_raised) return kEmptyCode;
+  if (!is_raised(group.box, group.rows)) return kEmptyCode;
   return is_one ? u'1' : u'3';
 }
 

@@ -4,6 +4,8 @@
 
 #include "engine/debug/classifier_slot.h"
 #include "engine/model/codes/page_languages.h"
+#include "host/page/page.h"
+#include "host/text/languages.h"
 #include "tests/engine/model/groups/set_line.h"
 
 namespace tevk {
@@ -81,7 +83,7 @@ TEST(SlotRun, CorrectsLookAlikesByTheirPlaceOnTheLine) {
       {u"-", u"[R]", 88, 98},       {u"l", u"l", 90, 100},
       {u"l", u"[R]", 90, 100, FWX}, {u"\"", u"[R]", 86, 100},
       {u"“", u"“", 80, 86},         {u"ł", u"[R]", 80, 100},  // not in English
-      {u"ł", u"ł", 80, 100, FWX},
+      {u"ł", u"ł", 80, 100, FWX},   {u"lI1", u"1", 78, 90},  // the number of a note
   };
   for (const auto& [proposed, read, top, bottom, source] : cases) {
     EXPECT_EQ(OnLine({0, top, 10, bottom}).read_as(source, proposed), read) << "top " << top << " bottom " << bottom;
@@ -98,6 +100,33 @@ TEST(SlotRun, MeasuresAccentedLettersWithoutTheirAccents) {
       CLASSIFIER_SLOT slot = slot_of(CSEL);
       classify_with_slot(slot, {.result = &result, .groups = &line.groups, .choices = &result.choices});
       EXPECT_EQ(choice_text(*result.choices.front()), pair.substr(i, 1));
+    }
+  }
+}
+
+TEST(SlotRun, KnowsAnIByItsDotAndTheTurkishOneByItsHeight) {
+  const auto read_as = [](SetLine& line, int i, char16_t code, CHOICE_SOURCE source) {
+    CHAR_RESULT& result = line.result(i);
+    result_clear_choices(result);
+    proposals = {{code, 0}};
+    CLASSIFIER_SLOT slot = slot_of(source);
+    classify_with_slot(slot, {.result = &result, .groups = &line.groups, .choices = &result.choices});
+    return choice_short_text(*result.choices.front());
+  };
+  SetLine line(liberation("Serif-Regular"), u"itılI1");
+  EXPECT_EQ(read_as(line, 0, u't', CSEL), u"i");
+  EXPECT_EQ(read_as(line, 1, u't', CSEL), u"t");
+
+  CPage page;
+  page.GetEnabledLanguages().set(find_language("Turkish")->number);
+  for (const bool is_turkish : {true, false}) {
+    set_current_page(is_turkish ? &page : nullptr);
+    for (const CHOICE_SOURCE source : {CSEL, FWX}) {
+      const std::u16string_view otherwise = source == CSEL ? u"l" : u"[R]";
+      EXPECT_EQ(read_as(line, 2, u'l', source), is_turkish ? u"ı" : otherwise);
+      EXPECT_EQ(read_as(line, 3, u'l', source), u"l");
+      EXPECT_EQ(read_as(line, 4, u'I', source), u"I");
+      EXPECT_EQ(read_as(line, 5, u'1', source), u"1");
     }
   }
 }

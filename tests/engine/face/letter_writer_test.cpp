@@ -82,6 +82,34 @@ TEST(LetterWriter, PartsLigaturesAndOffersOtherReadings) {
   EXPECT_EQ(std::vector(others.begin(), others.end()), std::vector<std::u16string>{u"v"});
 }
 
+TEST(LetterWriter, PartsFractionsFromWholeNumbers) {
+  ReadRegion text(u"1x 12/3 311/16 x");
+  for (const int i : {1, 15}) choice_set_codes(*text.result(i).choices.front(), u"1/2");
+  for (const int i : {9, 10}) text.result(i).box.bottom = 90;  // a raised numerator
+  const CLetterCont letters = write({&text});
+  EXPECT_EQ(letters.ToUtf8(), "1 1/2 12/3 3 11/16 1/2\n");
+  EXPECT_TRUE(letters.GetText()[0].ends.has(LetterEnd::Word));
+}
+
+TEST(LetterWriter, LeavesOutEmptyCheckBoxes) {
+  constexpr I2BOX kBox(100, 80, 130, 110);
+  const auto text_with = [&](const I2BOX& ink) {
+    CPage page;
+    CImage image(400, 200, 1);
+    image.SetRect(tagRECT{kBox.left, kBox.top, kBox.right, kBox.bottom});
+    image.ClearRect(tagRECT{kBox.left + 3, kBox.top + 3, kBox.right - 3, kBox.bottom - 3});
+    image.SetRect(tagRECT{ink.left, ink.top, ink.right, ink.bottom});
+    page.load(image);
+    ReadRegion text(u"E ] no");
+    // The sides became two words.
+    text.word_positions[0].word->box = {kBox.left, kBox.top, kBox.left + 12, kBox.bottom};
+    text.word_positions[1].word->box = {kBox.left + 12, kBox.top, kBox.right, kBox.bottom};
+    return write({&text}, page).ToUtf8();
+  };
+  EXPECT_EQ(text_with({}), "no\n");
+  EXPECT_EQ(text_with({112, 90, 118, 100}), "E ] no\n") << "a box with a mark";
+}
+
 TEST(LetterWriter, TellsZoneDictionaryAndCertainty) {
   ReadRegion sure(u"a"), unsure(u"b");
   WORD_CHOICE& reading = *sure.word_positions.front().choice;

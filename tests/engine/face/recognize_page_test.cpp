@@ -9,6 +9,7 @@
 #include "engine/face/exports.h"
 #include "host/base/settings.h"
 #include "host/image/files.h"
+#include "host/text/languages.h"
 #include "tools/typeset/face.h"
 
 namespace tevk {
@@ -124,6 +125,21 @@ TEST(RecognizePage, ReadsANumberBeforeAnyWord) {
   page.load(image);
   EXPECT_EQ(read(page),
             "Part 1 was sent to the members in the spring.\nThen I was asked to write the other parts too.\n");
+}
+
+TEST(RecognizePage, ReadsSignsThatStandOffTheLine) {
+  CImage image(1500, 300, 1, 300);
+  const std::string font = kFontFolder + "liberation/LiberationSans-Regular.ttf";
+  const Face face(font, 46), small(font, 28);
+  int x = face.draw(image, 80, 100, U"Le port");
+  x = small.draw(image, x, 84, U"10");
+  x = face.draw(image, x, 100, U" est «la porte du nord» pour les bateaux");
+  small.draw(image, x, 84, U"1");
+  face.draw(image, 80, 160, U"de 12½ mètres et plus, dit la reine.");
+  CPage page;
+  page.load(image);
+  page.GetEnabledLanguages().set(find_language("French")->number);
+  EXPECT_EQ(read(page), "Le port10 est «la porte du nord» pour les bateaux1\nde 12 1/2 mètres et plus, dit la reine.\n");
 }
 
 TEST(RecognizePage, LeavesOutDirtInsideWords) {
