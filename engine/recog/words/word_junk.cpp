@@ -1,9 +1,13 @@
 #include "engine/recog/words/word_junk.h"
 
+#include <algorithm>
+#include <string_view>
+
+#include "engine/model/groups/choice.h"
 #include "engine/model/regions/region.h"
+#include "engine/model/words/word.h"
 #include "engine/params/recog.h"
-#include "engine/recog/recog_context.h"
-#include "engine/recog/words/word_keys.h"
+#include "host/text/characters.h"
 
 namespace tevk {
 namespace {
@@ -18,17 +22,33 @@ DOUBLE_THRESHOLD junk_min_measure{0.0};
 /// Labels that stand about in a drawing or a form look odd, and are text all the same.
 bool is_exempt(const POLY_REGN& region) { return junk_line_exempt && region.alignment == Alignment::irregular; }
 
-int text_score(const POLY_REGN& region, int position) {
-  const std::u16string_view text = region.word_positions[position].choice->text;
-  if (text.size() == 1 && text[0] == kBullet) return kBulletScore;
-  return dimtree_lookup(recog_context().model.word_trees[kJunkTree], 0, word_junk_key(region, position).number);
+/// The worst character alone would tell little: true words have a bad one as well.
+int mean_choice_cost(const WORD_CHOICE& reading) {
+  int sum = 0;
+  for (const WORD_ENTRY& entry : reading.entries) sum += entry.choice->CLP * 10;
+  return reading.entries.empty() ? 0 : sum / static_cast<int>(reading.entries.size());
+}
+
+bool is_number(std::u16string_view text) {
+  constexpr int kFewestDigits = 3;
+  const auto digits = std::ranges::count_if(text, ChrUIsDigit);
+  return digits >= kFewestDigits && 10 * digits > 6 * std::ssize(text);
+}
+
+/// How likely the reading is text, in the scale of costs.
+int text_score(const WORD_CHOICE& reading) {
+  if (reading.text.size() == 1 && reading.text[0] == kBullet) return kBulletScore;
+  // Words that dictionaries have may be printed worse, and digits look like each other.
+  constexpr int kTrust = 2;
+  const bool is_trusted = reading.kind <= WordKind::system_dictionary || is_number(reading.text);
+  return mean_choice_cost(reading) / (is_trusted ? kTrust : 1);
 }
 
 }  // namespace
 
 void rate_word_entry_junk(POLY_REGN& region, int position, float noise) {
   const auto& [word, reading] = region.word_positions[position];
-  reading->w = text_score(region, position);
+  reading->w = text_score(*reading);
   const bool is_suspect = reading->w < kLeastTextScore && teeout_discard_junk && !word->flags.has(ArcFlag::fixed);
   word->flags.set(ArcFlag::junk, is_suspect && !is_exempt(region) && noise > junk_min_measure);
 }

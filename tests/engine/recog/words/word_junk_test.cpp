@@ -1,0 +1,36 @@
+#include "engine/recog/words/word_junk.h"
+
+#include <gtest/gtest.h>
+
+#include "tests/engine/model/groups/read_line.h"
+
+namespace tevk {
+namespace {
+
+TEST(WordJunk, IsAWordWithoutALikelyCharacter) {
+  struct Case {
+    std::u16string text;
+    WordKind kind;
+    std::vector<int> costs;  // of its characters
+    bool is_junk;
+  };
+  for (const Case& c : {Case{u"abc", WordKind::viterbi, {-70000, -60000, -50000}, true},
+                        Case{u"abc", WordKind::viterbi, {0, -100000, 0}, false},
+                        Case{u"abc", WordKind::system_dictionary, {-70000, -60000, -50000}, false},
+                        Case{u"3.75", WordKind::viterbi, {-60000, -60000, -60000, -60000}, false},
+                        Case{u"37.", WordKind::viterbi, {-60000, -60000, -60000}, true}}) {
+    ReadLine line(c.text);
+    for (std::size_t i = 0; i < c.costs.size(); ++i)
+      line.result(static_cast<int>(i)).choices.front()->CLP = static_cast<int16_t>(c.costs[i] / 10);
+    WORD_CHOICE reading;
+    word_set_entries(reading, entries_of(line, 0, static_cast<int>(c.text.size())));
+    reading.kind = c.kind;
+    line.word_positions = {{&line.word(0), &reading}};
+    rate_word_entry_junk(line, 0, 1);
+    EXPECT_EQ(line.word(0).flags.has(ArcFlag::junk), c.is_junk) << testing::PrintToString(c.text) << c.costs[0];
+    line.word_positions.clear();
+  }
+}
+
+}  // namespace
+}  // namespace tevk
