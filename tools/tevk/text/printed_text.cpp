@@ -63,7 +63,7 @@ void append_zone(std::u16string& text, PrintedZone zone) {
 void append_table(std::u16string& text, std::span<const PrintedZone> columns) {
   const std::vector<PrintedRow> rows = rows_of_table(columns);
   std::vector<int> baselines;
-  for (const PrintedRow& row : rows) baselines.push_back(row.front()->baseline);
+  for (const PrintedRow& row : rows) baselines.push_back(row.front().baseline);
   const std::vector<bool> are_apart = stand_apart(baselines);
   const RowGrid grid(rows);
   for (std::size_t i = 0; i < rows.size(); ++i) {
@@ -72,7 +72,7 @@ void append_table(std::u16string& text, std::span<const PrintedZone> columns) {
     for (std::size_t part = 0; part < rows[i].size(); ++part) {
       row.resize(row.find_last_not_of(kSpaceCode) + 1);
       row.append(grid.spaces_before(rows[i], part, static_cast<int>(row.size())), kSpaceCode);
-      append_line(row, *rows[i][part]);
+      append_line(row, rows[i][part]);
     }
     text += row + u'\n';
   }
@@ -102,7 +102,8 @@ std::string printed_text(CPage& page) {
   PrintedZone above;  // empty after a table
   for (std::vector<PrintedZone> zones = zones_of(lines); !zones.empty();) {
     const std::vector<PrintedZone> columns = tables.take_table(zones);
-    const PrintedZone zone = columns.size() == 1 ? columns.front() : PrintedZone();
+    const bool is_table = columns.size() > 1 || has_rows(columns.front());
+    const PrintedZone zone = is_table ? PrintedZone() : columns.front();
     if (!zone.empty()) put_notes_off(zone, zones);
     const bool is_same_paragraph = !above.empty() && !zone.empty() && goes_on(above, zone);
     if (!text.empty() && !is_same_paragraph) text += u'\n';

@@ -7,9 +7,12 @@
 namespace tevk {
 
 /// What is printed in one line: parts that stand beside each other, from left to right.
-using PrintedRow = std::vector<const PrintedLine*>;
+using PrintedRow = std::vector<PrintedLine>;
 
-/// The rows of a table with these columns.
+/// Whether the lines of a zone are rows of a table: wide gaps part most of them.
+bool has_rows(PrintedZone zone);
+
+/// The rows of a table with these columns. Where one of them holds several, as wide gaps tell, its lines are parted.
 std::vector<PrintedRow> rows_of_table(std::span<const PrintedZone> columns);
 
 /// Where the parts of rows begin when every letter is as wide as the others.

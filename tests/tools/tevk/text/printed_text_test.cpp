@@ -12,6 +12,7 @@ namespace tevk {
 namespace {
 
 constexpr int kLetterWidth = 10;  // pixels
+constexpr int kTab = 200;
 
 struct Column {
   int left;
@@ -38,10 +39,10 @@ std::string print(const std::vector<Column>& columns, const std::vector<RLINE>& 
       letter.left += kLetterWidth * indent;
       line.remove_prefix(indent);
       for (const char16_t code : line) {
-        letter.code = code;
-        letter.space_count = code == kSpaceCode;
+        letter.code = code == u'\t' ? kSpaceCode : code;
+        letter.space_count = code == u'\t' ? 8 : code == kSpaceCode;
         page.GetLetters().InsertLetter(count++, letter);
-        letter.left += kLetterWidth;
+        letter.left += code == u'\t' ? kTab - (letter.left - columns[zone].left) % kTab : kLetterWidth;
       }
       letter.code = kSpaceCode;
       letter.space_count = 0;
@@ -82,6 +83,14 @@ TEST(PrintedText, CellsBetweenRulesStandForThemselves) {
 TEST(PrintedText, NumbersStandBeforeTheirItems) {
   EXPECT_EQ(print({{100, 0, {u"(1)", u"(2)", u"(3)"}}, {200, 0, {u"Title"}}, {200, 1, {u"Date"}}, {200, 2, {u"Name"}}}),
             "(1)       Title\n(2)       Date\n(3)       Name\n");
+}
+
+TEST(PrintedText, RowsWithinAZoneAreAlignedAsWell) {
+  EXPECT_EQ(print({{100, 0, {u"Preface\tvii", u"The river\t1", u"  Fords and ferries\t3", u"Digging\t17"}}}),
+            "Preface             vii\n"
+            "The river           1\n"
+            "  Fords and ferries 3\n"
+            "Digging             17\n");
 }
 
 TEST(PrintedText, NumbersInCellsEndTheRowsOfAForm) {
