@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "host/text/characters.h"
+#include "host/text/packed_words.h"
 
 namespace tevk {
 namespace {
@@ -266,7 +267,7 @@ const WordList* DICT_MGR::load(const std::vector<int>& languages) {
   const auto [entry, is_new] = loaded_.try_emplace(languages);
   WordList& words = entry->second;
   if (is_new) {
-    for (const int number : languages) words.add(read_file(folder_ / word_list_name(number)), number);
+    for (const int number : languages) words.add(unpack_words(read_file(folder_ / word_list_name(number))), number);
     for (const OwnWords& own : own_words_)
       if (!own.file.empty()) words.add(read_file(own.file), own.kind);
     words.finish();

@@ -87,7 +87,7 @@ class PFSM {
   bool closed_ = false;  // the last code may have been a mark behind a complete word
 };
 
-/// `<code>.words`: a language's word list, one UTF-8 word a line.
+/// `<code>.words`: a language's word list, one UTF-8 word a line, packed or not.
 std::string word_list_name(int language);
 
 /// The dictionaries of the languages in use.

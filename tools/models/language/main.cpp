@@ -6,6 +6,7 @@
 #include <stdexcept>
 
 #include "host/text/languages.h"
+#include "host/text/packed_words.h"
 #include "host/text/utf8.h"
 #include "tools/models/language/figures.h"
 #include "tools/models/language/spellings.h"
@@ -35,9 +36,9 @@ std::u16string read_text(const fs::path& path) {
   return utf16_from_utf8(std::string(std::istreambuf_iterator<char>(file), {}));
 }
 
-void write_text(const fs::path& path, std::u16string_view text) {
+void write_file(const fs::path& path, std::string_view bytes) {
   std::ofstream file(path, std::ios::binary);
-  file << utf8_from_utf16(text);
+  file << bytes;
   check(static_cast<bool>(file.flush()), path);
 }
 
@@ -74,11 +75,13 @@ void make_files(const fs::path& folder, const fs::path& texts) {
   auto spelling = for_each_language(languages, [&](std::size_t i) {
     const std::u16string list = read_text(texts / file_of(i, ".list"));
     const bool is_english = languages[i].number == kEnglish;
-    write_text(folder / file_of(i, ".words"), make_spellings({.list = list,
+    const std::string words = utf8_from_utf16(make_spellings({.list = list,
                                                               .prose = prose[i],
                                                               .numerals = kNumerals,
                                                               .add_from_prose = !is_english,
                                                               .drop_rare_short = is_english}));
+    // Most pages need English alone: that is ready to read.
+    write_file(folder / file_of(i, ".words"), is_english ? words : pack_words(words));
   });
   TrigramCounts trigrams;
   for (std::size_t i = 0; i < languages.size(); ++i) {
