@@ -8,10 +8,11 @@
 #include "host/base/lanes.h"
 #include "host/image/coloured_print.h"
 #include "host/image/depth.h"
-#include "host/image/gauss.h"
+#include "host/image/means.h"
 #include "host/image/measures.h"
 #include "host/image/printed_dots.h"
 #include "host/image/ragged_print.h"
+#include "host/image/rotate.h"
 
 namespace tevk {
 namespace {
@@ -24,17 +25,13 @@ constexpr int kSureInk = 20;
 /// Of soft print what is paler than the first is paper, whatever lies around it, and what is darker than the second
 /// ink.
 constexpr InkDepth kPalest{.share = 25, .grain = 540}, kSurelyInk{.share = 80, .grain = 540};
-/// Some two strokes of letters as they are read, in pixels.
-constexpr int kAroundSize = 11;
-constexpr double kAroundSpread = 2.8;
-
 /// How much darker than the paper ink has to be, in percent.
 int least_contrast(const CellValues& paper, const CellValues& ink, const InkDepth& depth) {
   std::array<int, 101> cells{};
   int marked = 0;
   for (std::size_t i = 0; i < paper.values.size(); ++i) {
     const int contrast = 100 * (paper.values[i] - ink.values[i]) / std::max<int>(paper.values[i], 1);
-    if (contrast >= kUsualPrint.faintest) ++cells[contrast], ++marked;
+    if (contrast >= kSmallPrint.faintest) ++cells[contrast], ++marked;
   }
   int contrast = 100;
   for (int above = cells[contrast]; contrast > 0 && above * 5 < marked;) above += cells[--contrast];
@@ -130,12 +127,41 @@ CImage binarise_cells(const CImage& grey, const PageLight& light, const InkDepth
   return ink;
 }
 
+std::optional<PageLight> light_of(const CImage& grey) {
+  if (std::min(grey.x_size(), grey.y_size()) < kCell) return {};
+  return measure_light(grey);
+}
+
+CImage binarise_lit(const CImage& grey, const std::optional<PageLight>& light, const InkDepth& depth) {
+  if (!light) return binarise_globally(grey);
+  return binarise_cells(grey, *light, depth, [](int, int) { return true; });
+}
+
+CImage binarise_lit_softly(const CImage& grey, const std::optional<PageLight>& light) {
+  if (!light) return binarise_globally(grey);
+  CImage ink = binarise_lit(grey, light, kPalest);
+  const CImage sure = binarise_lit(grey, light, kSurelyInk), around = means_around(grey);
+  for (int y = 0; y < grey.y_size(); ++y) {
+    for (int column = 0; column * kCell < grey.x_size(); ++column) {
+      uint8_t& pixels = ink.row(y)[column];
+      if (pixels == 0) continue;
+      pixels &= sure.row(y)[column] | darker_pixels(pixels_of_cell(grey, y, column), pixels_of_cell(around, y, column));
+    }
+  }
+  return ink;
+}
+
 }  // namespace
 
-CImage grey_for_reading(const CImage& image) {
-  if (image.IsPalette()) return grey_for_reading(to_colour(image));
+CImage grey_of_small_print(const CImage& image) {
+  if (image.IsPalette()) return grey_of_small_print(to_colour(image));
   CImage grey = image.bits_per_pixel() == 24 ? grey_of_colours(image) : to_grey(image);
   smooth_printed_dots(grey);
+  return grey;
+}
+
+CImage grey_for_reading(const CImage& image) {
+  CImage grey = grey_of_small_print(image);
   mend_ragged_print(grey);
   return grey;
 }
@@ -145,36 +171,19 @@ CImage binarise(const CImage& page) {
   return binarise_grey(grey_for_reading(page));
 }
 
-CImage binarise_grey(const CImage& grey, const InkDepth& depth) { return InkFinder(grey).ink(depth); }
-CImage binarise_soft(const CImage& grey) { return InkFinder(grey).soft_ink(); }
+CImage binarise_grey(const CImage& grey, const InkDepth& depth) { return binarise_lit(grey, light_of(grey), depth); }
+CImage binarise_soft(const CImage& grey) { return binarise_lit_softly(grey, light_of(grey)); }
 
-InkFinder::InkFinder(const CImage& grey) : grey_(grey) {
-  if (std::min(grey.x_size(), grey.y_size()) >= kCell) light_ = measure_light(grey);
+LitImage::LitImage(CImage grey) : grey_(std::move(grey)), light_(light_of(grey_)) {}
+void LitImage::turn(int quarter_turns) {
+  if (quarter_turns != 0) *this = LitImage(rotated(grey_, quarter_turns));
 }
-
-CImage InkFinder::ink(const InkDepth& depth) const {
-  if (!light_) return binarise_globally(grey_);
-  return binarise_cells(grey_, *light_, depth, [](int, int) { return true; });
-}
-
-CImage InkFinder::soft_ink() const {
-  if (!light_) return binarise_globally(grey_);
-  CImage result = ink(kPalest);
-  const CImage sure = ink(kSurelyInk), around = Gauss(grey_, kAroundSize, kAroundSpread);
-  for (int y = 0; y < grey_.y_size(); ++y) {
-    for (int column = 0; column * kCell < grey_.x_size(); ++column) {
-      uint8_t& pixels = result.row(y)[column];
-      if (pixels == 0) continue;
-      pixels &=
-          sure.row(y)[column] | darker_pixels(pixels_of_cell(grey_, y, column), pixels_of_cell(around, y, column));
-    }
-  }
-  return result;
-}
+CImage LitImage::ink(const InkDepth& depth) const { return binarise_lit(grey_, light_, depth); }
+CImage LitImage::soft_ink() const { return binarise_lit_softly(grey_, light_); }
 
 CImage binarise_blocks(const CImage& grey, const CellValues& blocks) {
   constexpr int kCells = kDotBlock / kCell;
-  return binarise_cells(grey, measure_light(grey), kUsualPrint, [&](int column, int row) {
+  return binarise_cells(grey, measure_light(grey), kSmallPrint, [&](int column, int row) {
     return column / kCells < blocks.columns && row / kCells < blocks.rows && blocks.row(row / kCells)[column / kCells];
   });
 }

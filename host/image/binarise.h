@@ -16,30 +16,37 @@ struct InkDepth {
   int faintest = 7, faint_share = 25;
   int grain = 320;  // of the paper reaches so far below it, in percent of its mean depth
 };
-constexpr InkDepth kUsualPrint{40}, kFaintPrint{.share = 20, .faintest = 3, .faint_share = 10, .grain = 540};
+/// Hairlines are blurred, but so are the gaps between small letters.
+constexpr InkDepth kLargePrint{.share = 32, .grain = 540}, kSmallPrint{.share = 40};
+constexpr InkDepth kFaintPrint{.share = 20, .faintest = 3, .faint_share = 10, .grain = 540};
 
 /// Follows uneven light, tinted boxes and stains. Takes any image; a 1-bit one is copied.
 CImage binarise(const CImage& page);
 
 // Its two steps.
-/// Without printed dots, and with letters that differ from their ground in colour only.
+/// With letters that differ from their ground in colour only, without printed dots, and with whole strokes where print
+/// is ragged.
 CImage grey_for_reading(const CImage& image);
-CImage binarise_grey(const CImage& grey, const InkDepth& depth = kUsualPrint);
+/// The same, but ragged print stays as it is: small letters may pass for it, and run together when they are mended.
+CImage grey_of_small_print(const CImage& image);
+CImage binarise_grey(const CImage& grey, const InkDepth& depth = kSmallPrint);
 /// For soft print: ink is what is darker than the mean around it. Pale strokes stay whole beside dark ones, and the
 /// gaps between those stay open.
 CImage binarise_soft(const CImage& grey);
 /// Finds the ink of some blocks of kDotBlock pixels a side; the others stay white.
 CImage binarise_blocks(const CImage& grey, const CellValues& blocks);
 
-/// Finds the ink of a grey image in several ways, but measures its light only once.
-class InkFinder {
+/// A grey image whose light has been measured once, to find its ink in several ways.
+class LitImage {
  public:
-  explicit InkFinder(const CImage& grey);
+  explicit LitImage(CImage grey);
+  const CImage& grey() const { return grey_; }
+  void turn(int quarter_turns);
   CImage ink(const InkDepth& depth) const;
   CImage soft_ink() const;
 
  private:
-  const CImage& grey_;
+  CImage grey_;
   std::optional<PageLight> light_;  // none where the image is smaller than a cell
 };
 

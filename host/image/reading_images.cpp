@@ -9,9 +9,12 @@
 #include "host/image/depth.h"
 #include "host/image/print_resolution.h"
 #include "host/image/ragged_print.h"
+#include "host/image/repeated_pixels.h"
 #include "host/image/scale.h"
 #include "host/image/separate_dots.h"
 #include "host/image/soft_pictures.h"
+#include "host/image/soft_print.h"
+#include "host/image/soundest_ink.h"
 
 namespace tevk {
 namespace {
@@ -21,9 +24,13 @@ constexpr int kLowestLetters = 20;
 constexpr int kBestLetters = 24;
 constexpr double kMostEnlarged = 4;
 constexpr int kMostPixels = 40'000'000;
+/// Higher ones show the grain of their print, which classifiers never learnt.
+constexpr int kHighestLetters = 48;
+constexpr int kReducedLetters = 32;
 
-/// By how much a scan is to be enlarged; 1 for not at all.
+/// By how much a scan is to be enlarged, or reduced when it is less than 1.
 double reading_factor(const CImage& scan, std::optional<int> letter) {
+  if (letter && *letter >= kHighestLetters) return static_cast<double>(kReducedLetters) / *letter;
   if (!letter || *letter >= kLowestLetters) return 1;
   const double area = static_cast<double>(scan.x_size()) * scan.y_size();
   const double longest = std::max(scan.x_size(), scan.y_size());
@@ -31,34 +38,71 @@ double reading_factor(const CImage& scan, std::optional<int> letter) {
   return std::clamp(std::min(static_cast<double>(kBestLetters) / *letter, kMostEnlarged), 1.0, std::max(room, 1.0));
 }
 
+CImage in_reading_size(const CImage& image, double factor) {
+  if (factor > 1) return enlarged(image, factor);
+  const I2COORD size(static_cast<int>(image.x_size() * factor), static_cast<int>(image.y_size() * factor));
+  return GetImageArea(image, {}, size, StretchMode::area_mean);
+}
+
+void set_scaled_resolution(CImage& ink, const CImage& scan, double factor) {
+  ink.set_resolution(static_cast<int>(std::lround(scan.x_resolution() * factor)),
+                     static_cast<int>(std::lround(scan.y_resolution() * factor)));
+}
+
+ReadingImages bilevel_for_reading(CImage scan) {
+  join_separate_dots(scan);
+  remove_printed_dots(scan);
+  mend_ragged_print(scan);
+  const PrintDirection direction = set_upright({&scan});
+  const std::optional<int> letter = letter_height(scan);
+  set_believable_resolution(scan, [&] { return letter; });
+  const double factor = reading_factor(scan, letter);
+  if (factor >= 1) return {std::move(scan), {}, direction};
+  CImage ink = binarise_grey(in_reading_size(scan, factor), kLargePrint);
+  set_scaled_resolution(ink, scan, factor);
+  return {std::move(ink), {}, direction};
+}
+
+/// Measures letters that run together in the usual ink.
+std::optional<int> measure_touching_letters(const CImage& scan, LitImage& page) {
+  // Small ones pass for ragged ones, and touch when these are mended.
+  LitImage unmended(grey_of_small_print(scan));
+  if (const std::optional<int> letter = letter_height(unmended.ink(kSmallPrint))) {
+    page = std::move(unmended);
+    return letter;
+  }
+  if (const std::optional<int> letter = letter_height(page.soft_ink())) return letter;
+  constexpr int kEnlarged = 3;
+  const double pixels = static_cast<double>(scan.x_size()) * scan.y_size();
+  if (pixels * kEnlarged * kEnlarged > kMostPixels) return {};
+  const std::optional<int> letter = letter_height(binarise_soft(enlarged(sharpened(page.grey()), kEnlarged)));
+  if (!letter) return {};
+  return std::max(*letter / kEnlarged, 1);
+}
+
 }  // namespace
 
 ReadingImages images_for_reading(CImage scan) {
-  scan = with_square_pixels(std::move(scan));
-  if (scan.bits_per_pixel() == 1) {
-    join_separate_dots(scan);
-    remove_printed_dots(scan);
-    mend_ragged_print(scan);
-    const PrintDirection direction = set_upright({&scan});
-    set_believable_resolution(scan, [&] { return letter_height(scan); });
-    return {std::move(scan), {}, direction};
-  }
+  scan = with_square_pixels(without_repeated_pixels(std::move(scan)));
+  if (scan.bits_per_pixel() == 1) return bilevel_for_reading(std::move(scan));
   if (scan.IsPalette()) scan = to_colour(scan);
-  CImage grey = grey_for_reading(scan);
-  CImage ink = binarise_grey(grey);
+  LitImage page(grey_for_reading(scan));
+  // Here letters are only measured: at the depth for large print some touch.
+  CImage ink = page.ink(kSmallPrint);
   join_separate_dots(ink);
-  const PrintDirection direction = set_upright({&ink, &grey, &scan});
-  const std::optional<int> letter = letter_height(ink);
+  const PrintDirection direction = set_upright({&ink, &scan});
+  page.turn(direction.quarter_turns);
+  std::optional<int> letter = letter_height(ink);
+  if (!letter) letter = measure_touching_letters(scan, page);
   set_believable_resolution(scan, [&] { return letter; });
   const double factor = reading_factor(scan, letter);
-  if (factor != 1) {
-    grey = enlarged(grey, factor);
-    ink = binarise_grey(grey);
-    join_separate_dots(ink);
-  }
-  blacken_soft_pictures(ink, grey);
-  ink.set_resolution(static_cast<int>(std::lround(scan.x_resolution() * factor)),
-                     static_cast<int>(std::lround(scan.y_resolution() * factor)));
+  std::optional<LitImage> resized;
+  if (factor != 1) resized.emplace(in_reading_size(page.grey(), factor));
+  const LitImage& sized = resized ? *resized : page;
+  ink = soundest_ink({.scan = page.grey(), .sized = sized, .factor = factor, .letter = letter});
+  join_separate_dots(ink);
+  blacken_soft_pictures(ink, sized.grey());
+  set_scaled_resolution(ink, scan, factor);
   return {std::move(ink), std::move(scan), direction};
 }
 

@@ -10,7 +10,7 @@
 namespace tevk {
 namespace {
 
-constexpr int kRowStep = 3;
+constexpr int kRowStep = 7;
 constexpr int kLeastRise = 20;  // levels; less is grain
 constexpr int kSharpeningSize = 9;
 constexpr double kSharpeningSpread = 1.2;

@@ -2,21 +2,13 @@
 
 #include <gtest/gtest.h>
 
-#include "host/image/depth.h"
+#include "host/image/scale.h"
+#include "host/image/soundness.h"
 #include "host/page/page.h"
-#include "tools/typeset/face.h"
+#include "tests/host/image/printed_text.h"
 
 namespace tevk {
 namespace {
-
-CImage printed_page(int letters) {
-  const Face face(kFontFolder + "liberation/LiberationSerif-Regular.ttf", letters);
-  CImage page(40 * letters, 20 * letters, 1);
-  for (int y = 2 * letters; y < 18 * letters; y += 2 * letters) {
-    face.draw(page, letters, y, U"A page that is printed in one size for all to read.");
-  }
-  return page;
-}
 
 TEST(ReadingImagesTest, SmallPrintIsEnlarged) {
   const CImage small = to_colour(printed_page(24));
@@ -38,6 +30,43 @@ TEST(ReadingImagesTest, OtherScansKeepTheirSize) {
   const ReadingImages images = images_for_reading(bilevel);
   EXPECT_EQ(images.ink.x_size(), bilevel.x_size());
   EXPECT_TRUE(images.colour.is_empty());
+}
+
+TEST(ReadingImagesTest, VeryLargeLettersAreReduced) {
+  const CImage page = printed_page(110);
+  for (const CImage& scan : {page, to_grey(page)}) {
+    const CImage ink = images_for_reading(scan).ink;
+    EXPECT_LT(ink.x_size(), 3 * page.x_size() / 4) << scan.bits_per_pixel();
+    EXPECT_TRUE(soundness(ink).is_good);
+  }
+}
+
+TEST(ReadingImagesTest, AFewSmallLettersAreEnlargedToo) {
+  // As a program makes it that reduces a page of black and white: its letters have edges like those of ragged print.
+  const CImage page = printed_page(45, 2);
+  const I2COORD size(page.x_size() * 2 / 5, page.y_size() * 2 / 5);
+  const CImage small = GetImageArea(page, {}, size, StretchMode::area_mean);
+  const CImage ink = images_for_reading(small).ink;
+  EXPECT_GT(ink.x_size(), 2 * small.x_size());
+  EXPECT_FALSE(soundness(ink).runs_together);
+}
+
+TEST(ReadingImagesTest, LettersAreWholeInPoorScansToo) {
+  const CImage page = printed_page(40);
+  const struct {
+    const char* what;
+    CImage scan;
+  } cases[] = {
+      {"faint", scanned(page, 1, 0.2)},
+      {"soft", scanned(page, 2.6)},
+      {"grainy", scanned(page, 1.2, 0.8, 30)},
+      {"coarse and soft", scanned(printed_page(18), 1)},
+  };
+  for (const auto& [what, scan] : cases) {
+    const Soundness sound = soundness(images_for_reading(scan).ink);
+    EXPECT_TRUE(sound.is_good) << what << " " << sound.rating;
+    EXPECT_FALSE(sound.runs_together) << what;
+  }
 }
 
 }  // namespace

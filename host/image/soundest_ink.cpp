@@ -1,0 +1,83 @@
+#include "host/image/soundest_ink.h"
+
+#include <array>
+#include <cstdlib>
+#include <utility>
+
+#include "host/image/gauss.h"
+#include "host/image/scale.h"
+#include "host/image/soft_print.h"
+#include "host/image/soundness.h"
+
+namespace tevk {
+namespace {
+
+/// For fat strokes, whose holes close; then for thin and faint ones.
+constexpr InkDepth kFatPrint = kSmallPrint;
+constexpr std::array kPaleDepths = {kFaintPrint, InkDepth{.share = 28, .grain = 540}};
+/// How much sounder another ink has to be, in percent.
+constexpr int kFatMargin = -10, kPaleMargin = 80, kSoftMargin = 10, kSmoothMargin = 33;
+
+/// The width of edges as a share of the letters' height. From the second one on print is sharpened.
+constexpr double kSoft = 0.11, kVerySoft = 0.19;
+
+/// Grain of letters is smoothed by a Gauss spread of this share of their height.
+constexpr double kGrainShare = 1 / 27.0;
+constexpr int kGrainSize = 9;  // pixels
+
+struct RatedInk {
+  explicit RatedInk(CImage found) : image(std::move(found)), sound(soundness(image)) {}
+
+  bool is_sounder(const RatedInk& than, int margin) const {
+    return sound.rating > than.sound.rating + std::abs(than.sound.rating) * margin / 100;
+  }
+
+  CImage image;
+  Soundness sound;
+};
+
+/// Ink at the usual depth, or where that isn't good at another one.
+RatedInk ink_at_best_depth(const LitImage& print, bool is_enlarged) {
+  RatedInk usual(print.ink(is_enlarged ? kSmallPrint : kLargePrint));
+  if (usual.sound.is_good) return usual;
+  if (!is_enlarged) {
+    RatedInk fat(print.ink(kFatPrint));
+    if (fat.is_sounder(usual, kFatMargin)) usual = std::move(fat);
+    if (usual.sound.is_good) return usual;
+  }
+  std::optional<RatedInk> best;
+  for (const InkDepth& depth : kPaleDepths) {
+    RatedInk pale(print.ink(depth));
+    if (pale.is_sounder(usual, kPaleMargin) && (!best || pale.is_sounder(*best, 0))) best = std::move(pale);
+  }
+  return best ? *std::move(best) : usual;
+}
+
+/// Grain in the ink of letters that are read in their own size makes their edges ragged, and closes their holes.
+void smooth_grain(RatedInk& ink, const ScannedPrint& print) {
+  if (print.factor != 1 || !print.letter || ink.sound.rating >= 0) return;
+  const LitImage smooth(Gauss(print.scan, kGrainSize, *print.letter * kGrainShare));
+  RatedInk soft(smooth.soft_ink()), plain = ink_at_best_depth(smooth, false);
+  if (!soft.is_sounder(ink, kSmoothMargin) && !plain.is_sounder(ink, kSmoothMargin)) return;
+  ink = std::move(ink.sound.runs_together || !plain.is_sounder(soft, 0) ? soft : plain);
+}
+
+void part_soft_print(RatedInk& ink, const ScannedPrint& print) {
+  if (print.factor < 1 || !print.letter) return;
+  const double softness = edge_width(print.scan) / *print.letter;
+  if (softness < kSoft) return;
+  const bool is_sharpened = print.factor > 1 && softness >= kVerySoft;
+  RatedInk soft(is_sharpened ? binarise_soft(enlarged(sharpened(print.scan), print.factor)) : print.sized.soft_ink());
+  if (ink.sound.runs_together || soft.is_sounder(ink, kSoftMargin)) ink = std::move(soft);
+}
+
+}  // namespace
+
+CImage soundest_ink(const ScannedPrint& print) {
+  RatedInk ink = ink_at_best_depth(print.sized, print.factor > 1);
+  smooth_grain(ink, print);
+  part_soft_print(ink, print);
+  return std::move(ink.image);
+}
+
+}  // namespace tevk
