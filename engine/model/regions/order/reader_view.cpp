@@ -42,6 +42,18 @@ I2BOX collect_text(const POLY_REGN& region, std::vector<int>& line_heights) {
   return text;
 }
 
+/// How far lines reach that hold some of other text, or noise, tells nothing of their column.
+void leave_out_stray_lines(I2BOX& box, std::vector<I2BOX> lines) {
+  constexpr std::size_t kStrayShare = 8;  // of the lines
+  const std::size_t stray = lines.size() / kStrayShare;
+  if (stray == 0) return;
+  std::ranges::nth_element(lines, lines.begin() + stray, {}, &I2BOX::left);
+  const int left = lines[stray].left;
+  std::ranges::nth_element(lines, lines.begin() + stray, std::greater(), &I2BOX::right);
+  const int right = lines[stray].right;
+  if (left < right) box = I2BOX(left, box.top, right, box.bottom);
+}
+
 Place place_of(POLY_REGN& region, const I2BOX& text, double skew) {
   constexpr int kTouchingShare = 8, kMostTouching = 8;  // of its height, and pixels, may lie beside the next row
   Place place;
@@ -51,6 +63,7 @@ Place place_of(POLY_REGN& region, const I2BOX& text, double skew) {
   const int margin = std::clamp(place.box.height() / kTouchingShare, 0, kMostTouching);
   place.box.outset(0, -margin);
   for (const TEXT_LINE* line : region.text_lines) place.lines.push_back(level_box(line->box, skew));
+  leave_out_stray_lines(place.box, place.lines);
   if (place.lines.empty()) place.lines.push_back(place.box);
   return place;
 }

@@ -100,6 +100,30 @@ TEST(ReadingOrderTest, RunningHeadsAndPageNumbersBelongToNoColumn) {
   EXPECT_EQ(reading_order({right, foot, number, left, title}), (std::vector{4, 2, 3, 0, 1}));
 }
 
+TEST(ReadingOrderTest, AStrayLineMakesNoColumnWider) {
+  POLY_REGN page;
+  const auto add_text = [&page](const I2BOX& box, int stray_left) {
+    auto* text = new POLY_REGN;
+    text->region_type = TEXT_REGN;
+    for (int top = box.top; top < box.bottom; top += 50) {
+      auto* line = new TEXT_LINE;
+      line->box = I2BOX(top == 400 ? stray_left : box.left, top, box.right, top + 40);
+      text->extend_box(line->box);
+      text->text_lines.append_at_end(line);
+    }
+    page.add_child(text);
+    return text;
+  };
+  const POLY_REGN* right = add_text({1000, 300, 1900, 1400}, 800);
+  const POLY_REGN* lower = add_text({100, 700, 950, 1400}, 100);
+  const POLY_REGN* upper = add_text({100, 300, 600, 700}, 100);
+  ISLIST<POLY_REGN> text, others;
+  collect_in_reading_order(page.children, text, others, false, 0);
+  std::vector<const POLY_REGN*> order;
+  for (const POLY_REGN* region : text) order.push_back(region);
+  EXPECT_EQ(order, (std::vector{upper, lower, right}));
+}
+
 TEST(ReadingOrderTest, TextOnAPictureIsReadWithIt) {
   const Region left(100, 100, 900, 900), below(100, 1000, 900, 1700);
   const Region picture(1000, 1000, 1800, 1700, PICTURE_REGN), column(1000, 100, 1800, 900);
