@@ -30,7 +30,8 @@ RECERR ShutdownRecognition();
 RECERR CancelProcess();
 
 /// Finds text, tables and pictures and makes OCR zones of them, beside those that the page has: free these to find
-/// everything anew. `descriptor` says what to look for (host/page/page_descriptor.h), `options` how
+/// everything anew. May turn the images of a page upright that nothing lies on yet; boxes lie on them as they are then.
+/// `descriptor` says what to look for (host/page/page_descriptor.h), `options` how
 /// (engine/model/page_options.h).
 RECERR LocateVornaZones(CPage* page, uint32_t descriptor, uint32_t options, ProgressCallback progress, void* context);
 /// Reads the zones and adds what stands in them to `letters`. `known_letters` are sure to be on the page; null for

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <cstdlib>
+#include <utility>
 
 #include "host/image/ink_parts.h"
 #include "host/image/rotate.h"
@@ -10,36 +11,9 @@
 namespace tevk {
 namespace {
 
-/// What may be letters, whichever way they stand.
-std::vector<tagRECT> find_letters(const CImage& ink) {
-  constexpr int kSmallest = 6, kLargest = 200;  // pixels of the longer side
-  constexpr int kMostStretched = 4;             // times the shorter one
-  std::vector<tagRECT> letters;
-  for (const InkPart& part : find_ink_parts(ink)) {
-    const auto [shorter, longer] = std::minmax({part.box.width(), part.box.height()});
-    if (longer >= kSmallest && longer <= kLargest && longer <= kMostStretched * shorter) letters.push_back(part.box);
-  }
-  return letters;
-}
-
-/// Calls `visit` with each letter that closely follows another one of about its size, and that one.
-template <class Visit>
-void for_neighbours(std::vector<tagRECT> letters, int rows, Visit&& visit) {
-  std::ranges::sort(letters, {}, &tagRECT::left);
-  std::vector<const tagRECT*> last_on_row(rows);
-  for (const tagRECT& letter : letters) {
-    if (const tagRECT* before = last_on_row[(letter.top + letter.bottom) / 2]) {
-      const auto [lower, higher] = std::minmax({letter.height(), before->height()});
-      const int gap = letter.left - before->right;
-      if (4 * gap > -higher && 2 * gap <= higher && 2 * lower > higher) visit(letter, *before);
-    }
-    std::fill(last_on_row.begin() + letter.top, last_on_row.begin() + letter.bottom, &letter);
-  }
-}
-
 /// What the letters along rows tell.
 struct Rows {
-  int neighbours = 0;
+  int neighbours = 0;     // letters that closely follow another one of about their size
   int on_one_foot = 0;    // they share the lower edge and differ in the upper one, as "n" beside "d"
   int under_one_top = 0;  // the other way round, as "n" beside "p"
 
@@ -48,15 +22,22 @@ struct Rows {
 };
 
 Rows look_along_rows(std::vector<tagRECT> letters, int rows) {
+  std::ranges::sort(letters, {}, &tagRECT::left);
+  std::vector<const tagRECT*> last_on_row(rows);
   Rows found;
-  for_neighbours(std::move(letters), rows, [&](const tagRECT& letter, const tagRECT& before) {
+  for (const tagRECT& letter : letters) {
+    const tagRECT* before = std::exchange(last_on_row[(letter.top + letter.bottom) / 2], &letter);
+    std::fill(last_on_row.begin() + letter.top, last_on_row.begin() + letter.bottom, &letter);
+    if (!before) continue;
+    const auto [lower, higher] = std::minmax({letter.height(), before->height()});
+    const int gap = letter.left - before->right;
+    if (4 * gap <= -higher || 2 * gap > higher || 2 * lower <= higher) continue;
     ++found.neighbours;
-    const int higher = std::max(letter.height(), before.height());
     const int same = std::max(higher / 12, 1), apart = std::max(higher / 6, 3);
-    const int foot = std::abs(letter.bottom - before.bottom), top = std::abs(letter.top - before.top);
+    const int foot = std::abs(letter.bottom - before->bottom), top = std::abs(letter.top - before->top);
     found.on_one_foot += foot <= same && top >= apart;
     found.under_one_top += top <= same && foot >= apart;
-  });
+  }
   return found;
 }
 
@@ -71,11 +52,13 @@ PrintDirection print_direction(const CImage& ink) {
   for (tagRECT& box : letters) box = {box.top, box.left, box.bottom, box.right};
   const Rows down = look_along_rows(std::move(letters), ink.x_size());
   if (down.neighbours >= kFewestNeighbours && down.neighbours > kSurerSide * along.neighbours) {
-    return {down.votes() > 0 ? 1 : 3, std::abs(down.votes()) < kSurelyUpright};
+    const bool is_sure = std::abs(down.votes()) >= kSurelyUpright;
+    return {down.votes() > 0 ? 1 : 3, is_sure ? PrintDoubt::none : PrintDoubt::upside_down};
   }
-  if (along.neighbours < kFewestNeighbours || along.votes() >= kSurelyUpright) return {};
+  if (along.neighbours < kFewestNeighbours) return {0, PrintDoubt::any};
+  if (along.votes() >= kSurelyUpright) return {};
   // Upright letters of broken strokes can look as if they stood on their head.
-  return {along.votes() <= -kUpsideDown ? 2 : 0, true};
+  return {along.votes() <= -kUpsideDown ? 2 : 0, PrintDoubt::upside_down};
 }
 
 PrintDirection set_upright(std::initializer_list<CImage*> images) {
@@ -86,10 +69,14 @@ PrintDirection set_upright(std::initializer_list<CImage*> images) {
   return direction;
 }
 
-std::vector<tagRECT> letters_in_rows(const CImage& ink) {
+std::vector<tagRECT> find_letters(const CImage& ink) {
+  constexpr int kSmallest = 6, kLargest = 200;  // pixels of the longer side
+  constexpr int kMostStretched = 4;             // times the shorter one
   std::vector<tagRECT> letters;
-  for_neighbours(find_letters(ink), ink.y_size(),
-                 [&](const tagRECT& letter, const tagRECT&) { letters.push_back(letter); });
+  for (const InkPart& part : find_ink_parts(ink)) {
+    const auto [shorter, longer] = std::minmax({part.box.width(), part.box.height()});
+    if (longer >= kSmallest && longer <= kLargest && longer <= kMostStretched * shorter) letters.push_back(part.box);
+  }
   return letters;
 }
 

@@ -7,11 +7,16 @@
 
 namespace tevk {
 
+/// Which turns the print may need besides: only its letters tell.
+enum class PrintDoubt {
+  none,
+  upside_down,  // lines lie right, but may stand on their head
+  any,          // there is hardly any print
+};
+
 struct PrintDirection {
-  /// Clockwise, to bring the print upright.
-  int quarter_turns = 0;
-  /// Lines lie right after these turns, but it takes reading to tell whether the print stands on its head.
-  bool may_be_upside_down = false;
+  int quarter_turns = 0;  // clockwise, to bring the print upright
+  PrintDoubt doubt = PrintDoubt::none;
 };
 
 PrintDirection print_direction(const CImage& ink);
@@ -19,7 +24,7 @@ PrintDirection print_direction(const CImage& ink);
 /// Turns all images of a page so that the print of the first one, its ink, stands upright.
 PrintDirection set_upright(std::initializer_list<CImage*> images);
 
-/// Boxes of what follows something of its size along a row, as letters do.
-std::vector<tagRECT> letters_in_rows(const CImage& ink);
+/// Boxes of what may be letters, whichever way they stand.
+std::vector<tagRECT> find_letters(const CImage& ink);
 
 }  // namespace tevk

@@ -84,7 +84,7 @@ void CPage::load(CImage scan, std::optional<I2COORD> size_in_file) {
   auto [ink, colour, direction] = images_for_reading(std::move(scan));
   SetRotation(direction.quarter_turns);
   SetTransformMatrix(transform_between(original_size, direction.quarter_turns, ink), original_size);
-  settings_.may_be_upside_down = direction.may_be_upside_down;
+  settings_.direction_doubt = direction.doubt;
   SetPreprocFlags(PreprocFlag::BilevelFromColour, !colour.is_empty());
   Attach(kColourImage, nullptr);
   if (!colour.is_empty()) colours_ = std::make_unique<CImage>(std::move(colour));
@@ -92,18 +92,18 @@ void CPage::load(CImage scan, std::optional<I2COORD> size_in_file) {
   Attach(kBilevelImage, std::make_unique<CImage>(std::move(ink)));
 }
 
-void CPage::settle_direction(bool is_upside_down) {
-  settings_.may_be_upside_down = false;
-  if (!is_upside_down || !images_[kOcrImage]) return;
-  const auto turn_over = [](const std::unique_ptr<CImage>& image) {
+void CPage::settle_direction(int quarter_turns) {
+  settings_.direction_doubt = PrintDoubt::none;
+  if (quarter_turns == 0 || !images_[kOcrImage]) return;
+  const auto turn = [quarter_turns](const std::unique_ptr<CImage>& image) {
     if (!image) return;
     CPage* page = image->GetParentPage();
-    *image = rotated(*image, 2);
+    *image = rotated(*image, quarter_turns);
     image->SetParentPage(page);
   };
-  turn_over(colours_);
-  for (const std::unique_ptr<CImage>& image : images_) turn_over(image);
-  SetRotation((GetRotation() + 2) % 4);
+  turn(colours_);
+  for (const std::unique_ptr<CImage>& image : images_) turn(image);
+  SetRotation((GetRotation() + quarter_turns) % 4);
   SetTransformMatrix(transform_between(GetOriginalSize(), GetRotation(), *images_[kOcrImage]), GetOriginalSize());
 }
 

@@ -11,6 +11,7 @@
 #include "host/base/flags.h"
 #include "host/base/geometry.h"
 #include "host/image/image.h"
+#include "host/image/print_direction.h"
 #include "host/page/frame.h"
 #include "host/page/letter.h"
 #include "host/page/page_descriptor.h"
@@ -70,10 +71,10 @@ class CPage : public CZoneContainer {
   /// one is enlarged first. A huge one may have been reduced on the way from its file, whose size then tells
   /// coordinates. Print that lies on its side or stands on its head is turned upright.
   void load(CImage scan, std::optional<I2COORD> size_in_file = {});
-  /// Whether the print may still stand on its head: only reading tells.
-  bool may_be_upside_down() const { return settings_.may_be_upside_down; }
-  /// Settles that; turns the images over if the print does.
-  void settle_direction(bool is_upside_down);
+  /// Which turns the print may still need.
+  PrintDoubt direction_doubt() const { return settings_.direction_doubt; }
+  /// Ends the doubt: turns the images clockwise.
+  void settle_direction(int quarter_turns);
 
   /// Null when the page has none.
   CImage* GetImage(int index) const;
@@ -186,7 +187,7 @@ class CPage : public CZoneContainer {
     int page_number = 0;
     int slope = 0;
     int rotation = 0;
-    bool may_be_upside_down = false;
+    PrintDoubt direction_doubt = PrintDoubt::none;
     PageTransform transform;
     I2COORD original_size;
     int brightness = 50;

@@ -1,6 +1,8 @@
 #include "engine/face/zones/page_direction.h"
 
 #include <algorithm>
+#include <array>
+#include <numeric>
 #include <vector>
 
 #include "engine/csel/csel_engine.h"
@@ -14,42 +16,51 @@ namespace {
 
 /// Knows the letters of the Latin script, whatever the page's language.
 CSEL_ENGINE_STATE latin_letters(int resolution) {
+  constexpr int kGreatestResolution = 1200;  // that the tables know
   CSEL_ENGINE_STATE state;
-  csel_zone_setup(state, 0, resolution, CselContent::general);
+  csel_zone_setup(state, 0, std::min(resolution, kGreatestResolution), CselContent::general);
   return state;
 }
 
+constexpr int kUnknown = 64;
 /// How little a shape looks like any letter.
 int strangeness(CImage shape, CSEL_ENGINE_STATE& letters) {
-  constexpr int kUnknown = 64;
   CSEL_GLYPH glyph{glyph_sample_mask(PIXELS(&shape), {})};
   const CSEL_FEATURES features = csel_extract_features(glyph, *letters.tables);
   const CSEL_LIST list = csel_recognise_glyph(glyph, features, nullptr, letters);
   return list.count > 0 ? std::min<int>(list.entries[0].distance, kUnknown) : kUnknown;
 }
 
-/// Looks at letters one by one, both ways up, until it is clear which way they are better known. Half of them look like
-/// some letter either way.
-bool is_upside_down(const CImage& ink) {
-  constexpr int kMostLetters = 300;
-  constexpr int kClearly = 8;                  // closer to a known letter
-  constexpr int kLead = 10, kMostDissent = 3;  // letters; one in so many may tell otherwise
-  const std::vector<tagRECT> letters = letters_in_rows(ink);
+/// Looks at letters one by one, in each way that they may stand, until it is clear in which of them they are known.
+/// Half of them look like some letter in several ways. Answers the quarter turns to that way; 0 where it doesn't get
+/// clear.
+int turns_to_known_letters(const CImage& ink, PrintDoubt doubt) {
+  constexpr int kMostLetters = 300, kSmallest = 12;  // pixels
+  constexpr int kClearly = 8;                        // closer to a known letter than in any other way
+  constexpr int kLead = 8, kMostDissent = 3;         // letters; one in so many may tell otherwise
+  constexpr int kRounds = 16;                        // each goes over the whole page
+  const int step = doubt == PrintDoubt::any ? 1 : 2;
+  std::vector<tagRECT> letters = find_letters(ink);
+  std::erase_if(letters, [](const tagRECT& box) { return std::max(box.width(), box.height()) < kSmallest; });
   CSEL_ENGINE_STATE known = latin_letters(ink.x_resolution());
-  int upright = 0, upside_down = 0;
-  constexpr int kRounds = 16;  // each goes over the whole page
+  std::array<int, 4> votes{};
   int seen = 0;
   for (int round = 0; round < kRounds; ++round) {
     for (int i = round; i < std::ssize(letters) && seen < kMostLetters; i += kRounds, ++seen) {
       const CImage letter = GetImageArea(ink, letters[i]);
-      const int better = strangeness(rotated(letter, 2), known) - strangeness(letter, known);
-      upright += better > kClearly;
-      upside_down += better < -kClearly;
-      if (upright >= kLead + kMostDissent * upside_down) return false;
-      if (upside_down >= kLead + kMostDissent * upright) return true;
+      int best = 0, least = kUnknown, next = kUnknown;
+      for (int turns = 0; turns < 4; turns += step) {
+        const int found = strangeness(rotated(letter, turns), known);
+        next = std::min(next, std::max(found, least));
+        if (found < least) least = found, best = turns;
+      }
+      if (least + kClearly >= next) continue;
+      ++votes[best];
+      const int others = std::accumulate(votes.begin(), votes.end(), -votes[best]);
+      if (votes[best] >= kLead + kMostDissent * others) return best;
     }
   }
-  return false;
+  return 0;
 }
 
 bool is_bare(CPage& page) {
@@ -63,7 +74,9 @@ bool is_bare(CPage& page) {
 
 void settle_page_direction(CPage& page) {
   const CImage* ink = page.GetImage(kOcrImage);
-  if (ink && page.may_be_upside_down() && is_bare(page)) page.settle_direction(is_upside_down(*ink));
+  const PrintDoubt doubt = page.direction_doubt();
+  if (!ink || doubt == PrintDoubt::none || !is_bare(page)) return;
+  page.settle_direction(turns_to_known_letters(*ink, doubt));
 }
 
 }  // namespace tevk

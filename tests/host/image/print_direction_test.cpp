@@ -21,7 +21,7 @@ TEST(PrintDirectionTest, TheShapeOfSmallLettersTellsWhichWayUpTheyStand) {
     const PrintDirection direction = print_direction(rotated(page, turns));
     EXPECT_EQ((turns + direction.quarter_turns) % 4, 0) << turns;
   }
-  EXPECT_FALSE(print_direction(page).may_be_upside_down);
+  EXPECT_EQ(print_direction(page).doubt, PrintDoubt::none);
 }
 
 TEST(PrintDirectionTest, CapitalsAndFiguresTellOnlyHowTheirLinesLie) {
@@ -30,7 +30,7 @@ TEST(PrintDirectionTest, CapitalsAndFiguresTellOnlyHowTheirLinesLie) {
     for (int turns = 0; turns < 4; ++turns) {
       const PrintDirection direction = print_direction(rotated(page, turns));
       EXPECT_EQ((turns + direction.quarter_turns) % 2, 0) << turns;
-      EXPECT_TRUE(direction.may_be_upside_down) << turns;
+      EXPECT_EQ(direction.doubt, PrintDoubt::upside_down) << turns;
     }
   }
 }
@@ -38,7 +38,7 @@ TEST(PrintDirectionTest, CapitalsAndFiguresTellOnlyHowTheirLinesLie) {
 TEST(PrintDirectionTest, AFewWordsTellNothing) {
   for (const CImage& page : {CImage(1200, 1000, 1), rotated(printed_page(U"A short note", 1), 1)}) {
     EXPECT_EQ(print_direction(page).quarter_turns, 0);
-    EXPECT_FALSE(print_direction(page).may_be_upside_down);
+    EXPECT_EQ(print_direction(page).doubt, PrintDoubt::any);
   }
 }
 

@@ -127,26 +127,40 @@ TEST_F(LocateZones, KeepsTheColumnsOfAPageThatLiesOnItsSide) {
   }
 }
 
-TEST_F(LocateZones, TurnsAPageOverOnlyBeforeAnythingLiesOnIt) {
+TEST_F(LocateZones, KnowsByTheLettersHowAPageLies) {
   const Face face(kFontFolder + "liberation/LiberationSerif-Regular.ttf", 50);
-  CImage capitals(1500, 800, 1);
+  CImage capitals(1500, 800, 1), note(1500, 800, 1);
   for (int y = 150; y < 500; y += 80) face.draw(capitals, 150, y, U"A PAGE OF CAPITALS IS ALL THERE IS");
-  page.load(capitals);
-  EXPECT_EQ(locate(), 0);
-  EXPECT_EQ(page.GetRotation(), 0);
+  face.draw(note, 150, 150, U"Please feed the cat.");
+  for (const CImage& upright : {capitals, note}) {
+    for (int turns = 0; turns < 4; ++turns) {
+      page.FreeOCRZoneBuffer();
+      page.load(rotated(upright, turns));
+      EXPECT_EQ(locate(), 0);
+      EXPECT_EQ((page.GetRotation() + turns) % 4, 0) << turns;
+      ASSERT_EQ(page.OCRZoneCount(), 1);
+      EXPECT_LT(page.OCRZone(0).bounding_rect().top, 150);
+    }
+  }
+}
 
-  page.FreeOCRZoneBuffer();
-  page.load(rotated(capitals, 2));
+TEST_F(LocateZones, TurnsNoPageThatZonesLieOn) {
+  const Face face(kFontFolder + "liberation/LiberationSerif-Regular.ttf", 50);
+  CImage note(1500, 800, 1);
+  face.draw(note, 150, 150, U"Please feed the cat.");
+  page.load(rotated(note, 2));
   add_user_zone(WT_FLOW, {100, 100, 1400, 700});
   EXPECT_EQ(locate(), 0);
   EXPECT_EQ(page.GetRotation(), 0);
+}
 
-  page.FreeUserZoneBuffer();
-  page.FreeOCRZoneBuffer();
+TEST_F(LocateZones, LooksAtLettersOfAnyResolution) {
+  const Face face(kFontFolder + "liberation/LiberationSerif-Regular.ttf", 200);
+  CImage note(2400, 500, 1, 2400, 2400);
+  face.draw(note, 100, 300, U"Please feed the cat.");
+  page.load(rotated(note, 2));
   EXPECT_EQ(locate(), 0);
   EXPECT_EQ(page.GetRotation(), 2);
-  ASSERT_EQ(page.OCRZoneCount(), 1);
-  EXPECT_LT(page.OCRZone(0).bounding_rect().top, 150);
 }
 
 TEST_F(LocateZones, JoinsNoTextOnItsSideAcrossUprightText) {
