@@ -12,7 +12,6 @@
 #include "host/image/measures.h"
 #include "host/image/printed_dots.h"
 #include "host/image/ragged_print.h"
-#include "host/image/rotate.h"
 
 namespace tevk {
 namespace {
@@ -175,9 +174,6 @@ CImage binarise_grey(const CImage& grey, const InkDepth& depth) { return binaris
 CImage binarise_soft(const CImage& grey) { return binarise_lit_softly(grey, light_of(grey)); }
 
 LitImage::LitImage(CImage grey) : grey_(std::move(grey)), light_(light_of(grey_)) {}
-void LitImage::turn(int quarter_turns) {
-  if (quarter_turns != 0) *this = LitImage(rotated(grey_, quarter_turns));
-}
 CImage LitImage::ink(const InkDepth& depth) const { return binarise_lit(grey_, light_, depth); }
 CImage LitImage::soft_ink() const { return binarise_lit_softly(grey_, light_); }
 

@@ -41,7 +41,6 @@ class LitImage {
  public:
   explicit LitImage(CImage grey);
   const CImage& grey() const { return grey_; }
-  void turn(int quarter_turns);
   CImage ink(const InkDepth& depth) const;
   CImage soft_ink() const;
 

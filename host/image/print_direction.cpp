@@ -6,7 +6,6 @@
 #include <utility>
 
 #include "host/image/ink_parts.h"
-#include "host/image/rotate.h"
 
 namespace tevk {
 namespace {
@@ -59,14 +58,6 @@ PrintDirection print_direction(const CImage& ink) {
   if (along.votes() >= kSurelyUpright) return {};
   // Upright letters of broken strokes can look as if they stood on their head.
   return {along.votes() <= -kUpsideDown ? 2 : 0, PrintDoubt::upside_down};
-}
-
-PrintDirection set_upright(std::initializer_list<CImage*> images) {
-  const PrintDirection direction = print_direction(**images.begin());
-  if (direction.quarter_turns != 0) {
-    for (CImage* image : images) *image = rotated(*image, direction.quarter_turns);
-  }
-  return direction;
 }
 
 std::vector<tagRECT> find_letters(const CImage& ink) {

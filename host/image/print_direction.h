@@ -1,6 +1,5 @@
 #pragma once
 // Which way up the print of a page stands, as far as the shape of its ink tells.
-#include <initializer_list>
 #include <vector>
 
 #include "host/image/image.h"
@@ -20,9 +19,6 @@ struct PrintDirection {
 };
 
 PrintDirection print_direction(const CImage& ink);
-
-/// Turns all images of a page so that the print of the first one, its ink, stands upright.
-PrintDirection set_upright(std::initializer_list<CImage*> images);
 
 /// Boxes of what may be letters, whichever way they stand.
 std::vector<tagRECT> find_letters(const CImage& ink);

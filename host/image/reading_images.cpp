@@ -10,6 +10,7 @@
 #include "host/image/print_resolution.h"
 #include "host/image/ragged_print.h"
 #include "host/image/repeated_pixels.h"
+#include "host/image/rotate.h"
 #include "host/image/scale.h"
 #include "host/image/separate_dots.h"
 #include "host/image/soft_pictures.h"
@@ -53,7 +54,8 @@ ReadingImages bilevel_for_reading(CImage scan) {
   join_separate_dots(scan);
   remove_printed_dots(scan);
   mend_ragged_print(scan);
-  const PrintDirection direction = set_upright({&scan});
+  const PrintDirection direction = print_direction(scan);
+  if (direction.quarter_turns != 0) scan = rotated(scan, direction.quarter_turns);
   const std::optional<int> letter = letter_height(scan);
   set_believable_resolution(scan, [&] { return letter; });
   const double factor = reading_factor(scan, letter);
@@ -61,6 +63,13 @@ ReadingImages bilevel_for_reading(CImage scan) {
   CImage ink = binarise_grey(in_reading_size(scan, factor), kLargePrint);
   set_scaled_resolution(ink, scan, factor);
   return {std::move(ink), {}, direction};
+}
+
+/// Ink to measure letters in: at the depth for large print some touch.
+CImage separate_letters(const LitImage& page) {
+  CImage ink = page.ink(kSmallPrint);
+  join_separate_dots(ink);
+  return ink;
 }
 
 /// Measures letters that run together in the usual ink.
@@ -87,11 +96,14 @@ ReadingImages images_for_reading(CImage scan) {
   if (scan.bits_per_pixel() == 1) return bilevel_for_reading(std::move(scan));
   if (scan.IsPalette()) scan = to_colour(scan);
   LitImage page(grey_for_reading(scan));
-  // Here letters are only measured: at the depth for large print some touch.
-  CImage ink = page.ink(kSmallPrint);
-  join_separate_dots(ink);
-  const PrintDirection direction = set_upright({&ink, &scan});
-  page.turn(direction.quarter_turns);
+  CImage ink = separate_letters(page);
+  const PrintDirection direction = print_direction(ink);
+  if (direction.quarter_turns != 0) {
+    // Begins anew, so that a page is read alike however it lay.
+    scan = rotated(scan, direction.quarter_turns);
+    page = LitImage(grey_for_reading(scan));
+    ink = separate_letters(page);
+  }
   std::optional<int> letter = letter_height(ink);
   if (!letter) letter = measure_touching_letters(scan, page);
   set_believable_resolution(scan, [&] { return letter; });
