@@ -109,11 +109,13 @@ bool has_sharp_sides(const tagRECT& box, const CellValues& mean) {
   return sharp >= box.width() + box.height() - 4;  // half of them
 }
 
-bool is_soft_picture(const Area& area, const Blocks& blocks) {
+/// Whether an area is a photograph, or a black bar. Other grounds of one colour are there to be printed on.
+bool is_picture(const Area& area, const Blocks& blocks, int paper) {
   constexpr double kLeastFill = 0.5, kMostEdges = 0.12;
-  constexpr int kLeastRange = 40;  // levels; a tinted ground has one
+  constexpr int kLeastRange = 40;                // levels, of a photograph
+  constexpr int kLeastBar = 4, kMostLight = 30;  // blocks; percent of the paper's light
   const tagRECT& box = area.box;
-  if (std::min(box.width(), box.height()) < kLeastSide) return false;
+  if (std::min(box.width(), box.height()) < kLeastBar) return false;
   if (area.blocks < kLeastFill * box.width() * box.height()) return false;
   const bool is_at_edge =
       box.left == 0 || box.top == 0 || box.right == blocks.mean.columns || box.bottom == blocks.mean.rows;
@@ -124,7 +126,10 @@ bool is_soft_picture(const Area& area, const Blocks& blocks) {
     for (int x = box.left + 1; x < box.right - 1; ++x) edges += blocks.has_edge(x, y);
     light.insert(light.end(), blocks.mean.row(y) + box.left + 1, blocks.mean.row(y) + box.right - 1);
   }
-  return edges <= kMostEdges * light.size() && percentile(light, 90) - percentile(light, 10) > kLeastRange;
+  const int lightest = percentile(light, 90);
+  if (edges == 0 && 100 * lightest < kMostLight * paper) return true;
+  return std::min(box.width(), box.height()) >= kLeastSide && edges <= kMostEdges * light.size() &&
+         lightest - percentile(light, 10) > kLeastRange;
 }
 
 /// Whether most of a box is black already, so that it is seen without help.
@@ -145,11 +150,7 @@ bool has_strokes(const CImage& grey, int column, int row, const Blocks& blocks) 
                                   (row + 1) * kBlock + kBeside});
   const auto turns_back = [middle](const uint8_t* pixel, int count, std::ptrdiff_t step) {
     int turns = 0;
-    for (bool was_dark = *pixel<middle; count> 0; --count, pixel += step) {
-      const bool is_dark = *pixel < middle;
-      turns += is_dark != was_dark;
-      was_dark = is_dark;
-    }
+    for (int i = 1; i < count; ++i, pixel += step) turns += (pixel[0] < middle) != (pixel[step] < middle);
     return turns > 1;
   };
   int rows = 0, columns = 0;
@@ -197,8 +198,8 @@ void blacken_soft_pictures(CImage& ink, const CImage& grey) {
   const Blocks blocks(grey);
   const int paper = percentile(blocks.mean.values, 90);
   for (const Area& area : areas_below(paper * kDarker / 100, blocks.mean)) {
-    if (is_soft_picture(area, blocks) && !is_mostly_ink(ink, area.box))
-      blacken(area.box, find_print(area.box, blocks, grey), ink);
+    if (!is_picture(area, blocks, paper) || is_mostly_ink(ink, area.box)) continue;
+    blacken(area.box, find_print(area.box, blocks, grey), ink);
   }
 }
 

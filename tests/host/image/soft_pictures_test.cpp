@@ -31,6 +31,7 @@ bool is_blackened(const CImage& grey) {
 
 TEST(SoftPicturesTest, AreBlackenedButNotTintsAndShadows) {
   EXPECT_TRUE(is_blackened(paper_with([](double place) { return 80 + 90 * place; }))) << "a photograph";
+  EXPECT_TRUE(is_blackened(paper_with([](double) { return 20; }))) << "a black bar";
   EXPECT_FALSE(is_blackened(paper_with([](double) { return 150; }))) << "a tinted box";
   EXPECT_FALSE(is_blackened(paper_with([](double place) { return 250 - 400 * place * (1 - place); }))) << "a shadow";
 }
