@@ -25,8 +25,9 @@ class TiffNumbers {
   bool little_endian_;
 };
 
-/// 1 to 8, as TIFF numbers them: 1 is upright. 0 where the mark is missing.
-uint32_t orientation(std::span<const uint8_t> exif) {
+}  // namespace
+
+int camera_mark(std::span<const uint8_t> exif) {
   constexpr std::string_view kPrefix("Exif\0\0", 6);
   if (exif.size() >= kPrefix.size() && std::equal(kPrefix.begin(), kPrefix.end(), exif.begin())) {
     exif = exif.subspan(kPrefix.size());
@@ -37,22 +38,19 @@ uint32_t orientation(std::span<const uint8_t> exif) {
   const std::size_t directory = numbers.at(4, 4);
   const std::size_t first = directory + 2, count = numbers.at(directory, 2);
   for (std::size_t entry = first; entry < first + count * kEntrySize; entry += kEntrySize) {
-    if (numbers.at(entry, 2) == kOrientationTag) return numbers.at(entry + 8, 2);
+    if (numbers.at(entry, 2) == kOrientationTag) return static_cast<int>(numbers.at(entry + 8, 2));
   }
   return 0;
 }
 
-}  // namespace
-
-DecodedPage shown_upright(DecodedPage page, std::span<const uint8_t> exif) {
+DecodedPage shown_upright(DecodedPage page, int mark) {
   struct Way {
     bool mirrored;
     int quarter_turns;  // clockwise, after it was mirrored
   };
   constexpr Way kWays[] = {{false, 0}, {false, 0}, {true, 0}, {false, 2}, {true, 2},
                            {true, 3},  {false, 1}, {true, 1}, {false, 3}};
-  const uint32_t mark = orientation(exif);
-  const Way way = mark < std::size(kWays) ? kWays[mark] : Way{};
+  const Way way = mark < std::ssize(kWays) ? kWays[mark] : Way{};
   if (way.mirrored) page.image = mirrored(page.image);
   if (way.quarter_turns != 0) page.image = rotated(page.image, way.quarter_turns);
   if (way.quarter_turns % 2 != 0) page.size = I2COORD(page.size.y, page.size.x);

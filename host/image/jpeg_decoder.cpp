@@ -143,7 +143,7 @@ DecodedPage decode_jpeg(std::span<const uint8_t> file) {
     if (!reader.read_row(cmyk.empty() ? image.row(y) : cmyk.data())) throw damaged_file();
     if (!cmyk.empty()) cmyk_to_rgb(cmyk.data(), image.row(y), image.x_size(), reader.is_inverted_cmyk());
   }
-  return shown_upright({std::move(image), {width, height}}, reader.exif());
+  return shown_upright({std::move(image), {width, height}}, camera_mark(reader.exif()));
 }
 
 }  // namespace tevk

@@ -93,7 +93,7 @@ DecodedPage decode_other(std::span<const uint8_t> file) {
     throw damaged_file();
   }
   require_page_size(width, height, bits * samples, file.size());
-  return shown_upright(simplified(PixPointer(pixReadMem(file.data(), file.size()))), exif_of_webp(file));
+  return shown_upright(simplified(PixPointer(pixReadMem(file.data(), file.size()))), camera_mark(exif_of_webp(file)));
 }
 
 }  // namespace tevk

@@ -145,7 +145,7 @@ DecodedPage decode_png(std::span<const uint8_t> file) {
   require_page_size(reader.width(), reader.height(), bits, file.size());
   const int reduction = page_reduction(reader.width(), reader.height(), bits);
   DecodedPage page = reduction > 1 ? read_reduced(reader, bits, reduction) : read_whole(reader, bits);
-  return shown_upright(std::move(page), reader.read_exif());
+  return shown_upright(std::move(page), camera_mark(reader.read_exif()));
 }
 
 }  // namespace tevk

@@ -6,6 +6,7 @@
 #include <memory>
 #include <vector>
 
+#include "host/image/camera_mark.h"
 #include "host/image/decoders.h"
 #include "host/image/page_rows.h"
 
@@ -165,6 +166,8 @@ std::optional<CImage> decode_plain_tiff(std::span<const uint8_t> file, int page,
 DecodedPage decode_tiff_rows(std::span<const uint8_t> file, int page, const TiffPage& wanted) {
   Source source{file};
   const auto tiff = open_page(source, page);
+  const int mark = field(*tiff, TIFFTAG_ORIENTATION);
+  TIFFSetField(tiff.get(), TIFFTAG_ORIENTATION, ORIENTATION_TOPLEFT);  // or each tile would be mirrored by itself
   const int colours = wanted.is_grey ? 1 : 3, resolution = wanted.resolution / wanted.reduction;
   CImage image(wanted.size.x / wanted.reduction, wanted.size.y / wanted.reduction, 8 * colours, resolution, resolution);
   PageRows rows(image, wanted.size.x, wanted.reduction);
@@ -173,7 +176,7 @@ DecodedPage decode_tiff_rows(std::span<const uint8_t> file, int page, const Tiff
   } else {
     read_bands(*tiff, wanted.size, colours, rows);
   }
-  return {std::move(image), wanted.size};
+  return shown_upright({std::move(image), wanted.size}, mark);
 }
 
 }  // namespace tevk

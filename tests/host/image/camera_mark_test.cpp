@@ -21,7 +21,7 @@ TEST(CameraMarkTest, SaysHowAPictureIsToBeShown) {
                             {"#..", "##.", "#..", "###"}, {"####", "#.#.", "#..."},     {"#...", "#.#.", "####"},
                             {"...#", ".#.#", "####"},     {"####", ".#.#", "...#"}};
   for (uint8_t mark = 1; mark <= 8; ++mark) {
-    const DecodedPage page = shown_upright(drawn_image(stored[mark - 1]), exif_with(mark));
+    const DecodedPage page = shown_upright(drawn_image(stored[mark - 1]), camera_mark(exif_with(mark)));
     EXPECT_EQ(drawing_of(page.image), letter) << int{mark};
     EXPECT_EQ(page.size, I2COORD(3, 4)) << int{mark};
   }
@@ -34,7 +34,7 @@ TEST(CameraMarkTest, NothingIsTurnedWithoutASoundMark) {
   std::vector<uint8_t> elsewhere = exif_with(6);
   elsewhere[7] = 0xFF;  // the directory would begin beyond the end
   for (const std::vector<uint8_t>& exif : {std::vector<uint8_t>(), exif_with(0), exif_with(9), cut_off, elsewhere}) {
-    EXPECT_EQ(drawing_of(shown_upright(drawn_image(drawing), exif).image), drawing);
+    EXPECT_EQ(drawing_of(shown_upright(drawn_image(drawing), camera_mark(exif)).image), drawing);
   }
 }
 

@@ -44,6 +44,7 @@ TEST(FilesTest, EveryKindOfPixelBecomesOneOfThree) {
       {"turned.jpg", 24, 200, 0x1E1EC8, 0xFAFAFA},
       {"turned.png", 24, 300, 0x1E1EC8, 0xFAFAFA},
       {"turned.webp", 24, 300, 0x1E1EC8, 0xFAFAFA},
+      {"turned_tiles.tif", 24, 200, 0x1E1EC8, 0xFAFAFA},
   };
   const auto near = [](uint32_t a, uint32_t b) {
     for (int shift = 0; shift < 24; shift += 8) {
