@@ -11,6 +11,7 @@
 #include "engine/regions/columns/column_estimate.h"
 #include "engine/regions/columns/column_region_merge.h"
 #include "engine/regions/columns/column_region_split.h"
+#include "engine/regions/columns/gutter_split.h"
 #include "engine/regions/columns/region_map.h"
 #include "engine/regions/joins/horizontal_joins.h"
 #include "engine/regions/joins/narrow_column_joins.h"
@@ -101,6 +102,7 @@ void tidy_regions(BlockingPage& page) {
   collect_noise_regions(page);
   join_graphics_across_rules(page);
   boxup_regions(page);
+  split_regions_at_gutters(page);
   split_regions_by_spacing(page);
   split_regions_at_rules(page);
   if (!page.pdf_parse && !finds_turned_text) demote_vertical_strips(page);

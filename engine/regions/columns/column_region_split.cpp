@@ -11,10 +11,10 @@
 
 #include "engine/blocking/block_records.h"
 #include "engine/blocking/blocking_page.h"
-#include "engine/blocking/region_lines.h"
 #include "engine/blocking/region_tree.h"
 #include "engine/blocking/text_lines/line_assign.h"
 #include "engine/model/regions/region.h"
+#include "engine/regions/columns/region_parts.h"
 #include "engine/regions/outlines/region_boxes.h"
 #include "engine/regions/splits/number_text.h"
 #include "host/base/numbers.h"
@@ -273,39 +273,12 @@ class ColumnSplitter {
     }
   }
 
-  /// The text goes back to the region's own groups.
-  static void dissolve_lines(POLY_REGN& region) {
-    blocking_of(region).x_heights_done = false;
-    for (const TEXT_LINE* line : region.text_lines) {
-      BK_LINE& members = *bk_line_of(*line);
-      region.groups.splice_back(members.members);
-      region.groups.splice_back(members.held_out);
-      region.groups.splice_back(members.set_aside);
-    }
-    region.groups.splice_back(region.loose_groups);
-    drop_all_lines(region);
-  }
-
   static std::optional<int> side_of(const I2BOX& column, I2COORD point) {
     if (point.y < column.top) return 0;
     if (point.y > column.bottom) return 1;
     if (point.x > column.right) return 2;
     if (point.x < column.left) return 3;
     return std::nullopt;
-  }
-
-  static std::unique_ptr<POLY_REGN> make_part(const POLY_REGN& region) {
-    auto part = std::make_unique<POLY_REGN>();
-    part->copy_attributes(region);
-    part->order_index = region.order_index;
-    part->blocking_record = std::make_unique<BK_REGN>(blocking_of(region));
-    return part;
-  }
-
-  static void fit_region_to_groups(POLY_REGN& region) {
-    I2BOX box;
-    for (const CHAR_GROUP* group : region.groups) box |= group->box;
-    region.set_box(box);
   }
 
   BlockingPage& page_;

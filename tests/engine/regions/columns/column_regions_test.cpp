@@ -2,6 +2,7 @@
 
 #include "engine/regions/columns/column_region_merge.h"
 #include "engine/regions/columns/column_region_split.h"
+#include "engine/regions/columns/gutter_split.h"
 #include "tests/engine/regions/text_page.h"
 
 namespace tevk {
@@ -14,6 +15,34 @@ POLY_REGN* column_region(const I2BOX& box) {
   column->region_type = CONT_COL_REGN;
   column->set_box(box);
   return column;
+}
+
+/// Lines of one region on a page that lies askew: their parts begin and end at these places.
+std::vector<I2BOX> leaning_lines(int count, const std::vector<std::pair<int, int>>& parts, double skew) {
+  std::vector<I2BOX> lines;
+  for (int i = 0; i < count; ++i) {
+    const int top = 500 + i * kPitch, shift = static_cast<int>(-skew * top);
+    for (const auto& [left, right] : parts) lines.emplace_back(left + shift, top, right + shift, top + kLetterHeight);
+  }
+  return lines;
+}
+
+TEST(GutterSplitTest, LeaningColumnsOfTextInOneRegionAreCutApart) {
+  constexpr double kSkew = 0.05;
+  TextPage text;
+  text.page.skew = kSkew;
+  const std::pair<int, int> left(300, 1000), right(1050, 1750);
+  text.add_text(leaning_lines(30, {left, right}, kSkew));
+  split_regions_at_gutters(text.page);
+  ASSERT_EQ(text.line_counts(), (Counts{30, 30}));
+  EXPECT_LT(text.page.text_regions.front()->box.right, text.page.text_regions.back()->box.right);
+}
+
+TEST(GutterSplitTest, TablesStayWhole) {
+  TextPage table;
+  table.add_text(leaning_lines(30, {{300, 1000}, {1050, 1200}}, 0));
+  split_regions_at_gutters(table.page);
+  EXPECT_EQ(table.line_counts(), (Counts{60}));
 }
 
 /// Two columns of text with another region over both.

@@ -1,0 +1,149 @@
+#include "engine/regions/columns/gutter_split.h"
+
+#include <algorithm>
+#include <memory>
+#include <optional>
+#include <vector>
+
+#include "engine/blocking/block_records.h"
+#include "engine/blocking/blocking_page.h"
+#include "engine/blocking/region_tree.h"
+#include "engine/blocking/text_lines/line_assign.h"
+#include "engine/model/regions/region.h"
+#include "engine/regions/columns/region_parts.h"
+#include "engine/regions/outlines/region_boxes.h"
+#include "host/image/image.h"
+
+namespace tevk {
+namespace {
+
+constexpr int kFewestLines = 8;  // in a column
+
+/// Where text of a line begins and ends, on a page without lean.
+struct Stretch {
+  const TEXT_LINE* line;
+  int left;
+  int right;
+};
+using Stretches = std::vector<Stretch>;
+
+/// The white between two columns. For each pixel downwards it goes `lean` pixels to the left.
+struct Gutter {
+  double lean;
+  int x;  // at the top of the page
+};
+
+int upright_x(int x, int y, double lean) { return x + static_cast<int>(lean * y); }
+
+/// The parts of a line, between gaps that are wider than most of those between its words.
+void collect_stretches(const TEXT_LINE& line, double lean, double x_height, Stretches& stretches) {
+  constexpr double kWidestSpace = 1.3;  // x-heights
+  std::vector<I2BOX> members;
+  for (const CHAR_GROUP* member : bk_line_of(line)->members) members.push_back(member->box);
+  std::ranges::sort(members, {}, &I2BOX::left);
+  for (const I2BOX& box : members) {
+    const int y = box.centre().y, left = upright_x(box.left, y, lean), right = upright_x(box.right, y, lean);
+    const bool goes_on = !stretches.empty() && stretches.back().line == &line;
+    if (goes_on && left - stretches.back().right <= kWidestSpace * x_height) {
+      stretches.back().right = std::max(stretches.back().right, right);
+    } else {
+      stretches.push_back({&line, left, right});
+    }
+  }
+}
+
+/// Columns of text have wide lines, those of tables needn't.
+bool is_column_of_text(const Stretches& stretches, double x_height) {
+  constexpr int kLeastWidth = 16;  // x-heights
+  int lines = 0, wide = 0;
+  for (auto first = stretches.begin(); first != stretches.end(); ++lines) {
+    const auto next =
+        std::find_if(first, stretches.end(), [&](const Stretch& other) { return other.line != first->line; });
+    wide += (next - 1)->right - first->left >= kLeastWidth * x_height;
+    first = next;
+  }
+  return lines >= kFewestLines && 2 * wide > lines;
+}
+
+/// Where nothing runs through, and columns stand on both sides.
+std::optional<int> find_gutter(const Stretches& lines, double x_height) {
+  std::vector<int> lefts, rights;
+  for (const Stretch& line : lines) lefts.push_back(line.left), rights.push_back(line.right);
+  std::ranges::sort(lefts);
+  std::ranges::sort(rights);
+  for (std::size_t on_left = 1; on_left < lines.size(); ++on_left) {
+    if (lefts[on_left] <= rights[on_left - 1]) continue;
+    const int gutter = (lefts[on_left] + rights[on_left - 1]) / 2;
+    Stretches left, right;
+    for (const Stretch& line : lines) (line.right < gutter ? left : right).push_back(line);
+    if (is_column_of_text(left, x_height) && is_column_of_text(right, x_height)) return gutter;
+  }
+  return std::nullopt;
+}
+
+/// Sides of columns lean a little more or less than the lines of text tell.
+std::optional<Gutter> gutter_of(const POLY_REGN& region, double skew) {
+  if (region.text_hint() != Hint::undecided || !region.parent) return std::nullopt;
+  if (region.text_lines.size() < kFewestLines || region.x_height <= 0) return std::nullopt;
+  for (const double more : {0.0, 0.01, -0.01, 0.02, -0.02, 0.03, -0.03}) {
+    const double lean = skew + more;
+    Stretches stretches;
+    for (const TEXT_LINE* line : region.text_lines) collect_stretches(*line, lean, region.x_height, stretches);
+    if (const std::optional<int> x = find_gutter(stretches, region.x_height)) return Gutter{lean, *x};
+  }
+  return std::nullopt;
+}
+
+/// Leaves the left column in the region.
+std::unique_ptr<POLY_REGN> take_right_column(POLY_REGN& region, const Gutter& gutter) {
+  dissolve_lines(region);
+  std::unique_ptr<POLY_REGN> right = make_part(region);
+  DLIST_ITERATOR<CHAR_GROUP> at(region.groups);
+  at.begin();
+  while (CHAR_GROUP* group = *at) {
+    const I2COORD centre = group->box.centre();
+    if (upright_x(centre.x, centre.y, gutter.lean) < gutter.x) {
+      at.next();
+      continue;
+    }
+    right->groups.append_at_end(at.remove());
+    group_adopt_outlines(*group, region, *right);
+  }
+  fit_region_to_groups(region);
+  fit_region_to_groups(*right);
+  return right;
+}
+
+/// Cuts each region once; false when there is nothing to cut.
+bool cut_at_gutters(BlockingPage& page) {
+  ISLIST<POLY_REGN> columns;
+  ISLIST_ITERATOR<POLY_REGN> at(page.text_regions);
+  at.begin();
+  while (POLY_REGN* region = *at) {
+    const std::optional<Gutter> gutter = gutter_of(*region, page.skew);
+    if (!gutter) {
+      at.next();
+      continue;
+    }
+    at.remove();
+    POLY_REGN* right = take_right_column(*region, *gutter).release();
+    siblings_of(page, *region).append_at_end(right);
+    columns.append_at_end(region);
+    columns.append_at_end(right);
+  }
+  if (columns.empty()) return false;
+  assign_lines(columns, page.image.x_resolution(), page.skew);
+  boxup_text_regions(page, columns);
+  page.text_regions.splice_back(columns);
+  return true;
+}
+
+}  // namespace
+
+void split_regions_at_gutters(BlockingPage& page) {
+  constexpr int kMostGutters = 8;  // beside each other
+  for (int i = 0; i < kMostGutters && cut_at_gutters(page); ++i) {
+  }
+}
+
+}  // namespace tevk
