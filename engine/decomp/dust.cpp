@@ -4,6 +4,7 @@
 #include <array>
 #include <cstdlib>
 #include <iterator>
+#include <set>
 #include <utility>
 #include <vector>
 
@@ -22,8 +23,9 @@ constexpr std::size_t kFewestEverywhere = 50;  // when they lie all over it
 constexpr double kSmallSpeck = 0.02;   // inches
 constexpr double kLargestSpeck = 0.6;  // of the usual height of letters; larger than a small one only on a dusty page
 constexpr double kLeastDot = 0.15;     // of the usual height of letters: their dots are larger
-constexpr double kLargestRowPitch = 0.1;   // inches between the dots of a row
-constexpr double kLargestListPitch = 0.5;  // inches between the bullets of a list
+constexpr double kLargestRowPitch = 0.1;    // inches between the dots of a row
+constexpr double kLargestEvenPitch = 0.15;  // inches between those of a leader, which stand in even steps
+constexpr double kLargestListPitch = 0.5;   // inches between the bullets of a list
 
 bool is_dot(const POLY_BASE& node, int largest) {
   return node.kind == POLYT_STEP && std::max(node.box.width(), node.box.height()) <= largest &&
@@ -68,6 +70,55 @@ void leave_out_lines(std::vector<POLY_BASE*>& dots, Axis axis, int pitch) {
   std::erase_if(dots, [&](const POLY_BASE*) { return is_in_line[i++]; });
 }
 
+/// Dots by the rows that they stand on, each from left to right.
+class DotRows {
+ public:
+  DotRows(const std::vector<POLY_BASE*>& dots, int height) : rows_(height + 2) {
+    for (const POLY_BASE* dot : dots) rows_[std::clamp<int>(dot->box.bottom, 0, height)].push_back(dot);
+    for (std::vector<const POLY_BASE*>& row : rows_) std::ranges::sort(row, {}, left_of);
+  }
+
+  /// Calls `visit` with the dots like this one that begin from `from` to `to`, a row higher or lower at most.
+  template <class Visit>
+  void for_alike(const POLY_BASE& dot, int from, int to, const Visit& visit) const {
+    for (int y = std::max(dot.box.bottom - 1, 0); y <= dot.box.bottom + 1; ++y) {
+      auto at = std::ranges::lower_bound(rows_[y], from, {}, left_of);
+      for (; at != rows_[y].end() && left_of(*at) <= to; ++at) {
+        if (are_alike(dot.box, (*at)->box)) visit(**at);
+      }
+    }
+  }
+  const POLY_BASE* find_near(const POLY_BASE& dot, int left) const {
+    constexpr int kUneven = 1;  // pixels
+    const POLY_BASE* found = nullptr;
+    for_alike(dot, left - kUneven, left + kUneven, [&found](const POLY_BASE& other) { found = &other; });
+    return found;
+  }
+
+ private:
+  static int left_of(const POLY_BASE* dot) { return dot->box.left; }
+
+  std::vector<std::vector<const POLY_BASE*>> rows_;
+};
+
+/// Takes away the dots of which six or more follow one another in even steps of at most `pitch`.
+void leave_out_leaders(std::vector<POLY_BASE*>& dots, int pitch, int page_height) {
+  constexpr std::size_t kFewest = 6;
+  const DotRows rows(dots, page_height);
+  std::set<const POLY_BASE*> leaders;
+  std::vector<const POLY_BASE*> chain;
+  for (const POLY_BASE* first : dots) {
+    rows.for_alike(*first, first->box.right + 1, first->box.left + pitch, [&](const POLY_BASE& second) {
+      const int step = second.box.left - first->box.left;
+      chain = {first, &second};
+      while (const POLY_BASE* next = rows.find_near(*chain.back(), chain.back()->box.left + step))
+        chain.push_back(next);
+      if (chain.size() >= kFewest) leaders.insert(chain.begin(), chain.end());
+    });
+  }
+  std::erase_if(dots, [&leaders](const POLY_BASE* dot) { return leaders.contains(dot); });
+}
+
 /// Whether dots lie all over the page, as those of a drawing don't.
 bool are_everywhere(const std::vector<POLY_BASE*>& dots, const PIXELS& image) {
   constexpr int kParts = 4, kMostEmpty = 4;
@@ -106,6 +157,8 @@ class Dust {
     }
     if (small.size() + large.size() < kFewestEverywhere) return {};
     const int resolution = image_.x_resolution();
+    for (std::vector<POLY_BASE*>* dots : {&small, &large})
+      leave_out_leaders(*dots, static_cast<int>(kLargestEvenPitch * resolution), image_.y_size());
     leave_out_lines(small, Axis::horizontal, static_cast<int>(kLargestRowPitch * resolution));
     leave_out_lines(large, Axis::horizontal, static_cast<int>(kLargestRowPitch * resolution));
     leave_out_lines(large, Axis::vertical, static_cast<int>(kLargestListPitch * resolution));

@@ -1,5 +1,7 @@
 #include "engine/decomp/find_text.h"
 
+#include <vector>
+
 #include "engine/decomp/decomposition_run.h"
 #include "engine/decomp/gaps/segment_search.h"
 #include "engine/decomp/gaps/turned_text_runs.h"
@@ -9,6 +11,8 @@
 #include "engine/decomp/region_clip.h"
 #include "engine/decomp/region_groups.h"
 #include "engine/decomp/region_stats.h"
+#include "engine/model/outlines/chain_outline.h"
+#include "engine/model/outlines/clump.h"
 #include "engine/model/regions/region.h"
 #include "engine/run/run_state.h"
 #include "host/base/parameter.h"
@@ -64,6 +68,58 @@ void separate_areas(const DecompositionRun& run, POLY_REGN& region, const Region
   region.white_gaps.splice_back(gaps);
 }
 
+bool touches_rule(const CHAR_GROUP& group, const DLIST<CLUMP>& rules) {
+  constexpr int kTouching = 3;  // pixels
+  I2BOX around = group.box;
+  around.outset(kTouching, kTouching);
+  for (const CLUMP* rule : rules) {
+    if (rule->box.overlaps(around)) return true;
+  }
+  return false;
+}
+
+/// Whether a mark stands beside a letter, less than the letter's height away.
+bool stands_beside(const I2BOX& mark, const I2BOX& letter) {
+  const int height = letter.height();
+  return mark.height() <= 2 * height && mark.top < letter.bottom + height / 4 && mark.bottom > letter.top &&
+         -mark.h_overlap(letter) < height;
+}
+
+/// The text area with letters beside a mark; null for none.
+POLY_REGN* find_text_around(const I2BOX& mark, const POLY_REGN& region) {
+  constexpr int kMargin = 2 * kCellSize;
+  for (POLY_BASE* child : region.children) {
+    POLY_REGN* text = as_region(child);
+    if (!text || text->region_type != TEXT_REGN) continue;
+    I2BOX around = text->box;
+    around.outset(kMargin, kMargin);
+    if (!around.contains(mark)) continue;
+    for (const CHAR_GROUP* letter : text->groups) {
+      if (stands_beside(mark, letter->box)) return text;
+    }
+  }
+  return nullptr;
+}
+
+/// Full stops, commas and pieces of letters that stand on a rule share its cells, which are no text. They go to the
+/// letters beside them.
+void take_marks_on_rules(POLY_REGN& region) {
+  std::vector<CHAR_GROUP*> marks;
+  for (CHAR_GROUP* group : region.groups) {
+    if (touches_rule(*group, region.rule_lines)) marks.push_back(group);
+  }
+  for (CHAR_GROUP* mark : marks) {
+    POLY_REGN* text = find_text_around(mark->box, region);
+    if (!text) continue;
+    region.groups.remove(mark);
+    text->groups.append_at_end(mark);
+    for (POLY_STEP* outline : mark->outlines) {
+      outline->parent->children.remove(outline);
+      text->add_child(outline);
+    }
+  }
+}
+
 void search_text_areas(const DecompositionRun& run, POLY_REGN& region, const RegionMaps& maps) {
   DLIST<POLY_REGN> areas;
   regions_from_map(maps.classes, MapLevels::outer_and_holes, areas);
@@ -91,6 +147,7 @@ void search_text_areas(const DecompositionRun& run, POLY_REGN& region, const Reg
     region.add_child(text);
     mark_text_area(*text, *score, maps);
   }
+  take_marks_on_rules(region);
 }
 
 void take_whole_region(POLY_REGN& region, const RegionMaps& maps) {

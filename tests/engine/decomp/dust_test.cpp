@@ -15,7 +15,7 @@ TEST(DustTest, OnlyADustyPageLosesItsLoneSpecks) {
       page.ink(15 * i, 0, 10, 30);
       page.ink(15 * i + 3, 34, 5, 5);  // a dot of each letter
     }
-    for (int i = 0; i < kLeaders; ++i) page.ink(100 + 20 * i, 100, 5, 5);
+    for (int i = 0; i < kLeaders; ++i) page.ink(100 + 44 * i, 100, 5, 5);
     for (int i = 0; i < specks; ++i) page.ink(37 * i % 1900, 200 + 3 * i, 1 + i % 5, 1 + i % 3);
     const POLY_REGN& root = page.trace();
     remove_dust(page.tree, page.pixels());

@@ -63,6 +63,20 @@ TEST_F(FindTextTest, AreasWithLettersBecomeText) {
   EXPECT_EQ(map_.picture(), found);
 }
 
+TEST_F(FindTextTest, MarksOnARuleGoToTheLettersBesideThem) {
+  add_letter(20, 12, 10);
+  add_letter(32, 12, 10);
+  const CHAR_GROUP& full_stop = add_letter(58, 20, 2);
+  const CHAR_GROUP& far_speck = add_letter(120, 20, 2);
+  const CHAR_GROUP& letter = add_letter(44, 12, 10);
+  auto* rule = new CLUMP;
+  rule->box = {10, 23, 150, 24};
+  region_.rule_lines.append_at_end(rule);
+  find_text(run_, region_, map_.maps());
+  EXPECT_EQ(full_stop.outlines.front()->parent, letter.outlines.front()->parent);
+  EXPECT_EQ(far_speck.outlines.front()->parent, &region_);
+}
+
 TEST_F(FindTextTest, ARegionKnownAsTextStaysWhole) {
   const CHAR_GROUP& letter = add_letter(20, 12, 10);
   region_.region_type = TEXT_REGN;
