@@ -57,23 +57,28 @@ bool is_like(double a, double b, int difference = kLikeDifference) {
 struct Pitch {
   int centres;
   int gap;
+  bool only_dashes;  // dots that follow one another stay as they are
 };
 
-/// Pieces are joined only on grids with more cells along the line than the search has pixels. On pages of usual size
-/// leaders stay in their text lines, which know how to treat them.
+/// Dots are joined only on grids with more cells along the line than the search has pixels. On pages of usual size
+/// leaders stay in their text lines, which know how to treat them; dashes would be read there.
 std::optional<Pitch> start_pitch(const CLUMP_LANES& lanes, const FiledClump& start, const LineRule& rule) {
   const Axis across = cross_axis(rule.axis);
   const int centre = along(start.box.centre(), rule.axis);
   std::optional<Pitch> nearest;
   int reach = static_cast<int>(kStartReach * std::max(extent(start.box, across), kMinWindow));
-  for (; !nearest && reach < lanes.grid().cell_count(rule.axis); reach *= 2) {
+  const int cells = lanes.grid().cell_count(rule.axis);
+  const bool only_dashes = reach >= cells;
+  const int farthest = only_dashes ? cells * kBucketSize : cells;
+  for (; !nearest && reach < farthest; reach *= 2) {
     for (const int step : {1, -1}) {
       const FiledClump* other =
           next_clump(lanes, start, rule.axis,
                      {centre, centre + step * reach, low_side(start.box, across), high_side(start.box, across)});
       if (!other || !other->clump->flags.has_any(Flags(rule.repeat) | rule.sure_repeat)) continue;
       const int distance = std::abs(along(other->box.centre(), rule.axis) - centre);
-      if (!nearest || distance < nearest->centres) nearest = {distance, -overlap(start.box, other->box, rule.axis)};
+      if (nearest && distance >= nearest->centres) continue;
+      nearest = {distance, -overlap(start.box, other->box, rule.axis), only_dashes};
     }
   }
   return nearest;
@@ -217,9 +222,19 @@ class Chain {
     return std::ranges::count_if(pieces_, [marks](const CHAR_GROUP* piece) { return piece->flags.has_any(marks); });
   }
 
+  /// Upright ones must be long: a column of ones is text.
+  bool are_dashes() const {
+    constexpr std::size_t kFewest = 8;
+    constexpr int kThinnest = 2;                                    // pixels; thinner ones belong to a screen
+    constexpr double kShortestLevel = 1.5, kShortestUpright = 3.5;  // thicknesses
+    const double shortest = axis_ == Axis::horizontal ? kShortestLevel : kShortestUpright;
+    return pieces_.size() >= kFewest && thickness() >= kThinnest && length() > shortest * thickness();
+  }
+
   /// The straight line through the centres; none when they don't make one.
   std::optional<Fit> fit_line() const {
     const std::size_t count = pieces_.size();
+    if (pitch_.only_dashes && !are_dashes()) return {};
     LINLSQ points;
     for (const CHAR_GROUP* piece : pieces_) {
       const I2COORD centre = piece->box.centre();

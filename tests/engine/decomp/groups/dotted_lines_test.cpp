@@ -10,7 +10,7 @@
 namespace tevk {
 namespace {
 
-constexpr I2BOX kLargePage(0, 0, 3000, 3000);
+constexpr I2BOX kLargePage(0, 0, 3000, 3000), kUsualPage(0, 0, 1000, 1000);
 
 /// A large page with pieces in a row or, turned over, in a column.
 class Pieces {
@@ -22,14 +22,14 @@ class Pieces {
     if (axis_ == Axis::vertical) page.ink(500, place, thickness, length);
   }
   /// Marks all pieces as repeats and joins them; the line that came of it, or null.
-  const CLUMP* join() {
+  const CLUMP* join(const I2BOX& page_box = kLargePage) {
     page.find_clumps();
     const bool is_row = axis_ == Axis::horizontal;
     for (CHAR_GROUP* clump : page.clumps) {
       clump->shape_class = 1;
       clump->flags.set(is_row ? GroupFlag::sure_row_repeat : GroupFlag::sure_column_repeat);
     }
-    CLUMP_BUCKETS grid(kLargePage, 300);
+    CLUMP_BUCKETS grid(page_box, 300);
     grid.refill(page.clumps);
     join_repeat_chains(grid);
     grid.drain(page.clumps);
@@ -78,6 +78,25 @@ TEST(DottedLinesTest, OnlyTheLastDashOfAColumnMayBeShort) {
     ASSERT_TRUE(line);
     EXPECT_EQ(line->style, ClumpStyle::dashed);
     EXPECT_EQ(line->unit_count, axis == Axis::vertical ? 8 : 7);
+  }
+}
+
+TEST(DottedLinesTest, OnUsualPagesOnlyDashesAreJoined) {
+  const struct {
+    const char* what;
+    Axis axis;
+    int length, thickness;
+    bool is_line;
+  } cases[] = {
+      {"dashes below text", Axis::horizontal, 12, 4, true},
+      {"a leader", Axis::horizontal, 4, 4, false},
+      {"upright dashes", Axis::vertical, 20, 4, true},
+      {"a column of ones", Axis::vertical, 20, 7, false},
+  };
+  for (const auto& [what, axis, length, thickness, is_line] : cases) {
+    Pieces pieces(axis);
+    for (int i = 0; i < 20; ++i) pieces.add(100 + 28 * i, length, thickness);
+    EXPECT_EQ(pieces.join(kUsualPage) != nullptr, is_line) << what;
   }
 }
 

@@ -67,6 +67,20 @@ TEST(NeighbourhoodTest, OnlyLargePagesMakeRulesOfLeaders) {
   }
 }
 
+TEST(NeighbourhoodTest, DashesBelowTextAreRulesOnAllPages) {
+  for (const int width : {1200, 3000}) {
+    ClumpPage page(width, 400);
+    const Face face = serif(30);
+    for (int i = 0; i < 3; ++i) {
+      face.draw(page.image, 20, 60 + 60 * i, U"Words underlined by many short strokes");
+      for (int x = 20; x < 600; x += 20) page.ink(x, 72 + 60 * i, 12, 3);
+    }
+    EXPECT_FALSE(classify(page, false));
+    ASSERT_EQ(page.region->rule_lines.size(), 3u) << width;
+    for (const CLUMP* rule : page.region->rule_lines) EXPECT_EQ(rule->style, ClumpStyle::dashed);
+  }
+}
+
 TEST(NeighbourhoodTest, ACancelledRunEndsSoon) {
   ClumpPage page(620, 260);
   page.image = paragraph();
