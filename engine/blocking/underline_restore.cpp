@@ -11,6 +11,7 @@
 #include "engine/debug/slot_run.h"
 #include "engine/model/groups/char_result.h"
 #include "engine/model/groups/group_editing.h"
+#include "engine/model/outlines/chain_outline.h"
 #include "engine/model/regions/region.h"
 #include "engine/params/pipeline.h"
 #include "host/base/numbers.h"
@@ -30,7 +31,7 @@ constexpr double kFlat = 0.1;
 
 constexpr int kMostEnclosed = 2;  // members that a tall letter may have inside its box
 constexpr int kMostInches = 2;    // height of a tall letter
-constexpr int kMostAspect = 12;   // width to height of a character
+constexpr int kMostAspect = 16;   // width to height of a character: "_" has most
 
 int cap_height(const LineRows& rows) { return rows.base - rows.top; }
 
@@ -48,7 +49,7 @@ class LineRestoration {
 
   void run() {
     place_set_aside();
-    take_held_out_back();
+    settle_held_out();
     for (CHAR_GROUP* member = line_.members.front(); member; member = line_.members.next_of(member)) {
       part_from_neighbours(*member);
     }
@@ -131,17 +132,39 @@ class LineRestoration {
     DLIST_ITERATOR<TEXT_LINE>(region_.text_lines, place).insert_before(added);
   }
 
-  /// Characters that were taken for underlines.
-  void take_held_out_back() {
+  /// Gives characters that were taken for underlines back to the line, and makes rule lines of underlines that were too
+  /// short for the line removal.
+  void settle_held_out() {
     for (CHAR_GROUP* group = line_.held_out.front(); group;) {
       CHAR_GROUP* next = line_.held_out.next_of(group);
-      const COMPONENT_INFO* info = line_find_info(line_, *group);
-      if (info && is_character(*group, *info)) {
-        line_.held_out.remove(group);
-        line_add_component(line_, group);
+      if (const COMPONENT_INFO* info = line_find_info(line_, *group)) {
+        if (is_character(*group, *info)) {
+          line_.held_out.remove(group);
+          line_add_component(line_, group);
+        } else if (is_underline(group->box, info->group->rows)) {
+          record_underline(*group);
+        }
       }
       group = next;
     }
+  }
+
+  void record_underline(const CHAR_GROUP& stroke) {
+    constexpr int kUnderline = static_cast<int>(ClumpKind::underline);
+    POLY_STEP* outline = stroke.outlines.front();
+    POLY_REGN* region = outline ? enclosing_region(*outline) : nullptr;
+    if (!region || outline->get_tag() == kUnderline) return;
+    outline->set_tag(kUnderline);
+    const I2BOX& box = stroke.box;
+    auto* line = new CLUMP;
+    line->kind = ClumpKind::underline;
+    line->box = box;
+    line->thickness = static_cast<float>(box.height());
+    line->length = static_cast<float>(box.width());
+    line->end_a = F4COORD(box.left, box.top + line->thickness / 2);
+    line->end_b = F4COORD(box.right, line->end_a.y);
+    line->members.append_at_end(outline);
+    region->rule_lines.append_at_end(line);
   }
 
   static bool is_character(const CHAR_GROUP& group, const COMPONENT_INFO& info) {

@@ -1,5 +1,7 @@
 #include "engine/decomp/groups/lines_by_text.h"
 
+#include <cmath>
+
 #include "engine/decomp/groups/group_grid.h"
 #include "engine/model/regions/region.h"
 #include "host/base/numbers.h"
@@ -7,26 +9,32 @@
 namespace tevk {
 namespace {
 
-constexpr double kReachBeside = 10.0;  // of the window across the line, in its sizes
-constexpr double kTextShare = 0.1;     // of the line's length: more heights of text beside it own the line
+constexpr double kReachBeside = 10.0;    // of the window across the line, in its sizes
+constexpr double kFarthestAbove = 0.85;  // of a letter's height, from its middle: the rules of cells lie further below
+constexpr double kTextShare = 0.1;       // of the line's length: heights of the text below it, or ends without text
 
-/// The heights of the groups that lie less than their own height below a line that runs to the right.
-int text_below(const CLUMP& line, const CLUMP_BUCKETS& grid) {
+/// Whether text stands right below a line that runs to the right, or right above the whole of it: rules of tables and
+/// forms are longer than the text on them.
+bool belongs_to_text(const CLUMP& line, const CLUMP_BUCKETS& grid) {
   const F4COORD direction = line.end_b - line.end_a;
-  int heights = 0;
+  int heights_below = 0;
+  I2BOX above;
   grid.for_each_near(grid.window(line.box, 0, kReachBeside), [&](const FiledClump& clump) {
     const F4COORD centre((clump.box.left + clump.box.right) / 2.0f, (clump.box.top + clump.box.bottom) / 2.0f);
-    const float distance = F4COORD::cross(centre - line.end_a, direction);  // times the length
-    if (distance > 0 && distance < clump.box.height() * line.length) heights += clump.box.height();
+    const float below = F4COORD::cross(centre - line.end_a, direction);  // times the length
+    if (std::abs(below) >= clump.box.height() * line.length) return;
+    if (below > 0) heights_below += clump.box.height();
+    if (below < 0 && -below < kFarthestAbove * clump.box.height() * line.length) above |= clump.box;
   });
-  return heights;
+  const double share = dblmuldbl(kTextShare, line.length);
+  return heights_below > share || (above.left <= line.box.left + share && above.right >= line.box.right - share);
 }
 
 }  // namespace
 
 void retype_lines_by_text(POLY_REGN& region, const CLUMP_BUCKETS& grid) {
   for (CLUMP* line : region.rule_lines) {
-    if (line->kind != ClumpKind::row || text_below(*line, grid) <= dblmuldbl(kTextShare, line->length)) continue;
+    if (line->kind != ClumpKind::row || !belongs_to_text(*line, grid)) continue;
     line->kind = ClumpKind::underline;
     for (POLY_BASE* member : line->members) member->set_tag(static_cast<int>(ClumpKind::underline));
   }

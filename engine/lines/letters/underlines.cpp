@@ -24,6 +24,16 @@ bool runs_below(const UL_HLINE& line, const LETTER& letter) {
          height_at(line, letter) > letter.baseline - kHeight * letter.height;
 }
 
+/// The zone of a heading may end at the feet of its letters. An underline from end to end lies in it all the same.
+tagRECT with_room_for_underline(tagRECT area, const UL_HLINE& line, const LETTER& letter, double lowest) {
+  constexpr double kLongest = 1.3;  // of the area's width
+  const int margin = letter.height / 2;
+  const bool has_its_width = line.x1 >= area.left - margin && line.x2 <= area.right + margin &&
+                             line.x2 - line.x1 < kLongest * (area.right - area.left);
+  if (has_its_width) area.bottom = std::max(area.bottom, static_cast<int>(lowest));
+  return area;
+}
+
 class UnderlineFinder {
  public:
   UnderlineFinder(CPage& page, std::vector<UL_HLINE>& lines)
@@ -75,7 +85,8 @@ void UnderlineFinder::look_below(int& index) {
       reach = {letter.baseline + kFarthest * height, area_of_letter(page_, letter)};
     }
     const bool known = textual_ && letter.style.has(LetterStyle::Underlined);
-    if (height_at(line, letter) >= reach->lowest || !(known || line_touches_rect(line, reach->area))) continue;
+    if (height_at(line, letter) >= reach->lowest) continue;
+    if (!known && !line_touches_rect(line, with_room_for_underline(reach->area, line, letter, reach->lowest))) continue;
     if (line.x1 >= letter.left && line.x2 <= letter.right()) {
       // A stroke of the letter itself.
       mark_line(lines_, line, LineMark::Underline, false);

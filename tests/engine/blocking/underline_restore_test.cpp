@@ -42,6 +42,24 @@ TEST_F(UnderlineRestoreTest, FindsAPlaceForWhatWasSetAside) {
   EXPECT_EQ(region_->removed_set_aside.total, 1);
 }
 
+TEST_F(UnderlineRestoreTest, ShortUnderlinesThatWereHeldOutBecomeRuleLines) {
+  const I2BOX underline(220, 106, 290, 109);
+  region_ = std::make_unique<DrawnRegion>(std::vector<I2BOX>{underline} + kUpper);
+  CHAR_GROUP* stroke = region_->groups.back();
+  ASSERT_EQ(stroke->box, underline);
+  region_->groups.remove(stroke);
+  page_ = std::make_unique<BlockPage>(*region_);
+  page_->make_lines();
+  region_->bk_line(0).held_out.append_at_end(stroke);
+  BlockingPage page = page_->page();
+  for (int run = 0; run < 2; ++run) {
+    restore_underlines(page);
+    ASSERT_EQ(region_->rule_lines.size(), 1u);
+    EXPECT_EQ(region_->rule_lines.front()->kind, ClumpKind::underline);
+    EXPECT_EQ(region_->rule_lines.front()->box, underline);
+  }
+}
+
 TEST_F(UnderlineRestoreTest, GivesALetterOverSeveralLinesALineOfItsOwn) {
   restore(std::vector<I2BOX>() + kUpper + kLower, {{60, 40, 95, 160}});
   EXPECT_EQ(member_counts(), Counts({1, 10, 10}));

@@ -131,11 +131,19 @@ TEST(DottedLinesTest, AColumnOfOnesIsText) {
   for (const CHAR_GROUP* clump : ones.page.clumps) EXPECT_FALSE(clump->flags.has(GroupFlag::sure_column_repeat));
 }
 
-TEST(LinesByTextTest, TextRightBelowARuleOwnsIt) {
-  for (const int text_top : {60, 110, 160}) {
+TEST(LinesByTextTest, TextRightBelowOrOnAllOfARuleOwnsIt) {
+  const struct {
+    const char* where;
+    int text_top, text_end;
+    bool owns_rule;
+  } cases[] = {
+      {"far above", 60, 390, false},   {"above from end to end", 76, 390, true}, {"above a part", 76, 250, false},
+      {"right below", 110, 390, true}, {"far below", 160, 390, false},
+  };
+  for (const auto& [where, text_top, text_end, owns_rule] : cases) {
     ClumpPage page(500, 300);
     page.ink(100, 100, 300, 2);
-    for (int x = 110; x < 390; x += 20) page.ink(x, text_top, 14, 20);
+    for (int x = 110; x < text_end; x += 20) page.ink(x, text_top, 14, 20);
     page.find_clumps();
     CLUMP* rule = new CLUMP;
     rule->box = {100, 100, 400, 102};
@@ -148,9 +156,8 @@ TEST(LinesByTextTest, TextRightBelowARuleOwnsIt) {
     CLUMP_BUCKETS grid(page.box(), 300);
     grid.refill(page.clumps);
     retype_lines_by_text(*page.region, grid);
-    const bool is_close_below = text_top == 110;
-    EXPECT_EQ(rule->kind, is_close_below ? ClumpKind::underline : ClumpKind::row) << text_top;
-    EXPECT_EQ(page.at(100, 100).get_tag() == static_cast<int>(ClumpKind::underline), is_close_below);
+    EXPECT_EQ(rule->kind, owns_rule ? ClumpKind::underline : ClumpKind::row) << where;
+    EXPECT_EQ(page.at(100, 100).get_tag() == static_cast<int>(ClumpKind::underline), owns_rule) << where;
     grid.drain(page.clumps);
   }
 }

@@ -37,6 +37,17 @@ TEST(FindLeadersTest, LinesBelowLettersUnderlineThem) {
   }
 }
 
+TEST(FindLeadersTest, AnUnderlineMayLieBelowTheZoneOfItsHeading) {
+  for (const float right : {282.0f, 1500.0f}) {
+    LinedPage page;
+    page.add_zone({100, 68, 280, 101});
+    page.add_text(100, 100, "A heading");
+    page.add_line({98, 107}, {right, 107});
+    FindLeaders(page.page, page.tree, false);
+    EXPECT_EQ(page.marks(), right < 300 ? "_________|" : "A heading|") << "a rule across the page is none";
+  }
+}
+
 TEST(FindLeadersTest, LinesOfThePageBecomeUnderlinesWithTheirLetters) {
   Leaders page;
   page.add_text(100, 100, "underline");
