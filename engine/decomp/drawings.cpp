@@ -162,6 +162,56 @@ class BarCharts {
   std::vector<POLY_BASE*> bars_;
 };
 
+/// Finds rows of upright bars that stand close together, with one top and like feet.
+class BarCodes {
+ public:
+  BarCodes(const DLIST<POLY_BASE>& nodes, const PIXELS& page) : resolution_(page.x_resolution()) {
+    for (POLY_BASE* node : nodes) {
+      if (is_bar(*node)) bars_.push_back(node);
+    }
+  }
+
+  /// Calls `visit` with the bars of each code from left to right.
+  template <class Visit>
+  void for_each(const Visit& visit) {
+    constexpr int kSameTop = 3;  // pixels
+    if (bars_.size() < kFewestBars) return;
+    const auto top = [](const POLY_BASE* bar) { return bar->box.top; };
+    std::ranges::sort(bars_, {}, top);
+    for (std::size_t first = 0, end; first < bars_.size(); first = end) {
+      for (end = first + 1; end < bars_.size() && top(bars_[end]) - top(bars_[end - 1]) <= kSameTop;) ++end;
+      visit_codes_in_row(std::span(bars_).subspan(first, end - first), visit);
+    }
+  }
+
+ private:
+  static constexpr std::size_t kFewestBars = 12;
+
+  template <class Visit>
+  void visit_codes_in_row(std::span<POLY_BASE*> row, const Visit& visit) const {
+    std::ranges::sort(row, {}, [](const POLY_BASE* bar) { return bar->box.left; });
+    for (std::size_t first = 0, end; first < row.size(); first = end) {
+      for (end = first + 1; end < row.size() && stand_together(row[end - 1]->box, row[end]->box);) ++end;
+      if (end - first >= kFewestBars) visit(row.subspan(first, end - first));
+    }
+  }
+
+  bool is_bar(const POLY_BASE& node) const {
+    const int height = node.box.height();
+    return node.children.empty() && node.kind == POLYT_STEP && !node.test_flag(NodeFlag::hole) &&
+           12 * height >= resolution_ && height >= 4 * node.box.width() &&
+           100 * static_cast<int64_t>(std::abs(node.area)) > 85 * area_of(node.box);
+  }
+
+  bool stand_together(const I2BOX& a, const I2BOX& b) const {
+    const int height = std::min(a.height(), b.height());
+    return std::abs(a.bottom - b.bottom) <= height / 5 && b.left - a.right <= std::min(height / 3, resolution_ / 8);
+  }
+
+  const int resolution_;
+  std::vector<POLY_BASE*> bars_;
+};
+
 }  // namespace
 
 void mark_drawings(DLIST<POLY_BASE>& tree, const PIXELS& image) {
@@ -171,6 +221,9 @@ void mark_drawings(DLIST<POLY_BASE>& tree, const PIXELS& image) {
       if (as_chain(&node) && !node.test_flag(NodeFlag::hole) && node.parent) return;
       BarCharts(node.children, image).for_each([](auto chart, const BarSides&) {
         for (POLY_BASE* bar : chart) bar->set_flag(NodeFlag::drawn, true);
+      });
+      BarCodes(node.children, image).for_each([](auto code) {
+        for (POLY_BASE* bar : code) bar->set_flag(NodeFlag::drawn, true);
       });
       for (POLY_BASE* child : node.children) {
         const POLY_STEP* outline = as_chain(child);
@@ -199,6 +252,12 @@ std::vector<I2BOX> gaps_between_bars(const DLIST<POLY_BASE>& nodes, const PIXELS
       gap.*sides.near = a.*sides.far;
       gap.*sides.far = b.*sides.near;
       gaps.push_back(gap);
+    }
+  });
+  BarCodes(nodes, image).for_each([&](auto code) {
+    for (std::size_t i = 1; i < code.size(); ++i) {
+      const I2BOX &a = code[i - 1]->box, &b = code[i]->box;
+      if (a.right < b.left) gaps.emplace_back(a.right, std::max(a.top, b.top), b.left, std::min(a.bottom, b.bottom));
     }
   });
   return gaps;

@@ -14,6 +14,7 @@
 #include "engine/decomp/region_building.h"
 #include "engine/decomp/region_clip.h"
 #include "engine/decomp/region_edits.h"
+#include "engine/decomp/small_frames.h"
 #include "engine/decomp/small_outlines.h"
 #include "engine/decomp/watchdog.h"
 #include "engine/lines/line_removal.h"
@@ -59,7 +60,8 @@ void load_outlines(const DecompositionRun& run, DLIST<POLY_BASE>& tree, int page
   show_clumps_window(tree, image);
   if (!run.colour_path) {
     remove_dust(tree, image);
-    return remove_specks(tree, image.size());
+    remove_specks(tree, image.size());
+    return remove_small_frames(tree);
   }
   group_aligned_children(tree, image);
   apply_page_colour(tree, image, page_colour);
