@@ -7,6 +7,7 @@
 #include "host/page/page.h"
 #include "host/text/characters.h"
 #include "host/text/utf8.h"
+#include "tools/tevk/text/level_letters.h"
 #include "tools/tevk/text/paragraphs.h"
 #include "tools/tevk/text/table_columns.h"
 #include "tools/tevk/text/table_rows.h"
@@ -96,7 +97,8 @@ void put_notes_off(PrintedZone zone, std::vector<PrintedZone>& next) {
 
 std::string printed_text(CPage& page) {
   std::u16string text;
-  std::vector<PrintedLine> lines = lines_of(page.GetLetters().GetText());
+  const std::vector<LETTER> letters = level_letters(page.GetLetters().GetText());
+  std::vector<PrintedLine> lines = lines_of(letters);
   mark_number_cells(lines);
   const TableFinder tables(lines, page.Lines());
   PrintedZone above;  // empty after a table

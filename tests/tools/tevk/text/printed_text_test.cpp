@@ -21,7 +21,8 @@ struct Column {
 };
 
 /// Rows are 30 pixels apart. Each column is a zone. Spaces that a line begins with indent it.
-std::string print(const std::vector<Column>& columns, const std::vector<RLINE>& rules = {}) {
+/// They fall by `slope`.
+std::string print(const std::vector<Column>& columns, const std::vector<RLINE>& rules = {}, double slope = 0) {
   CPage page;
   page.SetLines(rules);
   int count = 0;
@@ -41,7 +42,10 @@ std::string print(const std::vector<Column>& columns, const std::vector<RLINE>& 
       for (const char16_t code : line) {
         letter.code = code == u'\t' ? kSpaceCode : code;
         letter.space_count = code == u'\t' ? 8 : code == kSpaceCode;
-        page.GetLetters().InsertLetter(count++, letter);
+        LETTER leaning = letter;
+        leaning.baseline += static_cast<int>(slope * letter.left);
+        leaning.top = leaning.baseline - letter.height;
+        page.GetLetters().InsertLetter(count++, leaning);
         letter.left += code == u'\t' ? kTab - (letter.left - columns[zone].left) % kTab : kLetterWidth;
       }
       letter.code = kSpaceCode;
@@ -64,6 +68,12 @@ TEST(PrintedText, TablesWithoutRulesKeepTheirRows) {
             "and washers\n"
             "Screws              120.00\n"
             "\nA note\n");
+}
+
+TEST(PrintedText, RowsOfPagesThatLieAskewStayTogether) {
+  const Column names{100, 0, {u"Bolts for the old bridge", u"Hooks for the harbour", u"Nuts and large washers"}};
+  const Column prices{900, 0, {u"12.50", u"9.00", u"3.75"}};
+  EXPECT_EQ(print({names, prices}, {}, 0.05), print({names, prices}));
 }
 
 TEST(PrintedText, CellsBetweenRulesStandForThemselves) {
