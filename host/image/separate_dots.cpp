@@ -3,6 +3,7 @@
 #include <leptonica/allheaders.h>
 
 #include <algorithm>
+#include <functional>
 #include <new>
 #include <vector>
 
@@ -87,9 +88,12 @@ void join_separate_dots(CImage& ink) {
   if (dots.size == 0) return;
   const int gap = usual_gap(dots, ink.y_size());
   if (gap == 0 || !are_print(dots, dots.size + gap, ink)) return;
-  const PixPointer joined(pixDilateBrick(nullptr, to_pix(ink).get(), gap + 1, gap + 1));
-  if (!joined) throw std::bad_alloc();
-  ink = to_image(*joined);
+  // The letterhead of a form stays as it is.
+  CImage alone(ink.x_size(), ink.y_size(), 1);
+  for (const tagRECT& box : dots.boxes) alone.CopyRect({box.left, box.top}, ink, box);
+  const PixPointer grown(pixDilateBrick(nullptr, to_pix(alone).get(), gap + 1, gap + 1));
+  if (!grown) throw std::bad_alloc();
+  std::ranges::transform(ink.data(), to_image(*grown).data(), ink.data().begin(), std::bit_or());
 }
 
 }  // namespace tevk
