@@ -82,15 +82,19 @@ void append_table(std::u16string& text, std::span<const PrintedZone> columns) {
 /// Notes at the end of a column stand in a sentence that goes on in the next one: they are read after that.
 void put_notes_off(PrintedZone zone, std::vector<PrintedZone>& next) {
   constexpr std::size_t kMostNotes = 4;
+  const PrintedLine& end = zone.back();
+  const auto goes_on_in = [&](PrintedZone other) {
+    return other.front().left >= end.right && other.front().baseline < end.baseline && goes_on(zone, other);
+  };
   const auto last = next.begin() + std::min(next.size(), kMostNotes + 1);
-  const auto column = std::find_if(next.begin(), last, [&](PrintedZone other) { return goes_on(zone, other); });
+  const auto column = std::find_if(next.begin(), last, goes_on_in);
   if (column == last) return;
   const auto leaves_column = [](PrintedZone above, PrintedZone below) {
     const PrintedLine &a = above.back(), &b = below.front();
     return b.baseline < a.baseline || b.left >= a.right || a.left >= b.right;
   };
-  const auto end = std::adjacent_find(column, next.end(), leaves_column);
-  std::rotate(next.begin(), column, end == next.end() ? end : end + 1);
+  const auto column_end = std::adjacent_find(column, next.end(), leaves_column);
+  std::rotate(next.begin(), column, column_end == next.end() ? column_end : column_end + 1);
 }
 
 }  // namespace
