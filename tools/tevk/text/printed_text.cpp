@@ -82,6 +82,7 @@ void append_table(std::u16string& text, std::span<const PrintedZone> columns) {
 /// Notes at the end of a column stand in a sentence that goes on in the next one: they are read after that.
 void put_notes_off(PrintedZone zone, std::vector<PrintedZone>& next) {
   constexpr std::size_t kMostNotes = 4;
+  if (next.empty() || goes_on(zone, next.front())) return;
   const PrintedLine& end = zone.back();
   const auto goes_on_in = [&](PrintedZone other) {
     return other.front().left >= end.right && other.front().baseline < end.baseline && goes_on(zone, other);
