@@ -15,7 +15,7 @@ namespace tevk {
 namespace {
 
 /// On dots the colour changes after so many hundredths of the pixels, across and down. In print it is at most ten.
-constexpr int kLeastChanges = 15;
+constexpr int kLeastChanges = 18;
 
 struct Changes {
   int across = 0;

@@ -38,10 +38,10 @@ TEST(BilevelDots, GoAndLeaveTheLettersOnThem) {
 }
 
 TEST(BilevelDots, OfNewspapersGoAsWell) {
-  constexpr int kPeriod = 9;  // from a dot to the next one on its row; other rows lie between
+  constexpr int kDot = 3, kPeriod = 2 * kDot;
   CImage image(kSide, kSide, 1);
-  for (int y = 0, row = 0; y < kSide; y += 4, ++row) {
-    for (int x = row % 2 * 4; x < kSide; x += kPeriod) image.SetRect(tagRECT{x, y, x + 4, y + 3});
+  for (int y = 0; y < kSide; y += kDot) {
+    for (int x = y % kPeriod; x < kSide; x += kPeriod) image.SetRect(tagRECT{x, y, x + kDot, y + kDot});
   }
   image.SetRect(tagRECT{60, 40, 72, 120});
   remove_printed_dots(image);
