@@ -27,10 +27,10 @@ std::vector<POLY_REGN*> sort_regions(DLIST<POLY_BASE>& siblings, const DLIST<CLU
       at.next();
     }
   }
-  if (!all_numbered && regions.size() <= kMostRead) {
-    regions = in_reading_order(ReaderView(regions, rules, skew));
-  } else if (!all_numbered) {
+  if (!all_numbered && regions.size() > kMostRead) {
     std::ranges::stable_sort(regions, {}, [](const POLY_REGN* region) { return region->box.top; });
+  } else if (!all_numbered && regions.size() > 1) {
+    regions = in_reading_order(ReaderView(regions, rules, skew));
   }
 
   DLIST<POLY_BASE> nodes;

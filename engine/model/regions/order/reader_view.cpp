@@ -20,8 +20,9 @@ I2BOX level_box(const I2BOX& box, double skew) {
   const double width = std::max((box.width() - lean * box.height()) / square, 1.0);
   const double height = std::max((box.height() - lean * box.width()) / square, 1.0);
   const double level_x = x + skew * y, level_y = y - skew * x;
-  return {static_cast<int>(level_x - width / 2), static_cast<int>(level_y - height / 2),
-          static_cast<int>(level_x + width / 2), static_cast<int>(level_y + height / 2)};
+  const auto coordinate = [](double value) { return clamp_coordinate(static_cast<int>(value)); };
+  return {coordinate(level_x - width / 2), coordinate(level_y - height / 2), coordinate(level_x + width / 2),
+          coordinate(level_y + height / 2)};
 }
 
 int64_t area_of(const I2BOX& box) { return int64_t{box.width()} * box.height(); }
