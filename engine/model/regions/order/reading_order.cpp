@@ -40,6 +40,16 @@ RowRange rows_beside(const std::vector<Places>& rows, const ColumnGap& gap) {
   return best;
 }
 
+/// Labels and the like: single lines that stand in as many columns in each row.
+bool are_grid(const std::vector<Places>& rows, int line_height) {
+  constexpr std::size_t kFewestColumns = 2;
+  const std::size_t columns = rows.front().size();
+  return columns >= kFewestColumns && std::ranges::all_of(rows, [=](const Places& row) {
+           return row.size() == columns &&
+                  std::ranges::all_of(row, [=](const Place* place) { return place->box.height() < 2 * line_height; });
+         });
+}
+
 /// Again and again the leftmost of what begins in the topmost line.
 Parts lines_of(Places places, int line_height) {
   Parts lines;
@@ -81,7 +91,7 @@ Parts parts_of(const Places& places, const ReaderView& page) {
   const std::optional<ColumnGap> gap = find_column_gap(places, page.line_height);
   if (const auto parts = part_at_rule(places, page.rules, gap, page.line_height)) return {parts->first, parts->second};
   const std::vector<Places> rows = rows_of(places);
-  if (page.is_table && rows.size() > 1) return rows;
+  if (rows.size() > 1 && (page.is_table || are_grid(rows, page.line_height))) return rows;
   const auto is_cell = [](const Place* place) { return place->region->region_type == CELL_REGN; };
   const bool are_cells_over_several_rows = page.is_table && std::ranges::all_of(places, is_cell);
   if (!gap || are_cells_over_several_rows) return rows;

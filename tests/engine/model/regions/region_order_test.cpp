@@ -140,6 +140,14 @@ TEST(ReadingOrderTest, CellsAreReadRowByRow) {
   EXPECT_EQ(reading_order(cells), (std::vector{6, 1, 0, 3, 2, 5, 4}));
 }
 
+TEST(ReadingOrderTest, LabelsAreReadRowByRow) {
+  std::vector<Region> labels;
+  for (const int left : {1300, 700, 100}) {
+    for (const int top : {100, 300, 500}) labels.emplace_back(left, top, left + 200, top + 30);
+  }
+  EXPECT_EQ(reading_order(labels), (std::vector{6, 3, 0, 7, 4, 1, 8, 5, 2}));
+}
+
 TEST(ReadingOrderTest, SpecksAndEmptyRegionsAreKept) {
   std::vector<Region> specks{{I2BOX()}, {300, 300, 300, 300}};
   for (int i = 0; i < 900; ++i) {
