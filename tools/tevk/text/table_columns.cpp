@@ -4,6 +4,7 @@
 #include <cstdlib>
 
 #include "host/base/geometry.h"
+#include "tools/tevk/text/table_rows.h"
 
 namespace tevk {
 namespace {
@@ -44,6 +45,12 @@ bool is_numbering(PrintedZone zone) {
   return zone.size() >= kFewestItems && 3 * digits >= letters;
 }
 
+bool has_numbers(PrintedZone zone) {
+  int letters = 0, digits = 0;
+  for (const PrintedLine& line : zone) letters += line.letter_count, digits += line.digit_count;
+  return 2 * digits > letters;
+}
+
 /// Whether a zone is a column of a text: many lines, which end near its right side.
 bool is_running_text(PrintedZone zone) {
   constexpr std::size_t kFewestLines = 8;
@@ -64,6 +71,8 @@ bool is_running_text(PrintedZone zone) {
 /// A chance match of rows makes no table. What goes on below a column or fills a gap needs less.
 int fewest_rows(std::span<const PrintedZone> table, PrintedZone column, PrintedZone zone) {
   const auto goes_on_below = [zone](PrintedZone above) { return are_aligned(above, zone); };
+  const bool is_in_table = has_rows(column) || (table.size() > 1 && has_numbers(column));
+  if (is_in_table && has_numbers(zone)) return 1;
   if (is_numbering(column) || (table.size() > 1 && std::ranges::any_of(table, goes_on_below))) return 1;
   I2BOX whole;
   for (const PrintedZone part : table) whole |= box_of(part);

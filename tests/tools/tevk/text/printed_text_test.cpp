@@ -103,6 +103,14 @@ TEST(PrintedText, RowsWithinAZoneAreAlignedAsWell) {
             "Digging             17\n");
 }
 
+TEST(PrintedText, NumbersThatStandForThemselvesJoinTheirRows) {
+  const Column items{100, 0, {u"Road salt\t528", u"Grit\t398", u"Gloves\t140"}};
+  EXPECT_EQ(print({items, {500, 0, {u"45.27"}}, {600, 0, {u"1,060"}}, {500, 1, {u"67.86"}}, {600, 2, {u"750"}}}),
+            "Road salt           528                 45.27     1,060\n"
+            "Grit                398                 67.86\n"
+            "Gloves              140                           750\n");
+}
+
 TEST(PrintedText, NumbersInCellsEndTheRowsOfAForm) {
   const Column numbers{100, 0, {u"7", u"8", u"9"}}, cells[] = {{600, 0, {u"7"}}, {600, 1, {u"8"}}, {600, 2, {u"9"}}};
   const Column text{150, 0, {u"Wages, salaries and tips", u"Interest on savings", u"Money lost in the harbour"}};
