@@ -1,5 +1,5 @@
 #pragma once
-// Cuts at letters whose boxes are known beforehand, for tests on known pages.
+// Cuts at letters whose boxes are known beforehand.
 #include "engine/chop/chopper.h"
 
 namespace tevk {

@@ -7,6 +7,7 @@
 #include "engine/blocking/text_underlines.h"
 #include "engine/face/characters/combined_choices.h"
 #include "engine/face/characters/fractions.h"
+#include "engine/face/characters/known_letter_cuts.h"
 #include "engine/face/characters/leader_words.h"
 #include "engine/face/characters/line_bullets.h"
 #include "engine/face/characters/percent_signs.h"
@@ -39,6 +40,7 @@ void fix_characters(const ISLIST<POLY_REGN>& regions) {
   announce_step(3, "Fix Quotes", "Fix Bullets");
   for (POLY_REGN* region : regions) fix_bullets(*region);
   announce_step(3, "Fix Bullets", "PreChop");
+  cut_at_known_letters(regions);
   count_touching_characters(regions);
   announce_step(3, "PreChop", "Fix Fractions");
   for (POLY_REGN* region : regions) {

@@ -142,6 +142,35 @@ TEST(RecognizePage, ReadsSignsThatStandOffTheLine) {
   EXPECT_EQ(read(page), "Le port10 est «la porte du nord» pour les bateaux1\nde 12 1/2 mètres et plus, dit la reine.\n");
 }
 
+TEST(RecognizePage, PartsLettersThatRunTogetherWhereTheyAreKnownToStand) {
+  CImage image(1500, 300, 1, 300);
+  const Face face(kFontFolder + "liberation/LiberationSerif-Regular.ttf", 46);
+  face.draw(image, 80, 100, U"The ships of the old harbour lie at the quay.");
+  CLetterCont known;
+  int x = 80;
+  for (const char32_t code : std::u32string_view(U"Krnvwnm")) {
+    const I2BOX ink = *face.ink_box(code);
+    LETTER letter;
+    letter.left = static_cast<uint16_t>(x);
+    letter.top = static_cast<uint16_t>(160 + ink.top);
+    letter.width = static_cast<uint16_t>(ink.width());
+    letter.height = static_cast<uint16_t>(ink.height());
+    letter.code = static_cast<char16_t>(code);
+    known.AddLetter(letter);
+    face.draw(image, x - ink.left, 160, std::u32string(1, code));
+    x += ink.width();
+  }
+  const auto read_with = [&](const CLetterCont* letters) {
+    CPage page;
+    page.load(image);
+    CLetterCont text;
+    EXPECT_EQ(VornaRecognize(&page, nullptr, nullptr, letters, &text, nullptr), 0);
+    return text.ToUtf8();
+  };
+  EXPECT_EQ(read_with(nullptr).find("Krnvwnm"), std::string::npos) << "nobody can tell";
+  EXPECT_EQ(read_with(&known), "The ships of the old harbour lie at the quay.\nKrnvwnm\n");
+}
+
 TEST(RecognizePage, LeavesOutDirtInsideWords) {
   CImage image(1400, 300, 1, 300);
   const Face face(kFontFolder + "liberation/LiberationSans-Regular.ttf", 46);
