@@ -3,10 +3,11 @@
 #include <algorithm>
 #include <string_view>
 
-#include "engine/model/groups/choice.h"
+#include "engine/model/groups/char_result.h"
 #include "engine/model/regions/region.h"
 #include "engine/model/words/word.h"
 #include "engine/params/recog.h"
+#include "engine/recog/choices/choice_selectors.h"
 #include "host/text/characters.h"
 
 namespace tevk {
@@ -22,10 +23,18 @@ DOUBLE_THRESHOLD junk_min_measure{0.0};
 /// Labels that stand about in a drawing or a form look odd, and are text all the same.
 bool is_exempt(const POLY_REGN& region) { return junk_line_exempt && region.alignment == Alignment::irregular; }
 
+/// The word may have put a character's double in its place, as '1' for 'l': what is printed clearly stays text.
+int cost_as_text(const WORD_ENTRY& character) {
+  constexpr int kClear = -1824;
+  const CHOICE* best = character.result->choices.front();
+  const bool is_clear = best && best->flags.has(ChoiceFlag::scored) && best->CLP * 10 > kClear;
+  return is_clear && choices_agree(best, character.choice) ? 0 : character.choice->CLP * 10;
+}
+
 /// The worst character alone would tell little: true words have a bad one as well.
 int mean_choice_cost(const WORD_CHOICE& reading) {
   int sum = 0;
-  for (const WORD_ENTRY& entry : reading.entries) sum += entry.choice->CLP * 10;
+  for (const WORD_ENTRY& entry : reading.entries) sum += cost_as_text(entry);
   return reading.entries.empty() ? 0 : sum / static_cast<int>(reading.entries.size());
 }
 

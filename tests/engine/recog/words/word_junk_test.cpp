@@ -32,5 +32,23 @@ TEST(WordJunk, IsAWordWithoutALikelyCharacter) {
   }
 }
 
+TEST(WordJunk, IsNotWhatIsClearlyPrintedAndReadAsItsDouble) {
+  for (const char16_t clear : {u'l', u'x'}) {
+    ReadLine line(u"11");
+    WORD_CHOICE reading;
+    word_set_entries(reading, entries_of(line, 0, 2));
+    for (int i = 0; i < 2; ++i) {
+      line.result(i).choices.front()->CLP = -20000;
+      CHOICE* best = choice_new(choice_init_from_score(clear, CHOICE_SOURCE::RCOMB, -100));
+      best->flags.set(ChoiceFlag::scored);
+      line.result(i).choices.insert_at_front(best);
+    }
+    line.word_positions = {{&line.word(0), &reading}};
+    rate_word_entry_junk(line, 0, 1);
+    EXPECT_EQ(line.word(0).flags.has(ArcFlag::junk), clear == u'x');
+    line.word_positions.clear();
+  }
+}
+
 }  // namespace
 }  // namespace tevk
