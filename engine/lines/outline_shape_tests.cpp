@@ -150,7 +150,7 @@ bool is_pdf_text_underline(const I2BOX& box, const CPage* page) {
   return letters && std::ranges::any_of(letters->GetText(), [&](const LETTER& letter) {
            const int bottom = letter.top + letter.height;
            return letter.left > box.left && letter.left + letter.width < box.right && bottom < box.top &&
-                  bottom > box.top - box.height();
+                  bottom > box.top - letter.height;
          });
 }
 

@@ -6,7 +6,6 @@
 #include "engine/face/zones/pdf_page_parse.h"
 #include "engine/face/zones/text_overlap.h"
 #include "engine/face/zones/zone_pass.h"
-#include "engine/lines/page/field_teeth.h"
 #include "engine/lines/voting/vote_lines.h"
 #include "engine/model/page_options.h"
 #include "engine/run/run_state.h"
@@ -98,7 +97,7 @@ void parse_tables(CPage& page) {
 }  // namespace
 
 RECERR locate_zones(CPage& page, uint32_t descriptor, uint32_t options, ProgressListener progress) {
-  constexpr int kTablesByPageLines = 4, kParseTables = 8;  // of sts_DecompTableFlags
+  constexpr int kParseTables = 8;  // of sts_DecompTableFlags
   clear_cancel();
   if (options & page_option::no_progress) progress = {};
   if (!(options & page_option::keep_zones)) page.DeleteLocatedZones();
@@ -111,9 +110,6 @@ RECERR locate_zones(CPage& page, uint32_t descriptor, uint32_t options, Progress
   {
     PageDescriptorScope scope(page, descriptor);
     if (RECERR error = locate_by_road(page, descriptor, options, progress)) return error;
-  }
-  if (sts_DecompTableFlags & kTablesByPageLines) {
-    match_searched_lines(page, *page.GetImage(kBilevelImage), *page.GetImage(kOcrImage));
   }
   if (sts_DecompTableFlags & kParseTables) parse_tables(page);
   return 0;

@@ -15,6 +15,7 @@
 #include "engine/face/zones/user_zones.h"
 #include "engine/face/zones/zone_attributes.h"
 #include "engine/face/zones/zone_conversion.h"
+#include "engine/lines/page/field_teeth.h"
 #include "engine/model/page_options.h"
 #include "engine/params/pipeline.h"
 #include "engine/pdf/tagged_zones.h"
@@ -69,6 +70,7 @@ class ZonePass {
   void choose_progress_base();
   void save_input() const;
   void start_filling_detection();
+  void clear_field_teeth();
   RECERR find_tables();
   void settle_filling_method();
   void find_titles();
@@ -131,10 +133,20 @@ void ZonePass::start_filling_detection() {
   filling_task_ = fork_task([image = page_.GetImage(kBilevelImage)] { return find_filling_method(*image); });
 }
 
+/// Before outlines are traced: nobody reads the teeth then.
+void ZonePass::clear_field_teeth() {
+  constexpr int kTablesByPageLines = 4;  // of sts_DecompTableFlags
+  if (!(sts_DecompTableFlags & kTablesByPageLines)) return;
+  const CImage& ink = *page_.GetImage(kBilevelImage);
+  match_searched_lines(page_, ink, context_.working_image);
+  match_searched_lines(page_, ink, *page_.GetImage(kOcrImage));
+}
+
 RECERR ZonePass::find_tables() {
   log_step("FindGriddedTables...\n");
   const CImage& image = context_.working_image;
   DecompSearchLines(page_, {0, 0, image.x_size(), image.y_size()});
+  clear_field_teeth();
   if (is_tagged() || keep_zones_) return 0;
   if (!find_rotated_text_) {
     if (RECERR error = FindGriddedTables(page_, context_.descriptor)) return error;

@@ -244,6 +244,28 @@ TEST_F(LocateZones, LeavesThePagesLinesAndDescriptorAlone) {
   EXPECT_EQ(page.GetPageDescriptor(), 0x020304u);
 }
 
+TEST_F(LocateZones, TheTeethOfAFieldArentReadWhenTheHostWantsThat) {
+  const Face face(kFontFolder + "liberation/LiberationSans-Regular.ttf", 50);
+  for (const char* flags : {"0", "4"}) {
+    const SettingsOverride by_page_lines({{"sts_DecompTableFlags", flags}});
+    CImage image = printed_page();
+    for (int x = 174; x < 900; x += 80) {
+      face.draw(image, x, 392, U"E");
+      image.SetRect(tagRECT{x + 56, 358, x + 59, 400});
+    }
+    image.SetRect(tagRECT{150, 400, 1000, 403});
+    CPage form;
+    form.load(std::move(image));
+    RLINE line;
+    line.x1 = 150, line.x2 = 1000, line.y1 = line.y2 = 401, line.width = 3;
+    line.flags = PageLineFlag::Horizontal;
+    form.AppendLine(line);
+    EXPECT_EQ(LocateVornaZones(&form, kAutomaticDescriptor, 0, nullptr, nullptr), 0);
+    EXPECT_EQ(VornaRecognize(&form, nullptr, nullptr, nullptr, &form.GetLetters(), nullptr), 0);
+    EXPECT_EQ(form.GetLetters().ToUtf8().find("EEEEEEEEEE") != std::string::npos, *flags == '4');
+  }
+}
+
 TEST_F(LocateZones, TakesTheTextOfAPdfPageAsItIsWhenTheHostWantsThat) {
   const SettingsOverride plain_text({{"sts_PdfProcMode", "3"}});
   page.SetPdfInfo(std::make_unique<PdfPageInfo>());
