@@ -42,6 +42,10 @@ uint16_t line_fit_of_code(uint16_t engine_code) {
 
 uint16_t line_fit_of_unit(char16_t unit) {
   if (const uint16_t lines = line_fit_of_code(engine_code_of(unit))) return lines;
+  // Cyrillic letters that only some languages have stand as the Latin ones that they look like.
+  constexpr int kEnglish = 0;
+  const char16_t latin = ChrPageModify2Language(unit, kEnglish);
+  if (latin != unit) return line_fit_of_unit(latin);
   const auto [base, accent] = U2I(unit);
   if (accent != ' ') return with_accent(line_fit_of_unit(base), accent);
   return ChrUIsUpper(unit) ? kTopAtCapitals | kBottomAtBase : ChrUIsLower(unit) ? kTopAtMean | kBottomAtBase : 0;

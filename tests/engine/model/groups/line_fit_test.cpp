@@ -45,6 +45,9 @@ TEST(LineFit, AsksEveryCharacterForItsPlaceOnTheLine) {
     }
   }
   EXPECT_TRUE(choice_misfits_line(read_as({&kRejectCode, 1}), result_at(110, 140), true, kRows));
+  for (const char16_t j : {u'j', u'ј'}) {
+    EXPECT_FALSE(choice_misfits_line(read_as({&j, 1}), result_at(112, 150), false, kRows)) << "also the Serbian one";
+  }
 }
 
 TEST(LineFit, LetsLookAlikesFitAndRepairsTheCase) {
