@@ -66,12 +66,16 @@ class PartBuilder {
     return std::move(parts_);
   }
 
- private:
+  /// The ones of the row that was added last.
+  const std::vector<PartRun>& runs() const { return runs_; }
+  int part_count() const { return static_cast<int>(parts_.size()); }
+  /// Tells one number for all runs of a part once all rows are added.
   int first_of(int part) {
     while (joined_to_[part] != part) part = joined_to_[part] = joined_to_[joined_to_[part]];
     return part;
   }
 
+ private:
   /// Runs touch at their corners too.
   void add_run(int y, int start, int end) {
     while (next_above_ < above_.size() && above_[next_above_].end < start) ++next_above_;
@@ -112,5 +116,26 @@ std::vector<InkPart> find_parts(const CImage& ink, bool is_paper) {
 
 std::vector<InkPart> find_ink_parts(const CImage& ink) { return find_parts(ink, false); }
 std::vector<InkPart> find_paper_parts(const CImage& ink) { return find_parts(ink, true); }
+
+CImage parts_with_marks(CImage ink, const CImage& marks) {
+  struct PlacedRun : PartRun {
+    int y;
+  };
+  PartBuilder builder(false);
+  std::vector<PlacedRun> runs;
+  for (int y = 0; y < ink.y_size(); ++y) {
+    builder.add_row(y, ink.row(y), ink.x_size());
+    for (const PartRun& run : builder.runs()) runs.push_back({run, y});
+  }
+  std::vector<bool> is_marked(builder.part_count());
+  for (const PlacedRun& run : runs) {
+    if (count_ink(marks.row(run.y), run.start, run.end) > 0) is_marked[builder.first_of(run.part)] = true;
+  }
+  for (const PlacedRun& run : runs) {
+    if (is_marked[builder.first_of(run.part)]) continue;
+    for_bytes_of_row(ink.row(run.y), run.start, run.end, [](uint8_t& byte, uint8_t mask, int) { byte &= ~mask; });
+  }
+  return ink;
+}
 
 }  // namespace tevk

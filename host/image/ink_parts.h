@@ -16,4 +16,7 @@ std::vector<InkPart> find_ink_parts(const CImage& ink);
 /// The same of the paper: holes of letters, and all that lies around these.
 std::vector<InkPart> find_paper_parts(const CImage& ink);
 
+/// Leaves the parts that hold some ink of another image of the same size.
+CImage parts_with_marks(CImage ink, const CImage& marks);
+
 }  // namespace tevk

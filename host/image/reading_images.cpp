@@ -3,10 +3,12 @@
 #include <algorithm>
 #include <cmath>
 #include <optional>
+#include <vector>
 
 #include "host/image/bilevel_dots.h"
 #include "host/image/binarise.h"
 #include "host/image/depth.h"
+#include "host/image/ink_parts.h"
 #include "host/image/print_resolution.h"
 #include "host/image/ragged_print.h"
 #include "host/image/repeated_pixels.h"
@@ -16,6 +18,7 @@
 #include "host/image/soft_pictures.h"
 #include "host/image/soft_print.h"
 #include "host/image/soundest_ink.h"
+#include "host/image/soundness.h"
 
 namespace tevk {
 namespace {
@@ -72,21 +75,30 @@ CImage separate_letters(const LitImage& page) {
   return ink;
 }
 
-/// Measures letters that run together in the usual ink.
-std::optional<int> measure_touching_letters(const CImage& scan, LitImage& page) {
-  // Small ones pass for ragged ones, and touch when these are mended.
-  LitImage unmended(grey_of_small_print(scan));
-  if (const std::optional<int> letter = letter_height(unmended.ink(kSmallPrint))) {
-    page = std::move(unmended);
-    return letter;
+/// Measures letters that touch in the usual ink: they come apart in an image that is sharpened and enlarged.
+std::optional<int> measure_touching_letters(const CImage& grey) {
+  const double pixels = static_cast<double>(grey.x_size()) * grey.y_size();
+  for (const int factor : {2, 3}) {
+    if (pixels * factor * factor > kMostPixels) break;
+    const std::optional<int> letter = letter_height(binarise_soft(enlarged(sharpened(grey), factor)));
+    if (letter) return std::max((*letter + factor / 2) / factor, 1);
   }
-  if (const std::optional<int> letter = letter_height(page.soft_ink())) return letter;
-  constexpr int kEnlarged = 3;
-  const double pixels = static_cast<double>(scan.x_size()) * scan.y_size();
-  if (pixels * kEnlarged * kEnlarged > kMostPixels) return {};
-  const std::optional<int> letter = letter_height(binarise_soft(enlarged(sharpened(page.grey()), kEnlarged)));
-  if (!letter) return {};
-  return std::max(*letter / kEnlarged, 1);
+  return {};
+}
+
+std::optional<int> measure_letters(const CImage& ink, const CImage& scan, LitImage& page) {
+  const std::vector<InkPart> parts = find_ink_parts(ink);
+  std::optional<int> letter = letter_height(parts);
+  if (!letter) {
+    // Small ones pass for ragged ones, and touch when these are mended.
+    LitImage unmended(grey_of_small_print(scan));
+    letter = letter_height(unmended.ink(kSmallPrint));
+    if (letter) page = std::move(unmended);
+    return letter ? letter : measure_touching_letters(page.grey());
+  }
+  // Where small letters touch, only the largest are measured.
+  const bool may_be_small = *letter >= kLowestLetters && run_together(parts, *letter);
+  return may_be_small ? measure_touching_letters(page.grey()).value_or(*letter) : letter;
 }
 
 }  // namespace
@@ -104,8 +116,7 @@ ReadingImages images_for_reading(CImage scan) {
     page = LitImage(grey_for_reading(scan));
     ink = separate_letters(page);
   }
-  std::optional<int> letter = letter_height(ink);
-  if (!letter) letter = measure_touching_letters(scan, page);
+  const std::optional<int> letter = measure_letters(ink, scan, page);
   set_believable_resolution(scan, [&] { return letter; });
   const double factor = reading_factor(scan, letter);
   std::optional<LitImage> resized;

@@ -24,6 +24,7 @@ struct Dots {
 /// Dots of one size, if nearly all of the ink is.
 Dots find_dots(const CImage& ink) {
   constexpr double kLeastShare = 0.8;
+  constexpr double kLeastInk = 0.3;  // beside rules; specks around other print have less
   const std::vector<InkPart> parts = find_ink_parts(ink);
   if (std::ssize(parts) < kFewestDots) return {};
   std::vector<int> sides;
@@ -32,11 +33,15 @@ Dots find_dots(const CImage& ink) {
   Dots dots;
   dots.size = sides[sides.size() / 2];
   if (dots.size < kSmallestDot || dots.size > kLargestDot) return {};
+  int64_t ink_of_dots = 0, all_ink = 0;
   for (const InkPart& part : parts) {
+    all_ink += part.pixels;
     const auto [shorter, longer] = std::minmax({part.box.width(), part.box.height()});
-    if (shorter >= dots.size - 1 && longer <= dots.size + 1) dots.boxes.push_back(part.box);
+    if (shorter < dots.size - 1 || longer > dots.size + 1) continue;
+    dots.boxes.push_back(part.box);
+    ink_of_dots += part.pixels;
   }
-  if (dots.boxes.size() < kLeastShare * parts.size()) return {};
+  if (dots.boxes.size() < kLeastShare * parts.size() || ink_of_dots < kLeastInk * all_ink) return {};
   std::ranges::sort(dots.boxes, {}, &tagRECT::left);
   return dots;
 }

@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "host/image/gauss.h"
+#include "host/image/ink_parts.h"
 #include "host/image/scale.h"
 #include "host/image/soft_print.h"
 #include "host/image/soundness.h"
@@ -18,8 +19,13 @@ constexpr std::array kPaleDepths = {kFaintPrint, InkDepth{.share = 28, .grain = 
 /// How much sounder another ink has to be, in percent.
 constexpr int kFatMargin = -10, kPaleMargin = 80, kSoftMargin = 10, kSmoothMargin = 33;
 
+/// Letters have pixels so dark; those of the other side, which shines through, have none. In percent of the way to the
+/// darkest ink around.
+constexpr InkDepth kDarkest{.share = 50, .faintest = 3, .faint_share = 10};
+constexpr double kLeastDark = 0.95;  // of the letters
+
 /// The width of edges as a share of the letters' height. From the second one on print is sharpened.
-constexpr double kSoft = 0.11, kVerySoft = 0.19;
+constexpr double kSoft = 0.11, kVerySoft = 0.15;
 
 /// Grain of letters is smoothed by a Gauss spread of this share of their height.
 constexpr double kGrainShare = 1 / 27.0;
@@ -36,6 +42,11 @@ struct RatedInk {
   Soundness sound;
 };
 
+bool has_other_side(const RatedInk& pale, const LitImage& print) {
+  const Soundness dark = soundness(parts_with_marks(pale.image, print.ink(kDarkest)));
+  return dark.letters < kLeastDark * pale.sound.letters;
+}
+
 /// Ink at the usual depth, or where that isn't good at another one.
 RatedInk ink_at_best_depth(const LitImage& print, bool is_enlarged) {
   RatedInk usual(print.ink(is_enlarged ? kSmallPrint : kLargePrint));
@@ -48,7 +59,8 @@ RatedInk ink_at_best_depth(const LitImage& print, bool is_enlarged) {
   std::optional<RatedInk> best;
   for (const InkDepth& depth : kPaleDepths) {
     RatedInk pale(print.ink(depth));
-    if (pale.is_sounder(usual, kPaleMargin) && (!best || pale.is_sounder(*best, 0))) best = std::move(pale);
+    if (!pale.is_sounder(usual, kPaleMargin) || (best && !pale.is_sounder(*best, 0))) continue;
+    if (!has_other_side(pale, print)) best = std::move(pale);
   }
   return best ? *std::move(best) : usual;
 }

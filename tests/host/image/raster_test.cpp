@@ -103,6 +103,19 @@ TEST(InkPartsTest, PartsHangTogetherOverCornersAndComeInOrder) {
   EXPECT_EQ(parts[2].pixels, 3);
 }
 
+TEST(InkPartsTest, PartsAreKeptWholeWhereTheyHoldMarks) {
+  const CImage image = drawn_image({"##..#.##", ".#..#..#", "....#..."});
+  const CImage marks = drawn_image({"..#.....", ".....#..", "....#..#"});
+  EXPECT_EQ(drawing_of(parts_with_marks(image, marks)), (Drawing{"....#...", "....#...", "....#..."}));
+  EXPECT_EQ(drawing_of(parts_with_marks(image, image)), drawing_of(image));
+}
+
+TEST(InkPartsTest, HolesArePartsOfThePaper) {
+  const std::vector<InkPart> parts = find_paper_parts(drawn_image({"#####", "#.#.#", "#####"}));
+  ASSERT_EQ(parts.size(), 2u);
+  EXPECT_EQ(parts[1].box, (tagRECT{3, 1, 4, 2}));
+}
+
 TEST(RotateTest, QuarterTurnsGoClockwise) {
   const CImage image = drawn_image({"#..", "##."});
   EXPECT_EQ(drawing_of(rotated(image, 1)), (Drawing{"##", "#.", ".."}));
