@@ -18,7 +18,7 @@ bool are_one_and_l(char16_t a, char16_t b) { return (a == u'1' && b == u'l') || 
 
 /// Whether the readings differ, but in nothing except bare strokes and rings.
 bool differ_in_strokes(const WORD_CHOICE& a, const WORD_CHOICE& b) {
-  if (a.text == b.text || a.entries.size() != b.entries.size()) return false;
+  if (a.entries.size() != b.entries.size()) return false;
   const bool is_short = a.entries.size() < 3;  // "A1" is as likely as "Al"
   return std::ranges::equal(a.entries, b.entries, [=](const WORD_ENTRY& in_a, const WORD_ENTRY& in_b) {
     if (in_a.result != in_b.result) return false;
@@ -64,8 +64,8 @@ bool is_number_of(const WORD_CHOICE& reading, const WORD_CHOICE& other) {
   constexpr int kMostDigits = 4;
   const auto is_certain = [](char16_t code) { return ChrUIsDigit(code) && code != u'0' && code != u'1'; };
   const auto is_letter = [](char16_t code) { return ChrUIsAlNum(code) && !ChrUIsDigit(code); };
-  return reading.text != other.text && std::ranges::count_if(reading.text, ChrUIsDigit) <= kMostDigits &&
-         std::ranges::any_of(reading.text, is_certain) && std::ranges::none_of(reading.text, is_letter) &&
+  return std::ranges::any_of(reading.text, is_certain) && std::ranges::none_of(reading.text, is_letter) &&
+         std::ranges::count_if(reading.text, ChrUIsDigit) <= kMostDigits &&
          std::ranges::equal(reading.text, other.text, [](char16_t code, char16_t in_other) {
            return code == in_other || (code == u'1' && is_stroke(in_other));
          });
@@ -77,6 +77,7 @@ void rate_bare_strokes(const SC_WORD& readings) {
   for (WORD_CHOICE* likelier : readings) {
     for (WORD_CHOICE* other : readings) {
       if (!likelier || !other || likelier->pri >= other->pri) continue;
+      if (likelier->text.size() != other->text.size() || likelier->text == other->text) continue;
       const bool is_better = is_number_of(*likelier, *other) ||
                              (differ_in_strokes(*likelier, *other) && is_likelier(*likelier, *other));
       if (!is_better) continue;
