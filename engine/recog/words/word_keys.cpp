@@ -1,11 +1,8 @@
 #include "engine/recog/words/word_keys.h"
 
 #include <algorithm>
-#include <ranges>
 
-#include "engine/model/regions/region.h"
 #include "engine/recog/choices/choice_costs.h"
-#include "engine/recog/recog_context.h"
 
 namespace tevk {
 namespace {
@@ -127,43 +124,6 @@ bool has_misfit(const WORD_CHOICE& reading) {
                              [](const WORD_ENTRY& entry) { return entry.choice->flags.has(ChoiceFlag::misfit); });
 }
 
-const WORD_POSITION* on_same_line(const POLY_REGN& region, int position, int neighbour) {
-  const WORD_POS_ARRAY& words = region.word_positions;
-  if (neighbour < 0 || neighbour >= static_cast<int>(words.size())) return nullptr;
-  const bool same_line = words[neighbour].word->start->text_line == words[position].word->start->text_line;
-  return same_line ? &words[neighbour] : nullptr;
-}
-
-/// The better one of the words beside it.
-const WORD_CHOICE* better_neighbour(const POLY_REGN& region, int position) {
-  const WORD_POSITION* previous = on_same_line(region, position, position - 1);
-  const WORD_POSITION* next = on_same_line(region, position, position + 1);
-  if (!previous) return next ? next->choice : nullptr;
-  const bool next_is_better = next && least_choice_cost(*next->choice) > least_choice_cost(*previous->choice);
-  return next_is_better ? next->choice : previous->choice;
-}
-
-/// A dash before the text of a line. It is often read badly.
-bool is_leading_dash(const WORD_POSITION& word, bool starts_line) {
-  const I2BOX& box = word.word->box;
-  return starts_line && word.choice->text == u"-" && box.width() > 2 * box.height();
-}
-
-/// The share of characters that are rare in text, in fifths.
-int rare_characters(const WORD_CHOICE& reading) {
-  const auto& frequent = recog_context().model.frequent_classes;
-  int rare = 0;
-  int all = 0;
-  for (const WORD_ENTRY& entry : reading.entries) {
-    if (entry.choice->codes[0] == kNoSpaceChoice) continue;
-    ++all;
-    rare += std::ranges::find(frequent, class_index_of_choice(*entry.choice)) == frequent.end();
-  }
-  return all == 0 ? 0 : rare * 5 / all;
-}
-
-int length_class(const WORD_CHOICE& reading) { return std::min(static_cast<int>(reading.text.size()), 7) - 1; }
-
 }  // namespace
 
 TREE_KEY word_model_key(const WORD_CHOICE& reading, const SC_WORD& readings) {
@@ -179,24 +139,6 @@ TREE_KEY word_model_key(const WORD_CHOICE& reading, const SC_WORD& readings) {
           {cost_band(least_context_cost(reading)), kCostBands},
           {has_misfit(reading), 2},
           word_band(-lead_of_others(reading, readings))};
-}
-
-TREE_KEY word_junk_key(const POLY_REGN& region, int position) {
-  const WORD_POSITION& word = region.word_positions[position];
-  const WORD_CHOICE& reading = *word.choice;
-  const WORD_CHOICE* neighbour = better_neighbour(region, position);
-  int cost = least_choice_cost(reading);
-  if (is_leading_dash(word, !on_same_line(region, position, position - 1))) cost = std::max(cost, -10);
-  return {{cost_band(cost), kCostBands},
-          {cost_band(least_context_cost(reading)), kCostBands},
-          {rare_characters(reading), 5},
-          {length_class(reading), 7},
-          {neighbour ? cost_band(least_choice_cost(*neighbour)) : 0, kCostBands},
-          {reading.kind == WordKind::system_dictionary, 2},
-          {neighbour == nullptr, 2},
-          {neighbour && neighbour->kind == WordKind::system_dictionary, 2},
-          {reading.flags.has(WordFlag::unrivalled), 2},
-          {neighbour && neighbour->flags.has(WordFlag::unrivalled), 2}};
 }
 
 }  // namespace tevk

@@ -5,13 +5,7 @@
 
 namespace tevk {
 
-class POLY_REGN;
-
 /// How a reading of a word stands beside the others, for the trees that score it.
 TREE_KEY word_model_key(const WORD_CHOICE& reading, const SC_WORD& readings);
-
-/// How much a word of the region's chosen path looks like text, for the tree that tells text from dirt.
-constexpr int kJunkTree = 3;
-TREE_KEY word_junk_key(const POLY_REGN& region, int position);
 
 }  // namespace tevk
