@@ -4,6 +4,11 @@
 
 namespace tevk {
 
+bool is_wide_gap(const LETTER& letter) {
+  constexpr int kWidest = 3;  // spaces between words
+  return letter.is_space() && letter.space_count > kWidest;
+}
+
 PrintedLine::PrintedLine(std::span<const LETTER> line)
     : letters(line),
       zone(line.front().zone),
@@ -13,6 +18,7 @@ PrintedLine::PrintedLine(std::span<const LETTER> line)
   int widths = 0, heights = 0, font_sizes = 0;
   for (const LETTER& letter : letters) {
     if (letter.is_space()) {
+      has_wide_gap |= is_wide_gap(letter);
       length += letter.is_line_end() ? 0 : letter.space_count;
       continue;
     }
@@ -28,8 +34,8 @@ PrintedLine::PrintedLine(std::span<const LETTER> line)
   }
   if (letter_count == 0) return;
   letter_width = std::max(1, widths / letter_count);
-  letter_height = std::max(1, heights / letter_count);
   font_size = font_sizes / letter_count;
+  letter_height = std::max({1, heights / letter_count, font_size / 2});  // a dash is no letter
 }
 
 }  // namespace tevk

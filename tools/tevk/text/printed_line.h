@@ -5,6 +5,9 @@
 
 namespace tevk {
 
+/// Wider than spaces between words.
+bool is_wide_gap(const LETTER& letter);
+
 /// A line of one zone, up to its line end, and what it measures. Sizes are means of its letters, in pixels.
 struct PrintedLine {
   explicit PrintedLine(std::span<const LETTER> letters);
@@ -21,7 +24,9 @@ struct PrintedLine {
   int bold_count = 0;
   int digit_count = 0;
   int dot_count = 0;
-  int length = 0;               // as it is printed
+  int length = 0;  // as it is printed
+  bool has_wide_gap = false;
+  bool follows_in_row = false;  // the zone before it begins in its row, on the left
   bool is_number_cell = false;  // one of several numbers, each in a cell of a form
 };
 using PrintedZone = std::span<const PrintedLine>;

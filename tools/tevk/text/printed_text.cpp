@@ -104,7 +104,7 @@ std::string printed_text(CPage& page) {
   std::u16string text;
   const std::vector<LETTER> letters = level_letters(page.GetLetters().GetText());
   std::vector<PrintedLine> lines = lines_of(letters);
-  mark_number_cells(lines);
+  mark_cells(lines);
   const TableFinder tables(lines, page.Lines());
   PrintedZone above;  // empty after a table
   for (std::vector<PrintedZone> zones = zones_of(lines); !zones.empty();) {

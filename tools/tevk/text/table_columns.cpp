@@ -51,6 +51,13 @@ bool has_numbers(PrintedZone zone) {
   return 2 * digits > letters;
 }
 
+bool is_column_of_labels(PrintedZone zone) {
+  constexpr std::size_t kFewest = 3;
+  constexpr int kLongest = 16;  // letters
+  const auto is_label = [](const PrintedLine& line) { return line.letter_count <= kLongest; };
+  return zone.size() >= kFewest && !has_numbers(zone) && std::ranges::all_of(zone, is_label);
+}
+
 /// Whether a zone is a column of a text: many lines, which end near its right side.
 bool is_running_text(PrintedZone zone) {
   constexpr std::size_t kFewestLines = 8;
@@ -71,7 +78,8 @@ bool is_running_text(PrintedZone zone) {
 /// A chance match of rows makes no table. What goes on below a column or fills a gap needs less.
 int fewest_rows(std::span<const PrintedZone> table, PrintedZone column, PrintedZone zone) {
   const auto goes_on_below = [zone](PrintedZone above) { return are_aligned(above, zone); };
-  const bool is_in_table = has_rows(column) || (table.size() > 1 && has_numbers(column));
+  const bool has_label = is_column_of_labels(column) && column.front().left < zone.front().left;
+  const bool is_in_table = has_rows(column) || has_label || (table.size() > 1 && has_numbers(column));
   if (is_in_table && has_numbers(zone)) return 1;
   if (is_numbering(column) || (table.size() > 1 && std::ranges::any_of(table, goes_on_below))) return 1;
   I2BOX whole;
@@ -87,7 +95,14 @@ bool are_in_row(const PrintedLine& a, const PrintedLine& b) {
   return apart && 2 * std::abs(a.baseline - b.baseline) < std::min(a.letter_height, b.letter_height);
 }
 
-void mark_number_cells(std::span<PrintedLine> lines) {
+void mark_cells(std::span<PrintedLine> lines) {
+  const PrintedLine* first = nullptr;  // of the zone before
+  for (PrintedLine& line : lines) {
+    if (first && first->zone == line.zone) continue;
+    line.follows_in_row = first && first->right <= line.left && are_in_row(*first, line);
+    first = &line;
+  }
+
   const auto are_apart = [](const PrintedLine& a, const PrintedLine& b) {
     return a.zone == b.zone || !is_short(a) || !is_short(b) || b.baseline <= a.baseline || b.left >= a.right ||
            a.left >= b.right;
@@ -200,8 +215,9 @@ bool TableFinder::ends_row(const PrintedLine& number, std::span<const PrintedZon
 }
 
 std::vector<PrintedZone> TableFinder::take_table(std::vector<PrintedZone>& zones) const {
-  std::vector<PrintedZone> table{zones.front()};
-  zones.erase(zones.begin());
+  const auto rest = zones.begin() + std::max<std::size_t>(count_cells(zones), 1);
+  std::vector<PrintedZone> table(zones.begin(), rest);
+  zones.erase(zones.begin(), rest);
   const auto belongs = [&](PrintedZone zone) {
     if (zone.size() == 1 && zone.front().is_number_cell && ends_row(zone.front(), table)) return true;
     return std::ranges::any_of(table, [&](PrintedZone column) {

@@ -10,8 +10,9 @@ namespace tevk {
 
 bool are_in_row(const PrintedLine& a, const PrintedLine& b);
 
-/// Finds the numbers that stand one below the other, each in a cell, as forms have them.
-void mark_number_cells(std::span<PrintedLine> lines);
+/// Marks zones that begin beside the one before them, as cells do, and numbers that stand one below the other, each in
+/// a cell, as forms have them.
+void mark_cells(std::span<PrintedLine> lines);
 
 class TableFinder {
  public:

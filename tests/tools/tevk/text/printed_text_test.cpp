@@ -111,6 +111,20 @@ TEST(PrintedText, NumbersThatStandForThemselvesJoinTheirRows) {
             "Gloves              140                           750\n");
 }
 
+TEST(PrintedText, CellsThatComeRowByRowAreATable) {
+  const Column day{100, 0, {u"Day"}}, tide{400, 0, {u"Tide"}}, monday{100, 1, {u"Monday"}}, early{400, 1, {u"6:12"}};
+  const Column note{100, 4, {u"Times are local."}};
+  EXPECT_EQ(print({day, tide, monday, early, note}),
+            "Day                           Tide\n"
+            "Monday                        6:12\n"
+            "\nTimes are local.\n");
+  // One of them may have several lines, but lines of two would mix.
+  const Column door{100, 0, {u"Oak door with", u"brass hinges"}}, price{400, 0, {u"420.00"}};
+  EXPECT_EQ(print({door, price}), "Oak door with                 420.00\nbrass hinges\n");
+  const Column use{400, 0, {u"Keeps the cold", u"outside"}}, next{700, 0, {u"840.00"}};
+  EXPECT_EQ(print({door, use, next}), "Oak door with\nbrass hinges\n\nKeeps the cold\noutside\n\n840.00\n");
+}
+
 TEST(PrintedText, NumbersInCellsEndTheRowsOfAForm) {
   const Column numbers{100, 0, {u"7", u"8", u"9"}}, cells[] = {{600, 0, {u"7"}}, {600, 1, {u"8"}}, {600, 2, {u"9"}}};
   const Column text{150, 0, {u"Wages, salaries and tips", u"Interest on savings", u"Money lost in the harbour"}};
