@@ -3,6 +3,8 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <cmath>
+#include <numbers>
 
 namespace tevk {
 namespace {
@@ -37,16 +39,19 @@ TEST(BilevelDots, GoAndLeaveTheLettersOnThem) {
   }
 }
 
-TEST(BilevelDots, OfNewspapersGoAsWell) {
-  constexpr int kDot = 3, kPeriod = 2 * kDot;
+TEST(BilevelDots, OfNewspapersLeaveThinStrokes) {
+  constexpr double kPeriod = 7;  // some 60 dots an inch in rows that lie aslant, at 300 pixels an inch
   CImage image(kSide, kSide, 1);
-  for (int y = 0; y < kSide; y += kDot) {
-    for (int x = y % kPeriod; x < kSide; x += kPeriod) image.SetRect(tagRECT{x, y, x + kDot, y + kDot});
+  const auto wave = [](int at) { return std::cos(2 * std::numbers::pi * at / kPeriod); };
+  for (int y = 0; y < kSide; ++y) {
+    for (int x = 0; x < kSide; ++x) {
+      if (wave(x + y) + wave(x - y) > 0.5) image.SetRect(tagRECT{x, y, x + 1, y + 1});
+    }
   }
-  image.SetRect(tagRECT{60, 40, 72, 120});
+  image.SetRect(tagRECT{60, 40, 65, 120});
   remove_printed_dots(image);
   EXPECT_EQ(ink_in(image, 16, 16, 40, 144), 0);
-  EXPECT_GT(ink_in(image, 61, 42, 71, 118), 10 * 76 * 9 / 10);
+  EXPECT_GT(ink_in(image, 60, 40, 65, 120), 5 * 80 * 9 / 10);
 }
 
 TEST(BilevelDots, AreNoFinePrint) {
