@@ -1,7 +1,9 @@
 #include "host/image/print_direction.h"
 
 #include <algorithm>
+#include <bit>
 #include <cmath>
+#include <cstdint>
 #include <cstdlib>
 #include <utility>
 
@@ -46,7 +48,7 @@ PrintDirection print_direction(const CImage& ink) {
   constexpr int kFewestNeighbours = 40;
   constexpr int kSurerSide = 2;  // times as many neighbours down the page as along it: lines run down
   constexpr double kSurelyUpright = 3, kUpsideDown = 4;
-  std::vector<tagRECT> letters = find_letters(ink);
+  std::vector<tagRECT> letters = find_letters(black_on_white(ink));
   const Rows along = look_along_rows(letters, ink.y_size());
   for (tagRECT& box : letters) box = {box.top, box.left, box.bottom, box.right};
   const Rows down = look_along_rows(std::move(letters), ink.x_size());
@@ -58,6 +60,13 @@ PrintDirection print_direction(const CImage& ink) {
   if (along.votes() >= kSurelyUpright) return {};
   // Upright letters of broken strokes can look as if they stood on their head.
   return {along.votes() <= -kUpsideDown ? 2 : 0, PrintDoubt::upside_down};
+}
+
+CImage black_on_white(CImage ink) {
+  int64_t black = 0;
+  for (const uint8_t byte : ink.data()) black += std::popcount(byte);
+  if (2 * black > int64_t{ink.x_size()} * ink.y_size()) ink.InvertRect();
+  return ink;
 }
 
 std::vector<tagRECT> find_letters(const CImage& ink) {

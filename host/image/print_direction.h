@@ -20,6 +20,9 @@ struct PrintDirection {
 
 PrintDirection print_direction(const CImage& ink);
 
+/// The ink of a negative, where print is white, turned over; any other as it is.
+CImage black_on_white(CImage ink);
+
 /// Boxes of what may be letters, whichever way they stand.
 std::vector<tagRECT> find_letters(const CImage& ink);
 
