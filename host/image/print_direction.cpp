@@ -48,7 +48,7 @@ PrintDirection print_direction(const CImage& ink) {
   constexpr int kFewestNeighbours = 40;
   constexpr int kSurerSide = 2;  // times as many neighbours down the page as along it: lines run down
   constexpr double kSurelyUpright = 3, kUpsideDown = 4;
-  std::vector<tagRECT> letters = find_letters(black_on_white(ink));
+  std::vector<tagRECT> letters = find_letters(ink);
   const Rows along = look_along_rows(letters, ink.y_size());
   for (tagRECT& box : letters) box = {box.top, box.left, box.bottom, box.right};
   const Rows down = look_along_rows(std::move(letters), ink.x_size());
@@ -62,11 +62,16 @@ PrintDirection print_direction(const CImage& ink) {
   return {along.votes() <= -kUpsideDown ? 2 : 0, PrintDoubt::upside_down};
 }
 
-CImage black_on_white(CImage ink) {
+bool is_negative(const CImage& ink) {
+  constexpr std::size_t kFewestLetters = 20;
   int64_t black = 0;
   for (const uint8_t byte : ink.data()) black += std::popcount(byte);
-  if (2 * black > int64_t{ink.x_size()} * ink.y_size()) ink.InvertRect();
-  return ink;
+  if (2 * black <= int64_t{ink.x_size()} * ink.y_size()) return false;
+  // A dark photograph beside black print is none.
+  CImage positive = ink;
+  positive.InvertRect();
+  const std::size_t white_letters = find_letters(positive).size();
+  return white_letters >= kFewestLetters && white_letters > 2 * find_letters(ink).size();
 }
 
 std::vector<tagRECT> find_letters(const CImage& ink) {

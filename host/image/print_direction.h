@@ -20,8 +20,8 @@ struct PrintDirection {
 
 PrintDirection print_direction(const CImage& ink);
 
-/// The ink of a negative, where print is white, turned over; any other as it is.
-CImage black_on_white(CImage ink);
+/// Whether the print of a page is white, and nearly all around it black.
+bool is_negative(const CImage& ink);
 
 /// Boxes of what may be letters, whichever way they stand.
 std::vector<tagRECT> find_letters(const CImage& ink);

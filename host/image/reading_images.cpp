@@ -54,6 +54,7 @@ void set_scaled_resolution(CImage& ink, const CImage& scan, double factor) {
 }
 
 ReadingImages bilevel_for_reading(CImage scan) {
+  if (is_negative(scan)) scan.InvertRect();
   join_separate_dots(scan);
   remove_printed_dots(scan);
   mend_ragged_print(scan);
@@ -101,14 +102,7 @@ std::optional<int> measure_letters(const CImage& ink, const CImage& scan, LitIma
   return may_be_small ? measure_touching_letters(page.grey()).value_or(*letter) : letter;
 }
 
-}  // namespace
-
-ReadingImages images_for_reading(CImage scan) {
-  scan = with_square_pixels(without_repeated_pixels(std::move(scan)));
-  if (scan.bits_per_pixel() == 1) return bilevel_for_reading(std::move(scan));
-  if (scan.IsPalette()) scan = to_colour(scan);
-  LitImage page(grey_for_reading(scan));
-  CImage ink = separate_letters(page);
+ReadingImages positive_for_reading(CImage scan, LitImage page, CImage ink) {
   const PrintDirection direction = print_direction(ink);
   if (direction.quarter_turns != 0) {
     // Begins anew, so that a page is read alike however it lay.
@@ -127,6 +121,23 @@ ReadingImages images_for_reading(CImage scan) {
   blacken_soft_pictures(ink, sized.grey());
   set_scaled_resolution(ink, scan, factor);
   return {std::move(ink), std::move(scan), direction};
+}
+
+}  // namespace
+
+ReadingImages images_for_reading(CImage scan) {
+  scan = with_square_pixels(without_repeated_pixels(std::move(scan)));
+  if (scan.bits_per_pixel() == 1) return bilevel_for_reading(std::move(scan));
+  if (scan.IsPalette()) scan = to_colour(scan);
+  LitImage page(grey_for_reading(scan));
+  CImage ink = separate_letters(page);
+  if (!is_negative(ink)) return positive_for_reading(std::move(scan), std::move(page), std::move(ink));
+  scan.InvertRect();
+  page = LitImage(grey_for_reading(scan));
+  ink = separate_letters(page);
+  ReadingImages images = positive_for_reading(std::move(scan), std::move(page), std::move(ink));
+  images.colour.InvertRect();
+  return images;
 }
 
 }  // namespace tevk

@@ -76,7 +76,7 @@ void settle_page_direction(CPage& page) {
   const CImage* ink = page.GetImage(kOcrImage);
   const PrintDoubt doubt = page.direction_doubt();
   if (!ink || doubt == PrintDoubt::none || !is_bare(page)) return;
-  page.settle_direction(turns_to_known_letters(black_on_white(*ink), doubt));
+  page.settle_direction(turns_to_known_letters(*ink, doubt));
 }
 
 }  // namespace tevk

@@ -22,10 +22,6 @@ TEST(PrintDirectionTest, TheShapeOfSmallLettersTellsWhichWayUpTheyStand) {
     EXPECT_EQ((turns + direction.quarter_turns) % 4, 0) << turns;
   }
   EXPECT_EQ(print_direction(page).doubt, PrintDoubt::none);
-
-  CImage negative = rotated(page, 1);
-  negative.InvertRect();
-  EXPECT_EQ(print_direction(negative).quarter_turns, 3);
 }
 
 TEST(PrintDirectionTest, CapitalsAndFiguresTellOnlyHowTheirLinesLie) {

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 #include "host/image/scale.h"
 #include "host/image/soundness.h"
 #include "host/page/page.h"
@@ -68,6 +70,21 @@ TEST(ReadingImagesTest, LettersAreWholeInPoorScansToo) {
     EXPECT_GT(sound.letters, kLetters * 3 / 4) << what;
     EXPECT_FALSE(sound.runs_together) << what;
   }
+}
+
+TEST(ReadingImagesTest, NegativesBecomeBlackPrintButKeepTheirColours) {
+  CImage ink = printed_page(40);
+  ink.InvertRect();
+  const CImage scan = to_colour(ink);
+  const ReadingImages images = images_for_reading(scan);
+  EXPECT_EQ(images.ink.GetPixel(0, 0), 0u);
+  EXPECT_TRUE(std::ranges::equal(images.colour.data(), scan.data()));
+  EXPECT_EQ(images_for_reading(ink).ink.GetPixel(0, 0), 0u);
+
+  // A dark picture beside a little print is no negative.
+  CImage picture = printed_page(40);
+  picture.SetRect(tagRECT{0, 200, picture.x_size(), picture.y_size()});
+  EXPECT_EQ(images_for_reading(picture).ink.GetPixel(0, 0), 0u);
 }
 
 }  // namespace
