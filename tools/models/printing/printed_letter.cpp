@@ -32,9 +32,12 @@ void blur(GreyLetter& letter, int deviation) {
   std::vector<uint8_t> before;
   for (const int step : {1, 1, letter.width, letter.width}) {
     before = letter.ink;
-    for (std::size_t i = step; i + step < before.size(); ++i)
-      letter.ink[i] = static_cast<uint8_t>(
-          (side * (before[i - step] + before[i + step]) + (256 - 2 * side) * before[i] + 128) / 256);
+    // Where the compiler sees that lists don't change, it takes many points at a time.
+    const uint8_t* from = before.data();
+    uint8_t* to = letter.ink.data();
+    const int end = static_cast<int>(before.size()) - step;
+    for (int i = step; i < end; ++i)
+      to[i] = static_cast<uint8_t>((side * (from[i - step] + from[i + step]) + (256 - 2 * side) * from[i] + 128) / 256);
   }
 }
 
