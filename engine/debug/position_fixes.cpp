@@ -49,8 +49,8 @@ class PositionFixes {
     const AccentedCharacter letter = U2I(code);
     if (kRings.has(code) && box_.bottom < middle_ && box_.top < rows_.mean) {
       choice_set_code(choice, follows_raised() ? u'0' : u'°');
-    } else if (kStrokes.has(code) && is_raised(box_, rows_) && 2 * box_.height() > rows_.base - rows_.top) {
-      choice_set_code(choice, u'1');  // the number of a note
+    } else if (kStrokes.has(code) && is_note_number()) {
+      choice_set_code(choice, u'1');
     } else if (kAnySameInBothCases.has(letter.base) || kDescending.has(letter.base)) {
       const char16_t fixed = letter_in_its_case(code, letter);
       choice_set_code(choice, fixed);
@@ -65,6 +65,21 @@ class PositionFixes {
   }
 
  private:
+  bool is_note_number() const {
+    const bool is_high_enough = 2 * box_.height() > rows_.base - rows_.top;
+    return is_high_enough && is_raised(box_, rows_) && !is_before_raised_letters();
+  }
+
+  /// As in "Mˡˡᵉ": small letters are lower than figures, but not as low as other marks.
+  bool is_before_raised_letters() const {
+    const CHAR_GROUP* next = groups_.next_of(result_.first_group);
+    for (; next && next->space_kind == BreakKind::none && is_raised(next->box, rows_); next = groups_.next_of(next)) {
+      const int percent = 100 * next->box.height() / box_.height();
+      if (percent > 60 && percent < 80) return true;
+    }
+    return false;
+  }
+
   /// Whether the character before is raised as well, as in the number of a note.
   bool follows_raised() const {
     const CHAR_GROUP* before = groups_.previous_of(result_.first_group);

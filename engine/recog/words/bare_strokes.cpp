@@ -78,8 +78,8 @@ void rate_bare_strokes(const SC_WORD& readings) {
     for (WORD_CHOICE* other : readings) {
       if (!likelier || !other || likelier->pri >= other->pri) continue;
       if (likelier->text.size() != other->text.size() || likelier->text == other->text) continue;
-      const bool is_better = is_number_of(*likelier, *other) ||
-                             (differ_in_strokes(*likelier, *other) && is_likelier(*likelier, *other));
+      const bool is_better =
+          is_number_of(*likelier, *other) || (differ_in_strokes(*likelier, *other) && is_likelier(*likelier, *other));
       if (!is_better) continue;
       likelier->pri = std::exchange(other->pri, other->pri - kOutOfTheRace);
       word_choice_total(*likelier);

@@ -83,7 +83,7 @@ TEST(SlotRun, CorrectsLookAlikesByTheirPlaceOnTheLine) {
       {u"-", u"[R]", 88, 98},       {u"l", u"l", 90, 100},
       {u"l", u"[R]", 90, 100, FWX}, {u"\"", u"[R]", 86, 100},
       {u"“", u"“", 80, 86},         {u"ł", u"[R]", 80, 100},  // not in English
-      {u"ł", u"ł", 80, 100, FWX},   {u"lI1", u"1", 78, 90},  // the number of a note
+      {u"ł", u"ł", 80, 100, FWX},   {u"lI1", u"1", 78, 90},   // the number of a note
   };
   for (const auto& [proposed, read, top, bottom, source] : cases) {
     EXPECT_EQ(OnLine({0, top, 10, bottom}).read_as(source, proposed), read) << "top " << top << " bottom " << bottom;
@@ -128,6 +128,27 @@ TEST(SlotRun, KnowsAnIByItsDotAndTheTurkishOneByItsHeight) {
       EXPECT_EQ(read_as(line, 4, u'I', source), u"I");
       EXPECT_EQ(read_as(line, 5, u'1', source), u"1");
     }
+  }
+}
+
+TEST(SlotRun, TellsRaisedFiguresFromRaisedLetters) {
+  struct Case {
+    int top_of_last;  // of three raised characters
+    std::u16string_view proposed, read;
+  };
+  for (const Case& c : {Case{78, u"lo", u"10"}, Case{81, u"lo", u"l0"}}) {
+    ReadLine line(u"xxx");
+    for (int i = 0; i < 3; ++i)
+      line.result(i).box = line.group(i).box = {10 * i, i < 2 ? 78 : c.top_of_last, 10 * i + 8, 90};
+    std::u16string read;
+    for (int i = 0; i < 2; ++i) {
+      result_clear_choices(line.result(i));
+      proposals = {{c.proposed[i], 0}};
+      CLASSIFIER_SLOT slot = slot_of(CSEL);
+      classify_with_slot(slot, {.result = &line.result(i), .groups = &line.groups, .choices = &line.result(i).choices});
+      read += choice_short_text(*line.result(i).choices.front());
+    }
+    EXPECT_EQ(read, c.read);
   }
 }
 

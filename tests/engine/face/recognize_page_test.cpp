@@ -139,7 +139,8 @@ TEST(RecognizePage, ReadsSignsThatStandOffTheLine) {
   CPage page;
   page.load(image);
   page.GetEnabledLanguages().set(find_language("French")->number);
-  EXPECT_EQ(read(page), "Le port10 est «la porte du nord» pour les bateaux1\nde 12 1/2 mètres et plus, dit la reine.\n");
+  EXPECT_EQ(read(page),
+            "Le port10 est «la porte du nord» pour les bateaux1\nde 12 1/2 mètres et plus, dit la reine.\n");
 }
 
 TEST(RecognizePage, PartsLettersThatRunTogetherWhereTheyAreKnownToStand) {
