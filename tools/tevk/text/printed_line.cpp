@@ -1,6 +1,7 @@
 #include "tools/tevk/text/printed_line.h"
 
 #include <algorithm>
+#include <cstdlib>
 
 namespace tevk {
 
@@ -36,6 +37,11 @@ PrintedLine::PrintedLine(std::span<const LETTER> line)
   letter_width = std::max(1, widths / letter_count);
   font_size = font_sizes / letter_count;
   letter_height = std::max({1, heights / letter_count, font_size / 2});  // a dash is no letter
+}
+
+bool are_in_row(const PrintedLine& a, const PrintedLine& b) {
+  const bool apart = a.right <= b.left || b.right <= a.left;
+  return apart && 2 * std::abs(a.baseline - b.baseline) < std::min(a.letter_height, b.letter_height);
 }
 
 }  // namespace tevk

@@ -31,4 +31,7 @@ struct PrintedLine {
 };
 using PrintedZone = std::span<const PrintedLine>;
 
+/// Whether two lines stand beside each other.
+bool are_in_row(const PrintedLine& a, const PrintedLine& b);
+
 }  // namespace tevk

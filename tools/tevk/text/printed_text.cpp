@@ -9,6 +9,7 @@
 #include "host/text/utf8.h"
 #include "tools/tevk/text/level_letters.h"
 #include "tools/tevk/text/paragraphs.h"
+#include "tools/tevk/text/printed_cells.h"
 #include "tools/tevk/text/table_columns.h"
 #include "tools/tevk/text/table_rows.h"
 

@@ -4,6 +4,7 @@
 #include <cstdlib>
 
 #include "host/base/geometry.h"
+#include "tools/tevk/text/printed_cells.h"
 #include "tools/tevk/text/table_rows.h"
 
 namespace tevk {
@@ -26,23 +27,6 @@ bool are_aligned(PrintedZone a, PrintedZone b) {
   const I2BOX box_a = box_of(a), box_b = box_of(b);
   const int near = a.front().letter_width;
   return std::abs(box_a.left - box_b.left) <= near || std::abs(box_a.right - box_b.right) <= near;
-}
-
-bool is_short(const PrintedLine& line) {
-  constexpr int kLongest = 4;  // letters
-  return line.letter_count <= kLongest;
-}
-
-/// Whether a zone holds the short numbers of items, in brackets or not.
-bool is_numbering(PrintedZone zone) {
-  constexpr std::size_t kFewestItems = 3;
-  int letters = 0, digits = 0;
-  for (const PrintedLine& line : zone) {
-    if (!is_short(line)) return false;
-    letters += line.letter_count;
-    digits += line.digit_count;
-  }
-  return zone.size() >= kFewestItems && 3 * digits >= letters;
 }
 
 bool has_numbers(PrintedZone zone) {
@@ -89,32 +73,6 @@ int fewest_rows(std::span<const PrintedZone> table, PrintedZone column, PrintedZ
 }
 
 }  // namespace
-
-bool are_in_row(const PrintedLine& a, const PrintedLine& b) {
-  const bool apart = a.right <= b.left || b.right <= a.left;
-  return apart && 2 * std::abs(a.baseline - b.baseline) < std::min(a.letter_height, b.letter_height);
-}
-
-void mark_cells(std::span<PrintedLine> lines) {
-  const PrintedLine* first = nullptr;  // of the zone before
-  for (PrintedLine& line : lines) {
-    if (first && first->zone == line.zone) continue;
-    line.follows_in_row = first && first->right <= line.left && are_in_row(*first, line);
-    first = &line;
-  }
-
-  const auto are_apart = [](const PrintedLine& a, const PrintedLine& b) {
-    return a.zone == b.zone || !is_short(a) || !is_short(b) || b.baseline <= a.baseline || b.left >= a.right ||
-           a.left >= b.right;
-  };
-  while (!lines.empty()) {
-    const auto last = std::ranges::adjacent_find(lines, are_apart);
-    const std::size_t count = last == lines.end() ? lines.size() : last - lines.begin() + 1;
-    const bool are_numbers = is_numbering(lines.first(count));
-    for (PrintedLine& line : lines.first(count)) line.is_number_cell = are_numbers;
-    lines = lines.subspan(count);
-  }
-}
 
 /// The rows of one column where there are some of another: how many have something of that beside them, and what is in
 /// them.

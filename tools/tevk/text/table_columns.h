@@ -8,12 +8,6 @@
 
 namespace tevk {
 
-bool are_in_row(const PrintedLine& a, const PrintedLine& b);
-
-/// Marks zones that begin beside the one before them, as cells do, and numbers that stand one below the other, each in
-/// a cell, as forms have them.
-void mark_cells(std::span<PrintedLine> lines);
-
 class TableFinder {
  public:
   TableFinder(std::span<const PrintedLine> lines, std::span<const RLINE> rules);

@@ -1,10 +1,7 @@
 #include "tools/tevk/text/table_rows.h"
 
 #include <algorithm>
-#include <functional>
 #include <limits>
-
-#include "tools/tevk/text/table_columns.h"
 
 namespace tevk {
 namespace {
@@ -25,44 +22,12 @@ PrintedRow parts_of(const PrintedRow& row) {
   return parts.empty() ? row : parts;
 }
 
-bool are_cells_in_row(PrintedZone a, PrintedZone b) {
-  constexpr std::size_t kMostLines = 3;
-  return std::max(a.size(), b.size()) <= kMostLines && b.front().follows_in_row && are_in_row(a.front(), b.front());
-}
-
-/// Of the cells in a row, one may have several lines. Those of two would mix.
-bool is_row_of_cells(std::span<const PrintedZone> zones) {
-  constexpr std::size_t kFewest = 2;
-  const auto has_lines = [](PrintedZone zone) { return zone.size() > 1; };
-  return zones.size() >= kFewest && std::ranges::count_if(zones, has_lines) <= 1;
-}
-
-/// For the last cell of a row and the first one of what may be the next.
-bool is_row_below(PrintedZone last, PrintedZone first) {
-  constexpr int kFurthest = 8;  // letter heights
-  const int distance = first.front().baseline - last.front().baseline;
-  return distance > 0 && distance <= kFurthest * last.front().letter_height;
-}
-
 }  // namespace
 
 bool has_rows(PrintedZone zone) {
   constexpr int kFewest = 2;
   const auto rows = std::ranges::count_if(zone, &PrintedLine::has_wide_gap);
   return rows >= kFewest && 2 * rows > std::ssize(zone);
-}
-
-std::size_t count_cells(std::span<const PrintedZone> zones) {
-  std::size_t count = 0;
-  if (zones.empty() || zones.front().front().follows_in_row) return 0;  // behind a row that would mix
-  while (count < zones.size() && (count == 0 || is_row_below(zones[count - 1], zones[count]))) {
-    const auto rest = zones.subspan(count);
-    const auto last = std::ranges::adjacent_find(rest, std::not_fn(are_cells_in_row));
-    const auto row = last == rest.end() ? rest : rest.first(last - rest.begin() + 1);
-    if (!is_row_of_cells(row)) break;
-    count += row.size();
-  }
-  return count;
 }
 
 std::vector<PrintedRow> rows_of_table(std::span<const PrintedZone> columns) {

@@ -12,9 +12,6 @@ using PrintedRow = std::vector<PrintedLine>;
 /// Whether the lines of a zone are rows of a table: wide gaps part most of them.
 bool has_rows(PrintedZone zone);
 
-/// How many zones, from the first one on, are cells of a table that come row by row.
-std::size_t count_cells(std::span<const PrintedZone> zones);
-
 /// The rows of a table with these columns. Where one of them holds several, as wide gaps tell, its lines are parted.
 std::vector<PrintedRow> rows_of_table(std::span<const PrintedZone> columns);
 
