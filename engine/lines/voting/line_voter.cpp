@@ -14,9 +14,9 @@ namespace {
 
 class CLineVoter {
  public:
-  explicit CLineVoter(CPage& page) : page_{*page.GetImage(kBilevelImage), words_of_page(page)} {}
+  explicit CLineVoter(CPage& page) : page_{*page.GetImage(kBilevelImage), words_of_page(page), page.GetPdfInfo() != nullptr} {}
 
-  void vote(const CPage& page, const DLIST<POLY_BASE>& tree);
+  void vote(const CPage& page, const DLIST<POLY_BASE>& tree, const Palette* palette);
   std::vector<RLINE> result() const;
 
  private:
@@ -27,8 +27,8 @@ class CLineVoter {
   std::array<std::vector<LineGroup>, 2> groups_;  // by axis
 };
 
-void CLineVoter::vote(const CPage& page, const DLIST<POLY_BASE>& tree) {
-  GatheredLines lines = gather_lines(page, tree);
+void CLineVoter::vote(const CPage& page, const DLIST<POLY_BASE>& tree, const Palette* palette) {
+  GatheredLines lines = gather_lines(page, tree, palette);
   auto& [horizontal, vertical] = lines.by_axis;
   for (VoteRecord& record : vertical) add_crossings(record, Axis::vertical, horizontal, page_.image);
   for (VoteRecord& record : horizontal) add_crossings(record, Axis::horizontal, vertical, page_.image);
@@ -83,9 +83,9 @@ std::vector<RLINE> CLineVoter::result() const {
 
 }  // namespace
 
-void vote_page_lines(CPage& page, const DLIST<POLY_BASE>& tree) {
+void vote_page_lines(CPage& page, const DLIST<POLY_BASE>& tree, const Palette* palette) {
   CLineVoter voter(page);
-  voter.vote(page, tree);
+  voter.vote(page, tree, palette);
   page.SetLines(voter.result());
 }
 

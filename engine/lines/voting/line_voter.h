@@ -1,5 +1,6 @@
 #pragma once
 #include "host/base/list.h"
+#include "host/image/image.h"
 
 namespace tevk {
 
@@ -7,6 +8,6 @@ class CPage;
 class POLY_BASE;
 
 /// Lets the lines of the tree decide which of the page's lines stay, where they lie, and which are missing.
-void vote_page_lines(CPage& page, const DLIST<POLY_BASE>& tree);
+void vote_page_lines(CPage& page, const DLIST<POLY_BASE>& tree, const Palette* palette);
 
 }  // namespace tevk

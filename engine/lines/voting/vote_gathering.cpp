@@ -68,14 +68,14 @@ void add_zone_edges(const CPage& page, Axis axis, std::vector<VoteRecord>& recor
 
 }  // namespace
 
-GatheredLines gather_lines(const CPage& page, const DLIST<POLY_BASE>& tree) {
+GatheredLines gather_lines(const CPage& page, const DLIST<POLY_BASE>& tree, const Palette* palette) {
   GatheredLines gathered;
   const auto add = [&gathered](const RLINE& line, LineSource source) {
     const Axis axis = line.is_vertical() && !line.is_horizontal() ? Axis::vertical : Axis::horizontal;
     gathered.by_axis[static_cast<int>(axis)].push_back(make_record(line, source));
   };
   for (const RLINE& line : page.Lines()) add(line, LineSource::page);
-  const std::vector<RLINE> engine_lines = lines_of_tree(tree, page, nullptr);
+  const std::vector<RLINE> engine_lines = lines_of_tree(tree, page, palette);
   gathered.has_engine_lines = !engine_lines.empty();
   if (engine_lines.empty()) return gathered;
   for (const RLINE& line : engine_lines) add(line, LineSource::engine);

@@ -15,6 +15,6 @@ struct GatheredLines {
 
 /// The lines of the page, those of the tree and the edges of the page's zones, sorted by their place across the axis.
 /// Without lines in the tree only the page's, in their order.
-GatheredLines gather_lines(const CPage& page, const DLIST<POLY_BASE>& tree);
+GatheredLines gather_lines(const CPage& page, const DLIST<POLY_BASE>& tree, const Palette* palette);
 
 }  // namespace tevk

@@ -31,15 +31,13 @@ void take_lines_of_tree(CPage& page, const DLIST<POLY_BASE>& tree, const ISLIST<
   page.SetLines(std::move(lines));
 }
 
-/// The text layer of a PDF page without an image brings lines of its own.
-bool has_own_lines(const CPage& page) { return page.GetPdfInfo() && !page.GetImage(kOriginalImage); }
-
-void settle_own_lines(CPage& page, const DLIST<POLY_BASE>& tree, const ISLIST<POLY_REGN>& regions) {
+/// Joins the pieces that rules were found in, with the lines that the page has already.
+void settle_lines(CPage& page, const DLIST<POLY_BASE>& tree, const ISLIST<POLY_REGN>& regions, const Palette* palette) {
   show_page_lines(page, "Lines before LinePostProcessor");
   trim_page_lines(page);
   show_page_lines(page, "Lines after LinePostProcessor");
   add_region_frames(page, regions);
-  if (postprocess_Lines_LineVoting > 0) vote_page_lines(page, tree);
+  if (postprocess_Lines_LineVoting > 0) vote_page_lines(page, tree, palette);
   show_page_lines(page, "Lines after LineVoter");
 }
 
@@ -51,10 +49,11 @@ RECERR VoteLines(CPage& page, const DLIST<POLY_BASE>& tree, const ISLIST<POLY_RE
   const std::vector<RLINE> before = page.Lines();
   const RECERR error = run_guarded("votelines", __LINE__, [&] {
     report_found_lines(page, tree);
-    if (has_own_lines(page)) {
-      settle_own_lines(page, tree, other_regions);
-    } else {
+    const bool is_drawn_from_pdf = page.GetImage(kOriginalImage) != nullptr;
+    if (is_drawn_from_pdf) {
       take_lines_of_tree(page, tree, other_regions, palette);
+    } else {
+      settle_lines(page, tree, other_regions, palette);
     }
     find_and_create_double_lines(page);
     show_page_lines(page, "Lines after find_and_create_double_lines");

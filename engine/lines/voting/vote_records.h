@@ -31,6 +31,7 @@ using LineGroup = std::vector<VoteRecord>;
 struct VotePage {
   const CImage& image;
   PageWords words;
+  bool letters_tell_underlines;  // those of a PDF page do; on a scan underlines are lines as others
 
   int resolution_along(Axis axis) const {
     return axis == Axis::horizontal ? image.x_resolution() : image.y_resolution();

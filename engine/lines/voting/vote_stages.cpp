@@ -282,7 +282,8 @@ int LineAcceptance::visit_engine_line(int index) {
   VoteRecord line = group_[index];
   move_end(line, group_[chain.last]);
   line.line.width = group_[chain.last].line.width;
-  const bool is_underline = axis_ == Axis::horizontal && line.line.kind == PageLineKind::Underline;
+  const bool is_underline =
+      page_.letters_tell_underlines && axis_ == Axis::horizontal && line.line.kind == PageLineKind::Underline;
   if (is_underline || line.course(axis_).length() < least_length(line.line, axis_, page_)) return index + 1;
   line.source = LineSource::page;
   line.equation = equation_of(line.line);

@@ -32,10 +32,16 @@ TEST_F(VoteLinesTest, RuleLinesOfAllRegionsBecomeLinesOfThePage) {
   add_region(root, TEXT_REGN, {0, 600, 500, 800}).rule_lines.append_at_end(inner);
   add_line({500, 500}, {700, 500}, 2, ClumpKind::none);
   EXPECT_EQ(voted(),
+            "300,100-300,600 w3 s4 k5 f2\n"
             "10,700-200,700 w0 s1 k3 f1\n"
-            "100,50-900,51 w2 s1 k0 f1\n"
-            "300,100-300,600 w3 s4 k5 f2\n")
-      << "horizontal ones first, and no junk";
+            "100,50-900,51 w2 s1 k0 f1\n")
+      << "vertical ones first, and no junk";
+}
+
+TEST_F(VoteLinesTest, ARuleThatWasFoundInPiecesIsOneLine) {
+  add_line({100, 300}, {500, 300});
+  add_line({506, 301}, {900, 301}, 2, ClumpKind::underline);
+  EXPECT_EQ(voted(), "100,300-900,301 w2 s1 k0 f1\n");
 }
 
 TEST_F(VoteLinesTest, LinesCloseTogetherBecomeADoubleLine) {
@@ -53,10 +59,10 @@ TEST_F(VoteLinesTest, BoxesWithoutLinesOfTheirOwnGetFrames) {
   POLY_REGN& box = add_region(root, BOX_REGN, {10, 20, 110, 220});
   regions.append_at_end(&box);
   EXPECT_EQ(voted(),
-            "10,220-110,220 w0 s5 k0 f64\n"
-            "10,20-110,20 w0 s5 k0 f32\n"
             "110,20-110,220 w0 s5 k0 f258\n"
-            "10,20-10,220 w0 s5 k0 f130\n");
+            "10,20-10,220 w0 s5 k0 f130\n"
+            "10,220-110,220 w0 s5 k0 f64\n"
+            "10,20-110,20 w0 s5 k0 f32\n");
   page.DeleteLines();
   box.frame_width = 3;
   EXPECT_EQ(voted(), "");
