@@ -54,6 +54,12 @@ bool is_double_quote(const MeasuredPair& pair) {
          !pair.right_goes_with(kSingleMarks);
 }
 
+/// The two signs of "x << 2" stand further apart than the angles of one quotation mark, in any font.
+bool are_close(const MeasuredPair& pair) {
+  const int distance = pair.right_box().left - pair.left_box().left;
+  return 5 * distance < 4 * pair.left_box().height();
+}
+
 /// Angles stand in the middle of small letters, where brackets would reach over them.
 bool are_angles(const MeasuredPair& pair, std::u16string_view codes) {
   const int middle = pair.middle_row();
@@ -62,7 +68,7 @@ bool are_angles(const MeasuredPair& pair, std::u16string_view codes) {
     return box.top >= rows.mean - 1 && box.top < middle && box.bottom > middle && box.bottom <= rows.base + 1;
   };
   return is_one_of(*pair.left.choice, codes) && is_one_of(*pair.right.choice, codes) && pair.has_equal_heights() &&
-         stands_in_middle(pair.left_box()) && stands_in_middle(pair.right_box());
+         are_close(pair) && stands_in_middle(pair.left_box()) && stands_in_middle(pair.right_box());
 }
 
 bool is_left_angle_quote(const MeasuredPair& pair) {

@@ -136,11 +136,13 @@ TEST(RecognizePage, ReadsSignsThatStandOffTheLine) {
   x = face.draw(image, x, 100, U" est «la porte du nord» pour les bateaux");
   small.draw(image, x, 84, U"1");
   face.draw(image, 80, 160, U"de 12½ mètres et plus, dit la reine.");
+  face.draw(image, 80, 220, U"Le nombre x << 2 est plus grand.");
   CPage page;
   page.load(image);
   page.GetEnabledLanguages().set(find_language("French")->number);
   EXPECT_EQ(read(page),
-            "Le port10 est «la porte du nord» pour les bateaux1\nde 12 1/2 mètres et plus, dit la reine.\n");
+            "Le port10 est «la porte du nord» pour les bateaux1\nde 12 1/2 mètres et plus, dit la reine.\n"
+            "Le nombre x << 2 est plus grand.\n");
 }
 
 TEST(RecognizePage, PartsLettersThatRunTogetherWhereTheyAreKnownToStand) {
