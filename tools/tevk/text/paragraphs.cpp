@@ -36,14 +36,24 @@ bool had_room(const PrintedLine& above, const PrintedLine& line, int right) {
   return right - above.right > first_word_width(line) + 2 * above.letter_width;
 }
 
-/// Whether one of two lines is a heading: in letters of another size, or in bold ones.
-bool parts_heading(const PrintedLine& above, const PrintedLine& line) {
+bool ends_in_bold(const PrintedLine& line) { return last_letter(line).style.has(LetterStyle::Bold); }
+
+/// Whether these lines end with a heading in bold, and not with bold words of a sentence, which begin within a line.
+bool end_with_heading(PrintedZone lines) {
+  const auto is_bold = [](const PrintedLine& line) { return line.bold_count == line.letter_count; };
+  if (!is_bold(lines.back())) return false;
+  const auto before = std::find_if_not(lines.rbegin(), lines.rend(), is_bold);
+  return before == lines.rend() || !ends_in_bold(*before);
+}
+
+/// Whether a heading parts a line from the one above: one of them is set in another size, or in bold.
+bool parts_heading(PrintedZone zone, std::size_t at) {
+  const PrintedLine &line = zone[at], &above = zone[at - 1];
   const int larger = std::max(above.font_size, line.font_size), smaller = std::min(above.font_size, line.font_size);
   if (larger > 0 && 6 * (larger - smaller) >= larger) return true;
-  const bool was_bold = last_letter(above).style.has(LetterStyle::Bold);
   const bool is_bold = line.letters.front().style.has(LetterStyle::Bold);
-  if (was_bold == is_bold) return false;
-  return was_bold ? above.bold_count == above.letter_count : ends_sentence(above);
+  if (ends_in_bold(above) == is_bold) return false;
+  return is_bold ? ends_sentence(above) : end_with_heading(zone.first(at));
 }
 
 struct Margins {
@@ -116,7 +126,7 @@ std::vector<bool> paragraph_starts(PrintedZone zone) {
     follows_room[i] =
         last_letter(zone[i - 1]).code != u'-' && had_room(zone[i - 1], zone[i], margins_at(zone, i - 1).right);
   }
-  for (std::size_t i = 1; i < zone.size(); ++i) starts[i] = starts[i] || parts_heading(zone[i - 1], zone[i]);
+  for (std::size_t i = 1; i < zone.size(); ++i) starts[i] = starts[i] || parts_heading(zone, i);
   // Where most lines end early, as in addresses and lists, that tells nothing.
   if (2 * std::ranges::count(follows_room, true) >= std::ssize(zone)) return starts;
   for (std::size_t i = 1; i < zone.size(); ++i) {

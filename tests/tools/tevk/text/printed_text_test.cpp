@@ -171,21 +171,30 @@ TEST(PrintedText, NotesBelowAColumnFollowTheSentenceThatTheyStandIn) {
             "\nThey left.\n\n1 Told by the last of them.\n");
 }
 
-TEST(PrintedText, HeadingsInBoldAreParagraphs) {
+/// A star begins and ends bold words.
+std::string print_with_bold(const std::vector<std::u16string_view>& lines) {
   CPage page;
-  int baseline = 100;
-  for (const std::u16string_view line : {u"*The tide", u"It comes", u"twice.", u"*And it", u"goes."}) {
-    LETTER letter;
-    letter.baseline = static_cast<uint16_t>(baseline += 30);
-    letter.style.set(LetterStyle::Bold, line.front() == u'*');
-    for (const char16_t code : line.substr(line.front() == u'*')) {
+  LETTER letter;
+  for (const std::u16string_view line : lines) {
+    letter.baseline += 30;
+    for (const char16_t code : line) {
       letter.code = code;
       letter.space_count = code == kSpaceCode;
-      page.GetLetters().AddLetter(letter);
+      if (code == u'*') {
+        letter.style.set(LetterStyle::Bold, !letter.style.has(LetterStyle::Bold));
+      } else {
+        page.GetLetters().AddLetter(letter);
+      }
     }
     page.GetLetters().AddLineEnd();
   }
-  EXPECT_EQ(printed_text(page), "The tide\n\nIt comes\ntwice.\n\nAnd it\n\ngoes.\n");
+  return printed_text(page);
+}
+
+TEST(PrintedText, HeadingsInBoldAreParagraphs) {
+  EXPECT_EQ(print_with_bold({u"*The tide*", u"It comes", u"twice.", u"*Springs* are", u"higher."}),
+            "The tide\n\nIt comes\ntwice.\n\nSprings are\nhigher.\n");
+  EXPECT_EQ(print_with_bold({u"It comes *twice", u"a day*", u"here."}), "It comes twice\na day\nhere.\n");
 }
 
 TEST(PrintedText, SmallCapitalsAreTypedAsSmallLetters) {
