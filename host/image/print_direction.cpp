@@ -15,6 +15,7 @@ namespace {
 /// What the letters along rows tell.
 struct Rows {
   int neighbours = 0;     // letters that closely follow another one of about their size
+  int in_line = 0;        // they share an edge, the lower or the upper one
   int on_one_foot = 0;    // they share the lower edge and differ in the upper one, as "n" beside "d"
   int under_one_top = 0;  // the other way round, as "n" beside "p"
 
@@ -36,6 +37,7 @@ Rows look_along_rows(std::vector<tagRECT> letters, int rows) {
     ++found.neighbours;
     const int same = std::max(higher / 12, 1), apart = std::max(higher / 6, 3);
     const int foot = std::abs(letter.bottom - before->bottom), top = std::abs(letter.top - before->top);
+    found.in_line += std::min(foot, top) <= same;
     found.on_one_foot += foot <= same && top >= apart;
     found.under_one_top += top <= same && foot >= apart;
   }
@@ -60,6 +62,20 @@ PrintDirection print_direction(const CImage& ink) {
   if (along.votes() >= kSurelyUpright) return {};
   // Upright letters of broken strokes can look as if they stood on their head.
   return {along.votes() <= -kUpsideDown ? 2 : 0, PrintDoubt::upside_down};
+}
+
+bool has_lines_of_print(const CImage& ink) {
+  // In foliage and the like half of the specks do so by chance.
+  constexpr int kFewestInLine = 6;
+  constexpr double kLeastShare = 0.7;
+  const auto has_lines = [](const CImage& image) {
+    const Rows rows = look_along_rows(find_letters(image), image.y_size());
+    return rows.in_line >= kFewestInLine && rows.in_line >= kLeastShare * rows.neighbours;
+  };
+  if (has_lines(ink)) return true;
+  CImage white_as_black = ink;
+  white_as_black.InvertRect();
+  return has_lines(white_as_black);
 }
 
 bool is_negative(const CImage& ink) {

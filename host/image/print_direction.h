@@ -20,6 +20,9 @@ struct PrintDirection {
 
 PrintDirection print_direction(const CImage& ink);
 
+/// Whether upright letters, black or white ones, stand side by side on lines.
+bool has_lines_of_print(const CImage& ink);
+
 /// Whether the print of a page is white, and nearly all around it black.
 bool is_negative(const CImage& ink);
 

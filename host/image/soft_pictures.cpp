@@ -7,6 +7,8 @@
 #include <vector>
 
 #include "host/image/cell_values.h"
+#include "host/image/print_direction.h"
+#include "host/image/scale.h"
 
 namespace tevk {
 namespace {
@@ -109,27 +111,45 @@ bool has_sharp_sides(const tagRECT& box, const CellValues& mean) {
   return sharp >= box.width() + box.height() - 4;  // half of them
 }
 
-/// Whether an area is a photograph, or a black bar. Other grounds of one colour are there to be printed on.
-bool is_picture(const Area& area, const Blocks& blocks, int paper) {
-  constexpr double kLeastFill = 0.5, kMostEdges = 0.12;
-  constexpr int kLeastRange = 40;                // levels, of a photograph
-  constexpr int kLeastBar = 4, kMostLight = 30;  // blocks; percent of the paper's light
+/// Whether an area fills a box with straight sides, away from the page's edges.
+bool is_framed(const Area& area, const Blocks& blocks) {
+  constexpr int kLeastBar = 4;  // blocks
+  constexpr double kLeastFill = 0.5;
   const tagRECT& box = area.box;
   if (std::min(box.width(), box.height()) < kLeastBar) return false;
   if (area.blocks < kLeastFill * box.width() * box.height()) return false;
   const bool is_at_edge =
       box.left == 0 || box.top == 0 || box.right == blocks.mean.columns || box.bottom == blocks.mean.rows;
-  if (is_at_edge || !has_sharp_sides(box, blocks.mean)) return false;
-  int edges = 0;
-  std::vector<uint8_t> light;
+  return !is_at_edge && has_sharp_sides(box, blocks.mean);
+}
+
+/// What stands in a framed area.
+enum class Content {
+  other,    // print on paper, or on a ground of one colour
+  soft,     // a soft photograph, or a black bar: print on it shows
+  detailed  // a photograph that print on it doesn't stand out from
+};
+
+Content content_of(const tagRECT& box, const Blocks& blocks, int paper) {
+  constexpr double kMostEdges = 0.12, kMostPaper = 0.2;
+  constexpr int kLeastRange = 40;          // levels, of a photograph
+  constexpr int kBlack = 30, kPaper = 92;  // percent of the paper's light
+  int edges = 0, with_paper = 0;
+  std::vector<uint8_t> mean, lightest;
   for (int y = box.top + 1; y < box.bottom - 1; ++y) {
-    for (int x = box.left + 1; x < box.right - 1; ++x) edges += blocks.has_edge(x, y);
-    light.insert(light.end(), blocks.mean.row(y) + box.left + 1, blocks.mean.row(y) + box.right - 1);
+    for (int x = box.left + 1; x < box.right - 1; ++x) {
+      edges += blocks.has_edge(x, y);
+      mean.push_back(blocks.mean.row(y)[x]);
+      lightest.push_back(blocks.darkest.row(y)[x] + blocks.range.row(y)[x]);
+      with_paper += 100 * lightest.back() > kPaper * paper;
+    }
   }
-  const int lightest = percentile(light, 90);
-  if (edges == 0 && 100 * lightest < kMostLight * paper) return true;
-  return std::min(box.width(), box.height()) >= kLeastSide && edges <= kMostEdges * light.size() &&
-         lightest - percentile(light, 10) > kLeastRange;
+  const auto range = [](const std::vector<uint8_t>& values) { return percentile(values, 90) - percentile(values, 10); };
+  if (edges == 0 && 100 * percentile(mean, 90) < kBlack * paper) return Content::soft;
+  if (std::min(box.width(), box.height()) < kLeastSide) return Content::other;
+  if (edges <= kMostEdges * mean.size()) return range(mean) > kLeastRange ? Content::soft : Content::other;
+  const bool is_photograph = with_paper <= kMostPaper * mean.size() && range(lightest) > kLeastRange;
+  return is_photograph ? Content::detailed : Content::other;
 }
 
 /// Whether most of a box is black already, so that it is seen without help.
@@ -198,8 +218,12 @@ void blacken_soft_pictures(CImage& ink, const CImage& grey) {
   const Blocks blocks(grey);
   const int paper = percentile(blocks.mean.values, 90);
   for (const Area& area : areas_below(paper * kDarker / 100, blocks.mean)) {
-    if (!is_picture(area, blocks, paper) || is_mostly_ink(ink, area.box)) continue;
-    blacken(area.box, find_print(area.box, blocks, grey), ink);
+    const tagRECT& box = area.box;
+    if (!is_framed(area, blocks) || is_mostly_ink(ink, box)) continue;
+    const Content content = content_of(box, blocks, paper);
+    const tagRECT pixels{box.left * kBlock, box.top * kBlock, box.right * kBlock, box.bottom * kBlock};
+    if (content == Content::soft) blacken(box, find_print(box, blocks, grey), ink);
+    if (content == Content::detailed && !has_lines_of_print(GetImageArea(ink, pixels))) ink.SetRect(pixels);
   }
 }
 

@@ -3,6 +3,9 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <random>
+
+#include "tools/typeset/face.h"
 
 namespace tevk {
 namespace {
@@ -46,6 +49,19 @@ TEST(SoftPicturesTest, PrintOnThemStaysAsItIs) {
   EXPECT_EQ(ink.GetPixel(382, 320), 1u);
   EXPECT_EQ(ink.GetPixel(390, 320), 0u);
   EXPECT_EQ(ink.GetPixel(500, 320), 1u);
+}
+
+TEST(SoftPicturesTest, DetailedOnesAreBlackenedUnlessPrintStandsThere) {
+  std::minstd_rand random(1);
+  const CImage grey = paper_with([&](double place) { return 40 + 120 * place + random() % 70; });
+  CImage ink(grey.x_size(), grey.y_size(), 1);
+  CImage with_print = ink;
+  const Face face(kFontFolder + "liberation/LiberationSerif-Regular.ttf", 40);
+  face.draw(with_print, 220, 300, U"On the quay");
+  blacken_soft_pictures(ink, grey);
+  EXPECT_EQ(ink.GetPixel(400, 400), 1u);
+  blacken_soft_pictures(with_print, grey);
+  EXPECT_EQ(with_print.GetPixel(400, 400), 0u);
 }
 
 }  // namespace
