@@ -67,6 +67,17 @@ TEST_F(ContentBoxTest, ASmallPhotographInTheCornerIsNotMadeOfSpecks) {
   }
 }
 
+TEST_F(ContentBoxTest, AThickBarIsContentUnlessItLiesAtTheEdge) {
+  for (const int left : {2300, 2455}) {
+    const I2BOX bar(left, 600, left + 90, 1400);
+    POLY_REGN& region = text.add_other(GRAPHIC_REGN, bar);
+    delete_poly_list(region.children);
+    add_outline(region, bar);
+    EXPECT_EQ(type_after_marking(region), left == 2300 ? GRAPHIC_REGN : NOISE_REGN);
+    text.page.other_regions.remove(&region);
+  }
+}
+
 TEST_F(ContentBoxTest, EdgesOfTheScanAreNoiseUnlessTheyMeanSomething) {
   Palette palette{};
   palette[3 * 7] = 31;  // a dark red
