@@ -6,6 +6,7 @@
 #include <numeric>
 #include <vector>
 
+#include "host/base/lanes.h"
 #include "host/image/cell_values.h"
 #include "host/image/print_direction.h"
 #include "host/image/scale.h"
@@ -14,7 +15,7 @@ namespace tevk {
 namespace {
 
 /// Side of the squares that are looked at as a whole, in pixels.
-constexpr int kBlock = 16;
+constexpr int kBlock = kByteLaneCount;
 constexpr int kLeastSide = 8;  // of a picture, in blocks
 
 struct Blocks {
@@ -22,22 +23,23 @@ struct Blocks {
       : mean(grey.x_size() / kBlock, grey.y_size() / kBlock),
         darkest(mean.columns, mean.rows),
         range(mean.columns, mean.rows) {
-    constexpr int kStep = 2;  // every other pixel and row will do
+    constexpr int kStep = 2;  // every other row will do
+    using Sums = uint16_t __attribute__((vector_size(2 * kBlock)));
     for (int row = 0; row < mean.rows; ++row) {
       for (int column = 0; column < mean.columns; ++column) {
-        int sum = 0;
-        uint8_t least = 255, most = 0;
+        ByteLanes least = load_lanes(grey.row(row * kBlock) + column * kBlock), most = least;
+        Sums sums{};
         for (int y = 0; y < kBlock; y += kStep) {
-          const uint8_t* pixels = grey.row(row * kBlock + y) + column * kBlock;
-          for (int x = 0; x < kBlock; x += kStep) {
-            sum += pixels[x];
-            least = std::min(least, pixels[x]);
-            most = std::max(most, pixels[x]);
-          }
+          const ByteLanes pixels = load_lanes(grey.row(row * kBlock + y) + column * kBlock);
+          least = least_of(least, pixels);
+          most = most_of(most, pixels);
+          sums += __builtin_convertvector(pixels, Sums);
         }
-        mean.row(row)[column] = static_cast<uint8_t>(sum * kStep * kStep / (kBlock * kBlock));
-        darkest.row(row)[column] = least;
-        range.row(row)[column] = most - least;
+        int sum = 0;
+        for (int i = 0; i < kBlock; ++i) sum += sums[i];
+        mean.row(row)[column] = static_cast<uint8_t>(sum * kStep / (kBlock * kBlock));
+        darkest.row(row)[column] = least_lane(least);
+        range.row(row)[column] = 255 - least_lane(~most) - least_lane(least);
       }
     }
   }
