@@ -87,6 +87,7 @@ void part_soft_print(RatedInk& ink, const ScannedPrint& print) {
 
 CImage soundest_ink(const ScannedPrint& print) {
   RatedInk ink = ink_at_best_depth(print.sized, print.factor > 1);
+  if (ink.sound.is_good && !ink.sound.runs_together) return std::move(ink.image);
   smooth_grain(ink, print);
   part_soft_print(ink, print);
   return std::move(ink.image);

@@ -9,8 +9,8 @@ namespace {
 constexpr int kUsualLetter = 24;  // pixels, where there is too little print to tell
 /// Of the letters.
 constexpr double kManyJoined = 0.08;
-/// With all their holes letters get at most some 1.6 points each.
-constexpr double kGoodRating = 0.9;
+/// Points for each letter. With all their holes they get some 1.3.
+constexpr double kGoodRating = 0.7;
 
 struct PartCounts {
   int whole = 0, pieces = 0, joined = 0, specks = 0;
