@@ -81,6 +81,21 @@ bool are_aligned_columns(const POLY_REGN& left, const POLY_REGN& right, int tole
          mean_deviation(left.text_lines, centre) < tolerance || mean_deviation(right.text_lines, centre) < tolerance;
 }
 
+/// Whether both hold sentences, or the items of a list, and stand apart as columns do: the halves of torn lines are
+/// nearer.
+bool are_columns_of_text(const POLY_REGN& left, const POLY_REGN& right) {
+  constexpr std::size_t kFewestLines = 4;
+  constexpr int kLeastWidth = 16, kLeastGap = 5;  // x-heights
+  const auto is_text = [](const POLY_REGN& region) {
+    double width = 0;
+    for (const TEXT_LINE* line : region.text_lines) width += line->box.width();
+    return region.text_lines.size() >= kFewestLines &&
+           width > kLeastWidth * region.x_height * static_cast<double>(region.text_lines.size());
+  };
+  return gap_beside(left, right) > kLeastGap * std::max(left.x_height, right.x_height) && is_text(left) &&
+         is_text(right);
+}
+
 /// Marks the lines on the way.
 bool all_markers(POLY_REGN& region, int resolution) {
   bool found = true;
@@ -188,6 +203,7 @@ class HorizontalJoiner {
         are_aligned_columns(pair.left(), pair.right(), resolution_ / 60)) {
       return false;
     }
+    if (!has_rules && are_columns_of_text(pair.left(), pair.right())) return false;
     if (pair.distance < 0) pair.distance = region_line_gap(region, partner);
     if (!lines_fit(pair, has_rules)) return false;
     return !is_nearer_to_page_edge(pair) && !is_parted_by_graphic(region, partner, page_) &&

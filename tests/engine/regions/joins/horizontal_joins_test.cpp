@@ -53,6 +53,13 @@ TEST(HorizontalJoinTest, AlignedColumnsStayApart) {
   EXPECT_EQ(join_regions_horizontally(text.page, JoinMode::one_column), 1);
 }
 
+TEST(HorizontalJoinTest, ListsBesideEachOtherStayApartOnAPageWithoutColumns) {
+  BusyPage text;
+  EXPECT_FALSE(text.joins(lines(300, 695, 1000, 4), lines(845, 1300, 1000, 4), JoinMode::one_column));
+  BusyPage table;  // numbers
+  EXPECT_TRUE(table.joins(lines(300, 695, 1000, 4), lines(845, 1000, 1000, 4), JoinMode::one_column));
+}
+
 TEST(HorizontalJoinTest, ABulletJoinsItsParagraph) {
   BusyPage text;
   EXPECT_TRUE(text.joins({{300, 1008, 312, 1020}}, lines(340, 1300, 1000, 3)));
