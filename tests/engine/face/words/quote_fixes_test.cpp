@@ -15,13 +15,13 @@ struct Rows {
 };
 constexpr Rows kHigh{80, 86}, kShort{80, 82}, kMiddle{88, 98}, kLow{97, 104}, kTall{80, 106};
 
-/// The codes of the line's characters after the stage.
-std::u16string fixed(const std::u16string& marks, Rows rows) {
+/// The codes of the line's characters after the stage. `width` is that of each.
+std::u16string fixed(const std::u16string& marks, Rows rows, int width) {
   ReadLine line(marks);
   for (std::size_t i = 0; i < marks.size(); ++i) {
     I2BOX& box = line.group(static_cast<int>(i)).box;
-    box.top = static_cast<int16_t>(rows.top);
-    box.bottom = static_cast<int16_t>(rows.bottom);
+    const int left = width * static_cast<int>(i);
+    box = {left, rows.top, left + width, rows.bottom};
     CHAR_RESULT& result = line.result(static_cast<int>(i));
     result.box = box;
     choice_mark_misfit(*result.choices.front(), result);
@@ -45,12 +45,14 @@ TEST(QuoteFixes, JoinTwoPartsThatAreOneMark) {
     std::u16string marks;
     Rows rows;
     std::u16string expected;
+    int width = 10;
   } cases[] = {
-      {u"''a", kHigh, u"\"a"},  {u",,a", kLow, u"„a"},    {u"<<a", kMiddle, u"«a"},
-      {u"a))", kMiddle, u"a»"}, {u"a))", kTall, u"a))"},  // brackets
-      {u",,a", kHigh, u",,a"},  {u"''a", kShort, u"\"a"}, {u"a'b", kHigh, u"a'b"},
+      {u"''a", kHigh, u"\"a"},     {u",,a", kLow, u"„a"},      {u"<<a", kMiddle, u"«a", 5},
+      {u"‹‹a", kMiddle, u"«a", 5}, {u"<<a", kMiddle, u"<<a"},   // in program text
+      {u"a))", kMiddle, u"a»", 5}, {u"a))", kTall, u"a))", 5},  // brackets
+      {u",,a", kHigh, u",,a"},     {u"''a", kShort, u"\"a"},   {u"a'b", kHigh, u"a'b"},
   };
-  for (const auto& c : cases) EXPECT_EQ(fixed(c.marks, c.rows), c.expected);
+  for (const auto& c : cases) EXPECT_EQ(fixed(c.marks, c.rows, c.width), c.expected);
 }
 
 }  // namespace
