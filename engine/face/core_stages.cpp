@@ -77,9 +77,9 @@ void run_precore_stages(const ISLIST<POLY_REGN>& regions) {
   precore_classify_pass(regions);
 }
 
-void run_word_stages(const ISLIST<POLY_REGN>& regions) {
+void run_word_stages(const ISLIST<POLY_REGN>& regions, int most_sweeps) {
   announce_step(1, "Precore", "Paws\nIterations\nIteration0\n-");
-  paws_iterations(regions);
+  paws_iterations(regions, most_sweeps);
   if (amm_tree_enable) {
     amm_build_tree();
     amm_show_tree_wait();
@@ -123,7 +123,7 @@ void run_core_stages(PPARSE_CONTEXT& context, std::span<const LETTER> known_lett
   run_postcore_steps(context.text_regions, context.tree, context.text_sizes, known_letters);
   end_if_cancelled();
   run_precore_stages(context.text_regions);
-  run_word_stages(context.text_regions);
+  run_word_stages(context.text_regions, context.most_sweeps.value_or(paws_max_iterations));
   run_final_stages(context.text_regions);
 
   constexpr double kTicksPerSecond = CLOCKS_PER_SEC;

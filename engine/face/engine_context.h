@@ -58,6 +58,7 @@ struct PPARSE_CONTEXT {
   FillingMethod filling_method = FillingMethod::Normal;
   std::optional<int> classifier_slot;  // of the page's languages
   bool was_read = false;               // then the lines are used up
+  std::optional<int> most_sweeps;      // of the word loop, in place of its parameter
   std::vector<XY_RECORD> known_boxes;  // of a test page; `box_file_letters` finds them by place
 };
 

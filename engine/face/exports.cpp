@@ -16,6 +16,7 @@
 #include "engine/face/page_queries.h"
 #include "engine/face/post_process.h"
 #include "engine/face/recognize_page.h"
+#include "engine/face/second_look.h"
 #include "engine/face/session_scope.h"
 #include "engine/face/zones/locate_zones.h"
 #include "engine/face/zones/zone_render.h"
@@ -88,6 +89,7 @@ RECERR CancelProcess() {
 RECERR LocateVornaZones(CPage* handle, uint32_t descriptor, uint32_t options, ProgressCallback progress,
                         void* context) {
   return on_page(handle, [&](CPage& page) {
+    clear_cancel();
     set_current_page(&page);
     return locate_zones(page, descriptor, options, {progress, context});
   });
@@ -96,9 +98,13 @@ RECERR LocateVornaZones(CPage* handle, uint32_t descriptor, uint32_t options, Pr
 RECERR VornaRecognize(CPage* handle, ProgressCallback progress, void* context, const CLetterCont* known_letters,
                       CLetterCont* letters, void*) {
   return on_page(handle, [&](CPage& page) {
+    clear_cancel();
     set_current_page(&page);
     CLetterCont nowhere;
-    return recognize_page(page, known_letters, letters ? *letters : nowhere, {progress, context});
+    CLetterCont& text = letters ? *letters : nowhere;
+    const int read_before = text.size();
+    if (RECERR error = recognize_page(page, known_letters, text, {progress, context})) return error;
+    return look_again(page, known_letters, text, read_before, {progress, context});
   });
 }
 

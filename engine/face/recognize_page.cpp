@@ -17,10 +17,7 @@ constexpr char source[] = "Vorna";
 /// Sees to it that the page has engine data that weren't read yet.
 RECERR provide_engine_data(CPage& page, ProgressListener progress) {
   const PPARSE_CONTEXT* context = page.GetEngineContext();
-  if (context && !context->was_read) {
-    clear_cancel();
-    return load_language_data(page);
-  }
+  if (context && !context->was_read) return load_language_data(page);
   const uint32_t descriptor = context ? context->descriptor : page_layout_flags(page);
   const uint32_t options = context ? context->options : 0;
   return locate_zones(page, descriptor, options, progress);

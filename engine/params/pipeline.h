@@ -24,6 +24,7 @@ inline INT_THRESHOLD zconv_donotdeletevornadata{"zconv_donotdeletevornadata", 0}
 inline INT_THRESHOLD paws_max_iterations{"paws_max_iterations", 10};
 inline INT_THRESHOLD paws_fix_spacing{"paws_fix_spacing", 1};
 inline INT_THRESHOLD paws_fix_compounds{"paws_fix_compounds", 0};
+inline INT_THRESHOLD second_look{"second_look", 1};  // at doubtful words, in other ink
 inline INT_THRESHOLD paws_reclassify{"paws_reclassify", 0};
 inline INT_THRESHOLD runCheckLegalParentheses{"runCheckLegalParentheses", 1};
 inline INT_THRESHOLD runSetSmallcaps{"runSetSmallcaps", 0};

@@ -118,11 +118,6 @@ CImage* CPage::GetImage(int index) const {
   return images_[index].get();
 }
 
-const Palette* CPage::GetColourPalette() const {
-  const CImage* image = colours_ ? colours_.get() : images_[kColourImage].get();
-  return image ? image->palette() : nullptr;
-}
-
 void CPage::Attach(int index, std::unique_ptr<CImage> image) {
   if (index == kColourImage) colours_.reset();
   images_[index] = std::move(image);

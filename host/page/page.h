@@ -78,8 +78,10 @@ class CPage : public CZoneContainer {
 
   /// Null when the page has none.
   CImage* GetImage(int index) const;
-  /// That of the colour image, which is brought to the size of the others only by who asks for its pixels.
-  const Palette* GetColourPalette() const;
+  /// The colour image in the size that it happens to have: only who asks for it by its index brings it to that of the
+  /// others. Null when the page has none.
+  const CImage* GetColours() const { return colours_ ? colours_.get() : images_[kColourImage].get(); }
+  const Palette* GetColourPalette() const { return GetColours() ? GetColours()->palette() : nullptr; }
   /// Puts an image in place of the one that is there; null clears the place.
   void Attach(int index, std::unique_ptr<CImage> image);
   std::unique_ptr<CImage> Detach(int index);

@@ -7,7 +7,6 @@
 
 #include "engine/face/words/word_walks.h"
 #include "engine/model/codes/page_languages.h"
-#include "engine/params/pipeline.h"
 #include "engine/recog/classifier_set.h"
 #include "engine/recog/language_setup.h"
 #include "engine/recog/words/word_actions.h"
@@ -61,8 +60,8 @@ struct SweepCounts {
 
 class WordIterations {
  public:
-  explicit WordIterations(const ISLIST<POLY_REGN>& regions)
-      : regions_(regions), word_count_(page_word_count(regions)) {}
+  WordIterations(const ISLIST<POLY_REGN>& regions, int most_sweeps)
+      : regions_(regions), word_count_(page_word_count(regions)), most_sweeps_(most_sweeps) {}
 
   /// Gives every open word a turn; whether another sweep is wanted.
   bool sweep();
@@ -77,6 +76,7 @@ class WordIterations {
 
   const ISLIST<POLY_REGN>& regions_;
   int word_count_;
+  int most_sweeps_;
   int iteration_ = 0;
   int start_ = 40;  // percent at which the sweep starts
 
@@ -158,14 +158,14 @@ bool WordIterations::sweep() {
   start_ += increment();
   ++iteration_;
   if (has_undecided_region_ && iteration_ >= language_settling_iteration) settle_languages_by_page();
-  if (iteration_ >= paws_max_iterations) return false;
+  if (iteration_ >= most_sweeps_) return false;
   return counts_.is_worth_another() || (has_undecided_region_ && page_vote_.has_votes());
 }
 
 }  // namespace
 
-void paws_iterations(const ISLIST<POLY_REGN>& regions) {
-  WordIterations iterations(regions);
+void paws_iterations(const ISLIST<POLY_REGN>& regions, int most_sweeps) {
+  WordIterations iterations(regions, most_sweeps);
   while (iterations.sweep()) {
   }
 }

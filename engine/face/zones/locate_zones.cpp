@@ -8,7 +8,6 @@
 #include "engine/face/zones/zone_pass.h"
 #include "engine/lines/voting/vote_lines.h"
 #include "engine/model/page_options.h"
-#include "engine/run/run_state.h"
 #include "host/base/host_settings.h"
 #include "host/page/missing_abilities.h"
 
@@ -98,7 +97,6 @@ void parse_tables(CPage& page) {
 
 RECERR locate_zones(CPage& page, uint32_t descriptor, uint32_t options, ProgressListener progress) {
   constexpr int kParseTables = 8;  // of sts_DecompTableFlags
-  clear_cancel();
   if (options & page_option::no_progress) progress = {};
   if (!(options & page_option::keep_zones)) page.DeleteLocatedZones();
   if (is_taken_as_one_zone(page, descriptor)) {

@@ -1,0 +1,39 @@
+#include "host/image/other_ink.h"
+
+#include <gtest/gtest.h>
+
+#include "host/image/print_resolution.h"
+#include "host/image/reading_images.h"
+#include "tests/host/image/printed_text.h"
+
+namespace tevk {
+namespace {
+
+TEST(OtherInkTest, LettersLieWhereTheyLayInTheFirst) {
+  const struct {
+    const char* what;
+    CImage scan;
+  } cases[] = {
+      {"usual", scanned(printed_page(40), 1)},
+      {"coarse and soft, enlarged", scanned(printed_page(18), 1.2)},
+      {"large, reduced", scanned(printed_page(110), 1)},
+  };
+  for (const auto& [what, scan] : cases) {
+    const ReadingImages images = images_for_reading(scan);
+    const CImage ink = other_ink(images.colour, images.ink);
+    ASSERT_EQ(I2COORD(ink.x_size(), ink.y_size()), I2COORD(images.ink.x_size(), images.ink.y_size())) << what;
+    EXPECT_EQ(ink.x_resolution(), images.ink.x_resolution()) << what;
+    EXPECT_NEAR(letter_height(ink).value_or(0), letter_height(images.ink).value_or(0), 2) << what;
+    int both = 0, first = 0;
+    for (int y = 0; y < ink.y_size(); ++y) {
+      for (int x = 0; x < ink.x_size(); ++x) {
+        first += images.ink.GetPixel(x, y);
+        both += images.ink.GetPixel(x, y) & ink.GetPixel(x, y);
+      }
+    }
+    EXPECT_GT(both, 0.8 * first) << what;
+  }
+}
+
+}  // namespace
+}  // namespace tevk
