@@ -40,14 +40,19 @@ bool has_short_sides(const POLY_BASE& frame, const POLY_BASE& room) {
   return side > 2 * thickness && straight < CONTOUR_OPTIONS().tolerance * thickness;
 }
 
+/// A square with a single mark is a check box.
 bool holds_letters(const POLY_BASE& frame, const POLY_BASE& room) {
-  const auto is_letter = [&](const POLY_BASE* ink) {
-    return 3 * ink->box.height() > std::max(room.box.height(), ink->box.width());
-  };
-  int letters = 0;
-  for (const POLY_BASE* ink : room.children) letters += is_letter(ink);
-  const bool may_be_check_box = letters == 1 && approximately_equal_int(frame.box.width(), frame.box.height(), 1.25);
-  return letters > 0 && !may_be_check_box;
+  constexpr int kFewestOfWord = 3;
+  int tall = 0, all = 0;
+  for (const POLY_BASE* ink : room.children) {
+    const int height = ink->box.height();
+    if (3 * height <= ink->box.width()) continue;
+    tall += 3 * height > room.box.height();
+    all += 4 * height > room.box.height();
+  }
+  const bool may_be_check_box =
+      tall == 1 && all < kFewestOfWord && approximately_equal_int(frame.box.width(), frame.box.height(), 1.25);
+  return tall > 0 && !may_be_check_box;
 }
 
 /// The hole in which the letters stand; null when the outline is no such frame.

@@ -32,6 +32,15 @@ TEST(SmallFramesTest, LettersInSmallThickFramesStandFree) {
   }
 }
 
+TEST(SmallFramesTest, AWordWithOneTallLetterIsNoMarkOfACheckBox) {
+  TracedPage page(300, 300);
+  page.frame(50, 50, 110, 91, 8);
+  for (int i = 0; i < 3; ++i) page.ink(75 + 22 * i, i == 2 ? 78 : 85, 12, i == 2 ? 31 : 24);
+  const POLY_REGN& root = page.trace();
+  remove_small_frames(page.tree);
+  EXPECT_EQ(root.children.size(), 3u);
+}
+
 TEST(SmallFramesTest, RingsStayWhole) {
   TracedPage page(200, 200);
   for (int y = -30; y < 30; ++y) {
