@@ -11,6 +11,7 @@
 #include "host/base/settings.h"
 #include "host/image/files.h"
 #include "tools/tevk/large_pages.h"
+#include "tools/tevk/layout.h"
 #include "tools/tevk/options.h"
 #include "tools/tevk/text/printed_text.h"
 
@@ -49,32 +50,6 @@ class ProgressLine {
   PROGRESS_RECORD last_{};
 };
 
-const char* type_name(ZONETYPE type) {
-  switch (type) {
-    case WT_TABLE:
-      return "table";
-    case WT_GRAPHIC:
-      return "graphic";
-    case WT_FORM:
-      return "form";
-    case WT_VERTTEXT:
-    case WT_LEFTTEXT:
-    case WT_RIGHTTEXT:
-      return "vertical";
-    default:
-      return "text";
-  }
-}
-
-void print_zones(CPage& page) {
-  for (int i = 0; i < page.OCRZoneCount(); ++i) {
-    const CZone& zone = page.OCRZone(i);
-    const tagRECT box = page.box_on_scan(zone.bounding_rect());
-    std::printf("zone %d %s %d %d %d %d %d\n", i, type_name(zone.type), box.left, box.top, box.right, box.bottom,
-                std::max(0, GetLineNumber(&page, i)));
-  }
-}
-
 /// An empty line parts pages as it does zones.
 void print_text(CPage& page) {
   static bool is_first = true;
@@ -85,9 +60,9 @@ void print_text(CPage& page) {
   std::fputs(text.c_str(), stdout);
 }
 
-RECERR read_page(CPage& page, bool zones, ProgressLine& progress) {
+RECERR read_page(CPage& page, const Options& options, ProgressLine& progress) {
   if (RECERR error = LocateVornaZones(&page, kAutomaticDescriptor, 0, ProgressLine::report, &progress)) return error;
-  if (zones) {
+  if (options.zones) {
     progress.clear();
     print_zones(page);
     return FreeVornaData(&page, 1);
@@ -97,7 +72,7 @@ RECERR read_page(CPage& page, bool zones, ProgressLine& progress) {
   }
   if (RECERR error = VornaPostProcess(kGetSID(), &page, 0, 0)) return error;
   progress.clear();
-  print_text(page);
+  options.layout ? print_layout(page) : print_text(page);
   return 0;
 }
 
@@ -116,7 +91,7 @@ bool read_file(const std::string& path, const Options& options) {
     for (const int language : options.languages) page.GetEnabledLanguages().set(language);
     page.load(std::move(loaded.image), loaded.size);
     ProgressLine progress(path);
-    if (RECERR error = read_page(page, options.zones, progress)) {
+    if (RECERR error = read_page(page, options, progress)) {
       progress.clear();
       const std::string reason = last_error().code == error ? last_error().message : std::string();
       std::fprintf(stderr, "tevk: %s can't be read%s%s (error 0x%08X)\n", path.c_str(), reason.empty() ? "" : ": ",

@@ -13,10 +13,11 @@ namespace tevk {
 namespace {
 
 constexpr char kUsage[] =
-    "usage: tevk [--language NAME]... [--zones] [--set NAME=VALUE]... [--debug-dir DIR] IMAGE...\n"
+    "usage: tevk [--language NAME]... [--zones | --layout] [--set NAME=VALUE]... [--debug-dir DIR] IMAGE...\n"
     "Prints the text of scanned pages.\n"
     "  --language NAME   what the pages are written in, English if not told; --language help lists what there is\n"
     "  --zones           print the zones of each page: zone INDEX TYPE LEFT TOP RIGHT BOTTOM LINES\n"
+    "  --layout          the same once the page was read, with its tables, frames, rule lines and bullets\n"
     "  --set NAME=VALUE  change a tunable parameter; --set help lists them\n"
     "  --debug-dir DIR   where tevk.log goes, with pictures and dumps that parameters switch on\n";
 
@@ -88,6 +89,8 @@ std::optional<Options> read_options(int argc, char** argv, int& exit_status) {
       return {};
     } else if (word == "--zones") {
       options.zones = true;
+    } else if (word == "--layout") {
+      options.layout = true;
     } else if (word == "--language" || word == "--set" || word == "--debug-dir") {
       if (++i == words.size()) {
         error = word + " needs a value";

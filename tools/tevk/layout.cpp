@@ -1,0 +1,144 @@
+#include "tools/tevk/layout.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstdio>
+#include <string>
+#include <vector>
+
+#include "engine/face/exports.h"
+#include "host/page/page.h"
+#include "host/text/utf8.h"
+
+namespace tevk {
+namespace {
+
+const char* type_name(ZONETYPE type) {
+  switch (type) {
+    case WT_TABLE:
+      return "table";
+    case WT_GRAPHIC:
+      return "graphic";
+    case WT_FORM:
+      return "form";
+    case WT_VERTTEXT:
+    case WT_LEFTTEXT:
+    case WT_RIGHTTEXT:
+      return "vertical";
+    default:
+      return "text";
+  }
+}
+
+const char* style_name(PageLineStyle style) {
+  switch (style) {
+    case PageLineStyle::Double:
+      return "double";
+    case PageLineStyle::Dashed:
+      return "dashed";
+    case PageLineStyle::Dotted:
+      return "dotted";
+    default:
+      return "single";
+  }
+}
+
+/// A letter for each side, from the left one round: none, single, double.
+std::string side_letters(const CELL_INFO& frame) {
+  std::string letters;
+  for (const SideStyle style : frame.side_styles) letters += "-sd"[static_cast<int>(style)];
+  return letters;
+}
+
+std::string box_text(const CPage& page, const tagRECT& box) {
+  const tagRECT on_scan = page.box_on_scan(box);
+  std::string text;
+  for (const int side : {on_scan.left, on_scan.top, on_scan.right, on_scan.bottom}) {
+    text += (text.empty() ? "" : " ") + std::to_string(side);
+  }
+  return text;
+}
+
+void print_zone(const CPage& page, int index, int lines) {
+  const CZone& zone = page.OCRZone(index);
+  std::printf("zone %d %s %s %d\n", index, type_name(zone.type), box_text(page, zone.bounding_rect()).c_str(), lines);
+}
+
+/// Where rows or columns begin, and where the last one ends.
+class Places {
+ public:
+  Places(const CTable& table, int32_t tagRECT::*from, int32_t tagRECT::*to) {
+    for (const CELL_INFO& cell : table.cells) places_.insert(places_.end(), {cell.rect.*from, cell.rect.*to});
+    std::ranges::sort(places_);
+    places_.erase(std::unique(places_.begin(), places_.end()), places_.end());
+  }
+  int count() const { return std::max(0, static_cast<int>(places_.size()) - 1); }
+  int number(int place) const {
+    return static_cast<int>(std::ranges::lower_bound(places_, place) - places_.begin());
+  }
+
+ private:
+  std::vector<int> places_;
+};
+
+std::string text_of_cell(CPage& page, int zone, int cell) {
+  std::u16string text;
+  for (const LETTER& letter : page.GetLetters().GetText()) {
+    if (letter.zone != zone || letter.cell != cell) continue;
+    if (!letter.is_space() || (!text.empty() && text.back() != kSpaceCode)) text += letter.code;
+  }
+  if (text.ends_with(kSpaceCode)) text.pop_back();
+  return utf8_from_utf16(text);
+}
+
+void print_table(CPage& page, int index) {
+  const CTable& table = *page.OCRZone(index).table;
+  const tagRECT bounds = page.OCRZone(index).bounding_rect();
+  const Places columns(table, &tagRECT::left, &tagRECT::right), rows(table, &tagRECT::top, &tagRECT::bottom);
+  std::printf("table %d %s %d %d\n", index, box_text(page, bounds).c_str(), rows.count(), columns.count());
+  for (int i = 0; i < static_cast<int>(table.cells.size()); ++i) {
+    const tagRECT& cell = table.cells[i].rect;
+    const int row = rows.number(cell.top), column = columns.number(cell.left);
+    const tagRECT on_page = {bounds.left + cell.left, bounds.top + cell.top, bounds.left + cell.right,
+                             bounds.top + cell.bottom};
+    std::printf("cell %d %d %d %d %d %s %s\n", index, row, column, rows.number(cell.bottom) - row,
+                columns.number(cell.right) - column, box_text(page, on_page).c_str(),
+                text_of_cell(page, index, i).c_str());
+  }
+}
+
+}  // namespace
+
+void print_zones(CPage& page) {
+  for (int i = 0; i < page.OCRZoneCount(); ++i) print_zone(page, i, std::max(0, GetLineNumber(&page, i)));
+}
+
+void print_layout(CPage& page) {
+  const std::span<const LETTER> letters = page.GetLetters().GetText();
+  for (int i = 0; i < page.OCRZoneCount(); ++i) {
+    const auto ends_line = [i](const LETTER& letter) { return letter.zone == i && letter.is_line_end(); };
+    print_zone(page, i, static_cast<int>(std::ranges::count_if(letters, ends_line)));
+    const std::span<const tagRECT> parts = page.OCRZone(i).rects();
+    for (const tagRECT& part : parts) {
+      if (parts.size() > 1) std::printf("part %d %s\n", i, box_text(page, part).c_str());
+    }
+    if (page.OCRZone(i).table) print_table(page, i);
+  }
+  for (int i = 0; i < page.FrameCount(); ++i) {
+    const CELL_INFO& frame = page.Frame(i);
+    std::printf("frame %d %s %s\n", i, box_text(page, frame.rect).c_str(), side_letters(frame).c_str());
+  }
+  for (int i = 0; i < page.LineCount(); ++i) {
+    const RLINE& line = page.Line(i);
+    std::printf("line %d %s %s %d\n", i, style_name(line.style),
+                box_text(page, {line.x1, line.y1, line.x2, line.y2}).c_str(), line.width);
+  }
+  int bullets = 0;
+  for (const LETTER& letter : letters) {
+    if (!letter.marks.has(LetterMark::Bullet)) continue;
+    std::printf("bullet %d %s %s\n", bullets++, box_text(page, to_rect(letter.box())).c_str(),
+                utf8_from_utf16({&letter.code, 1}).c_str());
+  }
+}
+
+}  // namespace tevk

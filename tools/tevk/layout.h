@@ -1,0 +1,12 @@
+#pragma once
+
+namespace tevk {
+
+class CPage;
+
+/// Prints what was found on a page, a line each, in pixels of the file: zones with their parts, tables and cells,
+/// frames, rule lines and bullets. Once it was located there are only zones.
+void print_zones(CPage& page);
+void print_layout(CPage& page);
+
+}  // namespace tevk
