@@ -1,6 +1,13 @@
 #pragma once
 // What the library offers to programs. A page goes through LocateVornaZones, VornaRecognize, VornaPostProcess; the
 // engine works on one page at a time. Unless said otherwise the functions answer 0 or an error code.
+//
+// Zones, letters and lines lie on the page's images, which may be larger than the scan, and turned: CPage::box_on_scan
+// gives the pixels of the file.
+//
+// Spaces part what is printed apart; lines end with one, too. LetterEnd::Word ends words of the language, and so isn't
+// set at a hyphen that parts one over two lines. CLetterCont::ToUtf8 leaves out where paragraphs begin, and gives
+// tables column by column; printed_text (tools/tevk/text/printed_text.h) has both as they are printed.
 #include <cstdint>
 
 #include "engine/run/progress_record.h"
@@ -34,8 +41,8 @@ RECERR CancelProcess();
 /// `descriptor` says what to look for (host/page/page_descriptor.h), `options` how
 /// (engine/model/page_options.h).
 RECERR LocateVornaZones(CPage* page, uint32_t descriptor, uint32_t options, ProgressCallback progress, void* context);
-/// Reads the zones and adds what stands in them to `letters`. `known_letters` are sure to be on the page; null for
-/// none. The last argument isn't used.
+/// Reads the zones and adds what stands in them to `letters`, which are to be page->GetLetters(): VornaPostProcess
+/// finishes no others. `known_letters` are sure to be on the page; null for none. The last argument isn't used.
 RECERR VornaRecognize(CPage* page, ProgressCallback progress, void* context, const CLetterCont* known_letters,
                       CLetterCont* letters, void* unused);
 /// Finishes zones, frames and letters, and frees the engine's data of the page. The last argument isn't used.

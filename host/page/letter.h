@@ -38,7 +38,7 @@ enum class LetterStyle : uint16_t {
 enum class LetterEnd : uint16_t {
   Line = 0x1,
   Paragraph = 0x2,
-  Word = 0x4,
+  Word = 0x4,  // one that a hyphen parts ends in the next line
   Zone = 0x8,
   Page = 0x10,
   Cell = 0x20,
@@ -163,7 +163,7 @@ class CLetterCont {
   Colour FGColour(const LETTER& letter) const;
   Colour BGColour(const LETTER& letter) const;
 
-  /// The text as UTF-8: spaces as often as counted, a line feed for each line end.
+  /// The text as UTF-8: spaces as often as counted, a line feed for each line end, tables by columns.
   std::string ToUtf8() const;
   /// Write the text, or the letters as a letter file; false when the file can't be written.
   bool WriteText(const std::string& path) const;
