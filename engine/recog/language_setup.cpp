@@ -12,7 +12,7 @@
 #include "engine/recog/recog_context.h"
 #include "engine/recog/search/trigram_model.h"
 #include "engine/recog/words/ambiguity_search.h"
-#include "host/base/log.h"
+#include "host/base/errors.h"
 #include "host/base/parameter.h"
 #include "host/base/settings.h"
 #include "host/page/page.h"
@@ -60,11 +60,11 @@ RECERR check_word_lists() {
   return 0;
 }
 
-/// Reading goes on without them when they can't be used.
+/// Reading goes on without them when they can't be used; last_error() tells.
 void use_own_words(PFSM_BASE_TYPE kind, std::string_view setting) {
   const std::string file = setting_text(setting).value_or("");
   if (!dict_mgr().set_own_words(kind, file))
-    log_text(LogModule::core, 1, source, __LINE__, "can't use the dictionary %s\n", file.c_str());
+    _kRecSetError(kErrCannotOpenFile, source, __LINE__, "can't use the dictionary " + file);
 }
 
 /// False when the page has those of the page before.

@@ -102,6 +102,13 @@ bool read_file(const std::string& path, const Options& options) {
   return true;
 }
 
+/// The exit status once all that was printed is written.
+int finish_output(int exit_status) {
+  if (std::fflush(stdout) == 0 && !std::ferror(stdout)) return exit_status;
+  std::perror("tevk: the output can't be written");
+  return 1;
+}
+
 }  // namespace
 }  // namespace tevk
 
@@ -110,14 +117,10 @@ int main(int argc, char** argv) {
   tevk::set_parameter("runSetSmallcaps", "1");
   int exit_status = 0;
   const auto options = tevk::read_options(argc, argv, exit_status);
-  if (!options) return exit_status;
+  if (!options) return tevk::finish_output(exit_status);
   for (const std::string& image : options->images) {
     if (!tevk::read_file(image, *options)) exit_status = 1;
   }
   tevk::ShutdownRecognition();
-  if (std::fflush(stdout) != 0) {
-    std::perror("tevk: the text can't be written");
-    exit_status = 1;
-  }
-  return exit_status;
+  return tevk::finish_output(exit_status);
 }

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdio>
 #include <filesystem>
+#include <fstream>
 #include <string_view>
 
 #include "host/base/parameter.h"
@@ -15,11 +16,19 @@ namespace {
 constexpr char kUsage[] =
     "usage: tevk [--language NAME]... [--zones | --layout] [--set NAME=VALUE]... [--debug-dir DIR] IMAGE...\n"
     "Prints the text of scanned pages.\n"
-    "  --language NAME   what the pages are written in, English if not told; --language help lists what there is\n"
+    "  --language NAME   what the pages are written in, English if not told: --language de+fr for two languages;\n"
+    "                    --language help lists what there is\n"
     "  --zones           print the zones of each page: zone INDEX TYPE LEFT TOP RIGHT BOTTOM LINES\n"
     "  --layout          the same once the page was read, with its tables, frames, rule lines and bullets\n"
     "  --set NAME=VALUE  change a tunable parameter; --set help lists them\n"
-    "  --debug-dir DIR   where tevk.log goes, with pictures and dumps that parameters switch on\n";
+    "  --set user_dictionary=FILE\n"
+    "                    know the words of a UTF-8 file, one a line, as well\n"
+    "  --debug-dir DIR   where tevk.log goes, with pictures and dumps that parameters switch on\n"
+    "The exit status is 0 when all was read, 1 when a page wasn't, 2 for a wrong call.\n"
+    "A text for each page, on all cores:\n"
+    "  printf '%s\\0' scans/*.jpg | xargs -0 -P \"$(nproc)\" -I{} sh -c 'tevk \"$0\" >\"$0.txt\"' {}\n";
+
+constexpr const char* kDictionaries[] = {"document_dictionary", "user_dictionary"};
 
 /// The languages that data files were made for.
 std::vector<const LanguageInfo*> known_languages() {
@@ -37,12 +46,17 @@ void list_languages() {
     std::printf("%-6s %s\n", std::string(language->code).c_str(), std::string(language->name).c_str());
 }
 
-std::string add_language(const std::string& name, std::vector<int>& languages) {
+/// Takes one name, or several with plus signs between.
+std::string add_languages(const std::string& names, std::vector<int>& languages) {
   const std::vector<const LanguageInfo*> known = known_languages();
-  const LanguageInfo* language = find_language(name);
-  if (std::ranges::find(known, language) == known.end())
-    return "the language '" + name + "' isn't known; --language help lists those that are";
-  languages.push_back(language->number);
+  for (std::size_t start = 0, end = 0; end != names.npos; start = end + 1) {
+    end = names.find('+', start);
+    const std::string name = names.substr(start, end - start);
+    const LanguageInfo* language = find_language(name);
+    if (std::ranges::find(known, language) == known.end())
+      return "the language '" + name + "' isn't known; --language help lists those that are";
+    languages.push_back(language->number);
+  }
   return {};
 }
 
@@ -52,15 +66,26 @@ void list_parameters() {
     if (!parameter->type().empty()) std::printf("  (%s)", std::string(parameter->type()).c_str());
     std::putchar('\n');
   }
+  for (const char* name : kDictionaries) std::printf("%s=  (file)\n", name);
+}
+
+std::string use_dictionary(std::string_view name, const std::string& path) {
+  std::error_code error;
+  if (!std::filesystem::is_regular_file(path, error) || !std::ifstream(path))
+    return "the dictionary '" + path + "' can't be read";
+  set_setting(name, path);
+  return {};
 }
 
 /// What is wrong with NAME=VALUE; empty when it was set.
 std::string change_parameter(std::string_view assignment) {
   const std::size_t equals = assignment.find('=');
   const std::string name(assignment.substr(0, equals));
-  if (!find_parameter(name)) return "there is no parameter '" + name + "'; --set help lists them";
+  const bool is_dictionary = std::ranges::find(kDictionaries, name) != std::end(kDictionaries);
+  if (!is_dictionary && !find_parameter(name)) return "there is no parameter '" + name + "'; --set help lists them";
   if (equals == assignment.npos) return "--set takes NAME=VALUE";
   const std::string value(assignment.substr(equals + 1));
+  if (is_dictionary) return use_dictionary(name, value);
   if (!set_parameter(name, value)) return "the parameter '" + name + "' doesn't take the value '" + value + "'";
   return {};
 }
@@ -69,9 +94,18 @@ std::string use_debug_folder(const std::string& folder) {
   std::error_code error;
   std::filesystem::create_directories(folder, error);
   if (error) return "can't make the folder " + folder + ": " + error.message();
+  const std::string log = folder + "/tevk.log";
+  if (!std::ofstream(log)) return "can't write " + log;
   set_setting("debug_folder", folder);
-  set_setting("log_file", folder + "/tevk.log");
+  set_setting("log_file", log);
   return {};
+}
+
+/// What is wrong with the value of an option; empty when it was taken.
+std::string apply_value(const std::string& option, const std::string& value, Options& options) {
+  if (option == "--set") return change_parameter(value);
+  if (option == "--debug-dir") return use_debug_folder(value);
+  return add_languages(value, options.languages);
 }
 
 }  // namespace
@@ -83,6 +117,8 @@ std::optional<Options> read_options(int argc, char** argv, int& exit_status) {
   exit_status = 2;
   for (std::size_t i = 0; i < words.size() && error.empty(); ++i) {
     const std::string& word = words[i];
+    const std::size_t equals = word.find('=');
+    const std::string option = word.substr(0, equals);
     if (word == "--help" || word == "-h") {
       std::fputs(kUsage, stdout);
       exit_status = 0;
@@ -91,18 +127,18 @@ std::optional<Options> read_options(int argc, char** argv, int& exit_status) {
       options.zones = true;
     } else if (word == "--layout") {
       options.layout = true;
-    } else if (word == "--language" || word == "--set" || word == "--debug-dir") {
-      if (++i == words.size()) {
-        error = word + " needs a value";
-      } else if (word == "--debug-dir") {
-        error = use_debug_folder(words[i]);
-      } else if (words[i] == "help") {
-        word == "--set" ? list_parameters() : list_languages();
+    } else if (option == "--language" || option == "--set" || option == "--debug-dir") {
+      if (equals == word.npos && ++i == words.size()) {
+        error = option + " needs a value";
+        break;
+      }
+      const std::string value = equals == word.npos ? words[i] : word.substr(equals + 1);
+      if (value == "help" && option != "--debug-dir") {
+        option == "--set" ? list_parameters() : list_languages();
         exit_status = 0;
         return {};
-      } else {
-        error = word == "--set" ? change_parameter(words[i]) : add_language(words[i], options.languages);
       }
+      error = apply_value(option, value, options);
     } else if (word == "--") {
       options.images.insert(options.images.end(), words.begin() + i + 1, words.end());
       break;

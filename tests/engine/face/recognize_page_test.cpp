@@ -114,6 +114,7 @@ TEST(RecognizePage, KnowsTheWordsOfItsUser) {
   EXPECT_EQ(read_image(), before);
   const SettingsOverride missing({{"user_dictionary", words + ".none"}});
   EXPECT_EQ(read_image(), before);
+  EXPECT_EQ(last_error().code, kErrCannotOpenFile);
 }
 
 TEST(RecognizePage, ReadsANumberBeforeAnyWord) {
