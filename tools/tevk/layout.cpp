@@ -59,6 +59,10 @@ std::string box_text(const CPage& page, const tagRECT& box) {
   return text;
 }
 
+void print_page(const CPage& page) {
+  std::printf("page %d %s\n", page.GetPageNumber() + 1, page.GetPathName().c_str());
+}
+
 void print_zone(const CPage& page, int index, int lines) {
   const CZone& zone = page.OCRZone(index);
   std::printf("zone %d %s %s %d\n", index, type_name(zone.type), box_text(page, zone.bounding_rect()).c_str(), lines);
@@ -110,10 +114,12 @@ void print_table(CPage& page, int index) {
 }  // namespace
 
 void print_zones(CPage& page) {
+  print_page(page);
   for (int i = 0; i < page.OCRZoneCount(); ++i) print_zone(page, i, std::max(0, GetLineNumber(&page, i)));
 }
 
 void print_layout(CPage& page) {
+  print_page(page);
   const std::span<const LETTER> letters = page.GetLetters().GetText();
   for (int i = 0; i < page.OCRZoneCount(); ++i) {
     const auto ends_line = [i](const LETTER& letter) { return letter.zone == i && letter.is_line_end(); };

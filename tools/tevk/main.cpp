@@ -2,6 +2,7 @@
 #include <unistd.h>
 
 #include <cstdio>
+#include <cstdlib>
 #include <string>
 #include <utility>
 
@@ -50,14 +51,20 @@ class ProgressLine {
   PROGRESS_RECORD last_{};
 };
 
-/// An empty line parts pages as it does zones.
-void print_text(CPage& page) {
+/// Hands on what was printed. When nobody can take it, the program ends.
+void write_output() {
+  if (std::fflush(stdout) == 0 && !std::ferror(stdout)) return;
+  std::perror("tevk: the output can't be written");
+  std::_Exit(1);
+}
+
+/// Whoever stops the program keeps the pages before this one. A form feed parts their texts; a page that can't be read
+/// has its place among them, too.
+void begin_page(const Options& options) {
   static bool is_first = true;
-  const std::string text = printed_text(page);
-  if (text.empty()) return;
-  if (!is_first) std::putchar('\n');
+  write_output();
+  if (!is_first && !options.zones && !options.layout) std::putchar('\f');
   is_first = false;
-  std::fputs(text.c_str(), stdout);
 }
 
 RECERR read_page(CPage& page, const Options& options, ProgressLine& progress) {
@@ -72,13 +79,18 @@ RECERR read_page(CPage& page, const Options& options, ProgressLine& progress) {
   }
   if (RECERR error = VornaPostProcess(kGetSID(), &page, 0, 0)) return error;
   progress.clear();
-  options.layout ? print_layout(page) : print_text(page);
+  if (options.layout) {
+    print_layout(page);
+  } else {
+    std::fputs(printed_text(page).c_str(), stdout);
+  }
   return 0;
 }
 
 /// Reads every page of a file; false, with a message, when one can't be read.
 bool read_file(const std::string& path, const Options& options) {
   for (int number = 0, pages = 1; number < pages; ++number) {
+    begin_page(options);
     LoadedImage loaded = load_image(path, number);
     if (!loaded) {
       std::fprintf(stderr, "tevk: %s\n", loaded.error.c_str());
@@ -102,13 +114,6 @@ bool read_file(const std::string& path, const Options& options) {
   return true;
 }
 
-/// The exit status once all that was printed is written.
-int finish_output(int exit_status) {
-  if (std::fflush(stdout) == 0 && !std::ferror(stdout)) return exit_status;
-  std::perror("tevk: the output can't be written");
-  return 1;
-}
-
 }  // namespace
 }  // namespace tevk
 
@@ -117,10 +122,12 @@ int main(int argc, char** argv) {
   tevk::set_parameter("runSetSmallcaps", "1");
   int exit_status = 0;
   const auto options = tevk::read_options(argc, argv, exit_status);
-  if (!options) return tevk::finish_output(exit_status);
-  for (const std::string& image : options->images) {
-    if (!tevk::read_file(image, *options)) exit_status = 1;
+  if (options) {
+    for (const std::string& image : options->images) {
+      if (!tevk::read_file(image, *options)) exit_status = 1;
+    }
+    tevk::ShutdownRecognition();
   }
-  tevk::ShutdownRecognition();
-  return tevk::finish_output(exit_status);
+  tevk::write_output();
+  return exit_status;
 }

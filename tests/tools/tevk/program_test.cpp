@@ -1,0 +1,77 @@
+// What tevk prints, and the status that it ends with.
+#include <gtest/gtest.h>
+#include <sys/wait.h>
+
+#include <cstdio>
+#include <filesystem>
+#include <fstream>
+#include <string>
+
+#include "host/image/files.h"
+#include "tools/typeset/face.h"
+
+namespace tevk {
+namespace {
+
+struct Outcome {
+  std::string output;
+  int status;
+  bool operator==(const Outcome&) const = default;
+};
+
+void PrintTo(const Outcome& outcome, std::ostream* out) { *out << outcome.status << ": " << outcome.output; }
+
+Outcome run(const std::string& arguments) {
+  const std::string folder = std::filesystem::canonical("/proc/self/exe").parent_path();
+  FILE* const output = popen(("'" + folder + "/tevk' " + arguments).c_str(), "r");
+  std::string text;
+  for (int byte = std::fgetc(output); byte != EOF; byte = std::fgetc(output)) text += static_cast<char>(byte);
+  const int status = pclose(output);
+  return {text, WIFEXITED(status) ? WEXITSTATUS(status) : -1};
+}
+
+/// Answers the path of a page with one line of text.
+std::string page_with(const std::u32string& text, const std::string& name) {
+  CImage image(1000, 200, 1, 300);
+  Face(kFontFolder + "liberation/LiberationSans-Regular.ttf", 46).draw(image, 80, 100, text);
+  const std::string path = testing::TempDir() + name;
+  EXPECT_EQ(save_image(image, path), "");
+  return path;
+}
+
+TEST(Program, TellsPagesApart) {
+  const std::string first = page_with(U"The harbour is open.", "first.png");
+  const std::string second = page_with(U"The ferry sails again.", "second.png");
+  EXPECT_EQ(run(first + " none.png " + second + " 2>/dev/null"),
+            (Outcome{"The harbour is open.\n\f\fThe ferry sails again.\n", 1}));
+  const Outcome zones = run("--zones " + first + " " + second);
+  EXPECT_EQ(zones.status, 0);
+  EXPECT_TRUE(zones.output.starts_with("page 1 " + first + "\nzone 0 text ")) << zones.output;
+  EXPECT_NE(zones.output.find("\npage 1 " + second + "\nzone 0 text "), std::string::npos) << zones.output;
+}
+
+TEST(Program, TakesOrRefusesOptions) {
+  const std::string page = page_with(U"The harbour is open.", "page.png");
+  const std::string words = testing::TempDir() + "own.words";
+  std::ofstream(words) << "Harbour\n";
+  const Outcome text{"The harbour is open.\n", 0};
+  const struct {
+    std::string arguments;
+    Outcome outcome;
+  } cases[] = {
+      {"--language=en " + page, text},
+      {"--language German+en " + page, text},
+      {"--set user_dictionary=" + words + " " + page, text},
+      {"--language en+xx " + page, {"tevk: the language 'xx' isn't known; --language help lists those that are\n", 2}},
+      {"--set user_dictionary=none " + page, {"tevk: the dictionary 'none' can't be read\n", 2}},
+      {"--zones=1 " + page, {"tevk: unknown option --zones=1\n", 2}},
+      {"--set", {"tevk: --set needs a value\n", 2}},
+      {"--debug-dir /proc " + page, {"tevk: can't write /proc/tevk.log\n", 2}},
+      {"--help >/dev/full", {"tevk: the output can't be written: No space left on device\n", 1}},
+      {page + " >/dev/full", {"tevk: the output can't be written: No space left on device\n", 1}},
+  };
+  for (const auto& [arguments, outcome] : cases) EXPECT_EQ(run("2>&1 " + arguments), outcome) << arguments;
+}
+
+}  // namespace
+}  // namespace tevk
