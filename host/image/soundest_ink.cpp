@@ -24,8 +24,10 @@ constexpr int kFatMargin = -10, kPaleMargin = 80, kSoftMargin = 10, kSmoothMargi
 constexpr InkDepth kDarkest{.share = 50, .faintest = 3, .faint_share = 10};
 constexpr double kLeastDark = 0.95;  // of the letters
 
-/// The width of edges as a share of the letters' height. From the second one on print is sharpened.
+/// The width of edges as a share of the letters' height. From the second one on print is sharpened, if its edges are so
+/// many pixels wide: those of crisp small letters have nothing to gain.
 constexpr double kSoft = 0.11, kVerySoft = 0.15;
+constexpr double kWideEdge = 1.7;
 
 /// Grain of letters is smoothed by a Gauss spread of this share of their height.
 constexpr double kGrainShare = 1 / 27.0;
@@ -76,9 +78,9 @@ void smooth_grain(RatedInk& ink, const ScannedPrint& print) {
 
 void part_soft_print(RatedInk& ink, const ScannedPrint& print) {
   if (print.factor < 1 || !print.letter) return;
-  const double softness = edge_width(print.scan) / *print.letter;
+  const double edge = edge_width(print.scan), softness = edge / *print.letter;
   if (softness < kSoft) return;
-  const bool is_sharpened = print.factor > 1 && softness >= kVerySoft;
+  const bool is_sharpened = print.factor > 1 && softness >= kVerySoft && edge >= kWideEdge;
   RatedInk soft(is_sharpened ? binarise_soft(enlarged(sharpened(print.scan), print.factor)) : print.sized.soft_ink());
   if (ink.sound.runs_together || soft.is_sounder(ink, kSoftMargin)) ink = std::move(soft);
 }
