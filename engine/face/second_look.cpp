@@ -111,6 +111,7 @@ void SecondLook::fill_page(CImage ink) {
     zone.SetRects(page_.OCRZone(i).rects());
     other_page_.InsertUserZone(other_page_.UserZoneCount(), zone);
   }
+  kept = without_new_dirt(std::move(kept), *page_.GetImage(kOcrImage));
   other_page_.Attach(kOcrImage, std::make_unique<CImage>(kept));
   other_page_.Attach(kBilevelImage, std::make_unique<CImage>(std::move(kept)));
 }

@@ -1,6 +1,7 @@
 #include "host/image/other_ink.h"
 
 #include "host/image/binarise.h"
+#include "host/image/ink_parts.h"
 #include "host/image/print_resolution.h"
 #include "host/image/scale.h"
 #include "host/image/soft_print.h"
@@ -27,6 +28,13 @@ CImage other_ink(const CImage& scan, const CImage& ink) {
   CImage other = is_soft ? binarise_soft(grey) : binarise_grey(grey, kFaintPrint);
   other.set_resolution(ink.x_resolution(), ink.y_resolution());
   return other;
+}
+
+CImage without_new_dirt(CImage other, const CImage& ink) {
+  constexpr double kUsuallyKnown = 0.8;  // of the parts
+  CImage known = parts_with_marks(other, ink);
+  const double least = kUsuallyKnown * static_cast<double>(find_ink_parts(other).size());
+  return static_cast<double>(find_ink_parts(known).size()) < least ? known : other;
 }
 
 }  // namespace tevk

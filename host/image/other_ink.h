@@ -7,4 +7,8 @@ namespace tevk {
 /// misread in one may be read in the other. The scan may be smaller or larger.
 CImage other_ink(const CImage& scan, const CImage& ink);
 
+/// Leaves the parts that the first ink had as well, where much of the other one is new: dirt, or print of the other
+/// side that shines through.
+CImage without_new_dirt(CImage other, const CImage& ink);
+
 }  // namespace tevk

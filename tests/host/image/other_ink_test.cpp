@@ -35,5 +35,15 @@ TEST(OtherInkTest, LettersLieWhereTheyLayInTheFirst) {
   }
 }
 
+TEST(OtherInkTest, ManyNewSpecksGoAndAFewDotsStay) {
+  const CImage ink = printed_page(40, 2);
+  for (const int specks : {2, 100}) {
+    CImage other = ink;
+    for (int i = 0; i < specks; ++i) other.SetRect(tagRECT{10 * i, 10, 10 * i + 3, 13});
+    const CImage left = without_new_dirt(other, ink);
+    EXPECT_TRUE(std::ranges::equal(left.data(), specks == 2 ? other.data() : ink.data())) << specks;
+  }
+}
+
 }  // namespace
 }  // namespace tevk
