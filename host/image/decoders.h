@@ -35,6 +35,10 @@ DecodedPage decode_png(std::span<const uint8_t> file);
 DecodedPage decode_jpeg(std::span<const uint8_t> file);
 /// `pages` receives the number of pages in the file.
 DecodedPage decode_tiff(std::span<const uint8_t> file, int page, int& pages);
+/// Where a file was cut off between two pages, the next one counts.
+int count_tiff_pages(std::span<const uint8_t> file);
+/// Leptonica leaves what lies beyond the end of the file white.
+void require_whole_tiff_page(std::span<const uint8_t> file, int page);
 /// What becomes of a page: an image of 8 or 24 bits a pixel, whose sides may be reduced.
 struct TiffPage {
   I2COORD size;

@@ -1,8 +1,6 @@
 #include <leptonica/allheaders.h>
 
 #include <algorithm>
-#include <cstdio>
-#include <memory>
 #include <string_view>
 
 #include "host/image/camera_mark.h"
@@ -12,14 +10,6 @@
 
 namespace tevk {
 namespace {
-
-int count_tiff_pages(std::span<const uint8_t> file) {
-  const std::unique_ptr<FILE, int (*)(FILE*)> stream(fmemopen(const_cast<uint8_t*>(file.data()), file.size(), "rb"),
-                                                     std::fclose);
-  int count = 0;
-  if (!stream || tiffGetCount(stream.get(), &count) != 0) throw damaged_file();
-  return count;
-}
 
 /// Makes an image of 1, 8 or 24 bits a pixel, without palette and transparent parts.
 CImage simplified(PixPointer pix) {
@@ -75,6 +65,7 @@ DecodedPage decode_tiff(std::span<const uint8_t> file, int page, int& pages) {
     throw damaged_file();
   }
   require_page_size(width, height, bits * samples, file.size());
+  require_whole_tiff_page(file, page);
   const int reduction = page_reduction(width, height, bits * samples);
   const TiffPage wanted{{width, height}, resolution, reduction, samples == 1 && !has_palette};
   if (reduction > 1) return decode_tiff_rows(file, page, wanted);

@@ -37,6 +37,8 @@ toff_t seek_source(thandle_t handle, toff_t offset, int whence) {
 }
 
 std::unique_ptr<TIFF, void (*)(TIFF*)> open_page(Source& source, int page) {
+  TIFFSetWarningHandler(nullptr);
+  TIFFSetErrorHandler(nullptr);
   std::unique_ptr<TIFF, void (*)(TIFF*)> tiff(
       TIFFClientOpen(
           "page", "rm", &source, read_source, [](thandle_t, void*, tmsize_t) -> tmsize_t { return 0; }, seek_source,
@@ -150,6 +152,26 @@ void read_bands(TIFF& tiff, I2COORD page, int colours, PageRows& rows) {
 }
 
 }  // namespace
+
+int count_tiff_pages(std::span<const uint8_t> file) {
+  Source source{file};
+  const auto tiff = open_page(source, 0);
+  int count = 1;
+  for (bool is_there = true; is_there && !TIFFLastDirectory(tiff.get()); ++count) {
+    is_there = TIFFReadDirectory(tiff.get()) != 0;
+  }
+  return count;
+}
+
+void require_whole_tiff_page(std::span<const uint8_t> file, int page) {
+  Source source{file};
+  const auto tiff = open_page(source, page);
+  const uint32_t pieces = TIFFIsTiled(tiff.get()) ? TIFFNumberOfTiles(tiff.get()) : TIFFNumberOfStrips(tiff.get());
+  for (uint32_t piece = 0; piece < pieces; ++piece) {
+    const uint64_t start = TIFFGetStrileOffset(tiff.get(), piece), size = TIFFGetStrileByteCount(tiff.get(), piece);
+    if (start > file.size() || size > file.size() - start) throw damaged_file();
+  }
+}
 
 std::optional<CImage> decode_plain_tiff(std::span<const uint8_t> file, int page, I2COORD size, int colours) {
   Source source{file};

@@ -71,6 +71,17 @@ TEST(FilesTest, PagesOfATiffAreCountedAndChosen) {
   EXPECT_EQ(load_image(path, 2).error, path.string() + " has only 2 pages.");
 }
 
+TEST(FilesTest, WhatIsBehindTheEndOfATiffIsMissed) {
+  constexpr std::size_t kFirstPageEnd = 242, kSecondDirectoryEnd = 424;
+  const std::vector<uint8_t> file = bytes_of(kSamples / "two_pages.tif");
+  for (const std::size_t length : {kFirstPageEnd, kSecondDirectoryEnd - 5}) {
+    const auto rest = std::span(file).first(length);
+    EXPECT_EQ(load_image(rest, "x").pages, 2);
+    EXPECT_FALSE(load_image(rest, "x", 1));
+  }
+  EXPECT_FALSE(load_image(kSamples / "cut_off.tif"));  // without its last rows
+}
+
 TEST(FilesTest, SavedImagesComeBackAsTheyWere) {
   CImage colour(37, 5, 24, 200, 100);
   for (std::size_t i = 0; i < colour.data().size(); ++i) colour.data()[i] = static_cast<uint8_t>(i * 7);
