@@ -1,7 +1,7 @@
 // Measures how long pages take from their image to regions of text and the rest, against Leptonica's connected
 // components of the same page, and how soon that ends when it is cancelled. Besides the pages given, it draws some that
 // are full of outlines, or of none.
-#include "engine/face/zones/decompose.h"
+#include "engine/face/locate/decompose.h"
 
 #include <leptonica/allheaders.h>
 

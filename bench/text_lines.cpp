@@ -5,7 +5,7 @@
 #include "bench/pages.h"
 #include "bench/timing.h"
 #include "engine/blocking/text_lines/line_assign.h"
-#include "engine/face/zones/decompose.h"
+#include "engine/face/locate/decompose.h"
 #include "engine/model/page_records.h"
 #include "engine/model/regions/region.h"
 

@@ -8,12 +8,12 @@
 #include "engine/blocking/region_lines.h"
 #include "engine/blocking/text_lines/line_assign.h"
 #include "engine/chop/vector/vector_chopper.h"
-#include "engine/debug/slot_run.h"
 #include "engine/model/groups/char_result.h"
 #include "engine/model/groups/group_editing.h"
 #include "engine/model/outlines/chain_outline.h"
 #include "engine/model/regions/region.h"
 #include "engine/params/pipeline.h"
+#include "engine/slots/slot_run.h"
 #include "host/base/numbers.h"
 #include "host/image/image.h"
 

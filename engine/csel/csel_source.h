@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/debug/classifier_slot.h"
+#include "engine/slots/classifier_slot.h"
 
 namespace tevk {
 

@@ -2,7 +2,7 @@
 // Classifiers that are plugged into the engine from here.
 #include <span>
 
-#include "engine/debug/classifier_slot.h"
+#include "engine/slots/classifier_slot.h"
 
 namespace tevk {
 

@@ -4,9 +4,9 @@
 #include <optional>
 #include <span>
 
-#include "engine/debug/classifier_slot.h"
-#include "engine/debug/slot_run.h"
 #include "engine/model/groups/known_letters.h"
+#include "engine/slots/classifier_slot.h"
+#include "engine/slots/slot_run.h"
 
 namespace tevk {
 

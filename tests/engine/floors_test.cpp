@@ -22,6 +22,7 @@ const std::vector<std::vector<std::string_view>> kFloors{{"params"},
                                                          {"run"},
                                                          {"model"},
                                                          {"debug"},
+                                                         {"slots"},
                                                          {"decomp"},
                                                          {"lines"},
                                                          {"chop"},
@@ -65,6 +66,22 @@ TEST(Floors, FoldersIncludeOnlyWhatStandsBelow) {
   for (const fs::path& source : sources_below("host")) {
     std::ifstream file(kRoot / source);
     for (std::string line; std::getline(file, line);) EXPECT_FALSE(line.starts_with("#include \"engine/")) << source;
+  }
+}
+
+/// Rooms of `face` use what lies in `face` itself, and these what lies in another room.
+TEST(Floors, RoadsLeadThroughTheirOwnRooms) {
+  const std::map<std::string, std::string> leads_to{{"read", "locate"}, {"images", "locate"}};
+  for (const fs::path& source : sources_below("engine/face")) {
+    const std::string room = source.parent_path().filename();
+    std::ifstream file(kRoot / source);
+    for (std::string line; std::getline(file, line);) {
+      if (room == "face" || !line.starts_with("#include \"engine/face/")) continue;
+      const std::string included = fs::path(line.substr(line.find('"') + 1)).parent_path().filename();
+      const auto other = leads_to.find(room);
+      EXPECT_TRUE(included == "face" || included == room || (other != leads_to.end() && other->second == included))
+          << source << " has " << line;
+    }
   }
 }
 

@@ -3,7 +3,6 @@
 #include <fstream>
 
 #include "engine/debug/ground_truth.h"
-#include "engine/face/words/word_walks.h"
 #include "engine/model/files/tree_file.h"
 #include "engine/model/groups/group_run.h"
 #include "engine/model/regions/region.h"
@@ -12,6 +11,7 @@
 #include "engine/recog/choices/adaptive_votes.h"
 #include "engine/recog/choices/choice_combination.h"
 #include "engine/recog/classification.h"
+#include "engine/recog/words/word_walks.h"
 #include "host/base/host_parameters.h"
 #include "host/base/log.h"
 #include "tools/cgtest/diff_session.h"

@@ -3,13 +3,13 @@
 #include <algorithm>
 #include <utility>
 
-#include "engine/face/letter_record.h"
-#include "engine/face/words/word_walks.h"
+#include "engine/face/read/letter_record.h"
 #include "engine/model/files/tree_file.h"
 #include "engine/model/fonts/font_record.h"
 #include "engine/model/words/word_letters.h"
 #include "engine/recog/language_setup.h"
 #include "engine/recog/words/word_ranking.h"
+#include "engine/recog/words/word_walks.h"
 
 namespace tevk {
 namespace {

@@ -3,10 +3,10 @@
 #include <algorithm>
 
 #include "engine/blocking/line_ops.h"
-#include "engine/debug/slot_run.h"
 #include "engine/model/groups/char_result.h"
 #include "engine/model/groups/group_editing.h"
 #include "engine/model/outlines/chain_outline.h"
+#include "engine/slots/slot_run.h"
 #include "host/base/numbers.h"
 
 namespace tevk {

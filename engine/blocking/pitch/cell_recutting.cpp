@@ -9,13 +9,13 @@
 #include "engine/blocking/baselines/baseline_fit.h"
 #include "engine/blocking/line_ops.h"
 #include "engine/chop/vector/vector_chopper.h"
-#include "engine/debug/slot_run.h"
 #include "engine/model/cuts/outline_cut.h"
 #include "engine/model/groups/char_result.h"
 #include "engine/model/groups/group_editing.h"
 #include "engine/model/groups/group_links.h"
 #include "engine/model/outlines/chain_outline.h"
 #include "engine/model/regions/region.h"
+#include "engine/slots/slot_run.h"
 
 namespace tevk {
 namespace {

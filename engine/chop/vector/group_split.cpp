@@ -2,12 +2,12 @@
 
 #include <cstdlib>
 
-#include "engine/debug/slot_run.h"
 #include "engine/model/groups/char_group.h"
 #include "engine/model/groups/char_result.h"
 #include "engine/model/groups/group_editing.h"
 #include "engine/model/groups/group_measures.h"
 #include "engine/model/outlines/chain_outline.h"
+#include "engine/slots/slot_run.h"
 
 namespace tevk {
 namespace {

@@ -5,9 +5,9 @@
 #include <cstdlib>
 
 #include "engine/csel/amm/amm_parameters.h"
-#include "engine/debug/classifier_slot.h"
 #include "engine/model/groups/char_group.h"
 #include "engine/model/groups/char_result.h"
+#include "engine/slots/classifier_slot.h"
 #include "host/image/bit_rows.h"
 
 namespace tevk {

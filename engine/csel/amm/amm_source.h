@@ -1,6 +1,6 @@
 #pragma once
 // The adaptive matcher: it learns the characters of a page from the words that are surely right.
-#include "engine/debug/classifier_slot.h"
+#include "engine/slots/classifier_slot.h"
 
 namespace tevk {
 

@@ -2,13 +2,13 @@
 
 #include <string_view>
 
-#include "engine/debug/slot_run.h"
 #include "engine/model/codes/char_classes.h"
 #include "engine/model/groups/char_group.h"
 #include "engine/model/groups/char_result.h"
 #include "engine/model/groups/group_editing.h"
 #include "engine/model/groups/line_fit_tables.h"
 #include "engine/run/run_state.h"
+#include "engine/slots/slot_run.h"
 #include "host/base/parameter.h"
 
 namespace tevk {

@@ -8,7 +8,7 @@
 #include "engine/model/regions/region.h"
 #include "engine/model/words/word.h"
 #include "engine/params/recog.h"
-#include "engine/recog/words/one_or_i.h"
+#include "engine/recog/corrections/one_or_i.h"
 
 namespace tevk {
 namespace {

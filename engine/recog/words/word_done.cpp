@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "engine/params/recog.h"
-#include "engine/recog/words/one_or_i.h"
+#include "engine/recog/corrections/one_or_i.h"
 #include "engine/recog/words/word_actions.h"
 #include "engine/recog/words/word_learning.h"
 

@@ -3,7 +3,7 @@
 #include <string_view>
 
 #include "engine/model/words/word.h"
-#include "engine/recog/words/one_or_i.h"
+#include "engine/recog/corrections/one_or_i.h"
 #include "engine/recog/words/word_costs.h"
 #include "engine/recog/words/word_junk.h"
 #include "engine/recog/words/word_sources.h"

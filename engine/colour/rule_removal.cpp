@@ -1,7 +1,0 @@
-#include "engine/colour/rule_removal.h"
-
-namespace tevk {
-
-std::vector<RLINE> line_removal(CImage&, const RuleRemoval&) { return {}; }
-
-}  // namespace tevk

@@ -1,0 +1,71 @@
+#include "engine/face/locate/graphic_zones.h"
+
+#include <algorithm>
+
+#include "engine/face/locate/zone_attributes.h"
+#include "engine/model/outlines/polygon_rects.h"
+#include "host/image/rotate.h"
+#include "host/page/missing_abilities.h"
+
+namespace tevk {
+namespace {
+
+bool is_picture(const POLY_REGN& region) {
+  return region.region_type == GRAPHIC_REGN || region.region_type == PICTURE_REGN;
+}
+
+ZONETYPE detect_rotated_text_type(const CImage& image, const I2BOX& box) {
+  const tagRECT area = image.clip(to_rect(box));
+  if (area.is_empty()) return WT_GRAPHIC;
+  CImage block(area.width(), area.height(), 1, image.x_resolution(), image.y_resolution());
+  block.CopyRect({0, 0}, image, area);
+  switch (ImageOrientDetect(rotated(block, 1))) {
+    case BlockOrientation::Left:
+      return WT_LEFTTEXT;
+    case BlockOrientation::Right:
+      return WT_RIGHTTEXT;
+    default:
+      return WT_GRAPHIC;
+  }
+}
+
+bool add_rotated_text_zone(CPage& page, POLY_REGN& region, const Palette* palette) {
+  const CImage& image = *page.GetImage(kBilevelImage);
+  const std::vector<tagRECT> rects = clipped_to(image, band_rects(region));
+  if (rects.size() != 1) return false;
+  CZone zone;
+  zone.was_located = true;
+  zone.SetRect(rects.front());
+  zone.attribute = region.zone_attribute;
+  zone.type = detect_rotated_text_type(image, region.box);
+  if (zone.type == WT_GRAPHIC) return false;
+  set_zone_from_region(zone, page, region, palette);
+  return page.InsertOCRZone(page.OCRZoneCount(), zone);
+}
+
+}  // namespace
+
+void make_rotated_text_zones(CPage& page, const ISLIST<POLY_REGN>& other_regions, const Palette* palette) {
+  for (POLY_REGN* region : other_regions) {
+    if (!is_picture(*region) || !region->test_flags(RegionFlag::vertical_text) || region->box == I2BOX()) continue;
+    if (!add_rotated_text_zone(page, *region, palette)) region->set_flags(RegionFlag::vertical_text, false);
+  }
+}
+
+void make_graphic_zones(CPage& page, const ISLIST<POLY_REGN>& other_regions, bool without_vertical_text) {
+  for (const POLY_REGN* region : other_regions) {
+    const bool is_vertical = region->test_flags(RegionFlag::vertical_text);
+    if (!is_picture(*region) || (is_vertical && without_vertical_text)) continue;
+    const std::vector<tagRECT> rects = clipped_to(*page.GetImage(kBilevelImage), polygon_to_rects(*region));
+    if (std::ranges::any_of(rects, &tagRECT::is_empty)) continue;
+    CZone zone;
+    zone.was_located = true;
+    zone.type = WT_GRAPHIC;
+    zone.SetRects(rects);
+    set_zone_place(zone, page, *region);
+    if (is_vertical) zone.Zflags.set(ZoneFlag::Vertical);
+    page.InsertOCRZone(page.OCRZoneCount(), zone);
+  }
+}
+
+}  // namespace tevk

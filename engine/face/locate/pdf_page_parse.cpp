@@ -1,0 +1,109 @@
+#include "engine/face/locate/pdf_page_parse.h"
+
+#include <algorithm>
+#include <memory>
+
+#include "engine/face/locate/context_run.h"
+#include "engine/face/locate/decomp_blocking_stage.h"
+#include "engine/face/locate/decompose.h"
+#include "engine/face/locate/page_blocking.h"
+#include "engine/face/locate/page_tags.h"
+#include "engine/face/locate/zone_conversion.h"
+#include "engine/face/page_classifier.h"
+#include "engine/params/pipeline.h"
+#include "engine/run/run_state.h"
+#include "engine/run/stage.h"
+#include "host/base/host_settings.h"
+#include "host/image/debug_window.h"
+#include "host/image/measures.h"
+#include "host/image/palette.h"
+
+namespace tevk {
+namespace {
+
+/// A palette image with many colours is most likely a scan, whose colours a new palette unites better.
+bool has_plain_palette(const CImage& image) {
+  constexpr int kManyColours = 181;
+  if (!image.IsPalette()) return false;
+  const auto histogram = ImageHistogram(image);
+  return std::ranges::count_if(histogram, [](uint32_t pixels) { return pixels != 0; }) < kManyColours;
+}
+
+/// The colour image with at most 256 colours.
+PIXELS palette_view(PPARSE_CONTEXT& context) {
+  CImage* image = context.page.GetImage(kColourImage);
+  const bool is_indexed = context.page.GetImage(kOriginalImage)->bits_per_pixel() == 8;
+  if (!is_indexed || retain_colour != 0 || !has_plain_palette(*image)) {
+    context.palette_image = std::make_unique<CImage>(ImgTransformPalette(*image));
+    image = context.palette_image.get();
+  }
+  if (image->palette()) context.palette = *image->palette();
+  return PIXELS(image);
+}
+
+void show_lines(const SegmentLines& lines) {
+  constexpr int kPen = 3;
+  const auto window = open_debug_image_window("crossing lines");
+  if (!window) return;
+  window->pen_color(kPen);
+  for (const DLIST<SEGMENT_LINE>& direction : lines) {
+    for (const SEGMENT_LINE* line : direction) {
+      window->move(line->start.x, line->start.y);
+      window->draw(line->end.x, line->end.y);
+    }
+  }
+  window->update();
+}
+
+void decompose(PPARSE_CONTEXT& context, const PIXELS& image) {
+  DecompositionInput input;
+  input.image = &image;
+  input.slot = context_classifier_slot(context);
+  input.unused_lines = &context.unused_lines;
+  input.colour_path = true;
+  decomp_image_entry(input, {context.tree, context.text_regions, context.other_regions});
+  if (pparse_PDF_displaycrossinglines) show_lines(context.unused_lines);
+}
+
+void block(PPARSE_CONTEXT& context, const PIXELS& image) {
+  BlockingPage page = blocking_page(context, image);
+  page.pdf_parse = true;
+  block_page(page);
+}
+
+RECERR parse(PPARSE_CONTEXT& context) {
+  CPage& page = context.page;
+  page.DeleteLines();
+  if (find_page_tags(context)) return kErrTaggedPdf;
+  if (!page.GetImage(kOriginalImage) || !page.GetImage(kColourImage)) return kErrEngine;
+  if (RECERR stop = context.report_percent(0)) return stop;
+
+  choose_page_classifier_slot(context);
+  const PIXELS image = palette_view(context);
+  if (RECERR stop = context.report_percent(30)) return stop;
+  set_debug_image(&image);
+  if (pparse_PDF_displaypageimage) {
+    if (const auto window = open_debug_image_window("page_image")) window->update();
+  }
+  decompose(context, image);
+  if (run_is_cancelled()) return kErrCoreStopped;
+  if (RECERR stop = context.report_percent(70)) return stop;
+
+  block(context, image);
+  if (run_is_cancelled()) return kErrCoreStopped;
+  const Palette* palette = context.palette ? &*context.palette : nullptr;
+  const PageBlocks blocks{context.text_regions, context.other_regions, palette, kAutomaticDescriptor};
+  if (RECERR error = convert_blocks_to_zones(page, blocks)) return error;
+  page.DeleteFrames();
+  page.DeleteLines();
+  ask_for_restart();
+  return context.report_percent(100);
+}
+
+}  // namespace
+
+RECERR pparse_page(CPage& page, ProgressListener progress) {
+  return run_with_new_context(page, {.progress = progress}, parse);
+}
+
+}  // namespace tevk

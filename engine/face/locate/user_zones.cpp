@@ -1,0 +1,111 @@
+#include "engine/face/locate/user_zones.h"
+
+#include <algorithm>
+#include <array>
+#include <vector>
+
+#include "engine/model/outlines/page_tracing.h"
+#include "engine/model/regions/region.h"
+#include "engine/zones/zone_regions.h"
+#include "host/page/page.h"
+
+namespace tevk {
+namespace {
+
+/// For pages whose zones stay: between them only pictures are searched.
+constexpr uint32_t kGraphicsDescriptor = make_descriptor(kNotSearched, kNotSearched, kSearched);
+/// Recognition modules and filling methods that aren't this engine's.
+constexpr int kTableReader = 14;
+constexpr std::array kForeignFillings = {3, 10, 11};
+
+bool lies_on(const CZone& zone, const CImage& image) {
+  const tagRECT rect = zone.bounding_rect();
+  return !rect.is_empty() && image.clip(rect) == rect;
+}
+
+/// Hangs a zone's region into the tree. When the zone's parts don't join there are several; the first is answered.
+POLY_REGN* add_region_of(const CZone& zone, ZONETYPE type, int user_zone, DLIST<POLY_BASE>& tree) {
+  if (zone.rects().size() < 2) {
+    auto* region = new POLY_REGN;
+    region->set_box(to_box(zone.bounding_rect()));
+    add_zone_region(region, {type, user_zone, zone.attribute}, tree);
+    return region;
+  }
+  std::vector<I2BOX> boxes;
+  for (const tagRECT& rect : zone.rects()) boxes.push_back(to_box(rect));
+  DLIST<POLY_BASE> pieces = boxes_to_union_outline(boxes);
+  POLY_REGN* first = as_region(pieces.front());
+  add_zone_region_list(pieces, {type, user_zone, zone.parts_attribute}, tree);
+  return first;
+}
+
+/// Text that runs up or down isn't searched in: its zone is made here. All others are made from the blocks found.
+void add_user_zone(CPage& page, int index, DLIST<POLY_BASE>& tree) {
+  const CZone& zone = page.UserZone(index);
+  const ZONETYPE type = zone.type == WT_VERTTEXT ? WT_FLOW : zone.type;
+  POLY_REGN* region = add_region_of(zone, type, index, tree);
+  if (type != WT_LEFTTEXT && type != WT_RIGHTTEXT) return;
+  CZone made = zone;
+  made.order = index;
+  made.user_zone_index = index;
+  made.region = region;
+  made.was_located = true;
+  page.InsertOCRZone(page.OCRZoneCount(), made);
+}
+
+bool is_read_elsewhere(const CZone& zone) {
+  if (zone.type == WT_TABLE) return zone.recognition == kTableReader;
+  return zone.type == WT_FLOW && std::ranges::find(kForeignFillings, zone.filling) != kForeignFillings.end();
+}
+
+bool lies_in_auto_zone(const CPage& page, const CZone& zone) {
+  const int index = zone.user_zone_index;
+  return index >= 0 && index < page.UserZoneCount() && page.UserZone(index).type == WT_AUTO;
+}
+
+/// Adds the region of a zone that was found before. False when the zone goes, as the block found there replaces it.
+bool add_found_zone(CPage& page, int index, DLIST<POLY_BASE>& tree, bool keep_zones) {
+  const CZone& zone = page.OCRZone(index);
+  const bool counts = keep_zones || zone.type == WT_TABLE || zone.type == WT_FORM || is_read_elsewhere(zone) ||
+                      lies_in_auto_zone(page, zone);
+  if (!counts || !lies_on(zone, *page.GetImage(kBilevelImage))) return true;
+  const bool is_closed = keep_zones || is_read_elsewhere(zone);
+  POLY_REGN* region = add_region_of(zone, is_closed ? WT_IGNORE : zone.type, zone.user_zone_index, tree);
+  page.SetOCRZoneRegion(index, region);
+  if (keep_zones) region->set_flags(RegionFlag::keep, true);
+  return is_closed || zone.type != WT_FLOW;
+}
+
+}  // namespace
+
+void AddUserAndGridZones(CPage& page, DLIST<POLY_BASE>& tree, uint32_t descriptor, bool keep_zones) {
+  const CImage& image = *page.GetImage(kBilevelImage);
+  POLY_REGN& root = make_page_outline(image.x_size(), image.y_size(), tree);
+  region_hints_from_zone_flags(root, keep_zones ? kGraphicsDescriptor : descriptor);
+
+  const int found_before = page.OCRZoneCount();
+  for (int i = 0; i < page.UserZoneCount(); ++i) {
+    const CZone& zone = page.UserZone(i);
+    const bool counts = keep_zones ? zone.type == WT_IGNORE : zone.type != WT_TABLE && zone.type != WT_FORM;
+    if (counts && lies_on(zone, image)) add_user_zone(page, i, tree);
+  }
+  for (int i = found_before - 1; i >= 0; --i) {
+    if (!add_found_zone(page, i, tree, keep_zones)) page.DeleteOCRZone(i);
+  }
+}
+
+void validate_table_zones(CPage& page, const ISLIST<POLY_REGN>& other_regions) {
+  for (int i = page.OCRZoneCount() - 1; i >= 0; --i) {
+    const CZone& zone = page.OCRZone(i);
+    if (zone.type != WT_TABLE || zone.Zflags.has(ZoneFlag::User)) continue;
+    const I2BOX table = to_box(zone.bounding_rect());
+    for (const POLY_REGN* region : other_regions) {
+      const bool is_graphic = region->region_type == GRAPHIC_REGN || region->region_type == PICTURE_REGN;
+      if (!is_graphic || !table.contains(region->box)) continue;
+      page.DeleteOCRZone(i);
+      break;
+    }
+  }
+}
+
+}  // namespace tevk

@@ -1,0 +1,196 @@
+#include "engine/face/read/second_look.h"
+
+#include <algorithm>
+#include <memory>
+#include <utility>
+#include <vector>
+
+#include "engine/face/locate/locate_zones.h"
+#include "engine/face/read/reading_match.h"
+#include "engine/face/read/recognize_page.h"
+#include "engine/model/codes/page_languages.h"
+#include "engine/model/page_options.h"
+#include "engine/params/pipeline.h"
+#include "engine/run/run_state.h"
+#include "host/base/host_parameters.h"
+#include "host/image/other_ink.h"
+
+namespace tevk {
+namespace {
+
+/// Ratings of doubtful words are lower, and such as the second look often betters lower still.
+constexpr double kDoubtful = -0.1, kVeryDoubtful = -0.2;
+/// By so much the second reading has to be better.
+constexpr double kClearlyBetter = 0.1;
+/// Of the words: with fewer very doubtful ones a page isn't worth the time, with more it can't be read in any ink.
+constexpr double kManyDoubtful = 0.05, kMostlyDoubtful = 0.7;
+/// Each further one of the word loop would take half as long again, and hardly win a word.
+constexpr int kSweeps = 1;
+
+/// The page that the engine works on is another one until the end of the scope.
+class OtherPageInWork {
+ public:
+  explicit OtherPageInWork(CPage& page) : page_(page) {}
+  ~OtherPageInWork() { set_current_page(&page_); }
+  OtherPageInWork(const OtherPageInWork&) = delete;
+  OtherPageInWork& operator=(const OtherPageInWork&) = delete;
+
+ private:
+  CPage& page_;
+};
+
+/// Test runs compare and write what the engine has of the first look.
+bool is_test_run() { return !arg_t.empty() || !arg_o.empty() || !arg_p.empty(); }
+
+/// The host was told that the page is nearly done. It can still end it.
+int32_t ask_host(PROGRESS_RECORD*, void* context) {
+  const auto& host = *static_cast<const ProgressListener*>(context);
+  PROGRESS_RECORD nearly_done{4, 99};
+  const int32_t answer = host.callback ? host.callback(&nearly_done, host.context) : 0;
+  if (answer != 0) cancel_run();
+  return answer;
+}
+
+bool runs_up_or_down(const CZone& zone) {
+  return zone.type == WT_VERTTEXT || zone.type == WT_LEFTTEXT || zone.type == WT_RIGHTTEXT;
+}
+
+class SecondLook {
+ public:
+  SecondLook(CPage& page, CLetterCont& letters, int first)
+      : page_(page), letters_(letters), first_(first), words_(words_of(text())) {
+    for (const ReadWord& word : words_) ratings_.push_back(rating(text(), {&word, 1}));
+  }
+
+  bool is_worthwhile() const {
+    int doubtful = 0;
+    for (int i = 0; i < std::ssize(words_); ++i) doubtful += is_doubtful(i, kVeryDoubtful);
+    const double share = doubtful / std::max(static_cast<double>(words_.size()), 1.0);
+    return share >= kManyDoubtful && share <= kMostlyDoubtful;
+  }
+  /// Reads the doubtful words, and those beside them, from other ink.
+  bool read(const CLetterCont* known_letters, ProgressListener& progress);
+  void take_better_words();
+
+ private:
+  std::span<const LETTER> text() const { return std::as_const(letters_).GetText().subspan(first_); }
+  /// A single character is often dirt, in any ink. It is read again only beside other words.
+  bool is_doubtful(int word, double limit) const {
+    return words_[word].end - words_[word].first > 1 && ratings_[word] < limit;
+  }
+  /// The ink of what is read again on white paper, with the zones that it lies in.
+  void fill_page(CImage ink);
+  void replace(const WordMatch& match);
+
+  CPage& page_;
+  CLetterCont& letters_;
+  int first_;
+  std::vector<ReadWord> words_;
+  std::vector<double> ratings_;  // of the words
+  CPage other_page_;
+};
+
+void SecondLook::fill_page(CImage ink) {
+  CImage kept(ink.x_size(), ink.y_size(), 1, ink.x_resolution(), ink.y_resolution());
+  std::vector<bool> has_words(page_.OCRZoneCount());
+  const int last = static_cast<int>(words_.size()) - 1;
+  for (int i = 0; i <= last; ++i) {
+    const bool is_near_doubt = is_doubtful(std::max(i - 1, 0), kDoubtful) || is_doubtful(i, kDoubtful) ||
+                               is_doubtful(std::min(i + 1, last), kDoubtful);
+    if (!is_near_doubt) continue;
+    const I2BOX& box = words_[i].box;
+    const int margin = box.height() / 6 + 2;
+    const tagRECT area = ink.clip({box.left - margin, box.top - margin, box.right + margin, box.bottom + margin});
+    kept.CopyRect({area.left, area.top}, ink, area);
+    const int zone = text()[words_[i].first].zone;
+    if (zone < std::ssize(has_words)) has_words[zone] = true;
+  }
+  for (int i = 0; i < page_.OCRZoneCount(); ++i) {
+    if (!has_words[i] || runs_up_or_down(page_.OCRZone(i))) continue;
+    CZone zone;
+    zone.SetRects(page_.OCRZone(i).rects());
+    other_page_.InsertUserZone(other_page_.UserZoneCount(), zone);
+  }
+  kept = without_new_dirt(std::move(kept), *page_.GetImage(kOcrImage));
+  other_page_.Attach(kOcrImage, std::make_unique<CImage>(kept));
+  other_page_.Attach(kBilevelImage, std::make_unique<CImage>(std::move(kept)));
+}
+
+bool SecondLook::read(const CLetterCont* known_letters, ProgressListener& progress) {
+  other_page_.GetEnabledLanguages() = page_.GetEnabledLanguages();
+  other_page_.SetPathName(page_.GetPathName());
+  other_page_.SetActSlope(page_.GetActSlope());
+  other_page_.SetDetectedFM(page_.GetDetectedFM());
+  fill_page(other_ink(*page_.GetColours(), *page_.GetImage(kOcrImage)));
+  if (ask_host(nullptr, &progress) != 0) return false;
+
+  const OtherPageInWork scope(page_);
+  const ProgressListener listener{ask_host, &progress};
+  constexpr uint32_t kOptions = page_option::no_titles | page_option::no_colours | page_option::no_filling_method;
+  if (locate_zones(other_page_, kUserZonesDescriptor, kOptions, listener) != 0) return false;
+  other_page_.GetEngineContext()->most_sweeps = kSweeps;
+  const bool is_read = recognize_page(other_page_, known_letters, other_page_.GetLetters(), listener) == 0;
+  free_engine_data(other_page_);
+  return is_read;
+}
+
+/// What was read anew looks and belongs as what stood in its place.
+void SecondLook::replace(const WordMatch& match) {
+  const int first = first_ + words_[match.first].first, end = first_ + words_[match.end - 1].end;
+  const std::vector<LETTER> before(letters_.GetText().begin() + first, letters_.GetText().begin() + end);
+  const auto in_place_of = [&before](const LETTER& letter) {
+    const int middle = letter.left + letter.right();
+    return *std::ranges::min_element(before, {}, [middle](const LETTER& old) {
+      return old.is_space() ? INT32_MAX : std::abs(old.left + old.right() - middle);
+    });
+  };
+  CLetterCont& reading = other_page_.GetLetters();
+  letters_.DeleteLetters(first, end - first);
+  int at = first;
+  for (const ReadWord& word : match.others) {
+    if (at > first) letters_.InsertSpace(at++, word.box.left, 1, false);
+    for (const LETTER& read : reading.GetText().subspan(word.first, word.end - word.first)) {
+      LETTER letter = in_place_of(read);
+      letter.left = read.left, letter.top = read.top, letter.width = read.width, letter.height = read.height;
+      letter.code = read.code;
+      letter.confidence_byte = read.confidence_byte;
+      letter.word_tag = read.word_tag;
+      letter.alternatives = 0, letter.alternative_count = 0;
+      letter.ends = {};
+      letters_.InsertLetter(at, letter);
+      for (const std::u16string& text : reading.Alternatives(read)) letters_.insertAltern(at, text);
+      ++at;
+    }
+    letters_.GetText()[at - 1].ends = LetterEnd::Word;
+  }
+  letters_.GetText()[at - 1].ends = before.back().ends;
+}
+
+void SecondLook::take_better_words() {
+  const std::span<const LETTER> others = std::as_const(other_page_.GetLetters()).GetText();
+  const std::vector<WordMatch> matches = match_words(words_, words_of(others));
+  // From the last one on, as letters behind a replaced word move.
+  for (auto match = matches.rbegin(); match != matches.rend(); ++match) {
+    if (match->others.empty()) continue;
+    const double before = rating(text(), std::span(words_).subspan(match->first, match->end - match->first));
+    if (before < kDoubtful && rating(others, match->others) > before + kClearlyBetter) replace(*match);
+  }
+}
+
+}  // namespace
+
+RECERR look_again(CPage& page, const CLetterCont* known_letters, CLetterCont& letters, int first,
+                  ProgressListener progress) {
+  if (!second_look || !page.GetColours() || page.isTextualPdf() || is_test_run()) return 0;
+  // Whatever goes wrong here, the page was read.
+  const KeepLastError keep;
+  run_guarded("second_look", __LINE__, [&] {
+    SecondLook look(page, letters, first);
+    if (look.is_worthwhile() && look.read(known_letters, progress)) look.take_better_words();
+  });
+  if (!run_is_cancelled()) return 0;
+  letters.DeleteLetters(first, letters.size() - first);
+  return kErrCoreStopped;
+}
+
+}  // namespace tevk

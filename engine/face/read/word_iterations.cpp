@@ -1,0 +1,173 @@
+#include "engine/face/read/word_iterations.h"
+
+#include <algorithm>
+#include <array>
+#include <limits>
+#include <string>
+
+#include "engine/model/codes/page_languages.h"
+#include "engine/recog/classifier_set.h"
+#include "engine/recog/language_setup.h"
+#include "engine/recog/words/word_actions.h"
+#include "engine/recog/words/word_costs.h"
+#include "engine/recog/words/word_loop.h"
+#include "engine/recog/words/word_walks.h"
+#include "engine/run/stage.h"
+#include "host/text/languages.h"
+
+namespace tevk {
+namespace {
+
+INT_THRESHOLD language_settling_iteration{4};  // from which the page decides for its regions
+INT_THRESHOLD language_least_words{10};        // more finished words than this have to agree on a region's language,
+FLOAT_THRESHOLD language_majority{10.0f};      // and more than this times as many as on the next one
+
+/// Counts how many words are in which language.
+class LanguageVote {
+ public:
+  void add(int language, int weight) {
+    if (language >= 0 && language < kLanguageCount) votes_[language] += weight;
+  }
+  bool has_votes() const {
+    return std::ranges::any_of(votes_, [](int count) { return count > 0; });
+  }
+  int winner() const { return static_cast<int>(std::ranges::max_element(votes_) - votes_.begin()); }
+  /// The language that is clearly the region's, else `kLanguageUnset`.
+  int clear_winner() const {
+    const int language = winner();
+    std::array<int, kLanguageCount> others = votes_;
+    others[language] = 0;
+    const int next = std::ranges::max(others);
+    const bool is_clear = votes_[language] > language_least_words && votes_[language] > language_majority * next;
+    return is_clear ? language : kLanguageUnset;
+  }
+
+ private:
+  std::array<int, kLanguageCount> votes_{};
+};
+
+/// What became of the words in one sweep.
+struct SweepCounts {
+  int newly_done = 0;
+  int improved = 0;
+  int first_phase = 0;  // had nothing to repair
+  int other = 0;
+
+  bool is_worth_another() const {
+    return first_phase + other + improved > 0 && improved + first_phase + newly_done > 0;
+  }
+};
+
+class WordIterations {
+ public:
+  WordIterations(const ISLIST<POLY_REGN>& regions, int most_sweeps)
+      : regions_(regions), word_count_(page_word_count(regions)), most_sweeps_(most_sweeps) {}
+
+  /// Gives every open word a turn; whether another sweep is wanted.
+  bool sweep();
+
+ private:
+  void announce() const;
+  void recognize(WORD_ARC& word, POLY_REGN& region);
+  void report(int words) const;
+  int increment() const;
+  void settle_language(POLY_REGN& region, const LanguageVote& vote);
+  void settle_languages_by_page();
+
+  const ISLIST<POLY_REGN>& regions_;
+  int word_count_;
+  int most_sweeps_;
+  int iteration_ = 0;
+  int start_ = 40;  // percent at which the sweep starts
+
+  // Of the sweep
+  SweepCounts counts_;
+  LanguageVote page_vote_;
+  bool has_undecided_region_ = false;
+};
+
+void WordIterations::announce() const {
+  const std::string finished = "Iteration" + std::to_string(iteration_ - 1);
+  const std::string next = "Iteration" + std::to_string(iteration_);
+  announce_step(2, finished.c_str(), next.c_str());
+}
+
+/// Percents that the sweep takes; late ones go unnoticed.
+int WordIterations::increment() const {
+  constexpr std::array kIncrements = {10, 6, 3, 2, 1, 1, 1, 1};
+  return iteration_ < static_cast<int>(kIncrements.size()) ? kIncrements[iteration_] : 0;
+}
+
+void WordIterations::report(int words) const {
+  const int percent = start_ + increment() * words / word_count_;
+  if (percent > progress()) report_progress(percent);
+}
+
+void WordIterations::recognize(WORD_ARC& word, POLY_REGN& region) {
+  constexpr int kNone = std::numeric_limits<int>::min();
+  const auto total = [&word] { return word.words.empty() ? kNone : word_choice_total(*word.words.front()); };
+  const int before = total();
+  const int level = word.state.level;
+  const bool first_phase = word.state.phase == 1;
+  if (!word.flags.has(ArcFlag::fixed)) Recognize_word(word, region, first_phase);
+  if (word.flags.has(ArcFlag::done)) {
+    ++counts_.newly_done;
+  } else if (total() > before || (word.state.level > level && word.state.phase != kGivenUp)) {
+    ++counts_.improved;
+  } else {
+    ++(first_phase ? counts_.first_phase : counts_.other);
+  }
+}
+
+void WordIterations::settle_language(POLY_REGN& region, const LanguageVote& vote) {
+  if (region.language == kLanguageUnset && vote.has_votes()) region.language = vote.clear_winner();
+  if (region.language == kLanguageUnset) {
+    has_undecided_region_ = true;
+  } else {
+    page_vote_.add(region.language, static_cast<int>(region.graph_nodes.size()));
+  }
+}
+
+void WordIterations::settle_languages_by_page() {
+  const int language = page_vote_.has_votes() ? page_vote_.winner() : static_cast<int>(enabled_languages().front());
+  for (POLY_REGN* region : regions_) {
+    if (region->language == kLanguageUnset) region->language = language;
+  }
+}
+
+bool WordIterations::sweep() {
+  if (iteration_ > 0) announce();
+  counts_ = {};
+  page_vote_ = {};
+  has_undecided_region_ = false;
+  int words = 0;
+  for (POLY_REGN* region : regions_) {
+    set_recognition_language(region->language);
+    LanguageVote vote;
+    for_current_words(*region, [&](WORD_ARC& word) {
+      if (!word.flags.has(ArcFlag::done)) {
+        recognize(word, *region);
+      } else if (!word.words.empty()) {
+        vote.add(word.words.front()->language, 1);
+      }
+      report(++words);
+    });
+    settle_language(*region, vote);
+  }
+  adaptive_slots_update_groups();
+  start_ += increment();
+  ++iteration_;
+  if (has_undecided_region_ && iteration_ >= language_settling_iteration) settle_languages_by_page();
+  if (iteration_ >= most_sweeps_) return false;
+  return counts_.is_worth_another() || (has_undecided_region_ && page_vote_.has_votes());
+}
+
+}  // namespace
+
+void paws_iterations(const ISLIST<POLY_REGN>& regions, int most_sweeps) {
+  WordIterations iterations(regions, most_sweeps);
+  while (iterations.sweep()) {
+  }
+}
+
+}  // namespace tevk

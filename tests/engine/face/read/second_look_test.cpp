@@ -1,0 +1,87 @@
+#include "engine/face/read/second_look.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <sstream>
+#include <string_view>
+
+#include "engine/face/exports.h"
+#include "engine/params/pipeline.h"
+#include "tests/host/image/printed_text.h"
+
+namespace tevk {
+namespace {
+
+CImage coarse_scan(int letters) { return scanned(printed_page(letters), 0.8, 0.8, 5); }
+
+/// Without a second look until the end of the scope.
+class OneLook {
+ public:
+  OneLook() { second_look = 0; }
+  ~OneLook() { second_look = 1; }
+};
+
+CLetterCont read(const CImage& scan) {
+  CPage page;
+  page.load(scan);
+  CLetterCont letters;
+  EXPECT_EQ(VornaRecognize(&page, nullptr, nullptr, nullptr, &letters, nullptr), 0);
+  return letters;
+}
+
+int right_words(const CLetterCont& letters) {
+  constexpr std::string_view kPrinted = " A page that is printed in one size for all to read. ";
+  std::istringstream text(letters.ToUtf8());
+  int right = 0;
+  for (std::string word; text >> word;) right += kPrinted.find(" " + word + " ") != kPrinted.npos;
+  return right;
+}
+
+TEST(SecondLook, FindsMoreOnCoarseScansAndKeepsTheirLines) {
+  int right = 0, right_at_first = 0;
+  for (const int letters : {15, 16, 17, 18}) {
+    const CImage scan = coarse_scan(letters);
+    const CLetterCont text = read(scan);
+    const OneLook first;
+    const CLetterCont text_at_first = read(scan);
+    right += right_words(text);
+    right_at_first += right_words(text_at_first);
+    EXPECT_EQ(std::ranges::count_if(text.GetText(), &LETTER::is_line_end),
+              std::ranges::count_if(text_at_first.GetText(), &LETTER::is_line_end));
+  }
+  EXPECT_GE(right, right_at_first + 5);
+}
+
+/// Wants the page to end when it was asked so often.
+struct Host {
+  int last = 1000000;
+  int asked = 0;
+
+  static int32_t hear(PROGRESS_RECORD*, void* host) {
+    auto& self = *static_cast<Host*>(host);
+    return ++self.asked >= self.last;
+  }
+};
+
+TEST(SecondLook, EndsWhenItsHostWantsIt) {
+  CPage page;
+  page.load(coarse_scan(18));
+  CLetterCont letters;
+  letters.AddLetter({});
+  Host patient;
+  {
+    const OneLook first;
+    ASSERT_EQ(VornaRecognize(&page, Host::hear, &patient, nullptr, &letters, nullptr), 0);
+  }
+  const int read_before = letters.size();
+  for (const int more : {1, 2, 20}) {
+    Host hasty{.last = patient.asked + more};
+    EXPECT_EQ(VornaRecognize(&page, Host::hear, &hasty, nullptr, &letters, nullptr), kErrCoreStopped);
+    EXPECT_EQ(hasty.asked, hasty.last);
+    EXPECT_EQ(letters.size(), read_before);
+  }
+}
+
+}  // namespace
+}  // namespace tevk

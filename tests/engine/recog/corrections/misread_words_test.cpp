@@ -1,0 +1,78 @@
+#include "engine/recog/corrections/misread_words.h"
+
+#include <gtest/gtest.h>
+
+#include <array>
+#include <filesystem>
+#include <fstream>
+
+#include "engine/recog/recog_context.h"
+#include "host/text/dictionary.h"
+#include "tests/engine/model/groups/read_line.h"
+
+namespace tevk {
+namespace {
+
+class MisreadWords : public testing::Test {
+ protected:
+  MisreadWords() : language_(recog_context().current_language) {
+    std::filesystem::create_directories(folder_);
+    std::ofstream(folder_ / "en.words") << "concerned\nhow\nnever\nproperty\nwarranties\nmedical\nholder\nhelder\n";
+    dict_mgr().set_folder(folder_);
+    dict_mgr().set_langs(std::array{0});
+    recog_context().current_language = 0;
+  }
+  ~MisreadWords() override {
+    recog_context().current_language = language_;
+    dict_mgr().clear();
+    std::filesystem::remove_all(folder_);
+  }
+
+  /// What becomes of a word that was read in place of another; the character at `place` was cut from the one before it.
+  static std::u16string corrected(std::u16string_view text, int place, int cost) {
+    ReadLine line{std::u16string(text)};
+    line.language = 0;
+    std::vector<WORD_ENTRY> entries;
+    for (int i = 0; i < static_cast<int>(text.size()); ++i) {
+      CHOICE* choice = choice_new(choice_init_from_score(text[i], CHOICE_SOURCE::RCOMB, i == place ? cost : 0));
+      choice_list_insert(choice, line.result(i).choices);
+      line.result(i).least_context_cost = 0;
+      entries.push_back({&line.result(i), choice});
+    }
+    line.group(place).split_marks.set(SplitMark::left_cut);
+    WORD_CHOICE reading;
+    word_set_entries(reading, entries);
+    reading.kind = WordKind::viterbi;
+    reading.pri = -10000;
+    line.word_positions = {{&line.word(0), &reading}};
+    ISLIST<POLY_REGN> regions;
+    regions.append_at_end(&line);
+    correct_misread_words(regions);
+    regions.pop_front();
+    return reading.text;
+  }
+
+ private:
+  const std::filesystem::path folder_ = testing::TempDir() + "misread";
+  const int language_;
+};
+
+TEST_F(MisreadWords, AreCorrectedWhereTouchingLettersAreDoubtful) {
+  struct Case {
+    std::u16string_view read;
+    int place;
+    int cost;
+    std::u16string_view expected;
+  };
+  for (const Case& c :
+       {Case{u"concemed", 5, -10000, u"concerned"}, Case{u"concemed", 5, -1000, u"concemed"},
+        Case{u"waTanties", 2, -10000, u"warranties"}, Case{u"prcperty", 2, -10000, u"property"},
+        Case{u"madical", 1, -50000, u"medical"}, Case{u"madical", 1, -10000, u"madical"},
+        Case{u"hovv", 3, -10000, u"how"}, Case{u"naver", 1, -50000, u"naver"}, Case{u"naver", 1, -80000, u"never"},
+        Case{u"halder", 1, -90000, u"halder"}, Case{u"conccmed", 5, -90000, u"conccmed"}}) {
+    EXPECT_EQ(corrected(c.read, c.place, c.cost), c.expected) << testing::PrintToString(c.read);
+  }
+}
+
+}  // namespace
+}  // namespace tevk
