@@ -13,6 +13,7 @@
 #include "host/image/ragged_print.h"
 #include "host/image/repeated_pixels.h"
 #include "host/image/rotate.h"
+#include "host/image/ruled_paper.h"
 #include "host/image/scale.h"
 #include "host/image/separate_dots.h"
 #include "host/image/soft_pictures.h"
@@ -63,7 +64,10 @@ ReadingImages bilevel_for_reading(CImage scan) {
   const std::optional<int> letter = letter_height(scan);
   set_believable_resolution(scan, [&] { return letter; });
   const double factor = reading_factor(scan, letter);
-  if (factor >= 1) return {std::move(scan), {}, direction};
+  if (factor >= 1) {
+    remove_ruling(scan);
+    return {std::move(scan), {}, direction};
+  }
   CImage ink = binarise_grey(in_reading_size(scan, factor), kLargePrint);
   set_scaled_resolution(ink, scan, factor);
   return {std::move(ink), {}, direction};
@@ -118,8 +122,9 @@ ReadingImages positive_for_reading(CImage scan, LitImage page, CImage ink) {
   const LitImage& sized = resized ? *resized : page;
   ink = soundest_ink({.scan = page.grey(), .sized = sized, .factor = factor, .letter = letter});
   join_separate_dots(ink);
-  blacken_soft_pictures(ink, sized.grey());
   set_scaled_resolution(ink, scan, factor);
+  remove_ruling(ink);
+  blacken_soft_pictures(ink, sized.grey());
   return {std::move(ink), std::move(scan), direction};
 }
 
