@@ -22,7 +22,7 @@ constexpr int kFatMargin = -10, kPaleMargin = 80, kSoftMargin = 10, kSmoothMargi
 /// Letters have pixels so dark; those of the other side, which shines through, have none. In percent of the way to the
 /// darkest ink around.
 constexpr InkDepth kDarkest{.share = 50, .faintest = 3, .faint_share = 10};
-constexpr double kLeastDark = 0.95;  // of the letters
+constexpr double kLeastDark = 0.97;  // of the letters
 
 /// The width of edges as a share of the letters' height. From the second one on print is sharpened, if its edges are so
 /// many pixels wide: those of crisp small letters have nothing to gain.
@@ -82,7 +82,8 @@ void part_soft_print(RatedInk& ink, const ScannedPrint& print) {
   if (softness < kSoft) return;
   const bool is_sharpened = print.factor > 1 && softness >= kVerySoft && edge >= kWideEdge;
   RatedInk soft(is_sharpened ? binarise_soft(enlarged(sharpened(print.scan), print.factor)) : print.sized.soft_ink());
-  if (ink.sound.runs_together || soft.is_sounder(ink, kSoftMargin)) ink = std::move(soft);
+  if (!ink.sound.runs_together && !soft.is_sounder(ink, kSoftMargin)) return;
+  if (!has_other_side(soft, print.sized)) ink = std::move(soft);
 }
 
 }  // namespace
