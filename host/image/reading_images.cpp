@@ -8,6 +8,7 @@
 #include "host/image/bilevel_dots.h"
 #include "host/image/binarise.h"
 #include "host/image/depth.h"
+#include "host/image/gauss.h"
 #include "host/image/ink_parts.h"
 #include "host/image/print_resolution.h"
 #include "host/image/ragged_print.h"
@@ -27,6 +28,8 @@ namespace {
 /// In pixels. Letters that are lower lose their thin strokes, and the gaps between them, on the way to 1 bit.
 constexpr int kLowestLetters = 20;
 constexpr int kBestLetters = 24;
+/// Of scans in black and white: their strokes and gaps are as they will be.
+constexpr int kLowestBilevelLetters = 17;
 constexpr double kMostEnlarged = 4;
 constexpr int kMostPixels = 40'000'000;
 /// Higher ones show the grain of their print, which classifiers never learnt.
@@ -52,25 +55,6 @@ CImage in_reading_size(const CImage& image, double factor) {
 void set_scaled_resolution(CImage& ink, const CImage& scan, double factor) {
   ink.set_resolution(static_cast<int>(std::lround(scan.x_resolution() * factor)),
                      static_cast<int>(std::lround(scan.y_resolution() * factor)));
-}
-
-ReadingImages bilevel_for_reading(CImage scan) {
-  if (is_negative(scan)) scan.InvertRect();
-  join_separate_dots(scan);
-  remove_printed_dots(scan);
-  mend_ragged_print(scan);
-  const PrintDirection direction = print_direction(scan);
-  if (direction.quarter_turns != 0) scan = rotated(scan, direction.quarter_turns);
-  const std::optional<int> letter = letter_height(scan);
-  set_believable_resolution(scan, [&] { return letter; });
-  const double factor = reading_factor(scan, letter);
-  if (factor >= 1) {
-    remove_ruling(scan);
-    return {std::move(scan), {}, direction};
-  }
-  CImage ink = binarise_grey(in_reading_size(scan, factor), kLargePrint);
-  set_scaled_resolution(ink, scan, factor);
-  return {std::move(ink), {}, direction};
 }
 
 /// Ink to measure letters in: at the depth for large print some touch.
@@ -126,6 +110,40 @@ ReadingImages positive_for_reading(CImage scan, LitImage page, CImage ink) {
   remove_ruling(ink);
   blacken_soft_pictures(ink, sized.grey());
   return {std::move(ink), std::move(scan), direction};
+}
+
+/// Steps at its edges become slopes, so that it can be enlarged.
+CImage softened(const CImage& ink) {
+  constexpr int kSize = 5;  // pixels
+  constexpr double kSpread = 0.6;
+  return Gauss(to_grey(ink), kSize, kSpread);
+}
+
+ReadingImages bilevel_for_reading(CImage scan) {
+  if (is_negative(scan)) scan.InvertRect();
+  const CImage original = scan;
+  join_separate_dots(scan);
+  remove_printed_dots(scan);
+  mend_ragged_print(scan);
+  const PrintDirection direction = print_direction(scan);
+  if (direction.quarter_turns != 0) scan = rotated(scan, direction.quarter_turns);
+  const std::optional<int> letter = letter_height(scan);
+  set_believable_resolution(scan, [&] { return letter; });
+  if (letter && *letter < kLowestBilevelLetters) {
+    CImage grey = softened(original);
+    LitImage page(grey);
+    CImage ink = separate_letters(page);
+    ReadingImages images = positive_for_reading(std::move(grey), std::move(page), std::move(ink));
+    return {std::move(images.ink), {}, images.direction};
+  }
+  const double factor = reading_factor(scan, letter);
+  if (factor >= 1) {
+    remove_ruling(scan);
+    return {std::move(scan), {}, direction};
+  }
+  CImage ink = binarise_grey(in_reading_size(scan, factor), kLargePrint);
+  set_scaled_resolution(ink, scan, factor);
+  return {std::move(ink), {}, direction};
 }
 
 }  // namespace

@@ -17,6 +17,7 @@ TEST(ReadingImagesTest, SmallPrintIsEnlarged) {
   const ReadingImages images = images_for_reading(small);
   EXPECT_GT(images.ink.x_size(), 3 * small.x_size() / 2);
   EXPECT_EQ(images.colour.x_size(), small.x_size());
+  EXPECT_EQ(images_for_reading(printed_page(24)).ink.x_size(), images.ink.x_size()) << "of black and white";
 
   CPage page;
   page.load(small);
@@ -28,7 +29,7 @@ TEST(ReadingImagesTest, SmallPrintIsEnlarged) {
 TEST(ReadingImagesTest, OtherScansKeepTheirSize) {
   const CImage large = to_grey(printed_page(50));
   EXPECT_EQ(images_for_reading(large).ink.x_size(), large.x_size());
-  const CImage bilevel = printed_page(24);
+  const CImage bilevel = printed_page(50);
   const ReadingImages images = images_for_reading(bilevel);
   EXPECT_EQ(images.ink.x_size(), bilevel.x_size());
   EXPECT_TRUE(images.colour.is_empty());
