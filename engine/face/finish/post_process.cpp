@@ -1,6 +1,8 @@
 #include "engine/face/finish/post_process.h"
 
 #include <fstream>
+#include <stdexcept>
+#include <string>
 #include <type_traits>
 
 #include "engine/colour/foreground_colours.h"
@@ -9,6 +11,7 @@
 #include "engine/face/engine_context.h"
 #include "engine/face/finish/graphic_placeholders.h"
 #include "engine/face/finish/original_frames.h"
+#include "engine/face/finish/page_fault.h"
 #include "engine/face/page_layout.h"
 #include "engine/lines/letters/find_leaders.h"
 #include "engine/lines/voting/vote_lines.h"
@@ -30,20 +33,6 @@ namespace tevk {
 namespace {
 
 constexpr char source[] = "Vorna";
-
-/// Runs a step between two lines of the log; the second may tell its answer.
-template <class Step>
-RECERR logged(const char* before, const char* after, Step step) {
-  log_text(LogModule::engine, 6, source, __LINE__, "%s", before);
-  RECERR answer = 0;
-  if constexpr (std::is_void_v<std::invoke_result_t<Step>>) {
-    step();
-  } else {
-    answer = step();
-  }
-  log_text(LogModule::engine, 6, source, __LINE__, after, answer);
-  return answer;
-}
 
 class PostProcess {
  public:
@@ -77,6 +66,25 @@ class PostProcess {
   void finish_forms_and_colours();
   void finish_zones();
   void show_results();
+
+  /// Runs a step between two lines of the log; the second may tell its answer.
+  template <class Step>
+  RECERR logged(const char* before, const char* after, Step step) {
+    log_text(LogModule::engine, 6, source, __LINE__, "%s", before);
+    RECERR answer = 0;
+    if constexpr (std::is_void_v<std::invoke_result_t<Step>>) {
+      step();
+    } else {
+      answer = step();
+    }
+    log_text(LogModule::engine, 6, source, __LINE__, after, answer);
+#ifndef NDEBUG
+    if (const std::string fault = page_fault(page_); !fault.empty()) {
+      throw std::logic_error(std::string(before) + " leaves a broken page: " + fault);
+    }
+#endif
+    return answer;
+  }
 
   void save_text(const ARRAY_THRESHOLD& path) const {
     if (!path.empty()) page_.GetLetters().WriteText(path.text());
