@@ -1,7 +1,6 @@
 #include "host/image/soundest_ink.h"
 
 #include <array>
-#include <cstdlib>
 #include <utility>
 
 #include "host/image/gauss.h"
@@ -13,9 +12,9 @@
 namespace tevk {
 namespace {
 
-/// For fat strokes, whose holes close; then for thin and faint ones.
+/// For fat strokes, whose holes close; then for thin and faint ones, ever paler.
 constexpr InkDepth kFatPrint = kSmallPrint;
-constexpr std::array kPaleDepths = {kFaintPrint, InkDepth{.share = 28, .grain = 540}};
+constexpr std::array kPaleDepths = {InkDepth{.share = 28, .grain = 540}, kFaintPrint};
 /// How much sounder another ink has to be, in percent.
 constexpr int kFatMargin = -10, kPaleMargin = 80, kSoftMargin = 10, kSmoothMargin = 33;
 
@@ -36,10 +35,6 @@ constexpr int kGrainSize = 9;  // pixels
 struct RatedInk {
   explicit RatedInk(CImage found) : image(std::move(found)), sound(soundness(image)) {}
 
-  bool is_sounder(const RatedInk& than, int margin) const {
-    return sound.rating > than.sound.rating + std::abs(than.sound.rating) * margin / 100;
-  }
-
   CImage image;
   Soundness sound;
 };
@@ -55,16 +50,17 @@ RatedInk ink_at_best_depth(const LitImage& print, bool is_enlarged) {
   if (usual.sound.is_good) return usual;
   if (!is_enlarged) {
     RatedInk fat(print.ink(kFatPrint));
-    if (fat.is_sounder(usual, kFatMargin)) usual = std::move(fat);
+    if (fat.sound.is_above(usual.sound, kFatMargin)) usual = std::move(fat);
     if (usual.sound.is_good) return usual;
   }
   std::optional<RatedInk> best;
   for (const InkDepth& depth : kPaleDepths) {
     RatedInk pale(print.ink(depth));
-    if (!pale.is_sounder(usual, kPaleMargin) || (best && !pale.is_sounder(*best, 0))) continue;
+    if (!pale.sound.is_above(usual.sound, 0)) break;
+    if (!pale.sound.is_above(usual.sound, kPaleMargin) || (best && !pale.sound.is_above(best->sound, 0))) continue;
     if (!has_other_side(pale, print)) best = std::move(pale);
   }
-  return best ? *std::move(best) : usual;
+  return std::move(best ? *best : usual);
 }
 
 /// Grain in the ink of letters that are read in their own size makes their edges ragged, and closes their holes.
@@ -72,8 +68,8 @@ void smooth_grain(RatedInk& ink, const ScannedPrint& print) {
   if (print.factor != 1 || !print.letter || ink.sound.rating >= 0) return;
   const LitImage smooth(Gauss(print.scan, kGrainSize, *print.letter * kGrainShare));
   RatedInk soft(smooth.soft_ink()), plain = ink_at_best_depth(smooth, false);
-  if (!soft.is_sounder(ink, kSmoothMargin) && !plain.is_sounder(ink, kSmoothMargin)) return;
-  ink = std::move(ink.sound.runs_together || !plain.is_sounder(soft, 0) ? soft : plain);
+  if (!soft.sound.is_above(ink.sound, kSmoothMargin) && !plain.sound.is_above(ink.sound, kSmoothMargin)) return;
+  ink = std::move(ink.sound.runs_together || !plain.sound.is_above(soft.sound, 0) ? soft : plain);
 }
 
 void part_soft_print(RatedInk& ink, const ScannedPrint& print) {
@@ -82,7 +78,7 @@ void part_soft_print(RatedInk& ink, const ScannedPrint& print) {
   if (softness < kSoft) return;
   const bool is_sharpened = print.factor > 1 && softness >= kVerySoft && edge >= kWideEdge;
   RatedInk soft(is_sharpened ? binarise_soft(enlarged(sharpened(print.scan), print.factor)) : print.sized.soft_ink());
-  if (!ink.sound.runs_together && !soft.is_sounder(ink, kSoftMargin)) return;
+  if (!ink.sound.runs_together && !soft.sound.is_above(ink.sound, kSoftMargin)) return;
   if (!has_other_side(soft, print.sized)) ink = std::move(soft);
 }
 
