@@ -2,30 +2,29 @@
 
 #include "host/image/binarise.h"
 #include "host/image/ink_parts.h"
-#include "host/image/print_resolution.h"
 #include "host/image/scale.h"
 #include "host/image/soft_print.h"
 
 namespace tevk {
 namespace {
 
-/// Edges of soft print are at least so wide, in pixels of the scan,
-constexpr double kWideEdge = 1.7;
-/// and such a share of the letters' height.
-constexpr double kSoftEdge = 0.15;
-constexpr int kBestLetters = 24;
+/// Small print is soft: its strokes are parted by more sharpening than the first ink had.
+CImage ink_of_small_print(const CImage& scan, double factor) {
+  return binarise_soft(enlarged(sharpened(sharpened(grey_of_small_print(scan))), factor));
+}
+
+/// Paler strokes count as well.
+CImage faint_ink(const CImage& scan, I2COORD size) {
+  CImage grey = grey_for_reading(scan);
+  if (grey.x_size() > size.x) grey = GetImageArea(grey, {}, size, StretchMode::area_mean);
+  return binarise_grey(grey, kFaintPrint);
+}
 
 }  // namespace
 
 CImage other_ink(const CImage& scan, const CImage& ink) {
-  CImage grey = grey_for_reading(scan);
-  const double factor = static_cast<double>(ink.x_size()) / grey.x_size();
-  const double edge = factor > 1 ? edge_width(grey) : 0;
-  const bool is_soft = edge >= kWideEdge && edge * factor >= kSoftEdge * letter_height(ink).value_or(kBestLetters);
-  if (is_soft) grey = sharpened(sharpened(grey));
-  if (factor > 1) grey = enlarged(grey, factor);
-  if (factor < 1) grey = GetImageArea(grey, {}, I2COORD(ink.x_size(), ink.y_size()), StretchMode::area_mean);
-  CImage other = is_soft ? binarise_soft(grey) : binarise_grey(grey, kFaintPrint);
+  const double factor = static_cast<double>(ink.x_size()) / scan.x_size();
+  CImage other = factor > 1 ? ink_of_small_print(scan, factor) : faint_ink(scan, {ink.x_size(), ink.y_size()});
   other.set_resolution(ink.x_resolution(), ink.y_resolution());
   return other;
 }

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 #include "host/image/print_resolution.h"
 #include "host/image/reading_images.h"
 #include "tests/host/image/printed_text.h"
