@@ -13,6 +13,8 @@ enum class PageLineKind : uint32_t { Undefined, Rule, Underline, Leader, Splitte
 enum class PageLineFlag : uint16_t {
   Horizontal = 0x1,
   Vertical = 0x2,
+  FarSide = 0x4,    // with FrameSide: the right or bottom one
+  FrameSide = 0x8,  // lies on a side of a frame
   Mark = 0x10,
   // Edges of a frame:
   Top = 0x20,
