@@ -67,6 +67,7 @@ class UnderlineCut {
     if (underline && underline->length >= kLeastLength * component.box.width()) {
       underline->kind = ClumpKind::underline;
       for (POLY_BASE* stroke : strokes) stroke->set_tag(static_cast<int>(underline->kind));
+      underline->members.shallow_clear();  // the strokes may go before it
       region->rule_lines.append_at_end(underline.release());
       replace(component, outline, deepest, strokes, parts);
     }

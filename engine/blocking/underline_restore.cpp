@@ -163,7 +163,6 @@ class LineRestoration {
     line->length = static_cast<float>(box.width());
     line->end_a = F4COORD(box.left, box.top + line->thickness / 2);
     line->end_b = F4COORD(box.right, line->end_a.y);
-    line->members.append_at_end(outline);
     region->rule_lines.append_at_end(line);
   }
 

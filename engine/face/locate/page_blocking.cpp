@@ -5,6 +5,7 @@
 #include "engine/face/locate/blocking_driver.h"
 #include "engine/face/locate/turned_text.h"
 #include "engine/model/outlines/outline_node.h"
+#include "engine/model/regions/region.h"
 #include "engine/run/run_state.h"
 #include "engine/run/stage.h"
 #include "host/base/log.h"
@@ -14,9 +15,16 @@ namespace {
 
 constexpr int kNoColour = 256;
 
+/// Text lines go without colours. From here on outlines are cut and dropped, while the rule lines that were found in
+/// them stay: these forget them.
 void clear_colours(DLIST<POLY_BASE>& tree) {
   for (POLY_BASE* top : tree) {
-    for_subtree(*top, [](POLY_BASE& node) { node.set_color(kNoColour); });
+    for_subtree(*top, [](POLY_BASE& node) {
+      node.set_color(kNoColour);
+      if (POLY_REGN* region = as_region(&node)) {
+        for (CLUMP* rule : region->rule_lines) rule->members.shallow_clear();
+      }
+    });
   }
 }
 

@@ -59,7 +59,7 @@ class CLUMP : public DLIST_PTR, public CLUMP_MEASURES {
   CLUMP() = default;
   explicit CLUMP(const CLUMP_MEASURES& measures) : CLUMP_MEASURES(measures) {}
 
-  ISLIST<POLY_BASE> members;  // nodes of the outline tree
+  ISLIST<POLY_BASE> members;  // nodes of the outline tree; none once text lines are looked for
 
   /// Turns the clump with a page that measured `size` before the turn.
   void rotate(Turn turn, I2COORD size);

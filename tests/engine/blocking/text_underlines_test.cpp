@@ -46,7 +46,10 @@ TEST(TextUnderlinesTest, UnderlinesLeaveTheLine) {
     EXPECT_EQ(line.members.size(), members) << what;
     EXPECT_EQ(line.held_out.size(), held_out) << what;
     ASSERT_EQ(region.rule_lines.size(), cut) << what;
-    for (const CLUMP* rule : region.rule_lines) EXPECT_EQ(rule->kind, ClumpKind::underline);
+    for (const CLUMP* rule : region.rule_lines) {
+      EXPECT_EQ(rule->kind, ClumpKind::underline);
+      EXPECT_TRUE(rule->members.empty()) << "strokes may go before it";
+    }
   }
 }
 

@@ -6,6 +6,7 @@
 #include "engine/face/engine_context.h"
 #include "engine/face/exports.h"
 #include "engine/face/locate/text_overlap.h"
+#include "engine/lines/page/tree_lines.h"
 #include "engine/model/page_options.h"
 #include "engine/model/regions/region.h"
 #include "host/base/settings.h"
@@ -176,6 +177,19 @@ TEST_F(LocateZones, JoinsNoTextOnItsSideAcrossUprightText) {
   std::vector<ZONETYPE> types;
   for (int i = 0; i < page.OCRZoneCount(); ++i) types.push_back(page.OCRZone(i).type);
   EXPECT_EQ(types, (std::vector{WT_FLOW, WT_VERTTEXT, WT_VERTTEXT}));
+}
+
+TEST_F(LocateZones, LetsLettersGoBeforeTheRuleLinesThatTouchedThem) {
+  CImage image = printed_page();
+  image.SetRect(tagRECT{150, 149, 1000, 152});
+  page.load(std::move(image));
+  EXPECT_EQ(locate(), 0);
+  int rules = 0;
+  for_rule_lines(page.GetEngineContext()->tree, [&rules](const CLUMP& rule) {
+    ++rules;
+    EXPECT_TRUE(rule.members.empty());
+  });
+  EXPECT_GT(rules, 0);
 }
 
 TEST_F(LocateZones, FindsNothingOnABlankPage) {
