@@ -2,6 +2,7 @@
 
 #include "engine/face/known_boxes.h"
 #include "engine/model/groups/known_letters.h"
+#include "engine/run/run_state.h"
 
 namespace tevk {
 
@@ -18,7 +19,10 @@ PPARSE_CONTEXT::PPARSE_CONTEXT(CPage& of_page, uint32_t page_descriptor, uint32_
 }
 
 PPARSE_CONTEXT::~PPARSE_CONTEXT() {
-  if (!known_boxes.empty()) box_file_letters() = {};
+  if (!known_boxes.empty()) {
+    const auto turn = take_turn();
+    box_file_letters() = {};
+  }
   page.ForgetRegions();
   PageInWork freeing(records);
   delete_poly_list(tree);

@@ -26,7 +26,7 @@
 #include "engine/model/outlines/polygon_rects.h"
 #include "engine/run/run_state.h"
 
-// Here hosts enter the engine: handles are checked, and nothing is thrown any further.
+// Here hosts enter the engine: handles are checked, calls wait for their turn, and nothing is thrown any further.
 namespace tevk {
 namespace {
 
@@ -34,12 +34,14 @@ using Location = std::source_location;
 
 template <class Body>
 RECERR guarded(Body&& body, Location at = Location::current()) {
+  const auto turn = take_turn();
   return run_guarded("vornafaceB", static_cast<int>(at.line()), std::forward<Body>(body));
 }
 
 /// For functions that answer a number: `otherwise` when something is thrown.
 template <class Body>
 int32_t guarded_number(int32_t otherwise, Body&& body, Location at = Location::current()) {
+  const auto turn = take_turn();
   try {
     return body();
   } catch (...) {

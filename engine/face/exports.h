@@ -1,6 +1,7 @@
 #pragma once
-// What the library offers to programs. A page goes through LocateVornaZones, VornaRecognize, VornaPostProcess; the
-// engine works on one page at a time. Unless said otherwise the functions answer 0 or an error code.
+// What the library offers to programs. A page goes through LocateVornaZones, VornaRecognize, VornaPostProcess. Several
+// threads may do that, each with pages of its own: the engine works on one at a time, the others wait. Callbacks may call
+// functions, too. Unless said otherwise these answer 0 or an error code.
 //
 // Zones, letters and lines lie on the page's images, which may be larger than the scan, and turned: CPage::box_on_scan
 // gives the pixels of the file.
@@ -33,7 +34,7 @@ RECERR QuitVorna();
 RECERR InitRecognition();
 /// Gives back what recognition keeps from page to page.
 RECERR ShutdownRecognition();
-/// Asks the running page to end; may be called from any thread.
+/// Asks the page that is being worked on to end, and doesn't wait for it. Those that wait for their turn go on.
 RECERR CancelProcess();
 
 /// Finds text, tables and pictures and makes OCR zones of them, beside those that the page has: free these to find

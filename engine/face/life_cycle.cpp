@@ -2,6 +2,7 @@
 #include "engine/model/codes/page_languages.h"
 #include "engine/model/fonts/font_record.h"
 #include "engine/recog/classifier_set.h"
+#include "engine/run/run_state.h"
 #include "host/base/log.h"
 #include "host/text/dictionary.h"
 
@@ -19,6 +20,7 @@ RECERR QuitVorna() { return 0; }
 RECERR InitRecognition() { return 0; }
 
 RECERR ShutdownRecognition() {
+  const auto turn = take_turn();
   return run_guarded(source, __LINE__, [] {
     log_step("class_mgr.shutdown...\n");
     fonttab_clear(page_fonts());

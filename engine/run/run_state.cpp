@@ -7,6 +7,8 @@
 namespace tevk {
 namespace {
 
+constinit std::recursive_mutex in_use;
+
 std::atomic<bool> cancelled = false;
 
 ProgressCallback progress_callback = nullptr;
@@ -17,6 +19,8 @@ std::string image_path = "none";
 std::string image_stem = "none";
 
 }  // namespace
+
+std::unique_lock<std::recursive_mutex> take_turn() { return std::unique_lock(in_use); }
 
 void cancel_run() { cancelled = true; }
 bool run_is_cancelled() { return cancelled.load(std::memory_order_relaxed); }

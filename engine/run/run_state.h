@@ -1,12 +1,17 @@
 #pragma once
 // The page that is being worked on: whether it was cancelled, how far it is, which image it comes from.
-// The engine works on one page at a time. Only `cancel_run` and `run_is_cancelled` may be called from other threads.
+// The engine works on one page at a time. Only `take_turn`, `cancel_run` and `run_is_cancelled` may be called from other
+// threads.
 #include <cstdint>
+#include <mutex>
 #include <string>
 
 #include "engine/run/progress_record.h"
 
 namespace tevk {
+
+/// What a host calls waits here until no other thread is at work. Callbacks may call the engine again.
+[[nodiscard]] std::unique_lock<std::recursive_mutex> take_turn();
 
 /// Asks the running page to end as soon as possible. Long loops look at it between their steps.
 void cancel_run();
