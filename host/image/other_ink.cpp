@@ -24,8 +24,10 @@ CImage faint_ink(const CImage& scan, I2COORD size) {
 
 CImage other_ink(const CImage& scan, const CImage& ink) {
   const double factor = static_cast<double>(ink.x_size()) / scan.x_size();
-  CImage other = factor > 1 ? ink_of_small_print(scan, factor) : faint_ink(scan, {ink.x_size(), ink.y_size()});
-  other.set_resolution(ink.x_resolution(), ink.y_resolution());
+  const CImage found = factor > 1 ? ink_of_small_print(scan, factor) : faint_ink(scan, {ink.x_size(), ink.y_size()});
+  // Both sides were rounded: one may have come out a pixel longer or shorter.
+  CImage other(ink.x_size(), ink.y_size(), 1, ink.x_resolution(), ink.y_resolution());
+  other.CopyRect({0, 0}, found, {0, 0, found.x_size(), found.y_size()});
   return other;
 }
 

@@ -18,6 +18,8 @@ TEST(OtherInkTest, LettersLieWhereTheyLayInTheFirst) {
   } cases[] = {
       {"usual", scanned(printed_page(40), 1)},
       {"coarse and soft, enlarged", scanned(printed_page(18), 1.2)},
+      {"enlarged, with rounded sides", scanned(printed_page(17, 9), 1)},
+      {"the same", scanned(printed_page(19, 11), 1)},
       {"large, reduced", scanned(printed_page(110), 1)},
   };
   for (const auto& [what, scan] : cases) {
