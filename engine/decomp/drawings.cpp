@@ -14,8 +14,6 @@
 namespace tevk {
 namespace {
 
-int64_t area_of(const I2BOX& box) { return static_cast<int64_t>(box.width()) * box.height(); }
-
 /// How many of the places are further from the one before than `distance`.
 int count_distinct(std::vector<int>& places, int distance) {
   std::ranges::sort(places);
@@ -43,7 +41,7 @@ class LineDrawing {
     const bool is_mesh = lefts_.size() >= 2 || notches_ > kNotchesOfRoom;
     if (text_ == 0) return is_mesh ? !is_grid() : is_thick() || is_branched();
     constexpr double kMostLabels = 0.04;  // of the box
-    return is_mesh && text_ < kMostLabels * area_of(box) && 2 * rectangles_ < white_;
+    return is_mesh && text_ < kMostLabels * box.area() && 2 * rectangles_ < white_;
   }
 
  private:
@@ -65,7 +63,7 @@ class LineDrawing {
 
   void add_text(const POLY_BASE& ink) {
     const auto [shorter, longer] = std::minmax({ink.box.width(), ink.box.height()});
-    if (longer >= least_letter() && longer <= resolution_ / 3) text_ += area_of(ink.box);
+    if (longer >= least_letter() && longer <= resolution_ / 3) text_ += ink.box.area();
   }
 
   /// The perimeter to that of the box, however the hole is turned and whatever specks stick to its sides.
@@ -78,7 +76,7 @@ class LineDrawing {
   }
 
   /// White print may stand on it.
-  bool is_black_ground() const { return 2 * int64_t{std::abs(outline_.area_with_holes())} > area_of(outline_.box); }
+  bool is_black_ground() const { return 2 * int64_t{std::abs(outline_.area_with_holes())} > outline_.box.area(); }
   bool is_thick() const { return InkShape(outline_).stroke_width() > resolution_ / 25; }
   /// More than a frame with a gap in it is.
   bool is_branched() const {
@@ -142,7 +140,7 @@ class BarCharts {
   bool is_bar(const POLY_BASE& node) const {
     return node.children.empty() && node.kind == POLYT_STEP && !node.test_flag(NodeFlag::hole) &&
            15 * std::min(node.box.width(), node.box.height()) >= resolution_ &&
-           10 * static_cast<int64_t>(std::abs(node.area)) > 9 * area_of(node.box);
+           10 * static_cast<int64_t>(std::abs(node.area)) > 9 * node.box.area();
   }
 
   bool stand_together(const BarSides& sides, const I2BOX& a, const I2BOX& b) const {
@@ -200,7 +198,7 @@ class BarCodes {
     const int height = node.box.height();
     return node.children.empty() && node.kind == POLYT_STEP && !node.test_flag(NodeFlag::hole) &&
            12 * height >= resolution_ && height >= 4 * node.box.width() &&
-           100 * static_cast<int64_t>(std::abs(node.area)) > 85 * area_of(node.box);
+           100 * static_cast<int64_t>(std::abs(node.area)) > 85 * node.box.area();
   }
 
   bool stand_together(const I2BOX& a, const I2BOX& b) const {

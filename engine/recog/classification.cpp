@@ -6,6 +6,7 @@
 #include "engine/model/codes/page_languages.h"
 #include "engine/model/groups/char_group.h"
 #include "engine/model/groups/char_result.h"
+#include "engine/model/groups/choice.h"
 #include "engine/model/groups/line_fit.h"
 #include "engine/model/groups/result_measures.h"
 #include "engine/model/regions/region.h"
@@ -29,8 +30,6 @@ DOUBLE_THRESHOLD fwx_square_ratio{1.125};
 
 constexpr std::u16string_view kTallLetters = u"l1I";
 constexpr std::u16string_view kRoundSigns = u"0Oo*.";
-
-bool is_one_of(std::u16string_view codes, char16_t code) { return codes.find(code) != codes.npos; }
 
 bool is_from(const CHOICE& choice, CHOICE_SOURCE source) {
   return choice.source == source && !choice.flags.has(ChoiceFlag::scored);
@@ -111,10 +110,10 @@ bool is_round_in_band(const CHAR_RESULT& result, const DLIST<CHAR_GROUP>& groups
 bool is_fwx_needed(const CHAR_RESULT& result, char16_t code, bool force, const POLY_REGN& region) {
   const CHOICE* pcc = first_from(PCC, result);
   if (!pcc || (force && pcc->codes[0] == kRejectCode)) return true;
-  if (fwx_tall_letters && is_one_of(kTallLetters, code)) return true;
+  if (fwx_tall_letters && is_one_of(code, kTallLetters)) return true;
   if (fwx_percent && code == u'%') return true;
   if (language_group_flags() & kLanguages30To38) return true;
-  return is_one_of(kRoundSigns, code) && is_round_in_band(result, region.groups);
+  return is_one_of(code, kRoundSigns) && is_round_in_band(result, region.groups);
 }
 
 }  // namespace

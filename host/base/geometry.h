@@ -90,6 +90,7 @@ struct I2BOX {
   constexpr bool is_empty() const { return left > right || top > bottom; }
   constexpr int width() const { return right - left; }
   constexpr int height() const { return bottom - top; }
+  constexpr int64_t area() const { return int64_t{width()} * height(); }
   constexpr I2COORD top_left() const { return {left, top}; }
   constexpr I2COORD bottom_right() const { return {right, bottom}; }
   /// Halves truncate toward zero.

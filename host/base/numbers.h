@@ -22,6 +22,9 @@ constexpr int trunc_plus_half(double value) { return static_cast<int>(value + 0.
 /// The nearest whole number; halves go away from zero.
 constexpr int round_half_away(double value) { return static_cast<int>(value < 0 ? value - 0.5 : value + 0.5); }
 
+/// Whether one is above zero and the other below.
+constexpr bool opposed(int a, int b) { return (a > 0 && b < 0) || (a < 0 && b > 0); }
+
 /// Whole parts of the square roots of 0 to 1023.
 inline constexpr std::array<int8_t, 1024> sqrt_tab = [] {
   std::array<int8_t, 1024> roots{};

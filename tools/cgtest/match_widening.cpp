@@ -17,8 +17,6 @@ struct MatchSide {
   bool is_result;
 };
 
-bool is_space(const CHAR_RESULT& result) { return result.first_group->space_kind != BreakKind::none; }
-
 /// How wide the gap is that a character stands for, or that follows it; none where the reference doesn't tell.
 std::optional<int> gap_at(const MatchSide& side, int i) {
   const auto& chars = side.page.chars;

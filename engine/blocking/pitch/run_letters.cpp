@@ -9,8 +9,6 @@
 namespace tevk {
 namespace {
 
-bool is_one_of(char16_t code, std::u16string_view codes) { return codes.find(code) != codes.npos; }
-
 bool is_wrong_cut(const PITCH_GAP& boundary, const CellLetter& letter) {
   if (boundary.x <= letter.box.left || boundary.x >= letter.box.right) return false;
   return (boundary.kind == PITCH_GAP::in_ink && letter.resists_cut) ||

@@ -21,7 +21,6 @@ DOUBLE_THRESHOLD vecchop_chain_slope_right{0.35};
 constexpr int kMostPairs = 4;
 
 bool is_kept(const CHOP& chop) { return chop_test_flags(chop, ChopFlag::kept); }
-bool is_rejected(const CHOP& chop) { return chop_test_flags(chop, ChopFlag::rejected); }
 
 /// Pairs that follow each other upwards.
 class Chain {

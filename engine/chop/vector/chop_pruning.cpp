@@ -7,7 +7,6 @@
 namespace tevk {
 namespace {
 
-bool is_rejected(const CHOP& chop) { return chop_test_flags(chop, ChopFlag::rejected); }
 bool is_good(const CHOP& chop) {
   return chop_test_flags(chop, ChopFlag::good_cut) || chop_test_flags(chop, ChopFlag::good_chain);
 }

@@ -57,7 +57,6 @@ bool spread_plain_tag(CHAR_GROUP& clump) {
 }
 
 bool is_speck(const I2BOX& box) { return box.width() < kSpeck && box.height() < kSpeck; }
-int64_t area_of(const I2BOX& box) { return int64_t{box.width()} * box.height(); }
 
 /// Takes in the groups that lie in this one.
 void absorb_contained_clumps(CLUMP_BUCKETS& grid, FiledClump& clump) {
@@ -79,13 +78,13 @@ bool stands_among_likes(const CLUMP_BUCKETS& grid, const I2BOX& cluster) {
   int others = 0, similar = 0;
   grid.for_each_near(grid.window(cluster, kReachBeside, kReachAbove), [&](const FiledClump& other) {
     if (cluster.contains(other.box)) {
-      inside_area += area_of(other.box);
+      inside_area += other.box.area();
       return;
     }
     ++others;
     similar += std::abs(std::max(other.box.width(), other.box.height()) - size) <= kSimilarSize;
   });
-  return 2 * inside_area >= area_of(cluster) || others <= 2 || similar >= 2;
+  return 2 * inside_area >= cluster.area() || others <= 2 || similar >= 2;
 }
 
 /// Joins the groups that overlap this one, and those that overlap them; how many there were.

@@ -18,8 +18,6 @@ I2BOX on_page(const CELL_INFO& cell, const tagRECT& zone) {
           cell.rect.bottom + zone.top};
 }
 
-int64_t area_of(const I2BOX& box) { return static_cast<int64_t>(box.width()) * box.height(); }
-
 /// A line inside the merged cell would part it.
 bool has_inner_line(const CELL_INFO& cell, const I2BOX& box, const I2BOX& merged) {
   const auto is_ruled = [&cell](Side side) {
@@ -79,9 +77,9 @@ std::optional<PictureCell> merge_cells_under_box(CPage& page, int zone_index, I2
     if (zone.table->cells[i].type != WT_FLOW) return {};
     selected.push_back(i);
     merged |= cell;
-    area += area_of(cell);
+    area += cell.area();
   }
-  if (selected.empty() || area != area_of(merged)) return {};
+  if (selected.empty() || area != merged.area()) return {};
 
   const auto is_selected = [&selected](int cell) { return std::ranges::binary_search(selected, cell); };
   const std::span<LETTER> letters = page.GetLetters().GetText();

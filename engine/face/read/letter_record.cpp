@@ -39,11 +39,6 @@ void set_by_vote(Flags<LetterStyle>& style, int vote, LetterStyle above, LetterS
   style.set(below, vote < 0);
 }
 
-bool has_fixed_pitch(const WORD_ARC& word) {
-  const TEXT_LINE* line = word.start->text_line;
-  return line && textline_test_flags(*line, TextLineFlag::fixed_pitch);
-}
-
 Flags<LetterStyle> style_of(const CHAR_GROUP& group, int font_id, const LetteredWord& word) {
   const FONT_TABLE& fonts = page_fonts();
   Flags<LetterStyle> style = is_italic(group, font_id, word.italic_vote) ? LetterStyle::Italic : LetterStyle::Upright;

@@ -21,8 +21,6 @@ bool is_text(const CHOICE& choice) {
   return kNoText.find(choice_code_at(choice, 0)) == kNoText.npos;
 }
 
-bool is_space(const CHAR_GROUP& group) { return group.space_kind != BreakKind::none; }
-
 /// On a page with so few specks, single characters are text as well.
 bool has_clean_paper(const ISLIST<POLY_REGN>& regions) {
   float sum = 0;

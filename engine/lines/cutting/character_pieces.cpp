@@ -11,8 +11,6 @@
 namespace tevk {
 namespace {
 
-constexpr Direction turned(Direction d, int quarters) { return static_cast<Direction>((d + quarters) & 3); }
-
 int thickness_at(const LINE_SEGMENT& run) {
   return static_cast<int>(std::ceil(std::abs(run.line->offset - run.line->partner->offset)));
 }

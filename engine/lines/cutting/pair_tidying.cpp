@@ -18,8 +18,6 @@ constexpr int kMinGap = 5;          // pixels between runs; shorter gaps aren't 
 constexpr int kSureJoin = 5;        // steps between runs; over fewer they are joined whatever lies there
 constexpr float kPointRun = 0.45F;  // pixels that a run without an extent is taken to have
 
-constexpr Direction turned(Direction d, int quarters) { return static_cast<Direction>((d + quarters) & 3); }
-
 int city_length(const LINE_SEGMENT& segment) {
   const I2COORD way = segment.end - segment.start;
   return std::abs(way.x) + std::abs(way.y);

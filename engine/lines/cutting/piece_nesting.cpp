@@ -24,7 +24,7 @@ I2COORD inner_point(const POLY_BASE& node) {
 
 bool is_hole(const POLY_BASE& node, int sign) { return node.area * static_cast<int64_t>(sign) < 0; }
 
-int64_t box_area(const POLY_BASE* node) { return static_cast<int64_t>(node->box.width()) * node->box.height(); }
+int64_t box_area(const POLY_BASE* node) { return node->box.area(); }
 
 /// Gives each hole to the innermost outline around it.
 void place_holes(const std::vector<POLY_BASE*>& holes, int sign, DLIST<POLY_BASE>& nodes) {

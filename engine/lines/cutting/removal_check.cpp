@@ -17,15 +17,13 @@ constexpr int kCharacterMargin = 2;   // pixels that the pieces of characters ma
 constexpr int64_t kLargeBox = 40000;  // square pixels
 constexpr double kMostCovered = 1.5;  // by two pieces, of the box around them
 
-int64_t area_of(const I2BOX& box) { return static_cast<int64_t>(box.width()) * box.height(); }
-
 bool large_pieces_overlap(const DLIST<POLY_BASE>& pieces) {
   std::vector<const POLY_BASE*> large;
   for (const POLY_BASE* piece : pieces) {
-    if (area_of(piece->box) <= kLargeBox) continue;
+    if (piece->box.area() <= kLargeBox) continue;
     for (const POLY_BASE* other : large) {
       const int64_t covered = static_cast<int64_t>(std::abs(piece->area)) + std::abs(other->area);
-      if (covered > kMostCovered * area_of(I2BOX(piece->box) |= other->box)) return true;
+      if (covered > kMostCovered * (I2BOX(piece->box) |= other->box).area()) return true;
     }
     large.push_back(piece);
   }
@@ -74,7 +72,7 @@ bool is_drawing(const CutOutlines& cut, const DLIST<POLY_BASE>& rules, int resol
     const int area = std::abs(piece->area_with_holes());
     ink += area;
     const bool is_large = std::min(piece->box.width(), piece->box.height()) > resolution / 8;
-    if (is_large && area > kSolid * area_of(piece->box)) in_blocks += area;
+    if (is_large && area > kSolid * piece->box.area()) in_blocks += area;
   }
   return 2 * in_blocks > ink;
 }

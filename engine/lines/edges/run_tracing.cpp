@@ -23,8 +23,6 @@ constinit DOUBLE_THRESHOLD end_slack{1.5};  // squared pixels
 constexpr double kFlatTolerance = 2.0;
 constexpr int kFlatAveragedPoints = 40;
 
-constexpr Direction turned(Direction d, int quarters) { return static_cast<Direction>((d + quarters) & 3); }
-
 /// Five codes in a row, the earliest lowest.
 class CodeWindow {
  public:

@@ -4,6 +4,7 @@
 #include <string_view>
 
 #include "engine/model/fonts/font_statistics.h"
+#include "engine/model/groups/choice.h"
 #include "engine/model/groups/group_measures.h"
 #include "engine/model/groups/line_fit.h"
 #include "engine/model/words/word_letters.h"
@@ -16,8 +17,6 @@ namespace {
 
 INT_THRESHOLD twice_x_is_tall{0};
 DOUBLE_THRESHOLD width_reach{1.5};  // pixels from the median width
-
-bool is_one_of(char16_t code, std::u16string_view codes) { return codes.find(code) != codes.npos; }
 
 /// A letter with the choice that the word takes.
 struct Letter {

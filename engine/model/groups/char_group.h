@@ -134,6 +134,7 @@ using OwnedGroups = OwningList<DLIST<CHAR_GROUP>, group_list_clear>;
 /// Clears what decomposition noted, and what only later stages tell.
 void group_clear_mark_bits(CHAR_GROUP& group);
 /// Remembers the kind before.
+inline bool is_space(const CHAR_GROUP& group) { return group.space_kind != BreakKind::none; }
 void group_set_space_kind(CHAR_GROUP& group, BreakKind kind);
 /// The previous kind where a space follows.
 BreakKind group_space_kind_or_previous(const CHAR_GROUP& group);

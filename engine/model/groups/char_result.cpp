@@ -154,6 +154,16 @@ CHAR_RESULT* result_list_find_single(const SLIST<CHAR_RESULT>& starting_results)
 }
 CHAR_RESULT* result_list_find_single_ref(const ISLIST<CHAR_RESULT>& results) { return find_single(results); }
 
+CHAR_RESULT* single_before(const CHAR_RESULT& result) {
+  return result_list_find_single_ref(result.first_group->ending_results);
+}
+
+CHAR_RESULT* single_after(const CHAR_RESULT& result) {
+  return result.end_group ? result_list_find_single(result.end_group->starting_results) : nullptr;
+}
+
+bool is_space(const CHAR_RESULT& result) { return is_space(*result.first_group); }
+
 bool is_strong_chop(int value) { return value >= strong_chop_value; }
 
 void result_update_chop_count(CHAR_RESULT& result) {

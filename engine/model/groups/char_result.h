@@ -104,6 +104,10 @@ CHAR_RESULT* result_over(const CHAR_GROUP& first, const CHAR_GROUP* end);
 /// The result of the group alone, or null.
 CHAR_RESULT* result_list_find_single(const SLIST<CHAR_RESULT>& starting_results);
 CHAR_RESULT* result_list_find_single_ref(const ISLIST<CHAR_RESULT>& results);
+/// The result of the group just before or behind a result, alone; null at the ends.
+CHAR_RESULT* single_before(const CHAR_RESULT& result);
+CHAR_RESULT* single_after(const CHAR_RESULT& result);
+bool is_space(const CHAR_RESULT& result);
 
 /// Whether a chop of this value tells that a character is rather two.
 bool is_strong_chop(int value);

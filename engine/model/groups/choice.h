@@ -94,6 +94,11 @@ constexpr char16_t choice_code_at(const CHOICE& choice, int i) {
   return i >= 0 && i < kMaxChoiceCodes ? choice.codes[i] : kEmptyCode;
 }
 constexpr std::u16string_view choice_codes(const CHOICE& choice) { return {choice.codes.data(), choice.code_count}; }
+constexpr bool is_one_of(char16_t code, std::u16string_view codes) { return codes.find(code) != codes.npos; }
+constexpr bool is_one_of(const CHOICE& choice, std::u16string_view codes) {
+  return choice.code_count == 1 && is_one_of(choice.codes[0], codes);
+}
+constexpr bool is_scored(const CHOICE* choice) { return choice && choice->flags.has(ChoiceFlag::scored); }
 void choice_set_codes(CHOICE& choice, std::u16string_view codes);
 void choice_set_code(CHOICE& choice, char16_t code);
 /// Same codes in the same order.

@@ -10,8 +10,6 @@
 namespace tevk {
 namespace {
 
-bool is_scored(const CHOICE* choice) { return choice && choice->flags.has(ChoiceFlag::scored); }
-
 /// Lower keys come first among the choices that aren't scored: by rank or fit, then by distance and source.
 int sort_key(int first, const CHOICE& choice) {
   return first * 0x10000 + choice.D * 0x100 + static_cast<int>(choice.source);

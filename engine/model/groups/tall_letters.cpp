@@ -17,9 +17,6 @@ DOUBLE_THRESHOLD letter_slant_margin{1.5};
 
 constexpr int kLastRankedSource = static_cast<int>(CHOICE_SOURCE::SYSTEM);
 
-bool is_one_of(const CHOICE& choice, std::u16string_view codes) {
-  return choice.code_count == 1 && codes.find(choice.codes[0]) != codes.npos;
-}
 CHOICE* find_first(const SLIST<CHOICE>& list, CHOICE_SOURCE source, std::u16string_view codes) {
   for (CHOICE* choice : list) {
     if (choice->source == source && is_one_of(*choice, codes)) return choice;

@@ -15,7 +15,6 @@ void for_chains(POLY_STEP& root, Visit visit) {
   });
 }
 
-bool is_rejected(const CHOP& chop) { return chop_test_flags(chop, ChopFlag::rejected); }
 bool is_paired(const CHOP& chop) { return chop_is_mutual(chop) && !is_rejected(*chop.partner); }
 
 /// Whether a cut on `outline` may go on over the other outline: the one around it, or one beside or inside it.

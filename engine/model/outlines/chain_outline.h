@@ -19,6 +19,7 @@ struct CONTOUR;
 
 /// The code of a step; code ^ 2 is the way back.
 enum Direction : uint8_t { EAST, NORTH, WEST, SOUTH };
+constexpr Direction turned(Direction d, int quarters) { return static_cast<Direction>((d + quarters) & 3); }
 
 constexpr std::array<int8_t, 4> kStepX = {1, 0, -1, 0};
 constexpr std::array<int8_t, 4> kStepY = {0, -1, 0, 1};

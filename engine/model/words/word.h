@@ -137,6 +137,8 @@ class WORD_ARC : public SLIST_PTR {
 
 /// The groups that the arc spans, spaces between its nodes included.
 GroupRun word_groups(const WORD_ARC& arc, const POLY_REGN& region);
+/// Whether it stands in a line whose letters are evenly spaced.
+bool has_fixed_pitch(const WORD_ARC& arc);
 void wordgraph_arc_list_clear(SLIST<WORD_ARC>& arcs);
 /// Moves the arc to the incoming arcs of another node, or of none.
 void wordgraph_arc_set_target(WORD_ARC& arc, WORD_GRAPH_NODE* target);

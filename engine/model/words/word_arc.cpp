@@ -20,6 +20,11 @@ GroupRun word_groups(const WORD_ARC& arc, const POLY_REGN& region) {
   return {arc.start->first_group, arc.last->end_group, region.groups};
 }
 
+bool has_fixed_pitch(const WORD_ARC& arc) {
+  const TEXT_LINE* line = arc.start->text_line;
+  return line && textline_test_flags(*line, TextLineFlag::fixed_pitch);
+}
+
 void wordgraph_arc_list_clear(SLIST<WORD_ARC>& arcs) {
   while (WORD_ARC* arc = arcs.pop_front()) delete arc;
 }

@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <vector>
 
+#include "engine/model/groups/choice.h"
 #include "engine/model/groups/result_measures.h"
 #include "engine/model/regions/region.h"
 #include "engine/model/words/word_letters.h"
@@ -34,7 +35,6 @@ struct Combination {
   WidthCosts& widths;
 };
 
-bool is_scored(const CHOICE* choice) { return choice && choice->flags.has(ChoiceFlag::scored); }
 bool is_combined(const CHOICE* choice) {
   return is_scored(choice) && (choice->source == CHOICE_SOURCE::RCOMB || choice->source == CHOICE_SOURCE::RCOMBA);
 }

@@ -5,6 +5,7 @@
 #include <string_view>
 
 #include "engine/model/groups/char_group.h"
+#include "engine/model/groups/choice.h"
 #include "host/base/numbers.h"
 #include "host/base/parameter.h"
 
@@ -18,8 +19,6 @@ FLOAT_THRESHOLD amm_decisive_factor{5.0F};
 FLOAT_THRESHOLD widest_broken_letter{0.8F};
 
 constexpr int kNoOpinion = 125;
-
-bool is_one_of(char16_t code, std::u16string_view codes) { return codes.find(code) != codes.npos; }
 
 bool is_real(const CHOICE& choice) {
   const char16_t code = choice_code_at(choice, 0);

@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "engine/model/groups/char_result.h"
+#include "engine/model/groups/choice.h"
 #include "engine/model/groups/result_measures.h"
 #include "engine/model/regions/region.h"
 #include "engine/model/words/word.h"
@@ -21,8 +22,6 @@ namespace {
 
 constexpr char16_t kSlashedL = u'\u0142';
 constexpr int32_t kLanguageWithSlashedL = 16;
-
-bool is_scored(const CHOICE* choice) { return choice && choice->flags.has(ChoiceFlag::scored); }
 
 /// The code of a choice that was combined from single characters; 0 for others.
 char16_t combined_code(const CHOICE& choice) {

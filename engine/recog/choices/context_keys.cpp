@@ -8,6 +8,7 @@
 #include "engine/chop/word_gap.h"
 #include "engine/model/fonts/font_record.h"
 #include "engine/model/fonts/font_statistics.h"
+#include "engine/model/groups/char_result.h"
 #include "engine/model/groups/group_measures.h"
 #include "engine/model/groups/group_run.h"
 #include "engine/model/groups/result_measures.h"
@@ -37,18 +38,9 @@ Digit bit(const CHAR_RESULT& result, ResultFlag flag) { return bit(result.flags.
 Digit often_touching(const POLY_REGN& region) { return bit(region.split_rate > context_measure1_low); }
 Digit often_in_pieces(const POLY_REGN& region) { return bit(region.join_rate > context_measure2_low); }
 
-bool starts_at_space(const CHAR_RESULT& result) { return result.first_group->space_kind != BreakKind::none; }
-
-CHAR_RESULT* single_before(const CHAR_RESULT& result) {
-  return result_list_find_single_ref(result.first_group->ending_results);
-}
-CHAR_RESULT* single_after(const CHAR_RESULT& result) {
-  return result.end_group ? result_list_find_single(result.end_group->starting_results) : nullptr;
-}
-
 /// Pixels between two neighbours, either of which may be missing.
 int gap_between(const CHAR_RESULT* left, const CHAR_RESULT* right, int font_id, const POLY_REGN& region) {
-  if (!left || !right || starts_at_space(*left) || starts_at_space(*right)) return region.char_width;
+  if (!left || !right || is_space(*left) || is_space(*right)) return region.char_width;
   return std::max(0, word_gap({*left, font_id}, {*right, font_id}, region.groups));
 }
 

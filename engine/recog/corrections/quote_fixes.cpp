@@ -3,6 +3,7 @@
 #include <string_view>
 #include <vector>
 
+#include "engine/model/groups/choice.h"
 #include "engine/model/groups/group_measures.h"
 #include "engine/recog/corrections/quote_pair.h"
 #include "engine/recog/words/choice_marks.h"
@@ -12,10 +13,6 @@
 
 namespace tevk {
 namespace {
-
-bool is_one_of(const CHOICE& choice, std::u16string_view codes) {
-  return choice.code_count == 1 && codes.find(choice.codes[0]) != codes.npos;
-}
 
 /// The two single groups that a cell consists of; without choices when it isn't made of two.
 MarkPair halves_of(const CHAR_RESULT& cell) {

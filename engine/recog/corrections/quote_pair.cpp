@@ -2,6 +2,7 @@
 
 #include <string_view>
 
+#include "engine/model/groups/choice.h"
 #include "engine/model/regions/region.h"
 #include "engine/recog/corrections/pieced_characters.h"
 #include "host/base/numbers.h"
@@ -14,9 +15,6 @@ DOUBLE_THRESHOLD quote_size_factor{1.5};  // by which the two parts of a mark ma
 
 constexpr std::u16string_view kSingleMarks = u"'`";
 
-bool is_one_of(const CHOICE& choice, std::u16string_view codes) {
-  return choice.code_count == 1 && codes.find(choice.codes[0]) != codes.npos;
-}
 bool is_fitting_one_of(const CHOICE& choice, std::u16string_view codes) {
   return is_one_of(choice, codes) && !choice.flags.has(ChoiceFlag::misfit);
 }

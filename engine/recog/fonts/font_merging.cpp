@@ -19,8 +19,6 @@ int letter_count(const FONT_RECORD& font) { return font.serif_count + font.sans_
 bool mostly_serif(const FONT_RECORD& font) { return font.serif_count > letter_count(font) / 2; }
 bool mostly_sans(const FONT_RECORD& font) { return font.sans_count > letter_count(font) / 2; }
 
-bool opposed(int a, int b) { return (a > 0 && b < 0) || (a < 0 && b > 0); }
-
 bool serifs_clash(const FONT_RECORD& font, const FONT_RECORD& other) {
   if (!opposed(font.serif_balance, other.serif_balance)) return false;
   return (mostly_serif(font) && (mostly_sans(other) || (other.sans_count > 0 && other.serif_count == 0))) ||

@@ -4,6 +4,7 @@
 
 #include "engine/recog/fonts/ink_match.h"
 #include "engine/recog/fonts/student_test.h"
+#include "host/base/numbers.h"
 #include "host/text/characters.h"
 
 namespace tevk {
@@ -48,7 +49,6 @@ bool word_heights_fit_font(const FONT_WORD& word, const FONT_RECORD& font, const
   return (cap_fit > 0 && x_fit >= 0) || (x_fit > 0 && cap_fit >= 0) || letters_fit_font(word, sizes, metrics);
 }
 
-bool opposed(int a, int b) { return (a > 0 && b < 0) || (a < 0 && b > 0); }
 int sign_of(int value) { return (value > 0) - (value < 0); }
 
 }  // namespace

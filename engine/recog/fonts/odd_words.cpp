@@ -6,6 +6,7 @@
 #include "engine/model/regions/region.h"
 #include "engine/recog/fonts/font_tests.h"
 #include "engine/recog/fonts/ink_match.h"
+#include "host/base/numbers.h"
 
 namespace tevk {
 namespace {
@@ -13,8 +14,6 @@ namespace {
 FONT_RECORD* font_of(const WORD_GRAPH_NODE* word) {
   return word ? fonttab_get(page_fonts(), static_cast<int>(word->font)) : nullptr;
 }
-
-bool opposed(int a, int b) { return (a > 0 && b < 0) || (a < 0 && b > 0); }
 
 /// How far a space parts two words. A line end doesn't where a word goes on behind it.
 int distance_over(const CHAR_GROUP& space) {

@@ -5,6 +5,7 @@
 #include <string_view>
 #include <vector>
 
+#include "engine/model/groups/choice.h"
 #include "engine/model/groups/line_fit.h"
 #include "engine/model/regions/region.h"
 #include "host/base/numbers.h"
@@ -26,8 +27,6 @@ constexpr int kMixedHeightsCost = 600000;
 constexpr int kLeastRise = 3;  // of capitals over x, in pixels
 
 constexpr double kToleranceShare = 0.09375;  // of the x-height
-
-bool is_one_of(char16_t code, std::u16string_view codes) { return codes.find(code) != codes.npos; }
 
 LineRows rows_of(const LetterHeights& heights, int base) {
   return {clamp_coordinate(base), clamp_coordinate(base + heights.depth), clamp_coordinate(base - heights.x_height),

@@ -23,11 +23,6 @@ bool is_digit(const PathCell* cell) { return cell && ChrUIsDigit(cell->code()); 
 bool is_text(const PathCell& cell) { return ChrUIsAlNum(cell.code()); }
 bool is_fixed(const PathCell& cell) { return cell.word.flags.has(ArcFlag::fixed); }
 
-bool has_fixed_pitch(const WORD_ARC& word) {
-  const TEXT_LINE* line = word.start->text_line;
-  return line && textline_test_flags(*line, TextLineFlag::fixed_pitch);
-}
-
 /// A space that was settled when the parts of a compound were looked at.
 bool is_settled_space(const PathCell& left) {
   const CHAR_GROUP* space = SPACE_EDITS::space_behind(left.result);

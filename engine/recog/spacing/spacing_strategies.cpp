@@ -98,10 +98,6 @@ class MEDIAN_HEIGHT_STRATEGY final : public LINE_STRATEGY {
   GapLimits limits_;
 };
 
-bool is_one_of(char16_t code, std::u16string_view codes) {
-  return code != 0 && codes.find(code) != std::u16string_view::npos;
-}
-
 /// How far the arms of an 'f' reach over its neighbours, to both sides.
 struct Overhang {
   int left = 0;

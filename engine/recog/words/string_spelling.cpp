@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/model/groups/choice.h"
 #include "host/text/characters.h"
 
 namespace tevk {
@@ -14,8 +15,6 @@ constexpr int kMaxSteps = 100000;  // long spans that read as nothing of the kin
 
 constexpr std::u16string_view kSmallMarks = u"'`-_,.\"";
 
-bool is_any_of(char16_t code, std::u16string_view codes) { return codes.find(code) != codes.npos; }
-
 SpellingGrade grade_code(char16_t read, char16_t wanted, CHOICE_SOURCE source) {
   if (read == wanted) {
     return source == CHOICE_SOURCE::AMBI       ? SpellingGrade::ambiguity
@@ -23,7 +22,7 @@ SpellingGrade grade_code(char16_t read, char16_t wanted, CHOICE_SOURCE source) {
                                                : SpellingGrade::exact;
   }
   for (const std::u16string_view alike : {u"0O", u"1Il"}) {
-    if (is_any_of(read, alike) && is_any_of(wanted, alike)) return SpellingGrade::stroke_or_round;
+    if (is_one_of(read, alike) && is_one_of(wanted, alike)) return SpellingGrade::stroke_or_round;
   }
   return ChrUConv2Upper(read) == ChrUConv2Upper(wanted) ? SpellingGrade::other_case : SpellingGrade::none;
 }
@@ -53,7 +52,7 @@ SpellingGrade grade_result(const CHAR_RESULT& result, std::u16string_view text) 
 bool can_read_as(const CHAR_RESULT& result, std::u16string_view codes) {
   for (const CHOICE* choice : result.choices) {
     if (!choice->flags.has(ChoiceFlag::scored)) break;
-    if (choice->code_count == 1 && is_any_of(choice->codes[0], codes)) return true;
+    if (choice->code_count == 1 && is_one_of(choice->codes[0], codes)) return true;
   }
   return false;
 }

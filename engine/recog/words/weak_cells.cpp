@@ -15,8 +15,6 @@ INT_THRESHOLD chop_below{-1824};       // the cost of being no more than one cha
 INT_THRESHOLD join_below{-7938};       // the cost of being no less than one,
 INT_THRESHOLD join_with_below{-1824};  // and that of a neighbour
 
-bool is_space(const CHAR_GROUP& group) { return group.space_kind != BreakKind::none; }
-
 CHAR_RESULT* first_of_size(const CHAR_GROUP& group, int group_count) {
   for (CHAR_RESULT* cell : group.starting_results) {
     if (cell->group_count == group_count) return cell;

@@ -27,8 +27,6 @@ constexpr int kDoubtful = 2;
 
 constexpr std::u16string_view kNarrowCodes = u"IJLfijlrt!()1'`\"=[]{}<>/\\,-._:;~*|+^#$&@%\u00A1mMwW";
 
-bool is_space(const CHAR_RESULT& result) { return result.first_group->space_kind != BreakKind::none; }
-
 void mark_both(CHAR_RESULT& result) { result.flags.set(Flags(ResultFlag::split_mark) | ResultFlag::join_mark); }
 void clear_marks(CHAR_RESULT& result) { result.flags.clear(Flags(ResultFlag::split_mark) | ResultFlag::join_mark); }
 

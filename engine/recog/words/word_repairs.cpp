@@ -7,6 +7,7 @@
 
 #include "engine/chop/chopper.h"
 #include "engine/chop/stem_chopper.h"
+#include "engine/model/groups/char_result.h"
 #include "engine/model/groups/group_editing.h"
 #include "engine/model/groups/group_run.h"
 #include "engine/model/regions/region.h"
@@ -28,7 +29,6 @@ DOUBLE_THRESHOLD watch_narrow_factor{1.5};     // what is narrower may be a piec
 
 constexpr char16_t kAnyCharacter = u'\u03E7';
 
-bool is_space(const CHAR_RESULT& result) { return result.first_group->space_kind != BreakKind::none; }
 bool is_junk_or_narrow(char16_t code) { return is_junk_code(code) || is_narrow_code(code); }
 
 /// Whether neither its shape nor its neighbours leave a doubt.
@@ -48,14 +48,6 @@ bool may_be_pieces(const CHAR_RESULT& left, const CHAR_RESULT& right) {
   const LineRows& rows = left.first_group->rows;
   return box.width() <= kNarrow * std::max(box.height(), rows.base - rows.mean) ||
          (!reads_well(left) && !reads_well(right));
-}
-
-/// The result of the group just before or behind a result, alone; null at the ends.
-CHAR_RESULT* single_before(const CHAR_RESULT& result) {
-  return result_list_find_single_ref(result.first_group->ending_results);
-}
-CHAR_RESULT* single_after(const CHAR_RESULT& result) {
-  return result.end_group ? result_list_find_single(result.end_group->starting_results) : nullptr;
 }
 
 CHAR_RESULT* result_over(const CHAR_RESULT& first, const CHAR_RESULT& last) {

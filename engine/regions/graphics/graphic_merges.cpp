@@ -16,8 +16,6 @@ namespace {
 
 using RegionIterator = ISLIST_ITERATOR<POLY_REGN>;
 
-int64_t area_of(const I2BOX& box) { return int64_t{box.width()} * box.height(); }
-
 bool may_grow(const POLY_REGN& region) { return region.is_graphic() && region.graphic_hint() != Hint::yes; }
 
 /// Leaves what a frame holds to another one, or to what is around it when one of the two holds the other.
@@ -47,7 +45,7 @@ void join_frame(BlockingPage& page, RegionIterator& at) {
     const bool is_apart = !box.overlaps(reach) || box.contains(reach) || reach.contains(box);
     if (other->region_type != BOX_REGN || is_apart) {
       behind.next();
-    } else if (area_of(reach) < area_of(box)) {
+    } else if (reach.area() < box.area()) {
       at.remove();
       return dissolve_frame_into(page, *other, &frame);
     } else {
@@ -68,7 +66,7 @@ void merge_into(BlockingPage& page, POLY_REGN& graphic, POLY_REGN* other) {
 
 /// Whether so much of the other box lies in the box that it may belong there.
 bool takes_in_part_of(const I2BOX& box, const I2BOX& other) {
-  return box.overlaps(other) && int64_t{box.h_overlap(other)} * box.v_overlap(other) > area_of(other) / 20;
+  return box.overlaps(other) && int64_t{box.h_overlap(other)} * box.v_overlap(other) > other.area() / 20;
 }
 
 struct Fragments {
@@ -92,14 +90,14 @@ Fragments fragments_round(const POLY_REGN& graphic, const BlockingPage& page) {
     area += other->area;
     area_inside += std::abs(other->box_overlap_area(graphic.box));
   }
-  const bool belong_together = fragments.regions.size() >= kFewest && area_inside > area / 4 &&
-                               area_of(fragments.box) < 4 * area_of(graphic.box);
+  const bool belong_together =
+      fragments.regions.size() >= kFewest && area_inside > area / 4 && fragments.box.area() < 4 * graphic.box.area();
   return belong_together ? fragments : Fragments();
 }
 
 /// Adds small regions across the fragments' edges. False when that leads far away.
 bool add_surroundings(Fragments& fragments, const BlockingPage& page) {
-  const int64_t area = area_of(fragments.box);
+  const int64_t area = fragments.box.area();
   const std::size_t count = fragments.regions.size();
   for (std::size_t before = 0; before < fragments.regions.size();) {
     before = fragments.regions.size();
@@ -111,7 +109,7 @@ bool add_surroundings(Fragments& fragments, const BlockingPage& page) {
       }
     }
   }
-  return fragments.regions.size() == count || area_of(fragments.box) < 2 * area;
+  return fragments.regions.size() == count || fragments.box.area() < 2 * area;
 }
 
 bool take_in_fragments(BlockingPage& page, POLY_REGN& graphic) {

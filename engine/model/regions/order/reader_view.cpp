@@ -25,8 +25,6 @@ I2BOX level_box(const I2BOX& box, double skew) {
           coordinate(level_y + height / 2)};
 }
 
-int64_t area_of(const I2BOX& box) { return int64_t{box.width()} * box.height(); }
-
 /// Where the text in a region stands; empty when it holds none. Its lines are added to the others.
 I2BOX collect_text(const POLY_REGN& region, std::vector<int>& line_heights) {
   I2BOX text;
@@ -108,10 +106,9 @@ std::vector<Place> gather_on_pictures(std::vector<Place> places, double skew) {
     };
     int64_t text_area = 0;
     for (const Place& place : places) {
-      if (place.region != picture.region && is_on_it(place)) text_area += area_of(place.box);
+      if (place.region != picture.region && is_on_it(place)) text_area += place.box.area();
     }
-    if (text_area == 0 || 2 * text_area > area_of(picture.box) || std::ranges::any_of(places, reaches_into_it))
-      continue;
+    if (text_area == 0 || 2 * text_area > picture.box.area() || std::ranges::any_of(places, reaches_into_it)) continue;
     const auto first = std::stable_partition(places.begin(), places.end(), std::not_fn(is_on_it));
     picture.on_it.assign(std::make_move_iterator(first), std::make_move_iterator(places.end()));
     places.erase(first, places.end());
