@@ -101,6 +101,7 @@ bool read_file(const std::string& path, const Options& options) {
     page.SetPathName(path);
     page.SetPageNumber(number);
     for (const int language : options.languages) page.GetEnabledLanguages().set(language);
+    page.SetPageDescriptor(kAutomaticDescriptor);
     page.load(std::move(loaded.image), loaded.size);
     ProgressLine progress(path);
     if (RECERR error = read_page(page, options, progress)) {
