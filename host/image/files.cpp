@@ -9,8 +9,8 @@
 #include <cstring>
 #include <memory>
 #include <new>
-#include <vector>
 
+#include "host/base/file_bytes.h"
 #include "host/image/decoders.h"
 #include "host/image/leptonica.h"
 
@@ -18,7 +18,6 @@ namespace tevk {
 namespace {
 
 constexpr std::size_t kMostPixelsPerByte = 10000;
-constexpr std::size_t kBlock = 1 << 16;
 
 enum class FileKind { unknown, png, jpeg, tiff, other };
 
@@ -55,15 +54,7 @@ DecodedPage decode(std::span<const uint8_t> file, int page, int& pages) {
   return decode_other(file);
 }
 
-LoadedImage failure(const std::string& name, const std::string& what) { return {{}, {}, 0, name + " " + what + "."}; }
-
-/// Saves moving a large file again and again while it is read.
-void make_room(std::vector<uint8_t>& bytes, const std::filesystem::path& path) {
-  constexpr std::size_t kMostRoom = std::size_t{256} << 20;
-  std::error_code error;
-  const std::uintmax_t size = std::filesystem::file_size(path, error);
-  if (!error && size <= kMostRoom) bytes.reserve(size + kBlock);
-}
+std::string sentence(const std::string& name, const std::string& what) { return name + " " + what + "."; }
 
 using File = std::unique_ptr<FILE, int (*)(FILE*)>;
 
@@ -85,36 +76,30 @@ void require_page_size(int64_t width, int64_t height, int bits_per_pixel, std::s
                   std::to_string(kMaxImageSide) + " a side");
 }
 
+bool is_image(std::span<const uint8_t> beginning) { return kind_of(beginning) != FileKind::unknown; }
+
 LoadedImage load_image(std::span<const uint8_t> file, const std::string& name, int page) {
+  LoadedImage loaded;
+  const auto fail = [&](const std::string& what) {
+    const bool is_one_of_several = loaded.pages > 1 && page < loaded.pages;
+    loaded.error = sentence(is_one_of_several ? "page " + std::to_string(page + 1) + " of " + name : name, what);
+  };
   try {
-    LoadedImage loaded;
     DecodedPage decoded = decode(file, page, loaded.pages);
     loaded.image = std::move(decoded.image);
     loaded.size = decoded.size;
-    return loaded;
   } catch (const FileFault& fault) {
-    return failure(name, fault.what());
+    fail(fault.what());
   } catch (const std::bad_alloc&) {
-    return failure(name, "needs more memory than there is");
+    fail("needs more memory than there is");
   }
+  return loaded;
 }
 
 LoadedImage load_image(const std::filesystem::path& path, int page) {
-  const std::string name = path.string();
-  const File file(std::fopen(path.c_str(), "rb"), std::fclose);
-  if (!file) return failure(name, std::string("can't be opened: ") + std::strerror(errno));
-  std::vector<uint8_t> bytes;
-  std::size_t got = 0;
-  do {
-    bytes.resize(bytes.size() + kBlock);
-    got = std::fread(bytes.data() + bytes.size() - kBlock, 1, kBlock, file.get());
-    bytes.resize(bytes.size() - kBlock + got);
-    // What is no image isn't read to its end, which it may not have.
-    if (kind_of(bytes) == FileKind::unknown) break;
-    if (bytes.size() == kBlock) make_room(bytes, path);
-  } while (got == kBlock);
-  if (std::ferror(file.get())) return failure(name, std::string("can't be read: ") + std::strerror(errno));
-  return load_image(bytes, name, page);
+  const FileBytes file = read_bytes(path, is_image);
+  if (!file.error.empty()) return {{}, {}, 0, sentence(path.string(), file.error)};
+  return load_image(file.bytes, path.string(), page);
 }
 
 std::string save_image(const CImage& image, const std::filesystem::path& path) {

@@ -10,13 +10,16 @@
 namespace tevk {
 
 struct LoadedImage {
-  CImage image;       // 1 bit, 8 bits of grey or 24 bits of colour a pixel; empty on failure
+  CImage image;       // 1 bit, 8 bits of grey or 24 bits of colour a pixel; empty when nothing can be read
   I2COORD size;       // in the file; the image is smaller where the page is huge
-  int pages = 0;      // in the whole file
-  std::string error;  // a sentence that names the file; empty on success
+  int pages = 0;      // in the whole file, also when this one can't be read
+  std::string error;  // a sentence that names the file, and the page among several; empty on success
 
   explicit operator bool() const { return error.empty(); }
 };
+
+/// Whether a file that begins so is of a kind that can be loaded.
+bool is_image(std::span<const uint8_t> beginning);
 
 /// Loads one page of a file, counted from 0, as a viewer shows it: turned as its camera marked it. Transparent parts
 /// become white, a resolution that can't be true 300 dpi.

@@ -10,10 +10,10 @@
 #include "host/base/errors.h"
 #include "host/base/parameter.h"
 #include "host/base/settings.h"
-#include "host/image/files.h"
 #include "tools/tevk/large_pages.h"
 #include "tools/tevk/layout.h"
 #include "tools/tevk/options.h"
+#include "tools/tevk/page_source.h"
 #include "tools/tevk/text/printed_text.h"
 
 namespace tevk {
@@ -89,30 +89,34 @@ RECERR read_page(CPage& page, const Options& options, ProgressLine& progress) {
 
 /// Reads every page of a file; false, with a message, when one can't be read.
 bool read_file(const std::string& path, const Options& options) {
+  const PageSource load_page = open_pages(path);
+  bool is_read = true;
   for (int number = 0, pages = 1; number < pages; ++number) {
     begin_page(options);
-    LoadedImage loaded = load_image(path, number);
+    LoadedImage loaded = load_page(number);
+    pages = loaded.pages;
     if (!loaded) {
       std::fprintf(stderr, "tevk: %s\n", loaded.error.c_str());
-      return false;
+      is_read = false;
     }
-    pages = loaded.pages;
+    if (loaded.image.is_empty()) continue;
+    const std::string name = pages > 1 ? "page " + std::to_string(number + 1) + " of " + path : path;
     CPage page;
     page.SetPathName(path);
     page.SetPageNumber(number);
     for (const int language : options.languages) page.GetEnabledLanguages().set(language);
     page.SetPageDescriptor(kAutomaticDescriptor);
     page.load(std::move(loaded.image), loaded.size);
-    ProgressLine progress(path);
+    ProgressLine progress(name);
     if (RECERR error = read_page(page, options, progress)) {
       progress.clear();
       const std::string reason = last_error().code == error ? last_error().message : std::string();
-      std::fprintf(stderr, "tevk: %s can't be read%s%s (error 0x%08X)\n", path.c_str(), reason.empty() ? "" : ": ",
+      std::fprintf(stderr, "tevk: %s can't be read%s%s (error 0x%08X)\n", name.c_str(), reason.empty() ? "" : ": ",
                    reason.c_str(), static_cast<unsigned>(error));
-      return false;
+      is_read = false;
     }
   }
-  return true;
+  return is_read;
 }
 
 }  // namespace

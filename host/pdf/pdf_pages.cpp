@@ -1,0 +1,90 @@
+#include "host/pdf/pdf_pages.h"
+
+#include <chrono>
+#include <utility>
+
+#include "host/pdf/helper_process.h"
+#include "host/pdf/pdf_reader.h"
+
+namespace tevk {
+namespace {
+
+constexpr std::chrono::seconds kPatience{30};  // most pages are drawn in a twentieth of a second
+constexpr int kMostFailures = 5;               // pages that ended the drawing, or took too long
+
+struct FileHead {
+  PdfState state;
+  int pages;
+  bool may_lack_pages;
+};
+
+/// Comes before the pixels.
+struct PageHead {
+  int width, height, bits_per_pixel, resolution;
+  I2COORD size;
+  bool is_whole;
+};
+
+void draw_pages(std::span<const uint8_t> file, int first, const HelperProcess::Send& send) {
+  PdfReader reader(file);
+  const FileHead head{reader.state(), reader.pages(), reader.may_lack_pages()};
+  send(&head, sizeof head);
+  for (int number = first; number < reader.pages(); ++number) {
+    const DrawnPage page = reader.draw(number);
+    const CImage& image = page.image;
+    const PageHead page_head{image.x_size(),       image.y_size(), image.bits_per_pixel(),
+                             image.x_resolution(), page.size,      page.is_whole};
+    send(&page_head, sizeof page_head);
+    send(image.data().data(), image.data().size());
+  }
+}
+
+}  // namespace
+
+PdfPages::PdfPages(std::span<const uint8_t> file, std::string name) : file_(file), name_(std::move(name)) {}
+PdfPages::~PdfPages() = default;
+
+LoadedImage PdfPages::load_page(int number) {
+  LoadedImage loaded;
+  if (!drawing_ || number != next_) loaded.error = start(number);
+  if (!loaded.error.empty()) return loaded;
+  next_ = number + 1;
+  loaded.pages = pages_;
+  const std::string name = pages_ > 1 ? "page " + std::to_string(next_) + " of " + name_ : name_;
+  PageHead head{};
+  bool is_received = drawing_->receive(&head, sizeof head, kPatience);
+  if (is_received && head.width > 0) {
+    loaded.image = CImage(head.width, head.height, head.bits_per_pixel, head.resolution, head.resolution);
+    loaded.size = head.size;
+    is_received = drawing_->receive(loaded.image.data().data(), loaded.image.data().size(), kPatience);
+  }
+  if (!is_received) {
+    loaded.image = {};
+    loaded.error = name + (drawing_->is_late() ? " takes too long to draw" : " can't be drawn");
+    drawing_.reset();
+    const bool gives_up = ++failures_ == kMostFailures && next_ < pages_;
+    if (gives_up) loaded.pages = next_;
+    loaded.error += gives_up ? ", as others before: the rest isn't read." : ".";
+  } else if (!head.is_whole) {
+    loaded.error = name + " is damaged" + (loaded.image.is_empty() ? "." : ": some of it may be missing.");
+  } else if (next_ == pages_ && may_lack_pages_) {
+    loaded.error = name_ + " is damaged or cut off: pages may be missing.";
+  }
+  return loaded;
+}
+
+std::string PdfPages::start(int first) {
+  drawing_ = std::make_unique<HelperProcess>(
+      [this, first](const HelperProcess::Send& send) { draw_pages(file_, first, send); });
+  FileHead head{};
+  if (!drawing_->receive(&head, sizeof head, kPatience)) {
+    return name_ + (drawing_->is_late() ? " takes too long to open." : " can't be opened as a PDF file.");
+  }
+  pages_ = head.pages;
+  may_lack_pages_ = head.may_lack_pages;
+  if (head.state == PdfState::locked) return name_ + " wants a password.";
+  if (head.state == PdfState::damaged) return name_ + " is damaged: it has no page that can be read.";
+  return {};
+}
+
+}  // namespace tevk

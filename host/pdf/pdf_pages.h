@@ -1,0 +1,37 @@
+#pragma once
+// PDF files, whose pages come as a viewer shows them. Their scripts don't run, and nothing that they name is opened.
+#include <cstdint>
+#include <memory>
+#include <span>
+#include <string>
+
+#include "host/image/files.h"
+
+namespace tevk {
+
+class HelperProcess;
+
+/// Draws the pages of a file in another process, which is a page ahead of those that are asked for.
+class PdfPages {
+ public:
+  /// Looks at `file` until its own end; `name` stands for it in errors.
+  PdfPages(std::span<const uint8_t> file, std::string name);
+  ~PdfPages();
+
+  /// A page, counted from 0, at 300 dpi; a huge one is smaller. What is left of a damaged page comes with an error.
+  LoadedImage load_page(int number);
+
+ private:
+  /// Begins to draw with the page `first`. Returns what is wrong with the file.
+  std::string start(int first);
+
+  std::span<const uint8_t> file_;
+  std::string name_;
+  std::unique_ptr<HelperProcess> drawing_;
+  int next_ = 0;  // the page that comes next from there
+  int pages_ = 0;
+  bool may_lack_pages_ = false;
+  int failures_ = 0;
+};
+
+}  // namespace tevk

@@ -1,0 +1,60 @@
+#include "host/pdf/helper_process.h"
+
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+#include <stdexcept>
+#include <thread>
+#include <vector>
+
+namespace tevk {
+namespace {
+
+using namespace std::chrono_literals;
+
+TEST(HelperProcessTest, ResultsComeInOrderWhateverTheirSize) {
+  const std::vector<int> much(1'000'000, 7);
+  HelperProcess helper([&](const HelperProcess::Send& send) {
+    const int first = 3;
+    send(&first, sizeof first);
+    send(much.data(), much.size() * sizeof(int));
+  });
+  int first = 0;
+  std::vector<int> rest(much.size());
+  EXPECT_TRUE(helper.receive(&first, sizeof first, 10s));
+  EXPECT_EQ(first, 3);
+  EXPECT_TRUE(helper.receive(rest.data(), rest.size() * sizeof(int), 10s));
+  EXPECT_EQ(rest, much);
+  EXPECT_FALSE(helper.receive(&first, sizeof first, 10s));
+  EXPECT_FALSE(helper.is_late());
+}
+
+TEST(HelperProcessTest, WorkThatFailsOrNeverEndsHarmsNobody) {
+  char result = 0;
+  HelperProcess crashing([](const HelperProcess::Send&) { std::_Exit(3); });
+  EXPECT_FALSE(crashing.receive(&result, 1, 10s));
+  EXPECT_FALSE(crashing.is_late());
+  HelperProcess throwing([](const HelperProcess::Send&) { throw std::runtime_error("no"); });
+  EXPECT_FALSE(throwing.receive(&result, 1, 10s));
+  HelperProcess endless([](const HelperProcess::Send&) { std::this_thread::sleep_for(1h); });
+  EXPECT_FALSE(endless.receive(&result, 1, 20ms));
+  EXPECT_TRUE(endless.is_late());
+}
+
+TEST(HelperProcessTest, MemoryEndsAtOneGigabyte) {
+  HelperProcess helper([](const HelperProcess::Send& send) {
+    for (const std::size_t megabytes : {100, 1100}) {
+      void* const room = std::malloc(megabytes << 20);
+      const char is_there = room != nullptr;
+      send(&is_there, 1);
+      std::free(room);
+    }
+  });
+  char little = 0, much = 1;
+  EXPECT_TRUE(helper.receive(&little, 1, 10s) && helper.receive(&much, 1, 10s));
+  EXPECT_TRUE(little);
+  EXPECT_FALSE(much);
+}
+
+}  // namespace
+}  // namespace tevk

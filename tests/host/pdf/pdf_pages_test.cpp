@@ -1,0 +1,135 @@
+#include "host/pdf/pdf_pages.h"
+
+#include <gtest/gtest.h>
+
+#include <string>
+#include <vector>
+
+namespace tevk {
+namespace {
+
+std::string stream(const std::string& entries, const std::string& data) {
+  return "<<" + entries + "/Length " + std::to_string(data.size()) + ">>stream\n" + data + "\nendstream";
+}
+
+struct TestPage {
+  std::string contents;
+  std::string entries = "";
+};
+
+/// A file of pages that are 72 by 36 points large. Object 3 is free for what they show; `trailer` adds entries.
+std::string pdf_file(const std::vector<TestPage>& pages, const std::string& object_3 = "null",
+                     const std::string& trailer = "") {
+  std::string kids;
+  std::vector<std::string> objects(3);
+  for (const TestPage& page : pages) {
+    const std::string number = std::to_string(objects.size() + 1), contents = std::to_string(objects.size() + 2);
+    kids += number + " 0 R ";
+    objects.push_back("<</Type/Page/Parent 2 0 R/Contents " + contents + " 0 R" + page.entries + ">>");
+    objects.push_back(stream("", page.contents));
+  }
+  objects[0] = "<</Type/Catalog/Pages 2 0 R>>";
+  objects[1] = "<</Type/Pages/MediaBox[0 0 72 36]/Resources<</XObject<</X 3 0 R>>>>/Count " +
+               std::to_string(pages.size()) + "/Kids[" + kids + "]>>";
+  objects[2] = object_3;
+  std::string file = "%PDF-1.7\n", places;
+  for (std::size_t i = 0; i < objects.size(); ++i) {
+    const std::string place = std::to_string(file.size());
+    places += std::string(10 - place.size(), '0') + place + " 00000 n \n";
+    file += std::to_string(i + 1) + " 0 obj\n" + objects[i] + "\nendobj\n";
+  }
+  const std::string start = std::to_string(file.size()), size = std::to_string(objects.size() + 1);
+  return file + "xref\n0 " + size + "\n0000000000 65535 f \n" + places + "trailer\n<</Root 1 0 R/Size " + size +
+         trailer + ">>\nstartxref\n" + start + "\n%%EOF\n";
+}
+
+std::span<const uint8_t> as_bytes(const std::string& text) {
+  return {reinterpret_cast<const uint8_t*>(text.data()), text.size()};
+}
+
+/// Black, in the lower left quarter of the page.
+constexpr char kBox[] = "0 0 36 18 re f";
+
+TEST(PdfPagesTest, PagesComeAsTheyAreShown) {
+  const std::string file = pdf_file({{kBox}, {kBox, "/Rotate 90"}, {"1 0 0 rg " + std::string(kBox)}});
+  PdfPages pages(as_bytes(file), "x");
+  const struct {
+    int number, width, height, bits_per_pixel;
+    uint32_t top_left, bottom_left;
+  } cases[] = {
+      {0, 300, 150, 8, 0xFF, 0},
+      {1, 150, 300, 8, 0, 0xFF},
+      {2, 300, 150, 24, 0xFFFFFF, 0x0000FF},
+      {0, 300, 150, 8, 0xFF, 0},  // in any order
+  };
+  for (const auto& c : cases) {
+    const LoadedImage page = pages.load_page(c.number);
+    ASSERT_TRUE(page) << page.error;
+    EXPECT_EQ(page.pages, 3);
+    EXPECT_EQ(page.size, I2COORD(c.width, c.height));
+    EXPECT_EQ(I2COORD(page.image.x_size(), page.image.y_size()), page.size);
+    EXPECT_EQ(page.image.x_resolution(), 300);
+    EXPECT_EQ(page.image.bits_per_pixel(), c.bits_per_pixel);
+    EXPECT_EQ(page.image.GetPixel(9, 9), c.top_left);
+    EXPECT_EQ(page.image.GetPixel(9, c.height - 9), c.bottom_left);
+  }
+}
+
+TEST(PdfPagesTest, HugePagesAreDrawnSmaller) {
+  const std::string file = pdf_file({{kBox, "/UserUnit 50"}, {kBox, "/UserUnit 5000"}});
+  PdfPages pages(as_bytes(file), "x");
+  const LoadedImage poster = pages.load_page(0);
+  ASSERT_TRUE(poster) << poster.error;
+  EXPECT_EQ(poster.size, I2COORD(15000, 7500));
+  EXPECT_NEAR(poster.image.x_size(), 8944, 2);  // 40 million pixels
+  const LoadedImage field = pages.load_page(1);
+  ASSERT_TRUE(field) << field.error;
+  EXPECT_EQ(field.size.x, kMaxImageSide);
+}
+
+TEST(PdfPagesTest, DamagedPagesAreToldAndTheOthersCome) {
+  const std::string cut_image = stream(
+      "/Type/XObject/Subtype/Image/Width 9/Height 9/BitsPerComponent 8/ColorSpace/DeviceGray", std::string(40, 'q'));
+  std::string file = pdf_file({{kBox}, {kBox}, {std::string(kBox) + " /X Do"}, {kBox}}, cut_image);
+  const std::string second = "6 0 R ";
+  file.replace(file.find(second), second.size(), "null  ");
+  PdfPages pages(as_bytes(file), "x");
+  EXPECT_EQ(pages.load_page(0).error, "");
+  const LoadedImage lost = pages.load_page(1);
+  EXPECT_EQ(lost.error, "page 2 of x is damaged.");
+  EXPECT_TRUE(lost.image.is_empty());
+  EXPECT_EQ(lost.pages, 4);
+  const LoadedImage damaged = pages.load_page(2);
+  EXPECT_EQ(damaged.error, "page 3 of x is damaged: some of it may be missing.");
+  EXPECT_EQ(damaged.image.GetPixel(9, 140), 0u);
+  EXPECT_EQ(pages.load_page(3).error, "");
+}
+
+TEST(PdfPagesTest, WhatIsWrongWithAFileIsToldInOneSentence) {
+  const std::string whole = pdf_file({{kBox}, {kBox}});
+  std::string claims = whole;
+  claims.replace(claims.find("/Count 2"), 8, "/Count 9");
+  const std::string owner(32, 'o'), user(32, 'u');
+  const std::string lock = "/ID[(a)(a)]/Encrypt<</Filter/Standard/V 1/R 2/P -4/O(" + owner + ")/U(" + user + ")>>";
+  const std::string missing = "x is damaged or cut off: pages may be missing.";
+  const struct {
+    std::string file, error;
+    int pages;
+  } cases[] = {
+      {pdf_file({{kBox}}, "null", lock), "x wants a password.", 0},
+      {"%PDF-1.7\nand nothing else", "x is damaged: it has no page that can be read.", 0},
+      {whole.substr(0, whole.find("xref")), missing, 2},
+      {claims, missing, 2},
+  };
+  for (const auto& c : cases) {
+    PdfPages pages(as_bytes(c.file), "x");
+    LoadedImage page = pages.load_page(0);
+    EXPECT_EQ(page.pages, c.pages);
+    if (c.pages > 1) page = pages.load_page(c.pages - 1);  // what is there comes first
+    EXPECT_EQ(page.error, c.error);
+    EXPECT_EQ(page.image.is_empty(), c.pages == 0);
+  }
+}
+
+}  // namespace
+}  // namespace tevk

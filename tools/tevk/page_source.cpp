@@ -1,0 +1,50 @@
+#include "tools/tevk/page_source.h"
+
+#include <algorithm>
+#include <memory>
+#include <string_view>
+
+#include "host/base/file_bytes.h"
+#ifdef TEVK_PDF
+#include "host/pdf/pdf_pages.h"
+#endif
+
+namespace tevk {
+namespace {
+
+/// Some files have a few lines of something else in front of their mark.
+bool is_pdf(std::span<const uint8_t> beginning) {
+  constexpr std::string_view kMark = "%PDF-";
+  constexpr std::size_t kWithin = 1024;
+  const auto searched = beginning.first(std::min(beginning.size(), kWithin));
+  return !is_image(beginning) && !std::ranges::search(searched, kMark).empty();
+}
+
+bool is_known(std::span<const uint8_t> beginning) { return is_image(beginning) || is_pdf(beginning); }
+
+PageSource failure(const std::string& error) {
+  return [error](int) { return LoadedImage{{}, {}, 0, error}; };
+}
+
+#ifdef TEVK_PDF
+PageSource pdf_pages(std::shared_ptr<const FileBytes> file, const std::string& path) {
+  const auto pages = std::make_shared<PdfPages>(file->bytes, path);
+  return [file, pages](int number) { return pages->load_page(number); };
+}
+#else
+PageSource pdf_pages(const std::shared_ptr<const FileBytes>&, const std::string& path) {
+  return failure(path + " is a PDF file, which this tevk was built without.");
+}
+#endif
+
+}  // namespace
+
+PageSource open_pages(const std::string& path) {
+  const auto file = std::make_shared<const FileBytes>(read_bytes(path, is_known));
+  if (!file->error.empty()) return failure(path + " " + file->error + ".");
+  if (!is_known(file->bytes)) return failure(path + " is neither a PDF file nor an image of a known kind.");
+  if (is_pdf(file->bytes)) return pdf_pages(file, path);
+  return [file, path](int number) { return load_image(file->bytes, path, number); };
+}
+
+}  // namespace tevk
