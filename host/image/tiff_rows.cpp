@@ -156,11 +156,9 @@ void read_bands(TIFF& tiff, I2COORD page, int colours, PageRows& rows) {
 int count_tiff_pages(std::span<const uint8_t> file) {
   Source source{file};
   const auto tiff = open_page(source, 0);
-  int count = 1;
-  for (bool is_there = true; is_there && !TIFFLastDirectory(tiff.get()); ++count) {
-    is_there = TIFFReadDirectory(tiff.get()) != 0;
-  }
-  return count;
+  const int count = static_cast<int>(TIFFNumberOfDirectories(tiff.get()));
+  TIFFSetDirectory(tiff.get(), static_cast<tdir_t>(count - 1));
+  return TIFFLastDirectory(tiff.get()) ? count : count + 1;
 }
 
 void require_whole_tiff_page(std::span<const uint8_t> file, int page) {
