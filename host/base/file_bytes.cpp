@@ -1,5 +1,7 @@
 #include "host/base/file_bytes.h"
 
+#include <sys/stat.h>
+
 #include <cerrno>
 #include <cstdio>
 #include <cstring>
@@ -12,29 +14,32 @@ namespace {
 constexpr std::size_t kBlock = 1 << 16;
 
 /// Saves moving a large file again and again while it is read.
-void make_room(std::vector<uint8_t>& bytes, const std::filesystem::path& path) {
-  constexpr std::size_t kMostRoom = std::size_t{1} << 30;
-  std::error_code error;
-  const std::uintmax_t size = std::filesystem::file_size(path, error);
-  if (!error && size <= kMostRoom) bytes.reserve(size + kBlock);
+void make_room(std::vector<uint8_t>& bytes, FILE* file) {
+  constexpr off_t kMostRoom = off_t{1} << 30;
+  struct stat status;
+  if (fstat(fileno(file), &status) == 0 && status.st_size <= kMostRoom) bytes.reserve(status.st_size + kBlock);
 }
 
 }  // namespace
 
-FileBytes read_bytes(const std::filesystem::path& path, bool (*is_wanted)(std::span<const uint8_t> beginning)) try {
+FileBytes read_bytes(const std::filesystem::path& path, bool (*is_wanted)(std::span<const uint8_t> beginning)) {
   const std::unique_ptr<FILE, int (*)(FILE*)> file(std::fopen(path.c_str(), "rb"), std::fclose);
   if (!file) return {{}, std::string("can't be opened: ") + std::strerror(errno)};
+  return read_bytes(file.get(), is_wanted);
+}
+
+FileBytes read_bytes(FILE* file, bool (*is_wanted)(std::span<const uint8_t> beginning)) try {
   std::vector<uint8_t> bytes;
   std::size_t got = 0;
   do {
     bytes.resize(bytes.size() + kBlock);
-    got = std::fread(bytes.data() + bytes.size() - kBlock, 1, kBlock, file.get());
+    got = std::fread(bytes.data() + bytes.size() - kBlock, 1, kBlock, file);
     bytes.resize(bytes.size() - kBlock + got);
     if (bytes.size() != kBlock) continue;
     if (!is_wanted(bytes)) break;
-    make_room(bytes, path);
+    make_room(bytes, file);
   } while (got == kBlock);
-  if (std::ferror(file.get())) return {{}, std::string("can't be read: ") + std::strerror(errno)};
+  if (std::ferror(file)) return {{}, std::string("can't be read: ") + std::strerror(errno)};
   return {std::move(bytes), {}};
 } catch (const std::bad_alloc&) {
   return {{}, "needs more memory than there is"};

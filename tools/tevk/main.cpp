@@ -100,7 +100,8 @@ bool read_file(const std::string& path, const Options& options) {
       is_read = false;
     }
     if (loaded.image.is_empty()) continue;
-    const std::string name = pages > 1 ? "page " + std::to_string(number + 1) + " of " + path : path;
+    std::string name = spoken_name(path);
+    if (pages > 1) name = "page " + std::to_string(number + 1) + " of " + name;
     CPage page;
     page.SetPathName(path);
     page.SetPageNumber(number);

@@ -15,7 +15,7 @@ namespace {
 
 constexpr char kUsage[] =
     "usage: tevk [--language NAME]... [--zones | --layout] [--set NAME=VALUE]... [--debug-dir DIR] IMAGE...\n"
-    "Prints the text of scanned pages.\n"
+    "Prints the text of scanned pages. An IMAGE - is standard input.\n"
     "  --language NAME   what the pages are written in, English if not told: --language de+fr for two languages;\n"
     "                    --language help lists what there is\n"
     "  --zones           print the zones of each page: zone INDEX TYPE LEFT TOP RIGHT BOTTOM LINES\n"

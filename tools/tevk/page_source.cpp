@@ -37,14 +37,20 @@ PageSource pdf_pages(const std::shared_ptr<const FileBytes>&, const std::string&
 }
 #endif
 
+constexpr char kStandardInput[] = "-";
+
 }  // namespace
 
 PageSource open_pages(const std::string& path) {
-  const auto file = std::make_shared<const FileBytes>(read_bytes(path, is_known));
-  if (!file->error.empty()) return failure(path + " " + file->error + ".");
-  if (!is_known(file->bytes)) return failure(path + " is neither a PDF file nor an image of a known kind.");
-  if (is_pdf(file->bytes)) return pdf_pages(file, path);
-  return [file, path](int number) { return load_image(file->bytes, path, number); };
+  const std::string name = spoken_name(path);
+  const auto file = std::make_shared<const FileBytes>(path == kStandardInput ? read_bytes(stdin, is_known)
+                                                                             : read_bytes(path, is_known));
+  if (!file->error.empty()) return failure(name + " " + file->error + ".");
+  if (!is_known(file->bytes)) return failure(name + " is neither a PDF file nor an image of a known kind.");
+  if (is_pdf(file->bytes)) return pdf_pages(file, name);
+  return [file, name](int number) { return load_image(file->bytes, name, number); };
 }
+
+std::string spoken_name(const std::string& path) { return path == kStandardInput ? "standard input" : path; }
 
 }  // namespace tevk

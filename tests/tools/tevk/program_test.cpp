@@ -50,6 +50,12 @@ TEST(Program, TellsPagesApart) {
   EXPECT_NE(zones.output.find("\npage 1 " + second + "\nzone 0 text "), std::string::npos) << zones.output;
 }
 
+TEST(Program, ReadsStandardInput) {
+  const std::string page = page_with(U"The harbour is open.", "input.png");
+  EXPECT_EQ(run("- <" + page), (Outcome{"The harbour is open.\n", 0}));
+  EXPECT_EQ(run("- 2>&1 </dev/null").output.find("tevk: standard input is "), 0u);
+}
+
 TEST(Program, TakesOrRefusesOptions) {
   const std::string page = page_with(U"The harbour is open.", "page.png");
   const std::string words = testing::TempDir() + "own.words";
