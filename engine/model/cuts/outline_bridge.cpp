@@ -10,6 +10,9 @@
 namespace tevk {
 namespace {
 
+/// In pixels. Wider ways round a chain come to lie in that of the next bridge, which leads round them in turn.
+constexpr float kWidestShift = 100;
+
 /// The axis direction nearest to the right-hand side of a gap. Outlines have their outside there.
 Direction outward(I2COORD gap) {
   if (std::abs(gap.y) >= std::abs(gap.x)) return gap.y < 0 ? EAST : WEST;
@@ -76,7 +79,8 @@ BridgeFit fit_bridge(I2COORD gap, const ChainEnd& end) {
   const Direction aside = outward(gap);
   const float shift =
       static_cast<float>(farthest) / static_cast<float>(cross(gap, POLY_STEP::direction_vector(aside))) + 1.0f;
-  if (end.inward_code(0) != aside && static_cast<float>(fit.crossing) > shift) fit.shift = static_cast<int>(shift);
+  const float most = std::min(static_cast<float>(fit.crossing), kWidestShift);
+  if (end.inward_code(0) != aside && shift < most) fit.shift = static_cast<int>(shift);
   return fit;
 }
 

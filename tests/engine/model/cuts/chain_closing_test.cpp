@@ -60,5 +60,14 @@ TEST(ChainClosingTest, BridgesKeepClearOfTheirChain) {
   _polychop_check_fixcross = 1;
 }
 
+TEST(ChainClosingTest, NoBridgeLeadsFarRoundItsChain) {
+  for (const auto& [bulge, shift] : {std::pair(5, 6), {50, 51}, {500, 0}}) {
+    const std::vector<uint8_t> steps = codes_from("S" + std::string(bulge, 'W') + "NNN" + std::string(bulge, 'E'));
+    const BridgeFit fit = fit_bridge({0, 7}, {steps, true});
+    EXPECT_EQ(fit.crossing, std::ssize(steps));
+    EXPECT_EQ(fit.shift, shift) << bulge;
+  }
+}
+
 }  // namespace
 }  // namespace tevk
