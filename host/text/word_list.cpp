@@ -149,17 +149,34 @@ void WordList::finish() {
   std::size_t size = 0;
   for (const List& list : lists_) size += list.lines.size();
   nodes_.reserve(size / 2);
-  if (lists_.size() != 1 || !grow_from_sorted(lists_.front())) grow_from_all();
+  if (!grow_from_sorted()) grow_from_all();
   lists_ = {};
 }
 
-/// False when the list isn't sorted.
-bool WordList::grow_from_sorted(const List& list) {
+/// False when a list isn't sorted.
+bool WordList::grow_from_sorted() {
+  struct Source {
+    WordReader reader;
+    int language;
+    std::array<Spelling, 2> words;  // the last one and the next
+    int next = 0;
+
+    std::u16string_view word() const { return words[next].view(); }
+  };
+  std::vector<Source> sources;
+  for (const List& list : lists_) sources.push_back({WordReader(list.lines), list.language, {}});
+  std::vector<Source*> open;
+  for (Source& source : sources) {
+    if (source.reader.read(source.words[0])) open.push_back(&source);
+  }
   Growth growth(nodes_);
-  WordReader reader(list.lines);
-  std::array<Spelling, 2> words;  // the last one and the next
-  for (int next = 0; reader.read(words[next]); next = 1 - next) {
-    if (!growth.add(words[next].view(), words[next].form, list.language)) return false;
+  while (!open.empty()) {
+    // Of lists that share a word, the first one goes first.
+    const auto least = std::ranges::min_element(open, {}, &Source::word);
+    Source& source = **least;
+    if (!growth.add(source.word(), source.words[source.next].form, source.language)) return false;
+    source.next = 1 - source.next;
+    if (!source.reader.read(source.words[source.next])) open.erase(least);
   }
   return true;
 }

@@ -21,7 +21,7 @@ class WordList {
 
   /// UTF-8, one word a line. Call `finish` after the last list.
   void add(std::string lines, int language) { lists_.push_back({std::move(lines), language}); }
-  /// Quickest with a single list that is sorted by its small letters.
+  /// Quickest with lists that are sorted by their small letters.
   void finish();
   /// Gives a word that is listed another language.
   void set_language(std::u16string_view word, int language);
@@ -53,7 +53,7 @@ class WordList {
   };
   class Growth;
   Node first_child(Node node) const { return nodes_[node].has_children ? node + 1 : kRoot; }
-  bool grow_from_sorted(const List& list);
+  bool grow_from_sorted();
   void grow_from_all();
 
   std::vector<TreeNode> nodes_{TreeNode{}};

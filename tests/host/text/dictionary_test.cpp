@@ -178,5 +178,20 @@ TEST(WordListTest, FormsOfWordsAreKeptHoweverLongAndInWhateverOrder) {
   }
 }
 
+TEST(WordListTest, OfSeveralListsTheFirstOneKeepsAWordThatTheyShare) {
+  for (const char* second : {"Birth\nend\nzoo", "zoo\nend\nBirth"}) {
+    WordList words;
+    words.add("apple\nbirth\nend", 4);
+    words.add(second, 7);
+    words.finish();
+    for (const auto& [word, language] : {std::pair(u"apple", 4), {u"birth", 4}, {u"end", 4}, {u"zoo", 7}}) {
+      WordList::Node node = WordList::kRoot;
+      for (const char16_t letter : std::u16string_view(word)) node = words.child(node, letter);
+      EXPECT_EQ(words.form(node), WordForm::small);
+      EXPECT_EQ(words.language(node), language);
+    }
+  }
+}
+
 }  // namespace
 }  // namespace tevk
