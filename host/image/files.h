@@ -21,8 +21,8 @@ struct LoadedImage {
 /// Whether a file that begins so is of a kind that can be loaded.
 bool is_image(std::span<const uint8_t> beginning);
 
-/// Loads one page of a file, counted from 0, as a viewer shows it: turned as its camera marked it. Transparent parts
-/// become white, a resolution that can't be true 300 dpi.
+/// Loads one page of a file, counted from 0, as a viewer shows it: turned as its camera marked it, and white where it
+/// is transparent.
 LoadedImage load_image(const std::filesystem::path& path, int page = 0);
 /// The same for a file in memory; `name` stands for it in the error.
 LoadedImage load_image(std::span<const uint8_t> file, const std::string& name, int page = 0);

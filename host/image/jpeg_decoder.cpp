@@ -53,7 +53,7 @@ class JpegReader {
 
   bool read_row(uint8_t* row) {
     if (setjmp(escape_)) return false;
-    return jpeg_read_scanlines(&state_, &row, 1) == 1;
+    return jpeg_read_scanlines(&state_, &row, 1) == 1 && !lacks_most();
   }
 
   int width() const { return static_cast<int>(state_.image_width); }
@@ -81,6 +81,13 @@ class JpegReader {
   int y_resolution() const { return dots_per_inch(state_.Y_density); }
 
  private:
+  /// Arithmetic codes may leave out white rows at the end. More than a sheet of them was never there.
+  bool lacks_most() const {
+    const int64_t rows = state_.output_height - state_.output_scanline;
+    return state_.arith_code && state_.unread_marker == JPEG_EOI &&
+           rows * state_.image_width * state_.scale_denom > kMostPagePixels;
+  }
+
   bool open(std::span<const uint8_t> file) {
     if (setjmp(escape_)) return false;
     jpeg_create_decompress(&state_);

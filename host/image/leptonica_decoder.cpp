@@ -53,6 +53,29 @@ std::span<const uint8_t> exif_of_webp(std::span<const uint8_t> file) {
   return {};
 }
 
+/// Of all images in a GIF file. The library unpacks them before it tells their size.
+int64_t pixels_of_gif(std::span<const uint8_t> file) {
+  constexpr std::size_t kHead = 13, kImageHead = 10;
+  const auto byte = [file](std::size_t at) -> std::size_t { return at < file.size() ? file[at] : 0; };
+  const auto colours = [&](std::size_t flags_at) {
+    const std::size_t flags = byte(flags_at);
+    return flags & 0x80 ? std::size_t{3} << ((flags & 7) + 1) : 0;
+  };
+  int64_t pixels = 0;
+  for (std::size_t at = kHead + colours(10); byte(at) == ',' || byte(at) == '!';) {
+    if (byte(at) == ',') {
+      pixels += static_cast<int64_t>((byte(at + 5) | byte(at + 6) << 8) * (byte(at + 7) | byte(at + 8) << 8));
+      at += kImageHead + colours(at + 9) + 1;
+    } else {
+      at += 2;
+    }
+    // Pieces follow, each behind its size, and an empty one.
+    while (byte(at) != 0) at += byte(at) + 1;
+    ++at;
+  }
+  return pixels;
+}
+
 }  // namespace
 
 DecodedPage decode_tiff(std::span<const uint8_t> file, int page, int& pages) {
@@ -79,6 +102,7 @@ DecodedPage decode_tiff(std::span<const uint8_t> file, int page, int& pages) {
 
 DecodedPage decode_other(std::span<const uint8_t> file) {
   silence_leptonica();
+  if (file[0] == 'G' && pixels_of_gif(file) > kMostPagePixels) throw FileFault("is too large for a page in a GIF file");
   int format = 0, width = 0, height = 0, bits = 0, samples = 0, has_palette = 0;
   if (pixReadHeaderMem(file.data(), file.size(), &format, &width, &height, &bits, &samples, &has_palette) != 0) {
     throw damaged_file();

@@ -5,7 +5,6 @@
 namespace tevk {
 namespace {
 
-constexpr int64_t kMostPixels = 100'000'000;  // a sheet of 16 by 24 inches at 600 dpi has fewer
 constexpr int kMostReduced = 8;
 
 /// Adds up the values of each colour over as many pixels as become one.
@@ -23,7 +22,8 @@ void add_row(const uint8_t* row, int reduction, std::vector<uint16_t>& sums) {
 int page_reduction(int width, int height, int bits_per_pixel) {
   if (bits_per_pixel == 1) return 1;
   int reduction = 1;
-  while (reduction < kMostReduced && int64_t{width / reduction} * (height / reduction) > kMostPixels) reduction *= 2;
+  while (reduction < kMostReduced && int64_t{width / reduction} * (height / reduction) > kMostPagePixels)
+    reduction *= 2;
   return reduction;
 }
 

@@ -7,6 +7,8 @@
 
 namespace tevk {
 
+constexpr int64_t kMostPagePixels = 100'000'000;  // a sheet of 16 by 24 inches at 600 dpi has fewer
+
 /// Squares of so many pixels a side become one, so that a page takes no more memory than the largest that are scanned.
 /// 1, 2, 4 or 8. Pages of 1 bit a pixel stay as they are.
 int page_reduction(int width, int height, int bits_per_pixel);

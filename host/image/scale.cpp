@@ -15,6 +15,8 @@ namespace {
 
 /// Fax machines make pixels twice as high as wide; up to this ratio letters keep their shapes.
 constexpr double kSquarePixel = 1.3;
+/// A file that claims more is wrong.
+constexpr int kLongestPixel = 4;
 
 // How pixels are joined to one, two by two, and what becomes of the result when so many were joined.
 constexpr auto first = [](int a, int) { return a; };
@@ -184,9 +186,10 @@ CImage enlarged(const CImage& grey, double factor) {
 
 CImage with_square_pixels(CImage scan) {
   const int finer = std::max(scan.x_resolution(), scan.y_resolution());
+  const int coarser = std::min(scan.x_resolution(), scan.y_resolution());
   const int width = scan.x_size() * finer / scan.x_resolution();
   const int height = scan.y_size() * finer / scan.y_resolution();
-  if (finer <= kSquarePixel * std::min(scan.x_resolution(), scan.y_resolution())) return scan;
+  if (finer <= kSquarePixel * coarser || finer > kLongestPixel * coarser) return scan;
   if (std::max(width, height) > kMaxImageSide) return scan;
   return GetImageArea(scan, {}, I2COORD(width, height));
 }

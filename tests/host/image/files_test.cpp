@@ -133,6 +133,8 @@ TEST(FilesTest, WhatIsNoPageIsRefusedInOneSentence) {
       {"%PDF-1.4 and so on", "x is not an image of a known kind."},
       {"P4 40000 3\n12345", "x measures 40000 x 3 pixels; a page has 1 to 32767 a side."},
       {"P4 32 3\n1234", "x is damaged or cut off."},
+      {"GIF89a" + std::string(7, 0) + "!\xFE\x02hi" + std::string(1, 0) + "," + std::string(4, 0) + "\x10\x27\x11\x27",
+       "x is too large for a page in a GIF file."},
   };
   for (const auto& c : cases) EXPECT_EQ(load_image(as_bytes(c.file), "x").error, c.error);
   EXPECT_EQ(load_image("no such file").error, "no such file can't be opened: No such file or directory.");

@@ -150,6 +150,7 @@ TEST(ScaleTest, EnlargedImagesKeepTheirPlaceAndShades) {
   EXPECT_EQ(larger.GetPixel(8, 6), 0u);
   EXPECT_EQ(with_square_pixels(CImage(4, 3, 1, 204, 98)).y_size(), 6);
   EXPECT_EQ(with_square_pixels(CImage(4, 3, 1, 200, 200)).y_size(), 3);
+  EXPECT_EQ(with_square_pixels(CImage(4, 3, 1, 2400, 100)).y_size(), 3) << "no machine does that";
 }
 
 TEST(GaussTest, APixelSpreadsEvenlyAndKeepsItsWeight) {
