@@ -42,8 +42,9 @@ struct SourceBlock {
   LaneSet near_to(int16_t place_x, int16_t place_height, Lanes window) const {
     const Lanes dx = x - place_x;
     const Lanes beside = dx < 0 ? -dx : dx;
+    const Lanes is_far = beside > window;
     const Lanes way = place_height - height;
-    return LaneSet(~((beside > window) | (beside * kProjectionSteepness > way) | (way > reach)));
+    return LaneSet(~(is_far | ((beside & ~is_far) * kProjectionSteepness > way) | (way > reach)));
   }
 };
 

@@ -42,7 +42,8 @@ class BandNeighbours {
   void score() {
     // All that is just above or below the band counts, also beyond the ends of the window.
     const I2BOX& page = grid_.box();
-    lanes_.for_each_near(window_, {page.left, band_.top - near_, page.right, band_.bottom + near_}, *this);
+    const int top = clamp_coordinate(band_.top - near_), bottom = clamp_coordinate(band_.bottom + near_);
+    lanes_.for_each_near(window_, {page.left, top, page.right, bottom}, *this);
     add_what_does_not_fit();
     int total = joined_sides(points_);
     if (points_[kLeftSide] == 0 || points_[kRightSide] == 0) total *= 2;

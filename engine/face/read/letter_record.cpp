@@ -1,5 +1,6 @@
 #include "engine/face/read/letter_record.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "engine/model/fonts/font_record.h"
@@ -70,7 +71,7 @@ LETTER make_letter_record(const WORD_ENTRY& character, const LetteredWord& word)
   if (font && group.flags.has(GroupFlag::small_capital)) {
     letter.font_size = static_cast<uint16_t>(font->full_capital_height);
   }
-  letter.weight = static_cast<uint8_t>(font ? font->filledness.mean * 100 : 0);
+  letter.weight = static_cast<uint8_t>(font ? std::clamp<double>(font->filledness.mean * 100, 0, 255) : 0);
   letter.style = style_of(group, font_id, word);
   letter.marks = kReadHere;
   letter.marks.set(LetterMark::FullCapital, group.flags.has(GroupFlag::full_capital));

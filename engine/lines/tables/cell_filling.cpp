@@ -23,12 +23,12 @@ bool is_horizontal_rule(const CLUMP& rule) {
 int box_corner_of_clump(const I2BOX& box, const CLUMP& rule) {
   const std::array<I2COORD, 4> corners = {
       I2COORD{box.right, box.top}, {box.left, box.top}, {box.right, box.bottom}, {box.left, box.bottom}};
-  auto thrice = [](F4COORD p) { return I2COORD(static_cast<int>(p.x * 3 + 0.5F), static_cast<int>(p.y * 3 + 0.5F)); };
-  const I2COORD start = thrice(rule.end_a);
-  const I2COORD end = thrice(rule.end_b);
+  const auto is_near = [&box](F4COORD end, I2COORD corner) {
+    return box.contains(I2COORD(clamp_coordinate(static_cast<int>(end.x * 3 + 0.5F) - 2 * corner.x),
+                                clamp_coordinate(static_cast<int>(end.y * 3 + 0.5F) - 2 * corner.y)));
+  };
   for (const int code : {0, 1, 3, 2}) {
-    const I2COORD corner = corners[code] * 2;
-    if (box.contains(start - corner) || box.contains(end - corner)) return code;
+    if (is_near(rule.end_a, corners[code]) || is_near(rule.end_b, corners[code])) return code;
   }
   return 4;
 }

@@ -72,9 +72,9 @@ bool read_regions(std::FILE* file, int count, DLIST<POLY_BASE>& top_level) {
   for (int i = 0; i < count; ++i) {
     int number, parent;
     if (!find_record(file, number, parent)) return false;
-    if (number < 1 || number > count || regions.contains(number)) return false;
+    if (parent < 0 || number < 1 || number > count || regions.contains(number)) return false;
     // Regions below a node that isn't in the file name the number past the last one.
-    const bool is_top_level = parent == 0 || parent == count + 1;
+    const bool is_top_level = parent == 0 || parent - 1 == count;
     if (!is_top_level && !regions.contains(parent)) return false;
     std::unique_ptr<POLY_REGN> region = read_region(file);
     if (!region) return false;

@@ -47,7 +47,7 @@ double bezier_piece_value(const BEZIER_PIECE& piece, double x, double* parameter
       F4COORD along = bezier_piece_point(slope, t);
       double denominator = F4COORD::dot(miss, bezier_piece_point(bend, t)) + F4COORD::dot(along, along);
       if (denominator == 0) break;
-      t -= F4COORD::dot(miss, along) / denominator;
+      t = std::clamp(t - F4COORD::dot(miss, along) / denominator, 0.0, 1.0);
       point = bezier_piece_point(piece, t);
       if (std::abs(point.x - x) <= kCloseEnough) break;
     }

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <random>
+
 namespace tevk {
 namespace {
 
@@ -34,6 +36,16 @@ TEST(BaselineCurveTest, FindsTheParameterOfAnUnevenCubic) {
   F4COORD point = bezier_piece_point(piece, t);
   EXPECT_NEAR(point.x, 40, 1.0);
   EXPECT_EQ(point.y, y);
+}
+
+TEST(BaselineCurveTest, StaysBetweenItsPointsHoweverItBends) {
+  std::mt19937 random(1);
+  const auto inner = [&random] { return F4COORD(random() % 11, random() % 11); };
+  for (int i = 0; i < 1000; ++i) {
+    const BEZIER_PIECE piece{3, {F4COORD(0, 0), inner(), inner(), F4COORD(10, 10)}};
+    const double y = bezier_piece_value(piece, 5, nullptr);
+    ASSERT_TRUE(y >= 0 && y <= 10) << y;
+  }
 }
 
 }  // namespace
