@@ -37,8 +37,16 @@ DecodedPage decode_jpeg(std::span<const uint8_t> file);
 DecodedPage decode_tiff(std::span<const uint8_t> file, int page, int& pages);
 /// Where a file was cut off between two pages, the next one counts.
 int count_tiff_pages(std::span<const uint8_t> file);
-/// Leptonica leaves what lies beyond the end of the file white.
-void require_whole_tiff_page(std::span<const uint8_t> file, int page);
+struct TiffHeader {
+  I2COORD size;
+  int bits;     // of a colour
+  int samples;  // colours of a pixel
+  int resolution;
+  bool has_palette;
+  std::size_t place;  // in the file
+};
+/// Refuses a page of a wrong size, and one whose pixels aren't all in the file: Leptonica would leave them white.
+TiffHeader read_tiff_header(std::span<const uint8_t> file, int page);
 /// What becomes of a page: an image of 8 or 24 bits a pixel, whose sides may be reduced.
 struct TiffPage {
   I2COORD size;

@@ -82,20 +82,15 @@ DecodedPage decode_tiff(std::span<const uint8_t> file, int page, int& pages) {
   silence_leptonica();
   pages = count_tiff_pages(file);
   if (page >= pages) throw FileFault("has only " + std::to_string(pages) + (pages == 1 ? " page" : " pages"));
-  int width = 0, height = 0, bits = 0, samples = 0, resolution = 0, has_palette = 0, format = 0;
-  if (readHeaderMemTiff(file.data(), file.size(), page, &width, &height, &bits, &samples, &resolution, &has_palette,
-                        &format) != 0) {
-    throw damaged_file();
-  }
-  require_page_size(width, height, bits * samples, file.size());
-  require_whole_tiff_page(file, page);
-  const int reduction = page_reduction(width, height, bits * samples);
-  const TiffPage wanted{{width, height}, resolution, reduction, samples == 1 && !has_palette};
+  const auto [size, bits, samples, resolution, has_palette, place] = read_tiff_header(file, page);
+  const int reduction = page_reduction(size.x, size.y, bits * samples);
+  const TiffPage wanted{size, resolution, reduction, samples == 1 && !has_palette};
   if (reduction > 1) return decode_tiff_rows(file, page, wanted);
   if (bits == 8 && (samples == 1 || samples == 3)) {
-    if (std::optional<CImage> image = decode_plain_tiff(file, page, {width, height}, samples)) return std::move(*image);
+    if (std::optional<CImage> image = decode_plain_tiff(file, page, size, samples)) return std::move(*image);
   }
-  PixPointer pix(pixReadMemTiff(file.data(), file.size(), page));
+  std::size_t from = place;
+  PixPointer pix(pixReadMemFromMultipageTiff(file.data(), file.size(), &from));
   // The library knows neither tiles nor colours that lie apart.
   return pix || bits == 1 ? simplified(std::move(pix)) : decode_tiff_rows(file, page, wanted);
 }

@@ -161,14 +161,27 @@ int count_tiff_pages(std::span<const uint8_t> file) {
   return TIFFLastDirectory(tiff.get()) ? count : count + 1;
 }
 
-void require_whole_tiff_page(std::span<const uint8_t> file, int page) {
+TiffHeader read_tiff_header(std::span<const uint8_t> file, int page) {
   Source source{file};
   const auto tiff = open_page(source, page);
+  uint32_t width = 0, height = 0;
+  TIFFGetField(tiff.get(), TIFFTAG_IMAGEWIDTH, &width);
+  TIFFGetField(tiff.get(), TIFFTAG_IMAGELENGTH, &height);
+  uint16_t* palette[3];
+  const TiffHeader header{
+      .size = {static_cast<int>(width), static_cast<int>(height)},
+      .bits = field(*tiff, TIFFTAG_BITSPERSAMPLE),
+      .samples = field(*tiff, TIFFTAG_SAMPLESPERPIXEL),
+      .resolution = resolution(*tiff, TIFFTAG_XRESOLUTION),
+      .has_palette = TIFFGetField(tiff.get(), TIFFTAG_COLORMAP, &palette[0], &palette[1], &palette[2]) == 1,
+      .place = TIFFCurrentDirOffset(tiff.get())};
+  require_page_size(width, height, header.bits * header.samples, file.size());
   const uint32_t pieces = TIFFIsTiled(tiff.get()) ? TIFFNumberOfTiles(tiff.get()) : TIFFNumberOfStrips(tiff.get());
   for (uint32_t piece = 0; piece < pieces; ++piece) {
     const uint64_t start = TIFFGetStrileOffset(tiff.get(), piece), size = TIFFGetStrileByteCount(tiff.get(), piece);
     if (start > file.size() || size > file.size() - start) throw damaged_file();
   }
+  return header;
 }
 
 std::optional<CImage> decode_plain_tiff(std::span<const uint8_t> file, int page, I2COORD size, int colours) {

@@ -71,6 +71,20 @@ TEST(FilesTest, PagesOfATiffAreCountedAndChosen) {
   EXPECT_EQ(load_image(path, 2).error, path.string() + " has only 2 pages.");
 }
 
+TEST(FilesTest, PagesBehindADamagedOneOfATiffAreThere) {
+  constexpr std::size_t kSecondDirectory = 250, kItsWidth = 260, kPlaceOfNext = 420;
+  std::vector<uint8_t> file = bytes_of(kSamples / "two_pages.tif");
+  const std::vector<uint8_t> directory(file.begin() + kSecondDirectory, file.begin() + kPlaceOfNext + 4);
+  file[kPlaceOfNext] = static_cast<uint8_t>(file.size());
+  file[kPlaceOfNext + 1] = static_cast<uint8_t>(file.size() >> 8);
+  file[kItsWidth] = 0;
+  file.insert(file.end(), directory.begin(), directory.end());
+  EXPECT_FALSE(load_image(file, "x", 1));
+  const LoadedImage third = load_image(file, "x", 2);
+  EXPECT_EQ(third.error, "");
+  EXPECT_EQ(third.pages, 3);
+}
+
 TEST(FilesTest, WhatIsBehindTheEndOfATiffIsMissed) {
   constexpr std::size_t kFirstPageEnd = 242, kSecondDirectoryEnd = 424;
   const std::vector<uint8_t> file = bytes_of(kSamples / "two_pages.tif");
