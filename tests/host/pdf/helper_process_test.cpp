@@ -45,15 +45,15 @@ TEST(HelperProcessTest, MemoryEndsAtOneGigabyte) {
   HelperProcess helper([](const HelperProcess::Send& send) {
     for (const std::size_t megabytes : {100, 1100}) {
       void* const room = std::malloc(megabytes << 20);
-      const char is_there = room != nullptr;
-      send(&is_there, 1);
+      if (!room) return;
+      send(&megabytes, sizeof megabytes);
       std::free(room);
     }
   });
-  char little = 0, much = 1;
-  EXPECT_TRUE(helper.receive(&little, 1, 10s) && helper.receive(&much, 1, 10s));
-  EXPECT_TRUE(little);
-  EXPECT_FALSE(much);
+  std::size_t megabytes = 0;
+  EXPECT_TRUE(helper.receive(&megabytes, sizeof megabytes, 10s));
+  EXPECT_FALSE(helper.receive(&megabytes, sizeof megabytes, 10s));
+  EXPECT_EQ(megabytes, 100u);
 }
 
 }  // namespace
