@@ -1,6 +1,11 @@
 #include "host/pdf/pdf_pages.h"
 
+#include <sys/mman.h>
+#include <unistd.h>
+
+#include <array>
 #include <chrono>
+#include <string_view>
 #include <utility>
 
 #include "host/pdf/helper_process.h"
@@ -25,15 +30,37 @@ struct PageHead {
   bool is_whole;
 };
 
+/// What the JPEG decoder writes to the error stream goes here: nothing else tells that an image lacks pixels.
+class DecoderMessages {
+ public:
+  DecoderMessages() : file_(memfd_create("messages", MFD_CLOEXEC)) { dup2(file_, STDERR_FILENO); }
+  ~DecoderMessages() { close(file_); }
+  DecoderMessages(const DecoderMessages&) = delete;
+
+  /// Whether one has come since the last call. Stray bytes between the parts of an image don't matter.
+  bool tell_damage() {
+    std::array<char, 256> text{};
+    const ssize_t size = pread(file_, text.data(), text.size(), 0);
+    if (size <= 0) return false;
+    if (ftruncate(file_, 0) == 0) lseek(file_, 0, SEEK_SET);
+    return std::string_view(text.data(), static_cast<std::size_t>(size)).find("extraneous bytes") == std::string::npos;
+  }
+
+ private:
+  int file_;
+};
+
 void draw_pages(std::span<const uint8_t> file, int first, const HelperProcess::Send& send) {
+  DecoderMessages messages;
   PdfReader reader(file);
   const FileHead head{reader.state(), reader.pages(), reader.may_lack_pages()};
   send(&head, sizeof head);
   for (int number = first; number < reader.pages(); ++number) {
     const DrawnPage page = reader.draw(number);
     const CImage& image = page.image;
+    const bool is_whole = !messages.tell_damage() && page.is_whole;
     const PageHead page_head{image.x_size(),       image.y_size(), image.bits_per_pixel(),
-                             image.x_resolution(), page.size,      page.is_whole};
+                             image.x_resolution(), page.size,      is_whole};
     send(&page_head, sizeof page_head);
     send(image.data().data(), image.data().size());
   }
