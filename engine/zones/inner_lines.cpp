@@ -11,7 +11,6 @@
 namespace tevk {
 namespace {
 
-constexpr int kGraze = 5;       // pixels by which a line may enter a zone and still be moved out of it
 constexpr int kThickHalf = 10;  // half thickness from which on a line is no side of a frame
 
 /// A stretch of a line, measured along its axis. `side` and `half` tell where its middle lies across and how thick it
