@@ -1,17 +1,44 @@
 #include <png.h>
 
+#include <algorithm>
+#include <array>
+#include <bit>
 #include <cstring>
 #include <vector>
 
+#include "host/base/lanes.h"
 #include "host/image/bit_rows.h"
 #include "host/image/camera_mark.h"
 #include "host/image/decoders.h"
 #include "host/image/page_rows.h"
+#include "host/image/png_unpacking.h"
 
 namespace tevk {
 namespace {
 
 constexpr double kMetresPerInch = 0.0254;
+
+/// Lays pixels with an opacity on white paper.
+void lay_on_paper(const uint8_t* rgba, uint8_t* rgb, int width) {
+  constexpr int kAtOnce = kByteLaneCount / 4;
+  int x = 0;
+  // What is written behind four pixels is overwritten by the next.
+  for (; x + 6 <= width; x += kAtOnce) {
+    ByteLanes pixels = load_lanes(rgba + 4 * x);
+    constexpr ByteLanes kOpaque = {0, 0, 0, 255, 0, 0, 0, 255, 0, 0, 0, 255, 0, 0, 0, 255};
+    const auto missing = std::bit_cast<std::array<uint64_t, 2>>(~pixels & kOpaque);
+    if (missing[0] | missing[1]) break;
+    pixels = __builtin_shufflevector(pixels, pixels, 0, 1, 2, 4, 5, 6, 8, 9, 10, 12, 13, 14, 3, 7, 11, 15);
+    std::memcpy(rgb + 3 * x, &pixels, sizeof pixels);
+  }
+  for (; x < width; ++x) {
+    const int opacity = rgba[4 * x + 3];
+    for (int i = 0; i < 3; ++i) {
+      const int sum = rgba[4 * x + i] * opacity + 255 * (255 - opacity) + 128;
+      rgb[3 * x + i] = static_cast<uint8_t>((sum + (sum >> 8)) >> 8);
+    }
+  }
+}
 
 // libpng leaves a failed call by a long jump: no function between setjmp and the call may own anything.
 class PngReader {
@@ -40,6 +67,11 @@ class PngReader {
     if (setjmp(png_jmpbuf(png_))) return 0;
     const int type = png_get_color_type(png_, info_);
     const int depth = png_get_bit_depth(png_, info_);
+    if (type == PNG_COLOR_TYPE_RGB_ALPHA && depth == 8 && !is_interlaced()) {
+      png_read_update_info(png_, info_);
+      has_opacity_ = true;
+      return 24;
+    }
     const bool transparent = type & PNG_COLOR_MASK_ALPHA || png_get_valid(png_, info_, PNG_INFO_tRNS);
     if (depth != 1 || transparent) {
       png_set_expand(png_);
@@ -63,7 +95,17 @@ class PngReader {
     return brightness(colours[0]) < brightness(colours[1]);
   }
 
+  /// To be called before rows are read.
+  void make_room() {
+    if (has_opacity_) rgba_.resize(4 * static_cast<std::size_t>(width()));
+  }
+  /// The header was whole, and the pixels have been checked.
+  void trust_pixels() { png_set_crc_action(png_, PNG_CRC_QUIET_USE, PNG_CRC_NO_CHANGE); }
+
   bool read_rows(png_bytepp rows) {
+    if (has_opacity_) {
+      return std::all_of(rows, rows + height(), [this](png_bytep row) { return read_row(row); });
+    }
     if (setjmp(png_jmpbuf(png_))) return false;
     png_read_image(png_, rows);
     return true;
@@ -72,7 +114,8 @@ class PngReader {
   /// Of a page that isn't interlaced.
   bool read_row(png_bytep row) {
     if (setjmp(png_jmpbuf(png_))) return false;
-    png_read_row(png_, row, nullptr);
+    png_read_row(png_, has_opacity_ ? rgba_.data() : row, nullptr);
+    if (has_opacity_) lay_on_paper(rgba_.data(), row, width());
     return true;
   }
 
@@ -104,6 +147,8 @@ class PngReader {
   std::span<const uint8_t> rest_;
   png_structp png_ = nullptr;
   png_infop info_ = nullptr;
+  bool has_opacity_ = false;  // rows are read with it
+  std::vector<uint8_t> rgba_;
 };
 
 DecodedPage read_reduced(PngReader& reader, int bits, int reduction) {
@@ -138,11 +183,14 @@ DecodedPage read_whole(PngReader& reader, int bits) {
 }  // namespace
 
 DecodedPage decode_png(std::span<const uint8_t> file) {
-  PngReader reader(file);
+  const UnpackedPng unpacked = unpacked_png(file);
+  PngReader reader(unpacked.bytes ? std::span<const uint8_t>(unpacked.bytes.get(), unpacked.size) : file);
   if (!reader.read_header()) throw damaged_file();
+  if (unpacked.bytes) reader.trust_pixels();
   const int bits = reader.prepare_rows();
   if (bits == 0) throw damaged_file();
   require_page_size(reader.width(), reader.height(), bits, file.size());
+  reader.make_room();
   const int reduction = page_reduction(reader.width(), reader.height(), bits);
   DecodedPage page = reduction > 1 ? read_reduced(reader, bits, reduction) : read_whole(reader, bits);
   return shown_upright(std::move(page), camera_mark(reader.read_exif()));
