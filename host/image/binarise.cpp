@@ -64,19 +64,38 @@ CImage grey_of_colours(const CImage& image) {
   return grey;
 }
 
-/// The limits of eight pixels from those at the centres of their cell and the ones beside it, in kCell-ths: they lie on
-/// straight lines between these.
-uint64_t limits_between(int before, int own, int behind) {
-  static_assert(kCell == kLaneCount && 255 * kCell * kCell <= INT16_MAX);
-  constexpr Lanes kPlaces = {4, 5, 6, 7, 0, 1, 2, 3};
-  const auto a = static_cast<int16_t>(before), b = static_cast<int16_t>(own);
-  const auto to_own = static_cast<int16_t>(own - before), to_next = static_cast<int16_t>(behind - own);
-  const Lanes starts = {a, a, a, a, b, b, b, b};
-  const Lanes steps = {to_own, to_own, to_own, to_own, to_next, to_next, to_next, to_next};
-  uint64_t limits;
-  store_bytes(reinterpret_cast<uint8_t*>(&limits), (starts * kCell + steps * kPlaces) >> 6);
-  return limits;
-}
+/// The values of three cells side by side.
+using Threesome = std::array<uint8_t, 3>;
+
+/// The limits of the pixels in the rows of a cell. They lie on straight lines between the centres of cells, both ways:
+/// each row's differ from the last one's by the same.
+class CellLimits {
+ public:
+  /// On the way from one row of cells to the next, from so many pixels on.
+  CellLimits(const Threesome& above, const Threesome& below, int begin) {
+    const Lanes from = along(above);
+    step_ = along(below) - from;
+    limits_ = from * kCell + step_ * static_cast<int16_t>(begin);
+  }
+
+  uint64_t next() {
+    uint64_t limits;
+    store_bytes(reinterpret_cast<uint8_t*>(&limits), limits_ >> 6);
+    limits_ += step_;
+    return limits;
+  }
+
+ private:
+  /// In kCell-ths.
+  static Lanes along(const Threesome& cells) {
+    static_assert(kCell == kLaneCount && 255 * kCell * kCell <= INT16_MAX);
+    constexpr Lanes kBefore = {4, 3, 2, 1}, kOwn = {4, 5, 6, 7, 8, 7, 6, 5}, kBehind = {0, 0, 0, 0, 0, 1, 2, 3};
+    return kBefore * int16_t{cells[0]} + kOwn * int16_t{cells[1]} + kBehind * int16_t{cells[2]};
+  }
+
+  Lanes limits_;  // in kCell * kCell-ths
+  Lanes step_;
+};
 
 /// The pixels of a row in one of its cells; white ones beyond its end.
 uint64_t pixels_of_cell(const CImage& grey, int y, int column) {
@@ -104,23 +123,23 @@ template <class IsAsked>
 CImage binarise_cells(const CImage& grey, const PageLight& light, const InkDepth& depth, IsAsked is_asked) {
   const CellValues map = thresholds(light, depth), greatest = greatest_around(map, 1);
   CImage ink(grey.x_size(), grey.y_size(), 1, grey.x_resolution(), grey.y_resolution());
-  std::vector<int> marked;  // columns of cells that may have ink
+  const auto around = [&map](int row, int column) -> Threesome {
+    const uint8_t* cells = map.row(std::clamp(row, 0, map.rows - 1));
+    return {cells[std::max(column - 1, 0)], cells[column], cells[std::min(column + 1, map.columns - 1)]};
+  };
   for (int row = 0; row < map.rows; ++row) {
-    marked.clear();
+    const int top = row * kCell, middle = std::min(top + kCell / 2, grey.y_size());
+    const int bottom = std::min(top + kCell, grey.y_size());
     for (int column = 0; column < map.columns; ++column) {
-      if (light.darkest.row(row)[column] < greatest.row(row)[column] && is_asked(column, row)) marked.push_back(column);
-    }
-    for (int y = row * kCell; y < std::min((row + 1) * kCell, grey.y_size()); ++y) {
-      const int at = std::clamp(y - kCell / 2, 0, (map.rows - 1) * kCell);
-      const int part = at % kCell;
-      const uint8_t* above = map.row(at / kCell);
-      const uint8_t* below = map.row(std::min(at / kCell + 1, map.rows - 1));
-      const auto limit_at = [&](int column) { return above[column] * (kCell - part) + below[column] * part; };
-      for (const int column : marked) {
-        const uint64_t limits = limits_between(limit_at(std::max(column - 1, 0)), limit_at(column),
-                                               limit_at(std::min(column + 1, map.columns - 1)));
-        ink.row(y)[column] = darker_pixels(pixels_of_cell(grey, y, column), limits);
-      }
+      if (light.darkest.row(row)[column] >= greatest.row(row)[column] || !is_asked(column, row)) continue;
+      const auto find_ink = [&](int from, int to, CellLimits limits) {
+        for (int y = from; y < to; ++y) {
+          ink.row(y)[column] = darker_pixels(pixels_of_cell(grey, y, column), limits.next());
+        }
+      };
+      const Threesome own = around(row, column);
+      find_ink(top, middle, {around(row - 1, column), own, kCell / 2});
+      find_ink(middle, bottom, {own, around(row + 1, column), 0});
     }
   }
   return ink;

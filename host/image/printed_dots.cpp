@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <array>
+#include <cstdint>
+#include <type_traits>
 #include <vector>
 
 #include "host/base/lanes.h"
@@ -185,83 +187,99 @@ int count_edges(const CImage& grey, int left, int top) {
 }
 
 /// The weights of two means, one after the other.
-std::vector<int> weights_of(Means means) {
-  std::vector<int> weights(means.first + means.second - 1);
-  for (int i = 0; i < means.first; ++i) {
-    for (int j = 0; j < means.second; ++j) ++weights[i + j];
+template <Means kMeans>
+constexpr auto weights_of() {
+  std::array<uint16_t, kMeans.first + kMeans.second - 1> weights{};
+  for (int i = 0; i < kMeans.first; ++i) {
+    for (int j = 0; j < kMeans.second; ++j) ++weights[i + j];
   }
   return weights;
 }
 
 class BlockSmoother {
  public:
-  explicit BlockSmoother(CImage& grey) : grey_(grey), source_(grey) {
-    for (std::size_t i = 0; i < weights_.size(); ++i) weights_[i] = weights_of(means_of_size[i]);
-  }
+  explicit BlockSmoother(CImage& grey) : grey_(grey), source_(grey) {}
 
   void smooth(int left, int top, int size) {
-    const std::vector<int>& weights = weights_[size];
-    const int reach = static_cast<int>(weights.size()) / 2;
-    const int sum = means_of_size[size].first * means_of_size[size].second;
-    for (int y = -reach; y < kBlock + reach; ++y) {
-      const uint8_t* row = source_.row(std::clamp(top + y, 0, source_.y_size() - 1));
-      std::array<uint8_t, kBlock + 2 * kReach> pixels;
-      for (int x = -reach; x < kBlock + reach; ++x) {
-        pixels[x + reach] = row[std::clamp(left + x, 0, source_.x_size() - 1)];
-      }
-      across_[y + reach] = weighted_sum(weights, [&](int i, int x) -> int { return pixels[x + i]; });
+    static_assert(means_of_size.size() == 4);
+    switch (size) {
+      case 0:
+        return smooth<means_of_size[0]>(left, top);
+      case 1:
+        return smooth<means_of_size[1]>(left, top);
+      case 2:
+        return smooth<means_of_size[2]>(left, top);
+      default:
+        return smooth<means_of_size[3]>(left, top);
     }
-    const float share = 1.0F / static_cast<float>(sum * sum);
-    Levels before, after;
-    for (int y = 0; y < kBlock; ++y) {
-      const Sums down = weighted_sum(weights, [&](int i, int x) { return across_[y + i][x]; });
-      const uint8_t* from = source_.row(top + y) + left;
-      uint8_t* to = grey_.row(top + y) + left;
-      for (int x = 0; x < kBlock; ++x) {
-        to[x] = static_cast<uint8_t>(static_cast<float>(down[x]) * share + 0.5F);
-        before.add(from[x]);
-        after.add(to[x]);
-      }
-    }
-    if (after.range() < kRipple * before.range()) fill(left, top, after.mean());
   }
 
  private:
-  using Sums = std::array<int, kBlock>;
+  /// How far apart the darkest and the lightest of some pixels are.
+  class Range {
+   public:
+    void add(ByteLanes levels) { darkest_ = least_of(darkest_, levels), lightest_ = most_of(lightest_, levels); }
+    int width() const { return 255 - least_lane(~lightest_) - least_lane(darkest_); }
 
-  template <class Value>
-  static Sums weighted_sum(const std::vector<int>& weights, Value value) {
-    Sums sums;
-    for (int x = 0; x < kBlock; ++x) sums[x] = value(0, x);  // the first weight is 1
-    for (int i = 1; i < std::ssize(weights); ++i) {
-      const int weight = weights[i];
-      for (int x = 0; x < kBlock; ++x) sums[x] += weight * value(i, x);
+   private:
+    ByteLanes darkest_ = ~ByteLanes{}, lightest_{};
+  };
+
+  template <Means kMeans>
+  void smooth(int left, int top) {
+    constexpr auto kWeights = weights_of<kMeans>();
+    constexpr int kReach = kWeights.size() / 2;
+    constexpr int kShare = kMeans.first * kMeans.second * kMeans.first * kMeans.second;
+    using Sum = std::conditional_t<255 * kShare + kShare / 2 <= UINT16_MAX, uint16_t, uint32_t>;
+    std::array<std::array<Sum, kBlock>, kBlock + 2 * kReach> across;
+    for (int y = 0; y < std::ssize(across); ++y) {
+      const auto pixels = pixels_around<kReach>(left, std::clamp(top + y - kReach, 0, source_.y_size() - 1));
+      add_weighted<kWeights>(across[y], [&](int i) { return &pixels[i]; });
     }
-    return sums;
+    Range before, after;
+    int sum = 0;
+    for (int y = 0; y < kBlock; ++y) {
+      std::array<Sum, kBlock> down;
+      add_weighted<kWeights>(down, [&](int i) { return across[y + i].data(); });
+      uint8_t* to = grey_.row(top + y) + left;
+      for (int x = 0; x < kBlock; ++x) to[x] = static_cast<uint8_t>((down[x] + kShare / 2) / kShare);
+      const ByteLanes smoothed = load_lanes(to);
+      before.add(load_lanes(source_.row(top + y) + left));
+      after.add(smoothed);
+      sum += sum_of(smoothed);
+    }
+    if (after.width() < kRipple * before.width()) fill(left, top, static_cast<uint8_t>(sum / (kBlock * kBlock)));
   }
 
-  struct Levels {
-    int darkest = 255, lightest = 0, sum = 0;
-
-    void add(int level) {
-      darkest = std::min(darkest, level);
-      lightest = std::max(lightest, level);
-      sum += level;
+  /// Of a block and the pixels beside it; the image goes on at its sides as it ends.
+  template <int kReach>
+  std::array<uint8_t, kBlock + 2 * kReach> pixels_around(int left, int y) const {
+    std::array<uint8_t, kBlock + 2 * kReach> pixels;
+    const uint8_t* row = source_.row(y);
+    const int first = left - kReach;
+    if (first >= 0 && first + std::ssize(pixels) <= source_.x_size()) {
+      std::copy_n(row + first, pixels.size(), pixels.begin());
+    } else {
+      for (int x = 0; x < std::ssize(pixels); ++x) pixels[x] = row[std::clamp(first + x, 0, source_.x_size() - 1)];
     }
-    int range() const { return lightest - darkest; }
-    uint8_t mean() const { return static_cast<uint8_t>(sum / (kBlock * kBlock)); }
-  };
+    return pixels;
+  }
+
+  template <auto kWeights, class Sum, class Row>
+  static void add_weighted(std::array<Sum, kBlock>& sums, Row row) {
+    for (int x = 0; x < kBlock; ++x) {
+      Sum sum = 0;
+      for (int i = 0; i < std::ssize(kWeights); ++i) sum = static_cast<Sum>(sum + kWeights[i] * row(i)[x]);
+      sums[x] = sum;
+    }
+  }
 
   void fill(int left, int top, uint8_t level) {
     for (int y = 0; y < kBlock; ++y) std::fill_n(grey_.row(top + y) + left, kBlock, level);
   }
 
-  static constexpr int kReach = 5;  // of the longest means
-
   CImage& grey_;
   const CImage source_;
-  std::array<std::vector<int>, means_of_size.size()> weights_;
-  std::array<Sums, kBlock + 2 * kReach> across_;
 };
 
 }  // namespace

@@ -5,10 +5,11 @@
 #include <cmath>
 #include <cstring>
 #include <numeric>
+#include <span>
 #include <vector>
 
-#include "host/base/lanes.h"
 #include "host/image/depth.h"
+#include "host/image/pixel_blending.h"
 
 namespace tevk {
 namespace {
@@ -53,14 +54,8 @@ void stretch(const CImage& source, const tagRECT& area, CImage& target, Join joi
   }
 }
 
-/// What four neighbouring pixels have to do with a place between the second and the third, in 64ths. The cubic weights
-/// sharpen a little: strokes mustn't grow faint.
-struct Blend {
-  int first = 0;  // of the four; may lie outside the image
-  std::array<int16_t, 4> weights{};
-};
-
-/// The places of the target's pixels along one axis of the source.
+/// The places of the target's pixels along one axis of the source. The cubic weights sharpen a little: strokes mustn't
+/// grow faint.
 std::vector<Blend> blends(int source, int target) {
   constexpr double kSharpness = 1;
   constexpr int kOne = 64;
@@ -73,87 +68,12 @@ std::vector<Blend> blends(int source, int target) {
     const auto far = [](double x, double y) { return -kSharpness * x * y * y; };
     const std::array<double, 4> shares = {far(t, u), near(t), near(u), far(u, t)};
     all[i].first = before - 1;
-    for (int k = 0; k < 4; ++k) all[i].weights[k] = static_cast<int16_t>(std::lround(shares[k] * kOne));
+    for (int k = 0; k < 4; ++k) all[i].weights[k] = static_cast<int8_t>(std::lround(shares[k] * kOne));
     const auto sum = std::accumulate(all[i].weights.begin(), all[i].weights.end(), 0);
-    all[i].weights[t < 0.5 ? 1 : 2] += static_cast<int16_t>(kOne - sum);
+    all[i].weights[t < 0.5 ? 1 : 2] += static_cast<int8_t>(kOne - sum);
   }
   return all;
 }
-
-/// Sums of weighted pixels, in 64ths, as pixels.
-Lanes blended(Lanes sums) {
-  sums = (sums + 32) >> 6;
-  sums = sums < 0 ? Lanes{} : sums;
-  return sums > 255 ? all_lanes(255) : sums;
-}
-
-/// Blends four rows into one. All of them have room for whole lanes.
-void blend_rows(const std::array<const uint8_t*, 4>& rows, const std::array<int16_t, 4>& weights, uint8_t* to,
-                int width) {
-  const auto lanes_at = [](const uint8_t* row) {
-    uint64_t word;
-    std::memcpy(&word, row, sizeof word);
-    return lanes_of_bytes(word);
-  };
-  for (int x = 0; x < width; x += kLaneCount) {
-    Lanes sum{};
-    for (int k = 0; k < 4; ++k) sum += lanes_at(rows[k] + x) * weights[k];
-    store_bytes(to + x, blended(sum));
-  }
-}
-
-/// Blends pixels of a row, two at a time in the lanes of four: those of even places, then those of odd ones.
-class ColumnBlender {
- public:
-  ColumnBlender(int source, int target) : width_(target) {
-    const std::vector<Blend> columns = blends(source, target);
-    for (int i = 0; i < target; i += kWideLaneCount) {
-      Four& four = fours_.emplace_back();
-      for (int k = 0; k < kWideLaneCount; ++k) {
-        const Blend& column = columns[std::min(i + k, target - 1)];
-        four.first[k] = column.first;
-        four.even[2 * k] = column.weights[0], four.even[2 * k + 1] = column.weights[2];
-        four.odd[2 * k] = column.weights[1], four.odd[2 * k + 1] = column.weights[3];
-      }
-    }
-  }
-
-  void blend(const uint8_t* row, uint8_t* to) const {
-    int left = width_;
-    std::size_t i = 0;
-    for (; left >= kLaneCount; left -= kLaneCount, i += 2, to += kLaneCount) store_bytes(to, pixels(row, i));
-    if (left == 0) return;
-    std::array<uint8_t, kLaneCount> rest;
-    store_bytes(rest.data(), pixels(row, i));
-    std::copy_n(rest.begin(), left, to);
-  }
-
- private:
-  struct Four {
-    std::array<int32_t, kWideLaneCount> first;
-    Lanes even, odd;
-  };
-
-  static WideLanes sums(const uint8_t* row, const Four& four) {
-    WideLanes words;
-    for (int k = 0; k < kWideLaneCount; ++k) {
-      int32_t word;
-      std::memcpy(&word, row + four.first[k], sizeof word);
-      words[k] = word;
-    }
-    const auto bytes = std::bit_cast<Lanes>(words);
-    const auto pairs = std::bit_cast<WideLanes>((bytes & 255) * four.even + (bytes >> 8 & 255) * four.odd);
-    return pairs + (pairs >> 16);  // their low halves count
-  }
-  Lanes pixels(const uint8_t* row, std::size_t i) const {
-    const std::size_t next = std::min(i + 1, fours_.size() - 1);
-    const auto a = std::bit_cast<Lanes>(sums(row, fours_[i])), b = std::bit_cast<Lanes>(sums(row, fours_[next]));
-    return blended(__builtin_shufflevector(a, b, 0, 2, 4, 6, 8, 10, 12, 14));
-  }
-
-  int width_;
-  std::vector<Four> fours_;
-};
 
 }  // namespace
 
@@ -162,19 +82,23 @@ CImage enlarged(const CImage& grey, double factor) {
   const int height = static_cast<int>(std::lround(grey.y_size() * factor));
   CImage result(width, height, 8, static_cast<int>(std::lround(grey.x_resolution() * factor)),
                 static_cast<int>(std::lround(grey.y_resolution() * factor)));
-  const ColumnBlender columns(grey.x_size(), width);
+  const ColumnBlender columns(blends(grey.x_size(), width));
   const std::vector<Blend> rows = blends(grey.y_size(), height);
   constexpr int kMargin = 3;
-  const int room = (grey.x_size() + kLaneCount - 1) / kLaneCount * kLaneCount;
-  std::vector<uint8_t> line(room + 2 * kMargin);
+  const std::size_t room = (grey.x_size() + kBlendedAtOnce - 1) / kBlendedAtOnce * kBlendedAtOnce;
+  std::vector<uint8_t> line(room + kBlendedAtOnce + 2 * kMargin);
   uint8_t* const start = &line[kMargin];
-  std::vector<uint8_t> last_row(room);
-  std::copy_n(grey.row(grey.y_size() - 1), grey.x_size(), last_row.begin());
+  // The end of the image once more, with room behind it.
+  const std::span<const uint8_t> pixels = grey.data();
+  const std::span<const uint8_t> end = pixels.last(std::min(pixels.size(), room));
+  std::vector<uint8_t> last(end.begin(), end.end());
+  last.resize(2 * room);
   for (int y = 0; y < height; ++y) {
     std::array<const uint8_t*, 4> from;
     for (int k = 0; k < 4; ++k) {
       const int row = std::clamp(rows[y].first + k, 0, grey.y_size() - 1);
-      from[k] = row + 1 < grey.y_size() ? grey.row(row) : last_row.data();
+      const std::size_t left = pixels.size() - std::size_t{1} * row * grey.bytes_per_line();
+      from[k] = left >= room ? grey.row(row) : &last[end.size() - left];
     }
     blend_rows(from, rows[y].weights, start, grey.x_size());
     std::fill_n(start - kMargin, kMargin, start[0]);
