@@ -53,20 +53,16 @@ class LetterCounts {
       tops_ = Spread(letters, &LETTER::top);
     }
     is_uniform_ = heights_.variance < 6 && widths_.variance < 20 && tops_.variance < 4;
-    std::set<char16_t> kinds;
     for (const LETTER& letter : entry.letters) {
       if (letter.is_line_end()) end_line();
       if (!letter.is_space()) add(letter);
-      if (!letter.is_space()) kinds.insert(letter.code);
     }
-    is_even_print_ = count_ <= kMostMeasured && kinds.size() >= 3 && heights_.variance < 6 && tops_.variance < 4;
     has_dashes_around_ = letters.front().code == u'-' && letters.back().code == u'-';
   }
 
   TextVerdict verdict(int x_resolution, int y_resolution) const {
     const int n = count_;
     if (has_dashes_around_ && digits_ < 4 && digits_ + 3 >= n) return TextVerdict::keep;  // a page number
-    if (is_even_print_) return TextVerdict::keep;
     const int doubtful = digits_ < 4 && ones_ <= doubtful_ ? doubtful_ - ones_ : doubtful_;
     const int64_t area = int64_t{width_} * height_;
     int reasons = 0;
@@ -125,7 +121,6 @@ class LetterCounts {
   int count_;
   Spread heights_, widths_, tops_;  // zeros for many letters
   bool is_uniform_ = true;          // one line of letters of one size
-  bool is_even_print_ = false;      // different letters of one height on one line: no dirt looks like that
   bool has_dashes_around_ = false;
   int lines_ = 0, numeric_lines_ = 0;
   int line_letters_ = 0, line_numeric_ = 0;
@@ -133,6 +128,18 @@ class LetterCounts {
   int sure_ = 0, doubtful_ = 0;
   int64_t sure_area_ = 0, doubtful_area_ = 0;
 };
+
+/// Dirt, borders and drawings are read as strokes and dots, surely at times. Two other letters that were read surely,
+/// or in words of a dictionary, are print, however many signs stand around them: a formula, or numbers in brackets.
+bool has_print(const std::vector<LETTER>& letters) {
+  constexpr std::u16string_view kStrokesAndDots = u"ilI1|!.,:;-_~'`\"/\\";
+  std::set<char16_t> codes;
+  for (const LETTER& letter : letters) {
+    const bool is_read = letter.confidence() <= kSureLetter || letter.in_dictionary();
+    if (is_read && !is_one_of(letter.code, kStrokesAndDots)) codes.insert(letter.code);
+  }
+  return codes.size() >= 2;
+}
 
 /// Single letters that dots, rings and strokes are read as.
 TextVerdict single_letter_verdict(const ZONE_CHECK_ENTRY& entry, const LETTER& letter, const CImage& image) {
@@ -170,6 +177,7 @@ TextVerdict text_zone_verdict(const ZONE_CHECK_ENTRY& entry, const CPage& page) 
   if (with_mark(LetterMark::Sure) > count / 2) return TextVerdict::keep;
   if (4 * entry.box.height() < 3 * entry.box.width() && count >= kFewestOfWideZone) return TextVerdict::keep;
   if (page.isTextualPdf() && count < 10 && with_mark(LetterMark::Doubtful) == count) return TextVerdict::graphic;
+  if (has_print(letters)) return TextVerdict::keep;
   const CImage& image = *page.GetImage(kOcrImage);
   if (count == 1) {
     const TextVerdict verdict = single_letter_verdict(entry, letters[0], image);

@@ -44,6 +44,7 @@ TEST(PageConsolidation, ZonesWithoutTextGoOrBecomePictures) {
       {"a wide dot", {400, 400, 460, 430}, u".", 0, ""},
       {"a page number", {400, 400, 460, 430}, u"-7-", 99, "T"},
       {"a row of strokes", {400, 400, 480, 460}, u"iiii", 90, ""},
+      {"numbers of equations", {400, 400, 600, 900}, u"(1.1)(1.2)(1.3)", 50, "T"},
       {"Russian", {400, 400, 480, 430}, u"аргу", 10, "T"},
   };
   for (const auto& c : cases) {
