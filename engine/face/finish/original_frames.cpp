@@ -2,7 +2,7 @@
 
 #include <cstdlib>
 
-#include "engine/zones/rule_line_zones.h"
+#include "engine/zones/frames/rule_line_zones.h"
 #include "host/page/page.h"
 
 namespace tevk {

@@ -1,0 +1,34 @@
+#pragma once
+// What reading told about the zones of a page, and which of them are no text after all.
+#include <cstdint>
+#include <vector>
+
+#include "host/base/geometry.h"
+#include "host/page/letter.h"
+
+namespace tevk {
+
+class CPage;
+
+enum class ZoneContent { text, table, graphic, noise, other };
+
+struct ZONE_CHECK_ENTRY {
+  int zone = 0;  // its place on the page
+  ZoneContent content = ZoneContent::other;
+  bool is_protected = false;  // stays as it is
+  bool was_changed = false;   // the page's zone is to follow `content`
+  tagRECT box;
+  int64_t area = 0;
+  std::vector<LETTER> letters;  // with spaces and line ends
+
+  void change_to(ZoneContent to) {
+    content = to;
+    was_changed = true;
+  }
+};
+
+using ZONE_CHECK = std::vector<ZONE_CHECK_ENTRY>;
+
+ZONE_CHECK zone_check_gather(CPage& page);
+
+}  // namespace tevk
