@@ -197,6 +197,7 @@ class BulletJudge {
   }
 
   BulletFault check_codes(BULLET_CANDIDATE& candidate) const {
+    if (candidate.letter_count > 0 && candidate.is_solid()) return BulletFault::none;
     const LETTER& first = text_[candidate.first_letter];
     if (candidate.letter_count == 1 && is_not_bullet_code(first.code)) return BulletFault::is_letter;
     // A ring is read as a zero, but a zero is no ring.

@@ -3,6 +3,7 @@
 #include <span>
 #include <vector>
 
+#include "engine/zones/bullets/bullet_shapes.h"
 #include "host/base/geometry.h"
 #include "host/base/list.h"
 #include "host/page/letter.h"
@@ -56,6 +57,8 @@ struct BULLET_CANDIDATE {
   int alike = 0;  // index of the first candidate that looks like it
 
   bool may_be_bullet() const { return fault == BulletFault::none; }
+  /// A filled square. Whatever it was read as, no letter looks like that.
+  bool is_solid() const { return shape_class == kRoundShape && fill >= 0.95F; }
 };
 
 /// Lengths by the page's resolution.

@@ -54,6 +54,7 @@ char16_t bullet_code_for(char16_t code) {
     case u'\u00B0':
       return u'o';
     case u'\u00B7':
+    case u'.':
       return u'\u2022';
     default:
       return code;

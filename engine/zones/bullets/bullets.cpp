@@ -42,6 +42,8 @@ class BulletWriter {
     if (bullet.letter_count == 0) {
       insert(bullet, at, inserted_code(bullet));
       mark(at, kBullet);
+    } else if (bullet.is_solid() && !is_bullet_sign(letter(at).code)) {
+      replace(bullet, kSquareBullet);
     } else if (bullet.letter_count == 1) {
       const char16_t code = letter(at).code;
       letter(at).code = bullet_code_for(code);
@@ -49,9 +51,7 @@ class BulletWriter {
       letter(at).ends.set(LetterEnd::Word);
       mark(at, code);
     } else if (bullet.last_letter == at + 1 && letter(at).code == u',' && letter(at + 1).code == u'/') {
-      insert(bullet, at, kTick);
-      letters_.DeleteLetters(at + 1, 2);
-      mark(at, kBullet);
+      replace(bullet, kTick);
     }
   }
 
@@ -133,6 +133,15 @@ class BulletWriter {
     if (!first.is_space() && first.left > mark.right()) letters_.InsertSpace(at + 1, first.left, 1, false);
   }
 
+  /// Puts a bullet in place of all letters that the mark was read as.
+  void replace(const BULLET_CANDIDATE& bullet, char16_t code) {
+    const int at = bullet.first_letter;
+    const int count = std::max(bullet.last_letter - at, 0) + 1;
+    insert(bullet, at, code);
+    letters_.DeleteLetters(at + 1, count);
+    mark(at, kBullet);
+  }
+
   CPage& page_;
   CLetterCont& letters_;
   const BulletMeasures& size_;
@@ -168,7 +177,7 @@ void show_bullets(CPage& page, const std::vector<BULLET_CANDIDATE>& candidates) 
       "Bullets", {0, 0, static_cast<float>(image->x_size()), static_cast<float>(image->y_size())});
   if (!window) return;
   window->image(0, 0, PIXELS(page.GetImage(kBilevelImage)));
-  window->text_size(20);
+  window->text_size(6);
   for (int i = 0; i < std::ssize(candidates); ++i) {
     const BULLET_CANDIDATE& each = candidates[i];
     const I2BOX& box = each.box;

@@ -24,11 +24,12 @@ class ListPage : public DrawnPage {
   }
 
   /// `read` is what was read of the mark; nothing for one that wasn't read.
-  void add_item(int width, int height, std::u16string_view read, int gap = 30, int distance = 60) {
+  void add_item(int width, int height, std::u16string_view read, double fill = 0.7, int distance = 60) {
+    constexpr int gap = 30;
     top_ += distance;
     const I2BOX mark(100, top_ + 5, 100 + width, top_ + 5 + height);
-    add_group(mark);
-    add_group({mark.right + gap, top_, mark.right + gap + 40, top_ + 30});
+    add_group(mark, fill);
+    add_group({mark.right + gap, top_, mark.right + gap + 40, top_ + 30}, 0.5);
     int left = mark.left;
     for (char16_t code : read) {
       const int part = width / static_cast<int>(read.size());
@@ -65,8 +66,9 @@ class ListPage : public DrawnPage {
   }
 
  private:
-  void add_group(const I2BOX& ink) {
+  void add_group(const I2BOX& ink, double fill) {
     POLY_STEP* outline = make_rectangle(ink).release();
+    outline->area = static_cast<int>(outline->area * fill);
     region_.add_child(outline);
     CHAR_GROUP* group = group_init_from_outline(outline);
     region_.groups.append_at_end(group);
@@ -83,22 +85,24 @@ TEST(Bullets, AreMarksThatLinesBeginWithAlike) {
     const char* what;
     int width, height;
     std::vector<std::u16string> read;
-    int gap;
+    double fill;
     std::u16string marks;
   } cases[] = {
-      {"read as bullets", 15, 15, {u"•", u"•", u"•"}, 30, u"<•><•><•>"},
-      {"not read", 15, 15, {u"", u"", u""}, 30, u"<▪><▪><▪>"},
-      {"dashes that weren't read", 30, 4, {u"", u"", u""}, 30, u"<-><-><->"},
-      {"rings", 24, 24, {u"0", u"0", u"0"}, 30, u"<O><O><O>"},
-      {"zeros", 16, 24, {u"0", u"0", u"0"}, 30, u"000"},
-      {"numbers", 24, 24, {u"1", u"2", u"3"}, 30, u"123"},
-      {"ticks", 24, 24, {u",/", u",/", u",/"}, 30, u"<✓><✓><✓>"},
-      {"one misread among many", 24, 24, {u"O", u"O", u"Q", u"O", u"O"}, 30, u"<O><O><O><O><O>"},
-      {"one alone", 24, 24, {u"§"}, 30, u"§"},
+      {"read as bullets", 15, 15, {u"•", u"•", u"•"}, 0.8, u"<•><•><•>"},
+      {"read as full stops", 15, 15, {u".", u".", u"."}, 0.8, u"<•><•><•>"},
+      {"not read", 15, 15, {u"", u"", u""}, 0.8, u"<•><•><•>"},
+      {"squares", 24, 24, {u"", u"ii", u"iii", u"a"}, 1, u"<▪><▪><▪><▪>"},
+      {"dashes that weren't read", 30, 4, {u"", u"", u""}, 1, u"<-><-><->"},
+      {"rings", 24, 24, {u"0", u"0", u"0"}, 0.3, u"<O><O><O>"},
+      {"zeros", 16, 24, {u"0", u"0", u"0"}, 0.5, u"000"},
+      {"numbers", 24, 24, {u"1", u"2", u"3"}, 0.5, u"123"},
+      {"ticks", 24, 24, {u",/", u",/", u",/"}, 0.4, u"<✓><✓><✓>"},
+      {"one misread among many", 24, 24, {u"O", u"O", u"Q", u"O", u"O"}, 0.3, u"<O><O><O><O><O>"},
+      {"one alone", 24, 24, {u"§"}, 0.7, u"§"},
   };
   for (const auto& c : cases) {
     ListPage page;
-    for (const std::u16string& read : c.read) page.add_item(c.width, c.height, read, c.gap);
+    for (const std::u16string& read : c.read) page.add_item(c.width, c.height, read, c.fill);
     EXPECT_EQ(page.marks(), c.marks) << c.what;
   }
 }
@@ -107,7 +111,7 @@ TEST(Bullets, OfTwoMarksFarFromEachOtherAreNone) {
   for (const auto& [distance, marks] : {std::pair(450, u"<§><§>"), std::pair(451, u"§§")}) {
     ListPage page;
     page.add_item(24, 24, u"§");
-    page.add_item(24, 24, u"§", 30, distance);
+    page.add_item(24, 24, u"§", 0.7, distance);
     EXPECT_EQ(page.marks(), marks) << distance;
   }
 }
