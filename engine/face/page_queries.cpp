@@ -5,6 +5,7 @@
 #include "engine/face/engine_context.h"
 #include "host/page/letter_order.h"
 #include "host/page/missing_abilities.h"
+#include "host/page/tables/find_tables.h"
 
 namespace tevk {
 namespace {

@@ -1,4 +1,6 @@
 #pragma once
+#include <algorithm>
+#include <cstddef>
 #include <vector>
 
 namespace tevk {
@@ -38,6 +40,14 @@ class LINLSQ {
  private:
   double n_ = 0, x_ = 0, y_ = 0, xx_ = 0, xy_ = 0, yy_ = 0;
 };
+
+/// Of a sample that isn't empty, the value behind this share of the others: the middle one, unless told.
+template <typename Value>
+Value ranked_value(std::vector<Value> sample, double share = 0.5) {
+  const auto value = sample.begin() + static_cast<std::ptrdiff_t>(share * static_cast<double>(sample.size()));
+  std::ranges::nth_element(sample, value);
+  return *value;
+}
 
 /// A mean that a few stray values don't move.
 class CMean {

@@ -4,6 +4,8 @@
 #include <span>
 #include <tuple>
 
+#include "host/page/slant.h"
+
 namespace tevk {
 namespace {
 
@@ -13,12 +15,15 @@ bool is_in_table(const CPage& page, const LETTER& letter) {
   return letter.zone < page.OCRZoneCount() && page.OCRZone(letter.zone).table;
 }
 
-/// The cell that holds the letter's centre; `otherwise` when none does.
+/// The cell that holds the letter's place in its line; `otherwise` when none does. Commas and quotes have their centres
+/// above or below it, in another row of a close table.
 int cell_at(const CZone& zone, const LETTER& letter, int otherwise) {
-  tagRECT bounds = zone.bounding_rect();
-  I2COORD centre = letter.box().centre() - I2COORD(bounds.left, bounds.top);
+  const I2BOX bounds = to_box(zone.bounding_rect());
+  I2COORD place = letter.box().centre();
+  if (letter.baseline > 0) place.y = clamp_coordinate(letter.baseline - letter.font_size / 3);
+  place = Slant{zone.table->slope, bounds.centre()}.levelled(place) - bounds.top_left();
   const std::vector<CELL_INFO>& cells = zone.table->cells;
-  auto hit = std::ranges::find_if(cells, [&](const CELL_INFO& cell) { return to_box(cell.rect).contains(centre); });
+  auto hit = std::ranges::find_if(cells, [&](const CELL_INFO& cell) { return to_box(cell.rect).contains(place); });
   return hit == cells.end() ? otherwise : static_cast<int>(hit - cells.begin());
 }
 

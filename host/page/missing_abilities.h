@@ -8,11 +8,6 @@
 
 namespace tevk {
 
-// Tables, ruled and unruled. Found ones would become WT_TABLE zones; parsing would give them cells from page lines.
-inline RECERR FindGriddedTables(CPage&, uint32_t /*descriptor*/) { return 0; }
-inline RECERR FindNonGriddedTables(CPage&, uint32_t /*descriptor*/) { return 0; }
-inline RECERR TableParse(CPage&) { return 0; }
-
 /// Would add the rule lines inside the rectangle to the page's lines.
 inline void DecompSearchLines(CPage&, const tagRECT&) {}
 

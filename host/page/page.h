@@ -112,6 +112,7 @@ class CPage : public CZoneContainer {
 
   /// What was read on the page.
   CLetterCont& GetLetters() { return letters_; }
+  const CLetterCont& GetLetters() const { return letters_; }
 
   /// Indexed by language number.
   std::bitset<kLanguageCount>& GetEnabledLanguages() { return settings_.languages; }

@@ -1,13 +1,13 @@
 #include "tools/tevk/layout.h"
 
 #include <algorithm>
-#include <cmath>
 #include <cstdio>
 #include <string>
 #include <vector>
 
 #include "engine/face/exports.h"
 #include "host/page/page.h"
+#include "host/page/slant.h"
 #include "host/text/utf8.h"
 
 namespace tevk {
@@ -68,23 +68,6 @@ void print_zone(const CPage& page, int index, int lines) {
   std::printf("zone %d %s %s %d\n", index, type_name(zone.type), box_text(page, zone.bounding_rect()).c_str(), lines);
 }
 
-/// Where rows or columns begin, and where the last one ends.
-class Places {
- public:
-  Places(const CTable& table, int32_t tagRECT::*from, int32_t tagRECT::*to) {
-    for (const CELL_INFO& cell : table.cells) places_.insert(places_.end(), {cell.rect.*from, cell.rect.*to});
-    std::ranges::sort(places_);
-    places_.erase(std::unique(places_.begin(), places_.end()), places_.end());
-  }
-  int count() const { return std::max(0, static_cast<int>(places_.size()) - 1); }
-  int number(int place) const {
-    return static_cast<int>(std::ranges::lower_bound(places_, place) - places_.begin());
-  }
-
- private:
-  std::vector<int> places_;
-};
-
 std::string text_of_cell(CPage& page, int zone, int cell) {
   std::u16string text;
   for (const LETTER& letter : page.GetLetters().GetText()) {
@@ -98,16 +81,21 @@ std::string text_of_cell(CPage& page, int zone, int cell) {
 void print_table(CPage& page, int index) {
   const CTable& table = *page.OCRZone(index).table;
   const tagRECT bounds = page.OCRZone(index).bounding_rect();
-  const Places columns(table, &tagRECT::left, &tagRECT::right), rows(table, &tagRECT::top, &tagRECT::bottom);
-  std::printf("table %d %s %d %d\n", index, box_text(page, bounds).c_str(), rows.count(), columns.count());
-  for (int i = 0; i < static_cast<int>(table.cells.size()); ++i) {
+  const Slant slant{table.slope, to_box(bounds).centre()};
+  const std::vector<CellPlace> places = cell_places(table);
+  int rows = 0, columns = 0;
+  for (const CellPlace& place : places) {
+    rows = std::max(rows, place.row + place.rows);
+    columns = std::max(columns, place.column + place.columns);
+  }
+  std::printf("table %d %s %d %d\n", index, box_text(page, bounds).c_str(), rows, columns);
+  for (std::size_t i = 0; i < places.size(); ++i) {
     const tagRECT& cell = table.cells[i].rect;
-    const int row = rows.number(cell.top), column = columns.number(cell.left);
-    const tagRECT on_page = {bounds.left + cell.left, bounds.top + cell.top, bounds.left + cell.right,
-                             bounds.top + cell.bottom};
-    std::printf("cell %d %d %d %d %d %s %s\n", index, row, column, rows.number(cell.bottom) - row,
-                columns.number(cell.right) - column, box_text(page, on_page).c_str(),
-                text_of_cell(page, index, i).c_str());
+    const I2BOX on_page =
+        to_box({bounds.left + cell.left, bounds.top + cell.top, bounds.left + cell.right, bounds.top + cell.bottom});
+    std::printf("cell %d %d %d %d %d %s %s\n", index, places[i].row, places[i].column, places[i].rows,
+                places[i].columns, box_text(page, to_rect(slant.put_back(on_page))).c_str(),
+                text_of_cell(page, index, static_cast<int>(i)).c_str());
   }
 }
 

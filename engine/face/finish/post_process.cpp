@@ -28,6 +28,7 @@
 #include "host/base/log.h"
 #include "host/page/letter_order.h"
 #include "host/page/missing_abilities.h"
+#include "host/page/tables/find_tables.h"
 
 namespace tevk {
 namespace {

@@ -9,7 +9,7 @@
 #include "engine/lines/voting/vote_lines.h"
 #include "engine/model/page_options.h"
 #include "host/base/host_settings.h"
-#include "host/page/missing_abilities.h"
+#include "host/page/tables/find_tables.h"
 
 namespace tevk {
 namespace {

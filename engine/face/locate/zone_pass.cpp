@@ -27,6 +27,7 @@
 #include "host/base/task.h"
 #include "host/image/files.h"
 #include "host/page/missing_abilities.h"
+#include "host/page/tables/find_tables.h"
 
 namespace tevk {
 namespace {

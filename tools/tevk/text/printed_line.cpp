@@ -3,7 +3,18 @@
 #include <algorithm>
 #include <cstdlib>
 
+#include "host/text/characters.h"
+
 namespace tevk {
+namespace {
+
+/// Small capitals are typed as small letters.
+char16_t typed_code(const LETTER& letter) {
+  const bool is_small = letter.style.has(LetterStyle::SmallCapital) && !letter.marks.has(LetterMark::FullCapital);
+  return is_small ? ChrUConv2Lower(letter.code) : letter.code;
+}
+
+}  // namespace
 
 bool is_wide_gap(const LETTER& letter) {
   constexpr int kWidest = 3;  // spaces between words
@@ -13,6 +24,7 @@ bool is_wide_gap(const LETTER& letter) {
 PrintedLine::PrintedLine(std::span<const LETTER> line)
     : letters(line),
       zone(line.front().zone),
+      is_in_cell(line.front().ends.has(LetterEnd::InCell)),
       baseline(line.front().baseline),
       left(line.front().left),
       right(line.front().left) {
@@ -37,6 +49,16 @@ PrintedLine::PrintedLine(std::span<const LETTER> line)
   letter_width = std::max(1, widths / letter_count);
   font_size = font_sizes / letter_count;
   letter_height = std::max({1, heights / letter_count, font_size / 2});  // a dash is no letter
+}
+
+void append_line(std::u16string& text, const PrintedLine& line) {
+  for (const LETTER& letter : line.letters) {
+    if (letter.is_space()) {
+      text.append(letter.space_count, kSpaceCode);
+    } else {
+      text += typed_code(letter);
+    }
+  }
 }
 
 bool are_in_row(const PrintedLine& a, const PrintedLine& b) {

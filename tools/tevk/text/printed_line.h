@@ -1,5 +1,6 @@
 #pragma once
 #include <span>
+#include <string>
 
 #include "host/page/letter.h"
 
@@ -14,6 +15,7 @@ struct PrintedLine {
 
   std::span<const LETTER> letters;
   int zone;
+  bool is_in_cell;  // of a table that was found
   int baseline;
   int left;
   int right;
@@ -30,6 +32,9 @@ struct PrintedLine {
   bool is_number_cell = false;  // one of several numbers, each in a cell of a form
 };
 using PrintedZone = std::span<const PrintedLine>;
+
+/// Adds the text of a line. Small capitals become small letters.
+void append_line(std::u16string& text, const PrintedLine& line);
 
 /// Whether two lines stand beside each other.
 bool are_in_row(const PrintedLine& a, const PrintedLine& b);

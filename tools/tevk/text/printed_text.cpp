@@ -5,11 +5,11 @@
 #include <vector>
 
 #include "host/page/page.h"
-#include "host/text/characters.h"
 #include "host/text/utf8.h"
 #include "tools/tevk/text/level_letters.h"
 #include "tools/tevk/text/paragraphs.h"
 #include "tools/tevk/text/printed_cells.h"
+#include "tools/tevk/text/printed_table.h"
 #include "tools/tevk/text/table_columns.h"
 #include "tools/tevk/text/table_rows.h"
 
@@ -35,22 +35,6 @@ std::vector<PrintedZone> zones_of(std::span<const PrintedLine> lines) {
     lines = lines.subspan(zones.back().size());
   }
   return zones;
-}
-
-/// Small capitals are typed as small letters.
-char16_t typed_code(const LETTER& letter) {
-  const bool is_small = letter.style.has(LetterStyle::SmallCapital) && !letter.marks.has(LetterMark::FullCapital);
-  return is_small ? ChrUConv2Lower(letter.code) : letter.code;
-}
-
-void append_line(std::u16string& text, const PrintedLine& line) {
-  for (const LETTER& letter : line.letters) {
-    if (letter.is_space()) {
-      text.append(letter.space_count, kSpaceCode);
-    } else {
-      text += typed_code(letter);
-    }
-  }
 }
 
 void append_zone(std::u16string& text, PrintedZone zone) {
@@ -110,12 +94,15 @@ std::string printed_text(CPage& page) {
   PrintedZone above;  // empty after a table
   for (std::vector<PrintedZone> zones = zones_of(lines); !zones.empty();) {
     const std::vector<PrintedZone> columns = tables.take_table(zones);
-    const bool is_table = columns.size() > 1 || has_rows(columns.front());
+    const bool is_found_table = columns.front().front().is_in_cell;
+    const bool is_table = is_found_table || columns.size() > 1 || has_rows(columns.front());
     const PrintedZone zone = is_table ? PrintedZone() : columns.front();
     if (!zone.empty()) put_notes_off(zone, zones);
     const bool is_same_paragraph = !above.empty() && !zone.empty() && goes_on(above, zone);
     if (!text.empty() && !is_same_paragraph) text += u'\n';
-    if (zone.empty()) {
+    if (is_found_table) {
+      text += printed_table(*page.OCRZone(columns.front().front().zone).table, columns.front());
+    } else if (is_table) {
       append_table(text, columns);
     } else {
       append_zone(text, zone);

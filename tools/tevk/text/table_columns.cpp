@@ -173,10 +173,14 @@ bool TableFinder::ends_row(const PrintedLine& number, std::span<const PrintedZon
 }
 
 std::vector<PrintedZone> TableFinder::take_table(std::vector<PrintedZone>& zones) const {
-  const auto rest = zones.begin() + std::max<std::size_t>(count_cells(zones), 1);
+  const auto is_found_table = [](PrintedZone zone) { return zone.front().is_in_cell; };
+  const std::span before_table(zones.begin(), std::ranges::find_if(zones, is_found_table));
+  const auto rest = zones.begin() + std::max<std::size_t>(count_cells(before_table), 1);
   std::vector<PrintedZone> table(zones.begin(), rest);
   zones.erase(zones.begin(), rest);
+  if (is_found_table(table.front())) return table;
   const auto belongs = [&](PrintedZone zone) {
+    if (is_found_table(zone)) return false;
     if (zone.size() == 1 && zone.front().is_number_cell && ends_row(zone.front(), table)) return true;
     return std::ranges::any_of(table, [&](PrintedZone column) {
       return share_height(column, zone) && are_columns(column, zone, fewest_rows(table, column, zone));

@@ -13,7 +13,7 @@ class TableFinder {
   TableFinder(std::span<const PrintedLine> lines, std::span<const RLINE> rules);
 
   /// Takes the first zone out, and those further on that are columns of one table with it. Between rules, cells with
-  /// words stay apart.
+  /// words stay apart. A zone that is a table comes alone.
   std::vector<PrintedZone> take_table(std::vector<PrintedZone>& zones) const;
 
  private:

@@ -149,6 +149,46 @@ TEST(PrintedText, ColumnsOfTextAreNoTable) {
   EXPECT_EQ(print({text, edge}).find("tide  "), std::string::npos);
 }
 
+TEST(PrintedText, FoundTablesAlignTheirCells) {
+  struct Entry {
+    int cell, left, baseline;
+    std::u16string_view text;
+  };
+  const Entry entries[] = {{0, 10, 30, u"Oak door,"}, {0, 10, 60, u"oiled"}, {2, 375, 30, u"840.00"},
+                           {3, 10, 90, u"Sill"},      {4, 220, 90, u"m"},    {5, 395, 90, u"7.90"}};
+  CPage page;
+  CZone zone;
+  zone.type = WT_TABLE;
+  zone.SetRect({0, 0, 450, 100});
+  zone.table.emplace();
+  for (const auto& [top, bottom] : {std::pair(0, 70), std::pair(70, 100)}) {
+    for (const auto& [left, right] : {std::pair(0, 200), std::pair(200, 300), std::pair(300, 450)}) {
+      zone.table->cells.emplace_back().rect = {left, top, right, bottom};
+    }
+  }
+  page.InsertOCRZone(0, zone);
+  for (const Entry& entry : entries) {
+    LETTER letter;
+    letter.cell = entry.cell;
+    letter.left = static_cast<uint16_t>(entry.left);
+    letter.baseline = static_cast<uint16_t>(entry.baseline);
+    letter.width = kLetterWidth;
+    letter.height = 16;
+    letter.ends.set(LetterEnd::InCell);
+    for (const char16_t code : entry.text) {
+      letter.code = code;
+      letter.space_count = code == kSpaceCode;
+      page.GetLetters().AddLetter(letter);
+      letter.left += kLetterWidth;
+    }
+    page.GetLetters().AddLineEnd();
+  }
+  EXPECT_EQ(printed_text(page),
+            "Oak door,     840.00\n"
+            "oiled\n"
+            "Sill       m    7.90\n");
+}
+
 TEST(PrintedText, ParagraphsBeginWithAnIndentOrBehindALineThatHadRoom) {
   EXPECT_EQ(print({{100,
                     0,

@@ -1,0 +1,80 @@
+#include "host/page/tables/find_tables.h"
+
+#include <algorithm>
+#include <vector>
+
+#include "host/page/tables/open_tables.h"
+#include "host/page/tables/parse_table.h"
+#include "host/page/tables/rule_lines.h"
+#include "host/page/tables/table_proof.h"
+#include "host/page/tables/table_zones.h"
+#include "host/page/tables/text_rows.h"
+
+namespace tevk {
+namespace {
+
+/// What stands in another grid is no name or head of this one.
+std::vector<TextPiece> pieces_for(const RuledArea& area, const std::vector<RuledArea>& areas,
+                                  const std::vector<TextPiece>& pieces) {
+  std::vector<TextPiece> free;
+  std::ranges::copy_if(pieces, std::back_inserter(free), [&](const TextPiece& piece) {
+    return std::ranges::none_of(areas, [&](const RuledArea& other) {
+      return other.is_grid() && other.box.contains(piece.box.centre()) && !other.box.overlaps(area.box);
+    });
+  });
+  return free;
+}
+
+/// Forms have rows and columns as well, but only grids make tables there.
+bool is_form(const std::vector<TextPiece>& pieces) {
+  return has_numbered_lines(text_rows(pieces, to_box({0, 0, INT16_MAX, INT16_MAX})));
+}
+
+/// The values of a chart may stand in rows and columns as well.
+bool is_in_chart(const TextPiece& piece, const std::vector<RuledArea>& charts, int letter_height) {
+  constexpr int kMargin = 8;  // letter heights, for what its axes say
+  return std::ranges::any_of(charts, [&](const RuledArea& chart) {
+    I2BOX box = chart.box;
+    box.outset(kMargin * letter_height, kMargin * letter_height / 2);
+    return box.contains(piece.box.centre());
+  });
+}
+
+}  // namespace
+
+RECERR TableParse(CPage& page) {
+  const int letter_height = usual_letter_height(page);
+  if (letter_height == 0) return 0;
+  const Slant slant = slant_of(page.GetLetters().GetText());
+  const std::vector<TextPiece> pieces = text_pieces(page, slant);
+  std::vector<RuledArea> areas = ruled_areas(rule_lines(page, slant, letter_height), pieces, letter_height);
+  if (is_form(pieces)) std::erase_if(areas, &RuledArea::has_levels_alone);
+  std::vector<FoundTable> tables;
+  for (const RuledArea& area : areas) {
+    if (auto table = parse_table(area, pieces_for(area, areas, pieces), letter_height)) {
+      tables.push_back(std::move(*table));
+    }
+  }
+  insert_tables(page, std::move(tables), slant);
+  return 0;
+}
+
+RECERR FindNonGriddedTables(CPage& page, uint32_t /*descriptor*/) {
+  const int letter_height = usual_letter_height(page);
+  if (letter_height == 0) return 0;
+  const std::span<const LETTER> letters = page.GetLetters().GetText();
+  const Slant slant = slant_of(letters);
+  const std::vector<TextPiece> pieces = text_pieces(page, slant);
+  if (is_form(pieces)) return 0;
+  std::vector<RuledArea> charts = ruled_areas(rule_lines(page, slant, letter_height), pieces, letter_height);
+  std::erase_if(charts, [&](const RuledArea& area) { return !is_chart(area, pieces, letter_height); });
+  std::vector<std::vector<TextPiece>> zones(page.OCRZoneCount());
+  for (const TextPiece& piece : pieces) {
+    const int zone = letters[piece.first].zone;
+    if (!page.OCRZone(zone).table && !is_in_chart(piece, charts, letter_height)) zones[zone].push_back(piece);
+  }
+  insert_tables(page, open_tables(zones, letter_height), slant);
+  return 0;
+}
+
+}  // namespace tevk

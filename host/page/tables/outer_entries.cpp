@@ -1,0 +1,186 @@
+#include "host/page/tables/outer_entries.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <limits>
+#include <optional>
+
+#include "host/base/statistics.h"
+#include "host/page/tables/text_rows.h"
+
+namespace tevk {
+namespace {
+
+constexpr int kLastPlace = std::numeric_limits<int16_t>::max();
+
+int interval_of(const std::vector<int>& sides, int place) {
+  return static_cast<int>(std::ranges::upper_bound(sides, place) - sides.begin()) - 1;
+}
+
+/// Looks round a grid.
+class GridSurroundings {
+ public:
+  GridSurroundings(const RuledArea& grid, const std::vector<TextPiece>& pieces, int letter_height)
+      : pieces_(pieces),
+        h_(letter_height),
+        near_(same_place(letter_height)),
+        frame_(grid.box),
+        whole_(grid),
+        xs_(places_of(grid.rules.uprights, near_)),
+        ys_(places_of(grid.rules.levels, near_)) {
+    add_names();
+    add_sums();
+    add_heads();
+  }
+  const RuledArea& whole() const { return whole_; }
+
+ private:
+  int bands() const { return static_cast<int>(ys_.size()) - 1; }
+  int columns() const { return static_cast<int>(xs_.size()) - 1; }
+  bool are_aligned(const std::vector<int>& places) const;
+  bool is_sum(const TextRow& row) const;
+  void add_names();
+  void add_sums();
+  void add_heads();
+
+  const std::vector<TextPiece>& pieces_;
+  int h_, near_;
+  I2BOX frame_;
+  RuledArea whole_;
+  std::vector<int> xs_, ys_;
+};
+
+bool GridSurroundings::are_aligned(const std::vector<int>& places) const {
+  const int usual = ranked_value(places);
+  return 5 * std::ranges::count_if(places, [&](int x) { return std::abs(x - usual) <= h_; }) >= 4 * std::ssize(places);
+}
+
+/// One short entry beside most rows of the grid, all with the same left or right side.
+void GridSurroundings::add_names() {
+  constexpr int kFewestRows = 3, kLongest = 30;  // letters
+  if (bands() < kFewestRows) return;
+  std::vector<int> lefts, rights, names(bands());
+  int alone = 0;  // other rows belong to something else
+  for (const TextRow& row : text_rows(pieces_, I2BOX(0, frame_.top, frame_.left, frame_.bottom))) {
+    const int band = interval_of(ys_, row.baseline);
+    if (band < 0 || band >= bands()) continue;
+    const TextPiece& name = *row.pieces.back();
+    if (++names[band] > 1 || name.letters > kLongest) return;
+    alone += row.spans.size() == 1;
+    lefts.push_back(name.box.left);
+    rights.push_back(name.box.right);
+  }
+  const int count = static_cast<int>(lefts.size());
+  if (10 * count < 7 * bands() || 3 * alone < 2 * count || !(are_aligned(lefts) || are_aligned(rights))) return;
+  whole_.box.left = clamp_coordinate(std::ranges::min(lefts));
+  for (RuleLine& level : whole_.rules.levels) {
+    if (level.from <= frame_.left + near_) level.from = whole_.box.left;
+  }
+}
+
+/// Something in the last column that is a number, and something before it.
+bool GridSurroundings::is_sum(const TextRow& row) const {
+  const auto is_in_column = [&](const TextSpan& span) {
+    return std::ranges::none_of(xs_, [&](int x) { return span.left < x - near_ && span.right > x + near_; });
+  };
+  return row.pieces.size() >= 2 && row.pieces.back()->is_number() &&
+         row.pieces.back()->box.left > xs_[columns() - 1] - near_ && std::ranges::all_of(row.spans, is_in_column);
+}
+
+/// What follows framed heads are rows, no sums.
+void GridSurroundings::add_sums() {
+  constexpr int kMost = 5;
+  constexpr int kFurthest = 4, kReach = 40;  // letter heights
+  if (bands() < 2 || columns() < 2) return;
+  int last = frame_.bottom, distance = 0, count = 0;
+  const I2BOX below = to_box({whole_.box.left, last, frame_.right + h_, last + kReach * h_});
+  for (const TextRow& row : text_rows(pieces_, below)) {
+    const int down = row.baseline - last;
+    const int furthest = count > 0 ? 3 * distance / 2 : kFurthest * h_;
+    if (count == kMost || !is_sum(row) || down > furthest) break;
+    if (count++ > 0) {
+      whole_.rules.levels.push_back({(last + row.top) / 2, whole_.box.left, frame_.right});
+    } else {
+      distance = std::max(2 * h_, down);
+    }
+    last = row.baseline;
+    whole_.box.bottom = clamp_coordinate(row.bottom + h_ / 4);
+  }
+  for (RuleLine& upright : whole_.rules.uprights) {
+    if (upright.to >= frame_.bottom - near_) upright.to = std::max<int>(upright.to, whole_.box.bottom);
+  }
+}
+
+/// A row close above the grid with a short entry for most columns.
+void GridSurroundings::add_heads() {
+  constexpr int kFewestColumns = 3, kFurthest = 3;  // letter heights
+  if (columns() < kFewestColumns) return;
+  const I2BOX above = to_box({whole_.box.left, frame_.top - kFurthest * h_, frame_.right, frame_.top + near_});
+  const std::vector<TextRow> rows = text_rows(pieces_, above);
+  if (rows.empty()) return;
+  std::vector<int> heads(columns());
+  for (const TextSpan& span : rows.back().spans) {
+    const int first = interval_of(xs_, span.left + near_), last = interval_of(xs_, span.right - near_);
+    if (first != last) return;
+    if (first >= 0 && first < columns() && ++heads[first] > 1) return;
+  }
+  if (5 * std::ranges::count(heads, 1) < 3 * columns()) return;
+  whole_.box.top = clamp_coordinate(rows.back().top - h_ / 4);
+  for (RuleLine& upright : whole_.rules.uprights) {
+    if (upright.from <= frame_.top + near_) upright.from = whole_.box.top;
+  }
+}
+
+/// Rows may go on above the first level rule and below the last one.
+I2BOX with_open_ends(const RuledArea& area, const std::vector<TextPiece>& pieces, int letter_height) {
+  constexpr int kFewestRows = 3;
+  I2BOX whole = area.box;
+  whole.outset(letter_height, 0);
+  const std::vector<TextRow> all = text_rows(pieces, I2BOX(whole.left, 0, whole.right, kLastPlace));
+  const auto is_inside = [&](const TextRow& row) {
+    return row.baseline > whole.top && row.baseline <= whole.bottom + letter_height / 2;
+  };
+  const auto first = std::ranges::find_if(all, is_inside);
+  const auto last = std::find_if_not(first, all.end(), is_inside);
+  if (last - first < kFewestRows) return whole;
+
+  const int distance = usual_row_distance({first, last});
+  // Receipts type their rules: each takes the room of a row.
+  const auto are_close = [&](const TextRow& row, const TextRow& next) {
+    const bool are_parted = std::ranges::any_of(area.rules.levels, [&](const RuleLine& rule) {
+      return rule.is_dashed && rule.place > row.baseline && rule.place < next.baseline;
+    });
+    return next.baseline - row.baseline <= (are_parted ? 5 : 3) * distance / 2;
+  };
+  // An entry may have a second line.
+  const auto is_second_line = [&](const TextRow& row) {
+    return row.spans.size() == 1 && 2 * row.spans.front().width() < whole.width();
+  };
+  for (auto row = last; row != all.end() && are_close(*(row - 1), *row); ++row) {
+    if (row->spans.size() >= 2) {
+      whole.bottom = clamp_coordinate(row->bottom + letter_height / 4);
+    } else if (!is_second_line(*row)) {
+      break;
+    }
+  }
+  for (auto row = first; row != all.begin() && are_close(*(row - 1), *row); --row) {
+    const TextRow& above = *(row - 1);
+    if (above.spans.size() >= 2 && 2 * above.spans.size() > first->spans.size()) {
+      whole.top = clamp_coordinate(above.top - letter_height / 4);
+    } else if (!is_second_line(above)) {
+      break;
+    }
+  }
+  return whole;
+}
+
+}  // namespace
+
+RuledArea with_outer_entries(const RuledArea& area, const std::vector<TextPiece>& pieces, int letter_height) {
+  if (area.is_grid()) return GridSurroundings(area, pieces, letter_height).whole();
+  RuledArea whole = area;
+  if (area.has_levels_alone()) whole.box = with_open_ends(area, pieces, letter_height);
+  return whole;
+}
+
+}  // namespace tevk

@@ -1,0 +1,21 @@
+#pragma once
+#include <optional>
+#include <vector>
+
+#include "host/page/table.h"
+#include "host/page/tables/ruled_areas.h"
+
+namespace tevk {
+
+struct FoundTable {
+  I2BOX box;
+  int rows = 0;
+  int columns = 0;
+  int filled = 0;  // cells with text
+  CTable table;
+};
+
+/// The table that stands in an area; none when it is something else.
+std::optional<FoundTable> parse_table(const RuledArea& area, const std::vector<TextPiece>& pieces, int letter_height);
+
+}  // namespace tevk

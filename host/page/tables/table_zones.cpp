@@ -1,0 +1,120 @@
+#include "host/page/tables/table_zones.h"
+
+#include <algorithm>
+#include <functional>
+#include <set>
+
+#include "host/page/letter_order.h"
+#include "host/page/tables/text_rows.h"
+
+namespace tevk {
+namespace {
+
+/// Puts the letters of a table before all others, row by row, and tells how many they are and which zones had them.
+/// Typed rules are no text any more: their letters go.
+struct TableLetters {
+  int count = 0;
+  std::set<int> zones;
+
+  TableLetters(CPage& page, const I2BOX& box, const Slant& slant) {
+    const std::span<LETTER> letters = page.GetLetters().GetText();
+    const std::vector<TextPiece> pieces = text_pieces(page, slant);
+    std::vector<LETTER> order;
+    std::vector<bool> is_taken(letters.size());
+    for (const TextRow& row : text_rows(pieces, box)) {
+      for (const TextPiece* piece : row.pieces) {
+        std::fill(is_taken.begin() + piece->first, is_taken.begin() + piece->end, true);
+        if (row.is_typed_rule) continue;
+        order.insert(order.end(), letters.begin() + piece->first, letters.begin() + piece->end);
+        zones.insert(letters[piece->first].zone);
+      }
+    }
+    count = static_cast<int>(order.size());
+    if (count == 0) return;
+    for (std::size_t i = 0; i < letters.size(); ++i) {
+      if (!is_taken[i]) order.push_back(letters[i]);
+    }
+    std::ranges::copy(order, letters.begin());
+    const int kept = static_cast<int>(order.size());
+    page.GetLetters().DeleteLetters(kept, static_cast<int>(letters.size()) - kept);
+  }
+};
+
+void delete_zone_without_letters(CPage& page, int zone) {
+  const std::span<LETTER> letters = page.GetLetters().GetText();
+  if (std::ranges::any_of(letters, [zone](const LETTER& letter) { return letter.zone == zone; })) return;
+  page.DeleteOCRZone(zone);
+  for (LETTER& letter : letters) {
+    if (letter.zone > zone) --letter.zone;
+  }
+}
+
+/// The table takes the place of the first zone that gives it letters.
+void insert_table(CPage& page, const FoundTable& found, const Slant& slant) {
+  const TableLetters members(page, found.box, slant);
+  if (members.count == 0) return;
+  const int place = *members.zones.begin();
+  const tagRECT area = to_rect(slant.put_back(found.box));
+  CZone zone;
+  zone.type = WT_TABLE;
+  zone.SetRect(area);
+  zone.table = found.table;
+  zone.table->slope = slant.slope;
+  zone.was_located = true;
+  zone.SetSeq(page.OCRZone(place).seq());
+  for (const int old : members.zones) {
+    // One that lies within the table whole goes below, unless it keeps letters.
+    if (!to_box(area).contains(to_box(page.OCRZone(old).bounding_rect()))) page.SubOCRZoneRect(old, area);
+  }
+  page.InsertOCRZone(place, zone);
+  const std::span<LETTER> letters = page.GetLetters().GetText();
+  for (LETTER& letter : letters) {
+    if (letter.zone >= place) ++letter.zone;
+  }
+  for (LETTER& letter : letters.first(members.count)) letter.zone = static_cast<uint16_t>(place);
+  for (auto old = members.zones.rbegin(); old != members.zones.rend(); ++old)
+    delete_zone_without_letters(page, *old + 1);
+}
+
+/// A line of a cell ends where the next letter lies further left. Lines that went on in the next cell had no end there,
+/// and those that were pieced together have too many.
+void end_lines_of_cells(CPage& page) {
+  const std::span<LETTER> letters = page.GetLetters().GetText();
+  for (std::size_t i = 0; i < letters.size(); ++i) {
+    const LETTER& letter = letters[i];
+    if (letter.is_space() || !page.OCRZone(letter.zone).table) continue;
+    const auto next = std::ranges::find_if_not(letters.subspan(i + 1), &LETTER::is_space);
+    const bool ends_line =
+        next == letters.end() || next->zone != letter.zone || next->cell != letter.cell || next->left < letter.left;
+    const std::span<LETTER> spaces(letters.begin() + static_cast<std::ptrdiff_t>(i) + 1, next);
+    letters[i].ends.set(LetterEnd::Line, ends_line && spaces.empty());
+    for (LETTER& space : spaces) {
+      const bool is_last = &space == &spaces.back();
+      space.ends.set(LetterEnd::Line, ends_line && is_last);
+      space.space_count = !ends_line && is_last;
+    }
+  }
+}
+
+}  // namespace
+
+void insert_tables(CPage& page, std::vector<FoundTable> tables, const Slant& slant) {
+  constexpr int kTouching = 3;  // pixels
+  if (tables.empty()) return;
+  std::vector<I2BOX> taken;
+  for (int i = 0; i < page.OCRZoneCount(); ++i) {
+    if (page.OCRZone(i).table) taken.push_back(slant.levelled(to_box(page.OCRZone(i).bounding_rect())));
+  }
+  std::ranges::stable_sort(tables, std::greater(), &FoundTable::filled);
+  for (const FoundTable& table : tables) {
+    I2BOX inside = table.box;
+    inside.outset(-kTouching, -kTouching);
+    if (std::ranges::any_of(taken, [&](const I2BOX& box) { return box.overlaps(inside); })) continue;
+    insert_table(page, table, slant);
+    taken.push_back(table.box);
+  }
+  SortLettersByCells(page);
+  end_lines_of_cells(page);
+}
+
+}  // namespace tevk

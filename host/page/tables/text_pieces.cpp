@@ -1,0 +1,126 @@
+#include "host/page/tables/text_pieces.h"
+
+#include <string_view>
+
+#include "host/base/statistics.h"
+#include "host/page/tables/filled_gap.h"
+
+namespace tevk {
+namespace {
+
+using Letters = std::span<const LETTER>;
+
+bool is_digit(char16_t code) { return code >= u'0' && code <= u'9'; }
+
+/// Neither a letter nor a digit.
+bool is_mark(char16_t code) {
+  if (code < 0x80) return !is_digit(code) && ((code | 0x20) < u'a' || (code | 0x20) > u'z');
+  return code < 0xC0 || (code >= 0x2010 && code < 0x2070);
+}
+
+/// What dashed and dotted rules are read as.
+bool is_rule_sign(char16_t code) {
+  constexpr std::u16string_view kSigns = u"-_=.*~\u2013\u2014\u2022\u00B7";
+  return kSigns.find(code) != kSigns.npos;
+}
+
+struct LetterLine {
+  int first;
+  int end;
+  int height;  // mean of its letters
+};
+
+std::vector<LetterLine> letter_lines(Letters letters) {
+  std::vector<LetterLine> lines;
+  const int count = static_cast<int>(letters.size());
+  for (int first = 0; first < count; first = lines.back().end) {
+    int end = first, height = 0, inked = 0;
+    bool is_ended = false;
+    for (; end < count && letters[end].zone == letters[first].zone && !is_ended; ++end) {
+      if (!letters[end].is_space()) height += letters[end].height, ++inked;
+      is_ended = letters[end].is_line_end();
+    }
+    lines.push_back({first, end, std::max(1, height / std::max(1, inked))});
+  }
+  return lines;
+}
+
+/// What stands between the words of the page, in letter heights: typewriters leave more room than printers. Numbers
+/// don't count, as they stand in columns.
+double usual_word_gap(Letters letters, const std::vector<LetterLine>& lines) {
+  constexpr double kWidest = 1.2;
+  std::vector<double> gaps;
+  for (const LetterLine& line : lines) {
+    for (int i = line.first + 1; i + 1 < line.end; ++i) {
+      const LETTER &before = letters[i - 1], &behind = letters[i + 1];
+      if (!letters[i].is_space() || before.is_space() || behind.is_space()) continue;
+      if (is_digit(before.code) || is_digit(behind.code)) continue;
+      gaps.push_back(static_cast<double>(behind.left - before.right()) / line.height);
+    }
+  }
+  return gaps.empty() ? 0 : std::min(ranked_value(gaps, 1.0 / 3), kWidest);
+}
+
+void add_letter(TextPiece& piece, const LETTER& letter, const I2BOX& box, bool is_behind_dot) {
+  constexpr int kMostDigits = 4;
+  const bool is_value = is_digit(letter.code) && piece.letters < kMostDigits && (piece.letters == 0 || piece.value);
+  piece.value = is_value ? std::optional(10 * piece.value.value_or(0) + letter.code - u'0') : std::nullopt;
+  piece.box |= box;
+  piece.baseline = letter.baseline + box.top - letter.top;
+  ++piece.letters;
+  piece.digits += is_digit(letter.code);
+  piece.marks += is_mark(letter.code);
+  piece.rule_signs += is_rule_sign(letter.code);
+  piece.equals_signs += letter.code == u'=';
+  piece.leader_dots += letter.code == u'.' && is_behind_dot;
+}
+
+}  // namespace
+
+int usual_letter_height(const CPage& page) {
+  constexpr int kSpeck = 4;  // pixels
+  std::vector<int> heights;
+  for (const LETTER& letter : page.GetLetters().GetText()) {
+    if (!letter.is_space() && letter.height > kSpeck) heights.push_back(letter.height);
+  }
+  return heights.empty() ? 0 : ranked_value(heights);
+}
+
+std::vector<TextPiece> text_pieces(const CPage& page, const Slant& slant) {
+  const Letters letters = page.GetLetters().GetText();
+  const std::vector<LetterLine> lines = letter_lines(letters);
+  const double usual_gap = usual_word_gap(letters, lines);
+  const double wide_gap = std::max(1.3, 1.6 * usual_gap), word_gap = std::max(0.6, 1.3 * usual_gap);
+  const int usual_height = usual_letter_height(page);
+  const CImage* ink = page.GetImage(kOcrImage);
+
+  std::vector<TextPiece> pieces;
+  for (const LetterLine& line : lines) {
+    const int widest = static_cast<int>(wide_gap * line.height);
+    const LETTER* before = nullptr;
+    int right = 0;  // of the piece
+    for (int i = line.first; i < line.end; ++i) {
+      const LETTER& letter = letters[i];
+      if (letter.is_space()) continue;
+      const bool is_apart = before && letter.left - right > widest &&
+                            !(ink && is_filled_gap(*ink, *before, letter, std::max(line.height, usual_height), widest));
+      if (!before || is_apart) {
+        if (before) pieces.back().end = i;
+        TextPiece& piece = pieces.emplace_back();
+        piece.first = before ? i : line.first;
+        piece.end = line.end;
+        piece.height = line.height;
+        piece.word_gap = static_cast<int>(word_gap * line.height);
+        piece.wide_gap = widest;
+        right = letter.right();
+      }
+      const bool is_behind_dot = before && !is_apart && before->code == u'.';
+      add_letter(pieces.back(), letter, slant.levelled(letter.box()), is_behind_dot);
+      right = std::max(right, letter.right());
+      before = &letter;
+    }
+  }
+  return pieces;
+}
+
+}  // namespace tevk

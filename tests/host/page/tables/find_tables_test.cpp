@@ -1,0 +1,219 @@
+#include "host/page/tables/find_tables.h"
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <functional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace tevk {
+namespace {
+
+constexpr int kLetterWidth = 12, kLetterHeight = 20, kRow = 40;
+
+/// A page on which letters and rules are put. Each text is a line of its own.
+class Sheet {
+ public:
+  explicit Sheet(double slope) : slope_(slope) {}
+
+  /// What follows stands in a new zone.
+  void zone() { ++zone_; }
+  void text(int x, int y, std::u16string_view text) {
+    for (const char16_t code : text) {
+      LETTER letter;
+      letter.code = code;
+      letter.zone = static_cast<uint16_t>(zone_);
+      letter.left = static_cast<uint16_t>(std::lround(x - slope_ * y));
+      letter.baseline = static_cast<uint16_t>(std::lround(y + slope_ * x));
+      letter.width = kLetterWidth - 2;
+      letter.height = code == kSpaceCode ? 0 : kLetterHeight;
+      letter.top = letter.baseline - letter.height;
+      letter.font_size = 28;
+      letter.space_count = code == kSpaceCode;
+      page.GetLetters().AddLetter(letter);
+      x += kLetterWidth;
+    }
+    page.GetLetters().AddLineEnd();
+  }
+  void row(int y, const std::vector<std::pair<int, std::u16string_view>>& entries) {
+    for (const auto& [x, entry] : entries) text(x, y, entry);
+  }
+  void rule(int x1, int y1, int x2, int y2) {
+    const auto down = [&](int x, int y) { return static_cast<int>(std::lround(y + slope_ * x)); };
+    const auto left = [&](int x, int y) { return static_cast<int>(std::lround(x - slope_ * y)); };
+    RLINE line;
+    line.x1 = left(x1, y1);
+    line.y1 = down(x1, y1);
+    line.x2 = left(x2, y2);
+    line.y2 = down(x2, y2);
+    page.AppendLine(line);
+  }
+  void grid(const std::vector<int>& xs, const std::vector<int>& ys) {
+    for (const int x : xs) rule(x, ys.front(), x, ys.back());
+    for (const int y : ys) rule(xs.front(), y, xs.back(), y);
+  }
+  void find_tables() {
+    for (int i = 0; i <= zone_; ++i) {
+      I2BOX box;
+      for (const LETTER& letter : page.GetLetters().GetText()) {
+        if (letter.zone == i) box |= letter.box();
+      }
+      CZone zone;
+      zone.SetRect(to_rect(box));
+      page.InsertOCRZone(i, zone);
+    }
+    TableParse(page);
+    FindNonGriddedTables(page, 0);
+  }
+
+  CPage page;
+
+ private:
+  double slope_;
+  int zone_ = 0;
+};
+
+/// "ROWSxCOLUMNS TEXT" for each table, with the text of one cell.
+std::string tables_on(CPage& page, int row, int column) {
+  std::string told;
+  for (int zone = 0; zone < page.OCRZoneCount(); ++zone) {
+    if (!page.OCRZone(zone).table) continue;
+    const std::vector<CellPlace> places = cell_places(*page.OCRZone(zone).table);
+    int rows = 0, columns = 0;
+    std::string text;
+    for (std::size_t i = 0; i < places.size(); ++i) {
+      rows = std::max(rows, places[i].row + places[i].rows);
+      columns = std::max(columns, places[i].column + places[i].columns);
+      if (places[i].row != row || places[i].column != column) continue;
+      for (const LETTER& letter : page.GetLetters().GetText()) {
+        if (letter.zone == zone && letter.cell == static_cast<int>(i) && !letter.is_space())
+          text += static_cast<char>(letter.code);
+      }
+    }
+    told += (told.empty() ? "" : ", ") + std::to_string(rows) + "x" + std::to_string(columns) + " " + text;
+  }
+  return told;
+}
+
+void put_paragraph(Sheet& sheet, int x, int y, int lines) {
+  for (int i = 0; i < lines; ++i) sheet.text(x, y + i * kRow, u"the ferry leaves when the tide allows it");
+}
+
+void put_prices(Sheet& sheet, int y) {
+  sheet.row(y, {{100, u"Rope"}, {400, u"12.50"}, {600, u"3"}});
+  sheet.row(y + kRow, {{100, u"Paint"}, {400, u"8.20"}, {600, u"14"}});
+  sheet.row(y + 2 * kRow, {{100, u"Nails"}, {400, u"0.95"}, {600, u"200"}});
+}
+
+void grid_with_merged_head(Sheet& sheet) {
+  sheet.grid({100, 300, 500, 700}, {100, 200, 250, 300});
+  sheet.page.DeleteLine(1);
+  sheet.rule(300, 200, 300, 300);
+  sheet.row(160, {{110, u"Harbours"}, {510, u"Boats"}});
+  sheet.row(235, {{110, u"North"}, {310, u"Quay"}, {510, u"12"}});
+  sheet.row(285, {{110, u"South"}, {310, u"Pier"}, {510, u"7"}});
+}
+
+void names_beside_grid(Sheet& sheet) {
+  sheet.grid({300, 450, 600}, {100, 150, 200, 250});
+  sheet.row(135, {{100, u"Monday"}, {310, u"7"}, {460, u"9"}});
+  sheet.row(185, {{100, u"Tuesday"}, {310, u"6"}, {460, u"8"}});
+  sheet.row(235, {{100, u"Friday"}, {310, u"5"}, {460, u"3"}});
+}
+
+void two_tables_between_levels(Sheet& sheet) {
+  for (const int y : {100, 600}) {
+    for (const int rule : {y, y + 50, y + 180}) sheet.rule(90, rule, 700, rule);
+    sheet.row(y + 35, {{100, u"Goods"}, {400, u"Price"}, {600, u"Count"}});
+    put_prices(sheet, y + 85);
+  }
+  sheet.zone();
+  put_paragraph(sheet, 100, 360, 4);
+}
+
+void account_with_blank_line(Sheet& sheet) {
+  put_prices(sheet, 100);
+  put_prices(sheet, 100 + 4 * kRow);
+}
+
+void text_in_columns(Sheet& sheet) {
+  put_paragraph(sheet, 100, 100, 12);
+  sheet.zone();
+  put_paragraph(sheet, 700, 100, 12);
+}
+
+void box_round_text(Sheet& sheet) {
+  sheet.grid({80, 620}, {60, 600});
+  put_paragraph(sheet, 100, 100, 12);
+}
+
+void list_of_contents(Sheet& sheet) {
+  int page = 3;
+  for (int y = 100; y < 500; y += kRow, page += 7) {
+    sheet.row(y, {{100, u"Of boats and their crews"},
+                  {700, page < 10   ? u"3"
+                        : page < 20 ? u"12"
+                        : page < 40 ? u"31"
+                                    : u"58"}});
+  }
+}
+
+void chart(Sheet& sheet) {
+  sheet.grid({200, 700}, {100, 200, 300, 400, 500});
+  const std::u16string_view steps[] = {u"40", u"30", u"20", u"10", u"0"};
+  for (int i = 0; i < 5; ++i) sheet.text(150, 110 + 100 * i, steps[i]);
+  sheet.row(160, {{250, u"31"}, {450, u"36"}, {600, u"35"}});
+  sheet.row(260, {{250, u"North"}, {450, u"South"}, {600, u"East"}});
+}
+
+struct Case {
+  const char* name;
+  std::function<void(Sheet&)> put;
+  int row, column;  // of the cell whose text is told
+  const char* tables;
+};
+
+const Case kCases[] = {
+    {"a grid with a merged cell", grid_with_merged_head, 1, 1, "3x3 Quay"},
+    {"names beside a grid", names_beside_grid, 1, 0, "3x3 Tuesday"},
+    {"two tables with text between them", two_tables_between_levels, 2, 1, "4x3 8.20, 4x3 8.20"},
+    {"an account with a blank line", account_with_blank_line, 4, 1, "6x3 8.20"},
+    {"text in columns", text_in_columns, 0, 0, ""},
+    {"a box round text", box_round_text, 0, 0, ""},
+    {"a list of contents", list_of_contents, 0, 0, ""},
+    {"a chart", chart, 0, 0, ""},
+};
+
+TEST(FindTables, TellsTablesFromWhatLooksAlike) {
+  for (const Case& c : kCases) {
+    for (const double slope : {0.0, 0.017}) {
+      SCOPED_TRACE(std::string(c.name) + (slope > 0 ? ", aslant" : ""));
+      Sheet sheet(slope);
+      c.put(sheet);
+      sheet.find_tables();
+      EXPECT_EQ(tables_on(sheet.page, c.row, c.column), c.tables);
+    }
+  }
+}
+
+TEST(FindTables, LeavesLettersInTheZonesThatAreLeft) {
+  Sheet sheet(0);
+  put_paragraph(sheet, 100, 100, 4);
+  sheet.zone();
+  put_prices(sheet, 400);
+  sheet.zone();
+  put_paragraph(sheet, 100, 700, 4);
+  const int letters = sheet.page.GetLetters().size();
+  sheet.find_tables();
+  ASSERT_EQ(sheet.page.OCRZoneCount(), 3);
+  EXPECT_EQ(sheet.page.OCRZone(1).type, WT_TABLE);
+  EXPECT_EQ(sheet.page.GetLetters().size(), letters);
+  for (const LETTER& letter : sheet.page.GetLetters().GetText()) {
+    EXPECT_EQ(letter.zone, letter.baseline < 300 ? 0 : letter.baseline < 600 ? 1 : 2);
+  }
+}
+
+}  // namespace
+}  // namespace tevk
