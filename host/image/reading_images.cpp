@@ -67,8 +67,9 @@ CImage separate_letters(const LitImage& page) {
 /// Measures letters that touch in the usual ink: they come apart in an image that is sharpened and enlarged.
 std::optional<int> measure_touching_letters(const CImage& grey) {
   const double pixels = static_cast<double>(grey.x_size()) * grey.y_size();
+  const int longest = std::max(grey.x_size(), grey.y_size());
   for (const int factor : {2, 3}) {
-    if (pixels * factor * factor > kMostPixels) break;
+    if (pixels * factor * factor > kMostPixels || longest * factor > kMaxImageSide) break;
     const std::optional<int> letter = letter_height(binarise_soft(enlarged(sharpened(grey), factor)));
     if (letter) return std::max((*letter + factor / 2) / factor, 1);
   }

@@ -11,8 +11,8 @@ constexpr int kLastSpaceWidth = 10;
 /// Where the space lies between two groups, or how far they overlap.
 I2BOX space_box(const CHAR_GROUP& before, const CHAR_GROUP* next) {
   const bool has_rows = before.rows.base != before.rows.top;
-  I2BOX box(before.box.right, has_rows ? before.rows.top : before.box.top, before.box.right + kLastSpaceWidth,
-            has_rows ? before.rows.base : before.box.bottom);
+  I2BOX box(before.box.right, has_rows ? before.rows.top : before.box.top,
+            clamp_coordinate(before.box.right + kLastSpaceWidth), has_rows ? before.rows.base : before.box.bottom);
   if (!next || next->box.left <= before.box.left) return box;
   if (next->box.left > before.box.right) {
     box.right = next->box.left;
