@@ -18,6 +18,9 @@ namespace {
 
 constexpr double kWholePageShare = 0.77;  // of the page that graphics cover from which on all of it is one
 
+// Every rectangle is held against all others: more would take longer than reading the page, and be no plainer after.
+constexpr size_t kMostRects = 300;
+
 using Rects = std::vector<tagRECT>;
 
 bool is_plain_graphic(const CZone& zone) {
@@ -109,10 +112,12 @@ void SimplifyZones(CPage& page) {
   if (!image) return;
   show_zones_if_wanted(page, "Before SimplifyZones");
   const Rects graphics = graphics_of(page, *image);
-  if (graphics.empty()) return;
+  if (graphics.empty() || graphics.size() > kMostRects) return;
   const Rects obstacles = obstacles_of(page, *image);
   const GraphicGround ground{obstacles, image->x_resolution(), image->y_resolution(), page.isTextualPdf()};
-  replace_graphics(page, fit_graphic_rects(cut_graphics(graphics, ground), ground));
+  Rects rects = cut_graphics(graphics, ground);
+  if (rects.size() > kMostRects) return;
+  replace_graphics(page, fit_graphic_rects(std::move(rects), ground));
   trim_graphic_zone_strips(page);
   merge_framed_graphics(page);
   cut_lines_at_graphics(page);
