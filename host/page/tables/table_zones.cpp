@@ -55,13 +55,12 @@ void insert_table(CPage& page, const FoundTable& found, const Slant& slant) {
   if (members.count == 0) return;
   const int place = *members.zones.begin();
   const tagRECT area = to_rect(slant.put_back(found.box));
-  CZone zone;
+  CZone zone = page.OCRZone(place);  // a caller knows it by what else it tells
   zone.type = WT_TABLE;
   zone.SetRect(area);
   zone.table = found.table;
   zone.table->slope = slant.slope;
-  zone.was_located = true;
-  zone.SetSeq(page.OCRZone(place).seq());
+  zone.region = nullptr;
   for (const int old : members.zones) {
     // One that lies within the table whole goes below, unless it keeps letters.
     if (!to_box(area).contains(to_box(page.OCRZone(old).bounding_rect()))) page.SubOCRZoneRect(old, area);
