@@ -40,6 +40,29 @@ bool is_in_chart(const TextPiece& piece, const std::vector<RuledArea>& charts, i
   });
 }
 
+/// The tables of zones that a caller marked as such, with the rules inside them.
+std::vector<FoundTable> told_tables(const CPage& page, const std::vector<TextPiece>& pieces, const RuleLines& rules,
+                                    const Slant& slant, int letter_height) {
+  const std::span<const LETTER> letters = page.GetLetters().GetText();
+  std::vector<FoundTable> tables;
+  for (int zone = 0; zone < page.OCRZoneCount(); ++zone) {
+    if (page.OCRZone(zone).type != WT_TABLE || page.OCRZone(zone).table) continue;
+    std::vector<TextPiece> own;
+    std::ranges::copy_if(pieces, std::back_inserter(own),
+                         [&](const TextPiece& piece) { return letters[piece.first].zone == zone; });
+    RuledArea area{slant.levelled(to_box(page.OCRZone(zone).bounding_rect())), rules};
+    const I2BOX& box = area.box;
+    std::erase_if(area.rules.levels, [&](const RuleLine& rule) {
+      return rule.place < box.top || rule.place > box.bottom || rule.to <= box.left || rule.from >= box.right;
+    });
+    std::erase_if(area.rules.uprights, [&](const RuleLine& rule) {
+      return rule.place < box.left || rule.place > box.right || rule.to <= box.top || rule.from >= box.bottom;
+    });
+    if (auto table = parse_told_table(area, own, letter_height)) tables.push_back(std::move(*table));
+  }
+  return tables;
+}
+
 }  // namespace
 
 RECERR TableParse(CPage& page) {
@@ -47,7 +70,9 @@ RECERR TableParse(CPage& page) {
   if (letter_height == 0) return 0;
   const Slant slant = slant_of(page.GetLetters().GetText());
   const std::vector<TextPiece> pieces = text_pieces(page, slant);
-  std::vector<RuledArea> areas = ruled_areas(rule_lines(page, slant, letter_height), pieces, letter_height);
+  const RuleLines rules = rule_lines(page, slant, letter_height);
+  insert_tables(page, told_tables(page, pieces, rules, slant, letter_height), slant);
+  std::vector<RuledArea> areas = ruled_areas(rules, pieces, letter_height);
   if (is_form(pieces)) std::erase_if(areas, &RuledArea::has_levels_alone);
   std::vector<FoundTable> tables;
   for (const RuledArea& area : areas) {

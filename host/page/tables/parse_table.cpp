@@ -87,11 +87,9 @@ CTable cells_of(const TableDraft& table, const TableGrid& grid) {
   return result;
 }
 
-}  // namespace
-
-std::optional<FoundTable> parse_table(const RuledArea& area, const std::vector<TextPiece>& pieces, int letter_height) {
+std::optional<FoundTable> parse(const RuledArea& area, const std::vector<TextPiece>& pieces, int letter_height,
+                                bool is_told) {
   constexpr std::size_t kMostFields = 4000;  // more are graph paper or hatching
-  if (is_chart(area, pieces, letter_height)) return {};
   TableDraft table{.area = area,
                    .whole = with_outer_entries(area, pieces, letter_height),
                    .letter_height = letter_height,
@@ -105,12 +103,24 @@ std::optional<FoundTable> parse_table(const RuledArea& area, const std::vector<T
   if (table.xs.size() * table.ys.size() > kMostFields) return {};
 
   const TableGrid grid = grid_of(table);
-  if (!is_table(table, grid)) return {};
+  if (!is_told && !is_table(table, grid)) return {};
   return FoundTable{.box = to_box({grid.x(0), grid.y(0), grid.x(grid.columns()), grid.y(grid.rows())}),
                     .rows = grid.rows(),
                     .columns = grid.columns(),
                     .filled = count_filled_cells(table, grid),
                     .table = cells_of(table, grid)};
+}
+
+}  // namespace
+
+std::optional<FoundTable> parse_table(const RuledArea& area, const std::vector<TextPiece>& pieces, int letter_height) {
+  if (is_chart(area, pieces, letter_height)) return {};
+  return parse(area, pieces, letter_height, false);
+}
+
+std::optional<FoundTable> parse_told_table(const RuledArea& area, const std::vector<TextPiece>& pieces,
+                                           int letter_height) {
+  return parse(area, pieces, letter_height, true);
 }
 
 }  // namespace tevk

@@ -17,5 +17,8 @@ struct FoundTable {
 
 /// The table that stands in an area; none when it is something else.
 std::optional<FoundTable> parse_table(const RuledArea& area, const std::vector<TextPiece>& pieces, int letter_height);
+/// The same where somebody told that there is a table: none only without text.
+std::optional<FoundTable> parse_told_table(const RuledArea& area, const std::vector<TextPiece>& pieces,
+                                           int letter_height);
 
 }  // namespace tevk

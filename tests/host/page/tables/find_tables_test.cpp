@@ -198,6 +198,20 @@ TEST(FindTables, TellsTablesFromWhatLooksAlike) {
   }
 }
 
+TEST(FindTables, BelievesWhoeverMarkedAZoneAsTable) {
+  Sheet sheet(0);
+  sheet.row(100, {{100, u"ferry"}, {400, u"tide"}});
+  sheet.row(140, {{100, u"quay"}, {400, u"rope"}});
+  CZone zone;
+  zone.type = WT_TABLE;
+  zone.user_zone_index = 4;
+  zone.SetRect({90, 70, 500, 150});
+  sheet.page.InsertOCRZone(0, zone);
+  TableParse(sheet.page);
+  EXPECT_EQ(tables_on(sheet.page, 1, 1), "2x2 rope");
+  EXPECT_EQ(sheet.page.OCRZone(0).user_zone_index, 4);
+}
+
 TEST(FindTables, LeavesLettersInTheZonesThatAreLeft) {
   Sheet sheet(0);
   put_paragraph(sheet, 100, 100, 4);
