@@ -169,14 +169,23 @@ bool WordList::grow_from_sorted() {
   for (Source& source : sources) {
     if (source.reader.read(source.words[0])) open.push_back(&source);
   }
+  // Of lists that share a word, the first one goes first.
+  const auto goes_behind = [](const Source* a, const Source* b) {
+    const int order = a->word().compare(b->word());
+    return order == 0 ? a > b : order > 0;
+  };
+  std::ranges::make_heap(open, goes_behind);
   Growth growth(nodes_);
   while (!open.empty()) {
-    // Of lists that share a word, the first one goes first.
-    const auto least = std::ranges::min_element(open, {}, &Source::word);
-    Source& source = **least;
+    std::ranges::pop_heap(open, goes_behind);
+    Source& source = *open.back();
     if (!growth.add(source.word(), source.words[source.next].form, source.language)) return false;
     source.next = 1 - source.next;
-    if (!source.reader.read(source.words[source.next])) open.erase(least);
+    if (source.reader.read(source.words[source.next])) {
+      std::ranges::push_heap(open, goes_behind);
+    } else {
+      open.pop_back();
+    }
   }
   return true;
 }
