@@ -17,7 +17,7 @@ class InnerLines : public testing::Test {
     remove_inner_lines(page);
     std::string text;
     for (const RLINE& left : page.Lines()) {
-      EXPECT_EQ(left.kind, PageLineKind::Rule);
+      EXPECT_EQ(PageLineKind{left.kind}, PageLineKind::Rule);
       const bool across = left.is_horizontal();
       text += text.empty() ? "" : " ";
       text += std::to_string(across ? left.x1 : left.y1) + "-" + std::to_string(across ? left.x2 : left.y2) + "@" +

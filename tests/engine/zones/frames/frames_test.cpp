@@ -81,7 +81,7 @@ TEST_F(Frames, SidesTakeTheColoursOfTheirLines) {
   page.AppendLine(left);
   page.AppendLine(line_between(100, 300, 500, 300));
   EXPECT_EQ(frames().size(), 1u);
-  EXPECT_EQ(page.Frame(0).side_colours[kLeft], left.colour);
+  EXPECT_EQ(page.Frame(0).side_colours[kLeft], make_colour(9, 0, 0));
   EXPECT_FALSE(is_defined(page.Frame(0).side_colours[kTop]));
   EXPECT_EQ(page.Frame(0).side_widths[kBottom], 4);
   EXPECT_TRUE(page.Line(0).flags.has(PageLineFlag::FrameSide));
