@@ -13,6 +13,12 @@
 namespace tevk {
 namespace {
 
+/// Whether the letters are those of the zones: a page that is located anew may still hold old ones.
+bool are_letters_in_zones(const CPage& page) {
+  return std::ranges::all_of(page.GetLetters().GetText(),
+                             [&](const LETTER& letter) { return letter.zone < page.OCRZoneCount(); });
+}
+
 /// What stands in another grid is no name or head of this one.
 std::vector<TextPiece> pieces_for(const RuledArea& area, const std::vector<RuledArea>& areas,
                                   const std::vector<TextPiece>& pieces) {
@@ -43,15 +49,14 @@ bool is_in_chart(const TextPiece& piece, const std::vector<RuledArea>& charts, i
 /// The tables of zones that a caller marked as such, with the rules inside them.
 std::vector<FoundTable> told_tables(const CPage& page, const std::vector<TextPiece>& pieces, const RuleLines& rules,
                                     const Slant& slant, int letter_height) {
-  const std::span<const LETTER> letters = page.GetLetters().GetText();
   std::vector<FoundTable> tables;
   for (int zone = 0; zone < page.OCRZoneCount(); ++zone) {
     if (page.OCRZone(zone).type != WT_TABLE || page.OCRZone(zone).table) continue;
-    std::vector<TextPiece> own;
-    std::ranges::copy_if(pieces, std::back_inserter(own),
-                         [&](const TextPiece& piece) { return letters[piece.first].zone == zone; });
     RuledArea area{slant.levelled(to_box(page.OCRZone(zone).bounding_rect())), rules};
     const I2BOX& box = area.box;
+    std::vector<TextPiece> own;
+    std::ranges::copy_if(pieces, std::back_inserter(own),
+                         [&](const TextPiece& piece) { return box.contains(piece.box.centre()); });
     std::erase_if(area.rules.levels, [&](const RuleLine& rule) {
       return rule.place < box.top || rule.place > box.bottom || rule.to <= box.left || rule.from >= box.right;
     });
@@ -67,7 +72,7 @@ std::vector<FoundTable> told_tables(const CPage& page, const std::vector<TextPie
 
 RECERR TableParse(CPage& page) {
   const int letter_height = usual_letter_height(page);
-  if (letter_height == 0) return 0;
+  if (letter_height == 0 || !are_letters_in_zones(page)) return 0;
   const Slant slant = slant_of(page.GetLetters().GetText());
   const std::vector<TextPiece> pieces = text_pieces(page, slant);
   const RuleLines rules = rule_lines(page, slant, letter_height);
@@ -86,7 +91,7 @@ RECERR TableParse(CPage& page) {
 
 RECERR FindNonGriddedTables(CPage& page, uint32_t /*descriptor*/) {
   const int letter_height = usual_letter_height(page);
-  if (letter_height == 0) return 0;
+  if (letter_height == 0 || !are_letters_in_zones(page)) return 0;
   const std::span<const LETTER> letters = page.GetLetters().GetText();
   const Slant slant = slant_of(letters);
   const std::vector<TextPiece> pieces = text_pieces(page, slant);
