@@ -12,6 +12,7 @@
 #include "engine/recog/recog_context.h"
 #include "engine/recog/search/trigram_model.h"
 #include "engine/recog/words/ambiguity_search.h"
+#include "engine/run/run_state.h"
 #include "host/base/errors.h"
 #include "host/base/parameter.h"
 #include "host/base/settings.h"
@@ -128,7 +129,7 @@ void prepare_page_recognition(int resolution, CPage& page) {
   const std::vector<int> languages(enabled_languages().begin(), enabled_languages().end());
   use_own_words(kUserWord, "user_dictionary");
   use_own_words(kDocumentWord, "document_dictionary");
-  dict_mgr().set_langs(languages);
+  dict_mgr().set_langs(languages, run_is_cancelled);
   ambisrch_build(context.primary_language);
   context.current_language = languages.front();
 }

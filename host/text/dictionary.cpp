@@ -262,15 +262,22 @@ std::string word_list_name(int language) {
   return info ? std::string(info->code) + ".words" : "";
 }
 
-const WordList* DICT_MGR::load(const std::vector<int>& languages) {
+const WordList* DICT_MGR::load(const std::vector<int>& languages, bool (*is_cancelled)()) {
   if (folder_.empty()) return nullptr;
   const auto [entry, is_new] = loaded_.try_emplace(languages);
   WordList& words = entry->second;
   if (is_new) {
-    for (const int number : languages) words.add(unpack_words(read_file(folder_ / word_list_name(number))), number);
+    const auto ends = [is_cancelled] { return is_cancelled && is_cancelled(); };
+    for (const int number : languages) {
+      if (!ends()) words.add(unpack_words(read_file(folder_ / word_list_name(number))), number);
+    }
     for (const OwnWords& own : own_words_)
       if (!own.file.empty()) words.add(read_file(own.file), own.kind);
-    words.finish();
+    words.finish(is_cancelled);
+    if (ends()) {
+      loaded_.erase(entry);
+      return nullptr;
+    }
     if (std::ranges::find(languages, kEnglish) != languages.end()) {
       for (const std::u16string_view word : kWordsAfterI) words.set_language(word, kPostI);
     }
@@ -278,9 +285,9 @@ const WordList* DICT_MGR::load(const std::vector<int>& languages) {
   return words.is_empty() ? nullptr : &words;
 }
 
-void DICT_MGR::set_langs(std::span<const int> languages) {
+void DICT_MGR::set_langs(std::span<const int> languages, bool (*is_cancelled)()) {
   languages_.assign(languages.begin(), languages.end());
-  words_ = load(languages_);
+  words_ = load(languages_, is_cancelled);
 }
 
 void DICT_MGR::init_lang(int language) { words_ = load(language < 0 ? languages_ : std::vector{language}); }

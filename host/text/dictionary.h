@@ -98,7 +98,8 @@ class DICT_MGR {
   /// A word list of the user (kUserWord) or the document (kDocumentWord), for text of any language; no path for none.
   /// It is read again when it changes. False when there is no such file.
   bool set_own_words(PFSM_BASE_TYPE kind, const std::filesystem::path& file);
-  void set_langs(std::span<const int> languages);
+  /// When it is cancelled while it loads their lists, no dictionary is in use.
+  void set_langs(std::span<const int> languages, bool (*is_cancelled)() = nullptr);
   /// Narrows to one of the languages; a negative number brings all of them back.
   void init_lang(int language);
   void clear();
@@ -116,7 +117,7 @@ class DICT_MGR {
     std::filesystem::path file{};
     std::filesystem::file_time_type time{};
   };
-  const WordList* load(const std::vector<int>& languages);
+  const WordList* load(const std::vector<int>& languages, bool (*is_cancelled)() = nullptr);
 
   std::filesystem::path folder_;
   std::array<OwnWords, 2> own_words_{OwnWords{kUserWord}, OwnWords{kDocumentWord}};

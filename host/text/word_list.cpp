@@ -145,16 +145,17 @@ class WordList::Growth {
   std::u16string_view last_;
 };
 
-void WordList::finish() {
+void WordList::finish(bool (*is_cancelled)()) {
   std::size_t size = 0;
   for (const List& list : lists_) size += list.lines.size();
   nodes_.reserve(size / 2);
-  if (!grow_from_sorted()) grow_from_all();
+  if (!grow_from_sorted(is_cancelled)) grow_from_all();
   lists_ = {};
 }
 
 /// False when a list isn't sorted.
-bool WordList::grow_from_sorted() {
+bool WordList::grow_from_sorted(bool (*is_cancelled)()) {
+  constexpr unsigned kWordsBetweenLooks = 4096;
   struct Source {
     WordReader reader;
     int language;
@@ -176,7 +177,8 @@ bool WordList::grow_from_sorted() {
   };
   std::ranges::make_heap(open, goes_behind);
   Growth growth(nodes_);
-  while (!open.empty()) {
+  for (unsigned count = 1; !open.empty(); ++count) {
+    if (is_cancelled && count % kWordsBetweenLooks == 0 && is_cancelled()) return true;
     std::ranges::pop_heap(open, goes_behind);
     Source& source = *open.back();
     if (!growth.add(source.word(), source.words[source.next].form, source.language)) return false;

@@ -21,8 +21,9 @@ class WordList {
 
   /// UTF-8, one word a line. Call `finish` after the last list.
   void add(std::string lines, int language) { lists_.push_back({std::move(lines), language}); }
-  /// Quickest with lists that are sorted by their small letters.
-  void finish();
+  /// Quickest with lists that are sorted by their small letters. What is there once somebody has cancelled it is of no
+  /// use.
+  void finish(bool (*is_cancelled)() = nullptr);
   /// Gives a word that is listed another language.
   void set_language(std::u16string_view word, int language);
   bool is_empty() const { return nodes_.size() <= 1; }
@@ -53,7 +54,7 @@ class WordList {
   };
   class Growth;
   Node first_child(Node node) const { return nodes_[node].has_children ? node + 1 : kRoot; }
-  bool grow_from_sorted();
+  bool grow_from_sorted(bool (*is_cancelled)());
   void grow_from_all();
 
   std::vector<TreeNode> nodes_{TreeNode{}};

@@ -138,6 +138,13 @@ TEST_F(Dictionary, WithoutAWordListThereIsNoMachine) {
   EXPECT_FALSE(manager_.get_dict_machine().is_set());
 }
 
+TEST_F(Dictionary, IsLoadedAnewWhenThatWasCancelled) {
+  manager_.set_langs(std::array{0, 1}, [] { return true; });
+  EXPECT_FALSE(manager_.active());
+  manager_.set_langs(std::array{0, 1}, [] { return false; });
+  EXPECT_TRUE(reads(manager_.get_dict_machine(), u"house"));
+}
+
 TEST_F(Dictionary, NumbersAndLettersNeedNoList) {
   const PFSM number = DICT_MGR().get_number_machine();
   for (const auto* text : {u"7", u"1,234.50", u"$3.99", u"-5%", u"(12)", u"10:30.", u"1/2"})
