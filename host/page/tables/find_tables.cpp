@@ -31,7 +31,7 @@ std::vector<TextPiece> pieces_for(const RuledArea& area, const std::vector<Ruled
   return free;
 }
 
-/// Forms have rows and columns as well, but only grids make tables there.
+/// Forms and transcripts have rows and columns as well, but what stands beside these belongs to several of them.
 bool is_form(const std::vector<TextPiece>& pieces) {
   return has_numbered_lines(text_rows(pieces, to_box({0, 0, INT16_MAX, INT16_MAX})));
 }
@@ -77,8 +77,8 @@ RECERR TableParse(CPage& page) {
   const std::vector<TextPiece> pieces = text_pieces(page, slant);
   const RuleLines rules = rule_lines(page, slant, letter_height);
   insert_tables(page, told_tables(page, pieces, rules, slant, letter_height), slant);
-  std::vector<RuledArea> areas = ruled_areas(rules, pieces, letter_height);
-  if (is_form(pieces)) std::erase_if(areas, &RuledArea::has_levels_alone);
+  if (is_form(pieces)) return 0;
+  const std::vector<RuledArea> areas = ruled_areas(rules, pieces, letter_height);
   std::vector<FoundTable> tables;
   for (const RuledArea& area : areas) {
     if (auto table = parse_table(area, pieces_for(area, areas, pieces), letter_height)) {

@@ -13,7 +13,6 @@ struct RuledArea {
 
   bool is_grid() const { return !rules.uprights.empty(); }
   bool has_levels_alone() const { return rules.uprights.empty() && !rules.levels.empty(); }
-  bool is_open() const { return rules.uprights.empty() && rules.levels.empty(); }
   void fit_to_rules();
 };
 

@@ -168,6 +168,12 @@ void chart(Sheet& sheet) {
   sheet.row(260, {{250, u"North"}, {450, u"South"}, {600, u"East"}});
 }
 
+void form(Sheet& sheet) {
+  const std::u16string_view numbers[] = {u"7", u"8", u"9", u"10", u"11", u"12", u"13", u"14"};
+  sheet.grid({90, 150, 600, 700}, {70, 110, 150, 190, 230, 270, 310, 350, 390});
+  for (int i = 0; i < 8; ++i) sheet.row(100 + i * kRow, {{100, numbers[i]}, {160, u"Fees paid"}, {610, numbers[i]}});
+}
+
 struct Case {
   const char* name;
   std::function<void(Sheet&)> put;
@@ -184,6 +190,7 @@ const Case kCases[] = {
     {"a box round text", box_round_text, 0, 0, ""},
     {"a list of contents", list_of_contents, 0, 0, ""},
     {"a chart", chart, 0, 0, ""},
+    {"a form with numbered lines", form, 0, 0, ""},
 };
 
 TEST(FindTables, TellsTablesFromWhatLooksAlike) {
