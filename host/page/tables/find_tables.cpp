@@ -4,8 +4,8 @@
 #include <vector>
 
 #include "host/page/tables/open_tables.h"
+#include "host/page/tables/page_rules.h"
 #include "host/page/tables/parse_table.h"
-#include "host/page/tables/rule_lines.h"
 #include "host/page/tables/table_proof.h"
 #include "host/page/tables/table_zones.h"
 #include "host/page/tables/text_rows.h"

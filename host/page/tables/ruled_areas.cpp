@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cstdlib>
 
-#include "host/page/tables/level_rules.h"
+#include "host/page/tables/areas_between_levels.h"
 
 namespace tevk {
 namespace {

@@ -1,7 +1,7 @@
 #pragma once
 #include <vector>
 
-#include "host/page/tables/rule_lines.h"
+#include "host/page/tables/page_rules.h"
 #include "host/page/tables/text_pieces.h"
 
 namespace tevk {

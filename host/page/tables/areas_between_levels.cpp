@@ -1,4 +1,4 @@
-#include "host/page/tables/level_rules.h"
+#include "host/page/tables/areas_between_levels.h"
 
 #include <algorithm>
 #include <cstdlib>

@@ -1,4 +1,4 @@
-#include "host/page/tables/rule_lines.h"
+#include "host/page/tables/page_rules.h"
 
 #include <algorithm>
 #include <cstdlib>
