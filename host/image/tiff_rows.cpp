@@ -167,15 +167,16 @@ TiffHeader read_tiff_header(std::span<const uint8_t> file, int page) {
   uint32_t width = 0, height = 0;
   TIFFGetField(tiff.get(), TIFFTAG_IMAGEWIDTH, &width);
   TIFFGetField(tiff.get(), TIFFTAG_IMAGELENGTH, &height);
+  const int bits = field(*tiff, TIFFTAG_BITSPERSAMPLE), samples = field(*tiff, TIFFTAG_SAMPLESPERPIXEL);
+  require_page_size(width, height, bits * samples, file.size());
   uint16_t* palette[3];
   const TiffHeader header{
       .size = {static_cast<int>(width), static_cast<int>(height)},
-      .bits = field(*tiff, TIFFTAG_BITSPERSAMPLE),
-      .samples = field(*tiff, TIFFTAG_SAMPLESPERPIXEL),
+      .bits = bits,
+      .samples = samples,
       .resolution = resolution(*tiff, TIFFTAG_XRESOLUTION),
       .has_palette = TIFFGetField(tiff.get(), TIFFTAG_COLORMAP, &palette[0], &palette[1], &palette[2]) == 1,
       .place = TIFFCurrentDirOffset(tiff.get())};
-  require_page_size(width, height, header.bits * header.samples, file.size());
   const uint32_t pieces = TIFFIsTiled(tiff.get()) ? TIFFNumberOfTiles(tiff.get()) : TIFFNumberOfStrips(tiff.get());
   for (uint32_t piece = 0; piece < pieces; ++piece) {
     const uint64_t start = TIFFGetStrileOffset(tiff.get(), piece), size = TIFFGetStrileByteCount(tiff.get(), piece);
