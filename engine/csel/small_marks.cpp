@@ -176,11 +176,6 @@ std::vector<uint8_t> classes_like(uint16_t mark, const MarkRules& r) {
     return classes;
   }
   if (mark == ',') add_set(r.m.raised ? CselMarkSet::raised_comma : CselMarkSet::comma);
-  constexpr int kHighestApostrophe = 6;  // 16ths of the line's height
-  if (mark == ',' && r.m.raised && r.m.share > kHighestApostrophe) {
-    // The number of a note
-    for (uint16_t digit = '0'; digit <= '9'; ++digit) add(std::array{r.state.classes().class_of(digit)});
-  }
   const bool tail = has_tail(r);
   if (!tail) add_set(CselMarkSet::full_stop);
   if (mark == ',' || !tail) add(std::array{mark == ',' ? r.comma : r.full_stop});

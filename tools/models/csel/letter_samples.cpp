@@ -15,6 +15,7 @@ namespace {
 
 constexpr int kPrintsOfLetter = 12;  // in each font
 constexpr int kNarrowEvery = 5;
+constexpr int kCopiesOfLetter = 2;  // besides those
 constexpr int kResolution = kDefaultResolution;
 constexpr int kPoint = 64 * kResolution / 72;
 
@@ -30,6 +31,29 @@ Printing random_printing(bool narrow, Random& random) {
   printing.slant = random.between(-8, 8);
   printing.width = narrow ? random.between(154, 243) : random.between(246, 266);
   return printing;
+}
+
+/// What is left of a letter of 7 to 12 points that was copied again and again: thin strokes break or are gone.
+/// None when it's a mere speck, which would teach nonsense.
+std::optional<PrintedLetter> print_copy(PrintFont& font, char32_t character, Random& random) {
+  constexpr int kLeastPart = 75;  // percent of its width and height
+  Printing printing;
+  printing.em = random.between(7 * kPoint, 12 * kPoint);
+  printing.x_shift = random.between(0, 63);
+  printing.y_shift = random.between(0, 63);
+  printing.blur = random.between(50, 64);
+  printing.threshold = random.between(100, 150);
+  printing.noise = 25;
+  printing.slant = random.between(-8, 8);
+  printing.smallest_part = 5;
+  const auto original = font.print(character, printing, random);
+  printing.copies = random.between(1, 5);
+  auto copy = font.print(character, printing, random);
+  if (!original || !copy) return {};
+  const auto is_whole = [](int size, int original_size) { return 100 * (size + 1) >= kLeastPart * original_size; };
+  if (!is_whole(copy->image.x_size(), original->image.x_size())) return {};
+  if (!is_whole(copy->image.y_size(), original->image.y_size())) return {};
+  return copy;
 }
 
 Shape shape_of_glyph(const GlyphZones& zones, int aspect) {
@@ -60,11 +84,13 @@ std::vector<LetterSample> print_samples(std::span<const uint16_t> codes, std::sp
   run_parallel(static_cast<int>(fonts.size()), [&](int i) {
     PrintFont font(fonts[i]);
     for (const uint16_t code : codes)
-      for (int n = 0; n < kPrintsOfLetter; ++n) {
-        Random random((static_cast<uint64_t>(i) * kEngineCodeCount + code) * kPrintsOfLetter + n);
-        const Printing printing = random_printing(n % kNarrowEvery == kNarrowEvery - 1, random);
-        if (auto letter = font.print(printed_character(code), printing, random))
-          samples_of_font[i].push_back(measure(code, letter->sample(), norm_tables));
+      for (int n = 0; n < kPrintsOfLetter + kCopiesOfLetter; ++n) {
+        Random random((static_cast<uint64_t>(i) * kEngineCodeCount + code) * (kPrintsOfLetter + kCopiesOfLetter) + n);
+        const bool is_narrow = n % kNarrowEvery == kNarrowEvery - 1;
+        const char32_t character = printed_character(code);
+        auto letter = n < kPrintsOfLetter ? font.print(character, random_printing(is_narrow, random), random)
+                                          : print_copy(font, character, random);
+        if (letter) samples_of_font[i].push_back(measure(code, letter->sample(), norm_tables));
       }
   });
   std::vector<LetterSample> samples;

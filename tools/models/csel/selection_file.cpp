@@ -65,7 +65,7 @@ struct MarkSet {
 };
 constexpr MarkSet mark_sets[] = {{CselMarkSet::dash, "~="},
                                  {CselMarkSet::full_stop, "."},
-                                 {CselMarkSet::raised_comma, "\"*^,~"},
+                                 {CselMarkSet::raised_comma, "\"*^,~0123456789"},  // the numbers of notes
                                  {CselMarkSet::comma, ","},
                                  {CselMarkSet::other, ""}};
 

@@ -14,6 +14,7 @@ namespace {
 constexpr int kPixel = 64;  // of FreeType's units
 constexpr int kMargin = 3;  // pixels that ink may spread into
 constexpr int kMaxSide = 900;
+constexpr int kBlack = 255;
 
 constexpr int whole_pixels(FT_Pos position) { return static_cast<int>((position + kPixel / 2) >> 6); }
 
@@ -142,13 +143,13 @@ struct PrintFont::Face {
     FT_Outline_Translate(&outline(), printing.x_shift, printing.y_shift);
   }
 
-  GreyLetter draw() {
+  GreyLetter draw(int margin) {
     const FT_BBox ink = box();
-    const int left = static_cast<int>(ink.xMin >> 6) - kMargin;
-    const int bottom = static_cast<int>(ink.yMin >> 6) - kMargin;
+    const int left = static_cast<int>(ink.xMin >> 6) - margin;
+    const int bottom = static_cast<int>(ink.yMin >> 6) - margin;
     GreyLetter letter;
-    letter.width = static_cast<int>(ink.xMax >> 6) + 1 + kMargin - left;
-    letter.height = static_cast<int>(ink.yMax >> 6) + 1 + kMargin - bottom;
+    letter.width = static_cast<int>(ink.xMax >> 6) + 1 + margin - left;
+    letter.height = static_cast<int>(ink.yMax >> 6) + 1 + margin - bottom;
     letter.base_row = letter.height + bottom;
     if (letter.width > kMaxSide || letter.height > kMaxSide) return {};
     letter.ink.resize(letter.width * letter.height);
@@ -179,9 +180,13 @@ PrintFont::~PrintFont() = default;
 std::optional<PrintedLetter> PrintFont::print(char32_t character, const Printing& printing, Random& random) {
   if (!face_->load(character)) return {};
   face_->shape(printing);
-  GreyLetter letter = face_->draw();
-  if (printing.blur) blur(letter, printing.blur);
-  make_black_and_white(letter, printing, random);
+  GreyLetter letter = face_->draw(kMargin + printing.copies);
+  for (int copy = 0; copy <= printing.copies; ++copy) {
+    if (copy > 0)
+      for (uint8_t& ink : letter.ink) ink *= kBlack;
+    if (printing.blur) blur(letter, printing.blur);
+    make_black_and_white(letter, printing, random);
+  }
   if (printing.smallest_part) drop_small_parts(letter, printing.smallest_part);
   const tagRECT box = black_part(letter);
   if (box.right <= box.left) return {};

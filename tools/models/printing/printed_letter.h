@@ -20,6 +20,7 @@ struct Printing {
   int blur = 0;    // standard deviation, up to a pixel
   int noise = 0;   // standard deviation, wherever there is ink
   int threshold = 128;
+  int copies = 0;         // that were made on the way, each with the same blur, noise and threshold
   int smallest_part = 0;  // black parts of fewer pixels are dropped
 };
 

@@ -50,6 +50,15 @@ TEST_F(PrintedLetterTest, ComesOutWiderFatterOrInPieces) {
   EXPECT_LT(print(U'i', changed).image.y_size(), plain.image.y_size());
 }
 
+TEST_F(PrintedLetterTest, LosesThinStrokesInPaleCopies) {
+  Printing printing{.em = 40 * 64, .blur = 64, .threshold = 170};
+  Random random(1);
+  EXPECT_TRUE(font_.print(U'_', printing, random));
+  printing.copies = 2;
+  EXPECT_FALSE(font_.print(U'_', printing, random));
+  EXPECT_TRUE(font_.print(U'l', printing, random));
+}
+
 TEST_F(PrintedLetterTest, IsNoneWithoutInk) {
   Random random(1);
   EXPECT_FALSE(font_.print(U' ', plain_, random));
