@@ -29,7 +29,7 @@ std::vector<int> reading_order(const std::vector<Region>& page, const std::optio
   for (const Region& region : page) {
     auto* node = new POLY_REGN;
     node->region_type = region.type;
-    node->set_box(region.box);
+    if (!region.box.is_empty()) node->set_box(region.box);
     root.add_child(node);
     regions.push_back(node);
   }
