@@ -75,10 +75,7 @@ void CLetterCont::InsertSpace(int index, int x, int count, bool underlined) {
 
 void CLetterCont::InsertLeader(int index, int reference, const tagRECT& rect, int count, LeaderKind kind) {
   LETTER letter = space_behind(letters_[reference]);
-  letter.left = static_cast<uint16_t>(rect.left);
-  letter.top = static_cast<uint16_t>(rect.top);
-  letter.width = static_cast<uint16_t>(rect.width());
-  letter.height = static_cast<uint16_t>(rect.height());
+  letter.set_box(rect);
   letter.space_count = static_cast<uint16_t>(count);
   letter.leader = kind;
   InsertLetter(index, letter);

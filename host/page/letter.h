@@ -98,6 +98,12 @@ struct LETTER {
   int right() const { return left + width; }
   int bottom() const { return top + height; }
   I2BOX box() const { return {left, top, right(), bottom()}; }
+  void set_box(const tagRECT& rect) {
+    left = static_cast<uint16_t>(rect.left);
+    top = static_cast<uint16_t>(rect.top);
+    width = static_cast<uint16_t>(rect.width());
+    height = static_cast<uint16_t>(rect.height());
+  }
 
   /// 0 is sure, 99 is unsure.
   int confidence() const { return confidence_byte & 0x7F; }

@@ -8,6 +8,20 @@
 namespace tevk {
 
 enum class PageLineStyle : uint32_t { None, Simple, Double, Dashed, Dotted, FrameEdge };
+/// What files and programs call it; `plain` is their word for a single line.
+constexpr const char* told_style(PageLineStyle style, const char* plain) {
+  switch (style) {
+    case PageLineStyle::Double:
+      return "double";
+    case PageLineStyle::Dashed:
+      return "dashed";
+    case PageLineStyle::Dotted:
+      return "dotted";
+    default:
+      return plain;
+  }
+}
+
 enum class PageLineKind : uint32_t { Undefined, Rule, Underline, Leader, Splitter, Frame, Junk };
 
 enum class PageLineFlag : uint16_t {

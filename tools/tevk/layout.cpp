@@ -30,19 +30,6 @@ const char* type_name(ZONETYPE type) {
   }
 }
 
-const char* style_name(PageLineStyle style) {
-  switch (style) {
-    case PageLineStyle::Double:
-      return "double";
-    case PageLineStyle::Dashed:
-      return "dashed";
-    case PageLineStyle::Dotted:
-      return "dotted";
-    default:
-      return "single";
-  }
-}
-
 /// A letter for each side, from the left one round: none, single, double.
 std::string side_letters(const CELL_INFO& frame) {
   std::string letters;
@@ -124,7 +111,7 @@ void print_layout(CPage& page) {
   }
   for (int i = 0; i < page.LineCount(); ++i) {
     const RLINE& line = page.Line(i);
-    std::printf("line %d %s %s %d\n", i, style_name(line.style),
+    std::printf("line %d %s %s %d\n", i, told_style(line.style, "single"),
                 box_text(page, {line.x1, line.y1, line.x2, line.y2}).c_str(), line.width);
   }
   int bullets = 0;

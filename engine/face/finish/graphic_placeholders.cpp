@@ -25,10 +25,7 @@ I2BOX common_part(const I2BOX& a, const I2BOX& b) {
 /// A letter for the picture that looks like one beside it.
 LETTER picture_letter(const LETTER& neighbour, const I2BOX& box) {
   LETTER letter = neighbour;
-  letter.left = static_cast<uint16_t>(box.left);
-  letter.top = static_cast<uint16_t>(box.top);
-  letter.width = static_cast<uint16_t>(box.width());
-  letter.height = static_cast<uint16_t>(box.height());
+  letter.set_box(to_rect(box));
   letter.code = kImageCode;
   letter.ends = LetterEnd::Word;
   letter.alternatives = letter.alternative_count = 0;

@@ -62,10 +62,7 @@ LETTER make_letter_record(const WORD_ENTRY& character, const LetteredWord& word)
   const FONT_RECORD* font = fonttab_get(page_fonts(), font_id);
 
   LETTER letter;
-  letter.left = static_cast<uint16_t>(result.box.left);
-  letter.top = static_cast<uint16_t>(result.box.top);
-  letter.width = static_cast<uint16_t>(result.box.width());
-  letter.height = static_cast<uint16_t>(result.box.height());
+  letter.set_box(to_rect(result.box));
   letter.baseline = static_cast<uint16_t>(group.rows.base);
   letter.font_size = static_cast<uint16_t>(font ? font->heights[kCapHeight].mean : group.rows.base - group.rows.top);
   if (font && group.flags.has(GroupFlag::small_capital)) {

@@ -42,19 +42,6 @@ std::string describe(const RLINE& line, int index) {
   return text;
 }
 
-const char* xml_style(PageLineStyle style) {
-  switch (style) {
-    case PageLineStyle::Double:
-      return "double";
-    case PageLineStyle::Dashed:
-      return "dashed";
-    case PageLineStyle::Dotted:
-      return "dotted";
-    default:
-      return "simple";
-  }
-}
-
 /// Vertical lines from left to right, then horizontal ones from top to bottom.
 auto place_of(const RLINE& line) {
   const bool horizontal = line.y2 - line.y1 < line.x2 - line.x1;
@@ -86,7 +73,7 @@ void save_lines_xml(const std::string& path, std::vector<RLINE> lines) {
   std::string text = "<?xml version=\"1.0\"?>\n<page>\n";
   for (const RLINE& line : lines) {
     append_text(text, "  <rulerline l=\"%d\" t=\"%d\" r=\"%d\" b=\"%d\" style=\"%s\" width=\"%d\" color=\"%d\" />\n",
-                line.x1, line.y1, line.x2, line.y2, xml_style(line.style), line.width,
+                line.x1, line.y1, line.x2, line.y2, told_style(line.style, "simple"), line.width,
                 static_cast<int32_t>(line.colour));
   }
   std::ofstream(path, std::ios::binary) << text << "</page>\n";

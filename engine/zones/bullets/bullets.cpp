@@ -118,10 +118,7 @@ class BulletWriter {
     const LETTER first = letter(at);
     LETTER mark;
     mark.code = code;
-    mark.left = static_cast<uint16_t>(bullet.box.left);
-    mark.top = static_cast<uint16_t>(bullet.box.top);
-    mark.width = static_cast<uint16_t>(bullet.box.width());
-    mark.height = static_cast<uint16_t>(bullet.box.height());
+    mark.set_box(to_rect(bullet.box));
     mark.font_size = first.font_size;
     mark.baseline = first.baseline;
     mark.zone = first.zone;

@@ -112,10 +112,7 @@ TEST_F(Classification, AsksFurtherAboutLettersInPiecesButNotAboutLettersSideBySi
 TEST_F(Classification, LetsAKnownLetterVoteForFwx) {
   const I2BOX& box = result().box;
   LETTER quarter;
-  quarter.left = static_cast<uint16_t>(box.left);
-  quarter.top = static_cast<uint16_t>(box.top);
-  quarter.width = static_cast<uint16_t>(box.width());
-  quarter.height = static_cast<uint16_t>(box.height());
+  quarter.set_box(to_rect(box));
   quarter.code = u'¼';
   std::vector<LETTER> letters = {quarter};
   classifier_set_set_code_list(letters);

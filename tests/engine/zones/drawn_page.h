@@ -33,10 +33,7 @@ class DrawnPage : public CPage {
   LETTER& add_letter(char16_t code, const tagRECT& rect) {
     LETTER letter;
     letter.code = code;
-    letter.left = static_cast<uint16_t>(rect.left);
-    letter.top = static_cast<uint16_t>(rect.top);
-    letter.width = static_cast<uint16_t>(rect.width());
-    letter.height = static_cast<uint16_t>(rect.height());
+    letter.set_box(rect);
     letter.zone = static_cast<uint16_t>(OCRZoneCount() - 1);
     letter.font_size = 40;
     GetLetters().AddLetter(letter);

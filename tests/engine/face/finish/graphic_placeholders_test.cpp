@@ -15,10 +15,7 @@ namespace {
 LETTER letter_at(char16_t code, const tagRECT& rect) {
   LETTER letter;
   letter.code = code;
-  letter.left = static_cast<uint16_t>(rect.left);
-  letter.top = static_cast<uint16_t>(rect.top);
-  letter.width = static_cast<uint16_t>(rect.width());
-  letter.height = static_cast<uint16_t>(rect.height());
+  letter.set_box(rect);
   return letter;
 }
 

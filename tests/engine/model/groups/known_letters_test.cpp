@@ -30,10 +30,7 @@ std::vector<LETTER> text_layer(const std::vector<Placed>& letters) {
   std::vector<LETTER> made;
   for (const auto& [name, box] : letters) {
     LETTER letter;
-    letter.left = static_cast<uint16_t>(box.left);
-    letter.top = static_cast<uint16_t>(box.top);
-    letter.width = static_cast<uint16_t>(box.width());
-    letter.height = static_cast<uint16_t>(box.height());
+    letter.set_box(to_rect(box));
     letter.code = static_cast<char16_t>(name);
     made.push_back(letter);
   }
