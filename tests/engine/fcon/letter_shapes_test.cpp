@@ -1,4 +1,4 @@
-#include "engine/fcon/letter_shapes.h"
+#include "engine/fcon/shapes/letter_shapes.h"
 
 #include <gtest/gtest.h>
 

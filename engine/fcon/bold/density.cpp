@@ -1,4 +1,4 @@
-#include "engine/fcon/bold.h"
+#include "engine/fcon/bold/bold.h"
 
 namespace tevk {
 

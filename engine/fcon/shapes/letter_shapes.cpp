@@ -1,10 +1,10 @@
-#include "engine/fcon/letter_shapes.h"
+#include "engine/fcon/shapes/letter_shapes.h"
 
 #include <algorithm>
 #include <cstdlib>
 #include <memory>
 
-#include "engine/fcon/character_rules.h"
+#include "engine/fcon/shapes/character_rules.h"
 #include "engine/sisits/glyph_loader.h"
 #include "engine/sisits/glyph_transforms.h"
 

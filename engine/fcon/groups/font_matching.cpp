@@ -1,4 +1,4 @@
-#include "engine/fcon/font_matching.h"
+#include "engine/fcon/groups/font_matching.h"
 
 namespace tevk {
 

@@ -1,4 +1,4 @@
-#include "engine/fcon/group_statistics.h"
+#include "engine/fcon/groups/group_statistics.h"
 
 namespace tevk {
 

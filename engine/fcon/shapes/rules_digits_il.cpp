@@ -1,4 +1,4 @@
-#include "engine/fcon/character_rules.h"
+#include "engine/fcon/shapes/character_rules.h"
 #include "engine/sisits/rules.h"
 
 namespace tevk {

@@ -1,4 +1,4 @@
-#include "engine/fcon/font_groups.h"
+#include "engine/fcon/groups/font_groups.h"
 
 namespace tevk {
 

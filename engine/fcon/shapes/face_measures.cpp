@@ -1,4 +1,4 @@
-#include "engine/fcon/face_measures.h"
+#include "engine/fcon/shapes/face_measures.h"
 
 namespace tevk {
 

@@ -1,5 +1,5 @@
-#include "engine/fcon/character_rules.h"
-#include "engine/fcon/face_measures.h"
+#include "engine/fcon/shapes/character_rules.h"
+#include "engine/fcon/shapes/face_measures.h"
 #include "engine/sisits/letter_parts.h"
 #include "engine/sisits/side_profile.h"
 

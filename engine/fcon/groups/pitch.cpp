@@ -1,4 +1,4 @@
-#include "engine/fcon/pitch.h"
+#include "engine/fcon/groups/pitch.h"
 
 namespace tevk {
 

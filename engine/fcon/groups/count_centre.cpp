@@ -1,4 +1,4 @@
-#include "engine/fcon/count_centre.h"
+#include "engine/fcon/groups/count_centre.h"
 
 namespace tevk {
 

@@ -1,4 +1,4 @@
-#include "engine/fcon/run_measures.h"
+#include "engine/fcon/shapes/run_measures.h"
 
 namespace tevk {
 
