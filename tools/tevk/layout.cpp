@@ -86,6 +86,52 @@ void print_table(CPage& page, int index) {
   }
 }
 
+/// Bold, italic and so on, with commas between; the size is the height of capitals in pixels of the file.
+std::string attributes_of(const CPage& page, std::span<const LETTER> word) {
+  const auto count = [word](LetterStyle style) {
+    return std::ranges::count_if(word, [style](const LETTER& letter) { return letter.style.has(style); });
+  };
+  constexpr struct {
+    LetterStyle style;
+    LetterStyle opposite;
+    const char* name;
+  } kAttributes[] = {
+      {LetterStyle::Bold, LetterStyle::Regular, "bold,"},
+      {LetterStyle::Italic, LetterStyle::Upright, "italic,"},
+      {LetterStyle::Serif, LetterStyle::SansSerif, "serif,"},
+      {LetterStyle::SansSerif, LetterStyle::Serif, "sans,"},
+      {LetterStyle::FixedPitch, LetterStyle::Proportional, "fixed,"},
+  };
+  std::string text;
+  for (const auto& [style, opposite, name] : kAttributes) {
+    if (count(style) > count(opposite)) text += name;
+  }
+  if (2 * count(LetterStyle::Underlined) > std::ssize(word)) text += "underlined,";
+  // The first one may be a full capital.
+  if (2 * count(LetterStyle::SmallCapital) >= std::ssize(word)) text += "small-capitals,";
+  const int size = word[word.size() / 2].font_size;
+  return text + "size=" + std::to_string(page.box_on_scan({0, 0, size, size}).height());
+}
+
+void print_words(const CPage& page) {
+  const std::span<const LETTER> letters = page.GetLetters().GetText();
+  const auto is_between_words = [](const LETTER& letter) { return letter.is_space() || letter.code == kImageCode; };
+  for (auto start = letters.begin(); start != letters.end();) {
+    start = std::find_if_not(start, letters.end(), is_between_words);
+    const auto end = std::find_if(start, letters.end(), is_between_words);
+    if (start == end) break;
+    I2BOX box;
+    std::u16string text;
+    for (const LETTER& letter : std::span(start, end)) {
+      box |= letter.box();
+      text += letter.code;
+    }
+    std::printf("word %s - - %s %s\n", box_text(page, to_rect(box)).c_str(), attributes_of(page, {start, end}).c_str(),
+                utf8_from_utf16(text).c_str());
+    start = end;
+  }
+}
+
 }  // namespace
 
 void print_zones(CPage& page) {
@@ -120,6 +166,7 @@ void print_layout(CPage& page) {
     std::printf("bullet %d %s %s\n", bullets++, box_text(page, to_rect(letter.box())).c_str(),
                 utf8_from_utf16({&letter.code, 1}).c_str());
   }
+  print_words(page);
 }
 
 }  // namespace tevk

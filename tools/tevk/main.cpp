@@ -77,6 +77,9 @@ RECERR read_page(CPage& page, const Options& options, ProgressLine& progress) {
   if (RECERR error = VornaRecognize(&page, ProgressLine::report, &progress, nullptr, &page.GetLetters(), nullptr)) {
     return error;
   }
+  if (options.layout) {
+    if (RECERR error = VornaPCON1(kGetSID(), &page)) return error;
+  }
   if (RECERR error = VornaPostProcess(kGetSID(), &page, 0, 0)) return error;
   progress.clear();
   if (options.layout) {
@@ -126,6 +129,7 @@ bool read_file(const std::string& path, const Options& options) {
 int main(int argc, char** argv) {
   tevk::use_large_pages();
   tevk::set_parameter("runSetSmallcaps", "1");
+  tevk::set_parameter("fcon_attrib_flag", "181");  // whatever is better than what recognition tells
   int exit_status = 0;
   const auto options = tevk::read_options(argc, argv, exit_status);
   if (options) {

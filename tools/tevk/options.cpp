@@ -19,7 +19,7 @@ constexpr char kUsage[] =
     "  --language NAME   what the pages are written in, English if not told: --language de+fr for two languages;\n"
     "                    --language help lists what there is\n"
     "  --zones           print the zones of each page: zone INDEX TYPE LEFT TOP RIGHT BOTTOM LINES\n"
-    "  --layout          the same once the page was read, with its tables, frames, rule lines and bullets\n"
+    "  --layout          the same once the page was read, with its tables, frames, rule lines, bullets and words\n"
     "  --set NAME=VALUE  change a tunable parameter; --set help lists them\n"
     "  --set user_dictionary=FILE\n"
     "                    know the words of a UTF-8 file, one a line, as well\n"

@@ -50,6 +50,15 @@ TEST(Program, TellsPagesApart) {
   EXPECT_NE(zones.output.find("\npage 1 " + second + "\nzone 0 text "), std::string::npos) << zones.output;
 }
 
+TEST(Program, TellsHowWordsLook) {
+  const Outcome layout = run("--layout " + page_with(U"The harbour", "words.png"));
+  const std::size_t last = layout.output.rfind("\nword ");
+  ASSERT_NE(last, std::string::npos) << layout.output;
+  const std::string word = layout.output.substr(last);
+  EXPECT_TRUE(word.starts_with("\nword 175 67 330 100 ") && word.ends_with(" harbour\n")) << word;
+  EXPECT_NE(word.find("size=3"), std::string::npos) << word;
+}
+
 TEST(Program, ReadsStandardInput) {
   const std::string page = page_with(U"The harbour is open.", "input.png");
   EXPECT_EQ(run("- <" + page), (Outcome{"The harbour is open.\n", 0}));
