@@ -1,0 +1,68 @@
+#include "engine/fcon/groups/letter_rings.h"
+
+#include <unordered_map>
+
+#include "engine/fcon/groups/character_forms.h"
+
+namespace tevk {
+namespace {
+
+template <class Takes>
+std::vector<LetterRing> rings_of_characters(const GALLEY& galley, Takes takes) {
+  std::vector<LetterRing> rings(kCharSlots);
+  for (int i = 0; i < galley.batch_size; ++i) {
+    const FCON_LETTER& letter = galley.letters[i];
+    if (letter.is_line_end() || !takes(letter)) continue;
+    if (const std::optional<int> slot = fcon_char_slot(letter.code)) rings[*slot].push_back(i);
+  }
+  std::erase_if(rings, [](const LetterRing& ring) { return ring.empty(); });
+  return rings;
+}
+
+/// A ring for each number that `key` has; letters with 0 are alone.
+std::vector<LetterRing> split_ring(const GALLEY& galley, const LetterRing& ring, int FCON_LETTER::*key) {
+  std::vector<LetterRing> parts;
+  std::unordered_map<int, std::size_t> part_of;
+  for (const int i : ring) {
+    const int number = galley.letters[i].*key;
+    const auto [place, is_new] = part_of.try_emplace(number, parts.size());
+    if (is_new || number == 0) {
+      parts.push_back({i});
+    } else {
+      parts[place->second].push_back(i);
+    }
+  }
+  return parts;
+}
+
+}  // namespace
+
+std::vector<LetterRing> letter_slot_rings(FCON_STATE& state) {
+  return rings_of_characters(state.galley, [](const FCON_LETTER& letter) { return !letter.punctuation; });
+}
+
+std::vector<LetterRing> telling_letter_rings(FCON_STATE& state, bool skip_both_cases) {
+  return rings_of_characters(state.galley, [skip_both_cases](const FCON_LETTER& letter) {
+    return !letter.punctuation && !letter.status.has_any(Flags(LetterStatus::excluded) | LetterStatus::small_capital) &&
+           !(skip_both_cases && character_form(letter.code).has(CharacterForm::both_cases));
+  });
+}
+
+std::vector<LetterRing> ring_split_by_group(const GALLEY& galley, const LetterRing& ring) {
+  return split_ring(galley, ring, &FCON_LETTER::group);
+}
+std::vector<LetterRing> split_rings_by_template(const GALLEY& galley, const LetterRing& ring) {
+  return split_ring(galley, ring, &FCON_LETTER::template_id);
+}
+
+LetterRing ring_ungrouped_run(const GALLEY& galley, int letter) {
+  LetterRing ring;
+  for (; letter < galley.batch_size; ++letter) {
+    const FCON_LETTER& here = galley.letters[letter];
+    if (here.group != 0 || here.is_line_end()) break;
+    if (!here.status.has(LetterStatus::small_capital)) ring.push_back(letter);
+  }
+  return ring;
+}
+
+}  // namespace tevk
