@@ -174,10 +174,12 @@ RECERR VornaLineRemoval(CImage* image, const tagRECT* area, RLINE** found, int32
   if (found) *found = nullptr;
   if (found_count) *found_count = 0;
   return guarded([&] {
-    std::span<const RLINE> known(lines, lines ? std::max(line_count, 0) : 0);
-    std::vector<RLINE> removed = line_removal(*image, {optional_rect(area), mode, min_size, known});
-    if (found_count) *found_count = static_cast<int32_t>(removed.size());
-    if (found && !removed.empty()) hand_over(removed, found);
+    clear_cancel();
+    const std::span<const RLINE> known(lines, lines ? std::max(line_count, 0) : 0);
+    const RemovedRules removed = line_removal(*image, {optional_rect(area), mode, min_size, known});
+    if (found_count) *found_count = static_cast<int32_t>(removed.lines.size());
+    if (found && !removed.lines.empty()) hand_over(removed.lines, found);
+    return removed.error;
   });
 }
 
@@ -195,6 +197,7 @@ int32_t Poly2Shapet(const POLY_VECT* outline, tagRECT** rects) {
 RECERR VornaSegmentation(CImage* image, const tagRECT* area,
                          int32_t (*clump)(const tagRECT*, void*, void*, int32_t, void*), void* context) {
   return guarded([&] {
+    clear_cancel();
     return segment_image_clumps(*image, optional_rect(area), [&](const tagRECT& box, bool vertical) {
       return clump(&box, nullptr, nullptr, vertical, context) != 0;
     });
@@ -202,7 +205,10 @@ RECERR VornaSegmentation(CImage* image, const tagRECT* area,
 }
 
 RECERR RemoveIncompleteObjects(CImage* image, const tagRECT* rect, uint32_t largest_hole) {
-  return guarded([&] { return remove_incomplete_objects(*image, *rect, largest_hole); });
+  return guarded([&] {
+    clear_cancel();
+    return remove_incomplete_objects(*image, *rect, largest_hole);
+  });
 }
 
 int32_t vorna_vp_one(VP_BITMAP* bitmap, uint32_t characters, uint8_t mode, int32_t* cut) {

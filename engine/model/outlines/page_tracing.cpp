@@ -156,6 +156,18 @@ POLY_REGN& make_page_outline(int width, int height, DLIST<POLY_BASE>& nodes) {
   return root;
 }
 
+OwnedNodes make_text_page(int width, int height) {
+  const auto set_hints = [](POLY_REGN& region, Hint text) {
+    region.set_text_hint(text);
+    region.set_table_hint(Hint::no);
+    region.set_graphic_hint(Hint::no);
+  };
+  OwnedNodes tree;
+  set_hints(make_region_outline(I2BOX(0, 0, width, height), tree), Hint::yes);
+  set_hints(make_page_outline(width, height, tree), Hint::no);
+  return tree;
+}
+
 void trace_block_contours(const PIXELS& image, DLIST<POLY_BASE>& blocks, bool use_zone_mask) {
   if (!_save_image_file_in_cot.empty() && image.get_cimage()) {
     save_image(*image.get_cimage(), _save_image_file_in_cot.c_str());

@@ -16,6 +16,9 @@ POLY_REGN& make_page_outline(int width, int height, DLIST<POLY_BASE>& nodes);
 /// A region with the box's rectangle, appended to the list.
 POLY_REGN& make_region_outline(const I2BOX& box, DLIST<POLY_BASE>& list);
 
+/// A page with one region for all of it, which holds nothing but text.
+OwnedNodes make_text_page(int width, int height);
+
 /// Traces what lies inside the blocks and hangs it under them: the ink of a 1-bit image, or under the first block the
 /// areas of equal value of an 8-bit image. Regions among the blocks that hold no text, table or graphic are left out.
 /// `use_zone_mask` keeps to the page's user zones; an 8-bit image gets the value 254 outside of them.
