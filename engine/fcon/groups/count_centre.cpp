@@ -1,6 +1,7 @@
 #include "engine/fcon/groups/count_centre.h"
 
 #include <cstdint>
+#include <numeric>
 
 namespace tevk {
 
@@ -24,6 +25,13 @@ int hist_balance_index(std::span<const int> counts) {
     while (i < j && left > right) right += counts[--j];
   }
   return static_cast<int>(i);
+}
+
+int hist_median_index(std::span<const int> counts) {
+  int missing = (std::accumulate(counts.begin(), counts.end(), 0) + 1) / 2;
+  int i = 0;
+  while ((missing -= counts[i]) > 0) ++i;
+  return i;
 }
 
 }  // namespace tevk

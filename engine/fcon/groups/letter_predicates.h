@@ -1,5 +1,7 @@
 #pragma once
 // What letters and the words that they stand in say about size, slant and case.
+#include <string_view>
+
 #include "engine/fcon/records.h"
 #include "engine/model/codes/engine_codes.h"
 
@@ -10,6 +12,9 @@ inline bool is_lowercase(const FCON_LETTER& letter) { return engine_code_kind(le
 inline bool is_digit(const FCON_LETTER& letter) { return engine_code_kind(letter.code) & kDigitCode; }
 inline bool is_letter_or_digit(const FCON_LETTER& letter) {
   return engine_code_kind(letter.code) & (kDigitCode | kLowerCode | kUpperCode);
+}
+inline bool is_one_of(const FCON_LETTER& letter, std::string_view characters) {
+  return letter.code < 128 && characters.find(static_cast<char>(letter.code)) != std::string_view::npos;
 }
 
 // Whether a letter's height is that of capitals, at least about that, or the x-height.

@@ -7,11 +7,13 @@
 
 namespace tevk {
 
-/// Sizes of a font in pixels. Every character is as wide as its pitch, less a gap.
+/// Sizes of a font in pixels. Characters are as wide as the pitch, less a gap; in a proportional font narrow and wide
+/// ones have the half or half as much again.
 struct TypedFont {
   int capital = 30;
   int x_height = 20;
   int pitch = 20;
+  bool proportional = false;
   FaceForm form = FaceForm::none;
   uint8_t slant = 0;
 };
@@ -35,9 +37,13 @@ class TypedText {
       FCON_LETTER letter;
       letter.code = static_cast<uint8_t>(character);
       letter.punctuation = engine_code_kind(letter.code) & kSignCode;
-      const bool is_small = std::string_view("acegmnopqrsuvwxyz").find(character) != std::string_view::npos;
+      const bool is_small = is_any_of(character, "acegmnopqrsuvwxyz");
       letter.height = is_small ? font.x_height : font.capital;
-      letter.width = font.pitch - 4;
+      const int pitch = !font.proportional                ? font.pitch
+                        : is_any_of(character, "Iijlft1") ? font.pitch / 2
+                        : is_any_of(character, "MWmw")    ? font.pitch * 3 / 2
+                                                          : font.pitch;
+      letter.width = pitch - 4;
       letter.left = left_;
       letter.top = baseline_ - letter.height;
       letter.template_id = letter.code + templates;
@@ -46,7 +52,7 @@ class TypedText {
       letter.ink_percent = 50;
       letter.status.set(LetterStatus::word_start, begins_word);
       begins_word = false;
-      left_ += font.pitch;
+      left_ += pitch;
       galley_.letters.push_back(letter);
       galley_.batch_size = static_cast<int>(galley_.letters.size());
     }
@@ -54,6 +60,7 @@ class TypedText {
   }
 
  private:
+  static bool is_any_of(char character, std::string_view some) { return some.find(character) != some.npos; }
   void end_line() {
     if (!galley_.letters.empty()) galley_.letters.back().status.set(LetterStatus::line_end);
     galley_.letters.emplace_back().code = kLineEndCode;

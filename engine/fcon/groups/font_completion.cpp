@@ -1,0 +1,74 @@
+#include "engine/fcon/groups/font_completion.h"
+
+#include <cstdlib>
+
+#include "engine/fcon/groups/letter_predicates.h"
+
+namespace tevk {
+namespace {
+
+constexpr int kSerifFace = 1;
+constexpr int kSansSerifFace = 2;
+
+struct FontLetters {
+  // By the forms that rules saw, and as letters came
+  int serif_forms = 0;
+  int sans_serif_forms = 0;
+  int came_serif = 0;
+  int came_sans_serif = 0;
+  // Of those that are narrow in all but typewriter fonts; the narrower, the more it counts
+  int narrow = 0;
+  int thin_narrow = 0;
+};
+
+void count_letter(const FCON_LETTER& letter, FontLetters& counts) {
+  counts.serif_forms += letter.face_form == FaceForm::serif;
+  counts.sans_serif_forms += letter.face_form == FaceForm::sans_serif;
+  counts.came_serif += letter.style.has(LetterStyle::Serif);
+  counts.came_sans_serif += letter.style.has(LetterStyle::SansSerif);
+  constexpr std::string_view kNarrow = "oOIli";
+  if (!is_one_of(letter, kNarrow)) return;
+  const int weight = static_cast<int>(kNarrow.find(static_cast<char>(letter.code))) + 1;
+  counts.narrow += weight;
+  const int strictly = letter.code == 'o' ? 0 : 1;
+  if (letter.ink_percent < 25) counts.thin_narrow += weight - strictly;
+  if (letter.ink_percent < 20) counts.thin_narrow += strictly;
+}
+
+int complete_face(const FONT_GROUP& font, const FontLetters& letters) {
+  const int face = std::abs(font.face);
+  const auto only = [&](int forms, int others) { return others == 0 && forms > 0 && forms == font.face_votes; };
+  if (only(letters.serif_forms, letters.sans_serif_forms) && face != kSerifFace) return kSerifFace;
+  if (only(letters.sans_serif_forms, letters.serif_forms) && face != kSansSerifFace) return kSansSerifFace;
+  const int serif = letters.came_serif;
+  const int sans_serif = letters.came_sans_serif;
+  const auto prevail = [](int some, int others) { return some > 10 * others && some > others + 10; };
+  if (letters.serif_forms == 0 && letters.sans_serif_forms == 0) {
+    if (serif > 0 && sans_serif == 0) return kSerifFace;
+    if (serif == 0 && sans_serif > 0) return kSansSerifFace;
+  } else if (prevail(serif, sans_serif)) {
+    return kSerifFace;
+  } else if (prevail(sans_serif, serif)) {
+    return kSansSerifFace;
+  }
+  return font.face;
+}
+
+/// Typewriters draw narrow letters wide, with much white in them.
+bool is_typewriter(const FONT_GROUP& font, const FontLetters& letters) {
+  return font.ink_percent < 41 && std::abs(font.face) == kSerifFace && font.slant <= 1 && font.letter_pitch <= 0 &&
+         10 * letters.thin_narrow > 7 * letters.narrow;
+}
+
+}  // namespace
+
+void complete_fonts(const GALLEY& galley, PageFonts& fonts) {
+  std::vector<FontLetters> letters(fonts.count() + 1);
+  for (const FCON_LETTER& letter : galley.batch()) count_letter(letter, letters[fonts.font_of(letter)]);
+  for (int i = 1; i <= fonts.count(); ++i) {
+    fonts[i].face = complete_face(fonts[i], letters[i]);
+    if (is_typewriter(fonts[i], letters[i])) fonts[i].letter_pitch = 1;
+  }
+}
+
+}  // namespace tevk

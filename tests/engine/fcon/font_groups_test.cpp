@@ -1,0 +1,159 @@
+#include "engine/fcon/groups/font_groups.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/fcon/groups/font_matching.h"
+#include "engine/model/codes/engine_codes.h"
+#include "tests/engine/sisits/drawn_letter.h"
+
+namespace tevk {
+namespace {
+
+constexpr const char* kLeaningSerif = "/usr/share/fonts/truetype/liberation/LiberationSerif-Italic.ttf";
+
+/// A page with printed lines. The same characters look the same unless `look` sets them apart; an e always does.
+class FontsOfPage : public testing::Test {
+ protected:
+  struct Print {
+    const char* font = kSerif;
+    int em = 42;
+    int look = 0;
+  };
+
+  /// Only characters that stand on the baseline; spaces part words.
+  void print(std::string_view text, const Print& how) {
+    PrintFont font(how.font);
+    Random random(1);
+    for (const char character : text) {
+      if (character == ' ') {
+        end_word();
+        left_ += how.em / 3;
+        continue;
+      }
+      auto printed = font.print(character, {.em = 64 * how.em}, random);
+      const PIXELS pixels(&printed->image);
+      FCON_LETTER letter;
+      letter.code = static_cast<uint8_t>(character);
+      letter.punctuation = engine_code_kind(letter.code) & kSignCode;
+      letter.left = left_;
+      letter.top = baseline_ - pixels.y_size();
+      letter.width = pixels.x_size();
+      letter.height = pixels.y_size();
+      letter.template_id = letter.code + (character == 'e' ? 0 : how.look);
+      letter.status.set(LetterStatus::word_start, starts_word_);
+      starts_word_ = false;
+      PIXELS(image_.get()).paste_in(pixels, letter.left, letter.top);
+      galley_.letters.push_back(letter);
+      left_ += letter.width + 3;
+    }
+  }
+  void print_line(std::string_view text, const Print& how) {
+    print(text, how);
+    end_line();
+  }
+  void end_line() {
+    end_word();
+    galley_.letters.emplace_back().code = kLineEndCode;
+    left_ = 20;
+    baseline_ += 100;
+  }
+
+  FCON_STATE& find_groups() {
+    page_.Attach(kOcrImage, std::move(image_));
+    state_.emplace(page_);
+    galley_.batch_size = static_cast<int>(galley_.letters.size());
+    state_->galley = std::move(galley_);
+    fcon_build_font_groups(*state_);
+    return *state_;
+  }
+  FCON_STATE& find_fonts() {
+    find_groups();
+    assign_page_fonts(*state_);
+    return *state_;
+  }
+  int group_of(char character, int occurrence = 0) const {
+    for (const FCON_LETTER& letter : state_->galley.batch())
+      if (letter.code == character && occurrence-- == 0) return letter.group;
+    ADD_FAILURE() << character;
+    return 0;
+  }
+
+ private:
+  void end_word() {
+    if (!starts_word_) galley_.letters.back().status.set(LetterStatus::word_end);
+    starts_word_ = true;
+  }
+
+  CPage page_;
+  std::unique_ptr<CImage> image_ = std::make_unique<CImage>(2400, 1000, 1);
+  GALLEY galley_;
+  std::optional<FCON_STATE> state_;
+  bool starts_word_ = true;
+  int left_ = 20;
+  int baseline_ = 100;
+};
+
+TEST_F(FontsOfPage, WordsWithACommonLetterAreInOneGroup) {
+  print_line("ten hen bad dim", {});
+  print_line("fab", {.look = 1000});
+  find_groups();
+  EXPECT_EQ(group_of('t'), group_of('h'));
+  EXPECT_EQ(group_of('b'), group_of('m'));
+  EXPECT_NE(group_of('t'), group_of('b'));
+  EXPECT_NE(group_of('b'), group_of('f'));
+}
+
+TEST_F(FontsOfPage, LeaningWordsAndOtherFacesStayOutOfAGroup) {
+  print_line("herdmen behind", {});
+  print_line("Kindred", {.font = kLeaningSerif, .look = 1000});
+  print_line("Threaded", {.font = kSans, .look = 2000});
+  find_groups();
+  EXPECT_EQ(group_of('h'), group_of('b'));
+  EXPECT_EQ(group_of('K'), -1);
+  EXPECT_GT(group_of('T'), 0);
+  EXPECT_NE(group_of('T'), group_of('h'));
+}
+
+TEST_F(FontsOfPage, GroupsHaveTheHeightOfTheirCapitals) {
+  print_line("Hundred Kinds Need blinded handbills", {});
+  const FCON_STATE& state = find_groups();
+  const FONT_GROUP& group = state.groups[group_of('H')];
+  EXPECT_EQ(group.cap_height, state.galley.letters[0].height);
+  EXPECT_LT(group.cap_height, state.galley.letters[3].height) << "of the d";
+  EXPECT_NEAR(group.x_height, state.galley.letters[2].height, 1);
+  EXPECT_EQ(group.face, 1);
+  EXPECT_EQ(group.case_mode, -1);
+}
+
+// Between ordinary words they once were judged for ever.
+TEST_F(FontsOfPage, SmallCapitalsAreMeasuredByTheirFirstLetter) {
+  for (int i = 0; i < 6; ++i) {
+    print("R", {.look = 1000});
+    print_line("EADER", {.em = 32, .look = 1000});
+  }
+  print_line("Rad", {.look = 1000});
+  const FCON_STATE& state = find_groups();
+  const FONT_GROUP& group = state.groups[group_of('R')];
+  EXPECT_EQ(group.case_mode, 1);
+  EXPECT_EQ(group.cap_height, state.galley.letters[0].height);
+  EXPECT_EQ(group.x_height, state.galley.letters[1].height);
+}
+
+TEST_F(FontsOfPage, GroupsThatLookAlikeAreOneFont) {
+  print_line("Main Band", {.em = 84});
+  print_line("", {});
+  print_line("Red hens need rain - and Kind men", {.look = 1000});
+  print_line("Half Hard Dark Farm barn", {.look = 2000});
+  print_line("Half Hard Dark Farm barn", {.font = kSans, .look = 3000});
+  const FCON_STATE& state = find_fonts();
+  EXPECT_EQ(state.fonts.size(), 4);
+  const int body = group_of('R');
+  EXPECT_EQ(group_of('-'), body);
+  EXPECT_EQ(group_of('F'), body);
+  EXPECT_NE(group_of('F', 1), body);
+  EXPECT_NE(group_of('M'), body);
+  EXPECT_EQ(state.fonts[group_of('F', 1)].face, 2);
+}
+
+}  // namespace
+}  // namespace tevk
