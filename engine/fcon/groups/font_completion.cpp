@@ -62,7 +62,7 @@ bool is_typewriter(const FONT_GROUP& font, const FontLetters& letters) {
 
 }  // namespace
 
-void complete_fonts(const GALLEY& galley, PageFonts& fonts) {
+void complete_fonts(const GALLEY& galley, FontsOfGroups& fonts) {
   std::vector<FontLetters> letters(fonts.count() + 1);
   for (const FCON_LETTER& letter : galley.batch()) count_letter(letter, letters[fonts.font_of(letter)]);
   for (int i = 1; i <= fonts.count(); ++i) {

@@ -6,10 +6,10 @@
 
 #include "engine/fcon/groups/font_completion.h"
 #include "engine/fcon/groups/font_likeness.h"
+#include "engine/fcon/groups/fonts_of_groups.h"
 #include "engine/fcon/groups/group_statistics.h"
 #include "engine/fcon/groups/letter_predicates.h"
 #include "engine/fcon/groups/letter_rings.h"
-#include "engine/fcon/groups/page_fonts.h"
 
 namespace tevk {
 namespace {
@@ -39,7 +39,7 @@ std::vector<LineSpan> lines_of(const GALLEY& galley) {
 }
 
 /// Fonts of a line in reading order; the same ones don't follow each other.
-std::vector<int> fonts_of_line(const GALLEY& galley, const PageFonts& fonts, const LineSpan& line) {
+std::vector<int> fonts_of_line(const GALLEY& galley, const FontsOfGroups& fonts, const LineSpan& line) {
   std::vector<int> found;
   for (int i = line.first; i < line.last; ++i) {
     const int font = fonts.font_of(galley.letters[i]);
@@ -49,7 +49,7 @@ std::vector<int> fonts_of_line(const GALLEY& galley, const PageFonts& fonts, con
 }
 
 /// Gives fonts to the groups of a line; false when there is no room for them.
-bool add_fonts_of_line(FCON_STATE& state, PageFonts& fonts, const LineSpan& line) {
+bool add_fonts_of_line(FCON_STATE& state, FontsOfGroups& fonts, const LineSpan& line) {
   for (int i = line.first; i < line.last; ++i) {
     FCON_LETTER& letter = state.galley.letters[i];
     letter.group = std::max(letter.group, 0);
@@ -61,7 +61,7 @@ bool add_fonts_of_line(FCON_STATE& state, PageFonts& fonts, const LineSpan& line
   return true;
 }
 
-void merge_neighbours(const GALLEY& galley, PageFonts& fonts, const LineSpan& line) {
+void merge_neighbours(const GALLEY& galley, FontsOfGroups& fonts, const LineSpan& line) {
   while (true) {
     const std::vector<int> found = fonts_of_line(galley, fonts, line);
     int best = 1;
@@ -78,7 +78,7 @@ void merge_neighbours(const GALLEY& galley, PageFonts& fonts, const LineSpan& li
   }
 }
 
-void merge_with_line_above(const GALLEY& galley, PageFonts& fonts, const LineSpan& line, const LineSpan& above) {
+void merge_with_line_above(const GALLEY& galley, FontsOfGroups& fonts, const LineSpan& line, const LineSpan& above) {
   const auto merge_one = [&] {
     const std::vector<int> fonts_above = fonts_of_line(galley, fonts, above);
     for (const int font : fonts_of_line(galley, fonts, line))
@@ -93,13 +93,13 @@ void merge_with_line_above(const GALLEY& galley, PageFonts& fonts, const LineSpa
   }
 }
 
-void merge_on_page(PageFonts& fonts) {
+void merge_on_page(FontsOfGroups& fonts) {
   for (int a = 1; a <= fonts.count(); ++a)
     for (int b = a + 1; b <= fonts.count(); ++b)
       if (font_likeness(fonts[a], fonts[b], FontComparison::page) > 3) fonts.merge(a, b--);
 }
 
-void match_groups(FCON_STATE& state, PageFonts& fonts, const std::vector<LineSpan>& lines) {
+void match_groups(FCON_STATE& state, FontsOfGroups& fonts, const std::vector<LineSpan>& lines) {
   const GALLEY& galley = state.galley;
   for (std::size_t i = 0; i < lines.size(); ++i) {
     if (!add_fonts_of_line(state, fonts, lines[i])) break;
@@ -112,7 +112,7 @@ void match_groups(FCON_STATE& state, PageFonts& fonts, const std::vector<LineSpa
 }
 
 /// The group whose font some letters without one have, by the groups on both sides; 0 when there is no room for theirs.
-int group_of_run(FCON_STATE& state, PageFonts& fonts, int first, int before, int behind) {
+int group_of_run(FCON_STATE& state, FontsOfGroups& fonts, int first, int before, int behind) {
   const GALLEY& galley = state.galley;
   const auto font_of_group = [&](int group) -> const FONT_GROUP& { return fonts[fonts.font_of_group(group)]; };
   if (fonts.font_of_group(before) == fonts.font_of_group(behind)) {
@@ -140,7 +140,7 @@ int group_of_run(FCON_STATE& state, PageFonts& fonts, int first, int before, int
   return group;
 }
 
-void match_ungrouped_runs(FCON_STATE& state, PageFonts& fonts, const LineSpan& line) {
+void match_ungrouped_runs(FCON_STATE& state, FontsOfGroups& fonts, const LineSpan& line) {
   std::vector<FCON_LETTER>& letters = state.galley.letters;
   int before = 0;
   for (int i = line.first; i < line.last;) {
@@ -159,7 +159,7 @@ void match_ungrouped_runs(FCON_STATE& state, PageFonts& fonts, const LineSpan& l
 }
 
 /// Letters get the numbers of their fonts, and marks where these have small capitals.
-void number_letters(GALLEY& galley, PageFonts& fonts) {
+void number_letters(GALLEY& galley, FontsOfGroups& fonts) {
   for (FCON_LETTER& letter : galley.batch()) {
     letter.group = fonts.font_of(letter);
     if (letter.group == 0 || fonts[letter.group].case_mode <= 0) continue;
@@ -176,7 +176,7 @@ void number_letters(GALLEY& galley, PageFonts& fonts) {
 }  // namespace
 
 void assign_page_fonts(FCON_STATE& state) {
-  PageFonts fonts(state);
+  FontsOfGroups fonts(state);
   const std::vector<LineSpan> lines = lines_of(state.galley);
   match_groups(state, fonts, lines);
   complete_fonts(state.galley, fonts);

@@ -1,4 +1,4 @@
-#include "engine/fcon/groups/page_fonts.h"
+#include "engine/fcon/groups/fonts_of_groups.h"
 
 #include <algorithm>
 
@@ -12,11 +12,11 @@ constexpr int kMostBatchGroups = 499;
 
 }  // namespace
 
-PageFonts::PageFonts(FCON_STATE& state) : state_(state), font_of_group_(state.groups.size()) {
+FontsOfGroups::FontsOfGroups(FCON_STATE& state) : state_(state), font_of_group_(state.groups.size()) {
   if (state.fonts.empty()) state.fonts.emplace_back();
 }
 
-bool PageFonts::add_font_of(int group) {
+bool FontsOfGroups::add_font_of(int group) {
   const FONT_GROUP& measured = state_.groups[group];
   if (font_of_group_[group] != 0 || (measured.cap_height == 0 && measured.x_height == 0)) return true;
   if (count() == kMostFonts) return false;
@@ -25,7 +25,7 @@ bool PageFonts::add_font_of(int group) {
   return true;
 }
 
-int PageFonts::add_group(const LetterRing& letters, const FONT_GROUP& measured) {
+int FontsOfGroups::add_group(const LetterRing& letters, const FONT_GROUP& measured) {
   const int group = static_cast<int>(state_.groups.size());
   if (group > kMostBatchGroups) return 0;
   state_.groups.push_back(measured);
@@ -35,7 +35,7 @@ int PageFonts::add_group(const LetterRing& letters, const FONT_GROUP& measured) 
   return group;
 }
 
-void PageFonts::merge(int a, int b) {
+void FontsOfGroups::merge(int a, int b) {
   const auto [kept, removed] = std::minmax(a, b);
   state_.fonts[kept] = merged_font(state_.fonts[a], state_.fonts[b]);
   state_.fonts.erase(state_.fonts.begin() + removed);

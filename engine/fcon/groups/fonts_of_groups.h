@@ -4,9 +4,9 @@
 
 namespace tevk {
 
-class PageFonts {
+class FontsOfGroups {
  public:
-  explicit PageFonts(FCON_STATE& state);
+  explicit FontsOfGroups(FCON_STATE& state);
 
   int count() const { return static_cast<int>(state_.fonts.size()) - 1; }
   FONT_GROUP& operator[](int font) { return state_.fonts[font]; }
