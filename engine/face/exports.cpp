@@ -5,8 +5,9 @@
 #include <source_location>
 
 #include "engine/chop/cut_path.h"
-#include "engine/colour/background_layer.h"
-#include "engine/colour/mrc_layers.h"
+#include "engine/colour/layers/background_consolidation.h"
+#include "engine/colour/layers/memory_layers.h"
+#include "engine/colour/layers/page_layers.h"
 #include "engine/colour/palette_consolidation.h"
 #include "engine/debug/page_view.h"
 #include "engine/debug/pattern_view.h"
@@ -14,6 +15,7 @@
 #include "engine/face/font_attributes_run.h"
 #include "engine/face/images/image_clumps.h"
 #include "engine/face/images/zone_render.h"
+#include "engine/face/layers/split_page.h"
 #include "engine/face/locate/locate_zones.h"
 #include "engine/face/page_queries.h"
 #include "engine/face/read/recognize_page.h"
@@ -254,7 +256,10 @@ RECERR ConsolidateBG(CPage* handle, int32_t method, CImage* background, int32_t 
 
 RECERR GetMrcLayersNew(CPage* handle, uint16_t request, const tagRECT* area, MRC_LAYER_LIST** layers) {
   *layers = nullptr;
-  return on_page(handle, [&](CPage& page) { return get_mrc_layers_new(page, request, area, layers); });
+  return on_page(handle, [&](CPage& page) {
+    clear_cancel();
+    return get_mrc_layers_new(page, request, area, layers);
+  });
 }
 
 RECERR DeleteMrcLayers(MRC_LAYER_LIST* layers) {
@@ -262,9 +267,13 @@ RECERR DeleteMrcLayers(MRC_LAYER_LIST* layers) {
   return 0;
 }
 
-RECERR GetMrcMemLayers(CPage* page, MRC_MEM_LAYER_LIST** layers) {
+// No page is handed out as files: whoever asks learns so, and the page remembers that it was asked.
+RECERR GetMrcMemLayers(CPage* handle, MRC_MEM_LAYER_LIST** layers) {
   *layers = nullptr;
-  return CPage::CheckHandle(page) ? kErrEngine : kErrInvalidPage;
+  return on_page(handle, [](CPage& page) {
+    if (!page.GetMrcObject()) page.SetMrcObject(std::make_shared<MrcClass>(page));
+    return kErrEngine;
+  });
 }
 
 RECERR LoadMrcMemLayers(const MRC_MEM_LAYER_LIST* layers, CPage** page) {
@@ -272,7 +281,7 @@ RECERR LoadMrcMemLayers(const MRC_MEM_LAYER_LIST* layers, CPage** page) {
 }
 
 RECERR DeleteMrcInfo(MrcClass* info) {
-  delete_mrc_info(info);
+  if (info) info->page().SetMrcObject(nullptr);
   return 0;
 }
 

@@ -71,7 +71,7 @@ TEST(Floors, FoldersIncludeOnlyWhatStandsBelow) {
 
 /// Rooms of `face` use what lies in `face` itself, and these what lies in another room.
 TEST(Floors, RoadsLeadThroughTheirOwnRooms) {
-  const std::map<std::string, std::string> leads_to{{"read", "locate"}, {"images", "locate"}};
+  const std::map<std::string, std::string> leads_to{{"read", "locate"}, {"images", "locate"}, {"layers", "locate"}};
   for (const fs::path& source : sources_below("engine/face")) {
     const std::string room = source.parent_path().filename();
     std::ifstream file(kRoot / source);

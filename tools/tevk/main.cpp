@@ -11,6 +11,7 @@
 #include "host/base/parameter.h"
 #include "host/base/settings.h"
 #include "tools/tevk/large_pages.h"
+#include "tools/tevk/layer_files.h"
 #include "tools/tevk/layout.h"
 #include "tools/tevk/options.h"
 #include "tools/tevk/page_source.h"
@@ -63,7 +64,8 @@ void write_output() {
 void begin_page(const Options& options) {
   static bool is_first = true;
   write_output();
-  if (!is_first && !options.zones && !options.layout) std::putchar('\f');
+  const bool prints_text = !options.zones && !options.layout && options.layers_folder.empty();
+  if (!is_first && prints_text) std::putchar('\f');
   is_first = false;
 }
 
@@ -74,6 +76,7 @@ RECERR read_page(CPage& page, const Options& options, ProgressLine& progress) {
     print_zones(page);
     return FreeVornaData(&page, 1);
   }
+  if (!options.layers_folder.empty()) return write_layers(page, options.layers_folder);
   if (RECERR error = VornaRecognize(&page, ProgressLine::report, &progress, nullptr, &page.GetLetters(), nullptr)) {
     return error;
   }

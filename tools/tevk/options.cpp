@@ -14,12 +14,15 @@ namespace tevk {
 namespace {
 
 constexpr char kUsage[] =
-    "usage: tevk [--language NAME]... [--zones | --layout] [--set NAME=VALUE]... [--debug-dir DIR] IMAGE...\n"
+    "usage: tevk [--language NAME]... [--zones | --layout | --layers DIR] [--set NAME=VALUE]... [--debug-dir DIR] "
+    "IMAGE...\n"
     "Prints the text of scanned pages. An IMAGE - is standard input.\n"
     "  --language NAME   what the pages are written in, English if not told: --language de+fr for two languages;\n"
     "                    --language help lists what there is\n"
     "  --zones           print the zones of each page: zone INDEX TYPE LEFT TOP RIGHT BOTTOM LINES\n"
     "  --layout          the same once the page was read, with its tables, frames, rule lines, bullets and words\n"
+    "  --layers DIR      write a sharp mask of each colour page, its inks and its paper into DIR, and in layers.txt\n"
+    "                    where they lie; pages after the first get folders 2, 3 and so on in it\n"
     "  --set NAME=VALUE  change a tunable parameter; --set help lists them\n"
     "  --set user_dictionary=FILE\n"
     "                    know the words of a UTF-8 file, one a line, as well\n"
@@ -105,6 +108,10 @@ std::string use_debug_folder(const std::string& folder) {
 std::string apply_value(const std::string& option, const std::string& value, Options& options) {
   if (option == "--set") return change_parameter(value);
   if (option == "--debug-dir") return use_debug_folder(value);
+  if (option == "--layers") {
+    options.layers_folder = value;
+    return {};
+  }
   return add_languages(value, options.languages);
 }
 
@@ -127,13 +134,13 @@ std::optional<Options> read_options(int argc, char** argv, int& exit_status) {
       options.zones = true;
     } else if (word == "--layout") {
       options.layout = true;
-    } else if (option == "--language" || option == "--set" || option == "--debug-dir") {
+    } else if (option == "--language" || option == "--set" || option == "--debug-dir" || option == "--layers") {
       if (equals == word.npos && ++i == words.size()) {
         error = option + " needs a value";
         break;
       }
       const std::string value = equals == word.npos ? words[i] : word.substr(equals + 1);
-      if (value == "help" && option != "--debug-dir") {
+      if (value == "help" && (option == "--set" || option == "--language")) {
         option == "--set" ? list_parameters() : list_languages();
         exit_status = 0;
         return {};

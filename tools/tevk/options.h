@@ -8,6 +8,7 @@ namespace tevk {
 struct Options {
   bool zones = false;          // print zones, not text
   bool layout = false;         // print what stands where, not text
+  std::string layers_folder;   // write the layers of colour pages there, not text
   std::vector<int> languages;  // numbers; none for English
   std::vector<std::string> images;
 };

@@ -1,4 +1,4 @@
-#include "engine/colour/background_layer.h"
+#include "engine/colour/layers/background_consolidation.h"
 
 namespace tevk {
 

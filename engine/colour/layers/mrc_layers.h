@@ -1,11 +1,11 @@
 #pragma once
-// Layers of mixed raster content: a background, and images or single colours laid over it through masks. Hosts get
+// Layers of mixed raster content: a background, and images or single colours laid over it through masks. Programs get
 // these lists as they lie in memory.
 #include <cstdint>
 
-#include "host/base/errors.h"
+#include "host/base/geometry.h"
 #include "host/image/image.h"
-#include "host/page/page.h"
+#include "host/page/colour_word.h"
 
 namespace tevk {
 
@@ -17,7 +17,7 @@ struct MRC_LAYER {
   double right = 0;
   double bottom = 0;
   CImage* mask = nullptr;  // owned; null for the background
-  Colour colour = kUndefinedColour;
+  Colour colour = 0;       // kUndefinedColour for a layer with an image
   uint32_t masked = 0;
 };
 static_assert(sizeof(MRC_LAYER) == 56);
@@ -38,29 +38,16 @@ struct MRC_MEM_LAYER {
 };
 static_assert(sizeof(MRC_MEM_LAYER) == 32);
 
-/// A page as files in memory: its bilevel image, then patches of colour.
 struct MRC_MEM_LAYER_LIST {
-  MRC_MEM_LAYER* layers = nullptr;  // owned
+  MRC_MEM_LAYER* layers = nullptr;  // owned; the page's bilevel image first
   int32_t count = 0;
   int32_t page_x_resolution = 0;
   int32_t page_y_resolution = 0;
   int32_t layer_x_resolution = 0;
   int32_t layer_y_resolution = 0;
-  uint16_t bits_per_pixel = 0;
+  uint16_t bits_per_pixel = 0;  // of the page's colour image
   uint16_t reserved = 0;
 };
 static_assert(sizeof(MRC_MEM_LAYER_LIST) == 32);
-
-void delete_mrc_layers(MRC_LAYER_LIST* list);
-void delete_mrc_mem_layers(MRC_MEM_LAYER_LIST* list);
-
-/// Takes the object with a page's layers from the page.
-void delete_mrc_info(MrcClass* info);
-
-/// Makes a page of the files.
-RECERR load_mrc_mem_layers(const MRC_MEM_LAYER_LIST& list, CPage** page);
-
-/// Splits a page, or a part of it, into layers. `request` tells which.
-RECERR get_mrc_layers_new(CPage& page, uint16_t request, const tagRECT* area, MRC_LAYER_LIST** list);
 
 }  // namespace tevk

@@ -1,0 +1,183 @@
+#include "engine/colour/layers/create_layer.h"
+
+#include <algorithm>
+#include <array>
+#include <bit>
+#include <cmath>
+#include <cstdint>
+#include <optional>
+#include <vector>
+
+#include "engine/colour/layers/layer_fill.h"
+#include "host/base/task.h"
+#include "host/image/bit_rows.h"
+#include "host/image/scale.h"
+
+namespace tevk {
+namespace {
+
+/// How the pixels of one axis fall into cells.
+struct Cells {
+  Cells(int pixels, int cells) : borders(cells + 1), of_pixel(pixels) {
+    for (int i = 0; i <= cells; ++i) borders[i] = static_cast<int>(int64_t{i} * pixels / cells);
+    for (int i = 0; i < cells; ++i) std::fill(&of_pixel[0] + borders[i], &of_pixel[0] + borders[i + 1], i);
+  }
+  std::vector<int> borders;
+  std::vector<int> of_pixel;
+};
+
+/// The mask in the size of an image; a pixel is set where any of its part is.
+class FittedMask {
+ public:
+  FittedMask(const CImage& mask, const CImage& image) : mask_(mask) {
+    if (mask.x_size() == image.x_size() && mask.y_size() == image.y_size()) return;
+    fitted_ = GetImageArea(mask, {}, I2COORD(image.x_size(), image.y_size()), StretchMode::darkest);
+  }
+  const uint8_t* row(int y) const { return (fitted_ ? *fitted_ : mask_).row(y); }
+
+ private:
+  const CImage& mask_;
+  std::optional<CImage> fitted_;
+};
+
+/// Adds up what a row shows outside of the mask.
+void add_uncovered(const uint8_t* pixels, const uint8_t* mask, int width, int channels, std::vector<uint32_t>& sums,
+                   std::vector<uint32_t>& counts) {
+  constexpr int kWord = 32;
+  for (int x = 0; x < width; x += kWord) {
+    const int end = std::min(x + kWord, width);
+    const uint32_t covered = row_word(mask, x / kWord);
+    if (covered == 0) {
+      for (int i = x * channels; i < end * channels; ++i) sums[i] += pixels[i];
+      for (int i = x; i < end; ++i) ++counts[i];
+      continue;
+    }
+    for (int i = x; i < end; ++i) {
+      if (covered << (i - x) >> (kWord - 1)) continue;
+      for (int c = 0; c < channels; ++c) sums[i * channels + c] += pixels[i * channels + c];
+      ++counts[i];
+    }
+  }
+}
+
+/// What is known of the ink on one side of the paper's brightness.
+struct InkSum {
+  std::array<double, 3> colour{};
+  double weight = 0;
+  double distance = 0;
+
+  void add(const uint8_t* pixel, int channels, double distance_square) {
+    // Ink of the paper's own colour counts where there is no other.
+    const double share = distance_square * distance_square * distance_square + 1e-6;
+    for (int c = 0; c < channels; ++c) colour[c] += share * pixel[c];
+    weight += share;
+    distance += std::sqrt(distance_square);
+  }
+  void add(const InkSum& other) {
+    for (std::size_t c = 0; c < colour.size(); ++c) colour[c] += other.colour[c];
+    weight += other.weight;
+    distance += other.distance;
+  }
+};
+struct CellInk {
+  InkSum lighter;
+  InkSum darker;
+
+  bool is_empty() const { return lighter.weight + darker.weight == 0; }
+};
+
+/// Calls `visit` with each pixel that is set in a row.
+template <class Visit>
+void for_ink(const uint8_t* mask, int words, Visit visit) {
+  for (int i = 0; i < words; ++i) {
+    for (uint32_t word = row_word(mask, i); word != 0;) {
+      const int place = std::countl_zero(word);
+      visit(32 * i + place);
+      word &= ~(0x80000000 >> place);
+    }
+  }
+}
+
+}  // namespace
+
+CImage create_background(const CImage& colours, const CImage& covered, I2COORD size) {
+  const int channels = colours.bits_per_pixel() / 8;
+  const int width = colours.x_size();
+  const Cells columns(width, size.x), rows(colours.y_size(), size.y);
+  const FittedMask mask(covered, colours);
+  CImage layer(size.x, size.y, colours.bits_per_pixel());
+  CImage known(size.x, size.y, 1);
+  run_parallel(size.y, [&](int row) {
+    std::vector<uint32_t> sums(width * channels), counts(width);
+    for (int y = rows.borders[row]; y < rows.borders[row + 1]; ++y) {
+      add_uncovered(colours.row(y), mask.row(y), width, channels, sums, counts);
+    }
+    for (int cell = 0; cell < size.x; ++cell) {
+      uint32_t count = 0;
+      std::array<uint32_t, 3> sum{};
+      for (int x = columns.borders[cell]; x < columns.borders[cell + 1]; ++x) {
+        count += counts[x];
+        for (int c = 0; c < channels; ++c) sum[c] += sums[x * channels + c];
+      }
+      if (count == 0) continue;
+      known.row(row)[cell / 8] |= static_cast<uint8_t>(0x80 >> cell % 8);
+      for (int c = 0; c < channels; ++c) {
+        layer.row(row)[cell * channels + c] = static_cast<uint8_t>((sum[c] + count / 2) / count);
+      }
+    }
+  });
+  fill_unknown_pixels(layer, known);
+  return layer;
+}
+
+CImage create_foreground(const CImage& colours, const CImage& selector, const CImage& background, I2COORD size) {
+  const int channels = colours.bits_per_pixel() / 8;
+  const Cells columns(colours.x_size(), size.x), rows(colours.y_size(), size.y);
+  const Cells paper_columns(colours.x_size(), background.x_size()), paper_rows(colours.y_size(), background.y_size());
+  const FittedMask mask(selector, colours);
+  const int words = bytes_per_image_row(colours.x_size(), 1) / 4;
+  std::vector<CellInk> cells(static_cast<std::size_t>(size.x) * size.y);
+  run_parallel(size.y, [&](int row) {
+    for (int y = rows.borders[row]; y < rows.borders[row + 1]; ++y) {
+      const uint8_t* const pixels = colours.row(y);
+      const uint8_t* const papers = background.row(paper_rows.of_pixel[y]);
+      for_ink(mask.row(y), words, [&](int x) {
+        const uint8_t* const ink = pixels + x * channels;
+        const uint8_t* const paper = papers + paper_columns.of_pixel[x] * channels;
+        int difference = 0, distance_square = 0;
+        for (int c = 0; c < channels; ++c) {
+          difference += ink[c] - paper[c];
+          distance_square += (ink[c] - paper[c]) * (ink[c] - paper[c]);
+        }
+        CellInk& cell = cells[static_cast<std::size_t>(row) * size.x + columns.of_pixel[x]];
+        (difference > 0 ? cell.lighter : cell.darker).add(ink, channels, distance_square);
+      });
+    }
+  });
+
+  CImage layer(size.x, size.y, colours.bits_per_pixel());
+  CImage known(size.x, size.y, 1);
+  for (int y = 0; y < size.y; ++y) {
+    for (int x = 0; x < size.x; ++x) {
+      if (cells[static_cast<std::size_t>(y) * size.x + x].is_empty()) continue;
+      CellInk around;
+      for (int near_y = std::max(y - 1, 0); near_y <= std::min(y + 1, size.y - 1); ++near_y) {
+        for (int near_x = std::max(x - 1, 0); near_x <= std::min(x + 1, size.x - 1); ++near_x) {
+          const CellInk& cell = cells[static_cast<std::size_t>(near_y) * size.x + near_x];
+          around.lighter.add(cell.lighter);
+          around.darker.add(cell.darker);
+        }
+      }
+      // Printed dots would otherwise mix with light letters between them.
+      const InkSum& ink = around.lighter.distance > around.darker.distance ? around.lighter : around.darker;
+      known.row(y)[x / 8] |= static_cast<uint8_t>(0x80 >> x % 8);
+      for (int c = 0; c < channels; ++c) {
+        layer.row(y)[x * channels + c] = static_cast<uint8_t>(ink.colour[c] / ink.weight + 0.5);
+      }
+    }
+  }
+  fill_unknown_pixels(layer, known);
+  return layer;
+}
+
+}  // namespace tevk

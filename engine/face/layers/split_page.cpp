@@ -1,0 +1,152 @@
+#include "engine/face/layers/split_page.h"
+
+#include <utility>
+
+#include "engine/colour/layers/background_consolidation.h"
+#include "engine/colour/layers/create_layer.h"
+#include "engine/colour/layers/layer_sizes.h"
+#include "engine/colour/layers/page_layers.h"
+#include "engine/colour/layers/selector.h"
+#include "engine/face/locate/locate_zones.h"
+#include "engine/params/colour.h"
+#include "engine/run/run_state.h"
+#include "host/base/host_settings.h"
+#include "host/image/depth.h"
+#include "host/image/gauss.h"
+#include "host/image/morphology.h"
+#include "host/image/runs.h"
+#include "host/image/scale.h"
+#include "host/page/page.h"
+
+namespace tevk {
+namespace {
+
+tagRECT moved(const tagRECT& rect, int dx, int dy) {
+  return {rect.left + dx, rect.top + dy, rect.right + dx, rect.bottom + dy};
+}
+
+tagRECT whole(const CImage& image) { return {0, 0, image.x_size(), image.y_size()}; }
+
+/// Gives `part` the ink and the zones that lie in a rectangle of the page.
+void copy_part(const CPage& page, const tagRECT& area, CPage& part) {
+  for (const int index : {kBilevelImage, kOcrImage}) {
+    part.Attach(index, std::make_unique<CImage>(GetImageArea(*page.GetImage(index), area)));
+  }
+  const CImage& ink = *part.GetImage(kOcrImage);
+  for (int i = 0; i < page.OCRZoneCount(); ++i) {
+    CZone zone;
+    zone.type = page.OCRZone(i).type;
+    zone.Zflags = page.OCRZone(i).Zflags;
+    for (const tagRECT& rect : page.OCRZone(i).rects()) zone.AddRect(ink.clip(moved(rect, -area.left, -area.top)));
+    part.InsertOCRZone(part.OCRZoneCount(), zone);
+  }
+}
+
+/// The same part of the colours, which may have another size than the ink.
+CImage colours_of_part(const CImage& colours, const CImage& ink, const tagRECT& area) {
+  const auto scaled = [](int place, int to, int from) { return static_cast<int>(int64_t{place} * to / from); };
+  const int width = colours.x_size(), height = colours.y_size();
+  const tagRECT part{scaled(area.left, width, ink.x_size()), scaled(area.top, height, ink.y_size()),
+                     std::max(scaled(area.right, width, ink.x_size()), scaled(area.left, width, ink.x_size()) + 1),
+                     std::max(scaled(area.bottom, height, ink.y_size()), scaled(area.top, height, ink.y_size()) + 1)};
+  return GetImageArea(colours, part);
+}
+
+/// The number that the first set one of three bits stands for.
+int reduction(uint16_t request, uint16_t first_bit) {
+  for (int i = 0; i < 3; ++i) {
+    if (request & first_bit << i) return i + 2;
+  }
+  return 1;
+}
+
+/// Pixels near the ink are mixed with it.
+CImage with_blurred_edges(CImage selector, int scan_resolution) {
+  constexpr int kCoarse = 220;
+  const bool is_coarse = scan_resolution < kCoarse && sts_nMRCSubSampleSelLayer == 1 && sts_nMRCSubSampleBGLayer <= 2;
+  const int wanted = sts_bMRCEnableUseBGDilatation;
+  const int pixels = wanted == 1 ? 1 : wanted == 2 ? 3 : wanted == 0 && is_coarse ? 1 : 0;
+  for (int i = 0; i < pixels; ++i) ImgDilatation8(selector);
+  return selector;
+}
+
+CImage reduced_selector(CImage ink, int resolution) {
+  if (resolution >= ink.x_resolution()) return ink;
+  constexpr int kHalf = 128;
+  return ImageCutThreshold(GetImageArea(ink, {}, size_at_resolution(ink, resolution), StretchMode::area_mean), kHalf);
+}
+
+class PageSplitter {
+ public:
+  PageSplitter(const CImage& colours, const CPage& page, int scan_resolution, uint16_t request)
+      : colours_(colours),
+        scan_resolution_(scan_resolution),
+        request_(request),
+        page_box_(whole(*page.GetImage(kOcrImage))),
+        selector_(selector_from_zones(page)) {
+    const int resolution = selector_resolution(selector_.x_resolution(), scan_resolution);
+    selector_ = reduced_selector(std::move(selector_), resolution);
+  }
+
+  std::vector<PageLayer> layers() {
+    std::vector<PageLayer> layers(1);
+    const CImage background = create_background(colours_, with_blurred_edges(selector_, scan_resolution_),
+                                                size_of(ColourLayer::background, layer_request::background_reduction));
+    if ((request_ & layer_request::foreground) && !IsImgEmpty(selector_)) {
+      const I2COORD size = size_of(ColourLayer::foreground, layer_request::foreground_reduction);
+      layers.push_back({page_box_, create_foreground(colours_, selector_, background, size), selector_});
+    }
+    if (request_ & layer_request::background) layers[0] = {page_box_, background, {}};
+    return layers;
+  }
+
+ private:
+  I2COORD size_of(ColourLayer layer, uint16_t reduction_bits) const {
+    const int selector = selector_.x_resolution();
+    return size_at_resolution(selector_,
+                              layer_resolution(layer, selector, scan_resolution_, reduction(request_, reduction_bits)));
+  }
+
+  const CImage& colours_;
+  int scan_resolution_;
+  uint16_t request_;
+  tagRECT page_box_;
+  CImage selector_;
+};
+
+}  // namespace
+
+RECERR get_mrc_layers_new(const CPage& page, uint16_t request, const tagRECT* area, MRC_LAYER_LIST** list) {
+  const CImage* colours = page.GetColours();
+  const CImage* ink = page.GetImage(kOcrImage);
+  if (!ink || !page.GetImage(kBilevelImage)) return kErrNoImage;
+  if (!colours || colours->bits_per_pixel() == 1) {
+    return _kRecSetError(kErrOneBitColourImage, "mrc", __LINE__, "it is black and white, and has no layers");
+  }
+  const tagRECT all = whole(*ink);
+  const tagRECT part = area ? *area : all;
+  if (part.is_empty() || ink->clip(part) != part) return kErrZoneLayout;
+
+  CImage part_colours;
+  if (part != all) part_colours = colours_of_part(*colours, *ink, part);
+  if (part != all || colours->IsPalette()) {
+    if (part == all) part_colours = *colours;
+    if (part_colours.IsPalette()) part_colours = to_colour(part_colours);
+    colours = &part_colours;
+  }
+  if (part.width() == 1 || part.height() == 1) {
+    *list = hand_over_layers({{part, *colours, {}}});
+    return 0;
+  }
+  CPage copy;
+  copy_part(page, part, copy);
+  if (page.OCRZoneCount() == 0) {
+    if (RECERR error = locate_zones(copy, kAutomaticDescriptor, 0, {})) return error;
+  }
+  PageSplitter splitter(*colours, copy, scanned_resolution(page), request);
+  if (run_is_cancelled()) return kErrCoreStopped;
+  *list = hand_over_layers(splitter.layers());
+  return 0;
+}
+
+}  // namespace tevk

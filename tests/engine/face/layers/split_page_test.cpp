@@ -1,0 +1,158 @@
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <array>
+#include <cstdlib>
+#include <memory>
+#include <optional>
+
+#include "engine/colour/layers/mrc_layers.h"
+#include "engine/face/exports.h"
+#include "host/image/scale.h"
+#include "tools/typeset/face.h"
+
+namespace tevk {
+namespace {
+
+constexpr Colour kPaper = make_colour(250, 240, 200), kInk = make_colour(30, 40, 150);
+constexpr Colour kBox = make_colour(20, 90, 40), kLightInk = make_colour(255, 250, 240);
+
+/// Dark text on tinted paper, and light text in a dark box.
+CImage coloured_page() {
+  const Face face(kFontFolder + "liberation/LiberationSerif-Regular.ttf", 50);
+  CImage text(1500, 1200, 1);
+  for (int line = 0; line < 5; ++line)
+    face.draw(text, 150, 200 + 70 * line, U"Some words stand at the top of the page");
+  for (int line = 0; line < 4; ++line) face.draw(text, 150, 800 + 70 * line, U"and light ones at its dark bottom edge");
+  CImage page(text.x_size(), text.y_size(), 24);
+  for (int y = 0; y < page.y_size(); ++y) {
+    const bool in_box = y >= 700 && y < 1100;
+    for (int x = 0; x < page.x_size(); ++x) {
+      const Colour colour = text.GetPixel(x, y) ? (in_box ? kLightInk : kInk) : (in_box ? kBox : kPaper);
+      for (int channel = 0; channel < 3; ++channel) {
+        page.row(y)[3 * x + channel] = static_cast<uint8_t>(colour >> 8 * channel);
+      }
+    }
+  }
+  return page;
+}
+
+struct DeleteLayers {
+  void operator()(MRC_LAYER_LIST* layers) const { EXPECT_EQ(DeleteMrcLayers(layers), 0); }
+};
+using Layers = std::unique_ptr<MRC_LAYER_LIST, DeleteLayers>;
+
+Layers split(CPage& page, uint16_t request, const tagRECT* area = nullptr) {
+  MRC_LAYER_LIST* layers = nullptr;
+  EXPECT_EQ(GetMrcLayersNew(&page, request, area, &layers), 0);
+  return Layers(layers);
+}
+
+/// Lays the layers over each other.
+CImage put_together(const MRC_LAYER_LIST& layers) {
+  const I2COORD size(static_cast<int>(layers.layers[0].right), static_cast<int>(layers.layers[0].bottom));
+  CImage page(size.x, size.y, 24);
+  for (int i = 0; i < layers.count; ++i) {
+    const CImage paint = GetImageArea(*layers.layers[i].image, {}, size);
+    std::optional<CImage> mask;
+    if (layers.layers[i].mask) mask = GetImageArea(*layers.layers[i].mask, {}, size);
+    for (int y = 0; y < size.y; ++y) {
+      for (int x = 0; x < size.x; ++x) {
+        if (!mask || mask->GetPixel(x, y)) std::copy_n(paint.row(y) + 3 * x, 3, page.row(y) + 3 * x);
+      }
+    }
+  }
+  return page;
+}
+
+/// The share of pixels that look otherwise, in percent.
+double difference(const CImage& a, const CImage& b) {
+  constexpr int kVisible = 40;
+  int different = 0;
+  for (std::size_t i = 0; i < a.data().size(); ++i) different += std::abs(a.data()[i] - b.data()[i]) > kVisible;
+  return 100.0 * different / static_cast<double>(a.data().size());
+}
+
+TEST(SplitPage, LayersMakeThePageAgain) {
+  const CImage scan = coloured_page();
+  const tagRECT part{100, 100, 1400, 650};
+  for (const bool is_located : {true, false}) {
+    CPage page;
+    page.load(scan);
+    if (is_located) {
+      ASSERT_EQ(LocateVornaZones(&page, kAutomaticDescriptor, 0, nullptr, nullptr), 0);
+    }
+    const int zones = page.OCRZoneCount();
+    const Layers all = split(page, 7);
+    ASSERT_EQ(all->count, 2);
+    const MRC_LAYER &background = all->layers[0], &foreground = all->layers[1];
+    EXPECT_EQ(background.mask, nullptr);
+    EXPECT_EQ(background.masked, 0U);
+    EXPECT_EQ(foreground.masked, 1U);
+    EXPECT_EQ(foreground.mask->bits_per_pixel(), 1);
+    EXPECT_EQ(foreground.colour, kUndefinedColour);
+    EXPECT_LE(background.image->x_size(), scan.x_size() / 3);
+    EXPECT_LT(difference(put_together(*all), scan), 1);
+
+    const Layers some = split(page, 7, &part);
+    ASSERT_EQ(some->count, 2);
+    EXPECT_LT(difference(put_together(*some), GetImageArea(scan, part)), 1);
+    EXPECT_EQ(page.OCRZoneCount(), zones) << "the page stays as it is";
+  }
+}
+
+TEST(SplitPage, MakesOnlyWhatIsAskedFor) {
+  CPage page;
+  page.load(coloured_page());
+  const Layers no_foreground = split(page, 5);
+  ASSERT_EQ(no_foreground->count, 1);
+  EXPECT_NE(no_foreground->layers[0].image, nullptr);
+  const Layers no_background = split(page, 3);
+  ASSERT_EQ(no_background->count, 2);
+  EXPECT_EQ(no_background->layers[0].image, nullptr);
+  EXPECT_EQ(no_background->layers[0].colour, 0U);
+  EXPECT_NE(no_background->layers[1].mask, nullptr);
+}
+
+TEST(SplitPage, OddPagesGetOneLayerOrAClearError) {
+  const struct {
+    const char* what;
+    CImage scan;
+    RECERR result;
+  } cases[] = {{"one pixel", CImage(1, 1, 24), 0},
+               {"one row", CImage(500, 1, 24), 0},
+               {"nothing on it", GetImageArea(coloured_page(), tagRECT{0, 0, 1500, 100}), 0},
+               {"black and white", CImage(500, 500, 1), kErrOneBitColourImage}};
+  for (const auto& [what, scan, result] : cases) {
+    CPage page;
+    page.load(scan);
+    MRC_LAYER_LIST* made = nullptr;
+    EXPECT_EQ(GetMrcLayersNew(&page, 7, nullptr, &made), result) << what;
+    const Layers layers(made);
+    if (result == 0) {
+      EXPECT_EQ(layers->count, 1) << what;
+    }
+  }
+  CPage page;
+  page.load(coloured_page());
+  const tagRECT beyond{1000, 0, 1501, 100};
+  MRC_LAYER_LIST* layers = nullptr;
+  EXPECT_NE(GetMrcLayersNew(&page, 7, &beyond, &layers), 0);
+  EXPECT_EQ(layers, nullptr);
+}
+
+TEST(SplitPage, NoPageIsHandedOutAsFiles) {
+  CPage page;
+  MRC_MEM_LAYER_LIST* files = nullptr;
+  EXPECT_EQ(GetMrcMemLayers(&page, &files), kErrEngine);
+  MrcClass* asked = page.GetMrcObject();
+  EXPECT_EQ(GetMrcMemLayers(&page, &files), kErrEngine);
+  EXPECT_EQ(page.GetMrcObject(), asked);
+  EXPECT_EQ(DeleteMrcInfo(asked), 0);
+  EXPECT_EQ(page.GetMrcObject(), nullptr);
+  EXPECT_EQ(DeleteMrcInfo(nullptr), 0);
+  EXPECT_EQ(DeleteMrcMemLayers(nullptr), 0);
+}
+
+}  // namespace
+}  // namespace tevk
