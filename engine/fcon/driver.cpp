@@ -1,7 +1,146 @@
 #include "engine/fcon/driver.h"
 
-namespace tevk {
+#include <algorithm>
 
-void fconForLETTER(CPage&, const LETTER_STREAM&, Flags<FontAttribute>) {}
+#include "engine/csel/character_codes.h"
+#include "engine/fcon/bold/bold.h"
+#include "engine/fcon/groups/font_groups.h"
+#include "engine/fcon/groups/font_matching.h"
+#include "engine/fcon/groups/pitch.h"
+#include "engine/fcon/shapes/run_measures.h"
+#include "engine/fcon/words.h"
+#include "engine/model/codes/engine_codes.h"
+#include "host/text/characters.h"
+
+namespace tevk {
+namespace {
+
+using StreamLetters = std::span<const CPS_RECORD>;
+
+/// What a character that was read as several ones leaves: all of them lie in its box.
+bool share_one_box(StreamLetters word) {
+  if (word.size() < 2) return false;
+  const auto has_same_box = [&first = word.front()](const CPS_RECORD& letter) {
+    return letter.left == first.left && letter.top == first.top && letter.width == first.width &&
+           letter.height == first.height;
+  };
+  return std::ranges::all_of(word, has_same_box);
+}
+
+FCON_LETTER make_letter(const CPS_RECORD& record, int language) {
+  FCON_LETTER letter;
+  letter.code = record.code;
+  letter.punctuation = engine_code_kind(record.code) & kSignCode;
+  letter.ambiguous = record.word_start == WordStart::known_word ||
+                     similar_chars_in_set(record.code, language, CselContent::general).size() > 1;
+  letter.status.set(LetterStatus::for_bold, record.word_start == WordStart::unknown_word);
+  letter.index = record.index;
+  letter.left = record.left;
+  letter.top = record.top;
+  letter.width = record.width;
+  letter.height = record.height;
+  letter.zone = record.zone;
+  letter.template_id = record.template_id;
+  letter.style = record.style;
+  return letter;
+}
+
+class FontPass {
+ public:
+  FontPass(CPage& page, const LETTER_STREAM& stream, Flags<FontAttribute> attributes)
+      : page_(page), attributes_(attributes), state_(page) {
+    state_.language = stream.language;
+    state_.dot_matrix = stream.dot_matrix;
+    add_text_border();
+  }
+
+  void add(const CPS_RECORD& record);
+  void end_text() {
+    add_text_border();
+    run_batch(static_cast<int>(letters_.size()));
+  }
+
+ private:
+  void add_line_end() { letters_.emplace_back().code = kLineEndCode; }
+  void add_text_border() {
+    add_line_end();
+    letters_.back().status = kEnds;
+  }
+  void add_separator(const CPS_RECORD& separator);
+  void add_letter(const CPS_RECORD& record);
+  int whole_lines() const;
+  void run_batch(int size);
+
+  static constexpr Flags<LetterStatus> kEnds = Flags(LetterStatus::word_end) | LetterStatus::line_end;
+
+  CPage& page_;
+  Flags<FontAttribute> attributes_;
+  FCON_STATE state_;
+  std::vector<FCON_LETTER>& letters_ = state_.galley.letters;
+};
+
+void FontPass::add(const CPS_RECORD& record) { record.is_letter() ? add_letter(record) : add_separator(record); }
+
+void FontPass::add_separator(const CPS_RECORD& separator) {
+  const bool ends_line = separator.ends_line || separator.code == kLineEndCode;
+  if (!letters_.empty() && !letters_.back().is_line_end()) {
+    Flags<LetterStatus>& status = letters_.back().status;
+    status.set(ends_line ? kEnds : LetterStatus::word_end);
+    if (separator.ends_line) status.set(LetterStatus::marked_space);
+  }
+  if (ends_line) add_line_end();
+}
+
+void FontPass::add_letter(const CPS_RECORD& record) {
+  constexpr int kMostLetters = 10000;
+  if (letters_.size() >= kMostLetters) run_batch(whole_lines());
+  FCON_LETTER letter = make_letter(record, state_.language);
+  measure_letter_ink(letter, state_.image);
+  const bool begins_word =
+      letters_.empty() || letters_.back().is_line_end() || letters_.back().status.has(LetterStatus::word_end);
+  letter.status.set(LetterStatus::word_start, begins_word);
+  letters_.push_back(letter);
+}
+
+/// How many letters there are up to the last line end in the text; all when there is none.
+int FontPass::whole_lines() const {
+  const auto ends_line = [](const FCON_LETTER& letter) { return letter.is_line_end() && !letter.status.any(); };
+  const auto behind = std::find_if(letters_.rbegin(), letters_.rend(), ends_line).base();
+  return static_cast<int>(behind == letters_.begin() ? letters_.size() : behind - letters_.begin());
+}
+
+void FontPass::run_batch(int size) {
+  state_.galley.batch_size = size;
+  mark_small_capital_words(state_.galley);
+  build_fcon_words(state_);
+  fcon_build_font_groups(state_);
+  detect_pitch_all_groups(state_);
+  assign_page_fonts(state_);
+  CBold(state_).classify();
+  write_back_batch(state_, page_.GetLetters().GetText(), attributes_);
+  letters_.erase(letters_.begin(), letters_.begin() + size);
+}
+
+bool has_other_script(std::span<const LETTER> letters) {
+  return std::ranges::any_of(
+      letters, [](const LETTER& letter) { return !letter.is_space() && !ChrUIsAlphabeticScript(letter.code); });
+}
+
+}  // namespace
+
+void fconForLETTER(CPage& page, const LETTER_STREAM& stream, Flags<FontAttribute> attributes) {
+  if (!has_other_script(page.GetLetters().GetText())) {
+    FontPass pass(page, stream, attributes);
+    const StreamLetters records = stream.records;
+    for (auto word = records.begin(); word != records.end();) {
+      const auto end = std::ranges::find(word, records.end(), false, &CPS_RECORD::is_letter);
+      if (!share_one_box({word, end})) std::for_each(word, end, [&](const CPS_RECORD& letter) { pass.add(letter); });
+      if (end != records.end()) pass.add(*end);
+      word = end == records.end() ? end : end + 1;
+    }
+    pass.end_text();
+  }
+  write_spaces_and_zones(page);
+}
 
 }  // namespace tevk

@@ -1,7 +1,132 @@
 #include "engine/fcon/letter_stream.h"
 
-namespace tevk {
+#include <algorithm>
 
-LETTER_STREAM Letter2CPS(const CPage&) { return {}; }
+#include "engine/model/codes/engine_codes.h"
+#include "engine/model/codes/page_languages.h"
+#include "host/text/characters.h"
+
+namespace tevk {
+namespace {
+
+constexpr uint16_t kUnknownCode = 15;
+
+/// That of the last enabled language that has its own set of characters.
+int language_of(const CPage& page) {
+  int language = 0;
+  for (int number = 0; number < kLanguageCount; ++number) {
+    const int characters = page.GetEnabledLanguages()[number] ? language_script_class(number) : 0;
+    if (characters != 0) language = characters;
+  }
+  return language;
+}
+
+/// Print of another kind than a page's first zone is rare.
+bool is_dot_matrix_print(const CPage& page) {
+  constexpr int kDotMatrix = 2;
+  constexpr int kFineDotMatrix = 7;
+  const int filling = page.OCRZoneCount() > 0 ? page.OCRZone(0).filling : 0;
+  return filling == kDotMatrix || filling == kFineDotMatrix;
+}
+
+/// Origins 4 to 10 and 14 are marks and pictures.
+bool was_read(const LETTER& letter) {
+  const int origin = letter.origin();
+  return origin < 4 || (origin > 10 && origin != 14);
+}
+
+bool has_attributes(const LETTER& letter, const CImage& image) {
+  constexpr int kSpeckHeight = 3;  // pixels, at most
+  const bool is_speck = ChrUIsAlNum(letter.code) && letter.height <= kSpeckHeight;
+  return !letter.is_space() && !is_speck && was_read(letter) && letter.right() <= image.x_size() &&
+         letter.bottom() <= image.y_size();
+}
+
+class StreamWriter {
+ public:
+  StreamWriter(std::vector<CPS_RECORD>& records, int resolution) : records_(records), resolution_(resolution) {}
+
+  void add(const LETTER& letter, int index);
+  void add_ends(Flags<LetterEnd> ends);
+
+ private:
+  int in_hundredths_of_inch(int pixels) const { return pixels * 100 / resolution_; }
+  bool continues_word(const LETTER& letter) const;
+  void add_letter(const LETTER& letter, int index);
+
+  std::vector<CPS_RECORD>& records_;
+  int resolution_;
+  bool in_line_ = false;
+  int letters_in_word_ = 0;
+  bool ends_line_ = false;  // the next space, as behind a drop capital
+  Flags<LetterStyle> raised_{};
+  int size_ = 0;  // of the last letter
+};
+
+constexpr Flags<LetterStyle> kBreaks = Flags(LetterStyle::DropCapital) | LetterStyle::StartsAttribute;
+constexpr Flags<LetterStyle> kRaised = Flags(LetterStyle::Subscript) | LetterStyle::Superscript;
+
+bool StreamWriter::continues_word(const LETTER& letter) const {
+  if (letters_in_word_ == 0 || (ends_line_ && !letter.style.has_any(kBreaks))) return false;
+  // A single large letter is an initial.
+  const bool is_small_beside = in_hundredths_of_inch(size_) > in_hundredths_of_inch(2 * letter.font_size);
+  return (letter.style & kRaised) == raised_ && (letters_in_word_ > 1 || !is_small_beside);
+}
+
+void StreamWriter::add(const LETTER& letter, int index) {
+  if (in_line_ && !continues_word(letter)) {
+    records_.push_back({.code = kFconSpaceCode, .ends_line = ends_line_});
+    ends_line_ = false;
+  }
+  add_letter(letter, index);
+  in_line_ = true;
+  raised_ = letter.style & kRaised;
+  size_ = letter.font_size;
+  if (letter.style.has_any(kBreaks)) ends_line_ = true;
+}
+
+void StreamWriter::add_letter(const LETTER& letter, int index) {
+  constexpr Flags<LetterStyle> kTaken =
+      Flags(LetterStyle::Bold) | LetterStyle::Italic | LetterStyle::Serif | LetterStyle::SansSerif;
+  CPS_RECORD record;
+  record.code = letter.code < kSpaceCode ? kUnknownCode : engine_code_of(letter.code);
+  record.index = index;
+  record.left = letter.left;
+  record.top = letter.top;
+  record.width = letter.width;
+  record.height = letter.height;
+  record.style = letter.style & kTaken;
+  record.zone = letter.zone;
+  if (letters_in_word_++ == 0) {
+    record.word_start = letter.in_dictionary() ? WordStart::known_word : WordStart::unknown_word;
+  }
+  records_.push_back(record);
+}
+
+void StreamWriter::add_ends(Flags<LetterEnd> ends) {
+  if (ends.has(LetterEnd::Word)) {
+    records_.push_back({.code = kFconSpaceCode});
+    letters_in_word_ = 0;
+  }
+  if (ends.has(LetterEnd::Line)) {
+    records_.push_back({.code = kLineEndCode});
+    in_line_ = false;
+  }
+}
+
+}  // namespace
+
+LETTER_STREAM Letter2CPS(const CPage& page) {
+  const std::span<const LETTER> letters = page.GetLetters().GetText();
+  const CImage& image = *page.GetImage(kOcrImage);
+  LETTER_STREAM stream{.language = language_of(page), .dot_matrix = is_dot_matrix_print(page)};
+  stream.records.reserve(letters.size() * 5 / 4);
+  StreamWriter writer(stream.records, image.x_resolution());
+  for (int i = 0; i < std::ssize(letters); ++i) {
+    if (has_attributes(letters[i], image)) writer.add(letters[i], i);
+    writer.add_ends(letters[i].ends);
+  }
+  return stream;
+}
 
 }  // namespace tevk

@@ -14,12 +14,7 @@ namespace tevk {
 /// What stands in the place of a character's engine code.
 enum FconCode : uint16_t {
   kLineEndCode = 10,
-  kZoneEndCode = 12,
-  kWideSpaceCode = 16,
   kFconSpaceCode = 32,
-  // Marks between letters
-  kTextEndMark = 0x8003,
-  kNextZoneMark = 0x8011,
 };
 
 // The letter stream
@@ -27,15 +22,18 @@ enum FconCode : uint16_t {
 enum class WordStart : uint8_t { none, unknown_word, known_word };
 
 struct CPS_RECORD {
+  bool is_letter() const { return code != kLineEndCode && code != kFconSpaceCode; }
+
   uint16_t code = 0;
   bool ends_line = false;  // of a space
   // Of letters only
+  int index = -1;  // in the page's text
   int left = 0;
   int top = 0;
   int width = 0;
   int height = 0;
   WordStart word_start = WordStart::none;
-  Flags<LetterStyle> style;  // bold, italic, serif, sans serif
+  Flags<LetterStyle> style{};  // bold, italic, serif, sans serif
   int zone = 0;
   int template_id = 0;  // the same for letters that look the same; 0 for none
 };
@@ -43,7 +41,7 @@ struct CPS_RECORD {
 struct LETTER_STREAM {
   int language = 0;         // as in engine_codes.h
   bool dot_matrix = false;  // print
-  std::vector<CPS_RECORD> records;
+  std::vector<CPS_RECORD> records{};
 };
 
 // A batch
@@ -75,6 +73,7 @@ struct FCON_LETTER {
   bool punctuation = false;
   bool ambiguous = false;  // other characters of the language look like it
   Flags<LetterStatus> status;
+  int index = -1;  // in the page's text
   int left = 0;
   int top = 0;
   int width = 0;
@@ -178,6 +177,10 @@ struct FONT_GROUP {
 struct GALLEY {
   std::span<FCON_LETTER> batch() { return {letters.data(), static_cast<std::size_t>(batch_size)}; }
   std::span<const FCON_LETTER> batch() const { return {letters.data(), static_cast<std::size_t>(batch_size)}; }
+  std::span<FCON_LETTER> letters_of(const FCON_WORD& word) { return batch().subspan(word.first, word.letters); }
+  std::span<const FCON_LETTER> letters_of(const FCON_WORD& word) const {
+    return batch().subspan(word.first, word.letters);
+  }
 
   std::vector<FCON_LETTER> letters;  // those behind the batch wait for the next one
   int batch_size = 0;

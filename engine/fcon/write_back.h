@@ -1,6 +1,5 @@
 #pragma once
 #include "engine/fcon/records.h"
-#include "host/page/page.h"
 
 namespace tevk {
 
@@ -16,8 +15,10 @@ enum class FontAttribute : uint8_t {
   size = 0x80,
 };
 
-/// Writes what was found for the batch to the page's letters, from the one with number `next` on. Answers the number of
-/// the first one behind the batch.
-int write_back_batch(const FCON_STATE& state, CPage& page, Flags<FontAttribute> attributes, int next);
+/// Writes what was found for the batch to the page's letters, but for those whose style is locked.
+void write_back_batch(const FCON_STATE& state, std::span<LETTER> letters, Flags<FontAttribute> attributes);
+
+/// Lets spaces look as the letters before them do, and marks the letters of inverse zones.
+void write_spaces_and_zones(CPage& page);
 
 }  // namespace tevk

@@ -20,6 +20,16 @@ inline void set_row_word(uint8_t* row, int i, uint32_t word) {
   std::memcpy(row + 4 * i, &word, 4);
 }
 
+/// 64 pixels from column x on, the leftmost in the highest bit; 0 from `end` on, which lies behind x in the row.
+inline uint64_t row_pixels(const uint8_t* row, int x, int end) {
+  const int first = x / 32;
+  const int last = (end - 1) / 32;
+  const auto word = [&](int i) { return i <= last ? uint64_t{row_word(row, i)} : 0; };
+  uint64_t pixels = (word(first) << 32 | word(first + 1)) << (x % 32);
+  if (x % 32 != 0) pixels |= word(first + 2) >> (32 - x % 32);
+  return end - x >= 64 ? pixels : pixels & ~(~uint64_t{0} >> (end - x));
+}
+
 /// Hands over each byte that holds pixels of [from, to): `change(byte, mask of those pixels, x of its first pixel)`.
 template <class Byte, class Change>
 void for_bytes_of_row(Byte* row, int from, int to, Change change) {

@@ -21,18 +21,20 @@ int find_pixel(const uint8_t* row, int from, int to, bool ink) {
   return std::min(place * 32 + std::countl_zero(word), to);
 }
 
-int GetRuns(const PIXELS& image, int y, int left, int right, std::span<PixelRun> runs) {
-  if (y < 0 || y >= image.y_size()) return 0;
-  right = std::min(right, image.x_size());
-  const uint8_t* row = image.image_data(0, y);
+int GetRuns(const uint8_t* row, int left, int right, std::span<PixelRun> runs) {
   int count = 0;
-  for (int x = std::max(left, 0); count < std::ssize(runs); ++count) {
+  for (int x = left; count < std::ssize(runs); ++count) {
     const int start = find_pixel(row, x, right, true);
     if (start >= right) break;
     x = find_pixel(row, start, right, false);
     runs[count] = {start, x};
   }
   return count;
+}
+
+int GetRuns(const PIXELS& image, int y, int left, int right, std::span<PixelRun> runs) {
+  if (y < 0 || y >= image.y_size()) return 0;
+  return GetRuns(image.image_data(0, y), std::max(left, 0), std::min(right, image.x_size()), runs);
 }
 
 VertRuns::VertRuns(const CImage& image, const tagRECT& area) {

@@ -19,6 +19,8 @@ struct PixelRun {
 int find_pixel(const uint8_t* row, int from, int to, bool ink);
 
 /// Lists the runs of a row between two columns from left to right, as many as there is room for, and counts them.
+int GetRuns(const uint8_t* row, int left, int right, std::span<PixelRun> runs);
+/// The same with what lies outside the image taken for white.
 int GetRuns(const PIXELS& image, int y, int left, int right, std::span<PixelRun> runs);
 
 /// The runs of the columns of a rectangle, which is cut at the image's sides.

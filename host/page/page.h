@@ -116,6 +116,7 @@ class CPage : public CZoneContainer {
 
   /// Indexed by language number.
   std::bitset<kLanguageCount>& GetEnabledLanguages() { return settings_.languages; }
+  const std::bitset<kLanguageCount>& GetEnabledLanguages() const { return settings_.languages; }
 
   uint32_t GetPageDescriptor() const { return settings_.descriptor; }
   void SetPageDescriptor(uint32_t descriptor) { settings_.descriptor = descriptor; }

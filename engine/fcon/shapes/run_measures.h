@@ -6,7 +6,7 @@
 
 namespace tevk {
 
-/// Sets `black_pixels` and `stroke_width`.
+/// Sets `black_pixels`, `ink_percent` and `stroke_width`.
 void measure_letter_ink(FCON_LETTER& letter, const CImage& image);
 
 enum class GapDirection { along_rows, along_columns };
