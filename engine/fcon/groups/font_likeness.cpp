@@ -20,7 +20,7 @@ int sure_samples(int samples) { return samples < 0 ? -samples / 3 : samples; }
 bool cap_heights_agree(const FONT_GROUP& a, const FONT_GROUP& b, FontComparison comparison) {
   const auto [lower, higher] = std::minmax(a.cap_height, b.cap_height);
   const int ratio = 100 * lower / higher;
-  const auto [fewer, more] = std::minmax(sure_samples(a.cap_samples), sure_samples(b.cap_samples));
+  const auto [fewer, more] = std::minmax({sure_samples(a.cap_samples), sure_samples(b.cap_samples)});
   if (fewer == 0 && comparison != FontComparison::page) return ratio >= 70;
   if (higher - lower <= 2) return true;
   if (fewer >= 10 || ratio < 75) return false;

@@ -1,0 +1,24 @@
+#include "engine/fcon/groups/font_likeness.h"
+
+#include <gtest/gtest.h>
+
+namespace tevk {
+namespace {
+
+TEST(FontLikeness, PartsSizesThatManyLettersShow) {
+  FONT_GROUP font;
+  font.letters = 500;
+  font.cap_height = 26;
+  font.cap_samples = 200;
+  FONT_GROUP larger = font;
+  larger.cap_height = 30;
+  for (const FontComparison comparison : {FontComparison::neighbours, FontComparison::page}) {
+    EXPECT_GT(font_likeness(font, font, comparison), 1);
+    EXPECT_EQ(font_likeness(font, larger, comparison), 0);
+  }
+  larger.cap_samples = 2;
+  EXPECT_GT(font_likeness(font, larger, FontComparison::neighbours), 1);
+}
+
+}  // namespace
+}  // namespace tevk
