@@ -1,20 +1,13 @@
 #pragma once
-// Unites colours that lie close together.
+// What programs ask for: images and palettes in which colours that lie close together are one.
 #include <array>
 #include <cstdint>
 #include <span>
 
+#include "engine/colour/colour_distance.h"
 #include "host/image/image.h"
 
 namespace tevk {
-
-struct RGB8 {
-  uint8_t red = 0;
-  uint8_t green = 0;
-  uint8_t blue = 0;
-  uint8_t reserved = 0;
-};
-using RgbPalette = std::array<RGB8, 256>;
 
 /// A colour as hosts list them.
 struct objcolor {
@@ -29,7 +22,8 @@ struct ConsolidatedColours {
   int count = 0;
   std::array<uint32_t, 256> pixels{};  // of each palette entry
 };
-/// Writes the source with fewer colours to `result`, which gets 8 bits a pixel, and their palette.
+/// Writes the source with fewer colours to `result`, which gets 8 bits a pixel, and their palette. Mode 1 unites most
+/// colours, mode 2 fewer, any other only those nearer to each other than the main colours are.
 ConsolidatedColours color_cons_image(const PIXELS& source, int mode, PIXELS& result, RgbPalette& palette,
                                      int merge_limit);
 /// Gives each colour the palette entry that stands for it now; answers how many entries are left.

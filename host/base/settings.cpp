@@ -2,6 +2,7 @@
 
 #include <dlfcn.h>
 
+#include <algorithm>
 #include <charconv>
 #include <filesystem>
 #include <map>
@@ -85,9 +86,27 @@ std::optional<std::string> setting_text(std::string_view key) {
   return store().entry(key).text;
 }
 
+std::vector<NumberSetting> number_settings() {
+  const std::lock_guard lock(store().mutex);
+  std::vector<NumberSetting> settings;
+  for (const auto& [key, entry] : store().entries) {
+    if (entry.default_value) settings.push_back({key, *entry.default_value});
+  }
+  return settings;
+}
+
+bool set_number_setting(std::string_view key, std::string_view text) {
+  const std::vector<NumberSetting> known = number_settings();
+  if (std::ranges::find(known, key, &NumberSetting::key) == known.end() || !parse_setting(text)) return false;
+  set_setting(key, text);
+  return true;
+}
+
 CIntSetting::CIntSetting(const char* key, int default_value) : default_(default_value) {
   const std::lock_guard lock(store().mutex);
-  entry_ = &store().entry(key);
+  CIntSetting::Entry& entry = store().entry(key);
+  entry.default_value = default_value;
+  entry_ = &entry;
 }
 
 SettingsOverride::SettingsOverride(std::initializer_list<std::pair<std::string_view, std::string_view>> values) {

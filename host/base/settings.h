@@ -16,6 +16,15 @@ void set_setting(std::string_view key, std::string_view text);
 void remove_setting(std::string_view key);
 std::optional<std::string> setting_text(std::string_view key);
 
+/// A setting that the library reads as a number.
+struct NumberSetting {
+  std::string key;
+  int default_value = 0;
+};
+std::vector<NumberSetting> number_settings();
+/// `set_setting` for one of these; false when there is no such setting or the text isn't a number.
+bool set_number_setting(std::string_view key, std::string_view text);
+
 /// A number bound to its key; reading it is as cheap as reading a variable.
 class CIntSetting {
  public:
@@ -26,6 +35,7 @@ class CIntSetting {
     std::atomic<bool> has_number = false;
     std::atomic<int> number = 0;
     std::optional<std::string> text;
+    std::optional<int> default_value;  // once somebody reads the number
   };
 
  private:

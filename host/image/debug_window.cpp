@@ -43,18 +43,6 @@ std::string file_name(std::string_view caption, const char* extension) {
   return name + extension;
 }
 
-CImage copy_of(const PIXELS& pixels) {
-  CImage image(pixels.x_size(), pixels.y_size(), pixels.bits_per_pixel());
-  const int length = std::min(image.bytes_per_line(), pixels.bytes_per_line());
-  for (int y = 0; y < image.y_size(); ++y) std::memcpy(image.row(y), pixels.image_data(0, y), length);
-  if (pixels.get_cimage() && pixels.get_cimage()->IsPalette()) {
-    Palette palette;
-    std::copy_n(pixels.get_cimage()->GetPaletteAddress(), palette.size(), palette.begin());
-    image.SetPalette(palette);
-  }
-  return image;
-}
-
 }  // namespace
 
 MW_COLOR::MW_COLOR(int number) : MW_COLOR(colour_of(number)) { is_none = number == kNoColour; }

@@ -127,4 +127,7 @@ class PIXELS {
   std::shared_ptr<CImage> owned_;
 };
 
+/// An image of its own with what a view shows, and its palette.
+CImage copy_of(const PIXELS& pixels);
+
 }  // namespace tevk

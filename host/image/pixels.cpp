@@ -53,4 +53,12 @@ void PIXELS::paste_in(const PIXELS& source, int x, int y) const {
   }
 }
 
+CImage copy_of(const PIXELS& pixels) {
+  CImage image(pixels.x_size(), pixels.y_size(), pixels.bits_per_pixel(), pixels.x_resolution(), pixels.y_resolution());
+  const int length = std::min(image.bytes_per_line(), pixels.bytes_per_line());
+  for (int y = 0; y < image.y_size(); ++y) std::memcpy(image.row(y), pixels.image_data(0, y), length);
+  if (pixels.get_cimage() && pixels.get_cimage()->IsPalette()) image.SetPalette(*pixels.get_cimage()->palette());
+  return image;
+}
+
 }  // namespace tevk

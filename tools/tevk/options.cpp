@@ -23,7 +23,7 @@ constexpr char kUsage[] =
     "  --layout          the same once the page was read, with its tables, frames, rule lines, bullets and words\n"
     "  --layers DIR      write a sharp mask of each colour page, its inks and its paper into DIR, and in layers.txt\n"
     "                    where they lie; pages after the first get folders 2, 3 and so on in it\n"
-    "  --set NAME=VALUE  change a tunable parameter; --set help lists them\n"
+    "  --set NAME=VALUE  change a tunable parameter or a setting; --set help lists them\n"
     "  --set user_dictionary=FILE\n"
     "                    know the words of a UTF-8 file, one a line, as well\n"
     "  --debug-dir DIR   where tevk.log goes, with pictures and dumps that parameters switch on\n"
@@ -69,6 +69,8 @@ void list_parameters() {
     if (!parameter->type().empty()) std::printf("  (%s)", std::string(parameter->type()).c_str());
     std::putchar('\n');
   }
+  for (const NumberSetting& setting : number_settings())
+    std::printf("%s=%d\n", setting.key.c_str(), setting.default_value);
   for (const char* name : kDictionaries) std::printf("%s=  (file)\n", name);
 }
 
@@ -85,11 +87,15 @@ std::string change_parameter(std::string_view assignment) {
   const std::size_t equals = assignment.find('=');
   const std::string name(assignment.substr(0, equals));
   const bool is_dictionary = std::ranges::find(kDictionaries, name) != std::end(kDictionaries);
-  if (!is_dictionary && !find_parameter(name)) return "there is no parameter '" + name + "'; --set help lists them";
+  const std::vector<NumberSetting> settings = number_settings();
+  const bool is_setting = std::ranges::find(settings, name, &NumberSetting::key) != settings.end();
+  if (!is_dictionary && !is_setting && !find_parameter(name))
+    return "there is no parameter '" + name + "'; --set help lists them";
   if (equals == assignment.npos) return "--set takes NAME=VALUE";
   const std::string value(assignment.substr(equals + 1));
   if (is_dictionary) return use_dictionary(name, value);
-  if (!set_parameter(name, value)) return "the parameter '" + name + "' doesn't take the value '" + value + "'";
+  if (!(is_setting ? set_number_setting(name, value) : set_parameter(name, value)))
+    return "the parameter '" + name + "' doesn't take the value '" + value + "'";
   return {};
 }
 

@@ -5,7 +5,7 @@
 #include <string>
 #include <type_traits>
 
-#include "engine/colour/foreground_colours.h"
+#include "engine/colour/text/foreground_colours.h"
 #include "engine/debug/layout_dump.h"
 #include "engine/debug/page_view.h"
 #include "engine/face/engine_context.h"

@@ -4,7 +4,7 @@
 #include <future>
 #include <optional>
 
-#include "engine/colour/colour_regions.h"
+#include "engine/colour/areas/colour_regions.h"
 #include "engine/debug/channel.h"
 #include "engine/debug/dump_name.h"
 #include "engine/debug/page_view.h"

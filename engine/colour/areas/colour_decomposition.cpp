@@ -1,4 +1,4 @@
-#include "engine/colour/colour_regions.h"
+#include "engine/colour/areas/colour_regions.h"
 
 namespace tevk {
 

@@ -1,4 +1,4 @@
-#include "engine/colour/foreground_colours.h"
+#include "engine/colour/text/foreground_colours.h"
 
 namespace tevk {
 

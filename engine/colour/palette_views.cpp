@@ -1,0 +1,23 @@
+#include "engine/colour/palette_views.h"
+
+#include "engine/params/colour.h"
+#include "host/base/settings.h"
+#include "host/image/debug_window.h"
+#include "host/image/files.h"
+
+namespace tevk {
+
+void show_palette_image(const PIXELS& indexed, const RgbPalette& palette, const std::string& name) {
+  if (!cpparse_savepalettaimage && !cpparse_displaypalettaimage) return;
+  CImage image = copy_of(indexed);
+  image.SetPalette(plain_palette(palette));
+  if (const auto path = debug_file(name + ".tif"); path && cpparse_savepalettaimage) save_image(image, *path);
+  if (!cpparse_displaypalettaimage) return;
+  const MANWIN::World world{0, 0, static_cast<float>(image.x_size()), static_cast<float>(image.y_size())};
+  const auto window = MANWIN::create_window(name, world);
+  if (!window) return;
+  window->image(0, 0, PIXELS(&image));
+  window->update();
+}
+
+}  // namespace tevk

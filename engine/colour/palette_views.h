@@ -1,0 +1,12 @@
+#pragma once
+#include <string>
+
+#include "engine/colour/colour_distance.h"
+#include "host/image/image.h"
+
+namespace tevk {
+
+/// For developers, when they ask for it: saves an indexed image in its colours, and shows it.
+void show_palette_image(const PIXELS& indexed, const RgbPalette& palette, const std::string& name);
+
+}  // namespace tevk
