@@ -27,12 +27,16 @@ bool share_one_box(StreamLetters word) {
   return std::ranges::all_of(word, has_same_box);
 }
 
+bool has_look_alikes(uint16_t code, int language) {
+  const std::vector<uint16_t> similar = similar_chars_in_set(code, language, CselContent::general);
+  return std::ranges::any_of(similar, [code](uint16_t other) { return other != code; });
+}
+
 FCON_LETTER make_letter(const CPS_RECORD& record, int language) {
   FCON_LETTER letter;
   letter.code = record.code;
   letter.punctuation = engine_code_kind(record.code) & kSignCode;
-  letter.ambiguous = record.word_start == WordStart::known_word ||
-                     similar_chars_in_set(record.code, language, CselContent::general).size() > 1;
+  letter.ambiguous = record.word_start == WordStart::known_word || has_look_alikes(record.code, language);
   letter.status.set(LetterStatus::for_bold, record.word_start == WordStart::unknown_word);
   letter.index = record.index;
   letter.left = record.left;
@@ -102,11 +106,12 @@ void FontPass::add_letter(const CPS_RECORD& record) {
   letters_.push_back(letter);
 }
 
-/// How many letters there are up to the last line end in the text; all when there is none.
+/// How many letters there are up to the last line end in the text; all when there is none behind others.
 int FontPass::whole_lines() const {
   const auto ends_line = [](const FCON_LETTER& letter) { return letter.is_line_end() && !letter.status.any(); };
   const auto behind = std::find_if(letters_.rbegin(), letters_.rend(), ends_line).base();
-  return static_cast<int>(behind == letters_.begin() ? letters_.size() : behind - letters_.begin());
+  const auto count = static_cast<int>(behind - letters_.begin());
+  return count > 1 ? count : static_cast<int>(letters_.size());
 }
 
 void FontPass::run_batch(int size) {

@@ -50,9 +50,11 @@ RECERR pcon1(CPage& page) {
   try {
     log("Letter2CPS...\n");
     LETTER_STREAM stream = Letter2CPS(page);
+    log("Ok Letter2CPS:1\n");
     const BlackOnWhite black_on_white(page);
     log("setTemplIdx2CPS...\n");
     setTemplIdx2CPS(*page.GetImage(kOcrImage), stream);
+    log("Ok setTemplIdx2CPS\n");
     log("fconForLETTER...\n");
     fconForLETTER(page, stream, wanted_attributes(letters));
     log("Ok fconForLETTER\n");
