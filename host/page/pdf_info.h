@@ -6,6 +6,7 @@
 
 #include "host/base/geometry.h"
 #include "host/page/letter.h"
+#include "host/page/page_line.h"
 
 namespace tevk {
 
@@ -30,10 +31,14 @@ struct PdfPlacement {
 struct PdfPageInfo {
   bool textual = false;  // the page has a text layer, `letters`
   bool tagged = false;
-  CLetterCont letters;  // in page pixels
+  /// In page pixels, in the order of their tags. There are no spaces: `space_count` tells whether a word begins. `zone`
+  /// is the place of the letter's tag plus 1, 0 for none.
+  CLetterCont letters;
+  std::vector<uint8_t> quarter_turns;  // of each letter, clockwise from upright; none where all stand upright
   std::vector<PDF_TAG> tags;
   std::vector<PdfPlacement> placements;
   std::vector<tagRECT> graphics;  // areas that the page draws, in page pixels
+  std::vector<RLINE> rules;
 };
 
 }  // namespace tevk

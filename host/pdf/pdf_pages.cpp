@@ -15,7 +15,8 @@ namespace tevk {
 namespace {
 
 constexpr std::chrono::seconds kPatience{30};  // most pages are drawn in a twentieth of a second
-constexpr int kMostFailures = 5;               // pages that ended the drawing, or took too long
+constexpr std::chrono::seconds kPatienceForText{10};
+constexpr int kMostFailures = 5;  // pages that ended the drawing, or took too long
 
 struct FileHead {
   PdfState state;
@@ -29,6 +30,12 @@ struct PageHead {
   I2COORD size;
   bool is_whole;
 };
+
+bool is_sound(const PageHead& head) {
+  const auto is_side = [](int side) { return side >= 0 && side <= kMaxImageSide; };
+  return is_side(head.width) && is_side(head.height) && (head.width > 0) == (head.height > 0) && head.resolution >= 0 &&
+         (head.width == 0 || head.bits_per_pixel == 8 || head.bits_per_pixel == 24);
+}
 
 /// What the JPEG decoder writes to the error stream goes here: nothing else tells that an image lacks pixels.
 class DecoderMessages {
@@ -63,6 +70,7 @@ void draw_pages(std::span<const uint8_t> file, int first, const HelperProcess::S
                              image.x_resolution(), page.size,      is_whole};
     send(&page_head, sizeof page_head);
     send(image.data().data(), image.data().size());
+    send_text(reader.text(number), send);
   }
 }
 
@@ -71,15 +79,15 @@ void draw_pages(std::span<const uint8_t> file, int first, const HelperProcess::S
 PdfPages::PdfPages(std::span<const uint8_t> file, std::string name) : file_(file), name_(std::move(name)) {}
 PdfPages::~PdfPages() = default;
 
-LoadedImage PdfPages::load_page(int number) {
-  LoadedImage loaded;
+PdfPage PdfPages::load_page(int number) {
+  PdfPage loaded;
   if (!drawing_ || number != next_) loaded.error = start(number);
   if (!loaded.error.empty()) return loaded;
   next_ = number + 1;
   loaded.pages = pages_;
   const std::string name = pages_ > 1 ? "page " + std::to_string(next_) + " of " + name_ : name_;
   PageHead head{};
-  bool is_received = drawing_->receive(&head, sizeof head, kPatience);
+  bool is_received = drawing_->receive(&head, sizeof head, kPatience) && is_sound(head);
   if (is_received && head.width > 0) {
     loaded.image = CImage(head.width, head.height, head.bits_per_pixel, head.resolution, head.resolution);
     loaded.size = head.size;
@@ -92,7 +100,11 @@ LoadedImage PdfPages::load_page(int number) {
     const bool gives_up = ++failures_ == kMostFailures && next_ < pages_;
     if (gives_up) loaded.pages = next_;
     loaded.error += gives_up ? ", as others before: the rest isn't read." : ".";
-  } else if (!head.is_whole) {
+    return loaded;
+  }
+  // A page whose text isn't told is read from its picture.
+  if (!receive_text(loaded.text, *drawing_, kPatienceForText)) drawing_.reset();
+  if (!head.is_whole) {
     loaded.error = name + " is damaged" + (loaded.image.is_empty() ? "." : ": some of it may be missing.");
   } else if (next_ == pages_ && may_lack_pages_) {
     loaded.error = name_ + " is damaged or cut off: pages may be missing.";

@@ -6,10 +6,15 @@
 #include <string>
 
 #include "host/image/files.h"
+#include "host/pdf/page_text.h"
 
 namespace tevk {
 
 class HelperProcess;
+
+struct PdfPage : LoadedImage {
+  PageText text;
+};
 
 /// Draws the pages of a file in another process, which is a page ahead of those that are asked for.
 class PdfPages {
@@ -19,7 +24,7 @@ class PdfPages {
   ~PdfPages();
 
   /// A page, counted from 0, at 300 dpi; a huge one is smaller. What is left of a damaged page comes with an error.
-  LoadedImage load_page(int number);
+  PdfPage load_page(int number);
 
  private:
   /// Begins to draw with the page `first`. Returns what is wrong with the file.

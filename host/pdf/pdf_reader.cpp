@@ -6,9 +6,13 @@
 #include <algorithm>
 #include <cmath>
 #include <new>
+#include <optional>
 #include <ranges>
 #include <string_view>
 #include <utility>
+
+#include "host/pdf/content_recorder.h"
+#include "host/pdf/document_structure.h"
 
 // The library leaves a failed call by a long jump: a function with fz_try owns nothing that has a destructor, and its
 // variables that change are told to fz_var.
@@ -63,6 +67,8 @@ struct DropPage {
   fz_context* context;
   void operator()(pdf_page* page) const { fz_drop_page(context, &page->super); }
 };
+
+using OwnedPage = std::unique_ptr<pdf_page, DropPage>;
 
 /// Null when the page isn't there.
 pdf_page* open_page(fz_context* context, pdf_document* document, int number) {
@@ -129,6 +135,26 @@ int to_pixels(float points, float resolution) {
   return std::max(1, static_cast<int>(std::ceil(points * resolution / kPointsPerInch - kRounding)));
 }
 
+/// A page with the size that it is told to have.
+struct ShownPage {
+  OwnedPage page;               // null for a page that shows nothing
+  float width = 0, height = 0;  // points
+  float resolution = 0;
+
+  I2COORD size() const { return {to_pixels(width, resolution), to_pixels(height, resolution)}; }
+};
+
+ShownPage open_shown_page(fz_context* context, pdf_document* document, int number) {
+  OwnedPage page(open_page(context, document, number), {context});
+  if (!page) return {};
+  const fz_rect area = shown_area(context, page.get());
+  const float width = area.x1 - area.x0, height = area.y1 - area.y0;
+  if (!(width > 0 && height > 0)) return {};
+  const float longest = std::max(width, height);
+  return {std::move(page), width, height,
+          std::min<float>(kDefaultResolution, kMaxImageSide * kPointsPerInch / longest)};
+}
+
 /// Writers end their files with a mark; some programs add a little behind it.
 bool has_end_mark(std::span<const uint8_t> file) {
   constexpr std::string_view kEnd = "%%EOF";
@@ -159,6 +185,7 @@ struct PdfReader::Document {
   bool lacks_pixels = false;
   fz_context* context;
   pdf_document* file = nullptr;
+  std::optional<DocumentStructure> structure;  // read with the first page that is asked for its text
 };
 
 PdfReader::PdfReader(std::span<const uint8_t> file) : document_(std::make_unique<Document>()) {
@@ -180,21 +207,27 @@ PdfReader::~PdfReader() = default;
 
 DrawnPage PdfReader::draw(int number) {
   fz_context* const context = document_->context;
-  const std::unique_ptr<pdf_page, DropPage> page(open_page(context, document_->file, number), {context});
-  if (!page) return {};
-  const fz_rect area = shown_area(context, page.get());
-  const float width = area.x1 - area.x0, height = area.y1 - area.y0;
-  if (!(width > 0 && height > 0)) return {};
-  const float told = std::min<float>(kDefaultResolution, kMaxImageSide * kPointsPerInch / std::max(width, height));
-  const float drawn = std::min(told, kPointsPerInch * std::sqrt(kMostPixels / width / height));
+  const ShownPage shown = open_shown_page(context, document_->file, number);
+  if (!shown.page) return {};
+  const float drawn = std::min(shown.resolution, kPointsPerInch * std::sqrt(kMostPixels / shown.width / shown.height));
   const int resolution = std::max(1, static_cast<int>(std::lround(drawn)));
-  CImage image(to_pixels(width, drawn), to_pixels(height, drawn), 24, resolution, resolution);
+  CImage image(to_pixels(shown.width, drawn), to_pixels(shown.height, drawn), 24, resolution, resolution);
   document_->lacks_pixels = false;
-  const bool is_drawn = draw_contents(context, page.get(), drawn / kPointsPerInch, image);
+  const bool is_drawn = draw_contents(context, shown.page.get(), drawn / kPointsPerInch, image);
   fz_flush_warnings(context);  // a repeated one isn't told otherwise
   return {.image = without_needless_colours(std::move(image)),
-          .size = {to_pixels(width, told), to_pixels(height, told)},
+          .size = shown.size(),
           .is_whole = is_drawn && !document_->lacks_pixels};
+}
+
+PageText PdfReader::text(int number) {
+  fz_context* const context = document_->context;
+  const ShownPage shown = open_shown_page(context, document_->file, number);
+  if (!shown.page) return {};
+  if (!document_->structure) document_->structure.emplace().read(context, document_->file);
+  const DocumentStructure& structure = *document_->structure;
+  const RecordedPage recorded{shown.page.get(), shown.resolution / kPointsPerInch, shown.size()};
+  return make_page_text(record_contents(context, recorded, structure), structure.elements(), recorded.size);
 }
 
 }  // namespace tevk

@@ -5,6 +5,7 @@
 #include <span>
 
 #include "host/image/image.h"
+#include "host/pdf/page_text.h"
 
 namespace tevk {
 
@@ -29,6 +30,8 @@ class PdfReader {
 
   /// The number counts from 0.
   DrawnPage draw(int number);
+  /// What the file tells of its text.
+  PageText text(int number);
 
  private:
   struct Document;

@@ -3,6 +3,7 @@
 
 #include <cstdio>
 #include <cstdlib>
+#include <memory>
 #include <string>
 #include <utility>
 
@@ -10,11 +11,13 @@
 #include "host/base/errors.h"
 #include "host/base/parameter.h"
 #include "host/base/settings.h"
+#include "host/page/pdf_text.h"
 #include "tools/tevk/large_pages.h"
 #include "tools/tevk/layer_files.h"
 #include "tools/tevk/layout.h"
 #include "tools/tevk/options.h"
 #include "tools/tevk/page_source.h"
+#include "tools/tevk/page_zones.h"
 #include "tools/tevk/text/printed_text.h"
 
 namespace tevk {
@@ -69,20 +72,27 @@ void begin_page(const Options& options) {
   is_first = false;
 }
 
-RECERR read_page(CPage& page, const Options& options, ProgressLine& progress) {
-  if (RECERR error = LocateVornaZones(&page, kAutomaticDescriptor, 0, ProgressLine::report, &progress)) return error;
+/// Those that the file tells, with their looks, or those that are read.
+RECERR find_letters(CPage& page, const Options& options, ProgressLine& progress) {
+  if (page.isTextualPdf()) {
+    take_pdf_letters(page);
+    return 0;
+  }
+  CLetterCont* const letters = &page.GetLetters();
+  if (RECERR error = VornaRecognize(&page, ProgressLine::report, &progress, nullptr, letters, nullptr)) return error;
+  return options.layout ? VornaPCON1(kGetSID(), &page) : 0;
+}
+
+/// `text` is what the file tells of the page's text; null for none.
+RECERR read_page(CPage& page, std::unique_ptr<PdfPageInfo> text, const Options& options, ProgressLine& progress) {
+  if (RECERR error = locate_page_zones(page, std::move(text), {ProgressLine::report, &progress})) return error;
   if (options.zones) {
     progress.clear();
     print_zones(page);
     return FreeVornaData(&page, 1);
   }
   if (!options.layers_folder.empty()) return write_layers(page, options.layers_folder);
-  if (RECERR error = VornaRecognize(&page, ProgressLine::report, &progress, nullptr, &page.GetLetters(), nullptr)) {
-    return error;
-  }
-  if (options.layout) {
-    if (RECERR error = VornaPCON1(kGetSID(), &page)) return error;
-  }
+  if (RECERR error = find_letters(page, options, progress)) return error;
   if (RECERR error = VornaPostProcess(kGetSID(), &page, 0, 0)) return error;
   progress.clear();
   if (options.layout) {
@@ -99,7 +109,7 @@ bool read_file(const std::string& path, const Options& options) {
   bool is_read = true;
   for (int number = 0, pages = 1; number < pages; ++number) {
     begin_page(options);
-    LoadedImage loaded = load_page(number);
+    SourcePage loaded = load_page(number);
     pages = loaded.pages;
     if (!loaded) {
       std::fprintf(stderr, "tevk: %s\n", loaded.error.c_str());
@@ -114,8 +124,9 @@ bool read_file(const std::string& path, const Options& options) {
     for (const int language : options.languages) page.GetEnabledLanguages().set(language);
     page.SetPageDescriptor(kAutomaticDescriptor);
     page.load(std::move(loaded.image), loaded.size);
+    std::unique_ptr<PdfPageInfo> text = loaded.text ? loaded.text(page) : nullptr;
     ProgressLine progress(name);
-    if (RECERR error = read_page(page, options, progress)) {
+    if (RECERR error = read_page(page, std::move(text), options, progress)) {
       progress.clear();
       const std::string reason = last_error().code == error ? last_error().message : std::string();
       std::fprintf(stderr, "tevk: %s can't be read%s%s (error 0x%08X)\n", name.c_str(), reason.empty() ? "" : ": ",

@@ -6,6 +6,7 @@
 
 #include "host/base/file_bytes.h"
 #ifdef TEVK_PDF
+#include "host/pdf/page_info.h"
 #include "host/pdf/pdf_pages.h"
 #endif
 
@@ -23,13 +24,17 @@ bool is_pdf(std::span<const uint8_t> beginning) {
 bool is_known(std::span<const uint8_t> beginning) { return is_image(beginning) || is_pdf(beginning); }
 
 PageSource failure(const std::string& error) {
-  return [error](int) { return LoadedImage{{}, {}, 0, error}; };
+  return [error](int) { return SourcePage{{{}, {}, 0, error}, {}}; };
 }
 
 #ifdef TEVK_PDF
 PageSource pdf_pages(std::shared_ptr<const FileBytes> file, const std::string& path) {
   const auto pages = std::make_shared<PdfPages>(file->bytes, path);
-  return [file, pages](int number) { return pages->load_page(number); };
+  return [file, pages](int number) {
+    PdfPage page = pages->load_page(number);
+    const auto text = [text = std::move(page.text)](CPage& loaded) { return page_info(text, loaded); };
+    return SourcePage{std::move(page), text};
+  };
 }
 #else
 PageSource pdf_pages(const std::shared_ptr<const FileBytes>&, const std::string& path) {
@@ -48,7 +53,7 @@ PageSource open_pages(const std::string& path) {
   if (!file->error.empty()) return failure(name + " " + file->error + ".");
   if (!is_known(file->bytes)) return failure(name + " is neither a PDF file nor an image of a known kind.");
   if (is_pdf(file->bytes)) return pdf_pages(file, name);
-  return [file, name](int number) { return load_image(file->bytes, name, number); };
+  return [file, name](int number) { return SourcePage{load_image(file->bytes, name, number), {}}; };
 }
 
 std::string spoken_name(const std::string& path) { return path == kStandardInput ? "standard input" : path; }

@@ -1,13 +1,21 @@
 #pragma once
 #include <functional>
+#include <memory>
 #include <string>
 
 #include "host/image/files.h"
+#include "host/page/page.h"
 
 namespace tevk {
 
-/// Gives the pages of one file, counted from 0. A page that has an error may have an image, too: what is left of it.
-using PageSource = std::function<LoadedImage(int number)>;
+/// A page that has an error may have an image, too: what is left of it.
+struct SourcePage : LoadedImage {
+  /// What the file tells of the text, once the image was loaded into the page; none for images.
+  std::function<std::unique_ptr<PdfPageInfo>(CPage& page)> text;
+};
+
+/// Gives the pages of one file, counted from 0.
+using PageSource = std::function<SourcePage(int number)>;
 
 /// Opens an image or PDF file, or standard input for "-"; its first bytes tell which it is. What is wrong with the file
 /// is told with its page 0.

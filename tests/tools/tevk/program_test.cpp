@@ -65,6 +65,20 @@ TEST(Program, ReadsStandardInput) {
   EXPECT_EQ(run("- 2>&1 </dev/null").output.find("tevk: standard input is "), 0u);
 }
 
+#ifdef TEVK_PDF
+TEST(Program, TakesTheLettersOfPdfPages) {
+  const std::string path = testing::TempDir() + "letters.pdf";
+  // Nobody could tell these letters by their looks. The file has no table of its objects: readers make it.
+  std::ofstream(path)
+      << "%PDF-1.4\n1 0 obj<</Type/Catalog/Pages 2 0 R>>endobj\n"
+         "2 0 obj<</Type/Pages/Count 1/Kids[3 0 R]/MediaBox[0 0 300 100]>>endobj\n"
+         "3 0 obj<</Type/Page/Parent 2 0 R/Contents 4 0 R/Resources<</Font<</F 5 0 R>>>>>>endobj\n"
+         "4 0 obj<</Length 46>>stream\nBT /F 12 Tf 30 50 Td (Illicit lIlIIl IllIlI) Tj ET\nendstream endobj\n"
+         "5 0 obj<</Type/Font/Subtype/Type1/BaseFont/Helvetica>>endobj\ntrailer<</Root 1 0 R>>\n%%EOF\n";
+  EXPECT_EQ(run(path), (Outcome{"Illicit lIlIIl IllIlI\n", 0}));
+}
+#endif
+
 TEST(Program, TakesOrRefusesOptions) {
   const std::string page = page_with(U"The harbour is open.", "page.png");
   const std::string words = testing::TempDir() + "own.words";

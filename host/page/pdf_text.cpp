@@ -1,0 +1,250 @@
+#include "host/page/pdf_text.h"
+
+#include <algorithm>
+#include <climits>
+#include <map>
+#include <optional>
+#include <utility>
+#include <vector>
+
+#include "host/page/page.h"
+
+namespace tevk {
+namespace {
+
+/// Letters that were drawn together, and where they stand in their line. A line that runs up, down or on its head is
+/// looked at as if it were turned upright.
+struct Word {
+  std::span<const LETTER> letters;
+  int turns;  // clockwise quarters
+  int left = INT_MAX;
+  int right = INT_MIN;
+  int top = INT_MAX;  // of capitals
+  int bottom = INT_MIN;
+  int capital = 0;  // height of the largest one
+
+  Word(std::span<const LETTER> of, int quarter_turns) : letters(of), turns(quarter_turns) {
+    for (const LETTER& letter : letters) add(letter);
+  }
+
+ private:
+  void add(const LETTER& letter) {
+    switch (turns) {
+      case 1:
+        return widen(letter, letter.top, letter.bottom(), -letter.right(), -letter.left);
+      case 2:
+        return widen(letter, -letter.right(), -letter.left, -letter.bottom(), -letter.top);
+      case 3:
+        return widen(letter, -letter.bottom(), -letter.top, letter.left, letter.right());
+      default:
+        return widen(letter, letter.left, letter.right(), letter.baseline - letter.font_size,
+                     letter.baseline + letter.font_size / 7);
+    }
+  }
+  void widen(const LETTER& letter, int from, int to, int above, int below) {
+    left = std::min(left, from);
+    right = std::max(right, to);
+    if (letter.font_size <= capital) return;  // the largest letter tells the line
+    top = above;
+    bottom = below;
+    capital = letter.font_size;
+  }
+};
+
+/// Words from left to right; the first that was put there tells the height.
+struct Line {
+  std::vector<Word> words;
+  int turns, top, bottom;
+
+  explicit Line(const Word& word) : words{word}, turns(word.turns), top(word.top), bottom(word.bottom) {}
+
+  /// Words of a line may push into each other, but don't lie on each other.
+  bool has_room(const Word& word) const {
+    return std::ranges::none_of(words, [&word](const Word& other) {
+      const int common = std::min(word.right, other.right) - std::max(word.left, other.left);
+      return 2 * common > std::min({word.right - word.left, other.right - other.left, word.capital});
+    });
+  }
+  int baseline() const {
+    const auto middle = std::ranges::max_element(words, {}, [](const Word& word) { return word.letters.size(); });
+    return middle->bottom;
+  }
+};
+
+/// Words whose heights overlap stand on one line. The largest come first, so that raised and lowered signs stay in
+/// theirs.
+std::vector<Line> lines_of(std::vector<Word> words) {
+  std::vector<Line> lines;
+  std::ranges::stable_sort(words, std::ranges::greater(), &Word::capital);
+  for (const Word& word : words) {
+    Line* nearest = nullptr;
+    int most = (word.bottom - word.top) / 3;
+    for (Line& line : lines) {
+      const int overlap = std::min(word.bottom, line.bottom) - std::max(word.top, line.top);
+      if (overlap <= most || line.turns != word.turns || !line.has_room(word)) continue;
+      nearest = &line;
+      most = overlap;
+    }
+    if (nearest) {
+      nearest->words.push_back(word);
+    } else {
+      lines.emplace_back(word);
+    }
+  }
+  std::ranges::stable_sort(lines, {}, [](const Line& line) { return std::pair(line.turns, line.baseline()); });
+  for (Line& line : lines) std::ranges::stable_sort(line.words, {}, &Word::left);
+  return lines;
+}
+
+/// Columns that stand side by side in one line are parted by as many spaces as would fit. None within a word that was
+/// drawn in pieces.
+int spaces_between(const Word& before, const Word& word) {
+  constexpr int kMost = 32;
+  const int gap = word.left - before.right, capital = std::max(word.capital, 1);
+  const bool is_next = before.letters.data() + before.letters.size() == word.letters.data();
+  if (is_next ? word.letters.front().space_count == 0 : 4 * gap < capital) return 0;
+  return gap <= 2 * capital ? 1 : std::clamp(3 * gap / capital, 2, kMost);
+}
+
+class LetterWriter {
+ public:
+  explicit LetterWriter(const CLetterCont& told) : told_(told) {}
+
+  void write(const Line& line, int zone) {
+    for (std::size_t i = 0; i < line.words.size(); ++i) {
+      const int spaces = i == 0 ? 0 : spaces_between(line.words[i - 1], line.words[i]);
+      if (spaces > 0) {
+        end_word();
+        letters_.AddSpace(line.words[i].letters.front().left, spaces, false);
+      }
+      write(line.words[i], zone);
+    }
+    if (letters_.GetText().back().code != u'-') end_word();
+    letters_.AddLineEnd();
+  }
+  CLetterCont take() { return std::move(letters_); }
+
+ private:
+  void end_word() { letters_.GetText().back().ends.set(LetterEnd::Word); }
+  void write(const Word& word, int zone) {
+    for (LETTER letter : word.letters) {
+      const Colour colour = told_.FGColour(letter);
+      letter.zone = static_cast<uint16_t>(zone);
+      letter.space_count = 0;
+      letter.ends = {};
+      letters_.AddLetter(letter);
+      letters_.AddFGColour(letters_.size() - 1, colour);
+    }
+  }
+
+  const CLetterCont& told_;
+  CLetterCont letters_;
+};
+
+/// The smallest zone of text or tables that holds a letter.
+std::optional<int> zone_at(const CPage& page, const LETTER& letter) {
+  const I2COORD centre = letter.box().centre();
+  std::optional<int> smallest;
+  int64_t least = 0;
+  for (int i = 0; i < page.OCRZoneCount(); ++i) {
+    const CZone& zone = page.OCRZone(i);
+    if (zone.type == WT_GRAPHIC || !zone.PntInZone(centre.x, centre.y)) continue;
+    const int64_t area = to_box(zone.bounding_rect()).area();
+    if (smallest && area >= least) continue;
+    smallest = i;
+    least = area;
+  }
+  return smallest;
+}
+
+/// The zone that holds most letters of a word.
+std::optional<int> zone_of(const CPage& page, std::span<const LETTER> word) {
+  std::map<int, int> counts;
+  for (const LETTER& letter : word) {
+    if (const std::optional<int> zone = zone_at(page, letter)) ++counts[*zone];
+  }
+  if (counts.empty()) return {};
+  return std::ranges::max_element(counts, {}, [](const auto& count) { return count.second; })->first;
+}
+
+std::vector<Word> words_of(const PdfPageInfo& pdf) {
+  const std::span<const LETTER> letters = pdf.letters.GetText();
+  const auto turns_of = [&pdf](std::size_t i) { return pdf.quarter_turns.empty() ? 0 : pdf.quarter_turns[i]; };
+  std::vector<Word> words;
+  for (std::size_t begin = 0, end = 0; begin < letters.size(); begin = end) {
+    const auto goes_on = [&](std::size_t i) {
+      return letters[i].space_count == 0 && letters[i].zone == letters[begin].zone && turns_of(i) == turns_of(begin);
+    };
+    for (end = begin + 1; end < letters.size() && goes_on(end);) ++end;
+    words.emplace_back(letters.subspan(begin, end - begin), turns_of(begin));
+  }
+  return words;
+}
+
+/// Whether one word stands beside the other or below it, without more room between them than leader dots leave.
+bool are_near(const Word& a, const Word& b) {
+  const int capital = std::min(a.capital, b.capital);
+  const int across = std::max(a.left, b.left) - std::min(a.right, b.right);
+  const int down = std::max(a.top, b.top) - std::min(a.bottom, b.bottom);
+  return a.turns == b.turns && ((across < 4 * capital && 2 * down < -capital) || (across < 0 && down < capital));
+}
+
+/// A word that stands in no zone goes with the one before or after it when that is near.
+void place_by_neighbours(std::span<const Word> words, std::span<std::optional<int>> zones) {
+  const auto take_from = [&](std::size_t i, std::size_t neighbour) {
+    if (!zones[i] && zones[neighbour] && are_near(words[i], words[neighbour])) zones[i] = zones[neighbour];
+  };
+  for (std::size_t i = 1; i < words.size(); ++i) take_from(i, i - 1);
+  for (std::size_t i = words.size(); i-- > 1;) take_from(i - 1, i);
+}
+
+tagRECT ink_of(const Word& word) {
+  I2BOX ink;
+  for (const LETTER& letter : word.letters) ink |= letter.box();
+  return to_rect(ink);
+}
+
+/// Words that still have none get zones of their own, behind that of the word before them.
+void add_missing_zones(CPage& page, std::span<const Word> words, std::span<std::optional<int>> zones) {
+  int before = -1;
+  for (std::size_t begin = 0, end = 0; begin < words.size(); begin = end) {
+    end = begin + 1;
+    if (zones[begin]) {
+      before = *zones[begin];
+      continue;
+    }
+    CZone zone;
+    zone.was_located = true;
+    I2BOX area = to_box(ink_of(words[begin]));
+    while (end < words.size() && !zones[end] && are_near(words[end - 1], words[end])) {
+      area |= to_box(ink_of(words[end++]));
+    }
+    zone.SetRect(to_rect(area));
+    page.InsertOCRZone(++before, zone);
+    for (std::optional<int>& other : zones) {
+      if (other && *other >= before) ++*other;
+    }
+    std::fill(zones.begin() + begin, zones.begin() + end, before);
+  }
+}
+
+}  // namespace
+
+void take_pdf_letters(CPage& page) {
+  const PdfPageInfo& pdf = *page.GetPdfInfo();
+  const std::vector<Word> words = words_of(pdf);
+  std::vector<std::optional<int>> zones;
+  for (const Word& word : words) zones.push_back(zone_of(page, word.letters));
+  place_by_neighbours(words, zones);
+  add_missing_zones(page, words, zones);
+
+  std::vector<std::vector<Word>> words_of_zones(page.OCRZoneCount());
+  for (std::size_t i = 0; i < words.size(); ++i) words_of_zones[*zones[i]].push_back(words[i]);
+  LetterWriter writer(pdf.letters);
+  for (std::size_t zone = 0; zone < words_of_zones.size(); ++zone) {
+    for (const Line& line : lines_of(std::move(words_of_zones[zone]))) writer.write(line, static_cast<int>(zone));
+  }
+  page.GetLetters() = writer.take();
+}
+
+}  // namespace tevk

@@ -1,0 +1,89 @@
+#include "host/page/pdf_text.h"
+
+#include <gtest/gtest.h>
+
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "host/page/page.h"
+
+namespace tevk {
+namespace {
+
+struct TestWord {
+  std::u16string text;
+  int left, baseline;
+  int capital = 20;
+  int turns = 0;
+};
+
+/// Letters are 10 pixels wide and stand 12 apart; the page has the zones. Answers its text, with the number of a zone
+/// before its first line.
+std::string text_of(const std::vector<TestWord>& words, const std::vector<tagRECT>& zones) {
+  CPage page;
+  page.load(CImage(1000, 600, 1));
+  auto info = std::make_unique<PdfPageInfo>();
+  info->textual = true;
+  for (const TestWord& word : words) {
+    int along = 0;
+    for (const char16_t code : word.text) {
+      LETTER letter;
+      letter.code = code;
+      letter.font_size = static_cast<uint16_t>(word.capital);
+      letter.baseline = static_cast<uint16_t>(word.baseline - (word.turns == 3 ? along : 0));
+      letter.space_count = along == 0;
+      const int left = word.left + (word.turns == 0 ? along : 0);
+      letter.set_box({left, letter.baseline - word.capital, left + 10, letter.baseline});
+      info->letters.AddLetter(letter);
+      info->quarter_turns.push_back(static_cast<uint8_t>(word.turns));
+      along += word.turns == 0 ? 12 : word.capital;
+    }
+  }
+  page.SetPdfInfo(std::move(info));
+  for (const tagRECT& rect : zones) {
+    CZone zone;
+    zone.SetRect(rect);
+    page.InsertOCRZone(page.OCRZoneCount(), zone);
+  }
+  take_pdf_letters(page);
+
+  std::string text;
+  int zone = -1;
+  for (const LETTER& letter : page.GetLetters().GetText()) {
+    if (letter.zone != zone) text += std::to_string(zone = letter.zone) + ": ";
+    text += letter.is_line_end() ? "/" : std::string(1, static_cast<char>(letter.code));
+  }
+  return text;
+}
+
+TEST(PdfText, StandsInItsZonesLineByLine) {
+  const std::vector<tagRECT> column{{0, 0, 400, 300}}, columns{{0, 0, 400, 300}, {500, 0, 900, 300}};
+  const struct {
+    const char* what;
+    std::vector<TestWord> words;
+    std::vector<tagRECT> zones;
+    std::string text;
+  } cases[] = {
+      {"drawn in any order",
+       {{u"c", 10, 90}, {u"b", 60, 50}, {u"d", 510, 50}, {u"a", 10, 50}},
+       columns,
+       "0: a b/c/1: d/"},
+      {"a raised sign", {{u"x", 10, 50}, {u"2", 22, 40, 12}, {u"y", 50, 50}}, column, "0: x 2 y/"},
+      {"small lines beside a large sign",
+       {{u"{", 10, 70, 60}, {u"ab", 30, 36}, {u"cd", 30, 66}},
+       column,
+       "0: { ab/cd/"},
+      {"a word over the edge of its zone", {{u"abcd", 370, 50}}, column, "0: abcd/"},
+      {"a word beside a zone", {{u"ab", 380, 50}, {u"c", 430, 50}}, column, "0: ab c/"},
+      {"words in no zone",
+       {{u"a", 10, 50}, {u"b", 10, 400}, {u"c", 40, 400}, {u"d", 510, 50}},
+       columns,
+       "0: a/1: b c/2: d/"},
+      {"a line that runs up", {{u"ab", 100, 200, 20, 3}, {u"cd", 10, 50}}, column, "0: cd/ab/"},
+  };
+  for (const auto& c : cases) EXPECT_EQ(text_of(c.words, c.zones), c.text) << c.what;
+}
+
+}  // namespace
+}  // namespace tevk

@@ -1,0 +1,36 @@
+#include "tools/tevk/page_zones.h"
+
+#include <algorithm>
+
+namespace tevk {
+namespace {
+
+/// Half or more of the lines stand in zones where the file tells no letters: those are scanned, even when somebody has
+/// stamped a line of real text on them.
+bool is_scanned(CPage& page, const PdfPageInfo& text) {
+  int lines = 0, scanned = 0;
+  for (int i = 0; i < page.OCRZoneCount(); ++i) {
+    const CZone& zone = page.OCRZone(i);
+    if (zone.type == WT_GRAPHIC) continue;
+    const bool is_told = std::ranges::any_of(text.letters.GetText(), [&zone](const LETTER& letter) {
+      const I2COORD centre = letter.box().centre();
+      return zone.PntInZone(centre.x, centre.y).has_value();
+    });
+    const int count = std::max(1, GetLineNumber(&page, i));
+    lines += count;
+    if (!is_told) scanned += count;
+  }
+  return 2 * scanned >= lines;
+}
+
+}  // namespace
+
+RECERR locate_page_zones(CPage& page, std::unique_ptr<PdfPageInfo> text, Progress progress) {
+  const int rotation = page.GetRotation();
+  if (RECERR error = LocateVornaZones(&page, kAutomaticDescriptor, 0, progress.callback, progress.context))
+    return error;
+  if (text && page.GetRotation() == rotation && !is_scanned(page, *text)) page.SetPdfInfo(std::move(text));
+  return 0;
+}
+
+}  // namespace tevk
