@@ -4,7 +4,7 @@
 #include <cmath>
 
 #include "host/page/page.h"
-#include "host/pdf/page_text.h"
+#include "host/pdf/told_text.h"
 
 namespace tevk {
 namespace {

@@ -6,7 +6,7 @@
 #include <string>
 
 #include "host/image/files.h"
-#include "host/pdf/page_text.h"
+#include "host/pdf/told_text.h"
 
 namespace tevk {
 

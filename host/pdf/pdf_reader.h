@@ -5,7 +5,7 @@
 #include <span>
 
 #include "host/image/image.h"
-#include "host/pdf/page_text.h"
+#include "host/pdf/told_text.h"
 
 namespace tevk {
 

@@ -1,4 +1,4 @@
-#include "host/pdf/page_text.h"
+#include "host/pdf/told_text.h"
 
 #include <cmath>
 #include <functional>
