@@ -157,13 +157,15 @@ struct TELLING_FORM {
 
 /// Letters that are set in one font.
 struct FONT_GROUP {
-  int letters = 0;  // and digits
-  int cap_height = 0;
+  int letters = 0;     // and digits
+  int cap_height = 0;  // of letters as b and d while there are hardly any capitals
   int x_height = 0;
-  int letter_pitch = 0;  // above 0 fixed, below -1 probably fixed, -1 proportional, 0 unknown
+  int ascender_height = 0;  // of letters as b and d
+  int letter_pitch = 0;     // above 0 fixed, below -1 probably fixed, -1 proportional, 0 unknown
   int digit_pitch = 0;
   int cap_samples = 0;  // below 0: of letters that only reach about as high
   int x_samples = 0;
+  int capitals = 0;  // and digits
   int face_votes = 0;
   int slant_votes = 0;  // -1: a single one of few letters
   int ink_percent = 0;

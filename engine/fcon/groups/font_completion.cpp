@@ -2,7 +2,9 @@
 
 #include <cstdlib>
 
+#include "engine/fcon/groups/height_counts.h"
 #include "engine/fcon/groups/letter_predicates.h"
+#include "engine/sisits/rule_notation.h"
 
 namespace tevk {
 namespace {
@@ -60,6 +62,23 @@ bool is_typewriter(const FONT_GROUP& font, const FontLetters& letters) {
          10 * letters.thin_narrow > 7 * letters.narrow;
 }
 
+/// Capitals of fonts that show hardly any: in the largest font of the same face they tell how high they are beside
+/// letters as b and d.
+void complete_cap_heights(FontsOfGroups& fonts) {
+  for (int i = 1; i <= fonts.count(); ++i) {
+    FONT_GROUP& font = fonts[i];
+    if (has_capitals(font) || font.ascender_height == 0) continue;
+    const FONT_GROUP* model = nullptr;
+    for (int k = 1; k <= fonts.count(); ++k) {
+      const FONT_GROUP& other = fonts[k];
+      if (has_capitals(other) && other.ascender_height != 0 && std::abs(other.face) == std::abs(font.face) &&
+          (!model || other.letters > model->letters))
+        model = &other;
+    }
+    if (model) font.cap_height = div_round(font.ascender_height * model->cap_height, model->ascender_height);
+  }
+}
+
 }  // namespace
 
 void complete_fonts(const GALLEY& galley, FontsOfGroups& fonts) {
@@ -69,6 +88,7 @@ void complete_fonts(const GALLEY& galley, FontsOfGroups& fonts) {
     fonts[i].face = complete_face(fonts[i], letters[i]);
     if (is_typewriter(fonts[i], letters[i])) fonts[i].letter_pitch = 1;
   }
+  complete_cap_heights(fonts);
 }
 
 }  // namespace tevk

@@ -24,23 +24,57 @@ std::vector<LetterRing> rings_of_glyphs(FCON_STATE& state) {
   return glyphs;
 }
 
-/// The face that at least two letters of the word show, and none contradicts.
-FaceForm face_of_word(const GALLEY& galley, int letter) {
+struct FaceVotes {
+  void add(const FaceVotes& others) {
+    serif += others.serif;
+    sans_serif += others.sans_serif;
+  }
+  /// None when the letters don't agree.
+  FaceForm face() const {
+    if (serif >= 2 && serif > 6 * sans_serif) return FaceForm::serif;
+    return sans_serif >= 2 && sans_serif > 6 * serif ? FaceForm::sans_serif : FaceForm::none;
+  }
+
   int serif = 0;
   int sans_serif = 0;
-  for (const int end = word_end_of(galley, letter); letter <= end; ++letter) {
-    serif += galley.letters[letter].face_form == FaceForm::serif;
-    sans_serif += galley.letters[letter].face_form == FaceForm::sans_serif;
+};
+
+FaceVotes votes_of_letters(std::span<const FCON_LETTER> letters) {
+  const auto count = [letters](FaceForm form) {
+    return static_cast<int>(std::ranges::count(letters, form, &FCON_LETTER::face_form));
+  };
+  return {count(FaceForm::serif), count(FaceForm::sans_serif)};
+}
+
+/// For each letter the face of its word. Words that don't show it have that of their line.
+std::vector<FaceForm> faces_of_words(const GALLEY& galley) {
+  std::vector<FaceForm> faces(galley.batch_size, FaceForm::none);
+  auto line = faces.begin();
+  FaceVotes line_votes;
+  for (int i = 0; i < galley.batch_size; ++i) {
+    if (galley.letters[i].is_line_end()) {
+      std::replace(line, faces.begin() + i, FaceForm::none, line_votes.face());
+      line = faces.begin() + i + 1;
+      line_votes = {};
+      continue;
+    }
+    const int length = word_end_of(galley, i) + 1 - i;
+    const FaceVotes votes = votes_of_letters(galley.batch().subspan(i, length));
+    std::fill_n(faces.begin() + i, length, votes.face());
+    line_votes.add(votes);
+    i += length - 1;
   }
-  if (serif >= 2 && sans_serif == 0) return FaceForm::serif;
-  return sans_serif >= 2 && serif == 0 ? FaceForm::sans_serif : FaceForm::none;
+  return faces;
 }
 
 /// Makes groups of words that are joined by letters that look the same.
 class GroupGrowth {
  public:
   GroupGrowth(FCON_STATE& state, std::span<const LetterRing> glyphs)
-      : galley_(state.galley), next_alike_(galley_.batch_size, -1), reached_by_(galley_.batch_size) {
+      : galley_(state.galley),
+        next_alike_(galley_.batch_size, -1),
+        reached_by_(galley_.batch_size),
+        faces_(faces_of_words(galley_)) {
     for (const LetterRing& ring : glyphs)
       for (std::size_t i = 0; i < ring.size(); ++i) next_alike_[ring[i]] = ring[(i + 1) % ring.size()];
     // A large small letter at the beginning of a text was a capital.
@@ -92,7 +126,7 @@ class GroupGrowth {
   /// Words that lean otherwise get no group at all, those with another face one of their own.
   bool add_word(int start) {
     const int slant = word_slant_verdict(galley_, start);
-    const FaceForm face = face_of_word(galley_, start);
+    const FaceForm face = faces_[start];
     const std::span<FCON_LETTER> letters = galley_.batch().subspan(start, word_end_of(galley_, start) + 1 - start);
     if ((slant == kUpright && slant_ >= 3) || (slant >= 3 && slant_ == kUpright)) {
       for (FCON_LETTER& letter : letters) {
@@ -111,6 +145,7 @@ class GroupGrowth {
   GALLEY& galley_;
   std::vector<int> next_alike_;  // -1 for letters in no ring
   std::vector<int> reached_by_;  // the group that found the letter last
+  std::vector<FaceForm> faces_;
   int least_initial_;
   // Of the group that grows
   int group_ = 0;

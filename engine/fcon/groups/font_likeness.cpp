@@ -2,6 +2,7 @@
 
 #include <cstdlib>
 
+#include "engine/fcon/groups/height_counts.h"
 #include "engine/sisits/rule_notation.h"
 
 namespace tevk {
@@ -18,9 +19,11 @@ int known_measures(const FONT_GROUP& font, bool with_x_height) {
 int sure_samples(int samples) { return samples < 0 ? -samples / 3 : samples; }
 
 bool cap_heights_agree(const FONT_GROUP& a, const FONT_GROUP& b, FontComparison comparison) {
-  const auto [lower, higher] = std::minmax(a.cap_height, b.cap_height);
+  const bool by_ascenders = !(has_capitals(a) && has_capitals(b)) && a.ascender_height != 0 && b.ascender_height != 0;
+  int FONT_GROUP::*const height = by_ascenders ? &FONT_GROUP::ascender_height : &FONT_GROUP::cap_height;
+  const auto [lower, higher] = std::minmax(a.*height, b.*height);
   const int ratio = 100 * lower / higher;
-  const auto [fewer, more] = std::minmax({sure_samples(a.cap_samples), sure_samples(b.cap_samples)});
+  const int fewer = std::min(sure_samples(a.cap_samples), sure_samples(b.cap_samples));
   if (fewer == 0 && comparison != FontComparison::page) return ratio >= 70;
   if (higher - lower <= 2) return true;
   if (fewer >= 10 || ratio < 75) return false;
@@ -124,6 +127,7 @@ FONT_GROUP merged_font(const FONT_GROUP& a, const FONT_GROUP& b) {
          {&FONT_GROUP::cap_samples, &FONT_GROUP::x_samples, &FONT_GROUP::face_votes, &FONT_GROUP::slant_votes})
       each->*count = std::abs(each->*count);
 
+  if (!has_capitals(font) && has_capitals(other)) font.cap_height = other.cap_height;
   if (font.case_mode > 0 && other.case_mode <= 0 && other.cap_height != 0) {
     // The other's capitals are large or small ones here.
     const bool are_small = 2 * other.cap_height < font.cap_height + font.x_height;
@@ -139,9 +143,10 @@ FONT_GROUP merged_font(const FONT_GROUP& a, const FONT_GROUP& b) {
   if (const int letters = font.letters + other.letters; letters > 0)
     font.ink_percent = (font.ink_percent * font.letters + other.ink_percent * other.letters) / letters;
   font.letters += other.letters;
+  font.capitals = std::max(font.capitals, other.capitals);
   font.face_votes += other.face_votes;
-  for (int FONT_GROUP::*measure : {&FONT_GROUP::cap_height, &FONT_GROUP::x_height, &FONT_GROUP::letter_pitch,
-                                   &FONT_GROUP::digit_pitch, &FONT_GROUP::face})
+  for (int FONT_GROUP::*measure : {&FONT_GROUP::cap_height, &FONT_GROUP::x_height, &FONT_GROUP::ascender_height,
+                                   &FONT_GROUP::letter_pitch, &FONT_GROUP::digit_pitch, &FONT_GROUP::face})
     if (font.*measure == 0) font.*measure = other.*measure;
   if (font.slant == 0) {
     font.slant = other.slant;

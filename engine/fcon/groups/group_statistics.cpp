@@ -66,7 +66,9 @@ void measure_heights(const GALLEY& galley, const LetterRing& ring, int halvings,
 
   const int tall = capitals.total + ascenders.total;
   group.cap_samples = tall;
-  if (capitals.total < 3) capitals.add(ascenders);
+  group.capitals = capitals.total;
+  if (ascenders.total > 0) group.ascender_height = ascenders.centre() << halvings;
+  if (!has_capitals(group)) capitals.add(ascenders);
   if (tall < 10 && (tall == 0 || tall < at_least_tall.total / 8)) {
     capitals = at_least_tall;
     group.cap_samples = -at_least_tall.total;

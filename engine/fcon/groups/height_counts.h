@@ -4,6 +4,7 @@
 #include <array>
 
 #include "engine/fcon/groups/count_centre.h"
+#include "engine/fcon/records.h"
 
 namespace tevk {
 
@@ -29,6 +30,9 @@ struct HEIGHT_COUNTS {
   std::array<int, 64> counts{};
   int total = 0;
 };
+
+/// Whether their height isn't that of ascenders.
+inline bool has_capitals(const FONT_GROUP& font) { return font.capitals >= 3; }
 
 /// Whether capitals may be as high as that above small letters.
 inline bool heights_fit(int cap_height, int x_height) {

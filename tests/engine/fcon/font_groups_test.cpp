@@ -106,12 +106,13 @@ TEST_F(FontsOfPage, WordsWithACommonLetterAreInOneGroup) {
 TEST_F(FontsOfPage, LeaningWordsAndOtherFacesStayOutOfAGroup) {
   print_line("herdmen behind", {});
   print_line("Kindred", {.font = kLeaningSerif, .look = 1000});
-  print_line("Threaded", {.font = kSans, .look = 2000});
+  print_line("Threaded see", {.font = kSans, .look = 2000});
   find_groups();
   EXPECT_EQ(group_of('h'), group_of('b'));
   EXPECT_EQ(group_of('K'), -1);
   EXPECT_GT(group_of('T'), 0);
   EXPECT_NE(group_of('T'), group_of('h'));
+  EXPECT_EQ(group_of('T'), group_of('s')) << "as its line";
 }
 
 TEST_F(FontsOfPage, GroupsHaveTheHeightOfTheirCapitals) {
@@ -153,6 +154,17 @@ TEST_F(FontsOfPage, GroupsThatLookAlikeAreOneFont) {
   EXPECT_NE(group_of('F', 1), body);
   EXPECT_NE(group_of('M'), body);
   EXPECT_EQ(state.fonts[group_of('F', 1)].face, 2);
+}
+
+// Letters as b and d may be higher, here by one part in twenty.
+TEST_F(FontsOfPage, FontsWithoutCapitalsLearnTheirHeightFromTheOthers) {
+  print_line("Hundred Kinds Need blinded handbills", {.font = kSans});
+  end_line();
+  print_line("blind hand", {.font = kSans, .em = 84, .look = 1000});
+  print_line("H", {.font = kSans, .em = 84, .look = 2000});
+  const FCON_STATE& state = find_fonts();
+  const int capital = state.galley.letters[state.galley.batch_size - 2].height;
+  EXPECT_NEAR(state.fonts[group_of('h', 1)].cap_height, capital, 1);
 }
 
 }  // namespace
