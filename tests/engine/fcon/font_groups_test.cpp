@@ -158,10 +158,10 @@ TEST_F(FontsOfPage, GroupsThatLookAlikeAreOneFont) {
 
 // Letters as b and d may be higher, here by one part in twenty.
 TEST_F(FontsOfPage, FontsWithoutCapitalsLearnTheirHeightFromTheOthers) {
-  print_line("Hundred Kinds Need blinded handbills", {.font = kSans});
+  print_line("Hundred Kinds Need blinded handbills", {.font = kSans, .em = 84});
   end_line();
-  print_line("blind hand", {.font = kSans, .em = 84, .look = 1000});
-  print_line("H", {.font = kSans, .em = 84, .look = 2000});
+  print_line("blind hand", {.font = kSans, .em = 120, .look = 1000});
+  print_line("H", {.font = kSans, .em = 120, .look = 2000});
   const FCON_STATE& state = find_fonts();
   const int capital = state.galley.letters[state.galley.batch_size - 2].height;
   EXPECT_NEAR(state.fonts[group_of('h', 1)].cap_height, capital, 1);
