@@ -62,19 +62,26 @@ bool is_typewriter(const FONT_GROUP& font, const FontLetters& letters) {
          10 * letters.thin_narrow > 7 * letters.narrow;
 }
 
-/// Capitals of fonts that show hardly any: in the largest font of the same face they tell how high they are beside
-/// letters as b and d.
-void complete_cap_heights(FontsOfGroups& fonts) {
-  for (int i = 1; i <= fonts.count(); ++i) {
-    FONT_GROUP& font = fonts[i];
-    if (has_capitals(font) || font.ascender_height == 0) continue;
-    const FONT_GROUP* model = nullptr;
-    for (int k = 1; k <= fonts.count(); ++k) {
-      const FONT_GROUP& other = fonts[k];
-      if (has_capitals(other) && other.ascender_height != 0 && std::abs(other.face) == std::abs(font.face) &&
-          (!model || other.letters > model->letters))
-        model = &other;
-    }
+/// The one with most letters; null for none.
+template <class Suits>
+const FONT_GROUP* largest_font(FontsOfGroups& fonts, Suits suits) {
+  const FONT_GROUP* largest = nullptr;
+  for (int i = 1; i <= fonts.count(); ++i)
+    if (suits(fonts[i]) && (!largest || fonts[i].letters > largest->letters)) largest = &fonts[i];
+  return largest;
+}
+
+/// What a font doesn't show itself, numbers for example, is likely as in the text around it.
+void learn_from_largest_font(FontsOfGroups& fonts, FONT_GROUP& font) {
+  if (font.face == 0) {
+    const FONT_GROUP* model = largest_font(fonts, [](const FONT_GROUP& other) { return other.face != 0; });
+    if (model) font.face = -std::abs(model->face);
+  }
+  // Beside letters as b and d, capitals are as high as in other fonts of the face.
+  if (!has_capitals(font) && font.ascender_height != 0) {
+    const FONT_GROUP* model = largest_font(fonts, [&font](const FONT_GROUP& other) {
+      return has_capitals(other) && other.ascender_height != 0 && std::abs(other.face) == std::abs(font.face);
+    });
     if (model) font.cap_height = div_round(font.ascender_height * model->cap_height, model->ascender_height);
   }
 }
@@ -88,7 +95,7 @@ void complete_fonts(const GALLEY& galley, FontsOfGroups& fonts) {
     fonts[i].face = complete_face(fonts[i], letters[i]);
     if (is_typewriter(fonts[i], letters[i])) fonts[i].letter_pitch = 1;
   }
-  complete_cap_heights(fonts);
+  for (int i = 1; i <= fonts.count(); ++i) learn_from_largest_font(fonts, fonts[i]);
 }
 
 }  // namespace tevk
