@@ -40,6 +40,16 @@ PageTransform transform_between(I2COORD scan, int quarter_turns, const CImage& i
   }
 }
 
+/// On an image of the given size that is turned clockwise.
+BrokenRule turned(BrokenRule rule, I2COORD size, int quarter_turns) {
+  for (int i = 0; i < quarter_turns; ++i) {
+    const tagRECT box = rule.box;
+    rule = {{size.y - box.bottom, box.left, size.y - box.top, box.right}, !rule.is_vertical, rule.is_dashed};
+    std::swap(size.x, size.y);
+  }
+  return rule;
+}
+
 }  // namespace
 
 CPage::CPage() {
@@ -54,6 +64,7 @@ CPage::CPage(const CPage& source) : CPage() {
   for (int i = 0; i < kPageImageCount; ++i) {
     if (const CImage* image = source.GetImage(i)) Attach(i, std::make_unique<CImage>(*image));
   }
+  broken_rules_ = source.broken_rules_;
   lines_ = source.lines_;
   user_lines_ = source.user_lines_;
   frames_ = source.frames_;
@@ -82,6 +93,7 @@ CPage* CPage::CheckHandle(const void* handle) {
 void CPage::load(CImage scan, std::optional<I2COORD> size_in_file) {
   const I2COORD original_size = size_in_file.value_or(I2COORD(scan.x_size(), scan.y_size()));
   auto [ink, colour, direction] = images_for_reading(std::move(scan));
+  broken_rules_ = join_broken_rules(ink);
   SetRotation(direction.quarter_turns);
   SetTransformMatrix(transform_between(original_size, direction.quarter_turns, ink), original_size);
   settings_.direction_doubt = direction.doubt;
@@ -95,6 +107,8 @@ void CPage::load(CImage scan, std::optional<I2COORD> size_in_file) {
 void CPage::settle_direction(int quarter_turns) {
   settings_.direction_doubt = PrintDoubt::none;
   if (quarter_turns == 0 || !images_[kOcrImage]) return;
+  const I2COORD size(images_[kOcrImage]->x_size(), images_[kOcrImage]->y_size());
+  for (BrokenRule& rule : broken_rules_) rule = turned(rule, size, quarter_turns);
   const auto turn = [quarter_turns](const std::unique_ptr<CImage>& image) {
     if (!image) return;
     CPage* page = image->GetParentPage();

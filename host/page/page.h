@@ -10,6 +10,7 @@
 
 #include "host/base/flags.h"
 #include "host/base/geometry.h"
+#include "host/image/broken_rules.h"
 #include "host/image/image.h"
 #include "host/image/print_direction.h"
 #include "host/page/frame.h"
@@ -75,6 +76,8 @@ class CPage : public CZoneContainer {
   PrintDoubt direction_doubt() const { return settings_.direction_doubt; }
   /// Ends the doubt: turns the images clockwise.
   void settle_direction(int quarter_turns);
+  /// Rules that were printed as dots or dashes, on the bilevel images, which show them solid.
+  const std::vector<BrokenRule>& broken_rules() const { return broken_rules_; }
 
   /// Null when the page has none.
   CImage* GetImage(int index) const;
@@ -173,6 +176,7 @@ class CPage : public CZoneContainer {
   mutable std::array<std::unique_ptr<CImage>, kPageImageCount> images_;
   /// The colours of a scan that was enlarged for reading. They are brought to its new size when somebody asks for them.
   mutable std::unique_ptr<CImage> colours_;
+  std::vector<BrokenRule> broken_rules_;
   std::vector<RLINE> lines_;
   std::vector<RLINE> user_lines_;
   std::vector<CELL_INFO> frames_;

@@ -1,5 +1,8 @@
 #include "engine/lines/page/tree_lines.h"
 
+#include <algorithm>
+#include <utility>
+
 #include "host/page/page.h"
 
 namespace tevk {
@@ -59,12 +62,32 @@ RLINE to_page_line(const CLUMP& line, const Palette* palette) {
   return result;
 }
 
+/// That of the broken rules which lie under most of a solid line.
+PageLineStyle printed_style(const RLINE& line, const CPage& page) {
+  constexpr int kBeside = 3;  // pixels
+  const tagRECT box{std::min(line.x1, line.x2), std::min(line.y1, line.y2), std::max(line.x1, line.x2),
+                    std::max(line.y1, line.y2)};
+  int dotted = 0, dashed = 0;  // pixels along the line
+  for (const BrokenRule& rule : page.broken_rules()) {
+    int along = std::min(rule.box.right, box.right) - std::max(rule.box.left, box.left);
+    int across = std::min(rule.box.bottom, box.bottom) - std::max(rule.box.top, box.top);
+    if (rule.is_vertical) std::swap(along, across);
+    if (rule.is_vertical != line.is_vertical() || across < -kBeside) continue;
+    (rule.is_dashed ? dashed : dotted) += std::max(along, 0);
+  }
+  if (2 * std::max(dashed, dotted) < std::max(box.width(), box.height())) return PageLineStyle::Simple;
+  return dashed >= dotted ? PageLineStyle::Dashed : PageLineStyle::Dotted;
+}
+
 }  // namespace
 
 std::vector<RLINE> lines_of_tree(const DLIST<POLY_BASE>& tree, const CPage& page, const Palette* palette) {
   if (!palette) palette = page.GetColourPalette();
   std::vector<RLINE> lines;
-  for_rule_lines(tree, [&](const CLUMP& line) { lines.push_back(to_page_line(line, palette)); });
+  for_rule_lines(tree, [&](const CLUMP& clump) {
+    RLINE& line = lines.emplace_back(to_page_line(clump, palette));
+    if (line.style == PageLineStyle::Simple) line.style = printed_style(line, page);
+  });
   return lines;
 }
 
