@@ -41,7 +41,7 @@ class LineDrawing {
     const bool is_mesh = lefts_.size() >= 2 || notches_ > kNotchesOfRoom;
     if (text_ == 0) return is_mesh ? !is_grid() : is_thick() || is_branched();
     constexpr double kMostLabels = 0.04;  // of the box
-    return is_mesh && text_ < kMostLabels * box.area() && 2 * rectangles_ < white_;
+    return is_mesh && text_ < kMostLabels * box.area() && 3 * rectangles_ < 2 * white_;
   }
 
  private:

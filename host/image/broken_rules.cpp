@@ -135,7 +135,10 @@ void RuleSearch::drop_grounds(std::vector<Candidate>& candidates) const {
 
 /// The farthest of the broken rules that cross the line of a chain near its end.
 ChainEnd RuleSearch::crossing_at(const PieceChain& chain, Side side) const {
-  const auto reach_of = [&](const PieceChain& any) { return 1.3 * any.step() + letter_; };
+  // Corners of faint borders may lack: the longer a rule, the surer it is one.
+  const auto reach_of = [&](const PieceChain& any) {
+    return 1.3 * any.step() + std::clamp<double>(0.15 * any.extent(), letter_, 3 * letter_);
+  };
   const int outwards = side == kStart ? -1 : 1;
   const double across = place_across(chain, side);
   ChainEnd end;

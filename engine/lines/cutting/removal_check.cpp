@@ -17,11 +17,15 @@ constexpr int kCharacterMargin = 2;   // pixels that the pieces of characters ma
 constexpr int64_t kLargeBox = 40000;  // square pixels
 constexpr double kMostCovered = 1.5;  // by two pieces, of the box around them
 
+/// The pieces don't hang below each other yet: frames and their insides lie side by side in the list.
+bool is_hole(const POLY_BASE& piece) { return piece.area < 0; }
+
 bool large_pieces_overlap(const DLIST<POLY_BASE>& pieces) {
   std::vector<const POLY_BASE*> large;
   for (const POLY_BASE* piece : pieces) {
     if (piece->box.area() <= kLargeBox) continue;
     for (const POLY_BASE* other : large) {
+      if (is_hole(*piece) != is_hole(*other)) continue;
       const int64_t covered = static_cast<int64_t>(std::abs(piece->area)) + std::abs(other->area);
       if (covered > kMostCovered * (I2BOX(piece->box) |= other->box).area()) return true;
     }
@@ -69,8 +73,12 @@ bool is_drawing(const CutOutlines& cut, const DLIST<POLY_BASE>& rules, int resol
   int64_t ink = 0, in_blocks = 0;
   for (const POLY_BASE* rule : rules) ink += std::abs(rule->area);
   for (const POLY_BASE* piece : cut.characters) {
-    const int area = std::abs(piece->area_with_holes());
-    ink += area;
+    if (is_hole(*piece)) continue;
+    int area = piece->area_with_holes();
+    for (const POLY_BASE* hole : cut.characters) {
+      if (is_hole(*hole) && piece->box.contains(hole->box)) area += hole->area;
+    }
+    ink += std::abs(area);
     const bool is_large = std::min(piece->box.width(), piece->box.height()) > resolution / 8;
     if (is_large && area > kSolid * piece->box.area()) in_blocks += area;
   }

@@ -94,9 +94,15 @@ FRAME_CHECK init_frame_check(POLY_REGN& region, const Palette* palette, const CP
   const bool is_coloured =
       retain_colours && palette && (is_box || region.region_type == CONT_REGN) && region.get_color() != 256;
   if ((!is_box && !is_coloured) || stands_for_parent(region)) return check;
-  check.state = FrameState::frame;
+  check = init_frame_check(to_rect(region.box), page);
   check.colour = region.get_color();
-  check.rect = to_rect(region.box);
+  return check;
+}
+
+FRAME_CHECK init_frame_check(const tagRECT& box, const CPage& page) {
+  FRAME_CHECK check;
+  check.state = FrameState::frame;
+  check.rect = box;
   collect_frame_zones(check, page);
   return check;
 }

@@ -36,6 +36,9 @@ enum class ZoneKind { text, table_or_graphic };
 /// A box, or an area with a colour when colours are kept. All else is dropped from the start.
 FRAME_CHECK init_frame_check(POLY_REGN& region, const Palette* palette, const CPage& page, bool retain_colours);
 
+/// A box that only lines draw.
+FRAME_CHECK init_frame_check(const tagRECT& box, const CPage& page);
+
 /// Whether a region stands for the box around it, which has nothing else inside. That one is then protected like it.
 bool stands_for_parent(POLY_REGN& region);
 

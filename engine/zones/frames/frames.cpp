@@ -9,6 +9,7 @@
 #include "engine/params/zones.h"
 #include "engine/zones/frames/frame_checks.h"
 #include "engine/zones/frames/host_frames.h"
+#include "engine/zones/frames/line_boxes.h"
 #include "engine/zones/rect_tests.h"
 #include "host/base/host_settings.h"
 #include "host/base/log.h"
@@ -74,7 +75,8 @@ std::optional<Colour> whole_page_colour(const CPage& page) {
 
 void add_frames(CPage& page, const ISLIST<POLY_REGN>& other_regions, const Palette* palette) {
   const int retained = retain_colour;
-  if (other_regions.empty()) {
+  const std::vector<tagRECT> line_boxes = find_line_boxes(page);
+  if (other_regions.empty() && line_boxes.empty()) {
     const bool keeps_colour = retained == 1 || (retained == 2 && page.GetPageColor() == kBlack);
     if (!keeps_colour) page.SetPageColor(kWhite);
     return;
@@ -83,6 +85,12 @@ void add_frames(CPage& page, const ISLIST<POLY_REGN>& other_regions, const Palet
   std::vector<FRAME_CHECK> checks;
   for (POLY_REGN* region : other_regions) {
     checks.push_back(init_frame_check(*region, palette, page, step.retain_colours));
+    if (has_broken_border(checks.back().rect, page)) checks.back().drop();
+  }
+  for (const tagRECT& box : line_boxes) {
+    const bool is_known = std::ranges::any_of(
+        checks, [&](const FRAME_CHECK& check) { return !check.is_dropped() && share_border(check.rect, box, page); });
+    if (!is_known && !has_broken_border(box, page)) checks.push_back(init_frame_check(box, page));
   }
   if (drop_overlapping_frame(checks)) log_overlapping_frame();
 
@@ -105,6 +113,7 @@ void add_frames(CPage& page, const ISLIST<POLY_REGN>& other_regions, const Palet
   check_frames_against_user_zones(step, checks);
   auto check = checks.begin();
   for (POLY_REGN* region : other_regions) insert_host_frame(step, *region, *check++);
+  for (; check != checks.end(); ++check) insert_line_frame(page, *check);
   dump.title("\n CheckGraphics utan:\n");
   for (const FRAME_CHECK& each : checks) {
     dump.line("normal", each.rect, each);

@@ -103,4 +103,16 @@ void insert_host_frame(FrameStep& step, POLY_REGN& region, const FRAME_CHECK& ch
   step.page.AppendFrame(frame);
 }
 
+void insert_line_frame(CPage& page, const FRAME_CHECK& check) {
+  constexpr uint8_t kBorder = 3;  // pixels
+  if (check.is_dropped() || check.rect.is_empty()) return;
+  CELL_INFO frame;
+  frame.rect = check.rect;
+  frame.colour = kWhite;
+  frame.side_styles.fill(SideStyle::Single);
+  frame.side_widths.fill(kBorder);
+  assign_frame_side_lines(page, frame);
+  page.AppendFrame(frame);
+}
+
 }  // namespace tevk

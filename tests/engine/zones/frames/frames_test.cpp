@@ -88,6 +88,50 @@ TEST_F(Frames, SidesTakeTheColoursOfTheirLines) {
   EXPECT_FALSE(page.Line(1).flags.has(PageLineFlag::FrameSide));
 }
 
+TEST_F(Frames, AreWhatLinesDrawRoundTextToo) {
+  struct {
+    const char* what;
+    std::vector<RLINE> lines;
+    std::vector<tagRECT> frames;
+  } cases[] = {
+      {"four sides",
+       {line_between(100, 100, 500, 100), line_between(100, 500, 500, 500), line_between(100, 100, 100, 500),
+        line_between(500, 100, 500, 500)},
+       {{100, 100, 500, 500}}},
+      {"sides with gaps",
+       {line_between(100, 100, 280, 100), line_between(320, 100, 500, 100), line_between(100, 500, 500, 500),
+        line_between(100, 100, 100, 400), line_between(500, 250, 500, 500)},
+       {{100, 100, 500, 500}}},
+      {"two boxes, one of them with a double border",
+       {line_between(100, 100, 300, 100), line_between(100, 500, 300, 500), line_between(100, 100, 100, 500),
+        line_between(300, 100, 300, 500), line_between(350, 100, 500, 100), line_between(350, 500, 500, 500),
+        line_between(350, 100, 350, 500), line_between(500, 100, 500, 500), line_between(110, 110, 290, 110),
+        line_between(110, 490, 290, 490), line_between(110, 110, 110, 490), line_between(290, 110, 290, 490)},
+       {{350, 100, 500, 500}, {100, 100, 300, 500}}},
+      {"columns between rules",
+       {line_between(50, 100, 900, 100), line_between(50, 500, 900, 500), line_between(100, 110, 100, 490),
+        line_between(500, 110, 500, 490)},
+       {}},
+  };
+  page.add_zone({120, 120, 280, 200});
+  page.add_zone({360, 120, 480, 200});
+  for (const auto& c : cases) {
+    page.DeleteFrames();
+    page.SetLines(c.lines);
+    EXPECT_EQ(frames(), c.frames) << c.what;
+  }
+}
+
+TEST_F(Frames, DashedBordersStayLines) {
+  add_box({100, 100, 500, 500});
+  for (RLINE line : {line_between(100, 100, 500, 100), line_between(100, 500, 500, 500),
+                     line_between(100, 100, 100, 500), line_between(500, 100, 500, 500)}) {
+    line.style = PageLineStyle::Dashed;
+    page.AppendLine(line);
+  }
+  EXPECT_TRUE(frames().empty());
+}
+
 TEST_F(Frames, ThickLinesAreNone) {
   add_box({100, 100, 110, 500});
   page.AppendLine(line_between(105, 100, 105, 500, 9));

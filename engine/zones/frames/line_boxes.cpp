@@ -1,0 +1,154 @@
+#include "engine/zones/frames/line_boxes.h"
+
+#include <algorithm>
+#include <array>
+#include <cstdlib>
+#include <utility>
+
+#include "engine/lines/page/line_course.h"
+#include "engine/zones/rect_tests.h"
+#include "host/page/page.h"
+
+namespace tevk {
+namespace {
+
+/// How far lines may end from a corner, and the two of a double border lie apart.
+int tolerance(const CPage& page) { return page.GetImage(kOcrImage)->x_resolution() / 20; }
+
+bool is_broken(const RLINE& line) { return line.style == PageLineStyle::Dotted || line.style == PageLineStyle::Dashed; }
+
+/// What lines there are along one side of a box.
+struct SideCover {
+  int covered = 0;       // pixels, by all lines together
+  bool goes_on = false;  // beyond a corner
+};
+
+SideCover cover_of(const std::vector<RLINE>& lines, const I2BOX& box, Axis axis, int step, int tolerance) {
+  const int side = side_towards(box, cross_axis(axis), step);
+  const int low = low_side(box, axis), high = high_side(box, axis);
+  std::vector<std::pair<int, int>> stretches;
+  SideCover cover;
+  for (const RLINE& line : lines) {
+    if (line.is_vertical() != (axis == Axis::vertical)) continue;
+    const LineCourse course = course_of(line, axis);
+    if (std::abs(course.side_from - side) > tolerance || course.from >= high || course.to <= low) continue;
+    cover.goes_on |= course.from < low - 2 * tolerance || course.to > high + 2 * tolerance;
+    stretches.emplace_back(std::max(course.from, low), std::min(course.to, high));
+  }
+  std::ranges::sort(stretches);
+  int end = low;
+  for (const auto& [from, to] : stretches) {
+    cover.covered += std::max(0, to - std::max(from, end));
+    end = std::max(end, to);
+  }
+  return cover;
+}
+
+bool share_sides(const tagRECT& a, const tagRECT& b, int tolerance) {
+  return std::abs(a.left - b.left) <= tolerance && std::abs(a.top - b.top) <= tolerance &&
+         std::abs(a.right - b.right) <= tolerance && std::abs(a.bottom - b.bottom) <= tolerance;
+}
+
+class BoxSearch {
+ public:
+  explicit BoxSearch(const CPage& page) : tolerance_(tolerance(page)) {
+    for (const RLINE& line : page.Lines()) {
+      if (line.style != PageLineStyle::FrameEdge) lines_.push_back(line);
+    }
+  }
+
+  std::vector<tagRECT> find() {
+    constexpr std::size_t kMostCorners = 300;  // more are squared paper, or a drawing
+    find_corners();
+    if (std::ranges::any_of(corners_, [](const auto& corners) { return corners.size() > kMostCorners; })) return {};
+    for (const auto& [left, top] : corners_[kTopLeft]) {
+      for (const auto& [right, bottom] : corners_[kBottomRight]) try_box({left, top, right, bottom});
+    }
+    for (const auto& [right, top] : corners_[kTopRight]) {
+      for (const auto& [left, bottom] : corners_[kBottomLeft]) try_box({left, top, right, bottom});
+    }
+    return smallest_boxes();
+  }
+
+ private:
+  enum Corner { kTopLeft, kTopRight, kBottomLeft, kBottomRight };
+
+  void find_corners() {
+    for (const RLINE& level : lines_) {
+      if (level.is_vertical()) continue;
+      for (const RLINE& upright : lines_) {
+        if (!upright.is_vertical()) continue;
+        for (const bool is_right : {false, true}) {
+          for (const bool is_bottom : {false, true}) {
+            const int x = is_right ? level.x2 : level.x1, y = is_bottom ? upright.y2 : upright.y1;
+            if (std::abs(x - upright.x1) > tolerance_ || std::abs(y - level.y1) > tolerance_) continue;
+            corners_[2 * is_bottom + is_right].emplace_back(upright.x1, level.y1);
+          }
+        }
+      }
+    }
+  }
+
+  void try_box(const tagRECT& box) {
+    if (std::min(box.width(), box.height()) >= 3 * tolerance_ && is_drawn(box)) drawn_.push_back(box);
+  }
+
+  /// A corner belongs to one box only: larger ones go round several. Those with double borders are found twice.
+  std::vector<tagRECT> smallest_boxes() {
+    std::ranges::sort(drawn_, {}, rect_size);
+    std::vector<tagRECT> boxes;
+    for (const tagRECT& box : drawn_) {
+      const auto known = std::ranges::find_if(boxes, [&](const tagRECT& other) { return share_corner(box, other); });
+      if (known == boxes.end()) {
+        boxes.push_back(box);
+      } else if (share_sides(*known, box, tolerance_)) {
+        *known = box;
+      }
+    }
+    return boxes;
+  }
+
+  bool is_drawn(const tagRECT& box) const {
+    constexpr double kLeastOfSide = 0.45, kLeastOfAll = 3;  // sides
+    double all = 0;
+    for (const Axis axis : {Axis::horizontal, Axis::vertical}) {
+      for (const int step : {-1, 1}) {
+        const SideCover cover = cover_of(lines_, to_box(box), axis, step, tolerance_);
+        const double share = static_cast<double>(cover.covered) / extent(to_box(box), axis);
+        if (cover.goes_on || share < kLeastOfSide) return false;
+        all += share;
+      }
+    }
+    return all >= kLeastOfAll;
+  }
+
+  bool share_corner(const tagRECT& a, const tagRECT& b) const {
+    const auto near = [&](int one, int other) { return std::abs(one - other) <= tolerance_; };
+    return (near(a.left, b.left) || near(a.right, b.right)) && (near(a.top, b.top) || near(a.bottom, b.bottom));
+  }
+
+  const int tolerance_;
+  std::vector<RLINE> lines_;
+  std::array<std::vector<std::pair<int, int>>, 4> corners_;
+  std::vector<tagRECT> drawn_;
+};
+
+}  // namespace
+
+std::vector<tagRECT> find_line_boxes(const CPage& page) { return BoxSearch(page).find(); }
+
+bool has_broken_border(const tagRECT& box, const CPage& page) {
+  std::vector<RLINE> broken;
+  std::ranges::copy_if(page.Lines(), std::back_inserter(broken), is_broken);
+  int sides = 0;
+  for (const Axis axis : {Axis::horizontal, Axis::vertical}) {
+    for (const int step : {-1, 1}) {
+      sides += 2 * cover_of(broken, to_box(box), axis, step, tolerance(page)).covered > extent(to_box(box), axis);
+    }
+  }
+  return sides >= 3;
+}
+
+bool share_border(const tagRECT& a, const tagRECT& b, const CPage& page) { return share_sides(a, b, tolerance(page)); }
+
+}  // namespace tevk
