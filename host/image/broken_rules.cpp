@@ -4,6 +4,7 @@
 #include <array>
 #include <cmath>
 #include <cstdlib>
+#include <iterator>
 #include <optional>
 #include <utility>
 
@@ -49,11 +50,17 @@ int height_of_letters(const std::vector<InkPart>& parts) {
   return std::max(letter_height(parts).value_or(0), heights[heights.size() / 2]);
 }
 
+/// Smaller parts than strokes of letters are dots or dirt. In heights of a letter.
+constexpr double kLeastStroke = 0.4;
+
 class RuleSearch {
  public:
-  explicit RuleSearch(const CImage& ink) : ink_(ink), parts_(find_ink_parts(ink)), letter_(height_of_letters(parts_)) {
+  RuleSearch(const CImage& ink, const std::vector<InkPart>& parts) : ink_(ink), letter_(height_of_letters(parts)) {
+    std::ranges::copy_if(parts, std::back_inserter(strokes_), [&](const InkPart& part) {
+      return std::max(part.box.width(), part.box.height()) >= kLeastStroke * letter_;
+    });
     for (const bool is_vertical : {false, true}) {
-      std::vector<PieceChain> chains = find_chains(parts_, is_vertical, letter_);
+      std::vector<PieceChain> chains = find_chains(parts, is_vertical, letter_);
       std::erase_if(chains, [&](const PieceChain& chain) { return is_vertical && are_letters(chain); });
       std::vector<Candidate>& candidates = is_vertical ? columns_ : rows_;
       for (PieceChain& chain : chains) candidates.push_back({.chain = std::move(chain)});
@@ -91,25 +98,26 @@ class RuleSearch {
   bool has_word_beside(const PieceChain& chain, Side side) const;
 
   const CImage& ink_;
-  const std::vector<InkPart> parts_;
   const int letter_;  // height in pixels
+  std::vector<InkPart> strokes_;
   std::vector<Candidate> rows_, columns_;
 };
 
 /// Whether upright strokes are letters such as "l", below one another, with other letters beside them.
 bool RuleSearch::are_letters(const PieceChain& chain) const {
   // In heights of a letter, unless said.
-  constexpr double kShortest = 0.7, kTallest = 1.8, kNear = 0.6, kShared = 0.4;
+  constexpr double kShortest = 0.7, kTallest = 1.8, kNear = 0.6;
   constexpr double kLinePitch = 1.5;   // lengths of a stroke
   constexpr double kSlimmest = 5;      // times as long as thick
   constexpr double kMostBeside = 0.3;  // of the strokes
   if (chain.length < kShortest * letter_ || chain.length > kTallest * letter_) return false;
   if (chain.step() >= kLinePitch * chain.length && chain.length < kSlimmest * chain.thickness) return true;
   const auto has_letter_beside = [&](const LinePiece& stroke) {
-    return std::ranges::any_of(parts_, [&](const InkPart& part) {
+    return std::ranges::any_of(strokes_, [&](const InkPart& part) {
       const tagRECT& box = part.box;
-      if (box.height() < kShared * letter_ || box.height() > 3 * letter_ || box.width() > 4 * letter_) return false;
-      if (std::min(box.bottom, stroke.to) - std::max(box.top, stroke.from) < kShared * letter_) return false;
+      if (box.height() < kLeastStroke * letter_ || box.height() > 3 * letter_ || box.width() > 4 * letter_)
+        return false;
+      if (std::min(box.bottom, stroke.to) - std::max(box.top, stroke.from) < kLeastStroke * letter_) return false;
       const int gap = std::max(box.left - stroke.high, stroke.low - box.right);
       return gap >= 0 && gap < kNear * letter_;
     });
@@ -166,7 +174,7 @@ ChainEnd RuleSearch::solid_ink_at(const PieceChain& chain, Side side) const {
     return chain.is_vertical ? ink_.GetPixel(across, at) != 0 : ink_.GetPixel(at, across) != 0;
   };
   ChainEnd end;
-  for (const InkPart& part : parts_) {
+  for (const InkPart& part : strokes_) {
     const LinePiece piece(part, chain.is_vertical);
     if (piece.low > across + 2 || piece.high < across - 2) continue;
     if (piece.to < along - reach || piece.from > along + reach) continue;
@@ -190,7 +198,7 @@ ChainEnd RuleSearch::solid_ink_at(const PieceChain& chain, Side side) const {
 bool RuleSearch::has_word_beside(const PieceChain& chain, Side side) const {
   constexpr double kNear = 2.5;  // heights of a letter
   const LinePiece& last = side == kStart ? chain.pieces.front() : chain.pieces.back();
-  return std::ranges::any_of(parts_, [&](const InkPart& part) {
+  return std::ranges::any_of(strokes_, [&](const InkPart& part) {
     const tagRECT& box = part.box;
     if (box.height() < 0.5 * letter_ || box.height() > 3 * letter_) return false;
     if (box.width() > 4 * letter_ || 8 * box.width() < box.height()) return false;
@@ -251,7 +259,7 @@ tagRECT box_of(const PieceChain& chain) {
 
 std::vector<BrokenRule> join_broken_rules(CImage& ink) {
   constexpr double kFinest = 0.3;  // heights of a letter from dot to dot: a grey rule that scanning broke up
-  RuleSearch search(ink);
+  RuleSearch search(ink, find_ink_parts(ink));
   const std::vector<Candidate> found = search.find();
   std::vector<BrokenRule> rules;
   for (const Candidate& rule : found) {
