@@ -11,54 +11,86 @@
 #include "engine/colour/layers/layer_fill.h"
 #include "host/base/task.h"
 #include "host/image/bit_rows.h"
-#include "host/image/scale.h"
 
 namespace tevk {
 namespace {
 
+/// Where the pixels of one axis begin when it has another length; on a shorter one, where their middles are.
+std::vector<int> scaled_places(int from, int to) {
+  std::vector<int> places(from + 1);
+  const int middle = to < from;
+  for (int i = 0; i <= from; ++i) places[i] = static_cast<int>((int64_t{2} * i + middle) * to / (2 * from));
+  return places;
+}
+
 /// How the pixels of one axis fall into cells.
 struct Cells {
-  Cells(int pixels, int cells) : borders(cells + 1), of_pixel(pixels) {
-    for (int i = 0; i <= cells; ++i) borders[i] = static_cast<int>(int64_t{i} * pixels / cells);
+  Cells(int pixels, int cells) : borders(scaled_places(cells, pixels)), of_pixel(pixels) {
     for (int i = 0; i < cells; ++i) std::fill(&of_pixel[0] + borders[i], &of_pixel[0] + borders[i + 1], i);
   }
   std::vector<int> borders;
   std::vector<int> of_pixel;
 };
 
+/// Calls `visit` with each pixel that is set in a row.
+template <class Visit>
+void for_ink(const uint8_t* mask, int words, Visit visit) {
+  for (int i = 0; i < words; ++i) {
+    for (uint32_t word = row_word(mask, i); word != 0;) {
+      const int place = std::countl_zero(word);
+      visit(32 * i + place);
+      word &= ~(0x80000000 >> place);
+    }
+  }
+}
+
 /// The mask in the size of an image; a pixel is set where any of its part is.
 class FittedMask {
  public:
   FittedMask(const CImage& mask, const CImage& image) : mask_(mask) {
-    if (mask.x_size() == image.x_size() && mask.y_size() == image.y_size()) return;
-    fitted_ = GetImageArea(mask, {}, I2COORD(image.x_size(), image.y_size()), StretchMode::darkest);
+    if (mask.x_size() != image.x_size() || mask.y_size() != image.y_size()) fit_to(image);
   }
   const uint8_t* row(int y) const { return (fitted_ ? *fitted_ : mask_).row(y); }
 
  private:
+  void fit_to(const CImage& image) {
+    fitted_.emplace(image.x_size(), image.y_size(), 1);
+    const std::vector<int> columns = scaled_places(mask_.x_size(), image.x_size());
+    const std::vector<int> rows = scaled_places(mask_.y_size(), image.y_size());
+    for (int y = 0; y < mask_.y_size(); ++y) {
+      uint8_t* const to = fitted_->row(rows[y]);
+      for_ink(mask_.row(y), mask_.bytes_per_line() / 4, [&](int x) {
+        int column = columns[x];
+        do {
+          to[column / 8] |= static_cast<uint8_t>(0x80 >> column % 8);
+        } while (++column < columns[x + 1]);
+      });
+      for (int next = rows[y] + 1; next < rows[y + 1]; ++next) {
+        std::copy_n(to, fitted_->bytes_per_line(), fitted_->row(next));
+      }
+    }
+  }
+
   const CImage& mask_;
   std::optional<CImage> fitted_;
 };
 
-/// Adds up what a row shows outside of the mask.
-void add_uncovered(const uint8_t* pixels, const uint8_t* mask, int width, int channels, std::vector<uint32_t>& sums,
-                   std::vector<uint32_t>& counts) {
-  constexpr int kWord = 32;
-  for (int x = 0; x < width; x += kWord) {
-    const int end = std::min(x + kWord, width);
-    const uint32_t covered = row_word(mask, x / kWord);
-    if (covered == 0) {
-      for (int i = x * channels; i < end * channels; ++i) sums[i] += pixels[i];
-      for (int i = x; i < end; ++i) ++counts[i];
-      continue;
-    }
-    for (int i = x; i < end; ++i) {
-      if (covered << (i - x) >> (kWord - 1)) continue;
-      for (int c = 0; c < channels; ++c) sums[i * channels + c] += pixels[i * channels + c];
-      ++counts[i];
-    }
+/// What the columns of a few rows show together outside of a mask.
+struct ColumnSums {
+  ColumnSums(int width, int channels) : sums(std::size_t{1} * width * channels), counts(width) {}
+
+  void add(const uint8_t* pixels, const uint8_t* mask, int channels) {
+    for (std::size_t i = 0; i < sums.size(); ++i) sums[i] += pixels[i];
+    for (uint32_t& count : counts) ++count;
+    for_ink(mask, bytes_per_image_row(static_cast<int>(counts.size()), 1) / 4, [&](int x) {
+      for (int i = x * channels; i < (x + 1) * channels; ++i) sums[i] -= pixels[i];
+      --counts[x];
+    });
   }
-}
+
+  std::vector<uint32_t> sums;
+  std::vector<uint32_t> counts;
+};
 
 /// What is known of the ink on one side of the paper's brightness.
 struct InkSum {
@@ -86,18 +118,6 @@ struct CellInk {
   bool is_empty() const { return lighter.weight + darker.weight == 0; }
 };
 
-/// Calls `visit` with each pixel that is set in a row.
-template <class Visit>
-void for_ink(const uint8_t* mask, int words, Visit visit) {
-  for (int i = 0; i < words; ++i) {
-    for (uint32_t word = row_word(mask, i); word != 0;) {
-      const int place = std::countl_zero(word);
-      visit(32 * i + place);
-      word &= ~(0x80000000 >> place);
-    }
-  }
-}
-
 }  // namespace
 
 CImage create_background(const CImage& colours, const CImage& covered, I2COORD size) {
@@ -108,16 +128,14 @@ CImage create_background(const CImage& colours, const CImage& covered, I2COORD s
   CImage layer(size.x, size.y, colours.bits_per_pixel());
   CImage known(size.x, size.y, 1);
   run_parallel(size.y, [&](int row) {
-    std::vector<uint32_t> sums(width * channels), counts(width);
-    for (int y = rows.borders[row]; y < rows.borders[row + 1]; ++y) {
-      add_uncovered(colours.row(y), mask.row(y), width, channels, sums, counts);
-    }
+    ColumnSums shown(width, channels);
+    for (int y = rows.borders[row]; y < rows.borders[row + 1]; ++y) shown.add(colours.row(y), mask.row(y), channels);
     for (int cell = 0; cell < size.x; ++cell) {
       uint32_t count = 0;
       std::array<uint32_t, 3> sum{};
       for (int x = columns.borders[cell]; x < columns.borders[cell + 1]; ++x) {
-        count += counts[x];
-        for (int c = 0; c < channels; ++c) sum[c] += sums[x * channels + c];
+        count += shown.counts[x];
+        for (int c = 0; c < channels; ++c) sum[c] += shown.sums[x * channels + c];
       }
       if (count == 0) continue;
       known.row(row)[cell / 8] |= static_cast<uint8_t>(0x80 >> cell % 8);

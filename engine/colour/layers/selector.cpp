@@ -1,13 +1,15 @@
 #include "engine/colour/layers/selector.h"
 
 #include <algorithm>
+#include <array>
 #include <functional>
 #include <vector>
 
+#include "engine/colour/layers/light_text.h"
 #include "engine/lines/line_removal_trace.h"
 #include "engine/model/outlines/outline_ink.h"
 #include "engine/model/outlines/page_tracing.h"
-#include "host/image/bit_rows.h"
+#include "host/image/measures.h"
 #include "host/page/page.h"
 
 namespace tevk {
@@ -21,6 +23,14 @@ CImage rule_lines(CImage ink) {
   OwnedNodes tree = make_text_page(ink.x_size(), ink.y_size());
   trace_and_separate_lines(PIXELS(&ink), tree, {});
   return ink_of_chains(tree, ink, [](const POLY_BASE& node) { return node.test_flag(NodeFlag::line_part); });
+}
+
+bool holds_text(const CZone& zone) { return zone.type != WT_GRAPHIC && zone.type != WT_IGNORE; }
+
+/// A table may be called inverse for the sake of its heading.
+bool is_mostly_ink(const CImage& ink, const tagRECT& area) {
+  const std::array<uint32_t, 256> pixels = ImageHistogram(ink, area);
+  return pixels[1] > pixels[0];
 }
 
 std::vector<const CZone*> zones_by_size(const CPage& page) {
@@ -37,23 +47,23 @@ std::vector<const CZone*> zones_by_size(const CPage& page) {
 
 CImage selector_from_zones(const CPage& page) {
   const CImage& ink = *page.GetImage(kOcrImage);
-  const CImage& all_ink = *page.GetImage(kBilevelImage);
+  const std::vector<const CZone*> zones = zones_by_size(page);
+  std::vector<tagRECT> areas;
+  for (const CZone* zone : zones) {
+    if (holds_text(*zone)) areas.insert(areas.end(), zone->rects().begin(), zone->rects().end());
+  }
+  const CImage text = with_light_text(ink, areas);
   CImage selector(ink.x_size(), ink.y_size(), 1, ink.x_resolution(), ink.y_resolution());
   // Where zones overlap, the smaller one tells what there is.
-  for (const CZone* zone : zones_by_size(page)) {
-    const bool is_picture = zone->type == WT_GRAPHIC || zone->type == WT_IGNORE;
-    const bool is_inverse = zone->Zflags.has(ZoneFlag::Inverse);
+  for (const CZone* zone : zones) {
     for (const tagRECT& rect : zone->rects()) {
-      if (is_picture) {
-        selector.ClearRect(rect);
-        continue;
-      }
-      // The image for reading may have been drawn anew, with light text as ink.
-      selector.CopyRect({rect.left, rect.top}, is_inverse ? all_ink : ink, rect);
-      if (is_inverse) selector.InvertRect(rect);
+      const bool is_light = zone->Zflags.has(ZoneFlag::Inverse) && is_mostly_ink(ink, rect);
+      selector.CopyRect({rect.left, rect.top}, is_light ? ink : text, rect);
+      if (is_light) selector.InvertRect(rect);
+      if (!holds_text(*zone)) selector.ClearRect(rect);
     }
   }
-  add_ink(selector, rule_lines(all_ink));
+  add_ink(selector, rule_lines(*page.GetImage(kBilevelImage)));
   return selector;
 }
 

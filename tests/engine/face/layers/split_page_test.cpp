@@ -8,6 +8,7 @@
 
 #include "engine/colour/layers/mrc_layers.h"
 #include "engine/face/exports.h"
+#include "host/image/measures.h"
 #include "host/image/scale.h"
 #include "tools/typeset/face.h"
 
@@ -17,8 +18,7 @@ namespace {
 constexpr Colour kPaper = make_colour(250, 240, 200), kInk = make_colour(30, 40, 150);
 constexpr Colour kBox = make_colour(20, 90, 40), kLightInk = make_colour(255, 250, 240);
 
-/// Dark text on tinted paper, and light text in a dark box.
-CImage coloured_page() {
+CImage draw_coloured_page() {
   const Face face(kFontFolder + "liberation/LiberationSerif-Regular.ttf", 50);
   CImage text(1500, 1200, 1);
   for (int line = 0; line < 5; ++line)
@@ -34,6 +34,12 @@ CImage coloured_page() {
       }
     }
   }
+  return page;
+}
+
+/// Dark text on tinted paper, and light text in a dark box.
+const CImage& coloured_page() {
+  static const CImage page = draw_coloured_page();
   return page;
 }
 
@@ -74,7 +80,7 @@ double difference(const CImage& a, const CImage& b) {
 }
 
 TEST(SplitPage, LayersMakeThePageAgain) {
-  const CImage scan = coloured_page();
+  const CImage& scan = coloured_page();
   const tagRECT part{100, 100, 1400, 650};
   for (const bool is_located : {true, false}) {
     CPage page;
@@ -99,6 +105,22 @@ TEST(SplitPage, LayersMakeThePageAgain) {
     EXPECT_LT(difference(put_together(*some), GetImageArea(scan, part)), 1);
     EXPECT_EQ(page.OCRZoneCount(), zones) << "the page stays as it is";
   }
+}
+
+TEST(SplitPage, LightHeadingsOfTablesAreText) {
+  const CImage& scan = coloured_page();
+  CPage page;
+  page.load(scan);
+  CZone table;
+  table.type = WT_TABLE;
+  table.Zflags = ZoneFlag::Inverse;
+  table.SetRect({100, 150, 1400, 1050});
+  page.InsertOCRZone(0, table);
+  const Layers layers = split(page, 7);
+  ASSERT_EQ(layers->count, 2);
+  EXPECT_LT(difference(put_together(*layers), scan), 1);
+  const std::array<uint32_t, 256> mask = ImageHistogram(*layers->layers[1].mask);
+  EXPECT_LT(mask[1], mask[0] / 10) << "the ground isn't";
 }
 
 TEST(SplitPage, MakesOnlyWhatIsAskedFor) {
