@@ -60,10 +60,12 @@ int max_channel(RGB8 c) { return std::max({c.red, c.green, c.blue}); }
 
 }  // namespace
 
-RgbPalette rgb_palette(const Palette& palette) {
+RgbPalette rgb_palette(const CImage& indexed) {
   RgbPalette colours;
-  for (std::size_t i = 0; i < colours.size(); ++i) {
-    colours[i] = {palette[3 * i], palette[3 * i + 1], palette[3 * i + 2]};
+  for (int i = 0; i < 256; ++i) {
+    const uint8_t* entry = indexed.IsPalette() ? indexed.GetPaletteAddress() + 3 * i : nullptr;
+    const auto grey = static_cast<uint8_t>(i);
+    colours[i] = entry ? RGB8{entry[0], entry[1], entry[2]} : RGB8{grey, grey, grey};
   }
   return colours;
 }

@@ -24,7 +24,8 @@ using RgbPalette = std::array<RGB8, 256>;
 constexpr RGB8 rgb_of(Colour colour) {
   return {static_cast<uint8_t>(colour), static_cast<uint8_t>(colour >> 8), static_cast<uint8_t>(colour >> 16)};
 }
-RgbPalette rgb_palette(const Palette& palette);
+/// The colours of an 8-bit image; greys when it has no palette.
+RgbPalette rgb_palette(const CImage& indexed);
 Palette plain_palette(const RgbPalette& colours);
 
 /// The sum of squared differences, each weighed by what the eye makes of it; black and white lie 585,000 apart.

@@ -28,7 +28,7 @@ ConsolidatedColours color_cons_image(const PIXELS& source, int mode, PIXELS& res
                                      int merge_limit) {
   const CImage indexed = ImgTransformPalette(copy_of(source));
   const IndexCounts pixels = ImageHistogram(indexed);
-  MERGED_PALETTE merged(rgb_palette(*indexed.palette()), pixels);
+  MERGED_PALETTE merged(rgb_palette(indexed), pixels);
   MERGE_RANGE range = choose_merge_range(merged.colours, pixels, int64_t{indexed.x_size()} * indexed.y_size());
   range.end = end_of_merge(mode, range);
   merge_close_colours(merged, range,

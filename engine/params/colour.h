@@ -14,7 +14,7 @@ inline INT_THRESHOLD cpparse_QK15_line{"cpparse_QK15_line", 0};  // thin gaps st
 inline INT_THRESHOLD outline_letter_area_rate{"outline_letter_area_rate", 70};
 
 // Colours of letters.
-inline INT_THRESHOLD foreground_bestcolor{"foreground_bestcolor", 1};  // they are taken from the palette
+inline INT_THRESHOLD foreground_bestcolor{"foreground_bestcolor", 1};  // near greys become plain ones
 // Thin strokes are freed from the background's share.
 inline INT_THRESHOLD foreground_correctcolor{"foreground_correctcolor", 1};
 inline INT_THRESHOLD foreground_thickness{"foreground_thickness", 1};
@@ -48,7 +48,6 @@ inline INT_THRESHOLD cpparse_time_makeedgeimage{"cpparse_time_makeedgeimage", 0}
 inline ARRAY_THRESHOLD _save_MRCBW{"_save_MRCBW", ""};
 inline ARRAY_THRESHOLD _save_selector{"_save_selector", ""};
 inline INT_THRESHOLD cpparse_savepalettaimage{"cpparse_savepalettaimage", 0};
-inline INT_THRESHOLD foreground_savepaletteimage{"foreground_savepaletteimage", 0};
 inline INT_THRESHOLD imf_MRC_savedroptobg{"imf_MRC_savedroptobg", 0};
 
 // What is shown.

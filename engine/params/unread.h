@@ -10,6 +10,7 @@ inline INT_THRESHOLD cpparse_colordistanceparamsmall{"cpparse_colordistanceparam
 inline INT_THRESHOLD cpparse_display_rect3{"cpparse_display_rect3", 0};
 inline INT_THRESHOLD fcon_bold_boldpercent{"fcon_bold_boldpercent", 0};
 inline INT_THRESHOLD fcon_bold_regpercent{"fcon_bold_regpercent", 0};
+inline INT_THRESHOLD foreground_savepaletteimage{"foreground_savepaletteimage", 0};
 inline INT_THRESHOLD gauss_maxdelta{"gauss_maxdelta", 30};
 inline INT_THRESHOLD img_linesforce{"img_linesforce", 0};
 inline INT_THRESHOLD mrc_enable_fast_bin{"mrc_enable_fast_bin", 0};

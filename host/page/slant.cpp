@@ -77,6 +77,13 @@ double slope_of_rows(std::span<const LETTER> letters, double around, double reac
 
 }  // namespace
 
+tagRECT cell_on_page(const CZone& table_zone, const tagRECT& cell) {
+  const tagRECT bounds = table_zone.bounding_rect();
+  const Slant slant{table_zone.table ? table_zone.table->slope : 0, to_box(bounds).centre()};
+  return to_rect(slant.put_back(
+      to_box({bounds.left + cell.left, bounds.top + cell.top, bounds.left + cell.right, bounds.top + cell.bottom})));
+}
+
 Slant slant_of(std::span<const LETTER> letters) {
   constexpr std::size_t kFewestLines = 3;
   constexpr double kNearLines = 0.003, kAnywhere = 0.03;

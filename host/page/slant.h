@@ -3,6 +3,7 @@
 
 #include "host/base/geometry.h"
 #include "host/page/letter.h"
+#include "host/page/zone.h"
 
 namespace tevk {
 
@@ -23,6 +24,9 @@ struct Slant {
     return to_box({box.left + right, box.top + down, box.right + right, box.bottom + down});
   }
 };
+
+/// Where a part of a table zone lies on the page that was told as cells are.
+tagRECT cell_on_page(const CZone& table_zone, const tagRECT& cell);
 
 /// By the baselines of long lines, and then by the rows that words share.
 Slant slant_of(std::span<const LETTER> letters);

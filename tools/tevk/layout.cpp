@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "engine/face/exports.h"
+#include "host/base/host_settings.h"
 #include "host/page/page.h"
 #include "host/page/slant.h"
 #include "host/text/utf8.h"
@@ -46,6 +47,14 @@ std::string box_text(const CPage& page, const tagRECT& box) {
   return text;
 }
 
+/// RRGGBB, or - for none.
+std::string colour_text(Colour colour) {
+  if (!is_defined(colour)) return "-";
+  char text[7];
+  std::snprintf(text, sizeof text, "%02X%02X%02X", colour & 0xFF, colour >> 8 & 0xFF, colour >> 16 & 0xFF);
+  return text;
+}
+
 void print_page(const CPage& page) {
   std::printf("page %d %s\n", page.GetPageNumber() + 1, page.GetPathName().c_str());
 }
@@ -66,23 +75,20 @@ std::string text_of_cell(CPage& page, int zone, int cell) {
 }
 
 void print_table(CPage& page, int index) {
-  const CTable& table = *page.OCRZone(index).table;
-  const tagRECT bounds = page.OCRZone(index).bounding_rect();
-  const Slant slant{table.slope, to_box(bounds).centre()};
+  const CZone& zone = page.OCRZone(index);
+  const CTable& table = *zone.table;
   const std::vector<CellPlace> places = cell_places(table);
   int rows = 0, columns = 0;
   for (const CellPlace& place : places) {
     rows = std::max(rows, place.row + place.rows);
     columns = std::max(columns, place.column + place.columns);
   }
-  std::printf("table %d %s %d %d\n", index, box_text(page, bounds).c_str(), rows, columns);
+  std::printf("table %d %s %d %d\n", index, box_text(page, zone.bounding_rect()).c_str(), rows, columns);
   for (std::size_t i = 0; i < places.size(); ++i) {
-    const tagRECT& cell = table.cells[i].rect;
-    const I2BOX on_page =
-        to_box({bounds.left + cell.left, bounds.top + cell.top, bounds.left + cell.right, bounds.top + cell.bottom});
+    const std::string box = box_text(page, cell_on_page(zone, table.cells[i].rect));
     std::printf("cell %d %d %d %d %d %s %s\n", index, places[i].row, places[i].column, places[i].rows,
-                places[i].columns, box_text(page, to_rect(slant.put_back(on_page))).c_str(),
-                text_of_cell(page, index, static_cast<int>(i)).c_str());
+                places[i].columns, box.c_str(), text_of_cell(page, index, static_cast<int>(i)).c_str());
+    if (retain_colour != 0) std::printf("cell-colour %s %s\n", box.c_str(), colour_text(table.cells[i].colour).c_str());
   }
 }
 
@@ -126,8 +132,10 @@ void print_words(const CPage& page) {
       box |= letter.box();
       text += letter.code;
     }
-    std::printf("word %s - - %s %s\n", box_text(page, to_rect(box)).c_str(), attributes_of(page, {start, end}).c_str(),
-                utf8_from_utf16(text).c_str());
+    const CLetterCont& colours = page.GetLetters();
+    std::printf("word %s %s %s %s %s\n", box_text(page, to_rect(box)).c_str(),
+                colour_text(colours.FGColour(*start)).c_str(), colour_text(colours.BGColour(*start)).c_str(),
+                attributes_of(page, {start, end}).c_str(), utf8_from_utf16(text).c_str());
     start = end;
   }
 }

@@ -1,7 +1,194 @@
 #include "engine/colour/text/foreground_colours.h"
 
-namespace tevk {
+#include <algorithm>
+#include <optional>
+#include <vector>
 
-void foreground_colours_entry(CPage&, const CImage*, bool) {}
+#include "engine/colour/text/cell_colours.h"
+#include "engine/colour/text/run_clusters.h"
+#include "engine/colour/text/run_colour.h"
+#include "engine/colour/text/zone_grounds.h"
+#include "engine/params/colour.h"
+#include "engine/run/stage.h"
+#include "host/base/host_settings.h"
+#include "host/base/log.h"
+#include "host/base/settings.h"
+#include "host/base/task.h"
+#include "host/image/debug_window.h"
+#include "host/image/depth.h"
+#include "host/image/files.h"
+#include "host/image/palette.h"
+
+namespace tevk {
+namespace {
+
+constexpr StepLog log_step{LogModule::engine, "foregrnd"};
+
+/// Colours nearer than this can't be told apart in text.
+constexpr int kReadable = 5000;
+
+/// What tells colours on the page; null when nothing does.
+const CImage* colour_source(const CPage& page, const CImage* palette_image) {
+  const CImage* image = palette_image ? palette_image : page.GetImage(kColourImage);
+  if (!image) return nullptr;
+  const bool knows_colours =
+      image->bits_per_pixel() == 24 || (image->bits_per_pixel() == 8 && (image->IsPalette() || page.isTextualPdf()));
+  return knows_colours ? image : nullptr;
+}
+
+Colour ground_of(const CPage& page, const LETTER& letter) {
+  const CELL_INFO* cell = cell_of(page, letter);
+  return cell ? cell->colour : page.OCRZone(letter.zone).colour;
+}
+
+/// Black on white goes without saying, except where the zone lies on a colour.
+void set_default_colours(CPage& page, const CImage& ink) {
+  CLetterCont& letters = page.GetLetters();
+  bool is_light = false;
+  for (int i = 0; i < letters.size(); ++i) {
+    LETTER& letter = letters.GetText()[i];
+    const LETTER& before = letters.GetText()[std::max(i - 1, 0)];
+    if (i == 0 || letter.zone != before.zone || letter.cell != before.cell) is_light = reads_inverse(page, ink, letter);
+    letter.foreground = letter.background = 0;
+    if (!is_light && !page.OCRZone(letter.zone).Zflags.has(ZoneFlag::Coloured)) continue;
+    letters.AddFGColour(i, is_light ? kWhite : kBlack);
+    letters.AddBGColour(i, is_light ? kBlack : kWhite);
+  }
+}
+
+/// Words, or single letters.
+std::vector<FG_RUN> find_runs(const CPage& page, bool letter_by_letter) {
+  constexpr Flags<LetterStyle> kAlone = Flags(LetterStyle::DropCapital) | LetterStyle::StartsAttribute;
+  constexpr Flags<LetterEnd> kEnds = Flags(LetterEnd::Line) | LetterEnd::Word | LetterEnd::Zone | LetterEnd::Cell;
+  const std::span<const LETTER> letters = page.GetLetters().GetText();
+  const auto marks = [&](std::size_t i) { return letters[i].style & kAlone; };
+  std::vector<FG_RUN> runs;
+  for (std::size_t first = 0, end = 0; first < letters.size(); first = end) {
+    end = first + 1;
+    if (letters[first].is_space()) continue;
+    I2BOX box = letters[first].box();
+    const bool goes_on = !letter_by_letter && end < letters.size() && !marks(end).any();
+    while (goes_on && end < letters.size() && !letters[end].is_space() && !letters[end - 1].ends.has_any(kEnds) &&
+           marks(end) == marks(end - 1)) {
+      if (letters[end].width > 0) box |= letters[end].box();
+      ++end;
+    }
+    runs.push_back({.box = to_rect(box), .first = static_cast<int>(first), .count = static_cast<int>(end - first)});
+  }
+  return runs;
+}
+
+int luma(RGB8 c) { return (kRedWeight * c.red + kGreenWeight * c.green + kBlueWeight * c.blue) >> 8; }
+
+void measure(const CForeground& page, FG_RUN& run) {
+  constexpr int kClearlyLighter = 30, kMiddle = 128;
+  const LETTER& first = page.page.GetLetters().GetText()[run.first];
+  const Colour ground = ground_of(page.page, first);
+  run.is_inverse = page.page.GetPreprocFlags().has(PreprocFlag::Inverted) || reads_inverse(page.page, page.ink, first);
+  const RUN_COLOURS found = measure_run(page, run.box, run.is_inverse);
+  run.ink = found.ink;
+  run.has_plain_ink = found.has_plain_ink;
+  if (found.knows_paper) {
+    run.paper = found.paper;
+    run.is_inverse = run.is_inverse || luma(run.ink) - kClearlyLighter > luma(run.paper);
+  } else {
+    run.paper = rgb_of(is_defined(ground) ? ground : luma(run.ink) <= kMiddle ? kWhite : kBlack);
+  }
+}
+
+void show_run_colours(const std::vector<FG_RUN>& runs, std::string_view caption) {
+  if (!foreground_display_lettercolors) return;
+  const auto window = open_debug_image_window(caption);
+  if (!window) return;
+  for (const FG_RUN& run : runs) {
+    const auto left = static_cast<float>(run.box.left), top = static_cast<float>(run.box.top);
+    const auto right = static_cast<float>(run.box.right), bottom = static_cast<float>(run.box.bottom);
+    window->pen_color({run.ink.red, run.ink.green, run.ink.blue});
+    window->brush_color({run.paper.red, run.paper.green, run.paper.blue});
+    window->rectangle(left, top, right, bottom);
+    window->brush_color({run.ink.red, run.ink.green, run.ink.blue});
+    window->rectangle(left, (top + bottom) / 2, right, bottom);
+  }
+  window->update();
+}
+
+/// Gives one letter the colours of its word, where they differ from what goes without saying.
+void colour_letter(CPage& page, int index, const FG_RUN& run, Colour ground) {
+  CLetterCont& letters = page.GetLetters();
+  const LETTER& first = letters.GetText()[run.first];
+  const Flags<ZoneFlag> zone = page.OCRZone(first.zone).Zflags;
+  if (sts_RetainColor_UseLocalBGColor && !is_defined(ground)) ground = run.paper.word();
+  if (zone.has(ZoneFlag::Coloured) || (cell_of(page, first) && ground < kWhite)) {
+    if (redmean_distance(run.ink, rgb_of(ground)) <= kReadable) return;
+    if (is_defined(ground)) letters.AddBGColour(index, ground);
+    letters.AddFGColour(index, run.ink.word());
+    return;
+  }
+  if (is_defined(ground)) letters.AddBGColour(index, ground);
+  const bool is_light = redmean_distance(run.ink, rgb_of(kWhite)) <= kReadable;
+  if (run.ink.word() == kBlack || (is_light && !zone.has(ZoneFlag::LightText))) return;
+  letters.AddFGColour(index, run.ink.word());
+}
+
+/// Spaces take the colours of the word behind them, line ends and what follows the last word those of the letter
+/// before.
+void colour_letters(CPage& page, const std::vector<FG_RUN>& runs) {
+  const std::span<LETTER> letters = page.GetLetters().GetText();
+  const auto copy_before = [letters](int i) {
+    letters[i].foreground = letters[i - 1].foreground;
+    letters[i].background = letters[i - 1].background;
+  };
+  int next = 0;
+  for (const FG_RUN& run : runs) {
+    const Colour ground = ground_of(page, letters[run.first]);
+    for (; next < run.first + run.count; ++next) {
+      if (next > 0 && letters[next].is_space() && letters[next].is_line_end()) {
+        copy_before(next);
+      } else {
+        colour_letter(page, next, run, ground);
+      }
+    }
+  }
+  for (; next > 0 && next < static_cast<int>(letters.size()); ++next) copy_before(next);
+}
+
+void colour_text(CPage& page, const CImage* palette_image, bool letter_by_letter) {
+  const CImage* ink = page.GetImage(kBilevelImage);
+  if (!ink || !page.GetImage(kOcrImage)) return;
+  const CImage* colours = retain_colour == 1 ? colour_source(page, palette_image) : nullptr;
+  if (!colours) {
+    table_cells_in_black_and_white(page, *ink);
+    set_default_colours(page, *ink);
+    return;
+  }
+  const CImage converted = colours->bits_per_pixel() == 24 ? CImage() : to_colour(*colours);
+  CForeground foreground{.page = page,
+                         .ink = *ink,
+                         .colours = colours->bits_per_pixel() == 24 ? *colours : converted,
+                         .is_scan = !page.GetImage(kOriginalImage),
+                         .image_letters = {}};
+  table_cell_colours(foreground);
+  set_default_colours(page, *ink);
+
+  log_step("cpparse: fg.Foreground_text_color()\n");
+  std::vector<FG_RUN> runs = find_runs(page, letter_by_letter);
+  run_parallel(static_cast<int>(runs.size()), [&](int i) { measure(foreground, runs[i]); });
+  show_run_colours(runs, "Before Color_consolidate");
+  consolidate_inks(runs, foreground.is_scan);
+  show_run_colours(runs, "After Color_consolidate");
+  log_step("cpparse: set colours\n");
+  colour_letters(page, runs);
+}
+
+}  // namespace
+
+void foreground_colours_entry(CPage& page, const CImage* palette_image, bool letter_by_letter) {
+  if (retain_colour == 0) return clear_zone_colours(page);
+  mark_coloured_zones(page);
+  log_step("cpparse: Foreground_text_color\n");
+  colour_text(page, palette_image, letter_by_letter);
+  log_step("cpparse: Foreground_text_color-quit\n");
+  clear_white_zones(page);
+}
 
 }  // namespace tevk
