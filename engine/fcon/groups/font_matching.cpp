@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cstdlib>
-#include <optional>
 
 #include "engine/fcon/groups/font_completion.h"
 #include "engine/fcon/groups/font_likeness.h"

@@ -1,7 +1,6 @@
 #include "engine/fcon/groups/group_heights.h"
 
 #include <cstdlib>
-#include <limits>
 #include <string_view>
 
 #include "engine/fcon/groups/character_forms.h"
