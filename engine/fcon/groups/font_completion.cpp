@@ -77,13 +77,13 @@ void learn_from_largest_font(FontsOfGroups& fonts, FONT_GROUP& font) {
     const FONT_GROUP* model = largest_font(fonts, [](const FONT_GROUP& other) { return other.face != 0; });
     if (model) font.face = -std::abs(model->face);
   }
-  // Beside letters as b and d, capitals are as high as in other fonts of the face.
-  if (!has_capitals(font) && font.ascender_height != 0) {
-    const FONT_GROUP* model = largest_font(fonts, [&font](const FONT_GROUP& other) {
-      return has_capitals(other) && other.ascender_height != 0 && std::abs(other.face) == std::abs(font.face);
-    });
-    if (model) font.cap_height = div_round(font.ascender_height * model->cap_height, model->ascender_height);
-  }
+  if (has_capitals(font) || (font.ascender_height == 0 && font.cap_height != 0)) return;
+  // Beside its other letters, capitals are as high as in other fonts of the face.
+  int FONT_GROUP::*const height = font.ascender_height != 0 ? &FONT_GROUP::ascender_height : &FONT_GROUP::x_height;
+  const FONT_GROUP* model = largest_font(fonts, [&font, height](const FONT_GROUP& other) {
+    return has_capitals(other) && other.*height != 0 && std::abs(other.face) == std::abs(font.face);
+  });
+  if (model && font.*height != 0) font.cap_height = div_round(font.*height * model->cap_height, model->*height);
 }
 
 }  // namespace

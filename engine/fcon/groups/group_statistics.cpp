@@ -38,7 +38,10 @@ void drop_odd_height(FONT_GROUP& group) {
       heights_fit(group.cap_height, group.x_height))
     return;
   const int cap_samples = std::abs(group.cap_samples);
-  if (cap_samples >= group.x_samples && group.x_samples < 50) {
+  if (!has_capitals(group)) {
+    // As an f that goes below the line
+    group.cap_height = group.ascender_height = group.cap_samples = 0;
+  } else if (cap_samples >= group.x_samples && group.x_samples < 50) {
     group.x_height = group.x_samples = 0;
   } else if (cap_samples < group.x_samples && cap_samples < 50) {
     group.cap_height = 0;
