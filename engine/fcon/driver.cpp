@@ -121,7 +121,7 @@ void FontPass::run_batch(int size) {
   fcon_build_font_groups(state_);
   detect_pitch_all_groups(state_);
   assign_page_fonts(state_);
-  CBold(state_).classify();
+  CBold(state_).classify(attributes_);
   write_back_batch(state_, page_.GetLetters().GetText(), attributes_);
   letters_.erase(letters_.begin(), letters_.begin() + size);
 }

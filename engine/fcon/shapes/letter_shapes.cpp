@@ -15,23 +15,6 @@ namespace {
 constexpr int kLeastWidth = 5;  // pixels
 constexpr int kLeastHeight = 8;
 
-/// The letter's pixels, cut at the image's edges.
-PIXELS pixels_of(const FCON_LETTER& letter, const CImage& image) {
-  PIXELS pixels;
-  pixels.allocate(letter.width, letter.height, 1);
-  const int rows = std::min(letter.height, image.y_size() - letter.top);
-  const int columns = std::min(letter.width, image.x_size() - letter.left);
-  for (int y = std::max(0, -letter.top); y < rows; ++y) {
-    const uint8_t* from = image.row(letter.top + y);
-    uint8_t* to = pixels.image_data(0, y);
-    for (int x = std::max(0, -letter.left); x < columns; ++x) {
-      const int column = letter.left + x;
-      if ((from[column / 8] & 0x80 >> column % 8) != 0) to[x / 8] |= static_cast<uint8_t>(0x80 >> x % 8);
-    }
-  }
-  return pixels;
-}
-
 /// 0 for none or one to the left, else in steps of 2 degrees from 1 on.
 uint8_t slant_step(int degrees) {
   return degrees < -3 ? 0 : static_cast<uint8_t>(std::clamp(std::abs(degrees) / 2, 1, 15));
@@ -43,7 +26,7 @@ void measure_letter(FCON_LETTER& letter, const CImage& image, ShapeContext& shap
   letter.shape_word = 0;
   const FconRule rule = fcon_rule_of(letter.code);
   if (rule && letter.width >= kLeastWidth && letter.height >= kLeastHeight &&
-      sisits_glyph_from_pixels(pixels_of(letter, image), shape.source_glyph)) {
+      sisits_glyph_from_pixels(letter_pixels(letter, image), shape.source_glyph)) {
     shape.glyph = &shape.source_glyph;
     shape.glyph_t = &shape.source_glyph_t;
     glyph_transpose(shape.source_glyph_t, shape.source_glyph);
@@ -65,6 +48,22 @@ void measure_letter(FCON_LETTER& letter, const CImage& image, ShapeContext& shap
 }
 
 }  // namespace
+
+PIXELS letter_pixels(const FCON_LETTER& letter, const CImage& image) {
+  PIXELS pixels;
+  pixels.allocate(letter.width, letter.height, 1);
+  const int rows = std::min(letter.height, image.y_size() - letter.top);
+  const int columns = std::min(letter.width, image.x_size() - letter.left);
+  for (int y = std::max(0, -letter.top); y < rows; ++y) {
+    const uint8_t* from = image.row(letter.top + y);
+    uint8_t* to = pixels.image_data(0, y);
+    for (int x = std::max(0, -letter.left); x < columns; ++x) {
+      const int column = letter.left + x;
+      if ((from[column / 8] & 0x80 >> column % 8) != 0) to[x / 8] |= static_cast<uint8_t>(0x80 >> x % 8);
+    }
+  }
+  return pixels;
+}
 
 void measure_letter_shapes(FCON_STATE& state, std::span<const LetterRing> rings) {
   const auto shape = std::make_unique<ShapeContext>();

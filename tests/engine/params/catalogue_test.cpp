@@ -34,7 +34,7 @@ TEST(CatalogueTest, EveryNamedParameterIsListedOnce) {
   }
   // The engine's, and those that the host library declares.
   EXPECT_EQ(kinds, (std::map<std::string, int>{
-                       {"integer", 197 + 6}, {"real", 9}, {"single", 9 + 1}, {"text", 33 + 4}, {"type", 1}}));
+                       {"integer", 198 + 6}, {"real", 9}, {"single", 9 + 1}, {"text", 33 + 4}, {"type", 1}}));
 }
 
 TEST(CatalogueTest, ProgramsSeeNamesTypesAndDefaults) {
