@@ -249,8 +249,8 @@ int32_t ColorConsPalette(objcolor* colours, int32_t count, RGB8* palette, int32_
 
 RECERR ConsolidateBG(CPage* handle, int32_t method, CImage* background, int32_t merge_limit, CImage** result) {
   *result = nullptr;
-  return on_page(handle, [&](CPage& page) {
-    *result = new CImage(consolidate_background(page, method, *background, merge_limit));
+  return on_page(handle, [&](CPage&) {
+    *result = new CImage(consolidate_background(*background, static_cast<Flattening>(method), merge_limit));
   });
 }
 
@@ -277,7 +277,13 @@ RECERR GetMrcMemLayers(CPage* handle, MRC_MEM_LAYER_LIST** layers) {
 }
 
 RECERR LoadMrcMemLayers(const MRC_MEM_LAYER_LIST* layers, CPage** page) {
-  return guarded([&] { return load_mrc_mem_layers(*layers, page); });
+  return guarded([&] {
+    if (layers->count > 0) *page = nullptr;
+    std::unique_ptr<CPage> made;
+    const RECERR error = load_mrc_mem_layers(*layers, made);
+    if (made) *page = made.release();
+    return error;
+  });
 }
 
 RECERR DeleteMrcInfo(MrcClass* info) {

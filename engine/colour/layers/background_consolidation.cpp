@@ -1,7 +1,180 @@
 #include "engine/colour/layers/background_consolidation.h"
 
-namespace tevk {
+#include <algorithm>
+#include <optional>
+#include <vector>
 
-CImage consolidate_background(CPage&, int, const CImage& background, int) { return background; }
+#include "engine/colour/palette_consolidation.h"
+#include "engine/params/colour.h"
+#include "host/base/host_settings.h"
+#include "host/image/depth.h"
+#include "host/image/ink_parts.h"
+#include "host/image/measures.h"
+#include "host/image/morphology.h"
+#include "host/image/palette.h"
+
+namespace tevk {
+namespace {
+
+constexpr int kWhitest = 235;  // every channel of white is at least that
+
+/// The image's colours, few of them, and which is where.
+struct IndexedBackground {
+  CImage indices;
+  RgbPalette palette;
+  ConsolidatedColours colours;
+
+  double share(uint32_t pixels) const {
+    return static_cast<double>(pixels) / static_cast<double>(indices.data().size());
+  }
+};
+
+/// Most of the colours that the image has are greys.
+bool is_grey(const CImage& image) {
+  constexpr int kNearlyEqual = 15;
+  constexpr int kMost = 80;  // percent
+  const CImage indexed = ImgTransformPalette(image);
+  const std::array<uint32_t, 256> pixels = ImageHistogram(indexed);
+  const RgbPalette palette = rgb_palette(indexed);
+  int used = 0, grey = 0;
+  for (std::size_t i = 0; i < palette.size(); ++i) {
+    if (pixels[i] == 0) continue;
+    ++used;
+    grey += colour_chroma(palette[i]) < kNearlyEqual;
+  }
+  return grey * 100 > kMost * used;
+}
+
+IndexedBackground index_colours(CImage& colours, bool as_grey, int merge_limit) {
+  constexpr int kKeepColours = 0, kFewColours = 1, kFewGreys = 2;
+  const int mode = as_grey ? kFewGreys : sts_bMRCEnableMultiSelectorLayer == 1 ? kFewColours : kKeepColours;
+  IndexedBackground background;
+  PIXELS indices;
+  background.colours = color_cons_image(PIXELS(&colours), mode, indices, background.palette, merge_limit);
+  background.indices = *indices.get_cimage();
+  return background;
+}
+
+bool is_white(const RGB8& colour) { return std::min({colour.red, colour.green, colour.blue}) >= kWhitest; }
+bool is_dark(const RGB8& colour) { return std::max({colour.red, colour.green, colour.blue}) < kWhitest; }
+
+/// The most frequent entry of those that are wanted, the first of several.
+template <class IsWanted>
+std::optional<int> most_frequent(const IndexedBackground& background, IsWanted is_wanted) {
+  std::optional<int> found;
+  for (int i = 0; i < background.colours.count; ++i) {
+    const auto& pixels = background.colours.pixels;
+    if (pixels[i] > 0 && is_wanted(i) && (!found || pixels[i] > pixels[*found])) found = i;
+  }
+  return found;
+}
+
+bool overlap(const tagRECT& a, const tagRECT& b) {
+  return std::max(a.left, b.left) < std::min(a.right, b.right) && std::max(a.top, b.top) < std::min(a.bottom, b.bottom);
+}
+
+/// Joins boxes until none overlap.
+void join_boxes(std::vector<tagRECT>& boxes) {
+  for (bool is_changed = true; is_changed;) {
+    is_changed = false;
+    for (std::size_t i = 0; i < boxes.size(); ++i) {
+      for (std::size_t j = i + 1; j < boxes.size();) {
+        tagRECT &box = boxes[i], &other = boxes[j];
+        if (!overlap(box, other)) {
+          ++j;
+          continue;
+        }
+        box = {std::min(box.left, other.left), std::min(box.top, other.top), std::max(box.right, other.right),
+               std::max(box.bottom, other.bottom)};
+        other = boxes.back();
+        boxes.pop_back();
+        is_changed = true;
+      }
+    }
+  }
+}
+
+/// Gives what surrounds dark parts an entry that isn't flattened. False when there are too many of them.
+bool protect_dark_regions(const CImage& colours, int entry, CImage& indices) {
+  constexpr std::size_t kMostParts = 500;
+  constexpr int kNear = 2;  // pixels between parts that belong together
+  CImage dark = ImageCutThreshold(to_grey(colours), kWhitest);
+  ImgErosion8(dark);
+  const std::vector<InkPart> parts = find_ink_parts(dark);
+  if (parts.size() > kMostParts) return false;
+  std::vector<tagRECT> boxes;
+  for (const InkPart& part : parts) {
+    const tagRECT& box = part.box;
+    boxes.push_back(dark.clip({box.left - kNear, box.top - kNear, box.right + kNear, box.bottom + kNear}));
+  }
+  join_boxes(boxes);
+  for (const tagRECT& box : boxes) {
+    for (int y = box.top + kNear; y < box.bottom - kNear; ++y) {
+      std::fill(indices.row(y) + box.left + kNear, indices.row(y) + std::max(box.right - kNear, box.left + kNear),
+                static_cast<uint8_t>(entry));
+    }
+  }
+  return true;
+}
+
+/// Which entries are to be the same everywhere.
+std::vector<int> entries_to_flatten(IndexedBackground& background, const CImage& colours, Flattening method) {
+  const auto& pixels = background.colours.pixels;
+  const auto& palette = background.palette;
+  const std::optional<int> first = most_frequent(background, [](int) { return true; });
+  if (!first) return {};
+  const std::optional<int> second = most_frequent(background, [&](int i) { return i != *first; });
+  const std::optional<int> white = most_frequent(background, [&](int i) { return is_white(palette[i]); });
+  const std::optional<int> dark =
+      most_frequent(background, [&](int i) { return i != *first && i != second && is_dark(palette[i]); });
+
+  double least = mrc_consolidate_rate / 100.0, least_white = mrc_consolidate_rate_white / 100.0;
+  if (white && dark && method != Flattening::two_colours && protect_dark_regions(colours, *dark, background.indices) &&
+      method == Flattening::always_white) {
+    least_white = 0;
+  }
+  const double white_share = white ? background.share(pixels[*white]) : 0;
+  double share = background.share(pixels[*first]);
+  bool takes_first = true, takes_second = false, takes_white = white.has_value();
+  if (method != Flattening::two_colours) {
+    takes_first = share >= least || first == white;
+    if (white && white_share < least_white) {
+      takes_white = false;
+      takes_first = takes_first && first != white;
+    }
+  } else if (share < least) {
+    if (white && white != first) share /= 1 - white_share;
+    if (share < least) {
+      constexpr double kLess = 0.4;
+      const uint32_t other = second ? pixels[*second] : 0;
+      takes_second = other > pixels[*first] / 4 && background.share(other) > 0.25 && share > kLess * least;
+      takes_first = share >= kLess * least;
+      takes_white = takes_white && white_share >= kLess * least_white;
+    }
+  }
+  std::vector<int> entries;
+  if (takes_first) entries.push_back(*first);
+  if (takes_second) entries.push_back(*second);
+  if (takes_white) entries.push_back(*white);
+  return entries;
+}
+
+}  // namespace
+
+CImage consolidate_background(const CImage& background, Flattening method, int merge_limit) {
+  CImage colours = to_colour(background);
+  IndexedBackground indexed = index_colours(colours, background.bits_per_pixel() == 8 || is_grey(colours), merge_limit);
+  const std::vector<int> entries = entries_to_flatten(indexed, colours, method);
+  if (entries.empty()) return background;
+  std::array<bool, 256> is_flat{};
+  for (const int entry : entries) is_flat[entry] = true;
+  uint8_t* pixel = colours.data().data();
+  for (const uint8_t entry : indexed.indices.data()) {
+    const RGB8& colour = indexed.palette[entry];
+    if (is_flat[entry]) pixel[0] = colour.red, pixel[1] = colour.green, pixel[2] = colour.blue;
+    pixel += 3;
+  }
+  return background.bits_per_pixel() == 24 ? colours : to_grey(colours);
+}
 
 }  // namespace tevk

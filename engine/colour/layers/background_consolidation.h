@@ -1,9 +1,16 @@
 #pragma once
-#include "host/page/page.h"
+#include "host/image/image.h"
 
 namespace tevk {
 
-/// A copy of a page's background in which a colour that dominates it is the same everywhere.
-CImage consolidate_background(CPage& page, int method, const CImage& background, int merge_limit);
+enum class Flattening {
+  dominant = 0,      // the colour that takes nearly all of the background, or white when that is frequent
+  two_colours = 2,   // two that share it as well, and what dominates beside white
+  always_white = 3,  // white wherever dark parts could be kept out of it
+};
+
+/// A copy of a page's background in which a colour that dominates it is the same everywhere. `merge_limit` is how many
+/// colours may become one at a time.
+CImage consolidate_background(const CImage& background, Flattening method, int merge_limit);
 
 }  // namespace tevk

@@ -76,6 +76,14 @@ CImage reduced_selector(CImage ink, int resolution) {
   return ImageCutThreshold(GetImageArea(ink, {}, size_at_resolution(ink, resolution), StretchMode::area_mean), kHalf);
 }
 
+/// Makes the background simpler where the settings ask for it.
+CImage tidied(CImage background) {
+  if (sts_bMRCEnableBgConsolidationGauss) background = Gauss(background, 2 * gauss_radius + 3, gauss_radius + 1);
+  const int flattening = sts_nMRCEnableBgConsolidation;
+  if (flattening == 0) return background;
+  return consolidate_background(background, static_cast<Flattening>(flattening), cpparse_colorconsmax1step);
+}
+
 class PageSplitter {
  public:
   PageSplitter(const CImage& colours, const CPage& page, int scan_resolution, uint16_t request)
@@ -96,7 +104,7 @@ class PageSplitter {
       const I2COORD size = size_of(ColourLayer::foreground, layer_request::foreground_reduction);
       layers.push_back({page_box_, create_foreground(colours_, selector_, background, size), selector_});
     }
-    if (request_ & layer_request::background) layers[0] = {page_box_, background, {}};
+    if (request_ & layer_request::background) layers[0] = {page_box_, tidied(background), {}};
     return layers;
   }
 
