@@ -6,6 +6,7 @@
 #include "engine/fcon/groups/group_statistics.h"
 #include "engine/fcon/groups/letter_predicates.h"
 #include "engine/fcon/groups/letter_rings.h"
+#include "engine/fcon/groups/word_looks.h"
 #include "engine/fcon/shapes/letter_shapes.h"
 
 namespace tevk {
@@ -24,49 +25,6 @@ std::vector<LetterRing> rings_of_glyphs(FCON_STATE& state) {
   return glyphs;
 }
 
-struct FaceVotes {
-  void add(const FaceVotes& others) {
-    serif += others.serif;
-    sans_serif += others.sans_serif;
-  }
-  /// None when the letters don't agree.
-  FaceForm face() const {
-    if (serif >= 2 && serif > 6 * sans_serif) return FaceForm::serif;
-    return sans_serif >= 2 && sans_serif > 6 * serif ? FaceForm::sans_serif : FaceForm::none;
-  }
-
-  int serif = 0;
-  int sans_serif = 0;
-};
-
-FaceVotes votes_of_letters(std::span<const FCON_LETTER> letters) {
-  const auto count = [letters](FaceForm form) {
-    return static_cast<int>(std::ranges::count(letters, form, &FCON_LETTER::face_form));
-  };
-  return {count(FaceForm::serif), count(FaceForm::sans_serif)};
-}
-
-/// For each letter the face of its word. Words that don't show it have that of their line.
-std::vector<FaceForm> faces_of_words(const GALLEY& galley) {
-  std::vector<FaceForm> faces(galley.batch_size, FaceForm::none);
-  auto line = faces.begin();
-  FaceVotes line_votes;
-  for (int i = 0; i < galley.batch_size; ++i) {
-    if (galley.letters[i].is_line_end()) {
-      std::replace(line, faces.begin() + i, FaceForm::none, line_votes.face());
-      line = faces.begin() + i + 1;
-      line_votes = {};
-      continue;
-    }
-    const int length = word_end_of(galley, i) + 1 - i;
-    const FaceVotes votes = votes_of_letters(galley.batch().subspan(i, length));
-    std::fill_n(faces.begin() + i, length, votes.face());
-    line_votes.add(votes);
-    i += length - 1;
-  }
-  return faces;
-}
-
 /// Makes groups of words that are joined by letters that look the same.
 class GroupGrowth {
  public:
@@ -74,7 +32,7 @@ class GroupGrowth {
       : galley_(state.galley),
         next_alike_(galley_.batch_size, -1),
         reached_by_(galley_.batch_size),
-        faces_(faces_of_words(galley_)) {
+        looks_(looks_of_words(galley_)) {
     for (const LetterRing& ring : glyphs)
       for (std::size_t i = 0; i < ring.size(); ++i) next_alike_[ring[i]] = ring[(i + 1) % ring.size()];
     // A large small letter at the beginning of a text was a capital.
@@ -87,20 +45,24 @@ class GroupGrowth {
     if (!is_seed(seed)) return false;
     group_ = group;
     slant_ = 0;
-    face_ = FaceForm::none;
+    look_ = {};
     add_word(seed);
-    std::vector<int> path{seed};  // the letter in work of each word, from the seed on
+    struct Step {
+      int letter;
+      int word_end;
+    };
+    std::vector<Step> path{{seed, word_end_of(galley_, seed)}};  // from the seed on, the letter in work of each word
     while (!path.empty()) {
-      const int here = path.back();
+      const int here = path.back().letter;
       const int alike = next_alike_[here];
       if (alike >= 0 && galley_.letters[alike].group == 0 && reached_by_[alike] != group) {
         reached_by_[alike] = group;
         const int word = word_start_of(galley_, alike);
-        if (add_word(word)) path.push_back(word);
-      } else if (galley_.letters[here].status.has(LetterStatus::word_end)) {
+        if (add_word(word)) path.push_back({word, word_end_of(galley_, word)});
+      } else if (here == path.back().word_end) {
         path.pop_back();
       } else {
-        ++path.back();
+        ++path.back().letter;
       }
     }
     return true;
@@ -123,10 +85,9 @@ class GroupGrowth {
     return true;
   }
 
-  /// Words that lean otherwise get no group at all, those with another face one of their own.
+  /// Words that lean otherwise get no group at all, those with another face or size one of their own.
   bool add_word(int start) {
     const int slant = word_slant_verdict(galley_, start);
-    const FaceForm face = faces_[start];
     const std::span<FCON_LETTER> letters = galley_.batch().subspan(start, word_end_of(galley_, start) + 1 - start);
     if ((slant == kUpright && slant_ >= 3) || (slant >= 3 && slant_ == kUpright)) {
       for (FCON_LETTER& letter : letters) {
@@ -135,22 +96,24 @@ class GroupGrowth {
       }
       return false;
     }
-    if (face != FaceForm::none && face_ != FaceForm::none && face != face_) return false;
+    const WORD_LOOK& look = looks_[start];
+    if (!may_share_font(look, look_)) return false;
     if (slant_ == 0) slant_ = slant;
-    if (face_ == FaceForm::none) face_ = face;
+    if (look_.face == FaceForm::none) look_.face = look.face;
+    if (look_.x_height == 0) look_.x_height = look.x_height;
     for (FCON_LETTER& letter : letters) letter.group = group_;
     return true;
   }
 
   GALLEY& galley_;
-  std::vector<int> next_alike_;  // -1 for letters in no ring
-  std::vector<int> reached_by_;  // the group that found the letter last
-  std::vector<FaceForm> faces_;
+  std::vector<int> next_alike_;   // -1 for letters in no ring
+  std::vector<int> reached_by_;   // the group that found the letter last
+  std::vector<WORD_LOOK> looks_;  // of the words that letters stand in
   int least_initial_;
   // Of the group that grows
   int group_ = 0;
   int slant_ = 0;
-  FaceForm face_ = FaceForm::none;
+  WORD_LOOK look_;
 };
 
 /// How many groups there are then.

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdlib>
 
+#include "engine/fcon/groups/batch_lines.h"
 #include "engine/fcon/groups/font_completion.h"
 #include "engine/fcon/groups/font_likeness.h"
 #include "engine/fcon/groups/fonts_of_groups.h"
@@ -13,32 +14,8 @@
 namespace tevk {
 namespace {
 
-/// Letters of a line, without its end.
-struct LineSpan {
-  int first;
-  int last;  // not included
-  bool follows_zone;
-};
-
-std::vector<LineSpan> lines_of(const GALLEY& galley) {
-  std::vector<LineSpan> lines;
-  bool follows_zone = true;
-  for (int i = 0; i < galley.batch_size; ++i) {
-    if (galley.letters[i].is_line_end()) {
-      // One that ends a zone closes words and lines.
-      follows_zone |= galley.letters[i].status.has(LetterStatus::line_end);
-      continue;
-    }
-    const int first = i;
-    while (i < galley.batch_size && !galley.letters[i].is_line_end()) ++i;
-    lines.push_back({first, i--, follows_zone});
-    follows_zone = false;
-  }
-  return lines;
-}
-
 /// Fonts of a line in reading order; the same ones don't follow each other.
-std::vector<int> fonts_of_line(const GALLEY& galley, const FontsOfGroups& fonts, const LineSpan& line) {
+std::vector<int> fonts_of_line(const GALLEY& galley, const FontsOfGroups& fonts, const BATCH_LINE& line) {
   std::vector<int> found;
   for (int i = line.first; i < line.last; ++i) {
     const int font = fonts.font_of(galley.letters[i]);
@@ -48,7 +25,7 @@ std::vector<int> fonts_of_line(const GALLEY& galley, const FontsOfGroups& fonts,
 }
 
 /// Gives fonts to the groups of a line; false when there is no room for them.
-bool add_fonts_of_line(FCON_STATE& state, FontsOfGroups& fonts, const LineSpan& line) {
+bool add_fonts_of_line(FCON_STATE& state, FontsOfGroups& fonts, const BATCH_LINE& line) {
   for (int i = line.first; i < line.last; ++i) {
     FCON_LETTER& letter = state.galley.letters[i];
     letter.group = std::max(letter.group, 0);
@@ -60,7 +37,7 @@ bool add_fonts_of_line(FCON_STATE& state, FontsOfGroups& fonts, const LineSpan& 
   return true;
 }
 
-void merge_neighbours(const GALLEY& galley, FontsOfGroups& fonts, const LineSpan& line) {
+void merge_neighbours(const GALLEY& galley, FontsOfGroups& fonts, const BATCH_LINE& line) {
   while (true) {
     const std::vector<int> found = fonts_of_line(galley, fonts, line);
     int best = 1;
@@ -77,7 +54,8 @@ void merge_neighbours(const GALLEY& galley, FontsOfGroups& fonts, const LineSpan
   }
 }
 
-void merge_with_line_above(const GALLEY& galley, FontsOfGroups& fonts, const LineSpan& line, const LineSpan& above) {
+void merge_with_line_above(const GALLEY& galley, FontsOfGroups& fonts, const BATCH_LINE& line,
+                           const BATCH_LINE& above) {
   const auto merge_one = [&] {
     const std::vector<int> fonts_above = fonts_of_line(galley, fonts, above);
     for (const int font : fonts_of_line(galley, fonts, line))
@@ -98,14 +76,14 @@ void merge_on_page(FontsOfGroups& fonts) {
       if (font_likeness(fonts[a], fonts[b], FontComparison::page) > 3) fonts.merge(a, b--);
 }
 
-void match_groups(FCON_STATE& state, FontsOfGroups& fonts, const std::vector<LineSpan>& lines) {
+void match_groups(FCON_STATE& state, FontsOfGroups& fonts, const std::vector<BATCH_LINE>& lines) {
   const GALLEY& galley = state.galley;
   for (std::size_t i = 0; i < lines.size(); ++i) {
     if (!add_fonts_of_line(state, fonts, lines[i])) break;
     merge_neighbours(galley, fonts, lines[i]);
     for (const int font : fonts_of_line(galley, fonts, lines[i]))
       if (fonts[font].slant_votes < 0) fonts[font].slant = fonts[font].slant_votes = 0;
-    if (!lines[i].follows_zone) merge_with_line_above(galley, fonts, lines[i], lines[i - 1]);
+    if (!lines[i].begins_zone) merge_with_line_above(galley, fonts, lines[i], lines[i - 1]);
   }
   merge_on_page(fonts);
 }
@@ -139,7 +117,7 @@ int group_of_run(FCON_STATE& state, FontsOfGroups& fonts, int first, int before,
   return group;
 }
 
-void match_ungrouped_runs(FCON_STATE& state, FontsOfGroups& fonts, const LineSpan& line) {
+void match_ungrouped_runs(FCON_STATE& state, FontsOfGroups& fonts, const BATCH_LINE& line) {
   std::vector<FCON_LETTER>& letters = state.galley.letters;
   int before = 0;
   for (int i = line.first; i < line.last;) {
@@ -176,10 +154,10 @@ void number_letters(GALLEY& galley, FontsOfGroups& fonts) {
 
 void assign_page_fonts(FCON_STATE& state) {
   FontsOfGroups fonts(state);
-  const std::vector<LineSpan> lines = lines_of(state.galley);
+  const std::vector<BATCH_LINE> lines = lines_of(state.galley);
   match_groups(state, fonts, lines);
   complete_fonts(state.galley, fonts);
-  for (const LineSpan& line : lines) match_ungrouped_runs(state, fonts, line);
+  for (const BATCH_LINE& line : lines) match_ungrouped_runs(state, fonts, line);
   number_letters(state.galley, fonts);
 }
 

@@ -115,6 +115,14 @@ TEST_F(FontsOfPage, LeaningWordsAndOtherFacesStayOutOfAGroup) {
   EXPECT_EQ(group_of('T'), group_of('s')) << "as its line";
 }
 
+TEST_F(FontsOfPage, LinesOfAnotherSizeStayOutOfAGroup) {
+  print_line("some women rose as one in a room", {});
+  print_line("Nine more men were near a sea", {.em = 48, .look = 1000});
+  find_groups();
+  EXPECT_GT(group_of('N'), 0);
+  EXPECT_NE(group_of('N'), group_of('s'));
+}
+
 TEST_F(FontsOfPage, GroupsHaveTheHeightOfTheirCapitals) {
   print_line("Hundred Kinds Need blinded handbills", {});
   const FCON_STATE& state = find_groups();

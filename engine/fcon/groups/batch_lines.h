@@ -1,0 +1,14 @@
+#pragma once
+#include "engine/fcon/records.h"
+
+namespace tevk {
+
+/// Letters of a line by their numbers, without its end.
+struct BATCH_LINE {
+  int first;
+  int last;  // not included
+  bool begins_zone;
+};
+std::vector<BATCH_LINE> lines_of(const GALLEY& galley);
+
+}  // namespace tevk
