@@ -119,8 +119,6 @@ struct FCON_WORD {
   int hyphen = -1;  // where in the word; -1 for none
   int zone = 0;
   int group = 0;  // of the last letter
-  int least_height = 0;
-  int greatest_height = 0;
   int ink_percent = 0;  // means
   int stroke_width = 0;
   // How many of its letters and digits
@@ -131,8 +129,6 @@ struct FCON_WORD {
   int came_bold = 0;
   int for_bold = 0;  // surely; votes use them up
   int against_bold = 0;
-  int slant_measured = 0;
-  int upright = 0;
 };
 
 /// Characters whose forms tell similar fonts apart.

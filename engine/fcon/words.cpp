@@ -48,8 +48,6 @@ int stroke_width_of(const GALLEY& galley, const FCON_WORD& word) {
 }
 
 void count_letters(std::span<const FCON_LETTER> letters, FCON_WORD& word) {
-  constexpr int kMostHeight = 2048;
-  word.least_height = kMostHeight;
   int slanted = 0;
   for (const FCON_LETTER& letter : letters) {
     if (!is_letter_or_digit(letter)) continue;
@@ -60,11 +58,7 @@ void count_letters(std::span<const FCON_LETTER> letters, FCON_WORD& word) {
     word.came_bold += letter.style.has(LetterStyle::Bold);
     word.for_bold += letter.status.has(LetterStatus::for_bold);
     word.against_bold += letter.status.has(LetterStatus::against_bold);
-    word.slant_measured += letter.slant_state.has(SlantState::measured);
-    word.upright += letter.slant_state.has(SlantState::upright);
     slanted += letter.style.has(LetterStyle::Italic);
-    if (letter.height > 0) word.least_height = std::min(word.least_height, letter.height);
-    word.greatest_height = std::max(word.greatest_height, letter.height);
   }
   word.flags.set(WordMark::slanted, slanted > 0 && 2 * slanted >= word.alphanumeric);
 }
