@@ -160,6 +160,7 @@ class CPage : public CZoneContainer {
   /// Null, false and -1 for a page that doesn't come from a PDF file.
   PdfPageInfo* GetPdfInfo() const { return pdf_.get(); }
   void SetPdfInfo(std::unique_ptr<PdfPageInfo> info) { pdf_ = std::move(info); }
+  std::unique_ptr<PdfPageInfo> TakePdfInfo() { return std::move(pdf_); }
   bool isTextualPdf() const { return pdf_ && pdf_->textual; }
   CLetterCont* GetPdfLetters() const { return isTextualPdf() ? &pdf_->letters : nullptr; }
   /// How many areas the page draws.

@@ -228,10 +228,44 @@ void add_missing_zones(CPage& page, std::span<const Word> words, std::span<std::
   }
 }
 
+/// What the letters of each tagged table cover.
+std::vector<I2BOX> table_boxes(const PdfPageInfo& pdf) {
+  constexpr int16_t kTable = 2;
+  std::map<uint64_t, I2BOX> boxes;
+  for (const LETTER& letter : pdf.letters.GetText()) {
+    const PDF_TAG* const tag = letter.zone > 0 ? &pdf.tags[letter.zone - 1] : nullptr;
+    if (tag && tag->kind == kTable) boxes[tag->id] |= letter.box();
+  }
+  std::vector<I2BOX> tables;
+  for (const auto& [id, box] : boxes) tables.push_back(box);
+  return tables;
+}
+
+/// The zones of a tagged table become one, in which cells are looked for.
+void join_table_zones(CPage& page, const I2BOX& table) {
+  int first = -1;
+  for (int i = page.OCRZoneCount(); i-- > 0;) {
+    const CZone& zone = page.OCRZone(i);
+    const bool is_told = zone.Zflags.has_any(Flags(ZoneFlag::Protected) | ZoneFlag::Cell);  // text beside the cells
+    if (zone.type == WT_GRAPHIC || is_told || !table.contains(to_box(zone.bounding_rect()).centre())) continue;
+    page.DeleteOCRZone(i);
+    first = i;
+  }
+  if (first < 0) return;
+  CZone zone;
+  zone.type = WT_TABLE;
+  zone.was_located = true;
+  zone.SetRect(to_rect(table));
+  page.InsertOCRZone(first, zone);
+}
+
 }  // namespace
 
 void take_pdf_letters(CPage& page) {
   const PdfPageInfo& pdf = *page.GetPdfInfo();
+  if (page.GetPreprocFlags().has(PreprocFlag::Tagged)) {
+    for (const I2BOX& table : table_boxes(pdf)) join_table_zones(page, table);
+  }
   const std::vector<Word> words = words_of(pdf);
   std::vector<std::optional<int>> zones;
   for (const Word& word : words) zones.push_back(zone_of(page, word.letters));

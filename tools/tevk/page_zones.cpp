@@ -26,9 +26,19 @@ bool is_scanned(CPage& page, const PdfPageInfo& text) {
 }  // namespace
 
 RECERR locate_page_zones(CPage& page, std::unique_ptr<PdfPageInfo> text, Progress progress) {
+  const auto locate = [&page, progress] {
+    return LocateVornaZones(&page, kAutomaticDescriptor, 0, progress.callback, progress.context);
+  };
+  if (text && text->tagged) {
+    // Zones are made of the tags where these agree with the page.
+    page.SetPdfInfo(std::move(text));
+    const RECERR error = locate();
+    const bool is_tagged = page.GetPreprocFlags().has(PreprocFlag::Tagged);
+    if (is_tagged && (error != 0 || !is_scanned(page, *page.GetPdfInfo()))) return error;
+    text = page.TakePdfInfo();
+  }
   const int rotation = page.GetRotation();
-  if (RECERR error = LocateVornaZones(&page, kAutomaticDescriptor, 0, progress.callback, progress.context))
-    return error;
+  if (RECERR error = locate()) return error;
   if (text && page.GetRotation() == rotation && !is_scanned(page, *text)) page.SetPdfInfo(std::move(text));
   return 0;
 }

@@ -16,7 +16,7 @@
 #include "engine/lines/letters/find_leaders.h"
 #include "engine/lines/voting/vote_lines.h"
 #include "engine/params/pipeline.h"
-#include "engine/pdf/tagged_zones.h"
+#include "engine/pdf/tags/tagged_zones.h"
 #include "engine/zones/bullets/bullets.h"
 #include "engine/zones/content/page_consolidation.h"
 #include "engine/zones/frames/frames.h"
@@ -106,7 +106,6 @@ RECERR PostProcess::vote_lines() {
   if (RECERR error = VoteLines(page_, context_->tree, context_->other_regions, palette)) {
     return _kRecSetError(error, source, __LINE__);
   }
-  if (context_->tagged_zones) create_zones_from_tags(*context_->tagged_zones);
   return 0;
 }
 
@@ -126,6 +125,8 @@ RECERR PostProcess::parse_tables() {
                                 [this] { return FindNonGriddedTables(page_, descriptor_); });
     if (error) return _kRecSetError(error, source, __LINE__);
   }
+  // Cells aren't looked for in these.
+  if (context_ && context_->tagged_zones) create_zones_from_tags(*context_->tagged_zones);
   return 0;
 }
 

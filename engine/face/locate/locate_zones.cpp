@@ -62,7 +62,8 @@ RECERR locate_by_road(CPage& page, uint32_t descriptor, uint32_t options, Progre
   if (graphics < 0 || (descriptor & kNoBlockZones)) return pparse_locate_zones(page, descriptor, options, progress);
   if (graphics > 0) {
     const RECERR result = pparse_locate_zones(page, descriptor, options, progress);
-    if (result != 0 || !is_better_parsed(page)) return result;
+    const bool is_told_by_tags = page.GetPreprocFlags().has(PreprocFlag::Tagged);
+    if (result != 0 || is_told_by_tags || !is_better_parsed(page)) return result;
     page.FreeOCRZoneBuffer();
   }
   const RECERR result = pparse_page(page, progress);

@@ -1,6 +1,9 @@
 #include "engine/face/locate/zone_conversion.h"
 
+#include <algorithm>
+#include <optional>
 #include <utility>
+#include <vector>
 
 #include "engine/debug/page_view.h"
 #include "engine/face/locate/graphic_zones.h"
@@ -91,6 +94,30 @@ void sort_zones(CPage& page) {
   }
 }
 
+/// Of the element that a zone belongs to, or that it was found in; nothing for what the document doesn't know.
+std::optional<int> told_order(const CZone& zone) {
+  constexpr Flags<RegionFlag> kTold = Flags(RegionFlag::protected_zone) | RegionFlag::cell;
+  for (const POLY_BASE* node = zone.region; node; node = node->parent) {
+    const POLY_REGN* const region = as_region(node);
+    if (region && region->test_flags(kTold) && region->order_index > 0) return region->order_index;
+  }
+  return {};
+}
+
+/// Zones of a tagged document come in its order. Those that it doesn't know stay behind the zone before them.
+void sort_tagged_zones(CPage& page) {
+  std::vector<std::pair<int, int>> places;  // the order, and where the zone stands now
+  for (int i = 0; i < page.OCRZoneCount(); ++i) {
+    places.emplace_back(told_order(page.OCRZone(i)).value_or(places.empty() ? 0 : places.back().first), i);
+  }
+  for (int i = 0; i < page.OCRZoneCount(); ++i) {
+    const int next = static_cast<int>(std::min_element(places.begin() + i, places.end()) - places.begin());
+    if (next == i) continue;
+    std::swap(places[i], places[next]);
+    page.SwapOCRZones(i, next);
+  }
+}
+
 void show_blocks(const PageBlocks& blocks) {
   constexpr int kTextPen = 7, kNonTextPen = 3, kPicturePen = 5;
   const auto window = open_debug_image_window("ZConv: block_list");
@@ -126,6 +153,7 @@ RECERR convert_blocks_to_zones(CPage& page, const PageBlocks& blocks) {
   if (find_rotated) make_rotated_text_zones(page, blocks.other_regions, blocks.palette);
   make_graphic_zones(page, blocks.other_regions, find_rotated);
   sort_zones(page);
+  if (page.GetPreprocFlags().has(PreprocFlag::Tagged)) sort_tagged_zones(page);
 
   if (zconv_debug_displayzones) {
     show_zones(&page, PIXELS(page.GetImage(kBilevelImage)), "Zconv: text & graphic zones");

@@ -18,7 +18,7 @@
 #include "engine/lines/page/field_teeth.h"
 #include "engine/model/page_options.h"
 #include "engine/params/pipeline.h"
-#include "engine/pdf/tagged_zones.h"
+#include "engine/pdf/tags/tagged_zones.h"
 #include "engine/run/run_state.h"
 #include "engine/zones/titles.h"
 #include "engine/zones/zone_coordinates.h"
@@ -222,6 +222,7 @@ RECERR ZonePass::find_blocks() {
     if (answer.error || !answer.run_again) return answer.error;
     empty_context();
     static_cast<CZoneContainer&>(page_) = zones_before;
+    if (is_tagged()) find_page_tags(context_);  // what was found lies in the tree that is gone
   }
 }
 

@@ -64,6 +64,18 @@ void append_table(std::u16string& text, std::span<const PrintedZone> columns) {
   }
 }
 
+/// The list that a zone is an item of, as a tagged document tells; 0 for none.
+int list_of(const CPage& page, PrintedZone zone) {
+  const int index = zone.front().zone;
+  const bool is_item = index < page.OCRZoneCount() && page.OCRZone(index).Zflags.has(ZoneFlag::Cell);
+  return is_item ? std::max(0, page.OCRZone(index).order) : 0;
+}
+
+bool are_in_one_list(const CPage& page, PrintedZone a, PrintedZone b) {
+  const int list = list_of(page, a);
+  return list > 0 && list == list_of(page, b);
+}
+
 /// Notes at the end of a column stand in a sentence that goes on in the next one: they are read after that.
 void put_notes_off(PrintedZone zone, std::vector<PrintedZone>& next) {
   constexpr std::size_t kMostNotes = 4;
@@ -98,8 +110,9 @@ std::string printed_text(CPage& page) {
     const bool is_table = is_found_table || columns.size() > 1 || has_rows(columns.front());
     const PrintedZone zone = is_table ? PrintedZone() : columns.front();
     if (!zone.empty()) put_notes_off(zone, zones);
-    const bool is_same_paragraph = !above.empty() && !zone.empty() && goes_on(above, zone);
-    if (!text.empty() && !is_same_paragraph) text += u'\n';
+    const bool is_joined =
+        !above.empty() && !zone.empty() && (goes_on(above, zone) || are_in_one_list(page, above, zone));
+    if (!text.empty() && !is_joined) text += u'\n';
     if (is_found_table) {
       text += printed_table(*page.OCRZone(columns.front().front().zone).table, columns.front());
     } else if (is_table) {

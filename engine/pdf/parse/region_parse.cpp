@@ -1,4 +1,4 @@
-#include "engine/pdf/region_parse.h"
+#include "engine/pdf/parse/region_parse.h"
 
 namespace tevk {
 

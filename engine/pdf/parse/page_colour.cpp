@@ -1,4 +1,4 @@
-#include "engine/pdf/page_colour.h"
+#include "engine/pdf/parse/page_colour.h"
 
 namespace tevk {
 

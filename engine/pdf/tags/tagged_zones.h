@@ -14,10 +14,10 @@ struct TAGZONE_STATE;
 /// what stands on the page.
 std::shared_ptr<TAGZONE_STATE> project_tags_to_zones(const PIXELS& image);
 
-/// Hangs regions for the tagged elements into the tree.
+/// Hangs regions for the tagged elements into the tree. To be called once.
 void survey_tagged_zones(TAGZONE_STATE& state, DLIST<POLY_BASE>& tree);
 
-/// Makes zones of the tables and other containers among the tags.
+/// Puts a zone round the items of each list.
 void create_zones_from_tags(TAGZONE_STATE& state);
 
 }  // namespace tevk
