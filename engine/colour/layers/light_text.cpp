@@ -8,6 +8,7 @@
 #include "engine/model/outlines/chain_outline.h"
 #include "engine/model/outlines/outline_ink.h"
 #include "engine/model/outlines/page_tracing.h"
+#include "host/image/measures.h"
 #include "host/image/morphology.h"
 #include "host/image/runs.h"
 
@@ -19,6 +20,9 @@ constexpr int kThickestStroke = 20;  // grounds are thicker, at least in places
 constexpr int kSmallestMark = 100;
 /// A thick dark letter has two holes at most.
 constexpr std::size_t kHolesOfLetter = 2;
+
+/// Share of the ink around light letters that is thick.
+constexpr double kLeastGround = 0.3;
 
 constexpr int kMargin = 1;  // pixels around what is drawn, so that ink shrinks from all sides
 
@@ -61,6 +65,8 @@ void grow(CImage& ink, int pixels) {
   for (int i = 0; i < pixels; ++i) ImgDilatation8(ink);
 }
 
+uint32_t ink_pixels(const CImage& image) { return ImageHistogram(image)[1]; }
+
 /// The holes of an outline that may be light letters; none when they are too few.
 std::vector<const POLY_BASE*> light_letters(const POLY_BASE& ground, int resolution) {
   std::vector<const POLY_BASE*> letters;
@@ -76,16 +82,17 @@ std::vector<const POLY_BASE*> light_letters(const POLY_BASE& ground, int resolut
 void turn_over(const POLY_BASE& ground, const std::vector<const POLY_BASE*>& letters, CImage& page) {
   const Surroundings part(ground.box);
   const CImage around = part.draw(std::array{&ground}, false);
-  // Words whose letters run together aren't thick enough for a ground.
+  // Words whose letters run together are thick in a few places only.
   const int reach = std::max(page.x_resolution() / kThickestStroke / 2, 1);
   CImage dropped = around;
   for (int i = 0; i < reach && !IsImgEmpty(dropped); ++i) ImgErosion8(dropped);
   if (IsImgEmpty(dropped)) return;
+  grow(dropped, reach);
+  if (ink_pixels(dropped) < kLeastGround * ink_pixels(around)) return;
 
   const CImage text = part.draw(letters, false), filled = part.draw(letters, true);
   CImage ink = part.cut_from(page);
   // What goes on from the ground as a rule stays.
-  grow(dropped, reach);
   for (std::size_t i = 0; i < ink.data().size(); ++i) dropped.data()[i] |= filled.data()[i];
   grow(dropped, reach);
   for (std::size_t i = 0; i < ink.data().size(); ++i) {

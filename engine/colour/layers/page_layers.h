@@ -9,11 +9,16 @@ namespace tevk {
 
 class CPage;
 
+/// Masks needn't be as fine as the page: their sides may lie between its pixels.
+struct LayerBox {
+  double left = 0, top = 0, right = 0, bottom = 0;
+};
+
 /// One with neither image nor mask keeps a place free.
 struct PageLayer {
-  tagRECT box;
-  std::optional<CImage> image;
-  std::optional<CImage> mask;
+  LayerBox box;
+  std::optional<CImage> image{};
+  std::optional<CImage> mask{};
   Colour colour = kBlack;  // without an image
 };
 MRC_LAYER_LIST* hand_over_layers(std::vector<PageLayer> layers);

@@ -1,12 +1,17 @@
 #include "engine/face/layers/split_page.h"
 
+#include <algorithm>
+#include <iterator>
+#include <memory>
 #include <utility>
+#include <vector>
 
 #include "engine/colour/layers/background_consolidation.h"
 #include "engine/colour/layers/create_layer.h"
 #include "engine/colour/layers/layer_sizes.h"
 #include "engine/colour/layers/page_layers.h"
 #include "engine/colour/layers/selector.h"
+#include "engine/colour/layers/solid_layers.h"
 #include "engine/face/locate/locate_zones.h"
 #include "engine/params/colour.h"
 #include "engine/run/run_state.h"
@@ -26,6 +31,10 @@ tagRECT moved(const tagRECT& rect, int dx, int dy) {
 }
 
 tagRECT whole(const CImage& image) { return {0, 0, image.x_size(), image.y_size()}; }
+
+LayerBox to_layer_box(const tagRECT& rect) {
+  return {double(rect.left), double(rect.top), double(rect.right), double(rect.bottom)};
+}
 
 /// Gives `part` the ink and the zones that lie in a rectangle of the page.
 void copy_part(const CPage& page, const tagRECT& area, CPage& part) {
@@ -70,7 +79,7 @@ CImage with_blurred_edges(CImage selector, int scan_resolution) {
   return selector;
 }
 
-CImage reduced_selector(CImage ink, int resolution) {
+CImage reduced_selector(const CImage& ink, int resolution) {
   if (resolution >= ink.x_resolution()) return ink;
   constexpr int kHalf = 128;
   return ImageCutThreshold(GetImageArea(ink, {}, size_at_resolution(ink, resolution), StretchMode::area_mean), kHalf);
@@ -84,43 +93,46 @@ CImage tidied(CImage background) {
   return consolidate_background(background, static_cast<Flattening>(flattening), cpparse_colorconsmax1step);
 }
 
-class PageSplitter {
- public:
-  PageSplitter(const CImage& colours, const CPage& page, int scan_resolution, uint16_t request)
-      : colours_(colours),
-        scan_resolution_(scan_resolution),
-        request_(request),
-        page_box_(whole(*page.GetImage(kOcrImage))),
-        selector_(selector_from_zones(page)) {
-    const int resolution = selector_resolution(selector_.x_resolution(), scan_resolution);
-    selector_ = reduced_selector(std::move(selector_), resolution);
-  }
+/// Whether layers of one colour each take the place of the foreground.
+bool wants_solid_layers() {
+  return sts_bMRCEnableMultiSelectorLayer != 0 && mrc_fg_new_layer != 0 && mrc_fg_new_layer != 2;
+}
 
-  std::vector<PageLayer> layers() {
-    std::vector<PageLayer> layers(1);
-    const CImage background = create_background(colours_, with_blurred_edges(selector_, scan_resolution_),
-                                                size_of(ColourLayer::background, layer_request::background_reduction));
-    if ((request_ & layer_request::foreground) && !IsImgEmpty(selector_)) {
-      const I2COORD size = size_of(ColourLayer::foreground, layer_request::foreground_reduction);
-      layers.push_back({page_box_, create_foreground(colours_, selector_, background, size), selector_});
-    }
-    if (request_ & layer_request::background) layers[0] = {page_box_, tidied(background), {}};
-    return layers;
-  }
+struct SplitTask {
+  const CImage& colours;
+  const CPage& page;  // its ink and its zones
+  int scan_resolution;
+  uint16_t request;
 
- private:
-  I2COORD size_of(ColourLayer layer, uint16_t reduction_bits) const {
-    const int selector = selector_.x_resolution();
-    return size_at_resolution(selector_,
-                              layer_resolution(layer, selector, scan_resolution_, reduction(request_, reduction_bits)));
+  bool wants(uint16_t layer) const { return (request & layer) != 0; }
+  I2COORD layer_size(ColourLayer layer, const CImage& selector) const {
+    const uint16_t first_bit =
+        layer == ColourLayer::foreground ? layer_request::foreground_reduction : layer_request::background_reduction;
+    return size_at_resolution(
+        selector, layer_resolution(layer, selector.x_resolution(), scan_resolution, reduction(request, first_bit)));
   }
-
-  const CImage& colours_;
-  int scan_resolution_;
-  uint16_t request_;
-  tagRECT page_box_;
-  CImage selector_;
 };
+
+std::vector<PageLayer> split(const SplitTask& task) {
+  const tagRECT page_area = whole(*task.page.GetImage(kOcrImage));
+  const LayerBox page_box = to_layer_box(page_area);
+  CImage selector = selector_from_zones(task.page);
+  selector = reduced_selector(selector, selector_resolution(selector.x_resolution(), task.scan_resolution));
+  std::vector<PageLayer> above;
+  if (task.wants(layer_request::foreground) && wants_solid_layers()) {
+    above = make_solid_layers(selector, task.colours, page_area);
+  }
+  const CImage background = create_background(task.colours, with_blurred_edges(selector, task.scan_resolution),
+                                              task.layer_size(ColourLayer::background, selector));
+  if (task.wants(layer_request::foreground) && !wants_solid_layers() && !IsImgEmpty(selector)) {
+    const I2COORD size = task.layer_size(ColourLayer::foreground, selector);
+    above.push_back({page_box, create_foreground(task.colours, selector, background, size), selector});
+  }
+  std::vector<PageLayer> layers(1);
+  if (task.wants(layer_request::background)) layers[0] = {page_box, tidied(background), {}};
+  std::ranges::move(above, std::back_inserter(layers));
+  return layers;
+}
 
 }  // namespace
 
@@ -143,7 +155,7 @@ RECERR get_mrc_layers_new(const CPage& page, uint16_t request, const tagRECT* ar
     colours = &part_colours;
   }
   if (part.width() == 1 || part.height() == 1) {
-    *list = hand_over_layers({{part, *colours, {}}});
+    *list = hand_over_layers({{to_layer_box(part), *colours, {}}});
     return 0;
   }
   CPage copy;
@@ -151,9 +163,9 @@ RECERR get_mrc_layers_new(const CPage& page, uint16_t request, const tagRECT* ar
   if (page.OCRZoneCount() == 0) {
     if (RECERR error = locate_zones(copy, kAutomaticDescriptor, 0, {})) return error;
   }
-  PageSplitter splitter(*colours, copy, scanned_resolution(page), request);
+  std::vector<PageLayer> layers = split({*colours, copy, scanned_resolution(page), request});
   if (run_is_cancelled()) return kErrCoreStopped;
-  *list = hand_over_layers(splitter.layers());
+  *list = hand_over_layers(std::move(layers));
   return 0;
 }
 

@@ -8,6 +8,7 @@
 
 #include "engine/colour/layers/mrc_layers.h"
 #include "engine/face/exports.h"
+#include "host/base/settings.h"
 #include "host/image/measures.h"
 #include "host/image/scale.h"
 #include "tools/typeset/face.h"
@@ -121,6 +122,30 @@ TEST(SplitPage, LightHeadingsOfTablesAreText) {
   EXPECT_LT(difference(put_together(*layers), scan), 1);
   const std::array<uint32_t, 256> mask = ImageHistogram(*layers->layers[1].mask);
   EXPECT_LT(mask[1], mask[0] / 10) << "the ground isn't";
+}
+
+TEST(SplitPage, TextMayBecomeLayersOfOneColour) {
+  const SettingsOverride several({{"sts_bMRCEnableMultiSelectorLayer", "1"}});
+  CPage page;
+  page.load(coloured_page());
+  const Layers layers = split(page, 7);
+  ASSERT_EQ(layers->count, 3);
+  const auto distance = [](Colour a, Colour b) {
+    int farthest = 0;
+    for (int shift = 0; shift < 24; shift += 8) {
+      farthest = std::max(farthest, std::abs(static_cast<int>(a >> shift & 255) - static_cast<int>(b >> shift & 255)));
+    }
+    return farthest;
+  };
+  const MRC_LAYER &dark = layers->layers[1], &light = layers->layers[2];
+  EXPECT_LT(distance(dark.colour, kInk), 10);
+  EXPECT_LT(distance(light.colour, kLightInk), 10);
+  EXPECT_EQ(dark.image, nullptr);
+  EXPECT_NEAR(dark.left, 150, 5);
+  EXPECT_LT(dark.bottom, 520);
+  EXPECT_GT(light.top, 740);
+  const std::array<uint32_t, 256> mask = ImageHistogram(*light.mask);
+  EXPECT_LT(mask[1], mask[0]);
 }
 
 TEST(SplitPage, MakesOnlyWhatIsAskedFor) {
