@@ -10,6 +10,13 @@
 namespace tevk {
 namespace {
 
+/// Whether neither its capitals nor its small letters tell how high it is.
+bool group_lacks_heights(const FONT_GROUP& group) {
+  const auto occurs = [](const TELLING_FORM& form) { return form.count > 0; };
+  if (group.letters == 0 && std::ranges::any_of(group.telling, occurs)) return true;
+  return (group.cap_height == 0 && group.x_height == 0) || (group.cap_samples == 0 && group.x_samples == 0);
+}
+
 /// How well a character's height tells that of its font.
 struct HeightWeight {
   bool is_tall;
@@ -139,12 +146,6 @@ void set_default_heights(FCON_STATE& state) {
 }
 
 }  // namespace
-
-bool group_lacks_heights(const FONT_GROUP& group) {
-  const auto occurs = [](const TELLING_FORM& form) { return form.count > 0; };
-  if (group.letters == 0 && std::ranges::any_of(group.telling, occurs)) return true;
-  return (group.cap_height == 0 && group.x_height == 0) || (group.cap_samples == 0 && group.x_samples == 0);
-}
 
 void estimate_missing_heights(FCON_STATE& state) {
   for (int group = 1; group < std::ssize(state.groups); ++group) {

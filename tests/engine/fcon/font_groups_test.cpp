@@ -134,7 +134,14 @@ TEST_F(FontsOfPage, GroupsHaveTheHeightOfTheirCapitals) {
   EXPECT_EQ(group.case_mode, -1);
 }
 
-// Between ordinary words they once were judged for ever.
+TEST_F(FontsOfPage, SignsAreAsHighAsMostLetters) {
+  print_line("Main Band", {.em = 84, .look = 1000});
+  print_line("Hundred Kinds Need blinded handbills ...", {});
+  const FCON_STATE& state = find_groups();
+  EXPECT_NE(group_of('.'), group_of('H'));
+  EXPECT_EQ(state.groups[group_of('.')].cap_height, state.groups[group_of('H')].cap_height);
+}
+
 TEST_F(FontsOfPage, SmallCapitalsAreMeasuredByTheirFirstLetter) {
   for (int i = 0; i < 6; ++i) {
     print("R", {.look = 1000});
