@@ -9,9 +9,11 @@
 #include "engine/colour/layers/background_consolidation.h"
 #include "engine/colour/layers/create_layer.h"
 #include "engine/colour/layers/layer_sizes.h"
+#include "engine/colour/layers/light_text.h"
 #include "engine/colour/layers/page_layers.h"
 #include "engine/colour/layers/selector.h"
 #include "engine/colour/layers/solid_layers.h"
+#include "engine/face/layers/text_objects.h"
 #include "engine/face/locate/locate_zones.h"
 #include "engine/params/colour.h"
 #include "engine/run/run_state.h"
@@ -36,7 +38,7 @@ LayerBox to_layer_box(const tagRECT& rect) {
   return {double(rect.left), double(rect.top), double(rect.right), double(rect.bottom)};
 }
 
-/// Gives `part` the ink and the zones that lie in a rectangle of the page.
+/// Gives `part` the ink, the zones and the letters that lie in a rectangle of the page.
 void copy_part(const CPage& page, const tagRECT& area, CPage& part) {
   for (const int index : {kBilevelImage, kOcrImage}) {
     part.Attach(index, std::make_unique<CImage>(GetImageArea(*page.GetImage(index), area)));
@@ -48,6 +50,12 @@ void copy_part(const CPage& page, const tagRECT& area, CPage& part) {
     zone.Zflags = page.OCRZone(i).Zflags;
     for (const tagRECT& rect : page.OCRZone(i).rects()) zone.AddRect(ink.clip(moved(rect, -area.left, -area.top)));
     part.InsertOCRZone(part.OCRZoneCount(), zone);
+  }
+  for (LETTER letter : page.GetLetters().GetText()) {
+    const tagRECT box = moved(to_rect(letter.box()), -area.left, -area.top);
+    if (ink.clip(box) != box) continue;
+    letter.set_box(box);
+    part.GetLetters().AddLetter(letter);
   }
 }
 
@@ -113,10 +121,29 @@ struct SplitTask {
   }
 };
 
+enum class SelectorSource { letters, zones, text_objects };
+
+SelectorSource selector_source(const CPage& page) {
+  constexpr int kZoneMethod = 2;
+  if (sts_bMRCEnableSelectorfromLetter && !page.GetLetters().empty()) return SelectorSource::letters;
+  const bool wants_objects = sts_bMRCEnableNewSelectorCreate && mrc_selector_new_THR < kZoneMethod;
+  return wants_objects ? SelectorSource::text_objects : SelectorSource::zones;
+}
+
+CImage make_selector(const CPage& page) {
+  const SelectorSource source = selector_source(page);
+  if (source == SelectorSource::zones) return selector_from_zones(page);
+  const CImage& all = *page.GetImage(kOcrImage);
+  const tagRECT area = whole(all);
+  const CImage ink = with_light_text(all, {&area, 1});
+  return source == SelectorSource::letters ? selector_from_letters(ink, page.GetLetters().GetText())
+                                           : selector_from_text_objects(ink);
+}
+
 std::vector<PageLayer> split(const SplitTask& task) {
   const tagRECT page_area = whole(*task.page.GetImage(kOcrImage));
   const LayerBox page_box = to_layer_box(page_area);
-  CImage selector = selector_from_zones(task.page);
+  CImage selector = make_selector(task.page);
   selector = reduced_selector(selector, selector_resolution(selector.x_resolution(), task.scan_resolution));
   std::vector<PageLayer> above;
   if (task.wants(layer_request::foreground) && wants_solid_layers()) {
@@ -160,7 +187,7 @@ RECERR get_mrc_layers_new(const CPage& page, uint16_t request, const tagRECT* ar
   }
   CPage copy;
   copy_part(page, part, copy);
-  if (page.OCRZoneCount() == 0) {
+  if (page.OCRZoneCount() == 0 && selector_source(copy) == SelectorSource::zones) {
     if (RECERR error = locate_zones(copy, kAutomaticDescriptor, 0, {})) return error;
   }
   std::vector<PageLayer> layers = split({*colours, copy, scanned_resolution(page), request});

@@ -8,6 +8,7 @@
 
 #include "engine/colour/layers/mrc_layers.h"
 #include "engine/face/exports.h"
+#include "engine/params/colour.h"
 #include "host/base/settings.h"
 #include "host/image/measures.h"
 #include "host/image/scale.h"
@@ -122,6 +123,29 @@ TEST(SplitPage, LightHeadingsOfTablesAreText) {
   EXPECT_LT(difference(put_together(*layers), scan), 1);
   const std::array<uint32_t, 256> mask = ImageHistogram(*layers->layers[1].mask);
   EXPECT_LT(mask[1], mask[0] / 10) << "the ground isn't";
+}
+
+TEST(SplitPage, TextIsFoundWithoutZonesWhereSettingsAskForIt) {
+  const CImage& scan = coloured_page();
+  CPage page;
+  page.load(scan);
+  const auto mask_pixels = [&page] {
+    const Layers layers = split(page, 7);
+    return layers->count < 2 ? 0 : ImageHistogram(*layers->layers[1].mask)[1];
+  };
+  const uint32_t from_zones = mask_pixels();
+  {
+    const SettingsOverride objects({{"sts_bMRCEnableNewSelectorCreate", "1"}});
+    mrc_selector_new_THR = 1;
+    EXPECT_NEAR(mask_pixels(), from_zones, from_zones / 50);
+    mrc_selector_new_THR = 3;
+  }
+  LETTER line;  // of the nine on the page
+  line.code = u'x';
+  line.set_box({150, 155, 1400, 215});
+  page.GetLetters().AddLetter(line);
+  const SettingsOverride letters({{"sts_bMRCEnableSelectorfromLetter", "1"}});
+  EXPECT_NEAR(mask_pixels(), from_zones / 9, from_zones / 30);
 }
 
 TEST(SplitPage, TextMayBecomeLayersOfOneColour) {
