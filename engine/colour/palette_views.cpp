@@ -7,17 +7,21 @@
 
 namespace tevk {
 
+void show_image(const CImage& image, std::string_view caption) {
+  const MANWIN::World world{0, 0, static_cast<float>(image.x_size()), static_cast<float>(image.y_size())};
+  const auto window = MANWIN::create_window(caption, world);
+  if (!window) return;
+  CImage copy = image;
+  window->image(0, 0, PIXELS(&copy));
+  window->update();
+}
+
 void show_palette_image(const PIXELS& indexed, const RgbPalette& palette, const std::string& name) {
   if (!cpparse_savepalettaimage && !cpparse_displaypalettaimage) return;
   CImage image = copy_of(indexed);
   image.SetPalette(plain_palette(palette));
   if (const auto path = debug_file(name + ".tif"); path && cpparse_savepalettaimage) save_image(image, *path);
-  if (!cpparse_displaypalettaimage) return;
-  const MANWIN::World world{0, 0, static_cast<float>(image.x_size()), static_cast<float>(image.y_size())};
-  const auto window = MANWIN::create_window(name, world);
-  if (!window) return;
-  window->image(0, 0, PIXELS(&image));
-  window->update();
+  if (cpparse_displaypalettaimage) show_image(image, name);
 }
 
 }  // namespace tevk

@@ -6,6 +6,7 @@
 #include <numeric>
 
 #include "host/image/depth.h"
+#include "host/image/measures.h"
 
 namespace tevk {
 namespace {
@@ -149,6 +150,12 @@ CImage ImgConvertRegionPalette(const CImage& image, std::span<const tagRECT> are
 CImage ImgTransformPalette(const CImage& image) {
   const tagRECT whole{0, 0, image.x_size(), image.y_size()};
   return ImgConvertRegionPalette(image, {&whole, 1});
+}
+
+bool has_plain_palette(const CImage& image) {
+  constexpr int kManyColours = 181;
+  if (!image.IsPalette()) return false;
+  return std::ranges::count_if(ImageHistogram(image), [](uint32_t pixels) { return pixels != 0; }) < kManyColours;
 }
 
 }  // namespace tevk

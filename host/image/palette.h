@@ -28,4 +28,8 @@ CImage ImgTransformPalette(const CImage& image);
 /// The same with a palette chosen for what lies in `areas` only.
 CImage ImgConvertRegionPalette(const CImage& image, std::span<const tagRECT> areas);
 
+/// Whether an image has a palette of few colours. One with many is most likely a scan, whose colours a new palette
+/// unites better.
+bool has_plain_palette(const CImage& image);
+
 }  // namespace tevk

@@ -7,7 +7,6 @@
 #include "engine/colour/text/run_clusters.h"
 #include "engine/colour/text/run_colour.h"
 #include "engine/params/colour.h"
-#include "engine/run/stage.h"
 #include "host/image/debug_window.h"
 #include "host/page/slant.h"
 
@@ -136,7 +135,8 @@ void for_tables(CPage& page, const std::function<void(int, Colour)>& colour_cell
 
 void show_cell_colours(const CPage& page) {
   if (!foreground_display_cellcolors) return;
-  const auto window = open_debug_image_window("Cell colors");
+  const CImage& image = *page.GetImage(kBilevelImage);
+  const auto window = MANWIN::create_window("Cell colors", {0, 0, image.x_size() + 1.0f, image.y_size() + 1.0f});
   if (!window) return;
   constexpr int kPen = 6;
   window->pen_color(kPen);
@@ -166,8 +166,8 @@ void table_cell_colours(CForeground& page) {
     const CZone& zone = page.page.OCRZone(index);
     std::vector<FG_RUN> cells;
     for (const CELL_INFO& cell : zone.table->cells) {
-      const RUN_COLOURS measured = measure_cell(page, inner_box(zone, cell));
-      cells.push_back({.box = cell.rect, .ink = measured.paper, .has_plain_ink = measured.has_plain_paper});
+      const PAPER_COLOUR ground = measure_cell(page, inner_box(zone, cell));
+      cells.push_back({.box = cell.rect, .ink = ground.colour, .has_plain_ink = ground.is_plain});
     }
     cluster_cell_colours(cells);
     consolidate_cells(cells, zone_colour, page.is_scan);

@@ -24,7 +24,7 @@ struct FG_RUN {
 struct CForeground {
   CPage& page;
   const CImage& ink;                   // letters lie on it
-  const CImage& colours;               // 24 bits a pixel
+  const CImage& colours;               // 24 bits a pixel; may be smaller
   bool is_scan;                        // its edges are blurred; pages with PDF information are drawn
   std::vector<tagRECT> image_letters;  // boxes of pictures in the text
 };

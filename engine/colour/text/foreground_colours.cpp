@@ -4,20 +4,17 @@
 #include <optional>
 #include <vector>
 
+#include "engine/colour/palette_views.h"
 #include "engine/colour/text/cell_colours.h"
 #include "engine/colour/text/run_clusters.h"
 #include "engine/colour/text/run_colour.h"
 #include "engine/colour/text/zone_grounds.h"
 #include "engine/params/colour.h"
-#include "engine/run/stage.h"
 #include "host/base/host_settings.h"
 #include "host/base/log.h"
 #include "host/base/settings.h"
 #include "host/base/task.h"
-#include "host/image/debug_window.h"
 #include "host/image/depth.h"
-#include "host/image/files.h"
-#include "host/image/palette.h"
 
 namespace tevk {
 namespace {
@@ -29,7 +26,7 @@ constexpr int kReadable = 5000;
 
 /// What tells colours on the page; null when nothing does.
 const CImage* colour_source(const CPage& page, const CImage* palette_image) {
-  const CImage* image = palette_image ? palette_image : page.GetImage(kColourImage);
+  const CImage* image = palette_image ? palette_image : page.GetColours();
   if (!image) return nullptr;
   const bool knows_colours =
       image->bits_per_pixel() == 24 || (image->bits_per_pixel() == 8 && (image->IsPalette() || page.isTextualPdf()));
@@ -88,28 +85,47 @@ void measure(const CForeground& page, FG_RUN& run) {
   const RUN_COLOURS found = measure_run(page, run.box, run.is_inverse);
   run.ink = found.ink;
   run.has_plain_ink = found.has_plain_ink;
-  if (found.knows_paper) {
-    run.paper = found.paper;
+  if (found.paper.is_known) {
+    run.paper = found.paper.colour;
     run.is_inverse = run.is_inverse || luma(run.ink) - kClearlyLighter > luma(run.paper);
   } else {
     run.paper = rgb_of(is_defined(ground) ? ground : luma(run.ink) <= kMiddle ? kWhite : kBlack);
   }
 }
 
-void show_run_colours(const std::vector<FG_RUN>& runs, std::string_view caption) {
-  if (!foreground_display_lettercolors) return;
-  const auto window = open_debug_image_window(caption);
-  if (!window) return;
-  for (const FG_RUN& run : runs) {
-    const auto left = static_cast<float>(run.box.left), top = static_cast<float>(run.box.top);
-    const auto right = static_cast<float>(run.box.right), bottom = static_cast<float>(run.box.bottom);
-    window->pen_color({run.ink.red, run.ink.green, run.ink.blue});
-    window->brush_color({run.paper.red, run.paper.green, run.paper.blue});
-    window->rectangle(left, top, right, bottom);
-    window->brush_color({run.ink.red, run.ink.green, run.ink.blue});
-    window->rectangle(left, (top + bottom) / 2, right, bottom);
+void set_pixel(CImage& image, int x, int y, Colour colour) {
+  uint8_t* rgb = image.row(y) + 3 * x;
+  for (int i = 0; i < 3; ++i) rgb[i] = static_cast<uint8_t>(colour >> 8 * i);
+}
+
+void fill(CImage& image, const tagRECT& rect, Colour colour) {
+  const tagRECT area = image.clip(rect);
+  for (int y = area.top; y < area.bottom; ++y) {
+    for (int x = area.left; x < area.right; ++x) set_pixel(image, x, y, colour);
   }
-  window->update();
+}
+
+/// Paints zones and words in the colours that were found.
+void show_run_colours(const CForeground& page, const std::vector<FG_RUN>& runs, std::string_view caption) {
+  if (!foreground_display_lettercolors || !debug_file("")) return;
+  CImage painted(page.ink.x_size(), page.ink.y_size(), 24);
+  painted.SetRect();
+  for (int i = 0; i < page.page.OCRZoneCount(); ++i) {
+    const CZone& zone = page.page.OCRZone(i);
+    for (const tagRECT& rect : zone.rects()) {
+      if (is_defined(zone.colour)) fill(painted, rect, zone.colour);
+    }
+  }
+  for (const FG_RUN& run : runs) {
+    const tagRECT box = page.ink.clip(run.box);
+    for (int y = box.top; y < box.bottom; ++y) {
+      for (int x = box.left; x < box.right; ++x) {
+        const bool is_ink = (page.ink.GetPixel(x, y) != 0) != run.is_inverse;
+        set_pixel(painted, x, y, (is_ink ? run.ink : run.paper).word());
+      }
+    }
+  }
+  show_image(painted, caption);
 }
 
 /// Gives one letter the colours of its word, where they differ from what goes without saying.
@@ -173,9 +189,9 @@ void colour_text(CPage& page, const CImage* palette_image, bool letter_by_letter
   log_step("cpparse: fg.Foreground_text_color()\n");
   std::vector<FG_RUN> runs = find_runs(page, letter_by_letter);
   run_parallel(static_cast<int>(runs.size()), [&](int i) { measure(foreground, runs[i]); });
-  show_run_colours(runs, "Before Color_consolidate");
+  show_run_colours(foreground, runs, "Before Color_consolidate");
   consolidate_inks(runs, foreground.is_scan);
-  show_run_colours(runs, "After Color_consolidate");
+  show_run_colours(foreground, runs, "After Color_consolidate");
   log_step("cpparse: set colours\n");
   colour_letters(page, runs);
 }

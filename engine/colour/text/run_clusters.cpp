@@ -175,19 +175,27 @@ class Refinement {
 /// Grey notes beside black text stay grey.
 bool is_black_ink(RGB8 c) { return std::max({c.red, c.green, c.blue}) <= kBlackLevel; }
 
+/// White ink takes on something of the ground.
+bool is_white_ink(RGB8 c) {
+  constexpr int kMostChroma = 30;
+  return std::min({c.red, c.green, c.blue}) >= 255 - kBlackLevel && colour_chroma(c) < kMostChroma;
+}
+
 void refine_inks(Clusters& clusters) {
   Refinement refined(clusters);
   for (std::size_t i = 0; i < clusters.size(); ++i) {
     FG_CLUSTER& cluster = clusters[i];
     const RGB8 c = cluster.colour;
     const bool is_grey = nearest_grey(c).has_value(), is_inverse = cluster.is_inverse();
+    if (is_inverse && is_white_ink(c)) {
+      cluster.colour = rgb_of(kWhite);
+      continue;
+    }
     const auto on_white = std::ranges::count_if(cluster.members, is_white_ground, &FG_RUN::paper);
     if (2 * on_white > cluster.size()) {
       const bool is_merged = refined.merge_first(i, true);
       if ((!is_merged && is_grey && !is_inverse && is_black_ink(c)) || is_dark_red(c)) {
         refined.add_dark(cluster);
-      } else if (is_grey && is_inverse) {
-        refined.add_light(cluster);
       }
       continue;
     }
@@ -195,8 +203,6 @@ void refine_inks(Clusters& clusters) {
     const bool is_dark_grey = is_grey && !is_bluish && !is_inverse && is_black_ink(c);
     if (is_dark_grey || is_dark_red(c)) {
       refined.add_dark(cluster);
-    } else if (is_grey && is_inverse) {
-      refined.add_light(cluster);
     } else {
       for (std::size_t j = i; j < clusters.size(); ++j) {
         if (refined.share_hue(i, j, kCloseRadius)) refined.merge(i, j);

@@ -55,6 +55,7 @@ int keep_core(CImage& letters) {
 /// The pixels under a mask.
 class PixelColours {
  public:
+  explicit PixelColours(int expected) { pixels_.reserve(expected); }
   void add(const uint8_t* rgb) { pixels_.push_back({rgb[0], rgb[1], rgb[2]}); }
   std::size_t count() const { return pixels_.size(); }
 
@@ -106,77 +107,78 @@ RGB8 without_paper(RGB8 ink, RGB8 paper, int thickness, bool is_textual_pdf) {
   return {unmixed(ink.red, paper.red), unmixed(ink.green, paper.green), unmixed(ink.blue, paper.blue)};
 }
 
-/// Which pixels of a box are letters, and which may belong to them.
-struct Masks {
-  CImage letters;
-  CImage not_paper;
-};
-
-Masks cut_masks(const CForeground& page, const tagRECT& box, bool is_inverse, bool keeps_off) {
-  Masks masks{.letters = GetImageArea(page.ink, box), .not_paper = {}};
-  if (is_inverse) masks.letters.InvertRect();
-  masks.not_paper = masks.letters;
-  if (keeps_off) {
-    ImgDilatation4(masks.not_paper);
-    ImgDilatation4(masks.not_paper);
+/// The pixels of a box where a mask is set.
+PixelColours pixels_under(const CForeground& page, const tagRECT& box, const CImage& mask) {
+  const auto on_colours = [](int at, int from, int to) { return static_cast<int>(int64_t{at} * to / from); };
+  std::vector<int> columns(box.width());
+  for (int x = 0; x < box.width(); ++x) {
+    columns[x] = 3 * on_colours(box.left + x, page.ink.x_size(), page.colours.x_size());
   }
-  return masks;
-}
-
-RUN_COLOURS colours_under(const CForeground& page, const Masks& masks, const tagRECT& box) {
-  constexpr int kLeastPaper = 31;
-  PixelColours ink, paper;
+  PixelColours pixels(count_ink_of(mask));
   for (int y = 0; y < box.height(); ++y) {
-    const uint8_t* colours = page.colours.row(box.top + y) + 3 * box.left;
-    const uint8_t* letters = masks.letters.row(y);
-    const uint8_t* not_paper = masks.not_paper.row(y);
+    const uint8_t* colours = page.colours.row(on_colours(box.top + y, page.ink.y_size(), page.colours.y_size()));
+    const uint8_t* bits = mask.row(y);
     for (int x = 0; x < box.width(); ++x) {
-      const int bit = 0x80 >> x % 8;
-      if (letters[x / 8] & bit) ink.add(colours + 3 * x);
-      if (!(not_paper[x / 8] & bit)) paper.add(colours + 3 * x);
+      if (bits[x / 8] & 0x80 >> x % 8) pixels.add(colours + columns[x]);
     }
   }
-  const auto alike = [](RGB8) { return 1; };
-  RUN_COLOURS found;
-  found.knows_paper = paper.count() >= kLeastPaper;
-  if (found.knows_paper) {
-    const std::optional<RGB8> plain = paper.plain_colour();
-    found.has_plain_paper = plain.has_value();
-    found.paper = plain ? *plain : paper.mean(alike);
+  return pixels;
+}
+
+/// What isn't ink, nor near it on a scan.
+CImage paper_around(CImage ink, bool is_scan) {
+  if (is_scan) {
+    ImgDilatation4(ink);
+    ImgDilatation4(ink);
   }
-  const std::optional<RGB8> plain = ink.plain_colour();
-  found.has_plain_ink = plain.has_value();
-  // What looks least like paper is the purest ink.
-  const auto purity = [&](RGB8 colour) { return redmean_distance(colour, found.paper); };
-  found.ink = plain ? *plain : found.knows_paper ? ink.mean(purity) : ink.mean(alike);
-  return found;
+  ink.InvertRect();
+  return ink;
+}
+
+PAPER_COLOUR colour_of_paper(const PixelColours& paper) {
+  constexpr std::size_t kFewest = 31;
+  if (paper.count() < kFewest) return {};
+  if (const std::optional<RGB8> plain = paper.plain_colour()) return {*plain, true, true};
+  return {paper.mean([](RGB8) { return 1; }), true, false};
+}
+
+/// What looks least like paper is the purest ink.
+RGB8 purest_ink(const PixelColours& ink, const PAPER_COLOUR& paper) {
+  return ink.mean([&paper](RGB8 colour) { return paper.is_known ? redmean_distance(colour, paper.colour) : 1; });
 }
 
 }  // namespace
 
 RUN_COLOURS measure_run(const CForeground& page, const tagRECT& wanted, bool is_inverse) {
   constexpr int kThick = 80;
-  const tagRECT box = page.colours.clip(page.ink.clip(wanted));
+  const tagRECT box = page.ink.clip(wanted);
   if (box.is_empty()) return {};
-  Masks masks = cut_masks(page, box, is_inverse, page.is_scan);
-  const int thickness = page.is_scan ? keep_core(masks.letters) : 0;
-  RUN_COLOURS found = colours_under(page, masks, box);
+  CImage letters = GetImageArea(page.ink, box);
+  if (is_inverse) letters.InvertRect();
+  RUN_COLOURS found;
+  found.paper = colour_of_paper(pixels_under(page, box, paper_around(letters, page.is_scan)));
+  const int thickness = page.is_scan ? keep_core(letters) : 0;
+  const PixelColours pixels = pixels_under(page, box, letters);
+  const std::optional<RGB8> plain = pixels.plain_colour();
+  found.has_plain_ink = plain.has_value();
+  found.ink = plain ? *plain : purest_ink(pixels, found.paper);
   if (page.is_scan && foreground_correctcolor && foreground_thickness && thickness < kThick) {
-    found.ink = without_paper(found.ink, found.paper, thickness, page.page.isTextualPdf());
+    found.ink = without_paper(found.ink, found.paper.colour, thickness, page.page.isTextualPdf());
   }
   return found;
 }
 
-RUN_COLOURS measure_cell(const CForeground& page, const tagRECT& wanted) {
-  const tagRECT box = page.colours.clip(page.ink.clip(wanted));
+PAPER_COLOUR measure_cell(const CForeground& page, const tagRECT& wanted) {
+  const tagRECT box = page.ink.clip(wanted);
   if (box.is_empty()) return {};
-  Masks masks = cut_masks(page, box, is_dark_box(page.ink, box), true);
+  CImage ink = GetImageArea(page.ink, box);
+  if (is_dark_box(page.ink, box)) ink.InvertRect();
+  CImage paper = paper_around(std::move(ink), true);
   for (const tagRECT& picture : page.image_letters) {
-    const tagRECT inside{picture.left - box.left, picture.top - box.top, picture.right - box.left,
-                         picture.bottom - box.top};
-    if (!masks.not_paper.clip(inside).is_empty()) masks.not_paper.SetRect(inside);
+    paper.ClearRect(
+        tagRECT{picture.left - box.left, picture.top - box.top, picture.right - box.left, picture.bottom - box.top});
   }
-  return colours_under(page, masks, box);
+  return colour_of_paper(pixels_under(page, box, paper));
 }
 
 bool is_dark_box(const CImage& ink, const tagRECT& wanted) {

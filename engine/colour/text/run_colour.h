@@ -3,18 +3,22 @@
 
 namespace tevk {
 
+struct PAPER_COLOUR {
+  RGB8 colour{255, 255, 255};
+  bool is_known = false;  // there was enough of it
+  bool is_plain = false;  // nearly all of it has this very colour
+};
+
 struct RUN_COLOURS {
   RGB8 ink;
-  RGB8 paper{255, 255, 255};
-  bool knows_paper = false;  // there was enough of it between the letters
   bool has_plain_ink = false;
-  bool has_plain_paper = false;
+  PAPER_COLOUR paper;
 };
 
 /// Measures the colours of a word.
 RUN_COLOURS measure_run(const CForeground& page, const tagRECT& box, bool is_inverse);
 /// Measures the ground of a table cell; pictures in it don't count.
-RUN_COLOURS measure_cell(const CForeground& page, const tagRECT& box);
+PAPER_COLOUR measure_cell(const CForeground& page, const tagRECT& box);
 
 /// Whether more than half of the box is ink.
 bool is_dark_box(const CImage& ink, const tagRECT& box);

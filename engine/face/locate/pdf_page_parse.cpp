@@ -15,19 +15,10 @@
 #include "engine/run/stage.h"
 #include "host/base/host_settings.h"
 #include "host/image/debug_window.h"
-#include "host/image/measures.h"
 #include "host/image/palette.h"
 
 namespace tevk {
 namespace {
-
-/// A palette image with many colours is most likely a scan, whose colours a new palette unites better.
-bool has_plain_palette(const CImage& image) {
-  constexpr int kManyColours = 181;
-  if (!image.IsPalette()) return false;
-  const auto histogram = ImageHistogram(image);
-  return std::ranges::count_if(histogram, [](uint32_t pixels) { return pixels != 0; }) < kManyColours;
-}
 
 /// The colour image with at most 256 colours.
 PIXELS palette_view(PPARSE_CONTEXT& context) {

@@ -4,7 +4,7 @@
 #include <future>
 #include <optional>
 
-#include "engine/colour/areas/colour_regions.h"
+#include "engine/colour/areas/region_colours.h"
 #include "engine/debug/channel.h"
 #include "engine/debug/dump_name.h"
 #include "engine/debug/page_view.h"
@@ -36,10 +36,10 @@ constexpr char source[] = "pparseface";
 constexpr StepLog log_step{LogModule::engine, "vornafaceB"};
 
 /// Nothing when it fails: then the page has no colours.
-std::optional<ColourRegions> parse_colours(const PIXELS& colours, const PIXELS& page_image) {
+std::optional<ColourRegions> parse_colours(const ReducedColours& colours) {
   try {
     log_step("color_decomp_image...\n");
-    ColourRegions regions = color_decomp_image(colours, page_image);
+    ColourRegions regions = color_decomp_image(colours);
     log_step("ok color_decomp_image\n");
     return regions;
   } catch (...) {
@@ -86,7 +86,7 @@ class ZonePass {
   CPage& page_;
   bool keep_zones_;
   bool find_rotated_text_;
-  // Both look at images that nobody changes meanwhile; letting go of them joins them.
+  // They look at nothing that is changed meanwhile; letting go of them joins them.
   std::future<std::optional<ColourRegions>> colour_task_;
   std::future<FillingMethod> filling_task_;
   std::optional<ColourRegions> colours_;
@@ -102,13 +102,9 @@ void ZonePass::tidy_kept_zones() {
 
 void ZonePass::start_colour_parse() {
   if (retain_colour != 1 || (context_.descriptor & kNoColourParse) || has_option(page_option::no_colours)) return;
-  CImage* image = page_.GetImage(kColourImage);
-  if (!image) return;
-  const int depth = image->bits_per_pixel();
-  if (depth != 24 && !(depth == 8 && (page_.isTextualPdf() || image->IsPalette()))) return;
-  colour_task_ = fork_task([colours = PIXELS(image), page_image = PIXELS(page_.GetImage(kBilevelImage))] {
-    return parse_colours(colours, page_image);
-  });
+  ReducedColours colours = reduce_colours(page_);
+  if (colours.image.is_empty()) return;
+  colour_task_ = fork_task([colours = std::move(colours)] { return parse_colours(colours); });
 }
 
 /// Form zones were searched before: their share of the progress is done.
@@ -227,6 +223,7 @@ RECERR ZonePass::find_blocks() {
 }
 
 void ZonePass::colour_blocks() {
+  join_colour_parse();
   if (!colours_) return;
   log_step("set_tablezone_colors...\n");
   set_tablezone_colors(page_, colours_->outlines, colours_->palette);
@@ -265,7 +262,7 @@ RECERR ZonePass::run() {
   if (RECERR stop = context_.report_percent(25)) return stop;
   settle_filling_method();
   find_titles();
-  join_colour_parse();
+  if (page_.isTextualPdf()) join_colour_parse();
   if (run_is_cancelled()) return kErrCoreStopped;
 
   if (ends_with_regions()) {

@@ -31,10 +31,11 @@ bool is_text_in_table(const POLY_REGN& region) {
   return region.region_type == TEXT_REGN && above && above->region_type == TABLE_REGN;
 }
 
-bool is_coloured_box(const POLY_REGN& region) {
+/// Where a colour ends on a scan, a rule often runs beside it, which the edge would replace.
+bool is_coloured_box(const CPage& page, const POLY_REGN& region) {
   if (region.frame_width != 0) return false;
   if (region.region_type == BOX_REGN) return true;
-  return region.region_type == CONT_REGN && region.get_color() != kNoColour &&
+  return page.GetImage(kOriginalImage) && region.region_type == CONT_REGN && region.get_color() != kNoColour &&
          region.test_shape(ShapeFlag::rectangular);
 }
 
@@ -44,7 +45,7 @@ void add_region_frames_in(CPage& page, const POLY_REGN& holder) {
     if (!region) continue;
     if (is_of_table(*region) || is_text_in_table(*region)) {
       add_region_frames_in(page, *region);
-    } else if (is_coloured_box(*region)) {
+    } else if (is_coloured_box(page, *region)) {
       add_box_frame_lines(page, region->box);
     }
   }
@@ -58,7 +59,7 @@ void add_region_frames(CPage& page, const ISLIST<POLY_REGN>& regions) {
     if (region->box.top == 0 || region->box.bottom == page_height) continue;
     if (is_of_table(*region)) {
       add_region_frames_in(page, *region);
-    } else if (is_coloured_box(*region)) {
+    } else if (is_coloured_box(page, *region)) {
       add_box_frame_lines(page, region->box);
     }
   }
