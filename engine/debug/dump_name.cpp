@@ -2,6 +2,9 @@
 
 #include <filesystem>
 
+#include "host/image/files.h"
+#include "host/page/page.h"
+
 namespace tevk {
 
 std::string expand_file_name_template(std::string_view pattern, std::string_view image_path) {
@@ -17,6 +20,14 @@ std::string expand_file_name_template(std::string_view pattern, std::string_view
     }
   }
   return name;
+}
+
+void save_by_template(std::string_view pattern, const CImage& image, const CPage& page) {
+  if (pattern.empty()) return;
+  const std::string& path = page.GetPathName();
+  const std::string file = expand_file_name_template(pattern, path.empty() ? "scanned" : path);
+  std::error_code ignored;
+  if (!save_image(image, file).empty()) std::filesystem::remove(file, ignored);
 }
 
 }  // namespace tevk

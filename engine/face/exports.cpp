@@ -258,6 +258,7 @@ RECERR GetMrcLayersNew(CPage* handle, uint16_t request, const tagRECT* area, MRC
   *layers = nullptr;
   return on_page(handle, [&](CPage& page) {
     clear_cancel();
+    set_current_page(&page);
     return get_mrc_layers_new(page, request, area, layers);
   });
 }

@@ -118,6 +118,11 @@ struct CellInk {
   bool is_empty() const { return lighter.weight + darker.weight == 0; }
 };
 
+CImage empty_layer(const CImage& colours, const CImage& mask, I2COORD size) {
+  return CImage(size.x, size.y, colours.bits_per_pixel(), mask.x_resolution() * size.x / mask.x_size(),
+                mask.y_resolution() * size.y / mask.y_size());
+}
+
 }  // namespace
 
 CImage create_background(const CImage& colours, const CImage& covered, I2COORD size) {
@@ -125,7 +130,7 @@ CImage create_background(const CImage& colours, const CImage& covered, I2COORD s
   const int width = colours.x_size();
   const Cells columns(width, size.x), rows(colours.y_size(), size.y);
   const FittedMask mask(covered, colours);
-  CImage layer(size.x, size.y, colours.bits_per_pixel());
+  CImage layer = empty_layer(colours, covered, size);
   CImage known(size.x, size.y, 1);
   run_parallel(size.y, [&](int row) {
     ColumnSums shown(width, channels);
@@ -173,7 +178,7 @@ CImage create_foreground(const CImage& colours, const CImage& selector, const CI
     }
   });
 
-  CImage layer(size.x, size.y, colours.bits_per_pixel());
+  CImage layer = empty_layer(colours, selector, size);
   CImage known(size.x, size.y, 1);
   for (int y = 0; y < size.y; ++y) {
     for (int x = 0; x < size.x; ++x) {

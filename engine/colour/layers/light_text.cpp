@@ -70,7 +70,8 @@ uint32_t ink_pixels(const CImage& image) { return ImageHistogram(image)[1]; }
 /// The holes of an outline that may be light letters; none when they are too few.
 std::vector<const POLY_BASE*> light_letters(const POLY_BASE& ground, int resolution) {
   std::vector<const POLY_BASE*> letters;
-  if (ground.children.size() <= kHolesOfLetter) return letters;
+  const int longest = std::max(ground.box.width(), ground.box.height());
+  if (ground.children.size() <= kHolesOfLetter || longest + 2 * kMargin > kMaxImageSide) return letters;
   for (const POLY_BASE* hole : ground.children) {
     if (std::max(hole->box.width(), hole->box.height()) < resolution / kSmallestMark) continue;
     if (InkShape(*hole).stroke_width() <= resolution / kThickestStroke) letters.push_back(hole);

@@ -1,8 +1,10 @@
 #include "engine/face/layers/split_page.h"
 
 #include <algorithm>
+#include <chrono>
 #include <iterator>
 #include <memory>
+#include <optional>
 #include <utility>
 #include <vector>
 
@@ -13,6 +15,7 @@
 #include "engine/colour/layers/page_layers.h"
 #include "engine/colour/layers/selector.h"
 #include "engine/colour/layers/solid_layers.h"
+#include "engine/debug/dump_name.h"
 #include "engine/face/layers/text_objects.h"
 #include "engine/face/locate/locate_zones.h"
 #include "engine/params/colour.h"
@@ -40,6 +43,7 @@ LayerBox to_layer_box(const tagRECT& rect) {
 
 /// Gives `part` the ink, the zones and the letters that lie in a rectangle of the page.
 void copy_part(const CPage& page, const tagRECT& area, CPage& part) {
+  part.SetPathName(page.GetPathName());
   for (const int index : {kBilevelImage, kOcrImage}) {
     part.Attach(index, std::make_unique<CImage>(GetImageArea(*page.GetImage(index), area)));
   }
@@ -140,11 +144,24 @@ CImage make_selector(const CPage& page) {
                                            : selector_from_text_objects(ink);
 }
 
+/// Notes how many milliseconds a step takes.
+template <class Step>
+auto timed(INT_THRESHOLD& milliseconds, Step step) {
+  using std::chrono::steady_clock;
+  const steady_clock::time_point start = steady_clock::now();
+  auto result = step();
+  milliseconds =
+      static_cast<int>(std::chrono::duration_cast<std::chrono::milliseconds>(steady_clock::now() - start).count());
+  return result;
+}
+
 std::vector<PageLayer> split(const SplitTask& task) {
   const tagRECT page_area = whole(*task.page.GetImage(kOcrImage));
   const LayerBox page_box = to_layer_box(page_area);
-  CImage selector = make_selector(task.page);
+  save_by_template(_save_MRCBW.text(), *task.page.GetImage(kBilevelImage), task.page);
+  CImage selector = timed(_Selector_generation_time, [&task] { return make_selector(task.page); });
   selector = reduced_selector(selector, selector_resolution(selector.x_resolution(), task.scan_resolution));
+  save_by_template(_save_selector.text(), selector, task.page);
   std::vector<PageLayer> above;
   if (task.wants(layer_request::foreground) && wants_solid_layers()) {
     above = make_solid_layers(selector, task.colours, page_area);
@@ -174,13 +191,10 @@ RECERR get_mrc_layers_new(const CPage& page, uint16_t request, const tagRECT* ar
   const tagRECT part = area ? *area : all;
   if (part.is_empty() || ink->clip(part) != part) return kErrZoneLayout;
 
-  CImage part_colours;
-  if (part != all) part_colours = colours_of_part(*colours, *ink, part);
-  if (part != all || colours->IsPalette()) {
-    if (part == all) part_colours = *colours;
-    if (part_colours.IsPalette()) part_colours = to_colour(part_colours);
-    colours = &part_colours;
-  }
+  std::optional<CImage> changed;
+  if (part != all) changed = colours_of_part(*colours, *ink, part);
+  if (colours->IsPalette()) changed = to_colour(changed ? *changed : *colours);
+  if (changed) colours = &*changed;
   if (part.width() == 1 || part.height() == 1) {
     *list = hand_over_layers({{to_layer_box(part), *colours, {}}});
     return 0;

@@ -1,6 +1,5 @@
 #include "engine/face/locate/zone_pass.h"
 
-#include <filesystem>
 #include <future>
 #include <optional>
 
@@ -115,11 +114,7 @@ void ZonePass::choose_progress_base() {
 }
 
 void ZonePass::save_input() const {
-  if (_save_pparseinputtiff.empty()) return;
-  const std::string& path = page_.GetPathName();
-  const std::string file = expand_file_name_template(_save_pparseinputtiff.text(), path.empty() ? "scanned" : path);
-  std::error_code ignored;
-  if (!save_image(context_.working_image, file).empty()) std::filesystem::remove(file, ignored);
+  save_by_template(_save_pparseinputtiff.text(), context_.working_image, page_);
 }
 
 void ZonePass::start_filling_detection() {
