@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <climits>
+#include <cstdlib>
 #include <map>
 #include <optional>
 #include <utility>
@@ -198,14 +199,105 @@ void place_by_neighbours(std::span<const Word> words, std::span<std::optional<in
   for (std::size_t i = words.size(); i-- > 1;) take_from(i - 1, i);
 }
 
+/// Words with no more than a space between them stand in one zone: the one that has more. Labels in front of lines may
+/// have been found apart, and zones may end within a line. Answers the zones that lost all their words.
+std::vector<int> join_torn_lines(std::span<const Word> words, std::span<std::optional<int>> zones) {
+  std::map<int, int> counts;
+  for (const std::optional<int>& zone : zones) {
+    if (zone) ++counts[*zone];
+  }
+  const auto are_in_line = [&words](std::size_t i) {
+    const Word &a = words[i], &b = words[i + 1];
+    const int capital = std::min(a.capital, b.capital), room = b.left - a.right;
+    const int common = std::min(a.bottom, b.bottom) - std::max(a.top, b.top);
+    return a.turns == b.turns && a.letters.front().zone == b.letters.front().zone && 2 * common > capital &&
+           room > -capital && 3 * room < 4 * capital;
+  };
+  const auto take = [&](std::size_t i, std::size_t neighbour) {
+    if (!zones[i] || !zones[neighbour] || counts[*zones[i]] >= counts[*zones[neighbour]]) return;
+    --counts[*zones[i]];
+    ++counts[*zones[neighbour]];
+    zones[i] = zones[neighbour];
+  };
+  for (std::size_t i = 0; i + 1 < words.size(); ++i) {
+    if (are_in_line(i)) take(i + 1, i);
+  }
+  for (std::size_t i = words.size() - 1; i-- > 0;) {
+    if (are_in_line(i)) take(i, i + 1);
+  }
+  std::vector<int> emptied;
+  for (const auto& [zone, count] : counts) {
+    if (count == 0) emptied.push_back(zone);
+  }
+  return emptied;
+}
+
+void delete_zones(CPage& page, std::span<const int> indices, std::span<std::optional<int>> zones) {
+  for (std::size_t i = indices.size(); i-- > 0;) {
+    page.DeleteOCRZone(indices[i]);
+    for (std::optional<int>& zone : zones) {
+      if (zone && *zone > indices[i]) --*zone;
+    }
+  }
+}
+
 tagRECT ink_of(const Word& word) {
   I2BOX ink;
   for (const LETTER& letter : word.letters) ink |= letter.box();
   return to_rect(ink);
 }
 
-/// Words that still have none get zones of their own, behind that of the word before them.
+/// Whether a heading begins with the second word.
+bool looks_different(const Word& before, const Word& word) {
+  const LETTER &a = before.letters.back(), &b = word.letters.front();
+  return a.style.has(LetterStyle::Bold) != b.style.has(LetterStyle::Bold) ||
+         10 * std::abs(a.font_size - b.font_size) > b.font_size;
+}
+
+/// A new zone for some words, behind that of the word before them.
+void insert_zone(CPage& page, int place, const I2BOX& area, std::span<std::optional<int>> zones) {
+  CZone zone;
+  zone.was_located = true;
+  zone.SetRect(to_rect(area));
+  page.InsertOCRZone(place, zone);
+  for (std::optional<int>& other : zones) {
+    if (other && *other >= place) ++*other;
+  }
+}
+
+/// A zone may hold what doesn't belong together, as a caption over two columns and the beginning of the second one. The
+/// file draws the first column in between: what comes after that becomes a zone of its own.
+void part_by_drawing_order(CPage& page, std::span<const Word> words, std::span<std::optional<int>> zones) {
+  constexpr std::size_t kColumn = 50;     // words
+  std::map<int, std::size_t> last_words;  // of each zone, as they are drawn
+  for (std::size_t i = 0; i < words.size(); ++i) {
+    if (!zones[i] || page.OCRZone(*zones[i]).type == WT_TABLE) continue;
+    const int zone = *zones[i];
+    const auto [last, is_first] = last_words.try_emplace(zone, i);
+    const std::size_t before = std::exchange(last->second, i);
+    const bool is_parted = i - before > kColumn && zones[i - 1] && words[before].bottom < words[i].top &&
+                           looks_different(words[before], words[i]);
+    if (!is_parted) continue;
+    std::vector<std::size_t> members;
+    I2BOX area;
+    for (std::size_t k = i; k < words.size(); ++k) {
+      if (zones[k] != zone) continue;
+      members.push_back(k);
+      area |= to_box(ink_of(words[k]));
+    }
+    page.SubOCRZoneRect(zone, to_rect(area));
+    const int place = *zones[i - 1] + 1;
+    insert_zone(page, place, area, zones);
+    for (const std::size_t member : members) zones[member] = place;
+    last_words.clear();  // of the words before this one nothing is asked any more
+  }
+}
+
+/// Words that still have none get zones of their own. What a tagged document leaves out of its order, as running heads
+/// and page numbers, comes first or last.
 void add_missing_zones(CPage& page, std::span<const Word> words, std::span<std::optional<int>> zones) {
+  const bool has_tags = !page.GetPdfInfo()->tags.empty();
+  const int middle = page.GetImage(kOcrImage)->y_size() / 2;
   int before = -1;
   for (std::size_t begin = 0, end = 0; begin < words.size(); begin = end) {
     end = begin + 1;
@@ -213,17 +305,13 @@ void add_missing_zones(CPage& page, std::span<const Word> words, std::span<std::
       before = *zones[begin];
       continue;
     }
-    CZone zone;
-    zone.was_located = true;
+    const bool is_in_order = !has_tags || words[begin].letters.front().zone > 0;
+    if (!is_in_order) before = words[begin].top < middle ? -1 : page.OCRZoneCount() - 1;
     I2BOX area = to_box(ink_of(words[begin]));
     while (end < words.size() && !zones[end] && are_near(words[end - 1], words[end])) {
       area |= to_box(ink_of(words[end++]));
     }
-    zone.SetRect(to_rect(area));
-    page.InsertOCRZone(++before, zone);
-    for (std::optional<int>& other : zones) {
-      if (other && *other >= before) ++*other;
-    }
+    insert_zone(page, ++before, area, zones);
     std::fill(zones.begin() + begin, zones.begin() + end, before);
   }
 }
@@ -270,6 +358,8 @@ void take_pdf_letters(CPage& page) {
   std::vector<std::optional<int>> zones;
   for (const Word& word : words) zones.push_back(zone_of(page, word.letters));
   place_by_neighbours(words, zones);
+  delete_zones(page, join_torn_lines(words, zones), zones);
+  if (pdf.tags.empty()) part_by_drawing_order(page, words, zones);
   add_missing_zones(page, words, zones);
 
   std::vector<std::vector<Word>> words_of_zones(page.OCRZoneCount());

@@ -22,16 +22,33 @@ bool has_code(const DrawnLetter& letter) {
   return letter.code >= ' ' && !(letter.code >= 0xE000 && letter.code < 0xF900) && letter.code != 0xFFFD;
 }
 
-/// Whether there is room for a space, or more, between two letters that were drawn one after the other. Letters may be
-/// raised, lowered and pushed into each other.
-bool stand_apart(const DrawnLetter& before, const DrawnLetter& letter) {
+/// A word while its letters come as they were drawn.
+struct OpenWord {
+  const DrawnLetter* first = nullptr;
+  const DrawnLetter* largest = nullptr;
+  const DrawnLetter* last = nullptr;
+
+  void begin(const DrawnLetter& letter) { first = largest = last = &letter; }
+  void add(const DrawnLetter& letter) {
+    last = &letter;
+    if (letter.font_size > largest->font_size) largest = last;
+  }
+};
+
+/// Whether there is room for a space, or more, between a word and the next letter. Letters may be raised, lowered, and
+/// pushed into each other.
+bool stands_apart(const DrawnLetter& letter, const OpenWord& word) {
   constexpr float kSpace = 0.15F, kBack = 1, kRaised = 0.6F;  // of the font's size
   constexpr F4COORD kDirections[] = {{1, 0}, {0, 1}, {-1, 0}, {0, -1}};
-  const F4COORD way = letter.origin - before.end, direction = kDirections[letter.quarter_turns];
-  const float along = F4COORD::dot(way, direction), across = std::abs(F4COORD::cross(way, direction));
-  const auto [small, large] = std::minmax(before.font_size, letter.font_size);
-  return before.quarter_turns != letter.quarter_turns || along > kSpace * small || along < -kBack * large ||
-         across > kRaised * large;
+  const F4COORD direction = kDirections[letter.quarter_turns];
+  const float along = F4COORD::dot(letter.origin - word.last->end, direction);
+  const auto across = [&](const DrawnLetter& other) {
+    return std::abs(F4COORD::cross(letter.origin - other.end, direction));
+  };
+  const float small = std::min(word.last->font_size, letter.font_size);
+  const float large = std::max(word.largest->font_size, letter.font_size);
+  return word.last->quarter_turns != letter.quarter_turns || along > kSpace * small || along < -kBack * large ||
+         std::min(across(*word.last), across(*word.largest)) > kRaised * large;
 }
 
 /// Whether the number of a note ends before a letter: it stands raised and small at the beginning of a word.
@@ -45,16 +62,15 @@ bool is_after_note_number(const DrawnLetter& first_of_word, const DrawnLetter& l
 /// Some files draw their spaces, some only leave room.
 void mark_words(std::vector<DrawnLetter>& letters) {
   bool is_after_space = true;
-  const DrawnLetter *first = nullptr, *last = nullptr;  // of the word
+  OpenWord word;
   for (DrawnLetter& letter : letters) {
     if (is_space(letter)) {
       is_after_space = true;
       continue;
     }
-    letter.follows_space = is_after_space || stand_apart(*last, letter) || is_after_note_number(*first, letter);
-    if (letter.follows_space) first = &letter;
+    letter.follows_space = is_after_space || stands_apart(letter, word) || is_after_note_number(*word.first, letter);
+    letter.follows_space ? word.begin(letter) : word.add(letter);
     is_after_space = false;
-    last = &letter;
   }
 }
 

@@ -80,9 +80,22 @@ TEST(PdfText, StandsInItsZonesLineByLine) {
        {{u"a", 10, 50}, {u"b", 10, 400}, {u"c", 40, 400}, {u"d", 510, 50}},
        columns,
        "0: a/1: b c/2: d/"},
+      {"a label found apart",
+       {{u"1", 410, 50}, {u"abc", 435, 50}, {u"de", 435, 90}},
+       {{400, 0, 425, 300}, {430, 0, 900, 300}},
+       "0: 1 abc/de/"},
       {"a line that runs up", {{u"ab", 100, 200, 20, 3}, {u"cd", 10, 50}}, column, "0: cd/ab/"},
   };
   for (const auto& c : cases) EXPECT_EQ(text_of(c.words, c.zones), c.text) << c.what;
+}
+
+TEST(PdfText, LeavesAZoneThatTheFileDrawsInTwoParts) {
+  // A caption over two columns, the first column, and the second one, whose heading was found with the caption.
+  std::vector<TestWord> words{{u"caption", 350, 50}};
+  for (int i = 0; i < 60; ++i) words.push_back({u"a", 10 + 20 * (i % 20), 100 + 30 * (i / 20)});
+  words.push_back({u"HEAD", 510, 100, 30});
+  EXPECT_TRUE(text_of(words, {{300, 0, 900, 110}, {0, 60, 420, 300}}).starts_with("0: caption/1: a a"));
+  EXPECT_TRUE(text_of(words, {{300, 0, 900, 110}, {0, 60, 420, 300}}).ends_with(" a/2: HEAD/"));
 }
 
 }  // namespace

@@ -46,6 +46,8 @@ TEST(PageText, HoldsWhatAReaderSees) {
       {"an accent drawn apart", begin + "(Gru) Tj 12.2 0 Td (\\310) Tj 4.5 0 Td (n) Tj ET", "Grün"},
       {"the number of a note", begin + "/F 6 Tf 4 Ts (1) Tj /F 10 Tf 0 Ts (See) Tj ET", "1 See"},
       {"a power", begin + "(x) Tj /F 6 Tf 4 Ts (2) Tj /F 10 Tf 0 Ts ( y) Tj ET", "x2 y"},
+      {"a raised sign over a lowered one",
+       begin + "(x) Tj /F 6 Tf -3 Ts (1) Tj 5 0 Td 4 Ts (2) Tj /F 10 Tf 0 Ts ( y) Tj ET", "x12 y"},
       {"text without ink", begin + "3 Tr (none) Tj 0 Tr (one) Tj ET", "one"},
       {"text beside the page", begin + "(one) Tj 90 0 Td (none) Tj ET", "one"},
       {"text under a picture", begin + "(none) Tj ET q 72 0 0 36 0 0 cm /X Do Q " + begin + "(one) Tj ET", "one"},
