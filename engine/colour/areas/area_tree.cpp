@@ -6,6 +6,7 @@
 #include <memory>
 #include <string_view>
 
+#include "engine/colour/areas/edge_map.h"
 #include "engine/colour/areas/hole_resolution.h"
 #include "engine/colour/areas/node_moves.h"
 #include "engine/colour/areas/rectangle_check.h"
@@ -111,7 +112,7 @@ void show_areas(const POLY_BASE& top, std::string_view caption, const INT_THRESH
 
 }  // namespace
 
-OwnedNodes find_colour_areas(const CImage& indexed, const RgbPalette& palette, ColourOrigin origin) {
+OwnedNodes find_colour_areas(const CImage& indexed, const RgbPalette& palette, ColourOrigin origin, CImage* edges) {
   const AreaLimits limits(indexed);
   OwnedNodes traced;
   POLY_REGN& image = make_page_outline(indexed.x_size(), indexed.y_size(), traced);
@@ -136,7 +137,11 @@ OwnedNodes find_colour_areas(const CImage& indexed, const RgbPalette& palette, C
   frame.set_box({0, 0, indexed.x_size(), indexed.y_size()});
   copy_as_polygons(image, frame);
   for_subtree<POLY_BASE>(frame, [&](POLY_BASE& node) {
-    if (&node != &frame) node.set_shape(ShapeFlag::rectangular, check_rectangle(static_cast<POLY_VECT&>(node)));
+    if (&node == &frame) return;
+    auto& area = static_cast<POLY_VECT&>(node);
+    const bool is_rectangle = check_rectangle(area);
+    area.set_shape(ShapeFlag::rectangular, is_rectangle);
+    if (is_rectangle && edges) clear_edges_along_outline(area, *edges);
   });
   resolve_holes(frame);
   OwnedNodes areas = with_ground(frame);

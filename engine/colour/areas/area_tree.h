@@ -13,6 +13,7 @@ struct ColourOrigin {
 
 /// The areas of one colour in an indexed image, each below the one around it, as polygons that are coloured by their
 /// index. The first stands for the whole image.
-OwnedNodes find_colour_areas(const CImage& indexed, const RgbPalette& palette, ColourOrigin origin);
+/// Rectangles take back their marks in an image of edges, if there is one.
+OwnedNodes find_colour_areas(const CImage& indexed, const RgbPalette& palette, ColourOrigin origin, CImage* edges);
 
 }  // namespace tevk

@@ -5,12 +5,14 @@
 #include <limits>
 
 #include "engine/colour/areas/area_tree.h"
+#include "engine/colour/areas/edge_map.h"
 #include "engine/colour/areas/index_filters.h"
 #include "engine/colour/colour_modes.h"
 #include "engine/colour/palette_merge.h"
 #include "engine/colour/palette_views.h"
 #include "engine/model/outlines/vector_outline.h"
 #include "engine/params/colour.h"
+#include "engine/params/pipeline.h"
 #include "host/image/measures.h"
 #include "host/image/palette.h"
 #include "host/image/scale.h"
@@ -41,14 +43,19 @@ int reduction(int resolution) {
   return first * factor_from(resolution / first, 100, 200);
 }
 
-/// Unites the colours of a scan as far as its main colours stay apart.
-void unite_scanned_colours(CImage& indexed, RgbPalette& palette) {
-  const IndexCounts pixels = ImageHistogram(indexed);
-  MERGED_PALETTE merged(palette, pixels);
-  merge_close_colours(merged, choose_merge_range(palette, pixels, int64_t{indexed.x_size()} * indexed.y_size()),
-                      {.has_gentle_start = true});
+void unite_colours(CImage& indexed, RgbPalette& palette, MERGE_RANGE range) {
+  MERGED_PALETTE merged(palette, ImageHistogram(indexed));
+  merge_close_colours(merged, range, {.has_gentle_start = true});
   replace_indices(merged.entries, PIXELS(&indexed));
   palette = merged.colours;
+}
+
+/// Unites the colours of a scan as far as its main colours stay apart. Answers how far that was.
+int unite_scanned_colours(CImage& indexed, RgbPalette& palette) {
+  const MERGE_RANGE range =
+      choose_merge_range(palette, ImageHistogram(indexed), int64_t{indexed.x_size()} * indexed.y_size());
+  unite_colours(indexed, palette, range);
+  return range.end;
 }
 
 /// The same for greys and for pages drawn in few colours.
@@ -59,6 +66,18 @@ void unite_shades(CImage& indexed, RgbPalette& palette, bool has_palette) {
   for (float window = has_palette ? 0.2f : 0.1f; window < widest; window *= kWider) {
     unite_colour_modes(indexed, palette, window, kMostMerges);
   }
+}
+
+void leave_areas(CImage& indexed) {
+  if (!cpparse_QK15_line) bridge_thin_gaps(indexed);
+  mode_filter3x3(indexed);
+}
+
+/// Edges between colours that lie clearly apart.
+CImage find_edges(CImage indexed, RgbPalette palette, int united_up_to) {
+  if (united_up_to < kFarthestMerge) unite_colours(indexed, palette, {united_up_to, kFarthestMerge});
+  leave_areas(indexed);
+  return colour_edge_image(indexed);
 }
 
 /// Two pixels all round take the colour that most of the margins have: then the page's ground is one area.
@@ -99,6 +118,10 @@ void scale_areas(OwnedNodes& areas, const CImage& indexed, I2COORD page_size) {
   }
 }
 
+void add_rects(const CZone& zone, std::vector<tagRECT>& rects) {
+  rects.insert(rects.end(), zone.rects().begin(), zone.rects().end());
+}
+
 }  // namespace
 
 ReducedColours reduce_colours(const CPage& page) {
@@ -115,7 +138,11 @@ ReducedColours reduce_colours(const CPage& page) {
   ReducedColours reduced{
       .image = GetImageArea(*image, {}, size, is_drawn ? StretchMode::nearest : StretchMode::area_mean),
       .page_size = {ink->x_size(), ink->y_size()},
-      .is_textual_pdf = page.isTextualPdf()};
+      .is_textual_pdf = page.isTextualPdf(),
+      .wants_edges = cpparse_createedgemap && !page.isTextualPdf(),
+      .zones = {}};
+  for (int i = 0; i < page.UserZoneCount(); ++i) add_rects(page.UserZone(i), reduced.zones);
+  for (int i = 0; i < page.OCRZoneCount(); ++i) add_rects(page.OCRZone(i), reduced.zones);
   times.end(cpparse_time_downsampleimage);
   return reduced;
 }
@@ -131,18 +158,28 @@ ColourRegions color_decomp_image(const ReducedColours& colours) {
   times.end(cpparse_time_colorindexedimage);
   show_palette_image(PIXELS(&indexed), palette, "elso");
 
+  CImage edges;
   if (!origin.is_textual_pdf) {
-    is_scan ? unite_scanned_colours(indexed, palette) : unite_shades(indexed, palette, origin.has_palette);
+    int united_up_to = kFarthestMerge;
+    if (is_scan) {
+      united_up_to = unite_scanned_colours(indexed, palette);
+    } else {
+      unite_shades(indexed, palette, origin.has_palette);
+    }
     times.end(cpparse_time_colorconsolidateimage);
     show_palette_image(PIXELS(&indexed), palette, "masodik");
-    if (!cpparse_QK15_line) bridge_thin_gaps(indexed);
-    mode_filter3x3(indexed);
+    if (colours.wants_edges) edges = find_edges(indexed, palette, united_up_to);
+    leave_areas(indexed);
     times.end(cpparse_time_makeedgeimage);
   }
   frame_with_margin_colour(indexed);
   show_palette_image(PIXELS(&indexed), palette, "keretes");
 
-  ColourRegions found{.outlines = find_colour_areas(indexed, palette, origin), .palette = {}, .edge_map = {}};
+  const bool has_edges = !edges.is_empty();
+  ColourRegions found{.outlines = find_colour_areas(indexed, palette, origin, has_edges ? &edges : nullptr),
+                      .palette = {},
+                      .edge_map = {}};
+  if (has_edges) found.edge_map = render_edge_map(edges, colours.page_size, colours.zones);
   times.end(cpparse_time_colorfilterbackground);
   std::ranges::transform(palette, palette.begin(), [](RGB8 colour) { return snap_grey_extreme(colour); });
   found.palette = plain_palette(palette);

@@ -21,6 +21,8 @@ struct ReducedColours {
   CImage image;       // empty when the page has none
   I2COORD page_size;  // of its bilevel image, on which the regions lie
   bool is_textual_pdf = false;
+  bool wants_edges = false;
+  std::vector<tagRECT> zones;  // known before: colours in them don't matter
 };
 ReducedColours reduce_colours(const CPage& page);
 

@@ -257,7 +257,7 @@ RECERR ZonePass::run() {
   if (RECERR stop = context_.report_percent(25)) return stop;
   settle_filling_method();
   find_titles();
-  if (page_.isTextualPdf()) join_colour_parse();
+  if (page_.isTextualPdf() || cpparse_createedgemap) join_colour_parse();
   if (run_is_cancelled()) return kErrCoreStopped;
 
   if (ends_with_regions()) {
