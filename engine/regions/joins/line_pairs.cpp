@@ -78,6 +78,8 @@ class PairCount {
   bool are_joined() {
     for (TEXT_LINE* line : region_.text_lines) add(*line);
     if (matched_ <= unmatched_) return false;
+    // Headings of two columns, or what stands at either end of a footer.
+    if (more_lines_ == 1 && !how_.has_rules && largest_ratio_ > regntidy_hjoin_max_gap_ratio) return false;
     if (is_contained_ || how_.is_single_line) return true;
     if (fewer_lines_ == 1 && more_lines_ > 1 && !is_part_of_line()) return false;
     if (how_.is_lenient || how_.has_rules || matched_ == 1 || fewer_lines_ == 1) return true;
