@@ -14,6 +14,7 @@
 #include "engine/regions/columns/gutter_split.h"
 #include "engine/regions/columns/region_map.h"
 #include "engine/regions/joins/horizontal_joins.h"
+#include "engine/regions/joins/label_columns.h"
 #include "engine/regions/joins/narrow_column_joins.h"
 #include "engine/regions/joins/overlap_joins.h"
 #include "engine/regions/joins/sibling_joins.h"
@@ -142,6 +143,7 @@ void tidy_regions(BlockingPage& page) {
   split_regions_at_width_jumps(page);
   drop_small_text_regions(page, sts_DecompMinCharCount);
   split_regions_by_line_count(page);
+  join_labels_to_entries(page);
   if (finds_turned_text) split_regions_at_graphic_edges(page);
   page.text_regions.shallow_clear();
   page.other_regions.shallow_clear();

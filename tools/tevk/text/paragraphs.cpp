@@ -53,6 +53,7 @@ bool parts_heading(PrintedZone zone, std::size_t at) {
   if (larger > 0 && 6 * (larger - smaller) >= larger) return true;
   const bool is_bold = line.letters.front().style.has(LetterStyle::Bold);
   if (ends_in_bold(above) == is_bold) return false;
+  if (is_bold && last_letter(above).code == u';') return false;  // it names the next one of several
   return is_bold ? ends_sentence(above) : end_with_heading(zone.first(at));
 }
 
@@ -84,12 +85,15 @@ bool is_beside_initial(PrintedZone above, const PrintedLine& line) {
   });
 }
 
-/// Whether the line stands under the text of an item that begins with a number or a bullet.
+/// Whether the line stands under a word of an item that begins with a number or a bullet: its text, or what follows its
+/// name.
 bool hangs_below(const PrintedLine& item, const PrintedLine& line) {
   const auto space = std::ranges::find_if(item.letters, &LETTER::is_space);
   if (space == item.letters.begin() || ChrUIsAlNum((space - 1)->code)) return false;
-  const auto text = std::find_if(space, item.letters.end(), is_ink);
-  return text != item.letters.end() && std::abs(text->left - line.left) < line.letter_width;
+  const auto begins_word = [&](const LETTER& before, const LETTER& letter) {
+    return before.is_space() && is_ink(letter) && std::abs(letter.left - line.left) < line.letter_width;
+  };
+  return std::adjacent_find(space, item.letters.end(), begins_word) != item.letters.end();
 }
 
 bool is_indented(PrintedZone zone, std::size_t at) {

@@ -35,15 +35,14 @@ TEST(HorizontalJoinTest, PartsOfALineJoinOverTheGapsThatTheirPlaceAllows) {
     int drop;  // of the second baseline
     JoinMode mode;
     bool joins;
-  } cases[] = {{149, 0, JoinMode::side_by_side, true},
-               {150, 0, JoinMode::side_by_side, false},  // five line heights
-               {150, 0, JoinMode::one_column, true},
-               {45, 3, JoinMode::side_by_side, true},
-               {45, 4, JoinMode::side_by_side, false}};
+  } cases[] = {{149, 0, JoinMode::side_by_side, true}, {150, 0, JoinMode::side_by_side, false},  // five line heights
+               {150, 0, JoinMode::one_column, true},   {400, 0, JoinMode::one_column, true},
+               {401, 0, JoinMode::one_column, false},  // twenty x-heights
+               {45, 3, JoinMode::side_by_side, true},  {45, 4, JoinMode::side_by_side, false}};
   for (const auto& [gap, drop, mode, joins] : cases) {
     BusyPage text;
-    const int left = 695 + gap, top = 1000 + drop;
-    EXPECT_EQ(text.joins({{300, 1000, 695, 1030}}, {{left, top, 1300, top + 30}}, mode), joins) << gap << ' ' << drop;
+    const int left = 695 + gap, right = left + 600, top = 1000 + drop;
+    EXPECT_EQ(text.joins({{300, 1000, 695, 1030}}, {{left, top, right, top + 30}}, mode), joins) << gap << ' ' << drop;
   }
 }
 

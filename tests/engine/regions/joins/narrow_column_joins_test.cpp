@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/regions/joins/label_columns.h"
 #include "tests/engine/regions/text_page.h"
 
 namespace tevk {
@@ -67,6 +68,23 @@ TEST(NarrowColumnTest, NothingMayStandBetweenColumnAndText) {
   column.add_text({{100, 285, 120, 300}});
   for (ListPage* page : {&graphic, &rule, &text}) EXPECT_EQ(join_marker_columns(page->page, false), 0);
   EXPECT_EQ(join_marker_columns(column.page, false), 1) << "the column goes on below";
+}
+
+/// Two entries of three lines, with labels before some of them.
+int regions_with_labels(const std::vector<int>& labelled) {
+  TextPage list;
+  list.add_paragraph({200, 100}, 600, 3);
+  list.add_paragraph({200, 100 + 4 * kPitch}, 600, 3);
+  std::vector<I2BOX> labels;
+  for (int row : labelled) labels.push_back({100, 100 + row * kPitch, 145, 100 + row * kPitch + kLetterHeight});
+  list.add_text(labels);
+  join_labels_to_entries(list.page);
+  return static_cast<int>(list.page.text_regions.size());
+}
+
+TEST(NarrowColumnTest, LabelsJoinTheirEntries) {
+  EXPECT_EQ(regions_with_labels({0, 2, 4}), 2);
+  EXPECT_EQ(regions_with_labels({0, 1, 2, 4, 5, 6}), 3) << "numbers of lines";
 }
 
 }  // namespace

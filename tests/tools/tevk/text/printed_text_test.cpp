@@ -200,6 +200,14 @@ TEST(PrintedText, ParagraphsBeginWithAnIndentOrBehindALineThatHadRoom) {
             "\nNobody keeps it now, but it\nopens when it is well-\ngreased by those who pass.\n");
 }
 
+TEST(PrintedText, LinesThatHangBelowAWordOfTheirEntryBelongToIt) {
+  const std::string entry = "(75) Owners: Ann Miller of the upper\n";
+  EXPECT_EQ(print({{100, 0, {u"(75) Owners: Ann Miller of the upper", u"             lock, Bob Smith of the mill"}}}),
+            entry + "lock, Bob Smith of the mill\n");
+  EXPECT_EQ(print({{100, 0, {u"(75) Owners: Ann Miller of the upper", u"           Lock and mill, and the others"}}}),
+            entry + "\nLock and mill, and the others\n");
+}
+
 TEST(PrintedText, NotesBelowAColumnFollowTheSentenceThatTheyStandIn) {
   const Column left{100, 0, {u"The keepers of the lock had", u"lived there for a century when"}};
   const Column note{100, 5, {u"1 Told by the last of them."}};
