@@ -135,15 +135,22 @@ bool is_page_number(const POLY_REGN& region, const ISLIST<POLY_REGN>& text_regio
   });
 }
 
+/// Of many numbers single ones may be measured wrong.
 bool numbers_match_lines(const POLY_REGN& numbers, const POLY_REGN& text, const ISLIST<POLY_REGN>& text_regions) {
-  const TEXT_LINE* line = text.text_lines.front();
+  const TEXT_LINE* next = text.text_lines.front();
   const TEXT_LINE* last = nullptr;
+  std::size_t unmatched = 0;
   for (const TEXT_LINE* number : numbers.text_lines) {
+    const TEXT_LINE* line = next;
     while (line && !stands_level(*number, *line)) line = text.text_lines.next_of(line);
-    if (!line) return false;
+    if (!line) {
+      ++unmatched;
+      continue;
+    }
     last = line;
-    line = text.text_lines.next_of(line);
+    next = text.text_lines.next_of(line);
   }
+  if (unmatched > numbers.text_lines.size() / 10) return false;
   const bool is_at_end = last && last == text.text_lines.back() && text.text_lines.size() > 1;
   return !is_at_end || !is_page_number(numbers, text_regions);
 }

@@ -11,6 +11,7 @@
 #include "engine/blocking/blocking_page.h"
 #include "engine/blocking/region_lines.h"
 #include "engine/model/regions/region.h"
+#include "engine/regions/columns/column_pieces.h"
 #include "engine/regions/joins/line_below.h"
 #include "engine/regions/joins/region_merge.h"
 #include "engine/regions/joins/region_pair_tests.h"
@@ -115,6 +116,29 @@ struct Seam {
   double near_gap;
 };
 
+/// A heading in other letters than the text below it stands for itself, however near it is.
+bool have_like_sizes(const TEXT_LINE& a, const TEXT_LINE& b) {
+  constexpr double kLikeXHeight = 1.4;
+  return approximately_equal_double(line_size(*bk_line_of(a)).x_height, line_size(*bk_line_of(b)).x_height,
+                                    kLikeXHeight);
+}
+
+/// The first word of a line, as wide as it and the space before it are.
+int first_word_width(const TEXT_LINE& line) {
+  const std::vector<I2BOX> words = line_stretches(*bk_line_of(line));
+  return words.size() < 2 ? line.box.width() : words[1].left - words[0].left;
+}
+
+/// Whether two lines may be a paragraph, or what is set as one. Stamps, captions and footers stand anywhere.
+bool are_set_together(const TEXT_LINE& upper, const TEXT_LINE& lower) {
+  constexpr double kAligned = 0.5, kDeepestIndent = 8;  // x-heights
+  const double x_height = std::max(line_size(*bk_line_of(upper)).x_height, line_size(*bk_line_of(lower)).x_height);
+  const int left = upper.box.left - lower.box.left, right = lower.box.right - upper.box.right;
+  const int least = std::min({std::abs(left), std::abs(right), std::abs(left - right) / 2});
+  if (least <= kAligned * x_height) return true;
+  return std::abs(left) <= kDeepestIndent * x_height && right < first_word_width(lower);
+}
+
 class VerticalJoiner {
  public:
   explicit VerticalJoiner(BlockingPage& page) : page_(page) {
@@ -138,7 +162,7 @@ class VerticalJoiner {
     if (upper.is_single() && lower.is_single()) return extend_line(region, below, seam);
     bool goes_on;
     if (upper.is_single()) {
-      goes_on = seam.has_pitch(lower.spacing) || seam.is_near();
+      goes_on = seam.has_pitch(lower.spacing) || (seam.is_near() && have_like_sizes(*upper.last, *lower.first));
     } else if (lower.is_single()) {
       goes_on = (seam.has_pitch(upper.spacing) || 0.8 * seam.near_gap > seam.gap) && lower.member_count > kFewMembers;
     } else {
@@ -179,6 +203,8 @@ class VerticalJoiner {
   /// Joins lines that stand on their own: as long as they are evenly apart, or else when they are near.
   bool extend_line(POLY_REGN& region, POLY_REGN* below, const Seam& seam) {
     if (std::max(region.box.width(), below->box.width()) <= seam.pitch) return false;
+    const TEXT_LINE &upper = *region.text_lines.back(), &lower = *below->text_lines.front();
+    if (!have_like_sizes(upper, lower) || !are_set_together(upper, lower)) return false;
     const POLY_REGN* last = below;
     while (POLY_REGN* next = follower(*last)) {
       const LineStack stack = stack_of(*last), next_stack = stack_of(*next);

@@ -75,6 +75,28 @@ TEST_F(VerticalJoinTest, AWordAloneStaysOutOfTheTextAbove) {
   EXPECT_EQ(joined(), (Counts{3, 1}));
 }
 
+TEST(VerticalJoinPairs, LinesThatAreSetTogetherJoin) {
+  const struct {
+    const char* what;
+    I2BOX upper, lower;
+    bool joins;
+  } cases[] = {
+      {"an indent", {160, 100, 795, 130}, {100, 140, 700, 170}, true},
+      {"left sides", {100, 100, 300, 130}, {100, 140, 700, 170}, true},
+      {"centres", {300, 100, 500, 130}, {100, 140, 700, 170}, true},
+      {"a stamp", {350, 100, 600, 130}, {100, 140, 780, 170}, false},
+      {"the ends of a footer", {100, 100, 500, 130}, {480, 140, 900, 170}, false},
+      {"a heading in larger letters", {100, 100, 700, 145}, {100, 155, 700, 185}, false},
+  };
+  for (const auto& [what, upper, lower, joins] : cases) {
+    TextPage text;
+    text.add_text({upper});
+    text.add_text({lower});
+    join_regions_vertically(text.page);
+    EXPECT_EQ(text.page.text_regions.size(), joins ? 1U : 2U) << what;
+  }
+}
+
 TEST(OverlapJoinTest, OverlappingTextJoinsWithinAColumn) {
   TextPage text;
   POLY_REGN& container = add_region(text.root, CONT_REGN, {0, 0, 1000, 1000});
