@@ -196,7 +196,7 @@ RECERR get_mrc_layers_new(const CPage& page, uint16_t request, const tagRECT* ar
   if (colours->IsPalette()) changed = to_colour(changed ? *changed : *colours);
   if (changed) colours = &*changed;
   if (part.width() == 1 || part.height() == 1) {
-    *list = hand_over_layers({{to_layer_box(part), *colours, {}}});
+    *list = hand_over_layers({{to_layer_box({0, 0, part.width(), part.height()}), *colours, {}}});
     return 0;
   }
   CPage copy;

@@ -86,8 +86,7 @@ struct SolidAreas {
     constexpr int kShort = 24, kLong = 60;  // sides of smaller ones aren't looked at
     constexpr uint32_t kLeast = 2;
     const I2BOX& box = outline.box;
-    const auto [shorter, longer] = std::minmax(box.width(), box.height());
-    if (shorter <= kShort || longer <= kLong) return false;
+    if (std::min(box.width(), box.height()) <= kShort || std::max(box.width(), box.height()) <= kLong) return false;
     const tagRECT area{box.left / kScale, box.top / kScale, box.right / kScale, box.bottom / kScale};
     return ImageHistogram(outline.area > 0 ? ink : holes, area)[1] >= kLeast;
   }
