@@ -4,38 +4,29 @@
 #include "bench/pages.h"
 #include "bench/read_page.h"
 #include "bench/timing.h"
-#include "engine/fcon/driver.h"
-#include "engine/fcon/glyph_store.h"
-#include "engine/fcon/letter_stream.h"
+#include "engine/fcon/font_attributes.h"
+#include "engine/params/fcon.h"
 
 namespace {
 
 using namespace tevk;
 
-struct Times {
-  std::vector<double> stream;
-  std::vector<double> glyphs;
-  std::vector<double> fonts;
-};
-
 void measure(const char* path, const CImage& scan) {
   constexpr int kRuns = 20;
-  constexpr Flags<FontAttribute> kAll{uint8_t{181}};
   CPage page;
   page.load(scan);
   if (!read_page(page, page.GetLetters())) return;
-  Times times;
+  std::vector<double> times;
   for (int i = 0; i < kRuns; ++i) {
     CPage copy(page);
-    LETTER_STREAM stream;
-    times.stream.push_back(milliseconds([&] { stream = Letter2CPS(copy); }));
-    times.glyphs.push_back(milliseconds([&] { setTemplIdx2CPS(*copy.GetImage(kOcrImage), stream); }));
-    times.fonts.push_back(milliseconds([&] { fconForLETTER(copy, stream, kAll); }));
+    times.push_back(milliseconds([&] { pcon1(copy); }));
   }
-  std::printf("%s: %d letters, stream %.2f ms, glyphs %.2f, fonts %.2f\n", path, page.GetLetters().size(),
-              least(times.stream), least(times.glyphs), least(times.fonts));
+  std::printf("%s: %d letters, %.1f ms\n", path, page.GetLetters().size(), least(times));
 }
 
 }  // namespace
 
-int main(int count, char** paths) { return for_each_page(count, paths, measure); }
+int main(int count, char** paths) {
+  fcon_attrib_flag = 181;  // as tevk asks for them
+  return for_each_page(count, paths, measure);
+}

@@ -51,8 +51,8 @@ FCON_LETTER make_letter(const CPS_RECORD& record, int language) {
 
 class FontPass {
  public:
-  FontPass(CPage& page, const LETTER_STREAM& stream, Flags<FontAttribute> attributes)
-      : page_(page), attributes_(attributes), state_(page) {
+  FontPass(CPage& page, const CImage& ink, const LETTER_STREAM& stream, Flags<FontAttribute> attributes)
+      : page_(page), attributes_(attributes), state_(page, ink) {
     state_.language = stream.language;
     state_.dot_matrix = stream.dot_matrix;
     add_text_border();
@@ -133,9 +133,9 @@ bool has_other_script(std::span<const LETTER> letters) {
 
 }  // namespace
 
-void fconForLETTER(CPage& page, const LETTER_STREAM& stream, Flags<FontAttribute> attributes) {
+void fconForLETTER(CPage& page, const CImage& ink, const LETTER_STREAM& stream, Flags<FontAttribute> attributes) {
   if (!has_other_script(page.GetLetters().GetText())) {
-    FontPass pass(page, stream, attributes);
+    FontPass pass(page, ink, stream, attributes);
     const StreamLetters records = stream.records;
     for (auto word = records.begin(); word != records.end();) {
       const auto end = std::ranges::find(word, records.end(), false, &CPS_RECORD::is_letter);

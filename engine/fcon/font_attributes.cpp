@@ -8,29 +8,24 @@
 #include "engine/params/fcon.h"
 #include "host/base/host_settings.h"
 #include "host/base/log.h"
+#include "host/image/scale.h"
 
 namespace tevk {
 namespace {
 
-/// Turns white text on black over while it lives.
-class BlackOnWhite {
- public:
-  explicit BlackOnWhite(const CPage& page) : page_(page) { turn_over(); }
-  ~BlackOnWhite() { turn_over(); }
-  BlackOnWhite(const BlackOnWhite&) = delete;
-  BlackOnWhite& operator=(const BlackOnWhite&) = delete;
-
- private:
-  void turn_over() const {
-    for (int i = 0; i < page_.OCRZoneCount(); ++i) {
-      const CZone& zone = page_.OCRZone(i);
-      if (!zone.Zflags.has(ZoneFlag::Inverse)) continue;
-      for (const tagRECT& part : zone.rects()) page_.GetImage(kOcrImage)->InvertRect(part);
-    }
+/// What letters are measured on: black text on white, whatever the page has, at less than 600 dots per inch. For finer
+/// letters there are no limits.
+CImage ink_of(const CPage& page) {
+  constexpr int kTooFine = 600;
+  CImage ink = *page.GetImage(kOcrImage);
+  for (int i = 0; i < page.OCRZoneCount(); ++i) {
+    const CZone& zone = page.OCRZone(i);
+    if (!zone.Zflags.has(ZoneFlag::Inverse)) continue;
+    for (const tagRECT& part : zone.rects()) ink.InvertRect(part);
   }
-
-  const CPage& page_;
-};
+  while (ink.x_resolution() >= kTooFine) ink = halved(ink);
+  return ink;
+}
 
 /// Letters of other recognisers come without a style of their own.
 Flags<FontAttribute> wanted_attributes(std::span<const LETTER> letters) {
@@ -48,15 +43,15 @@ RECERR pcon1(CPage& page) {
   if (!enable_font_attributes || !has_free_letters || !page.GetImage(kOcrImage)) return 0;
   constexpr StepLog log{LogModule::core, "pconmain"};
   try {
+    const CImage ink = ink_of(page);
     log("Letter2CPS...\n");
-    LETTER_STREAM stream = Letter2CPS(page);
+    LETTER_STREAM stream = Letter2CPS(page, ink);
     log("Ok Letter2CPS:1\n");
-    const BlackOnWhite black_on_white(page);
     log("setTemplIdx2CPS...\n");
-    setTemplIdx2CPS(*page.GetImage(kOcrImage), stream);
+    setTemplIdx2CPS(ink, stream);
     log("Ok setTemplIdx2CPS\n");
     log("fconForLETTER...\n");
-    fconForLETTER(page, stream, wanted_attributes(letters));
+    fconForLETTER(page, ink, stream, wanted_attributes(letters));
     log("Ok fconForLETTER\n");
     return 0;
   } catch (...) {

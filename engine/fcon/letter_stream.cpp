@@ -44,18 +44,21 @@ bool has_attributes(const LETTER& letter, const CImage& image) {
 
 class StreamWriter {
  public:
-  StreamWriter(std::vector<CPS_RECORD>& records, int resolution) : records_(records), resolution_(resolution) {}
+  StreamWriter(std::vector<CPS_RECORD>& records, const CPage& page, const CImage& ink)
+      : records_(records), resolution_(page.GetImage(kOcrImage)->x_resolution()), reduction_(reduction_of(page, ink)) {}
 
   void add(const LETTER& letter, int index);
   void add_ends(Flags<LetterEnd> ends);
 
  private:
   int in_hundredths_of_inch(int pixels) const { return pixels * 100 / resolution_; }
+  int reduced(int pixels) const { return (pixels + reduction_ / 2) / reduction_; }
   bool continues_word(const LETTER& letter) const;
   void add_letter(const LETTER& letter, int index);
 
   std::vector<CPS_RECORD>& records_;
   int resolution_;
+  int reduction_;
   bool in_line_ = false;
   int letters_in_word_ = 0;
   bool ends_line_ = false;  // the next space, as behind a drop capital
@@ -91,10 +94,10 @@ void StreamWriter::add_letter(const LETTER& letter, int index) {
   CPS_RECORD record;
   record.code = letter.code < kSpaceCode ? kUnknownCode : engine_code_of(letter.code);
   record.index = index;
-  record.left = letter.left;
-  record.top = letter.top;
-  record.width = letter.width;
-  record.height = letter.height;
+  record.left = reduced(letter.left);
+  record.top = reduced(letter.top);
+  record.width = std::max(1, reduced(letter.right()) - record.left);
+  record.height = std::max(1, reduced(letter.bottom()) - record.top);
   record.style = letter.style & kTaken;
   record.zone = letter.zone;
   if (letters_in_word_++ == 0) {
@@ -116,14 +119,13 @@ void StreamWriter::add_ends(Flags<LetterEnd> ends) {
 
 }  // namespace
 
-LETTER_STREAM Letter2CPS(const CPage& page) {
+LETTER_STREAM Letter2CPS(const CPage& page, const CImage& ink) {
   const std::span<const LETTER> letters = page.GetLetters().GetText();
-  const CImage& image = *page.GetImage(kOcrImage);
   LETTER_STREAM stream{.language = language_of(page), .dot_matrix = is_dot_matrix_print(page)};
   stream.records.reserve(letters.size() * 5 / 4);
-  StreamWriter writer(stream.records, image.x_resolution());
+  StreamWriter writer(stream.records, page, ink);
   for (int i = 0; i < std::ssize(letters); ++i) {
-    if (has_attributes(letters[i], image)) writer.add(letters[i], i);
+    if (has_attributes(letters[i], *page.GetImage(kOcrImage))) writer.add(letters[i], i);
     writer.add_ends(letters[i].ends);
   }
   return stream;

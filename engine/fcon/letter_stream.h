@@ -3,8 +3,8 @@
 
 namespace tevk {
 
-/// The page's letters with the spaces and line ends between them. Left out are letters outside the image, specks, and
-/// those that no classifier read.
-LETTER_STREAM Letter2CPS(const CPage& page);
+/// The page's letters, as they lie on `ink`, with the spaces and line ends between them. Left out are letters outside
+/// the image, specks, and those that no classifier read.
+LETTER_STREAM Letter2CPS(const CPage& page, const CImage& ink);
 
 }  // namespace tevk

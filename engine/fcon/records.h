@@ -118,7 +118,7 @@ struct FCON_WORD {
   int letters = 0;
   int hyphen = -1;  // where in the word; -1 for none
   int zone = 0;
-  int group = 0;  // of the last letter
+  int group = 0;        // of the last letter
   int ink_percent = 0;  // means
   int stroke_width = 0;
   // How many of its letters and digits
@@ -188,12 +188,18 @@ struct GALLEY {
 /// Letters by their numbers in the batch.
 using LetterRing = std::vector<int>;
 
-/// A page while its font attributes are found. It must have the image that letters lie on.
+/// How many pixels of the page are one of the image that its letters are measured on.
+inline int reduction_of(const CPage& page, const CImage& ink) {
+  return page.GetImage(kOcrImage)->x_resolution() / ink.x_resolution();
+}
+
+/// A page while its font attributes are found.
 struct FCON_STATE {
-  explicit FCON_STATE(const CPage& source) : page(source), image(*source.GetImage(kOcrImage)) {}
+  FCON_STATE(const CPage& source, const CImage& ink) : page(source), image(ink), reduction(reduction_of(source, ink)) {}
 
   const CPage& page;
-  const CImage& image;
+  const CImage& image;  // that its letters are measured on
+  int reduction;
   int language = 0;
   bool dot_matrix = false;
 

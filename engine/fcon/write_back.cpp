@@ -93,13 +93,15 @@ void write_space(LETTER& space, const LETTER& before) {
 }  // namespace
 
 void write_back_batch(const FCON_STATE& state, std::span<LETTER> letters, Flags<FontAttribute> attributes) {
+  std::vector<FONT_GROUP> fonts = state.fonts;
+  for (FONT_GROUP& font : fonts) font.cap_height *= state.reduction;
   const LETTER* before = nullptr;
   for (const FCON_LETTER& found : state.galley.batch()) {
     if (found.is_line_end()) continue;
     LETTER& letter = letters[found.index];
-    const bool has_font = found.group > 0 && found.group < std::ssize(state.fonts);
+    const bool has_font = found.group > 0 && found.group < std::ssize(fonts);
     if (has_font && letter.style_lock == 0) {
-      write_letter(letter, found, state.fonts[found.group], before, attributes);
+      write_letter(letter, found, fonts[found.group], before, attributes);
     }
     before = &letter;
   }

@@ -8,6 +8,7 @@
 #include <span>
 #include <vector>
 
+#include "host/image/bit_rows.h"
 #include "host/image/depth.h"
 #include "host/image/pixel_blending.h"
 
@@ -25,6 +26,19 @@ constexpr auto darker = [](int a, int b) { return std::min(a, b); };
 constexpr auto lighter = [](int a, int b) { return std::max(a, b); };
 constexpr auto as_it_is = [](int value, int) { return value; };
 constexpr auto mean_of = [](int sum, int count) { return sum / count; };
+
+/// 16 pixels of two rows of 32.
+uint32_t halved_pixels(uint32_t upper, uint32_t lower) {
+  // Each pair is decided in its left pixel.
+  const uint32_t right_upper = upper << 1;
+  const uint32_t right_lower = lower << 1;
+  uint32_t ink = (upper & right_upper) | (lower & right_lower) | ((upper | right_upper) & (lower | right_lower));
+  ink = ink >> 1 & 0x55555555;
+  ink = (ink | ink >> 1) & 0x33333333;
+  ink = (ink | ink >> 2) & 0x0F0F0F0F;
+  ink = (ink | ink >> 4) & 0x00FF00FF;
+  return (ink | ink >> 8) & 0xFFFF;
+}
 
 /// Joins all bytes of a channel that fall into one pixel of the target. Every pixel gets at least one.
 template <class Join, class Finish>
@@ -76,6 +90,20 @@ std::vector<Blend> blends(int source, int target) {
 }
 
 }  // namespace
+
+CImage halved(const CImage& ink) {
+  CImage half((ink.x_size() + 1) / 2, (ink.y_size() + 1) / 2, 1, ink.x_resolution() / 2, ink.y_resolution() / 2);
+  const int words = ink.bytes_per_line() / 4;
+  for (int y = 0; y < half.y_size(); ++y) {
+    const uint8_t* upper = ink.row(2 * y);
+    const uint8_t* lower = ink.row(std::min(2 * y + 1, ink.y_size() - 1));
+    const auto half_word = [=](int i) {
+      return i < words ? halved_pixels(row_word(upper, i), row_word(lower, i)) : uint32_t{0};
+    };
+    for (int i = 0; 2 * i < words; ++i) set_row_word(half.row(y), i, half_word(2 * i) << 16 | half_word(2 * i + 1));
+  }
+  return half;
+}
 
 CImage enlarged(const CImage& grey, double factor) {
   const int width = static_cast<int>(std::lround(grey.x_size() * factor));

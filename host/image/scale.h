@@ -18,6 +18,9 @@ enum class StretchMode {
 CImage GetImageArea(const CImage& source, std::optional<tagRECT> area = {}, std::optional<I2COORD> size = {},
                     StretchMode mode = StretchMode::nearest);
 
+/// A 1-bit image in half its size and resolution: a pixel is ink when at least two of the four that it stands for are.
+CImage halved(const CImage& ink);
+
 /// A grey image in a larger size and resolution, with smooth edges.
 CImage enlarged(const CImage& grey, double factor);
 

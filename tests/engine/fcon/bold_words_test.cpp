@@ -52,7 +52,7 @@ TEST_F(BoldWords, AreToldFromRegularOnes) {
   constexpr int kShortWords = 6;  // letters of the few that go wrong in small print
   for (const Family& family : {kSerifFamily, kSansFamily}) {
     EXPECT_LE(count_wrong({family, 200}), kShortWords);
-    for (const int resolution : {300, 400}) EXPECT_EQ(count_wrong({family, resolution}), 0) << resolution;
+    for (const int resolution : {300, 400, 600}) EXPECT_EQ(count_wrong({family, resolution}), 0) << resolution;
     EXPECT_EQ(count_wrong({.family = family, .white_on_black = true}), 0);
   }
   EXPECT_EQ(count_wrong({.family = kSansFamily, .all_bold = true}), 0);

@@ -15,8 +15,8 @@ class FontAttributes : public testing::Test {
 };
 
 /// Lines of ten words.
-SetPage plain_page(const Face& face, int lines) {
-  SetPage page(lines);
+SetPage plain_page(const Face& face, int lines, int resolution = 300) {
+  SetPage page(lines, resolution);
   for (int line = 0; line < lines; ++line) {
     for (std::size_t i = 0; i < 10; ++i) page.set(face, kPlainWords[(line * 7 + i) % kPlainWords.size()]);
     page.end_line();
@@ -36,6 +36,15 @@ TEST_F(FontAttributes, TellFacesAndSizes) {
         EXPECT_EQ(letter.style.has(LetterStyle::Inverse), white_on_black);
       }
     }
+  }
+}
+
+TEST_F(FontAttributes, AreThoseOfThePageHoweverFineItIs) {
+  const Face face(kFontFolder + kSerifFamily.name + "Regular.ttf", 2 * kEm);
+  SetPage page = plain_page(face, 20, 600);
+  for (const LETTER& letter : page.find_attributes()) {
+    EXPECT_TRUE(letter.style.has(LetterStyle::Serif));
+    EXPECT_NEAR(letter.font_size, face.ink_box(U'H')->height(), 2);
   }
 }
 

@@ -60,7 +60,7 @@ class FontsOfPage : public testing::Test {
 
   FCON_STATE& find_groups() {
     page_.Attach(kOcrImage, std::move(image_));
-    state_.emplace(page_);
+    state_.emplace(page_, *page_.GetImage(kOcrImage));
     galley_.batch_size = static_cast<int>(galley_.letters.size());
     state_->galley = std::move(galley_);
     fcon_build_font_groups(*state_);

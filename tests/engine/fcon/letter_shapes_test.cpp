@@ -34,7 +34,7 @@ class LetterShapes : public testing::Test {
       left += record.width + 5;
     }
     page_.Attach(kOcrImage, std::move(image));
-    FCON_STATE state(page_);
+    FCON_STATE state(page_, *page_.GetImage(kOcrImage));
     state.galley.letters = letters;
     state.galley.batch_size = static_cast<int>(letters.size());
     measure_letter_shapes(state, rings);

@@ -36,7 +36,7 @@ class LetterStream : public testing::Test {
   /// A '_' for each space, '/' for one that ends the line, '|' for a line end, and '!' before unknown words.
   std::string stream() const {
     std::string text;
-    for (const CPS_RECORD& record : Letter2CPS(page_).records) {
+    for (const CPS_RECORD& record : Letter2CPS(page_, *page_.GetImage(kOcrImage)).records) {
       if (record.code == kLineEndCode) {
         text += '|';
       } else if (record.code == kFconSpaceCode) {

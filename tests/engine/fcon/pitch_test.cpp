@@ -15,7 +15,7 @@ class Pitch : public testing::Test {
 
   /// Of a single group.
   int pitch_of(std::string_view text, const TypedFont& font) {
-    FCON_STATE state(page_);
+    FCON_STATE state(page_, *page_.GetImage(kOcrImage));
     TypedText(state.galley).type(text, font);
     state.groups.resize(2);
     state.group_letters.resize(2);

@@ -17,7 +17,7 @@ class VotedWords : public testing::Test {
   /// Words that begin with '*' have bold letters, those with '+' are about as dark. Answers the text with a
   /// '*' before each word that was voted bold.
   std::string vote(std::string_view text) {
-    FCON_STATE state(page_);
+    FCON_STATE state(page_, *page_.GetImage(kOcrImage));
     GALLEY& galley = state.galley;
     TypedText(galley).type(text);
     std::string marks;
@@ -77,7 +77,7 @@ int count_upright(const std::string& font, std::u32string_view letters) {
   const Face face(kFontFolder + font, 60);
   CPage page;
   page.Attach(kOcrImage, std::make_unique<CImage>(1200, 200, 1));
-  FCON_STATE state(page);
+  FCON_STATE state(page, *page.GetImage(kOcrImage));
   int left = 50;
   for (const char32_t character : letters) {
     const I2BOX ink = face.ink_box(character).value();

@@ -20,7 +20,7 @@ class FconWords : public testing::Test {
     return text;
   }
   GALLEY& type(std::string_view text) {
-    state_.emplace(page_);
+    state_.emplace(page_, *page_.GetImage(kOcrImage));
     TypedText(state_->galley).type(text);
     build_fcon_words(*state_);
     return state_->galley;

@@ -23,7 +23,7 @@ struct Case {
 Style written(const Case& what) {
   CPage page;
   page.Attach(kOcrImage, std::make_unique<CImage>(10, 10, 1));
-  FCON_STATE state(page);
+  FCON_STATE state(page, *page.GetImage(kOcrImage));
   state.fonts = {{}, what.font};
   state.galley.letters = {what.found};
   state.galley.letters[0].index = 0;

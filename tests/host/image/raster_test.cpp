@@ -139,6 +139,14 @@ TEST(ScaleTest, ShrunkInkFollowsTheMode) {
   EXPECT_EQ(drawing_of(GetImageArea(image, tagRECT{1, 0, 99, 1}, I2COORD(14, 2))), Drawing(2, "##..##........"));
 }
 
+TEST(ScaleTest, HalvedInkKeepsWhatIsHalfBlack) {
+  const std::string white(60, '.');
+  const CImage image = drawn_image({"##.#...#" + white + "#", "...#..#." + white + "#", "#" + white + "........"});
+  const CImage half = halved(image);
+  EXPECT_EQ(drawing_of(half), (Drawing{"##.#" + white.substr(30) + "#", "#" + white.substr(30) + "...."}));
+  EXPECT_EQ(half.x_resolution(), 150);
+}
+
 TEST(ScaleTest, EnlargedImagesKeepTheirPlaceAndShades) {
   CImage image(4, 3, 8, 75, 75);
   image.SetRect(tagRECT{0, 0, 2, 3});
