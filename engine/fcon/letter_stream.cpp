@@ -21,12 +21,12 @@ int language_of(const CPage& page) {
   return language;
 }
 
-/// Print of another kind than a page's first zone is rare.
+/// As the page was found to be, or a caller marked its first zone.
 bool is_dot_matrix_print(const CPage& page) {
   constexpr int kDotMatrix = 2;
   constexpr int kFineDotMatrix = 7;
   const int filling = page.OCRZoneCount() > 0 ? page.OCRZone(0).filling : 0;
-  return filling == kDotMatrix || filling == kFineDotMatrix;
+  return page.GetDetectedFM() == FillingMethod::DotMatrix || filling == kDotMatrix || filling == kFineDotMatrix;
 }
 
 /// Origins 4 to 10 and 14 are marks and pictures.
