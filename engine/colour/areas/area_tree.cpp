@@ -145,7 +145,7 @@ OwnedNodes find_colour_areas(const CImage& indexed, const RgbPalette& palette, C
   });
   resolve_holes(frame);
   OwnedNodes areas = with_ground(frame);
-  if (!areas.empty()) simplify_rectangles(*areas.front(), origin.is_textual_pdf);
+  if (!areas.empty()) simplify_rectangles(*areas.front(), origin.is_textual_pdf ? &palette : nullptr);
   if (!areas.empty()) show_areas(*areas.front(), "background_outline_tree", cpparse_drawlastoutline);
   return areas;
 }

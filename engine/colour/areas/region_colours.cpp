@@ -163,8 +163,6 @@ bool AreaMatcher::match(DLIST<POLY_BASE>& level, const POLY_VECT& area) {
 
 }  // namespace
 
-void new_outlines_from_pdf_letters(CPage&, DLIST<POLY_BASE>&, const ColourRegions&) {}
-
 void combine_parser_outlines(DLIST<POLY_BASE>& tree, ISLIST<POLY_REGN>& other_regions, ColourRegions& colours,
                              bool textual_pdf) {
   AreaMatcher(other_regions, textual_pdf).match_all(tree, colours.outlines);
