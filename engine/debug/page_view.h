@@ -1,6 +1,6 @@
 #pragma once
-// Views and dumps of a whole page for the developer. While the parameter `tevk_show_page` is 0, no debug folder is set
-// and no dump is named, none of them does anything.
+// Views and dumps of a whole page for the developer. While no debug folder is set and no dump is named, none of them
+// does anything.
 #include "host/base/list.h"
 
 namespace tevk {
@@ -8,13 +8,6 @@ namespace tevk {
 class CPage;
 class PIXELS;
 class POLY_BASE;
-
-/// Shows the page as it stands after a step, and waits while the developer looks at it.
-void show_page(CPage* page, const char* caption);
-/// The page that the viewer is to show from now on.
-void set_show_page(CPage* page);
-/// Ends the viewer.
-void close_show_page();
 
 struct ZoneViewOptions {
   bool with_lines = false;  // rule lines and frames as well

@@ -9,7 +9,6 @@
 #include "engine/colour/layers/memory_layers.h"
 #include "engine/colour/layers/page_layers.h"
 #include "engine/colour/palette_consolidation.h"
-#include "engine/debug/page_view.h"
 #include "engine/debug/pattern_view.h"
 #include "engine/face/finish/post_process.h"
 #include "engine/face/font_attributes_run.h"
@@ -21,6 +20,7 @@
 #include "engine/face/read/recognize_page.h"
 #include "engine/face/read/second_look.h"
 #include "engine/face/session_scope.h"
+#include "engine/face/viewer/show_page.h"
 #include "engine/lines/page/tree_lines.h"
 #include "engine/lines/rule_removal.h"
 #include "engine/lines/voting/vote_lines.h"
@@ -299,7 +299,7 @@ RECERR DeleteMrcMemLayers(MRC_MEM_LAYER_LIST* layers) {
 
 void show_page_impl(const char* caption, CPage* page, void*, int32_t) { show_page(page, caption); }
 void show_page_close() { close_show_page(); }
-void show_pav_impl(CPage* page, void*, void*) { show_page(page, "mt"); }
+void show_pav_impl(CPage* page, void*, void*) { show_pattern_step(page, 0, 0); }
 
 void GetPAVCtrls(uint16_t* values, int32_t count, uint32_t* a, uint32_t* b, uint32_t* c) {
   std::optional<PatternViewControls> controls = pattern_view_controls();

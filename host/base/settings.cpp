@@ -136,6 +136,8 @@ std::string data_file(std::string_view name) {
   return (folder ? std::filesystem::path(*folder) : beside_library) / name;
 }
 
+std::string helper_program(std::string_view name) { return library_folder() / name; }
+
 std::optional<std::string> debug_file(std::string_view name) {
   const std::optional<std::string> folder = setting_text("debug_folder");
   if (!folder || folder->empty()) return {};

@@ -74,6 +74,9 @@ int RmSetSID(int session);
 /// "data_folder" names, else in "data" beside the library.
 std::string data_file(std::string_view name);
 
+/// The path of a program that the libraries start: it lies beside them.
+std::string helper_program(std::string_view name);
+
 /// Where a dump or a picture for developers may be written: in the folder that the setting "debug_folder" names.
 /// Without one nothing is written.
 std::optional<std::string> debug_file(std::string_view name);

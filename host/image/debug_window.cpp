@@ -86,6 +86,7 @@ class MANWIN::Painter {
     if (picture.image.is_empty()) return;
     const PixPointer source = to_pix(picture.image);
     const PixPointer colour(pixConvertTo32(source.get()));
+    if (picture.ink_share < 1) fade(*colour, picture.ink_share);
     const float scale = picture.scale * scale_;
     const int left = static_cast<int>(std::floor((picture.at.x - world_.left) * scale_));
     const int top = static_cast<int>(std::floor((picture.at.y - world_.top) * scale_));
@@ -99,7 +100,9 @@ class MANWIN::Painter {
   void operator()(const Label& label) {
     L_BMF* font = bmfCreate(nullptr, text_size_);
     const F4COORD at = place(label.at);
-    pixSetTextline(pix_.get(), font, label.text.c_str(), word_of(text_colour_), static_cast<int>(at.x),
+    constexpr l_uint32 kNearlyBlack = 0x01010100;  // black itself stands for the library's own grey
+    const l_uint32 colour = word_of(text_colour_);
+    pixSetTextline(pix_.get(), font, label.text.c_str(), colour == 0 ? kNearlyBlack : colour, static_cast<int>(at.x),
                    static_cast<int>(at.y), nullptr, nullptr);
     bmfDestroy(&font);
   }
@@ -116,6 +119,19 @@ class MANWIN::Painter {
     l_uint32 word = 0;
     composeRGBPixel(colour.red, colour.green, colour.blue, &word);
     return word;
+  }
+
+  static void fade(Pix& image, float ink_share) {
+    std::array<uint8_t, 256> faded;
+    for (int value = 0; value < 256; ++value) {
+      faded[value] = static_cast<uint8_t>(std::lround(255 - static_cast<float>(255 - value) * ink_share));
+    }
+    l_uint32* const pixels = pixGetData(&image);
+    for (int i = 0; i < pixGetHeight(&image) * pixGetWpl(&image); ++i) {
+      l_int32 red, green, blue;
+      extractRGBValues(pixels[i], &red, &green, &blue);
+      composeRGBPixel(faded[red], faded[green], faded[blue], &pixels[i]);
+    }
   }
 
   /// Each pixel becomes a square; the library's own sampling shifts them by a half.
@@ -213,7 +229,7 @@ int MANWIN::polygon(std::vector<F4COORD> corners) { return add(Path{std::move(co
 void MANWIN::mark(float x, float y, MW_COLOR colour, int size) { add(Mark{{x, y}, colour, size}); }
 
 void MANWIN::image(float x, float y, const PIXELS& pixels, float scale) {
-  add(Picture{{x, y}, pixels.is_empty() ? CImage() : copy_of(pixels), scale});
+  add(Picture{{x, y}, pixels.is_empty() ? CImage() : copy_of(pixels), scale, ink_share_});
 }
 
 void MANWIN::text(float x, float y, std::string_view text) { add(Label{{x, y}, std::string(text)}); }

@@ -51,6 +51,8 @@ class MANWIN {
   int polygon(std::vector<F4COORD> corners);
   /// A cross; its size is in pixels of the picture.
   void mark(float x, float y, MW_COLOR colour, int size);
+  /// Lays images that follow so faintly that only this share of their ink is left.
+  void fade(float ink_share) { ink_share_ = ink_share; }
   /// A copy of the pixels as they are now, `scale` times as large.
   void image(float x, float y, const PIXELS& pixels, float scale = 1);
   /// The lower left end of the text lies at the point.
@@ -95,6 +97,7 @@ class MANWIN {
     F4COORD at;
     CImage image;
     float scale;
+    float ink_share;
   };
   struct Label {
     F4COORD at;
@@ -112,6 +115,7 @@ class MANWIN {
   World world_;
   std::vector<Item> items_;
   F4COORD position_;
+  float ink_share_ = 1;
   std::string written_;
 };
 

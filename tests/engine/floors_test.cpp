@@ -69,7 +69,7 @@ TEST(Floors, FoldersIncludeOnlyWhatStandsBelow) {
   }
 }
 
-/// Rooms of `face` use what lies in `face` itself, and these what lies in another room.
+/// Rooms of `face` use what lies in `face` itself, and these what lies in another room. All show their work in the viewer.
 TEST(Floors, RoadsLeadThroughTheirOwnRooms) {
   const std::map<std::string, std::string> leads_to{{"read", "locate"}, {"images", "locate"}, {"layers", "locate"}};
   for (const fs::path& source : sources_below("engine/face")) {
@@ -79,7 +79,8 @@ TEST(Floors, RoadsLeadThroughTheirOwnRooms) {
       if (room == "face" || !line.starts_with("#include \"engine/face/")) continue;
       const std::string included = fs::path(line.substr(line.find('"') + 1)).parent_path().filename();
       const auto other = leads_to.find(room);
-      EXPECT_TRUE(included == "face" || included == room || (other != leads_to.end() && other->second == included))
+      EXPECT_TRUE(included == "face" || included == room || included == "viewer" ||
+                  (other != leads_to.end() && other->second == included))
           << source << " has " << line;
     }
   }

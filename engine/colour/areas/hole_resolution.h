@@ -1,5 +1,4 @@
 #pragma once
-#include "engine/colour/colour_distance.h"
 #include "engine/model/outlines/vector_outline.h"
 
 namespace tevk {
@@ -8,8 +7,8 @@ namespace tevk {
 void resolve_holes(POLY_BASE& top);
 
 /// Drops rectangles that tell nothing new: of the colour of the one around them, or nearly covered by another.
-/// With the colours of a drawn page, the black ground behind table cells goes, too: it is their rules.
-void simplify_rectangles(POLY_BASE& top, const RgbPalette* drawn_colours);
+/// `drops_black` also dissolves black ones that are mostly covered.
+void simplify_rectangles(POLY_BASE& top, bool drops_black);
 
 /// Makes an outline run the other way round, so that its area changes sign.
 void reverse_outline(POLY_VECT& outline);

@@ -13,6 +13,7 @@
 #include "engine/face/finish/original_frames.h"
 #include "engine/face/finish/page_fault.h"
 #include "engine/face/page_layout.h"
+#include "engine/face/viewer/show_page.h"
 #include "engine/lines/letters/find_leaders.h"
 #include "engine/lines/voting/vote_lines.h"
 #include "engine/params/pipeline.h"

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "engine/debug/page_view.h"
 #include "engine/face/locate/decompose.h"
+#include "engine/face/viewer/show_page.h"
 #include "engine/model/outlines/outline_ink.h"
 #include "engine/model/outlines/page_tracing.h"
 #include "engine/model/page_options.h"

@@ -2,12 +2,12 @@
 
 #include <chrono>
 
-#include "engine/debug/page_view.h"
 #include "engine/face/locate/decompose.h"
 #include "engine/face/locate/page_blocking.h"
 #include "engine/face/locate/user_zones.h"
 #include "engine/face/page_classifier.h"
 #include "engine/face/result_dumps.h"
+#include "engine/face/viewer/show_page.h"
 #include "engine/model/files/tree_file.h"
 #include "engine/params/pipeline.h"
 #include "engine/run/run_state.h"

@@ -3,7 +3,6 @@
 #include <future>
 #include <optional>
 
-#include "engine/colour/areas/coloured_boxes.h"
 #include "engine/colour/areas/region_colours.h"
 #include "engine/debug/channel.h"
 #include "engine/debug/dump_name.h"
@@ -15,6 +14,7 @@
 #include "engine/face/locate/zone_attributes.h"
 #include "engine/face/locate/zone_conversion.h"
 #include "engine/face/page_classifier.h"
+#include "engine/face/viewer/show_page.h"
 #include "engine/lines/page/field_teeth.h"
 #include "engine/model/page_options.h"
 #include "engine/params/pipeline.h"

@@ -5,6 +5,7 @@
 #include <limits>
 #include <string>
 
+#include "engine/face/viewer/word_view.h"
 #include "engine/model/codes/page_languages.h"
 #include "engine/recog/classifier_set.h"
 #include "engine/recog/language_setup.h"
@@ -110,6 +111,7 @@ void WordIterations::recognize(WORD_ARC& word, POLY_REGN& region) {
   const int level = word.state.level;
   const bool first_phase = word.state.phase == 1;
   if (!word.flags.has(ArcFlag::fixed)) Recognize_word(word, region, first_phase);
+  debug_show_word(word, region);
   if (word.flags.has(ArcFlag::done)) {
     ++counts_.newly_done;
   } else if (total() > before || (word.state.level > level && word.state.phase != kGivenUp)) {

@@ -5,6 +5,7 @@
 
 #include "engine/blocking/block_records.h"
 #include "engine/model/groups/char_group.h"
+#include "engine/model/groups/choice.h"
 #include "engine/model/groups/group_measures.h"
 #include "engine/recog/spacing/line_codes.h"
 #include "engine/recog/spacing/spacing_samples.h"

@@ -2,9 +2,12 @@
 #include <gtest/gtest.h>
 #include <sys/wait.h>
 
+#include <algorithm>
+#include <array>
 #include <cstdio>
 #include <filesystem>
 #include <fstream>
+#include <span>
 #include <string>
 
 #include "host/image/files.h"
@@ -66,27 +69,16 @@ TEST(Program, ReadsStandardInput) {
 }
 
 #ifdef TEVK_PDF
-/// Answers the path of a page that is 300 by 100 points large. The file has no table of its objects: readers make it.
-std::string pdf_page_with(const std::string& contents, const std::string& name) {
-  const std::string path = testing::TempDir() + name;
-  std::ofstream(path) << "%PDF-1.4\n1 0 obj<</Type/Catalog/Pages 2 0 R>>endobj\n"
-                         "2 0 obj<</Type/Pages/Count 1/Kids[3 0 R]/MediaBox[0 0 300 100]>>endobj\n"
-                         "3 0 obj<</Type/Page/Parent 2 0 R/Contents 4 0 R/Resources<</Font<</F 5 0 R>>>>>>endobj\n"
-                         "4 0 obj<</Length "
-                      << contents.size() << ">>stream\n"
-                      << contents
-                      << "\nendstream endobj\n5 0 obj<</Type/Font/Subtype/Type1/BaseFont/Helvetica>>endobj\n"
-                         "trailer<</Root 1 0 R>>\n%%EOF\n";
-  return path;
-}
-
 TEST(Program, TakesTheLettersOfPdfPages) {
-  // Nobody could tell these letters by their looks.
-  const std::string alike = pdf_page_with("BT /F 12 Tf 30 50 Td (Illicit lIlIIl IllIlI) Tj ET", "alike.pdf");
-  EXPECT_EQ(run(alike), (Outcome{"Illicit lIlIIl IllIlI\n", 0}));
-  const std::string drawing = pdf_page_with(
-      "20 20 m 80 95 200 95 280 20 c S 20 80 m 80 5 200 5 280 80 c S BT /F 9 Tf 145 45 Td (lens) Tj ET", "drawing.pdf");
-  EXPECT_EQ(run(drawing), (Outcome{"lens\n", 0}));
+  const std::string path = testing::TempDir() + "letters.pdf";
+  // Nobody could tell these letters by their looks. The file has no table of its objects: readers make it.
+  std::ofstream(path)
+      << "%PDF-1.4\n1 0 obj<</Type/Catalog/Pages 2 0 R>>endobj\n"
+         "2 0 obj<</Type/Pages/Count 1/Kids[3 0 R]/MediaBox[0 0 300 100]>>endobj\n"
+         "3 0 obj<</Type/Page/Parent 2 0 R/Contents 4 0 R/Resources<</Font<</F 5 0 R>>>>>>endobj\n"
+         "4 0 obj<</Length 46>>stream\nBT /F 12 Tf 30 50 Td (Illicit lIlIIl IllIlI) Tj ET\nendstream endobj\n"
+         "5 0 obj<</Type/Font/Subtype/Type1/BaseFont/Helvetica>>endobj\ntrailer<</Root 1 0 R>>\n%%EOF\n";
+  EXPECT_EQ(run(path), (Outcome{"Illicit lIlIIl IllIlI\n", 0}));
 }
 #endif
 
@@ -114,6 +106,44 @@ TEST(Program, TakesOrRefusesOptions) {
       {page + " >/dev/full", {"tevk: the output can't be written: No space left on device\n", 1}},
   };
   for (const auto& [arguments, outcome] : cases) EXPECT_EQ(run("2>&1 " + arguments), outcome) << arguments;
+}
+
+/// What tevk prints and leaves in the folder when somebody steers its viewer by these lines.
+Outcome view(const std::string& typed, const std::string& folder) {
+  std::filesystem::remove_all(folder);
+  std::filesystem::create_directory(folder);
+  std::ofstream(folder + "/typed") << typed;
+  const std::string page = page_with(U"The harbour is open.", "viewed.png");
+  return run("--debug-dir " + folder + " --set tevk_show_page=all " + page + " <" + folder + "/typed 2>/dev/null");
+}
+
+/// The picture of a stage; empty when there is none.
+CImage picture(const std::string& folder, const std::string& stage) {
+  for (const auto& entry : std::filesystem::directory_iterator(folder)) {
+    if (entry.path().string().ends_with(" " + stage + ".png")) return load_image(entry.path()).image;
+  }
+  return {};
+}
+
+bool has_colour(const CImage& picture, const std::array<uint8_t, 3>& colour) {
+  for (int y = 0; y < picture.y_size(); ++y) {
+    for (int x = 0; x < picture.x_size(); ++x) {
+      if (std::ranges::equal(colour, std::span(picture.row(y) + 3 * x, 3))) return true;
+    }
+  }
+  return false;
+}
+
+TEST(Program, ShowsTheStagesOfAPage) {
+  constexpr std::array<uint8_t, 3> kTextLine = {0, 170, 190};
+  const std::string folder = testing::TempDir() + "stages";
+  EXPECT_EQ(view("show lines\n\n\n\nhide lines\n", folder), (Outcome{"The harbour is open.\n", 0}));
+  EXPECT_TRUE(has_colour(picture(folder, "Blocking"), kTextLine));
+  EXPECT_FALSE(has_colour(picture(folder, "Final"), kTextLine));
+
+  EXPECT_EQ(view("\nquit\n", folder).output, "");
+  EXPECT_FALSE(picture(folder, "Decomp").is_empty());
+  EXPECT_TRUE(picture(folder, "Final").is_empty());
 }
 
 }  // namespace

@@ -1,0 +1,65 @@
+#pragma once
+// The engine's side of the talk with `ctrlman`, the program that steers the viewer. It is started with the viewer and
+// reads what the developer types.
+#include <sys/types.h>
+
+#include <chrono>
+#include <memory>
+#include <optional>
+#include <string_view>
+#include <utility>
+
+#include "engine/debug/control_block.h"
+
+namespace tevk {
+
+/// What the program is told of a stage at which the engine stopped.
+struct STEP_STATUS {
+  std::string_view text;
+  int level = 0;
+  std::string_view next_stages;  // one a line
+  uint32_t extra[2] = {};
+};
+
+class CTRL_MANAGER {
+ public:
+  CTRL_MANAGER() = default;
+  ~CTRL_MANAGER() { ctrl_close(); }
+  CTRL_MANAGER(const CTRL_MANAGER&) = delete;
+
+  /// False, and a line in the log, when the program can't be started.
+  bool ctrl_start();
+  void ctrl_close();
+  bool is_open() const { return child_ > 0; }
+
+  /// Waits until the program asks for something: true when the page is to be drawn anew, false when the engine is to go
+  /// on. It goes on as well when the program has ended or the run is cancelled.
+  bool ctrl_wait_command();
+  void ctrl_post_status(const STEP_STATUS& status);
+
+  /// What was picked with the last command; none when it was asked for before.
+  std::optional<int> ctrl_take_selection() { return std::exchange(selection_, {}); }
+  bool quit_requested() const { return quit_requested_; }
+  /// The deepest level of stages at which the engine is to stop.
+  int ctrl_stop_depth() const { return control_ ? control_->block().stop_depth : 0; }
+  void ctrl_set_flag_bits(uint32_t set, uint32_t clear);
+  uint32_t step_mode() const { return control_ ? control_->block().step_mode : 0; }
+  void set_step_mode(uint32_t mode);
+
+  DISPLAY_OPTIONS options;
+
+ private:
+  using Clock = std::chrono::steady_clock;
+
+  bool child_runs();
+  void end_when_silent(Clock::time_point since);
+  /// Deals with what the program wrote; none when it wrote nothing.
+  std::optional<bool> take_command();
+
+  std::unique_ptr<SharedControl> control_;
+  pid_t child_ = 0;
+  bool quit_requested_ = false;
+  std::optional<int> selection_;
+};
+
+}  // namespace tevk

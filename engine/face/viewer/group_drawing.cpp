@@ -1,0 +1,323 @@
+#include "engine/face/viewer/group_drawing.h"
+
+#include <algorithm>
+#include <array>
+#include <cstdio>
+#include <cstdlib>
+
+#include "engine/decomp/outline_measures.h"
+#include "engine/model/groups/char_result.h"
+#include "engine/model/groups/group_measures.h"
+#include "engine/model/outlines/chain_outline.h"
+#include "engine/model/outlines/outline_drawing.h"
+#include "engine/model/regions/region.h"
+#include "host/text/utf8.h"
+
+namespace tevk {
+namespace {
+
+using ColourRow = std::array<uint8_t, 16>;
+
+constexpr std::array<ColourRow, 15> kGroupColours = {{
+    {2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13, 17, 8, 8, 8},
+    {3, 6, 6, 7, 17, 8, 8, 8, 8, 8, 8, 8, 8, 8, 8, 9},
+    {6, 5, 17, 7, 8, 3, 3, 3, 3, 3, 3, 3, 3, 3, 3, 3},
+    {8, 8, 8, 8, 3, 3, 3, 3, 7, 17, 6, 6, 6, 6, 6, 6},
+    {8, 8, 8, 8, 3, 3, 3, 3, 7, 17, 6, 6, 6, 6, 6, 6},
+    {8, 7, 17, 5, 6, 6, 6, 6, 6, 6, 6, 6, 6, 6, 6, 6},
+    {13, 16, 17, 2, 3, 4, 5, 6, 7, 8, 9, 10, 8, 8, 8, 8},
+    {10, 8, 3, 17, 7, 8, 8, 8, 8, 8, 8, 8, 8, 8, 8, 8},
+    {9, 10, 8, 7, 6, 5, 4, 3, 8, 7, 16, 15, 4, 13, 13, 18},
+    {6, 3, 6, 6, 6, 6, 6, 6, 6, 6, 6, 6, 6, 6, 6, 6},
+    {6, 3, 6, 6, 6, 6, 6, 6, 6, 6, 6, 6, 6, 6, 6, 6},
+    {6, 7, 3, 6, 6, 6, 6, 6, 6, 6, 6, 6, 6, 6, 6, 6},
+    {1, 1, 7, 7, 2, 2, 8, 8, 3, 3, 4, 4, 5, 5, 10, 10},
+    {13, 16, 17, 2, 3, 4, 5, 6, 7, 8, 9, 10, 8, 8, 8, 8},
+    {7, 5, 6, 17, 3, 8, 8, 8, 8, 8, 8, 8, 8, 8, 8, 8},
+}};
+constexpr std::array<ColourRow, 7> kResultColours = {{
+    {1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13, 8, 8, 17},
+    {6, 3, 10, 10, 10, 10, 10, 10, 10, 10, 10, 10, 10, 10, 10, 10},
+    {6, 5, 17, 7, 8, 3, 3, 3, 3, 3, 3, 3, 3, 3, 3, 3},
+    {9, 7, 6, 17, 3, 8, 5, 10, 8, 8, 8, 8, 8, 8, 8, 8},
+    {6, 3, 10, 10, 10, 10, 10, 10, 10, 10, 10, 10, 10, 10, 10, 10},
+    {10, 10, 17, 3, 4, 5, 6, 7, 8, 10, 10, 10, 10, 10, 10, 10},
+    {1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 10, 10, 10, 10, 10, 10},
+}};
+/// Stands for a character without a choice.
+constexpr int kNoChoiceValue = 15;
+
+const CHOICE* first_choice(const CHAR_RESULT* result) {
+  return result && !result->choices.empty() ? result->choices.front() : nullptr;
+}
+
+const CHOICE* first_choice(const CHAR_GROUP& group) {
+  return first_choice(group.starting_results.empty() ? nullptr : group.starting_results.front());
+}
+
+/// 1 for the first of the flags that is set, 2 for the second, and so on; 0 for none.
+int place_of_flag(const CHAR_GROUP& group, std::initializer_list<GroupFlag> flags) {
+  int place = 0;
+  for (const GroupFlag flag : flags) {
+    ++place;
+    if (group.flags.has(flag)) return place;
+  }
+  return 0;
+}
+
+int repeat_value(const CHAR_GROUP& group) {
+  using enum GroupFlag;
+  if (group.flags.has(row_repeat)) return group.flags.has(sure_row_repeat) ? 2 : 1;
+  if (group.flags.has(column_repeat)) return group.flags.has(sure_column_repeat) ? 4 : 3;
+  return 0;
+}
+
+/// What a group is coloured by.
+int colour_value(const CHAR_GROUP& group, uint32_t mode, int colour) {
+  using enum GroupFlag;
+  switch (mode) {
+    case 1:
+      return group_inner_outline_count(group);
+    case 2:
+      return first_choice(group) ? first_choice(group)->D : kNoChoiceValue;
+    case 3:
+      return group.nbr_score + 8;
+    case 4:
+      return group.align_score + 8;
+    case 5:
+      return static_cast<int>(outline_metric_base(group)) + 1;
+    case 6:
+    case 9:
+      return group.shape_class;
+    case 7:
+      return repeat_value(group);
+    case 10:
+      return group.flags.has(pitch_cell);
+    case 11:
+      return group.flags.has(vertical_text) ? 2 : 0;
+    case 12:
+      return static_cast<int>(group_compactness(group));
+    case 13:
+      return group.decomp_class;
+    case 14:
+      return place_of_flag(group, {subscript, superscript, like_above, like_far_above});
+    default:
+      return colour;
+  }
+}
+
+std::string two_places(double value) {
+  char text[32];
+  std::snprintf(text, sizeof text, "%.2f", value);
+  return text;
+}
+
+/// The first code of the group's first choice.
+std::string code_label(const CHAR_GROUP& group) {
+  const CHOICE* choice = first_choice(group);
+  if (!choice) return " ";
+  const char16_t code = choice_code_at(*choice, 0);
+  if (code < 0x100) return utf8_from_utf16({&code, 1});
+  char text[8];
+  std::snprintf(text, sizeof text, "u%x", code);
+  return text;
+}
+
+std::string group_label(const CHAR_GROUP& group, View& view) {
+  switch (view.options.group_label) {
+    case 1:
+      return std::to_string(view.next_label++);
+    case 2:
+      return code_label(group);
+    case 3:
+      return first_choice(group) ? std::to_string(first_choice(group)->D) : " ";
+    case 4:
+      return std::to_string(group.nbr_score);
+    case 5:
+      return std::to_string(group.align_score);
+    case 6:
+      return two_places(outline_metric_base(group));
+    case 7:
+      return std::to_string(group.shape_class);
+    case 9:
+      return std::to_string(group.band_mark);
+    case 11:
+      return std::to_string(static_cast<int>(group_compactness(group)));
+    case 12:
+      return std::to_string(group.decomp_class);
+    default:
+      return "0";
+  }
+}
+
+void draw_rows(View& view, const CHAR_GROUP& group) {
+  const std::pair<int16_t, int> rows[] = {
+      {group.rows.second, 3}, {group.rows.top, 5}, {group.rows.mean, 8}, {group.rows.base, 6}};
+  for (const auto& [row, colour] : rows) {
+    if (row == kUnsetRow) continue;
+    view.window.pen_color(colour);
+    view.line(group.box.left, row, group.box.right, row);
+  }
+}
+
+void draw_chops(View& view, const CHAR_GROUP& group, const POLY_BASE* selected) {
+  constexpr uint32_t kDescribesCuts = 5;
+  const bool describes =
+      view.options.description == kDescribesCuts && view.description && group_has_outline(group, selected);
+  for (const POLY_STEP* outline : group.outlines) {
+    for (const CHOP* chop : outline->chop_list()) {
+      draw_chop_point(view, *chop);
+      if (describes) view.description->wtext(chop_text(*chop) + "\n");
+    }
+    for (const POLY_BASE* inner : outline->children) {
+      if (const POLY_STEP* chain = as_chain(inner)) {
+        for (const CHOP* chop : chain->chop_list()) draw_chop_point(view, *chop);
+      }
+    }
+  }
+}
+
+int result_value(const CHAR_RESULT& result, uint32_t mode, int index) {
+  const CHAR_GROUP* group = result.first_group;
+  switch (mode) {
+    case 0:
+      return kNoChoiceValue;
+    case 1:
+      return group && group->flags.has(GroupFlag::hole);
+    case 2:
+      return first_choice(&result) ? first_choice(&result)->D : kNoChoiceValue;
+    case 3:
+      return group && group->split_marks.any() ? 4 : 0;
+    case 4:
+      return group && group->flags.has(GroupFlag::pitch_cell);
+    default:
+      return std::abs(index);
+  }
+}
+
+std::string result_label(const CHAR_RESULT& result, View& view) {
+  const CHOICE* choice = first_choice(&result);
+  const uint32_t mode = view.options.result_label;
+  if (mode == 3) return std::to_string(view.next_label++);
+  if (!choice) return " ";
+  if (mode == 1) return std::to_string(choice->D);
+  if (mode == 2) return utf8_from_utf16(choice_short_text(*choice).substr(0, 32));
+  char flags[8];
+  std::snprintf(flags, sizeof flags, "0x%02x", choice->flags.word());
+  return mode == 6 ? flags : " ";
+}
+
+std::string outline_label(const POLY_BASE& node, View& view) {
+  switch (view.options.group_label) {
+    case 1:
+      return std::to_string(view.next_label++);
+    case 6:
+      return two_places(outline_node_compactness_at(node, 0));
+    case 7:
+      return std::to_string(node.get_tag());
+    default:
+      return "0";
+  }
+}
+
+int outline_value(const POLY_BASE& node, uint32_t mode) {
+  switch (mode) {
+    case 1:
+      return static_cast<int>(node.children.size());
+    case 5:
+      return static_cast<int>(outline_node_compactness_at(node, 0)) + 1;
+    case 6:
+      return node.get_tag();
+    default:
+      return node.test_flag(NodeFlag::clump);
+  }
+}
+
+template <std::size_t Rows>
+int colour_in(const std::array<ColourRow, Rows>& table, uint32_t mode, int value) {
+  return table[mode < Rows ? mode : 0][std::clamp(value, 0, 15)];
+}
+
+}  // namespace
+
+int group_colour(uint32_t mode, int value) { return colour_in(kGroupColours, mode, value); }
+int result_colour(uint32_t mode, int value) { return colour_in(kResultColours, mode, value); }
+
+void draw_group(View& view, const CHAR_GROUP& group, const POLY_BASE* selected, int colour) {
+  constexpr uint32_t kDescribesGroups = 4, kByBand = 8, kByTurns = 9;
+  const DISPLAY_OPTIONS& options = view.options;
+  MANWIN& window = view.window;
+  if (options.description == kDescribesGroups && view.description && group_has_outline(group, selected)) {
+    char text[80];
+    std::snprintf(text, sizeof text, "Clump %d at (%d,%d)->(%d,%d)\n", view.next_label, group.box.left, group.box.top,
+                  group.box.right, group.box.bottom);
+    view.description->wtext(text);
+  }
+  const int pen = group_colour(options.group_colour, colour_value(group, options.group_colour, colour));
+  const bool is_ink = !is_space(group);
+  window.brush_color(kNoBrush);
+  if (options.group_boxes && is_ink) {
+    I2BOX box = group.box;
+    if (options.group_colour == kByBand) box.bottom = group.band_bottom;
+    window.pen_color(pen);
+    view.box(box);
+  }
+  if (options.group_outlines) {
+    if (options.group_colour == kByTurns) {
+      draw_chain_by_turns(view, group.outlines);
+    } else {
+      for (const POLY_STEP* outline : group.outlines) draw_poly_subtree(*outline, &window, pen);
+    }
+  }
+  if (options.group_label != 0 && (options.group_boxes || options.group_outlines)) {
+    view.label(group.box.left, group.box.top, 6, options.group_label == 2 ? 8 : 4, group_label(group, view));
+  }
+  if (options.group_rows && is_ink) draw_rows(view, group);
+  if (options.slants && is_ink) {
+    const I2COORD slant = group_cached_slant(group);
+    window.pen_color(3);
+    view.line(group.box.left, group.box.bottom, group.box.left + 5.0F * slant.x, group.box.bottom + 5.0F * slant.y);
+  }
+  draw_chops(view, group, selected);
+}
+
+void draw_result(View& view, const CHAR_RESULT& result, int index) {
+  constexpr uint32_t kBySpaces = 6;
+  const DISPLAY_OPTIONS& options = view.options;
+  const bool is_ink = result.first_group && !is_space(*result.first_group);
+  if (options.results) {
+    const int colour = result_colour(options.result_colour, result_value(result, options.result_colour, index));
+    if (options.result_colour == kBySpaces || is_ink) {
+      view.window.brush_color(kNoBrush);
+      view.window.pen_color(options.result_colour == kBySpaces ? space_colour(result.first_group) : colour);
+      view.box(result.box);
+    }
+    if (options.result_label != 0 && options.result_label != 4) {
+      const float y = index < 0 ? result.box.bottom + 4.0F : result.box.top;
+      view.label(result.box.left, y, colour, 8, result_label(result, view));
+    }
+  }
+  if (options.result_rows && is_ink) draw_rows(view, *result.first_group);
+}
+
+void draw_outline_boxes(View& view, const POLY_BASE& node, const POLY_BASE* selected, int level) {
+  const DISPLAY_OPTIONS& options = view.options;
+  const bool is_drawn = !selected || selected == &node;
+  if (is_drawn && (options.outline_boxes || options.outlines)) {
+    const uint32_t mode = options.group_colour;
+    const int colour = mode == 0 ? level : group_colour(mode, outline_value(node, mode));
+    if (options.outline_boxes) {
+      view.window.brush_color(kNoBrush);
+      view.window.pen_color(colour);
+      view.box(node.box);
+    }
+    if (options.outlines) draw_poly(node, &view.window, colour);
+    if (options.group_label != 0 && node.kind != POLYT_REGN) {
+      view.label(node.box.left, node.box.top, 7, 4, outline_label(node, view));
+    }
+  }
+  const POLY_BASE* below = is_drawn && !options.keep_selection ? nullptr : selected;
+  for (const POLY_BASE* child : node.children) draw_outline_boxes(view, *child, below, level + 1);
+}
+
+}  // namespace tevk

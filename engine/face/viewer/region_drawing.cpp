@@ -1,0 +1,445 @@
+#include "engine/face/viewer/region_drawing.h"
+
+#include <algorithm>
+#include <array>
+#include <bit>
+#include <cstdio>
+
+#include "engine/blocking/block_records.h"
+#include "engine/decomp/maps/region_maps.h"
+#include "engine/face/viewer/group_drawing.h"
+#include "engine/face/viewer/word_drawing.h"
+#include "engine/model/groups/char_result.h"
+#include "engine/model/outlines/outline_drawing.h"
+#include "engine/model/regions/region.h"
+
+namespace tevk {
+namespace {
+
+/// What is described of the things that hold the selected outline.
+enum Description : uint32_t { kRegions = 1, kLines = 2, kWords = 3 };
+
+constexpr int kLabelSize = 10;
+
+template <class... Values>
+std::string format(const char* pattern, Values... values) {
+  char text[256];
+  std::snprintf(text, sizeof text, pattern, values...);
+  return text;
+}
+
+std::string place_text(const char* what, const I2BOX& box) {
+  return format("%s at (%d,%d)->(%d,%d)\n", what, box.left, box.top, box.right, box.bottom);
+}
+
+void describe_sizes(MANWIN& description, const DLIST<TEXT_SIZE>& sizes) {
+  for (const TEXT_SIZE* size : sizes) {
+    const auto known = [&size](TextSizeFlag value) { return static_cast<int>(size->flags.has(value)); };
+    description.wtext(format("Text size:xheight=%d@%g, cap=%d@%g, desc=%d@%g, kern=%d@%g, X=%d, C=%d, D=%d, SC=%d\n",
+                             size->x_count, size->x_height, size->cap_count, size->cap_height, size->descender_count,
+                             size->descender, size->kern_count, size->kern, known(TextSizeFlag::x),
+                             known(TextSizeFlag::c), known(TextSizeFlag::d), known(TextSizeFlag::small_capitals)));
+  }
+}
+
+/// Draws a region and what lies in it. Below the selected outline's holders nothing else is drawn.
+class RegionDrawing {
+ public:
+  RegionDrawing(View& view, const POLY_REGN& region, const POLY_BASE* selected)
+      : view_(view), region_(region), selected_(selected), shows_all_(!selected || selected == &region) {}
+
+  bool shows_all() const { return shows_all_; }
+
+  void describe() {
+    if (!describes(kRegions) || !(selected_ == &region_ || region_has_outline(region_, selected_))) return;
+    view_.description->wtext(place_text("Region", region_.box));
+    if (const BK_REGN* blocking = bk_regn_of(region_.blocking_record.get())) {
+      describe_sizes(*view_.description, blocking->sizes);
+    }
+  }
+
+  void draw_own() {
+    draw_border();
+    draw_figures();
+    if (view_.options.rule_lines) draw_clumps(region_.rule_lines, false);
+    if (view_.options.white_gaps) draw_clumps(region_.white_gaps, true);
+    if (view_.options.words && region_.region_type == TEXT_REGN) draw_chosen_words(view_, region_);
+    draw_maps();
+  }
+
+  void draw_lines() {
+    int index = 0;
+    for (const TEXT_LINE* line : region_.text_lines) {
+      const bool holds = line_has_outline(*line, region_, selected_);
+      const BK_LINE* blocking = bk_line_of(*line);
+      if (holds && describes(kLines)) {
+        view_.description->wtext(place_text("Line", line->box));
+        if (blocking) describe_sizes(*view_.description, blocking->line_sizes);
+      }
+      if (!shows_all_ && !holds) continue;
+      if (blocking) draw_blocking_line(*line, *blocking, index);
+      draw_line(*line, index++);
+    }
+  }
+
+  void draw_contents(int level) {
+    constexpr uint32_t kByBand = 8;
+    const bool by_band = view_.options.group_colour == kByBand;
+    const BK_REGN* blocking = bk_regn_of(region_.blocking_record.get());
+    draw_groups(region_.groups, !by_band ? level : !blocking ? 1 : region_.cell_maps ? 0 : 10);
+    if (blocking) {
+      draw_groups(blocking->small_groups, 14);
+      draw_groups(blocking->big_groups, 15);
+    }
+    draw_groups(region_.loose_groups, 14);
+    if (view_.options.results || view_.options.result_rows) draw_results(level);
+    for (const WORD_GRAPH_NODE* node : region_.graph_nodes) {
+      const bool holds = word_has_outline(*node, region_, selected_);
+      if (holds && describes(kWords)) view_.description->wtext(place_text("Word", node->box));
+      if (shows_all_ || holds) draw_word_node(view_, *node);
+    }
+  }
+
+ private:
+  bool describes(Description what) const { return view_.description && view_.options.description == what; }
+
+  /// At the region's lower left end, but on the page.
+  void write_below(std::string_view text, int colour) {
+    const int y = std::min(region_.box.bottom + 30, view_.height);
+    view_.label(region_.box.left, static_cast<float>(y), colour, kLabelSize, text);
+  }
+
+  /// None for types that aren't to be seen.
+  std::optional<int> border_colour() const {
+    const bool containers = view_.options.containers != 0, others = view_.options.other_regions != 0;
+    const auto if_shown = [](bool shown, int colour) { return shown ? std::optional(colour) : std::nullopt; };
+    switch (region_.region_type) {
+      case TEXT_REGN:
+        return {};
+      case CONT_REGN:
+        return if_shown(containers, 10);
+      case CONT_TABLE_REGN:
+        return if_shown(containers, 13);
+      case CONT_GR_REGN:
+        return if_shown(containers, 15);
+      case CONT_COL_REGN:
+        return if_shown(containers, 6);
+      case NOISE_REGN:
+        return if_shown(others, 2);
+      case BOX_REGN:
+        return if_shown(others, 17);
+      default:
+        return if_shown(others, region_.region_type + 2);
+    }
+  }
+
+  void draw_border() {
+    const std::optional<int> colour = border_colour();
+    if (!colour) return;
+    draw_poly_vect(region_, &view_.window, *colour);
+    write_below(order_text(view_.next_region++), 3);
+  }
+
+  int figure_colour(const BK_REGN* blocking) const {
+    constexpr std::array<int, 5> kPitchColours = {7, 5, 4, 6, 8};
+    constexpr std::array<int, 7> kAlignmentColours = {6, 8, 5, 3, 7, 17, 4};
+    switch (view_.options.region_colour) {
+      case 0:
+        return has_flag(RegionFlag::vertical_text);
+      case 1:
+        return has_flag(RegionFlag::fixed_pitch);
+      case 2:
+        return blocking ? kPitchColours[static_cast<int>(blocking->pitch_class)] : has_flag(RegionFlag::dot_matrix);
+      case 3:
+        return blocking ? kPitchColours[static_cast<int>(blocking->page_pitch_class)]
+                        : has_flag(RegionFlag::dot_matrix);
+      case 4:
+        return has_flag(RegionFlag::separate_cells);
+      case 6:
+        return has_flag(RegionFlag::inverse);
+      case 7:
+        return kAlignmentColours[static_cast<int>(region_.alignment)];
+      default:
+        return has_flag(RegionFlag::dot_matrix);
+    }
+  }
+  int has_flag(RegionFlag flag) const { return region_.test_flags(flag) ? 8 : 7; }
+
+  std::string figure_text(int number, const BK_REGN* blocking) const {
+    switch (view_.options.region_figure) {
+      case 1:
+        return format("%d Pitch=%d", number, region_.pitch);
+      case 2:
+        return format("%d Width=%d", number, region_.char_width);
+      case 3:
+        return format("%d portness=%d", number, region_.orientation_vote);
+      case 4:
+        return format("%d textline=%d", number, region_.member_count);
+      case 5:
+        return format("%d x_height=%g", number, region_.x_height);
+      case 6:
+        return format("%d joininess=%g", number, region_.join_rate);
+      case 7:
+        return format("%d splittiness=%g", number, region_.split_rate);
+      case 8:
+        return format("%d noisiness=%g", number, region_.noise_stat);
+      case 9:
+        return format("%d thickness=%g", number, region_.stroke_width);
+      case 10:
+        return format("%d dot_area=%g", number, region_.dot_area);
+      case 11:
+        return format("%d max_noise_area=%d", number, region_.noise_limit);
+      case 12:
+        return format("%d mean_dot_size=%g", number, region_.dot_size);
+      default:
+        return blocking ? blocking_text(number, *blocking) : order_text(number);
+    }
+  }
+  /// The order is known once the zones are.
+  std::string order_text(int number) const {
+    return region_.order_index < 0 ? std::to_string(number) : format("%d order=%d", number, region_.order_index);
+  }
+
+  std::string blocking_text(int number, const BK_REGN& blocking) const {
+    switch (view_.options.region_figure) {
+      case 13:
+        return format("%d p=%g (%.2f,%.2f), err=%.2f, bw=%.2f%%, fpm=%g", number, blocking.pitch,
+                      blocking.least_cell_width, blocking.largest_cell_width, blocking.grid_rate,
+                      blocking.grid_share * 100, blocking.pitch_score);
+      case 16:
+        return format("%d med_size=%d", number, blocking.size_hint);
+      case 17:
+        return format("%d min_size=%d", number, blocking.min_height);
+      case 18:
+        return format("%d spacing=%g", number, blocking.line_spacing);
+      case 20:
+        return format("%d min_pitch=%g", number, blocking.least_cell_width);
+      case 21:
+        return format("%d max_pitch=%g", number, blocking.largest_cell_width);
+      case 22:
+        return format("%d fixed_pitch=%g", number, blocking.pitch);
+      case 23:
+        return format("%d clump_count=%d", number, blocking.member_count);
+      case 24:
+        return format("%d char_count=%d", number, blocking.cell_count);
+      case 25:
+        return format("%d sp_gaps=%d", number, blocking.gap_count);
+      case 28:
+        return format("%d fixed_good=%g", number, blocking.grid_rate);
+      case 29:
+        return format("%d chop_good=%g", number, blocking.grid_share);
+      case 30:
+        return format("%d FP_metric=%g", number, blocking.pitch_score);
+      default:
+        return order_text(number);
+    }
+  }
+
+  /// Of the figures of fixed pitch: whether they agree with each other and with what was decided.
+  int pitch_colour(const BK_REGN& blocking) const {
+    constexpr double kLargestScore = 4.5, kLargestShare = 0.5;
+    const bool is_fixed = region_.test_flags(RegionFlag::fixed_pitch);
+    const bool score_says_so = blocking.pitch_score < kLargestScore,
+               share_says_so = blocking.grid_share < kLargestShare;
+    if (blocking.pitch_score <= -1 || score_says_so != share_says_so) return is_fixed ? 5 : 3;
+    return is_fixed ? 6 : 8;
+  }
+
+  void draw_figures() {
+    constexpr uint32_t kPitchFigures = 13;
+    const DISPLAY_OPTIONS& options = view_.options;
+    if (region_.region_type != TEXT_REGN || (!options.text_regions && options.region_figure == 0)) return;
+    const BK_REGN* blocking = bk_regn_of(region_.blocking_record.get());
+    const int colour =
+        options.region_figure == kPitchFigures && blocking ? pitch_colour(*blocking) : figure_colour(blocking);
+    if (options.text_regions) draw_poly_vect(region_, &view_.window, colour);
+    write_below(figure_text(view_.next_region++, blocking), colour);
+  }
+
+  void draw_clumps(const DLIST<CLUMP>& clumps, bool with_bands) {
+    view_.window.brush_color(kNoBrush);
+    for (const CLUMP* clump : clumps) {
+      const auto [a, b] = std::pair(clump->end_a, clump->end_b);
+      const float half = clump->thickness / 2;
+      view_.window.pen_color(std::max(1, static_cast<int>(clump->kind) - 1));
+      view_.line(a.x, a.y, b.x, b.y);
+      if (!with_bands) continue;
+      if (clump->kind == ClumpKind::column) {
+        view_.window.rectangle(a.x - half, a.y, b.x + half, b.y);
+      } else {
+        view_.window.rectangle(a.x, a.y - half, b.x, b.y + half);
+      }
+    }
+  }
+
+  void draw_maps() {
+    const DISPLAY_OPTIONS& options = view_.options;
+    const auto is_on = [](uint8_t shown) { return shown != 0; };
+    if (!region_.cell_maps || (!options.map_scores && std::ranges::none_of(options.map_letters, is_on))) return;
+    TTBK_INFO& maps = static_cast<TTBK_INFO&>(*region_.cell_maps);
+    view_.window.text_size(6);
+    draw_map_letters(maps.class_map());
+    if (options.map_scores) draw_map_scores(maps.score_map());
+  }
+
+  void draw_map_letters(CellMap map) {
+    constexpr uint8_t kText = 0x01, kFixed = 0x20, kLast = 0x80;
+    constexpr std::string_view kLetters = "TMNGSFBP";
+    constexpr std::array<int, 8> kColours = {6, 7, 3, 9, 10, 7, 5, 8};
+    for (std::size_t place = 0; place < kMapBits.size(); ++place) {
+      if (!view_.options.map_letters[place]) continue;
+      const uint8_t bit = kMapBits[place];
+      const int number = std::countr_zero(bit);
+      for (int row = 0; row < map.height(); ++row) {
+        for (int column = 0; column < map.width(); ++column) {
+          const uint8_t cell = map.at(column, row);
+          if (!(cell & bit) || (bit == kLast && cell & (kText | kFixed))) continue;
+          const int colour = !(cell & kLast) ? kColours[number]
+                             : bit == kText  ? 17
+                             : bit == kFixed ? 19
+                                             : kColours[number];
+          view_.window.text_color(colour);
+          view_.window.text(static_cast<float>(region_.box.left + 8 * column + 3 * (number & 1)),
+                            static_cast<float>(region_.box.top + 8 * row + 8) - 1.5F * static_cast<float>(number & 2),
+                            kLetters.substr(number, 1));
+        }
+      }
+    }
+  }
+
+  void draw_map_scores(CellMap map) {
+    view_.window.text_color(6);
+    for (int row = 0; row < map.height(); ++row) {
+      for (int column = 0; column < map.width(); ++column) {
+        if (const int score = map.at(column, row)) {
+          view_.window.text(static_cast<float>(region_.box.left + 8 * column),
+                            static_cast<float>(region_.box.top + 8 * (row + 1)), std::to_string(score));
+        }
+      }
+    }
+  }
+
+  static double baseline_at(const TEXT_LINE& line, const BK_LINE& blocking, double x) {
+    return line.baseline.piece_count > 0 ? baseline_curve_value(line.baseline, x)
+                                         : x * blocking.slope + blocking.baseline;
+  }
+
+  void draw_blocking_line(const TEXT_LINE& line, const BK_LINE& blocking, int index) {
+    for (const CHAR_GROUP* group : blocking.members) draw_group(view_, *group, selected_, 7 - index % 6);
+    for (const CHAR_GROUP* group : blocking.held_out) draw_group(view_, *group, selected_, 1);
+    if (view_.options.line_members) draw_members(blocking);
+    if (view_.options.line_profiles) draw_profile(line, blocking);
+    if (view_.options.pitch_gaps) draw_gaps(line, blocking);
+  }
+
+  void draw_members(const BK_LINE& blocking) {
+    int number = 0;
+    for (const COMPONENT_INFO* info : blocking.infos) {
+      const int by_height = static_cast<int>(info->height_class) + 3,
+                by_bottom = static_cast<int>(info->bottom_class) + 3;
+      const int mode = view_.options.member_colour;
+      view_.window.pen_color(mode == 0 ? by_height : mode == 1 ? by_bottom : 6);
+      view_.box(info->box);
+      view_.label(info->box.left, info->box.top, 6, 4, std::to_string(number++));
+    }
+  }
+
+  void draw_profile(const TEXT_LINE& line, const BK_LINE& blocking) {
+    for (std::size_t i = 0; i < blocking.ink_profile.size(); ++i) {
+      const float x = static_cast<float>(blocking.left) + static_cast<float>(i);
+      const float base = static_cast<float>(baseline_at(line, blocking, x));
+      const int height = blocking.ink_profile[i];
+      const bool is_cut = i < blocking.chop_profile.size() && blocking.chop_profile[i].is_marked;
+      if (height == 0 && !is_cut) continue;
+      view_.window.pen_color(height >= 1 ? 7 : height != 0 ? 3 : 4);
+      view_.line(x, base, x, height != 0 ? base - static_cast<float>(height) : base + 10);
+    }
+  }
+
+  void draw_gaps(const TEXT_LINE& line, const BK_LINE& blocking) {
+    constexpr std::array<int, 6> kColours = {1, 6, 5, 7, 4, 3};
+    for (const PITCH_GAP& gap : blocking.pitch_gaps) {
+      const float base = static_cast<float>(baseline_at(line, blocking, gap.x));
+      view_.window.pen_color(kColours[std::clamp<int>(gap.kind, 0, 5)]);
+      view_.line(gap.x, base, gap.x, base - static_cast<float>(blocking.height_estimate));
+    }
+  }
+
+  void draw_line(const TEXT_LINE& line, int index) {
+    const DISPLAY_OPTIONS& options = view_.options;
+    const bool is_shown =
+        region_.is_graphic() ? options.other_regions : region_.region_type == TEXT_REGN && options.text_regions;
+    if (options.line_boxes && is_shown && line.box.left <= line.box.right) {
+      view_.window.brush_color(kNoBrush);
+      view_.window.pen_color(7);
+      view_.box(line.box);
+      draw_edges(line);
+    }
+    if (!options.baselines || line.baseline.piece_count == 0) return;
+    view_.window.pen_color(6);
+    constexpr int kStep = 32;
+    const auto y_at = [&line](int x) { return static_cast<float>(baseline_curve_value(line.baseline, x)); };
+    view_.window.move(line.box.left, y_at(line.box.left));
+    for (int x = line.box.left + kStep; x < line.box.right; x += kStep) {
+      view_.window.draw(static_cast<float>(x), y_at(x));
+    }
+    view_.window.draw(line.box.right, y_at(line.box.right));
+    view_.label(line.box.right + 1.0F, line.box.bottom, 6, 4,
+                format("%d: %.3f/%d", index, line.baseline.fit_error, line.baseline.piece_count));
+  }
+
+  /// How far the line reaches, and where it keeps to its neighbours' edges.
+  void draw_edges(const TEXT_LINE& line) {
+    const std::pair<int, int> edges[] = {
+        {line.outer_left, 3}, {line.aligned_left, 5}, {line.outer_right, 3}, {line.aligned_right, 5}};
+    const I2BOX& box = line.box;
+    for (const auto& [place, colour] : edges) {
+      const float at = static_cast<float>(place);
+      view_.window.pen_color(colour);
+      if (region_.test_flags(RegionFlag::vertical_text)) {
+        view_.line(box.left, at, box.right, at);
+      } else {
+        view_.line(at, box.top, at, box.bottom);
+      }
+    }
+  }
+
+  void draw_groups(const DLIST<CHAR_GROUP>& groups, int colour) {
+    for (const CHAR_GROUP* group : groups) {
+      if (shows_all_ || group_has_outline(*group, selected_)) draw_group(view_, *group, selected_, colour);
+    }
+  }
+
+  void draw_results(int index) {
+    for (const CHAR_GROUP* group : region_.groups) {
+      if (!shows_all_ && !group_has_outline(*group, selected_)) continue;
+      for (const CHAR_RESULT* result : group->starting_results) {
+        if (result->flags.has(ResultFlag::chosen)) draw_result(view_, *result, index);
+      }
+    }
+  }
+
+  View& view_;
+  const POLY_REGN& region_;
+  const POLY_BASE* selected_;
+  const bool shows_all_;
+};
+
+}  // namespace
+
+void draw_region(View& view, const POLY_BASE& node, const POLY_BASE* selected, int level) {
+  const POLY_REGN* region = as_region(&node);
+  if (!region || (region->region_type != TEXT_REGN && !view.options.all_regions)) {
+    for (const POLY_BASE* child : node.children) draw_region(view, *child, selected, level + 1);
+    return;
+  }
+  RegionDrawing drawing(view, *region, selected);
+  drawing.describe();
+  if (drawing.shows_all()) drawing.draw_own();
+  const POLY_BASE* below = drawing.shows_all() && !view.options.keep_selection ? nullptr : selected;
+  for (const POLY_BASE* child : node.children) draw_region(view, *child, below, level + 1);
+  drawing.draw_lines();
+  drawing.draw_contents(level);
+}
+
+}  // namespace tevk

@@ -1,0 +1,147 @@
+#include "engine/face/viewer/show_page.h"
+
+#include <chrono>
+#include <memory>
+#include <optional>
+#include <string>
+
+#include "engine/debug/channel.h"
+#include "engine/face/engine_context.h"
+#include "engine/face/viewer/control_manager.h"
+#include "engine/face/viewer/page_drawing.h"
+#include "engine/face/viewer/word_view.h"
+#include "engine/run/run_state.h"
+#include "engine/run/stage.h"
+#include "host/base/host_parameters.h"
+#include "host/base/settings.h"
+#include "host/image/debug_window.h"
+#include "host/page/page.h"
+
+namespace tevk {
+namespace {
+
+using Clock = std::chrono::steady_clock;
+
+/// What the viewer is told of a stage that has ended.
+struct Step {
+  std::string_view caption;
+  int level = 0;
+  std::string_view next_stages;
+  StageStop stop = StageStop::by_name;
+  uint32_t extra[2] = {};
+};
+
+/// The bits of `tevk_show_page` that a name stands for.
+int32_t bits_of(std::string_view name) { return parse_typed_value(tevk_show_pagebits, name).value_or(0); }
+
+bool stops_at(const Step& step, StageStop stop) {
+  constexpr int32_t kAll = 1;
+  const int32_t shown = tevk_show_page;
+  switch (stop) {
+    case StageStop::tt:
+      return shown & bits_of("tt");
+    case StageStop::ct:
+      return shown & bits_of("ct");
+    default:
+      return shown & (kAll | bits_of(step.caption));
+  }
+}
+
+class Viewer {
+ public:
+  /// Answers the deepest level of stages at which the engine is to stop.
+  uint32_t show(const Step& step, CPage* page);
+
+  void set_page(CPage* page) { page_ = page; }
+  CPage* page() const { return page_; }
+  void close() {
+    control_.ctrl_close();
+    is_started_ = false;
+    page_ = nullptr;
+  }
+  void set_controls(uint32_t set, uint32_t clear) { control_.ctrl_set_flag_bits(set, clear); }
+
+ private:
+  void wait_at(const Step& step);
+  void draw(MANWIN& window);
+
+  CTRL_MANAGER control_;
+  bool is_started_ = false;
+  CPage* page_ = nullptr;
+  std::optional<Clock::time_point> last_step_;
+};
+
+Viewer& viewer() {
+  static Viewer instance;
+  return instance;
+}
+
+uint32_t show_stage(int level, const char* finished, const char* next, StageStop stop) {
+  if (!viewer().page()) return 0;
+  return viewer().show({finished, level, next, stop}, viewer().page());
+}
+
+void tell_controls(uint32_t set, uint32_t clear) { viewer().set_controls(set, clear); }
+
+uint32_t Viewer::show(const Step& step, CPage* page) {
+  if (tevk_show_page == 0 || !debug_file("")) return 0;
+  install_stage_hooks({.stage = show_stage, .flags = tell_controls});
+  if (step.level > control_.ctrl_stop_depth()) return 0;
+  if (page) page_ = page;
+  if (!page_) return 0;
+  if (!is_started_) {
+    is_started_ = true;
+    last_step_.reset();
+    control_.ctrl_start();
+  }
+  StageStop stop = step.stop;
+  if (stop == StageStop::as_before) {
+    stop = static_cast<StageStop>(control_.step_mode());
+  } else {
+    control_.set_step_mode(static_cast<uint32_t>(stop));
+  }
+  if (stops_at(step, stop)) wait_at(step);
+  last_step_ = Clock::now();
+  if (step.caption.find("done") != step.caption.npos) page_ = nullptr;
+  return static_cast<uint32_t>(control_.ctrl_stop_depth());
+}
+
+void Viewer::wait_at(const Step& step) {
+  std::string caption(step.caption);
+  if (last_step_) {
+    const auto time = std::chrono::duration_cast<std::chrono::milliseconds>(Clock::now() - *last_step_);
+    caption += " (" + std::to_string(time.count()) + "ms)";
+  }
+  control_.ctrl_post_status({caption, step.level, step.next_stages, {step.extra[0], step.extra[1]}});
+  const CImage* image = page_->GetImage(kOcrImage);
+  if (!image) return;
+  const auto window = MANWIN::create_window(
+      step.caption, {0, 0, static_cast<float>(image->x_size() + 1), static_cast<float>(image->y_size() + 1)});
+  do {
+    draw(*window);
+  } while (control_.ctrl_wait_command());
+  if (control_.quit_requested()) cancel_run();
+}
+
+void Viewer::draw(MANWIN& window) {
+  std::unique_ptr<MANWIN> description;
+  if (control_.options.description != 0) description = MANWIN::create_text_window("Class Dump");
+  draw_page_view(control_.options, window, *page_, nullptr, description.get());
+  if (description) description->update();
+  if (!control_.options.word_view) return;
+  debug_channel(ChannelId::word).control = CDM_DISPLAY;
+  if (const PPARSE_CONTEXT* context = page_->GetEngineContext()) debug_show_words_in_focus(context->text_regions);
+}
+
+}  // namespace
+
+void show_page(CPage* page, const char* caption) { viewer().show({caption, 0, {}}, page); }
+
+void show_pattern_step(CPage* page, uint32_t first, uint32_t second) {
+  viewer().show({"mt", 0, {}, StageStop::by_name, {first, second}}, page);
+}
+
+void set_show_page(CPage* page) { viewer().set_page(page); }
+void close_show_page() { viewer().close(); }
+
+}  // namespace tevk

@@ -1,0 +1,190 @@
+#include "engine/face/viewer/view.h"
+
+#include <algorithm>
+#include <array>
+#include <optional>
+#include <vector>
+
+#include "engine/blocking/block_records.h"
+#include "engine/model/cuts/chop.h"
+#include "engine/model/groups/choice.h"
+#include "engine/model/outlines/chain_outline.h"
+#include "engine/model/regions/region.h"
+#include "host/text/utf8.h"
+
+namespace tevk {
+namespace {
+
+/// About how wide a character is, in the units of its size.
+int estimate_char_width(char16_t code, int size) {
+  constexpr std::u16string_view narrow = u"',.1Iijlt", wide = u"mw";
+  const int base = 5 * size / 7;
+  if (is_one_of(code, narrow)) return base / 3;
+  const bool is_small = code >= u'a' && code <= u'z' && !is_one_of(code, wide);
+  return is_small || is_one_of(code, u" -J") || (code >= u'0' && code <= u'9') ? 2 * base / 3 : base;
+}
+
+int letter_colour(char16_t code, bool sure, int colour) {
+  constexpr int kSureColour = 13;
+  if (sure || (code >= u'0' && code <= u'9')) return kSureColour;
+  const bool is_rare = (code >= 0x80 && code <= 0xBF) || (code >= 0x250 && code <= 0x1DFF) || code >= 0x1F00;
+  return !is_rare ? colour : colour == 3 ? 14 : colour == 7 ? 17 : 5;
+}
+
+/// None for a kind that isn't to be seen.
+std::optional<int> chop_colour(const CHOP& chop, const DISPLAY_OPTIONS& options) {
+  if (is_rejected(chop) && options.other_cuts) return 7;
+  const bool is_chain = chop_test_flags(chop, ChopFlag::good_chain);
+  if (!is_chain && !chop_test_flags(chop, ChopFlag::good_cut)) {
+    return options.other_cuts && !is_rejected(chop) ? std::optional(3) : std::nullopt;
+  }
+  if (chop.type >= options.cuts.size() || !options.cuts[chop.type]) return {};
+  constexpr std::array<int, 4> kTypeColours = {0, 4, 17, 8};
+  if (chop.type != 0) return kTypeColours[chop.type];
+  return chop_test_flags(chop, ChopFlag::split) ? 3 : is_chain ? 5 : 6;
+}
+
+template <class Groups>
+bool any_holds(const Groups& groups, const POLY_BASE* outline) {
+  for (const CHAR_GROUP* group : groups) {
+    if (group_has_outline(*group, outline)) return true;
+  }
+  return false;
+}
+
+/// Of the region's groups from one up to another.
+bool run_holds(const POLY_REGN& region, const CHAR_GROUP* first, const CHAR_GROUP* end, const POLY_BASE* outline) {
+  bool inside = false;
+  for (const CHAR_GROUP* group : region.groups) {
+    if (group == end) return false;
+    inside |= group == first;
+    if (inside && group_has_outline(*group, outline)) return true;
+  }
+  return false;
+}
+
+}  // namespace
+
+void draw_letter_text(View& view, F4COORD at, LetterText text, int colour, int size) {
+  constexpr std::size_t kMostCodes = 29;
+  constexpr int kSpaceColour = 4;
+  std::u16string shown;
+  for (const char16_t code : text.codes) {
+    if (code == 0) continue;
+    if (shown.size() < kMostCodes) {
+      shown += code;
+    } else {
+      shown.back() = u'…';
+    }
+  }
+  if (shown.empty()) return;
+  int width = 0;
+  for (const char16_t code : shown) width += estimate_char_width(code, size);
+  colour = letter_colour(shown[0], text.sure, colour);
+  int drop = size;
+  if (shown[0] == u' ') {
+    shown[0] = u'◦';
+    colour = kSpaceColour;
+    width /= 2;
+    drop = 3 * size / 4;
+    size /= 2;
+  }
+  view.label(at.x - static_cast<float>(width / 2), at.y + static_cast<float>(3 * drop / 4), colour, size,
+             utf8_from_utf16(shown));
+}
+
+void draw_chop_point(View& view, const CHOP& chop) {
+  const std::optional<int> colour = chop_colour(chop, view.options);
+  if (!colour) return;
+  const auto [x, y] = chop.point;
+  view.window.pen_color(*colour);
+  view.window.brush_color(kNoBrush);
+  view.window.ellipse(x - 1.0F, y - 1.0F, x + 1.0F, y + 1.0F);
+  if (!chop.partner) return;
+  view.line(x, y, chop.partner->point.x, chop.partner->point.y);
+  view.label(x + 1.0F, static_cast<float>((2 * y + x % 2 + 1) / 2), *colour, 2, std::to_string(chop.value));
+}
+
+void draw_chain_by_turns(View& view, const ISLIST<POLY_STEP>& outlines) {
+  std::vector<ChainStep> steps;
+  for (const POLY_STEP* outline : outlines) {
+    steps.clear();
+    for (const ChainStep step : outline->steps()) steps.push_back(step);
+    const std::size_t count = steps.size();
+    // Steps of each direction from two before to two behind the one that is drawn
+    std::array<int, 4> near{};
+    for (const std::size_t i : {count - 2, count - 1, std::size_t{0}, std::size_t{1}}) ++near[steps[i % count].code];
+    for (std::size_t i = 0; i < count; ++i) {
+      ++near[steps[(i + 2) % count].code];
+      int colour = 3;
+      for (int d = 0; d < 4; ++d) {
+        if (near[d] < 3) continue;
+        const bool doubles_back = near[d ^ 2] >= 2;
+        const bool bends = near[(d + 1) & 3] >= 2 || near[(d + 3) & 3] >= 2;
+        colour = doubles_back ? 8 : bends ? 7 : d % 2 == 0 ? 5 : 6;
+      }
+      --near[steps[(i + count - 2) % count].code];
+      view.window.pen_color(colour);
+      const ChainStep step = steps[i];
+      view.line(static_cast<float>(step.x), static_cast<float>(step.y), static_cast<float>(step.x + step.dx()),
+                static_cast<float>(step.y + step.dy()));
+    }
+  }
+}
+
+int space_colour(const CHAR_GROUP* group) {
+  if (!group || !is_space(*group)) return 9;
+  const BreakKind before = group->previous_space_kind;
+  if (group->flags.has(GroupFlag::line_end_in_row)) return 10;
+  if (group->space_kind == BreakKind::real) {
+    if (group->flags.has(GroupFlag::line_end)) return 1;
+    return before == BreakKind::real ? 7 : 6;
+  }
+  const bool was_weak = before == BreakKind::thin || before == BreakKind::thick;
+  if (group->space_kind == BreakKind::thin) return was_weak ? 4 : before == BreakKind::real ? 8 : 3;
+  return was_weak ? 5 : 17;
+}
+
+bool group_has_outline(const CHAR_GROUP& group, const POLY_BASE* outline) {
+  for (const POLY_STEP* own : group.outlines) {
+    if (own == outline) return true;
+  }
+  return false;
+}
+
+bool region_has_outline(const POLY_REGN& region, const POLY_BASE* outline) {
+  if (!outline) return false;
+  if (any_holds(region.groups, outline)) return true;
+  const BK_REGN* blocking = bk_regn_of(region.blocking_record.get());
+  return blocking && (any_holds(blocking->small_groups, outline) || any_holds(blocking->big_groups, outline));
+}
+
+bool line_has_outline(const TEXT_LINE& line, const POLY_REGN& region, const POLY_BASE* outline) {
+  if (!outline) return false;
+  if (run_holds(region, line.first_group, line.end_group, outline)) return true;
+  const BK_LINE* blocking = bk_line_of(line);
+  return blocking && (any_holds(blocking->members, outline) || any_holds(blocking->held_out, outline));
+}
+
+bool word_has_outline(const WORD_GRAPH_NODE& node, const POLY_REGN& region, const POLY_BASE* outline) {
+  return outline && run_holds(region, node.first_group, node.end_group, outline);
+}
+
+POLY_BASE* find_node_at_point(I2COORD point, const DLIST<POLY_BASE>& nodes) {
+  POLY_BASE* deepest = nullptr;
+  const DLIST<POLY_BASE>* level = &nodes;
+  while (true) {
+    POLY_BASE* around = nullptr;
+    for (POLY_BASE* node : *level) {
+      if (node->test_point(point) != 0) {
+        around = node;
+        break;
+      }
+    }
+    if (!around) return deepest;
+    deepest = around;
+    level = &around->children;
+  }
+}
+
+}  // namespace tevk

@@ -1,0 +1,67 @@
+#pragma once
+// What one redraw of the viewer shares, and the small drawings that all of it uses.
+#include <cstdint>
+#include <string>
+#include <string_view>
+
+#include "engine/debug/display_options.h"
+#include "host/base/geometry.h"
+#include "host/base/list.h"
+#include "host/image/debug_window.h"
+
+namespace tevk {
+
+class CHAR_GROUP;
+class CHOP;
+class POLY_BASE;
+class POLY_REGN;
+class POLY_STEP;
+class TEXT_LINE;
+class WORD_GRAPH_NODE;
+
+constexpr int kNoBrush = 21;
+
+struct View {
+  const DISPLAY_OPTIONS& options;
+  MANWIN& window;
+  MANWIN* description = nullptr;  // of what holds the selected outline; null for none
+  int height = 2550;              // of the page image; labels stay within it
+  int next_region = 1;
+  int next_label = 0;
+
+  void line(float x0, float y0, float x1, float y1) {
+    window.move(x0, y0);
+    window.draw(x1, y1);
+  }
+  void box(const I2BOX& b) { window.rectangle(b.left, b.top, b.right, b.bottom); }
+  void label(float x, float y, int colour, int size, std::string_view text) {
+    window.text_color(colour);
+    window.text_size(size);
+    window.text(x, y, text);
+  }
+};
+
+/// A run of characters, its middle at x. Sure ones and digits 0 to 9 have a colour of their own.
+struct LetterText {
+  std::u16string_view codes;
+  bool sure = false;
+};
+void draw_letter_text(View& view, F4COORD at, LetterText text, int colour, int size);
+
+/// A place where a character may be cut, with the cut and its value, as far as its kind is to be seen.
+void draw_chop_point(View& view, const CHOP& chop);
+/// The outlines step by step, coloured by how they turn.
+void draw_chain_by_turns(View& view, const ISLIST<POLY_STEP>& outlines);
+/// Of the space behind a group; null stands for none.
+int space_colour(const CHAR_GROUP* group);
+
+// Whether an outline belongs to something; none does to anything.
+bool group_has_outline(const CHAR_GROUP& group, const POLY_BASE* outline);
+bool region_has_outline(const POLY_REGN& region, const POLY_BASE* outline);
+bool line_has_outline(const TEXT_LINE& line, const POLY_REGN& region, const POLY_BASE* outline);
+bool word_has_outline(const WORD_GRAPH_NODE& node, const POLY_REGN& region, const POLY_BASE* outline);
+
+/// The deepest node around a point; null for none.
+POLY_BASE* find_node_at_point(I2COORD point, const DLIST<POLY_BASE>& nodes);
+
+}  // namespace tevk

@@ -1,0 +1,119 @@
+#include "engine/face/viewer/word_drawing.h"
+
+#include <algorithm>
+
+#include "engine/model/fonts/font_record.h"
+#include "engine/model/regions/region.h"
+#include "engine/model/words/word.h"
+#include "host/text/utf8.h"
+
+namespace tevk {
+namespace {
+
+/// What words are coloured by.
+enum WordColour : uint32_t { kOwnColour, kByFont, kByItalic, kByWeight, kBySerifs, kByClass, kByTime, kByScores };
+
+int colour_of_sign(int value) { return value < 0 ? 6 : value == 0 ? 3 : 7; }
+
+int colour_of_time(uint32_t ticks) {
+  int colour = 8;
+  for (uint32_t limit = 10; colour > 3 && ticks > limit; limit *= 2) --colour;
+  return colour;
+}
+
+MW_COLOR word_colour(uint32_t mode, const WORD_ARC* word, int font, const WORD_CHOICE* reading) {
+  constexpr int kLastColour = 20;
+  if (!word) return 3;
+  switch (mode) {
+    case kOwnColour:
+      if (!is_defined(word->colour)) return 3;
+      return {static_cast<uint8_t>(word->colour), static_cast<uint8_t>(word->colour >> 8),
+              static_cast<uint8_t>(word->colour >> 16)};
+    case kByFont:
+      return std::min(font + 1, kLastColour);
+    case kByItalic:
+      return fonttab_is_italic(page_fonts(), font) ? 8 : 6;
+    case kByWeight:
+      return colour_of_sign(fonttab_weight_score(page_fonts(), font));
+    case kBySerifs:
+      return colour_of_sign(fonttab_style_value(page_fonts(), font));
+    case kByClass:
+    case kByScores:
+      return reading ? static_cast<int>(reading->dictionary_class) + 3 : 3;
+    case kByTime:
+      return colour_of_time(word->ticks);
+    default:
+      return 3;
+  }
+}
+
+std::string reading_label(uint32_t mode, const WORD_CHOICE& reading, int font) {
+  const std::string text = utf8_from_utf16(word_display_text(reading));
+  if (mode == kByScores) return text + " : " + std::to_string(reading.cls) + "/" + std::to_string(reading.pri);
+  return mode == kByFont ? text + " : " + std::to_string(font) : text;
+}
+
+std::string node_label(uint32_t mode, const WORD_ARC& word, int font) {
+  const bool is_noise = word.flags.has(ArcFlag::junk);
+  std::string label;
+  if (mode == kByFont) {
+    label = std::to_string(font) + ", " + std::to_string(fonttab_style_value(page_fonts(), font)) + ", " +
+            std::to_string(fonttab_is_fixed_pitch(page_fonts(), font));
+  } else if (mode == kByWeight) {
+    label = std::to_string(fonttab_weight_score(page_fonts(), font));
+  } else if (mode == kBySerifs) {
+    label = std::to_string(fonttab_style_value(page_fonts(), font));
+  } else {
+    return is_noise ? "NOISE" : "";
+  }
+  return is_noise ? label + ", NOISE" : label;
+}
+
+const WORD_CHOICE* best_reading(const WORD_ARC* word) {
+  return word && !word->words.empty() ? word->words.front() : nullptr;
+}
+
+}  // namespace
+
+void draw_chosen_words(View& view, const POLY_REGN& region) {
+  const uint32_t mode = view.options.word_colour;
+  view.window.text_size(4);
+  for (const auto& [word, choice] : region.word_positions) {
+    if (!word || !best_reading(word)) continue;
+    view.window.text_color(word_colour(mode, word, word->font, best_reading(word)));
+    view.window.text(word->box.left, word->box.bottom, reading_label(mode, *best_reading(word), word->font));
+  }
+}
+
+void draw_word_node(View& view, const WORD_GRAPH_NODE& node) {
+  const DISPLAY_OPTIONS& options = view.options;
+  const uint32_t mode = options.word_colour;
+  const int font = static_cast<int>(node.font);
+  const WORD_ARC* first = node.outgoing.empty() ? nullptr : node.outgoing.front();
+  MANWIN& window = view.window;
+  window.brush_color(kNoBrush);
+  window.text_size(4);
+  if (options.word_nodes) {
+    const MW_COLOR colour = word_colour(mode, first, font, best_reading(first));
+    window.pen_color(colour);
+    window.text_color(colour);
+    if (first) window.text(node.box.left, node.box.bottom, node_label(mode, *first, font));
+    view.box(node.box);
+  }
+  if (options.spaces && node.end_group && is_space(*node.end_group)) {
+    window.pen_color(space_colour(node.end_group));
+    view.box(node.end_group->box);
+  }
+  if (!options.readings) return;
+  int row = 0;
+  for (const WORD_ARC* word : node.outgoing) {
+    for (const WORD_CHOICE* reading : word->words) {
+      window.text_color(word_colour(mode, word, font, reading));
+      window.text(node.box.left, node.box.bottom + 10.0F * static_cast<float>(row++),
+                  mode == kByTime ? std::to_string(word->ticks) : reading_label(mode, *reading, word->font));
+      if (mode != kByClass && mode != kByScores) break;
+    }
+  }
+}
+
+}  // namespace tevk
