@@ -22,7 +22,7 @@ struct Word {
   int right = INT_MIN;
   int top = INT_MAX;  // of capitals
   int bottom = INT_MIN;
-  int capital = 0;  // height of the largest one
+  int capital = -1;  // height of the largest one
 
   Word(std::span<const LETTER> of, int quarter_turns) : letters(of), turns(quarter_turns) {
     for (const LETTER& letter : letters) add(letter);
@@ -366,6 +366,9 @@ void take_pdf_letters(CPage& page) {
   for (std::size_t i = 0; i < words.size(); ++i) words_of_zones[*zones[i]].push_back(words[i]);
   LetterWriter writer(pdf.letters);
   for (std::size_t zone = 0; zone < words_of_zones.size(); ++zone) {
+    if (words_of_zones[zone].empty()) continue;
+    // The labels of drawings are text as well: nobody is to make pictures of them.
+    page.SetOCRZoneZflags(static_cast<int>(zone), ZoneFlag::KeepZone, true);
     for (const Line& line : lines_of(std::move(words_of_zones[zone]))) writer.write(line, static_cast<int>(zone));
   }
   page.GetLetters() = writer.take();

@@ -5,8 +5,8 @@
 namespace tevk {
 namespace {
 
-/// Half or more of the lines stand in zones where the file tells no letters: those are scanned, even when somebody has
-/// stamped a line of real text on them.
+/// Half or more of the lines stand in zones where the file tells no letters: those are scanned, or drawn as curves,
+/// even when somebody has stamped a line of real text on them.
 bool is_scanned(CPage& page, const PdfPageInfo& text) {
   int lines = 0, scanned = 0;
   for (int i = 0; i < page.OCRZoneCount(); ++i) {
@@ -20,7 +20,7 @@ bool is_scanned(CPage& page, const PdfPageInfo& text) {
     lines += count;
     if (!is_told) scanned += count;
   }
-  return 2 * scanned >= lines;
+  return lines == 0 ? !text.placements.empty() : 2 * scanned >= lines;
 }
 
 }  // namespace

@@ -9,6 +9,7 @@
 #include "engine/colour/areas/edge_map.h"
 #include "engine/colour/areas/hole_resolution.h"
 #include "engine/colour/areas/node_moves.h"
+#include "engine/colour/areas/outline_dumps.h"
 #include "engine/colour/areas/rectangle_check.h"
 #include "engine/colour/areas/shade_patterns.h"
 #include "engine/model/outlines/chain_outline.h"
@@ -145,8 +146,9 @@ OwnedNodes find_colour_areas(const CImage& indexed, const RgbPalette& palette, C
   });
   resolve_holes(frame);
   OwnedNodes areas = with_ground(frame);
-  if (!areas.empty()) simplify_rectangles(*areas.front(), origin.is_textual_pdf);
+  if (!areas.empty()) simplify_rectangles(*areas.front(), origin.is_textual_pdf ? &palette : nullptr);
   if (!areas.empty()) show_areas(*areas.front(), "background_outline_tree", cpparse_drawlastoutline);
+  dump_outlines("coutline.txt", areas);
   return areas;
 }
 

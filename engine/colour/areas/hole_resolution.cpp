@@ -108,16 +108,18 @@ void resolve_holes(POLY_BASE& top) {
   });
 }
 
-void simplify_rectangles(POLY_BASE& top, bool drops_black) {
+void simplify_rectangles(POLY_BASE& top, const RgbPalette* drawn_colours) {
   decide_upwards(top, [&top](POLY_BASE& node) {
     const POLY_BASE& around = *node.parent;
     const bool says_nothing =
         &around != &top && is_rectangular(around) && is_rectangular(node) && around.get_color() == node.get_color();
     return says_nothing ? NodeFate::dissolve : NodeFate::keep;
   });
-  if (drops_black) {
-    decide_upwards(top, [](POLY_BASE& node) {
-      if (!is_rectangular(node) || node.get_color() != 0 || !Filling(node).are_rectangles) return NodeFate::keep;
+  if (drawn_colours) {
+    decide_upwards(top, [drawn_colours](POLY_BASE& node) {
+      const int colour = node.get_color();
+      const bool is_black = colour < kNoColour && snap_grey_extreme((*drawn_colours)[colour]).word() == kBlack;
+      if (!is_rectangular(node) || !is_black || !Filling(node).are_rectangles) return NodeFate::keep;
       int64_t covered = 0;
       for (const POLY_BASE* child : node.children) covered += child->area;
       return covered > int64_t{node.area} * 7 / 10 ? NodeFate::dissolve : NodeFate::keep;

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/colour/colour_distance.h"
 #include "engine/model/outlines/vector_outline.h"
 
 namespace tevk {
@@ -7,8 +8,8 @@ namespace tevk {
 void resolve_holes(POLY_BASE& top);
 
 /// Drops rectangles that tell nothing new: of the colour of the one around them, or nearly covered by another.
-/// `drops_black` also dissolves black ones that are mostly covered.
-void simplify_rectangles(POLY_BASE& top, bool drops_black);
+/// With the colours of a drawn page, the black ground behind table cells goes, too: it is their rules.
+void simplify_rectangles(POLY_BASE& top, const RgbPalette* drawn_colours);
 
 /// Makes an outline run the other way round, so that its area changes sign.
 void reverse_outline(POLY_VECT& outline);

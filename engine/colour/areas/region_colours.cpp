@@ -4,6 +4,8 @@
 #include <cstdlib>
 #include <vector>
 
+#include "engine/colour/areas/outline_dumps.h"
+
 namespace tevk {
 namespace {
 
@@ -163,11 +165,12 @@ bool AreaMatcher::match(DLIST<POLY_BASE>& level, const POLY_VECT& area) {
 
 }  // namespace
 
-void new_outlines_from_pdf_letters(CPage&, DLIST<POLY_BASE>&, const ColourRegions&) {}
-
 void combine_parser_outlines(DLIST<POLY_BASE>& tree, ISLIST<POLY_REGN>& other_regions, ColourRegions& colours,
                              bool textual_pdf) {
+  dump_regions("pout.out", tree);
+  dump_outlines("cout.out", colours.outlines);
   AreaMatcher(other_regions, textual_pdf).match_all(tree, colours.outlines);
+  dump_regions("pout5.out", tree);
   colours.outlines = {};
 }
 

@@ -4,11 +4,6 @@
 
 namespace tevk {
 
-class CPage;
-
-/// Hangs boxes around the letters of a PDF page into the tree.
-void new_outlines_from_pdf_letters(CPage& page, DLIST<POLY_BASE>& tree, const ColourRegions& colours);
-
 /// Gives the tree's regions their colours, and adds the coloured areas that have none yet.
 void combine_parser_outlines(DLIST<POLY_BASE>& tree, ISLIST<POLY_REGN>& other_regions, ColourRegions& colours,
                              bool textual_pdf);

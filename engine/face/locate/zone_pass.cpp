@@ -3,6 +3,7 @@
 #include <future>
 #include <optional>
 
+#include "engine/colour/areas/coloured_boxes.h"
 #include "engine/colour/areas/region_colours.h"
 #include "engine/debug/channel.h"
 #include "engine/debug/dump_name.h"

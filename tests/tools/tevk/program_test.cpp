@@ -69,16 +69,27 @@ TEST(Program, ReadsStandardInput) {
 }
 
 #ifdef TEVK_PDF
+/// Answers the path of a page that is 300 by 100 points large. The file has no table of its objects: readers make it.
+std::string pdf_page_with(const std::string& contents, const std::string& name) {
+  const std::string path = testing::TempDir() + name;
+  std::ofstream(path) << "%PDF-1.4\n1 0 obj<</Type/Catalog/Pages 2 0 R>>endobj\n"
+                         "2 0 obj<</Type/Pages/Count 1/Kids[3 0 R]/MediaBox[0 0 300 100]>>endobj\n"
+                         "3 0 obj<</Type/Page/Parent 2 0 R/Contents 4 0 R/Resources<</Font<</F 5 0 R>>>>>>endobj\n"
+                         "4 0 obj<</Length "
+                      << contents.size() << ">>stream\n"
+                      << contents
+                      << "\nendstream endobj\n5 0 obj<</Type/Font/Subtype/Type1/BaseFont/Helvetica>>endobj\n"
+                         "trailer<</Root 1 0 R>>\n%%EOF\n";
+  return path;
+}
+
 TEST(Program, TakesTheLettersOfPdfPages) {
-  const std::string path = testing::TempDir() + "letters.pdf";
-  // Nobody could tell these letters by their looks. The file has no table of its objects: readers make it.
-  std::ofstream(path)
-      << "%PDF-1.4\n1 0 obj<</Type/Catalog/Pages 2 0 R>>endobj\n"
-         "2 0 obj<</Type/Pages/Count 1/Kids[3 0 R]/MediaBox[0 0 300 100]>>endobj\n"
-         "3 0 obj<</Type/Page/Parent 2 0 R/Contents 4 0 R/Resources<</Font<</F 5 0 R>>>>>>endobj\n"
-         "4 0 obj<</Length 46>>stream\nBT /F 12 Tf 30 50 Td (Illicit lIlIIl IllIlI) Tj ET\nendstream endobj\n"
-         "5 0 obj<</Type/Font/Subtype/Type1/BaseFont/Helvetica>>endobj\ntrailer<</Root 1 0 R>>\n%%EOF\n";
-  EXPECT_EQ(run(path), (Outcome{"Illicit lIlIIl IllIlI\n", 0}));
+  // Nobody could tell these letters by their looks.
+  const std::string alike = pdf_page_with("BT /F 12 Tf 30 50 Td (Illicit lIlIIl IllIlI) Tj ET", "alike.pdf");
+  EXPECT_EQ(run(alike), (Outcome{"Illicit lIlIIl IllIlI\n", 0}));
+  const std::string drawing = pdf_page_with(
+      "20 20 m 80 95 200 95 280 20 c S 20 80 m 80 5 200 5 280 80 c S BT /F 9 Tf 145 45 Td (lens) Tj ET", "drawing.pdf");
+  EXPECT_EQ(run(drawing), (Outcome{"lens\n", 0}));
 }
 #endif
 
