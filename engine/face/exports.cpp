@@ -9,7 +9,7 @@
 #include "engine/colour/layers/memory_layers.h"
 #include "engine/colour/layers/page_layers.h"
 #include "engine/colour/palette_consolidation.h"
-#include "engine/debug/pattern_view.h"
+#include "engine/face/viewer/pattern_view.h"
 #include "engine/face/finish/post_process.h"
 #include "engine/face/font_attributes_run.h"
 #include "engine/face/images/image_clumps.h"

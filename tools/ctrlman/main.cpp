@@ -50,6 +50,8 @@ constexpr Layer kLayers[] = {
     {"zones", "the page's zones, tables and frames", [](DISPLAY_OPTIONS& o, uint8_t on) { o.zones = on; }},
     {"pagelines", "the page's rule lines", [](DISPLAY_OPTIONS& o, uint8_t on) { o.page_lines = on; }},
     {"letters", "the page's letters", [](DISPLAY_OPTIONS& o, uint8_t on) { o.letter_texts = on; }},
+    {"patterns", "the character patterns of the debug folder's MINTAS.PAT, when a host shows its lines",
+     [](DISPLAY_OPTIONS& o, uint8_t on) { o.browse_patterns = on; }},
     {"boxes", "boxes around the page's letters", [](DISPLAY_OPTIONS& o, uint8_t on) { o.letter_boxes = on; }},
 };
 

@@ -54,6 +54,7 @@ class Viewer {
 
   void set_page(CPage* page) { page_ = page; }
   CPage* page() const { return page_; }
+  const DISPLAY_OPTIONS& options() const { return control_.options; }
   void close() {
     control_.ctrl_close();
     is_started_ = false;
@@ -143,5 +144,6 @@ void show_pattern_step(CPage* page, uint32_t first, uint32_t second) {
 
 void set_show_page(CPage* page) { viewer().set_page(page); }
 void close_show_page() { viewer().close(); }
+const DISPLAY_OPTIONS& display_options() { return viewer().options(); }
 
 }  // namespace tevk

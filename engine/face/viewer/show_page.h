@@ -6,6 +6,7 @@
 namespace tevk {
 
 class CPage;
+struct DISPLAY_OPTIONS;
 
 /// Shows the page as it stands after a step, and waits while the developer looks at it.
 void show_page(CPage* page, const char* caption);
@@ -15,5 +16,7 @@ void show_pattern_step(CPage* page, uint32_t first, uint32_t second);
 void set_show_page(CPage* page);
 /// Ends the viewer.
 void close_show_page();
+/// What the developer wants to see.
+const DISPLAY_OPTIONS& display_options();
 
 }  // namespace tevk
