@@ -73,7 +73,7 @@ class PngReader {
       return 24;
     }
     const bool transparent = type & PNG_COLOR_MASK_ALPHA || png_get_valid(png_, info_, PNG_INFO_tRNS);
-    if (depth != 1 || transparent) {
+    if (depth != 1 || transparent || has_colours()) {
       png_set_expand(png_);
       if (transparent) {
         const png_color_16 paper{0, 0xFF, 0xFF, 0xFF, 0xFF};  // in the 8 bits that deeper pixels end up with
@@ -88,9 +88,8 @@ class PngReader {
 
   /// In rows of 1 bit a pixel the darker of the two colours is ink.
   bool zero_is_ink() const {
-    png_colorp colours = nullptr;
-    int count = 0;
-    if (png_get_PLTE(png_, info_, &colours, &count) == 0 || count < 2) return true;
+    const std::span<const png_color> colours = palette();
+    if (colours.size() < 2) return true;
     const auto brightness = [](const png_color& colour) { return colour.red + 2 * colour.green + colour.blue; };
     return brightness(colours[0]) < brightness(colours[1]);
   }
@@ -135,6 +134,18 @@ class PngReader {
   int y_resolution() const { return dots_per_inch(png_get_y_pixels_per_meter(png_, info_)); }
 
  private:
+  std::span<const png_color> palette() const {
+    png_colorp colours = nullptr;
+    int count = 0;
+    png_get_PLTE(png_, info_, &colours, &count);
+    return {colours, static_cast<std::size_t>(count)};
+  }
+  bool has_colours() const {
+    return std::ranges::any_of(palette(), [](const png_color& colour) {
+      return colour.red != colour.green || colour.green != colour.blue;
+    });
+  }
+
   static int dots_per_inch(png_uint_32 per_metre) { return static_cast<int>(per_metre * kMetresPerInch + 0.5); }
 
   static void read(png_structp png, png_bytep to, std::size_t count) {
