@@ -98,6 +98,7 @@ RECERR DeleteMrcLayers(MRC_LAYER_LIST* layers);
 RECERR GetMrcMemLayers(CPage* page, MRC_MEM_LAYER_LIST** layers);
 RECERR LoadMrcMemLayers(const MRC_MEM_LAYER_LIST* layers, CPage** page);
 RECERR DeleteMrcMemLayers(MRC_MEM_LAYER_LIST* layers);
+/// Of a page that still lives, which deletes it otherwise.
 RECERR DeleteMrcInfo(MrcClass* info);
 
 // The developer's viewer. Closed, as it is by default, it does nothing.

@@ -1,5 +1,7 @@
 #include "engine/lines/line_removal_trace.h"
 
+#include <algorithm>
+
 #include "engine/debug/contour_options.h"
 #include "engine/decomp/outline_measures.h"
 #include "engine/lines/line_removal.h"
@@ -36,7 +38,7 @@ CONTOUR_OPTIONS line_limits(const LineRemoval& removal, int resolution) {
   } else if (removal.mode & removal_option::long_lines) {
     limits.length = resolution / 5;
   }
-  if (removal.min_length != 0) limits.length = removal.min_length;
+  if (removal.min_length != 0) limits.length = std::min(removal.min_length, kMaxImageSide);
   return limits;
 }
 

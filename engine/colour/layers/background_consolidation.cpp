@@ -162,6 +162,7 @@ std::vector<int> entries_to_flatten(IndexedBackground& background, const CImage&
 }  // namespace
 
 CImage consolidate_background(const CImage& background, Flattening method, int merge_limit) {
+  if (background.is_empty() || background.bits_per_pixel() == 1) return background;
   CImage colours = to_colour(background);
   IndexedBackground indexed = index_colours(colours, background.bits_per_pixel() == 8 || is_grey(colours), merge_limit);
   const std::vector<int> entries = entries_to_flatten(indexed, colours, method);
@@ -174,6 +175,7 @@ CImage consolidate_background(const CImage& background, Flattening method, int m
     if (is_flat[entry]) pixel[0] = colour.red, pixel[1] = colour.green, pixel[2] = colour.blue;
     pixel += 3;
   }
+  if (background.IsPalette()) return ImgTransformPalette(colours);
   return background.bits_per_pixel() == 24 ? colours : to_grey(colours);
 }
 

@@ -119,8 +119,11 @@ struct CellInk {
 };
 
 CImage empty_layer(const CImage& colours, const CImage& mask, I2COORD size) {
-  return CImage(size.x, size.y, colours.bits_per_pixel(), mask.x_resolution() * size.x / mask.x_size(),
-                mask.y_resolution() * size.y / mask.y_size());
+  const auto scaled = [](int resolution, int to, int from) {
+    return static_cast<int>(std::lround(double(resolution) * to / from));
+  };
+  return CImage(size.x, size.y, colours.bits_per_pixel(), scaled(mask.x_resolution(), size.x, mask.x_size()),
+                scaled(mask.y_resolution(), size.y, mask.y_size()));
 }
 
 }  // namespace

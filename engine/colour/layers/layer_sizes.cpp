@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <cstdlib>
 
 #include "host/base/host_settings.h"
 #include "host/page/page.h"
@@ -25,7 +24,7 @@ LayerSettings settings_of(ColourLayer layer) {
 }
 
 /// The upper border wins where a caller set both the wrong way round.
-int within(int value, int least, int most) { return std::min(std::max(value, least), most); }
+double within(double value, int least, int most) { return std::min(std::max(value, double(least)), double(most)); }
 
 }  // namespace
 
@@ -40,24 +39,24 @@ int scanned_resolution(const CPage& page) {
 int selector_resolution(int ink, int scan) {
   const int subsampling = sts_nMRCSubSampleSelLayer;
   const int finest = std::min({ink, subsampling == 1 ? 2 * scan : scan, int{sts_nMRClimitResForSel}});
-  const int wanted = finest / std::max(std::abs(subsampling), 1);
-  return std::min(within(wanted, sts_nMRCMinDPISelLayer, sts_nMRCMaxDPISelLayer), ink);
+  const double wanted = finest / std::max(std::abs(double(subsampling)), 1.0);
+  return std::min(static_cast<int>(within(wanted, sts_nMRCMinDPISelLayer, sts_nMRCMaxDPISelLayer)), ink);
 }
 
-int layer_resolution(ColourLayer layer, int selector, int scan, int reduction) {
+double layer_resolution(ColourLayer layer, int selector, int scan, int reduction) {
   const auto [subsampling, least, most, limit] = settings_of(layer);
   if (scan < least) return scan;
   if (subsampling <= 0) {
-    const int finer = selector / reduction;
-    return within(finer > scan ? selector / (reduction + 1) : finer, least, most);
+    const double finer = double(selector) / reduction;
+    return within(finer > scan ? double(selector) / (reduction + 1) : finer, least, most);
   }
-  const int wanted = std::min({selector, scan, limit}) / subsampling;
+  const double wanted = double(std::min({selector, scan, limit})) / subsampling;
   return subsampling == 1 ? wanted : within(wanted, least, most);
 }
 
-I2COORD size_at_resolution(const CImage& image, int resolution) {
+I2COORD size_at_resolution(const CImage& image, double resolution) {
   const auto scaled = [resolution](int length, int present) {
-    return std::clamp(static_cast<int>(int64_t{length} * resolution / present), 1, kMaxImageSide);
+    return static_cast<int>(std::clamp<double>(length * resolution / present, 1, kMaxImageSide));
   };
   return {scaled(image.x_size(), image.x_resolution()), scaled(image.y_size(), image.y_resolution())};
 }

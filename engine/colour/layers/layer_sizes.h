@@ -17,9 +17,9 @@ int selector_resolution(int ink, int scan);
 
 enum class ColourLayer { foreground, background };
 /// `reduction` is how many times coarser than the mask the layer is to be; it counts where no setting does.
-int layer_resolution(ColourLayer layer, int selector, int scan, int reduction);
+double layer_resolution(ColourLayer layer, int selector, int scan, int reduction);
 
 /// An area of an image in another resolution; a pixel at least.
-I2COORD size_at_resolution(const CImage& image, int resolution);
+I2COORD size_at_resolution(const CImage& image, double resolution);
 
 }  // namespace tevk

@@ -15,14 +15,10 @@
 namespace tevk {
 namespace {
 
-void add_ink(CImage& target, const CImage& ink) {
-  for (std::size_t i = 0; i < target.data().size(); ++i) target.data()[i] |= ink.data()[i];
-}
-
-CImage rule_lines(CImage ink) {
+void add_rule_lines(CImage ink, CImage& selector) {
   OwnedNodes tree = make_text_page(ink.x_size(), ink.y_size());
   trace_and_separate_lines(PIXELS(&ink), tree, {});
-  return ink_of_chains(tree, ink, [](const POLY_BASE& node) { return node.test_flag(NodeFlag::line_part); });
+  add_ink_of_lines(tree, selector);
 }
 
 bool holds_text(const CZone& zone) { return zone.type != WT_GRAPHIC && zone.type != WT_IGNORE; }
@@ -63,7 +59,7 @@ CImage selector_from_zones(const CPage& page) {
       if (!holds_text(*zone)) selector.ClearRect(rect);
     }
   }
-  add_ink(selector, rule_lines(*page.GetImage(kBilevelImage)));
+  add_rule_lines(*page.GetImage(kBilevelImage), selector);
   return selector;
 }
 

@@ -23,30 +23,13 @@ ColourRow take_group(std::vector<ColourRow>& rows, int longest_gap) {
   return group;
 }
 
-/// Draws objects with their holes. Lines may lie across letters, so that each kind is drawn for itself.
-CImage draw_objects(const ColourRow& group, bool lines, const CImage& selector) {
+CImage draw_objects(const ColourRow& group, const CImage& selector) {
   const I2BOX& box = group.box;
   CImage ink(box.width(), box.height(), 1, selector.x_resolution(), selector.y_resolution());
-  const auto draw = [&](const POLY_BASE& node) {
-    as_chain(&node)->render_xor(node.box.left - box.left, node.box.top - box.top, PIXELS(&ink));
-  };
   for (const ColourObject* object : group.members) {
-    if (object->is_line != lines) continue;
-    draw(*object->outline);
-    for (const POLY_BASE* hole : object->outline->children) {
-      if (hole->kind == POLYT_STEP) draw(*hole);
-    }
+    add_ink_of_chain(*object->outline, object->outline->box.top_left() - box.top_left(), ink);
   }
-  fill_between_edges(ink);
   return ink;
-}
-
-void add_ink(CImage& target, I2COORD place, const CImage& ink) {
-  CImage part(ink.x_size(), ink.y_size(), 1);
-  const tagRECT whole{0, 0, ink.x_size(), ink.y_size()};
-  part.CopyRect({0, 0}, target, {place.x, place.y, place.x + ink.x_size(), place.y + ink.y_size()});
-  for (std::size_t i = 0; i < part.data().size(); ++i) part.data()[i] |= ink.data()[i];
-  target.CopyRect(place, part, whole);
 }
 
 }  // namespace
@@ -62,9 +45,8 @@ std::vector<PageLayer> make_solid_layers(CImage& selector, const CImage& colours
   while (!rows.empty()) {
     const ColourRow group = take_group(rows, longest_gap);
     const I2BOX& box = group.box;
-    CImage mask = draw_objects(group, false, selector);
-    add_ink(mask, {0, 0}, draw_objects(group, true, selector));
-    add_ink(selector, box.top_left(), mask);
+    CImage mask = draw_objects(group, selector);
+    PIXELS(&selector).paste_in(PIXELS(&mask), box.left, box.top);
     layers.push_back({.box = {box.left * x_scale, box.top * y_scale, box.right * x_scale, box.bottom * y_scale},
                       .mask = std::move(mask),
                       .colour = found.palette[group.entry].word()});

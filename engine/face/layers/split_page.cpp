@@ -162,6 +162,7 @@ std::vector<PageLayer> split(const SplitTask& task) {
   CImage selector = timed(_Selector_generation_time, [&task] { return make_selector(task.page); });
   selector = reduced_selector(selector, selector_resolution(selector.x_resolution(), task.scan_resolution));
   save_by_template(_save_selector.text(), selector, task.page);
+  if (!task.wants(layer_request::foreground | layer_request::background)) return {};
   std::vector<PageLayer> above;
   if (task.wants(layer_request::foreground) && wants_solid_layers()) {
     above = make_solid_layers(selector, task.colours, page_area);

@@ -59,9 +59,7 @@ CImage draw_objects(const DLIST<POLY_BASE>& tree, const CImage& size) {
     chain->render_filled(chain->box.left, chain->box.top, image);
     return false;
   });
-  const CImage lines =
-      ink_of_chains(tree, size, [](const POLY_BASE& node) { return node.test_flag(NodeFlag::line_part); });
-  for (std::size_t i = 0; i < text.data().size(); ++i) text.data()[i] |= lines.data()[i];
+  add_ink_of_lines(tree, text);
   return text;
 }
 

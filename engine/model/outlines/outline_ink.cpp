@@ -1,6 +1,5 @@
 #include "engine/model/outlines/outline_ink.h"
 
-#include "engine/model/outlines/chain_outline.h"
 #include "host/image/bit_rows.h"
 
 namespace tevk {
@@ -17,6 +16,29 @@ CImage ink_of_chains(const DLIST<POLY_BASE>& tree, const CImage& size,
   }
   fill_between_edges(ink);
   return ink;
+}
+
+void add_ink_of_chain(const POLY_STEP& chain, I2COORD place, CImage& ink) {
+  CImage part(chain.box.width(), chain.box.height(), 1);
+  if (part.is_empty()) return;
+  const PIXELS pixels(&part);
+  chain.render_xor(0, 0, pixels);
+  for (const POLY_BASE* node : chain.children) {
+    const POLY_STEP* hole = as_chain(node);
+    if (hole) hole->render_xor(hole->box.left - chain.box.left, hole->box.top - chain.box.top, pixels);
+  }
+  fill_between_edges(part);
+  PIXELS(&ink).paste_in(pixels, place.x, place.y);
+}
+
+void add_ink_of_lines(const DLIST<POLY_BASE>& tree, CImage& ink) {
+  for (const POLY_BASE* top : tree) {
+    for_subtree(*top, [&ink](const POLY_BASE& node) {
+      const POLY_STEP* chain = as_chain(&node);
+      const bool is_line = chain && chain->area > 0 && chain->test_flag(NodeFlag::line_part);
+      if (is_line) add_ink_of_chain(*chain, chain->box.top_left(), ink);
+    });
+  }
 }
 
 void fill_between_edges(CImage& edges) {

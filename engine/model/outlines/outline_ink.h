@@ -2,7 +2,7 @@
 // Outlines drawn back as ink.
 #include <functional>
 
-#include "engine/model/outlines/outline_node.h"
+#include "engine/model/outlines/chain_outline.h"
 #include "host/image/image.h"
 
 namespace tevk {
@@ -11,6 +11,13 @@ namespace tevk {
 /// hole again.
 CImage ink_of_chains(const DLIST<POLY_BASE>& tree, const CImage& size,
                      const std::function<bool(const POLY_BASE&)>& is_wanted);
+
+/// Adds the ink between a chain and its holes to an image in which its box begins at `place`. Chains may lie over each
+/// other.
+void add_ink_of_chain(const POLY_STEP& chain, I2COORD place, CImage& ink);
+
+/// Adds the rule lines of a tree, and what else is marked as they are. Lines lie over each other where they cross.
+void add_ink_of_lines(const DLIST<POLY_BASE>& tree, CImage& ink);
 
 /// Fills an image in which only the left and right edges of outlines are set (`POLY_STEP::render_xor`).
 void fill_between_edges(CImage& edges);

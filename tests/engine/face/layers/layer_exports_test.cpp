@@ -10,7 +10,9 @@
 #include "engine/colour/layers/mrc_layers.h"
 #include "engine/face/exports.h"
 #include "host/base/file_bytes.h"
+#include "host/image/depth.h"
 #include "host/image/files.h"
+#include "host/image/palette.h"
 
 namespace tevk {
 namespace {
@@ -38,6 +40,20 @@ TEST(ConsolidateBG, MakesTheMainColourTheSameEverywhere) {
     EXPECT_EQ(result->GetPixel(50, 0), dark_red);
     const bool is_flat = result->GetPixel(0, 99) == result->GetPixel(1, 99);
     EXPECT_EQ(is_flat, percent == 95) << "below nine tenths the background stays as it is";
+  }
+}
+
+TEST(ConsolidateBG, KeepsTheKindOfImage) {
+  CImage colours(60, 60, 24);
+  fill(colours, {0, 0, 60, 60}, make_colour(200, 220, 240));
+  const CImage cases[] = {CImage(), CImage(60, 60, 1), to_grey(colours), ImgTransformPalette(colours), colours};
+  for (CImage background : cases) {
+    CPage page;
+    CImage* made = nullptr;
+    ASSERT_EQ(ConsolidateBG(&page, 0, &background, 20, &made), 0);
+    const std::unique_ptr<CImage> result(made);
+    EXPECT_EQ(result->bits_per_pixel(), background.bits_per_pixel());
+    EXPECT_EQ(result->IsPalette(), background.IsPalette());
   }
 }
 

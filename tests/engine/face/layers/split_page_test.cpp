@@ -172,12 +172,37 @@ TEST(SplitPage, TextMayBecomeLayersOfOneColour) {
   EXPECT_LT(mask[1], mask[0]);
 }
 
+TEST(SplitPage, RulesAreWholeWhereTheyCross) {
+  CImage form(1200, 900, 24);
+  std::ranges::fill(form.data(), 255);
+  const auto draw = [&form](const tagRECT& rule) {
+    for (int y = rule.top; y < rule.bottom; ++y) std::fill_n(form.row(y) + 3 * rule.left, 3 * rule.width(), 40);
+  };
+  for (int i = 0; i < 3; ++i) {
+    draw({100, 100 + 250 * i, 1004, 104 + 250 * i});
+    draw({100 + 450 * i, 100, 104 + 450 * i, 604});
+  }
+  CPage page;
+  page.load(form);
+  for (const char* several : {"0", "1"}) {
+    const SettingsOverride setting({{"sts_bMRCEnableMultiSelectorLayer", several}});
+    const Layers layers = split(page, 7);
+    ASSERT_EQ(layers->count, 2);
+    const MRC_LAYER& rules = layers->layers[1];
+    const int left = static_cast<int>(rules.left), top = static_cast<int>(rules.top);
+    EXPECT_EQ(rules.mask->GetPixel(552 - left, 352 - top), 1U) << several;
+    EXPECT_EQ(rules.mask->GetPixel(552 - left, 300 - top), 1U) << several;
+    EXPECT_EQ(rules.mask->GetPixel(500 - left, 300 - top), 0U) << several;
+  }
+}
+
 TEST(SplitPage, MakesOnlyWhatIsAskedFor) {
   CPage page;
   page.load(coloured_page());
   const Layers no_foreground = split(page, 5);
   ASSERT_EQ(no_foreground->count, 1);
   EXPECT_NE(no_foreground->layers[0].image, nullptr);
+  EXPECT_EQ(split(page, 1)->count, 0);
   const Layers no_background = split(page, 3);
   ASSERT_EQ(no_background->count, 2);
   EXPECT_EQ(no_background->layers[0].image, nullptr);
