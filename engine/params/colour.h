@@ -51,7 +51,6 @@ inline INT_THRESHOLD cpparse_savepalettaimage{"cpparse_savepalettaimage", 0};
 inline INT_THRESHOLD imf_MRC_savedroptobg{"imf_MRC_savedroptobg", 0};
 
 // What is shown.
-inline INT_THRESHOLD cpparse_display_fitrect2{"cpparse_display_fitrect2", 0};
 inline INT_THRESHOLD cpparse_displaypalettaimage{"cpparse_displaypalettaimage", 0};
 inline INT_THRESHOLD cpparse_displaysteps{"cpparse_displaysteps", 0};
 inline INT_THRESHOLD cpparse_drawcolorregions{"cpparse_drawcolorregions", 0};

@@ -7,6 +7,7 @@ namespace tevk {
 inline INT_THRESHOLD cpparse_2raster{"cpparse_2raster", 1};
 inline INT_THRESHOLD cpparse_2rastertime{"cpparse_2rastertime", 0};
 inline INT_THRESHOLD cpparse_colordistanceparamsmall{"cpparse_colordistanceparamsmall", 4000};
+inline INT_THRESHOLD cpparse_display_fitrect2{"cpparse_display_fitrect2", 0};
 inline INT_THRESHOLD cpparse_display_rect3{"cpparse_display_rect3", 0};
 inline INT_THRESHOLD fcon_bold_boldpercent{"fcon_bold_boldpercent", 0};
 inline INT_THRESHOLD fcon_bold_regpercent{"fcon_bold_regpercent", 0};

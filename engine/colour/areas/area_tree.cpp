@@ -4,8 +4,8 @@
 #include <array>
 #include <cstdlib>
 #include <memory>
-#include <string_view>
 
+#include "engine/colour/areas/area_views.h"
 #include "engine/colour/areas/edge_map.h"
 #include "engine/colour/areas/hole_resolution.h"
 #include "engine/colour/areas/node_moves.h"
@@ -13,12 +13,9 @@
 #include "engine/colour/areas/rectangle_check.h"
 #include "engine/colour/areas/shade_patterns.h"
 #include "engine/model/outlines/chain_outline.h"
-#include "engine/model/outlines/outline_drawing.h"
 #include "engine/model/outlines/page_tracing.h"
 #include "engine/model/regions/region.h"
 #include "engine/params/colour.h"
-#include "host/base/parameter.h"
-#include "host/image/debug_window.h"
 
 namespace tevk {
 namespace {
@@ -99,18 +96,6 @@ OwnedNodes with_ground(POLY_VECT& frame) {
   return tree;
 }
 
-void show_areas(const POLY_BASE& top, std::string_view caption, const INT_THRESHOLD& is_wanted) {
-  if (!is_wanted) return;
-  constexpr int kRectanglePen = 6, kOtherPen = 7;
-  const auto window = MANWIN::create_window(
-      caption, {0, 0, static_cast<float>(top.box.right + 1), static_cast<float>(top.box.bottom + 1)});
-  if (!window) return;
-  for_subtree(top, [&window](const POLY_BASE& node) {
-    draw_poly(node, window.get(), node.test_shape(ShapeFlag::rectangular) ? kRectanglePen : kOtherPen);
-  });
-  window->update();
-}
-
 }  // namespace
 
 OwnedNodes find_colour_areas(const CImage& indexed, const RgbPalette& palette, ColourOrigin origin, CImage* edges) {
@@ -143,6 +128,7 @@ OwnedNodes find_colour_areas(const CImage& indexed, const RgbPalette& palette, C
     const bool is_rectangle = check_rectangle(area);
     area.set_shape(ShapeFlag::rectangular, is_rectangle);
     if (is_rectangle && edges) clear_edges_along_outline(area, *edges);
+    if (!is_rectangle) show_areas(area, "ccc", cpparse_drawtrimmedregions);
   });
   resolve_holes(frame);
   OwnedNodes areas = with_ground(frame);

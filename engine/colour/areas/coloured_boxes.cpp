@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/colour/areas/area_views.h"
 #include "engine/colour/areas/fitted_rects.h"
 #include "engine/model/regions/region.h"
 #include "engine/params/colour.h"
@@ -124,6 +125,7 @@ void new_outlines_from_pdf_letters(const CPage& page, DLIST<POLY_BASE>& tree, co
   if (!root || colours.outlines.empty()) return;
   BoxFitter fitter(page, colours);
   fitter.fit(*colours.outlines.front());
+  show_areas(*colours.outlines.front(), "Rectangulare color regions", cpparse_drawcolorregions, root);
   for (const auto& rect : fitter.page().children) insert_colour_region(*root, *rect);
 }
 

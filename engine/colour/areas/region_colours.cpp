@@ -4,7 +4,9 @@
 #include <cstdlib>
 #include <vector>
 
+#include "engine/colour/areas/area_views.h"
 #include "engine/colour/areas/outline_dumps.h"
+#include "engine/params/pipeline.h"
 
 namespace tevk {
 namespace {
@@ -169,6 +171,9 @@ void combine_parser_outlines(DLIST<POLY_BASE>& tree, ISLIST<POLY_REGN>& other_re
                              bool textual_pdf) {
   dump_regions("pout.out", tree);
   dump_outlines("cout.out", colours.outlines);
+  if (!colours.outlines.empty()) {
+    show_areas(*colours.outlines.front(), "color parse", cpparse_displaycolorregions, tree.front());
+  }
   AreaMatcher(other_regions, textual_pdf).match_all(tree, colours.outlines);
   dump_regions("pout5.out", tree);
   colours.outlines = {};

@@ -77,11 +77,16 @@ std::vector<FG_RUN> find_runs(const CPage& page, bool letter_by_letter) {
 
 int luma(RGB8 c) { return (kRedWeight * c.red + kGreenWeight * c.green + kBlueWeight * c.blue) >> 8; }
 
+/// Whether a word is what the page's ink leaves out.
+bool is_left_out(const CForeground& page, const FG_RUN& run) {
+  return page.page.GetPreprocFlags().has(PreprocFlag::Inverted) ||
+         reads_inverse(page.page, page.ink, page.page.GetLetters().GetText()[run.first]);
+}
+
 void measure(const CForeground& page, FG_RUN& run) {
   constexpr int kClearlyLighter = 30, kMiddle = 128;
-  const LETTER& first = page.page.GetLetters().GetText()[run.first];
-  const Colour ground = ground_of(page.page, first);
-  run.is_inverse = page.page.GetPreprocFlags().has(PreprocFlag::Inverted) || reads_inverse(page.page, page.ink, first);
+  const Colour ground = ground_of(page.page, page.page.GetLetters().GetText()[run.first]);
+  run.is_inverse = is_left_out(page, run);
   const RUN_COLOURS found = measure_run(page, run.box, run.is_inverse);
   run.ink = found.ink;
   run.has_plain_ink = found.has_plain_ink;
@@ -118,9 +123,10 @@ void show_run_colours(const CForeground& page, const std::vector<FG_RUN>& runs, 
   }
   for (const FG_RUN& run : runs) {
     const tagRECT box = page.ink.clip(run.box);
+    const bool is_inverse = is_left_out(page, run);
     for (int y = box.top; y < box.bottom; ++y) {
       for (int x = box.left; x < box.right; ++x) {
-        const bool is_ink = (page.ink.GetPixel(x, y) != 0) != run.is_inverse;
+        const bool is_ink = (page.ink.GetPixel(x, y) != 0) != is_inverse;
         set_pixel(painted, x, y, (is_ink ? run.ink : run.paper).word());
       }
     }
@@ -133,8 +139,11 @@ void colour_letter(CPage& page, int index, const FG_RUN& run, Colour ground) {
   CLetterCont& letters = page.GetLetters();
   const LETTER& first = letters.GetText()[run.first];
   const Flags<ZoneFlag> zone = page.OCRZone(first.zone).Zflags;
-  if (sts_RetainColor_UseLocalBGColor && !is_defined(ground)) ground = run.paper.word();
-  if (zone.has(ZoneFlag::Coloured) || (cell_of(page, first) && ground < kWhite)) {
+  const CELL_INFO* cell = cell_of(page, first);
+  // The colour may be that of the frame around the zone.
+  const bool is_ground_unknown = zone.has(ZoneFlag::Coloured) && !cell && ground >= kWhite;
+  if (is_ground_unknown || (sts_RetainColor_UseLocalBGColor && !is_defined(ground))) ground = run.paper.word();
+  if (zone.has(ZoneFlag::Coloured) || (cell && ground < kWhite)) {
     if (redmean_distance(run.ink, rgb_of(ground)) <= kReadable) return;
     if (is_defined(ground)) letters.AddBGColour(index, ground);
     letters.AddFGColour(index, run.ink.word());

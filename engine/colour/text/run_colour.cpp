@@ -1,6 +1,7 @@
 #include "engine/colour/text/run_colour.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstdint>
 #include <optional>
 
@@ -93,14 +94,17 @@ class PixelColours {
   std::vector<RGB8> pixels_;
 };
 
-/// Ink that was scanned between paper: the thinner the strokes, the more paper is in it.
-RGB8 without_paper(RGB8 ink, RGB8 paper, int thickness, bool is_textual_pdf) {
+/// How much of the colour of strokes is ink when they were scanned between paper: less in thin ones.
+double ink_share(int thickness, bool is_textual_pdf) {
   constexpr double kThinnest = 30;
   struct Cover {
     double most, fall, least;
   };
   const Cover cover = is_textual_pdf ? Cover{1.2, 15, 0.85} : Cover{1.375, 30, 0.75};
-  const double share = std::clamp(cover.most - cover.fall / std::max<double>(thickness, kThinnest), cover.least, 1.0);
+  return std::clamp(cover.most - cover.fall / std::max<double>(thickness, kThinnest), cover.least, 1.0);
+}
+
+RGB8 without_paper(RGB8 ink, RGB8 paper, double share) {
   const auto unmixed = [share](int mixed, int ground) {
     return static_cast<uint8_t>(std::clamp((mixed - ground * (1 - share)) / share, 0.0, 255.0));
   };
@@ -142,6 +146,36 @@ PAPER_COLOUR colour_of_paper(const PixelColours& paper) {
   return {paper.mean([](RGB8) { return 1; }), true, false};
 }
 
+/// Which pixels of a box are letters.
+CImage letter_mask(const CForeground& page, const tagRECT& box, bool is_inverse) {
+  CImage letters = GetImageArea(page.ink, box);
+  if (is_inverse) letters.InvertRect();
+  return letters;
+}
+
+/// Short words leave little paper in their box: then that around it counts, too.
+PAPER_COLOUR paper_behind(const CForeground& page, const tagRECT& box, bool is_inverse) {
+  constexpr int kMargin = 6;
+  PAPER_COLOUR paper;
+  for (int margin = 0; margin <= kMargin && !paper.is_known; margin += kMargin) {
+    const tagRECT wider = page.ink.clip({box.left - margin, box.top - margin, box.right + margin, box.bottom + margin});
+    const CImage mask = paper_around(letter_mask(page, wider, is_inverse), page.is_scan);
+    paper = colour_of_paper(pixels_under(page, wider, mask));
+  }
+  return paper;
+}
+
+/// From 0 for strokes whose edges are nearly as dark as their core, to 1 for those of a soft scan.
+double softness(const CForeground& page, const tagRECT& box, CImage edges, const CImage& core, RGB8 paper) {
+  constexpr double kSharp = 0.85, kSoft = 0.65;
+  std::ranges::transform(edges.data(), core.data(), edges.data().begin(), [](uint8_t a, uint8_t b) { return a & ~b; });
+  const auto contrast = [&](const CImage& mask) {
+    return std::sqrt(redmean_distance(pixels_under(page, box, mask).mean([](RGB8) { return 1; }), paper));
+  };
+  const double of_core = contrast(core);
+  return of_core > 0 ? std::clamp((kSharp - contrast(edges) / of_core) / (kSharp - kSoft), 0.0, 1.0) : 0;
+}
+
 /// What looks least like paper is the purest ink.
 RGB8 purest_ink(const PixelColours& ink, const PAPER_COLOUR& paper) {
   return ink.mean([&paper](RGB8 colour) { return paper.is_known ? redmean_distance(colour, paper.colour) : 1; });
@@ -153,17 +187,20 @@ RUN_COLOURS measure_run(const CForeground& page, const tagRECT& wanted, bool is_
   constexpr int kThick = 80;
   const tagRECT box = page.ink.clip(wanted);
   if (box.is_empty()) return {};
-  CImage letters = GetImageArea(page.ink, box);
-  if (is_inverse) letters.InvertRect();
   RUN_COLOURS found;
-  found.paper = colour_of_paper(pixels_under(page, box, paper_around(letters, page.is_scan)));
+  found.paper = paper_behind(page, box, is_inverse);
+  CImage letters = letter_mask(page, box, is_inverse);
+  const CImage whole = letters;
   const int thickness = page.is_scan ? keep_core(letters) : 0;
   const PixelColours pixels = pixels_under(page, box, letters);
   const std::optional<RGB8> plain = pixels.plain_colour();
   found.has_plain_ink = plain.has_value();
   found.ink = plain ? *plain : purest_ink(pixels, found.paper);
   if (page.is_scan && foreground_correctcolor && foreground_thickness && thickness < kThick) {
-    found.ink = without_paper(found.ink, found.paper.colour, thickness, page.page.isTextualPdf());
+    double paper_share = 1 - ink_share(thickness, page.page.isTextualPdf());
+    const bool has_core = !std::ranges::equal(whole.data(), letters.data());
+    if (has_core) paper_share *= softness(page, box, whole, letters, found.paper.colour);
+    found.ink = without_paper(found.ink, found.paper.colour, 1 - paper_share);
   }
   return found;
 }
@@ -171,9 +208,7 @@ RUN_COLOURS measure_run(const CForeground& page, const tagRECT& wanted, bool is_
 PAPER_COLOUR measure_cell(const CForeground& page, const tagRECT& wanted) {
   const tagRECT box = page.ink.clip(wanted);
   if (box.is_empty()) return {};
-  CImage ink = GetImageArea(page.ink, box);
-  if (is_dark_box(page.ink, box)) ink.InvertRect();
-  CImage paper = paper_around(std::move(ink), true);
+  CImage paper = paper_around(letter_mask(page, box, is_dark_box(page.ink, box)), true);
   for (const tagRECT& picture : page.image_letters) {
     paper.ClearRect(
         tagRECT{picture.left - box.left, picture.top - box.top, picture.right - box.left, picture.bottom - box.top});

@@ -46,14 +46,14 @@ class ScannedPage {
   }
 
   /// Answers the index of the word's letter, with a space behind it.
-  int add_word(int zone, int x, int y, Colour ink, int cell = 0) {
+  int add_word(int zone, int x, int y, Colour ink, int cell = 0, bool is_soft = true) {
     constexpr int kWidth = 60, kHeight = 24, kStroke = 6;
     CImage& bits = *page_.GetImage(kBilevelImage);
     for (int left = x; left + kStroke <= x + kWidth; left += 2 * kStroke) {
       const Colour paper = page_.GetImage(kColourImage)->GetPixel(x - 3, y);
       bits.InvertRect(tagRECT{left, y, left + kStroke, y + kHeight});
       for (int column = 0; column < kStroke; ++column) {
-        const bool is_edge = column == 0 || column + 1 == kStroke;
+        const bool is_edge = is_soft && (column == 0 || column + 1 == kStroke);
         fill({left + column, y, left + column + 1, y + kHeight}, is_edge ? mixed(ink, paper) : ink);
       }
     }
@@ -117,6 +117,13 @@ TEST_F(ForegroundColours, WordsGetTheirInk) {
   EXPECT_TRUE(look_alike(scan.ink(grey), kGrey)) << std::hex << scan.ink(grey);
   EXPECT_TRUE(look_alike(scan.ink(green), kGreen)) << std::hex << scan.ink(green);
   EXPECT_EQ(scan.ink(green + 1), scan.ink(green)) << "what follows the last word takes its colour";
+}
+
+TEST_F(ForegroundColours, SharpStrokesHoldNoPaper) {
+  ScannedPage scan;
+  const int blue = scan.add_word(scan.add_zone({0, 0, 600, 400}), 20, 20, kBlue, 0, false);
+  scan.find_colours();
+  EXPECT_LT(redmean_distance(rgb_of(scan.ink(blue)), rgb_of(kBlue)), 100) << std::hex << scan.ink(blue);
 }
 
 TEST_F(ForegroundColours, LightWordsKeepTheirGround) {
