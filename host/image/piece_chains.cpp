@@ -18,7 +18,7 @@ constexpr double kThickAnyway = 4;
 constexpr int kThinnest = 2, kSmallestPiece = 3;  // less is grain, or a shaded ground
 
 constexpr int kFewestPieces = 8;
-constexpr int kFewestLongDashes = 5;  // dashes longer than a letter is high
+constexpr int kFewestLongDashes = 4;  // dashes longer than a letter is high
 
 std::vector<LinePiece> find_pieces(const std::vector<InkPart>& parts, bool is_vertical, int letter) {
   std::vector<LinePiece> pieces;

@@ -162,7 +162,8 @@ class VerticalJoiner {
     if (upper.is_single() && lower.is_single()) return extend_line(region, below, seam);
     bool goes_on;
     if (upper.is_single()) {
-      goes_on = seam.has_pitch(lower.spacing) || (seam.is_near() && have_like_sizes(*upper.last, *lower.first));
+      goes_on = seam.has_pitch(lower.spacing) || (seam.is_near() && have_like_sizes(*upper.last, *lower.first) &&
+                                                  are_set_together(*upper.last, *lower.first));
     } else if (lower.is_single()) {
       goes_on = (seam.has_pitch(upper.spacing) || 0.8 * seam.near_gap > seam.gap) && lower.member_count > kFewMembers;
     } else {

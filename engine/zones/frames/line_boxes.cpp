@@ -32,7 +32,7 @@ SideCover cover_of(const std::vector<RLINE>& lines, const I2BOX& box, Axis axis,
     if (line.is_vertical() != (axis == Axis::vertical)) continue;
     const LineCourse course = course_of(line, axis);
     if (std::abs(course.side_from - side) > tolerance || course.from >= high || course.to <= low) continue;
-    cover.goes_on |= course.from < low - 2 * tolerance || course.to > high + 2 * tolerance;
+    cover.goes_on |= course.from < low - tolerance || course.to > high + tolerance;
     stretches.emplace_back(std::max(course.from, low), std::min(course.to, high));
   }
   std::ranges::sort(stretches);

@@ -158,6 +158,22 @@ bool is_closed_by_rules(const TableDraft& table) {
          are_ruled(table.area.rules.uprights, table.rule_xs, box.top, box.bottom);
 }
 
+/// At most two, without rules between columns. Lines to write on may stand in them. A rule below the first rows parts
+/// the heads of columns from their entries.
+bool is_stack_of_boxes(const TableDraft& table) {
+  constexpr int kMostHeads = 2;
+  const I2BOX& box = table.area.box;
+  const auto places_across = [&](const std::vector<RuleLine>& rules, std::vector<int> places, int from, int to) {
+    std::erase_if(places, [&](int place) { return !is_covered(rules, place, from, to, table.near); });
+    return places;
+  };
+  const std::vector<int> levels = places_across(table.area.rules.levels, table.rule_ys, box.left, box.right);
+  if (places_across(table.area.rules.uprights, table.rule_xs, box.top, box.bottom).size() > 2) return false;
+  if (levels.size() < 3) return true;
+  const auto is_head = [&](const TextRow& row) { return row.pieces.front()->box.centre().y < levels[1]; };
+  return levels.size() == 3 && std::ranges::count_if(table.rows, is_head) > kMostHeads;
+}
+
 /// How many entries of a column share a side or the middle with most others there.
 int count_aligned(const std::vector<TextRow>& rows, int left, int right, int near) {
   std::array<std::vector<int>, 3> places;
@@ -264,9 +280,8 @@ bool is_table(const TableDraft& table, const TableGrid& grid) {
 
   if (table.area.is_grid()) {
     if (!is_closed_by_rules(table)) return false;
-    // A mere box tells nothing about what stands in it.
-    const bool is_box = table.rule_xs.size() <= 2 && table.rule_ys.size() <= 2;
-    return !table.is_parted_by_text || !is_box || has_rows_of_table(table, grid, filling);
+    // Mere boxes, maybe below one another, tell nothing about what stands in them.
+    return !table.is_parted_by_text || !is_stack_of_boxes(table) || has_rows_of_table(table, grid, filling);
   }
   const int height = grid.y(grid.rows()) - grid.y(0);
   if (height > kHighestRow * table.letter_height * std::ssize(table.rows)) return false;

@@ -149,6 +149,24 @@ void box_round_text(Sheet& sheet) {
   put_paragraph(sheet, 100, 100, 12);
 }
 
+void words_in_box(Sheet& sheet) {
+  sheet.grid({80, 900}, {60, 110, 320});
+  sheet.row(100, {{100, u"Who"}, {400, u"What"}, {700, u"Where"}});
+  for (int y = 150; y < 310; y += kRow) sheet.row(y, {{100, u"Ann"}, {400, u"ropes"}, {700, u"quay"}});
+}
+
+/// Both in one border, a rule between them, and lines to write on.
+void advertisement_with_coupon(Sheet& sheet) {
+  sheet.grid({80, 900}, {60, 320, 560});
+  for (int y = 100; y < 300; y += kRow) sheet.row(y, {{100, u"songs of old"}, {550, u"sung by three"}});
+  const std::u16string_view labels[] = {u"Name", u"Street", u"Town", u"Country"};
+  for (int i = 0; i < 4; ++i) {
+    const int y = 370 + i * kRow;
+    sheet.row(y, {{100, u"by return mail"}, {550, labels[i]}});
+    sheet.rule(700, y, 880, y);
+  }
+}
+
 void list_of_contents(Sheet& sheet) {
   int page = 3;
   for (int y = 100; y < 500; y += kRow, page += 7) {
@@ -188,6 +206,8 @@ const Case kCases[] = {
     {"an account with a blank line", account_with_blank_line, 4, 1, "6x3 8.20"},
     {"text in columns", text_in_columns, 0, 0, ""},
     {"a box round text", box_round_text, 0, 0, ""},
+    {"words in a box, with heads", words_in_box, 1, 1, "5x3 ropes"},
+    {"an advertisement with its coupon", advertisement_with_coupon, 0, 0, ""},
     {"a list of contents", list_of_contents, 0, 0, ""},
     {"a chart", chart, 0, 0, ""},
     {"a form with numbered lines", form, 0, 0, ""},
