@@ -136,11 +136,12 @@ TEST(LinesByTextTest, TextRightBelowOrOnAllOfARuleOwnsIt) {
     const char* where;
     int text_top, text_end;
     bool owns_rule;
+    float thickness = 2;
   } cases[] = {
       {"far above", 60, 390, false},   {"above from end to end", 76, 390, true}, {"above a part", 76, 250, false},
-      {"right below", 110, 390, true}, {"far below", 160, 390, false},
+      {"right below", 110, 390, true}, {"far below", 160, 390, false},           {"below a bar", 110, 390, false, 5},
   };
-  for (const auto& [where, text_top, text_end, owns_rule] : cases) {
+  for (const auto& [where, text_top, text_end, owns_rule, thickness] : cases) {
     ClumpPage page(500, 300);
     page.ink(100, 100, 300, 2);
     for (int x = 110; x < text_end; x += 20) page.ink(x, text_top, 14, 20);
@@ -150,6 +151,7 @@ TEST(LinesByTextTest, TextRightBelowOrOnAllOfARuleOwnsIt) {
     rule->end_a = {100, 101};
     rule->end_b = {400, 101};
     rule->length = 300;
+    rule->thickness = thickness;
     rule->kind = ClumpKind::row;
     rule->members.append_at_end(&page.at(100, 100));
     page.region->rule_lines.append_at_end(rule);
