@@ -32,11 +32,30 @@ bool is_stacked(const CHAR_GROUP& group, const BK_LINE& line, int typical_height
   return false;
 }
 
-void set_misfits_aside(BK_LINE& line, int typical_height) {
+/// A dash before an item of a list is a line of its own, however thin it is.
+bool begins_item(const CHAR_GROUP& group, const BK_LINE& line, const BlockingPage& page, int typical_height) {
+  constexpr int kReach = 4;  // heights
+  constexpr std::size_t kFewestLetters = 2;
+  if (line.members.size() != 1 || group.box.width() < 3 * group.box.height()) return false;
+  for (const POLY_REGN* region : page.text_regions) {
+    if (region->box.v_overlap(group.box) <= 0 || region->box.right <= group.box.right) continue;
+    for (const TEXT_LINE* other : region->text_lines) {
+      const DLIST<CHAR_GROUP>& letters = bk_line_of(*other)->members;
+      if (letters.size() < kFewestLetters) continue;
+      const I2BOX& first = letters.front()->box;
+      const int gap = first.left - group.box.right, height = group.box.centre().y;
+      if (gap > 0 && gap < kReach * typical_height && first.top < height && height < first.bottom) return true;
+    }
+  }
+  return false;
+}
+
+void set_misfits_aside(BK_LINE& line, const BlockingPage& page, int typical_height) {
   for (CHAR_GROUP* group = line.members.front(); group;) {
     CHAR_GROUP* next = line.members.next_of(group);
     const int height = group->box.height();
-    if (height > dblmuldbl(kTall, typical_height) || height <= dblmuldbl(kFlat, typical_height) ||
+    const bool is_flat = height <= dblmuldbl(kFlat, typical_height);
+    if (height > dblmuldbl(kTall, typical_height) || (is_flat && !begins_item(*group, line, page, typical_height)) ||
         is_stacked(*group, line, typical_height)) {
       line_remove_component(line, group);
       line.set_aside.append_at_end(group);
@@ -107,7 +126,7 @@ int make_line_baseboxes(BK_LINE& line, BlockingPage& page, int typical_height) {
   if (const TEXT_SIZE* size = line.line_sizes.front()) {
     typical_height = std::max(typical_height, trunc_plus_half(size->x_height));
   }
-  set_misfits_aside(line, typical_height);
+  set_misfits_aside(line, page, typical_height);
   if (line.members.empty()) take_tall_back(line, typical_height, page.image.y_resolution());
   join_overlapping_members(line, typical_height, page.slot);
   return build_infos(line, typical_height);

@@ -83,18 +83,17 @@ std::optional<double> mean_size(const TEXT_LINE& line) {
 }
 
 bool is_dash(const DLIST<CHAR_GROUP>& members) {
-  constexpr double kUnit = 3, kMiddle = 2.33, kReach = 1.33;  // 3 to 11 times as wide as high
+  constexpr int kShortest = 3, kLongest = 11;  // heights
   if (members.size() != 1) return false;
   const CHAR_GROUP& group = *members.front();
   const int width = group.box.width(), height = group.box.height();
-  if (height == 0) return false;
-  const double aspect = static_cast<double>(width) / height / kUnit;
-  return std::abs(aspect - kMiddle) <= kReach && std::abs(group_area(group)) * 2 >= width * height;
+  return height > 0 && width >= kShortest * height && width <= kLongest * height &&
+         std::abs(group_area(group)) * 2 >= width * height;
 }
 
 bool is_noise(const TEXT_LINE& line) {
   const std::optional<double> size = mean_size(line);
-  return !size || (*size < kLeastSize && !is_dash(bk_line_of(line)->members));
+  return (!size || *size < kLeastSize) && !is_dash(bk_line_of(line)->members);
 }
 
 /// Answers whether there were any.

@@ -196,10 +196,25 @@ class BulletJudge {
     return next.code == u'.' && !is_higher ? BulletFault::before_full_stop : BulletFault::none;
   }
 
+  /// A dash that was read as an underscore, though it stands higher than the text beside it.
+  bool is_raised_dash(const BULLET_CANDIDATE& candidate) const {
+    const LETTER& mark = text_[candidate.first_letter];
+    if (mark.code != u'_') return false;
+    const LETTER* beside = nullptr;
+    for (const LETTER& letter : text_) {
+      const bool is_level = letter.top <= mark.top && mark.bottom() <= letter.bottom();
+      if (letter.is_space() || !is_level || letter.left <= mark.right()) continue;
+      if (!beside || letter.left < beside->left) beside = &letter;
+    }
+    return beside && 4 * (beside->baseline - mark.bottom()) >= beside->height;
+  }
+
   BulletFault check_codes(BULLET_CANDIDATE& candidate) const {
     if (candidate.letter_count > 0 && candidate.is_solid()) return BulletFault::none;
     const LETTER& first = text_[candidate.first_letter];
-    if (candidate.letter_count == 1 && is_not_bullet_code(first.code)) return BulletFault::is_letter;
+    if (candidate.letter_count == 1 && is_not_bullet_code(first.code) && !is_raised_dash(candidate)) {
+      return BulletFault::is_letter;
+    }
     // A ring is read as a zero, but a zero is no ring.
     if (candidate.letter_count == 1 && first.code == u'0' && candidate.shape_class != kRoundShape) {
       return BulletFault::is_number;

@@ -51,6 +51,8 @@ char16_t bullet_code_for(char16_t code) {
     case u'r':
     case u'v':
       return u'\u2713';
+    case u'_':
+      return u'-';
     case u'\u00B0':
       return u'o';
     case u'\u00B7':

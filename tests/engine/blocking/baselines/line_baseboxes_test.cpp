@@ -4,6 +4,7 @@
 
 #include "engine/blocking/line_ops.h"
 #include "tests/engine/blocking/drawn_region.h"
+#include "tests/engine/regions/text_page.h"
 
 namespace tevk {
 namespace {
@@ -63,6 +64,17 @@ TEST(LineBaseboxesTest, SetsAsideWhatIsNoLetterOfTheLine) {
     EXPECT_EQ(line.line().members.size(), members) << what;
     EXPECT_EQ(line.line().infos.size(), infos) << what;
     EXPECT_EQ(line.line().set_aside.size(), ink.size() - members) << what;
+  }
+}
+
+TEST(LineBaseboxesTest, KeepsThinDashesBeforeText) {
+  for (const bool has_text : {false, true}) {
+    TextPage list;
+    POLY_REGN& dash = list.add_text({{100, 115, 120, 117}});
+    if (has_text) list.add_paragraph({160, 100}, 400, 2);
+    BK_LINE& line = *bk_line_of(*dash.text_lines.front());
+    make_line_baseboxes(line, list.page, kLetterHeight);
+    EXPECT_EQ(line.members.size(), has_text ? 1u : 0u);
   }
 }
 

@@ -93,6 +93,7 @@ TEST(Bullets, AreMarksThatLinesBeginWithAlike) {
       {"not read", 15, 15, {u"", u"", u""}, 0.8, u"<•><•><•>"},
       {"squares", 24, 24, {u"", u"ii", u"iii", u"a"}, 1, u"<▪><▪><▪><▪>"},
       {"dashes that weren't read", 30, 4, {u"", u"", u""}, 1, u"<-><-><->"},
+      {"dashes that were read as underscores", 30, 4, {u"_", u"_", u"_"}, 1, u"<-><-><->"},
       {"rings", 24, 24, {u"0", u"0", u"0"}, 0.3, u"<O><O><O>"},
       {"zeros", 16, 24, {u"0", u"0", u"0"}, 0.5, u"000"},
       {"numbers", 24, 24, {u"1", u"2", u"3"}, 0.5, u"123"},
