@@ -216,6 +216,7 @@ void WordPlacement::add_missing_zones() {
   constexpr std::size_t kMost = 1000;  // all others share the last one
   const int middle = page_.GetImage(kOcrImage)->y_size() / 2, found = page_.OCRZoneCount();
   int before = kNone;
+  I2BOX shared;  // what the last one covers
   for (std::size_t begin = 0, end = 0; begin < words_.size(); begin = end) {
     end = begin + 1;
     if (zone_of_[begin] != kNone) {
@@ -228,7 +229,7 @@ void WordPlacement::add_missing_zones() {
     }
     if (zones_.size() >= found + kMost) {
       before = static_cast<int>(zones_.size()) - 1;
-      zones_[before].zone.AddRect(to_rect(area));
+      shared |= area;
     } else {
       const bool is_in_order = pdf_.tags.empty() || words_[begin].tag() > 0;
       if (!is_in_order) before = words_[begin].top < middle ? kNone : found - 1;
@@ -236,6 +237,7 @@ void WordPlacement::add_missing_zones() {
     }
     std::fill(zone_of_.begin() + begin, zone_of_.begin() + end, before);
   }
+  if (!shared.is_empty()) zones_.back().zone.AddRect(to_rect(shared));
 }
 
 /// Gives the page its zones, and answers their indices for the words.

@@ -25,7 +25,7 @@ class TagProjection {
 
   /// False when the tags don't agree with what stands on the page.
   bool run() {
-    if (!sort_letters() || !check_tag_reading_order()) return false;
+    if (!sort_letters() || has_too_many() || !check_tag_reading_order()) return false;
     group_tag_graphics();
     for (TZ_CONTAINER& container : state_.containers) container.shape = TRGV_Shape(to_rect(container.box));
     return true;
@@ -33,6 +33,7 @@ class TagProjection {
 
  private:
   bool sort_letters();
+  bool has_too_many() const;
   void add_to_items(const LETTER& letter, PDF_TAG& tag);
   bool check_tag_reading_order();
   bool settle_items(TZ_ITEMS& items) const;
@@ -135,6 +136,14 @@ bool TagProjection::sort_letters() {
     }
   }
   return !state_.letters.empty();
+}
+
+/// All of these are held against each other. No page that people read has as many.
+bool TagProjection::has_too_many() const {
+  constexpr std::size_t kMostTags = 10'000, kMostLists = 200, kMostParts = 2500;
+  const std::size_t list_items = std::ranges::count(pdf_.tags, kList, &PDF_TAG::kind);
+  return pdf_.tags.size() > kMostTags || state_.items.size() > kMostLists ||
+         state_.texts.size() + list_items > kMostParts;
 }
 
 /// Letters that run back show that the tags were put on something else.
