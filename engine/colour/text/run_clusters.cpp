@@ -172,41 +172,33 @@ class Refinement {
   Group light_;
 };
 
-/// Grey notes beside black text stay grey.
-bool is_black_ink(RGB8 c) { return std::max({c.red, c.green, c.blue}) <= kBlackLevel; }
+constexpr int kMostTint = 30;  // chroma of black and white ink, which take on something of the paper
 
-/// White ink takes on something of the ground.
+/// Grey notes beside black text stay grey.
+bool is_black_ink(RGB8 c) {
+  const bool is_dark = std::max({c.red, c.green, c.blue}) <= kBlackLevel && colour_chroma(c) < kMostTint;
+  return is_dark || is_dark_red(c);
+}
+
 bool is_white_ink(RGB8 c) {
-  constexpr int kMostChroma = 30;
-  return std::min({c.red, c.green, c.blue}) >= 255 - kBlackLevel && colour_chroma(c) < kMostChroma;
+  return std::min({c.red, c.green, c.blue}) >= 255 - kBlackLevel && colour_chroma(c) < kMostTint;
 }
 
 void refine_inks(Clusters& clusters) {
   Refinement refined(clusters);
   for (std::size_t i = 0; i < clusters.size(); ++i) {
     FG_CLUSTER& cluster = clusters[i];
-    const RGB8 c = cluster.colour;
-    const bool is_grey = nearest_grey(c).has_value(), is_inverse = cluster.is_inverse();
-    if (is_inverse && is_white_ink(c)) {
-      cluster.colour = rgb_of(kWhite);
+    if (cluster.is_inverse() ? is_white_ink(cluster.colour) : is_black_ink(cluster.colour)) {
+      cluster.colour = rgb_of(cluster.is_inverse() ? kWhite : kBlack);
       continue;
     }
     const auto on_white = std::ranges::count_if(cluster.members, is_white_ground, &FG_RUN::paper);
     if (2 * on_white > cluster.size()) {
-      const bool is_merged = refined.merge_first(i, true);
-      if ((!is_merged && is_grey && !is_inverse && is_black_ink(c)) || is_dark_red(c)) {
-        refined.add_dark(cluster);
-      }
+      refined.merge_first(i, true);
       continue;
     }
-    const bool is_bluish = c.blue > c.red + 25 && c.blue > c.green + 15;
-    const bool is_dark_grey = is_grey && !is_bluish && !is_inverse && is_black_ink(c);
-    if (is_dark_grey || is_dark_red(c)) {
-      refined.add_dark(cluster);
-    } else {
-      for (std::size_t j = i; j < clusters.size(); ++j) {
-        if (refined.share_hue(i, j, kCloseRadius)) refined.merge(i, j);
-      }
+    for (std::size_t j = i; j < clusters.size(); ++j) {
+      if (refined.share_hue(i, j, kCloseRadius)) refined.merge(i, j);
     }
   }
   refined.apply();
