@@ -28,7 +28,7 @@ struct InkOfRows {
   int first_peak;
   int last_peak;
   std::optional<int> limit;  // letters with more are bold
-  InkSize tolerance;      // if they have about the usual size
+  InkSize tolerance;         // if they have about the usual size
 };
 
 /// `mixed` where dark letters and light ones lie apart.

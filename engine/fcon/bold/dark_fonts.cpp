@@ -1,48 +1,49 @@
 // A font whose letters are all bold has none to compare them with, but it is darker than the rest of the page.
 #include <algorithm>
-#include <optional>
+#include <vector>
 
 #include "engine/fcon/bold/bold.h"
 #include "engine/fcon/bold/peaks.h"
+#include "engine/fcon/groups/character_forms.h"
 #include "engine/fcon/groups/letter_predicates.h"
 
 namespace tevk {
 namespace {
 
-/// How dark the fonts of a page are, in percent of ink.
-struct PageInk {
-  explicit PageInk(std::span<const FONT_GROUP> fonts) {
-    constexpr int kManyLetters = 200;
-    constexpr int kDark = 56;
-    int ink = 0, letters = 0;
-    int lightest = 101, darkest = 0;
-    for (const FONT_GROUP& font : fonts) {
-      if (font.ink_percent == 0) continue;
-      ink += font.ink_percent * font.letters;
-      letters += font.letters;
-      if (font.letters <= kManyLetters) continue;
-      lightest = std::min(lightest, font.ink_percent);
-      darkest = std::max(darkest, font.ink_percent);
-    }
-    if (letters > 0) mean = ink / letters;
-    is_dark = mean >= kDark && lightest <= darkest && (lightest + darkest) / 2 >= kDark;
-  }
+/// How much darker each font's letters are than the page's usual ones of the same characters, in percent of ink.
+std::vector<double> darkness_of_fonts(std::span<const FCON_LETTER> letters, std::size_t fonts) {
+  std::vector<HISTOGRAM> characters(kCharSlots, HISTOGRAM(1, 100));
+  for (const FCON_LETTER& letter : letters)
+    if (const auto slot = fcon_char_slot(letter.code)) characters[*slot].add(letter.ink_percent);
+  std::vector<double> usual;
+  for (const HISTOGRAM& densities : characters) usual.push_back(densities.median());
 
-  /// From which density on a font is dark.
-  int limit(bool is_small, bool is_italic) const {
-    if (is_small) return std::min(mean + (is_italic ? 12 : 10), 59);
-    if (is_italic) return std::min(mean + 9, is_dark ? 56 : 55);
-    return std::min(mean + 9, is_dark ? 58 : 56);
+  std::vector<double> darkness(fonts);
+  std::vector<int> counts(fonts);
+  for (const FCON_LETTER& letter : letters) {
+    const auto slot = fcon_char_slot(letter.code);
+    if (!slot || letter.group <= 0 || letter.group >= std::ssize(darkness)) continue;
+    darkness[letter.group] += letter.ink_percent - usual[*slot];
+    ++counts[letter.group];
   }
+  for (std::size_t i = 0; i < fonts; ++i)
+    if (counts[i] > 0) darkness[i] /= counts[i];
+  return darkness;
+}
 
-  int mean = 55;
-  bool is_dark = false;
-};
+/// Whether a font is bold as a whole. One that much of the page is set in may be a darker regular one; one that most
+/// of it is set in has no other to be compared with.
+bool is_bold_font(const FONT_GROUP& font, double darkness, int letters_of_page) {
+  constexpr int kBoldText = 58;  // percent of ink
+  constexpr double kDarker = 6;
+  constexpr double kMuchDarker = 9;
+  if (2 * font.letters > letters_of_page) return font.ink_percent > kBoldText;
+  return darkness >= (12 * font.letters > letters_of_page ? kMuchDarker : kDarker);
+}
 
 }  // namespace
 
 void CBold::mark_dark_fonts() {
-  constexpr int kLeastInk = 46;  // percent
   const std::span<const FCON_WORD> words = state_.galley.words;
   std::vector<HISTOGRAM> strokes(state_.fonts.size(), HISTOGRAM(1, 100));
   for (const FCON_WORD& word : words)
@@ -51,14 +52,15 @@ void CBold::mark_dark_fonts() {
   std::vector<int> thin_strokes;
   for (const HISTOGRAM& counts : strokes) thin_strokes.push_back(two_peak_valley(counts).value_or(-1));
 
-  const PageInk page(state_.fonts);
+  const std::vector<double> darkness = darkness_of_fonts(letters(), state_.fonts.size());
+  int letters_of_page = 0;
+  for (const FONT_GROUP& each : state_.fonts) letters_of_page += each.letters;
   for (FCON_LETTER& letter : letters()) {
     const FONT_GROUP& its_font = font(letter.group);
     if (!has_font(letter.group) || letter.word < 0 || !is_letter_or_digit(letter)) continue;
-    const bool is_small = its_font.cap_height > 0 && its_font.cap_height < px_.px26;
     const int least_stroke = its_font.face == 1 ? px_.px4 : px_.px5;
-    if (its_font.ink_percent > page.limit(is_small, letter.style.has(LetterStyle::Italic)) &&
-        letter.ink_percent >= kLeastInk && words[letter.word].stroke_width > thin_strokes[letter.group] &&
+    if (is_bold_font(its_font, darkness[letter.group], letters_of_page) &&
+        words[letter.word].stroke_width > thin_strokes[letter.group] &&
         !letter.status.has(LetterStatus::against_bold) &&
         (letter.stroke_width == 0 || letter.stroke_width >= least_stroke))
       letter.status.set(LetterStatus::bold);

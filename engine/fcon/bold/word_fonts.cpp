@@ -67,8 +67,13 @@ bool has_telling_letters(std::span<const FCON_LETTER> letters) {
 
 }  // namespace
 
-WordsByFont::WordsByFont(std::span<const FONT_GROUP> fonts, const BOLD_LENGTHS& px)
-    : largest_(std::max<std::size_t>(fonts.size(), 1)), words_(largest_.size()) {
+bool is_number(const GALLEY& galley, const FCON_WORD& word) {
+  return 2 * word_digit_count(galley, word) > word.alphanumeric;
+}
+
+WordsByFont::WordsByFont(const FCON_STATE& state, const BOLD_LENGTHS& px)
+    : galley_(state.galley), largest_(std::max<std::size_t>(state.fonts.size(), 1)), words_(2 * largest_.size()) {
+  const std::vector<FONT_GROUP>& fonts = state.fonts;
   std::iota(largest_.begin(), largest_.end(), 0);
   const int count = static_cast<int>(fonts.size());
   for (int i = 1; i < count; ++i) {
@@ -107,9 +112,9 @@ void CBold::verify_by_fonts(WordsByFont& fonts) {
     bool is_candidate = word.flags.has(WordMark::bold) && !word.flags.has(WordMark::bold_line) &&
                         font(word.group).cap_height < px_.px40 &&
                         !(i == words - 1 && word_digit_count(galley, word) == word.letters);
+    const int least_ink = its_font.regular_densities.mode() + (is_number(galley, word) ? 3 : -5);
     if (!word.flags.has(WordMark::bold) && its_font.regular_strokes.mode() >= 3 &&
-        word.stroke_width > its_font.regular_strokes.mode() + 1 &&
-        word.ink_percent > its_font.regular_densities.mode() - 5) {
+        word.stroke_width > its_font.regular_strokes.mode() + 1 && word.ink_percent > least_ink) {
       word_bold_vote(word);
       is_candidate = true;
     }

@@ -1,5 +1,4 @@
 #pragma once
-#include <span>
 #include <vector>
 
 #include "engine/fcon/bold/bold.h"
@@ -16,19 +15,26 @@ struct FontWords {
   HISTOGRAM bold_strokes{1, 63};
 };
 
-/// The words of each font. Fonts of one size and face count as one, as the regular and the bold one of a text do.
+/// Whether it consists mostly of digits. These have strokes of other widths than letters, and no two digits the same.
+bool is_number(const GALLEY& galley, const FCON_WORD& word);
+
+/// The words of each font, its numbers apart. Fonts of one size and face count as one, as the regular and the bold one
+/// of a text do.
 class WordsByFont {
  public:
-  WordsByFont(std::span<const FONT_GROUP> fonts, const BOLD_LENGTHS& px);
+  WordsByFont(const FCON_STATE& state, const BOLD_LENGTHS& px);
 
   /// The largest of the fonts that count as one; 0 for none.
   int largest(int group) const { return group > 0 && group < static_cast<int>(largest_.size()) ? largest_[group] : 0; }
-  FontWords& of(const FCON_WORD& word) { return words_[largest(word.group)]; }
-  const FontWords& of(const FCON_WORD& word) const { return words_[largest(word.group)]; }
+  FontWords& of(const FCON_WORD& word) { return words_[2 * largest(word.group) + is_number(galley_, word)]; }
+  const FontWords& of(const FCON_WORD& word) const {
+    return words_[2 * largest(word.group) + is_number(galley_, word)];
+  }
 
  private:
+  const GALLEY& galley_;
   std::vector<int> largest_;
-  std::vector<FontWords> words_;
+  std::vector<FontWords> words_;  // of each font, then its numbers
 };
 
 }  // namespace tevk

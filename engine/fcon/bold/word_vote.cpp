@@ -72,7 +72,7 @@ void CBold::voteWords() {
   if (words.empty()) return;
   std::ranges::for_each(words, vote_by_letters);
   promote_between_bold();
-  WordsByFont fonts(state_.fonts, px_);
+  WordsByFont fonts(state_, px_);
   verify_by_fonts(fonts);
   if (fcon_bold_context) {
     demote_isolated(fonts);

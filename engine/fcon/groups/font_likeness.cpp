@@ -141,7 +141,7 @@ FONT_GROUP merged_font(const FONT_GROUP& a, const FONT_GROUP& b) {
     font.x_samples += other.x_samples;
   }
   if (const int letters = font.letters + other.letters; letters > 0)
-    font.ink_percent = (font.ink_percent * font.letters + other.ink_percent * other.letters) / letters;
+    font.ink_percent = (font.ink_percent * font.letters + other.ink_percent * other.letters + letters / 2) / letters;
   font.letters += other.letters;
   font.capitals = std::max(font.capitals, other.capitals);
   font.face_votes += other.face_votes;

@@ -20,5 +20,16 @@ TEST(FontLikeness, PartsSizesThatManyLettersShow) {
   EXPECT_GT(font_likeness(font, larger, FontComparison::neighbours), 1);
 }
 
+TEST(MergedFonts, KeepTheInkOfMostLetters) {
+  FONT_GROUP font;
+  font.letters = 1000;
+  font.ink_percent = 45;
+  FONT_GROUP lighter = font;
+  lighter.letters = 1;
+  lighter.ink_percent = 44;
+  for (int i = 0; i < 50; ++i) font = merged_font(font, lighter);
+  EXPECT_EQ(font.ink_percent, 45);
+}
+
 }  // namespace
 }  // namespace tevk

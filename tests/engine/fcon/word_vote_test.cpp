@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/fcon/bold/bold.h"
+#include "engine/fcon/groups/letter_predicates.h"
 #include "engine/fcon/words.h"
 #include "engine/params/fcon.h"
 #include "tests/engine/fcon/set_page.h"
@@ -27,7 +28,8 @@ class VotedWords : public testing::Test {
       if (letter.status.has(LetterStatus::word_start)) mark = static_cast<char>(letter.code);
       const bool is_dark = mark == '*' || mark == '+';
       letter.ink_percent = is_dark ? 62 : 45;
-      letter.stroke_width = mark == '*' ? 6 : is_dark ? 5 : 4;
+      const bool has_wide_strokes = mark == '*' || is_digit(letter);
+      letter.stroke_width = has_wide_strokes ? 6 : is_dark ? 5 : 4;
       letter.status.set(LetterStatus::bold, mark == '*');
       letter.group = 1;
     }
@@ -59,6 +61,7 @@ TEST_F(VotedWords, FollowTheirLettersAndNeighbours) {
        "maps *show *what *lies ahead of all"},
       {"lighter than its bold neighbours", "maps *show what *lies ahead of all\n",
        "maps *show what *lies ahead of all"},
+      {"numbers", "pay 20 of the 41 now and 35 later\n", "pay 20 of the 41 now and 35 later"},
       {"eight of ten", "*one *two *three *four *five\n*six *seven *eight nine ten\n",
        "*one *two *three *four *five *six *seven *eight *nine *ten"},
   };
