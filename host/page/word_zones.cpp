@@ -26,7 +26,7 @@ bool are_near(const DrawnWord& a, const DrawnWord& b) {
 bool goes_on(const DrawnWord& a, const DrawnWord& b) {
   const int capital = std::min(a.capital, b.capital), room = b.left - a.right;
   const int common = std::min(a.bottom, b.bottom) - std::max(a.top, b.top);
-  return a.turns == b.turns && a.tag() == b.tag() && 2 * common > capital && room > -capital && 3 * room < 4 * capital;
+  return a.turns == b.turns && 2 * common > capital && room > -capital && 3 * room < 4 * capital;
 }
 
 /// Whether a heading begins with the second word.

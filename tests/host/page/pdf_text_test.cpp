@@ -84,6 +84,10 @@ TEST(PdfText, StandsInItsZonesLineByLine) {
        {{u"1", 410, 50}, {u"abc", 435, 50}, {u"de", 435, 90}},
        {{400, 0, 425, 300}, {430, 0, 900, 300}},
        "0: 1 abc/de/"},
+      {"white that runs down between words",
+       {{u"ab", 10, 50}, {u"cd", 50, 50}, {u"ef", 10, 90}, {u"gh", 50, 90}},
+       {{0, 0, 40, 300}, {45, 0, 400, 300}},
+       "0: ab cd/ef gh/"},
       {"a line that runs up", {{u"ab", 100, 200, 20, 3}, {u"cd", 10, 50}}, column, "0: cd/ab/"},
   };
   for (const auto& c : cases) EXPECT_EQ(text_of(c.words, c.zones), c.text) << c.what;
