@@ -174,7 +174,7 @@ void Recorder::add_shape(const PdfBox& box, float thickness, bool is_straight, C
   PdfBox drawn{box.left - thickness / 2, box.top - thickness / 2, box.right + thickness / 2,
                box.bottom + thickness / 2};
   // Rules are strokes in some files, thin boxes in others.
-  const auto [narrow, wide] = std::minmax(drawn.width(), drawn.height());
+  const auto [narrow, wide] = std::minmax({drawn.width(), drawn.height()});
   const bool is_rule = 8 * narrow < wide && narrow < kThickestRule * kPointsPerInch * page_.zoom;
   const ShapeKind kind = !is_straight ? ShapeKind::drawing : is_rule ? ShapeKind::rule : ShapeKind::frame;
   contents_.shapes.push_back({kind, drawn, colour});

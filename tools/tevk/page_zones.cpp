@@ -30,11 +30,12 @@ RECERR locate_page_zones(CPage& page, std::unique_ptr<PdfPageInfo> text, Progres
     return LocateVornaZones(&page, kAutomaticDescriptor, 0, progress.callback, progress.context);
   };
   if (text && text->tagged) {
-    // Zones are made of the tags where these agree with the page.
     page.SetPdfInfo(std::move(text));
     const RECERR error = locate();
-    const bool is_tagged = page.GetPreprocFlags().has(PreprocFlag::Tagged);
-    if (is_tagged && (error != 0 || !is_scanned(page, *page.GetPdfInfo()))) return error;
+    if (error != 0 && error != kErrEngine) return error;
+    // Where the tags don't agree with the page, its zones are found on the picture.
+    const bool is_tagged = error == 0 && page.GetPreprocFlags().has(PreprocFlag::Tagged);
+    if (is_tagged && !is_scanned(page, *page.GetPdfInfo())) return 0;
     text = page.TakePdfInfo();
   }
   const int rotation = page.GetRotation();

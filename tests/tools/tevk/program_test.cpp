@@ -70,9 +70,10 @@ TEST(Program, ReadsStandardInput) {
 
 #ifdef TEVK_PDF
 /// Answers the path of a page that is 300 by 100 points large. The file has no table of its objects: readers make it.
-std::string pdf_page_with(const std::string& contents, const std::string& name) {
+std::string pdf_page_with(const std::string& contents, const std::string& name, const std::string& structure = "") {
   const std::string path = testing::TempDir() + name;
-  std::ofstream(path) << "%PDF-1.4\n1 0 obj<</Type/Catalog/Pages 2 0 R>>endobj\n"
+  std::ofstream(path) << "%PDF-1.4\n1 0 obj<</Type/Catalog/Pages 2 0 R" << structure
+                      << ">>endobj\n"
                          "2 0 obj<</Type/Pages/Count 1/Kids[3 0 R]/MediaBox[0 0 300 100]>>endobj\n"
                          "3 0 obj<</Type/Page/Parent 2 0 R/Contents 4 0 R/Resources<</Font<</F 5 0 R>>>>>>endobj\n"
                          "4 0 obj<</Length "
@@ -90,6 +91,11 @@ TEST(Program, TakesTheLettersOfPdfPages) {
   const std::string drawing = pdf_page_with(
       "20 20 m 80 95 200 95 280 20 c S 20 80 m 80 5 200 5 280 80 c S BT /F 9 Tf 145 45 Td (lens) Tj ET", "drawing.pdf");
   EXPECT_EQ(run(drawing), (Outcome{"lens\n", 0}));
+  const std::string two_words =
+      "/P<</MCID 0>>BDC BT /F 12 Tf 60 50 Td (ferry) Tj ET EMC /P<</MCID 1>>BDC BT /F 12 Tf 35 50 Td (The) Tj ET EMC";
+  const std::string structure = "/StructTreeRoot<</K<</S/P/Pg 3 0 R/K[0 1]>>>>";
+  EXPECT_EQ(run(pdf_page_with(two_words, "tags.pdf", structure)), (Outcome{"The ferry\n", 0}))
+      << "tags that don't agree with the page";
 }
 #endif
 
