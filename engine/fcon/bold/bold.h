@@ -10,22 +10,15 @@ namespace tevk {
 /// Lengths in pixels of the page that have the given number of pixels at 300 dots per inch.
 struct BOLD_LENGTHS {
   int r;  // dots per inch
-  int px1 = r / 300;
   int px2 = r / 150;
   int px3 = r / 100;
   int px4 = r / 75;
   int px5 = r / 60;
   int px6 = r / 50;
   int px9 = r / 33;
-  int px10 = r / 30;
-  int px15 = r / 20;
   int px20 = r / 15;
-  int px26 = 2 * r / 23;
-  int px27 = r / 11;
-  int px30 = r / 10;
   int px37 = r / 8;
   int px40 = 2 * r / 15;
-  int px50 = r / 6;
   int px60 = r / 5;
   int px80 = 4 * r / 15;
 };

@@ -104,7 +104,7 @@ void CBold::classifyByDensity() {
       CharacterInk character = measure_character_ink(letters(), of_font, font(group), state_.image, px_);
       count_pair(character);
       for (const int i : of_font) classify_by_density(i, character);
-      if (character.samples > 0) characters.push_back(character);
+      if (character.samples > 0 && character.font->ink_percent <= kDarkFont) characters.push_back(character);
     }
     compare_fonts(letters(), std::move(characters), px_);
   }
