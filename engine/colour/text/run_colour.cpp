@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <cstdint>
+#include <functional>
 #include <optional>
 
 #include "engine/params/colour.h"
@@ -111,15 +112,17 @@ RGB8 without_paper(RGB8 ink, RGB8 paper, double share) {
   return {unmixed(ink.red, paper.red), unmixed(ink.green, paper.green), unmixed(ink.blue, paper.blue)};
 }
 
-/// The pixels of a box where a mask is set.
+/// The pixels of a box where a mask is set. In large ones some rows stand for all.
 PixelColours pixels_under(const CForeground& page, const tagRECT& box, const CImage& mask) {
   const auto on_colours = [](int at, int from, int to) { return static_cast<int>(int64_t{at} * to / from); };
   std::vector<int> columns(box.width());
   for (int x = 0; x < box.width(); ++x) {
     columns[x] = 3 * on_colours(box.left + x, page.ink.x_size(), page.colours.x_size());
   }
-  PixelColours pixels(count_ink_of(mask));
-  for (int y = 0; y < box.height(); ++y) {
+  constexpr int kPlenty = 4000;
+  const int count = count_ink_of(mask), step = std::clamp(count / kPlenty, 1, std::max(1, box.height() / 8));
+  PixelColours pixels(count / step);
+  for (int y = step / 2; y < box.height(); y += step) {
     const uint8_t* colours = page.colours.row(on_colours(box.top + y, page.ink.y_size(), page.colours.y_size()));
     const uint8_t* bits = mask.row(y);
     for (int x = 0; x < box.width(); ++x) {
@@ -166,11 +169,10 @@ PAPER_COLOUR paper_behind(const CForeground& page, const tagRECT& box, bool is_i
 }
 
 /// From 0 for strokes whose edges are nearly as dark as their core, to 1 for those of a soft scan.
-double softness(const CForeground& page, const tagRECT& box, CImage edges, const CImage& core, RGB8 paper) {
+double softness(const PixelColours& edges, const PixelColours& core, RGB8 paper) {
   constexpr double kSharp = 0.85, kSoft = 0.65;
-  std::ranges::transform(edges.data(), core.data(), edges.data().begin(), [](uint8_t a, uint8_t b) { return a & ~b; });
-  const auto contrast = [&](const CImage& mask) {
-    return std::sqrt(redmean_distance(pixels_under(page, box, mask).mean([](RGB8) { return 1; }), paper));
+  const auto contrast = [paper](const PixelColours& pixels) {
+    return std::sqrt(redmean_distance(pixels.mean([](RGB8) { return 1; }), paper));
   };
   const double of_core = contrast(core);
   return of_core > 0 ? std::clamp((kSharp - contrast(edges) / of_core) / (kSharp - kSoft), 0.0, 1.0) : 0;
@@ -190,7 +192,7 @@ RUN_COLOURS measure_run(const CForeground& page, const tagRECT& wanted, bool is_
   RUN_COLOURS found;
   found.paper = paper_behind(page, box, is_inverse);
   CImage letters = letter_mask(page, box, is_inverse);
-  const CImage whole = letters;
+  CImage edges = letters;
   const int thickness = page.is_scan ? keep_core(letters) : 0;
   const PixelColours pixels = pixels_under(page, box, letters);
   const std::optional<RGB8> plain = pixels.plain_colour();
@@ -198,8 +200,9 @@ RUN_COLOURS measure_run(const CForeground& page, const tagRECT& wanted, bool is_
   found.ink = plain ? *plain : purest_ink(pixels, found.paper);
   if (page.is_scan && foreground_correctcolor && foreground_thickness && thickness < kThick) {
     double paper_share = 1 - ink_share(thickness, page.page.isTextualPdf());
-    const bool has_core = !std::ranges::equal(whole.data(), letters.data());
-    if (has_core) paper_share *= softness(page, box, whole, letters, found.paper.colour);
+    std::ranges::transform(edges.data(), letters.data(), edges.data().begin(), std::bit_xor());
+    const PixelColours around_core = pixels_under(page, box, edges);
+    if (around_core.count() > 0) paper_share *= softness(around_core, pixels, found.paper.colour);
     found.ink = without_paper(found.ink, found.paper.colour, 1 - paper_share);
   }
   return found;
