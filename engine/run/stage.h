@@ -18,7 +18,8 @@ enum class StageStop {
 };
 
 /// Tells that a stage has ended. `level` is its depth: 0 for milestones of the whole run, 4 for the smallest steps.
-/// `next` names the stages that follow, one a line, "-" for none. Answers the viewer's stop depth, 0 without a viewer.
+/// `next` names the stages that follow, one a line, "-" for none. Answers what the developer picked of
+/// them, 0 for nothing and without a viewer.
 uint32_t notify_stage_change(int level, const char* finished, const char* next, StageStop stop);
 
 /// The same between two steps of a stage, where a cancelled run ends: throws what `end_if_cancelled` does.

@@ -166,7 +166,7 @@ class Control {
     }
     if (command == "pick" && number) {
       send(ControlCommand::pick, *number);
-      return true;  // which tells the depth again
+      return false;
     }
     if (command != "help") std::fprintf(stderr, "\"%s\" isn't known.\n", command.c_str());
     print_help();

@@ -39,7 +39,8 @@ class CTRL_MANAGER {
 
   /// What was picked with the last command; none when it was asked for before.
   std::optional<int> ctrl_take_selection() { return std::exchange(selection_, {}); }
-  bool quit_requested() const { return quit_requested_; }
+  /// Whether the developer wants to stop reading the page.
+  bool ctrl_take_quit() { return std::exchange(quit_requested_, false); }
   /// The deepest level of stages at which the engine is to stop.
   int ctrl_stop_depth() const { return control_ ? control_->block().stop_depth : 0; }
   void ctrl_set_flag_bits(uint32_t set, uint32_t clear);

@@ -4,6 +4,7 @@
 #include <memory>
 #include <optional>
 #include <string>
+#include <utility>
 
 #include "engine/debug/channel.h"
 #include "engine/face/engine_context.h"
@@ -12,6 +13,7 @@
 #include "engine/face/viewer/word_view.h"
 #include "engine/run/run_state.h"
 #include "engine/run/stage.h"
+#include "host/base/errors.h"
 #include "host/base/host_parameters.h"
 #include "host/base/settings.h"
 #include "host/image/debug_window.h"
@@ -36,20 +38,14 @@ int32_t bits_of(std::string_view name) { return parse_typed_value(tevk_show_page
 
 bool stops_at(const Step& step, StageStop stop) {
   constexpr int32_t kAll = 1;
-  const int32_t shown = tevk_show_page;
-  switch (stop) {
-    case StageStop::tt:
-      return shown & bits_of("tt");
-    case StageStop::ct:
-      return shown & bits_of("ct");
-    default:
-      return shown & (kAll | bits_of(step.caption));
-  }
+  const char* const group = stop == StageStop::tt ? "tt" : "ct";
+  const int32_t bits = stop == StageStop::by_name ? bits_of(step.caption) : bits_of(group);
+  return tevk_show_page & (kAll | bits);
 }
 
 class Viewer {
  public:
-  /// Answers the deepest level of stages at which the engine is to stop.
+  /// Answers what the developer picked there; 0 for nothing.
   uint32_t show(const Step& step, CPage* page);
 
   void set_page(CPage* page) { page_ = page; }
@@ -70,6 +66,7 @@ class Viewer {
   bool is_started_ = false;
   CPage* page_ = nullptr;
   std::optional<Clock::time_point> last_step_;
+  int picked_ = 0;
 };
 
 Viewer& viewer() {
@@ -104,7 +101,7 @@ uint32_t Viewer::show(const Step& step, CPage* page) {
   if (stops_at(step, stop)) wait_at(step);
   last_step_ = Clock::now();
   if (step.caption.find("done") != step.caption.npos) page_ = nullptr;
-  return static_cast<uint32_t>(control_.ctrl_stop_depth());
+  return static_cast<uint32_t>(std::exchange(picked_, 0));
 }
 
 void Viewer::wait_at(const Step& step) {
@@ -119,9 +116,13 @@ void Viewer::wait_at(const Step& step) {
   const auto window = MANWIN::create_window(
       step.caption, {0, 0, static_cast<float>(image->x_size() + 1), static_cast<float>(image->y_size() + 1)});
   do {
+    if (const std::optional<int> choice = control_.ctrl_take_selection()) picked_ = *choice;
     draw(*window);
   } while (control_.ctrl_wait_command());
-  if (control_.quit_requested()) cancel_run();
+  if (control_.ctrl_take_quit()) {
+    _kRecSetError(kErrCoreStopped, "viewer", __LINE__, "it was stopped in the viewer");
+    cancel_run();
+  }
 }
 
 void Viewer::draw(MANWIN& window) {

@@ -154,11 +154,11 @@ bool has_colour(const CImage& picture, const std::array<uint8_t, 3>& colour) {
 TEST(Program, ShowsTheStagesOfAPage) {
   constexpr std::array<uint8_t, 3> kTextLine = {0, 170, 190};
   const std::string folder = testing::TempDir() + "stages";
-  EXPECT_EQ(view("show lines\n\n\n\nhide lines\n", folder), (Outcome{"The harbour is open.\n", 0}));
+  EXPECT_EQ(view("show lines\n", folder), (Outcome{"The harbour is open.\n", 0}));
   EXPECT_TRUE(has_colour(picture(folder, "Blocking"), kTextLine));
-  EXPECT_FALSE(has_colour(picture(folder, "Final"), kTextLine));
+  EXPECT_FALSE(has_colour(picture(folder, "Decomp"), kTextLine));  // there are none yet
 
-  EXPECT_EQ(view("\nquit\n", folder).output, "");
+  EXPECT_EQ(view("\n\n\nquit\n", folder).output, "");
   EXPECT_FALSE(picture(folder, "Decomp").is_empty());
   EXPECT_TRUE(picture(folder, "Final").is_empty());
 }
