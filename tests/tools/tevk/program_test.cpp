@@ -156,7 +156,7 @@ TEST(Program, ShowsTheStagesOfAPage) {
   const std::string folder = testing::TempDir() + "stages";
   EXPECT_EQ(view("show lines\n", folder), (Outcome{"The harbour is open.\n", 0}));
   EXPECT_TRUE(has_colour(picture(folder, "Blocking"), kTextLine));
-  EXPECT_FALSE(has_colour(picture(folder, "Decomp"), kTextLine));  // there are none yet
+  EXPECT_FALSE(has_colour(picture(folder, "UserZones___color_regions"), kTextLine));  // there are none yet
 
   EXPECT_EQ(view("\n\n\nquit\n", folder).output, "");
   EXPECT_FALSE(picture(folder, "Decomp").is_empty());
