@@ -103,26 +103,33 @@ class RuleSearch {
   std::vector<Candidate> rows_, columns_;
 };
 
-/// Whether upright strokes are letters such as "l", below one another, with other letters beside them.
+/// Whether upright strokes are letters such as "l", or brackets, below one another: these stand on lines of text.
 bool RuleSearch::are_letters(const PieceChain& chain) const {
   // In heights of a letter, unless said.
-  constexpr double kShortest = 0.7, kTallest = 1.8, kNear = 0.6;
-  constexpr double kLinePitch = 1.5;   // lengths of a stroke
-  constexpr double kSlimmest = 5;      // times as long as thick
-  constexpr double kMostBeside = 0.3;  // of the strokes
+  constexpr double kShortest = 0.7, kTallest = 1.8, kTallestBracket = 1.5;
+  constexpr double kReach = 15, kBracketReach = 0.6;
+  constexpr double kLevel = 0.12;
+  constexpr double kMostOnLines = 0.5;  // of the strokes; those of a border meet one by chance
   if (chain.length < kShortest * letter_ || chain.length > kTallest * letter_) return false;
-  if (chain.step() >= kLinePitch * chain.length && chain.length < kSlimmest * chain.thickness) return true;
-  const auto has_letter_beside = [&](const LinePiece& stroke) {
+  const double slack = std::max(2.0, kLevel * letter_);
+  const bool may_be_brackets = chain.length <= kTallestBracket * letter_;
+  const auto is_of_border = [&](const tagRECT& box) {  // on its other side
+    return std::abs(box.width() - chain.thickness) <= 1 && std::abs(box.height() - chain.length) <= 2;
+  };
+  const auto stands_on_line = [&](const LinePiece& stroke) {
     return std::ranges::any_of(strokes_, [&](const InkPart& part) {
       const tagRECT& box = part.box;
-      if (box.height() < kLeastStroke * letter_ || box.height() > 3 * letter_ || box.width() > 4 * letter_)
+      const bool has_same_foot = std::abs(box.bottom - stroke.to) <= slack;
+      const bool may_be_in_brackets = may_be_brackets && stroke.from <= box.top + 2 && box.bottom <= stroke.to + 2;
+      if (!has_same_foot && !may_be_in_brackets) return false;
+      if (box.height() < kLeastStroke * letter_ || box.height() > 3 * letter_ || box.width() > 4 * letter_) {
         return false;
-      if (std::min(box.bottom, stroke.to) - std::max(box.top, stroke.from) < kLeastStroke * letter_) return false;
+      }
       const int gap = std::max(box.left - stroke.high, stroke.low - box.right);
-      return gap >= 0 && gap < kNear * letter_;
+      return gap >= 0 && gap < (has_same_foot ? kReach : kBracketReach) * letter_ && !is_of_border(box);
     });
   };
-  return std::ranges::count_if(chain.pieces, has_letter_beside) > kMostBeside * chain.pieces.size();
+  return std::ranges::count_if(chain.pieces, stands_on_line) > kMostOnLines * chain.pieces.size();
 }
 
 /// A shaded ground is made of many chains side by side.
@@ -209,8 +216,9 @@ bool RuleSearch::has_word_beside(const PieceChain& chain, Side side) const {
 }
 
 /// Leaders run from word to word, and typed hyphens end anywhere. Rules meet others: one of their ends is enough, but
-/// for rows of dashes, as hyphens may come near a rule by chance.
+/// for rows of dashes, as hyphens may come near a rule by chance, and for few dashes.
 bool RuleSearch::joins_others(Candidate& candidate) const {
+  constexpr std::size_t kManyPieces = 8;
   const PieceChain& chain = candidate.chain;
   int corners = 0;
   for (const Side side : {kStart, kEnd}) {
@@ -221,7 +229,8 @@ bool RuleSearch::joins_others(Candidate& candidate) const {
     const bool may_lead = !chain.is_vertical && chain.length < letter_ && !end.is_corner;
     if (may_lead && has_word_beside(chain, side)) return false;
   }
-  return corners >= (!chain.is_vertical && chain.is_dashed() ? 2 : 1);
+  const bool is_doubtful = chain.is_dashed() && (!chain.is_vertical || chain.pieces.size() < kManyPieces);
+  return corners >= (is_doubtful ? 2 : 1);
 }
 
 /// Draws a rule along the middle of its pieces, on to what its ends meet.

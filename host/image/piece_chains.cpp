@@ -17,8 +17,7 @@ constexpr double kShortestChain = 3;
 constexpr double kThickAnyway = 4;
 constexpr int kThinnest = 2, kSmallestPiece = 3;  // less is grain, or a shaded ground
 
-constexpr int kFewestPieces = 8;
-constexpr int kFewestLongDashes = 4;  // dashes longer than a letter is high
+constexpr int kFewestDots = 8, kFewestDashes = 4;
 
 std::vector<LinePiece> find_pieces(const std::vector<InkPart>& parts, bool is_vertical, int letter) {
   std::vector<LinePiece> pieces;
@@ -79,7 +78,7 @@ bool are_alike(const std::vector<int>& values, int usual, double distance) {
 }
 
 /// Measures a chain, and tells whether its pieces are alike.
-bool is_even(PieceChain& chain, int letter) {
+bool is_even(PieceChain& chain) {
   std::vector<int> lengths, thicknesses, gaps;
   for (const LinePiece& piece : chain.pieces) {
     lengths.push_back(piece.length());
@@ -89,7 +88,7 @@ bool is_even(PieceChain& chain, int letter) {
   chain.length = middle_of(lengths);
   chain.thickness = middle_of(thicknesses);
   chain.gap = middle_of(gaps);
-  if (std::ssize(chain.pieces) < kFewestPieces && chain.length < letter) return false;
+  if (std::ssize(chain.pieces) < kFewestDots && !chain.is_dashed()) return false;
   if (chain.thickness < kThinnest || std::max(chain.thickness, chain.length) < kSmallestPiece) return false;
   const bool are_hyphens = chain.thickness > 2 * chain.length;  // below one another
   if (are_hyphens) return false;
@@ -112,8 +111,8 @@ std::vector<PieceChain> find_chains(const std::vector<InkPart>& parts, bool is_v
   std::vector<PieceChain> chains = link(find_pieces(parts, is_vertical, letter), letter);
   std::erase_if(chains, [&](PieceChain& chain) {
     chain.is_vertical = is_vertical;
-    const bool is_short = std::ssize(chain.pieces) < kFewestLongDashes || chain.extent() < kShortestChain * letter;
-    return is_short || !is_even(chain, letter);
+    const bool is_short = std::ssize(chain.pieces) < kFewestDashes || chain.extent() < kShortestChain * letter;
+    return is_short || !is_even(chain);
   });
   return chains;
 }

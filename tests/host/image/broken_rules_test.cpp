@@ -56,16 +56,17 @@ TEST(BrokenRulesTest, OtherDotsAndDashesStay) {
   const auto print_lines = [](CImage& page, const Face& face, const std::u32string& line) {
     for (int y = 100; y < page.y_size(); y += 2 * kLetters) face.draw(page, kLetters, y, line);
   };
+  const auto print_between_rules = [](CImage& page, const Face& face, const std::u32string& line) {
+    page.SetRect(tagRECT{60, 104, 1000, 108});
+    for (int y = 140; y <= 800; y += 44) face.draw(page, 100, y, line);
+    page.SetRect(tagRECT{60, 810, 1000, 814});
+  };
   const Case cases[] = {
       {"leaders",
        [&](CImage& page, const Face& face) { print_lines(page, face, U"Chapter . . . . . . . . . . . . . . 12"); }},
       {"typed hyphens", [&](CImage& page, const Face& face) { print_lines(page, face, U"-------------------------"); }},
-      {"letters below one another, from rule to rule",
-       [](CImage& page, const Face& face) {
-         page.SetRect(tagRECT{60, 104, 1000, 108});
-         for (int y = 140; y <= 800; y += 44) face.draw(page, 100, y, U"In");
-         page.SetRect(tagRECT{60, 810, 1000, 814});
-       }},
+      {"letters from rule to rule", [&](CImage& page, const Face& face) { print_between_rules(page, face, U"In"); }},
+      {"brackets from rule to rule", [&](CImage& page, const Face& face) { print_between_rules(page, face, U"(30)"); }},
       {"a shaded ground",
        [](CImage& page, const Face&) {
          for (int y = 300; y < 600; y += 10) draw_broken(page, I2COORD(100, y), I2COORD(700, y), 4, 6);
