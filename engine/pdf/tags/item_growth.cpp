@@ -43,17 +43,14 @@ class Separation {
     return obstacles;
   }
   int first_obstacle(Span gap, Span width) const {
-    int first = gap.to;
-    for (const tagRECT& o : obstacles_in(gap, width).GetRectArray())
-      first = std::min(first, is_above_ ? o.top : o.left);
-    return first;
+    const TRGV_Shape obstacles = obstacles_in(gap, width);
+    const tagRECT bounds = obstacles.GetBoundRectangle();
+    return obstacles.IsEmpty() ? gap.to : is_above_ ? bounds.top : bounds.left;
   }
   int last_obstacle(Span gap, Span width) const {
-    int last = gap.from;
-    for (const tagRECT& o : obstacles_in(gap, width).GetRectArray()) {
-      last = std::max(last, is_above_ ? o.bottom : o.right);
-    }
-    return last;
+    const TRGV_Shape obstacles = obstacles_in(gap, width);
+    const tagRECT bounds = obstacles.GetBoundRectangle();
+    return obstacles.IsEmpty() ? gap.from : is_above_ ? bounds.bottom : bounds.right;
   }
 
   const TRGV_Shape& free_;
