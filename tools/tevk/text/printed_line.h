@@ -30,6 +30,7 @@ struct PrintedLine {
   bool has_wide_gap = false;
   bool follows_in_row = false;  // the zone before it begins in its row, on the left
   bool is_number_cell = false;  // one of several numbers, each in a cell of a form
+  bool is_told = false;         // of a paragraph that a tagged document tells
 };
 using PrintedZone = std::span<const PrintedLine>;
 

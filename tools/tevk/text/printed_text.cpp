@@ -102,6 +102,9 @@ std::string printed_text(CPage& page) {
   const std::vector<LETTER> letters = level_letters(page.GetLetters().GetText());
   std::vector<PrintedLine> lines = lines_of(letters);
   mark_cells(lines);
+  for (PrintedLine& line : lines) {
+    line.is_told = line.zone < page.OCRZoneCount() && page.OCRZone(line.zone).Zflags.has(ZoneFlag::Protected);
+  }
   const TableFinder tables(lines, page.Lines());
   PrintedZone above;  // empty after a table
   for (std::vector<PrintedZone> zones = zones_of(lines); !zones.empty();) {

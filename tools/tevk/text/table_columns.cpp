@@ -174,13 +174,15 @@ bool TableFinder::ends_row(const PrintedLine& number, std::span<const PrintedZon
 
 std::vector<PrintedZone> TableFinder::take_table(std::vector<PrintedZone>& zones) const {
   const auto is_found_table = [](PrintedZone zone) { return zone.front().is_in_cell; };
+  // Such a document tells its tables, too. Forms have paragraphs of one line in their cells.
+  const auto is_paragraph = [](PrintedZone zone) { return zone.front().is_told && zone.size() > 1; };
   const std::span before_table(zones.begin(), std::ranges::find_if(zones, is_found_table));
   const auto rest = zones.begin() + std::max<std::size_t>(count_cells(before_table), 1);
   std::vector<PrintedZone> table(zones.begin(), rest);
   zones.erase(zones.begin(), rest);
-  if (is_found_table(table.front())) return table;
+  if (is_found_table(table.front()) || is_paragraph(table.front())) return table;
   const auto belongs = [&](PrintedZone zone) {
-    if (is_found_table(zone)) return false;
+    if (is_found_table(zone) || is_paragraph(zone)) return false;
     if (zone.size() == 1 && zone.front().is_number_cell && ends_row(zone.front(), table)) return true;
     return std::ranges::any_of(table, [&](PrintedZone column) {
       return share_height(column, zone) && are_columns(column, zone, fewest_rows(table, column, zone));

@@ -21,10 +21,18 @@ struct Column {
 };
 
 /// Rows are 30 pixels apart. Each column is a zone. Spaces that a line begins with indent it.
-/// They fall by `slope`.
-std::string print(const std::vector<Column>& columns, const std::vector<RLINE>& rules = {}, double slope = 0) {
+/// They fall by `slope`. `told` is what a tagged document says of all zones.
+std::string print(const std::vector<Column>& columns, const std::vector<RLINE>& rules = {}, double slope = 0,
+                  Flags<ZoneFlag> told = {}) {
   CPage page;
   page.SetLines(rules);
+  for (std::size_t i = 0; told.any() && i < columns.size(); ++i) {
+    CZone zone;
+    zone.SetRect({0, 0, 1, 1});
+    zone.Zflags = told;
+    zone.order = 1;
+    page.InsertOCRZone(page.OCRZoneCount(), zone);
+  }
   int count = 0;
   for (std::size_t zone = 0; zone < columns.size(); ++zone) {
     for (std::size_t row = 0; row < columns[zone].lines.size(); ++row) {
@@ -68,6 +76,13 @@ TEST(PrintedText, TablesWithoutRulesKeepTheirRows) {
             "and washers\n"
             "Screws              120.00\n"
             "\nA note\n");
+}
+
+TEST(PrintedText, TaggedDocumentsTellWhatBelongsTogether) {
+  const Column names{100, 0, {u"Bolts", u"Hooks", u"Nuts"}}, prices{300, 0, {u"12.50", u"9.00", u"3.75"}};
+  EXPECT_EQ(print({names, prices}, {}, 0, ZoneFlag::Protected), "Bolts\nHooks\nNuts\n\n12.50\n9.00\n3.75\n")
+      << "paragraphs";
+  EXPECT_EQ(print({{100, 0, {u"Bolts"}}, {100, 3, {u"Hooks"}}}, {}, 0, ZoneFlag::Cell), "Bolts\nHooks\n") << "a list";
 }
 
 TEST(PrintedText, RowsOfPagesThatLieAskewStayTogether) {
