@@ -53,6 +53,15 @@ void show_cells(const PIXELS& image, const DLIST<POLY_BASE>& nodes) {
 
 }  // namespace
 
+void show_outlines(const PIXELS& image, const char* caption, std::initializer_list<ShownOutlines> outlines) {
+  const auto window = window_over(image, caption);
+  if (!window) return;
+  for (const ShownOutlines& shown : outlines) {
+    for (const POLY_BASE* node : shown.nodes) draw_poly_subtree(*node, window.get(), shown.pen, shown.pen_step);
+  }
+  window->update();
+}
+
 void show_separated_lines(const PIXELS& image, const DLIST<POLY_BASE>& nodes) {
   if (nodes.empty()) return;
   if (touchline_DisplayLineconnections) show_lines(image, nodes);

@@ -9,6 +9,7 @@
 #include "engine/lines/edges/segment_finder.h"
 #include "engine/lines/line_connections.h"
 #include "engine/lines/line_handover.h"
+#include "engine/lines/line_views.h"
 #include "engine/lines/outline_shape_tests.h"
 #include "engine/lines/tables/cell_filling.h"
 #include "engine/lines/tables/page_line_bars.h"
@@ -16,6 +17,7 @@
 #include "engine/lines/tables/table_cells.h"
 #include "engine/model/outlines/stroke_slant.h"
 #include "engine/model/regions/region.h"
+#include "engine/params/lines.h"
 #include "engine/run/run_state.h"
 #include "host/base/numbers.h"
 #include "host/base/parameter.h"
@@ -239,6 +241,9 @@ class OutlineAnalysis {
 
   /// The regions of the cells go before the outline; what lies in them has then left the lists.
   POLY_REGN* build_cells() {
+    if (touchline_display_roughlyequaloutlines && !equal_.empty()) {
+      show_outlines(image_, "roughly_equal", {{equal_, 3}});
+    }
     if (removed_.clumps.size() < 2) return nullptr;
     DLIST<POLY_BASE> cells;
     POLY_REGN* table = nullptr;

@@ -11,6 +11,9 @@
 
 namespace tevk {
 
+/// The type of parameters that nothing reads any more: their names are still taken, but nobody is told of them.
+inline constexpr char unused_[] = "unused";
+
 class THRESHOLD {
  public:
   THRESHOLD(const THRESHOLD&) = delete;
@@ -78,7 +81,8 @@ template <class Real>
 class REAL_THRESHOLD final : public THRESHOLD {
  public:
   constexpr explicit REAL_THRESHOLD(Real value) : value_(value), default_(value) {}
-  REAL_THRESHOLD(const char* name, Real value) : THRESHOLD(name, "", ""), value_(value), default_(value) {}
+  REAL_THRESHOLD(const char* name, Real value, const char* type = "")
+      : THRESHOLD(name, type, ""), value_(value), default_(value) {}
 
   operator Real() const { return value_.load(std::memory_order_relaxed); }
   Real operator=(Real value) {

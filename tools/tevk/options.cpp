@@ -65,6 +65,7 @@ std::string add_languages(const std::string& names, std::vector<int>& languages)
 
 void list_parameters() {
   for (const THRESHOLD* parameter : all_parameters()) {
+    if (parameter->type() == unused_) continue;
     std::printf("%s=%s", std::string(parameter->name()).c_str(), parameter->default_text().c_str());
     if (!parameter->type().empty()) std::printf("  (%s)", std::string(parameter->type()).c_str());
     std::putchar('\n');

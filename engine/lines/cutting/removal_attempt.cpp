@@ -9,6 +9,7 @@
 #include "engine/lines/cutting/removal_check.h"
 #include "engine/lines/cutting/rule_cutting.h"
 #include "engine/lines/line_connections.h"
+#include "engine/lines/line_views.h"
 #include "engine/lines/touching/touching_edges.h"
 #include "engine/params/lines.h"
 #include "host/base/list_moves.h"
@@ -192,11 +193,13 @@ class Removal {
     const bool table_form = separation_.mode.has(RemovalMode::table_form);
     if (check_line_removal_failure(outline_, cut, rules_, !table_form) ||
         is_drawing(cut, rules_, work_.image->x_resolution())) {
+      if (touchline_displaylineremovalfailure) show_cut("check_line_removal_failure", cut);
       outline_.set_flag(NodeFlag::line_part, false);
       outline_.adopt_children(cut.dead);
       delete_poly_list(cut.characters);
       return false;
     }
+    if (touchline_display_outlines) show_cut("Step 1", cut);
     removed.lines.splice_back(rules_);
     removed.clumps.splice_back(clumps_);
     if (table_form) {
@@ -205,6 +208,7 @@ class Removal {
     }
     nest_pieces(outline_, cut, removed);
     mark_junctions(cut.characters);
+    show_result(cut.characters, removed);
     removed.characters.splice_back(cut.characters);
     if (separation_.unused_lines) {
       (*separation_.unused_lines)[direction_].splice_back(edges_);
@@ -214,6 +218,27 @@ class Removal {
   }
 
  private:
+  /// Characters, what dies, and rules.
+  void show_cut(const char* caption, const CutOutlines& cut) const {
+    show_outlines(*work_.image, caption, {{cut.characters, 7, 1}, {cut.dead, 3}, {rules_, 8}});
+  }
+
+  void show_result(const DLIST<POLY_BASE>& characters, const RemovedLines& removed) const {
+    const PIXELS& image = *work_.image;
+    if (touchline_display_outlines) {
+      show_outlines(image, "Step 6", {{characters, 7}, {removed.inside, 17}, {removed.lines, 8}});
+    }
+    if (touchline_display_chars) show_outlines(image, "output_chars", {{characters, 6, 1}});
+    if (touchline_display_lists) {
+      show_outlines(image, "attempt_line_removal: output_lines", {{removed.lines, 7, 1}});
+      show_outlines(image, "attempt_line_removal: output-chars", {{characters, 7, 1}});
+      show_outlines(image, "attempt_line_removal: inside_chars", {{removed.inside, 7, 1}});
+    }
+    if (touchline_DisplayUnderlinesOutline) {
+      show_outlines(image, "outline of underlines and touching chars", {{characters, 3, 1}, {removed.lines, 6, 1}});
+    }
+  }
+
   bool cut_rule(SEGMENT_LINE& line, int min_length) {
     SEGMENT_LINE& partner = *line.partner;
     drop_empty_segments(line);
