@@ -78,8 +78,9 @@ class PairCount {
   bool are_joined() {
     for (TEXT_LINE* line : region_.text_lines) add(*line);
     if (matched_ <= unmatched_) return false;
-    // Headings of two columns, or what stands at either end of a footer.
-    if (more_lines_ == 1 && !how_.has_rules && largest_ratio_ > regntidy_hjoin_max_gap_ratio) return false;
+    if (more_lines_ == 1 && !how_.has_rules && largest_ratio_ > regntidy_hjoin_max_gap_ratio && !has_number()) {
+      return false;  // headings of two columns, or what stands at either end of a footer
+    }
     if (is_contained_ || how_.is_single_line) return true;
     if (fewer_lines_ == 1 && more_lines_ > 1 && !is_part_of_line()) return false;
     if (how_.is_lenient || how_.has_rules || matched_ == 1 || fewer_lines_ == 1) return true;
@@ -118,6 +119,13 @@ class PairCount {
   bool is_column_gap(const TEXT_LINE& line) const {
     const int word_gap = mean_word_gap(line, page_.image.x_resolution());
     return word_gap > 0 && 4 * word_gap < last_gap_;
+  }
+
+  /// Whether one of two single lines is as short as the page number behind an entry of a list of contents.
+  bool has_number() const {
+    constexpr std::size_t kMostDigits = 4;
+    return std::min(bk_line_of(*region_.text_lines.front())->members.size(),
+                    bk_line_of(*partner_.text_lines.front())->members.size()) <= kMostDigits;
   }
 
   bool is_part_of_line() const {

@@ -165,7 +165,8 @@ class VerticalJoiner {
       goes_on = seam.has_pitch(lower.spacing) || (seam.is_near() && have_like_sizes(*upper.last, *lower.first) &&
                                                   are_set_together(*upper.last, *lower.first));
     } else if (lower.is_single()) {
-      goes_on = (seam.has_pitch(upper.spacing) || 0.8 * seam.near_gap > seam.gap) && lower.member_count > kFewMembers;
+      goes_on = (seam.has_pitch(upper.spacing) || 0.8 * seam.near_gap > seam.gap) && lower.member_count > kFewMembers &&
+                are_set_together(*upper.last, *lower.first);
     } else {
       const bool is_even = seam.has_pitch(upper.spacing) && seam.has_pitch(lower.spacing) &&
                            approximately_equal_double(upper.spacing, lower.spacing, kSpacingFactor);
@@ -205,7 +206,7 @@ class VerticalJoiner {
   bool extend_line(POLY_REGN& region, POLY_REGN* below, const Seam& seam) {
     if (std::max(region.box.width(), below->box.width()) <= seam.pitch) return false;
     const TEXT_LINE &upper = *region.text_lines.back(), &lower = *below->text_lines.front();
-    if (!have_like_sizes(upper, lower) || !are_set_together(upper, lower)) return false;
+    const bool is_paragraph = seam.is_near() && have_like_sizes(upper, lower) && are_set_together(upper, lower);
     const POLY_REGN* last = below;
     while (POLY_REGN* next = follower(*last)) {
       const LineStack stack = stack_of(*last), next_stack = stack_of(*next);
@@ -217,8 +218,8 @@ class VerticalJoiner {
       last = &region;
     }
     if (last == &region) return true;
-    if (seam.is_near()) merge_regions(page_, region, below);
-    return seam.is_near();
+    if (is_paragraph) merge_regions(page_, region, below);
+    return is_paragraph;
   }
 
   /// Whether a column of other text stands close beside one region, and above or below the other.

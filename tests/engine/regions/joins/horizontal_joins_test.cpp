@@ -46,6 +46,11 @@ TEST(HorizontalJoinTest, PartsOfALineJoinOverTheGapsThatTheirPlaceAllows) {
   }
 }
 
+TEST(HorizontalJoinTest, PageNumbersJoinTheirEntriesHoweverFarAwayTheyStand) {
+  BusyPage contents;
+  EXPECT_TRUE(contents.joins({{300, 1000, 695, 1030}}, {{1800, 1000, 1845, 1030}}, JoinMode::one_column));
+}
+
 TEST(HorizontalJoinTest, AlignedColumnsStayApart) {
   BusyPage text;
   EXPECT_FALSE(text.joins(lines(300, 695, 1000, 4), lines(740, 1300, 1000, 4)));
