@@ -165,8 +165,7 @@ class VerticalJoiner {
       goes_on = seam.has_pitch(lower.spacing) || (seam.is_near() && have_like_sizes(*upper.last, *lower.first) &&
                                                   are_set_together(*upper.last, *lower.first));
     } else if (lower.is_single()) {
-      goes_on = (seam.has_pitch(upper.spacing) || 0.8 * seam.near_gap > seam.gap) && lower.member_count > kFewMembers &&
-                are_set_together(*upper.last, *lower.first);
+      goes_on = (seam.has_pitch(upper.spacing) || 0.8 * seam.near_gap > seam.gap) && lower.member_count > kFewMembers;
     } else {
       const bool is_even = seam.has_pitch(upper.spacing) && seam.has_pitch(lower.spacing) &&
                            approximately_equal_double(upper.spacing, lower.spacing, kSpacingFactor);
