@@ -27,6 +27,6 @@ void measure(const char* path, const CImage& scan) {
 }  // namespace
 
 int main(int count, char** paths) {
-  fcon_attrib_flag = 181;  // as tevk asks for them
+  fcon_attrib_flag = 183;  // as tevk asks for them
   return for_each_page(count, paths, measure);
 }

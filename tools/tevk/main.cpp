@@ -143,7 +143,7 @@ bool read_file(const std::string& path, const Options& options) {
 int main(int argc, char** argv) {
   tevk::use_large_pages();
   tevk::set_parameter("runSetSmallcaps", "1");
-  tevk::set_parameter("fcon_attrib_flag", "181");  // whatever is better than what recognition tells
+  tevk::set_parameter("fcon_attrib_flag", "183");  // whatever is better than what recognition tells
   int exit_status = 0;
   const auto options = tevk::read_options(argc, argv, exit_status);
   if (options) {
