@@ -1,8 +1,8 @@
 #include "engine/fcon/driver.h"
 
 #include <algorithm>
+#include <functional>
 
-#include "engine/csel/character_codes.h"
 #include "engine/fcon/bold/bold.h"
 #include "engine/fcon/groups/font_groups.h"
 #include "engine/fcon/groups/font_matching.h"
@@ -27,55 +27,23 @@ bool share_one_box(StreamLetters word) {
   return std::ranges::all_of(word, has_same_box);
 }
 
-bool has_look_alikes(uint16_t code, int language) {
-  const std::vector<uint16_t> similar = similar_chars_in_set(code, language, CselContent::general);
-  return std::ranges::any_of(similar, [code](uint16_t other) { return other != code; });
-}
-
-FCON_LETTER make_letter(const CPS_RECORD& record, int language) {
-  FCON_LETTER letter;
-  letter.code = record.code;
-  letter.punctuation = engine_code_kind(record.code) & kSignCode;
-  letter.ambiguous = record.word_start == WordStart::known_word || has_look_alikes(record.code, language);
-  letter.status.set(LetterStatus::for_bold, record.word_start == WordStart::unknown_word);
-  letter.index = record.index;
-  letter.left = record.left;
-  letter.top = record.top;
-  letter.width = record.width;
-  letter.height = record.height;
-  letter.zone = record.zone;
-  letter.template_id = record.template_id;
-  letter.style = record.style;
-  return letter;
-}
-
 class FontPass {
  public:
   FontPass(CPage& page, const CImage& ink, const LETTER_STREAM& stream, Flags<FontAttribute> attributes)
       : page_(page), attributes_(attributes), state_(page, ink) {
-    state_.language = stream.language;
     state_.dot_matrix = stream.dot_matrix;
-    add_text_border();
+    add_line_end();
   }
 
   void add(const CPS_RECORD& record);
-  void end_text() {
-    add_text_border();
-    run_batch(static_cast<int>(letters_.size()));
-  }
+  void run() { run_batch(static_cast<int>(letters_.size())); }
 
  private:
   void add_line_end() { letters_.emplace_back().code = kLineEndCode; }
-  void add_text_border() {
-    add_line_end();
-    letters_.back().status = kEnds;
-  }
   void add_separator(const CPS_RECORD& separator);
   void add_letter(const CPS_RECORD& record);
   int whole_lines() const;
   void run_batch(int size);
-
-  static constexpr Flags<LetterStatus> kEnds = Flags(LetterStatus::word_end) | LetterStatus::line_end;
 
   CPage& page_;
   Flags<FontAttribute> attributes_;
@@ -86,11 +54,12 @@ class FontPass {
 void FontPass::add(const CPS_RECORD& record) { record.is_letter() ? add_letter(record) : add_separator(record); }
 
 void FontPass::add_separator(const CPS_RECORD& separator) {
-  const bool ends_line = separator.ends_line || separator.code == kLineEndCode;
+  const bool ends_line = separator.ends_line || separator.is_line_end();
   if (!letters_.empty() && !letters_.back().is_line_end()) {
     Flags<LetterStatus>& status = letters_.back().status;
-    status.set(ends_line ? kEnds : LetterStatus::word_end);
-    if (separator.ends_line) status.set(LetterStatus::marked_space);
+    status.set(LetterStatus::word_end);
+    status.set(LetterStatus::line_end, ends_line);
+    status.set(LetterStatus::marked_space, separator.ends_line);
   }
   if (ends_line) add_line_end();
 }
@@ -98,18 +67,18 @@ void FontPass::add_separator(const CPS_RECORD& separator) {
 void FontPass::add_letter(const CPS_RECORD& record) {
   constexpr int kMostLetters = 10000;
   if (letters_.size() >= kMostLetters) run_batch(whole_lines());
-  FCON_LETTER letter = make_letter(record, state_.language);
-  measure_letter_ink(letter, state_.image);
   const bool begins_word =
       letters_.empty() || letters_.back().is_line_end() || letters_.back().status.has(LetterStatus::word_end);
+  FCON_LETTER& letter = letters_.emplace_back(record);
+  letter.punctuation = engine_code_kind(record.code) & kSignCode;
   letter.status.set(LetterStatus::word_start, begins_word);
-  letters_.push_back(letter);
+  letter.status.set(LetterStatus::for_bold, record.begins_unknown_word);
+  measure_letter_ink(letter, state_.image);
 }
 
-/// How many letters there are up to the last line end in the text; all when there is none behind others.
+/// How many letters there are up to the last line end; all when there is none behind others.
 int FontPass::whole_lines() const {
-  const auto ends_line = [](const FCON_LETTER& letter) { return letter.is_line_end() && !letter.status.any(); };
-  const auto behind = std::find_if(letters_.rbegin(), letters_.rend(), ends_line).base();
+  const auto behind = std::find_if(letters_.rbegin(), letters_.rend(), std::mem_fn(&FCON_LETTER::is_line_end)).base();
   const auto count = static_cast<int>(behind - letters_.begin());
   return count > 1 ? count : static_cast<int>(letters_.size());
 }
@@ -143,7 +112,7 @@ void fconForLETTER(CPage& page, const CImage& ink, const LETTER_STREAM& stream, 
       if (end != records.end()) pass.add(*end);
       word = end == records.end() ? end : end + 1;
     }
-    pass.end_text();
+    pass.run();
   }
   write_spaces_and_zones(page);
 }

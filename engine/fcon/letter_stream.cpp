@@ -3,23 +3,12 @@
 #include <algorithm>
 
 #include "engine/model/codes/engine_codes.h"
-#include "engine/model/codes/page_languages.h"
 #include "host/text/characters.h"
 
 namespace tevk {
 namespace {
 
 constexpr uint16_t kUnknownCode = 15;
-
-/// That of the last enabled language that has its own set of characters.
-int language_of(const CPage& page) {
-  int language = 0;
-  for (int number = 0; number < kLanguageCount; ++number) {
-    const int characters = page.GetEnabledLanguages()[number] ? language_script_class(number) : 0;
-    if (characters != 0) language = characters;
-  }
-  return language;
-}
 
 /// As the page was found to be, or a caller marked its first zone.
 bool is_dot_matrix_print(const CPage& page) {
@@ -100,9 +89,7 @@ void StreamWriter::add_letter(const LETTER& letter, int index) {
   record.height = std::max(1, reduced(letter.bottom()) - record.top);
   record.style = letter.style & kTaken;
   record.zone = letter.zone;
-  if (letters_in_word_++ == 0) {
-    record.word_start = letter.in_dictionary() ? WordStart::known_word : WordStart::unknown_word;
-  }
+  record.begins_unknown_word = letters_in_word_++ == 0 && !letter.in_dictionary();
   records_.push_back(record);
 }
 
@@ -121,13 +108,14 @@ void StreamWriter::add_ends(Flags<LetterEnd> ends) {
 
 LETTER_STREAM Letter2CPS(const CPage& page, const CImage& ink) {
   const std::span<const LETTER> letters = page.GetLetters().GetText();
-  LETTER_STREAM stream{.language = language_of(page), .dot_matrix = is_dot_matrix_print(page)};
+  LETTER_STREAM stream{.dot_matrix = is_dot_matrix_print(page)};
   stream.records.reserve(letters.size() * 5 / 4);
   StreamWriter writer(stream.records, page, ink);
   for (int i = 0; i < std::ssize(letters); ++i) {
     if (has_attributes(letters[i], *page.GetImage(kOcrImage))) writer.add(letters[i], i);
     writer.add_ends(letters[i].ends);
   }
+  if (!letters.empty() && !letters.back().ends.has(LetterEnd::Line)) writer.add_ends(LetterEnd::Line);
   return stream;
 }
 

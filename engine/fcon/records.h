@@ -1,7 +1,6 @@
 #pragma once
 // Records that the font attributes of a page are found with: its letters as a stream, and a batch of them with their
 // words and fonts.
-#include <array>
 #include <cstdint>
 #include <span>
 #include <vector>
@@ -19,10 +18,9 @@ enum FconCode : uint16_t {
 
 // The letter stream
 
-enum class WordStart : uint8_t { none, unknown_word, known_word };
-
 struct CPS_RECORD {
-  bool is_letter() const { return code != kLineEndCode && code != kFconSpaceCode; }
+  bool is_letter() const { return !is_line_end() && code != kFconSpaceCode; }
+  bool is_line_end() const { return code == kLineEndCode; }
 
   uint16_t code = 0;
   bool ends_line = false;  // of a space
@@ -32,14 +30,13 @@ struct CPS_RECORD {
   int top = 0;
   int width = 0;
   int height = 0;
-  WordStart word_start = WordStart::none;
-  Flags<LetterStyle> style{};  // bold, italic, serif, sans serif
+  bool begins_unknown_word = false;  // one in no dictionary
+  Flags<LetterStyle> style{};        // bold, italic, serif, sans serif; faces later as most of its font have them
   int zone = 0;
   int template_id = 0;  // the same for letters that look the same; 0 for none
 };
 
 struct LETTER_STREAM {
-  int language = 0;         // as in engine_codes.h
   bool dot_matrix = false;  // print
   std::vector<CPS_RECORD> records{};
 };
@@ -65,23 +62,12 @@ enum class SlantState : uint8_t { undecided = 1, slanted = 2, upright = 4, measu
 /// What a character's form tells about the face.
 enum class FaceForm : uint8_t { none = 0, serif = 1, sans_serif = 2, italic = 4 };
 
-/// A letter, or the end of a line: a record with `kLineEndCode` and an empty box.
-struct FCON_LETTER {
-  bool is_line_end() const { return code == kLineEndCode; }
-
-  uint16_t code = 0;
+/// A letter, or the end of a line.
+struct FCON_LETTER : CPS_RECORD {
   bool punctuation = false;
-  bool ambiguous = false;  // other characters of the language look like it
   Flags<LetterStatus> status;
-  int index = -1;  // in the page's text
-  int left = 0;
-  int top = 0;
-  int width = 0;
-  int height = 0;
-  int zone = 0;
-  int word = -1;        // in the galley
-  int template_id = 0;  // see CPS_RECORD
-  int group = 0;        // of font groups, later the page font; 0 for none, -1 for none for good
+  int word = -1;  // in the galley
+  int group = 0;  // of font groups, later the page font; 0 for none, -1 for none for good
 
   // Ink; 0 where it can't be measured
   int black_pixels = 0;
@@ -92,13 +78,10 @@ struct FCON_LETTER {
 
   // Form, as the character's rule sees it
   FaceForm face_form = FaceForm::none;
-  uint8_t slant = 0;        // 0 unknown, 1 upright, up to 15 in steps of 2 degrees
-  uint16_t shape_word = 0;  // measures of look-alikes, packed
+  uint8_t slant = 0;  // 0 unknown, 1 upright, up to 15 in steps of 2 degrees
 
-  Flags<LetterStyle> style;       // bold, italic, serif, sans serif; as it came, then as its neighbours have it
   Flags<LetterStyle> line_style;  // italic, serif, sans serif; what most words of its line say
   Flags<SlantState> slant_state;
-  int expected_runs = 0;  // long straight ones in its outline when it is upright
 };
 
 enum class WordMark : uint16_t {
@@ -131,26 +114,6 @@ struct FCON_WORD {
   int against_bold = 0;
 };
 
-/// Characters whose forms tell similar fonts apart.
-enum TellingCharacter {
-  kFullStop,
-  kComma,
-  kApostrophe,
-  kCapitalO,
-  kDigit0,
-  kCapitalI,
-  kSmallL,
-  kDigit1,
-  kCapitalS,
-  kDigit5,
-  kTellingCharacterCount
-};
-struct TELLING_FORM {
-  int count = 0;
-  int peak = 0;             // of widths, heights or, for O and 0, tenths of height to width
-  uint16_t shape_word = 0;  // mean
-};
-
 /// Letters that are set in one font.
 struct FONT_GROUP {
   int letters = 0;     // and digits
@@ -168,7 +131,6 @@ struct FONT_GROUP {
   int slant = 0;      // as of letters
   int face = 0;       // 1 serif, 2 sans serif, below 0 when it isn't sure, 0 unknown
   int case_mode = 0;  // 1 small capitals, -1 not, 0 unknown
-  std::array<TELLING_FORM, kTellingCharacterCount> telling;
 };
 
 /// Letters in reading order, and the words of the batch in work.
@@ -200,7 +162,6 @@ struct FCON_STATE {
   const CPage& page;
   const CImage& image;  // that its letters are measured on
   int reduction;
-  int language = 0;
   bool dot_matrix = false;
 
   GALLEY galley;

@@ -112,7 +112,7 @@ void CBold::classifyByDensity() {
 
 void CBold::count_pair(CharacterInk& character) {
   ++pairs_;
-  if (character.samples >= 2) {
+  if (character.samples >= 2 && !character.cut.separates) {
     const auto regular_marks = std::ranges::count_if(
         *character.ring, [&](int i) { return letters()[i].status.has(LetterStatus::against_bold); });
     if (regular_marks > std::max<int>(character.ring->size() / 4, 20)) character.weight = FontWeight::regular;

@@ -60,7 +60,6 @@ void CBold::classifyItalic() {
   for (FCON_LETTER& letter : letters()) {
     const int expected = runs_of_upright(letter.code);
     if (expected == 0) continue;
-    letter.expected_runs = expected;
     letter.slant_state = SlantState::undecided;
     FCON_LETTER with_margin = letter;  // the outline is followed from ink behind paper
     --with_margin.left;

@@ -87,10 +87,11 @@ void CBold::refineZoneWords(int base_density) {
         vote(zone, true);
       } else if (darker < 5 && !(regular.letters < bold.letters && regular.words <= bold.words / 3)) {
         for (FCON_WORD& word : zone) {
-          const bool is_slanted = word.flags.has(WordMark::slanted);
-          if (!is_slanted && word.ink_percent < regular.density() + 10) {
+          const bool is_light_italic =
+              word.flags.has(WordMark::slanted) && word.ink_percent * 1.15 < regular.density() + 7;
+          if (!is_light_italic && word.ink_percent < regular.density() + 10) {
             word.flags.clear(WordMark::bold);
-          } else if (!is_slanted || word.ink_percent * 1.15 < regular.density() + 7) {
+          } else {
             word_not_bold_vote(word);
           }
         }

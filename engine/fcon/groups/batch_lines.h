@@ -7,7 +7,6 @@ namespace tevk {
 struct BATCH_LINE {
   int first;
   int last;  // not included
-  bool begins_zone;
 };
 std::vector<BATCH_LINE> lines_of(const GALLEY& galley);
 

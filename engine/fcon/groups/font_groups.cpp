@@ -30,11 +30,12 @@ class GroupGrowth {
  public:
   GroupGrowth(FCON_STATE& state, std::span<const LetterRing> glyphs)
       : galley_(state.galley),
-        next_alike_(galley_.batch_size, -1),
-        reached_by_(galley_.batch_size),
+        glyphs_(glyphs),
+        glyph_of_(galley_.batch_size, -1),
+        reached_by_(glyphs.size()),
         looks_(looks_of_words(galley_)) {
-    for (const LetterRing& ring : glyphs)
-      for (std::size_t i = 0; i < ring.size(); ++i) next_alike_[ring[i]] = ring[(i + 1) % ring.size()];
+    for (std::size_t i = 0; i < glyphs.size(); ++i)
+      for (const int letter : glyphs[i]) glyph_of_[letter] = static_cast<int>(i);
     // A large small letter at the beginning of a text was a capital.
     least_initial_ = state.image.x_resolution() / 5;
   }
@@ -46,32 +47,17 @@ class GroupGrowth {
     group_ = group;
     slant_ = 0;
     look_ = {};
+    words_.clear();
     add_word(seed);
-    struct Step {
-      int letter;
-      int word_end;
-    };
-    std::vector<Step> path{{seed, word_end_of(galley_, seed)}};  // from the seed on, the letter in work of each word
-    while (!path.empty()) {
-      const int here = path.back().letter;
-      const int alike = next_alike_[here];
-      if (alike >= 0 && galley_.letters[alike].group == 0 && reached_by_[alike] != group) {
-        reached_by_[alike] = group;
-        const int word = word_start_of(galley_, alike);
-        if (add_word(word)) path.push_back({word, word_end_of(galley_, word)});
-      } else if (here == path.back().word_end) {
-        path.pop_back();
-      } else {
-        ++path.back().letter;
-      }
-    }
+    for (std::size_t i = 0; i < words_.size(); ++i)
+      for (int letter = words_[i]; letter <= word_end_of(galley_, words_[i]); ++letter) add_words_with(letter);
     return true;
   }
 
  private:
   bool is_seed(int seed) {
     FCON_LETTER& letter = galley_.letters[seed];
-    if (!letter.status.has(LetterStatus::word_end) || next_alike_[seed] >= 0 || tall_letter_test(letter) ||
+    if (!letter.status.has(LetterStatus::word_end) || glyph_of_[seed] >= 0 || tall_letter_test(letter) ||
         x_height_letter_test(letter) || letter.slant != 0)
       return true;
     if (letter.height <= least_initial_) return false;
@@ -85,8 +71,16 @@ class GroupGrowth {
     return true;
   }
 
+  void add_words_with(int letter) {
+    const int glyph = glyph_of_[letter];
+    if (glyph < 0 || reached_by_[glyph] == group_) return;
+    reached_by_[glyph] = group_;
+    for (const int other : glyphs_[glyph])
+      if (galley_.letters[other].group == 0) add_word(word_start_of(galley_, other));
+  }
+
   /// Words that lean otherwise get no group at all, those with another face or size one of their own.
-  bool add_word(int start) {
+  void add_word(int start) {
     const int slant = word_slant_verdict(galley_, start);
     const std::span<FCON_LETTER> letters = galley_.batch().subspan(start, word_end_of(galley_, start) + 1 - start);
     if ((slant == kUpright && slant_ >= 3) || (slant >= 3 && slant_ == kUpright)) {
@@ -94,24 +88,26 @@ class GroupGrowth {
         letter.status.set(LetterStatus::excluded);
         letter.group = -1;
       }
-      return false;
+      return;
     }
     const WORD_LOOK& look = looks_[start];
-    if (!may_share_font(look, look_)) return false;
+    if (!may_share_font(look, look_)) return;
     if (slant_ == 0) slant_ = slant;
     if (look_.face == FaceForm::none) look_.face = look.face;
     if (look_.x_height == 0) look_.x_height = look.x_height;
     for (FCON_LETTER& letter : letters) letter.group = group_;
-    return true;
+    words_.push_back(start);
   }
 
   GALLEY& galley_;
-  std::vector<int> next_alike_;   // -1 for letters in no ring
-  std::vector<int> reached_by_;   // the group that found the letter last
+  std::span<const LetterRing> glyphs_;
+  std::vector<int> glyph_of_;     // each letter's; -1 for none
+  std::vector<int> reached_by_;   // the group that found the glyph last
   std::vector<WORD_LOOK> looks_;  // of the words that letters stand in
   int least_initial_;
   // Of the group that grows
   int group_ = 0;
+  std::vector<int> words_;  // by their first letters
   int slant_ = 0;
   WORD_LOOK look_;
 };

@@ -152,8 +152,6 @@ FONT_GROUP merged_font(const FONT_GROUP& a, const FONT_GROUP& b) {
     font.slant = other.slant;
     font.slant_votes = other.slant_votes;
   }
-  for (int i = 0; i < kTellingCharacterCount; ++i)
-    if (other.telling[i].count > font.telling[i].count) font.telling[i] = other.telling[i];
   return font;
 }
 

@@ -79,11 +79,11 @@ void merge_on_page(FontsOfGroups& fonts) {
 void match_groups(FCON_STATE& state, FontsOfGroups& fonts, const std::vector<BATCH_LINE>& lines) {
   const GALLEY& galley = state.galley;
   for (std::size_t i = 0; i < lines.size(); ++i) {
-    if (!add_fonts_of_line(state, fonts, lines[i])) break;
+    if (!add_fonts_of_line(state, fonts, lines[i])) return;
     merge_neighbours(galley, fonts, lines[i]);
     for (const int font : fonts_of_line(galley, fonts, lines[i]))
       if (fonts[font].slant_votes < 0) fonts[font].slant = fonts[font].slant_votes = 0;
-    if (!lines[i].begins_zone) merge_with_line_above(galley, fonts, lines[i], lines[i - 1]);
+    if (i > 0) merge_with_line_above(galley, fonts, lines[i], lines[i - 1]);
   }
   merge_on_page(fonts);
 }
@@ -145,7 +145,6 @@ void number_letters(GALLEY& galley, FontsOfGroups& fonts) {
     const bool is_large =
         is_capital(letter) && off_capital < 3 && off_capital <= std::abs(letter.height - font.x_height);
     letter.status.set(LetterStatus::weight_unknown);
-    letter.status.set(LetterStatus::small_capital, is_large || is_lowercase(letter));
     if (is_large) letter.status.set(LetterStatus::first_capital);
   }
 }

@@ -12,8 +12,6 @@ namespace {
 
 /// Whether neither its capitals nor its small letters tell how high it is.
 bool group_lacks_heights(const FONT_GROUP& group) {
-  const auto occurs = [](const TELLING_FORM& form) { return form.count > 0; };
-  if (group.letters == 0 && std::ranges::any_of(group.telling, occurs)) return true;
   return (group.cap_height == 0 && group.x_height == 0) || (group.cap_samples == 0 && group.x_samples == 0);
 }
 
@@ -115,12 +113,16 @@ const FONT_GROUP* closest_neighbour(const FCON_STATE& state, int group, bool cro
   return neighbours.best();
 }
 
-void borrow_heights(FCON_STATE& state, int group) {
-  const FONT_GROUP* other = closest_neighbour(state, group, false);
-  if (!other) other = closest_neighbour(state, group, true);
-  if (!other) return;
-  state.groups[group].cap_height = other->cap_height;
-  state.groups[group].x_height = other->x_height;
+void borrow_heights(FCON_STATE& state, int number) {
+  const FONT_GROUP* other = closest_neighbour(state, number, false);
+  if (!other) other = closest_neighbour(state, number, true);
+  FONT_GROUP& group = state.groups[number];
+  if (other) {
+    group.cap_height = other->cap_height;
+    group.x_height = other->x_height;
+  } else if (group.letters == 0) {
+    group.cap_height = group.x_height = 0;  // signs alone don't tell how high letters are
+  }
 }
 
 /// Gives the groups that still lack heights those of the largest group.

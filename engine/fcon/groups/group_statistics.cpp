@@ -131,63 +131,6 @@ void find_face(const GALLEY& galley, const LetterRing& ring, FONT_GROUP& group) 
   if (group.face_votes <= frac(group.letters, 6)) group.face = group.face_votes = 0;
 }
 
-/// The mean of each field of packed numbers; `widths` are the fields' bits, from the lowest on.
-uint16_t mean_fields(const std::vector<int>& packed, std::span<const int> widths) {
-  int mean = 0;
-  int shift = 0;
-  for (const int width : widths) {
-    int sum = 0;
-    for (const int number : packed) sum += number >> shift & ((1 << width) - 1);
-    mean |= div_round(sum, static_cast<int>(packed.size())) << shift;
-    shift += width;
-  }
-  return static_cast<uint16_t>(mean);
-}
-
-/// The first of those that occur most often.
-int most_frequent(const std::vector<int>& lengths) {
-  std::array<int, 64> counts{};
-  for (const int length : lengths) ++counts[length];
-  return static_cast<int>(std::ranges::max_element(counts) - counts.begin());
-}
-
-TELLING_FORM measure_sign(const GALLEY& galley, const LetterRing& ring, char sign, int halvings) {
-  std::vector<int> lengths;
-  for (const int i : ring) {
-    const FCON_LETTER& letter = galley.letters[i];
-    if (letter.code != sign || (sign == '\'' && !letter.ambiguous)) continue;
-    const int length = (sign == '.' ? letter.width : letter.height) >> halvings;
-    if (length < 32) lengths.push_back(length);
-  }
-  if (lengths.size() < 3) return {};
-  const int peak = most_frequent(lengths) << halvings;
-  return {.count = static_cast<int>(lengths.size()), .peak = peak < 127 ? peak : 0};
-}
-
-/// How high O and 0 are for their width, in tenths.
-TELLING_FORM measure_roundness(const GALLEY& galley, const LetterRing& ring, char character) {
-  std::vector<int> ratios;
-  for (const int i : ring) {
-    const FCON_LETTER& letter = galley.letters[i];
-    if (letter.code != character) continue;
-    if (const int ratio = (percent_of(letter.height, letter.width) + 5) / 10; ratio < 40) ratios.push_back(ratio);
-  }
-  if (ratios.empty()) return {};
-  return {.count = static_cast<int>(ratios.size()), .peak = most_frequent(ratios)};
-}
-
-TELLING_FORM mean_shape(const GALLEY& galley, const LetterRing& ring, char character) {
-  constexpr std::array kArms{3, 3, 3, 3, 4};
-  constexpr std::array kBows{8, 8};
-  std::vector<int> shapes;
-  for (const int i : ring)
-    if (galley.letters[i].code == character) shapes.push_back(galley.letters[i].shape_word);
-  if (shapes.empty()) return {};
-  const bool has_bows = character == 'S' || character == '5';
-  return {.count = static_cast<int>(shapes.size()),
-          .shape_word = mean_fields(shapes, has_bows ? std::span<const int>(kBows) : kArms)};
-}
-
 /// The mean of the letters that have ink; 0 when most have none.
 int mean_ink(const GALLEY& galley, const LetterRing& ring) {
   int letters = 0;
@@ -222,14 +165,6 @@ FONT_GROUP collect_group_statistics(FCON_STATE& state, const LetterRing& letters
   find_slant(galley, letters, group);
   find_face(galley, letters, group);
   group.ink_percent = mean_ink(galley, letters);
-  for (const auto& [kind, sign] : {std::pair(kFullStop, '.'), {kComma, ','}, {kApostrophe, '\''}})
-    group.telling[kind] = measure_sign(galley, letters, sign, halvings);
-  for (const auto& [kind, character] : {std::pair(kCapitalO, 'O'), {kDigit0, '0'}})
-    group.telling[kind] = measure_roundness(galley, letters, character);
-  if (!state.dot_matrix)
-    for (const auto& [kind, character] :
-         {std::pair(kCapitalI, 'I'), {kSmallL, 'l'}, {kDigit1, '1'}, {kCapitalS, 'S'}, {kDigit5, '5'}})
-      group.telling[kind] = mean_shape(galley, letters, character);
   return group;
 }
 

@@ -13,8 +13,8 @@ namespace {
 FaceForm common_face(std::span<const FCON_LETTER> letters) {
   const auto serif = std::ranges::count(letters, FaceForm::serif, &FCON_LETTER::face_form);
   const auto sans_serif = std::ranges::count(letters, FaceForm::sans_serif, &FCON_LETTER::face_form);
-  if (serif >= 2 && serif > 6 * sans_serif) return FaceForm::serif;
-  return sans_serif >= 2 && sans_serif > 6 * serif ? FaceForm::sans_serif : FaceForm::none;
+  if (serif >= 2 && serif > 2 * sans_serif) return FaceForm::serif;
+  return sans_serif >= 2 && sans_serif > 2 * serif ? FaceForm::sans_serif : FaceForm::none;
 }
 
 int mean_x_height(std::span<const FCON_LETTER> letters) {

@@ -65,7 +65,7 @@ FaceForm form_of_h(const GlyphView& view, int shoulder, int slant) {
   const auto& [H, W, G, Gt, L, R, T, B] = view;
   const PolylineStretch gap = profile_find_bump(B.poly_a, {.level = 40, .min_length = 1, .max_length = W});
   const int least = frac(H - R.poly.x[shoulder], 42);
-  if (gap.length == 0 || B.poly_a.y[gap.first] <= least || B.poly_a.y[gap.last] <= least) return FaceForm::serif;
+  if (gap.length == 0 || B.poly_a.y[gap.first] <= least || B.poly_a.y[gap.last] <= least) return FaceForm::none;
   if (G.share(3) >= 16) return FaceForm::italic;
   const int notch = prof_argmin(R.poly.turn, shoulder + 1, R.poly.pieces - 1);
   if (notch >= 0 && R.poly.turn[notch] < -25 && R.poly.x[notch] > (H + shoulder) / 2) return FaceForm::serif;

@@ -106,13 +106,13 @@ TEST_F(FontsOfPage, WordsWithACommonLetterAreInOneGroup) {
 TEST_F(FontsOfPage, LeaningWordsAndOtherFacesStayOutOfAGroup) {
   print_line("herdmen behind", {});
   print_line("Kindred", {.font = kLeaningSerif, .look = 1000});
-  print_line("Threaded see", {.font = kSans, .look = 2000});
+  print_line("Handmade kin see", {.font = kSans, .look = 2000});
   find_groups();
   EXPECT_EQ(group_of('h'), group_of('b'));
   EXPECT_EQ(group_of('K'), -1);
-  EXPECT_GT(group_of('T'), 0);
-  EXPECT_NE(group_of('T'), group_of('h'));
-  EXPECT_EQ(group_of('T'), group_of('s')) << "as its line";
+  EXPECT_GT(group_of('H'), 0);
+  EXPECT_NE(group_of('H'), group_of('h'));
+  EXPECT_EQ(group_of('H'), group_of('s')) << "as its line";
 }
 
 TEST_F(FontsOfPage, LinesOfAnotherSizeStayOutOfAGroup) {

@@ -70,12 +70,5 @@ TEST_F(LetterShapes, TellNothingOfSmallPrint) {
   EXPECT_EQ(small.slant, 0);
 }
 
-// Its arms are as long on each side, in 3 bits each.
-TEST_F(LetterShapes, RememberTheArmsOfStrokes) {
-  EXPECT_EQ(measure(kSans, "l")[0].shape_word, 0);
-  const int arms = measure(kSerif, "I")[0].shape_word;
-  for (int i = 0; i < 4; ++i) EXPECT_GE(arms >> 3 * i & 7, 3);
-}
-
 }  // namespace
 }  // namespace tevk

@@ -43,7 +43,7 @@ class LetterStream : public testing::Test {
         if (text.ends_with('_')) text.pop_back();  // the word's own end
         text += record.ends_line ? '/' : '_';
       } else {
-        if (record.word_start == WordStart::unknown_word) text += '!';
+        if (record.begins_unknown_word) text += '!';
         text += static_cast<char>(record.code);
       }
     }
@@ -64,13 +64,13 @@ TEST_F(LetterStream, PartsWhatIsSetDifferently) {
   add_text(u"x2 Once");
   page_.GetLetters().GetText()[1].style.set(LetterStyle::Superscript);
   page_.GetLetters().GetText()[3].font_size = 3 * kSize;
-  EXPECT_EQ(stream(), "x_2_O_nce");
+  EXPECT_EQ(stream(), "x_2_O_nce|");
 }
 
 TEST_F(LetterStream, EndsTheLineBehindDropCapitals) {
   add(u'O').style.set(LetterStyle::DropCapital);
   add_text(u"nce a");
-  EXPECT_EQ(stream(), "O/nce_a");
+  EXPECT_EQ(stream(), "O/nce_a|");
 }
 
 TEST_F(LetterStream, LeavesOutWhatHasNoAttributes) {
@@ -79,7 +79,7 @@ TEST_F(LetterStream, LeavesOutWhatHasNoAttributes) {
   add(u'b').set_origin(5);
   add(u'c').top = 71;
   add(u'd').top = 70;
-  EXPECT_EQ(stream(), ".d");
+  EXPECT_EQ(stream(), ".d|");
 }
 
 }  // namespace
