@@ -9,7 +9,6 @@
 #include "engine/colour/layers/memory_layers.h"
 #include "engine/colour/layers/page_layers.h"
 #include "engine/colour/palette_consolidation.h"
-#include "engine/face/viewer/pattern_view.h"
 #include "engine/face/finish/post_process.h"
 #include "engine/face/font_attributes_run.h"
 #include "engine/face/images/image_clumps.h"
@@ -19,7 +18,9 @@
 #include "engine/face/page_queries.h"
 #include "engine/face/read/recognize_page.h"
 #include "engine/face/read/second_look.h"
+#include "engine/face/read/side_reading.h"
 #include "engine/face/session_scope.h"
+#include "engine/face/viewer/pattern_view.h"
 #include "engine/face/viewer/show_page.h"
 #include "engine/lines/page/tree_lines.h"
 #include "engine/lines/rule_removal.h"
@@ -108,7 +109,8 @@ RECERR VornaRecognize(CPage* handle, ProgressCallback progress, void* context, c
     CLetterCont& text = letters ? *letters : nowhere;
     const int read_before = text.size();
     if (RECERR error = recognize_page(page, known_letters, text, {progress, context})) return error;
-    return look_again(page, known_letters, text, read_before, {progress, context});
+    if (RECERR error = look_again(page, known_letters, text, read_before, {progress, context})) return error;
+    return read_side_text(page, text, read_before, {progress, context});
   });
 }
 

@@ -2,10 +2,11 @@
 
 #include <algorithm>
 
+#include "engine/face/locate/side_text.h"
 #include "engine/face/locate/zone_attributes.h"
 #include "engine/model/outlines/polygon_rects.h"
-#include "host/image/rotate.h"
-#include "host/page/missing_abilities.h"
+#include "host/image/print_direction.h"
+#include "host/image/scale.h"
 
 namespace tevk {
 namespace {
@@ -14,19 +15,17 @@ bool is_picture(const POLY_REGN& region) {
   return region.region_type == GRAPHIC_REGN || region.region_type == PICTURE_REGN;
 }
 
+std::vector<tagRECT> letters_in(const CImage& image, const tagRECT& area) {
+  std::vector<tagRECT> letters = find_letters(GetImageArea(image, area));
+  for (tagRECT& letter : letters) {
+    letter = {letter.left + area.left, letter.top + area.top, letter.right + area.left, letter.bottom + area.top};
+  }
+  return letters;
+}
+
 ZONETYPE detect_rotated_text_type(const CImage& image, const I2BOX& box) {
   const tagRECT area = image.clip(to_rect(box));
-  if (area.is_empty()) return WT_GRAPHIC;
-  CImage block(area.width(), area.height(), 1, image.x_resolution(), image.y_resolution());
-  block.CopyRect({0, 0}, image, area);
-  switch (ImageOrientDetect(rotated(block, 1))) {
-    case BlockOrientation::Left:
-      return WT_LEFTTEXT;
-    case BlockOrientation::Right:
-      return WT_RIGHTTEXT;
-    default:
-      return WT_GRAPHIC;
-  }
+  return area.is_empty() ? WT_GRAPHIC : side_text_type(image, letters_in(image, area));
 }
 
 bool add_rotated_text_zone(CPage& page, POLY_REGN& region, const Palette* palette) {

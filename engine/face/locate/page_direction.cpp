@@ -5,31 +5,13 @@
 #include <numeric>
 #include <vector>
 
-#include "engine/csel/csel_engine.h"
+#include "engine/face/locate/letter_turns.h"
 #include "host/image/print_direction.h"
-#include "host/image/rotate.h"
 #include "host/image/scale.h"
 #include "host/page/page.h"
 
 namespace tevk {
 namespace {
-
-/// Knows the letters of the Latin script, whatever the page's language.
-CSEL_ENGINE_STATE latin_letters(int resolution) {
-  constexpr int kGreatestResolution = 1200;  // that the tables know
-  CSEL_ENGINE_STATE state;
-  csel_zone_setup(state, 0, std::min(resolution, kGreatestResolution), CselContent::general);
-  return state;
-}
-
-constexpr int kUnknown = 64;
-/// How little a shape looks like any letter.
-int strangeness(CImage shape, CSEL_ENGINE_STATE& letters) {
-  CSEL_GLYPH glyph{glyph_sample_mask(PIXELS(&shape), {})};
-  const CSEL_FEATURES features = csel_extract_features(glyph, *letters.tables);
-  const CSEL_LIST list = csel_recognise_glyph(glyph, features, nullptr, letters);
-  return list.count > 0 ? std::min<int>(list.entries[0].distance, kUnknown) : kUnknown;
-}
 
 /// Looks at letters one by one, in each way that they may stand, until it is clear in which of them they are known.
 /// Half of them look like some letter in several ways. Answers the quarter turns to that way; 0 where it doesn't get
@@ -42,19 +24,16 @@ int turns_to_known_letters(const CImage& ink, PrintDoubt doubt) {
   const int step = doubt == PrintDoubt::any ? 1 : 2;
   std::vector<tagRECT> letters = find_letters(ink);
   std::erase_if(letters, [](const tagRECT& box) { return std::max(box.width(), box.height()) < kSmallest; });
-  CSEL_ENGINE_STATE known = latin_letters(ink.x_resolution());
+  LetterTurns known(ink.x_resolution());
   std::array<int, 4> votes{};
   int seen = 0;
   for (int round = 0; round < kRounds; ++round) {
     for (int i = round; i < std::ssize(letters) && seen < kMostLetters; i += kRounds, ++seen) {
-      const CImage letter = GetImageArea(ink, letters[i]);
-      int best = 0, least = kUnknown, next = kUnknown;
-      for (int turns = 0; turns < 4; turns += step) {
-        const int found = strangeness(rotated(letter, turns), known);
-        next = std::min(next, std::max(found, least));
-        if (found < least) least = found, best = turns;
-      }
-      if (least + kClearly >= next) continue;
+      const TurnCosts costs = known.costs_of(GetImageArea(ink, letters[i]), step);
+      const int best = static_cast<int>(std::ranges::min_element(costs) - costs.begin());
+      TurnCosts others_costs = costs;
+      others_costs[best] = LetterTurns::kUnknown;
+      if (costs[best] + kClearly >= std::ranges::min(others_costs)) continue;
       ++votes[best];
       const int others = std::accumulate(votes.begin(), votes.end(), -votes[best]);
       if (votes[best] >= kLead + kMostDissent * others) return best;

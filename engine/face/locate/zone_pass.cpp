@@ -2,6 +2,7 @@
 
 #include <future>
 #include <optional>
+#include <vector>
 
 #include "engine/colour/areas/coloured_boxes.h"
 #include "engine/colour/areas/region_colours.h"
@@ -11,6 +12,7 @@
 #include "engine/face/locate/context_run.h"
 #include "engine/face/locate/decomp_blocking_stage.h"
 #include "engine/face/locate/page_tags.h"
+#include "engine/face/locate/side_text.h"
 #include "engine/face/locate/user_zones.h"
 #include "engine/face/locate/zone_attributes.h"
 #include "engine/face/locate/zone_conversion.h"
@@ -76,6 +78,7 @@ class ZonePass {
   RECERR find_tables();
   void settle_filling_method();
   void find_titles();
+  void take_side_text();
   void join_colour_parse();
   void add_zone_regions();
   RECERR find_blocks();
@@ -91,6 +94,7 @@ class ZonePass {
   std::future<std::optional<ColourRegions>> colour_task_;
   std::future<FillingMethod> filling_task_;
   std::optional<ColourRegions> colours_;
+  std::vector<CZone> side_text_;
 };
 
 void ZonePass::tidy_kept_zones() {
@@ -115,9 +119,7 @@ void ZonePass::choose_progress_base() {
   if (has_forms) context_.progress_base = sts_formDecompProgressMaxPercent;
 }
 
-void ZonePass::save_input() const {
-  save_by_template(_save_pparseinputtiff.text(), context_.working_image, page_);
-}
+void ZonePass::save_input() const { save_by_template(_save_pparseinputtiff.text(), context_.working_image, page_); }
 
 void ZonePass::start_filling_detection() {
   if (!detect_filling_method || page_.isTextualPdf() || has_option(page_option::no_filling_method) ||
@@ -169,6 +171,15 @@ void ZonePass::find_titles() {
     return;
   }
   insert_title_zones(page_, detect_titles(page_));
+}
+
+void ZonePass::take_side_text() {
+  const bool is_searched = find_rotated_text && !has_option(page_option::no_rotated_blocks) && !find_rotated_text_ &&
+                           !keep_zones_ && text_search(context_.descriptor) != kNotSearched;
+  // Where a file or a caller tells what is text, labels are told as well.
+  if (is_searched && !is_tagged() && !page_.isTextualPdf() && page_.UserZoneCount() == 0) {
+    side_text_ = tevk::take_side_text(context_.working_image);
+  }
 }
 
 void ZonePass::join_colour_parse() {
@@ -239,6 +250,7 @@ RECERR ZonePass::make_zones() {
                                                         .descriptor = context_.descriptor,
                                                         .options = context_.options,
                                                         .text_in_tables = (context_.descriptor & kSureText) != 0});
+  for (const CZone& zone : side_text_) page_.InsertOCRZone(page_.OCRZoneCount(), zone);
   log_step("ok ZConv...\n");
   show_page(&page_, "Zones");
   return result;
@@ -259,6 +271,7 @@ RECERR ZonePass::run() {
   if (RECERR stop = context_.report_percent(25)) return stop;
   settle_filling_method();
   find_titles();
+  take_side_text();
   if (page_.isTextualPdf() || cpparse_createedgemap) join_colour_parse();
   if (run_is_cancelled()) return kErrCoreStopped;
 

@@ -5,11 +5,8 @@
 #include <utility>
 #include <vector>
 
-#include "engine/face/locate/locate_zones.h"
+#include "engine/face/read/other_page.h"
 #include "engine/face/read/reading_match.h"
-#include "engine/face/read/recognize_page.h"
-#include "engine/model/codes/page_languages.h"
-#include "engine/model/page_options.h"
 #include "engine/params/pipeline.h"
 #include "engine/run/run_state.h"
 #include "host/base/host_parameters.h"
@@ -27,29 +24,8 @@ constexpr double kManyDoubtful = 0.05, kMostlyDoubtful = 0.7;
 /// Each further one of the word loop would take half as long again, and hardly win a word.
 constexpr int kSweeps = 1;
 
-/// The page that the engine works on is another one until the end of the scope.
-class OtherPageInWork {
- public:
-  explicit OtherPageInWork(CPage& page) : page_(page) {}
-  ~OtherPageInWork() { set_current_page(&page_); }
-  OtherPageInWork(const OtherPageInWork&) = delete;
-  OtherPageInWork& operator=(const OtherPageInWork&) = delete;
-
- private:
-  CPage& page_;
-};
-
 /// Test runs compare and write what the engine has of the first look.
 bool is_test_run() { return !arg_t.empty() || !arg_o.empty() || !arg_p.empty(); }
-
-/// The host was told that the page is nearly done. It can still end it.
-int32_t ask_host(PROGRESS_RECORD*, void* context) {
-  const auto& host = *static_cast<const ProgressListener*>(context);
-  PROGRESS_RECORD nearly_done{4, 99};
-  const int32_t answer = host.callback ? host.callback(&nearly_done, host.context) : 0;
-  if (answer != 0) cancel_run();
-  return answer;
-}
 
 bool runs_up_or_down(const CZone& zone) {
   return zone.type == WT_VERTTEXT || zone.type == WT_LEFTTEXT || zone.type == WT_RIGHTTEXT;
@@ -69,7 +45,7 @@ class SecondLook {
     return share >= kManyDoubtful && share <= kMostlyDoubtful;
   }
   /// Reads the doubtful words, and those beside them, from other ink.
-  bool read(const CLetterCont* known_letters, ProgressListener& progress);
+  bool read(const CLetterCont* known_letters, ProgressListener progress);
   void take_better_words();
 
  private:
@@ -116,22 +92,9 @@ void SecondLook::fill_page(CImage ink) {
   other_page_.Attach(kBilevelImage, std::make_unique<CImage>(std::move(kept)));
 }
 
-bool SecondLook::read(const CLetterCont* known_letters, ProgressListener& progress) {
-  other_page_.GetEnabledLanguages() = page_.GetEnabledLanguages();
-  other_page_.SetPathName(page_.GetPathName());
-  other_page_.SetActSlope(page_.GetActSlope());
-  other_page_.SetDetectedFM(page_.GetDetectedFM());
+bool SecondLook::read(const CLetterCont* known_letters, ProgressListener progress) {
   fill_page(other_ink(*page_.GetColours(), *page_.GetImage(kOcrImage)));
-  if (ask_host(nullptr, &progress) != 0) return false;
-
-  const OtherPageInWork scope(page_);
-  const ProgressListener listener{ask_host, &progress};
-  constexpr uint32_t kOptions = page_option::no_titles | page_option::no_colours | page_option::no_filling_method;
-  if (locate_zones(other_page_, kUserZonesDescriptor, kOptions, listener) != 0) return false;
-  other_page_.GetEngineContext()->most_sweeps = kSweeps;
-  const bool is_read = recognize_page(other_page_, known_letters, other_page_.GetLetters(), listener) == 0;
-  free_engine_data(other_page_);
-  return is_read;
+  return read_other_page(other_page_, page_, {known_letters, kSweeps, progress});
 }
 
 /// What was read anew looks and belongs as what stood in its place.

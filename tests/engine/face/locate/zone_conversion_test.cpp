@@ -110,6 +110,7 @@ TEST_F(ZoneConversion, ZonesLieOnThePage) {
 }
 
 TEST_F(ZoneConversion, ZonesStandInTheOrderOfTheBlocksWithPicturesLast) {
+  const SettingsOverride vertical_text_stays_a_picture({{"Kernel.Decomp.FindRotatedText", "0"}});
   add(PICTURE_REGN, {0, 0, 10, 10}).set_flags(RegionFlag::vertical_text, true);
   add(TEXT_REGN, {0, 20, 10, 30}).list_number = 2;
   add(TEXT_REGN, {0, 40, 10, 50}).list_number = 1;

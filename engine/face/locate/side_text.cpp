@@ -1,0 +1,57 @@
+#include "engine/face/locate/side_text.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <functional>
+
+#include "engine/face/locate/letter_turns.h"
+#include "host/image/scale.h"
+#include "host/image/side_print.h"
+
+namespace tevk {
+namespace {
+
+/// How many neighbours stand on one foot and differ in their tops, less those that it is the other way round with, for
+/// letters whose foot is on the right: as "n" beside "d", and "n" beside "p".
+int common_feet(std::span<const tagRECT> letters) {
+  int feet = 0;
+  for (std::size_t i = 1; i < letters.size(); ++i) {
+    const tagRECT &a = letters[i - 1], &b = letters[i];
+    const int higher = std::max(a.width(), b.width()), same = std::max(higher / 12, 1), apart = std::max(higher / 6, 3);
+    const int left = std::abs(a.left - b.left), right = std::abs(a.right - b.right);
+    feet += (right <= same && left >= apart) - (left <= same && right >= apart);
+  }
+  return feet;
+}
+
+}  // namespace
+
+ZONETYPE side_text_type(const CImage& ink, std::span<const tagRECT> letters) {
+  constexpr int kFoot = LetterTurns::kUnknown / 2;
+  LetterTurns known(ink.x_resolution());
+  TurnCosts costs{};
+  for (const tagRECT& letter : letters) {
+    const TurnCosts of_letter = known.costs_of(GetImageArea(ink, letter), 1);
+    std::ranges::transform(costs, of_letter, costs.begin(), std::plus());
+  }
+  const int feet = common_feet(letters);
+  const int up = costs[1] - kFoot * feet, down = costs[3] + kFoot * feet;
+  if (3 * std::min(up, down) >= 2 * std::min(costs[0], costs[2])) return WT_GRAPHIC;
+  return up <= down ? WT_LEFTTEXT : WT_RIGHTTEXT;
+}
+
+std::vector<CZone> take_side_text(CImage& ink) {
+  std::vector<CZone> zones;
+  for (const SideLine& line : find_side_lines(ink)) {
+    const ZONETYPE type = side_text_type(ink, line.letters);
+    if (type == WT_GRAPHIC) continue;
+    CZone& zone = zones.emplace_back();
+    zone.type = type;
+    zone.was_located = true;
+    zone.SetRect(line.box);
+    ink.ClearRect(line.box);
+  }
+  return zones;
+}
+
+}  // namespace tevk

@@ -1,0 +1,52 @@
+#include "engine/face/read/other_page.h"
+
+#include "engine/face/locate/locate_zones.h"
+#include "engine/face/read/recognize_page.h"
+#include "engine/model/codes/page_languages.h"
+#include "engine/model/page_options.h"
+#include "engine/run/run_state.h"
+
+namespace tevk {
+namespace {
+
+/// The page that the engine works on is another one until the end of the scope.
+class OtherPageInWork {
+ public:
+  explicit OtherPageInWork(CPage& page) : page_(page) {}
+  ~OtherPageInWork() { set_current_page(&page_); }
+  OtherPageInWork(const OtherPageInWork&) = delete;
+  OtherPageInWork& operator=(const OtherPageInWork&) = delete;
+
+ private:
+  CPage& page_;
+};
+
+/// The host was told that the page is nearly done. It can still end it.
+int32_t ask_host(PROGRESS_RECORD*, void* context) {
+  const auto& host = *static_cast<const ProgressListener*>(context);
+  PROGRESS_RECORD nearly_done{4, 99};
+  const int32_t answer = host.callback ? host.callback(&nearly_done, host.context) : 0;
+  if (answer != 0) cancel_run();
+  return answer;
+}
+
+}  // namespace
+
+bool read_other_page(CPage& other, CPage& page, OtherReading reading) {
+  other.GetEnabledLanguages() = page.GetEnabledLanguages();
+  other.SetPathName(page.GetPathName());
+  other.SetActSlope(page.GetActSlope());
+  other.SetDetectedFM(page.GetDetectedFM());
+  if (ask_host(nullptr, &reading.progress) != 0) return false;
+
+  const OtherPageInWork scope(page);
+  const ProgressListener listener{ask_host, &reading.progress};
+  constexpr uint32_t kOptions = page_option::no_titles | page_option::no_colours | page_option::no_filling_method;
+  if (locate_zones(other, kUserZonesDescriptor, kOptions, listener) != 0) return false;
+  other.GetEngineContext()->most_sweeps = reading.most_sweeps;
+  const bool is_read = recognize_page(other, reading.known_letters, other.GetLetters(), listener) == 0;
+  free_engine_data(other);
+  return is_read;
+}
+
+}  // namespace tevk

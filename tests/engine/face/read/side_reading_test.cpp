@@ -1,0 +1,65 @@
+#include "engine/face/read/side_reading.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/face/exports.h"
+#include "host/image/rotate.h"
+#include "tests/host/image/printed_text.h"
+
+namespace tevk {
+namespace {
+
+/// A page of text with a label on its right that runs up, and another one that runs down.
+CImage page_with_labels() {
+  const CImage text = printed_page(40);
+  CImage page(text.x_size() + 400, text.y_size(), 1);
+  page.CopyRect({0, 0}, text, {0, 0, text.x_size(), text.y_size()});
+  const Face face(kFontFolder + "liberation/LiberationSans-Regular.ttf", 36);
+  int x = text.x_size();
+  for (const auto& [words, turns] : {std::pair(U"Hours of sun", 3), std::pair(U"Price in pounds", 1)}) {
+    CImage label(face.width(words), 60, 1);
+    face.draw(label, 0, 40, words);
+    label = rotated(label, turns);
+    page.CopyRect({x += 100, 200}, label, {0, 0, label.x_size(), label.y_size()});
+  }
+  return page;
+}
+
+/// The text of the zones of a type, whose letters all lie in them.
+std::string text_of(const CPage& page, const CLetterCont& letters, ZONETYPE type) {
+  CLetterCont text;
+  for (const LETTER& letter : letters.GetText()) {
+    const CZone& zone = page.OCRZone(letter.zone);
+    if (zone.type != type) continue;
+    EXPECT_TRUE(letter.is_space() || zone.RectInZone(to_rect(letter.box())));
+    text.AddLetter(letter);
+  }
+  return text.ToUtf8();
+}
+
+TEST(SideReading, LabelsAreReadWhicheverWayTheyRun) {
+  CPage page;
+  page.load(page_with_labels());
+  CLetterCont letters;
+  ASSERT_EQ(VornaRecognize(&page, nullptr, nullptr, nullptr, &letters, nullptr), 0);
+  EXPECT_EQ(text_of(page, letters, WT_LEFTTEXT), "Hours of sun\n");
+  EXPECT_EQ(text_of(page, letters, WT_RIGHTTEXT), "Price in pounds\n");
+  EXPECT_TRUE(letters.GetText().back().ends.has(LetterEnd::Page));
+}
+
+TEST(SideReading, AZoneWithoutTextBecomesAPicture) {
+  CPage page;
+  page.load(printed_page(40));
+  CZone marked;
+  marked.type = WT_LEFTTEXT;
+  marked.SetRect({0, 0, 30, 300});
+  page.InsertUserZone(0, marked);
+  CLetterCont letters;
+  ASSERT_EQ(VornaRecognize(&page, nullptr, nullptr, nullptr, &letters, nullptr), 0);
+  EXPECT_TRUE(letters.empty());
+  ASSERT_EQ(page.OCRZoneCount(), 1);
+  EXPECT_EQ(page.OCRZone(0).type, WT_GRAPHIC);
+}
+
+}  // namespace
+}  // namespace tevk
