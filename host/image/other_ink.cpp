@@ -10,7 +10,8 @@ namespace {
 
 /// Small print is soft: its strokes are parted by more sharpening than the first ink had.
 CImage ink_of_small_print(const CImage& scan, double factor) {
-  return binarise_soft(enlarged(sharpened(sharpened(grey_of_small_print(scan))), factor));
+  const CImage grey = grey_of_small_print(scan);
+  return binarise_soft(enlarged(sharpened(sharpened(in_focus(grey).value_or(grey))), factor));
 }
 
 /// Paler strokes count as well.

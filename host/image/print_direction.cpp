@@ -49,7 +49,7 @@ Rows look_along_rows(std::vector<tagRECT> letters, int rows) {
 PrintDirection print_direction(const CImage& ink) {
   constexpr int kFewestNeighbours = 40;
   constexpr int kSurerSide = 2;  // times as many neighbours down the page as along it: lines run down
-  constexpr double kSurelyUpright = 3, kUpsideDown = 4;
+  constexpr double kSurelyUpright = 3, kUpsideDown = 8;
   std::vector<tagRECT> letters = find_letters(ink);
   const Rows along = look_along_rows(letters, ink.y_size());
   for (tagRECT& box : letters) box = {box.top, box.left, box.bottom, box.right};

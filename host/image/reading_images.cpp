@@ -99,7 +99,12 @@ ReadingImages positive_for_reading(CImage scan, LitImage page, CImage ink) {
     page = LitImage(grey_for_reading(scan));
     ink = separate_letters(page);
   }
-  const std::optional<int> letter = measure_letters(ink, scan, page);
+  std::optional<int> letter = measure_letters(ink, scan, page);
+  const bool is_small = !letter || *letter < kLowestLetters;
+  if (const std::optional<CImage> focused = is_small ? in_focus(page.grey()) : std::nullopt) {
+    page = LitImage(*focused);
+    letter = measure_letters(separate_letters(page), *focused, page);
+  }
   set_believable_resolution(scan, [&] { return letter; });
   const double factor = reading_factor(scan, letter);
   std::optional<LitImage> resized;

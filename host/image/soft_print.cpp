@@ -1,7 +1,9 @@
 #include "host/image/soft_print.h"
 
 #include <algorithm>
+#include <array>
 #include <cstdlib>
+#include <functional>
 #include <span>
 #include <vector>
 
@@ -43,6 +45,47 @@ std::vector<Edge> edges_of(const CImage& grey) {
   return edges;
 }
 
+/// The light of an image, row by row.
+class Light {
+ public:
+  Light(int width, int height) : width_(width), height_(height), values_(static_cast<std::size_t>(width) * height) {}
+
+  int width() const { return width_; }
+  int height() const { return height_; }
+  float* row(int y) { return values_.data() + static_cast<std::size_t>(y) * width_; }
+  const float* row(int y) const { return values_.data() + static_cast<std::size_t>(y) * width_; }
+  std::span<float> values() { return values_; }
+
+ private:
+  int width_;
+  int height_;
+  std::vector<float> values_;
+};
+
+/// Blurs by a normal distribution with a deviation of 1.2 pixels.
+void blur(const Light& from, Light& to) {
+  constexpr std::array kWeights = {0.3334F, 0.2356F, 0.0831F, 0.0146F};  // of a pixel, its neighbours and so on
+  constexpr int kReach = kWeights.size() - 1;
+  const int width = from.width();
+  std::vector<float> column_sums(width + 2 * kReach);
+  float* const sums = column_sums.data() + kReach;
+  for (int y = 0; y < from.height(); ++y) {
+    const float* const own = from.row(y);
+    for (int x = 0; x < width; ++x) sums[x] = kWeights[0] * own[x];
+    for (int away = 1; away <= kReach; ++away) {
+      const float* const above = from.row(std::max(y - away, 0));
+      const float* const below = from.row(std::min(y + away, from.height() - 1));
+      for (int x = 0; x < width; ++x) sums[x] += kWeights[away] * (above[x] + below[x]);
+    }
+    std::fill(column_sums.begin(), column_sums.begin() + kReach, sums[0]);
+    std::fill(column_sums.end() - kReach, column_sums.end(), sums[width - 1]);
+    float* const row = to.row(y);
+    for (int x = 0; x < width; ++x)
+      row[x] = kWeights[0] * sums[x] + kWeights[1] * (sums[x - 1] + sums[x + 1]) +
+               kWeights[2] * (sums[x - 2] + sums[x + 2]) + kWeights[3] * (sums[x - 3] + sums[x + 3]);
+  }
+}
+
 }  // namespace
 
 double edge_width(const CImage& grey) {
@@ -55,6 +98,27 @@ double edge_width(const CImage& grey) {
   const auto middle = edges.begin() + std::ssize(edges) / 2;
   std::ranges::nth_element(edges, middle, {}, &Edge::width);
   return middle->width();
+}
+
+std::optional<CImage> in_focus(const CImage& grey) {
+  constexpr double kBlurredEdge = 2.2;  // pixels
+  constexpr int kRounds = 4;            // more bring out grain
+  if (edge_width(grey) < kBlurredEdge) return {};
+  // Looks for the ink that gives what was scanned when it is blurred (Richardson and Lucy's way).
+  Light scanned(grey.x_size(), grey.y_size()), blurred = scanned, misfit = scanned;
+  std::ranges::transform(grey.data(), scanned.values().begin(),
+                         [](uint8_t pixel) { return static_cast<float>(std::max(255 - pixel, 1)); });
+  Light ink = scanned;
+  for (int round = 0; round < kRounds; ++round) {
+    blur(ink, blurred);
+    std::ranges::transform(scanned.values(), blurred.values(), blurred.values().begin(), std::divides());
+    blur(blurred, misfit);
+    std::ranges::transform(ink.values(), misfit.values(), ink.values().begin(), std::multiplies());
+  }
+  CImage focused = grey;
+  std::ranges::transform(ink.values(), focused.data().begin(),
+                         [](float value) { return static_cast<uint8_t>(255.5F - std::min(value, 255.0F)); });
+  return focused;
 }
 
 CImage sharpened(const CImage& grey) {

@@ -2,6 +2,10 @@
 
 #include <gtest/gtest.h>
 
+#include <cstdlib>
+#include <functional>
+#include <numeric>
+
 #include "host/image/binarise.h"
 #include "host/image/soundness.h"
 #include "tests/host/image/printed_text.h"
@@ -21,6 +25,18 @@ TEST(SoftPrintTest, EdgesAreMeasuredWhateverTheirContrast) {
     last = width;
   }
   EXPECT_EQ(edge_width(CImage(100, 100, 8)), 0);
+}
+
+TEST(SoftPrintTest, BlurIsTakenBack) {
+  const CImage page = printed_page(40), crisp = scanned(page, 0), blurred = scanned(page, 1.5);
+  const auto distance_to_crisp = [&](const CImage& image) {
+    return std::transform_reduce(image.data().begin(), image.data().end(), crisp.data().begin(), int64_t{0},
+                                 std::plus(), [](int a, int b) { return std::abs(a - b); });
+  };
+  EXPECT_FALSE(in_focus(crisp));
+  const std::optional<CImage> focused = in_focus(blurred);
+  ASSERT_TRUE(focused);
+  EXPECT_LT(distance_to_crisp(*focused), distance_to_crisp(blurred) * 4 / 5);
 }
 
 TEST(SoftPrintTest, LettersStayApartAndWhole) {
