@@ -17,7 +17,8 @@ inline const CIntSetting max_line_count_hint{"KERNEL.Decomp.Hint.MaxLineCount", 
 inline const CBoolSetting detect_filling_method{"Kernel.OcrMgr.DetectFillingMethod", true};
 inline const CBoolSetting detect_nongridded_tables{"Kernel.Decomp.Table.DetectNongridded", true};
 inline const CBoolSetting find_checkboxes{"Kernel.Decomp.FindCheckboxes", false};
-inline const CBoolSetting find_rotated_text{"Kernel.Decomp.FindRotatedText", false};
+/// Labels and credits that run up or down the page.
+inline const CBoolSetting find_rotated_text{"Kernel.Decomp.FindRotatedText", true};
 /// Text regions with fewer characters are noise.
 inline const CIntSetting sts_DecompMinCharCount{"sts_DecompMinCharCount", 0};
 /// 4: table rules are taken from the page's lines.

@@ -77,6 +77,19 @@ bool are_alike(const std::vector<int>& values, int usual, double distance) {
          kMost * values.size();
 }
 
+/// Letters have white within their boxes, dots and dashes hardly any.
+bool is_small_print(const PieceChain& chain) {
+  constexpr int kLowestLetter = 6;   // pixels
+  constexpr double kMostInk = 0.65;  // of the boxes
+  if (chain.thickness < kLowestLetter) return false;
+  int ink = 0, area = 0;
+  for (const LinePiece& piece : chain.pieces) {
+    ink += piece.pixels;
+    area += piece.length() * piece.thickness();
+  }
+  return ink < kMostInk * area;
+}
+
 /// Measures a chain, and tells whether its pieces are alike.
 bool is_even(PieceChain& chain) {
   std::vector<int> lengths, thicknesses, gaps;
@@ -112,7 +125,7 @@ std::vector<PieceChain> find_chains(const std::vector<InkPart>& parts, bool is_v
   std::erase_if(chains, [&](PieceChain& chain) {
     chain.is_vertical = is_vertical;
     const bool is_short = std::ssize(chain.pieces) < kFewestDashes || chain.extent() < kShortestChain * letter;
-    return is_short || !is_even(chain);
+    return is_short || !is_even(chain) || is_small_print(chain);
   });
   return chains;
 }

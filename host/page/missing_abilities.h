@@ -21,10 +21,6 @@ inline void ImgFormClearAllInverseBackground(CPage&) {}
 
 inline RECERR ImgPageAWBPostProcess(CPage&) { return 0; }
 
-/// How the text of a block runs; numbers as in ImageOrientDetect's answer.
-enum class BlockOrientation { Unknown = 0, Left = 1, Right = 3 };
-inline BlockOrientation ImageOrientDetect(const CImage&) { return BlockOrientation::Unknown; }
-
 /// Boxes that may be titles.
 inline std::vector<tagRECT> DecompForTitle(CPage&) { return {}; }
 

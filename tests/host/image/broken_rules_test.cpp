@@ -67,6 +67,13 @@ TEST(BrokenRulesTest, OtherDotsAndDashesStay) {
       {"typed hyphens", [&](CImage& page, const Face& face) { print_lines(page, face, U"-------------------------"); }},
       {"letters from rule to rule", [&](CImage& page, const Face& face) { print_between_rules(page, face, U"In"); }},
       {"brackets from rule to rule", [&](CImage& page, const Face& face) { print_between_rules(page, face, U"(30)"); }},
+      {"small print between rules",
+       [](CImage& page, const Face&) {
+         const Face small(kFontFolder + "liberation/LiberationSerif-Regular.ttf", 20);
+         const std::u32string line = U"sea cows moan near us or one summer";
+         small.draw(page, 100, 200, line);
+         for (const int x : {94, 103 + small.width(line)}) page.SetRect(tagRECT{x, 100, x + 3, 300});
+       }},
       {"a shaded ground",
        [](CImage& page, const Face&) {
          for (int y = 300; y < 600; y += 10) draw_broken(page, I2COORD(100, y), I2COORD(700, y), 4, 6);
