@@ -116,6 +116,8 @@ struct FCON_WORD {
 
 /// Letters that are set in one font.
 struct FONT_GROUP {
+  bool has_fixed_pitch() const { return letter_pitch > 0 || letter_pitch < -1; }
+
   int letters = 0;     // and digits
   int cap_height = 0;  // of letters as b and d while there are hardly any capitals
   int x_height = 0;

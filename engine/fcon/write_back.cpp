@@ -25,7 +25,7 @@ void write_face(LETTER& letter, const FCON_LETTER& found, const FONT_GROUP& font
 
 void write_pitch(LETTER& letter, const FONT_GROUP& font) {
   letter.style.set(LetterStyle::Proportional, font.letter_pitch == -1);
-  letter.style.set(LetterStyle::FixedPitch, font.letter_pitch > 0 || font.letter_pitch < -1);
+  letter.style.set(LetterStyle::FixedPitch, font.has_fixed_pitch());
 }
 
 /// Drops what the font contradicts, and fills in what isn't known.

@@ -59,6 +59,7 @@ void CBold::classify(Flags<FontAttribute> wanted) {
   if (wanted.has(FontAttribute::weight)) {
     dump_words(state_.galley, "bold-letters.txt");
     voteWords();
+    revise_by_ink();
     dump_words(state_.galley, "bold-words.txt");
     if (fcon_bold_new) {
       refine_words();

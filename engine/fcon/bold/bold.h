@@ -70,6 +70,8 @@ class CBold {
   std::optional<bool> weight_of_page(int bold_words, int bold_in_last_run) const;
   /// Whether that settled the page's weights.
   bool vote_slanted_runs();
+  /// Turns words over whose ink is that of the other weight, where the two differ enough.
+  void revise_by_ink();
   void refine_words();
   void boldZonesByMarks();
   void refineZoneWords(int base_density);

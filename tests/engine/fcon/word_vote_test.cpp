@@ -46,7 +46,6 @@ class VotedWords : public testing::Test {
     return marks;
   }
 
- private:
   CPage page_;
 };
 
@@ -73,6 +72,31 @@ TEST_F(VotedWords, SpreadOnlyWhenAsked) {
   EXPECT_EQ(vote(kText), "maps *show what lies ahead of all");
   fcon_bold_context = 1;
   EXPECT_EQ(vote(kText), "maps *show *what *lies ahead of all");
+}
+
+// Those with '+' have the ink of bold words, those with '-' that of regular ones.
+TEST_F(VotedWords, GiveWayToTheirInk) {
+  FCON_STATE state(page_, *page_.GetImage(kOcrImage));
+  GALLEY& galley = state.galley;
+  std::string text;
+  for (const char* words : {"nation ", "*nation ", "nation ", "*nation ", "+nation ", "-nation "})
+    for (int i = 0; i < (words[0] == '+' || words[0] == '-' ? 1 : 4); ++i) text += words;
+  TypedText(galley).type(text + "\n");
+  char mark = ' ';
+  for (FCON_LETTER& letter : galley.letters) {
+    if (letter.is_line_end()) continue;
+    if (letter.status.has(LetterStatus::word_start)) mark = static_cast<char>(letter.code);
+    letter.group = 1;
+    letter.black_pixels = letter.width * letter.height * (mark == '*' || mark == '+' ? 60 : 45) / 100;
+  }
+  state.fonts.resize(2);
+  build_fcon_words(state);
+  const auto first_letter = [&](const FCON_WORD& word) { return galley.letters[word.first].code; };
+  for (FCON_WORD& word : galley.words)
+    word.flags.set(WordMark::bold, first_letter(word) == '*' || first_letter(word) == '-');
+  CBold(state).revise_by_ink();
+  for (const FCON_WORD& word : galley.words)
+    EXPECT_EQ(word.flags.has(WordMark::bold), first_letter(word) == '*' || first_letter(word) == '+');
 }
 
 /// Letters of a font whose outlines say that they stand upright.
