@@ -3,6 +3,7 @@
 // words and fonts.
 #include <cstdint>
 #include <span>
+#include <string_view>
 #include <vector>
 
 #include "host/base/flags.h"
@@ -15,6 +16,11 @@ enum FconCode : uint16_t {
   kLineEndCode = 10,
   kFconSpaceCode = 32,
 };
+
+/// Whether it is one of some characters of ASCII.
+inline bool is_one_of(uint16_t code, std::string_view characters) {
+  return code < 128 && characters.find(static_cast<char>(code)) != characters.npos;
+}
 
 // The letter stream
 
@@ -114,9 +120,12 @@ struct FCON_WORD {
   int against_bold = 0;
 };
 
+enum class CaseMode : uint8_t { unknown, mixed, small_capitals };
+
 /// Letters that are set in one font.
 struct FONT_GROUP {
   bool has_fixed_pitch() const { return letter_pitch > 0 || letter_pitch < -1; }
+  bool is_surely_serif() const { return face == FaceForm::serif && is_face_sure; }
 
   int letters = 0;     // and digits
   int cap_height = 0;  // of letters as b and d while there are hardly any capitals
@@ -130,9 +139,10 @@ struct FONT_GROUP {
   int face_votes = 0;
   int slant_votes = 0;  // -1: a single one of few letters
   int ink_percent = 0;
-  int slant = 0;      // as of letters
-  int face = 0;       // 1 serif, 2 sans serif, below 0 when it isn't sure, 0 unknown
-  int case_mode = 0;  // 1 small capitals, -1 not, 0 unknown
+  int slant = 0;                   // as of letters
+  FaceForm face = FaceForm::none;  // serif or sans serif
+  bool is_face_sure = false;
+  CaseMode case_mode = CaseMode::unknown;
 };
 
 /// Letters in reading order, and the words of the batch in work.

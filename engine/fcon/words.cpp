@@ -4,7 +4,6 @@
 
 #include "engine/fcon/groups/letter_predicates.h"
 #include "engine/fcon/sentences.h"
-#include "engine/sisits/rule_notation.h"
 
 namespace tevk {
 namespace {
@@ -25,8 +24,7 @@ struct Sum {
 int ink_percent_of(std::span<const FCON_LETTER> letters) {
   Sum ink;
   for (const FCON_LETTER& letter : letters) {
-    const bool is_bare_stroke = letter.code == 'i' || letter.code == 'l' || letter.code == 'I';
-    if (is_letter_or_digit(letter) && !is_bare_stroke) ink.add(letter.ink_percent);
+    if (is_letter_or_digit(letter) && !is_one_of(letter.code, "ilI")) ink.add(letter.ink_percent);
   }
   return ink.mean();
 }
@@ -90,10 +88,6 @@ void for_words(const GALLEY& galley, Take take) {
     take(first, last);
     first = last;
   }
-}
-
-bool is_small_beside(const FCON_LETTER& capital, const FCON_LETTER& first) {
-  return capital.top > first.top + frac(first.height, 13) && capital.height < frac(first.height, 115);
 }
 
 }  // namespace

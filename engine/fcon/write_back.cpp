@@ -14,8 +14,8 @@ void set_one_of(Style& style, LetterStyle yes, LetterStyle no, bool is_yes) {
 }
 
 void write_face(LETTER& letter, const FCON_LETTER& found, const FONT_GROUP& font) {
-  if (font.face != 0) {
-    set_one_of(letter.style, LetterStyle::Serif, LetterStyle::SansSerif, std::abs(font.face) == 1);
+  if (font.face != FaceForm::none) {
+    set_one_of(letter.style, LetterStyle::Serif, LetterStyle::SansSerif, font.face == FaceForm::serif);
   }
   const bool has_serifs = found.line_style.has(LetterStyle::Serif);
   if (has_serifs || found.line_style.has(LetterStyle::SansSerif)) {
@@ -52,7 +52,7 @@ void write_slant(LETTER& letter, const FCON_LETTER& found, const FONT_GROUP& fon
 /// the same.
 void write_small_capitals(LETTER& letter, const FCON_LETTER& found, const FONT_GROUP& font, const LETTER* before) {
   constexpr int kSameSize = 2;  // pixels
-  if (font.case_mode <= 0) return;
+  if (font.case_mode != CaseMode::small_capitals) return;
   if (!found.status.has(LetterStatus::first_capital)) letter.style.set(LetterStyle::SmallCapital);
   const bool is_as_before = before && std::abs(before->font_size - font.cap_height) <= kSameSize;
   letter.font_size = is_as_before ? before->font_size : static_cast<uint16_t>(font.cap_height);

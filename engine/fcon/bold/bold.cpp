@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <fstream>
+#include <functional>
 #include <string_view>
 #include <vector>
 
@@ -115,14 +116,14 @@ void CBold::apply_weights() {
 void CBold::apply_line_faces() {
   for (const std::span<FCON_WORD> line : lines_of_words(state_.galley.words)) {
     const int words = static_cast<int>(line.size());
-    const auto count_face = [&](auto is_face) {
+    const auto count_fonts = [&](auto is_such) {
       return static_cast<int>(
-          std::ranges::count_if(line, is_face, [&](const FCON_WORD& word) { return font(word.group).face; }));
+          std::ranges::count_if(line, is_such, [&](const FCON_WORD& word) { return font(word.group); }));
     };
     Flags<LetterStyle> face;
-    if (are_most_of(count_face([](int face) { return face == 2 || face == -2; }), words)) {
+    if (are_most_of(count_fonts([](const FONT_GROUP& font) { return font.face == FaceForm::sans_serif; }), words)) {
       face = LetterStyle::SansSerif;
-    } else if (are_most_of(count_face([](int face) { return face == 1; }), words)) {
+    } else if (are_most_of(count_fonts(std::mem_fn(&FONT_GROUP::is_surely_serif)), words)) {
       face = LetterStyle::Serif;
     }
     if (!face.any()) continue;

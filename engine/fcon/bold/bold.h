@@ -39,12 +39,30 @@ class CBold {
   /// Leaves out the work for attributes that nobody wants.
   void classify(Flags<FontAttribute> wanted);
 
+  // Its steps that work alone: words by their letters and the words around them, then by all their ink; words by the
+  // stems of their letters
+  void voteWords();
+  void revise_by_ink();
+  void classifyItalic();
+
+ private:
+  std::span<FCON_LETTER> letters() const { return state_.galley.batch(); }
+  bool has_font(int group) const { return group > 0 && group < static_cast<int>(state_.fonts.size()); }
+  const FONT_GROUP& font(int group) const { return has_font(group) ? state_.fonts[group] : kNoFont; }
+  bool is_in_table(const FCON_WORD& word) const {
+    return word.zone < state_.page.OCRZoneCount() && state_.page.OCRZone(word.zone).type == WT_TABLE;
+  }
+  /// Whether a neighbour begins at the same column: letters that weren't parted.
+  bool shares_box(int letter) const;
+
   /// Gives the letters of a font the face that most of them came with.
   void unify_faces();
-
   void mark_letters();
+
   // Letters by how dark others of the same character are
   void classifyByDensity();
+  void count_pair(CharacterInk& character);
+  void classify_by_density(int letter, const CharacterInk& character);
   /// Of fonts that are darker than the page.
   void mark_dark_fonts();
   void loadKnowledgeBase();
@@ -59,9 +77,9 @@ class CBold {
   void markDefinitelyBold(int shift);
   void showBoldMarks() const;
 
-  // Words by their letters, then by the words around them
-  void voteWords();
+  // Words by the words around them
   void promote_between_bold();
+  void promote_beside_bold(int word);
   void verify_by_fonts(WordsByFont& fonts);
   void demote_isolated(const WordsByFont& fonts);
   void extend_bold_runs(const WordsByFont& fonts);
@@ -70,34 +88,19 @@ class CBold {
   std::optional<bool> weight_of_page(int bold_words, int bold_in_last_run) const;
   /// Whether that settled the page's weights.
   bool vote_slanted_runs();
-  /// Turns words over whose ink is that of the other weight, where the two differ enough.
-  void revise_by_ink();
+
+  // Words by those of their zone or line
   void refine_words();
   void boldZonesByMarks();
   void refineZoneWords(int base_density);
   void refineZoneItalic();
   void refineLineMinorities(double factor);
 
-  /// Words by the stems of their letters.
-  void classifyItalic();
   void showItalicEvidence() const;
 
   // Give the letters what was found for their words, and for most words of their lines
   void apply_weights();
   void apply_line_faces();
-
- private:
-  std::span<FCON_LETTER> letters() const { return state_.galley.batch(); }
-  bool has_font(int group) const { return group > 0 && group < static_cast<int>(state_.fonts.size()); }
-  const FONT_GROUP& font(int group) const { return has_font(group) ? state_.fonts[group] : kNoFont; }
-  bool is_in_table(const FCON_WORD& word) const {
-    return word.zone < state_.page.OCRZoneCount() && state_.page.OCRZone(word.zone).type == WT_TABLE;
-  }
-  void count_pair(CharacterInk& character);
-  void classify_by_density(int letter, const CharacterInk& character);
-  void promote_beside_bold(int word);
-  /// Whether a neighbour begins at the same column: letters that weren't parted.
-  bool shares_box(int letter) const;
 
   FCON_STATE& state_;
   BOLD_LENGTHS px_;

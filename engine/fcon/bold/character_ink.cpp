@@ -5,6 +5,7 @@
 
 #include "engine/fcon/groups/letter_predicates.h"
 #include "engine/fcon/shapes/letter_shapes.h"
+#include "engine/sisits/shape_measures.h"
 #include "host/image/contour.h"
 
 namespace tevk {
@@ -40,7 +41,7 @@ int contour_ink_density(const FCON_LETTER& letter, const CImage& image) {
     const I2BOX& outer = contour.is_hole ? tree.contours[contour.enclosing].box : contour.box;
     if (outer.left <= middle && middle < outer.right) ink += contour.is_hole ? -contour.area : contour.area;
   }
-  return ink_density(ink, letter.width, letter.height);
+  return percent_of(ink, letter.width * letter.height);
 }
 
 /// From which density on a character is bold when its letters don't tell.
@@ -107,8 +108,7 @@ InkOfRows::InkOfRows(const HISTOGRAM& letters, const BOLD_LENGTHS& px) : first_p
 
 std::optional<bool> CharacterInk::is_bold_by_rows(const FCON_LETTER& letter, const BOLD_LENGTHS& px) const {
   const InkSize difference = this->difference(letter);
-  const bool is_bare_stroke = letter.code == 'I' || letter.code == 'i' || letter.code == 'l';
-  if (is_bare_stroke && rows.first_peak == rows.last_peak) {
+  if (is_one_of(letter.code, "ilI") && rows.first_peak == rows.last_peak) {
     if (5 * rows.first_peak <= usual.height) return false;
     if (difference.is_within(px.px4, px.px4, px.px6)) return true;
   }
@@ -151,11 +151,6 @@ CharacterInk measure_character_ink(std::span<FCON_LETTER> letters, const LetterR
                          .samples = densities.total_count()};
   if (character.samples >= 2) character.weight = weight_of(character, first.code);
   return character;
-}
-
-int ink_density(int black_pixels, int width, int height) {
-  const int box = width * height;
-  return box > 0 ? (black_pixels * 100 + box / 2) / box : 0;
 }
 
 }  // namespace tevk

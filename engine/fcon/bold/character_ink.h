@@ -56,7 +56,4 @@ struct CharacterInk {
 CharacterInk measure_character_ink(std::span<FCON_LETTER> letters, const LetterRing& ring, const FONT_GROUP& font,
                                    const CImage& image, const BOLD_LENGTHS& px);
 
-/// Percent of a box; 0 when it is empty.
-int ink_density(int black_pixels, int width, int height);
-
 }  // namespace tevk

@@ -58,7 +58,7 @@ void CBold::mark_dark_fonts() {
   for (FCON_LETTER& letter : letters()) {
     const FONT_GROUP& its_font = font(letter.group);
     if (!has_font(letter.group) || letter.word < 0 || !is_letter_or_digit(letter)) continue;
-    const int least_stroke = its_font.face == 1 ? px_.px4 : px_.px5;
+    const int least_stroke = its_font.is_surely_serif() ? px_.px4 : px_.px5;
     if (is_bold_font(its_font, darkness[letter.group], letters_of_page) &&
         words[letter.word].stroke_width > thin_strokes[letter.group] &&
         !letter.status.has(LetterStatus::against_bold) &&

@@ -5,6 +5,7 @@
 #include "engine/fcon/bold/character_ink.h"
 #include "engine/fcon/groups/letter_rings.h"
 #include "engine/fcon/shapes/run_measures.h"
+#include "engine/sisits/shape_measures.h"
 
 namespace tevk {
 namespace {
@@ -29,7 +30,7 @@ Density density_of(std::span<const FCON_LETTER> letters, int index, const Charac
   part.left += before_other ? 0 : 1;
   part.width = std::min(character.usual.width + 1, image.x_size() - part.left);
   measure_letter_ink(part, image);
-  density.percent = ink_density(part.black_pixels, character.usual.width, part.height);
+  density.percent = percent_of(part.black_pixels, character.usual.width * part.height);
   density.difference.width = px.px6;
   return density;
 }

@@ -1,11 +1,10 @@
 // The outlines of upright letters have long straight runs, those of slanted ones are stairs.
 #include <algorithm>
 #include <array>
-#include <string_view>
 
 #include "engine/fcon/bold/bold.h"
+#include "engine/fcon/bold/word_slant.h"
 #include "engine/fcon/shapes/run_measures.h"
-#include "engine/fcon/word_slant.h"
 #include "engine/params/fcon.h"
 #include "engine/run/stage.h"
 #include "host/image/debug_window.h"
@@ -15,12 +14,9 @@ namespace {
 
 /// How many long runs the outline of an upright character has; 0 when it tells nothing.
 int runs_of_upright(uint16_t code) {
-  const auto is_in = [&](std::string_view characters) {
-    return code < 128 && characters.find(static_cast<char>(code)) != characters.npos;
-  };
-  if (is_in("04569BDEFGKPbdkpq")) return 1;
-  if (is_in("1HIJLMNTUaghijlrt")) return 2;
-  return is_in("mnu") ? 4 : 0;
+  if (is_one_of(code, "04569BDEFGKPbdkpq")) return 1;
+  if (is_one_of(code, "1HIJLMNTUaghijlrt")) return 2;
+  return is_one_of(code, "mnu") ? 4 : 0;
 }
 
 /// Counts the stretches of the outline around `start`, the left end of a run of ink, that go on in rows or columns for

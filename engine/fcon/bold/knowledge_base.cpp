@@ -155,7 +155,7 @@ void CBold::testLetterByKnowledgeBase(int index) {
   }
 
   const bool has_face = letter.style.has_any(Flags(LetterStyle::Serif) | LetterStyle::SansSerif | LetterStyle::Italic);
-  const bool is_serif = letter.style.has(LetterStyle::Serif) || (!has_face && its_font.face == 1);
+  const bool is_serif = letter.style.has(LetterStyle::Serif) || (!has_face && its_font.is_surely_serif());
   const bool is_italic = letter.style.has(LetterStyle::Italic);
   const int regular_kind = (is_serif ? kSerifFace : 0) + (is_italic ? kItalicFace : 0);
   const int bold_kind = regular_kind + kBoldFace;

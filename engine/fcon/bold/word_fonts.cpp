@@ -78,10 +78,10 @@ WordsByFont::WordsByFont(const FCON_STATE& state, const BOLD_LENGTHS& px)
   const int count = static_cast<int>(fonts.size());
   for (int i = 1; i < count; ++i) {
     const FONT_GROUP& font = fonts[i];
-    if (largest_[i] != i || font.face == 0 || !has_heights(font)) continue;
+    if (largest_[i] != i || font.face == FaceForm::none || !has_heights(font)) continue;
     for (int j = i + 1; j < count; ++j) {
       const FONT_GROUP& other = fonts[j];
-      const bool has_same_face = other.face == 0 || std::abs(other.face) == std::abs(font.face);
+      const bool has_same_face = other.face == FaceForm::none || other.face == font.face;
       if (!has_heights(other) || !has_same_face || !have_one_size(font, other, px)) continue;
       const int largest = largest_[i];
       if (other.letters > fonts[largest].letters) {

@@ -1,17 +1,18 @@
 // For its height, a bold letter has more ink than a regular one of the same character. One letter tells little by that,
 // a word much.
-#include <cstdlib>
+#include <array>
 #include <vector>
 
 #include "engine/fcon/bold/bold.h"
 #include "engine/fcon/groups/character_forms.h"
+#include "host/base/histogram.h"
 
 namespace tevk {
 namespace {
 
 /// Only fonts of one kind are compared: another face or pitch changes the ink as well.
 constexpr int kFontKinds = 6;
-int kind_of(const FONT_GROUP& font) { return 2 * std::abs(font.face) + font.has_fixed_pitch(); }
+int kind_of(const FONT_GROUP& font) { return 2 * static_cast<int>(font.face) + font.has_fixed_pitch(); }
 
 /// In thousandths of a square as high as the letter.
 int ink_for_height(const FCON_LETTER& letter) { return 1000 * letter.black_pixels / (letter.height * letter.height); }

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cstdlib>
-#include <string_view>
 
 #include "engine/fcon/bold/word_fonts.h"
 #include "engine/fcon/bold/word_runs.h"
@@ -35,12 +34,10 @@ NearestWords find_nearest(const GALLEY& galley, int word, Before before, Behind 
 
 /// Letters that are dark and as high as in headlines.
 int count_large_letters(std::span<const FCON_LETTER> letters, const BOLD_LENGTHS& px) {
-  constexpr std::string_view kTall = "bdfghijklpqty";
   return static_cast<int>(std::ranges::count_if(letters, [&](const FCON_LETTER& letter) {
-    const bool is_bare_stroke = letter.code == 'i' || letter.code == 'l' || letter.code == 'I';
-    if (letter.ink_percent < 50 || (is_bare_stroke && letter.style.has(LetterStyle::SansSerif))) return false;
-    const bool is_tall =
-        is_capital(letter) || (letter.code < 128 && kTall.find(static_cast<char>(letter.code)) != kTall.npos);
+    if (letter.ink_percent < 50 || (is_one_of(letter.code, "ilI") && letter.style.has(LetterStyle::SansSerif)))
+      return false;
+    const bool is_tall = is_capital(letter) || is_one_of(letter.code, "bdfghijklpqty");
     return is_tall ? letter.height > px.px80 : is_lowercase(letter) && letter.height > px.px60;
   }));
 }

@@ -3,7 +3,7 @@
 
 #include "engine/fcon/bold/bold.h"
 #include "engine/fcon/bold/word_runs.h"
-#include "engine/fcon/word_slant.h"
+#include "engine/fcon/bold/word_slant.h"
 
 namespace tevk {
 namespace {

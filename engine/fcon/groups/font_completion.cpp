@@ -1,16 +1,11 @@
 #include "engine/fcon/groups/font_completion.h"
 
-#include <cstdlib>
-
 #include "engine/fcon/groups/height_counts.h"
 #include "engine/fcon/groups/letter_predicates.h"
 #include "engine/sisits/rule_notation.h"
 
 namespace tevk {
 namespace {
-
-constexpr int kSerifFace = 1;
-constexpr int kSansSerifFace = 2;
 
 struct FontLetters {
   // By the forms that rules saw, and as letters came
@@ -29,7 +24,7 @@ void count_letter(const FCON_LETTER& letter, FontLetters& counts) {
   counts.came_serif += letter.style.has(LetterStyle::Serif);
   counts.came_sans_serif += letter.style.has(LetterStyle::SansSerif);
   constexpr std::string_view kNarrow = "oOIli";
-  if (!is_one_of(letter, kNarrow)) return;
+  if (!is_one_of(letter.code, kNarrow)) return;
   const int weight = static_cast<int>(kNarrow.find(static_cast<char>(letter.code))) + 1;
   counts.narrow += weight;
   const int strictly = letter.code == 'o' ? 0 : 1;
@@ -37,28 +32,29 @@ void count_letter(const FCON_LETTER& letter, FontLetters& counts) {
   if (letter.ink_percent < 20) counts.thin_narrow += strictly;
 }
 
-int complete_face(const FONT_GROUP& font, const FontLetters& letters) {
-  const int face = std::abs(font.face);
+/// What all letters say together; none when that is nothing new.
+FaceForm face_of_letters(const FONT_GROUP& font, const FontLetters& letters) {
   const auto only = [&](int forms, int others) { return others == 0 && forms > 0 && forms == font.face_votes; };
-  if (only(letters.serif_forms, letters.sans_serif_forms) && face != kSerifFace) return kSerifFace;
-  if (only(letters.sans_serif_forms, letters.serif_forms) && face != kSansSerifFace) return kSansSerifFace;
+  if (only(letters.serif_forms, letters.sans_serif_forms) && font.face != FaceForm::serif) return FaceForm::serif;
+  if (only(letters.sans_serif_forms, letters.serif_forms) && font.face != FaceForm::sans_serif)
+    return FaceForm::sans_serif;
   const int serif = letters.came_serif;
   const int sans_serif = letters.came_sans_serif;
   const auto prevail = [](int some, int others) { return some > 10 * others && some > others + 10; };
   if (letters.serif_forms == 0 && letters.sans_serif_forms == 0) {
-    if (serif > 0 && sans_serif == 0) return kSerifFace;
-    if (serif == 0 && sans_serif > 0) return kSansSerifFace;
+    if (serif > 0 && sans_serif == 0) return FaceForm::serif;
+    if (serif == 0 && sans_serif > 0) return FaceForm::sans_serif;
   } else if (prevail(serif, sans_serif)) {
-    return kSerifFace;
+    return FaceForm::serif;
   } else if (prevail(sans_serif, serif)) {
-    return kSansSerifFace;
+    return FaceForm::sans_serif;
   }
-  return font.face;
+  return FaceForm::none;
 }
 
 /// Typewriters draw narrow letters wide, with much white in them.
 bool is_typewriter(const FONT_GROUP& font, const FontLetters& letters) {
-  return font.ink_percent < 41 && std::abs(font.face) == kSerifFace && font.slant <= 1 && font.letter_pitch <= 0 &&
+  return font.ink_percent < 41 && font.face == FaceForm::serif && font.slant <= 1 && font.letter_pitch <= 0 &&
          10 * letters.thin_narrow > 7 * letters.narrow;
 }
 
@@ -73,15 +69,15 @@ const FONT_GROUP* largest_font(FontsOfGroups& fonts, Suits suits) {
 
 /// What a font doesn't show itself, numbers for example, is likely as in the text around it.
 void learn_from_largest_font(FontsOfGroups& fonts, FONT_GROUP& font) {
-  if (font.face == 0) {
-    const FONT_GROUP* model = largest_font(fonts, [](const FONT_GROUP& other) { return other.face != 0; });
-    if (model) font.face = -std::abs(model->face);
+  if (font.face == FaceForm::none) {
+    const FONT_GROUP* model = largest_font(fonts, [](const FONT_GROUP& other) { return other.face != FaceForm::none; });
+    if (model) font.face = model->face;
   }
   if (has_capitals(font) || (font.ascender_height == 0 && font.cap_height != 0)) return;
   // Beside its other letters, capitals are as high as in other fonts of the face.
   int FONT_GROUP::*const height = font.ascender_height != 0 ? &FONT_GROUP::ascender_height : &FONT_GROUP::x_height;
   const FONT_GROUP* model = largest_font(fonts, [&font, height](const FONT_GROUP& other) {
-    return has_capitals(other) && other.*height != 0 && std::abs(other.face) == std::abs(font.face);
+    return has_capitals(other) && other.*height != 0 && other.face == font.face;
   });
   if (model && font.*height != 0) font.cap_height = div_round(font.*height * model->cap_height, model->*height);
 }
@@ -92,7 +88,10 @@ void complete_fonts(const GALLEY& galley, FontsOfGroups& fonts) {
   std::vector<FontLetters> letters(fonts.count() + 1);
   for (const FCON_LETTER& letter : galley.batch()) count_letter(letter, letters[fonts.font_of(letter)]);
   for (int i = 1; i <= fonts.count(); ++i) {
-    fonts[i].face = complete_face(fonts[i], letters[i]);
+    if (const FaceForm face = face_of_letters(fonts[i], letters[i]); face != FaceForm::none) {
+      fonts[i].face = face;
+      fonts[i].is_face_sure = true;
+    }
     if (is_typewriter(fonts[i], letters[i])) fonts[i].letter_pitch = 1;
   }
   for (int i = 1; i <= fonts.count(); ++i) learn_from_largest_font(fonts, fonts[i]);

@@ -72,8 +72,8 @@ int font_likeness(const FONT_GROUP& a, const FONT_GROUP& b, FontComparison compa
   int bonus = 0;
   // Small capitals and capitals of which it isn't known whether they are small ones
   bool crosses_case = false;
-  if (a.case_mode > 0 || b.case_mode > 0) {
-    if (std::abs(a.case_mode - b.case_mode) == 2) return 0;
+  if (a.case_mode == CaseMode::small_capitals || b.case_mode == CaseMode::small_capitals) {
+    if (a.case_mode == CaseMode::mixed || b.case_mode == CaseMode::mixed) return 0;
     crosses_case = a.case_mode != b.case_mode;
     bonus += !crosses_case;
   }
@@ -99,8 +99,8 @@ int font_likeness(const FONT_GROUP& a, const FONT_GROUP& b, FontComparison compa
 
   if (!slants_agree(a, b, comparison)) return 0;
   bonus += a.slant != 0 && b.slant != 0 && std::abs(a.slant - b.slant) <= 1;
-  if (a.face != 0 && b.face != 0) {
-    if (std::abs(a.face) != std::abs(b.face)) return 0;
+  if (a.face != FaceForm::none && b.face != FaceForm::none) {
+    if (a.face != b.face) return 0;
     ++bonus;
   }
   if (!pitches_agree(a.digit_pitch, b.digit_pitch) || !pitches_agree(a.letter_pitch, b.letter_pitch)) return 0;
@@ -119,7 +119,8 @@ int font_likeness(const FONT_GROUP& a, const FONT_GROUP& b, FontComparison compa
 }
 
 FONT_GROUP merged_font(const FONT_GROUP& a, const FONT_GROUP& b) {
-  const bool a_stays = (a.case_mode > 0) != (b.case_mode > 0) ? a.case_mode > 0 : a.letters >= b.letters;
+  const auto has_small_capitals = [](const FONT_GROUP& each) { return each.case_mode == CaseMode::small_capitals; };
+  const bool a_stays = has_small_capitals(a) != has_small_capitals(b) ? has_small_capitals(a) : a.letters >= b.letters;
   FONT_GROUP font = a_stays ? a : b;
   FONT_GROUP other = a_stays ? b : a;
   for (FONT_GROUP* each : {&font, &other})
@@ -128,7 +129,7 @@ FONT_GROUP merged_font(const FONT_GROUP& a, const FONT_GROUP& b) {
       each->*count = std::abs(each->*count);
 
   if (!has_capitals(font) && has_capitals(other)) font.cap_height = other.cap_height;
-  if (font.case_mode > 0 && other.case_mode <= 0 && other.cap_height != 0) {
+  if (has_small_capitals(font) && !has_small_capitals(other) && other.cap_height != 0) {
     // The other's capitals are large or small ones here.
     const bool are_small = 2 * other.cap_height < font.cap_height + font.x_height;
     int& height = are_small ? font.x_height : font.cap_height;
@@ -146,8 +147,12 @@ FONT_GROUP merged_font(const FONT_GROUP& a, const FONT_GROUP& b) {
   font.capitals = std::max(font.capitals, other.capitals);
   font.face_votes += other.face_votes;
   for (int FONT_GROUP::*measure : {&FONT_GROUP::cap_height, &FONT_GROUP::x_height, &FONT_GROUP::ascender_height,
-                                   &FONT_GROUP::letter_pitch, &FONT_GROUP::digit_pitch, &FONT_GROUP::face})
+                                   &FONT_GROUP::letter_pitch, &FONT_GROUP::digit_pitch})
     if (font.*measure == 0) font.*measure = other.*measure;
+  if (font.face == FaceForm::none) {
+    font.face = other.face;
+    font.is_face_sure = other.is_face_sure;
+  }
   if (font.slant == 0) {
     font.slant = other.slant;
     font.slant_votes = other.slant_votes;

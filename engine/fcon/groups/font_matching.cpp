@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cstdlib>
 
-#include "engine/fcon/groups/batch_lines.h"
 #include "engine/fcon/groups/font_completion.h"
 #include "engine/fcon/groups/font_likeness.h"
 #include "engine/fcon/groups/fonts_of_groups.h"
@@ -139,7 +138,7 @@ void match_ungrouped_runs(FCON_STATE& state, FontsOfGroups& fonts, const BATCH_L
 void number_letters(GALLEY& galley, FontsOfGroups& fonts) {
   for (FCON_LETTER& letter : galley.batch()) {
     letter.group = fonts.font_of(letter);
-    if (letter.group == 0 || fonts[letter.group].case_mode <= 0) continue;
+    if (letter.group == 0 || fonts[letter.group].case_mode != CaseMode::small_capitals) continue;
     const FONT_GROUP& font = fonts[letter.group];
     const int off_capital = std::abs(letter.height - font.cap_height);
     const bool is_large =

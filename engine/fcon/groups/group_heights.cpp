@@ -49,7 +49,7 @@ void weigh_heights(const GALLEY& galley, const LetterRing& ring, FONT_GROUP& gro
   if (tall.total > 0) group.cap_height = tall.centre() << halvings;
   if (small.total > 0) group.x_height = small.centre() << halvings;
   if (group.cap_height == 0 || group.x_height == 0) return;
-  if (group.case_mode != 1 && !heights_fit(group.cap_height, group.x_height)) {
+  if (group.case_mode != CaseMode::small_capitals && !heights_fit(group.cap_height, group.x_height)) {
     if (tall.total > 3 * small.total) {
       group.x_height = group.x_samples = 0;
     } else if (small.total > 3 * tall.total) {
@@ -127,23 +127,18 @@ void borrow_heights(FCON_STATE& state, int number) {
 
 /// Gives the groups that still lack heights those of the largest group.
 void set_default_heights(FCON_STATE& state) {
-  int cap_height = state.image.x_resolution() * 9 / 72;
-  int face = 1;
-  int most_letters = 0;
-  for (const FONT_GROUP& group : state.groups) {
-    if (group.cap_samples <= 0 || group.cap_height <= 0 || group.x_samples <= 0 || group.x_height <= 0 ||
-        group.letters <= most_letters)
-      continue;
-    most_letters = group.letters;
-    cap_height = group.cap_height;
-    face = group.face;
-  }
+  FONT_GROUP usual{.cap_height = state.image.x_resolution() * 9 / 72, .face = FaceForm::serif, .is_face_sure = true};
+  for (const FONT_GROUP& group : state.groups)
+    if (group.cap_samples > 0 && group.cap_height > 0 && group.x_samples > 0 && group.x_height > 0 &&
+        group.letters > usual.letters)
+      usual = group;
   for (FONT_GROUP& group : std::span(state.groups).subspan(1)) {
     if (!group_lacks_heights(group)) continue;
     group.cap_samples = std::max(group.letters, 1);
-    group.cap_height = cap_height;
+    group.cap_height = usual.cap_height;
     group.letter_pitch = 0;
-    group.face = face;
+    group.face = usual.face;
+    group.is_face_sure = usual.is_face_sure;
   }
 }
 

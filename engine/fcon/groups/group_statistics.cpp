@@ -9,17 +9,15 @@
 namespace tevk {
 namespace {
 
-constexpr int kSmallCapitals = 1;
-constexpr int kMixedCase = -1;
 constexpr int kLeaning = 5;  // as italic letters do that show no slant
 
 /// Groups begin with small capitals or don't have them. Marks the first capitals of words.
-int find_case_mode(GALLEY& galley, const LetterRing& ring) {
+CaseMode find_case_mode(GALLEY& galley, const LetterRing& ring) {
   const auto begins_word = [&](int i) { return galley.letters[i].status.has(LetterStatus::word_start); };
   SmallCapitals verdict = SmallCapitals::no;
   for (std::size_t i = 0; i < ring.size() && verdict == SmallCapitals::no; ++i)
     if (begins_word(ring[i])) verdict = small_caps_word_test(galley, ring[i]);
-  if (verdict != SmallCapitals::yes) return verdict == SmallCapitals::no ? 0 : kMixedCase;
+  if (verdict != SmallCapitals::yes) return verdict == SmallCapitals::no ? CaseMode::unknown : CaseMode::mixed;
 
   int letters = 0;
   int lowercase = 0;
@@ -27,14 +25,14 @@ int find_case_mode(GALLEY& galley, const LetterRing& ring) {
     if (begins_word(i)) small_caps_word_test(galley, i);
     letters += is_letter_or_digit(galley.letters[i]);
     lowercase += is_lowercase(galley.letters[i]);
-    if (letters > 10 && lowercase > frac(letters, 13)) return kMixedCase;
+    if (letters > 10 && lowercase > frac(letters, 13)) return CaseMode::mixed;
   }
-  return kSmallCapitals;
+  return CaseMode::small_capitals;
 }
 
 /// Drops the height that fewer letters have when the two don't belong to one font.
 void drop_odd_height(FONT_GROUP& group) {
-  if (group.cap_height == 0 || group.x_height == 0 || group.case_mode == kSmallCapitals ||
+  if (group.cap_height == 0 || group.x_height == 0 || group.case_mode == CaseMode::small_capitals ||
       heights_fit(group.cap_height, group.x_height))
     return;
   const int cap_samples = std::abs(group.cap_samples);
@@ -59,12 +57,12 @@ void measure_heights(const GALLEY& galley, const LetterRing& ring, int halvings,
     const int height = halved(letter.height, halvings);
     if (x_height_letter_test(letter)) {
       small.add(height);
-    } else if (group.case_mode == kSmallCapitals) {
+    } else if (group.case_mode == CaseMode::small_capitals) {
       if (is_capital(letter)) (letter.status.has(LetterStatus::first_capital) ? capitals : small).add(height);
     } else if (tall_letter_test(letter)) {
       (is_lowercase(letter) ? ascenders : capitals).add(height);
     }
-    if (group.case_mode != kSmallCapitals && tall_letter_broad_test(letter)) at_least_tall.add(height);
+    if (group.case_mode != CaseMode::small_capitals && tall_letter_broad_test(letter)) at_least_tall.add(height);
   }
 
   const int tall = capitals.total + ascenders.total;
@@ -125,10 +123,13 @@ void find_face(const GALLEY& galley, const LetterRing& ring, FONT_GROUP& group) 
   }
   group.face_votes = serif + sans_serif;
   if (group.face_votes >= 3 && serif != sans_serif) {
-    const int face = serif > sans_serif ? 1 : 2;
-    group.face = percent_of(std::max(serif, sans_serif), group.face_votes) < 86 ? -face : face;
+    group.face = serif > sans_serif ? FaceForm::serif : FaceForm::sans_serif;
+    group.is_face_sure = percent_of(std::max(serif, sans_serif), group.face_votes) >= 86;
   }
-  if (group.face_votes <= frac(group.letters, 6)) group.face = group.face_votes = 0;
+  if (group.face_votes <= frac(group.letters, 6)) {
+    group.face = FaceForm::none;
+    group.face_votes = 0;
+  }
 }
 
 /// The mean of the letters that have ink; 0 when most have none.

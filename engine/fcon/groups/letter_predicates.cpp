@@ -63,6 +63,10 @@ int word_slant_verdict(const GALLEY& galley, int letter) {
   return slanted < 2 || slanted <= upright ? 0 : strength;
 }
 
+bool is_small_beside(const FCON_LETTER& capital, const FCON_LETTER& first) {
+  return capital.top > first.top + frac(first.height, 13) && capital.height < frac(first.height, 115);
+}
+
 SmallCapitals small_caps_word_test(GALLEY& galley, int letter) {
   const int start = word_start_of(galley, letter);
   const int end = std::min(word_end_of(galley, start), start + 4);
@@ -77,7 +81,7 @@ SmallCapitals small_caps_word_test(GALLEY& galley, int letter) {
     if (!is_capital(here)) continue;
     if (!reference) {
       reference = &here;
-    } else if (here.top > reference->top + frac(reference->height, 13) && here.height < frac(reference->height, 115)) {
+    } else if (is_small_beside(here, *reference)) {
       result = SmallCapitals::yes;
     } else {
       result = SmallCapitals::no;

@@ -1,7 +1,5 @@
 #pragma once
 // What letters and the words that they stand in say about size, slant and case.
-#include <string_view>
-
 #include "engine/fcon/records.h"
 #include "engine/model/codes/engine_codes.h"
 
@@ -12,9 +10,6 @@ inline bool is_lowercase(const FCON_LETTER& letter) { return engine_code_kind(le
 inline bool is_digit(const FCON_LETTER& letter) { return engine_code_kind(letter.code) & kDigitCode; }
 inline bool is_letter_or_digit(const FCON_LETTER& letter) {
   return engine_code_kind(letter.code) & (kDigitCode | kLowerCode | kUpperCode);
-}
-inline bool is_one_of(const FCON_LETTER& letter, std::string_view characters) {
-  return letter.code < 128 && characters.find(static_cast<char>(letter.code)) != std::string_view::npos;
 }
 
 // Whether a letter's height is that of capitals, at least about that, or the x-height.
@@ -29,6 +24,9 @@ int word_end_of(const GALLEY& galley, int letter);
 /// Of the rest of the word: 0 unknown, 1 upright, above 3 slanted, as letters are.
 int word_slant_verdict(const GALLEY& galley, int letter);
 constexpr int kUpright = 1;
+
+/// Whether a capital is a small one in a word that begins with the other.
+bool is_small_beside(const FCON_LETTER& capital, const FCON_LETTER& first);
 
 enum class SmallCapitals { no, yes, has_lowercase };
 /// Marks the word's first capital when the others are small ones.

@@ -37,6 +37,17 @@ std::vector<LetterRing> split_ring(const GALLEY& galley, const LetterRing& ring,
 
 }  // namespace
 
+std::vector<BATCH_LINE> lines_of(const GALLEY& galley) {
+  std::vector<BATCH_LINE> lines;
+  for (int i = 0; i < galley.batch_size; ++i) {
+    if (galley.letters[i].is_line_end()) continue;
+    const int first = i;
+    while (i + 1 < galley.batch_size && !galley.letters[i + 1].is_line_end()) ++i;
+    lines.push_back({first, i + 1});
+  }
+  return lines;
+}
+
 std::vector<LetterRing> letter_slot_rings(FCON_STATE& state) {
   return rings_of_characters(state.galley, [](const FCON_LETTER& letter) { return !letter.punctuation; });
 }

@@ -4,6 +4,13 @@
 
 namespace tevk {
 
+/// Letters of a line by their numbers, without its end.
+struct BATCH_LINE {
+  int first;
+  int last;  // not included
+};
+std::vector<BATCH_LINE> lines_of(const GALLEY& galley);
+
 /// All letters of the batch, a ring for each character.
 std::vector<LetterRing> letter_slot_rings(FCON_STATE& state);
 /// Those that font groups begin with: clear ones, and by choice without those that look the same in both cases.

@@ -50,8 +50,8 @@ CentreDistances collect_distances(const FCON_STATE& state, const LetterRing& rin
     const int distance = (doubled_centre(next) - doubled_centre(letter)) / 4;
     if (distance < 1 || distance >= kMaxGlyphRows) continue;
     distances.all.add(distance);
-    if (is_one_of(letter, "Iil1") || is_one_of(next, "Iil1")) distances.narrow.add(distance);
-    if (is_one_of(letter, "MWmw") || is_one_of(next, "MWmw")) distances.wide.add(distance);
+    if (is_one_of(letter.code, "Iil1") || is_one_of(next.code, "Iil1")) distances.narrow.add(distance);
+    if (is_one_of(letter.code, "MWmw") || is_one_of(next.code, "MWmw")) distances.wide.add(distance);
     ++codes[letter.code];
     ++codes[next.code];
   }

@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <cstdlib>
 
-#include "engine/fcon/groups/batch_lines.h"
 #include "engine/fcon/groups/letter_predicates.h"
+#include "engine/fcon/groups/letter_rings.h"
 
 namespace tevk {
 namespace {

@@ -1,6 +1,6 @@
 #include "engine/fcon/shapes/character_rules.h"
 
-#include <string_view>
+#include "engine/fcon/records.h"
 
 namespace tevk {
 namespace {
@@ -23,9 +23,8 @@ constexpr Entry kRules[] = {
 }  // namespace
 
 FconRule fcon_rule_of(uint16_t code) {
-  if (code >= 128) return nullptr;
   for (const Entry& entry : kRules)
-    if (entry.characters.find(static_cast<char>(code)) != std::string_view::npos) return entry.rule;
+    if (is_one_of(code, entry.characters)) return entry.rule;
   return nullptr;
 }
 

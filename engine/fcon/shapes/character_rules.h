@@ -1,6 +1,6 @@
 #pragma once
 // One rule for each character whose form tells something about its font. A rule answers whether the glyph fits; what it
-// finds out is in `rule_slant`, `rule_variant` (a FaceForm) and `rule_extra` (the shape word).
+// finds out is in `rule_slant` and `rule_variant` (a FaceForm).
 #include "engine/sisits/shape_context.h"
 
 namespace tevk {

@@ -1,5 +1,6 @@
 #include "engine/fcon/shapes/character_rules.h"
 #include "engine/fcon/shapes/face_measures.h"
+#include "engine/sisits/rules.h"
 
 namespace tevk {
 namespace {
@@ -47,5 +48,13 @@ bool fcon_rule_q(ShapeContext& shape) {
   shape.rule_slant = line.angle[stem];
   return true;
 }
+
+// To measure these, their whole form has to be understood: the classifier's rules leave slant and form.
+bool fcon_rule_e(ShapeContext& shape) { return sisits_rule00(shape) > 0; }
+bool fcon_rule_n(ShapeContext& shape) { return sisits_rule05(shape) > 0; }
+bool fcon_rule_5(ShapeContext& shape) { return sisits_rule34(shape) > 0; }
+bool fcon_rule_1Il(ShapeContext& shape) { return sisits_rule10(shape) > 0; }
+bool fcon_rule_ij(ShapeContext& shape) { return sisits_rule06(shape) > 0; }
+bool fcon_rule_Ss(ShapeContext& shape) { return sisits_rule08(shape) > 0; }
 
 }  // namespace tevk

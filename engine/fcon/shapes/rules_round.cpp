@@ -49,8 +49,6 @@ bool fcon_rule_d(ShapeContext& shape) {
   return true;
 }
 
-bool fcon_rule_e(ShapeContext& shape) { return sisits_rule00(shape) > 0; }
-
 bool fcon_rule_Pp(ShapeContext& shape) {
   const GlyphView view = view_of(shape);
   const auto& [H, W, G, Gt, L, R, T, B] = view;

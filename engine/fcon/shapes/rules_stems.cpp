@@ -50,8 +50,6 @@ bool fcon_rule_H(ShapeContext& shape) {
   return true;
 }
 
-bool fcon_rule_n(ShapeContext& shape) { return sisits_rule05(shape) > 0; }
-
 bool fcon_rule_r(ShapeContext& shape) {
   const GlyphView view = view_of(shape);
   DentsOfR dents{.top = depth_of_bays(view.T)};

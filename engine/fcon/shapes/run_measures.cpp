@@ -2,16 +2,12 @@
 
 #include <algorithm>
 #include <array>
-#include <string_view>
 
+#include "engine/sisits/shape_measures.h"
 #include "host/image/runs.h"
 
 namespace tevk {
 namespace {
-
-bool is_one_of(uint16_t code, std::string_view characters) {
-  return code < 128 && characters.find(static_cast<char>(code)) != characters.npos;
-}
 
 /// The ink of a letter's box, row by row. What lies outside the image is white.
 class LetterRuns {
@@ -127,8 +123,7 @@ void measure_letter_ink(FCON_LETTER& letter, const CImage& image) {
     if (y >= margin && y <= 6 * margin) strokes.add_row(row);
   }
   letter.stroke_width = strokes.mean();
-  const int area = letter.width * letter.height;
-  letter.ink_percent = area == 0 ? 0 : (letter.black_pixels * 100 + area / 2) / area;
+  letter.ink_percent = percent_of(letter.black_pixels, letter.width * letter.height);
 }
 
 std::optional<int> letter_stroke_ratio(const FCON_LETTER& letter, const CImage& image, GapDirection direction) {

@@ -130,8 +130,8 @@ TEST_F(FontsOfPage, GroupsHaveTheHeightOfTheirCapitals) {
   EXPECT_EQ(group.cap_height, state.galley.letters[0].height);
   EXPECT_LT(group.cap_height, state.galley.letters[3].height) << "of the d";
   EXPECT_NEAR(group.x_height, state.galley.letters[2].height, 1);
-  EXPECT_EQ(group.face, 1);
-  EXPECT_EQ(group.case_mode, -1);
+  EXPECT_EQ(group.face, FaceForm::serif);
+  EXPECT_EQ(group.case_mode, CaseMode::mixed);
 }
 
 TEST_F(FontsOfPage, SignsAreAsHighAsMostLetters) {
@@ -150,7 +150,7 @@ TEST_F(FontsOfPage, SmallCapitalsAreMeasuredByTheirFirstLetter) {
   print_line("Rad", {.look = 1000});
   const FCON_STATE& state = find_groups();
   const FONT_GROUP& group = state.groups[group_of('R')];
-  EXPECT_EQ(group.case_mode, 1);
+  EXPECT_EQ(group.case_mode, CaseMode::small_capitals);
   EXPECT_EQ(group.cap_height, state.galley.letters[0].height);
   EXPECT_EQ(group.x_height, state.galley.letters[1].height);
 }
@@ -168,7 +168,7 @@ TEST_F(FontsOfPage, GroupsThatLookAlikeAreOneFont) {
   EXPECT_EQ(group_of('F'), body);
   EXPECT_NE(group_of('F', 1), body);
   EXPECT_NE(group_of('M'), body);
-  EXPECT_EQ(state.fonts[group_of('F', 1)].face, 2);
+  EXPECT_EQ(state.fonts[group_of('F', 1)].face, FaceForm::sans_serif);
 }
 
 // Letters as b and d may be higher, here by one part in twenty.

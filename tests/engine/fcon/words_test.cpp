@@ -4,7 +4,7 @@
 
 #include <string>
 
-#include "engine/fcon/word_slant.h"
+#include "engine/fcon/bold/word_slant.h"
 #include "tests/engine/fcon/typed_letters.h"
 
 namespace tevk {

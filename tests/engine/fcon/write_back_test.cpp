@@ -35,7 +35,8 @@ Style written(const Case& what) {
   return letter.style;
 }
 
-FONT_GROUP font_with(int FONT_GROUP::*field, int value) {
+template <class Value>
+FONT_GROUP font_with(Value FONT_GROUP::*field, Value value) {
   FONT_GROUP font;
   font.*field = value;
   return font;
@@ -47,8 +48,8 @@ FCON_LETTER letter_with(LetterStatus status) {
 }
 
 TEST(WriteBack, SetsWhatIsWanted) {
-  const FONT_GROUP serif = font_with(&FONT_GROUP::face, 1);
-  const FONT_GROUP small_capitals = font_with(&FONT_GROUP::case_mode, 1);
+  const FONT_GROUP serif = font_with(&FONT_GROUP::face, FaceForm::serif);
+  const FONT_GROUP small_capitals = font_with(&FONT_GROUP::case_mode, CaseMode::small_capitals);
   const FONT_GROUP proportional = font_with(&FONT_GROUP::letter_pitch, -1);
   const FONT_GROUP fixed = font_with(&FONT_GROUP::letter_pitch, 12);
   FCON_LETTER in_sans_line;

@@ -1,17 +1,13 @@
-#include "engine/fcon/word_slant.h"
-
-#include <string_view>
+#include "engine/fcon/bold/word_slant.h"
 
 namespace tevk {
 namespace {
 
 /// How much a letter's stems tell, 3 at most; 0 for letters without any.
 int stem_weight(uint16_t code) {
-  constexpr std::string_view kByWeight[] = {"", "569agimnru", "04BDEFGHJKLMNPTU[]bdhjkpqt", "1Il"};
-  for (int weight = 1; weight <= 3; ++weight) {
-    if (code < 128 && kByWeight[weight].find(static_cast<char>(code)) != std::string_view::npos) return weight;
-  }
-  return 0;
+  if (is_one_of(code, "1Il")) return 3;
+  if (is_one_of(code, "04BDEFGHJKLMNPTU[]bdhjkpqt")) return 2;
+  return is_one_of(code, "569agimnru") ? 1 : 0;
 }
 
 }  // namespace
