@@ -4,7 +4,7 @@
 
 #include "engine/face/engine_context.h"
 #include "host/page/letter_order.h"
-#include "host/page/missing_abilities.h"
+#include "host/page/searched_lines.h"
 #include "host/page/tables/find_tables.h"
 
 namespace tevk {
@@ -63,7 +63,7 @@ RECERR parse_table(CPage& page) {
   page.InsertOCRZone(0, table);
   page.SetOCRZoneUserZoneIndex(0, 0);
   page.DeleteLines();
-  DecompSearchLines(page, table.bounding_rect());
+  find_page_lines(page, table.bounding_rect());
   if (RECERR code = TableParse(page)) return code;
   SortLettersByCells(page);
   return 0;

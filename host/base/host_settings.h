@@ -25,7 +25,6 @@ inline const CIntSetting sts_DecompMinCharCount{"sts_DecompMinCharCount", 0};
 inline const CIntSetting sts_DecompTableFlags{"sts_DecompTableFlags", 0};
 inline const CIntSetting sts_PdfProcMode{"sts_PdfProcMode", 0};
 inline const CIntSetting sts_formDecompProgressMaxPercent{"sts_formDecompProgressMaxPercent", 0};
-inline const CBoolSetting sts_imgAWBPostProcEnabled{"sts_imgAWBPostProcEnabled", false};
 inline const CBoolSetting sts_imgLineRemovalDetectOnly{"sts_imgLineRemovalDetectOnly", false};
 
 // Text.

@@ -111,11 +111,11 @@ ReadingImages positive_for_reading(CImage scan, LitImage page, CImage ink) {
   if (factor != 1) resized.emplace(in_reading_size(page.grey(), factor));
   const LitImage& sized = resized ? *resized : page;
   ink = soundest_ink({.scan = page.grey(), .sized = sized, .factor = factor, .letter = letter});
-  join_separate_dots(ink);
+  const bool is_dotted = join_separate_dots(ink);
   set_scaled_resolution(ink, scan, factor);
   remove_ruling(ink);
   blacken_soft_pictures(ink, sized.grey());
-  return {std::move(ink), std::move(scan), direction};
+  return {std::move(ink), std::move(scan), direction, is_dotted};
 }
 
 /// Steps at its edges become slopes, so that it can be enlarged.
@@ -128,7 +128,7 @@ CImage softened(const CImage& ink) {
 ReadingImages bilevel_for_reading(CImage scan) {
   if (is_negative(scan)) scan.InvertRect();
   const CImage original = scan;
-  join_separate_dots(scan);
+  const bool is_dotted = join_separate_dots(scan);
   remove_printed_dots(scan);
   mend_ragged_print(scan);
   const PrintDirection direction = print_direction(scan);
@@ -140,16 +140,16 @@ ReadingImages bilevel_for_reading(CImage scan) {
     LitImage page(grey);
     CImage ink = separate_letters(page);
     ReadingImages images = positive_for_reading(std::move(grey), std::move(page), std::move(ink));
-    return {std::move(images.ink), {}, images.direction};
+    return {std::move(images.ink), {}, images.direction, is_dotted};
   }
   const double factor = reading_factor(scan, letter);
   if (factor >= 1) {
     remove_ruling(scan);
-    return {std::move(scan), {}, direction};
+    return {std::move(scan), {}, direction, is_dotted};
   }
   CImage ink = binarise_grey(in_reading_size(scan, factor), kLargePrint);
   set_scaled_resolution(ink, scan, factor);
-  return {std::move(ink), {}, direction};
+  return {std::move(ink), {}, direction, is_dotted};
 }
 
 }  // namespace

@@ -88,17 +88,18 @@ bool are_print(const Dots& dots, int distance, const CImage& ink) {
 
 }  // namespace
 
-void join_separate_dots(CImage& ink) {
+bool join_separate_dots(CImage& ink) {
   const Dots dots = find_dots(ink);
-  if (dots.size == 0) return;
+  if (dots.size == 0) return false;
   const int gap = usual_gap(dots, ink.y_size());
-  if (gap == 0 || !are_print(dots, dots.size + gap, ink)) return;
+  if (gap == 0 || !are_print(dots, dots.size + gap, ink)) return false;
   // The letterhead of a form stays as it is.
   CImage alone(ink.x_size(), ink.y_size(), 1);
   for (const tagRECT& box : dots.boxes) alone.CopyRect({box.left, box.top}, ink, box);
   const PixPointer grown(pixDilateBrick(nullptr, to_pix(alone).get(), gap + 1, gap + 1));
   if (!grown) throw std::bad_alloc();
   std::ranges::transform(ink.data(), to_image(*grown).data(), ink.data().begin(), std::bit_or());
+  return true;
 }
 
 }  // namespace tevk

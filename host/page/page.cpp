@@ -92,11 +92,12 @@ CPage* CPage::CheckHandle(const void* handle) {
 
 void CPage::load(CImage scan, std::optional<I2COORD> size_in_file) {
   const I2COORD original_size = size_in_file.value_or(I2COORD(scan.x_size(), scan.y_size()));
-  auto [ink, colour, direction] = images_for_reading(std::move(scan));
+  auto [ink, colour, direction, is_dotted] = images_for_reading(std::move(scan));
   broken_rules_ = join_broken_rules(ink);
   SetRotation(direction.quarter_turns);
   SetTransformMatrix(transform_between(original_size, direction.quarter_turns, ink), original_size);
   settings_.direction_doubt = direction.doubt;
+  settings_.is_dotted = is_dotted;
   SetPreprocFlags(PreprocFlag::BilevelFromColour, !colour.is_empty());
   Attach(kColourImage, nullptr);
   if (!colour.is_empty()) colours_ = std::make_unique<CImage>(std::move(colour));

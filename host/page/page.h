@@ -46,7 +46,6 @@ enum class PreprocFlag : uint32_t {
 enum class PageFlag : uint32_t {
   SkipDotTypeDetection = 1u << 1,
   SkipHintImage = 1u << 3,
-  RefineBackgrounds = 1u << 6,
 };
 
 enum class FillingMethod { Normal = 1, DotMatrix = 2 };
@@ -76,6 +75,8 @@ class CPage : public CZoneContainer {
   PrintDoubt direction_doubt() const { return settings_.direction_doubt; }
   /// Ends the doubt: turns the images clockwise.
   void settle_direction(int quarter_turns);
+  /// Whether needles printed the page, in dots that don't touch; its images show strokes.
+  bool is_dotted() const { return settings_.is_dotted; }
   /// Rules that were printed as dots or dashes, on the bilevel images, which show them solid.
   const std::vector<BrokenRule>& broken_rules() const { return broken_rules_; }
 
@@ -197,6 +198,7 @@ class CPage : public CZoneContainer {
     int slope = 0;
     int rotation = 0;
     PrintDoubt direction_doubt = PrintDoubt::none;
+    bool is_dotted = false;
     PageTransform transform;
     I2COORD original_size;
     int brightness = 50;

@@ -1,6 +1,5 @@
 #include "engine/colour/text/zone_grounds.h"
 
-#include "host/page/missing_abilities.h"
 #include "host/page/page.h"
 
 namespace tevk {
@@ -43,7 +42,6 @@ void clear_zone_colours(CPage& page) {
       page.SetOCRZoneCellColor(i, static_cast<int>(cell), kUndefinedColour);
     }
   }
-  ImgFormClearAllInverseBackground(page);
 }
 
 }  // namespace tevk

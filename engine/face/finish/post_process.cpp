@@ -53,7 +53,7 @@ class PostProcess {
     sort_letters();
     add_frames_and_lines();
     mark_leaders_and_bullets();
-    finish_forms_and_colours();
+    mark_ends_and_colours();
     finish_zones();
     show_results();
     return 0;
@@ -65,7 +65,7 @@ class PostProcess {
   void sort_letters();
   void add_frames_and_lines();
   void mark_leaders_and_bullets();
-  void finish_forms_and_colours();
+  void mark_ends_and_colours();
   void finish_zones();
   void show_results();
 
@@ -169,34 +169,17 @@ void PostProcess::mark_leaders_and_bullets() {
   save_text(_save_txtU);
 }
 
-void PostProcess::finish_forms_and_colours() {
-  if (!without_forms_) {
-    logged("ImgFormSortFormZoneLetters...\n", "OK ImgFormSortFormZoneLetters\n",
-           [this] { return ImgFormSortFormZoneLetters(page_); });
-    logged("ImgFormSynchFormZoneLettersBeginEnd...\n", "OK ImgFormSynchFormZoneLettersBeginEnd\n",
-           [this] { return ImgFormSynchFormZoneLettersBeginEnd(page_); });
-    logged("ImgFormVoteBackgroundColorsWithFrames...\n", "Ok(%d) ImgFormVoteBackgroundColorsWithFrames\n",
-           [this] { return ImgFormVoteBackgroundColorsWithFrames(page_); });
-  }
-  if (context_) {
-    SetMakeUpEOFFlags(page_);
-    logged("Foreground_text_color...\n", "Ok(%d) Foreground_text_color\n",
-           [this] { foreground_colours_entry(page_, context_->palette_image.get(), without_forms_); });
-  }
-  if (!without_forms_) {
-    logged("ImgFormAdjustConflictingFrames...\n", "Ok(%d) ImgFormAdjustConflictingFrames\n",
-           [this] { return ImgFormAdjustConflictingFrames(page_); });
-  }
+void PostProcess::mark_ends_and_colours() {
+  if (!context_) return;
+  SetMakeUpEOFFlags(page_);
+  logged("Foreground_text_color...\n", "Ok(%d) Foreground_text_color\n",
+         [this] { foreground_colours_entry(page_, context_->palette_image.get(), without_forms_); });
 }
 
 void PostProcess::finish_zones() {
   logged("SimplifyZones...\n", "OK(%d) SimplifyZones\n", [this] { SimplifyZones(page_); });
   logged("Adjust Zone Coord...\n", "OK Adjust Zone Coord:%i", [this] { return AdjustZoneCoords(page_, descriptor_); });
   remove_inner_lines(page_);
-  if (page_.GetPageFlag(PageFlag::RefineBackgrounds) && sts_imgAWBPostProcEnabled) {
-    logged("ImgPageAWBPostProcess...\n", "Ok(%d) ImgPageAWBPostProcess\n",
-           [this] { return ImgPageAWBPostProcess(page_); });
-  }
   logged("SetMakeUpEOFFlags...\n", "Ok(%d) SetMakeUpEOFFlags\n", [this] { SetMakeUpEOFFlags(page_); });
 }
 

@@ -29,7 +29,7 @@
 #include "host/base/log.h"
 #include "host/base/task.h"
 #include "host/image/files.h"
-#include "host/page/missing_abilities.h"
+#include "host/page/searched_lines.h"
 #include "host/page/tables/find_tables.h"
 
 namespace tevk {
@@ -73,7 +73,6 @@ class ZonePass {
   void start_colour_parse();
   void choose_progress_base();
   void save_input() const;
-  void start_filling_detection();
   void clear_field_teeth();
   RECERR find_tables();
   void settle_filling_method();
@@ -90,9 +89,8 @@ class ZonePass {
   CPage& page_;
   bool keep_zones_;
   bool find_rotated_text_;
-  // They look at nothing that is changed meanwhile; letting go of them joins them.
+  // It looks at nothing that is changed meanwhile; letting go of it joins it.
   std::future<std::optional<ColourRegions>> colour_task_;
-  std::future<FillingMethod> filling_task_;
   std::optional<ColourRegions> colours_;
   std::vector<CZone> side_text_;
 };
@@ -121,27 +119,18 @@ void ZonePass::choose_progress_base() {
 
 void ZonePass::save_input() const { save_by_template(_save_pparseinputtiff.text(), context_.working_image, page_); }
 
-void ZonePass::start_filling_detection() {
-  if (!detect_filling_method || page_.isTextualPdf() || has_option(page_option::no_filling_method) ||
-      page_.GetPageFlag(PageFlag::SkipDotTypeDetection)) {
-    return;
-  }
-  filling_task_ = fork_task([image = page_.GetImage(kBilevelImage)] { return find_filling_method(*image); });
-}
-
 /// Before outlines are traced: nobody reads the teeth then.
 void ZonePass::clear_field_teeth() {
   constexpr int kTablesByPageLines = 4;  // of sts_DecompTableFlags
   if (!(sts_DecompTableFlags & kTablesByPageLines)) return;
   const CImage& ink = *page_.GetImage(kBilevelImage);
+  find_page_lines(page_, {0, 0, ink.x_size(), ink.y_size()});
   match_searched_lines(page_, ink, context_.working_image);
   match_searched_lines(page_, ink, *page_.GetImage(kOcrImage));
 }
 
 RECERR ZonePass::find_tables() {
   log_step("FindGriddedTables...\n");
-  const CImage& image = context_.working_image;
-  DecompSearchLines(page_, {0, 0, image.x_size(), image.y_size()});
   clear_field_teeth();
   if (is_tagged() || keep_zones_) return 0;
   if (!find_rotated_text_) {
@@ -158,7 +147,9 @@ RECERR ZonePass::find_tables() {
 }
 
 void ZonePass::settle_filling_method() {
-  if (filling_task_.valid()) page_.SetDetectedFM(filling_task_.get());
+  const bool is_asked = detect_filling_method && !page_.isTextualPdf() && !has_option(page_option::no_filling_method) &&
+                        !page_.GetPageFlag(PageFlag::SkipDotTypeDetection);
+  if (is_asked) page_.SetDetectedFM(page_.is_dotted() ? FillingMethod::DotMatrix : FillingMethod::Normal);
   context_.filling_method = page_.GetDetectedFM();
 }
 
@@ -266,7 +257,6 @@ RECERR ZonePass::run() {
   if (RECERR stop = context_.report_percent(0)) return stop;
 
   save_input();
-  start_filling_detection();
   if (RECERR error = find_tables()) return error;
   if (RECERR stop = context_.report_percent(25)) return stop;
   settle_filling_method();

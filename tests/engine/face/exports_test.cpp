@@ -76,17 +76,27 @@ TEST(Exports, StartAndStopRecognitionAsOftenAsWanted) {
 }
 
 TEST(Exports, ParseATableOnlyInsideAUserZone) {
+  CImage ink(800, 600, 1);
+  ink.SetRect(tagRECT{100, 200, 400, 203});
+  ink.SetRect(tagRECT{250, 150, 253, 450});
+  ink.SetRect(tagRECT{100, 550, 400, 553});
   CPage page;
+  page.Attach(kBilevelImage, std::make_unique<CImage>(ink));
   page.AppendLine({});
   EXPECT_EQ(ParseTable(&page), 0);
   EXPECT_EQ(page.LineCount(), 1);
   EXPECT_EQ(page.OCRZoneCount(), 0);
 
   CZone zone;
-  zone.SetRect({10, 10, 50, 50});
+  zone.SetRect({50, 100, 300, 500});
   page.InsertUserZone(0, zone);
   EXPECT_EQ(ParseTable(&page), 0);
-  EXPECT_EQ(page.LineCount(), 0);
+  ASSERT_EQ(page.LineCount(), 2) << "the rules inside the zone";
+  EXPECT_TRUE(page.Line(0).is_horizontal());
+  EXPECT_EQ(page.Line(0).x1, 100);
+  EXPECT_EQ(page.Line(0).x2, 299);
+  EXPECT_TRUE(page.Line(1).is_vertical());
+  EXPECT_EQ(page.Line(1).x1, 251);
   ASSERT_EQ(page.OCRZoneCount(), 1);
   EXPECT_EQ(page.OCRZone(0).user_zone_index, 0);
 }

@@ -5,6 +5,7 @@
 #include <algorithm>
 
 #include "host/image/ink_parts.h"
+#include "host/page/page.h"
 #include "tools/typeset/face.h"
 
 namespace tevk {
@@ -29,7 +30,10 @@ TEST(SeparateDotsTest, BecomeTheStrokesOfLetters) {
   for (const int pitch : {3, 4, 5}) {
     CImage page = made_of_dots(text, pitch == 3 ? 2 : 3, pitch);
     ASSERT_GT(find_ink_parts(page).size(), 5 * pieces);
-    join_separate_dots(page);
+    CPage loaded;
+    loaded.load(page);
+    EXPECT_TRUE(loaded.is_dotted()) << pitch;
+    EXPECT_TRUE(join_separate_dots(page));
     EXPECT_EQ(find_ink_parts(page).size(), pieces) << pitch;
   }
 }
@@ -42,7 +46,7 @@ TEST(SeparateDotsTest, OfShadesAndRulesStayApart) {
   for (const CImage& drawing : {shade, rules}) {
     const CImage before = made_of_dots(drawing, 3, 6);
     CImage page = before;
-    join_separate_dots(page);
+    EXPECT_FALSE(join_separate_dots(page));
     EXPECT_TRUE(std::ranges::equal(page.data(), before.data())) << drawing.x_size();
   }
 }

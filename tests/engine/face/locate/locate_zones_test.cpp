@@ -270,10 +270,6 @@ TEST_F(LocateZones, TheTeethOfAFieldArentReadWhenTheHostWantsThat) {
     image.SetRect(tagRECT{150, 400, 1000, 403});
     CPage form;
     form.load(std::move(image));
-    RLINE line;
-    line.x1 = 150, line.x2 = 1000, line.y1 = line.y2 = 401, line.width = 3;
-    line.flags = PageLineFlag::Horizontal;
-    form.AppendLine(line);
     EXPECT_EQ(LocateVornaZones(&form, kAutomaticDescriptor, 0, nullptr, nullptr), 0);
     EXPECT_EQ(VornaRecognize(&form, nullptr, nullptr, nullptr, &form.GetLetters(), nullptr), 0);
     EXPECT_EQ(form.GetLetters().ToUtf8().find("EEEEEEEEEE") != std::string::npos, *flags == '4');
