@@ -16,7 +16,8 @@ inline const CIntSetting max_line_count_hint{"KERNEL.Decomp.Hint.MaxLineCount", 
 /// Looks for dot-matrix print.
 inline const CBoolSetting detect_filling_method{"Kernel.OcrMgr.DetectFillingMethod", true};
 inline const CBoolSetting detect_nongridded_tables{"Kernel.Decomp.Table.DetectNongridded", true};
-inline const CBoolSetting find_checkboxes{"Kernel.Decomp.FindCheckboxes", false};
+/// Writes squares to be ticked as letters.
+inline const CBoolSetting find_checkboxes{"Kernel.Decomp.FindCheckboxes", true};
 /// Labels and credits that run up or down the page.
 inline const CBoolSetting find_rotated_text{"Kernel.Decomp.FindRotatedText", true};
 /// Text regions with fewer characters are noise.

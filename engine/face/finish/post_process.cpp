@@ -27,8 +27,8 @@
 #include "engine/zones/zone_coordinates.h"
 #include "host/base/host_settings.h"
 #include "host/base/log.h"
+#include "host/page/check_letters.h"
 #include "host/page/letter_order.h"
-#include "host/page/missing_abilities.h"
 #include "host/page/tables/find_tables.h"
 
 namespace tevk {
@@ -111,9 +111,9 @@ RECERR PostProcess::vote_lines() {
 }
 
 RECERR PostProcess::parse_tables() {
-  if (find_checkboxes) {
+  if (find_checkboxes && !page_.isTextualPdf()) {
     logged("ImgFormPostProcessCheckboxInfo...\n", "OK(%d) ImgFormPostProcessCheckboxInfo...\n",
-           [this] { return ImgFormPostProcessCheckboxInfo(page_); });
+           [this] { write_check_boxes(page_); });
   }
   if (context_) {
     if (RECERR error = logged("TableParse...", "OK TableParse.\n", [this] { return TableParse(page_); })) {
