@@ -10,6 +10,7 @@
 #include "engine/fcon/shapes/run_measures.h"
 #include "engine/fcon/words.h"
 #include "engine/model/codes/engine_codes.h"
+#include "host/base/log.h"
 #include "host/text/characters.h"
 
 namespace tevk {
@@ -103,7 +104,11 @@ bool has_other_script(std::span<const LETTER> letters) {
 }  // namespace
 
 void fconForLETTER(CPage& page, const CImage& ink, const LETTER_STREAM& stream, Flags<FontAttribute> attributes) {
-  if (!has_other_script(page.GetLetters().GetText())) {
+  constexpr StepLog log_step{LogModule::engine, "fcon_new"};
+  if (has_other_script(page.GetLetters().GetText())) {
+    log_step("fcon: atmflag4LETTER\n");
+  } else {
+    log_step("fcon: serve cps\n");
     FontPass pass(page, ink, stream, attributes);
     const StreamLetters records = stream.records;
     for (auto word = records.begin(); word != records.end();) {
@@ -115,6 +120,7 @@ void fconForLETTER(CPage& page, const CImage& ink, const LETTER_STREAM& stream, 
     pass.run();
   }
   write_spaces_and_zones(page);
+  log_step("fcon: quit\n");
 }
 
 }  // namespace tevk
