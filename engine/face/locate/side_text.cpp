@@ -24,6 +24,19 @@ int common_feet(std::span<const tagRECT> letters) {
   return feet;
 }
 
+/// Row by row, as heads of columns are read.
+void sort_labels(std::vector<CZone>& zones) {
+  const auto left_of = [](const CZone& zone) { return zone.bounding_rect().left; };
+  std::ranges::sort(zones, {}, [](const CZone& zone) { return zone.bounding_rect().top; });
+  for (auto first = zones.begin(); first != zones.end();) {
+    const int bottom = first->bounding_rect().bottom;
+    const auto end =
+        std::find_if(first, zones.end(), [bottom](const CZone& zone) { return zone.bounding_rect().top >= bottom; });
+    std::ranges::sort(first, end, {}, left_of);
+    first = end;
+  }
+}
+
 }  // namespace
 
 ZONETYPE side_text_type(const CImage& ink, std::span<const tagRECT> letters) {
@@ -51,6 +64,7 @@ std::vector<CZone> take_side_text(CImage& ink) {
     zone.SetRect(line.box);
     ink.ClearRect(line.box);
   }
+  sort_labels(zones);
   return zones;
 }
 

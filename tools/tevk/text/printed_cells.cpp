@@ -47,7 +47,7 @@ void mark_cells(std::span<PrintedLine> lines) {
   const PrintedLine* first = nullptr;  // of the zone before
   for (PrintedLine& line : lines) {
     if (first && first->zone == line.zone) continue;
-    line.follows_in_row = first && first->right <= line.left && are_in_row(*first, line);
+    line.follows_in_row = first && !line.is_on_side && first->right <= line.left && are_in_row(*first, line);
     first = &line;
   }
 

@@ -31,6 +31,7 @@ struct PrintedLine {
   bool follows_in_row = false;  // the zone before it begins in its row, on the left
   bool is_number_cell = false;  // one of several numbers, each in a cell of a form
   bool is_told = false;         // of a paragraph that a tagged document tells
+  bool is_on_side = false;      // runs up or down the page
 };
 using PrintedZone = std::span<const PrintedLine>;
 

@@ -101,10 +101,13 @@ std::string printed_text(CPage& page) {
   std::u16string text;
   const std::vector<LETTER> letters = level_letters(page.GetLetters().GetText());
   std::vector<PrintedLine> lines = lines_of(letters);
-  mark_cells(lines);
   for (PrintedLine& line : lines) {
-    line.is_told = line.zone < page.OCRZoneCount() && page.OCRZone(line.zone).Zflags.has(ZoneFlag::Protected);
+    if (line.zone >= page.OCRZoneCount()) continue;
+    const CZone& zone = page.OCRZone(line.zone);
+    line.is_told = zone.Zflags.has(ZoneFlag::Protected);
+    line.is_on_side = zone.type == WT_LEFTTEXT || zone.type == WT_RIGHTTEXT;
   }
+  mark_cells(lines);
   const TableFinder tables(lines, page.Lines());
   PrintedZone above;  // empty after a table
   for (std::vector<PrintedZone> zones = zones_of(lines); !zones.empty();) {

@@ -175,7 +175,9 @@ bool TableFinder::ends_row(const PrintedLine& number, std::span<const PrintedZon
 std::vector<PrintedZone> TableFinder::take_table(std::vector<PrintedZone>& zones) const {
   const auto is_found_table = [](PrintedZone zone) { return zone.front().is_in_cell; };
   // Such a document tells its tables, too. Forms have paragraphs of one line in their cells.
-  const auto is_paragraph = [](PrintedZone zone) { return zone.front().is_told && zone.size() > 1; };
+  const auto is_paragraph = [](PrintedZone zone) {
+    return zone.front().is_on_side || (zone.front().is_told && zone.size() > 1);
+  };
   const std::span before_table(zones.begin(), std::ranges::find_if(zones, is_found_table));
   const auto rest = zones.begin() + std::max<std::size_t>(count_cells(before_table), 1);
   std::vector<PrintedZone> table(zones.begin(), rest);

@@ -21,11 +21,18 @@ struct Column {
 };
 
 /// Rows are 30 pixels apart. Each column is a zone. Spaces that a line begins with indent it.
-/// They fall by `slope`. `told` is what a tagged document says of all zones.
+/// They fall by `slope`. `told` is what a tagged document says of all zones. The first `labels` of them run up the
+/// page.
 std::string print(const std::vector<Column>& columns, const std::vector<RLINE>& rules = {}, double slope = 0,
-                  Flags<ZoneFlag> told = {}) {
+                  Flags<ZoneFlag> told = {}, int labels = 0) {
   CPage page;
   page.SetLines(rules);
+  for (int i = 0; i < labels; ++i) {
+    CZone zone;
+    zone.type = WT_LEFTTEXT;
+    zone.SetRect({0, 0, 1, 1});
+    page.InsertOCRZone(i, zone);
+  }
   for (std::size_t i = 0; told.any() && i < columns.size(); ++i) {
     CZone zone;
     zone.SetRect({0, 0, 1, 1});
@@ -83,6 +90,13 @@ TEST(PrintedText, TaggedDocumentsTellWhatBelongsTogether) {
   EXPECT_EQ(print({names, prices}, {}, 0, ZoneFlag::Protected), "Bolts\nHooks\nNuts\n\n12.50\n9.00\n3.75\n")
       << "paragraphs";
   EXPECT_EQ(print({{100, 0, {u"Bolts"}}, {100, 3, {u"Hooks"}}}, {}, 0, ZoneFlag::Cell), "Bolts\nHooks\n") << "a list";
+}
+
+TEST(PrintedText, LabelsThatRunUpThePageStandForThemselves) {
+  const std::vector<Column> columns = {
+      {100, 1, {u"Price"}}, {200, 0, {u"20", u"10", u"0"}}, {400, 0, {u"7", u"8", u"9"}}};
+  EXPECT_EQ(print(columns, {}, 0, {}, 1),
+            "Price\n\n20                  7\n10                  8\n0                   9\n");
 }
 
 TEST(PrintedText, RowsOfPagesThatLieAskewStayTogether) {
