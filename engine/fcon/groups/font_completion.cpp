@@ -76,9 +76,10 @@ void learn_from_largest_font(FontsOfGroups& fonts, FONT_GROUP& font) {
   if (has_capitals(font) || (font.ascender_height == 0 && font.cap_height != 0)) return;
   // Beside its other letters, capitals are as high as in other fonts of the face.
   int FONT_GROUP::*const height = font.ascender_height != 0 ? &FONT_GROUP::ascender_height : &FONT_GROUP::x_height;
-  const FONT_GROUP* model = largest_font(fonts, [&font, height](const FONT_GROUP& other) {
-    return has_capitals(other) && other.*height != 0 && other.face == font.face;
-  });
+  const auto is_model = [height](const FONT_GROUP& other) { return has_capitals(other) && other.*height != 0; };
+  const FONT_GROUP* model =
+      largest_font(fonts, [&](const FONT_GROUP& other) { return is_model(other) && other.face == font.face; });
+  if (!model) model = largest_font(fonts, is_model);
   if (model && font.*height != 0) font.cap_height = div_round(font.*height * model->cap_height, model->*height);
 }
 
