@@ -17,6 +17,7 @@
 #include "engine/face/read/reclassify.h"
 #include "engine/face/read/word_iterations.h"
 #include "engine/model/files/tree_file.h"
+#include "engine/model/words/word.h"
 #include "engine/params/pipeline.h"
 #include "engine/recog/classifier_set.h"
 #include "engine/recog/corrections/bracket_check.h"
@@ -24,6 +25,7 @@
 #include "engine/recog/corrections/quote_fixes.h"
 #include "engine/recog/corrections/small_capitals.h"
 #include "engine/recog/words/choice_marks.h"
+#include "engine/recog/words/word_walks.h"
 #include "engine/run/run_state.h"
 #include "engine/run/stage.h"
 #include "host/base/host_parameters.h"
@@ -106,6 +108,22 @@ void run_final_stages(const ISLIST<POLY_REGN>& regions) {
   if (runCheckLegalParentheses) check_legal_parentheses(regions);
 }
 
+/// Such a page holds specks or a pattern, and each of its thousands of words would be cut and joined in vain.
+bool is_hopeless(const ISLIST<POLY_REGN>& regions) {
+  constexpr int kManyWords = 2000;
+  constexpr double kFewDone = 0.12, kFewLetters = 3.0;  // for each word
+  int words = 0, done = 0;
+  std::size_t letters = 0;
+  for (POLY_REGN* region : regions) {
+    for_current_words(*region, [&](const WORD_ARC& word) {
+      ++words;
+      done += word.flags.has(ArcFlag::done);
+      if (!word.words.empty()) letters += word.words.front()->text.size();
+    });
+  }
+  return words > kManyWords && done < kFewDone * words && static_cast<double>(letters) < kFewLetters * words;
+}
+
 void write_test_results(PPARSE_CONTEXT& context) {
   if (teeout_co && !arg_o.empty()) save_outline_tree(arg_o.text() + ".co.cg", context.tree);
   if (!arg_t.empty()) run_ground_truth_test(context.tree, context.text_regions);
@@ -123,7 +141,9 @@ void run_core_stages(PPARSE_CONTEXT& context, std::span<const LETTER> known_lett
   run_postcore_steps(context.text_regions, context.tree, context.text_sizes, known_letters);
   end_if_cancelled();
   run_precore_stages(context.text_regions);
-  run_word_stages(context.text_regions, context.most_sweeps.value_or(paws_max_iterations));
+  if (!is_hopeless(context.text_regions)) {
+    run_word_stages(context.text_regions, context.most_sweeps.value_or(paws_max_iterations));
+  }
   run_final_stages(context.text_regions);
 
   constexpr double kTicksPerSecond = CLOCKS_PER_SEC;

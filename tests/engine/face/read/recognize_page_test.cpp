@@ -2,8 +2,11 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <fstream>
+#include <random>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "engine/face/exports.h"
@@ -184,6 +187,24 @@ TEST(RecognizePage, LeavesOutDirtInsideWords) {
   CPage page;
   page.load(image);
   EXPECT_EQ(read(page), "Then the members were asked to write to the Senate.\n");
+}
+
+TEST(RecognizePage, SpendsNoTimeOnThousandsOfBarsAndRings) {
+  CImage image(1100, 1700, 1, 300);
+  std::minstd_rand random(1);
+  for (int y = 10; y < 1680; y += 14) {
+    for (int x = 10; x < 1080; x += 16) {
+      const int width = 2 + static_cast<int>(random() % 12), height = 2 + static_cast<int>(random() % 10);
+      image.SetRect(tagRECT{x, y, x + width, y + height});
+      if (random() % 2) image.ClearRect(tagRECT{x + 1, y + 1, x + width - 1, y + height - 1});
+    }
+  }
+  CPage page;
+  page.load(std::move(image));
+  Listener listener;
+  EXPECT_EQ(VornaRecognize(&page, Listener::hear, &listener, nullptr, nullptr, nullptr), 0);
+  const auto is_cutting_words = [](uint32_t percent) { return percent > 40 && percent < 85; };
+  EXPECT_TRUE(std::ranges::none_of(listener.percents, is_cutting_words));
 }
 
 TEST(RecognizePage, NeedsAnImageAndFindsNothingOnABlankOne) {
