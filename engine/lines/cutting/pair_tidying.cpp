@@ -16,6 +16,7 @@ constinit INT_THRESHOLD trace_segments{0};
 
 constexpr int kMinGap = 5;          // pixels between runs; shorter gaps aren't searched
 constexpr int kSureJoin = 5;        // steps between runs; over fewer they are joined whatever lies there
+constexpr int kMostGapRuns = 1000;  // in one line; more of them are noise, and each is held against all others
 constexpr float kPointRun = 0.45F;  // pixels that a run without an extent is taken to have
 
 int city_length(const LINE_SEGMENT& segment) {
@@ -135,11 +136,13 @@ class GapFiller {
   }
 
   void offer_gap_run(POLY_STEP& outline, OutlineVertex start, OutlineVertex end) {
+    if (offered_ == kMostGapRuns) return;
     snap_segment_ends(direction_, start, end);
     if (along(direction_, end.point() - start.point()) < 0) return;
     const F4COORD way = line_.end_f - line_.start_f;
     if (F4COORD::dot(way, F4COORD(start.point()) - line_.end_f) > 0) return;
     if (F4COORD::dot(way, F4COORD(end.point()) - line_.start_f) < 0) return;
+    ++offered_;
 
     auto run = std::make_unique<LINE_SEGMENT>();
     run->outline = &outline;
@@ -195,6 +198,7 @@ class GapFiller {
   Direction direction_;
   SEGMENT_LINE& line_;
   std::vector<I2BOX> gaps_;
+  int offered_ = 0;
 };
 
 void fill_line_gaps(const TOUCHCHAR_WORK& work, Direction d, SEGMENT_LINE& line, POLY_STEP& root) {
