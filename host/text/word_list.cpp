@@ -60,7 +60,7 @@ class WordReader {
   /// The next word that isn't too long; false when there is none.
   bool read(Spelling& word) {
     while (!lines_.empty()) {
-      if (!read_ascii(word)) read_line(word);
+      if (!read_ascii(word) && !read_short(word)) read_line(word);
       if (word.length > 0) return true;
     }
     return false;
@@ -96,6 +96,29 @@ class WordReader {
       return true;
     }
     return false;
+  }
+
+  /// Takes characters of one byte or two. False, and nothing read, when there are others, the word is long or the list
+  /// ends.
+  bool read_short(Spelling& word) {
+    std::size_t length = 0, i = 0;
+    for (; i + 1 < lines_.size() && lines_[i] != '\n'; ++i) {
+      if (length == kLongestWord) return false;
+      const auto byte = static_cast<uint8_t>(lines_[i]), next = static_cast<uint8_t>(lines_[i + 1]);
+      if (byte < 0x80) {
+        word.letters[length++] = byte;
+      } else {
+        if (byte < 0xC2 || byte > 0xDF || (next & 0xC0) != 0x80) return false;
+        word.letters[length++] = static_cast<char16_t>((byte & 0x1F) << 6 | (next & 0x3F));
+        ++i;
+      }
+    }
+    if (i >= lines_.size() || lines_[i] != '\n') return false;
+    lines_.remove_prefix(i + 1);
+    if (length > 0 && word.letters[length - 1] == u'\r') --length;
+    word.length = length;
+    word.form = take_form({word.letters.data(), length});
+    return true;
   }
 
   void read_line(Spelling& word) {
