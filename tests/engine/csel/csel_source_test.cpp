@@ -38,7 +38,7 @@ TEST(CselSourceTest, GivesChoicesForAResult) {
     csel.score_code(input, expected, choices);
     return expected.CSA;
   };
-  EXPECT_LT(score(u'1'), 50);
+  EXPECT_LT(score(u'1'), 62);
   EXPECT_EQ(score(u'x'), 124);
 
   choice_list_clear(choices);

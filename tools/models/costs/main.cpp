@@ -20,6 +20,7 @@
 #include "tools/models/language/figures.h"
 #include "tools/models/language/prose.h"
 #include "tools/models/model_program.h"
+#include "tools/models/printing/scanned_page.h"
 #include "tools/models/printing/text_fonts.h"
 
 namespace tevk {
@@ -47,8 +48,8 @@ std::span<const std::u16string> shortened(std::span<const std::u16string> prose,
   return prose.first(count);
 }
 
-/// Each page in another font, at another size and with other flaws; every sixth is light, every third is tight, and
-/// every third is short.
+/// Each page in another font, at another size and with other flaws; every sixth is light, every third is tight,
+/// every third is short, and half of all are poorly scanned, the tight ones among them.
 PrintedPage print(int number, const Prose& prose) {
   static const std::vector<std::string> fonts = text_fonts();
   constexpr int kFontStep = 37;
@@ -71,7 +72,9 @@ PrintedPage print(int number, const Prose& prose) {
   std::span text = std::span(prose).subspan(start, end - start);
   // On short pages most letters haven't been seen before.
   if (number % 3 == 1) text = shortened(text, random.between(200, 1200));
-  return print_page(with_figures(text, random), printing, random);
+  const Prose with_numbers = with_figures(text, random);
+  if (number % 2 == 0) return scan_poorly(set_page(with_numbers, printing), PoorScans::soft, random);
+  return print_page(with_numbers, printing, random);
 }
 
 /// Means and spreads, and the classes that occur most.

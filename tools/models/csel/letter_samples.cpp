@@ -9,13 +9,15 @@
 #include "host/base/task.h"
 #include "tools/models/csel/learned_classes.h"
 #include "tools/models/printing/printed_letter.h"
+#include "tools/models/printing/scanned_letters.h"
 
 namespace tevk {
 namespace {
 
-constexpr int kPrintsOfLetter = 12;  // in each font
+constexpr int kPrintsOfLetter = 48;  // in each font
 constexpr int kNarrowEvery = 5;
-constexpr int kCopiesOfLetter = 2;  // besides those
+constexpr int kCopiesOfLetter = 8;  // besides those
+constexpr int kScannedPages = 2;    // of text in each font
 constexpr int kResolution = kDefaultResolution;
 constexpr int kPoint = 64 * kResolution / 72;
 
@@ -92,6 +94,10 @@ std::vector<LetterSample> print_samples(std::span<const uint16_t> codes, std::sp
                                           : print_copy(font, character, random);
         if (letter) samples_of_font[i].push_back(measure(code, letter->sample(), norm_tables));
       }
+    // These are characters whose codes are the same.
+    for (ScannedLetter& letter : scanned_letters(fonts[i], kScannedPages, PoorScans::soft, i))
+      if (std::ranges::binary_search(codes, letter.character))
+        samples_of_font[i].push_back(measure(letter.character, letter.print.sample(), norm_tables));
   });
   std::vector<LetterSample> samples;
   for (const auto& part : samples_of_font) samples.insert(samples.end(), part.begin(), part.end());

@@ -10,7 +10,8 @@
 namespace tevk {
 namespace {
 
-constexpr int kLowCell = 12;  // rows; lower ones have templates of their own
+constexpr int kLowCell = 12;      // rows; lower ones have templates of their own
+constexpr int kScannedPages = 2;  // of text in each font
 
 struct Language {
   const char* name;
@@ -93,6 +94,7 @@ std::vector<CellSample> split_off_low(std::vector<CellSample>& samples) {
 
 FWX_TEMPLATE_GROUPS learn_groups(const CellAlphabet& alphabet) {
   std::vector<CellSample> common = print_cells(alphabet.characters(), {});
+  std::ranges::copy(scan_cells(alphabet.characters(), kScannedPages, {.seed = 5}), std::back_inserter(common));
   split_off_low(common);
   std::vector<CellSample> small = print_cells(alphabet.characters(), small_print());
   std::vector<CellSample> low = split_off_low(small);
@@ -119,6 +121,8 @@ FWX_NETS learn_networks(const CellAlphabet& alphabet) {
   std::vector<CellSample> marks = print_cells(low_marks(alphabet), {.prints = 40, .seed = 4, .for_networks = true});
   std::ranges::copy(split_off_low(marks), std::back_inserter(low));
   std::ranges::copy(print_wrong_cells(kWrongCells, style), std::back_inserter(samples));
+  std::ranges::copy(scan_cells(alphabet.characters(), kScannedPages, {.seed = 6, .for_networks = true}),
+                    std::back_inserter(samples));
   split_off_low(samples);
   FWX_NETS nets;
   nets.verification = {{}, learn_network(samples, {.hidden_units = 255, .passes = 10})};

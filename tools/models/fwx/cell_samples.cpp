@@ -3,15 +3,19 @@
 #include <algorithm>
 #include <cctype>
 #include <cmath>
+#include <map>
 #include <optional>
 
 #include "host/base/task.h"
 #include "tools/models/numbers/exponential.h"
 #include "tools/models/printing/printed_letter.h"
+#include "tools/models/printing/scanned_letters.h"
 #include "tools/models/printing/text_fonts.h"
 
 namespace tevk {
 namespace {
+
+constexpr uint16_t kNoLetter = 2;  // class of cells that hold none
 
 Printing random_printing(const CellPrinting& style, Random& random) {
   constexpr int kSteps = 1 << 16;
@@ -187,8 +191,24 @@ std::vector<CellSample> print_cells(const std::vector<CellCharacter>& characters
   });
 }
 
+std::vector<CellSample> scan_cells(const std::vector<CellCharacter>& characters, int pages, const CellPrinting& style) {
+  const std::vector<std::string> fonts = text_fonts();
+  return print_in_all_fonts([&](PrintFont& font, int number, std::vector<CellSample>& samples) {
+    Random random(seed_of(style, number, kNoLetter));
+    std::map<char32_t, uint16_t> classes;
+    for (const CellCharacter& known : characters)
+      classes[known.character] = clean_letter(known, font, random).character_class;
+    if (style.for_networks) classes[0] = kNoLetter;
+    for (ScannedLetter& letter : scanned_letters(fonts[number], pages, PoorScans::all, random.next())) {
+      const auto known = classes.find(letter.character);
+      if (known == classes.end()) continue;
+      if (const auto sample = sample_of(bitmap_of(letter.print.image), known->second, style))
+        samples.push_back(*sample);
+    }
+  });
+}
+
 std::vector<CellSample> print_wrong_cells(int count, const CellPrinting& style) {
-  constexpr uint16_t kNoLetter = 2;
   return print_in_all_fonts([&](PrintFont& font, int number, std::vector<CellSample>& samples) {
     Random random(seed_of(style, number, kNoLetter));
     for (int i = 0; i < count; ++i) {

@@ -32,6 +32,10 @@ struct CellPrinting {
 /// Prints the characters in each font, frequent ones more often, each time with other flaws.
 std::vector<CellSample> print_cells(const std::vector<CellCharacter>& characters, const CellPrinting& style);
 
+/// Letters, figures and marks of running text as poor scans bring them, and for networks also cells in which several
+/// touch. So many pages for each font.
+std::vector<CellSample> scan_cells(const std::vector<CellCharacter>& characters, int pages, const CellPrinting& style);
+
 /// Cells that hold no letter, as they come from wrong cuts: two letters, or a part of one. So many for each font.
 std::vector<CellSample> print_wrong_cells(int count, const CellPrinting& style);
 

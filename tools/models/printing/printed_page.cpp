@@ -15,7 +15,7 @@ namespace tevk {
 namespace {
 
 // Letter size at 300 dots per inch
-constexpr int kWidth = 2550, kHeight = 3300, kMargin = 280;
+constexpr int kWidth = 2550, kMargin = 280;
 constexpr double kLeading = 1.25;
 constexpr int kBlack = 255;
 constexpr int kPixel = 64;  // of FreeType's units
@@ -35,6 +35,20 @@ class PageFont {
   PageFont& operator=(const PageFont&) = delete;
 
   bool has(char16_t character) const { return FT_Get_Char_Index(face_, character) != 0; }
+  /// The lines of text on a baseline.
+  GlyphLines lines(int baseline) {
+    const auto rise = [&](char16_t character) {
+      return load(character) ? static_cast<int>(face_->glyph->metrics.horiBearingY + kPixel / 2) / kPixel : 0;
+    };
+    const auto depth = [&] {
+      const auto& metrics = face_->glyph->metrics;
+      return load(u'p') ? static_cast<int>(metrics.height - metrics.horiBearingY + kPixel / 2) / kPixel : 0;
+    };
+    return {.baseline = static_cast<int16_t>(baseline),
+            .mean = static_cast<int16_t>(baseline - rise(u'x')),
+            .ascender = static_cast<int16_t>(baseline - rise(u'H')),
+            .descender = static_cast<int16_t>(baseline + depth())};
+  }
   double width(char16_t character) {
     return load(character) ? static_cast<double>(face_->glyph->linearHoriAdvance) / 65536 : 0;
   }
@@ -124,7 +138,7 @@ class Typesetter {
   Typesetter(const PagePrinting& printing, PrintedPage& page)
       : printing_(printing), font_(printing.font, printing.em), page_(page) {}
 
-  bool is_full() const { return baseline_ + printing_.em / 2 > kHeight - kMargin; }
+  bool is_full() const { return baseline_ + printing_.em / 2 > printing_.height - kMargin; }
 
   void set_paragraph(std::u16string_view text) {
     for (const auto part : std::views::split(text, u' ')) {
@@ -156,10 +170,11 @@ class Typesetter {
     const double gaps = static_cast<double>(std::max<std::size_t>(line_.size(), 2) - 1);
     const double gap = justified ? (kWidth - 2 * kMargin - line_width_) / gaps : space();
     double x = kMargin;
+    const GlyphLines lines = font_.lines(baseline_);
     for (const std::u16string& word : line_) {
       for (std::size_t i = 0; i < word.size(); ++i) {
         const I2BOX box = is_full() ? I2BOX() : font_.print(word[i], x, baseline_, page_.image);
-        if (!box.is_empty()) page_.letters.push_back({text_of(word[i]), box, word_});
+        if (!box.is_empty()) page_.letters.push_back({text_of(word[i]), box, word_, lines});
         x += advance(word, i);
       }
       x += gap;
@@ -200,13 +215,18 @@ CImage scan(const CImage& page, const PagePrinting& printing, Random& random) {
 
 }  // namespace
 
-PrintedPage print_page(std::span<const std::u16string> paragraphs, const PagePrinting& printing, Random& random) {
-  PrintedPage page{.image = CImage(kWidth, kHeight, 8), .letters = {}};
+PrintedPage set_page(std::span<const std::u16string> paragraphs, const PagePrinting& printing) {
+  PrintedPage page{.image = CImage(kWidth, printing.height, 8), .letters = {}};
   Typesetter typesetter(printing, page);
   for (const std::u16string& paragraph : paragraphs) {
     if (typesetter.is_full()) break;
     typesetter.set_paragraph(paragraph);
   }
+  return page;
+}
+
+PrintedPage print_page(std::span<const std::u16string> paragraphs, const PagePrinting& printing, Random& random) {
+  PrintedPage page = set_page(paragraphs, printing);
   page.image = scan(page.image, printing, random);
   return page;
 }

@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "engine/model/groups/glyph_sample.h"
 #include "host/base/geometry.h"
 #include "host/image/image.h"
 #include "tools/models/numbers/random.h"
@@ -13,6 +14,7 @@ namespace tevk {
 /// How a page comes out. Lengths in pixels; ink from 0 to 1.
 struct PagePrinting {
   std::string font;
+  int height = 3300;  // of the page
   int em = 50;
   double tightness = 0;  // how much closer letters stand than designed
   bool kerned = false;   // by the font's table of pairs
@@ -25,9 +27,10 @@ struct PagePrinting {
 };
 
 struct PlacedLetter {
-  std::u16string text;  // two letters for a ligature
-  I2BOX box;            // of its ink
-  int word = 0;         // counted on the page
+  std::u16string text;    // two letters for a ligature
+  I2BOX box;              // of its ink
+  int word = 0;           // counted on the page
+  GlyphLines lines = {};  // rows of the page
 };
 
 struct PrintedPage {
@@ -35,8 +38,11 @@ struct PrintedPage {
   std::vector<PlacedLetter> letters;  // in reading order
 };
 
-/// Sets paragraphs in one column until the page is full. Characters that the font hasn't got are left out. Throws
-/// std::runtime_error when the font can't be used.
+/// Sets paragraphs in one column until the page is full. Characters that the font hasn't got are left out. The image is
+/// grey, with ink of 255. Throws std::runtime_error when the font can't be used.
+PrintedPage set_page(std::span<const std::u16string> paragraphs, const PagePrinting& printing);
+
+/// The same as a scanner sees it in black and white.
 PrintedPage print_page(std::span<const std::u16string> paragraphs, const PagePrinting& printing, Random& random);
 
 }  // namespace tevk

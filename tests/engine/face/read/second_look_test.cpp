@@ -40,7 +40,7 @@ int right_words(const CLetterCont& letters) {
 
 TEST(SecondLook, FindsMoreOnCoarseScansAndKeepsTheirLines) {
   int right = 0, right_at_first = 0;
-  for (const int letters : {15, 16, 17, 18}) {
+  for (const int letters : {13, 14, 15, 16}) {
     const CImage scan = coarse_scan(letters);
     const CLetterCont text = read(scan);
     const OneLook first;
@@ -66,7 +66,7 @@ struct Host {
 
 TEST(SecondLook, EndsWhenItsHostWantsIt) {
   CPage page;
-  page.load(coarse_scan(18));
+  page.load(coarse_scan(14));
   CLetterCont letters;
   letters.AddLetter({});
   Host patient;
