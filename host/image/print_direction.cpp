@@ -48,8 +48,9 @@ Rows look_along_rows(std::vector<tagRECT> letters, int rows) {
 
 PrintDirection print_direction(const CImage& ink) {
   constexpr int kFewestNeighbours = 40;
-  constexpr int kSurerSide = 2;  // times as many neighbours down the page as along it: lines run down
-  constexpr double kSurelyUpright = 3, kUpsideDown = 8;
+  constexpr int kSurerSide = 2;        // times as many neighbours down the page as along it: lines run down
+  constexpr int kFewestAlongEdge = 5;  // one letter in so many stands on one foot with its neighbour, or under one top
+  constexpr double kSurelyUpright = 3, kUpsideDown = 4;
   std::vector<tagRECT> letters = find_letters(ink);
   const Rows along = look_along_rows(letters, ink.y_size());
   for (tagRECT& box : letters) box = {box.top, box.left, box.bottom, box.right};
@@ -60,8 +61,10 @@ PrintDirection print_direction(const CImage& ink) {
   }
   if (along.neighbours < kFewestNeighbours) return {0, PrintDoubt::any};
   if (along.votes() >= kSurelyUpright) return {};
-  // Upright letters of broken strokes can look as if they stood on their head.
-  return {along.votes() <= -kUpsideDown ? 2 : 0, PrintDoubt::upside_down};
+  // Upright letters of broken strokes can look as if they stood on their head. So can words whose letters touch, but
+  // few of those share an edge.
+  const bool are_letters = kFewestAlongEdge * (along.on_one_foot + along.under_one_top) >= along.neighbours;
+  return {along.votes() <= -kUpsideDown && are_letters ? 2 : 0, PrintDoubt::upside_down};
 }
 
 bool has_lines_of_print(const CImage& ink) {
