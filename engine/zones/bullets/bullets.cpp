@@ -39,7 +39,7 @@ class BulletWriter {
   /// The bullets must be handed over from the last to the first: letters behind them move.
   void write(const BULLET_CANDIDATE& bullet) {
     const int at = bullet.first_letter;
-    if (is_check_box(letter(at).code)) return;
+    if (is_check_box(letter(at).code)) return mark(at, letter(at).code);
     if (letter(at).marks.has(LetterMark::Bullet) || (bullet.letter_count < 2 && has_line_behind(bullet))) return;
     if (bullet.letter_count == 0) {
       insert(bullet, at, inserted_code(bullet));
