@@ -51,7 +51,7 @@ std::optional<tagRECT> inside_of(const CImage& ink, const tagRECT& box) {
       black += ink.GetPixel(box.right - 1 - in, box.top + i) != 0;
       black += ink.GetPixel(box.left + i, box.bottom - 1 - in) != 0;
     }
-    return 3 * black < 4 * (side - 2 * in);  // marks may reach the frame
+    return 5 * black < 3 * 4 * (side - 2 * in);  // marks may reach the frame
   };
   for (int in = 1; in <= side / 5; ++in) {
     if (is_white_ring(in)) return tagRECT{box.left + in + 1, box.top + in + 1, box.right - in - 1, box.bottom - in - 1};
