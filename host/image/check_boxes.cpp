@@ -13,7 +13,7 @@ constexpr int kSmallest = 16, kLargest = 120;  // pixels
 
 bool is_square(const tagRECT& box) {
   const auto [shorter, longer] = std::minmax({box.width(), box.height()});
-  return shorter >= kSmallest && longer <= kLargest && 6 * longer <= 7 * shorter;
+  return shorter >= kSmallest && longer <= kLargest && 4 * longer <= 5 * shorter;
 }
 
 bool has_ink(const CImage& ink, const tagRECT& area) {
@@ -25,9 +25,23 @@ bool has_ink(const CImage& ink, const tagRECT& area) {
   return false;
 }
 
-/// Whether straight lines run along all four sides, up to the corners. Letters are rounder, or open.
+/// Round letters leave them out.
+bool has_corners(const CImage& ink, const tagRECT& box) {
+  const int reach = std::max(std::min(box.width(), box.height()) / 10, 2);
+  const auto has_corner = [&](int x, int y, int x_step, int y_step) {
+    for (int i = 0; i < reach; ++i) {
+      if (ink.GetPixel(x + i * x_step, y + i * y_step)) return true;
+    }
+    return false;
+  };
+  const int right = box.right - 1, bottom = box.bottom - 1;
+  return has_corner(box.left, box.top, 1, 1) && has_corner(right, box.top, -1, 1) &&
+         has_corner(box.left, bottom, 1, -1) && has_corner(right, bottom, -1, -1);
+}
+
+/// Whether lines run along all four sides.
 bool has_frame(const CImage& ink, const tagRECT& box) {
-  const int reach = std::max(2, std::min(box.width(), box.height()) / 10);  // that a side may bend
+  const int reach = std::max(2, std::min(box.width(), box.height()) / 5);  // that a side may bend
   int breaks = 0;
   for (int y = box.top; y < box.bottom; ++y) {
     breaks += !has_ink(ink, {box.left, y, box.left + reach, y + 1});
@@ -37,7 +51,7 @@ bool has_frame(const CImage& ink, const tagRECT& box) {
     breaks += !has_ink(ink, {x, box.top, x + 1, box.top + reach});
     breaks += !has_ink(ink, {x, box.bottom - reach, x + 1, box.bottom});
   }
-  return 20 * breaks <= box.width() + box.height();
+  return 10 * breaks <= box.width() + box.height() && has_corners(ink, box);
 }
 
 /// The paper inside, as far in as the frame is thick; nothing when that leaves no room.
@@ -115,7 +129,16 @@ bool is_tick(const tagRECT& inside, const std::vector<Column>& columns) {
          10 * std::ranges::count_if(columns, is_stroke) >= 9 * std::ssize(columns);
 }
 
-std::optional<CheckMark> mark_in(const CImage& ink, const tagRECT& box) {
+/// Squares side by side take a letter each.
+bool are_to_be_written_in(const tagRECT& a, const tagRECT& b) {
+  const int gap = std::max(a.left, b.left) - std::min(a.right, b.right);
+  return std::abs(a.top - b.top) < a.height() / 4 && 3 * gap < a.width();
+}
+
+}  // namespace
+
+std::optional<CheckMark> check_mark_in(const CImage& ink, const tagRECT& box) {
+  if (!is_square(box) || !has_frame(ink, box)) return {};
   const std::optional<tagRECT> inside = inside_of(ink, box);
   if (!inside) return {};
   const std::vector<Column> columns = columns_of(ink, *inside);
@@ -124,14 +147,6 @@ std::optional<CheckMark> mark_in(const CImage& ink, const tagRECT& box) {
   if (is_tick(*inside, columns)) return CheckMark::tick;
   return {};
 }
-
-/// Squares side by side take a letter each.
-bool are_to_be_written_in(const tagRECT& a, const tagRECT& b) {
-  const int gap = std::max(a.left, b.left) - std::min(a.right, b.right);
-  return std::abs(a.top - b.top) < a.height() / 4 && 3 * gap < a.width();
-}
-
-}  // namespace
 
 std::vector<CheckBox> find_check_boxes(const CImage& ink) {
   std::vector<tagRECT> squares;
@@ -143,7 +158,7 @@ std::vector<CheckBox> find_check_boxes(const CImage& ink) {
     const bool is_in_row = std::ranges::any_of(
         squares, [&](const tagRECT& other) { return &other != &square && are_to_be_written_in(square, other); });
     if (is_in_row) continue;
-    if (const std::optional<CheckMark> mark = mark_in(ink, square)) boxes.push_back({square, *mark});
+    if (const std::optional<CheckMark> mark = check_mark_in(ink, square)) boxes.push_back({square, *mark});
   }
   return boxes;
 }

@@ -8,9 +8,9 @@
 #include "engine/model/fonts/font_statistics.h"
 #include "engine/model/regions/region.h"
 #include "engine/params/pipeline.h"
-#include "engine/recog/corrections/empty_boxes.h"
 #include "engine/slots/position_fixes.h"
 #include "host/base/host_settings.h"
+#include "host/image/check_boxes.h"
 #include "host/text/characters.h"
 
 namespace tevk {
@@ -140,9 +140,9 @@ bool LetterWriter::is_empty_frame(const WORD_POS_ARRAY& words, std::size_t index
     if (other.start->text_line != word.start->text_line) return false;
     I2BOX both = word.box;
     both |= other.box;
-    return is_empty_box(*ink, both);
+    return check_mark_in(*ink, to_rect(both)) == CheckMark::none;
   };
-  return is_empty_box(*ink, word.box) || is_half(index - 1) || is_half(index + 1);
+  return check_mark_in(*ink, to_rect(word.box)) == CheckMark::none || is_half(index - 1) || is_half(index + 1);
 }
 
 void LetterWriter::note_line_ends(const GroupRun& groups) {

@@ -42,11 +42,13 @@ TEST(CheckBoxes, AreToldByTheirMarks) {
 }
 
 TEST(CheckBoxes, AreNeitherLettersNorPlacesForThem) {
-  CImage page(1200, 300, 1);
-  for (const char* font : {"dejavu/DejaVuSansMono-Bold.ttf", "liberation/LiberationSans-Regular.ttf"}) {
-    Face(kFontFolder + font, 60).draw(page, 20, font[0] == 'd' ? 80 : 160, U"DOB08EHNMZQ[]");
+  CImage page(2000, 1200, 1);
+  int y = 100;
+  for (const char* font : {"dejavu/DejaVuSansMono-Bold.ttf", "dejavu/DejaVuSans-Bold.ttf",
+                           "liberation/LiberationSans-Regular.ttf", "liberation/LiberationSerif-Bold.ttf"}) {
+    for (const int size : {30, 60}) Face(kFontFolder + font, size).draw(page, 20, y += 80, U"DOQGCUBR08EHNMZX[]oxnu");
   }
-  for (int x = 20; x < 400; x += 42) draw_square(page, {x, 200, x + 40, 240}, 2);
+  for (int x = 20; x < 400; x += 42) draw_square(page, {x, 20, x + 40, 60}, 2);
   EXPECT_TRUE(find_check_boxes(page).empty());
 }
 
