@@ -103,6 +103,12 @@ RECERR read_page(CPage& page, std::unique_ptr<PdfPageInfo> text, const Options& 
   return 0;
 }
 
+/// What the engine told of an error; empty when it told nothing.
+std::string reason_of(RECERR error) {
+  if (error == kErrOutOfMemory) return "it needs more memory than there is";
+  return last_error().code == error ? last_error().message : std::string();
+}
+
 /// Reads every page of a file; false, with a message, when one can't be read.
 bool read_file(const std::string& path, const Options& options) {
   const PageSource load_page = open_pages(path);
@@ -123,12 +129,14 @@ bool read_file(const std::string& path, const Options& options) {
     page.SetPageNumber(number);
     for (const int language : options.languages) page.GetEnabledLanguages().set(language);
     page.SetPageDescriptor(kAutomaticDescriptor);
-    page.load(std::move(loaded.image), loaded.size);
-    std::unique_ptr<PdfPageInfo> text = loaded.text ? loaded.text(page) : nullptr;
     ProgressLine progress(name);
-    if (RECERR error = read_page(page, std::move(text), options, progress)) {
+    const auto read = [&] {
+      page.load(std::move(loaded.image), loaded.size);
+      return read_page(page, loaded.text ? loaded.text(page) : nullptr, options, progress);
+    };
+    if (RECERR error = run_guarded("tevk", __LINE__, read)) {
       progress.clear();
-      const std::string reason = last_error().code == error ? last_error().message : std::string();
+      const std::string reason = reason_of(error);
       std::fprintf(stderr, "tevk: %s can't be read%s%s (error 0x%08X)\n", name.c_str(), reason.empty() ? "" : ": ",
                    reason.c_str(), static_cast<unsigned>(error));
       is_read = false;

@@ -114,9 +114,9 @@ StageAnswer decompose_and_block(PPARSE_CONTEXT& context, CellMap separators) {
   try {
     return run_stage(context, separators);
   } catch (...) {
-    code_of_exception(source, __LINE__);
+    const RECERR error = code_of_exception(source, __LINE__);
     log_step("blocking: GPFAULT\n");
-    return {kErrUnexpected};
+    return {error == kErrOutOfMemory ? error : kErrUnexpected};
   }
 }
 

@@ -24,9 +24,10 @@ struct Outcome {
 
 void PrintTo(const Outcome& outcome, std::ostream* out) { *out << outcome.status << ": " << outcome.output; }
 
-Outcome run(const std::string& arguments) {
+/// `before` are commands of the shell.
+Outcome run(const std::string& arguments, const std::string& before = "") {
   const std::string folder = std::filesystem::canonical("/proc/self/exe").parent_path();
-  FILE* const output = popen(("'" + folder + "/tevk' " + arguments).c_str(), "r");
+  FILE* const output = popen((before + "'" + folder + "/tevk' " + arguments).c_str(), "r");
   std::string text;
   for (int byte = std::fgetc(output); byte != EOF; byte = std::fgetc(output)) text += static_cast<char>(byte);
   const int status = pclose(output);
@@ -67,6 +68,18 @@ TEST(Program, ReadsStandardInput) {
   EXPECT_EQ(run("- <" + page), (Outcome{"The harbour is open.\n", 0}));
   EXPECT_EQ(run("- 2>&1 </dev/null").output.find("tevk: standard input is "), 0u);
 }
+
+#ifndef __SANITIZE_ADDRESS__  // which takes all addresses there are
+TEST(Program, TellsWhenMemoryIsShort) {
+  const std::string path = testing::TempDir() + "large.png";
+  ASSERT_EQ(save_image(CImage(9000, 9000, 8, 300), path), "");
+  for (const char* kilobytes : {"150000", "250000", "300000"}) {
+    const Outcome outcome = run(path + " 2>&1", std::string("ulimit -v ") + kilobytes + "; ");
+    EXPECT_EQ(outcome.status, 1);
+    EXPECT_NE(outcome.output.find("needs more memory than there is"), std::string::npos) << outcome.output;
+  }
+}
+#endif
 
 #ifdef TEVK_PDF
 /// Answers the path of a page that is 300 by 100 points large. The file has no table of its objects: readers make it.
