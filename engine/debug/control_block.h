@@ -19,6 +19,8 @@ enum class ControlCommand : uint32_t {
   // From the engine
   step = 5,
   category = 6,  // of errors
+  // From the control program
+  look = 7,  // at a part of the page, told in the status as `debug_focus` tells it
 };
 
 struct CONTROL_BLOCK {

@@ -9,6 +9,7 @@
 #include <cmath>
 #include <cstring>
 #include <fstream>
+#include <memory>
 #include <numbers>
 
 #include "host/base/settings.h"
@@ -21,10 +22,11 @@ namespace {
 constexpr float kPictureSide = 2000;  // pixels of the longer side, unless that enlarges the world too much
 constexpr float kLargestScale = 16;
 
+/// All of them can be seen on white paper and on faded ink.
 constexpr std::array<std::array<uint8_t, 3>, 20> kColours = {{
-    {0, 0, 0},      {255, 255, 255}, {220, 0, 0},   {0, 150, 0},   {0, 0, 220},     {220, 180, 0},   {0, 170, 190},
-    {200, 0, 200},  {128, 128, 128}, {255, 128, 0}, {130, 70, 20}, {130, 200, 60},  {90, 160, 255},  {255, 130, 170},
-    {130, 90, 200}, {0, 100, 90},    {120, 0, 30},  {0, 0, 110},   {190, 190, 190}, {255, 240, 150},
+    {0, 0, 0},      {190, 150, 100}, {220, 0, 0},   {0, 150, 0},   {0, 0, 220},    {210, 160, 0},  {0, 170, 190},
+    {200, 0, 200},  {110, 110, 110}, {255, 128, 0}, {130, 70, 20}, {120, 190, 40}, {90, 160, 255}, {255, 130, 170},
+    {130, 90, 200}, {0, 100, 90},    {120, 0, 30},  {0, 0, 110},   {100, 110, 40}, {230, 100, 90},
 }};
 
 constexpr int kNoColour = 21;
@@ -32,6 +34,24 @@ constexpr int kNoColour = 21;
 MW_COLOR colour_of(int number) {
   const auto& [red, green, blue] = kColours[std::clamp(number, 1, static_cast<int>(kColours.size())) - 1];
   return {red, green, blue};
+}
+
+int known_text_size(int size) { return std::clamp(size / 2 * 2, 4, 20); }
+
+/// One of the library's fonts, which take long to make.
+L_BMF* font_of(int size) {
+  struct Ending {
+    void operator()(L_BMF* font) const { bmfDestroy(&font); }
+  };
+  thread_local std::array<std::unique_ptr<L_BMF, Ending>, 11> fonts;
+  auto& font = fonts[static_cast<std::size_t>(size / 2)];
+  if (!font) font.reset(bmfCreate(nullptr, size));
+  return font.get();
+}
+
+float scale_of(const MANWIN::World& world) {
+  const float side = std::max({1.0f, world.right - world.left, world.bottom - world.top});
+  return std::min(kPictureSide / side, kLargestScale);
 }
 
 std::string file_name(std::string_view caption, const char* extension) {
@@ -53,7 +73,7 @@ class MANWIN::Painter {
   explicit Painter(World world) : world_(world) {
     const float width = std::max(1.0f, world.right - world.left);
     const float height = std::max(1.0f, world.bottom - world.top);
-    scale_ = std::min(kPictureSide / std::max(width, height), kLargestScale);
+    scale_ = scale_of(world);
     silence_leptonica();
     pix_.reset(pixCreate(std::max(1L, std::lround(width * scale_)), std::max(1L, std::lround(height * scale_)), 32));
     if (!pix_) throw std::bad_alloc();
@@ -65,7 +85,7 @@ class MANWIN::Painter {
   void operator()(const Pen& item) { pen_ = item.colour; }
   void operator()(const Brush& item) { brush_ = item.colour; }
   void operator()(const TextColour& item) { text_colour_ = item.colour; }
-  void operator()(const TextSize& item) { text_size_ = std::clamp(item.size / 2 * 2, 4, 20); }
+  void operator()(const TextSize& item) { text_size_ = known_text_size(item.size); }
 
   void operator()(const Path& path) {
     std::vector<F4COORD> points;
@@ -97,14 +117,25 @@ class MANWIN::Painter {
                 0);
   }
 
+  /// With a white seam, so that it can be read on ink and lines.
   void operator()(const Label& label) {
-    L_BMF* font = bmfCreate(nullptr, text_size_);
-    const F4COORD at = place(label.at);
-    constexpr l_uint32 kNearlyBlack = 0x01010100;  // black itself stands for the library's own grey
+    L_BMF* const font = font_of(text_size_);
+    F4COORD at = place(label.at);
+    if (label.place != TextPlace::from_left) {
+      const float width = static_cast<float>(text_width(text_size_, label.text));
+      at.x -= label.place == TextPlace::centred ? width / 2 : width;
+    }
+    const auto write = [&](int dx, int dy, l_uint32 colour) {
+      pixSetTextline(pix_.get(), font, label.text.c_str(), colour, static_cast<int>(at.x) + dx,
+                     static_cast<int>(at.y) + dy, nullptr, nullptr);
+    };
+    constexpr l_uint32 kWhite = 0xFFFFFF00, kNearlyBlack = 0x01010100;  // black itself is the library's own grey
+    for (const int d : {-1, 1}) {
+      write(d, 0, kWhite);
+      write(0, d, kWhite);
+    }
     const l_uint32 colour = word_of(text_colour_);
-    pixSetTextline(pix_.get(), font, label.text.c_str(), colour == 0 ? kNearlyBlack : colour, static_cast<int>(at.x),
-                   static_cast<int>(at.y), nullptr, nullptr);
-    bmfDestroy(&font);
+    write(0, 0, colour == 0 ? kNearlyBlack : colour);
   }
 
  private:
@@ -232,7 +263,17 @@ void MANWIN::image(float x, float y, const PIXELS& pixels, float scale) {
   add(Picture{{x, y}, pixels.is_empty() ? CImage() : copy_of(pixels), scale, ink_share_});
 }
 
-void MANWIN::text(float x, float y, std::string_view text) { add(Label{{x, y}, std::string(text)}); }
+void MANWIN::text(float x, float y, std::string_view text, TextPlace place) {
+  add(Label{{x, y}, std::string(text), place});
+}
+
+int MANWIN::text_width(int size, const std::string& text) {
+  int width = 0;
+  bmfGetStringWidth(font_of(known_text_size(size)), text.c_str(), &width);
+  return width;
+}
+
+float MANWIN::scale() const { return scale_of(world_); }
 
 void MANWIN::clear_from(int first_item) {
   if (first_item < static_cast<int>(items_.size())) items_.erase(items_.begin() + first_item, items_.end());

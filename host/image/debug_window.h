@@ -23,6 +23,8 @@ struct MW_COLOR {
   constexpr MW_COLOR(uint8_t r, uint8_t g, uint8_t b) : red(r), green(g), blue(b) {}
 };
 
+enum class TextPlace : uint8_t { from_left, centred, to_right };
+
 /// Draws in the coordinates of its world, mostly pixels of the page, with y downwards. What is drawn is an item, and so
 /// is each change of colour or text size; items are numbered from 0.
 class MANWIN {
@@ -55,8 +57,12 @@ class MANWIN {
   void fade(float ink_share) { ink_share_ = ink_share; }
   /// A copy of the pixels as they are now, `scale` times as large.
   void image(float x, float y, const PIXELS& pixels, float scale = 1);
-  /// The lower left end of the text lies at the point.
-  void text(float x, float y, std::string_view text);
+  /// The lower end of the text lies at y, and its left end, middle or right end at x. Only ASCII is shown.
+  void text(float x, float y, std::string_view text, TextPlace place = TextPlace::from_left);
+  /// In pixels of the picture.
+  static int text_width(int size, const std::string& text);
+  /// How many pixels of the picture a unit of the world has.
+  float scale() const;
   /// Adds to a text window.
   void wtext(std::string_view text) { written_ += text; }
 
@@ -68,6 +74,7 @@ class MANWIN {
   void clear_from(int first_item);
   /// Shows only a part of the world.
   void zoom_rectangle(World world) { world_ = world; }
+  const World& world() const { return world_; }
   /// Writes the picture or text as it stands; false when that fails.
   bool update() const;
 
@@ -102,6 +109,7 @@ class MANWIN {
   struct Label {
     F4COORD at;
     std::string text;
+    TextPlace place;
   };
   using Item = std::variant<Pen, Brush, TextColour, TextSize, Path, Mark, Picture, Label>;
 

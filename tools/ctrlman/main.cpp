@@ -12,11 +12,14 @@
 #include <iostream>
 #include <mutex>
 #include <optional>
+#include <span>
 #include <sstream>
 #include <string>
+#include <string_view>
 #include <thread>
 
 #include "engine/debug/control_block.h"
+#include "engine/debug/display_modes.h"
 
 using namespace tevk;
 
@@ -33,55 +36,93 @@ constexpr Layer kLayers[] = {
     {"regions", "areas of text, pictures, noise, each with its place in the order",
      [](DISPLAY_OPTIONS& o, uint8_t on) { o.text_regions = o.other_regions = on; }},
     {"containers", "regions that hold others", [](DISPLAY_OPTIONS& o, uint8_t on) { o.containers = on; }},
+    {"gaps", "white gaps that part columns and rows", [](DISPLAY_OPTIONS& o, uint8_t on) { o.white_gaps = on; }},
+    {"rules", "rule lines of the regions: of these tables are made",
+     [](DISPLAY_OPTIONS& o, uint8_t on) { o.rule_lines = on; }},
+    {"edges", "edges of ink that became no rule line",
+     [](DISPLAY_OPTIONS& o, uint8_t on) { o.edges = o.other_edges = on; }},
     {"lines", "text lines with their baselines",
      [](DISPLAY_OPTIONS& o, uint8_t on) { o.line_boxes = o.baselines = o.text_regions = on; }},
     {"groups", "characters, and pieces of them", [](DISPLAY_OPTIONS& o, uint8_t on) { o.group_boxes = on; }},
+    {"rows", "baseline and height of each character", [](DISPLAY_OPTIONS& o, uint8_t on) { o.group_rows = on; }},
     {"outlines", "the borders of all ink", [](DISPLAY_OPTIONS& o, uint8_t on) { o.outlines = on; }},
     {"cuts", "where characters may be cut", [](DISPLAY_OPTIONS& o, uint8_t on) { o.cuts.fill(on); }},
-    {"words", "the words that were chosen", [](DISPLAY_OPTIONS& o, uint8_t on) { o.words = on; }},
-    {"readings", "words with all their readings",
-     [](DISPLAY_OPTIONS& o, uint8_t on) { o.word_nodes = o.readings = on; }},
-    {"cells", "all ways to part the words inside of debug_focus, in pictures of their own",
-     [](DISPLAY_OPTIONS& o, uint8_t on) { o.word_view = on; }},
     {"spaces", "spaces between words", [](DISPLAY_OPTIONS& o, uint8_t on) { o.spaces = on; }},
-    {"results", "characters as they were taken", [](DISPLAY_OPTIONS& o, uint8_t on) { o.results = on; }},
-    {"rules", "rule lines of the regions", [](DISPLAY_OPTIONS& o, uint8_t on) { o.rule_lines = on; }},
-    {"gaps", "white gaps between columns and rows", [](DISPLAY_OPTIONS& o, uint8_t on) { o.white_gaps = on; }},
+    {"results", "what was taken as a character", [](DISPLAY_OPTIONS& o, uint8_t on) { o.results = on; }},
+    {"cells", "how the words in focus were parted into characters, and what else was tried: a picture for each",
+     [](DISPLAY_OPTIONS& o, uint8_t on) { o.word_view = on; }},
+    {"readings", "words with all their readings, and the costs of these",
+     [](DISPLAY_OPTIONS& o, uint8_t on) {
+       o.word_nodes = o.readings = on;
+       o.word_colour = on ? 7 : 0;
+     }},
+    {"words", "the words that were chosen", [](DISPLAY_OPTIONS& o, uint8_t on) { o.words = on; }},
+    {"letters", "the page's letters", [](DISPLAY_OPTIONS& o, uint8_t on) { o.letter_texts = on; }},
+    {"boxes", "boxes around the page's letters", [](DISPLAY_OPTIONS& o, uint8_t on) { o.letter_boxes = on; }},
     {"zones", "the page's zones, tables and frames", [](DISPLAY_OPTIONS& o, uint8_t on) { o.zones = on; }},
     {"pagelines", "the page's rule lines", [](DISPLAY_OPTIONS& o, uint8_t on) { o.page_lines = on; }},
-    {"letters", "the page's letters", [](DISPLAY_OPTIONS& o, uint8_t on) { o.letter_texts = on; }},
     {"patterns", "the character patterns of the debug folder's MINTAS.PAT, when a host shows its lines",
      [](DISPLAY_OPTIONS& o, uint8_t on) { o.browse_patterns = on; }},
-    {"boxes", "boxes around the page's letters", [](DISPLAY_OPTIONS& o, uint8_t on) { o.letter_boxes = on; }},
 };
 
-/// What can be coloured or labelled in several ways, by numbers.
-struct Mode {
-  const char* name;
-  uint32_t DISPLAY_OPTIONS::*colour;
-  uint32_t DISPLAY_OPTIONS::*label;
+/// What a layer can be coloured by, or have written beside its parts.
+struct ModeChoice {
+  std::string_view command;
+  std::string_view layer;
+  uint32_t DISPLAY_OPTIONS::*field;
+  std::span<const DisplayMode> modes;
 };
-constexpr Mode kModes[] = {
-    {"groups", &DISPLAY_OPTIONS::group_colour, &DISPLAY_OPTIONS::group_label},
-    {"regions", &DISPLAY_OPTIONS::region_colour, &DISPLAY_OPTIONS::region_figure},
-    {"words", &DISPLAY_OPTIONS::word_colour, nullptr},
-    {"results", &DISPLAY_OPTIONS::result_colour, &DISPLAY_OPTIONS::result_label},
-    {"letters", &DISPLAY_OPTIONS::letter_colour, nullptr},
+constexpr ModeChoice kModeChoices[] = {
+    {"colour", "regions", &DISPLAY_OPTIONS::region_colour, kRegionColourModes},
+    {"colour", "groups", &DISPLAY_OPTIONS::group_colour, kGroupColourModes},
+    {"colour", "results", &DISPLAY_OPTIONS::result_colour, kResultColourModes},
+    {"colour", "words", &DISPLAY_OPTIONS::word_colour, kWordColourModes},
+    {"colour", "boxes", &DISPLAY_OPTIONS::letter_colour, kLetterColourModes},
+    {"label", "regions", &DISPLAY_OPTIONS::region_figure, kRegionLabelModes},
+    {"label", "groups", &DISPLAY_OPTIONS::group_label, kGroupLabelModes},
+    {"label", "results", &DISPLAY_OPTIONS::result_label, kResultLabelModes},
 };
+
+const Layer* find_layer(std::string_view name) {
+  const Layer* const layer = std::ranges::find(kLayers, name, [](const Layer& l) { return std::string_view(l.name); });
+  return layer == std::end(kLayers) ? nullptr : layer;
+}
+
+void print_modes(std::string_view command) {
+  for (const ModeChoice& choice : kModeChoices) {
+    if (choice.command != command) continue;
+    std::string line = "  " + std::string(choice.command) + " " + std::string(choice.layer);
+    line.resize(std::max<std::size_t>(line.size(), 16), ' ');
+    for (const DisplayMode& mode : choice.modes) {
+      if (line.size() + mode.name.size() > 110) {
+        std::fprintf(stderr, "%s\n", line.c_str());
+        line.assign(16, ' ');
+      }
+      line.append(" ").append(mode.name);
+    }
+    std::fprintf(stderr, "%s\n", line.c_str());
+  }
+}
 
 void print_help() {
   std::fputs(
-      "show NAME...            draw this, too\n"
-      "hide NAME...            draw it no longer\n"
-      "colour NAME NUMBER      colour it by something else\n"
-      "label NAME NUMBER       write something else beside it\n"
-      "depth NUMBER            stop at smaller steps as well, 0 to 4\n"
-      "pick NUMBER             choose what the stage offers\n"
-      "go, or an empty line    go on to the next stage\n"
-      "quit                    stop reading the page\n"
-      "\nNames:\n",
+      "show LAYER...                   draw this, too\n"
+      "hide LAYER...                   draw it no longer\n"
+      "colour LAYER BY                 colour it by something else\n"
+      "label LAYER BY                  write something else beside it\n"
+      "focus X,Y                       look at the word there, in pixels of the file\n"
+      "focus LEFT,TOP,RIGHT,BOTTOM     look at this part; \"focus\" alone shows the page again\n"
+      "depth NUMBER                    stop at smaller steps as well, 0 to 4\n"
+      "pick NUMBER                     choose what the stage offers\n"
+      "go, or an empty line            go on to the next stage\n"
+      "quit                            stop reading the page\n"
+      "\nLayers:\n",
       stderr);
   for (const Layer& layer : kLayers) std::fprintf(stderr, "  %-12s %s\n", layer.name, layer.shows);
+  std::fputs("\nWhat they can be coloured by:\n", stderr);
+  print_modes("colour");
+  std::fputs("\nWhat can be written beside them:\n", stderr);
+  print_modes("label");
 }
 
 std::optional<int> number_of(const std::string& text) {
@@ -114,6 +155,7 @@ class Control {
     CONTROL_BLOCK& block = shared_.block();
     if (block.command != ControlCommand::step) return false;
     block.command = ControlCommand::none;
+    if (isatty(STDERR_FILENO)) std::fputs("\r\033[K", stderr);  // the engine's progress stands there
     std::fprintf(stderr, "%s\n", block.status);
     for (char* c = block.next_stages; *c != '\0'; ++c) {
       if (*c == '\n') *c = ' ';
@@ -123,7 +165,7 @@ class Control {
   }
 
   void send(ControlCommand command) { send(command, depth_); }
-  void send(ControlCommand command, int value) {
+  void send(ControlCommand command, int value, const std::string& focus = {}) {
     while (true) {
       {
         const std::scoped_lock lock(shared_);
@@ -131,6 +173,9 @@ class Control {
         if (block.command == ControlCommand::none) {
           block.options = options_;
           block.stop_depth = value;
+          if (command == ControlCommand::look) {
+            block.status[focus.copy(block.status, sizeof block.status - 1)] = '\0';
+          }
           block.command = command;
           break;
         }
@@ -156,7 +201,11 @@ class Control {
   /// Whether the options have changed.
   bool obey(const std::string& command, std::istringstream& words) {
     if (command == "show" || command == "hide") return switch_layers(words, command == "show");
-    if (command == "colour" || command == "label") return set_mode(words, command == "colour");
+    if (command == "colour" || command == "label") return set_mode(words, command);
+    if (command == "focus") {
+      look_at(words);
+      return false;
+    }
     std::string word;
     words >> word;
     const std::optional<int> number = number_of(word);
@@ -173,12 +222,25 @@ class Control {
     return false;
   }
 
+  /// The engine takes four numbers; a point is a box without a size.
+  void look_at(std::istringstream& words) {
+    std::string numbers;
+    std::getline(words >> std::ws, numbers);
+    std::ranges::replace(numbers, ' ', ',');
+    const auto commas = std::ranges::count(numbers, ',');
+    if (!numbers.empty() && commas != 1 && commas != 3) {
+      std::fputs("That wants two numbers or four: X,Y or LEFT,TOP,RIGHT,BOTTOM.\n", stderr);
+      return;
+    }
+    send(ControlCommand::look, depth_, commas == 1 ? numbers + "," + numbers : numbers);
+  }
+
   bool switch_layers(std::istringstream& words, bool on) {
     bool changed = false;
     for (std::string name; words >> name;) {
-      const auto layer = std::ranges::find(kLayers, name, [](const Layer& l) { return std::string_view(l.name); });
-      if (layer == std::end(kLayers)) {
-        std::fprintf(stderr, "There is no \"%s\"; \"help\" tells the names.\n", name.c_str());
+      const Layer* const layer = find_layer(name);
+      if (!layer) {
+        std::fprintf(stderr, "There is no \"%s\"; \"help\" tells the layers.\n", name.c_str());
         continue;
       }
       layer->set(options_, on);
@@ -187,18 +249,23 @@ class Control {
     return changed;
   }
 
-  bool set_mode(std::istringstream& words, bool is_colour) {
-    std::string name, text;
-    words >> name >> text;
-    const std::optional<int> number = number_of(text);
-    const auto mode = std::ranges::find(kModes, name, [](const Mode& m) { return std::string_view(m.name); });
-    const auto field = mode == std::end(kModes) ? nullptr : is_colour ? mode->colour : mode->label;
-    if (!field || !number) {
-      std::fputs("That wants one of groups, regions, words, results, letters, and a number.\n", stderr);
-      return false;
+  /// The layer is shown as well.
+  bool set_mode(std::istringstream& words, std::string_view command) {
+    std::string name, by;
+    words >> name >> by;
+    const auto choice = std::ranges::find_if(
+        kModeChoices, [&](const ModeChoice& c) { return c.command == command && c.layer == name; });
+    if (choice != std::end(kModeChoices)) {
+      const auto mode = std::ranges::find(choice->modes, by, &DisplayMode::name);
+      if (mode != choice->modes.end()) {
+        find_layer(name)->set(options_, 1);
+        options_.*choice->field = mode->number;
+        return true;
+      }
     }
-    options_.*field = static_cast<uint32_t>(*number);
-    return true;
+    std::fputs("That wants a layer, and one of these:\n", stderr);
+    print_modes(command);
+    return false;
   }
 
   SharedControl& shared_;

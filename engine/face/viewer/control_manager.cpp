@@ -56,6 +56,7 @@ bool CTRL_MANAGER::ctrl_start() {
 }
 
 void CTRL_MANAGER::ctrl_close() {
+  stopped_at_.reset();
   if (child_ <= 0) return;
   kill(child_, SIGKILL);
   waitpid(child_, nullptr, 0);
@@ -63,7 +64,23 @@ void CTRL_MANAGER::ctrl_close() {
 }
 
 bool CTRL_MANAGER::child_runs() {
-  if (child_ > 0 && waitpid(child_, nullptr, WNOHANG) != 0) child_ = 0;
+  int state = 0;
+  while (child_ > 0) {
+    const pid_t changed = waitpid(child_, &state, WNOHANG | WUNTRACED | WCONTINUED);
+    if (changed == 0) break;
+    if (changed > 0 && WIFSTOPPED(state)) {
+      stopped_at_ = Clock::now();
+    } else if (changed > 0 && WIFCONTINUED(state)) {
+      stopped_at_.reset();
+    } else {
+      child_ = 0;
+      stopped_at_.reset();
+    }
+  }
+  if (child_ > 0 && stopped_at_ && Clock::now() - *stopped_at_ >= kLongestSilence) {
+    log_failure("ctrlman was stopped");
+    ctrl_close();
+  }
   return child_ > 0;
 }
 
@@ -71,7 +88,8 @@ std::optional<bool> CTRL_MANAGER::take_command() {
   const std::scoped_lock lock(*control_);
   CONTROL_BLOCK& block = control_->block();
   const ControlCommand command = block.command;
-  if (command < ControlCommand::change || command > ControlCommand::quit) return {};
+  const bool looks = command == ControlCommand::look;
+  if (!looks && (command < ControlCommand::change || command > ControlCommand::quit)) return {};
   block.command = ControlCommand::none;
   selection_.reset();
   if (command == ControlCommand::go_on) return false;
@@ -81,6 +99,7 @@ std::optional<bool> CTRL_MANAGER::take_command() {
   }
   options = block.options;
   if (command == ControlCommand::pick) selection_ = block.stop_depth;
+  if (looks) focus_.emplace(block.status, strnlen(block.status, sizeof block.status));
   return true;
 }
 

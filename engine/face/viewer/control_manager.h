@@ -6,6 +6,7 @@
 #include <chrono>
 #include <memory>
 #include <optional>
+#include <string>
 #include <string_view>
 #include <utility>
 
@@ -39,6 +40,8 @@ class CTRL_MANAGER {
 
   /// What was picked with the last command; none when it was asked for before.
   std::optional<int> ctrl_take_selection() { return std::exchange(selection_, {}); }
+  /// The part of the page that the developer wants to look at from now on, as `debug_focus` tells it.
+  std::optional<std::string> ctrl_take_focus() { return std::exchange(focus_, {}); }
   /// Whether the developer wants to stop reading the page.
   bool ctrl_take_quit() { return std::exchange(quit_requested_, false); }
   /// The deepest level of stages at which the engine is to stop.
@@ -59,8 +62,10 @@ class CTRL_MANAGER {
 
   std::unique_ptr<SharedControl> control_;
   pid_t child_ = 0;
+  std::optional<Clock::time_point> stopped_at_;  // by a signal
   bool quit_requested_ = false;
   std::optional<int> selection_;
+  std::optional<std::string> focus_;
 };
 
 }  // namespace tevk

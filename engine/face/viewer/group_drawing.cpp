@@ -11,7 +11,6 @@
 #include "engine/model/outlines/chain_outline.h"
 #include "engine/model/outlines/outline_drawing.h"
 #include "engine/model/regions/region.h"
-#include "host/text/utf8.h"
 
 namespace tevk {
 namespace {
@@ -117,10 +116,7 @@ std::string code_label(const CHAR_GROUP& group) {
   const CHOICE* choice = first_choice(group);
   if (!choice) return " ";
   const char16_t code = choice_code_at(*choice, 0);
-  if (code < 0x100) return utf8_from_utf16({&code, 1});
-  char text[8];
-  std::snprintf(text, sizeof text, "u%x", code);
-  return text;
+  return shown_text({&code, 1});
 }
 
 std::string group_label(const CHAR_GROUP& group, View& view) {
@@ -201,10 +197,16 @@ std::string result_label(const CHAR_RESULT& result, View& view) {
   if (mode == 3) return std::to_string(view.next_label++);
   if (!choice) return " ";
   if (mode == 1) return std::to_string(choice->D);
-  if (mode == 2) return utf8_from_utf16(choice_short_text(*choice).substr(0, 32));
+  if (mode == 2) return shown_text(choice_short_text(*choice).substr(0, 32));
   char flags[8];
   std::snprintf(flags, sizeof flags, "0x%02x", choice->flags.word());
   return mode == 6 ? flags : " ";
+}
+
+void explain_result(View& view, int colour, int value) {
+  const uint32_t mode = view.options.result_colour;
+  if (mode == 0) return view.explain(colour, "taken as a character");
+  view.explain(colour, mode_name(kResultColourModes, mode), value);
 }
 
 std::string outline_label(const POLY_BASE& node, View& view) {
@@ -233,6 +235,20 @@ int outline_value(const POLY_BASE& node, uint32_t mode) {
   }
 }
 
+void explain_group(View& view, int colour, int value) {
+  constexpr uint32_t kByLine = 0, kByBand = 8, kByTurns = 9;
+  const uint32_t mode = view.options.group_colour;
+  if (mode == kByTurns) {
+    for (const auto& [pen, turn] : {std::pair(5, "horizontal"), {6, "vertical"}, {7, "bends"}, {8, "doubles back"}}) {
+      view.explain(pen, turn);
+    }
+  } else if (mode == kByLine || mode == kByBand) {
+    view.explain(colour, "characters, line by line");
+  } else {
+    view.explain(colour, mode_name(kGroupColourModes, mode), value);
+  }
+}
+
 template <std::size_t Rows>
 int colour_in(const std::array<ColourRow, Rows>& table, uint32_t mode, int value) {
   return table[mode < Rows ? mode : 0][std::clamp(value, 0, 15)];
@@ -253,8 +269,10 @@ void draw_group(View& view, const CHAR_GROUP& group, const POLY_BASE* selected, 
                   group.box.right, group.box.bottom);
     view.description->wtext(text);
   }
-  const int pen = group_colour(options.group_colour, colour_value(group, options.group_colour, colour));
+  const int value = std::clamp(colour_value(group, options.group_colour, colour), 0, 15);
+  const int pen = group_colour(options.group_colour, value);
   const bool is_ink = !is_space(group);
+  if (is_ink && (options.group_boxes || options.group_outlines)) explain_group(view, pen, value);
   window.brush_color(kNoBrush);
   if (options.group_boxes && is_ink) {
     I2BOX box = group.box;
@@ -262,7 +280,7 @@ void draw_group(View& view, const CHAR_GROUP& group, const POLY_BASE* selected, 
     window.pen_color(pen);
     view.box(box);
   }
-  if (options.group_outlines) {
+  if (options.group_outlines || (options.group_boxes && options.group_colour == kByTurns)) {
     if (options.group_colour == kByTurns) {
       draw_chain_by_turns(view, group.outlines);
     } else {
@@ -270,7 +288,8 @@ void draw_group(View& view, const CHAR_GROUP& group, const POLY_BASE* selected, 
     }
   }
   if (options.group_label != 0 && (options.group_boxes || options.group_outlines)) {
-    view.label(group.box.left, group.box.top, 6, options.group_label == 2 ? 8 : 4, group_label(group, view));
+    view.label(group.box.left, group.box.top, 6, options.group_label == 2 && view.is_close() ? 8 : 4,
+               group_label(group, view));
   }
   if (options.group_rows && is_ink) draw_rows(view, group);
   if (options.slants && is_ink) {
@@ -286,10 +305,18 @@ void draw_result(View& view, const CHAR_RESULT& result, int index) {
   const DISPLAY_OPTIONS& options = view.options;
   const bool is_ink = result.first_group && !is_space(*result.first_group);
   if (options.results) {
-    const int colour = result_colour(options.result_colour, result_value(result, options.result_colour, index));
+    const int value = std::clamp(result_value(result, options.result_colour, index), 0, 15);
+    const int colour = result_colour(options.result_colour, value);
     if (options.result_colour == kBySpaces || is_ink) {
       view.window.brush_color(kNoBrush);
-      view.window.pen_color(options.result_colour == kBySpaces ? space_colour(result.first_group) : colour);
+      if (options.result_colour == kBySpaces) {
+        const int pen = space_colour(result.first_group);
+        view.explain(pen, space_meaning(pen));
+        view.window.pen_color(pen);
+      } else {
+        explain_result(view, colour, value);
+        view.window.pen_color(colour);
+      }
       view.box(result.box);
     }
     if (options.result_label != 0 && options.result_label != 4) {

@@ -25,6 +25,16 @@ int letter_colour(const LETTER& letter, uint32_t mode) {
   return marked(mode - 11 < kEnds.size() && letter.ends.has(kEnds[mode - 11]));
 }
 
+void explain_letter(View& view, int colour, const LETTER& letter) {
+  const uint32_t mode = view.options.letter_colour;
+  const std::string_view name = mode_name(kLetterColourModes, mode);
+  if (mode == kByDoubt)
+    return view.explain(colour, "doubt up to", 10 * (std::min(letter.confidence() / 10, 9) + 1) - 1);
+  if (mode == kByOrigin) return view.explain(colour, name, letter.origin());
+  if (mode == kByWord) return view.explain(colour, colour == 3 ? "in no dictionary" : "letters of known words");
+  view.explain(colour, colour == 3 ? name : "other letters");
+}
+
 bool is_vertical(const LETTER& letter) { return (letter.ends.word() & 0x300) != 0; }
 
 /// A letter without a width or height is a pixel wide or high.
@@ -82,6 +92,7 @@ void draw_words(View& view, std::span<const LETTER> letters) {
     if (!letter.is_space()) word |= shown_box(letter);
     const bool ends = letter.ends.has_any(Flags(LetterEnd::Word) | LetterEnd::Line) || i + 1 == letters.size();
     if (!ends || word.left > word.right) continue;
+    view.explain(letter.in_dictionary() ? 6 : 3, letter.in_dictionary() ? "known word" : "in no dictionary");
     view.window.pen_color(letter.in_dictionary() ? 6 : 3);
     view.box(word);
     word = {};
@@ -102,9 +113,11 @@ void draw_page_letters(View& view, const CPage& page) {
   for (std::size_t i = 0; i < letters.size(); ++i) {
     const LETTER& letter = letters[i];
     if (options.letter_boxes) {
-      view.window.pen_color(letter_colour(letter, options.letter_colour));
+      const int colour = letter_colour(letter, options.letter_colour);
+      explain_letter(view, colour, letter);
+      view.window.pen_color(colour);
       view.box(shown_box(letter));
-      view.label(letter.left, letter.top, 5, 4, std::to_string(i));
+      if (view.is_close()) view.label(letter.left, letter.top, 5, 4, std::to_string(i));
     }
     if (options.letter_rows) draw_rows(view, letter, letter.font_size != last_size);
     last_size = letter.font_size;

@@ -38,8 +38,11 @@ void draw_edges(View& view, const SegmentLines& edges) {
   const DISPLAY_OPTIONS& options = view.options;
   if (!options.edges && !options.edge_segments && !options.other_edges && !options.other_edge_segments) return;
   constexpr std::array<int, 4> kColours = {6, 17, 3, 5};
+  constexpr std::array<std::string_view, 4> kSides = {"edge running right", "edge running up", "edge running left",
+                                                      "edge running down"};
   for (std::size_t direction = 0; direction < edges.size(); ++direction) {
     view.window.pen_color(kColours[direction]);
+    if (!edges[direction].empty()) view.explain(kColours[direction], kSides[direction]);
     for (const SEGMENT_LINE* line : edges[direction]) {
       const bool shows_line = line->candidate ? options.edges : options.other_edges;
       const bool shows_segments = line->candidate ? options.edge_segments : options.other_edge_segments;
@@ -79,14 +82,16 @@ void draw_cells(View& view, const CZone& zone) {
     const float bottom = static_cast<float>(corner.top + cell.rect.bottom);
     const auto side = [&](Side which, float x0, float y0, float x1, float y1) {
       const SideStyle style = cell.side_styles[which];
-      view.window.pen_color(style == SideStyle::None ? 6 : style == SideStyle::Single ? 8 : 17);
+      const int colour = style == SideStyle::None ? 6 : style == SideStyle::Single ? 8 : 17;
+      view.explain(colour, colour == 6 ? "cell side without a line" : colour == 8 ? "with one" : "with another line");
+      view.window.pen_color(colour);
       view.line(x0, y0, x1, y1);
     };
     side(kTop, left, top, right, top);
     side(kRight, right, top, right, bottom);
     side(kBottom, left, bottom, right, bottom);
     side(kLeft, left, top, left, bottom);
-    view.label(left, top + 10, 5, 6, std::to_string(number++));
+    view.label(left + 4, top + 24 / view.window.scale(), 5, 6, std::to_string(number++));
   }
 }
 
@@ -119,14 +124,15 @@ std::string zone_label(const CZone& zone, int index) {
 }
 
 void draw_zones(View& view, const CPage& page) {
-  constexpr int kHighestLabel = 40;
+  constexpr int kTextSize = 8;
+  const float pixel = 1 / view.window.scale();
   view.window.brush_color(kNoBrush);
   for (int i = 0; i < page.OCRZoneCount(); ++i) {
     const CZone& zone = page.OCRZone(i);
     const int colour = zone_pen(zone.type);
     const tagRECT rect = zone.bounding_rect();
-    view.label(static_cast<float>(rect.left), static_cast<float>(std::max(rect.top, kHighestLabel)), colour, 12,
-               zone_label(zone, i));
+    const float above = std::max(static_cast<float>(rect.top) - 2 * pixel, 20 * pixel);
+    view.label(static_cast<float>(rect.left), above, colour, kTextSize, zone_label(zone, i));
     std::vector<F4COORD> corners;
     for (const I2COORD corner : zone.shape().GetNodeArray()) corners.push_back(corner);
     view.window.pen_color(colour);
@@ -134,6 +140,7 @@ void draw_zones(View& view, const CPage& page) {
     draw_cells(view, zone);
   }
   view.window.pen_color(17);
+  if (page.FrameCount() > 0) view.explain(17, "frame");
   for (int i = 0; i < page.FrameCount(); ++i) {
     const tagRECT& rect = page.Frame(i).rect;
     view.window.rectangle(static_cast<float>(rect.left), static_cast<float>(rect.top), static_cast<float>(rect.right),
@@ -142,6 +149,8 @@ void draw_zones(View& view, const CPage& page) {
 }
 
 void draw_page_lines(View& view, const CPage& page) {
+  if (page.Lines().empty()) return;
+  view.explain(5, "rule line of the page");
   view.window.pen_color(5);
   for (const RLINE& line : page.Lines()) {
     view.line(static_cast<float>(line.x1), static_cast<float>(line.y1), static_cast<float>(line.x2),
@@ -167,6 +176,7 @@ void draw_page_view(const DISPLAY_OPTIONS& options, MANWIN& window, const CPage&
   if (options.zones) draw_zones(view, page);
   if (options.page_lines) draw_page_lines(view, page);
   draw_page_letters(view, page);
+  draw_legend(view);
   window.update();
 }
 

@@ -19,7 +19,12 @@ namespace {
 /// What is described of the things that hold the selected outline.
 enum Description : uint32_t { kRegions = 1, kLines = 2, kWords = 3 };
 
-constexpr int kLabelSize = 10;
+constexpr int kLabelSize = 8;
+
+constexpr std::array<std::string_view, 14> kRegionNames = {
+    "text",   "table",         "graphic",       "picture",        "noise",         "box",     "cell",
+    "no box", "holds regions", "holds a table", "holds graphics", "holds columns", "ignored", "not parsed",
+};
 
 template <class... Values>
 std::string format(const char* pattern, Values... values) {
@@ -103,10 +108,17 @@ class RegionDrawing {
  private:
   bool describes(Description what) const { return view_.description && view_.options.description == what; }
 
-  /// At the region's lower left end, but on the page.
-  void write_below(std::string_view text, int colour) {
-    const int y = std::min(region_.box.bottom + 30, view_.height);
-    view_.label(region_.box.left, static_cast<float>(y), colour, kLabelSize, text);
+  /// Numbers stand left of the region, where there is room; longer texts below it, but on the page.
+  void write_beside(const std::string& text, int colour) {
+    constexpr int kLongestBeside = 48, kGap = 3;  // pixels of the picture
+    const float pixel = 1 / view_.window.scale();
+    const int width = MANWIN::text_width(kLabelSize, text) + kGap;
+    if (width <= kLongestBeside) {
+      const float x = std::max(0.0F, static_cast<float>(region_.box.left) - static_cast<float>(width) * pixel);
+      return view_.label(x, static_cast<float>(region_.box.top) + 20 * pixel, colour, kLabelSize, text);
+    }
+    const float y = std::min(static_cast<float>(region_.box.bottom) + 20 * pixel, static_cast<float>(view_.height));
+    view_.label(region_.box.left, y, colour, kLabelSize, text);
   }
 
   /// None for types that aren't to be seen.
@@ -136,34 +148,59 @@ class RegionDrawing {
   void draw_border() {
     const std::optional<int> colour = border_colour();
     if (!colour) return;
+    view_.explain(*colour, kRegionNames[region_.region_type]);
     draw_poly_vect(region_, &view_.window, *colour);
-    write_below(order_text(view_.next_region++), 3);
+    write_beside(order_text(view_.next_region++), *colour);
   }
 
   int figure_colour(const BK_REGN* blocking) const {
-    constexpr std::array<int, 5> kPitchColours = {7, 5, 4, 6, 8};
-    constexpr std::array<int, 7> kAlignmentColours = {6, 8, 5, 3, 7, 17, 4};
     switch (view_.options.region_colour) {
       case 0:
-        return has_flag(RegionFlag::vertical_text);
+        return flag_colour(RegionFlag::vertical_text, "vertical text");
       case 1:
-        return has_flag(RegionFlag::fixed_pitch);
+        return flag_colour(RegionFlag::fixed_pitch, "text of fixed pitch");
       case 2:
-        return blocking ? kPitchColours[static_cast<int>(blocking->pitch_class)] : has_flag(RegionFlag::dot_matrix);
+        if (blocking) return pitch_class_colour(blocking->pitch_class);
+        break;
       case 3:
-        return blocking ? kPitchColours[static_cast<int>(blocking->page_pitch_class)]
-                        : has_flag(RegionFlag::dot_matrix);
+        if (blocking) return pitch_class_colour(blocking->page_pitch_class);
+        break;
       case 4:
-        return has_flag(RegionFlag::separate_cells);
+        return flag_colour(RegionFlag::separate_cells, "separate cells");
       case 6:
-        return has_flag(RegionFlag::inverse);
+        return flag_colour(RegionFlag::inverse, "light text on dark ground");
       case 7:
-        return kAlignmentColours[static_cast<int>(region_.alignment)];
+        return alignment_colour();
       default:
-        return has_flag(RegionFlag::dot_matrix);
+        break;
     }
+    return flag_colour(RegionFlag::dot_matrix, "dot matrix text");
   }
-  int has_flag(RegionFlag flag) const { return region_.test_flags(flag) ? 8 : 7; }
+
+  int flag_colour(RegionFlag flag, std::string_view meaning) const {
+    const bool is_set = region_.test_flags(flag);
+    const int colour = is_set ? 8 : 7;
+    view_.explain(colour, is_set ? meaning : "text");
+    return colour;
+  }
+
+  int pitch_class_colour(PitchClass pitch) const {
+    constexpr std::array<int, 5> kColours = {7, 5, 4, 6, 8};
+    constexpr std::array<std::string_view, 5> kMeanings = {"pitch undecided", "fixed pitch", "proportional",
+                                                           "surely fixed pitch", "surely proportional"};
+    const auto number = static_cast<std::size_t>(pitch);
+    view_.explain(kColours[number], kMeanings[number]);
+    return kColours[number];
+  }
+
+  int alignment_colour() const {
+    constexpr std::array<int, 7> kColours = {6, 8, 5, 3, 7, 17, 4};
+    constexpr std::array<std::string_view, 7> kMeanings = {
+        "not aligned", "too few lines", "aligned left", "aligned right", "on both sides", "centred", "irregular"};
+    const auto number = static_cast<std::size_t>(region_.alignment);
+    view_.explain(kColours[number], kMeanings[number]);
+    return kColours[number];
+  }
 
   std::string figure_text(int number, const BK_REGN* blocking) const {
     switch (view_.options.region_figure) {
@@ -241,8 +278,11 @@ class RegionDrawing {
     const bool is_fixed = region_.test_flags(RegionFlag::fixed_pitch);
     const bool score_says_so = blocking.pitch_score < kLargestScore,
                share_says_so = blocking.grid_share < kLargestShare;
-    if (blocking.pitch_score <= -1 || score_says_so != share_says_so) return is_fixed ? 5 : 3;
-    return is_fixed ? 6 : 8;
+    const bool is_clear = blocking.pitch_score > -1 && score_says_so == share_says_so;
+    const int colour = is_clear ? (is_fixed ? 6 : 8) : is_fixed ? 5 : 3;
+    view_.explain(colour,
+                  std::string(is_clear ? "clearly " : "perhaps ") + (is_fixed ? "fixed pitch" : "proportional"));
+    return colour;
   }
 
   void draw_figures() {
@@ -253,22 +293,31 @@ class RegionDrawing {
     const int colour =
         options.region_figure == kPitchFigures && blocking ? pitch_colour(*blocking) : figure_colour(blocking);
     if (options.text_regions) draw_poly_vect(region_, &view_.window, colour);
-    write_below(figure_text(view_.next_region++, blocking), colour);
+    write_beside(figure_text(view_.next_region++, blocking), colour);
   }
 
-  void draw_clumps(const DLIST<CLUMP>& clumps, bool with_bands) {
+  void draw_clumps(const DLIST<CLUMP>& clumps, bool are_gaps) {
+    constexpr std::array<std::string_view, 12> kRules = {"none",
+                                                         "",
+                                                         "",
+                                                         "underline",
+                                                         "crossed rule line",
+                                                         "horizontal rule line",
+                                                         "vertical rule line",
+                                                         "row of cells",
+                                                         "column of cells",
+                                                         "row of a grid",
+                                                         "column of a grid",
+                                                         "leader"};
     view_.window.brush_color(kNoBrush);
     for (const CLUMP* clump : clumps) {
       const auto [a, b] = std::pair(clump->end_a, clump->end_b);
-      const float half = clump->thickness / 2;
-      view_.window.pen_color(std::max(1, static_cast<int>(clump->kind) - 1));
+      const int kind = static_cast<int>(clump->kind), colour = std::max(1, kind - 1);
+      view_.explain(colour, !are_gaps                          ? kRules[static_cast<std::size_t>(kind)]
+                            : clump->kind == ClumpKind::column ? "white gap between columns"
+                                                               : "white gap between rows");
+      view_.window.pen_color(colour);
       view_.line(a.x, a.y, b.x, b.y);
-      if (!with_bands) continue;
-      if (clump->kind == ClumpKind::column) {
-        view_.window.rectangle(a.x - half, a.y, b.x + half, b.y);
-      } else {
-        view_.window.rectangle(a.x, a.y - half, b.x, b.y + half);
-      }
     }
   }
 
@@ -286,6 +335,9 @@ class RegionDrawing {
     constexpr uint8_t kText = 0x01, kFixed = 0x20, kLast = 0x80;
     constexpr std::string_view kLetters = "TMNGSFBP";
     constexpr std::array<int, 8> kColours = {6, 7, 3, 9, 10, 7, 5, 8};
+    constexpr std::array<std::string_view, 8> kMeanings = {"text (T)",       "doubtful (M)",   "speck (N)",
+                                                           "picture (G)",    "line (S)",       "text area (F)",
+                                                           "dense area (B)", "bridged gap (P)"};
     for (std::size_t place = 0; place < kMapBits.size(); ++place) {
       if (!view_.options.map_letters[place]) continue;
       const uint8_t bit = kMapBits[place];
@@ -298,10 +350,15 @@ class RegionDrawing {
                              : bit == kText  ? 17
                              : bit == kFixed ? 19
                                              : kColours[number];
-          view_.window.text_color(colour);
-          view_.window.text(static_cast<float>(region_.box.left + 8 * column + 3 * (number & 1)),
-                            static_cast<float>(region_.box.top + 8 * row + 8) - 1.5F * static_cast<float>(number & 2),
-                            kLetters.substr(number, 1));
+          view_.explain(colour, kMeanings[number]);
+          const float x = static_cast<float>(region_.box.left + 8 * column + 3 * (number & 1));
+          const float y = static_cast<float>(region_.box.top + 8 * row + 8) - 1.5F * static_cast<float>(number & 2);
+          if (view_.is_close()) {
+            view_.label(x, y, colour, 4, kLetters.substr(number, 1));
+          } else {
+            view_.window.pen_color(colour);
+            view_.line(x, y - 2, x + 3, y - 2);
+          }
         }
       }
     }
@@ -370,12 +427,14 @@ class RegionDrawing {
     const bool is_shown =
         region_.is_graphic() ? options.other_regions : region_.region_type == TEXT_REGN && options.text_regions;
     if (options.line_boxes && is_shown && line.box.left <= line.box.right) {
+      view_.explain(7, "text line");
       view_.window.brush_color(kNoBrush);
       view_.window.pen_color(7);
       view_.box(line.box);
       draw_edges(line);
     }
-    if (!options.baselines || line.baseline.piece_count == 0) return;
+    if (!options.baselines || !is_shown || line.baseline.piece_count == 0) return;
+    view_.explain(6, "baseline, with how far letters lie from it");
     view_.window.pen_color(6);
     constexpr int kStep = 32;
     const auto y_at = [&line](int x) { return static_cast<float>(baseline_curve_value(line.baseline, x)); };
@@ -384,7 +443,8 @@ class RegionDrawing {
       view_.window.draw(static_cast<float>(x), y_at(x));
     }
     view_.window.draw(line.box.right, y_at(line.box.right));
-    view_.label(line.box.right + 1.0F, line.box.bottom, 6, 4,
+    if (!view_.is_close()) return;
+    view_.label(line.box.right + 4.0F, line.box.bottom, 6, 4,
                 format("%d: %.3f/%d", index, line.baseline.fit_error, line.baseline.piece_count));
   }
 
@@ -395,6 +455,7 @@ class RegionDrawing {
     const I2BOX& box = line.box;
     for (const auto& [place, colour] : edges) {
       const float at = static_cast<float>(place);
+      view_.explain(colour, colour == 3 ? "how far the line may reach" : "edge shared with other lines");
       view_.window.pen_color(colour);
       if (region_.test_flags(RegionFlag::vertical_text)) {
         view_.line(box.left, at, box.right, at);

@@ -11,6 +11,10 @@
 #include "engine/face/viewer/control_manager.h"
 #include "engine/face/viewer/page_drawing.h"
 #include "engine/face/viewer/word_view.h"
+#include "engine/model/groups/char_group.h"
+#include "engine/model/regions/region.h"
+#include "engine/model/words/word.h"
+#include "engine/params/debug.h"
 #include "engine/run/run_state.h"
 #include "engine/run/stage.h"
 #include "host/base/errors.h"
@@ -43,6 +47,30 @@ bool stops_at(const Step& step, StageStop stop) {
   return tevk_show_page & (kAll | bits);
 }
 
+/// The word around a box that holds no whole character; otherwise the box itself.
+I2BOX word_around(const I2BOX& box, const PPARSE_CONTEXT& context) {
+  for (const POLY_REGN* region : context.text_regions) {
+    if (!region->box.overlaps(box)) continue;
+    for (const CHAR_GROUP* group : region->groups) {
+      if (box.contains(group->box)) return box;
+    }
+    for (const WORD_GRAPH_NODE* node : region->graph_nodes) {
+      if (node->box.contains(box)) return node->box;
+    }
+  }
+  return box;
+}
+
+/// The page, or what the developer looks at with a little of what is around it.
+MANWIN::World seen_part(const CImage& image) {
+  const I2BOX& focus = debug_focus_box;
+  const int margin = focus.width() > 0 ? 20 : 200;  // more for a point, where no word is known yet
+  const int width = image.x_size() + 1, height = image.y_size() + 1;
+  if (focus.is_empty()) return {0, 0, static_cast<float>(width), static_cast<float>(height)};
+  return {static_cast<float>(focus.left - margin), static_cast<float>(focus.top - margin),
+          static_cast<float>(focus.right + margin), static_cast<float>(focus.bottom + margin)};
+}
+
 class Viewer {
  public:
   /// Answers what the developer picked there; 0 for nothing.
@@ -60,6 +88,8 @@ class Viewer {
 
  private:
   void wait_at(const Step& step);
+  void look_at(const std::string& focus);
+  void find_word();
   void draw(MANWIN& window);
 
   CTRL_MANAGER control_;
@@ -113,16 +143,30 @@ void Viewer::wait_at(const Step& step) {
   control_.ctrl_post_status({caption, step.level, step.next_stages, {step.extra[0], step.extra[1]}});
   const CImage* image = page_->GetImage(kOcrImage);
   if (!image) return;
-  const auto window = MANWIN::create_window(
-      step.caption, {0, 0, static_cast<float>(image->x_size() + 1), static_cast<float>(image->y_size() + 1)});
+  const auto window = MANWIN::create_window(step.caption, seen_part(*image));
+  find_word();
   do {
     if (const std::optional<int> choice = control_.ctrl_take_selection()) picked_ = *choice;
+    if (const std::optional<std::string> focus = control_.ctrl_take_focus()) look_at(*focus);
+    window->zoom_rectangle(seen_part(*image));
     draw(*window);
   } while (control_.ctrl_wait_command());
   if (control_.ctrl_take_quit()) {
     _kRecSetError(kErrCoreStopped, "viewer", __LINE__, "it was stopped in the viewer");
     cancel_run();
   }
+}
+
+void Viewer::look_at(const std::string& focus) {
+  debug_focus = focus;
+  debug_focus_box = {};
+  focus_debug_channels(*page_);
+  find_word();
+}
+
+void Viewer::find_word() {
+  const PPARSE_CONTEXT* context = page_->GetEngineContext();
+  if (context && !debug_focus_box.is_empty()) debug_focus_box = word_around(debug_focus_box, *context);
 }
 
 void Viewer::draw(MANWIN& window) {

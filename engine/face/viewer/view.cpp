@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cstdio>
 #include <optional>
 #include <vector>
 
@@ -10,7 +11,6 @@
 #include "engine/model/groups/choice.h"
 #include "engine/model/outlines/chain_outline.h"
 #include "engine/model/regions/region.h"
-#include "host/text/utf8.h"
 
 namespace tevk {
 namespace {
@@ -65,6 +65,68 @@ bool run_holds(const POLY_REGN& region, const CHAR_GROUP* first, const CHAR_GROU
 
 }  // namespace
 
+void View::explain(MW_COLOR colour, std::string_view meaning) {
+  if (std::ranges::find(legend, meaning, &LegendEntry::meaning) != legend.end()) return;
+  legend.push_back({colour, std::string(meaning)});
+}
+
+void View::explain(MW_COLOR colour, std::string_view mode, int value) {
+  explain(colour, std::string(mode) + " " + std::to_string(value));
+}
+
+std::string shown_text(std::u16string_view text) {
+  constexpr std::u16string_view kMarks = u"\u2018\u2019\u201C\u201D\u2013\u2014\u2026\u25E6";
+  constexpr std::string_view kAlike = "''\"\"--~_";
+  std::string shown;
+  for (const char16_t code : text) {
+    const std::size_t mark = kMarks.find(code);
+    if (mark != kMarks.npos) {
+      shown += kAlike[mark];
+    } else if (code >= 0x20 && code < 0x7F) {
+      shown += static_cast<char>(code);
+    } else {
+      char number[8];
+      std::snprintf(number, sizeof number, "{%x}", code);
+      shown += number;
+    }
+  }
+  return shown;
+}
+
+void draw_legend(View& view) {
+  if (view.legend.empty()) return;
+  constexpr int kTextSize = 8;
+  constexpr float kRow = 30, kSign = 16, kGap = 24;  // pixels of the picture
+  const float pixel = 1 / view.window.scale();
+  const MANWIN::World seen = view.window.world();
+  const float width = (seen.right - seen.left) / pixel;
+  std::vector<F4COORD> places;
+  float x = kGap, y = kRow;
+  for (const LegendEntry& entry : view.legend) {
+    const float length = kSign + kGap / 2 + static_cast<float>(MANWIN::text_width(kTextSize, entry.meaning));
+    if (x + length > width && x > kGap) {
+      x = kGap;
+      y += kRow;
+    }
+    places.emplace_back(x, y);
+    x += length + kGap;
+  }
+  const float top = seen.top - (y + kRow / 2) * pixel;
+  const MW_COLOR white(255, 255, 255);
+  view.window.pen_color(white);
+  view.window.brush_color(white);
+  view.window.rectangle(seen.left, top, seen.right, seen.top);
+  for (std::size_t i = 0; i < places.size(); ++i) {
+    const float left = seen.left + places[i].x * pixel, bottom = top + places[i].y * pixel;
+    view.window.pen_color(view.legend[i].colour);
+    view.window.brush_color(view.legend[i].colour);
+    view.window.rectangle(left, bottom - kSign * pixel, left + kSign * pixel, bottom);
+    view.label(left + (kSign + kGap / 4) * pixel, bottom, 1, kTextSize, view.legend[i].meaning);
+  }
+  view.window.brush_color(kNoBrush);
+  view.window.zoom_rectangle({seen.left, top, seen.right, seen.bottom});
+}
+
 void draw_letter_text(View& view, F4COORD at, LetterText text, int colour, int size) {
   constexpr std::size_t kMostCodes = 29;
   constexpr int kSpaceColour = 4;
@@ -90,19 +152,30 @@ void draw_letter_text(View& view, F4COORD at, LetterText text, int colour, int s
     size /= 2;
   }
   view.label(at.x - static_cast<float>(width / 2), at.y + static_cast<float>(3 * drop / 4), colour, size,
-             utf8_from_utf16(shown));
+             shown_text(shown));
 }
 
 void draw_chop_point(View& view, const CHOP& chop) {
   const std::optional<int> colour = chop_colour(chop, view.options);
   if (!colour) return;
+  constexpr std::array<std::string_view, 9> kMeanings = {"",
+                                                         "",
+                                                         "",
+                                                         "cut that was made",
+                                                         "cut of kind M",
+                                                         "good chain of cuts",
+                                                         "good cut",
+                                                         "rejected cut",
+                                                         "cut of kind P"};
+  view.explain(*colour, *colour == 17 ? "cut of kind V" : kMeanings[static_cast<std::size_t>(*colour)]);
   const auto [x, y] = chop.point;
   view.window.pen_color(*colour);
   view.window.brush_color(kNoBrush);
   view.window.ellipse(x - 1.0F, y - 1.0F, x + 1.0F, y + 1.0F);
   if (!chop.partner) return;
   view.line(x, y, chop.partner->point.x, chop.partner->point.y);
-  view.label(x + 1.0F, static_cast<float>((2 * y + x % 2 + 1) / 2), *colour, 2, std::to_string(chop.value));
+  if (view.is_close())
+    view.label(x + 1.0F, static_cast<float>((2 * y + x % 2 + 1) / 2), *colour, 4, std::to_string(chop.value));
 }
 
 void draw_chain_by_turns(View& view, const ISLIST<POLY_STEP>& outlines) {
@@ -130,6 +203,20 @@ void draw_chain_by_turns(View& view, const ISLIST<POLY_STEP>& outlines) {
                 static_cast<float>(step.y + step.dy()));
     }
   }
+}
+
+std::string_view space_meaning(int colour) {
+  constexpr std::string_view kMeanings[] = {"line end",
+                                            "",
+                                            "thin space",
+                                            "thin space, was weak",
+                                            "thick space, was weak",
+                                            "space",
+                                            "space, twice",
+                                            "thin space, was real",
+                                            "no space",
+                                            "line end inside of a row"};
+  return colour == 17 ? "thick space" : kMeanings[colour - 1];
 }
 
 int space_colour(const CHAR_GROUP* group) {

@@ -3,7 +3,9 @@
 #include <cstdint>
 #include <string>
 #include <string_view>
+#include <vector>
 
+#include "engine/debug/display_modes.h"
 #include "engine/debug/display_options.h"
 #include "host/base/geometry.h"
 #include "host/base/list.h"
@@ -21,6 +23,11 @@ class WORD_GRAPH_NODE;
 
 constexpr int kNoBrush = 21;
 
+struct LegendEntry {
+  MW_COLOR colour;
+  std::string meaning;
+};
+
 struct View {
   const DISPLAY_OPTIONS& options;
   MANWIN& window;
@@ -28,7 +35,14 @@ struct View {
   int height = 2550;              // of the page image; labels stay within it
   int next_region = 1;
   int next_label = 0;
+  std::vector<LegendEntry> legend = {};
 
+  /// Whether characters are large enough for labels of their own.
+  bool is_close() const { return window.scale() >= 1; }
+  /// Tells in the legend what a colour that is made use of means.
+  void explain(MW_COLOR colour, std::string_view meaning);
+  /// The same for one of the values that a mode colours by.
+  void explain(MW_COLOR colour, std::string_view mode, int value);
   void line(float x0, float y0, float x1, float y1) {
     window.move(x0, y0);
     window.draw(x1, y1);
@@ -40,6 +54,11 @@ struct View {
     window.text(x, y, text);
   }
 };
+
+/// As windows can show it: other characters than ASCII by their codes.
+std::string shown_text(std::u16string_view text);
+/// Above the part of the page that is seen.
+void draw_legend(View& view);
 
 /// A run of characters, its middle at x. Sure ones and digits 0 to 9 have a colour of their own.
 struct LetterText {
@@ -54,6 +73,8 @@ void draw_chop_point(View& view, const CHOP& chop);
 void draw_chain_by_turns(View& view, const ISLIST<POLY_STEP>& outlines);
 /// Of the space behind a group; null stands for none.
 int space_colour(const CHAR_GROUP* group);
+/// What that colour tells.
+std::string_view space_meaning(int colour);
 
 // Whether an outline belongs to something; none does to anything.
 bool group_has_outline(const CHAR_GROUP& group, const POLY_BASE* outline);

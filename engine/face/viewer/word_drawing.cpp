@@ -1,11 +1,11 @@
 #include "engine/face/viewer/word_drawing.h"
 
 #include <algorithm>
+#include <array>
 
 #include "engine/model/fonts/font_record.h"
 #include "engine/model/regions/region.h"
 #include "engine/model/words/word.h"
-#include "host/text/utf8.h"
 
 namespace tevk {
 namespace {
@@ -47,8 +47,33 @@ MW_COLOR word_colour(uint32_t mode, const WORD_ARC* word, int font, const WORD_C
   }
 }
 
+/// The colours of yes and no, of a sign, or of a class.
+void explain_word(View& view, MW_COLOR colour, uint32_t mode, const WORD_ARC* word, int font,
+                  const WORD_CHOICE* reading) {
+  const auto sign = [](int value, const char* below, const char* above) {
+    return value < 0 ? below : value == 0 ? "undecided" : above;
+  };
+  if (!word) return;
+  switch (mode) {
+    case kByFont:
+      return view.explain(colour, "font", font);
+    case kByItalic:
+      return view.explain(colour, fonttab_is_italic(page_fonts(), font) ? "italic" : "upright");
+    case kByWeight:
+      return view.explain(colour, sign(fonttab_weight_score(page_fonts(), font), "regular", "bold"));
+    case kBySerifs:
+      return view.explain(colour, sign(fonttab_style_value(page_fonts(), font), "sans serif", "serifs"));
+    case kByClass:
+    case kByScores:
+      if (reading) view.explain(colour, dictionary_name(reading->dictionary_class));
+      return;
+    default:
+      return;
+  }
+}
+
 std::string reading_label(uint32_t mode, const WORD_CHOICE& reading, int font) {
-  const std::string text = utf8_from_utf16(word_display_text(reading));
+  const std::string text = shown_text(word_display_text(reading));
   if (mode == kByScores) return text + " : " + std::to_string(reading.cls) + "/" + std::to_string(reading.pri);
   return mode == kByFont ? text + " : " + std::to_string(font) : text;
 }
@@ -75,12 +100,21 @@ const WORD_CHOICE* best_reading(const WORD_ARC* word) {
 
 }  // namespace
 
+std::string_view dictionary_name(DictionaryClass dictionary) {
+  constexpr std::array<std::string_view, 9> kClasses = {
+      "user dictionary", "dictionary of the page", "found later", "dictionary",      "built in",
+      "compound",        "number with unit",       "number",      "in no dictionary"};
+  return kClasses[static_cast<std::size_t>(dictionary)];
+}
+
 void draw_chosen_words(View& view, const POLY_REGN& region) {
   const uint32_t mode = view.options.word_colour;
   view.window.text_size(4);
   for (const auto& [word, choice] : region.word_positions) {
     if (!word || !best_reading(word)) continue;
-    view.window.text_color(word_colour(mode, word, word->font, best_reading(word)));
+    const MW_COLOR colour = word_colour(mode, word, word->font, best_reading(word));
+    explain_word(view, colour, mode, word, word->font, best_reading(word));
+    view.window.text_color(colour);
     view.window.text(word->box.left, word->box.bottom, reading_label(mode, *best_reading(word), word->font));
   }
 }
@@ -101,15 +135,21 @@ void draw_word_node(View& view, const WORD_GRAPH_NODE& node) {
     view.box(node.box);
   }
   if (options.spaces && node.end_group && is_space(*node.end_group)) {
-    window.pen_color(space_colour(node.end_group));
+    const int colour = space_colour(node.end_group);
+    view.explain(colour, space_meaning(colour));
+    window.pen_color(colour);
     view.box(node.end_group->box);
   }
   if (!options.readings) return;
+  window.text_size(view.is_close() ? 8 : 4);
+  const float row_height = (view.is_close() ? 22.0F : 12.0F) / window.scale();
   int row = 0;
   for (const WORD_ARC* word : node.outgoing) {
     for (const WORD_CHOICE* reading : word->words) {
-      window.text_color(word_colour(mode, word, font, reading));
-      window.text(node.box.left, node.box.bottom + 10.0F * static_cast<float>(row++),
+      const MW_COLOR colour = word_colour(mode, word, font, reading);
+      explain_word(view, colour, mode, word, font, reading);
+      window.text_color(colour);
+      window.text(node.box.left, node.box.bottom + row_height * static_cast<float>(++row),
                   mode == kByTime ? std::to_string(word->ticks) : reading_label(mode, *reading, word->font));
       if (mode != kByClass && mode != kByScores) break;
     }

@@ -176,5 +176,15 @@ TEST(Program, ShowsTheStagesOfAPage) {
   EXPECT_TRUE(picture(folder, "Final").is_empty());
 }
 
+TEST(Program, ShowsHowTheWordsInFocusWereRead) {
+  constexpr std::array<uint8_t, 3> kTaken = {255, 225, 150}, kShape = {0, 100, 90};
+  const std::string folder = testing::TempDir() + "words";
+  view("show cells\ncolour groups shape\nfocus 0,0,9000,400\n", folder);
+  EXPECT_TRUE(has_colour(picture(folder, "WORD"), kTaken));
+  const CImage part = picture(folder, "Final");
+  EXPECT_TRUE(has_colour(part, kShape));
+  EXPECT_GT(part.x_size(), 2 * part.y_size());
+}
+
 }  // namespace
 }  // namespace tevk
