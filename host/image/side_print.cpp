@@ -73,7 +73,7 @@ class Line {
   bool is_print() const {
     constexpr int kFewest = 5;
     const int steps = static_cast<int>(letters_.size()) - 1;
-    return steps + 1 >= kFewest && 4 * close_ >= 3 * steps && 5 * in_line_ >= 3 * steps &&
+    return steps + 1 >= kFewest && 2 * close_ >= steps && 5 * in_line_ >= 3 * steps &&
            box_.height() >= 2 * box_.width();
   }
 
@@ -108,22 +108,28 @@ std::vector<Line> follow_columns(std::vector<Letter>& letters, int columns) {
   return lines;
 }
 
-/// Takes in the dots, accents and commas that stand beside its letters.
-void add_marks(SideLine& line, const std::vector<InkPart>& parts) {
-  const int height = line.box.width();
-  const tagRECT reach = {line.box.left - height / 2, line.box.top - height / 2, line.box.right + height / 2,
-                         line.box.bottom + height / 2};
-  tagRECT box = line.box;
+/// Gives the dots, accents and commas to the nearest line that they stand beside.
+void add_marks(std::vector<SideLine>& lines, const std::vector<InkPart>& parts) {
+  std::vector<tagRECT> boxes;
+  for (const SideLine& line : lines) boxes.push_back(line.box);
   for (const InkPart& part : parts) {
-    const bool is_mark = 2 * std::max(part.box.width(), part.box.height()) <= height;
-    if (!is_mark || part.box.left < reach.left || part.box.right > reach.right || part.box.top < reach.top ||
-        part.box.bottom > reach.bottom) {
-      continue;
+    const tagRECT& mark = part.box;
+    int nearest = kNone, least = INT_MAX;
+    for (int i = 0; i < std::ssize(boxes); ++i) {
+      const tagRECT& box = boxes[i];
+      const int reach = box.width() / 2;
+      const int apart = std::max({0, box.left - mark.left, mark.right - box.right});
+      if (2 * std::max(mark.width(), mark.height()) > box.width() || apart > reach || apart >= least ||
+          mark.top < box.top - reach || mark.bottom > box.bottom + reach) {
+        continue;
+      }
+      nearest = i, least = apart;
     }
-    box = {std::min(box.left, part.box.left), std::min(box.top, part.box.top), std::max(box.right, part.box.right),
-           std::max(box.bottom, part.box.bottom)};
+    if (nearest == kNone) continue;
+    tagRECT& box = lines[nearest].box;
+    box = {std::min(box.left, mark.left), std::min(box.top, mark.top), std::max(box.right, mark.right),
+           std::max(box.bottom, mark.bottom)};
   }
-  line.box = box;
 }
 
 }  // namespace
@@ -134,10 +140,9 @@ std::vector<SideLine> find_side_lines(const CImage& ink) {
   measure_gaps_along_rows(letters, ink.y_size());
   std::vector<SideLine> found;
   for (const Line& line : follow_columns(letters, ink.x_size())) {
-    if (!line.is_print()) continue;
-    found.push_back(line.found());
-    add_marks(found.back(), parts);
+    if (line.is_print()) found.push_back(line.found());
   }
+  if (!found.empty()) add_marks(found, parts);
   return found;
 }
 

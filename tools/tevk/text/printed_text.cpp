@@ -40,7 +40,7 @@ std::vector<PrintedZone> zones_of(std::span<const PrintedLine> lines) {
 void append_zone(std::u16string& text, PrintedZone zone) {
   const std::vector<bool> starts = paragraph_starts(zone);
   for (std::size_t i = 0; i < zone.size(); ++i) {
-    if (starts[i]) text += u'\n';
+    if (starts[i] && !zone[i].is_on_side) text += u'\n';
     append_line(text, zone[i]);
     text += u'\n';
   }

@@ -47,6 +47,20 @@ TEST(SideReading, LabelsAreReadWhicheverWayTheyRun) {
   EXPECT_TRUE(letters.GetText().back().ends.has(LetterEnd::Page));
 }
 
+TEST(SideReading, LinesSideBySideAreOneText) {
+  const CImage text = printed_page(40, 9);
+  const CImage note = rotated(printed_page(30, 3), 3);
+  CImage sheet(text.x_size() + note.x_size(), std::max(text.y_size(), note.y_size()), 1);
+  sheet.CopyRect({0, 0}, text, {0, 0, text.x_size(), text.y_size()});
+  sheet.CopyRect({text.x_size(), 0}, note, {0, 0, note.x_size(), note.y_size()});
+  CPage page;
+  page.load(sheet);
+  CLetterCont letters;
+  ASSERT_EQ(VornaRecognize(&page, nullptr, nullptr, nullptr, &letters, nullptr), 0);
+  const std::string line = "A page that is printed in one size for all to read.\n";
+  EXPECT_EQ(text_of(page, letters, WT_LEFTTEXT), line + line + line);
+}
+
 TEST(SideReading, AZoneWithoutTextBecomesAPicture) {
   CPage page;
   page.load(printed_page(40));
