@@ -21,7 +21,6 @@ constexpr double kSquarePixel = 1.3;
 constexpr int kLongestPixel = 4;
 
 // How pixels are joined to one, two by two, and what becomes of the result when so many were joined.
-constexpr auto first = [](int a, int) { return a; };
 constexpr auto darker = [](int a, int b) { return std::min(a, b); };
 constexpr auto lighter = [](int a, int b) { return std::max(a, b); };
 constexpr auto as_it_is = [](int value, int) { return value; };
@@ -40,11 +39,35 @@ uint32_t halved_pixels(uint32_t upper, uint32_t lower) {
   return (ink | ink >> 8) & 0xFFFF;
 }
 
+/// The pixel of the source that one of the target begins with.
+int border(int i, int length, int cells) { return static_cast<int>(int64_t{i} * length / cells); }
+
+/// Takes the first of the pixels that fall into one.
+void pick_pixels(const CImage& source, const tagRECT& area, CImage& target) {
+  const int bytes = source.bits_per_pixel() / 8;
+  std::vector<int> columns(target.x_size());
+  for (int x = 0; x < target.x_size(); ++x) {
+    columns[x] = (area.left + border(x, area.width(), target.x_size())) * bytes;
+  }
+  for (int y = 0, last = -1; y < target.y_size(); ++y) {
+    const int row = area.top + border(y, area.height(), target.y_size());
+    uint8_t* to = target.row(y);
+    if (row == last) {
+      std::copy_n(target.row(y - 1), target.bytes_per_line(), to);
+      continue;
+    }
+    last = row;
+    const uint8_t* const line = source.row(row);
+    for (const int column : columns) {
+      for (int channel = 0; channel < bytes; ++channel) *to++ = line[column + channel];
+    }
+  }
+}
+
 /// Joins all bytes of a channel that fall into one pixel of the target. Every pixel gets at least one.
 template <class Join, class Finish>
 void stretch(const CImage& source, const tagRECT& area, CImage& target, Join join, Finish finish) {
   const int bytes = source.bits_per_pixel() / 8;
-  const auto border = [](int i, int length, int cells) { return static_cast<int>(int64_t{i} * length / cells); };
   std::vector<int> column(area.width() * bytes);
   for (int y = 0; y < target.y_size(); ++y) {
     const int top = border(y, area.height(), target.y_size());
@@ -165,7 +188,7 @@ CImage GetImageArea(const CImage& source, std::optional<tagRECT> area, std::opti
   if (const Palette* palette = source.palette()) target.SetPalette(*palette);
   switch (mode) {
     case StretchMode::nearest:
-      stretch(source, from, target, first, as_it_is);
+      pick_pixels(source, from, target);
       break;
     case StretchMode::darkest:
       stretch(source, from, target, darker, as_it_is);
