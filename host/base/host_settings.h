@@ -24,6 +24,8 @@ inline const CBoolSetting find_rotated_text{"Kernel.Decomp.FindRotatedText", tru
 inline const CIntSetting sts_DecompMinCharCount{"sts_DecompMinCharCount", 0};
 /// 4: table rules are taken from the page's lines.
 inline const CIntSetting sts_DecompTableFlags{"sts_DecompTableFlags", 0};
+/// Makes zones of PDF pages without pictures from their letters, rules and colours, not from their ink.
+inline const CBoolSetting parse_pdf_pages{"Kernel.Decomp.ParsePdfPages", true};
 inline const CIntSetting sts_PdfProcMode{"sts_PdfProcMode", 0};
 inline const CIntSetting sts_formDecompProgressMaxPercent{"sts_formDecompProgressMaxPercent", 0};
 inline const CBoolSetting sts_imgLineRemovalDetectOnly{"sts_imgLineRemovalDetectOnly", false};

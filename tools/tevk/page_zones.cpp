@@ -1,6 +1,9 @@
 #include "tools/tevk/page_zones.h"
 
 #include <algorithm>
+#include <utility>
+
+#include "host/base/host_settings.h"
 
 namespace tevk {
 namespace {
@@ -37,6 +40,12 @@ RECERR locate_page_zones(CPage& page, std::unique_ptr<PdfPageInfo> text, Progres
     const bool is_tagged = error == 0 && page.GetPreprocFlags().has(PreprocFlag::Tagged);
     if (is_tagged && !is_scanned(page, *page.GetPdfInfo())) return 0;
     text = page.TakePdfInfo();
+  }
+  if (text && text->graphics.empty() && parse_pdf_pages) {
+    // Without pictures it is no scan, and its zones are made of what the file draws.
+    page.Attach(kOriginalImage, std::make_unique<CImage>(*page.GetImage(kColourImage)));
+    page.SetPdfInfo(std::move(text));
+    return locate();
   }
   const int rotation = page.GetRotation();
   if (RECERR error = locate()) return error;

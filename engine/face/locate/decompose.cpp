@@ -25,6 +25,7 @@
 #include "engine/params/decomp.h"
 #include "engine/pdf/parse/page_colour.h"
 #include "engine/pdf/parse/region_parse.h"
+#include "engine/pdf/parse/regular_patterns.h"
 #include "engine/run/run_state.h"
 #include "engine/run/stage.h"
 #include "host/base/host_settings.h"
@@ -63,7 +64,7 @@ void load_outlines(const DecompositionRun& run, DLIST<POLY_BASE>& tree, int page
     remove_specks(tree, image.size());
     return remove_small_frames(tree);
   }
-  group_aligned_children(tree, image);
+  group_aligned_children(tree);
   apply_page_colour(tree, image, page_colour);
   reduce_large_outlines(tree, image);
 }

@@ -1,7 +1,9 @@
 #include "engine/face/locate/pdf_page_parse.h"
 
 #include <algorithm>
+#include <array>
 #include <memory>
+#include <utility>
 
 #include "engine/face/locate/context_run.h"
 #include "engine/face/locate/decomp_blocking_stage.h"
@@ -11,6 +13,7 @@
 #include "engine/face/locate/zone_conversion.h"
 #include "engine/face/page_classifier.h"
 #include "engine/params/pipeline.h"
+#include "engine/pdf/parse/drawn_letters.h"
 #include "engine/run/run_state.h"
 #include "engine/run/stage.h"
 #include "host/base/host_settings.h"
@@ -20,16 +23,34 @@
 namespace tevk {
 namespace {
 
-/// The colour image with at most 256 colours.
-PIXELS palette_view(PPARSE_CONTEXT& context) {
-  CImage* image = context.page.GetImage(kColourImage);
-  const bool is_indexed = context.page.GetImage(kOriginalImage)->bits_per_pixel() == 8;
-  if (!is_indexed || retain_colour != 0 || !has_plain_palette(*image)) {
-    context.palette_image = std::make_unique<CImage>(ImgTransformPalette(*image));
-    image = context.palette_image.get();
+/// Grey values as a palette, whose last two entries stay free: they stand for no colour.
+CImage with_grey_palette(CImage grey) {
+  constexpr int kLightest = 253;
+  std::array<uint8_t, 256> indices;
+  Palette palette{};
+  for (int value = 0; value < 256; ++value) {
+    indices[value] = static_cast<uint8_t>(value * kLightest / 255);
+    std::fill_n(palette.begin() + 3 * indices[value], 3, static_cast<uint8_t>(value));
   }
-  if (image->palette()) context.palette = *image->palette();
-  return PIXELS(image);
+  for (uint8_t& pixel : grey.data()) pixel = indices[pixel];
+  grey.SetPalette(palette);
+  return grey;
+}
+
+/// The colour image with at most 256 colours, and without its letters.
+PIXELS palette_view(PPARSE_CONTEXT& context) {
+  CPage& page = context.page;
+  CImage colours = *page.GetImage(kColourImage);
+  if (page.isTextualPdf()) paint_over_letters(colours, *page.GetPdfInfo());
+  if (colours.bits_per_pixel() == 8 && !colours.palette()) {
+    colours = with_grey_palette(std::move(colours));
+  } else if (colours.bits_per_pixel() != 8 || retain_colour != 0 || !has_plain_palette(colours)) {
+    colours = ImgTransformPalette(colours);
+  }
+  context.palette = *colours.palette();
+  context.palette_image = std::make_unique<CImage>(std::move(colours));
+  context.palette_image->SetParentPage(&page);
+  return PIXELS(context.palette_image.get());
 }
 
 void show_lines(const SegmentLines& lines) {
