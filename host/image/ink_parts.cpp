@@ -2,7 +2,10 @@
 
 #include <algorithm>
 #include <bit>
+#include <cstring>
+#include <span>
 
+#include "host/base/fingerprint.h"
 #include "host/image/bit_rows.h"
 
 namespace tevk {
@@ -112,9 +115,34 @@ std::vector<InkPart> find_parts(const CImage& ink, bool is_paper) {
   return builder.take_parts();
 }
 
+uint64_t fingerprint_of(const CImage& ink) {
+  Fingerprint fingerprint;
+  fingerprint.add(ink.x_size(), ink.y_size());
+  const std::span<const uint8_t> data = ink.data();
+  for (std::size_t i = 0; i + 4 <= data.size(); i += 4) {
+    uint32_t word;
+    std::memcpy(&word, &data[i], sizeof word);
+    fingerprint.add(word);
+  }
+  return fingerprint.value();
+}
+
 }  // namespace
 
-std::vector<InkPart> find_ink_parts(const CImage& ink) { return find_parts(ink, false); }
+std::vector<InkPart> find_ink_parts(const CImage& ink) {
+  // While a page is prepared, step after step asks for the parts of the same ink.
+  struct Known {
+    uint64_t ink = 0;
+    std::vector<InkPart> parts;
+  };
+  constexpr std::size_t kMostKept = 50000;
+  thread_local Known last;
+  const uint64_t fingerprint = fingerprint_of(ink);
+  if (fingerprint == last.ink) return last.parts;
+  std::vector<InkPart> parts = find_parts(ink, false);
+  if (parts.size() <= kMostKept) last = {fingerprint, parts};
+  return parts;
+}
 std::vector<InkPart> find_paper_parts(const CImage& ink) { return find_parts(ink, true); }
 
 CImage parts_with_marks(CImage ink, const CImage& marks) {
