@@ -21,7 +21,7 @@ uint32_t number_at(std::span<const uint8_t> file, std::size_t i) {
 /// How many bytes the pixels take; 0 when they aren't to be unpacked at once.
 std::size_t unpacked_size(std::span<const uint8_t> file) {
   constexpr std::size_t kFirst = kSignature + kHead, kInHeader = 13;
-  constexpr std::size_t kMostBytes = std::size_t{100} << 20, kBestPacked = 1032;
+  constexpr std::size_t kMostBytes = std::size_t{64} << 20, kBestPacked = 1032;
   constexpr std::array<uint8_t, 7> kChannels = {1, 0, 3, 1, 2, 0, 4};  // by type
   if (file.size() < kFirst + kInHeader + kChecksum) return 0;
   const std::size_t width = number_at(file, kFirst), height = number_at(file, kFirst + 4);
