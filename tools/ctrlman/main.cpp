@@ -37,6 +37,8 @@ constexpr Layer kLayers[] = {
      [](DISPLAY_OPTIONS& o, uint8_t on) { o.text_regions = o.other_regions = on; }},
     {"containers", "regions that hold others", [](DISPLAY_OPTIONS& o, uint8_t on) { o.containers = on; }},
     {"gaps", "white gaps that part columns and rows", [](DISPLAY_OPTIONS& o, uint8_t on) { o.white_gaps = on; }},
+    {"map", "text, pictures, lines and bridged gaps as the search for text areas has them",
+     [](DISPLAY_OPTIONS& o, uint8_t on) { o.map_letters.fill(on); }},
     {"rules", "rule lines of the regions: of these tables are made",
      [](DISPLAY_OPTIONS& o, uint8_t on) { o.rule_lines = on; }},
     {"edges", "edges of ink that became no rule line",

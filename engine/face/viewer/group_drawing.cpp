@@ -4,6 +4,7 @@
 #include <array>
 #include <cstdio>
 #include <cstdlib>
+#include <tuple>
 
 #include "engine/decomp/outline_measures.h"
 #include "engine/model/groups/char_result.h"
@@ -54,6 +55,19 @@ const CHOICE* first_choice(const CHAR_GROUP& group) {
   return first_choice(group.starting_results.empty() ? nullptr : group.starting_results.front());
 }
 
+/// Of the first letter that a classifier saw there; combined choices have none.
+int seen_distance(const CHAR_RESULT* result) {
+  if (!result) return kNoChoiceValue;
+  for (const CHOICE* choice : result->choices) {
+    if (choice->D != kNoScore) return choice->D;
+  }
+  return kNoChoiceValue;
+}
+
+int seen_distance(const CHAR_GROUP& group) {
+  return seen_distance(group.starting_results.empty() ? nullptr : group.starting_results.front());
+}
+
 /// 1 for the first of the flags that is set, 2 for the second, and so on; 0 for none.
 int place_of_flag(const CHAR_GROUP& group, std::initializer_list<GroupFlag> flags) {
   int place = 0;
@@ -78,7 +92,7 @@ int colour_value(const CHAR_GROUP& group, uint32_t mode, int colour) {
     case 1:
       return group_inner_outline_count(group);
     case 2:
-      return first_choice(group) ? first_choice(group)->D : kNoChoiceValue;
+      return seen_distance(group);
     case 3:
       return group.nbr_score + 8;
     case 4:
@@ -126,7 +140,7 @@ std::string group_label(const CHAR_GROUP& group, View& view) {
     case 2:
       return code_label(group);
     case 3:
-      return first_choice(group) ? std::to_string(first_choice(group)->D) : " ";
+      return first_choice(group) ? std::to_string(seen_distance(group)) : " ";
     case 4:
       return std::to_string(group.nbr_score);
     case 5:
@@ -147,10 +161,13 @@ std::string group_label(const CHAR_GROUP& group, View& view) {
 }
 
 void draw_rows(View& view, const CHAR_GROUP& group) {
-  const std::pair<int16_t, int> rows[] = {
-      {group.rows.second, 3}, {group.rows.top, 5}, {group.rows.mean, 8}, {group.rows.base, 6}};
-  for (const auto& [row, colour] : rows) {
+  const std::tuple<int16_t, int, std::string_view> rows[] = {{group.rows.second, 3, "lower end"},
+                                                             {group.rows.top, 5, "top of capitals"},
+                                                             {group.rows.mean, 8, "top of small letters"},
+                                                             {group.rows.base, 6, "baseline"}};
+  for (const auto& [row, colour, meaning] : rows) {
     if (row == kUnsetRow) continue;
+    view.explain(colour, meaning);
     view.window.pen_color(colour);
     view.line(group.box.left, row, group.box.right, row);
   }
@@ -181,7 +198,7 @@ int result_value(const CHAR_RESULT& result, uint32_t mode, int index) {
     case 1:
       return group && group->flags.has(GroupFlag::hole);
     case 2:
-      return first_choice(&result) ? first_choice(&result)->D : kNoChoiceValue;
+      return seen_distance(&result);
     case 3:
       return group && group->split_marks.any() ? 4 : 0;
     case 4:
@@ -196,7 +213,7 @@ std::string result_label(const CHAR_RESULT& result, View& view) {
   const uint32_t mode = view.options.result_label;
   if (mode == 3) return std::to_string(view.next_label++);
   if (!choice) return " ";
-  if (mode == 1) return std::to_string(choice->D);
+  if (mode == 1) return std::to_string(seen_distance(&result));
   if (mode == 2) return shown_text(choice_short_text(*choice).substr(0, 32));
   char flags[8];
   std::snprintf(flags, sizeof flags, "0x%02x", choice->flags.word());
@@ -245,7 +262,9 @@ void explain_group(View& view, int colour, int value) {
   } else if (mode == kByLine || mode == kByBand) {
     view.explain(colour, "characters, line by line");
   } else {
-    view.explain(colour, mode_name(kGroupColourModes, mode), value);
+    constexpr uint32_t kByNeighbours = 3, kByAlignment = 4;
+    const bool is_shifted = mode == kByNeighbours || mode == kByAlignment;
+    view.explain(colour, mode_name(kGroupColourModes, mode), is_shifted ? value - 8 : value);
   }
 }
 

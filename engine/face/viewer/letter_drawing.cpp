@@ -28,8 +28,7 @@ int letter_colour(const LETTER& letter, uint32_t mode) {
 void explain_letter(View& view, int colour, const LETTER& letter) {
   const uint32_t mode = view.options.letter_colour;
   const std::string_view name = mode_name(kLetterColourModes, mode);
-  if (mode == kByDoubt)
-    return view.explain(colour, "doubt up to", 10 * (std::min(letter.confidence() / 10, 9) + 1) - 1);
+  if (mode == kByDoubt) return view.explain(colour, name, letter.confidence());
   if (mode == kByOrigin) return view.explain(colour, name, letter.origin());
   if (mode == kByWord) return view.explain(colour, colour == 3 ? "in no dictionary" : "letters of known words");
   view.explain(colour, colour == 3 ? name : "other letters");

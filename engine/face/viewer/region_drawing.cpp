@@ -335,9 +335,14 @@ class RegionDrawing {
     constexpr uint8_t kText = 0x01, kFixed = 0x20, kLast = 0x80;
     constexpr std::string_view kLetters = "TMNGSFBP";
     constexpr std::array<int, 8> kColours = {6, 7, 3, 9, 10, 7, 5, 8};
-    constexpr std::array<std::string_view, 8> kMeanings = {"text (T)",       "doubtful (M)",   "speck (N)",
-                                                           "picture (G)",    "line (S)",       "text area (F)",
-                                                           "dense area (B)", "bridged gap (P)"};
+    constexpr std::array<std::string_view, 8> kMeanings = {"text (T)",
+                                                           "doubtful (M)",
+                                                           "speck (N)",
+                                                           "picture (G)",
+                                                           "line (S)",
+                                                           "text area (F)",
+                                                           "upright text, later dense areas (B)",
+                                                           "text that runs up or down, later bridged gaps (P)"};
     for (std::size_t place = 0; place < kMapBits.size(); ++place) {
       if (!view_.options.map_letters[place]) continue;
       const uint8_t bit = kMapBits[place];

@@ -4,6 +4,7 @@
 #include <array>
 #include <cstdio>
 #include <optional>
+#include <tuple>
 #include <vector>
 
 #include "engine/blocking/block_records.h"
@@ -67,11 +68,23 @@ bool run_holds(const POLY_REGN& region, const CHAR_GROUP* first, const CHAR_GROU
 
 void View::explain(MW_COLOR colour, std::string_view meaning) {
   if (std::ranges::find(legend, meaning, &LegendEntry::meaning) != legend.end()) return;
-  legend.push_back({colour, std::string(meaning)});
+  legend.push_back({.colour = colour, .meaning = std::string(meaning)});
 }
 
-void View::explain(MW_COLOR colour, std::string_view mode, int value) {
-  explain(colour, std::string(mode) + " " + std::to_string(value));
+void View::explain(int colour, std::string_view mode, int value) {
+  for (LegendEntry& entry : legend) {
+    if (entry.number != colour || entry.meaning != mode) continue;
+    entry.least = std::min(entry.least, value);
+    entry.most = std::max(entry.most, value);
+    return;
+  }
+  legend.push_back({colour, std::string(mode), colour, value, value});
+}
+
+std::string LegendEntry::text() const {
+  if (number == 0) return meaning;
+  const std::string first = meaning + " " + std::to_string(least);
+  return least == most ? first : first + " to " + std::to_string(most);
 }
 
 std::string shown_text(std::u16string_view text) {
@@ -100,10 +113,14 @@ void draw_legend(View& view) {
   const float pixel = 1 / view.window.scale();
   const MANWIN::World seen = view.window.world();
   const float width = (seen.right - seen.left) / pixel;
+  std::ranges::stable_sort(view.legend, [](const LegendEntry& a, const LegendEntry& b) {
+    if (a.number == 0 || b.number == 0) return a.number == 0 && b.number != 0;
+    return std::tie(a.meaning, a.least) < std::tie(b.meaning, b.least);
+  });
   std::vector<F4COORD> places;
   float x = kGap, y = kRow;
   for (const LegendEntry& entry : view.legend) {
-    const float length = kSign + kGap / 2 + static_cast<float>(MANWIN::text_width(kTextSize, entry.meaning));
+    const float length = kSign + kGap / 2 + static_cast<float>(MANWIN::text_width(kTextSize, entry.text()));
     if (x + length > width && x > kGap) {
       x = kGap;
       y += kRow;
@@ -121,7 +138,7 @@ void draw_legend(View& view) {
     view.window.pen_color(view.legend[i].colour);
     view.window.brush_color(view.legend[i].colour);
     view.window.rectangle(left, bottom - kSign * pixel, left + kSign * pixel, bottom);
-    view.label(left + (kSign + kGap / 4) * pixel, bottom, 1, kTextSize, view.legend[i].meaning);
+    view.label(left + (kSign + kGap / 4) * pixel, bottom, 1, kTextSize, view.legend[i].text());
   }
   view.window.brush_color(kNoBrush);
   view.window.zoom_rectangle({seen.left, top, seen.right, seen.bottom});

@@ -26,6 +26,12 @@ constexpr int kNoBrush = 21;
 struct LegendEntry {
   MW_COLOR colour;
   std::string meaning;
+  // Of a mode that colours by values
+  int number = 0;  // of the colour; 0 without values
+  int least = 0;
+  int most = 0;
+
+  std::string text() const;
 };
 
 struct View {
@@ -42,7 +48,7 @@ struct View {
   /// Tells in the legend what a colour that is made use of means.
   void explain(MW_COLOR colour, std::string_view meaning);
   /// The same for one of the values that a mode colours by.
-  void explain(MW_COLOR colour, std::string_view mode, int value);
+  void explain(int colour, std::string_view mode, int value);
   void line(float x0, float y0, float x1, float y1) {
     window.move(x0, y0);
     window.draw(x1, y1);

@@ -56,7 +56,7 @@ void explain_word(View& view, MW_COLOR colour, uint32_t mode, const WORD_ARC* wo
   if (!word) return;
   switch (mode) {
     case kByFont:
-      return view.explain(colour, "font", font);
+      return view.explain(std::min(font + 1, 20), "font", font);
     case kByItalic:
       return view.explain(colour, fonttab_is_italic(page_fonts(), font) ? "italic" : "upright");
     case kByWeight:
@@ -109,13 +109,15 @@ std::string_view dictionary_name(DictionaryClass dictionary) {
 
 void draw_chosen_words(View& view, const POLY_REGN& region) {
   const uint32_t mode = view.options.word_colour;
-  view.window.text_size(4);
+  const float drop = view.is_close() ? 18 / view.window.scale() : 0;
+  view.window.text_size(view.is_close() ? 8 : 4);
   for (const auto& [word, choice] : region.word_positions) {
     if (!word || !best_reading(word)) continue;
     const MW_COLOR colour = word_colour(mode, word, word->font, best_reading(word));
     explain_word(view, colour, mode, word, word->font, best_reading(word));
     view.window.text_color(colour);
-    view.window.text(word->box.left, word->box.bottom, reading_label(mode, *best_reading(word), word->font));
+    view.window.text(word->box.left, static_cast<float>(word->box.bottom) + drop,
+                     reading_label(mode, *best_reading(word), word->font));
   }
 }
 
