@@ -161,7 +161,7 @@ std::string group_label(const CHAR_GROUP& group, View& view) {
 }
 
 void draw_rows(View& view, const CHAR_GROUP& group) {
-  const std::tuple<int16_t, int, std::string_view> rows[] = {{group.rows.second, 3, "lower end"},
+  const std::tuple<int16_t, int, std::string_view> rows[] = {{group.rows.second, 3, "end of descenders"},
                                                              {group.rows.top, 5, "top of capitals"},
                                                              {group.rows.mean, 8, "top of small letters"},
                                                              {group.rows.base, 6, "baseline"}};
