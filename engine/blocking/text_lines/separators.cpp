@@ -10,6 +10,7 @@
 namespace tevk {
 namespace {
 
+// Some tables beside text gain by it, but the rows of forms fall apart.
 INT_THRESHOLD text_edges_part_lines{0};
 
 thread_local SKEW_LINE_SET* page_lines_in_use = nullptr;
