@@ -175,20 +175,4 @@ bool line_is_sparse(const BK_LINE& line) {
   return line.members.size() < 2 || line.width_sum < dblmuldbl(kLeastShare, line.right - line.left);
 }
 
-TEXT_SIZE* line_nearest_word_size(const BK_LINE& line, int x0, int x1) {
-  TEXT_SIZE* nearest = nullptr;
-  int least = INT_MAX;
-  for (TEXT_SIZE* size : line.word_sizes) {
-    if (!size->first_member) continue;
-    const int left = size->first_member->box.left;
-    const int distance = left < x1 ? x0 - size->last_member->box.right : left - x1;
-    if (distance < least) {
-      nearest = size;
-      least = distance;
-    }
-    if (left > x1) break;
-  }
-  return nearest;
-}
-
 }  // namespace tevk

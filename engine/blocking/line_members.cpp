@@ -141,18 +141,6 @@ void line_count_alnum(BK_LINE& line) {
   }
 }
 
-void line_drop_empty_members(BK_LINE& line) {
-  DLIST_ITERATOR<CHAR_GROUP> at(line.members);
-  for (CHAR_GROUP* member = at.begin(); member; member = *at) {
-    if (member->outlines.empty()) {
-      discount(line, *member);
-      group_free(at.remove());
-    } else {
-      at.next();
-    }
-  }
-}
-
 void line_rotate(BK_LINE& line, Turn turn, I2COORD page_size) {
   for (DLIST<CHAR_GROUP>* groups : {&line.members, &line.held_out, &line.set_aside}) {
     for (CHAR_GROUP* group : *groups) group_rotate(*group, turn, page_size);

@@ -17,7 +17,6 @@ struct FittedMember {
 void line_add_component_fitted(BK_LINE& line, CHAR_GROUP* member, const FittedMember& how);
 void line_remove_component(BK_LINE& line, CHAR_GROUP* member);
 void line_count_alnum(BK_LINE& line);
-void line_drop_empty_members(BK_LINE& line);
 /// Finds the line's left and right side anew.
 void line_measure_width(BK_LINE& line);
 void line_rotate(BK_LINE& line, Turn turn, I2COORD page_size);
@@ -41,7 +40,6 @@ double line_band_overlap(const BK_LINE& a, const BK_LINE& b);
 /// From y to the nearest member over the stretch; INT_MAX when there is none.
 int line_vertical_distance(const BK_LINE& line, int x0, int x1, int y);
 bool line_is_sparse(const BK_LINE& line);
-TEXT_SIZE* line_nearest_word_size(const BK_LINE& line, int x0, int x1);
 
 // Splitting and merging.
 /// The new line starts with the member; null for the line's first one.
@@ -51,7 +49,6 @@ void line_merge(BK_LINE& line, BK_LINE& other, double max_height);
 /// Move those of the other line's members that belong to this one by their height on the page, or by their place along
 /// the line; answer how many.
 int line_take_from(BK_LINE& line, BK_LINE& other);
-int line_take_overlapping(BK_LINE& line, BK_LINE& other);
 /// Moves all members and flags them.
 int line_take_all_flagged(BK_LINE& line, Flags<GroupFlag> flags, BK_LINE& other);
 

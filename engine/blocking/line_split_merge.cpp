@@ -4,7 +4,6 @@
 #include <unordered_set>
 
 #include "engine/blocking/line_ops.h"
-#include "engine/blocking/member_letter.h"
 
 namespace tevk {
 namespace {
@@ -95,28 +94,6 @@ bool fits_between(const CHAR_GROUP& member, const Neighbours& neighbours, const 
   if (right && right->box.left < member.box.right) return false;
   return reaches_below_top_line(member, line) && ((left && member.box.left - left->box.right < largest_gap) ||
                                                   (right && right->box.left - member.box.right < largest_gap));
-}
-
-struct Stretch {
-  int from;
-  int to;
-  bool contains(const I2BOX& box) const { return from <= box.left && box.right <= to; }
-};
-
-/// The stretch whose members go over to a line: from its start on, unless the other line reaches beyond it on both
-/// sides and has more to lose on the right.
-Stretch overlapping_stretch(const BK_LINE& line, const BK_LINE& other) {
-  constexpr int kAlnumWeight = 10;
-  const Stretch to_the_right{line.left, other.right};
-  if (other.left >= line.left || other.right <= line.right) return to_the_right;
-  int left = 0, right = 0;
-  for (const CHAR_GROUP* member : other.members) {
-    if (member->starting_results.empty()) continue;
-    const int weight = reads_as_alnum(*member) ? kAlnumWeight : 1;
-    if (member->box.right < line.left) left += weight;
-    if (member->box.left > line.right) right += weight;
-  }
-  return left < right ? Stretch{other.left, line.right} : to_the_right;
 }
 
 }  // namespace
@@ -212,23 +189,6 @@ int line_take_from(BK_LINE& line, BK_LINE& other) {
   rebuild_infos_if_any(line);
   rebuild_infos_if_any(other);
   return taken;
-}
-
-int line_take_overlapping(BK_LINE& line, BK_LINE& other) {
-  const Stretch stretch = overlapping_stretch(line, other);
-  DLIST<CHAR_GROUP> taken;
-  move_matching(other.members, taken, [&](const CHAR_GROUP& member) { return stretch.contains(member.box); });
-  const int count = static_cast<int>(taken.size());
-  while (CHAR_GROUP* member = taken.pop_front()) {
-    other.width_sum -= member->box.width();
-    line_add_component(line, member);
-  }
-  other.member_count = static_cast<int>(other.members.size());
-  line_measure_width(other);
-  rebuild_infos_if_any(line);
-  rebuild_infos_if_any(other);
-  line.owner->flags.clear(TextLineFlag::no_x_height);
-  return count;
 }
 
 int line_take_all_flagged(BK_LINE& line, Flags<GroupFlag> flags, BK_LINE& other) {

@@ -42,18 +42,6 @@ int outline_tree_depth(POLY_BASE& root) {
   }
 }
 
-void mark_line_outline_tree(DLIST<POLY_BASE>& nodes, bool taken) {
-  for (POLY_BASE* node : nodes) {
-    for_subtree(*node, [taken](POLY_BASE& inner) { inner.set_flag(NodeFlag::line_part, taken); });
-  }
-}
-
-void mark_line_outlines(CHAR_GROUP& group, bool taken) {
-  for (POLY_STEP* outline : group.outlines) {
-    for_subtree<POLY_BASE>(*outline, [taken](POLY_BASE& inner) { inner.set_flag(NodeFlag::line_part, taken); });
-  }
-}
-
 int child_outline_count(const CHAR_GROUP& group) {
   std::size_t count = 0;
   for (const POLY_STEP* outline : group.outlines) count += outline->children.size();

@@ -4,7 +4,6 @@
 #include <vector>
 
 #include "host/base/geometry.h"
-#include "host/base/list.h"
 
 namespace tevk {
 
@@ -14,10 +13,6 @@ class POLY_STEP;
 
 /// Height of the tree below a node, 0 for a leaf; stored in every node of it.
 int outline_tree_depth(POLY_BASE& node);
-
-/// Marks outlines with everything below them as taken by a rule line, or takes the mark back.
-void mark_line_outline_tree(DLIST<POLY_BASE>& nodes, bool taken);
-void mark_line_outlines(CHAR_GROUP& group, bool taken);
 
 /// How many outlines lie directly inside the group's own.
 int child_outline_count(const CHAR_GROUP& group);

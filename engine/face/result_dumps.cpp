@@ -1,7 +1,6 @@
 #include "engine/face/result_dumps.h"
 
 #include <algorithm>
-#include <fstream>
 #include <vector>
 
 #include "engine/model/files/box_file.h"
@@ -40,24 +39,6 @@ void for_results(const POLY_REGN& region, const ResultFilter& filter, Visit visi
   }
 }
 
-void append_letters(std::string& text, const CHOICE& choice) {
-  if (choice.flags.has(ChoiceFlag::rejected)) return;
-  for (const char16_t code : choice_codes(choice)) {
-    const bool is_letter = code != kEmptyCode && code != kSplitCode && code != kJoinCode && code != kRejectCode;
-    if (is_letter) text += static_cast<char>(code);
-  }
-}
-
-void append_space(std::string& text, const CHAR_GROUP& group, const CHAR_RESULT& result, const CHOICE& choice) {
-  if (group.flags.has(GroupFlag::line_end_in_row)) {
-    text += '\t';
-  } else if (group.flags.has(GroupFlag::line_end)) {
-    text += '\n';
-  } else if (choice_code_at(choice, 0) != kNoSpaceChoice || result.flags.has(ResultFlag::reference)) {
-    text += ' ';
-  }
-}
-
 void append_records(std::vector<XY_RECORD>& records, const CHAR_RESULT& result, XyBreak before, const CHOICE& choice,
                     int zone) {
   for (int position = 0; position >= 0; before = XyBreak::none) {
@@ -72,22 +53,6 @@ XyBreak break_of(const CHAR_GROUP& space) {
 }
 
 }  // namespace
-
-void write_choice_text(const std::string& path, const ISLIST<POLY_REGN>& regions, const ResultFilter& filter) {
-  std::ofstream file(path);
-  if (!file) return;
-  std::string text;
-  for (const POLY_REGN* region : regions) {
-    for_results(*region, filter, [&text](const CHAR_GROUP& group, const CHAR_RESULT& result, const CHOICE& choice) {
-      if (group.space_kind == BreakKind::none) {
-        append_letters(text, choice);
-      } else {
-        append_space(text, group, result, choice);
-      }
-    });
-  }
-  file << text;
-}
 
 void collect_word_results(const std::string& path, const ISLIST<POLY_REGN>& regions, const ResultFilter& filter) {
   std::vector<XY_RECORD> records;

@@ -18,9 +18,6 @@ struct ResultFilter {
   Flags<ChoiceFlag> choices{};
 };
 
-/// The text, a byte to a character.
-void write_choice_text(const std::string& path, const ISLIST<POLY_REGN>& regions, const ResultFilter& filter = {});
-
 /// The characters with their places, as a box file.
 void collect_word_results(const std::string& path, const ISLIST<POLY_REGN>& regions, const ResultFilter& filter = {});
 /// The same for the first choices of all groups, without spaces.

@@ -13,7 +13,5 @@ inline DOUBLE_THRESHOLD diffstr_width_threshold{"diffstr_width_threshold", 1.5};
 inline DOUBLE_THRESHOLD diffstr_linematch_limit{"diffstr_linematch_limit", 1.75};
 inline DOUBLE_THRESHOLD diffstr_yfilter_fraction{"diffstr_yfilter_fraction", 0.7};
 inline INT_THRESHOLD diffstr_refine_noise{"diffstr_refine_noise", 0};
-inline INT_THRESHOLD teeout_cheats{"teeout_cheats", 0};
-inline INT_THRESHOLD teeout_txt{"teeout_txt", 0};
 
 }  // namespace tevk

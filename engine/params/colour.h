@@ -21,8 +21,6 @@ inline INT_THRESHOLD foreground_thickness{"foreground_thickness", 1};
 
 // Layers.
 inline INT_THRESHOLD mrc_fg_new_layer{"mrc_fg_new_layer", 1};
-inline INT_THRESHOLD mrc_fg_new_THR{"mrc_fg_new_THR", 4};  // numbers of the new methods for the three layers
-inline INT_THRESHOLD mrc_bg_new_THR{"mrc_bg_new_THR", 3};
 inline INT_THRESHOLD mrc_selector_new_THR{"mrc_selector_new_THR", 3};
 inline INT_THRESHOLD mrc_fg_kusz{"mrc_fg_kusz", 0};  // the core of a stroke lies at least two pixels deep
 inline INT_THRESHOLD mrc_consolidate_rate{"mrc_consolidate_rate", 90};              // percent
@@ -30,13 +28,10 @@ inline INT_THRESHOLD mrc_consolidate_rate_white{"mrc_consolidate_rate_white", 75
 inline INT_THRESHOLD mrc_signaturelininess{"mrc_signaturelininess", 60};
 // Gaps are closed before the image is reduced.
 inline INT_THRESHOLD mrc_erozdilwithoutnoise{"mrc_erozdilwithoutnoise", 0};
-inline INT_THRESHOLD mrc_memsavelayer{"mrc_memsavelayer", 0};
 inline INT_THRESHOLD imf_MRC_dropoutsmallobject{"imf_MRC_dropoutsmallobject", 1};
 inline INT_THRESHOLD gauss_radius{"gauss_radius", 3};
-inline INT_THRESHOLD gauss_div{"gauss_div", 1000};
 
 // Written by the engine, in milliseconds.
-inline INT_THRESHOLD _Bw_generation_time{"_Bw_generation_time", 0};
 inline INT_THRESHOLD _Selector_generation_time{"_Selector_generation_time", 0};
 inline INT_THRESHOLD cpparse_time_colorconsolidateimage{"cpparse_time_colorconsolidateimage", 0};
 inline INT_THRESHOLD cpparse_time_colorfilterbackground{"cpparse_time_colorfilterbackground", 0};
@@ -48,7 +43,6 @@ inline INT_THRESHOLD cpparse_time_makeedgeimage{"cpparse_time_makeedgeimage", 0}
 inline ARRAY_THRESHOLD _save_MRCBW{"_save_MRCBW", ""};
 inline ARRAY_THRESHOLD _save_selector{"_save_selector", ""};
 inline INT_THRESHOLD cpparse_savepalettaimage{"cpparse_savepalettaimage", 0};
-inline INT_THRESHOLD imf_MRC_savedroptobg{"imf_MRC_savedroptobg", 0};
 
 // What is shown.
 inline INT_THRESHOLD cpparse_displaypalettaimage{"cpparse_displaypalettaimage", 0};
@@ -59,6 +53,5 @@ inline INT_THRESHOLD cpparse_drawrectoutline{"cpparse_drawrectoutline", 0};
 inline INT_THRESHOLD cpparse_drawtrimmedregions{"cpparse_drawtrimmedregions", 0};
 inline INT_THRESHOLD foreground_display_cellcolors{"foreground_display_cellcolors", 0};
 inline INT_THRESHOLD foreground_display_lettercolors{"foreground_display_lettercolors", 0};
-inline INT_THRESHOLD mrc_showsteps{"mrc_showsteps", 0};
 
 }  // namespace tevk

@@ -6,7 +6,6 @@ namespace tevk {
 
 // Length to width over which an outline counts as a line.
 inline INT_THRESHOLD touchline_aspectratiothreshold{"touchline_aspectratiothreshold", 18};
-inline INT_THRESHOLD zero_out_ptrs_to_outlines_to_be_deleted{"zero_out_ptrs_to_outlines_to_be_deleted", 0};
 
 // Separating characters from a rule that they touch; lengths in pixels.
 inline INT_THRESHOLD touchline_touchchar_ImproveTouchingCharacters{"touchline_touchchar_ImproveTouchingCharacters", 1};

@@ -18,7 +18,6 @@ inline INT_THRESHOLD cpparse_createedgemap{"cpparse_createedgemap", 0};
 inline INT_THRESHOLD title_on{"title_on", 1};
 inline INT_THRESHOLD amm_remove_ambigs{"amm_remove_ambigs", 0};
 inline INT_THRESHOLD zconv_debug_bullets{"zconv_debug_bullets", 1};
-inline INT_THRESHOLD zconv_retainrulelines{"zconv_retainrulelines", 1};
 inline INT_THRESHOLD zconv_donotdeletevornadata{"zconv_donotdeletevornadata", 0};
 
 // After word recognition.
@@ -36,15 +35,13 @@ inline INT_THRESHOLD ignoreFlatChars{"ignoreFlatChars", 0};
 inline DOUBLE_THRESHOLD noise_limit_for_isolated_chars{"noise_limit_for_isolated_chars", 0.0};
 // 0: from the regions of the blocks, else from the outline tree.
 inline INT_THRESHOLD zconv_rendering_method{"zconv_rendering_method", 1};
-// A region is a scan when this times its changes of value exceeds its area.
-inline INT_THRESHOLD cpparse_scannedimage{"cpparse_scannedimage", 10};
 
 // Written by the engine.
 inline INT_THRESHOLD _page_slope{"_page_slope", 0};
 inline ARRAY_THRESHOLD _Info_diffstr_output_kx{"_Info_diffstr_output_kx", "X", 1024};
 
 // Paths of dumps.
-inline ARRAY_THRESHOLD _save_noisemap{"_save_noisemap", ""};
+inline ARRAY_THRESHOLD _save_noisemap{"_save_noisemap", ""};  // where colours change, a pixel for each cell
 inline ARRAY_THRESHOLD _save_outline_tree{"_save_outline_tree", ""};
 inline ARRAY_THRESHOLD _save_outline_tree_before_text_decomp{"_save_outline_tree_before_text_decomp", ""};
 inline ARRAY_THRESHOLD _save_outline_tree_after_text_decomp{"_save_outline_tree_after_text_decomp", ""};
@@ -76,6 +73,5 @@ inline INT_THRESHOLD pparse_PDF_displaypageimage{"pparse_PDF_displaypageimage", 
 inline INT_THRESHOLD zconv_debug_displayzones{"zconv_debug_displayzones", 0};
 inline INT_THRESHOLD zconv_debug_displayAllZones{"zconv_debug_displayAllZones", 0};
 inline INT_THRESHOLD zconv_debug_displayUserZones{"zconv_debug_displayUserZones", 0};
-inline INT_THRESHOLD zconv_debug_displaytempimage{"zconv_debug_displaytempimage", 0};
 
 }  // namespace tevk

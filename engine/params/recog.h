@@ -21,7 +21,7 @@ inline INT_THRESHOLD pparse_fwx_nonlatin{"pparse_fwx_nonlatin", 0};  // FWX answ
 inline INT_THRESHOLD _polychop_check_fixcross{"_polychop_check_fixcross", 1};
 
 inline INT_THRESHOLD watch_use_ambigs{"watch_use_ambigs", 1};
-inline INT_THRESHOLD watch_ambig_precore{"watch_ambig_precore", 1};
+inline INT_THRESHOLD watch_ambig_precore{"watch_ambig_precore", 0};
 inline INT_THRESHOLD wordpath_i_vote{1};  // the word behind a lone 'I' or '1' decides between them
 inline INT_THRESHOLD teeout_discard_junk{"teeout_discard_junk", 1};
 

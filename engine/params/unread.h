@@ -1,31 +1,47 @@
 #pragma once
-// Parameters that nothing reads. Their names are still accepted.
+// Parameters that nothing reads. Their names are still accepted, but nobody is told of them.
 #include "host/base/parameter.h"
 
 namespace tevk {
 
-inline INT_THRESHOLD cpparse_2raster{"cpparse_2raster", 1};
-inline INT_THRESHOLD cpparse_2rastertime{"cpparse_2rastertime", 0};
-inline INT_THRESHOLD cpparse_colordistanceparamsmall{"cpparse_colordistanceparamsmall", 4000};
-inline INT_THRESHOLD cpparse_display_fitrect2{"cpparse_display_fitrect2", 0};
-inline INT_THRESHOLD cpparse_display_rect3{"cpparse_display_rect3", 0};
-inline INT_THRESHOLD fcon_bold_boldpercent{"fcon_bold_boldpercent", 0};
-inline INT_THRESHOLD fcon_bold_regpercent{"fcon_bold_regpercent", 0};
-inline INT_THRESHOLD foreground_savepaletteimage{"foreground_savepaletteimage", 0};
-inline INT_THRESHOLD gauss_maxdelta{"gauss_maxdelta", 30};
-inline INT_THRESHOLD img_linesforce{"img_linesforce", 0};
-inline INT_THRESHOLD mrc_enable_fast_bin{"mrc_enable_fast_bin", 0};
-inline INT_THRESHOLD mrc_mem_only_one_layer{"mrc_mem_only_one_layer", 0};
-inline INT_THRESHOLD mrc_outline_min_non_noise_area{"mrc_outline_min_non_noise_area", 2};
-inline FLOAT_THRESHOLD nnword_threshold{"nnword_threshold", 0.75f};
-inline INT_THRESHOLD pelktest_test_choppers{"pelktest_test_choppers", 0};
-inline INT_THRESHOLD pparse_PDF_displaybitmaps{"pparse_PDF_displaybitmaps", 0};
-inline INT_THRESHOLD pparse_PDF_displaylines{"pparse_PDF_displaylines", 0};
-inline INT_THRESHOLD pparse_PDF_tagged_enable{"pparse_PDF_tagged_enable", 1};
-inline INT_THRESHOLD pparse_fixpitch_run{"pparse_fixpitch_run", 1};
-inline INT_THRESHOLD pparse_processtextintables{"pparse_processtextintables", 1};
-inline INT_THRESHOLD touchline_display_outlines_x{"touchline_display_outlines_x", 0};
-inline INT_THRESHOLD touchline_display_outlines_y{"touchline_display_outlines_y", 0};
-inline INT_THRESHOLD zone_framenew{"zone_framenew", 1};
+inline INT_THRESHOLD _Bw_generation_time{"_Bw_generation_time", 0, unused_};
+inline INT_THRESHOLD cpparse_2raster{"cpparse_2raster", 1, unused_};
+inline INT_THRESHOLD cpparse_2rastertime{"cpparse_2rastertime", 0, unused_};
+inline INT_THRESHOLD cpparse_colordistanceparamsmall{"cpparse_colordistanceparamsmall", 4000, unused_};
+inline INT_THRESHOLD cpparse_display_fitrect2{"cpparse_display_fitrect2", 0, unused_};
+inline INT_THRESHOLD cpparse_display_rect3{"cpparse_display_rect3", 0, unused_};
+inline INT_THRESHOLD cpparse_frameequalrate{"cpparse_frameequalrate", 80, unused_};
+inline INT_THRESHOLD cpparse_scannedimage{"cpparse_scannedimage", 10, unused_};
+inline INT_THRESHOLD fcon_bold_boldpercent{"fcon_bold_boldpercent", 0, unused_};
+inline INT_THRESHOLD fcon_bold_regpercent{"fcon_bold_regpercent", 0, unused_};
+inline INT_THRESHOLD foreground_savepaletteimage{"foreground_savepaletteimage", 0, unused_};
+inline INT_THRESHOLD gauss_div{"gauss_div", 1000, unused_};
+inline INT_THRESHOLD gauss_maxdelta{"gauss_maxdelta", 30, unused_};
+inline INT_THRESHOLD imf_MRC_savedroptobg{"imf_MRC_savedroptobg", 0, unused_};
+inline INT_THRESHOLD img_linesforce{"img_linesforce", 0, unused_};
+inline INT_THRESHOLD mrc_bg_new_THR{"mrc_bg_new_THR", 3, unused_};
+inline INT_THRESHOLD mrc_enable_fast_bin{"mrc_enable_fast_bin", 0, unused_};
+inline INT_THRESHOLD mrc_fg_new_THR{"mrc_fg_new_THR", 4, unused_};
+inline INT_THRESHOLD mrc_mem_only_one_layer{"mrc_mem_only_one_layer", 0, unused_};
+inline INT_THRESHOLD mrc_memsavelayer{"mrc_memsavelayer", 0, unused_};
+inline INT_THRESHOLD mrc_outline_min_non_noise_area{"mrc_outline_min_non_noise_area", 2, unused_};
+inline INT_THRESHOLD mrc_showsteps{"mrc_showsteps", 0, unused_};
+inline FLOAT_THRESHOLD nnword_threshold{"nnword_threshold", 0.75f, unused_};
+inline INT_THRESHOLD pelktest_test_choppers{"pelktest_test_choppers", 0, unused_};
+inline INT_THRESHOLD pparse_fixpitch_run{"pparse_fixpitch_run", 1, unused_};
+inline INT_THRESHOLD pparse_PDF_displaybitmaps{"pparse_PDF_displaybitmaps", 0, unused_};
+inline INT_THRESHOLD pparse_PDF_displaylines{"pparse_PDF_displaylines", 0, unused_};
+inline INT_THRESHOLD pparse_PDF_tagged_enable{"pparse_PDF_tagged_enable", 1, unused_};
+inline INT_THRESHOLD pparse_processtextintables{"pparse_processtextintables", 1, unused_};
+inline INT_THRESHOLD teeout_cheats{"teeout_cheats", 0, unused_};
+inline INT_THRESHOLD teeout_txt{"teeout_txt", 0, unused_};
+inline INT_THRESHOLD title_debug_log{"title_debug_log", 0, unused_};
+inline INT_THRESHOLD title_displayrect{"title_displayrect", 0, unused_};
+inline INT_THRESHOLD touchline_display_outlines_x{"touchline_display_outlines_x", 0, unused_};
+inline INT_THRESHOLD touchline_display_outlines_y{"touchline_display_outlines_y", 0, unused_};
+inline INT_THRESHOLD zconv_debug_displaytempimage{"zconv_debug_displaytempimage", 0, unused_};
+inline INT_THRESHOLD zconv_retainrulelines{"zconv_retainrulelines", 1, unused_};
+inline INT_THRESHOLD zero_out_ptrs_to_outlines_to_be_deleted{"zero_out_ptrs_to_outlines_to_be_deleted", 0, unused_};
+inline INT_THRESHOLD zone_framenew{"zone_framenew", 1, unused_};
 
 }  // namespace tevk

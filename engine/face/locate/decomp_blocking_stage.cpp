@@ -9,6 +9,7 @@
 #include "engine/face/result_dumps.h"
 #include "engine/face/viewer/show_page.h"
 #include "engine/model/files/tree_file.h"
+#include "engine/model/files/tree_text.h"
 #include "engine/params/pipeline.h"
 #include "engine/run/run_state.h"
 #include "engine/run/stage.h"
@@ -81,6 +82,9 @@ void block(PPARSE_CONTEXT& context) {
   note_time(watch, Info_RecBlockingTime, "Blocking", "bk_time");
 
   save_tree(_save_outline_tree_after_blocking, context.tree);
+  if (!_save_outline_tree.empty()) {
+    write_polygon_file(_save_outline_tree.text(), context.tree, nullptr, context.image.x_resolution());
+  }
   show_page(&context.page, "Blocking");
   log_step("ok blocking\n");
   if (teeout_bk && !arg_o.empty()) collect_word_results(arg_o.text() + ".bk.xy", context.text_regions);

@@ -35,6 +35,19 @@
 namespace tevk {
 namespace {
 
+void save_named(const ARRAY_THRESHOLD& path, const CImage* image) {
+  if (!path.empty() && image) save_image(*image, path.text());
+}
+
+/// White where the map is set, a pixel for each cell.
+CImage image_of_cells(const CellMap& cells) {
+  CImage image(cells.width(), cells.height(), 8);
+  for (int y = 0; y < cells.height(); ++y) {
+    for (int x = 0; x < cells.width(); ++x) image.row(y)[x] = cells.at(x, y) ? 255 : 0;
+  }
+  return image;
+}
+
 constexpr char source[] = "pparseface";
 constexpr StepLog log_step{LogModule::engine, "vornafaceB"};
 
@@ -209,6 +222,7 @@ RECERR ZonePass::find_blocks() {
   if (colours_ && !colours_->edge_map.empty()) {
     const CImage& image = context_.working_image;
     separators = CellMap(colours_->edge_map.data(), image.x_size() / kCellSize + 2, image.y_size() / kCellSize + 2);
+    if (!_save_noisemap.empty()) save_image(image_of_cells(separators), _save_noisemap.text());
   }
   const CZoneContainer zones_before = page_;
   for (;;) {
@@ -277,10 +291,6 @@ RECERR ZonePass::run() {
   return run_is_cancelled() ? kErrCoreStopped : 0;
 }
 
-void save_named(const ARRAY_THRESHOLD& path, const CImage* image) {
-  if (!path.empty() && image) save_image(*image, path.text());
-}
-
 RECERR run_pass(PPARSE_CONTEXT& context) {
   CPage& page = context.page;
   find_page_tags(context);
@@ -299,6 +309,7 @@ RECERR pparse_locate_zones(CPage& page, uint32_t descriptor, uint32_t options, P
   if (!_save_preprocessedimg.empty()) save_named(_save_preprocessedimg, page.GetImage(kColourImage));
   const CImage* image = page.GetImage(kBilevelImage);
   save_named(save_bwimage, image);
+  save_named(cpparse_savecolorimage, page.GetImage(kColourImage));
   focus_debug_channels(page);
   const RECERR result = run_with_new_context(page, {descriptor, options, progress}, run_pass);
   log_text(LogModule::engine, 6, source, __LINE__, "end LocateVornaZones: %i\n", result);

@@ -146,6 +146,14 @@ void write_status(const PAV_STATE& state) {
   window->update();
 }
 
+/// What `pattern_current` tells of a pattern.
+std::string identity_of(const PATTERN& pattern) {
+  std::string bytes;
+  for (const uint8_t byte : {pattern.kind, pattern.low, pattern.high, pattern.flags})
+    bytes.push_back(static_cast<char>(byte));
+  return bytes;
+}
+
 /// All patterns of the code that `pattern_show_code` tells, in rows, each code in rows of its own.
 void draw_patterns(const CHPATTERN& file) {
   constexpr int kWidth = 512, kGap = 20;
@@ -185,6 +193,7 @@ void draw_patterns(const CHPATTERN& file) {
     const float left = static_cast<float>(place.x), top = static_cast<float>(place.y);
     window->image(left, top, PIXELS(const_cast<CImage*>(&bitmap)));
     const bool is_picked = pattern_show_id >= 0 && place.pattern->id == pattern_show_id;
+    if (is_picked) pattern_current = identity_of(*place.pattern);
     if (!is_picked && !(place.pattern->flags & PATTERN::kMarked)) continue;
     window->pen_color(is_picked ? 3 : 7);
     window->rectangle(left, top, left + static_cast<float>(bitmap.x_size()), top + static_cast<float>(bitmap.y_size()));

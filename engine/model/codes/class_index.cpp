@@ -67,21 +67,6 @@ int classind_find_or_add_choice(CLASSIND& index, const CHOICE& choice) {
   return find_or_add(index, choice_codes(choice));
 }
 
-int classind_add_with_id(CLASSIND& index, int id, const CHOICE& choice) {
-  const CHOICE* entry = classind_entry(index, id);
-  const bool in_use = entry && entry->source == CHOICE_SOURCE::SYSTEM;
-  if (in_use && choice_equal(*entry, choice)) return id;
-  if (index.count() >= index.capacity || id < 0 || id >= index.capacity) return -1;
-  if (in_use) {
-    const std::u16string_view codes = choice_codes(*entry);
-    std::erase_if(index.buckets[bucket_number(codes)], [id](const FiledClass& filed) { return filed.id == id; });
-    note_common_letter(index, codes);
-  }
-  if (id >= index.count()) index.classes.resize(id + 1);
-  assign(index, id, choice_codes(choice));
-  return id;
-}
-
 const CHOICE* classind_entry(const CLASSIND& index, int id) {
   return id >= 0 && id < index.count() ? &index.classes[id] : nullptr;
 }
@@ -106,11 +91,6 @@ bool classind_read(CLASSIND& index, BIT_SERIAL& file) {
   }
   if (file.short_read()) classind_clear(index);
   return !file.short_read();
-}
-
-bool classind_skip(BIT_SERIAL& file) {
-  CLASSIND skipped;
-  return classind_read(skipped, file);
 }
 
 }  // namespace tevk

@@ -41,14 +41,11 @@ int classind_find(const CLASSIND& index, std::u16string_view codes);
 /// The class's id; -1 when it is new and the index is full.
 int classind_find_or_add_char(CLASSIND& index, char16_t code);
 int classind_find_or_add_choice(CLASSIND& index, const CHOICE& choice);
-/// Gives a class a fixed id; -1 when there is no room for it. Ids that were passed over stand for nothing.
-int classind_add_with_id(CLASSIND& index, int id, const CHOICE& choice);
 /// Null for an id that isn't in use.
 const CHOICE* classind_entry(const CLASSIND& index, int id);
 
 void classind_write(const CLASSIND& index, BIT_SERIAL& file);
 /// False, and an empty index, when the file ends too early.
 bool classind_read(CLASSIND& index, BIT_SERIAL& file);
-bool classind_skip(BIT_SERIAL& file);
 
 }  // namespace tevk

@@ -1,6 +1,5 @@
 #include "engine/model/codes/internal_codes.h"
 
-#include "engine/model/codes/choice_codes.h"
 
 namespace tevk {
 namespace {
@@ -45,12 +44,6 @@ uint8_t unicode_to_internal_code(const CHOICE& choice) {
   if (unit < kUpperHalf) return static_cast<uint8_t>(unit);
   const std::size_t place = upper_half.find(unit == u'•' ? u'·' : unit);
   return place == upper_half.npos ? 0 : static_cast<uint8_t>(kUpperHalf + place);
-}
-
-uint8_t engine_code_to_internal_code(uint16_t engine_code) {
-  CHOICE choice;
-  code_to_choice_text(engine_code, choice);
-  return unicode_to_internal_code(choice);
 }
 
 void internal_code_to_choices(SLIST<CHOICE>& list, int internal_code, int D, CHOICE_SOURCE source) {

@@ -13,7 +13,6 @@ constexpr int kInternalCodeCount = 312;
 
 /// 0 for choices that the set has no code for.
 uint8_t unicode_to_internal_code(const CHOICE& choice);
-uint8_t engine_code_to_internal_code(uint16_t engine_code);
 
 /// Adds what a code stands for to a list of choices; each choice remembers the code in `t`.
 void internal_code_to_choices(SLIST<CHOICE>& list, int internal_code, int D, CHOICE_SOURCE source);

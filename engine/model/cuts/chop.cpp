@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cstdio>
-#include <functional>
 #include <utility>
 #include <vector>
 
@@ -83,19 +82,6 @@ void chop_set_partner(CHOP& a, CHOP* b, int cost) {
   b->partner_cost = cost;
 }
 
-void chop_set_next(CHOP& x, CHOP* y, int cost) {
-  if (x.next) --x.next->referrers;
-  x.link_cost = cost;
-  x.next = y;
-  if (!y) return;
-  ++y->referrers;
-  if (y->next && cost >= y->link_cost) return;
-  if (y->next) --y->next->referrers;
-  y->next = &x;
-  ++x.referrers;
-  y->link_cost = cost;
-}
-
 void chop_relink_copies(CHOP& copy) {
   if (copy.partner) {
     if (copy.partner->copy) {
@@ -151,16 +137,8 @@ bool chop_better(const CHOP& a, const CHOP& b) {
 }
 
 int compare_chops_by_x(const CHOP* a, const CHOP* b) { return a->point.x - b->point.x; }
-int compare_chops_by_side_x(const CHOP* a, const CHOP* b) {
-  return a->side != b->side ? a->side - b->side : compare_chops_by_x(a, b);
-}
 int compare_chops_by_step(const CHOP* a, const CHOP* b) { return three_way(a->step, b->step); }
-int compare_chops_by_outline_step(const CHOP* a, const CHOP* b) {
-  if (a->outline == b->outline) return compare_chops_by_step(a, b);
-  return std::less<>()(a->outline, b->outline) ? -1 : 1;
-}
 int compare_chops_by_value_desc(const CHOP* a, const CHOP* b) { return b->value - a->value; }
-int compare_chops_by_value_asc(const CHOP* a, const CHOP* b) { return a->value - b->value; }
 
 std::string chop_text(const CHOP& chop) {
   auto point_of = [](const CHOP* other) { return other ? other->point : I2COORD(-1, -1); };

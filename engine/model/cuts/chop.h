@@ -82,8 +82,6 @@ using OwnedChops = OwningList<DLIST<CHOP>, clear_chop_list>;
 
 /// Points a at b, and b back at a when that costs less than b's cut so far.
 void chop_set_partner(CHOP& a, CHOP* b, int cost);
-/// The same for the `next` links, which count their referrers.
-void chop_set_next(CHOP& x, CHOP* y, int cost);
 /// Lets a copy point at copies wherever there are some.
 void chop_relink_copies(CHOP& copy);
 /// Appends copies of a whole chain, linked among themselves; each `copy` is its source.
@@ -101,11 +99,8 @@ bool chop_better(const CHOP& a, const CHOP& b);
 
 /// Orders for `DLIST::sort`.
 int compare_chops_by_x(const CHOP* a, const CHOP* b);
-int compare_chops_by_side_x(const CHOP* a, const CHOP* b);
 int compare_chops_by_step(const CHOP* a, const CHOP* b);
-int compare_chops_by_outline_step(const CHOP* a, const CHOP* b);
 int compare_chops_by_value_desc(const CHOP* a, const CHOP* b);
-int compare_chops_by_value_asc(const CHOP* a, const CHOP* b);
 
 std::string chop_text(const CHOP& chop);
 /// Logs every broken link of the chops on an outline and on those inside it.

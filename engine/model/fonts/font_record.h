@@ -157,7 +157,6 @@ struct FontHeights {
   float cap_height = 0;
   float depth = 0;
 };
-FontHeights fonttab_get_heights(const FONT_TABLE& table, int id);
 int fonttab_nearest_xheight(const FONT_TABLE& table, const CHAR_GROUP& group);
 /// The font to borrow estimates from; the font itself when none is like it. A gap between words of one font counts ten
 /// times.
@@ -170,8 +169,6 @@ struct ClassWidth {
 ClassWidth fonttab_class_width(const FONT_TABLE& table, const CHOICE& choice, int id);
 /// For a word without a font, one of the same slant and height stands in.
 ClassWidth fonttab_word_class_width(const FONT_TABLE& table, const CHOICE& choice, const WORD_ARC& word);
-/// The same, where only a font that has letters of the class stands in.
-ClassWidth fonttab_class_width_by_id(const FONT_TABLE& table, int class_id, const WORD_ARC& word);
 
 /// Tells every word its font and every region the font of most of its words.
 void assign_region_main_fonts(const FONT_TABLE& table, const ISLIST<POLY_REGN>& regions);

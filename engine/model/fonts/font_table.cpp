@@ -111,12 +111,6 @@ SampleSummary fonttab_hist3_mean(const FONT_TABLE& table, int id) {
   return font ? font->digit_distance : SampleSummary{};
 }
 
-FontHeights fonttab_get_heights(const FONT_TABLE& table, int id) {
-  const FONT_RECORD* font = fonttab_get(table, id);
-  if (!font) return {};
-  return {x_height(*font), font->heights[kCapHeight].mean, font->heights[kDepth].mean};
-}
-
 int fonttab_nearest_xheight(const FONT_TABLE& table, const CHAR_GROUP& group) {
   return nearest_font(table, height_over_mean_row(group), any_font);
 }
@@ -147,14 +141,6 @@ ClassWidth fonttab_class_width(const FONT_TABLE& table, const CHOICE& choice, in
 
 ClassWidth fonttab_word_class_width(const FONT_TABLE& table, const CHOICE& choice, const WORD_ARC& word) {
   return fonttab_class_width(table, choice, word.font != 0 ? word.font : stand_in_font(table, word, any_font));
-}
-
-ClassWidth fonttab_class_width_by_id(const FONT_TABLE& table, int class_id, const WORD_ARC& word) {
-  auto has_width = [class_id](const FONT_RECORD& font) {
-    const FONT_CLASS_STATS* stats = font_class(font, class_id);
-    return stats && stats->width.count != 0;
-  };
-  return class_width(fonttab_get(table, word.font != 0 ? word.font : stand_in_font(table, word, has_width)), class_id);
 }
 
 void assign_region_main_fonts(const FONT_TABLE& table, const ISLIST<POLY_REGN>& regions) {

@@ -86,10 +86,6 @@ void group_set_space_kind(CHAR_GROUP& group, BreakKind kind) {
   group.space_kind = kind;
 }
 
-BreakKind group_space_kind_or_previous(const CHAR_GROUP& group) {
-  return group.space_kind == BreakKind::none ? BreakKind::none : group.previous_space_kind;
-}
-
 bool group_set_line_metrics(CHAR_GROUP& group, const LineRows& rows) {
   if (group.rows == rows) return false;
   group.rows = rows;

@@ -136,8 +136,6 @@ void group_clear_mark_bits(CHAR_GROUP& group);
 /// Remembers the kind before.
 inline bool is_space(const CHAR_GROUP& group) { return group.space_kind != BreakKind::none; }
 void group_set_space_kind(CHAR_GROUP& group, BreakKind kind);
-/// The previous kind where a space follows.
-BreakKind group_space_kind_or_previous(const CHAR_GROUP& group);
 
 /// False when the rows were the same already.
 bool group_set_line_metrics(CHAR_GROUP& group, const LineRows& rows);

@@ -27,8 +27,6 @@ CHOICE* first_choice_of(const CHAR_RESULT& result, CHOICE_SOURCE source) {
   return nullptr;
 }
 
-bool is_single_code(const CHOICE& choice, char16_t code) { return choice.code_count == 1 && choice.codes[0] == code; }
-
 template <class List>
 CHAR_RESULT* find_single(const List& results) {
   for (CHAR_RESULT* result : results) {
@@ -124,22 +122,6 @@ void result_clear_choices(CHAR_RESULT& result) {
 void result_forget_choice(CHAR_RESULT& result, const CHOICE* choice) {
   if (result.current_choice == choice) result.current_choice = nullptr;
   if (result.adaptive_choice == choice) result.adaptive_choice = nullptr;
-}
-
-void result_select_csel_choice(CHAR_RESULT& result, char16_t code) {
-  for (CHOICE* choice : result.choices) {
-    if (choice->source == CHOICE_SOURCE::CSEL && choice->R == 0 && is_single_code(*choice, code)) {
-      result.current_choice = choice;
-      return;
-    }
-  }
-}
-
-bool result_has_choice_from_other_source(const CHAR_RESULT& result, char16_t code, CHOICE_SOURCE source) {
-  for (const CHOICE* choice : result.choices) {
-    if (choice->source != source && is_single_code(*choice, code)) return true;
-  }
-  return false;
 }
 
 CHAR_RESULT* result_over(const CHAR_GROUP& first, const CHAR_GROUP* end) {

@@ -96,8 +96,6 @@ void result_forget_choice(CHAR_RESULT& result, const CHOICE* choice);
 
 /// The current choice when it is a reject, otherwise what PCC or FWX proposed, and a reject when neither did.
 CHOICE* result_choice_or_reject(const CHAR_RESULT& result);
-void result_select_csel_choice(CHAR_RESULT& result, char16_t code);
-bool result_has_choice_from_other_source(const CHAR_RESULT& result, char16_t code, CHOICE_SOURCE source);
 
 /// The result for the run from one group up to another, or null.
 CHAR_RESULT* result_over(const CHAR_GROUP& first, const CHAR_GROUP* end);

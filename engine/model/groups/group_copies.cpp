@@ -38,34 +38,6 @@ void link_results(const std::vector<CHAR_GROUP*>& copies) {
 
 }  // namespace
 
-CHAR_GROUP* group_copy_with_outlines(const CHAR_GROUP& group, DLIST<POLY_BASE>& outlines) {
-  group_check_outline_chops(group);
-  CHAR_GROUP* copy = group_init_copy(group);
-  copy->replacement = nullptr;
-  copy->box = group.box;
-  for (POLY_STEP* outline : group.outlines) {
-    auto* outline_copy = new POLY_STEP;
-    outline_copy->copy_from(*outline);
-    outline->clear_chop_links();
-    outline_copy->set_parent(nullptr);
-    copy->outlines.append_at_end(outline_copy);
-    outlines.append_at_end(outline_copy);
-  }
-  copy_results(group, *copy);
-  group_check_outline_chops(*copy);
-  return copy;
-}
-
-void group_copy_run(CHAR_GROUP* first, CHAR_GROUP* last, const DLIST<CHAR_GROUP>& groups, DLIST<CHAR_GROUP>& to,
-                    DLIST<POLY_BASE>& outlines) {
-  std::vector<CHAR_GROUP*> copies;
-  for (CHAR_GROUP* group : GroupRun(first, groups.next_of(last), groups)) {
-    copies.push_back(group_copy_with_outlines(*group, outlines));
-    to.append_at_end(copies.back());
-  }
-  link_results(copies);
-}
-
 CHAR_GROUP* group_copy_without(const CHAR_GROUP& group, const POLY_STEP* excluded, int area_limit) {
   CHAR_GROUP* copy = group_init_copy(group);
   copy->replacement = nullptr;

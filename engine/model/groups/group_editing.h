@@ -27,11 +27,6 @@ CHAR_RESULT* result_make_span(CHAR_GROUP* first, CHAR_GROUP* end, const DLIST<CH
 /// The single-group result, in front of the group's starting results.
 CHAR_RESULT* group_add_result(CHAR_GROUP* group, CHAR_GROUP* end);
 
-/// Moves a group that stands between two others in front of one of them, and frees the results that no longer hang
-/// together. It comes before `pivot`, or without one before the neighbour whose edge lies closer.
-void group_move_before(CHAR_GROUP* group, CHAR_GROUP* left, CHAR_GROUP* right, CHAR_GROUP* pivot,
-                       DLIST<CHAR_GROUP>& groups);
-
 // Cuts
 
 // Both cut the group itself and return the right piece, or null when everything lay on one side. With a place in a
@@ -60,11 +55,6 @@ void group_commit_split(CHAR_GROUP* group, TrialSplit& split, DLIST<CHAR_GROUP>&
 
 // Copies
 
-/// A copy with outlines and results of its own; the results have no end group yet.
-CHAR_GROUP* group_copy_with_outlines(const CHAR_GROUP& group, DLIST<POLY_BASE>& outlines);
-/// Copies a run with the results that lie in it. The last group only serves as the end of the others' results.
-void group_copy_run(CHAR_GROUP* first, CHAR_GROUP* last, const DLIST<CHAR_GROUP>& groups, DLIST<CHAR_GROUP>& to,
-                    DLIST<POLY_BASE>& outlines);
 /// A copy over the same outlines, without one of them and without those of at most `area_limit`.
 CHAR_GROUP* group_copy_without(const CHAR_GROUP& group, const POLY_STEP* excluded, int area_limit);
 struct Regrouping {
@@ -94,8 +84,6 @@ struct GroupMove {
   DLIST<POLY_BASE>& outlines_from;
   POLY_BASE& parent;  // takes the outlines over
 };
-/// Puts what `source` and the groups after it, up to `stop`, are into the place of `target`.
-void group_move_groups(CHAR_GROUP* target, CHAR_GROUP* source, CHAR_GROUP* stop, const GroupMove& lists);
 
 // Other lists
 

@@ -124,39 +124,4 @@ CHAR_GROUP* group_remove(CHAR_GROUP* group, POLY_REGN& region, int side) {
   return next;
 }
 
-void group_move_groups(CHAR_GROUP* target, CHAR_GROUP* source, CHAR_GROUP* stop, const GroupMove& lists) {
-  auto move_outlines = [&](const CHAR_GROUP& group) {
-    for (POLY_STEP* outline : group.outlines) {
-      lists.outlines_from.remove(outline);
-      lists.parent.add_child(outline);
-    }
-  };
-  auto replaced = [](CHAR_GROUP* end) { return end && end->replacement ? end->replacement : end; };
-
-  CHAR_GROUP* place = target;
-  while (CHAR_GROUP* group = lists.from.next_of(source)) {
-    if (group == stop) break;
-    lists.from.remove(group);
-    DLIST_ITERATOR<CHAR_GROUP>(lists.to, place).append_after(group);
-    place = group;
-    move_outlines(*group);
-    for (CHAR_RESULT* result : group->starting_results) result_set_end(*result, replaced(result->end_group));
-  }
-  if (place != target) {
-    while (POLY_STEP* outline = target->outlines.pop_front()) delete unlink_outline(outline);
-    move_outlines(*source);
-    group_move_outline_boxes(*target, source->outlines);
-    recount_results(place, lists.to);
-  }
-  while (CHAR_RESULT* result = source->starting_results.pop_front()) {
-    CHAR_GROUP* end = replaced(result->end_group);
-    if (result_over(*target, end)) {
-      result_free(result);
-      continue;
-    }
-    result_set_end(*result, end);
-    result_enter(result, target);
-  }
-}
-
 }  // namespace tevk

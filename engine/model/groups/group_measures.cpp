@@ -61,14 +61,6 @@ int group_area(const CHAR_GROUP& group) {
 float group_compactness(const CHAR_GROUP& group) {
   return compactness(weighted_perimeter(group), ink_area(group), static_cast<int>(group.outlines.size()));
 }
-float outline_compactness(const POLY_STEP& outline) {
-  return compactness(outline.hole_weighted_perimeter(), outline.area_with_holes(), 1);
-}
-
-double group_stroke_ratio(const CHAR_GROUP& group) {
-  const float perimeter = weighted_perimeter(group);
-  return perimeter == 0 ? 0 : 2.0 * std::abs(ink_area(group)) / perimeter;
-}
 
 int group_inner_outline_count(const CHAR_GROUP& group) {
   return sum_over<int>(group, [](const POLY_STEP& outline) { return static_cast<int>(outline.children.size()); });
@@ -155,18 +147,9 @@ DistanceRange distance_range(const CHAR_GROUP& group, I2COORD direction) {
 
 }  // namespace
 
-ProjectionRange group_projection_range(const CHAR_GROUP& group, I2COORD direction) {
-  const DistanceRange range = distance_range(group, direction);
-  return {static_cast<int>(range.min), static_cast<int>(range.max)};
-}
-
 int group_centre_gap(const CHAR_GROUP& group, const CHAR_GROUP& other, I2COORD direction) {
   if (&group == &other) return 0;
   return trunc_plus_half(distance_range(other, -direction).min - distance_range(group, -direction).max);
-}
-
-int group_vertical_centre_compare(const CHAR_GROUP* a, const CHAR_GROUP* b) {
-  return (a->box.top + a->box.bottom) - (b->box.top + b->box.bottom);
 }
 
 bool is_compact_shape(int area, int perimeter) {

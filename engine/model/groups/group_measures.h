@@ -15,9 +15,6 @@ int group_perimeter(const CHAR_GROUP& group);
 int group_area(const CHAR_GROUP& group);
 /// 1 for a filled square, larger for thin or ragged shapes.
 float group_compactness(const CHAR_GROUP& group);
-float outline_compactness(const POLY_STEP& outline);
-/// A mean width of the strokes.
-double group_stroke_ratio(const CHAR_GROUP& group);
 int group_inner_outline_count(const CHAR_GROUP& group);
 int group_upper_reference_row(CHAR_GROUP& group);
 int group_lower_reference_row(CHAR_GROUP& group);
@@ -42,12 +39,9 @@ struct ProjectionRange {
   int min = 32767;
   int max = -32767;
 };
-ProjectionRange group_projection_range(const CHAR_GROUP& group, I2COORD direction);
 /// The gap to another group across the direction of the strokes.
 int group_centre_gap(const CHAR_GROUP& group, const CHAR_GROUP& other, I2COORD direction);
 
-/// Orders groups by the middle of their boxes, upper ones first.
-int group_vertical_centre_compare(const CHAR_GROUP* a, const CHAR_GROUP* b);
 /// Few and plain outlines for so much ink, as letters have them.
 bool is_compact_shape(int area, int perimeter);
 bool group_is_compact(const CHAR_GROUP& group);
@@ -61,8 +55,6 @@ int group_quote_orientation(const CHAR_GROUP& group);
 /// Direction of the group's strokes: (0, -1) upright, (1, -s) leaning by one column in s rows, (-1, 0) unknown.
 /// Measured once, unless `recompute` is set.
 I2COORD group_slant(CHAR_GROUP& group, bool recompute = false);
-/// The measured sums themselves where the strokes lean, else as `group_slant`.
-I2COORD group_slant_raw(CHAR_GROUP& group);
 I2COORD group_cached_slant(const CHAR_GROUP& group);
 
 }  // namespace tevk

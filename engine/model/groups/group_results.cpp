@@ -1,6 +1,5 @@
 // Results over runs of groups, and how they follow when a group moves.
 #include <algorithm>
-#include <vector>
 
 #include "engine/model/groups/group_editing.h"
 #include "engine/model/groups/group_links.h"
@@ -9,16 +8,7 @@
 #include "engine/model/outlines/chain_outline.h"
 
 namespace tevk {
-namespace {
-
-bool holds(const GroupRun& run, const CHAR_GROUP* group) {
-  for (const CHAR_GROUP* member : run) {
-    if (member == group) return true;
-  }
-  return false;
-}
-
-}  // namespace
+namespace {}  // namespace
 
 void result_drop(CHAR_RESULT* result) {
   result->first_group->starting_results.remove(result);
@@ -94,43 +84,6 @@ CHAR_RESULT* group_add_result(CHAR_GROUP* group, CHAR_GROUP* end) {
   CHAR_RESULT* result = result_init_span(group, end, group->box, 1, group_perimeter(*group));
   group->starting_results.insert_at_front(result);
   return result;
-}
-
-void group_move_before(CHAR_GROUP* group, CHAR_GROUP* left, CHAR_GROUP* right, CHAR_GROUP* pivot,
-                       DLIST<CHAR_GROUP>& groups) {
-  if (!pivot) {
-    const bool is_nearer_to_left = !right || group->box.left - left->box.left < right->box.left - group->box.right;
-    pivot = is_nearer_to_left ? left : right;
-  }
-
-  std::vector<CHAR_RESULT*> torn;
-  std::vector<CHAR_RESULT*> led_by_pivot;
-  for (CHAR_GROUP* first : GroupRun(first_of_word(left, groups), right, groups)) {
-    for (CHAR_RESULT* result : first->starting_results) {
-      if (first == group) {
-        if (result->group_count > 1) torn.push_back(result);
-        continue;
-      }
-      const GroupRun run(*result, groups);
-      const bool has_group = holds(run, group);
-      const bool has_pivot = holds(run, pivot);
-      if (has_group ? !has_pivot : has_pivot && first != pivot) torn.push_back(result);
-      if (has_group && first == pivot) led_by_pivot.push_back(result);
-    }
-  }
-  for (CHAR_RESULT* result : torn) result_drop(result);
-
-  CHAR_RESULT* single = result_list_find_single(group->starting_results);
-  move_ends(*group, groups.next_of(group));
-  groups.remove(group);
-  move_ends(*pivot, group);
-  DLIST_ITERATOR<CHAR_GROUP>(groups, pivot).insert(group);
-  if (single) result_set_end(*single, pivot);
-  for (CHAR_RESULT* result : led_by_pivot) {
-    pivot->starting_results.remove(result);
-    result_enter(result, group);
-  }
-  recount_results(pivot, groups);
 }
 
 }  // namespace tevk

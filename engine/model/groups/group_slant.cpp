@@ -195,15 +195,4 @@ I2COORD group_slant(CHAR_GROUP& group, bool recompute) {
   return group_cached_slant(group);
 }
 
-I2COORD group_slant_raw(CHAR_GROUP& group) {
-  Lean lean = measure_lean(group);
-  group.slant = slant_of(lean);
-  if (lean.dx <= 0) return group_cached_slant(group);
-  while (std::max(lean.dx, std::abs(lean.dy)) > 32767) {
-    lean.dx /= 2;
-    lean.dy /= 2;
-  }
-  return {static_cast<int>(lean.dx), static_cast<int>(lean.dy)};
-}
-
 }  // namespace tevk

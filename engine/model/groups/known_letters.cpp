@@ -12,7 +12,6 @@ namespace {
 
 I2BOX box_of(const XY_RECORD& record) { return record.box(); }
 I2BOX box_of(const LETTER& letter) { return letter.box(); }
-I2BOX box_of(const CHAR_GROUP& group) { return group.box; }
 
 /// Which of two items belong to a box.
 enum class Belongs { both, first, second };
@@ -111,13 +110,6 @@ void known_letters_load(KNOWN_LETTERS& table, std::span<const LETTER> letters) {
   table = {inked, &LETTER::box};
 }
 
-void known_letters_attach_page(PageGroupGrid& table, const DLIST<CHAR_GROUP>& groups) {
-  if (table.built_for == &groups) return;
-  std::vector<const CHAR_GROUP*> members;
-  for (const CHAR_GROUP* group : groups) members.push_back(group);
-  table = {{members, &CHAR_GROUP::box}, &groups};
-}
-
 BoxFileLetters& box_file_letters() {
   static BoxFileLetters letters;
   return letters;
@@ -140,11 +132,6 @@ LetterPair<XY_RECORD> known_letters_find_pair(const BoxFileLetters& table, const
 LetterPair<LETTER> known_letters_alternatives(const KNOWN_LETTERS& table, const I2BOX& box,
                                               const BoxNeighbours& neighbours) {
   return find_alternatives(table, box, neighbours);
-}
-
-LetterPair<CHAR_GROUP> known_letters_alternatives_for_page(const PageGroupGrid& table, const I2BOX& box,
-                                                           const BoxNeighbours& neighbours) {
-  return find_alternatives(table.grid, box, neighbours);
 }
 
 }  // namespace tevk

@@ -16,17 +16,9 @@ struct XY_RECORD;
 using KNOWN_LETTERS = ItemGrid<const LETTER>;
 using BoxFileLetters = ItemGrid<const XY_RECORD>;
 
-/// The groups of one list at a time.
-struct PageGroupGrid {
-  ItemGrid<const CHAR_GROUP> grid;
-  const DLIST<CHAR_GROUP>* built_for = nullptr;
-};
-
 // Fill a table anew. Records without a code and spaces are left out.
 void known_letters_build(BoxFileLetters& table, std::span<const XY_RECORD> records);
 void known_letters_load(KNOWN_LETTERS& table, std::span<const LETTER> letters);
-/// Does nothing when the table was built for this very list.
-void known_letters_attach_page(PageGroupGrid& table, const DLIST<CHAR_GROUP>& groups);
 
 /// The letters of the reference file of the page in work.
 BoxFileLetters& box_file_letters();
@@ -47,7 +39,5 @@ struct BoxNeighbours {
 };
 LetterPair<LETTER> known_letters_alternatives(const KNOWN_LETTERS& table, const I2BOX& box,
                                               const BoxNeighbours& neighbours = {});
-LetterPair<CHAR_GROUP> known_letters_alternatives_for_page(const PageGroupGrid& table, const I2BOX& box,
-                                                           const BoxNeighbours& neighbours = {});
 
 }  // namespace tevk

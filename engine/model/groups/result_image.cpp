@@ -158,14 +158,4 @@ PIXELS result_render(const CHAR_RESULT& result, const DLIST<CHAR_GROUP>& groups,
   return image;
 }
 
-PIXELS result_render_rotated(const CHAR_RESULT& result, const DLIST<CHAR_GROUP>& groups, const Margins& margins) {
-  PIXELS image = blank_image(result, margins);
-  if (!result.traced_group && result.bitmap) return image;
-  for_outlines(result, groups, [&, box = result.box](const POLY_STEP& outline) {
-    outline.render_filled_rotated(box.right - outline.box.right + margins.left,
-                                  box.bottom - outline.box.bottom + margins.top, image);
-  });
-  return image;
-}
-
 }  // namespace tevk

@@ -10,7 +10,6 @@
 #include "engine/model/groups/group_run.h"
 #include "engine/model/outlines/chain_outline.h"
 #include "engine/model/regions/region.h"
-#include "host/text/characters.h"
 
 namespace tevk {
 namespace {
@@ -95,18 +94,6 @@ OutlinesAboveMean result_outlines_above_mean(const CHAR_RESULT& result, const DL
     (found.first ? found.second : found.first) = &outline;
   });
   return found;
-}
-
-int result_slant_vote(const CHAR_RESULT& result, const DLIST<CHAR_GROUP>& groups) {
-  constexpr std::u16string_view kSlantedAnyway = u"7VvWwYy";
-  const CHOICE* choice = result.choices.front();
-  const char16_t code = choice ? choice->codes[0] : kEmptyCode;
-  if (!ChrUIsAlNum(code) || kSlantedAnyway.find(code) != kSlantedAnyway.npos) return 0;
-  int votes = 0;
-  for (CHAR_GROUP* group : result_groups(result, groups)) {
-    if (group->space_kind == BreakKind::none) votes += group_slant(*group).x != 0 ? 1 : -1;
-  }
-  return (votes > 0) - (votes < 0);
 }
 
 bool result_touches_flagged_group(CHAR_RESULT& result, const DLIST<CHAR_GROUP>& groups) {

@@ -31,8 +31,6 @@ struct OutlinesAboveMean {
 };
 OutlinesAboveMean result_outlines_above_mean(const CHAR_RESULT& result, const DLIST<CHAR_GROUP>& groups);
 
-/// 1 when most groups of the run lean, -1 when most stand upright, 0 for neither and for letters that tell nothing.
-int result_slant_vote(const CHAR_RESULT& result, const DLIST<CHAR_GROUP>& groups);
 /// True when a group of the run is held.
 bool result_touches_flagged_group(CHAR_RESULT& result, const DLIST<CHAR_GROUP>& groups);
 
@@ -64,7 +62,5 @@ struct Margins {
 };
 /// A 1-bit image of the result's ink alone.
 PIXELS result_render(const CHAR_RESULT& result, const DLIST<CHAR_GROUP>& groups, const Margins& margins = {});
-/// Turned by 180 degrees.
-PIXELS result_render_rotated(const CHAR_RESULT& result, const DLIST<CHAR_GROUP>& groups, const Margins& margins = {});
 
 }  // namespace tevk

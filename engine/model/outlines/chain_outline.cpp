@@ -147,12 +147,6 @@ void POLY_STEP::init(I2COORD first, const I2BOX& frame, int signed_area, int win
   std::ranges::fill_n(codes(), (steps + 3) / 4, uint8_t{0});
 }
 
-void POLY_STEP::set_code(int i, int code) {
-  uint8_t& byte = codes()[i >> 2];
-  int shift = (i & 3) * 2;
-  byte = static_cast<uint8_t>((byte & ~(3 << shift)) | (code & 3) << shift);
-}
-
 void POLY_STEP::codes_to_array(int first, std::span<uint8_t> out) const {
   for (uint8_t& code : out) code = static_cast<uint8_t>(code_at(first++));
 }

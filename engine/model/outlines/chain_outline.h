@@ -107,9 +107,8 @@ class POLY_STEP : public POLY_BASE {
   POLY_STEP() : POLY_BASE(POLYT_STEP) {}
   ~POLY_STEP() override;
 
-  /// The geometry of a stored outline, whose codes follow through `set_code` or `set_packed_codes`.
+  /// The geometry of a stored outline, whose codes follow through `set_packed_codes`.
   void init(I2COORD first, const I2BOX& frame, int signed_area, int windows, int steps);
-  void set_code(int i, int code);
   void set_packed_codes(std::span<const uint8_t> packed) { std::copy_n(packed.data(), packed.size(), codes()); }
   /// Makes the outline anew from codes (taken modulo 4). Steps that undo each other vanish; a chain of which
   /// nothing is left becomes an empty outline at its start. Answers the number of steps kept.
@@ -192,7 +191,6 @@ class POLY_STEP : public POLY_BASE {
   void add_row_projection_in_box(const I2BOX& frame, int depth, std::span<int> rows) const;
   /// Range of x * v.y - y * v.x over the vertices.
   VALUE_RANGE projection_range(I2COORD v) const;
-  VALUE_RANGE projection_range_in_rows(I2COORD v, int y1, int y2) const;
   /// Widens the ranges along v of each bin across v.
   void projection_profile(I2COORD v, int offset, std::span<int> mins, std::span<int> maxs) const;
   /// The width enclosed on the row above (a <= b) or below the line that divides the box's height as a : b.

@@ -52,14 +52,6 @@ VALUE_RANGE POLY_STEP::projection_range(I2COORD v) const {
   return range;
 }
 
-VALUE_RANGE POLY_STEP::projection_range_in_rows(I2COORD v, int y1, int y2) const {
-  VALUE_RANGE range{kMost, -kMost};
-  for (ChainStep step : steps()) {
-    if (step.y >= y1 && step.y <= y2) take_in(range, across(step, v));
-  }
-  return range;
-}
-
 void POLY_STEP::projection_profile(I2COORD v, int offset, std::span<int> mins, std::span<int> maxs) const {
   const int last = static_cast<int>(mins.size()) - 1;
   for (ChainStep step : steps()) {

@@ -14,13 +14,6 @@ ClumpKind turned_kind(ClumpKind kind) {
   return static_cast<ClumpKind>(clump_is_first_of_pair(kind) ? code + 1 : code - 1);
 }
 
-template <class Key>
-void insert_by(Key key, CLUMP* clump, DLIST<CLUMP>& list) {
-  DLIST_ITERATOR<CLUMP> place(list);
-  for (place.begin(); *place && key((*place)->end_a) < key(clump->end_a);) place.next();
-  place.insert(clump);
-}
-
 }  // namespace
 
 void CLUMP::rotate(Turn turn, I2COORD size) {
@@ -44,12 +37,11 @@ void delete_clump_list(DLIST<CLUMP>& list) {
   while (CLUMP* clump = list.pop_front()) delete clump;
 }
 
-void clump_insert_by_key0(CLUMP* clump, DLIST<CLUMP>& list) {
-  insert_by([](F4COORD end) { return std::pair(end.x, end.y); }, clump, list);
-}
-
 void clump_insert_by_key1(CLUMP* clump, DLIST<CLUMP>& list) {
-  insert_by([](F4COORD end) { return std::pair(end.y, end.x); }, clump, list);
+  const auto key = [](const CLUMP& line) { return std::pair(line.end_a.y, line.end_a.x); };
+  DLIST_ITERATOR<CLUMP> place(list);
+  for (place.begin(); *place && key(**place) < key(*clump);) place.next();
+  place.insert(clump);
 }
 
 }  // namespace tevk

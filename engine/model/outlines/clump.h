@@ -73,8 +73,7 @@ inline CLUMP* clump_new(const CLUMP& source) { return new CLUMP(static_cast<cons
 /// Deletes the clumps, not their members.
 void delete_clump_list(DLIST<CLUMP>& list);
 
-/// Keep a list ordered by end_a: by x, then y, or by y, then x. The newest goes before its equals.
-void clump_insert_by_key0(CLUMP* clump, DLIST<CLUMP>& list);
+/// Keeps a list ordered by end_a, by y, then x. The newest goes before its equals.
 void clump_insert_by_key1(CLUMP* clump, DLIST<CLUMP>& list);
 
 }  // namespace tevk

@@ -95,11 +95,6 @@ void POLY_VECT::init(I2COORD first, const I2BOX& frame, int signed_area, int len
   depth = 0;
 }
 
-void POLY_VECT::free_steps() {
-  steps_.reset();
-  step_count = 0;
-}
-
 int POLY_VECT::set_steps(I2COORD first, std::span<const I2COORD> steps) {
   std::vector<I2COORD> work;
   work.reserve(steps.size());

@@ -92,7 +92,6 @@ class POLY_VECT : public POLY_BASE {
   /// The rectangle between two corners, running down, right, up, left from the first.
   void set_rect(I2COORD first, I2COORD corner);
   void set_box(const I2BOX& frame) { set_rect(frame.top_left(), frame.bottom_right()); }
-  void free_steps();
 
   std::span<const I2COORD> steps() const { return {steps_.get(), static_cast<std::size_t>(step_count)}; }
   VectorWalk edges() const { return {steps(), start}; }

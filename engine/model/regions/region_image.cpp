@@ -77,12 +77,4 @@ void keep_common_ink(CImage& ink, const PIXELS& image) {
   }
 }
 
-void or_bit_rect(const PIXELS& to, const PIXELS& from, const tagRECT& rect) {
-  for (int y = rect.top; y < rect.bottom; ++y) {
-    const uint8_t* ink = from.image_data(0, y);
-    for_bytes_of_row(to.image_data(0, y), rect.left, rect.right,
-                     [ink](uint8_t& byte, uint8_t mask, int x) { byte |= ink[x / 8] & mask; });
-  }
-}
-
 }  // namespace tevk

@@ -24,7 +24,5 @@ CImage cut_out_region_image(const PIXELS& image, const POLY_VECT& region);
 
 /// Removes the ink that an image of the same size doesn't have.
 void keep_common_ink(CImage& ink, const PIXELS& image);
-/// Adds the ink that another 1-bit image of the same size has inside the rectangle.
-void or_bit_rect(const PIXELS& to, const PIXELS& from, const tagRECT& rect);
 
 }  // namespace tevk

@@ -52,8 +52,8 @@ enum class DictionaryClass : uint8_t {
 };
 
 enum class WordFlag : uint32_t {
-  duplicate = 0x1,  // an earlier word of the list has the same text
-  head = 0x2,       // stands before all others
+  duplicate = 0x1,   // an earlier word of the list has the same text
+  head = 0x2,        // stands before all others
   unrivalled = 0x4,  // the shapes of its characters allow no second reading
 };
 
@@ -64,12 +64,12 @@ class WORD_CHOICE : public SLIST_PTR, public Recycled<WORD_CHOICE> {
   DictionaryClass dictionary_class = DictionaryClass::mixed;
   Flags<WordFlag> flags;
   int32_t language = -2;  // -2: none
-  int32_t rank = 1;  // among the readings of the search that found it
-  int32_t cls = 0;   // cost of the characters; lists are ordered by it, best first
-  int32_t pri = 0;   // score of the word itself
-  int32_t w = 0;     // how likely it is text and not dirt, in the scale of costs
-  int32_t n = 0;     // how far a dictionary search had to leave the best characters
-  int32_t score = 0;  // both together
+  int32_t rank = 1;       // among the readings of the search that found it
+  int32_t cls = 0;        // cost of the characters; lists are ordered by it, best first
+  int32_t pri = 0;        // score of the word itself
+  int32_t w = 0;          // how likely it is text and not dirt, in the scale of costs
+  int32_t n = 0;          // how far a dictionary search had to leave the best characters
+  int32_t score = 0;      // both together
 
   std::vector<WORD_ENTRY> entries;
   std::u16string text;          // of the entries that have a result
@@ -83,7 +83,6 @@ bool word_rebuild_text(WORD_CHOICE& word);
 std::u16string_view word_display_text(const WORD_CHOICE& word);
 /// An empty entry, and a line in the log, when there is none at i.
 WORD_ENTRY word_entry_at(const WORD_CHOICE& word, int i);
-bool word_has_choice(const WORD_CHOICE& word, const CHOICE* choice);
 /// Below 0 when Latin letters prevail, above 0 for other scripts.
 int word_script_vote(const WORD_CHOICE& word);
 /// Nothing but punctuation before a final 'I' or '1'.
@@ -125,7 +124,7 @@ class WORD_ARC : public SLIST_PTR {
   WORD_STATE state;
   uint32_t ticks = 0;  // time spent on it
   int32_t dictionary_count = 0;
-  uint64_t fingerprint = 0;  // after the last search for its readings
+  uint64_t fingerprint = 0;           // after the last search for its readings
   int32_t font = 0;                   // a font id, 0 for none
   WORD_GRAPH_NODE* start = nullptr;   // where the arc is owned
   WORD_GRAPH_NODE* last = nullptr;    // the last node it spans

@@ -71,10 +71,6 @@ WORD_ENTRY word_entry_at(const WORD_CHOICE& word, int i) {
   return {};
 }
 
-bool word_has_choice(const WORD_CHOICE& word, const CHOICE* choice) {
-  return std::ranges::find(word.entries, choice, &WORD_ENTRY::choice) != word.entries.end();
-}
-
 int word_script_vote(const WORD_CHOICE& word) {
   int vote = 0;
   for (const WORD_ENTRY& entry : word.entries) {

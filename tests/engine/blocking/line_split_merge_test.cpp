@@ -74,13 +74,5 @@ TEST(LineSplitMergeTest, TakesAccentsAndLettersInGapsFromAnotherLine) {
   EXPECT_EQ(line_take_from(text.line(), other.line()), 0);
 }
 
-TEST(LineSplitMergeTest, TakesTheLighterEndOfALineThatReachesBeyondItOnBothSides) {
-  BlockLine text({.left = 300, .count = 4}), other;
-  for (int x : {200, 250, 310, 500, 550}) read_as(x < 300 ? u'.' : u'a', other.add({x, 70, x + 20, 100}));
-  EXPECT_EQ(line_take_overlapping(text.line(), other.line()), 3);
-  EXPECT_EQ(lefts_of(other.line().members), std::vector<int>({500, 550}));
-  EXPECT_EQ(other.line().left, 500);
-}
-
 }  // namespace
 }  // namespace tevk

@@ -4,7 +4,6 @@
 
 #include <limits>
 
-#include "engine/model/groups/char_group.h"
 #include "tests/engine/decomp/traced_page.h"
 
 namespace tevk {
@@ -80,23 +79,6 @@ TEST(OutlineDistanceTest, FindsTheDeepestInk) {
   for (const auto& [corner, depth] : cases) {
     EXPECT_EQ(outline_distance_peak(page.at(corner.x, corner.y), buffer), depth) << corner.x << ", " << corner.y;
   }
-}
-
-TEST(LineMarksTest, CoverAllThatLiesInAnOutline) {
-  TracedPage page(100, 100);
-  page.frame(10, 10, 50, 50, 4);
-  page.ink(20, 20, 5, 5);
-  page.trace();
-  auto are_marked = [&] {
-    return page.at(10, 10).test_flag(NodeFlag::line_part) && page.at(20, 20).test_flag(NodeFlag::line_part);
-  };
-  CHAR_GROUP* group = group_init_from_outline(&page.at(10, 10));
-  EXPECT_EQ(child_outline_count(*group), 1);
-  mark_line_outlines(*group, true);
-  EXPECT_TRUE(are_marked());
-  mark_line_outline_tree(page.tree, false);
-  EXPECT_FALSE(are_marked());
-  group_free(group);
 }
 
 }  // namespace

@@ -3,8 +3,6 @@
 #include <gtest/gtest.h>
 
 #include <filesystem>
-#include <fstream>
-#include <sstream>
 
 #include "engine/model/files/box_file.h"
 #include "tests/engine/model/groups/read_line.h"
@@ -22,27 +20,11 @@ class ResultDumps : public testing::Test {
   }
   ~ResultDumps() override { std::filesystem::remove(path); }
 
-  std::string text(const ResultFilter& filter = {}) const {
-    write_choice_text(path, regions, filter);
-    std::ostringstream written;
-    written << std::ifstream(path).rdbuf();
-    return written.str();
-  }
-
   std::string path;
   ReadLine first;
   ReadLine second;
   ISLIST<POLY_REGN> regions;
 };
-
-TEST_F(ResultDumps, TextHasALineForEachLine) {
-  EXPECT_EQ(text(), "ab\tc d\n");
-  first.result(1).choices.front()->flags.set(ChoiceFlag::rejected);
-  choice_set_code(*first.result(4).choices.front(), kNoSpaceChoice);
-  EXPECT_EQ(text(), "a\tcd\n");
-  first.result(3).flags.set(ResultFlag::chosen);
-  EXPECT_EQ(text({.results = ResultFlag::chosen}), "c");
-}
 
 TEST_F(ResultDumps, BoxesTellWhatStandsBeforeACharacter) {
   collect_word_results(path, regions);

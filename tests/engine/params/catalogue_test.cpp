@@ -1,7 +1,13 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <cctype>
+#include <filesystem>
+#include <fstream>
 #include <map>
+#include <set>
 #include <string>
+#include <string_view>
 
 #include "engine/params/accuracy.h"
 #include "engine/params/blocking.h"
@@ -35,6 +41,38 @@ TEST(CatalogueTest, EveryNamedParameterIsListedOnce) {
   // The engine's, and those that the host library declares.
   EXPECT_EQ(kinds, (std::map<std::string, int>{
                        {"integer", 198 + 6}, {"real", 9}, {"single", 9 + 1}, {"text", 33 + 4}, {"type", 1}}));
+}
+
+bool is_name_part(char c) { return std::isalnum(static_cast<unsigned char>(c)) || c == '_'; }
+
+/// Takes the names out of the set that stand in a source file outside of comments.
+void drop_names_in(const std::filesystem::path& source, std::set<std::string_view>& names) {
+  std::ifstream file(source);
+  for (std::string line; std::getline(file, line);) {
+    line.resize(std::min(line.size(), line.find("//")));
+    for (auto from = std::ranges::find_if(line, is_name_part); from != line.end();) {
+      const auto to = std::find_if_not(from, line.end(), is_name_part);
+      names.erase(std::string_view(from, to));
+      from = std::find_if(to, line.end(), is_name_part);
+    }
+  }
+}
+
+TEST(CatalogueTest, ParametersAreReadOrToldToBeUnused) {
+  namespace fs = std::filesystem;
+  std::set<std::string_view> unread;
+  for (const THRESHOLD* p : all_parameters()) {
+    if (p->type() != unused_ && !dynamic_cast<const THRESHOLD_TYPE*>(p)) unread.insert(p->name());
+  }
+  const fs::path root = "../../..";
+  for (const char* top : {"engine", "host", "tools"}) {
+    for (const fs::directory_entry& entry : fs::recursive_directory_iterator(root / top)) {
+      const fs::path& path = entry.path();
+      const bool declares = path.parent_path() == root / "engine/params" || path.filename() == "host_parameters.h";
+      if (!declares && (path.extension() == ".h" || path.extension() == ".cpp")) drop_names_in(path, unread);
+    }
+  }
+  EXPECT_EQ(unread, std::set<std::string_view>()) << "these change nothing: they belong into engine/params/unread.h";
 }
 
 TEST(CatalogueTest, ProgramsSeeNamesTypesAndDefaults) {

@@ -49,7 +49,6 @@ TEST(InternalCodes, AreFoundForChoices) {
                {u"•", 139},  {u"·", 139},  {u"œ", 143},  {u"ж", 0},  {u"\uFB01", 0}, {u"", 0}};
   for (const auto& [text, code] : cases)
     EXPECT_EQ(unicode_to_internal_code(choice_of(text)), code) << testing::PrintToString(std::u16string(text));
-  EXPECT_EQ(engine_code_to_internal_code(226), 137);
 }
 
 TEST(InternalCodes, BecomeOneChoiceForEachLookAlike) {

@@ -33,22 +33,6 @@ TEST(ClassIndex, RefusesNewClassesWhenFull) {
   for (char16_t code = 100; code < 400; ++code) EXPECT_EQ(classind_find_or_add_char(index, code), code - 100);
   EXPECT_EQ(classind_find_or_add_char(index, 400), -1);
   EXPECT_EQ(classind_find_or_add_char(index, 399), 299);
-  EXPECT_EQ(classind_add_with_id(index, 5, class_of(u"a")), -1);
-}
-
-TEST(ClassIndex, TakesFixedIds) {
-  CLASSIND index;
-  classind_alloc(index, 479);
-  EXPECT_EQ(classind_add_with_id(index, 300, class_of(u"a")), 300);
-  EXPECT_EQ(index.count(), 301);
-  EXPECT_EQ(classind_entry(index, 150)->code_count, 0);
-  EXPECT_EQ(classind_add_with_id(index, 479, class_of(u"b")), -1);
-  EXPECT_EQ(classind_add_with_id(index, -1, class_of(u"b")), -1);
-
-  // An id that is given another class can't be found by the old one.
-  EXPECT_EQ(classind_add_with_id(index, 300, class_of(u"b")), 300);
-  EXPECT_EQ(classind_find(index, u"a"), -1);
-  EXPECT_EQ(classind_find(index, u"b"), 300);
 }
 
 TEST(ClassIndex, ComesBackFromAFile) {

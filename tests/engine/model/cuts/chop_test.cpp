@@ -39,7 +39,7 @@ TEST(ChopTest, KeepsStepsInRange) {
   }
 }
 
-TEST(ChopTest, PartnersAndNeighboursPreferTheCheaperLink) {
+TEST(ChopTest, PartnersPreferTheCheaperLink) {
   CHOP a, b, c;
   chop_set_partner(a, &b, 10);
   chop_set_partner(c, &b, 10);
@@ -47,13 +47,6 @@ TEST(ChopTest, PartnersAndNeighboursPreferTheCheaperLink) {
   EXPECT_EQ(chop_partner_kind(a), 0);
   chop_set_partner(c, &b, 9);
   EXPECT_EQ(b.partner, &c);
-
-  chop_set_next(a, &b, 10);
-  chop_set_next(c, &b, 9);
-  EXPECT_EQ(b.next, &c);
-  EXPECT_EQ(a.referrers, 0);
-  EXPECT_EQ(b.referrers, 2);
-  EXPECT_EQ(c.referrers, 1);
 }
 
 TEST(ChopTest, CopiesAWholeChain) {

@@ -51,7 +51,6 @@ TEST_F(FontTableTest, AnswersWithNothingForNoFont) {
     EXPECT_EQ(fonttab_get(table, id), nullptr);
     EXPECT_FALSE(fonttab_is_italic(table, id) || fonttab_is_fixed_pitch(table, id));
     EXPECT_EQ(fonttab_style_value(table, id), 0);
-    EXPECT_EQ(fonttab_get_heights(table, id).x_height, 0);
     EXPECT_EQ(fonttab_class_width(table, choice_init_single(CHOICE_SOURCE::CSEL, 0, u'a'), id).width, 0);
   }
 }
@@ -78,7 +77,6 @@ TEST_F(FontTableTest, FindsTheFontToBorrowFrom) {
 TEST_F(FontTableTest, GivesWordsWithoutAFontOneOfTheirSlantAndHeight) {
   build({{.x_height = 20}, {.x_height = 24}, {.x_height = 22, .pitch_balance = 1}, {.x_height = 40}});
   for (int font = 1; font <= 4; ++font) set_width(font, 0, 10.0f * font);
-  set_width(4, 1, 44);
 
   CHAR_GROUP& group = *group_init();
   group.rows = {.base = 100, .mean = 78};
@@ -88,13 +86,11 @@ TEST_F(FontTableTest, GivesWordsWithoutAFontOneOfTheirSlantAndHeight) {
   WORD_ARC word;
   word.start = &node;
   const CHOICE a = choice_init_single(CHOICE_SOURCE::CSEL, 0, u'a');
-  EXPECT_EQ(fonttab_word_class_width(table, a, word).width, 10);   // the first of two equally near
-  EXPECT_EQ(fonttab_class_width_by_id(table, 1, word).width, 44);  // the only one that has a "b"
+  EXPECT_EQ(fonttab_word_class_width(table, a, word).width, 10);  // the first of two equally near
   group.flags.set(GroupFlag::pitch_cell);
   EXPECT_EQ(fonttab_word_class_width(table, a, word).width, 30);
   word.font = 2;
   EXPECT_EQ(fonttab_word_class_width(table, a, word).width, 20);
-  EXPECT_EQ(fonttab_class_width_by_id(table, 1, word).width, 0);
   EXPECT_EQ(fonttab_word_class_width(table, choice_init_single(CHOICE_SOURCE::CSEL, 0, u'x'), word).width, 0);
 }
 

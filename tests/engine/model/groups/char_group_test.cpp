@@ -28,17 +28,6 @@ void read_as(CHAR_GROUP& group, char16_t code) {
   group.starting_results.append_at_end(result);
 }
 
-TEST(CharGroup, RemembersTheSpaceBefore) {
-  CHAR_GROUP* group = group_init();
-  group_set_space_kind(*group, BreakKind::thin);
-  EXPECT_EQ(group_space_kind_or_previous(*group), BreakKind::none);
-  group_set_space_kind(*group, BreakKind::thick);
-  EXPECT_EQ(group->space_kind, BreakKind::thick);
-  EXPECT_EQ(group_space_kind_or_previous(*group), BreakKind::thin);
-  group_set_space_kind(*group, BreakKind::none);
-  EXPECT_EQ(group_space_kind_or_previous(*group), BreakKind::none);
-}
-
 TEST(CharGroup, LeavesNoTraceInOtherListsWhenFreed) {
   DLIST<CHAR_GROUP> groups;
   for (int i = 0; i < 3; ++i) groups.append_at_end(group_init());

@@ -110,8 +110,6 @@ TEST(CharResult, DrawsItsInkAlone) {
   EXPECT_EQ(drawing_of(result_render(*letter.result, letter.groups)), drawing);
   EXPECT_EQ(drawing_of(result_render(*letter.result, letter.groups, {.left = 2, .top = 1, .right = 0, .bottom = 1})),
             (std::vector<std::string>{".......", "...###.", "..#...#", "..#...#", "...####", "......."}));
-  EXPECT_EQ(drawing_of(result_render_rotated(*letter.result, letter.groups)),
-            (std::vector<std::string>{"####.", "#...#", "#...#", ".###."}));
 }
 
 TEST(CharResult, IsDrawnAndMeasuredFromAnImageOfItsOwn) {
@@ -145,19 +143,6 @@ TEST(CharResult, FindsDotsAndAccents) {
   EXPECT_EQ(above.first->box, I2BOX(0, 0, 1, 1));
   EXPECT_EQ(above.second->box, I2BOX(3, 0, 4, 1));
   EXPECT_EQ(above.body_top, 2);
-}
-
-TEST(CharResult, VotesForASlantByWhatItWasReadAs) {
-  OneLetter letter(painted_image(60, 70, [](double x, double y) {
-    const double column = x + (y - 65) / 4 - 20;
-    return column > 0 && column < 7 && y > 5 && y < 65;
-  }));
-  letter.group().rows = {.base = 65, .second = 69, .mean = 25, .top = 5};
-  CHOICE* choice = choice_new(choice_init_single(CHOICE_SOURCE::CSEL, 0, u'l'));
-  letter.result->choices.append_at_end(choice);
-  EXPECT_EQ(result_slant_vote(*letter.result, letter.groups), 1);
-  choice_set_code(*choice, u'V');
-  EXPECT_EQ(result_slant_vote(*letter.result, letter.groups), 0);
 }
 
 TEST(Overhangs, TellTallStrokesApart) {

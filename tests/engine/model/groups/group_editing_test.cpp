@@ -229,18 +229,6 @@ TEST_F(GroupEditing, RemovesTheLastWordWithTheSpaceBeforeIt) {
   EXPECT_EQ(region.graph_nodes.size(), 2u);
 }
 
-TEST_F(GroupEditing, MovesAGroupWithTheResultsThatStillHold) {
-  set_line("abcd");
-  span(0, 2);
-  span(1, 3);
-  span(2, 4);
-  CHAR_GROUP* moved = at(2);
-  moved->box.left = 16;
-  group_move_before(moved, at(1), at(3), nullptr, region.groups);
-  EXPECT_EQ(at(1), moved);
-  EXPECT_EQ(result_spans(region.groups), "1 12 1 1 ") << "only the span over both groups still holds";
-}
-
 TEST_F(GroupEditing, MakesSpacesBetweenGroups) {
   set_line("ab");
   CHAR_GROUP* a = at(0);
@@ -271,54 +259,21 @@ TEST_F(GroupEditing, MakesSpacesBetweenGroups) {
   group_free(last);
 }
 
-TEST_F(GroupEditing, CopiesRunsWithTheirResults) {
+TEST_F(GroupEditing, RegroupsWithoutAnOutline) {
   set_line("abcd");
   span(0, 2);
   span(1, 4);
-  DLIST<CHAR_GROUP> copies;
-  DLIST<POLY_BASE> outlines;
-  group_copy_run(at(0), at(2), region.groups, copies, outlines);
-  EXPECT_EQ(copies.size(), 3u);
-  EXPECT_EQ(outlines.size(), 3u);
-  EXPECT_EQ(copies.front()->starting_results.size(), 2u);
-  EXPECT_EQ(copies.front()->starting_results.back()->end_group, copies.back());
-  EXPECT_TRUE(copies.back()->starting_results.empty()) << "they lead out of the run";
-  group_list_clear(copies);
-  delete_poly_list(outlines);
-
   // Without the second outline its group goes, and the span over it has nothing to say any more.
   span(0, 3);
   for (CHAR_RESULT* result : at(0)->starting_results) {
     result->choices.append_at_end(choice_new(choice_init_single(CHOICE_SOURCE::CSEL, 0, u'm')));
   }
+  DLIST<CHAR_GROUP> copies;
   group_regroup_region({.first = at(0), .stop = at(3), .excluded = at(1)->outlines.front()}, region.groups, copies);
   EXPECT_EQ(copies.size(), 3u);
   EXPECT_EQ(copies.front()->starting_results.back()->box, I2BOX(0, 0, 40, 20));
   EXPECT_EQ(copies.front()->starting_results.back()->group_count, 2);
   group_list_clear(copies);
-}
-
-TEST_F(GroupEditing, PutsWhatBecameOfACopyInThePlaceOfItsGroup) {
-  set_line("abc");
-  span(1, 3);
-  DLIST<CHAR_GROUP> copies;
-  DLIST<POLY_BASE> outlines;
-  group_copy_run(at(1), at(2), region.groups, copies, outlines);
-  CHAR_GROUP* copy = copies.front();
-  CHAR_GROUP* stop = copies.back();
-  stop->replacement = at(2);
-  POLY_STEP* outline = make_rectangle({26, 0, 28, 20}).release();
-  outlines.append_at_end(outline);
-  CHAR_GROUP* piece = group_init_from_outline(outline);
-  group_insert_piece(copy, piece, copies);
-
-  group_move_groups(at(1), copy, stop, {copies, region.groups, outlines, region});
-  EXPECT_EQ(at(2), piece);
-  EXPECT_EQ(result_spans(region.groups), "1 123 1 1 ");
-  EXPECT_EQ(region.children.size(), 4u);
-  EXPECT_TRUE(outlines.size() == 1 && copy->starting_results.empty()) << "only the end of the run is left";
-  group_list_clear(copies);
-  delete_poly_list(outlines);
 }
 
 TEST_F(GroupEditing, FindsTheGroupsInsideAnOutline) {

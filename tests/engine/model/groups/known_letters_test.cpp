@@ -126,21 +126,5 @@ TEST(KnownLetters, ABoxIsReadAsTheLettersOfTheTextLayerUnderIt) {
   }
 }
 
-TEST(KnownLetters, GroupsAreEnteredOnceForAList) {
-  CHAR_GROUP group;
-  group.box = {0, 0, 20, 20};
-  DLIST<CHAR_GROUP> line, other_line;
-  line.append_at_end(&group);
-  PageGroupGrid table;
-  const auto first_at = [&table](const I2BOX& box) { return known_letters_alternatives_for_page(table, box).first; };
-  known_letters_attach_page(table, line);
-  EXPECT_EQ(first_at({5, 5, 10, 10}), &group);
-  line.remove(&group);
-  known_letters_attach_page(table, line);
-  EXPECT_EQ(first_at({5, 5, 10, 10}), &group);
-  known_letters_attach_page(table, other_line);
-  EXPECT_EQ(first_at({5, 5, 10, 10}), nullptr);
-}
-
 }  // namespace
 }  // namespace tevk

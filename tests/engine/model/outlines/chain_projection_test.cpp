@@ -47,15 +47,9 @@ TEST(ChainProjectionTest, MeasuresTheWidthAboveOrBelowADivision) {
 
 TEST(ChainProjectionTest, FindsRangesAlongSlantedDirections) {
   const auto box = make_rectangle({2, 10, 6, 13});
-  VALUE_RANGE range = box->projection_range({10, 1});
+  const VALUE_RANGE range = box->projection_range({10, 1});
   EXPECT_EQ(range.min, 2 - 130);
   EXPECT_EQ(range.max, 6 - 100);
-  range = box->projection_range_in_rows({10, 1}, 11, 12);
-  EXPECT_EQ(range.min, 2 - 120);
-  EXPECT_EQ(range.max, 6 - 110);
-  range = box->projection_range_in_rows({10, 1}, 20, 30);
-  EXPECT_EQ(range.min, INT_MAX);
-  EXPECT_EQ(range.max, -INT_MAX);
 
   // (3, 12) lies on the slanted row of (0, 11). What lies outside the rows goes into the first and the last.
   std::vector<int> mins(2, INT_MAX), maxs(2, INT_MIN);

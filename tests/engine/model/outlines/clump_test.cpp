@@ -33,22 +33,18 @@ TEST(ClumpTest, QuarterTurnsKeepAxesRunningRightAndDown) {
 }
 
 TEST(ClumpTest, ListsStayOrderedWithTheNewestBeforeItsEquals) {
-  auto insert_all = [](auto insert, DLIST<CLUMP>& list) {
-    int number = 0;
-    for (F4COORD end : {F4COORD(2, 1), F4COORD(1, 2), F4COORD(2, 1), F4COORD(1, 1)}) {
-      CLUMP* clump = new CLUMP;
-      clump->end_a = end;
-      clump->unit_count = ++number;
-      insert(clump, list);
-    }
-    std::vector<int> numbers;
-    for (const CLUMP* clump : list) numbers.push_back(clump->unit_count);
-    delete_clump_list(list);
-    return numbers;
-  };
   DLIST<CLUMP> list;
-  EXPECT_EQ(insert_all(clump_insert_by_key0, list), (std::vector{4, 2, 3, 1}));
-  EXPECT_EQ(insert_all(clump_insert_by_key1, list), (std::vector{4, 3, 1, 2}));
+  int number = 0;
+  for (F4COORD end : {F4COORD(2, 1), F4COORD(1, 2), F4COORD(2, 1), F4COORD(1, 1)}) {
+    CLUMP* clump = new CLUMP;
+    clump->end_a = end;
+    clump->unit_count = ++number;
+    clump_insert_by_key1(clump, list);
+  }
+  std::vector<int> numbers;
+  for (const CLUMP* clump : list) numbers.push_back(clump->unit_count);
+  EXPECT_EQ(numbers, (std::vector{4, 3, 1, 2}));
+  delete_clump_list(list);
 }
 
 TEST(ClumpTest, DeletingClumpsLeavesTheirMembersAlive) {
