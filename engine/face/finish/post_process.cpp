@@ -56,6 +56,8 @@ class PostProcess {
     mark_ends_and_colours();
     finish_zones();
     show_results();
+    logged("SetMakeUpEOFFlags...\n", "Ok(%d) SetMakeUpEOFFlags\n", [this] { SetMakeUpEOFFlags(page_); });
+    show_page(&page_, "Final");
     return 0;
   }
 
@@ -180,7 +182,6 @@ void PostProcess::finish_zones() {
   logged("SimplifyZones...\n", "OK(%d) SimplifyZones\n", [this] { SimplifyZones(page_); });
   logged("Adjust Zone Coord...\n", "OK Adjust Zone Coord:%i", [this] { return AdjustZoneCoords(page_, descriptor_); });
   remove_inner_lines(page_);
-  logged("SetMakeUpEOFFlags...\n", "Ok(%d) SetMakeUpEOFFlags\n", [this] { SetMakeUpEOFFlags(page_); });
 }
 
 void PostProcess::show_results() {
@@ -194,7 +195,6 @@ void PostProcess::show_results() {
     show_image_with_zones(&page_);
   }
   save_page_layout_dump(&page_);
-  show_page(&page_, "Final");
 }
 
 }  // namespace

@@ -274,21 +274,4 @@ bool word_has_outline(const WORD_GRAPH_NODE& node, const POLY_REGN& region, cons
   return outline && run_holds(region, node.first_group, node.end_group, outline);
 }
 
-POLY_BASE* find_node_at_point(I2COORD point, const DLIST<POLY_BASE>& nodes) {
-  POLY_BASE* deepest = nullptr;
-  const DLIST<POLY_BASE>* level = &nodes;
-  while (true) {
-    POLY_BASE* around = nullptr;
-    for (POLY_BASE* node : *level) {
-      if (node->test_point(point) != 0) {
-        around = node;
-        break;
-      }
-    }
-    if (!around) return deepest;
-    deepest = around;
-    level = &around->children;
-  }
-}
-
 }  // namespace tevk

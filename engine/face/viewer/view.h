@@ -88,7 +88,4 @@ bool region_has_outline(const POLY_REGN& region, const POLY_BASE* outline);
 bool line_has_outline(const TEXT_LINE& line, const POLY_REGN& region, const POLY_BASE* outline);
 bool word_has_outline(const WORD_GRAPH_NODE& node, const POLY_REGN& region, const POLY_BASE* outline);
 
-/// The deepest node around a point; null for none.
-POLY_BASE* find_node_at_point(I2COORD point, const DLIST<POLY_BASE>& nodes);
-
 }  // namespace tevk

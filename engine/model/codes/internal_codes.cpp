@@ -1,6 +1,5 @@
 #include "engine/model/codes/internal_codes.h"
 
-
 namespace tevk {
 namespace {
 
@@ -33,18 +32,6 @@ constexpr std::u16string_view shape_classes[] = {
 static_assert(std::size(shape_classes) == kInternalCodeCount - kFirstShapeClass);
 
 }  // namespace
-
-uint8_t unicode_to_internal_code(const CHOICE& choice) {
-  if (choice.code_count == 2) {
-    for (const Ligature& ligature : ligatures)
-      if (ligature.letters == choice_codes(choice)) return ligature.code;
-  }
-  if (choice.code_count != 1) return 0;
-  const char16_t unit = choice.codes[0];
-  if (unit < kUpperHalf) return static_cast<uint8_t>(unit);
-  const std::size_t place = upper_half.find(unit == u'•' ? u'·' : unit);
-  return place == upper_half.npos ? 0 : static_cast<uint8_t>(kUpperHalf + place);
-}
 
 void internal_code_to_choices(SLIST<CHOICE>& list, int internal_code, int D, CHOICE_SOURCE source) {
   const auto add = [&](std::u16string_view text) {

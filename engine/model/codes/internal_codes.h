@@ -11,9 +11,6 @@ namespace tevk {
 constexpr int kFirstShapeClass = 256;
 constexpr int kInternalCodeCount = 312;
 
-/// 0 for choices that the set has no code for.
-uint8_t unicode_to_internal_code(const CHOICE& choice);
-
 /// Adds what a code stands for to a list of choices; each choice remembers the code in `t`.
 void internal_code_to_choices(SLIST<CHOICE>& list, int internal_code, int D, CHOICE_SOURCE source);
 

@@ -41,16 +41,6 @@ TEST(ChoiceCodes, CodesBecomeChoicesOfAList) {
   choice_list_clear(list);
 }
 
-TEST(InternalCodes, AreFoundForChoices) {
-  const struct {
-    std::u16string_view text;
-    int code;
-  } cases[] = {{u"a", u'a'}, {u"ff", 137}, {u"fi", 134}, {u"fb", 0}, {u"ffi", 0},    {u"é", 179},
-               {u"•", 139},  {u"·", 139},  {u"œ", 143},  {u"ж", 0},  {u"\uFB01", 0}, {u"", 0}};
-  for (const auto& [text, code] : cases)
-    EXPECT_EQ(unicode_to_internal_code(choice_of(text)), code) << testing::PrintToString(std::u16string(text));
-}
-
 TEST(InternalCodes, BecomeOneChoiceForEachLookAlike) {
   const auto choices_of = [](int internal_code) {
     SLIST<CHOICE> list;
