@@ -119,10 +119,15 @@ uint64_t fingerprint_of(const CImage& ink) {
   Fingerprint fingerprint;
   fingerprint.add(ink.x_size(), ink.y_size());
   const std::span<const uint8_t> data = ink.data();
-  for (std::size_t i = 0; i + 4 <= data.size(); i += 4) {
-    uint32_t word;
-    std::memcpy(&word, &data[i], sizeof word);
-    fingerprint.add(word);
+  uint64_t words = 0;
+  std::size_t i = 0;
+  for (; i + sizeof words <= data.size(); i += sizeof words) {
+    std::memcpy(&words, &data[i], sizeof words);
+    fingerprint.add(words);
+  }
+  if (i < data.size()) {
+    std::memcpy(&words, &data[i], data.size() - i);
+    fingerprint.add(words);
   }
   return fingerprint.value();
 }
