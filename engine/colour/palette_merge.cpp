@@ -4,6 +4,8 @@
 #include <limits>
 #include <vector>
 
+#include "engine/colour/colour_mean.h"
+
 namespace tevk {
 namespace {
 
@@ -42,27 +44,11 @@ int merge_step(MERGED_PALETTE& palette, int threshold, int most_merges, int (*di
 
   palette.count = number_labels(palette.weights, labels);
   for (uint8_t& entry : palette.entries) entry = labels[entry];
-  struct Sum {
-    uint64_t pixels = 0, red = 0, green = 0, blue = 0;
-  };
-  std::array<Sum, 256> sums{};
-  for (const int i : used) {
-    const uint64_t weight = palette.weights[i];
-    const RGB8 colour = palette.colours[i];
-    Sum& sum = sums[labels[i]];
-    sum.pixels += weight;
-    sum.red += weight * colour.red;
-    sum.green += weight * colour.green;
-    sum.blue += weight * colour.blue;
-  }
+  std::array<ColourMean, 256> means;
+  for (const int i : used) means[labels[i]].add(palette.colours[i], palette.weights[i]);
   for (int i = 0; i < 256; ++i) {
-    const Sum& sum = sums[i];
-    palette.weights[i] = static_cast<uint32_t>(sum.pixels);
-    if (sum.pixels == 0) continue;
-    const auto mean = [&](uint64_t channel) { return static_cast<uint8_t>((channel + sum.pixels / 2) / sum.pixels); };
-    palette.colours[i].red = mean(sum.red);
-    palette.colours[i].green = mean(sum.green);
-    palette.colours[i].blue = mean(sum.blue);
+    palette.weights[i] = static_cast<uint32_t>(means[i].count());
+    if (means[i].count() > 0) palette.colours[i] = means[i].rounded();
   }
   return merges == 0 ? least : 0;
 }

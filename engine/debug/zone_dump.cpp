@@ -63,8 +63,7 @@ void fill_rect(MANWIN& window, const tagRECT& rect, Colour colour) {
   colour = shown(colour);
   window.brush_color(
       MW_COLOR(static_cast<uint8_t>(colour), static_cast<uint8_t>(colour >> 8), static_cast<uint8_t>(colour >> 16)));
-  window.rectangle(static_cast<float>(rect.left), static_cast<float>(rect.top), static_cast<float>(rect.right),
-                   static_cast<float>(rect.bottom));
+  window.rectangle(rect);
 }
 
 /// The page as its colours alone show it.

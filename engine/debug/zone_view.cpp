@@ -27,11 +27,6 @@ std::unique_ptr<MANWIN> open_window(const PIXELS& image, const char* caption) {
   return window;
 }
 
-void draw_rect(MANWIN& window, const tagRECT& rect) {
-  window.rectangle(static_cast<float>(rect.left), static_cast<float>(rect.top), static_cast<float>(rect.right),
-                   static_cast<float>(rect.bottom));
-}
-
 void draw_line(MANWIN& window, int x1, int y1, int x2, int y2) {
   window.move(static_cast<float>(x1), static_cast<float>(y1));
   window.draw(static_cast<float>(x2), static_cast<float>(y2));
@@ -95,7 +90,7 @@ void draw_lines_and_frames(MANWIN& window, const CPage& page) {
   }
   window.pen_color(kFramePen);
   for (int i = 0; i < page.FrameCount(); ++i) {
-    draw_rect(window, page.Frame(i).rect);
+    window.rectangle(page.Frame(i).rect);
     write_number(window, page.Frame(i).rect.left, page.Frame(i).rect.top, i);
   }
 }
@@ -150,10 +145,10 @@ void show_image_with_zones(CPage* page) {
   const auto window = image ? open_window(PIXELS(image), "hImgView with zones") : nullptr;
   if (!window) return;
   window->pen_color(kFramePen);
-  for (int i = 0; i < page->FrameCount(); ++i) draw_rect(*window, page->Frame(i).rect);
+  for (int i = 0; i < page->FrameCount(); ++i) window->rectangle(page->Frame(i).rect);
   for (int i = 0; i < page->OCRZoneCount(); ++i) {
     window->pen_color(zone_pen(page->OCRZone(i).type));
-    for (const tagRECT& rect : page->OCRZone(i).rects()) draw_rect(*window, rect);
+    for (const tagRECT& rect : page->OCRZone(i).rects()) window->rectangle(rect);
   }
   window->update();
 }

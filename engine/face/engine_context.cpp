@@ -34,7 +34,7 @@ PPARSE_CONTEXT::~PPARSE_CONTEXT() {
 int32_t PPARSE_CONTEXT::report_percent(int percent) const {
   if (!progress.callback) return 0;
   const int reached = progress_base + (100 - progress_base) * percent / 100;
-  PROGRESS_RECORD record{3, static_cast<uint32_t>(reached)};
+  PROGRESS_RECORD record{kLocatingZones, static_cast<uint32_t>(reached)};
   return progress.callback(&record, progress.context);
 }
 

@@ -5,6 +5,7 @@
 
 #include "engine/lines/line_removal_trace.h"
 #include "engine/lines/page/tree_lines.h"
+#include "engine/model/outlines/node_colour.h"
 #include "engine/model/outlines/outline_ink.h"
 #include "engine/model/outlines/page_tracing.h"
 #include "engine/run/run_state.h"
@@ -27,12 +28,9 @@ CLUMP* to_clump(const RLINE& line, I2COORD origin) {
 
 /// Of the first outline that belongs to the line.
 Colour colour_of(const CLUMP& line, const CImage& image) {
-  constexpr int kNoColour = 256;
-  const int value = line.members.empty() ? kNoColour : line.members.front()->get_color();
-  if (image.bits_per_pixel() == 1 || value >= kNoColour) return kDefaultColour;
-  const Palette* palette = image.palette();
-  if (!palette) return make_colour(value, value, value);
-  return make_colour((*palette)[3 * value], (*palette)[3 * value + 1], (*palette)[3 * value + 2]);
+  const int number = line.members.empty() ? kNoColour : line.members.front()->get_color();
+  if (image.bits_per_pixel() == 1 || number >= kNoColour) return kDefaultColour;
+  return palette_colour(image.palette(), number);
 }
 
 RLINE to_page_line(const CLUMP& line, I2COORD origin, const CImage& image) {

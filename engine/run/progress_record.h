@@ -4,8 +4,11 @@
 
 namespace tevk {
 
+// What goes on.
+constexpr uint32_t kLocatingZones = 3, kReadingText = 4;
+
 struct PROGRESS_RECORD {
-  uint32_t kind;  // 3 while zones are located, 4 while text is recognised
+  uint32_t kind;
   uint32_t percent;
 };
 /// Any answer but 0 asks to stop.

@@ -35,7 +35,7 @@ void set_progress_callback(ProgressCallback callback, void* context) {
 int32_t report_progress(int percent) {
   progress_percent = percent;
   if (!progress_callback) return 0;
-  PROGRESS_RECORD record{4, static_cast<uint32_t>(std::min(percent, 99))};
+  PROGRESS_RECORD record{kReadingText, static_cast<uint32_t>(std::min(percent, 99))};
   int32_t answer = progress_callback(&record, progress_context);
   if (answer != 0) cancel_run();
   return answer;

@@ -36,7 +36,7 @@ class LineCutter {
         size_across_(is_horizontal_ ? image.y_size() : image.x_size()) {
     const int along = is_horizontal_ ? image.x_resolution() : image.y_resolution();
     const int across = is_horizontal_ ? image.y_resolution() : image.x_resolution();
-    min_length_ = static_cast<int>(static_cast<float>(along * static_cast<double>(zone_minrulelength)));
+    min_length_ = least_rule_length(along);
     max_width_ = across / 6;
     const bool is_exact = page.isTextualPdf();
     margin_ = is_exact ? 0 : across / 10;
@@ -171,6 +171,10 @@ bool is_rule(const RLINE& line) {
 }
 
 }  // namespace
+
+int least_rule_length(int resolution) {
+  return static_cast<int>(static_cast<float>(resolution * static_cast<double>(zone_minrulelength)));
+}
 
 void remove_inner_lines(CPage& page) {
   const CImage* image = reading_image(page);

@@ -1,9 +1,10 @@
+#include "engine/zones/table_zone_colours.h"
+
 #include <vector>
 
+#include "engine/model/outlines/node_colour.h"
 #include "engine/model/outlines/polygon_rects.h"
 #include "engine/model/regions/rect_area.h"
-#include "engine/zones/palette_colour.h"
-#include "engine/zones/zone_coordinates.h"
 #include "host/page/page.h"
 
 namespace tevk {
@@ -13,8 +14,7 @@ bool is_uncoloured_table(const CZone& zone) { return zone.type == WT_TABLE && !i
 
 /// Whether the rectangles cover more than nine tenths of the other one.
 bool nearly_cover(const std::vector<tagRECT>& rects, const tagRECT& rect) {
-  const int64_t area = int64_t{rect.width()} * rect.height();
-  return rect_list_overlap_area(rects, std::span(&rect, 1)) > 9 * area / 10;
+  return rect_list_overlap_area(rects, std::span(&rect, 1)) > 9 * rect.area() / 10;
 }
 
 void colour_tables_on(CPage& page, const POLY_VECT& outline, Colour colour) {
@@ -34,7 +34,7 @@ void set_tablezone_colors(CPage& page, const DLIST<POLY_BASE>& colour_regions, c
   for (const POLY_BASE* node : colour_regions) {
     set_tablezone_colors(page, node->children, palette);
     const int index = node->get_color();
-    if ((node->kind != POLYT_VECT && node->kind != POLYT_REGN) || index > 255) continue;
+    if ((node->kind != POLYT_VECT && node->kind != POLYT_REGN) || index >= kNoColour) continue;
     colour_tables_on(page, static_cast<const POLY_VECT&>(*node), palette_colour(&palette, index));
   }
 }

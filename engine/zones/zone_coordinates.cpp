@@ -151,17 +151,13 @@ bool are_text_and_graphic(const CZone& a, const CZone& b) {
   return (reads(a) && b.type == WT_GRAPHIC) || (reads(b) && a.type == WT_GRAPHIC);
 }
 
-bool overlap(const tagRECT& a, const tagRECT& b) {
-  return a.left < b.right && b.left < a.right && a.top < b.bottom && b.top < a.bottom;
-}
-
 RECERR resolve_zone_overlaps(CPage& page) {
   const bool parts_graphics = !page.GetImage(kOriginalImage);
   for (int i = 0; i < page.OCRZoneCount(); ++i) {
     for (int j = i + 1; j < page.OCRZoneCount(); ++j) {
       const CZone& a = page.OCRZone(i);
       const CZone& b = page.OCRZone(j);
-      if (!overlap(a.bounding_rect(), b.bounding_rect())) continue;
+      if (!a.bounding_rect().overlaps(b.bounding_rect())) continue;
       if (!parts_graphics && are_text_and_graphic(a, b)) continue;
       if (RECERR error = part_zones(page, i, j)) return error;
     }

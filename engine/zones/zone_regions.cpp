@@ -60,17 +60,13 @@ void take_regions_inside(POLY_REGN& region, DLIST<POLY_BASE>& nodes) {
 }
 
 void describe(POLY_REGN& region, const ZoneRegion& zone) {
-  region_hints_from_zone_type(region, zone.type);
+  set_content(region, content_of(zone.type));
+  region.set_flags(RegionFlag::keeps_box, true);
   region.user_zone = zone.user_zone;
   region.zone_attribute = zone.attribute;
 }
 
 }  // namespace
-
-void region_hints_from_zone_type(POLY_REGN& region, ZONETYPE type) {
-  set_content(region, content_of(type));
-  region.set_flags(RegionFlag::keeps_box, true);
-}
 
 void region_hints_from_zone_flags(POLY_REGN& region, uint32_t descriptor) {
   Content content{CONT_REGN, Hint::undecided, Hint::no, Hint::no};

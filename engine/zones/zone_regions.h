@@ -9,8 +9,7 @@ namespace tevk {
 
 class POLY_BASE;
 
-/// What may be looked for in a region, by the type of its zone or by a page descriptor.
-void region_hints_from_zone_type(POLY_REGN& region, ZONETYPE type);
+/// Tells a region what may be looked for in it, by a page descriptor.
 void region_hints_from_zone_flags(POLY_REGN& region, uint32_t descriptor);
 
 struct ZoneRegion {

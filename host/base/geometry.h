@@ -158,7 +158,21 @@ struct tagRECT {
   constexpr int width() const { return right - left; }
   constexpr int height() const { return bottom - top; }
   constexpr bool is_empty() const { return right <= left || bottom <= top; }
+  constexpr int64_t area() const { return int64_t{width()} * height(); }
   constexpr bool operator==(const tagRECT&) const = default;
+
+  /// Rectangles on the sides count as inside.
+  constexpr bool contains(const tagRECT& r) const {
+    return left <= r.left && top <= r.top && r.right <= right && r.bottom <= bottom;
+  }
+  /// Common sides don't count.
+  constexpr bool overlaps(const tagRECT& r) const {
+    return left < r.right && r.left < right && top < r.bottom && r.top < bottom;
+  }
+  /// The smallest one around both.
+  constexpr tagRECT& operator|=(const tagRECT& r) {
+    return *this = {std::min(left, r.left), std::min(top, r.top), std::max(right, r.right), std::max(bottom, r.bottom)};
+  }
 };
 
 constexpr tagRECT to_rect(const I2BOX& b) { return {b.left, b.top, b.right, b.bottom}; }

@@ -49,6 +49,10 @@ class MANWIN {
   void draw(float x, float y);
   /// Filled with the brush, then outlined with the pen; returns the item's number.
   int rectangle(float left, float top, float right, float bottom);
+  int rectangle(const tagRECT& rect) {
+    return rectangle(static_cast<float>(rect.left), static_cast<float>(rect.top), static_cast<float>(rect.right),
+                     static_cast<float>(rect.bottom));
+  }
   int ellipse(float left, float top, float right, float bottom);
   int polygon(std::vector<F4COORD> corners);
   /// A cross; its size is in pixels of the picture.

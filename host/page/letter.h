@@ -115,8 +115,10 @@ struct LETTER {
     confidence_byte = static_cast<uint8_t>(yes ? confidence_byte & 0x7F : confidence_byte | 0x80);
   }
 
-  /// In the text layer of a PDF page: 2 and 3 for what isn't text.
-  int pdf_kind() const { return ends.word() >> 8 & 7; }
+  /// In the text layer of a PDF page, where bits 8 to 10 of `ends` mean something else: whether a letter is none of the
+  /// text, as page numbers and ornaments are.
+  bool is_pdf_artifact() const { return (ends.word() >> 8 & 6) == 2; }
+  void mark_pdf_artifact() { ends = Flags<LetterEnd>(uint16_t{2 << 8}); }
 
   /// Which recogniser the letter comes from, 0 to 31.
   int origin() const { return static_cast<int>(marks.word() >> 5 & 0x1F); }

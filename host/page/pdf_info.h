@@ -10,13 +10,15 @@
 
 namespace tevk {
 
+enum class PdfTagKind : int16_t { text = 0, list = 1, table = 2, figure = 5 };
+
 /// An element of the document's structure; letters name theirs by its place in the array plus 1.
 struct PDF_TAG {
   uint64_t id = 0;
   uint64_t section = 0;  // 0: none
   uint64_t parent = 0;   // element around it; 0: none
-  uint64_t item = 0;     // list item that the letter belongs to, of kinds 1 and 2
-  int16_t kind = 0;      // 0 text, 1 and 2 with items, 5 graphic
+  uint64_t item = 0;     // of the list or table
+  PdfTagKind kind = PdfTagKind::text;
   bool has_box = false;
   tagRECT box;
   bool marks_letters = false;

@@ -116,11 +116,10 @@ int WordPlacement::add_zone(ZONETYPE type, const I2BOX& area, int behind) {
 
 /// The zones of a tagged table become one, in which cells are looked for.
 void WordPlacement::join_table_zones() {
-  constexpr int16_t kTable = 2;
   std::map<uint64_t, I2BOX> tables;
   for (const DrawnWord& word : words_) {
     const PDF_TAG* const tag = word.tag() > 0 ? &pdf_.tags[word.tag() - 1] : nullptr;
-    if (tag && tag->kind == kTable) tables[tag->id] |= word.ink();
+    if (tag && tag->kind == PdfTagKind::table) tables[tag->id] |= word.ink();
   }
   for (const auto& [id, table] : tables) {
     int last = kNone;

@@ -35,7 +35,7 @@ class Recorder {
   void watch_marks(pdf_processor* processor);
   void begin_mark(std::string_view tag, pdf_obj* properties);
   ContentMark mark() const { return marks_.empty() ? ContentMark() : marks_.back(); }
-  void add_glyph(const fz_text_span& span, const fz_text_item* item, int codes, const fz_matrix& matrix,
+  void add_glyph(const fz_text_span& span, std::span<const fz_text_item> glyph, const fz_matrix& matrix,
                  DrawnLetter letter, const PdfBox& window);
 
   static void on_begin_mark(fz_context* context, pdf_processor* processor, const char* tag) noexcept;
@@ -101,13 +101,14 @@ CodeLetters letters_of(int code) {
   return {{is_known ? static_cast<char32_t>(code) : U'\0'}};
 }
 
-void Recorder::add_glyph(const fz_text_span& span, const fz_text_item* item, int codes, const fz_matrix& matrix,
+/// The first item of a glyph names it; each has a code that it stands for.
+void Recorder::add_glyph(const fz_text_span& span, std::span<const fz_text_item> glyph, const fz_matrix& matrix,
                          DrawnLetter letter, const PdfBox& window) {
-  const PdfBox ink = to_pdf_box(fz_bound_glyph(context_, span.font, item->gid, matrix));
-  const float advance = fz_advance_glyph(context_, span.font, item->gid, span.wmode);
+  const PdfBox ink = to_pdf_box(fz_bound_glyph(context_, span.font, glyph[0].gid, matrix));
+  const float advance = fz_advance_glyph(context_, span.font, glyph[0].gid, span.wmode);
   if (!ink.is_empty() && !ink.overlaps(window)) return;
   int count = 0;
-  for (int i = 0; i < codes; ++i) count += letters_of(item[i].ucs).count;
+  for (const fz_text_item& item : glyph) count += letters_of(item.ucs).count;
   // The letters of a ligature share its box.
   int part = 0;
   const auto along = [&](int parts) {
@@ -117,8 +118,8 @@ void Recorder::add_glyph(const fz_text_span& span, const fz_text_item* item, int
   const auto share = [&](int parts) {
     return ink.left + ink.width() * static_cast<float>(parts) / static_cast<float>(count);
   };
-  for (int i = 0; i < codes; ++i) {
-    const CodeLetters letters = letters_of(item[i].ucs);
+  for (const fz_text_item& item : glyph) {
+    const CodeLetters letters = letters_of(item.ucs);
     for (const char32_t code : std::span(letters.codes).first(letters.count)) {
       letter.code = code;
       letter.origin = along(part);
@@ -148,7 +149,7 @@ void Recorder::add_text(fz_device* device, const fz_text* text, fz_matrix matrix
       placed = fz_concat(placed, matrix);
       letter.font_size = std::sqrt(std::abs(placed.a * placed.d - placed.b * placed.c));
       letter.quarter_turns = quarter_turns_of(placed);
-      add_glyph(*span, &span->items[i], codes, placed, letter, window);
+      add_glyph(*span, {&span->items[i], static_cast<std::size_t>(codes)}, placed, letter, window);
     }
   }
 }
@@ -192,8 +193,6 @@ PdfBox Recorder::window_of(fz_device* device) const {
   const fz_rect page{0, 0, static_cast<float>(page_.size.x), static_cast<float>(page_.size.y)};
   return to_pdf_box(fz_intersect_rect(fz_device_current_scissor(context_, device), page));
 }
-
-// What a page draws
 
 void on_fill_text(fz_context*, fz_device* device, const fz_text* text, fz_matrix matrix, fz_colorspace* space,
                   const float* colour, float alpha, fz_color_params params) noexcept {
@@ -378,17 +377,6 @@ PageContents Recorder::run() {
 }
 
 }  // namespace
-
-PdfBox DrawnPicture::box() const {
-  const auto [left, right] = std::ranges::minmax(corners, {}, &F4COORD::x);
-  const auto [top, bottom] = std::ranges::minmax(corners, {}, &F4COORD::y);
-  return {left.x, top.y, right.x, bottom.y};
-}
-
-PdfBox PageContents::placed(const PdfBox& box) const {
-  const fz_matrix to_page{matrix[0], matrix[1], matrix[2], matrix[3], matrix[4], matrix[5]};
-  return to_pdf_box(fz_transform_rect({box.left, box.top, box.right, box.bottom}, to_page));
-}
 
 PageContents record_contents(fz_context* context, const RecordedPage& page, const DocumentStructure& structure) {
   return Recorder(context, page, structure).run();

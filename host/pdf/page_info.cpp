@@ -47,7 +47,6 @@ class PagePlaces {
 
 LETTER to_letter(const PdfLetter& told, const PagePlaces& places) {
   constexpr double kCapitalHeight = 0.7;  // of the font's size
-  constexpr uint16_t kArtifact = 2 << 8;  // see LETTER::pdf_kind
   LETTER letter;
   tagRECT ink = places.rect(told.ink);
   ink.right = std::max(ink.right, ink.left + 1);
@@ -60,7 +59,7 @@ LETTER to_letter(const PdfLetter& told, const PagePlaces& places) {
   letter.style = told.style;
   letter.marks = LetterMark::Sure;
   letter.space_count = told.traits.has(PdfLetterTrait::follows_space);
-  if (told.traits.has(PdfLetterTrait::is_artifact)) letter.ends = Flags<LetterEnd>(kArtifact);
+  if (told.traits.has(PdfLetterTrait::is_artifact)) letter.mark_pdf_artifact();
   return letter;
 }
 

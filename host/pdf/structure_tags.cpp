@@ -5,8 +5,6 @@
 namespace tevk {
 namespace {
 
-constexpr int16_t kListTag = 1, kTableTag = 2, kFigureTag = 5;
-
 uint64_t number_of_element(int element) { return static_cast<uint64_t>(element) + 1; }
 
 class Tagger {
@@ -38,7 +36,7 @@ class Tagger {
       element = around;
     }
     if (structure_[element].kind == ElementKind::formula)
-      return {.element = number_of_element(element), .kind = kFigureTag};
+      return {.element = number_of_element(element), .kind = PdfTagKind::figure};
     return {.element = number_of_element(structure_[element].first_of_row)};
   }
 
@@ -51,7 +49,7 @@ class Tagger {
         case ElementKind::caption:  // stays text, wherever it stands
           return {.element = number_of_element(at)};
         case ElementKind::figure:
-          return {.element = number_of_element(at), .kind = kFigureTag};
+          return {.element = number_of_element(at), .kind = PdfTagKind::figure};
         case ElementKind::list_item:
         case ElementKind::table_cell:
           item = at;
@@ -61,7 +59,7 @@ class Tagger {
           if (item == kNoElement) break;
           tag = {.element = number_of_element(at),
                  .item = number_of_element(item),
-                 .kind = around.kind == ElementKind::list ? kListTag : kTableTag};
+                 .kind = around.kind == ElementKind::list ? PdfTagKind::list : PdfTagKind::table};
           break;
         case ElementKind::section:
           if (tag.section == 0) tag.section = number_of_element(at);

@@ -3,6 +3,7 @@
 #include <span>
 #include <vector>
 
+#include "host/page/pdf_info.h"
 #include "host/pdf/page_contents.h"
 
 namespace tevk {
@@ -12,7 +13,7 @@ struct PdfTag {
   uint64_t element = 0;
   uint64_t section = 0;
   uint64_t item = 0;  // of the list or table
-  int16_t kind = 0;   // as PDF_TAG has it
+  PdfTagKind kind = PdfTagKind::text;
   uint8_t is_underlined = 0;
   PdfBox box{};  // empty when the document doesn't tell it
 };

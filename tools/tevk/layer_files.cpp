@@ -7,11 +7,13 @@
 #include "engine/colour/layers/mrc_layers.h"
 #include "engine/face/exports.h"
 #include "host/image/files.h"
+#include "tools/tevk/colour_text.h"
 
 namespace tevk {
 namespace {
 
 constexpr const char* kSource = "layers";
+constexpr uint16_t kAllLayers = layer_request::selector | layer_request::foreground | layer_request::background;
 
 struct DeleteLayers {
   void operator()(MRC_LAYER_LIST* layers) const { DeleteMrcLayers(layers); }
@@ -22,18 +24,9 @@ std::filesystem::path next_folder(const std::filesystem::path& folder) {
   return ++pages == 1 ? folder : folder / std::to_string(pages);
 }
 
-/// COLOUR as RRGGBB.
-std::string told_colour(const MRC_LAYER& layer) {
-  constexpr const char* kDigits = "0123456789ABCDEF";
-  std::string text;
-  for (const int shift : {4, 0, 12, 8, 20, 16}) text += kDigits[layer.image ? 0 : layer.colour >> shift & 15];
-  return text;
-}
-
 }  // namespace
 
 RECERR write_layers(CPage& page, const std::string& folder) {
-  constexpr uint16_t kAllLayers = 7;
   MRC_LAYER_LIST* made = nullptr;
   if (RECERR error = GetMrcLayersNew(&page, kAllLayers, nullptr, &made)) return error;
   const std::unique_ptr<MRC_LAYER_LIST, DeleteLayers> layers(made);
@@ -53,9 +46,9 @@ RECERR write_layers(CPage& page, const std::string& folder) {
   for (int i = 0; i < layers->count; ++i) {
     const MRC_LAYER& layer = layers->layers[i];
     const std::string number = std::to_string(i);
-    list << layer.left << ' ' << layer.top << ' ' << layer.right << ' ' << layer.bottom << ' ' << told_colour(layer)
-         << ' ' << write(layer.image, "image-" + number + ".png") << ' ' << write(layer.mask, "mask-" + number + ".tif")
-         << '\n';
+    list << layer.left << ' ' << layer.top << ' ' << layer.right << ' ' << layer.bottom << ' '
+         << colour_text(layer.image ? kBlack : layer.colour) << ' ' << write(layer.image, "image-" + number + ".png")
+         << ' ' << write(layer.mask, "mask-" + number + ".tif") << '\n';
   }
   if (!list.flush() && failure.empty()) failure = "can't write " + (target / "layers.txt").string();
   return failure.empty() ? 0 : _kRecSetError(kErrCannotOpenFile, kSource, __LINE__, failure);

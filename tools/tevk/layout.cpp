@@ -10,6 +10,7 @@
 #include "host/page/page.h"
 #include "host/page/slant.h"
 #include "host/text/utf8.h"
+#include "tools/tevk/colour_text.h"
 
 namespace tevk {
 namespace {
@@ -44,14 +45,6 @@ std::string box_text(const CPage& page, const tagRECT& box) {
   for (const int side : {on_scan.left, on_scan.top, on_scan.right, on_scan.bottom}) {
     text += (text.empty() ? "" : " ") + std::to_string(side);
   }
-  return text;
-}
-
-/// RRGGBB, or - for none.
-std::string colour_text(Colour colour) {
-  if (!is_defined(colour)) return "-";
-  char text[7];
-  std::snprintf(text, sizeof text, "%02X%02X%02X", colour & 0xFF, colour >> 8 & 0xFF, colour >> 16 & 0xFF);
   return text;
 }
 

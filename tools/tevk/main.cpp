@@ -44,7 +44,7 @@ class ProgressLine {
     const bool is_new = record.kind != last_.kind || record.percent != last_.percent;
     last_ = record;
     if (!is_new || !is_watched_) return;
-    const char* step = record.kind == 3 ? "finding text" : "reading";
+    const char* step = record.kind == kLocatingZones ? "finding text" : "reading";
     std::fprintf(stderr, "\r%s: %s %u %%\033[K", name_.c_str(), step, record.percent);
     shown_ = true;
   }

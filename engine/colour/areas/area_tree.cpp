@@ -13,14 +13,13 @@
 #include "engine/colour/areas/rectangle_check.h"
 #include "engine/colour/areas/shade_patterns.h"
 #include "engine/model/outlines/chain_outline.h"
+#include "engine/model/outlines/node_colour.h"
 #include "engine/model/outlines/page_tracing.h"
 #include "engine/model/regions/region.h"
 #include "engine/params/colour.h"
 
 namespace tevk {
 namespace {
-
-constexpr int kNoColour = 256;
 
 /// What an area must have to count, in pixels of the indexed image.
 struct AreaLimits {

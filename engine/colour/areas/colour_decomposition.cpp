@@ -1,18 +1,19 @@
 #include "engine/colour/areas/colour_decomposition.h"
 
 #include <algorithm>
-#include <chrono>
 #include <limits>
 
 #include "engine/colour/areas/area_tree.h"
 #include "engine/colour/areas/edge_map.h"
 #include "engine/colour/areas/index_filters.h"
 #include "engine/colour/colour_modes.h"
+#include "engine/colour/colour_source.h"
 #include "engine/colour/palette_merge.h"
 #include "engine/colour/palette_views.h"
 #include "engine/model/outlines/vector_outline.h"
 #include "engine/params/colour.h"
 #include "engine/params/pipeline.h"
+#include "engine/run/stopwatch.h"
 #include "host/image/measures.h"
 #include "host/image/palette.h"
 #include "host/image/scale.h"
@@ -25,13 +26,12 @@ namespace {
 class StepTimes {
  public:
   void end(INT_THRESHOLD& milliseconds) {
-    const auto now = std::chrono::steady_clock::now();
-    milliseconds = static_cast<int32_t>(std::chrono::duration_cast<std::chrono::milliseconds>(now - start_).count());
-    start_ = now;
+    milliseconds = watch_.milliseconds();
+    watch_ = {};
   }
 
  private:
-  std::chrono::steady_clock::time_point start_ = std::chrono::steady_clock::now();
+  Stopwatch watch_;
 };
 
 /// By how much a scan is reduced, to 50 to 94 pixels an inch.
@@ -127,12 +127,10 @@ void add_rects(const CZone& zone, std::vector<tagRECT>& rects) {
 ReducedColours reduce_colours(const CPage& page) {
   const CImage* image = page.GetColours();
   const CImage* ink = page.GetImage(kBilevelImage);
-  if (!image || !ink) return {};
-  const bool knows_colours =
-      image->bits_per_pixel() == 24 || (image->bits_per_pixel() == 8 && (image->IsPalette() || page.isTextualPdf()));
+  if (!image || !ink || !tells_colours(page, *image)) return {};
   const int factor = reduction(image->x_resolution());
   const I2COORD size(image->x_size() / factor, image->y_size() / factor);
-  if (!knows_colours || size.x == 0 || size.y == 0) return {};
+  if (size.x == 0 || size.y == 0) return {};
   StepTimes times;
   const bool is_drawn = page.isTextualPdf() || has_plain_palette(*image);
   ReducedColours reduced{

@@ -3,7 +3,10 @@
 #include <algorithm>
 
 #include "engine/colour/areas/area_views.h"
-#include "engine/colour/areas/fitted_rects.h"
+#include "engine/colour/areas/rect_edges.h"
+#include "engine/colour/areas/rect_nesting.h"
+#include "engine/colour/areas/rect_sides.h"
+#include "engine/model/outlines/node_colour.h"
 #include "engine/model/regions/region.h"
 #include "engine/params/colour.h"
 #include "host/image/depth.h"
@@ -37,10 +40,8 @@ class BoxFitter {
 
  private:
   std::optional<RGB8> colour_of(const POLY_BASE& area) const {
-    const int index = area.get_color();
-    if (index > 255) return {};
-    const uint8_t* entry = &colours_.palette[3 * index];
-    return RGB8{entry[0], entry[1], entry[2]};
+    const Colour colour = palette_colour(&colours_.palette, area.get_color());
+    return is_defined(colour) ? std::optional(rgb_of(colour)) : std::nullopt;
   }
   /// What black rules enclose has the colour behind them: it is a frame or a table cell, which others find.
   bool stands_out(const POLY_BASE& area) const {

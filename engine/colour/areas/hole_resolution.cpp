@@ -6,11 +6,10 @@
 #include <vector>
 
 #include "engine/colour/areas/node_moves.h"
+#include "engine/model/outlines/node_colour.h"
 
 namespace tevk {
 namespace {
-
-constexpr int kNoColour = 256;
 
 bool is_rectangular(const POLY_BASE& node) { return node.test_shape(ShapeFlag::rectangular); }
 
@@ -49,6 +48,13 @@ void dissolve_children(POLY_BASE& node) {
   for (POLY_BASE* child = at.begin(); child;) child = dissolve_node(at);
 }
 
+/// Makes an outline run the other way round, so that its area changes sign.
+void reverse_outline(POLY_VECT& outline) {
+  std::vector<I2COORD> steps(outline.steps().rbegin(), outline.steps().rend());
+  for (I2COORD& step : steps) step = -step;
+  outline.fit_box_to_children(outline.start, steps);
+}
+
 NodeFate resolve_hole(POLY_VECT& hole) {
   const Filling filling(hole);
   if (filling.is_empty) {
@@ -75,12 +81,6 @@ NodeFate resolve_hole(POLY_VECT& hole) {
 }
 
 }  // namespace
-
-void reverse_outline(POLY_VECT& outline) {
-  std::vector<I2COORD> steps(outline.steps().rbegin(), outline.steps().rend());
-  for (I2COORD& step : steps) step = -step;
-  outline.fit_box_to_children(outline.start, steps);
-}
 
 POLY_VECT* covering_child(const POLY_BASE& node) {
   constexpr int64_t kNearlyAll = 90;

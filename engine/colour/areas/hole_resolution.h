@@ -11,9 +11,6 @@ void resolve_holes(POLY_BASE& top);
 /// With the colours of a drawn page, the black ground behind table cells goes, too: it is their rules.
 void simplify_rectangles(POLY_BASE& top, const RgbPalette* drawn_colours);
 
-/// Makes an outline run the other way round, so that its area changes sign.
-void reverse_outline(POLY_VECT& outline);
-
 /// The area among the children that covers nearly all of the node; null for none.
 POLY_VECT* covering_child(const POLY_BASE& node);
 

@@ -1,8 +1,10 @@
-// Rectangles within rectangles.
+#include "engine/colour/areas/rect_nesting.h"
+
 #include <algorithm>
+#include <climits>
 #include <cstdlib>
 
-#include "engine/colour/areas/fitted_rects.h"
+#include "engine/colour/areas/area_overlap.h"
 #include "engine/model/outlines/axis.h"
 
 namespace tevk {
@@ -14,31 +16,22 @@ I2BOX common_box(const I2BOX& a, const I2BOX& b) {
 
 bool share_an_area(const I2BOX& a, const I2BOX& b) { return a.h_overlap(b) > 0 && a.v_overlap(b) > 0; }
 
-/// How much of two rectangles lies on each other.
-struct Overlap {
-  Overlap(const I2BOX& a, const I2BOX& b) : box(common_box(a, b)) {
-    const auto smaller = static_cast<float>(std::min(a.area(), b.area()));
-    const auto larger = static_cast<float>(std::max(a.area(), b.area()));
-    of_smaller = static_cast<float>(box.area()) / smaller;
-    of_both = 2 * static_cast<float>(box.area()) / (smaller + larger);
-    ratio = smaller / larger;
-  }
-  /// The smaller one means to lie in the larger one.
-  bool is_inside() const {
-    constexpr float kSmall = 0.15f, kHalf = 0.5f;
-    return ((ratio <= kSmall && of_smaller >= kHalf) || of_smaller >= kCover) && of_both < kCover;
-  }
+/// How two rectangles lie on each other.
+struct RectOverlap : AreaOverlap {
+  RectOverlap(const I2BOX& a, const I2BOX& b) : RectOverlap(common_box(a, b), a.area(), b.area()) {}
+
+  /// The smaller one means to lie in the larger one, and not to be it.
+  bool is_nested() const { return is_inside() && likeness() < kCover; }
   bool is_slight() const {
     constexpr float kOfSmaller = 0.11f, kOfBoth = 0.05f;
-    return of_smaller <= kOfSmaller && of_both <= kOfBoth;
+    return covered() <= kOfSmaller && likeness() <= kOfBoth;
   }
   Axis narrow_axis() const { return box.width() <= box.height() ? Axis::horizontal : Axis::vertical; }
 
-  static constexpr float kCover = 0.9f;
-  I2BOX box;
-  float of_smaller;
-  float of_both;
-  float ratio;
+  I2BOX box;  // what they have in common
+
+ private:
+  RectOverlap(const I2BOX& both, int64_t a, int64_t b) : AreaOverlap(both.area(), a, b), box(both) {}
 };
 
 /// The rectangles end and begin at these places along an axis, the first one the lower.
@@ -54,7 +47,7 @@ void part_at(I2BOX& a, I2BOX& b, Axis axis, int end, int begin) {
   }
 }
 
-void part_in_the_middle(I2BOX& a, I2BOX& b, const Overlap& overlap) {
+void part_in_the_middle(I2BOX& a, I2BOX& b, const RectOverlap& overlap) {
   const Axis axis = overlap.narrow_axis();
   const int middle = (low_side(overlap.box, axis) + high_side(overlap.box, axis)) / 2;
   part_at(a, b, axis, middle, middle + 1);
@@ -63,8 +56,8 @@ void part_in_the_middle(I2BOX& a, I2BOX& b, const Overlap& overlap) {
 /// Whether a new rectangle that reaches out of another one belongs into it; then it is cut. Neighbours that cross a
 /// little are parted.
 bool fits_when_cut(I2BOX& known, I2BOX& rect) {
-  const Overlap overlap(known, rect);
-  if (overlap.is_inside()) {
+  const RectOverlap overlap(known, rect);
+  if (overlap.is_nested()) {
     if (known.area() <= rect.area()) return false;
     rect = overlap.box;
     return true;
@@ -82,8 +75,8 @@ bool fits_when_cut(I2BOX& known, I2BOX& rect) {
 /// Whether the new rectangle can stand beside or in a known one, both cut where that helps.
 bool can_stand_by(I2BOX& known, I2BOX& rect, bool may_part) {
   if (known.contains(rect)) return true;
-  const Overlap overlap(known, rect);
-  if (overlap.is_inside()) {
+  const RectOverlap overlap(known, rect);
+  if (overlap.is_nested()) {
     (known.area() > rect.area() ? rect : known) = overlap.box;
   } else if (may_part) {
     part_in_the_middle(known, rect, overlap);

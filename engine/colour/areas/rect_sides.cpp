@@ -1,10 +1,11 @@
-// How the sides of a rough outline run.
+#include "engine/colour/areas/rect_sides.h"
+
 #include <algorithm>
 #include <array>
+#include <climits>
 #include <cstdlib>
 #include <optional>
-
-#include "engine/colour/areas/fitted_rects.h"
+#include <vector>
 
 namespace tevk {
 namespace {

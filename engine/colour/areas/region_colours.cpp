@@ -4,34 +4,18 @@
 #include <cstdlib>
 #include <vector>
 
+#include "engine/colour/areas/area_overlap.h"
 #include "engine/colour/areas/area_views.h"
 #include "engine/colour/areas/outline_dumps.h"
+#include "engine/model/outlines/node_colour.h"
 #include "engine/params/pipeline.h"
 
 namespace tevk {
 namespace {
 
-constexpr int kNoColour = 256;
-
-/// How an area and a region lie on each other; shares of the areas that they enclose.
-struct Match {
-  Match(const POLY_VECT& area, const POLY_VECT& region)
-      : common(static_cast<float>(std::abs(area.overlaps(region)))),
-        smaller(static_cast<float>(std::min(std::abs(area.area), std::abs(region.area)))),
-        larger(static_cast<float>(std::max(std::abs(area.area), std::abs(region.area)))) {}
-
-  float covered() const { return common / smaller; }
-  float likeness() const { return 2 * common / (smaller + larger); }
-  /// The smaller one lies in the larger one.
-  bool is_inside() const {
-    constexpr float kSmall = 0.15f, kHalf = 0.5f, kCover = 0.9f;
-    return (smaller / larger <= kSmall && covered() >= kHalf) || covered() >= kCover;
-  }
-
-  float common;
-  float smaller;
-  float larger;
-};
+AreaOverlap overlap_of(const POLY_VECT& area, const POLY_VECT& region) {
+  return {std::abs(area.overlaps(region)), std::abs(area.area), std::abs(region.area)};
+}
 
 /// Gives the node, and what lies in it without a colour, a colour. Below a node that has one, its own counts.
 void fill_unset_colours(POLY_BASE& node, int colour) {
@@ -64,9 +48,9 @@ class AreaMatcher {
  private:
   /// Looks for what an area stands for among the nodes of one level. False when there is nothing.
   bool match(DLIST<POLY_BASE>& level, const POLY_VECT& area);
-  float least_likeness(const Match& match) const {
+  float least_likeness(const AreaOverlap& overlap) const {
     constexpr float kLeast = 0.9f, kMost = 0.94f, kPixels = 10000000;
-    return textual_pdf_ ? std::min(kLeast + match.smaller / kPixels, kMost) : kLeast;
+    return textual_pdf_ ? std::min(kLeast + overlap.smaller / kPixels, kMost) : kLeast;
   }
   void colour_region(POLY_VECT& node, const POLY_VECT& area);
   POLY_REGN& make_container(const POLY_VECT& area, POLY_BASE& parent);
@@ -123,20 +107,20 @@ bool AreaMatcher::match(DLIST<POLY_BASE>& level, const POLY_VECT& area) {
   for (POLY_BASE* node : level) {
     if (node->kind == POLYT_STEP || !node->box.overlaps(area.box)) continue;
     auto& region = static_cast<POLY_VECT&>(*node);
-    const Match match(area, region);
-    if (match.common == 0) continue;
+    const AreaOverlap overlap = overlap_of(area, region);
+    if (overlap.common == 0) continue;
     has_overlap = true;
     const POLY_REGN* as_regn = as_region(node);
     const bool can_be_same =
         !as_regn || (as_regn->region_type != NONBOX_REGN && as_regn->region_type != CONT_TABLE_REGN &&
                      as_regn->region_type != CONT_GR_REGN && as_regn->region_type != CONT_COL_REGN);
-    if (!match.is_inside()) {
+    if (!overlap.is_inside()) {
       constexpr float kLittle = 0.1f;
-      if (same.empty() && inside.empty() && match.covered() > kLittle) this->match(node->children, area);
-    } else if (match.likeness() >= least_likeness(match) && can_be_same) {
+      if (same.empty() && inside.empty() && overlap.covered() > kLittle) match(node->children, area);
+    } else if (overlap.likeness() >= least_likeness(overlap) && can_be_same) {
       same.push_back(&region);
     } else if (std::abs(region.area) > std::abs(area.area)) {
-      if (this->match(node->children, area)) return true;
+      if (match(node->children, area)) return true;
     } else {
       inside.push_back(&region);
     }

@@ -3,12 +3,13 @@
 #include <cstdlib>
 
 #include "engine/colour/areas/node_moves.h"
+#include "engine/model/outlines/node_colour.h"
 
 namespace tevk {
 namespace {
 
 bool is_shade_pattern(const POLY_BASE& node, const RgbPalette& palette) {
-  constexpr int kAlike = 500, kNoColour = 256, kFar = 1000000;
+  constexpr int kAlike = 500, kFar = 1000000;
   const int tolerance = node.box.width() / 10;
   int count = 0, alike_wide = 0, alike_high = 0, alike_coloured = 0;
   int width = 0, height = 0, colour = node.get_color(), distance = kFar;

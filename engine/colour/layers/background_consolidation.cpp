@@ -69,10 +69,6 @@ std::optional<int> most_frequent(const IndexedBackground& background, IsWanted i
   return found;
 }
 
-bool overlap(const tagRECT& a, const tagRECT& b) {
-  return std::max(a.left, b.left) < std::min(a.right, b.right) && std::max(a.top, b.top) < std::min(a.bottom, b.bottom);
-}
-
 /// Joins boxes until none overlap.
 void join_boxes(std::vector<tagRECT>& boxes) {
   for (bool is_changed = true; is_changed;) {
@@ -80,12 +76,11 @@ void join_boxes(std::vector<tagRECT>& boxes) {
     for (std::size_t i = 0; i < boxes.size(); ++i) {
       for (std::size_t j = i + 1; j < boxes.size();) {
         tagRECT &box = boxes[i], &other = boxes[j];
-        if (!overlap(box, other)) {
+        if (!box.overlaps(other)) {
           ++j;
           continue;
         }
-        box = {std::min(box.left, other.left), std::min(box.top, other.top), std::max(box.right, other.right),
-               std::max(box.bottom, other.bottom)};
+        box |= other;
         other = boxes.back();
         boxes.pop_back();
         is_changed = true;

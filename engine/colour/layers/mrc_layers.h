@@ -9,6 +9,15 @@
 
 namespace tevk {
 
+/// What a program may ask for.
+namespace layer_request {
+constexpr uint16_t selector = 0x1;  // comes with the foreground in any case
+constexpr uint16_t foreground = 0x2;
+constexpr uint16_t background = 0x4;
+constexpr uint16_t foreground_reduction = 0x8;  // this and the next two bits: 2, 3 or 4 times coarser than the mask
+constexpr uint16_t background_reduction = 0x40;
+}  // namespace layer_request
+
 /// Coordinates are page pixels.
 struct MRC_LAYER {
   CImage* image = nullptr;  // owned; null for a layer of one colour

@@ -110,6 +110,55 @@ struct MeasuredPart {
   }
 };
 
+/// What the pixels in and around an object show.
+struct Sample {
+  ColourSum paper;
+  ColourSum core;  // of the strokes
+  ColourSum rim;   // around the core
+  InkByBrightness ink;
+};
+
+Sample take_sample(const ObjectArea& object, const InkSource& source, const MeasuredPart& part, int core_depth) {
+  Sample sample;
+  const CImage& colours = source.colours;
+  const int channels = colours.bits_per_pixel() / 8;
+  const I2BOX& box = object.box;
+  const uint8_t* depth = part.depths.data();
+  for (int y = part.area.top; y < part.area.bottom; ++y) {
+    const uint8_t* row = colours.row(static_cast<int>(int64_t{y} * colours.y_size() / source.depths.y_size()));
+    for (int x = part.area.left; x < part.area.right; ++x, ++depth) {
+      const uint8_t* pixel = row + int64_t{x} * colours.x_size() / source.depths.x_size() * channels;
+      if (*depth >= kPaperDepth) {
+        sample.paper.add(pixel, channels);
+      } else if (*depth > 0 && x >= box.left && x < box.right && y >= box.top && y < box.bottom) {
+        if (*depth >= core_depth) sample.core.add(pixel, channels);
+        if (*depth == core_depth - 1) sample.rim.add(pixel, channels);
+        sample.ink.add(pixel, channels);
+      }
+    }
+  }
+  return sample;
+}
+
+/// None where the strokes hardly differ from the paper.
+std::optional<Rgb> colour_of_ink(const Sample& sample) {
+  const Rgb ground = sample.paper.mean(), edge = sample.rim.mean(), middle = sample.core.mean();
+  const auto stands_out = [&ground](const Rgb& colour) {
+    return is_lighter(ground, colour) || is_lighter(colour, ground);
+  };
+  if (sample.core.count > 0 && stands_out(middle)) return sample.ink.tail(is_lighter(ground, middle));
+  if (sample.rim.count == 0) return {};
+  if (sample.core.count == 0) {
+    return stands_out(edge) ? std::optional(pushed_away(sample.ink.tail(is_lighter(ground, edge)), ground))
+                            : std::nullopt;
+  }
+  const double g = brightness(ground), e = brightness(edge), m = brightness(middle);
+  if ((g < std::min(e, m) && e <= m) || (g > std::max(e, m) && e >= m)) return pushed_away(middle, edge);
+  ColourSum both = sample.core;
+  both.add(sample.rim, sample.rim.count);
+  return both.mean();
+}
+
 }  // namespace
 
 std::optional<ObjectInk> measure_ink(const ObjectArea& object, const InkSource& source) {
@@ -118,56 +167,18 @@ std::optional<ObjectInk> measure_ink(const ObjectArea& object, const InkSource& 
   const int resolution = source.depths.x_resolution();
   const int deepest = part.core_depth();
   if (deepest > std::max(resolution / 23, 7)) return {};
-  const int core_depth = std::min(deepest, kDeepestCore);
-
-  ColourSum paper, core, rim;
-  InkByBrightness ink;
-  const CImage& colours = source.colours;
-  const int channels = colours.bits_per_pixel() / 8;
-  const uint8_t* depth = part.depths.data();
-  for (int y = part.area.top; y < part.area.bottom; ++y) {
-    const uint8_t* row = colours.row(static_cast<int>(int64_t{y} * colours.y_size() / source.depths.y_size()));
-    for (int x = part.area.left; x < part.area.right; ++x, ++depth) {
-      const uint8_t* pixel = row + int64_t{x} * colours.x_size() / source.depths.x_size() * channels;
-      const I2BOX& box = object.box;
-      if (*depth >= kPaperDepth) {
-        paper.add(pixel, channels);
-      } else if (*depth > 0 && x >= box.left && x < box.right && y >= box.top && y < box.bottom) {
-        if (*depth >= core_depth) core.add(pixel, channels);
-        if (*depth == core_depth - 1) rim.add(pixel, channels);
-        ink.add(pixel, channels);
-      }
-    }
-  }
-  if (paper.count == 0) return ObjectInk{};
-
-  const Rgb ground = paper.mean(), edge = rim.mean(), middle = core.mean();
-  if (core.count == 0) {
-    if (rim.count == 0 || !(is_lighter(ground, edge) || is_lighter(edge, ground))) return {};
-    return ObjectInk{true, rounded(pushed_away(ink.tail(is_lighter(ground, edge)), ground))};
-  }
-  Rgb colour;
-  if (is_lighter(ground, middle) || is_lighter(middle, ground)) {
-    colour = ink.tail(is_lighter(ground, middle));
-  } else {
-    if (rim.count == 0) return {};
-    const double g = brightness(ground), e = brightness(edge), m = brightness(middle);
-    if ((g < std::min(e, m) && e <= m) || (g > std::max(e, m) && e >= m)) {
-      colour = pushed_away(middle, edge);
-    } else {
-      ColourSum both = core;
-      both.add(rim, rim.count);
-      colour = both.mean();
-    }
-  }
+  const Sample sample = take_sample(object, source, part, std::min(deepest, kDeepestCore));
+  if (sample.paper.count == 0) return ObjectInk{};
+  const std::optional<Rgb> colour = colour_of_ink(sample);
+  if (!colour) return {};
+  const ObjectInk ink{true, rounded(*colour)};
+  if (sample.core.count == 0 || object.is_line) return ink;
   // Large areas that differ little from what is around them are tints of the ground.
   constexpr int kEnoughPaper = 300, kNearColours = 6700;
   const bool is_large = std::max(part.area.width(), part.area.height()) >= resolution / 7;
-  if (!object.is_line && is_large && paper.count >= kEnoughPaper &&
-      hue_aware_distance(rounded(colour), rounded(ground)) <= kNearColours) {
-    return {};
-  }
-  return ObjectInk{true, rounded(colour)};
+  const bool is_tint = is_large && sample.paper.count >= kEnoughPaper &&
+                       hue_aware_distance(ink.colour, rounded(sample.paper.mean())) <= kNearColours;
+  return is_tint ? std::nullopt : std::optional(ink);
 }
 
 }  // namespace tevk

@@ -32,10 +32,7 @@ bool is_mostly_ink(const CImage& ink, const tagRECT& area) {
 std::vector<const CZone*> zones_by_size(const CPage& page) {
   std::vector<const CZone*> zones;
   for (int i = 0; i < page.OCRZoneCount(); ++i) zones.push_back(&page.OCRZone(i));
-  std::ranges::stable_sort(zones, std::greater(), [](const CZone* zone) {
-    const tagRECT box = zone->bounding_rect();
-    return int64_t{box.width()} * box.height();
-  });
+  std::ranges::stable_sort(zones, std::greater(), [](const CZone* zone) { return zone->bounding_rect().area(); });
   return zones;
 }
 

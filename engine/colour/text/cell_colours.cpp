@@ -4,6 +4,7 @@
 #include <functional>
 #include <optional>
 
+#include "engine/colour/colour_mean.h"
 #include "engine/colour/text/run_clusters.h"
 #include "engine/colour/text/run_colour.h"
 #include "engine/params/colour.h"
@@ -45,12 +46,9 @@ void cluster_cell_colours(std::span<FG_RUN> cells) {
             ? distance(*nearest) == 0
             : may_be_one_print(cluster.colour, nearest->colour, 3 * radius * radius, kCellTolerance);
     if (!belongs_there) return false;
-    const auto mean = [&](uint8_t one, uint8_t other) {
-      const int sum = one * cluster.weight() + other * nearest->weight();
-      return static_cast<uint8_t>(sum / (cluster.weight() + nearest->weight()));
-    };
-    cluster.colour = {mean(cluster.colour.red, nearest->colour.red), mean(cluster.colour.green, nearest->colour.green),
-                      mean(cluster.colour.blue, nearest->colour.blue)};
+    ColourMean mean;
+    for (const CELL_CLUSTER& each : {std::cref(cluster), std::cref(*nearest)}) mean.add(each.colour, each.weight());
+    cluster.colour = mean.truncated();
     cluster.members.insert(cluster.members.end(), nearest->members.begin(), nearest->members.end());
     clusters.erase(clusters.begin() + (&*nearest - clusters.data()));
     return true;
@@ -148,8 +146,7 @@ void show_cell_colours(const CPage& page) {
       const RGB8 colour = rgb_of(is_defined(info.colour) ? info.colour : make_colour(255, 25, 255));
       const tagRECT box = cell_on_page(zone, info.rect);
       window->brush_color({colour.red, colour.green, colour.blue});
-      window->rectangle(static_cast<float>(box.left), static_cast<float>(box.top), static_cast<float>(box.right),
-                        static_cast<float>(box.bottom));
+      window->rectangle(box);
       window->text(static_cast<float>(box.left), static_cast<float>(box.top + 20), std::to_string(cell));
     }
   }

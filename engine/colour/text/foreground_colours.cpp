@@ -4,6 +4,7 @@
 #include <optional>
 #include <vector>
 
+#include "engine/colour/colour_source.h"
 #include "engine/colour/palette_views.h"
 #include "engine/colour/text/cell_colours.h"
 #include "engine/colour/text/run_clusters.h"
@@ -27,10 +28,7 @@ constexpr int kReadable = 5000;
 /// What tells colours on the page; null when nothing does.
 const CImage* colour_source(const CPage& page, const CImage* palette_image) {
   const CImage* image = palette_image ? palette_image : page.GetColours();
-  if (!image) return nullptr;
-  const bool knows_colours =
-      image->bits_per_pixel() == 24 || (image->bits_per_pixel() == 8 && (image->IsPalette() || page.isTextualPdf()));
-  return knows_colours ? image : nullptr;
+  return image && tells_colours(page, *image) ? image : nullptr;
 }
 
 Colour ground_of(const CPage& page, const LETTER& letter) {

@@ -5,6 +5,7 @@
 #include <optional>
 #include <vector>
 
+#include "engine/colour/colour_mean.h"
 #include "engine/params/colour.h"
 
 namespace tevk {
@@ -42,24 +43,6 @@ std::optional<int> nearest_grey(RGB8 colour) {
 }
 
 bool is_dark_red(RGB8 c) { return c.red < 60 && c.green < 40 && c.blue < 40 && c.red > std::max(c.green, c.blue); }
-
-/// The mean of colours that count differently; fractions are dropped.
-class ColourMean {
- public:
-  void add(RGB8 colour, int count) {
-    red_ += int64_t{colour.red} * count;
-    green_ += int64_t{colour.green} * count;
-    blue_ += int64_t{colour.blue} * count;
-    count_ += count;
-  }
-  RGB8 mean() const {
-    return {static_cast<uint8_t>(red_ / count_), static_cast<uint8_t>(green_ / count_),
-            static_cast<uint8_t>(blue_ / count_)};
-  }
-
- private:
-  int64_t red_ = 0, green_ = 0, blue_ = 0, count_ = 0;
-};
 
 Clusters find_clusters(std::span<FG_RUN> runs, int tolerance) {
   constexpr int kFarthest = 2700;
@@ -100,7 +83,7 @@ void take_means(Clusters& clusters) {
   for (FG_CLUSTER& cluster : clusters) {
     ColourMean mean;
     for (const FG_RUN* run : cluster.members) mean.add(run->ink, 1);
-    cluster.colour = mean.mean();
+    cluster.colour = mean.truncated();
   }
 }
 
@@ -156,7 +139,7 @@ class Refinement {
       if (merges_[i].empty()) continue;
       ColourMean mean;
       for (const FG_CLUSTER* cluster : merges_[i]) mean.add(cluster->colour, cluster->size());
-      paint(merges_[i], mean.mean());
+      paint(merges_[i], mean.truncated());
     }
   }
 

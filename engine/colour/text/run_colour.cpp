@@ -6,6 +6,7 @@
 #include <functional>
 #include <optional>
 
+#include "engine/colour/colour_mean.h"
 #include "engine/params/colour.h"
 #include "host/image/bit_rows.h"
 #include "host/image/morphology.h"
@@ -79,16 +80,9 @@ class PixelColours {
   /// The mean of all, each counting `weight(colour)` times.
   template <class Weight>
   RGB8 mean(const Weight& weight) const {
-    int64_t red = 0, green = 0, blue = 0, sum = 0;
-    for (const RGB8 pixel : pixels_) {
-      const int64_t share = weight(pixel);
-      red += share * pixel.red;
-      green += share * pixel.green;
-      blue += share * pixel.blue;
-      sum += share;
-    }
-    const auto channel = [sum](int64_t value) { return static_cast<uint8_t>(sum > 0 ? value / sum : 0); };
-    return {channel(red), channel(green), channel(blue)};
+    ColourMean mean;
+    for (const RGB8 pixel : pixels_) mean.add(pixel, weight(pixel));
+    return mean.truncated();
   }
 
  private:
@@ -223,7 +217,7 @@ bool is_dark_box(const CImage& ink, const tagRECT& wanted) {
   const tagRECT box = ink.clip(wanted);
   int64_t count = 0;
   for (int y = box.top; y < box.bottom; ++y) count += count_ink(ink.row(y), box.left, box.right);
-  return 2 * count > int64_t{box.width()} * box.height();
+  return 2 * count > box.area();
 }
 
 }  // namespace tevk

@@ -17,7 +17,7 @@
 #include "engine/lines/letters/find_leaders.h"
 #include "engine/lines/voting/vote_lines.h"
 #include "engine/params/pipeline.h"
-#include "engine/pdf/tags/tagged_zones.h"
+#include "engine/pdf/tags/tag_zones.h"
 #include "engine/zones/bullets/bullets.h"
 #include "engine/zones/content/page_consolidation.h"
 #include "engine/zones/frames/frames.h"

@@ -1,7 +1,6 @@
 #include "engine/face/layers/split_page.h"
 
 #include <algorithm>
-#include <chrono>
 #include <iterator>
 #include <memory>
 #include <optional>
@@ -20,6 +19,7 @@
 #include "engine/face/locate/locate_zones.h"
 #include "engine/params/colour.h"
 #include "engine/run/run_state.h"
+#include "engine/run/stopwatch.h"
 #include "host/base/host_settings.h"
 #include "host/image/depth.h"
 #include "host/image/gauss.h"
@@ -147,11 +147,9 @@ CImage make_selector(const CPage& page) {
 /// Notes how many milliseconds a step takes.
 template <class Step>
 auto timed(INT_THRESHOLD& milliseconds, Step step) {
-  using std::chrono::steady_clock;
-  const steady_clock::time_point start = steady_clock::now();
+  const Stopwatch watch;
   auto result = step();
-  milliseconds =
-      static_cast<int>(std::chrono::duration_cast<std::chrono::milliseconds>(steady_clock::now() - start).count());
+  milliseconds = watch.milliseconds();
   return result;
 }
 

@@ -1,7 +1,5 @@
 #include "engine/face/locate/decomp_blocking_stage.h"
 
-#include <chrono>
-
 #include "engine/face/locate/decompose.h"
 #include "engine/face/locate/page_blocking.h"
 #include "engine/face/locate/user_zones.h"
@@ -13,6 +11,7 @@
 #include "engine/params/pipeline.h"
 #include "engine/run/run_state.h"
 #include "engine/run/stage.h"
+#include "engine/run/stopwatch.h"
 #include "host/base/host_parameters.h"
 #include "host/base/host_settings.h"
 #include "host/base/log.h"
@@ -22,17 +21,6 @@ namespace {
 
 constexpr char source[] = "vornafaceB";
 constexpr StepLog log_step{LogModule::engine, source};
-
-class Stopwatch {
- public:
-  int milliseconds() const {
-    const auto passed = std::chrono::steady_clock::now() - start_;
-    return static_cast<int>(std::chrono::duration_cast<std::chrono::milliseconds>(passed).count());
-  }
-
- private:
-  std::chrono::steady_clock::time_point start_ = std::chrono::steady_clock::now();
-};
 
 void note_time(const Stopwatch& watch, INT_THRESHOLD& info, const char* step, const char* key) {
   const int milliseconds = watch.milliseconds();

@@ -28,6 +28,7 @@
 #include "engine/pdf/parse/regular_patterns.h"
 #include "engine/run/run_state.h"
 #include "engine/run/stage.h"
+#include "engine/run/stopwatch.h"
 #include "host/base/host_settings.h"
 #include "host/base/log.h"
 #include "host/page/page.h"
@@ -156,8 +157,7 @@ void decompose(DecompositionRun& run, PageRegions regions) {
 }  // namespace
 
 void decomp_image_entry(const DecompositionInput& input, PageRegions regions) {
-  using std::chrono::steady_clock;
-  const steady_clock::time_point start = steady_clock::now();
+  const Stopwatch watch;
   const std::jthread watchdog = cancel_after(std::chrono::milliseconds(time_limit));
 
   if (regions.tree.empty()) make_page_outline(input.image->x_size(), input.image->y_size(), regions.tree);
@@ -165,8 +165,7 @@ void decomp_image_entry(const DecompositionInput& input, PageRegions regions) {
   decompose(run, regions);
 
   if (time_limit != 0) {
-    const int taken =
-        static_cast<int>(std::chrono::duration_cast<std::chrono::milliseconds>(steady_clock::now() - start).count());
+    const int taken = watch.milliseconds();
     global_log.logger("Returned after %d-%d=%dms", taken, static_cast<int>(time_limit), taken - time_limit);
   }
 }

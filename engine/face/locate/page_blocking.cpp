@@ -4,6 +4,7 @@
 #include "engine/face/engine_context.h"
 #include "engine/face/locate/blocking_driver.h"
 #include "engine/face/locate/turned_text.h"
+#include "engine/model/outlines/node_colour.h"
 #include "engine/model/outlines/outline_node.h"
 #include "engine/model/regions/region.h"
 #include "engine/run/run_state.h"
@@ -12,8 +13,6 @@
 
 namespace tevk {
 namespace {
-
-constexpr int kNoColour = 256;
 
 /// Text lines go without colours. From here on outlines are cut and dropped, while the rule lines that were found in
 /// them stay: these forget them.

@@ -1,7 +1,7 @@
 #include "engine/face/locate/page_tags.h"
 
 #include "engine/face/engine_context.h"
-#include "engine/pdf/tags/tagged_zones.h"
+#include "engine/pdf/tags/tag_projection.h"
 
 namespace tevk {
 

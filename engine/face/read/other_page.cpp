@@ -24,7 +24,7 @@ class OtherPageInWork {
 /// The host was told that the page is nearly done. It can still end it.
 int32_t ask_host(PROGRESS_RECORD*, void* context) {
   const auto& host = *static_cast<const ProgressListener*>(context);
-  PROGRESS_RECORD nearly_done{4, 99};
+  PROGRESS_RECORD nearly_done{kReadingText, 99};
   const int32_t answer = host.callback ? host.callback(&nearly_done, host.context) : 0;
   if (answer != 0) cancel_run();
   return answer;

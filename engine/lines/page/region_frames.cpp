@@ -1,12 +1,11 @@
 #include "engine/lines/page/region_frames.h"
 
+#include "engine/model/outlines/node_colour.h"
 #include "engine/model/regions/region.h"
 #include "host/page/page.h"
 
 namespace tevk {
 namespace {
-
-constexpr int kNoColour = 256;
 
 void add_box_frame_lines(CPage& page, const I2BOX& box) {
   const auto add_edge = [&page](int x1, int y1, int x2, int y2, Flags<PageLineFlag> flags) {

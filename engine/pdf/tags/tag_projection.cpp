@@ -1,22 +1,18 @@
-// Sorts the letters of a page by the tags of its document, and finds out whether these can be trusted.
+#include "engine/pdf/tags/tag_projection.h"
+
 #include <algorithm>
 #include <span>
 
 #include "engine/params/pdf.h"
 #include "engine/pdf/tags/tag_records.h"
 #include "engine/pdf/tags/tag_views.h"
-#include "engine/pdf/tags/tagged_zones.h"
 #include "host/image/image.h"
 #include "host/page/page.h"
 
 namespace tevk {
 namespace {
 
-enum TagKind : int16_t { kText = 0, kList = 1, kTable = 2, kGraphic = 5 };
-
-bool is_text(const LETTER& letter) {
-  return letter.pdf_kind() != 2 && letter.pdf_kind() != 3 && letter.width > 0 && letter.height > 0;
-}
+bool is_text(const LETTER& letter) { return !letter.is_pdf_artifact() && letter.width > 0 && letter.height > 0; }
 
 class TagProjection {
  public:
@@ -34,6 +30,7 @@ class TagProjection {
  private:
   bool sort_letters();
   bool has_too_many() const;
+  void add_to_text(const LETTER& letter, const PDF_TAG& tag);
   void add_to_items(const LETTER& letter, PDF_TAG& tag);
   bool check_tag_reading_order();
   bool settle_items(TZ_ITEMS& items) const;
@@ -92,6 +89,12 @@ Record& TagProjection::record_of(const PDF_TAG& tag, std::deque<Record>& records
   return record;
 }
 
+void TagProjection::add_to_text(const LETTER& letter, const PDF_TAG& tag) {
+  TZ_TEXT& text = record_of(tag, state_.texts);
+  text.box |= letter.box();
+  text.letters.push_back(&letter);
+}
+
 void TagProjection::add_to_items(const LETTER& letter, PDF_TAG& tag) {
   TZ_ITEMS& items = record_of(tag, state_.items);
   const I2BOX box = letter.box();
@@ -123,16 +126,19 @@ bool TagProjection::sort_letters() {
     if (letter.zone == 0 || letter.zone > pdf_.tags.size()) return false;
     PDF_TAG& tag = pdf_.tags[letter.zone - 1];
     if (tag.marks_letters) told[i]->style.set(LetterStyle::Underlined);
-    if (tag.kind == kText) {
-      TZ_TEXT& text = record_of(tag, state_.texts);
-      text.box |= letter.box();
-      text.letters.push_back(&letter);
-    } else if (tag.kind == kList || tag.kind == kTable) {
-      add_to_items(letter, tag);
-    } else if (tag.kind == kGraphic) {
-      record_of(tag, state_.graphics).box |= letter.box();
-    } else {
-      return false;
+    switch (tag.kind) {
+      case PdfTagKind::text:
+        add_to_text(letter, tag);
+        break;
+      case PdfTagKind::list:
+      case PdfTagKind::table:
+        add_to_items(letter, tag);
+        break;
+      case PdfTagKind::figure:
+        record_of(tag, state_.graphics).box |= letter.box();
+        break;
+      default:
+        return false;
     }
   }
   return !state_.letters.empty();
@@ -141,7 +147,7 @@ bool TagProjection::sort_letters() {
 /// All of these are held against each other. No page that people read has as many.
 bool TagProjection::has_too_many() const {
   constexpr std::size_t kMostTags = 10'000, kMostLists = 200, kMostParts = 2500;
-  const std::size_t list_items = std::ranges::count(pdf_.tags, kList, &PDF_TAG::kind);
+  const std::size_t list_items = std::ranges::count(pdf_.tags, PdfTagKind::list, &PDF_TAG::kind);
   return pdf_.tags.size() > kMostTags || state_.items.size() > kMostLists ||
          state_.texts.size() + list_items > kMostParts;
 }
@@ -188,8 +194,8 @@ bool TagProjection::settle_items(TZ_ITEMS& items) const {
 void TagProjection::group_tag_graphics() {
   std::deque<TZ_GRAPHIC> groups;
   for (const PDF_TAG& tag : pdf_.tags) {
-    if (tag.kind < kTable) continue;
-    if (tag.kind == kTable) {
+    if (tag.kind == PdfTagKind::text || tag.kind == PdfTagKind::list) continue;
+    if (tag.kind == PdfTagKind::table) {
       const auto table = std::ranges::find(state_.items, tag.id, &TZ_ITEMS::id);
       if (table != state_.items.end()) table->is_table = true;
     }

@@ -1,4 +1,5 @@
-// Lays what the tags tell over the regions of a page, and makes regions of it.
+#include "engine/pdf/tags/tag_survey.h"
+
 #include <algorithm>
 
 #include "engine/params/pdf.h"
@@ -8,7 +9,6 @@
 #include "engine/pdf/tags/tag_views.h"
 #include "engine/pdf/tags/tagged_graphics.h"
 #include "engine/pdf/tags/tagged_regions.h"
-#include "engine/pdf/tags/tagged_zones.h"
 
 namespace tevk {
 namespace {

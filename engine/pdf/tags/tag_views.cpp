@@ -18,14 +18,6 @@ MW_COLOR colour_of(std::size_t number, int level) {
   return {part(turn < 3), part(turn >= 2 && turn <= 4), part(turn % 2 == 1)};
 }
 
-void draw_box(MANWIN& window, const I2BOX& box) {
-  window.move(box.left, box.top);
-  window.draw(box.right, box.top);
-  window.draw(box.right, box.bottom);
-  window.draw(box.left, box.bottom);
-  window.draw(box.left, box.top);
-}
-
 void draw_polyshape(MANWIN& window, const TRGV_Shape& shape) {
   const std::vector<I2COORD> corners = shape.GetNodeArray();
   if (corners.size() < 2) return;
@@ -43,9 +35,9 @@ class RecordView {
       const Record& record = records[i];
       if (record.discarded) continue;
       window_.pen_color(colour_of(i, kLight));
-      for (const LETTER* letter : record.letters) draw_box(window_, letter->box());
+      for (const LETTER* letter : record.letters) window_.rectangle(to_rect(letter->box()));
       if constexpr (std::is_same_v<Record, TZ_PARAGBOX>) {
-        for (const I2BOX& line : record.lines) draw_box(window_, line);
+        for (const I2BOX& line : record.lines) window_.rectangle(to_rect(line));
       }
       window_.pen_color(colour_of(i, kDark));
       draw_polyshape(window_, record.shape);
@@ -57,7 +49,7 @@ class RecordView {
     window_.pen_color({0, 0, 0});
     for (const TZ_ITEMS& items : state_.items) {
       if (items.discarded) continue;
-      for (const I2BOX& item : items.items) draw_box(window_, item);
+      for (const I2BOX& item : items.items) window_.rectangle(to_rect(item));
       draw_polyshape(window_, items.shape);
     }
     window_.pen_color({0, 0, 255});

@@ -1,5 +1,6 @@
+#include "engine/pdf/tags/tag_zones.h"
+
 #include "engine/pdf/tags/tag_records.h"
-#include "engine/pdf/tags/tagged_zones.h"
 #include "host/page/page.h"
 
 namespace tevk {

@@ -52,25 +52,17 @@ PageRules collect_rules(const DLIST<POLY_BASE>& tree, int resolution) {
   return rules;
 }
 
-void draw_box(MANWIN& window, const I2BOX& box) {
-  window.move(box.left, box.top);
-  window.draw(box.right, box.top);
-  window.draw(box.right, box.bottom);
-  window.draw(box.left, box.bottom);
-  window.draw(box.left, box.top);
-}
-
 void show_layers(const Columns& aligned, const ColumnSources& sources) {
   const std::unique_ptr<MANWIN> window = open_debug_image_window("layers");
   if (!window) return;
   window->pen_color(3);
-  for (const COLUMN& column : aligned) draw_box(*window, column.box);
+  for (const COLUMN& column : aligned) window->rectangle(to_rect(column.box));
   window->pen_color(7);
-  for (const ColumnPiece& piece : sources.minor) draw_box(*window, piece.box);
+  for (const ColumnPiece& piece : sources.minor) window->rectangle(to_rect(piece.box));
   window->pen_color(17);
-  for (const ColumnPiece& piece : sources.others) draw_box(*window, piece.box);
+  for (const ColumnPiece& piece : sources.others) window->rectangle(to_rect(piece.box));
   window->pen_color(6);
-  for (const I2BOX& box : sources.overlapped_text) draw_box(*window, box);
+  for (const I2BOX& box : sources.overlapped_text) window->rectangle(to_rect(box));
   window->update();
 }
 

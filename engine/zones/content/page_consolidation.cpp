@@ -7,7 +7,6 @@
 #include "engine/zones/content/pdf_text_zone_retype.h"
 #include "engine/zones/content/text_zone_verdict.h"
 #include "engine/zones/content/zone_neighbourhood.h"
-#include "engine/zones/rect_tests.h"
 #include "engine/zones/zone_coordinates.h"
 #include "host/base/host_settings.h"
 #include "host/image/debug_window.h"
@@ -81,10 +80,10 @@ void judge_text_zones(ZONE_CHECK& zones, const CPage& page) {
 void retype_zones_in_frames(ZONE_CHECK& zones, const CPage& page) {
   for (int i = 0; i < page.FrameCount(); ++i) {
     const tagRECT& frame = page.Frame(i).rect;
-    const int64_t size = rect_size(frame);
+    const int64_t size = frame.area();
     int64_t text = 0, rest = 0;
     for (const ZONE_CHECK_ENTRY& entry : zones) {
-      if (!rect_holds(frame, entry.box) || entry.content == ZoneContent::other) continue;
+      if (!frame.contains(entry.box) || entry.content == ZoneContent::other) continue;
       const bool is_text = entry.content == ZoneContent::text || entry.content == ZoneContent::table;
       (is_text ? text : rest) += entry.area;
     }
@@ -92,7 +91,7 @@ void retype_zones_in_frames(ZONE_CHECK& zones, const CPage& page) {
     const bool has_labels = text > 0 && text < size / 100 && rest > 2 * size / 3;
     if (!is_drawing && !has_labels) continue;
     for (ZONE_CHECK_ENTRY& entry : zones) {
-      if (entry.is_protected || !rect_holds(frame, entry.box)) continue;
+      if (entry.is_protected || !frame.contains(entry.box)) continue;
       if (entry.content == ZoneContent::noise || (has_labels && entry.content == ZoneContent::text)) {
         entry.change_to(ZoneContent::graphic);
       }
@@ -112,10 +111,7 @@ void show_zone_check(const ZONE_CHECK& zones, const CPage& page) {
   for (const ZONE_CHECK_ENTRY& entry : zones) {
     const bool is_graphic = entry.content == ZoneContent::graphic;
     window->pen_color(entry.content == ZoneContent::noise ? 3 : !is_graphic ? 6 : entry.was_changed ? 19 : 7);
-    for (const tagRECT& rect : page.OCRZone(entry.zone).rects()) {
-      window->rectangle(static_cast<float>(rect.left), static_cast<float>(rect.top), static_cast<float>(rect.right),
-                        static_cast<float>(rect.bottom));
-    }
+    for (const tagRECT& rect : page.OCRZone(entry.zone).rects()) window->rectangle(rect);
   }
   window->update();
 }

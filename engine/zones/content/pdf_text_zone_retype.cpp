@@ -4,7 +4,6 @@
 #include <array>
 #include <cstdlib>
 
-#include "engine/zones/rect_tests.h"
 #include "host/page/page.h"
 
 namespace tevk {
@@ -59,10 +58,10 @@ struct Exposure {
 
  private:
   static int width_of(const tagRECT& probe, const tagRECT& other) {
-    return rects_meet(probe, other) ? std::min(probe.right, other.right) - std::max(probe.left, other.left) : 0;
+    return probe.overlaps(other) ? std::min(probe.right, other.right) - std::max(probe.left, other.left) : 0;
   }
   static int height_of(const tagRECT& probe, const tagRECT& other) {
-    return rects_meet(probe, other) ? std::min(probe.bottom, other.bottom) - std::max(probe.top, other.top) : 0;
+    return probe.overlaps(other) ? std::min(probe.bottom, other.bottom) - std::max(probe.top, other.top) : 0;
   }
   void add(int overlap) {
     length += overlap;
@@ -154,7 +153,7 @@ class LabelSearch {
         if (!is_drawing(j)) continue;
         const tagRECT& box = zones_[i].box;
         const tagRECT& graphic = zones_[j].box;
-        if (rect_holds(graphic, box)) record.container = j;
+        if (graphic.contains(box)) record.container = j;
         far.look(box, graphic, 7 * dx_ / 16, 7 * dx_ / 16);
         near.look(box, graphic, dx_ / 4, dy_ / 4);
         nearest.look(box, graphic, dx_ / 8, dy_ / 8);
@@ -172,7 +171,7 @@ class LabelSearch {
     int text_letters = 0, label_letters = 0, labels = 0;
     for (size_t i = 0; i < records_.size(); ++i) {
       if (records_[i].container != graphic) continue;
-      const int64_t size = rect_size(zones_[i].box);
+      const int64_t size = zones_[i].box.area();
       if (records_[i].state == LabelState::text) {
         text_area += size;
         text_letters += records_[i].letters;

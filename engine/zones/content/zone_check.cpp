@@ -1,6 +1,5 @@
 #include "engine/zones/content/zone_check.h"
 
-#include "engine/zones/rect_tests.h"
 #include "host/page/page.h"
 
 namespace tevk {
@@ -17,7 +16,7 @@ ZONE_CHECK zone_check_gather(CPage& page) {
                                               : ZoneContent::other;
     entry.is_protected = zone.Zflags.has_any(Flags(ZoneFlag::User) | ZoneFlag::Protected | ZoneFlag::KeepZone);
     entry.box = zone.bounding_rect();
-    for (const tagRECT& rect : zone.rects()) entry.area += rect_size(rect);
+    for (const tagRECT& rect : zone.rects()) entry.area += rect.area();
   }
   for (const LETTER& letter : page.GetLetters().GetText()) {
     if (letter.zone < zones.size()) zones[letter.zone].letters.push_back(letter);

@@ -4,7 +4,6 @@
 #include <array>
 
 #include "engine/model/regions/rect_area.h"
-#include "engine/zones/rect_tests.h"
 #include "host/page/page.h"
 
 namespace tevk {
@@ -43,7 +42,7 @@ std::array<Neighbour, 8> neighbours_of(const tagRECT& box, const CImage& image) 
 
 /// What fills an area: text, graphics, or nothing (noise).
 ZoneContent content_of_rect(const tagRECT& rect, const ZONE_CHECK& zones, const CPage& page) {
-  const int64_t size = rect_size(rect);
+  const int64_t size = rect.area();
   int64_t text = 0, graphic = 0;
   for (const ZONE_CHECK_ENTRY& other : zones) {
     const bool is_text = other.content == ZoneContent::text;

@@ -4,7 +4,6 @@
 
 #include "engine/model/regions/rect_area.h"
 #include "engine/model/regions/region.h"
-#include "engine/zones/rect_tests.h"
 #include "host/page/page.h"
 
 namespace tevk {
@@ -23,18 +22,15 @@ void for_zone_rects(const CPage& page, ZoneKind kind, Visit visit) {
   }
 }
 
-tagRECT rect_around(const tagRECT& a, const tagRECT& b) {
-  return {std::min(a.left, b.left), std::min(a.top, b.top), std::max(a.right, b.right), std::max(a.bottom, b.bottom)};
-}
-
 void collect_frame_zones(FRAME_CHECK& check, const CPage& page) {
   for_zone_rects(page, ZoneKind::text, [&check](const tagRECT& rect) {
-    if (!rects_meet(rect, check.rect)) return;
-    if (rect_holds(check.rect, rect)) {
-      check.inner = check.inner_count == 0 ? rect : rect_around(check.inner, rect);
-      ++check.inner_count;
+    if (!rect.overlaps(check.rect)) return;
+    if (check.rect.contains(rect)) {
+      if (check.inner_count++ == 0) check.inner = rect;
+      check.inner |= rect;
     } else {
-      check.min = rect_around(check.state.has(FrameState::crossed) ? check.min : check.rect, rect);
+      if (!check.state.has(FrameState::crossed)) check.min = check.rect;
+      check.min |= rect;
       check.state.set(FrameState::crossed);
     }
   });
@@ -42,7 +38,7 @@ void collect_frame_zones(FRAME_CHECK& check, const CPage& page) {
 
 bool rects_overlap_partly(const tagRECT& a, const tagRECT& b) {
   const int64_t common = rect_overlap_area(a, b);
-  return common != 0 && common != rect_size(a) && common != rect_size(b);
+  return common != 0 && common != a.area() && common != b.area();
 }
 
 /// The one with less text; the second when both have as much.
@@ -92,7 +88,7 @@ FRAME_CHECK init_frame_check(POLY_REGN& region, const Palette* palette, const CP
   FRAME_CHECK check;
   const bool is_box = region.region_type == BOX_REGN;
   const bool is_coloured =
-      retain_colours && palette && (is_box || region.region_type == CONT_REGN) && region.get_color() != 256;
+      retain_colours && palette && (is_box || region.region_type == CONT_REGN) && region.get_color() != kNoColour;
   if ((!is_box && !is_coloured) || stands_for_parent(region)) return check;
   check = init_frame_check(to_rect(region.box), page);
   check.colour = region.get_color();
@@ -109,22 +105,21 @@ FRAME_CHECK init_frame_check(const tagRECT& box, const CPage& page) {
 
 int count_crossing_zone_rects(const tagRECT& rect, const CPage& page, ZoneKind kind) {
   int count = 0;
-  for_zone_rects(page, kind,
-                 [&](const tagRECT& other) { count += rects_meet(rect, other) && !rect_holds(rect, other); });
+  for_zone_rects(page, kind, [&](const tagRECT& other) { count += rect.overlaps(other) && !rect.contains(other); });
   return count;
 }
 
 void shrink_frame_to_zones(FRAME_CHECK& check, const CPage& page, ZoneKind kind) {
   tagRECT rect = check.rect;
   for_zone_rects(page, kind, [&](const tagRECT& other) {
-    if (!rects_meet(rect, other) || rect_holds(rect, other)) return;
+    if (!rect.overlaps(other) || rect.contains(other)) return;
     for (const tagRECT& piece : rect_subtract(rect, other)) {
-      if (!rect_holds(piece, check.inner)) continue;
+      if (!piece.contains(check.inner)) continue;
       rect = piece;
       return;
     }
   });
-  check.rect = rect_holds(rect, check.inner) ? rect : check.inner;
+  check.rect = rect.contains(check.inner) ? rect : check.inner;
 }
 
 bool drop_overlapping_frame(std::span<FRAME_CHECK> checks) {

@@ -2,6 +2,7 @@
 // Boxes that may become frames, and how they get along with the zones and with each other.
 #include <span>
 
+#include "engine/model/outlines/node_colour.h"
 #include "host/base/flags.h"
 #include "host/base/geometry.h"
 #include "host/image/image.h"
@@ -20,7 +21,7 @@ enum class FrameState : uint32_t {
 
 struct FRAME_CHECK {
   Flags<FrameState> state = FrameState::dropped;
-  int colour = 256;  // of the region; 256 for none
+  int colour = kNoColour;  // of the region
   tagRECT rect;
   int inner_count = 0;  // parts of text zones inside
   tagRECT inner;        // around these

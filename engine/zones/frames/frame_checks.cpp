@@ -5,11 +5,10 @@
 
 #include "engine/debug/page_view.h"
 #include "engine/lines/page/line_course.h"
+#include "engine/model/outlines/node_colour.h"
 #include "engine/params/pipeline.h"
 #include "engine/params/zones.h"
-#include "engine/zones/palette_colour.h"
 #include "engine/zones/reading_image.h"
-#include "engine/zones/rect_tests.h"
 #include "host/page/page.h"
 
 namespace tevk {
@@ -18,13 +17,13 @@ namespace {
 constexpr int kLineWidthTolerance = 7;  // pixels
 
 void colour_zone(FrameStep& step, int zone, const FRAME_CHECK& check) {
-  if (is_defined(step.page.OCRZone(zone).colour) || check.colour > 255) return;
+  if (is_defined(step.page.OCRZone(zone).colour) || check.colour >= kNoColour) return;
   step.page.SetOCRZoneColor(zone, palette_colour(step.palette, check.colour));
 }
 
 /// A picture lies over the frame's border: only the frame's text can stay framed, if it stands apart.
 void leave_graphic(FRAME_CHECK& check, const tagRECT& graphic, const CPage& page) {
-  if (rects_meet(check.inner, graphic)) {
+  if (check.inner.overlaps(graphic)) {
     check.drop();
   } else if (count_crossing_zone_rects(check.inner, page, ZoneKind::table_or_graphic) > 0) {
     check.rect = check.inner;
@@ -35,8 +34,8 @@ void leave_graphic(FRAME_CHECK& check, const tagRECT& graphic, const CPage& page
 
 /// Whether the frame lies on a picture of at least five times its size.
 bool lies_on(const FRAME_CHECK& check, const tagRECT& graphic) {
-  const int64_t size = rect_size(check.rect);
-  return rect_holds(graphic, check.rect) && size > 0 && rect_size(graphic) / size >= 5;
+  const int64_t size = check.rect.area();
+  return graphic.contains(check.rect) && size > 0 && graphic.area() / size >= 5;
 }
 
 void check_frame(FrameStep& step, FRAME_CHECK& check, const CImage& image) {
@@ -45,8 +44,8 @@ void check_frame(FrameStep& step, FRAME_CHECK& check, const CImage& image) {
     const CZone& zone = step.page.OCRZone(i);
     if (zone.type != WT_TABLE && zone.type != WT_GRAPHIC) continue;
     for (const tagRECT& rect : zone.rects()) {
-      if (!rects_meet(rect, check.rect)) continue;
-      if (rect_holds(check.rect, rect)) {
+      if (!rect.overlaps(check.rect)) continue;
+      if (check.rect.contains(rect)) {
         ++inside;
         inner_zone = i;
       } else if (zone.type == WT_TABLE) {
@@ -61,7 +60,7 @@ void check_frame(FrameStep& step, FRAME_CHECK& check, const CImage& image) {
     const CZone& zone = step.page.OCRZone(inner_zone);
     const tagRECT box = zone.bounding_rect();
     if (zone.type == WT_GRAPHIC) {
-      if (check.inner_count == 0 && rect_size(box) > rect_size(check.rect) * 80 / 100) check.drop();
+      if (check.inner_count == 0 && box.area() > check.rect.area() * 80 / 100) check.drop();
     } else if (reaches_sides(box, check.rect, image, 20)) {
       colour_zone(step, inner_zone, check);
       check.drop();
@@ -141,7 +140,7 @@ void check_frames_against_user_zones(FrameStep& step, std::span<FRAME_CHECK> che
   if (!image) return;
   for (FRAME_CHECK& check : checks) {
     if (check.is_dropped() || is_wanted(check.rect, step.page)) continue;
-    if (step.retain_colours && step.palette && check.colour < 256 && covers_page(check.rect, *image)) {
+    if (step.retain_colours && step.palette && check.colour < kNoColour && covers_page(check.rect, *image)) {
       step.offer_page_colour(palette_colour(step.palette, check.colour));
     }
     check.drop();

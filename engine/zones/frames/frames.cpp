@@ -10,7 +10,6 @@
 #include "engine/zones/frames/frame_checks.h"
 #include "engine/zones/frames/host_frames.h"
 #include "engine/zones/frames/line_boxes.h"
-#include "engine/zones/rect_tests.h"
 #include "host/base/host_settings.h"
 #include "host/base/log.h"
 #include "host/base/settings.h"
@@ -42,7 +41,7 @@ void log_overlapping_frame() { log_text(LogModule::engine, 6, "vornafaceC", __LI
 
 /// Whether a frame may grow over the zones that cross it: by less than a fifth, and without crossing others.
 bool can_grow(const FRAME_CHECK& check, const CPage& page) {
-  return rect_size(check.min) < 6 * rect_size(check.rect) / 5 &&
+  return check.min.area() < 6 * check.rect.area() / 5 &&
          count_crossing_zone_rects(check.min, page, ZoneKind::text) == 0;
 }
 
@@ -58,6 +57,23 @@ void settle_crossing_text(FRAME_CHECK& check, const CPage& page) {
   } else {
     check.drop();
   }
+}
+
+/// One for each region, then those for boxes that only lines draw.
+std::vector<FRAME_CHECK> find_candidates(const FrameStep& step, const ISLIST<POLY_REGN>& regions,
+                                         const std::vector<tagRECT>& line_boxes) {
+  const CPage& page = step.page;
+  std::vector<FRAME_CHECK> checks;
+  for (POLY_REGN* region : regions) {
+    checks.push_back(init_frame_check(*region, step.palette, page, step.retain_colours));
+    if (has_broken_border(checks.back().rect, page)) checks.back().drop();
+  }
+  for (const tagRECT& box : line_boxes) {
+    const bool is_known = std::ranges::any_of(
+        checks, [&](const FRAME_CHECK& check) { return !check.is_dropped() && share_border(check.rect, box, page); });
+    if (!is_known && !has_broken_border(box, page)) checks.push_back(init_frame_check(box, page));
+  }
+  return checks;
 }
 
 /// The colour of a zone that covers the whole page; white is none.
@@ -82,16 +98,7 @@ void add_frames(CPage& page, const ISLIST<POLY_REGN>& other_regions, const Palet
     return;
   }
   FrameStep step{.page = page, .palette = palette, .retain_colours = retained != 0};
-  std::vector<FRAME_CHECK> checks;
-  for (POLY_REGN* region : other_regions) {
-    checks.push_back(init_frame_check(*region, palette, page, step.retain_colours));
-    if (has_broken_border(checks.back().rect, page)) checks.back().drop();
-  }
-  for (const tagRECT& box : line_boxes) {
-    const bool is_known = std::ranges::any_of(
-        checks, [&](const FRAME_CHECK& check) { return !check.is_dropped() && share_border(check.rect, box, page); });
-    if (!is_known && !has_broken_border(box, page)) checks.push_back(init_frame_check(box, page));
-  }
+  std::vector<FRAME_CHECK> checks = find_candidates(step, other_regions, line_boxes);
   if (drop_overlapping_frame(checks)) log_overlapping_frame();
 
   FrameDump dump;

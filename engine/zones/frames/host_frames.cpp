@@ -4,8 +4,8 @@
 #include <cstdlib>
 
 #include "engine/lines/page/line_course.h"
+#include "engine/model/outlines/node_colour.h"
 #include "engine/model/regions/region.h"
-#include "engine/zones/palette_colour.h"
 #include "engine/zones/reading_image.h"
 #include "host/page/page.h"
 
@@ -78,7 +78,7 @@ void insert_host_frame(FrameStep& step, POLY_REGN& region, const FRAME_CHECK& ch
   const bool is_box = region.region_type == BOX_REGN;
   const bool has_original = step.page.GetImage(kOriginalImage) != nullptr;
   const bool is_coloured = step.retain_colours && (step.palette || has_original) &&
-                           (is_box || region.region_type == CONT_REGN) && region.get_color() < 256;
+                           (is_box || region.region_type == CONT_REGN) && region.get_color() < kNoColour;
   if ((!is_box && !is_coloured) || stands_for_parent(region)) return;
   const bool is_inverse = is_box && step.retain_colours && region.test_flags(RegionFlag::inverse);
   const uint32_t border = is_box ? region.frame_width : 0;

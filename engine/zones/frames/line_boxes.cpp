@@ -6,7 +6,6 @@
 #include <utility>
 
 #include "engine/lines/page/line_course.h"
-#include "engine/zones/rect_tests.h"
 #include "host/page/page.h"
 
 namespace tevk {
@@ -95,7 +94,7 @@ class BoxSearch {
 
   /// A corner belongs to one box only: larger ones go round several. Those with double borders are found twice.
   std::vector<tagRECT> smallest_boxes() {
-    std::ranges::sort(drawn_, {}, rect_size);
+    std::ranges::sort(drawn_, {}, &tagRECT::area);
     std::vector<tagRECT> boxes;
     for (const tagRECT& box : drawn_) {
       const auto known = std::ranges::find_if(boxes, [&](const tagRECT& other) { return share_corner(box, other); });

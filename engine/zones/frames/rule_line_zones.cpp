@@ -10,7 +10,6 @@
 #include "engine/lines/page/line_course.h"
 #include "engine/zones/frames/frame_candidates.h"
 #include "engine/zones/reading_image.h"
-#include "engine/zones/rect_tests.h"
 #include "host/page/page.h"
 
 namespace tevk {
@@ -143,8 +142,8 @@ FrameFit frame_covers_rect(const CPage& page, const tagRECT& rect) {
   std::vector<const CZone*> touching;
   for (int i = 0; i < page.OCRZoneCount(); ++i) {
     const CZone& zone = page.OCRZone(i);
-    if (std::ranges::none_of(zone.rects(), [&](const tagRECT& part) { return rects_meet(part, rect); })) continue;
-    if (!rect_holds(rect, zone.bounding_rect())) return FrameFit::crosses_zone;
+    if (std::ranges::none_of(zone.rects(), [&](const tagRECT& part) { return part.overlaps(rect); })) continue;
+    if (!rect.contains(zone.bounding_rect())) return FrameFit::crosses_zone;
     touching.push_back(&zone);
   }
   if (touching.size() != 1 || touching[0]->type != WT_TABLE) return FrameFit::free;

@@ -5,8 +5,6 @@
 #include <optional>
 #include <utility>
 
-#include "engine/zones/rect_tests.h"
-
 namespace tevk {
 namespace {
 
@@ -92,7 +90,7 @@ class GraphicFitting {
 
   bool are_in_one_column(const tagRECT& a, const tagRECT& b) const {
     for (const tagRECT& band : bands_) {
-      const bool has_a = rect_holds(band, a), has_b = rect_holds(band, b);
+      const bool has_a = band.contains(a), has_b = band.contains(b);
       if (has_a || has_b) return has_a && has_b;
     }
     return true;
@@ -107,7 +105,7 @@ class GraphicFitting {
     if (gap > y_resolution_ / 6 && common_width(rect, *below) < joint_width / 5) return std::nullopt;
     if (!are_in_one_column(rect, *below)) return std::nullopt;
     const tagRECT filler{std::max(rect.left, below->left), rect.bottom, std::min(rect.right, below->right), below->top};
-    const auto is_hit = [&filler](const tagRECT& obstacle) { return rects_meet(filler, obstacle); };
+    const auto is_hit = [&filler](const tagRECT& obstacle) { return filler.overlaps(obstacle); };
     return std::ranges::any_of(obstacles_, is_hit) ? std::nullopt : std::optional(filler);
   }
 

@@ -7,9 +7,7 @@
 
 #include "engine/lines/page/line_course.h"
 #include "engine/model/regions/rect_area.h"
-#include "engine/params/zones.h"
 #include "engine/zones/inner_lines.h"
-#include "engine/zones/rect_tests.h"
 #include "engine/zones/zone_coordinates.h"
 #include "host/page/page.h"
 
@@ -44,7 +42,7 @@ std::optional<int64_t> graphic_cover_of_rect(const CPage& page, const tagRECT& r
   int64_t area = 0;
   for (int i = 0; i < page.OCRZoneCount(); ++i) {
     const CZone& zone = page.OCRZone(i);
-    if (!rects_meet(zone.bounding_rect(), rect)) continue;
+    if (!zone.bounding_rect().overlaps(rect)) continue;
     if (zone.type != WT_GRAPHIC || zone.Zflags.has_any(Flags(ZoneFlag::User) | ZoneFlag::Protected))
       return std::nullopt;
     area += rect_list_overlap_area(zone.rects(), std::span(&rect, 1));
@@ -55,10 +53,10 @@ std::optional<int64_t> graphic_cover_of_rect(const CPage& page, const tagRECT& r
 /// Whether the graphics in a rectangle became one.
 bool merge_graphics_in(CPage& page, const tagRECT& rect) {
   const std::optional<int64_t> cover = graphic_cover_of_rect(page, rect);
-  if (!cover || *cover <= rect_size(rect) / 8) return false;
+  if (!cover || *cover <= rect.area() / 8) return false;
   std::vector<int> inside;
   for (int i = 0; i < page.OCRZoneCount(); ++i) {
-    if (rect_holds(rect, page.OCRZone(i).bounding_rect())) inside.push_back(i);
+    if (rect.contains(page.OCRZone(i).bounding_rect())) inside.push_back(i);
   }
   if (inside.empty()) return false;
   page.SetOCRZoneLayout(inside[0], std::span(&rect, 1));
@@ -87,7 +85,7 @@ std::optional<std::vector<RLINE>> cut_line(const RLINE& line, const tagRECT& rec
   }
 
   const int resolution = axis == Axis::horizontal ? image.x_resolution() : image.y_resolution();
-  const int min_length = static_cast<int>(static_cast<float>(resolution * static_cast<double>(zone_minrulelength)));
+  const int min_length = least_rule_length(resolution);
   std::vector<RLINE> pieces;
   for (const auto& [from, to] :
        {std::pair(course.from, int{low_side(box, axis)}), std::pair(int{high_side(box, axis)}, course.to)}) {
@@ -137,7 +135,7 @@ void merge_framed_graphics(CPage& page) {
     }
     page.DeleteFrame(i);
     for (int j = page.FrameCount() - 1; j >= 0; --j) {
-      if (!rect_holds(inside, page.Frame(j).rect)) continue;
+      if (!inside.contains(page.Frame(j).rect)) continue;
       page.DeleteFrame(j);
       if (j < i) --i;
     }

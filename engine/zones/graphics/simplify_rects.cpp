@@ -4,7 +4,6 @@
 #include <utility>
 
 #include "engine/model/outlines/axis.h"
-#include "engine/zones/rect_tests.h"
 
 namespace tevk {
 namespace {
@@ -81,7 +80,7 @@ class RectSet {
   bool resolve_overlap(size_t i, size_t j) {
     tagRECT& a = rects_[i];
     tagRECT& b = rects_[j];
-    if (!rects_meet(a, b)) return false;
+    if (!a.overlaps(b)) return false;
     if (lies_within(a, b, Axis::horizontal) || lies_within(b, a, Axis::horizontal)) {
       a.width() <= b.width() ? cut_along(a, b, Axis::vertical) : cut_along(b, a, Axis::vertical);
     } else if (lies_within(a, b, Axis::vertical) || lies_within(b, a, Axis::vertical)) {

@@ -9,7 +9,6 @@
 #include "engine/zones/graphics/fit_graphic_rects.h"
 #include "engine/zones/graphics/merged_graphics.h"
 #include "engine/zones/reading_image.h"
-#include "engine/zones/rect_tests.h"
 #include "engine/zones/zone_coordinates.h"
 #include "host/page/page.h"
 
@@ -39,11 +38,11 @@ Rects graphics_of(const CPage& page, const CImage& image) {
     if (!is_plain_graphic(page.OCRZone(i))) continue;
     for (const tagRECT& rect : page.OCRZone(i).rects()) {
       rects.push_back(rect);
-      area += rect_size(rect);
+      area += rect.area();
     }
   }
   const tagRECT whole{0, 0, image.x_size(), image.y_size()};
-  return static_cast<double>(area) > kWholePageShare * static_cast<double>(rect_size(whole)) ? Rects{whole} : rects;
+  return static_cast<double>(area) > kWholePageShare * static_cast<double>(whole.area()) ? Rects{whole} : rects;
 }
 
 /// The borders of a frame: left, right, top, bottom.

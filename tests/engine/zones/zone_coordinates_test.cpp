@@ -1,4 +1,5 @@
 #include "engine/zones/zone_coordinates.h"
+#include "engine/zones/table_zone_colours.h"
 
 #include <gtest/gtest.h>
 

@@ -75,8 +75,8 @@ TEST(PageText, ComesInTheOrderOfTheStructure) {
   const PageText text = text_of(pdf_file({{page}}, "null", "", structure));
   EXPECT_EQ(shown(text), "page 1:first 2:goes on 3:1. item 4:last");
   ASSERT_EQ(text.tags.size(), 4u);
-  EXPECT_EQ(text.tags[1].kind, 0);
-  EXPECT_EQ(text.tags[2].kind, 1);
+  EXPECT_EQ(text.tags[1].kind, PdfTagKind::text);
+  EXPECT_EQ(text.tags[2].kind, PdfTagKind::list);
   EXPECT_NE(text.tags[2].item, 0u);
   EXPECT_TRUE(text.letters.front().traits.has(PdfLetterTrait::is_artifact));
 }

@@ -1,6 +1,9 @@
-#include "engine/colour/areas/fitted_rects.h"
-
+// How coloured boxes become exact rectangles.
 #include <gtest/gtest.h>
+
+#include "engine/colour/areas/rect_edges.h"
+#include "engine/colour/areas/rect_nesting.h"
+#include "engine/colour/areas/rect_sides.h"
 
 namespace tevk {
 namespace {

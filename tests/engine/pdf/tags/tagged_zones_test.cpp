@@ -1,6 +1,4 @@
 // From the tags of a document to the regions and zones of a page.
-#include "engine/pdf/tags/tagged_zones.h"
-
 #include <gtest/gtest.h>
 
 #include <sstream>
@@ -8,20 +6,24 @@
 #include <vector>
 
 #include "engine/model/outlines/page_tracing.h"
+#include "engine/pdf/tags/tag_projection.h"
 #include "engine/pdf/tags/tag_records.h"
+#include "engine/pdf/tags/tag_survey.h"
+#include "engine/pdf/tags/tag_zones.h"
 #include "host/page/page.h"
 
 namespace tevk {
 namespace {
 
-constexpr int16_t kText = 0, kList = 1, kTable = 2, kPicture = 5;
+constexpr PdfTagKind kText = PdfTagKind::text, kList = PdfTagKind::list, kTable = PdfTagKind::table,
+                     kPicture = PdfTagKind::figure;
 
 struct TaggedWords {
   PDF_TAG tag;
   std::vector<tagRECT> boxes;  // a letter each
 };
 
-PDF_TAG tag_of(int16_t kind, uint64_t id, uint64_t item = 0, uint64_t parent = 0) {
+PDF_TAG tag_of(PdfTagKind kind, uint64_t id, uint64_t item = 0, uint64_t parent = 0) {
   PDF_TAG tag;
   tag.kind = kind;
   tag.id = id;
@@ -86,7 +88,7 @@ TEST(TaggedZones, TrustTagsThatAgreeWithThePage) {
       {"items one below the other", {{tag_of(kList, 1, 1), {a, b}}, {tag_of(kList, 1, 2), {below}}}, true},
       {"an item that runs back", {{tag_of(kList, 1, 1), {b, a}}}, false},
       {"letters in a picture", {{tag_of(kPicture, 1), {b, a}}}, true},
-      {"letters of something that has none", {{tag_of(3, 1), {a}}}, false},
+      {"letters of something that has none", {{tag_of(PdfTagKind{3}, 1), {a}}}, false},
       {"no letters", {{tag_of(kText, 1), {}}}, false},
       {"no tags", {}, false},
   };
@@ -95,7 +97,7 @@ TEST(TaggedZones, TrustTagsThatAgreeWithThePage) {
   TaggedPage page({{tag_of(kText, 1), {a}}});
   LETTER& page_number = TaggedPage::add_letter(*page.page.GetPdfInfo(), below, 0);
   EXPECT_FALSE(page.project()) << "a letter that the structure forgot";
-  page_number.ends = Flags<LetterEnd>(uint16_t{2 << 8});
+  page_number.mark_pdf_artifact();
   EXPECT_TRUE(page.project()) << "an artifact";
 }
 
