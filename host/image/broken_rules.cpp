@@ -90,6 +90,11 @@ class RuleSearch {
   int letter() const { return letter_; }
 
  private:
+  /// Whether a part is as large as letters and words are; `lowest` is in heights of a letter.
+  bool may_be_text(const tagRECT& box, double lowest) const {
+    constexpr int kHighest = 3, kWidest = 4;  // heights of a letter
+    return box.height() >= lowest * letter_ && box.height() <= kHighest * letter_ && box.width() <= kWidest * letter_;
+  }
   bool are_letters(const PieceChain& chain) const;
   void drop_grounds(std::vector<Candidate>& candidates) const;
   bool joins_others(Candidate& candidate) const;
@@ -122,9 +127,7 @@ bool RuleSearch::are_letters(const PieceChain& chain) const {
       const bool has_same_foot = std::abs(box.bottom - stroke.to) <= slack;
       const bool may_be_in_brackets = may_be_brackets && stroke.from <= box.top + 2 && box.bottom <= stroke.to + 2;
       if (!has_same_foot && !may_be_in_brackets) return false;
-      if (box.height() < kLeastStroke * letter_ || box.height() > 3 * letter_ || box.width() > 4 * letter_) {
-        return false;
-      }
+      if (!may_be_text(box, kLeastStroke)) return false;
       const int gap = std::max(box.left - stroke.high, stroke.low - box.right);
       return gap >= 0 && gap < (has_same_foot ? kReach : kBracketReach) * letter_ && !is_of_border(box);
     });
@@ -203,12 +206,12 @@ ChainEnd RuleSearch::solid_ink_at(const PieceChain& chain, Side side) const {
 }
 
 bool RuleSearch::has_word_beside(const PieceChain& chain, Side side) const {
-  constexpr double kNear = 2.5;  // heights of a letter
+  constexpr double kNear = 2.5, kLowest = 0.5;  // heights of a letter
+  constexpr int kSlimmest = 8;                  // times as high as wide
   const LinePiece& last = side == kStart ? chain.pieces.front() : chain.pieces.back();
   return std::ranges::any_of(strokes_, [&](const InkPart& part) {
     const tagRECT& box = part.box;
-    if (box.height() < 0.5 * letter_ || box.height() > 3 * letter_) return false;
-    if (box.width() > 4 * letter_ || 8 * box.width() < box.height()) return false;
+    if (!may_be_text(box, kLowest) || kSlimmest * box.width() < box.height()) return false;
     if (box.top > last.low || box.bottom < last.centre()) return false;
     const int gap = side == kStart ? last.from - box.right : box.left - last.to;
     return gap > -2 && gap < kNear * letter_;

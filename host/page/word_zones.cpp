@@ -48,6 +48,7 @@ class WordPlacement {
     for (std::size_t i = 0; i < words_.size(); ++i) zone_of_[i] = zone_with_most(words_[i]);
     place_by_neighbours();
     join_torn_zones();
+    keep_lines_whole();
     if (pdf_.tags.empty()) part_by_drawing_order();
     add_missing_zones();
     return hand_over();
@@ -68,6 +69,7 @@ class WordPlacement {
   void join_table_zones();
   void place_by_neighbours();
   void join_torn_zones();
+  void keep_lines_whole();
   void part_by_drawing_order();
   void add_missing_zones();
   std::vector<int> hand_over();
@@ -145,7 +147,7 @@ void WordPlacement::place_by_neighbours() {
 }
 
 /// Labels may have been found apart from their lines, and white that runs down between words may have parted a column.
-/// Where most lines of a zone go on in another one, the two are one. Otherwise the end of the line goes to the larger.
+/// Where most lines of a zone go on in another one, the two are one.
 void WordPlacement::join_torn_zones() {
   std::vector<int> counts(zones_.size()), lines(zones_.size());
   std::map<std::pair<int, int>, int> torn;
@@ -173,6 +175,14 @@ void WordPlacement::join_torn_zones() {
     for (const tagRECT& rect : zones_[small].zone.rects()) zones_[large].zone.AddRect(rect);
   }
   for (int& zone : zone_of_) zone = zone == kNone ? kNone : root_of(zone);
+}
+
+/// A line that still goes on in another zone belongs to the larger one.
+void WordPlacement::keep_lines_whole() {
+  std::vector<int> counts(zones_.size());
+  for (const int zone : zone_of_) {
+    if (zone != kNone) ++counts[zone];
+  }
   const auto take = [&](std::size_t i, std::size_t neighbour) {
     const int zone = zone_of_[i], other = zone_of_[neighbour];
     if (zone != kNone && other != kNone && counts[zone] < counts[other]) zone_of_[i] = other;

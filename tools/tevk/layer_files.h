@@ -6,9 +6,8 @@
 
 namespace tevk {
 
-/// Splits a page whose zones were located into layers and writes them: `layers.txt` with the page's size, then a line
-/// for each layer, LEFT TOP RIGHT BOTTOM COLOUR IMAGE MASK, from the lowest to the highest; `-` stands for no file. The
-/// first page goes into the folder itself, the others into folders with their numbers there.
+/// Splits a page whose zones were located into layers, and writes them with `layers.txt`, which lists them. The first
+/// page goes into the folder itself, the others into folders with their numbers there.
 RECERR write_layers(CPage& page, const std::string& folder);
 
 }  // namespace tevk

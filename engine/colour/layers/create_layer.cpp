@@ -118,6 +118,55 @@ struct CellInk {
   bool is_empty() const { return lighter.weight + darker.weight == 0; }
 };
 
+/// The ink of a layer's cells, row by row.
+struct InkCells {
+  explicit InkCells(I2COORD layer_size) : size(layer_size), cells(std::size_t{1} * size.x * size.y) {}
+
+  CellInk& at(int x, int y) { return cells[static_cast<std::size_t>(y) * size.x + x]; }
+  const CellInk& at(int x, int y) const { return cells[static_cast<std::size_t>(y) * size.x + x]; }
+  /// What a cell and those beside it have most of. Printed dots would otherwise mix with light letters between them.
+  InkSum ink_around(int x, int y) const {
+    CellInk around;
+    for (int near_y = std::max(y - 1, 0); near_y <= std::min(y + 1, size.y - 1); ++near_y) {
+      for (int near_x = std::max(x - 1, 0); near_x <= std::min(x + 1, size.x - 1); ++near_x) {
+        around.lighter.add(at(near_x, near_y).lighter);
+        around.darker.add(at(near_x, near_y).darker);
+      }
+    }
+    return around.lighter.distance > around.darker.distance ? around.lighter : around.darker;
+  }
+
+  I2COORD size;
+  std::vector<CellInk> cells;
+};
+
+/// The pixels that the mask shows, by how they differ from the paper behind them.
+InkCells collect_ink(const CImage& colours, const FittedMask& mask, const CImage& background, I2COORD size) {
+  const int channels = colours.bits_per_pixel() / 8;
+  const Cells columns(colours.x_size(), size.x), rows(colours.y_size(), size.y);
+  const Cells paper_columns(colours.x_size(), background.x_size()), paper_rows(colours.y_size(), background.y_size());
+  const int words = bytes_per_image_row(colours.x_size(), 1) / 4;
+  InkCells cells(size);
+  run_parallel(size.y, [&](int row) {
+    for (int y = rows.borders[row]; y < rows.borders[row + 1]; ++y) {
+      const uint8_t* const pixels = colours.row(y);
+      const uint8_t* const papers = background.row(paper_rows.of_pixel[y]);
+      for_ink(mask.row(y), words, [&](int x) {
+        const uint8_t* const ink = pixels + x * channels;
+        const uint8_t* const paper = papers + paper_columns.of_pixel[x] * channels;
+        int difference = 0, distance_square = 0;
+        for (int c = 0; c < channels; ++c) {
+          difference += ink[c] - paper[c];
+          distance_square += (ink[c] - paper[c]) * (ink[c] - paper[c]);
+        }
+        CellInk& cell = cells.at(columns.of_pixel[x], row);
+        (difference > 0 ? cell.lighter : cell.darker).add(ink, channels, distance_square);
+      });
+    }
+  });
+  return cells;
+}
+
 CImage empty_layer(const CImage& colours, const CImage& mask, I2COORD size) {
   const auto scaled = [](int resolution, int to, int from) {
     return static_cast<int>(std::lround(double(resolution) * to / from));
@@ -158,44 +207,13 @@ CImage create_background(const CImage& colours, const CImage& covered, I2COORD s
 
 CImage create_foreground(const CImage& colours, const CImage& selector, const CImage& background, I2COORD size) {
   const int channels = colours.bits_per_pixel() / 8;
-  const Cells columns(colours.x_size(), size.x), rows(colours.y_size(), size.y);
-  const Cells paper_columns(colours.x_size(), background.x_size()), paper_rows(colours.y_size(), background.y_size());
-  const FittedMask mask(selector, colours);
-  const int words = bytes_per_image_row(colours.x_size(), 1) / 4;
-  std::vector<CellInk> cells(static_cast<std::size_t>(size.x) * size.y);
-  run_parallel(size.y, [&](int row) {
-    for (int y = rows.borders[row]; y < rows.borders[row + 1]; ++y) {
-      const uint8_t* const pixels = colours.row(y);
-      const uint8_t* const papers = background.row(paper_rows.of_pixel[y]);
-      for_ink(mask.row(y), words, [&](int x) {
-        const uint8_t* const ink = pixels + x * channels;
-        const uint8_t* const paper = papers + paper_columns.of_pixel[x] * channels;
-        int difference = 0, distance_square = 0;
-        for (int c = 0; c < channels; ++c) {
-          difference += ink[c] - paper[c];
-          distance_square += (ink[c] - paper[c]) * (ink[c] - paper[c]);
-        }
-        CellInk& cell = cells[static_cast<std::size_t>(row) * size.x + columns.of_pixel[x]];
-        (difference > 0 ? cell.lighter : cell.darker).add(ink, channels, distance_square);
-      });
-    }
-  });
-
+  const InkCells cells = collect_ink(colours, FittedMask(selector, colours), background, size);
   CImage layer = empty_layer(colours, selector, size);
   CImage known(size.x, size.y, 1);
   for (int y = 0; y < size.y; ++y) {
     for (int x = 0; x < size.x; ++x) {
-      if (cells[static_cast<std::size_t>(y) * size.x + x].is_empty()) continue;
-      CellInk around;
-      for (int near_y = std::max(y - 1, 0); near_y <= std::min(y + 1, size.y - 1); ++near_y) {
-        for (int near_x = std::max(x - 1, 0); near_x <= std::min(x + 1, size.x - 1); ++near_x) {
-          const CellInk& cell = cells[static_cast<std::size_t>(near_y) * size.x + near_x];
-          around.lighter.add(cell.lighter);
-          around.darker.add(cell.darker);
-        }
-      }
-      // Printed dots would otherwise mix with light letters between them.
-      const InkSum& ink = around.lighter.distance > around.darker.distance ? around.lighter : around.darker;
+      if (cells.at(x, y).is_empty()) continue;
+      const InkSum ink = cells.ink_around(x, y);
       known.row(y)[x / 8] |= static_cast<uint8_t>(0x80 >> x % 8);
       for (int c = 0; c < channels; ++c) {
         layer.row(y)[x * channels + c] = static_cast<uint8_t>(ink.colour[c] / ink.weight + 0.5);

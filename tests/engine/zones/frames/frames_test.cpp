@@ -4,6 +4,7 @@
 
 #include <deque>
 
+#include "engine/model/outlines/node_colour.h"
 #include "engine/model/regions/region.h"
 #include "host/base/settings.h"
 #include "tests/engine/zones/drawn_page.h"
@@ -17,7 +18,7 @@ class Frames : public testing::Test {
     POLY_REGN& region = regions.emplace_back();
     region.region_type = BOX_REGN;
     region.set_box(to_box(rect));
-    region.set_color(256);
+    region.set_color(kNoColour);
     region.frame_width = static_cast<uint32_t>(border);
     list.append_at_end(&region);
     return region;
