@@ -92,7 +92,8 @@ int32_t ColorConsImage(PIXELS* source, int32_t mode, PIXELS* result, RGB8* palet
 int32_t ColorConsPalette(objcolor* colours, int32_t count, RGB8* palette, int32_t merge_limit);
 RECERR ConsolidateBG(CPage* page, int32_t method, CImage* background, int32_t merge_limit, CImage** result);
 
-/// Splits a colour page into background, foreground and the mask between them.
+/// Splits a colour page into background, foreground and the mask between them. `request` tells by the bits of
+/// `layer_request` what is wanted; without an area it is the whole page.
 RECERR GetMrcLayersNew(CPage* page, uint16_t request, const tagRECT* area, MRC_LAYER_LIST** layers);
 RECERR DeleteMrcLayers(MRC_LAYER_LIST* layers);
 RECERR GetMrcMemLayers(CPage* page, MRC_MEM_LAYER_LIST** layers);

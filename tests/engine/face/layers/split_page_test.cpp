@@ -17,6 +17,7 @@
 namespace tevk {
 namespace {
 
+constexpr uint16_t kAll = layer_request::selector | layer_request::foreground | layer_request::background;
 constexpr Colour kPaper = make_colour(250, 240, 200), kInk = make_colour(30, 40, 150);
 constexpr Colour kBox = make_colour(20, 90, 40), kLightInk = make_colour(255, 250, 240);
 
@@ -91,7 +92,7 @@ TEST(SplitPage, LayersMakeThePageAgain) {
       ASSERT_EQ(LocateVornaZones(&page, kAutomaticDescriptor, 0, nullptr, nullptr), 0);
     }
     const int zones = page.OCRZoneCount();
-    const Layers all = split(page, 7);
+    const Layers all = split(page, kAll);
     ASSERT_EQ(all->count, 2);
     const MRC_LAYER &background = all->layers[0], &foreground = all->layers[1];
     EXPECT_EQ(background.mask, nullptr);
@@ -102,7 +103,7 @@ TEST(SplitPage, LayersMakeThePageAgain) {
     EXPECT_LE(background.image->x_size(), scan.x_size() / 3);
     EXPECT_LT(difference(put_together(*all), scan), 1);
 
-    const Layers some = split(page, 7, &part);
+    const Layers some = split(page, kAll, &part);
     ASSERT_EQ(some->count, 2);
     EXPECT_LT(difference(put_together(*some), GetImageArea(scan, part)), 1);
     EXPECT_EQ(page.OCRZoneCount(), zones) << "the page stays as it is";
@@ -118,7 +119,7 @@ TEST(SplitPage, LightHeadingsOfTablesAreText) {
   table.Zflags = ZoneFlag::Inverse;
   table.SetRect({100, 150, 1400, 1050});
   page.InsertOCRZone(0, table);
-  const Layers layers = split(page, 7);
+  const Layers layers = split(page, kAll);
   ASSERT_EQ(layers->count, 2);
   EXPECT_LT(difference(put_together(*layers), scan), 1);
   const std::array<uint32_t, 256> mask = ImageHistogram(*layers->layers[1].mask);
@@ -130,7 +131,7 @@ TEST(SplitPage, TextIsFoundWithoutZonesWhereSettingsAskForIt) {
   CPage page;
   page.load(scan);
   const auto mask_pixels = [&page] {
-    const Layers layers = split(page, 7);
+    const Layers layers = split(page, kAll);
     return layers->count < 2 ? 0 : ImageHistogram(*layers->layers[1].mask)[1];
   };
   const uint32_t from_zones = mask_pixels();
@@ -152,7 +153,7 @@ TEST(SplitPage, TextMayBecomeLayersOfOneColour) {
   const SettingsOverride several({{"sts_bMRCEnableMultiSelectorLayer", "1"}});
   CPage page;
   page.load(coloured_page());
-  const Layers layers = split(page, 7);
+  const Layers layers = split(page, kAll);
   ASSERT_EQ(layers->count, 3);
   const auto distance = [](Colour a, Colour b) {
     int farthest = 0;
@@ -186,7 +187,7 @@ TEST(SplitPage, RulesAreWholeWhereTheyCross) {
   page.load(form);
   for (const char* several : {"0", "1"}) {
     const SettingsOverride setting({{"sts_bMRCEnableMultiSelectorLayer", several}});
-    const Layers layers = split(page, 7);
+    const Layers layers = split(page, kAll);
     ASSERT_EQ(layers->count, 2);
     const MRC_LAYER& rules = layers->layers[1];
     const int left = static_cast<int>(rules.left), top = static_cast<int>(rules.top);
@@ -199,11 +200,11 @@ TEST(SplitPage, RulesAreWholeWhereTheyCross) {
 TEST(SplitPage, MakesOnlyWhatIsAskedFor) {
   CPage page;
   page.load(coloured_page());
-  const Layers no_foreground = split(page, 5);
+  const Layers no_foreground = split(page, layer_request::selector | layer_request::background);
   ASSERT_EQ(no_foreground->count, 1);
   EXPECT_NE(no_foreground->layers[0].image, nullptr);
-  EXPECT_EQ(split(page, 1)->count, 0);
-  const Layers no_background = split(page, 3);
+  EXPECT_EQ(split(page, layer_request::selector)->count, 0);
+  const Layers no_background = split(page, layer_request::selector | layer_request::foreground);
   ASSERT_EQ(no_background->count, 2);
   EXPECT_EQ(no_background->layers[0].image, nullptr);
   EXPECT_EQ(no_background->layers[0].colour, 0U);
@@ -223,7 +224,7 @@ TEST(SplitPage, OddPagesGetOneLayerOrAClearError) {
     CPage page;
     page.load(scan);
     MRC_LAYER_LIST* made = nullptr;
-    EXPECT_EQ(GetMrcLayersNew(&page, 7, nullptr, &made), result) << what;
+    EXPECT_EQ(GetMrcLayersNew(&page, kAll, nullptr, &made), result) << what;
     const Layers layers(made);
     if (result == 0) {
       EXPECT_EQ(layers->count, 1) << what;
@@ -233,7 +234,7 @@ TEST(SplitPage, OddPagesGetOneLayerOrAClearError) {
   page.load(coloured_page());
   const tagRECT beyond{1000, 0, 1501, 100};
   MRC_LAYER_LIST* layers = nullptr;
-  EXPECT_NE(GetMrcLayersNew(&page, 7, &beyond, &layers), 0);
+  EXPECT_NE(GetMrcLayersNew(&page, kAll, &beyond, &layers), 0);
   EXPECT_EQ(layers, nullptr);
 }
 
