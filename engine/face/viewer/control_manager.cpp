@@ -5,8 +5,8 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <chrono>
-#include <cstring>
 #include <mutex>
 #include <string>
 #include <thread>
@@ -26,9 +26,7 @@ constexpr std::chrono::seconds kLongestSilence{5};
 void log_failure(const char* text) { log_text(LogModule::engine, 1, "manctrl", __LINE__, "%s", text); }
 
 void copy_text(char (&field)[CONTROL_BLOCK::kTextSize], std::string_view text) {
-  const std::size_t length = std::min(text.size(), sizeof field - 1);
-  std::memcpy(field, text.data(), length);
-  field[length] = '\0';
+  *std::ranges::copy(text.substr(0, sizeof field - 1), field).out = '\0';
 }
 
 }  // namespace
