@@ -13,7 +13,7 @@
 namespace tevk {
 namespace {
 
-CImage coarse_scan(int letters) { return scanned(printed_page(letters), 0.8, 0.8, 5); }
+CImage coarse_scan(int letters) { return scanned(printed_page(letters), 0.6); }
 
 /// Without a second look until the end of the scope.
 class OneLook {
