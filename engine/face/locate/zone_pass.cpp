@@ -310,7 +310,7 @@ RECERR pparse_locate_zones(CPage& page, uint32_t descriptor, uint32_t options, P
   if (!_save_preprocessedimg.empty()) save_named(_save_preprocessedimg, page.GetImage(kColourImage));
   const CImage* image = page.GetImage(kBilevelImage);
   save_named(save_bwimage, image);
-  save_named(cpparse_savecolorimage, page.GetImage(kColourImage));
+  save_named(cpparse_savecolorimage, page.GetColours());
   focus_debug_channels(page);
   const RECERR result = run_with_new_context(page, {descriptor, options, progress}, run_pass);
   log_text(LogModule::engine, 6, source, __LINE__, "end LocateVornaZones: %i\n", result);
