@@ -6,9 +6,8 @@
 #include "engine/recog/choices/context_costs.h"
 #include "engine/recog/choices/context_keys.h"
 #include "engine/recog/classification.h"
-#include "engine/recog/region_language.h"
+#include "engine/recog/region_pass.h"
 #include "engine/recog/words/word_walks.h"
-#include "engine/run/run_state.h"
 
 namespace tevk {
 namespace {
@@ -40,16 +39,7 @@ void combine_region(POLY_REGN& region) {
 }  // namespace
 
 void setup_combination_choices(const ISLIST<POLY_REGN>& regions) {
-  constexpr int kStart = 25, kSpan = 5;  // percent
-  std::size_t total = 0, done = 0;
-  for (const POLY_REGN* region : regions) total += region->groups.size();
-  for (POLY_REGN* region : regions) {
-    end_if_cancelled();
-    use_region_language(*region);
-    combine_region(*region);
-    done += region->groups.size();
-    if (total > 0) report_progress(kStart + static_cast<int>(kSpan * done / total));
-  }
+  pass_over_regions(regions, {.start = 25, .span = 5}, combine_region);
 }
 
 }  // namespace tevk

@@ -7,8 +7,7 @@
 #include "engine/recog/choices/context_costs.h"
 #include "engine/recog/choices/context_keys.h"
 #include "engine/recog/pieces/join_recognition.h"
-#include "engine/recog/region_language.h"
-#include "engine/run/run_state.h"
+#include "engine/recog/region_pass.h"
 #include "host/base/numbers.h"
 #include "host/base/parameter.h"
 
@@ -107,16 +106,7 @@ void count_region(POLY_REGN& region) {
 }  // namespace
 
 void count_touching_characters(const ISLIST<POLY_REGN>& regions) {
-  constexpr int kStart = 20, kSpan = 4;  // percent
-  std::size_t total = 0, done = 0;
-  for (const POLY_REGN* region : regions) total += region->groups.size();
-  for (POLY_REGN* region : regions) {
-    use_region_language(*region);
-    count_region(*region);
-    done += region->groups.size();
-    report_progress(kStart + (total > 0 ? static_cast<int>(kSpan * done / total) : kSpan));
-    end_if_cancelled();
-  }
+  pass_over_regions(regions, {.start = 20, .span = 4}, count_region);
 }
 
 }  // namespace tevk
