@@ -1,5 +1,5 @@
 // Makes page images grey and measures how long they take on the way back to ink and paper.
-#include "host/image/binarise.h"
+#include "host/image/ink/binarise.h"
 
 #include <cstdio>
 #include <vector>

@@ -7,12 +7,12 @@
 #include "bench/drawn_pages.h"
 #include "bench/pages.h"
 #include "bench/timing.h"
+#include "engine/decomp/alignment/neighbourhood.h"
 #include "engine/decomp/decomposition_run.h"
 #include "engine/decomp/gaps/gap_search.h"
 #include "engine/decomp/gaps/segment_search.h"
 #include "engine/decomp/gaps/text_runs.h"
 #include "engine/decomp/groups/group_marking.h"
-#include "engine/decomp/groups/neighbourhood.h"
 #include "engine/decomp/maps/clean_maps.h"
 #include "engine/decomp/maps/compute_maps.h"
 #include "engine/decomp/maps/gap_bridging.h"
@@ -21,12 +21,12 @@
 #include "engine/decomp/maps/region_maps.h"
 #include "engine/decomp/maps/rule_line_cells.h"
 #include "engine/decomp/maps/spread_text.h"
-#include "engine/decomp/outline_measures.h"
+#include "engine/decomp/outlines/outline_measures.h"
 #include "engine/model/outlines/chain_outline.h"
 #include "engine/model/outlines/page_tracing.h"
 #include "engine/model/page_records.h"
 #include "engine/model/regions/region.h"
-#include "host/image/binarise.h"
+#include "host/image/ink/binarise.h"
 
 namespace {
 

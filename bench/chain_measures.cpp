@@ -6,8 +6,8 @@
 #include "bench/pages.h"
 #include "bench/timing.h"
 #include "engine/model/outlines/scan_tables.h"
-#include "host/image/binarise.h"
-#include "host/image/contour.h"
+#include "host/image/ink/binarise.h"
+#include "host/image/shapes/contour.h"
 
 namespace {
 

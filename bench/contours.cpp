@@ -6,9 +6,9 @@
 
 #include "bench/pages.h"
 #include "bench/timing.h"
-#include "host/image/binarise.h"
-#include "host/image/contour.h"
+#include "host/image/ink/binarise.h"
 #include "host/image/leptonica.h"
+#include "host/image/shapes/contour.h"
 
 namespace {
 

@@ -7,14 +7,14 @@
 #include "bench/drawn_pages.h"
 #include "bench/pages.h"
 #include "bench/timing.h"
+#include "engine/decomp/alignment/neighbourhood.h"
 #include "engine/decomp/groups/group_marking.h"
-#include "engine/decomp/groups/neighbourhood.h"
-#include "engine/decomp/outline_measures.h"
+#include "engine/decomp/outlines/outline_measures.h"
 #include "engine/model/outlines/chain_outline.h"
 #include "engine/model/outlines/page_tracing.h"
 #include "engine/model/page_records.h"
 #include "engine/model/regions/region.h"
-#include "host/image/binarise.h"
+#include "host/image/ink/binarise.h"
 
 namespace {
 

@@ -9,8 +9,8 @@
 #include "bench/timing.h"
 #include "engine/model/outlines/page_tracing.h"
 #include "engine/model/regions/region.h"
-#include "host/image/binarise.h"
-#include "host/image/contour.h"
+#include "host/image/ink/binarise.h"
+#include "host/image/shapes/contour.h"
 
 namespace {
 

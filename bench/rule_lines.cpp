@@ -9,7 +9,7 @@
 #include "bench/drawn_pages.h"
 #include "bench/pages.h"
 #include "bench/timing.h"
-#include "engine/decomp/outline_measures.h"
+#include "engine/decomp/outlines/outline_measures.h"
 #include "engine/model/outlines/page_tracing.h"
 #include "engine/model/regions/region.h"
 

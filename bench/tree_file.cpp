@@ -8,7 +8,7 @@
 #include "engine/model/files/tree_file.h"
 #include "engine/model/outlines/page_tracing.h"
 #include "engine/model/regions/region.h"
-#include "host/image/binarise.h"
+#include "host/image/ink/binarise.h"
 
 int main(int count, char** paths) {
   const std::string file = std::filesystem::temp_directory_path() / "bench_tree_file.cg";

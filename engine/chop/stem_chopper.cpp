@@ -7,7 +7,7 @@
 #include "engine/model/groups/char_result.h"
 #include "engine/model/groups/result_measures.h"
 #include "engine/model/page_records.h"
-#include "host/image/runs.h"
+#include "host/image/shapes/runs.h"
 
 namespace tevk {
 namespace {

@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "engine/decomp/decomposition_run.h"
+#include "engine/decomp/outlines/picture_or_frame.h"
 #include "engine/decomp/pdf_graphics.h"
-#include "engine/decomp/picture_or_frame.h"
 #include "engine/decomp/region_stats.h"
 #include "engine/model/groups/char_group.h"
 #include "engine/model/outlines/chain_outline.h"

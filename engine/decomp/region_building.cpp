@@ -3,13 +3,13 @@
 #include <optional>
 #include <vector>
 
+#include "engine/decomp/alignment/rotated_analysis.h"
 #include "engine/decomp/box_types.h"
 #include "engine/decomp/child_places.h"
 #include "engine/decomp/decomposition_run.h"
-#include "engine/decomp/drawings.h"
-#include "engine/decomp/groups/rotated_analysis.h"
 #include "engine/decomp/limits.h"
-#include "engine/decomp/page_rectangle.h"
+#include "engine/decomp/outlines/drawings.h"
+#include "engine/decomp/outlines/page_rectangle.h"
 #include "engine/decomp/region_edits.h"
 #include "engine/decomp/text_maps.h"
 #include "engine/model/groups/char_group.h"

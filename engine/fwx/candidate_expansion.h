@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/fwx/template_search.h"
+#include "engine/fwx/templates/template_search.h"
 
 namespace tevk {
 

@@ -3,9 +3,9 @@
 #include "engine/fwx/dot_above_rule.h"
 #include "engine/fwx/dot_comma_rule.h"
 #include "engine/fwx/fwx_engine.h"
-#include "engine/fwx/look_alike_networks.h"
+#include "engine/fwx/networks/look_alike_networks.h"
 #include "engine/fwx/stem_rule.h"
-#include "engine/fwx/template_reading.h"
+#include "engine/fwx/templates/template_reading.h"
 
 namespace tevk {
 namespace {

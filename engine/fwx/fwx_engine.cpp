@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <array>
 
-#include "engine/fwx/charset_table.h"
-#include "engine/fwx/model_files.h"
-#include "engine/fwx/model_sections.h"
+#include "engine/fwx/files/charset_table.h"
+#include "engine/fwx/files/model_files.h"
+#include "engine/fwx/files/model_sections.h"
 
 namespace tevk {
 namespace {

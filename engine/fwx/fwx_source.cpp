@@ -6,10 +6,10 @@
 #include <optional>
 
 #include "engine/fwx/cell_classify.h"
-#include "engine/fwx/charset_table.h"
+#include "engine/fwx/files/charset_table.h"
+#include "engine/fwx/files/language_table.h"
+#include "engine/fwx/files/model_files.h"
 #include "engine/fwx/fwx_engine.h"
-#include "engine/fwx/language_table.h"
-#include "engine/fwx/model_files.h"
 #include "engine/model/groups/group_run.h"
 #include "host/base/errors.h"
 #include "host/base/log.h"

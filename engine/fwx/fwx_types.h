@@ -9,7 +9,7 @@
 #include <string>
 #include <vector>
 
-#include "engine/fwx/template_table.h"
+#include "engine/fwx/templates/template_table.h"
 
 namespace tevk {
 

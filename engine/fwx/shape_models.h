@@ -1,6 +1,6 @@
 #pragma once
 // What the classifier may answer in each language.
-#include "engine/fwx/character_section.h"
+#include "engine/fwx/files/character_section.h"
 #include "engine/fwx/fwx_types.h"
 
 namespace tevk {

@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "engine/decomp/groups/group_marking.h"
-#include "engine/decomp/outline_measures.h"
+#include "engine/decomp/outlines/outline_measures.h"
 #include "engine/lines/line_views.h"
 #include "engine/lines/outline_lines.h"
 #include "engine/lines/outline_shape_tests.h"

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "engine/debug/contour_options.h"
-#include "engine/decomp/outline_measures.h"
+#include "engine/decomp/outlines/outline_measures.h"
 #include "engine/lines/line_removal.h"
 #include "engine/model/outlines/page_tracing.h"
 #include "host/base/parameter.h"

@@ -4,7 +4,7 @@
 #include <cmath>
 #include <cstdlib>
 
-#include "engine/decomp/outline_measures.h"
+#include "engine/decomp/outlines/outline_measures.h"
 #include "engine/params/lines.h"
 #include "host/base/numbers.h"
 #include "host/page/page.h"

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <optional>
 
-#include "host/image/check_boxes.h"
+#include "host/image/shapes/check_boxes.h"
 
 namespace tevk {
 namespace {

@@ -6,7 +6,7 @@
 #include <set>
 #include <utility>
 
-#include "host/image/reading_images.h"
+#include "host/image/ink/reading_images.h"
 #include "host/image/rotate.h"
 #include "host/image/scale.h"
 

@@ -10,9 +10,9 @@
 
 #include "host/base/flags.h"
 #include "host/base/geometry.h"
-#include "host/image/broken_rules.h"
 #include "host/image/image.h"
-#include "host/image/print_direction.h"
+#include "host/image/shapes/broken_rules.h"
+#include "host/image/shapes/print_direction.h"
 #include "host/page/frame.h"
 #include "host/page/letter.h"
 #include "host/page/page_descriptor.h"

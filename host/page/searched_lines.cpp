@@ -1,7 +1,7 @@
 #include "host/page/searched_lines.h"
 
-#include "host/image/line_search.h"
 #include "host/image/scale.h"
+#include "host/image/shapes/line_search.h"
 
 namespace tevk {
 

@@ -51,6 +51,12 @@ std::vector<fs::path> sources_below(std::string_view top) {
 /// The second part of "engine/FOLDER/...".
 std::string folder_of(const fs::path& path) { return std::next(path.begin())->string(); }
 
+/// The third part of "engine/face/ROOM/..."; "face" for what lies in `face` itself.
+std::string room_of(const fs::path& path) {
+  const fs::path room = *std::next(path.begin(), 2);
+  return room.has_extension() ? "face" : room.string();
+}
+
 TEST(Floors, FoldersIncludeOnlyWhatStandsBelow) {
   for (const fs::path& source : sources_below("engine")) {
     const std::string folder = folder_of(source);
@@ -73,11 +79,11 @@ TEST(Floors, FoldersIncludeOnlyWhatStandsBelow) {
 TEST(Floors, RoadsLeadThroughTheirOwnRooms) {
   const std::map<std::string, std::string> leads_to{{"read", "locate"}, {"images", "locate"}, {"layers", "locate"}};
   for (const fs::path& source : sources_below("engine/face")) {
-    const std::string room = source.parent_path().filename();
+    const std::string room = room_of(source);
     std::ifstream file(kRoot / source);
     for (std::string line; std::getline(file, line);) {
       if (room == "face" || !line.starts_with("#include \"engine/face/")) continue;
-      const std::string included = fs::path(line.substr(line.find('"') + 1)).parent_path().filename();
+      const std::string included = room_of(line.substr(line.find('"') + 1));
       const auto other = leads_to.find(room);
       EXPECT_TRUE(included == "face" || included == room || included == "viewer" ||
                   (other != leads_to.end() && other->second == included))

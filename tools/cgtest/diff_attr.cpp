@@ -1,6 +1,6 @@
 #include "tools/cgtest/diff_attr.h"
 
-#include "tools/cgtest/word_walk.h"
+#include "tools/cgtest/words/word_walk.h"
 
 namespace tevk {
 namespace {

@@ -2,7 +2,7 @@
 
 #include <ctime>
 
-#include "tools/cgtest/page_alignment.h"
+#include "tools/cgtest/links/page_alignment.h"
 #include "tools/cgtest/page_text.h"
 
 namespace tevk {

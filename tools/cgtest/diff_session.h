@@ -5,8 +5,8 @@
 #include "tools/cgtest/diff_attr.h"
 #include "tools/cgtest/diff_chop.h"
 #include "tools/cgtest/diff_grp.h"
-#include "tools/cgtest/diff_str.h"
 #include "tools/cgtest/diff_zone.h"
+#include "tools/cgtest/words/diff_str.h"
 
 namespace tevk {
 

@@ -4,8 +4,8 @@
 #include <cstdlib>
 
 #include "engine/debug/channel.h"
-#include "tools/cgtest/match_classes.h"
-#include "tools/cgtest/overlap_links.h"
+#include "tools/cgtest/links/match_classes.h"
+#include "tools/cgtest/links/overlap_links.h"
 #include "tools/cgtest/page_text.h"
 
 namespace tevk {

@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "host/image/debug_window.h"
-#include "tools/cgtest/diff_span.h"
+#include "tools/cgtest/links/diff_span.h"
 
 namespace tevk {
 

@@ -16,8 +16,8 @@
 #include "host/base/log.h"
 #include "tools/cgtest/diff_session.h"
 #include "tools/cgtest/known_letter_tests.h"
-#include "tools/cgtest/noise_words.h"
 #include "tools/cgtest/result_page.h"
+#include "tools/cgtest/words/noise_words.h"
 
 namespace tevk {
 namespace {

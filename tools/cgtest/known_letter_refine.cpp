@@ -10,7 +10,7 @@
 #include "engine/recog/search/pinned_search.h"
 #include "host/base/box_grid.h"
 #include "tools/cgtest/known_letter_tests.h"
-#include "tools/cgtest/reference_marks.h"
+#include "tools/cgtest/words/reference_marks.h"
 
 namespace tevk {
 namespace {

@@ -1,6 +1,6 @@
 #pragma once
 #include "host/image/debug_window.h"
-#include "tools/cgtest/diff_span.h"
+#include "tools/cgtest/links/diff_span.h"
 
 namespace tevk {
 

@@ -2,7 +2,7 @@
 // What was read, as a test page.
 #include <string>
 
-#include "tools/cgtest/test_page.h"
+#include "tools/cgtest/reference/test_page.h"
 
 namespace tevk {
 

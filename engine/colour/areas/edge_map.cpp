@@ -6,7 +6,7 @@
 #include "engine/colour/palette_views.h"
 #include "engine/decomp/cell_map.h"
 #include "engine/params/pipeline.h"
-#include "host/image/line_search.h"
+#include "host/image/shapes/line_search.h"
 
 namespace tevk {
 namespace {

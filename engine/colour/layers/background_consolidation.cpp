@@ -8,10 +8,10 @@
 #include "engine/params/colour.h"
 #include "host/base/host_settings.h"
 #include "host/image/depth.h"
-#include "host/image/ink_parts.h"
 #include "host/image/measures.h"
 #include "host/image/morphology.h"
 #include "host/image/palette.h"
+#include "host/image/shapes/ink_parts.h"
 
 namespace tevk {
 namespace {

@@ -4,13 +4,13 @@
 #include <array>
 #include <vector>
 
-#include "engine/decomp/outline_measures.h"
+#include "engine/decomp/outlines/outline_measures.h"
 #include "engine/model/outlines/chain_outline.h"
 #include "engine/model/outlines/outline_ink.h"
 #include "engine/model/outlines/page_tracing.h"
 #include "host/image/measures.h"
 #include "host/image/morphology.h"
-#include "host/image/runs.h"
+#include "host/image/shapes/runs.h"
 
 namespace tevk {
 namespace {

@@ -10,8 +10,8 @@
 #include "engine/params/colour.h"
 #include "host/image/bit_rows.h"
 #include "host/image/morphology.h"
-#include "host/image/runs.h"
 #include "host/image/scale.h"
+#include "host/image/shapes/runs.h"
 
 namespace tevk {
 namespace {

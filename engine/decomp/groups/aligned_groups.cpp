@@ -8,7 +8,7 @@
 #include <vector>
 
 #include "engine/decomp/limits.h"
-#include "engine/decomp/picture_or_frame.h"
+#include "engine/decomp/outlines/picture_or_frame.h"
 #include "engine/model/outlines/axis.h"
 #include "engine/model/outlines/list_places.h"
 #include "host/base/statistics.h"

@@ -6,7 +6,7 @@
 #include <span>
 #include <vector>
 
-#include "engine/decomp/picture_or_frame.h"
+#include "engine/decomp/outlines/picture_or_frame.h"
 #include "engine/model/outlines/chain_cursor.h"
 #include "engine/model/outlines/chain_visits.h"
 #include "host/base/numbers.h"

@@ -7,8 +7,8 @@
 #include <string_view>
 #include <vector>
 
-#include "engine/decomp/groups/group_lanes.h"
-#include "engine/decomp/groups/group_neighbours.h"
+#include "engine/decomp/alignment/group_lanes.h"
+#include "engine/decomp/alignment/group_neighbours.h"
 #include "engine/decomp/groups/group_repeats.h"
 #include "engine/decomp/limits.h"
 #include "engine/model/groups/char_result.h"

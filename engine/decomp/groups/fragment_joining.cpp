@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cstdlib>
 
-#include "engine/decomp/groups/group_neighbours.h"
+#include "engine/decomp/alignment/group_neighbours.h"
 #include "engine/model/outlines/chain_outline.h"
 #include "engine/run/run_state.h"
 #include "host/base/numbers.h"

@@ -7,7 +7,7 @@
 #include "engine/decomp/groups/aligned_groups.h"
 #include "engine/decomp/groups/bar_tests.h"
 #include "engine/decomp/limits.h"
-#include "engine/decomp/picture_or_frame.h"
+#include "engine/decomp/outlines/picture_or_frame.h"
 #include "engine/model/outlines/outline_drawing.h"
 #include "engine/model/page_options.h"
 #include "engine/model/regions/region.h"

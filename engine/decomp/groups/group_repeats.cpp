@@ -7,8 +7,8 @@
 #include <optional>
 #include <vector>
 
-#include "engine/decomp/groups/group_lanes.h"
-#include "engine/decomp/groups/group_neighbours.h"
+#include "engine/decomp/alignment/group_lanes.h"
+#include "engine/decomp/alignment/group_neighbours.h"
 #include "engine/decomp/limits.h"
 #include "engine/model/groups/group_measures.h"
 #include "engine/model/outlines/chain_outline.h"

@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "engine/decomp/groups/group_grid.h"
+#include "engine/decomp/alignment/group_grid.h"
 #include "engine/model/regions/region.h"
 #include "host/base/numbers.h"
 

@@ -1,7 +1,7 @@
 // How deep ink is, by two passes over its runs: down the rows and up again.
 #include <algorithm>
 
-#include "engine/decomp/outline_measures.h"
+#include "engine/decomp/outlines/outline_measures.h"
 #include "engine/model/outlines/chain_outline.h"
 #include "engine/model/outlines/scan_tables.h"
 

@@ -2,7 +2,7 @@
 #include <vector>
 
 #include "engine/decomp/groups/group_marking.h"
-#include "engine/decomp/outline_measures.h"
+#include "engine/decomp/outlines/outline_measures.h"
 #include "engine/model/outlines/outline_node.h"
 #include "host/base/parameter.h"
 

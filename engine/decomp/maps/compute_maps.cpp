@@ -1,11 +1,11 @@
 #include "engine/decomp/maps/compute_maps.h"
 
 #include "engine/decomp/decomposition_run.h"
-#include "engine/decomp/drawings.h"
 #include "engine/decomp/maps/group_cells.h"
 #include "engine/decomp/maps/group_classes.h"
 #include "engine/decomp/maps/map_drawing.h"
-#include "engine/decomp/picture_or_frame.h"
+#include "engine/decomp/outlines/drawings.h"
+#include "engine/decomp/outlines/picture_or_frame.h"
 #include "engine/model/outlines/chain_outline.h"
 #include "engine/model/regions/region.h"
 #include "engine/run/run_state.h"

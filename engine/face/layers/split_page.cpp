@@ -24,8 +24,8 @@
 #include "host/image/depth.h"
 #include "host/image/gauss.h"
 #include "host/image/morphology.h"
-#include "host/image/runs.h"
 #include "host/image/scale.h"
+#include "host/image/shapes/runs.h"
 #include "host/page/page.h"
 
 namespace tevk {

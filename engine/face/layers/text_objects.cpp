@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "engine/decomp/groups/group_marking.h"
-#include "engine/decomp/outline_measures.h"
+#include "engine/decomp/outlines/outline_measures.h"
 #include "engine/face/locate/decompose.h"
 #include "engine/lines/line_removal.h"
 #include "engine/model/groups/known_letters.h"

@@ -2,11 +2,11 @@
 
 #include <algorithm>
 
-#include "engine/face/locate/side_text.h"
+#include "engine/face/locate/turned/side_text.h"
 #include "engine/face/locate/zone_attributes.h"
 #include "engine/model/outlines/polygon_rects.h"
-#include "host/image/print_direction.h"
 #include "host/image/scale.h"
+#include "host/image/shapes/print_direction.h"
 
 namespace tevk {
 namespace {

@@ -2,9 +2,9 @@
 
 #include <vector>
 
-#include "engine/face/locate/page_direction.h"
 #include "engine/face/locate/pdf_page_parse.h"
 #include "engine/face/locate/text_overlap.h"
+#include "engine/face/locate/turned/page_direction.h"
 #include "engine/face/locate/zone_pass.h"
 #include "engine/lines/voting/vote_lines.h"
 #include "engine/model/page_options.h"

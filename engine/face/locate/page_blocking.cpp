@@ -3,7 +3,7 @@
 #include "engine/blocking/noise/content_box.h"
 #include "engine/face/engine_context.h"
 #include "engine/face/locate/blocking_driver.h"
-#include "engine/face/locate/turned_text.h"
+#include "engine/face/locate/turned/turned_text.h"
 #include "engine/model/outlines/node_colour.h"
 #include "engine/model/outlines/outline_node.h"
 #include "engine/model/regions/region.h"

@@ -12,7 +12,7 @@
 #include "engine/face/locate/context_run.h"
 #include "engine/face/locate/decomp_blocking_stage.h"
 #include "engine/face/locate/page_tags.h"
-#include "engine/face/locate/side_text.h"
+#include "engine/face/locate/turned/side_text.h"
 #include "engine/face/locate/user_zones.h"
 #include "engine/face/locate/zone_attributes.h"
 #include "engine/face/locate/zone_conversion.h"
@@ -29,7 +29,7 @@
 #include "host/base/host_settings.h"
 #include "host/base/log.h"
 #include "host/base/task.h"
-#include "host/image/files.h"
+#include "host/image/files/files.h"
 #include "host/page/searched_lines.h"
 #include "host/page/tables/find_tables.h"
 

@@ -10,7 +10,7 @@
 #include "engine/params/pipeline.h"
 #include "engine/slots/position_fixes.h"
 #include "host/base/host_settings.h"
-#include "host/image/check_boxes.h"
+#include "host/image/shapes/check_boxes.h"
 #include "host/text/characters.h"
 
 namespace tevk {

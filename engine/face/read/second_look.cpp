@@ -10,7 +10,7 @@
 #include "engine/params/pipeline.h"
 #include "engine/run/run_state.h"
 #include "host/base/host_parameters.h"
-#include "host/image/other_ink.h"
+#include "host/image/ink/other_ink.h"
 
 namespace tevk {
 namespace {

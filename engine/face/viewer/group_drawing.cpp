@@ -6,7 +6,7 @@
 #include <cstdlib>
 #include <tuple>
 
-#include "engine/decomp/outline_measures.h"
+#include "engine/decomp/outlines/outline_measures.h"
 #include "engine/model/groups/char_result.h"
 #include "engine/model/groups/group_measures.h"
 #include "engine/model/outlines/chain_outline.h"

@@ -6,7 +6,7 @@
 #include "engine/fcon/groups/letter_predicates.h"
 #include "engine/fcon/shapes/letter_shapes.h"
 #include "engine/sisits/shape_measures.h"
-#include "host/image/contour.h"
+#include "host/image/shapes/contour.h"
 
 namespace tevk {
 namespace {

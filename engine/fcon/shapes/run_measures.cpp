@@ -4,7 +4,7 @@
 #include <array>
 
 #include "engine/sisits/shape_measures.h"
-#include "host/image/runs.h"
+#include "host/image/shapes/runs.h"
 
 namespace tevk {
 namespace {

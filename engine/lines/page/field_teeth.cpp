@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <vector>
 
-#include "host/image/line_search.h"
 #include "host/image/measures.h"
+#include "host/image/shapes/line_search.h"
 #include "host/page/page.h"
 
 namespace tevk {

@@ -6,7 +6,7 @@
 
 #include "host/base/numbers.h"
 #include "host/base/parameter.h"
-#include "host/image/contour.h"
+#include "host/image/shapes/contour.h"
 
 namespace tevk {
 

@@ -1,6 +1,6 @@
 #include "engine/pdf/parse/region_parse.h"
 
-#include "engine/decomp/outline_measures.h"
+#include "engine/decomp/outlines/outline_measures.h"
 #include "engine/params/pdf.h"
 #include "engine/pdf/parse/box_regions.h"
 #include "engine/pdf/parse/graphic_joining.h"

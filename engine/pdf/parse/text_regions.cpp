@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
+#include "engine/decomp/alignment/neighbourhood.h"
 #include "engine/decomp/groups/first_classification.h"
-#include "engine/decomp/groups/neighbourhood.h"
 #include "engine/model/outlines/chain_outline.h"
 #include "engine/pdf/parse/outline_regions.h"
 #include "host/base/box_grid.h"

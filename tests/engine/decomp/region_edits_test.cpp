@@ -4,7 +4,7 @@
 
 #include "engine/decomp/decomposition_run.h"
 #include "engine/decomp/maps/region_maps.h"
-#include "engine/decomp/page_frames.h"
+#include "engine/decomp/outlines/page_frames.h"
 #include "engine/decomp/text_region_absorb.h"
 #include "tests/engine/decomp/region_trees.h"
 

@@ -2,7 +2,7 @@
 // Drawn pages for tests, traced into outline trees.
 #include <stdexcept>
 
-#include "engine/decomp/outline_measures.h"
+#include "engine/decomp/outlines/outline_measures.h"
 #include "engine/model/outlines/chain_outline.h"
 #include "engine/model/outlines/page_tracing.h"
 #include "engine/model/regions/region.h"

@@ -6,7 +6,7 @@
 #include <filesystem>
 #include <fstream>
 
-#include "engine/fwx/model_files.h"
+#include "engine/fwx/files/model_files.h"
 #include "engine/model/groups/char_group.h"
 #include "engine/model/groups/char_result.h"
 #include "host/base/errors.h"

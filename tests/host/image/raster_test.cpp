@@ -6,12 +6,12 @@
 
 #include "host/image/depth.h"
 #include "host/image/gauss.h"
-#include "host/image/ink_parts.h"
 #include "host/image/measures.h"
 #include "host/image/morphology.h"
 #include "host/image/rotate.h"
-#include "host/image/runs.h"
 #include "host/image/scale.h"
+#include "host/image/shapes/ink_parts.h"
+#include "host/image/shapes/runs.h"
 #include "tests/host/image/drawn_image.h"
 
 namespace tevk {

@@ -3,8 +3,8 @@
 
 #include "tests/tools/cgtest/counters.h"
 #include "tools/cgtest/diff_attr.h"
-#include "tools/cgtest/diff_str.h"
 #include "tools/cgtest/diff_zone.h"
+#include "tools/cgtest/words/diff_str.h"
 
 namespace tevk {
 namespace {

@@ -3,8 +3,8 @@
 
 #include "tests/engine/model/groups/read_line.h"
 #include "tests/tools/cgtest/counters.h"
-#include "tools/cgtest/diff_str.h"
 #include "tools/cgtest/result_page.h"
+#include "tools/cgtest/words/diff_str.h"
 
 namespace tevk {
 namespace {

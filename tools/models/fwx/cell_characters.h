@@ -4,7 +4,7 @@
 #include <string_view>
 #include <vector>
 
-#include "engine/fwx/character_section.h"
+#include "engine/fwx/files/character_section.h"
 #include "host/text/code_pages.h"
 
 namespace tevk {

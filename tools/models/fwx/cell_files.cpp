@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <fstream>
 
-#include "engine/fwx/model_files.h"
+#include "engine/fwx/files/model_files.h"
 #include "tools/models/fwx/network_learning.h"
 #include "tools/models/fwx/template_learning.h"
 

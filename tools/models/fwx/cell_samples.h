@@ -2,8 +2,8 @@
 // Printed letters as the cell classifier sees them.
 #include <vector>
 
-#include "engine/fwx/cell_features.h"
-#include "engine/fwx/cell_template.h"
+#include "engine/fwx/networks/cell_features.h"
+#include "engine/fwx/templates/cell_template.h"
 #include "tools/models/fwx/cell_characters.h"
 
 namespace tevk {

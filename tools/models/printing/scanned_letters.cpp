@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "host/image/ink_parts.h"
 #include "host/image/scale.h"
+#include "host/image/shapes/ink_parts.h"
 #include "tools/models/printing/specimen.h"
 
 namespace tevk {

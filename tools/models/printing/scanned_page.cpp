@@ -5,7 +5,7 @@
 
 #include "host/image/depth.h"
 #include "host/image/gauss.h"
-#include "host/image/reading_images.h"
+#include "host/image/ink/reading_images.h"
 #include "host/image/scale.h"
 
 namespace tevk {

@@ -2,7 +2,7 @@
 // Drawn pages whose outlines all stand as character groups.
 #include <stdexcept>
 
-#include "engine/decomp/groups/group_grid.h"
+#include "engine/decomp/alignment/group_grid.h"
 #include "engine/model/groups/char_group.h"
 #include "tests/engine/decomp/traced_page.h"
 #include "tools/typeset/face.h"

@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "engine/decomp/groups/alignment_scores.h"
+#include "engine/decomp/alignment/alignment_scores.h"
 #include "tests/engine/decomp/groups/group_page.h"
 
 namespace tevk {

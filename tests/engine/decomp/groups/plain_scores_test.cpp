@@ -5,8 +5,8 @@
 #include <cstdlib>
 #include <random>
 
-#include "engine/decomp/groups/alignment_scores.h"
-#include "engine/decomp/groups/row_lanes.h"
+#include "engine/decomp/alignment/alignment_scores.h"
+#include "engine/decomp/alignment/row_lanes.h"
 #include "engine/decomp/limits.h"
 #include "engine/model/groups/group_measures.h"
 #include "tests/engine/decomp/groups/group_page.h"

@@ -5,8 +5,8 @@
 #include <vector>
 
 #include "engine/model/outlines/chain_outline.h"
-#include "host/image/contour.h"
 #include "host/image/image.h"
+#include "host/image/shapes/contour.h"
 
 namespace tevk {
 

@@ -6,8 +6,8 @@
 
 #include "engine/model/outlines/scan_tables.h"
 #include "engine/model/outlines/vector_outline.h"
-#include "host/image/contour.h"
 #include "host/image/image.h"
+#include "host/image/shapes/contour.h"
 #include "tests/engine/model/outlines/chains.h"
 
 namespace tevk {

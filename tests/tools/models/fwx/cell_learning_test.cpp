@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <map>
 
-#include "engine/fwx/network_eval.h"
+#include "engine/fwx/networks/network_eval.h"
 #include "tools/models/fwx/network_learning.h"
 #include "tools/models/fwx/template_learning.h"
 

@@ -1,0 +1,28 @@
+#include "engine/face/locate/turned/letter_turns.h"
+
+#include <algorithm>
+
+#include "host/image/rotate.h"
+
+namespace tevk {
+
+LetterTurns::LetterTurns(int resolution) {
+  constexpr int kGreatestResolution = 1200;  // that the tables know
+  // These are the letters of the Latin script, whatever the page's language.
+  csel_zone_setup(known_, 0, std::min(resolution, kGreatestResolution), CselContent::general);
+}
+
+TurnCosts LetterTurns::costs_of(const CImage& letter, int step) {
+  TurnCosts costs;
+  costs.fill(kUnknown);
+  for (int turns = 0; turns < 4; turns += step) {
+    CImage shape = rotated(letter, turns);
+    CSEL_GLYPH glyph{glyph_sample_mask(PIXELS(&shape), {})};
+    const CSEL_FEATURES features = csel_extract_features(glyph, *known_.tables);
+    const CSEL_LIST list = csel_recognise_glyph(glyph, features, nullptr, known_);
+    if (list.count > 0) costs[turns] = std::min<int>(list.entries[0].distance, kUnknown);
+  }
+  return costs;
+}
+
+}  // namespace tevk

@@ -1,0 +1,226 @@
+#include "host/image/ink/binarise.h"
+
+#include <algorithm>
+#include <array>
+#include <cstring>
+#include <vector>
+
+#include "host/base/lanes.h"
+#include "host/image/depth.h"
+#include "host/image/ink/coloured_print.h"
+#include "host/image/ink/printed_dots.h"
+#include "host/image/ink/ragged_print.h"
+#include "host/image/means.h"
+#include "host/image/measures.h"
+
+namespace tevk {
+namespace {
+
+/// What is less darker than the paper is a stain or the print of the other side, in percent of the paper.
+constexpr int kLeastContrast = 20;
+/// What is darker than this share of the paper is ink, however uneven the place looks: bars of a bar code do. In
+/// percent.
+constexpr int kSureInk = 20;
+/// Of soft print what is paler than the first is paper, whatever lies around it, and what is darker than the second
+/// ink.
+constexpr InkDepth kPalest{.share = 25, .grain = 540}, kSurelyInk{.share = 80, .grain = 540};
+/// How much darker than the paper ink has to be, in percent.
+int least_contrast(const CellValues& paper, const CellValues& ink, const InkDepth& depth) {
+  std::array<int, 101> cells{};
+  int marked = 0;
+  for (std::size_t i = 0; i < paper.values.size(); ++i) {
+    const int contrast = 100 * (paper.values[i] - ink.values[i]) / std::max<int>(paper.values[i], 1);
+    if (contrast >= kSmallPrint.faintest) ++cells[contrast], ++marked;
+  }
+  int contrast = 100;
+  for (int above = cells[contrast]; contrast > 0 && above * 5 < marked;) above += cells[--contrast];
+  return std::clamp(contrast * depth.faint_share / 100, depth.faintest, kLeastContrast);
+}
+
+CellValues thresholds(const PageLight& light, const InkDepth& depth) {
+  const auto& [paper, ink, grain, darkest] = light;
+  const int least = least_contrast(paper, ink, depth);
+  CellValues result(paper.columns, paper.rows);
+  for (std::size_t i = 0; i < result.values.size(); ++i) {
+    const int below = std::max({(paper.values[i] - ink.values[i]) * depth.share, paper.values[i] * least,
+                                grain.values[i] * depth.grain}) /
+                      100;
+    result.values[i] = static_cast<uint8_t>(std::max(paper.values[i] - below, paper.values[i] * kSureInk / 100));
+  }
+  return result;
+}
+
+/// Coloured ink is darker than its brightness, as it is meant to be read.
+CImage grey_of_colours(const CImage& image) {
+  CImage grey(image.x_size(), image.y_size(), 8, image.x_resolution(), image.y_resolution());
+  const uint8_t* rgb = image.data().data();
+  for (uint8_t& to : grey.data()) {
+    const int brightness = (rgb[0] * kRedWeight + rgb[1] * kGreenWeight + rgb[2] * kBlueWeight) / 256;
+    const int strength = std::max({rgb[0], rgb[1], rgb[2]}) - std::min({rgb[0], rgb[1], rgb[2]});
+    to = static_cast<uint8_t>(std::max(brightness - strength / 6, 0));
+    rgb += 3;
+  }
+  darken_coloured_print(grey, image);
+  return grey;
+}
+
+/// The values of three cells side by side.
+using Threesome = std::array<uint8_t, 3>;
+
+/// The limits of the pixels in the rows of a cell. They lie on straight lines between the centres of cells, both ways:
+/// each row's differ from the last one's by the same.
+class CellLimits {
+ public:
+  /// On the way from one row of cells to the next, from so many pixels on.
+  CellLimits(const Threesome& above, const Threesome& below, int begin) {
+    const Lanes from = along(above);
+    step_ = along(below) - from;
+    limits_ = from * kCell + step_ * static_cast<int16_t>(begin);
+  }
+
+  uint64_t next() {
+    uint64_t limits;
+    store_bytes(reinterpret_cast<uint8_t*>(&limits), limits_ >> 6);
+    limits_ += step_;
+    return limits;
+  }
+
+ private:
+  /// In kCell-ths.
+  static Lanes along(const Threesome& cells) {
+    static_assert(kCell == kLaneCount && 255 * kCell * kCell <= INT16_MAX);
+    constexpr Lanes kBefore = {4, 3, 2, 1}, kOwn = {4, 5, 6, 7, 8, 7, 6, 5}, kBehind = {0, 0, 0, 0, 0, 1, 2, 3};
+    return kBefore * int16_t{cells[0]} + kOwn * int16_t{cells[1]} + kBehind * int16_t{cells[2]};
+  }
+
+  Lanes limits_;  // in kCell * kCell-ths
+  Lanes step_;
+};
+
+/// The pixels of a row in one of its cells; white ones beyond its end.
+uint64_t pixels_of_cell(const CImage& grey, int y, int column) {
+  uint64_t pixels = ~uint64_t{0};
+  const int left = column * kCell, there = grey.x_size() - left;
+  if (there >= kCell) {
+    std::memcpy(&pixels, grey.row(y) + left, kCell);
+  } else {
+    std::memcpy(&pixels, grey.row(y) + left, there);
+  }
+  return pixels;
+}
+
+/// One bit for each of eight pixels that is darker than its limit, the first in the highest bit.
+uint8_t darker_pixels(uint64_t a, uint64_t b) {
+  constexpr uint64_t kHighBits = 0x8080808080808080;
+  // Bytes are subtracted side by side; their high bits are kept out and compared on their own.
+  const uint64_t difference = (a | kHighBits) - (b & ~kHighBits);
+  const uint64_t darker = ((~a & b) | (~(a ^ b) & ~difference)) & kHighBits;
+  return static_cast<uint8_t>((darker >> 7) * 0x8040201008040201 >> 56);
+}
+
+/// Finds the ink of the cells that are asked for.
+template <class IsAsked>
+CImage binarise_cells(const CImage& grey, const PageLight& light, const InkDepth& depth, IsAsked is_asked) {
+  const CellValues map = thresholds(light, depth), greatest = greatest_around(map, 1);
+  CImage ink(grey.x_size(), grey.y_size(), 1, grey.x_resolution(), grey.y_resolution());
+  const auto around = [&map](int row, int column) -> Threesome {
+    const uint8_t* cells = map.row(std::clamp(row, 0, map.rows - 1));
+    return {cells[std::max(column - 1, 0)], cells[column], cells[std::min(column + 1, map.columns - 1)]};
+  };
+  for (int row = 0; row < map.rows; ++row) {
+    const int top = row * kCell, middle = std::min(top + kCell / 2, grey.y_size());
+    const int bottom = std::min(top + kCell, grey.y_size());
+    for (int column = 0; column < map.columns; ++column) {
+      if (light.darkest.row(row)[column] >= greatest.row(row)[column] || !is_asked(column, row)) continue;
+      const auto find_ink = [&](int from, int to, CellLimits limits) {
+        for (int y = from; y < to; ++y) {
+          ink.row(y)[column] = darker_pixels(pixels_of_cell(grey, y, column), limits.next());
+        }
+      };
+      const Threesome own = around(row, column);
+      find_ink(top, middle, {around(row - 1, column), own, kCell / 2});
+      find_ink(middle, bottom, {own, around(row + 1, column), 0});
+    }
+  }
+  return ink;
+}
+
+std::optional<PageLight> light_of(const CImage& grey) {
+  if (std::min(grey.x_size(), grey.y_size()) < kCell) return {};
+  return measure_light(grey);
+}
+
+CImage binarise_lit(const CImage& grey, const std::optional<PageLight>& light, const InkDepth& depth) {
+  if (!light) return binarise_globally(grey);
+  return binarise_cells(grey, *light, depth, [](int, int) { return true; });
+}
+
+CImage binarise_lit_softly(const CImage& grey, const std::optional<PageLight>& light) {
+  if (!light) return binarise_globally(grey);
+  CImage ink = binarise_lit(grey, light, kPalest);
+  const CImage sure = binarise_lit(grey, light, kSurelyInk), around = means_around(grey);
+  for (int y = 0; y < grey.y_size(); ++y) {
+    for (int column = 0; column * kCell < grey.x_size(); ++column) {
+      uint8_t& pixels = ink.row(y)[column];
+      if (pixels == 0) continue;
+      pixels &= sure.row(y)[column] | darker_pixels(pixels_of_cell(grey, y, column), pixels_of_cell(around, y, column));
+    }
+  }
+  return ink;
+}
+
+}  // namespace
+
+CImage grey_of_small_print(const CImage& image) {
+  if (image.IsPalette()) return grey_of_small_print(to_colour(image));
+  CImage grey = image.bits_per_pixel() == 24 ? grey_of_colours(image) : to_grey(image);
+  smooth_printed_dots(grey);
+  return grey;
+}
+
+CImage grey_for_reading(const CImage& image) {
+  CImage grey = grey_of_small_print(image);
+  mend_ragged_print(grey);
+  return grey;
+}
+
+CImage binarise(const CImage& page) {
+  if (page.bits_per_pixel() == 1) return page;
+  return binarise_grey(grey_for_reading(page));
+}
+
+CImage binarise_grey(const CImage& grey, const InkDepth& depth) { return binarise_lit(grey, light_of(grey), depth); }
+CImage binarise_soft(const CImage& grey) { return binarise_lit_softly(grey, light_of(grey)); }
+
+LitImage::LitImage(CImage grey) : grey_(std::move(grey)), light_(light_of(grey_)) {}
+CImage LitImage::ink(const InkDepth& depth) const { return binarise_lit(grey_, light_, depth); }
+CImage LitImage::soft_ink() const { return binarise_lit_softly(grey_, light_); }
+
+CImage binarise_blocks(const CImage& grey, const CellValues& blocks) {
+  constexpr int kCells = kDotBlock / kCell;
+  return binarise_cells(grey, measure_light(grey), kSmallPrint, [&](int column, int row) {
+    return column / kCells < blocks.columns && row / kCells < blocks.rows && blocks.row(row / kCells)[column / kCells];
+  });
+}
+
+CImage binarise_globally(const CImage& image) {
+  if (image.bits_per_pixel() == 1) return image;
+  const CImage grey = to_grey(image);
+  const std::array<uint32_t, 256> count = ImageHistogram(grey);
+  int64_t all = 0, sum = 0;
+  for (int i = 0; i < 256; ++i) all += count[i], sum += int64_t{count[i]} * i;
+  int64_t dark = 0, dark_sum = 0;
+  double widest = 0;
+  int threshold = 128;
+  for (int i = 0; i < 255; ++i) {
+    dark += count[i];
+    dark_sum += int64_t{count[i]} * i;
+    if (dark == 0 || dark == all) continue;
+    const double between = static_cast<double>(dark_sum) / dark - static_cast<double>(sum - dark_sum) / (all - dark);
+    const double spread = between * between * dark * (all - dark);
+    if (spread > widest) widest = spread, threshold = i + 1;
+  }
+  return ImageCutThreshold(grey, threshold);
+}
+
+}  // namespace tevk

@@ -1,0 +1,55 @@
+#pragma once
+// Separates ink from paper.
+#include <optional>
+
+#include "host/image/cell_values.h"
+#include "host/image/image.h"
+#include "host/image/ink/page_light.h"
+
+namespace tevk {
+
+/// Where ink begins between the paper and the darkest ink around.
+struct InkDepth {
+  int share;  // of that way, in percent
+  /// Paler marks than this are stains or the print of the other side, in percent of the paper. On a page of faint print
+  /// it is less, but no less than the first, and so much of the contrast that one in five of the cells with marks has.
+  int faintest = 7, faint_share = 25;
+  int grain = 320;  // of the paper reaches so far below it, in percent of its mean depth
+};
+/// Hairlines are blurred, but so are the gaps between small letters.
+constexpr InkDepth kLargePrint{.share = 32, .grain = 540}, kSmallPrint{.share = 40};
+constexpr InkDepth kFaintPrint{.share = 20, .faintest = 3, .faint_share = 10, .grain = 540};
+
+/// Follows uneven light, tinted boxes and stains. Takes any image; a 1-bit one is copied.
+CImage binarise(const CImage& page);
+
+// Its two steps.
+/// With letters that differ from their ground in colour only, without printed dots, and with whole strokes where print
+/// is ragged.
+CImage grey_for_reading(const CImage& image);
+/// The same, but ragged print stays as it is: small letters may pass for it, and run together when they are mended.
+CImage grey_of_small_print(const CImage& image);
+CImage binarise_grey(const CImage& grey, const InkDepth& depth = kSmallPrint);
+/// For soft print: ink is what is darker than the mean around it. Pale strokes stay whole beside dark ones, and the
+/// gaps between those stay open.
+CImage binarise_soft(const CImage& grey);
+/// Finds the ink of some blocks of kDotBlock pixels a side; the others stay white.
+CImage binarise_blocks(const CImage& grey, const CellValues& blocks);
+
+/// A grey image whose light has been measured once, to find its ink in several ways.
+class LitImage {
+ public:
+  explicit LitImage(CImage grey);
+  const CImage& grey() const { return grey_; }
+  CImage ink(const InkDepth& depth) const;
+  CImage soft_ink() const;
+
+ private:
+  CImage grey_;
+  std::optional<PageLight> light_;  // none where the image is smaller than a cell
+};
+
+/// One threshold for the whole image, where it separates two groups of grey values best.
+CImage binarise_globally(const CImage& image);
+
+}  // namespace tevk

@@ -1,0 +1,42 @@
+#include "host/image/ink/other_ink.h"
+
+#include "host/image/ink/binarise.h"
+#include "host/image/ink/soft_print.h"
+#include "host/image/scale.h"
+#include "host/image/shapes/ink_parts.h"
+
+namespace tevk {
+namespace {
+
+/// Small print is soft: its strokes are parted by more sharpening than the first ink had.
+CImage ink_of_small_print(const CImage& scan, double factor) {
+  const CImage grey = grey_of_small_print(scan);
+  return binarise_soft(enlarged(sharpened(sharpened(in_focus(grey).value_or(grey))), factor));
+}
+
+/// Paler strokes count as well.
+CImage faint_ink(const CImage& scan, I2COORD size) {
+  CImage grey = grey_for_reading(scan);
+  if (grey.x_size() > size.x) grey = GetImageArea(grey, {}, size, StretchMode::area_mean);
+  return binarise_grey(grey, kFaintPrint);
+}
+
+}  // namespace
+
+CImage other_ink(const CImage& scan, const CImage& ink) {
+  const double factor = static_cast<double>(ink.x_size()) / scan.x_size();
+  const CImage found = factor > 1 ? ink_of_small_print(scan, factor) : faint_ink(scan, {ink.x_size(), ink.y_size()});
+  // Both sides were rounded: one may have come out a pixel longer or shorter.
+  CImage other(ink.x_size(), ink.y_size(), 1, ink.x_resolution(), ink.y_resolution());
+  other.CopyRect({0, 0}, found, {0, 0, found.x_size(), found.y_size()});
+  return other;
+}
+
+CImage without_new_dirt(CImage other, const CImage& ink) {
+  constexpr double kUsuallyKnown = 0.8;  // of the parts
+  CImage known = parts_with_marks(other, ink);
+  const double least = kUsuallyKnown * static_cast<double>(find_ink_parts(other).size());
+  return static_cast<double>(find_ink_parts(known).size()) < least ? known : other;
+}
+
+}  // namespace tevk

@@ -1,0 +1,172 @@
+#include "host/image/ink/reading_images.h"
+
+#include <algorithm>
+#include <cmath>
+#include <optional>
+#include <vector>
+
+#include "host/image/depth.h"
+#include "host/image/gauss.h"
+#include "host/image/ink/bilevel_dots.h"
+#include "host/image/ink/binarise.h"
+#include "host/image/ink/ragged_print.h"
+#include "host/image/ink/repeated_pixels.h"
+#include "host/image/ink/ruled_paper.h"
+#include "host/image/ink/separate_dots.h"
+#include "host/image/ink/soft_pictures.h"
+#include "host/image/ink/soft_print.h"
+#include "host/image/ink/soundest_ink.h"
+#include "host/image/ink/soundness.h"
+#include "host/image/rotate.h"
+#include "host/image/scale.h"
+#include "host/image/shapes/ink_parts.h"
+#include "host/image/shapes/print_resolution.h"
+
+namespace tevk {
+namespace {
+
+/// In pixels. Letters that are lower lose their thin strokes, and the gaps between them, on the way to 1 bit.
+constexpr int kLowestLetters = 20;
+constexpr int kBestLetters = 24;
+/// Of scans in black and white: their strokes and gaps are as they will be.
+constexpr int kLowestBilevelLetters = 17;
+constexpr double kMostEnlarged = 4;
+constexpr int kMostPixels = 40'000'000;
+/// Higher ones show the grain of their print, which classifiers never learnt.
+constexpr int kHighestLetters = 48;
+constexpr int kReducedLetters = 32;
+
+/// By how much a scan is to be enlarged, or reduced when it is less than 1.
+double reading_factor(const CImage& scan, std::optional<int> letter) {
+  if (letter && *letter >= kHighestLetters) return static_cast<double>(kReducedLetters) / *letter;
+  if (!letter || *letter >= kLowestLetters) return 1;
+  const double area = static_cast<double>(scan.x_size()) * scan.y_size();
+  const double longest = std::max(scan.x_size(), scan.y_size());
+  const double room = std::min(std::sqrt(kMostPixels / area), kMaxImageSide / longest);
+  return std::clamp(std::min(static_cast<double>(kBestLetters) / *letter, kMostEnlarged), 1.0, std::max(room, 1.0));
+}
+
+CImage in_reading_size(const CImage& image, double factor) {
+  if (factor > 1) return enlarged(image, factor);
+  const I2COORD size(static_cast<int>(image.x_size() * factor), static_cast<int>(image.y_size() * factor));
+  return GetImageArea(image, {}, size, StretchMode::area_mean);
+}
+
+void set_scaled_resolution(CImage& ink, const CImage& scan, double factor) {
+  ink.set_resolution(static_cast<int>(std::lround(scan.x_resolution() * factor)),
+                     static_cast<int>(std::lround(scan.y_resolution() * factor)));
+}
+
+/// Ink to measure letters in: at the depth for large print some touch.
+CImage separate_letters(const LitImage& page) {
+  CImage ink = page.ink(kSmallPrint);
+  join_separate_dots(ink);
+  return ink;
+}
+
+/// Measures letters that touch in the usual ink: they come apart in an image that is sharpened and enlarged.
+std::optional<int> measure_touching_letters(const CImage& grey) {
+  const double pixels = static_cast<double>(grey.x_size()) * grey.y_size();
+  const int longest = std::max(grey.x_size(), grey.y_size());
+  for (const int factor : {2, 3}) {
+    if (pixels * factor * factor > kMostPixels || longest * factor > kMaxImageSide) break;
+    const std::optional<int> letter = letter_height(binarise_soft(enlarged(sharpened(grey), factor)));
+    if (letter) return std::max((*letter + factor / 2) / factor, 1);
+  }
+  return {};
+}
+
+std::optional<int> measure_letters(const CImage& ink, const CImage& scan, LitImage& page) {
+  const std::vector<InkPart> parts = find_ink_parts(ink);
+  std::optional<int> letter = letter_height(parts);
+  if (!letter) {
+    // Small ones pass for ragged ones, and touch when these are mended.
+    LitImage unmended(grey_of_small_print(scan));
+    letter = letter_height(unmended.ink(kSmallPrint));
+    if (letter) page = std::move(unmended);
+    return letter ? letter : measure_touching_letters(page.grey());
+  }
+  // Where small letters touch, only the largest are measured.
+  const bool may_be_small = *letter >= kLowestLetters && run_together(parts, *letter);
+  return may_be_small ? measure_touching_letters(page.grey()).value_or(*letter) : letter;
+}
+
+ReadingImages positive_for_reading(CImage scan, LitImage page, CImage ink) {
+  const PrintDirection direction = print_direction(ink);
+  if (direction.quarter_turns != 0) {
+    // Begins anew, so that a page is read alike however it lay.
+    scan = rotated(scan, direction.quarter_turns);
+    page = LitImage(grey_for_reading(scan));
+    ink = separate_letters(page);
+  }
+  std::optional<int> letter = measure_letters(ink, scan, page);
+  const bool is_small = !letter || *letter < kLowestLetters;
+  if (const std::optional<CImage> focused = is_small ? in_focus(page.grey()) : std::nullopt) {
+    page = LitImage(*focused);
+    letter = measure_letters(separate_letters(page), *focused, page);
+  }
+  set_believable_resolution(scan, [&] { return letter; });
+  const double factor = reading_factor(scan, letter);
+  std::optional<LitImage> resized;
+  if (factor != 1) resized.emplace(in_reading_size(page.grey(), factor));
+  const LitImage& sized = resized ? *resized : page;
+  ink = soundest_ink({.scan = page.grey(), .sized = sized, .factor = factor, .letter = letter});
+  const bool is_dotted = join_separate_dots(ink);
+  set_scaled_resolution(ink, scan, factor);
+  remove_ruling(ink);
+  blacken_soft_pictures(ink, sized.grey());
+  return {std::move(ink), std::move(scan), direction, is_dotted};
+}
+
+/// Steps at its edges become slopes, so that it can be enlarged.
+CImage softened(const CImage& ink) {
+  constexpr int kSize = 5;  // pixels
+  constexpr double kSpread = 0.6;
+  return Gauss(to_grey(ink), kSize, kSpread);
+}
+
+ReadingImages bilevel_for_reading(CImage scan) {
+  if (is_negative(scan)) scan.InvertRect();
+  const CImage original = scan;
+  const bool is_dotted = join_separate_dots(scan);
+  remove_printed_dots(scan);
+  mend_ragged_print(scan);
+  const PrintDirection direction = print_direction(scan);
+  if (direction.quarter_turns != 0) scan = rotated(scan, direction.quarter_turns);
+  const std::optional<int> letter = letter_height(scan);
+  set_believable_resolution(scan, [&] { return letter; });
+  if (letter && *letter < kLowestBilevelLetters) {
+    CImage grey = softened(original);
+    LitImage page(grey);
+    CImage ink = separate_letters(page);
+    ReadingImages images = positive_for_reading(std::move(grey), std::move(page), std::move(ink));
+    return {std::move(images.ink), {}, images.direction, is_dotted};
+  }
+  const double factor = reading_factor(scan, letter);
+  if (factor >= 1) {
+    remove_ruling(scan);
+    return {std::move(scan), {}, direction, is_dotted};
+  }
+  CImage ink = binarise_grey(in_reading_size(scan, factor), kLargePrint);
+  set_scaled_resolution(ink, scan, factor);
+  return {std::move(ink), {}, direction, is_dotted};
+}
+
+}  // namespace
+
+ReadingImages images_for_reading(CImage scan) {
+  scan = with_square_pixels(without_repeated_pixels(std::move(scan)));
+  if (scan.bits_per_pixel() == 1) return bilevel_for_reading(std::move(scan));
+  if (scan.IsPalette()) scan = to_colour(scan);
+  LitImage page(grey_for_reading(scan));
+  CImage ink = separate_letters(page);
+  if (!is_negative(ink)) return positive_for_reading(std::move(scan), std::move(page), std::move(ink));
+  scan.InvertRect();
+  page = LitImage(grey_for_reading(scan));
+  ink = separate_letters(page);
+  ReadingImages images = positive_for_reading(std::move(scan), std::move(page), std::move(ink));
+  images.colour.InvertRect();
+  return images;
+}
+
+}  // namespace tevk

@@ -1,0 +1,18 @@
+#pragma once
+// From a scan to the images that a page is read on.
+#include "host/image/image.h"
+#include "host/image/shapes/print_direction.h"
+
+namespace tevk {
+
+struct ReadingImages {
+  CImage ink;
+  CImage colour;             // in colours or grey, and in the size of the scan; empty for a bilevel one
+  PrintDirection direction;  // of the scan; both were turned by it
+  bool is_dotted = false;    // needles printed it, in dots that don't touch
+};
+
+/// Gives the scan its true resolution, separates ink from paper, and enlarges what is too small to be read.
+ReadingImages images_for_reading(CImage scan);
+
+}  // namespace tevk

@@ -1,0 +1,137 @@
+#include "host/image/ink/ruled_paper.h"
+
+#include <algorithm>
+#include <cstdint>
+#include <vector>
+
+#include "host/image/bit_rows.h"
+#include "host/image/rotate.h"
+#include "host/image/shapes/ink_parts.h"
+#include "host/image/shapes/runs.h"
+
+namespace tevk {
+namespace {
+
+/// Level runs of ink that are longer than strokes of letters.
+CImage level_runs(const CImage& ink) {
+  constexpr int kWord = 32;
+  const int shortest = std::max(ink.x_resolution() / 5, 2 * kWord - 1);  // so that it fills a word
+  CImage runs(ink.x_size(), ink.y_size(), 1, ink.x_resolution(), ink.y_resolution());
+  for (int y = 0; y < ink.y_size(); ++y) {
+    const uint8_t* row = ink.row(y);
+    for (int i = 0; (i + 1) * kWord <= ink.x_size(); ++i) {
+      if (row_word(row, i) != ~uint32_t{0}) continue;
+      int start = i * kWord;
+      while (start > 0 && ink.GetPixel(start - 1, y)) --start;
+      const int end = find_pixel(row, (i + 1) * kWord, ink.x_size(), false);
+      if (end - start >= shortest) runs.SetRect(tagRECT{start, y, end, y + 1});
+      i = end / kWord;
+    }
+  }
+  return runs;
+}
+
+/// Where a rule lies in each of its columns.
+using Rule = std::vector<tagRECT>;
+
+/// Thin rules that reach over half of the page.
+std::vector<Rule> find_rules(const CImage& runs) {
+  constexpr int kFlattest = 20;  // times as long as high, when the page lies askew
+  const int thickest = runs.x_resolution() / 40;
+  std::vector<Rule> rules;
+  for (const InkPart& part : find_ink_parts(runs)) {
+    const tagRECT& box = part.box;
+    if (2 * box.width() < runs.x_size() || part.pixels > thickest * box.width()) continue;
+    if (box.height() > thickest + box.width() / kFlattest) continue;
+    Rule& rule = rules.emplace_back();
+    for (int x = box.left; x < box.right; ++x) {
+      int top = box.top, bottom = box.bottom;
+      while (top < bottom && !runs.GetPixel(x, top)) ++top;
+      while (top < bottom && !runs.GetPixel(x, bottom - 1)) --bottom;
+      if (top < bottom) rule.push_back({x, top, x + 1, bottom});
+    }
+  }
+  return rules;
+}
+
+/// Whether a stroke runs through a rule there, maybe aslant, and so far beyond it.
+bool is_crossed(const tagRECT& column, const CImage& strokes, int reach) {
+  const auto has_ink = [&](int y) {
+    return strokes.GetPixel(column.left - 1, y) || strokes.GetPixel(column.left, y) ||
+           strokes.GetPixel(column.right, y);
+  };
+  for (int i = 0; i < reach; ++i) {
+    if (!has_ink(column.top - 1 - i) || !has_ink(column.bottom + i)) return false;
+  }
+  return true;
+}
+
+/// Where strokes run through a rule, from left to right.
+std::vector<int> find_crossings(const Rule& rule, const CImage& ink) {
+  constexpr int kReach = 4;  // pixels: edges of rules are ragged
+  std::vector<int> places;
+  bool was_crossed = false;
+  for (const tagRECT& column : rule) {
+    const bool crossed = is_crossed(column, ink, kReach);
+    if (crossed && !was_crossed) places.push_back(column.left);
+    was_crossed = crossed;
+  }
+  return places;
+}
+
+/// Whether letters run through most rules. They keep clear of those of tables and forms, and few words are underlined.
+bool is_ruling(const std::vector<Rule>& rules, const CImage& ink) {
+  constexpr std::size_t kFewestRules = 6, kFewestCrossings = 2;  // of each
+  constexpr int kNear = 5;                                       // pixels
+  if (rules.size() < kFewestRules) return false;
+  std::vector<std::vector<int>> crossings;
+  for (const Rule& rule : rules) crossings.push_back(find_crossings(rule, ink));
+  // What runs through two rules at one place is a rule itself.
+  const auto is_at = [&](std::size_t rule, int x) {
+    const auto place = std::ranges::lower_bound(crossings[rule], x - kNear);
+    return place != crossings[rule].end() && *place <= x + kNear;
+  };
+  std::size_t letters = 0;
+  for (std::size_t i = 0; i < rules.size(); ++i) {
+    letters += std::ranges::count_if(crossings[i], [&](int x) {
+      return (i == 0 || !is_at(i - 1, x)) && (i + 1 == rules.size() || !is_at(i + 1, x));
+    });
+  }
+  return letters >= kFewestCrossings * rules.size();
+}
+
+void clear(const std::vector<Rule>& rules, CImage& ink) {
+  for (const Rule& rule : rules) {
+    for (const tagRECT& column : rule) ink.ClearRect(column);
+  }
+}
+
+/// Other strokes that run through the rules stay whole.
+void erase(const std::vector<Rule>& rules, const CImage& others, CImage& ink) {
+  for (const Rule& rule : rules) {
+    for (const tagRECT& column : rule) {
+      if (!is_crossed(column, others, 1)) ink.ClearRect(column);
+    }
+  }
+}
+
+}  // namespace
+
+void remove_ruling(CImage& ink) {
+  const std::vector<Rule> rules = find_rules(level_runs(ink));
+  if (!is_ruling(rules, ink)) return;
+  CImage turned = rotated(ink, 1);
+  std::vector<Rule> squares = find_rules(level_runs(turned));
+  if (!is_ruling(squares, turned)) squares.clear();
+  CImage others = turned;
+  clear(squares, others);
+  others = rotated(others, 3);
+  clear(rules, others);
+  erase(rules, others, ink);
+  if (squares.empty()) return;
+  turned = rotated(ink, 1);
+  erase(squares, rotated(others, 1), turned);
+  ink = rotated(turned, 3);
+}
+
+}  // namespace tevk

@@ -1,0 +1,132 @@
+#include "host/image/ink/soft_print.h"
+
+#include <algorithm>
+#include <array>
+#include <cstdlib>
+#include <functional>
+#include <span>
+#include <vector>
+
+#include "host/image/gauss.h"
+
+namespace tevk {
+namespace {
+
+constexpr int kRowStep = 7;
+constexpr int kLeastRise = 20;  // levels; less is grain
+constexpr int kSharpeningSize = 9;
+constexpr double kSharpeningSpread = 1.2;
+
+/// Pixels side by side that get ever lighter, or ever darker.
+struct Edge {
+  int rise = 0;
+  int steepest = 0;  // between two pixels
+
+  double width() const { return static_cast<double>(rise) / steepest; }
+};
+
+std::vector<Edge> edges_of(const CImage& grey) {
+  std::vector<Edge> edges;
+  for (int y = 0; y < grey.y_size(); y += kRowStep) {
+    const uint8_t* row = grey.row(y);
+    int last = 0;  // step
+    Edge edge;
+    for (int x = 1; x < grey.x_size(); ++x) {
+      const int step = row[x] - row[x - 1];
+      if (step == 0 || (step < 0) != (last < 0)) {
+        if (edge.rise >= kLeastRise) edges.push_back(edge);
+        edge = {};
+      }
+      edge.rise += std::abs(step);
+      edge.steepest = std::max(edge.steepest, std::abs(step));
+      last = step;
+    }
+  }
+  return edges;
+}
+
+/// The light of an image, row by row.
+class Light {
+ public:
+  Light(int width, int height) : width_(width), height_(height), values_(static_cast<std::size_t>(width) * height) {}
+
+  int width() const { return width_; }
+  int height() const { return height_; }
+  float* row(int y) { return values_.data() + static_cast<std::size_t>(y) * width_; }
+  const float* row(int y) const { return values_.data() + static_cast<std::size_t>(y) * width_; }
+  std::span<float> values() { return values_; }
+
+ private:
+  int width_;
+  int height_;
+  std::vector<float> values_;
+};
+
+/// Blurs by a normal distribution with a deviation of 1.2 pixels.
+void blur(const Light& from, Light& to) {
+  constexpr std::array kWeights = {0.3334F, 0.2356F, 0.0831F, 0.0146F};  // of a pixel, its neighbours and so on
+  constexpr int kReach = kWeights.size() - 1;
+  const int width = from.width();
+  std::vector<float> column_sums(width + 2 * kReach);
+  float* const sums = column_sums.data() + kReach;
+  for (int y = 0; y < from.height(); ++y) {
+    const float* const own = from.row(y);
+    for (int x = 0; x < width; ++x) sums[x] = kWeights[0] * own[x];
+    for (int away = 1; away <= kReach; ++away) {
+      const float* const above = from.row(std::max(y - away, 0));
+      const float* const below = from.row(std::min(y + away, from.height() - 1));
+      for (int x = 0; x < width; ++x) sums[x] += kWeights[away] * (above[x] + below[x]);
+    }
+    std::fill(column_sums.begin(), column_sums.begin() + kReach, sums[0]);
+    std::fill(column_sums.end() - kReach, column_sums.end(), sums[width - 1]);
+    float* const row = to.row(y);
+    for (int x = 0; x < width; ++x)
+      row[x] = kWeights[0] * sums[x] + kWeights[1] * (sums[x - 1] + sums[x + 1]) +
+               kWeights[2] * (sums[x - 2] + sums[x + 2]) + kWeights[3] * (sums[x - 3] + sums[x + 3]);
+  }
+}
+
+}  // namespace
+
+double edge_width(const CImage& grey) {
+  std::vector<Edge> edges = edges_of(grey);
+  if (edges.empty()) return 0;
+  // Of full strokes: half as high as the edge that a quarter of them surpass.
+  const auto high = edges.begin() + std::ssize(edges) * 3 / 4;
+  std::ranges::nth_element(edges, high, {}, &Edge::rise);
+  std::erase_if(edges, [least = high->rise / 2](const Edge& edge) { return edge.rise < least; });
+  const auto middle = edges.begin() + std::ssize(edges) / 2;
+  std::ranges::nth_element(edges, middle, {}, &Edge::width);
+  return middle->width();
+}
+
+std::optional<CImage> in_focus(const CImage& grey) {
+  constexpr double kBlurredEdge = 2.2;  // pixels
+  constexpr int kRounds = 4;            // more bring out grain
+  if (edge_width(grey) < kBlurredEdge) return {};
+  // Looks for the ink that gives what was scanned when it is blurred (Richardson and Lucy's way).
+  Light scanned(grey.x_size(), grey.y_size()), blurred = scanned, misfit = scanned;
+  std::ranges::transform(grey.data(), scanned.values().begin(),
+                         [](uint8_t pixel) { return static_cast<float>(std::max(255 - pixel, 1)); });
+  Light ink = scanned;
+  for (int round = 0; round < kRounds; ++round) {
+    blur(ink, blurred);
+    std::ranges::transform(scanned.values(), blurred.values(), blurred.values().begin(), std::divides());
+    blur(blurred, misfit);
+    std::ranges::transform(ink.values(), misfit.values(), ink.values().begin(), std::multiplies());
+  }
+  CImage focused = grey;
+  std::ranges::transform(ink.values(), focused.data().begin(),
+                         [](float value) { return static_cast<uint8_t>(255.5F - std::min(value, 255.0F)); });
+  return focused;
+}
+
+CImage sharpened(const CImage& grey) {
+  CImage sharp = Gauss(grey, kSharpeningSize, kSharpeningSpread);
+  const std::span<const uint8_t> from = grey.data();
+  const std::span<uint8_t> to = sharp.data();
+  for (std::size_t i = 0; i < to.size(); ++i) to[i] = static_cast<uint8_t>(std::clamp(2 * from[i] - to[i], 0, 255));
+  return sharp;
+}
+
+}  // namespace tevk

@@ -1,0 +1,95 @@
+#include "host/image/ink/soundest_ink.h"
+
+#include <array>
+#include <utility>
+
+#include "host/image/gauss.h"
+#include "host/image/ink/soft_print.h"
+#include "host/image/ink/soundness.h"
+#include "host/image/scale.h"
+#include "host/image/shapes/ink_parts.h"
+
+namespace tevk {
+namespace {
+
+/// For fat strokes, whose holes close; then for thin and faint ones, ever paler.
+constexpr InkDepth kFatPrint = kSmallPrint;
+constexpr std::array kPaleDepths = {InkDepth{.share = 28, .grain = 540}, kFaintPrint};
+/// How much sounder another ink has to be, in percent.
+constexpr int kFatMargin = -10, kPaleMargin = 80, kSoftMargin = 10, kSmoothMargin = 33;
+
+/// Letters have pixels so dark; those of the other side, which shines through, have none. In percent of the way to the
+/// darkest ink around.
+constexpr InkDepth kDarkest{.share = 50, .faintest = 3, .faint_share = 10};
+constexpr double kLeastDark = 0.97;  // of the letters
+
+/// The width of edges as a share of the letters' height. From the second one on print is sharpened, if its edges are so
+/// many pixels wide: those of crisp small letters have nothing to gain.
+constexpr double kSoft = 0.11, kVerySoft = 0.15;
+constexpr double kWideEdge = 1.7;
+
+/// Grain of letters is smoothed by a Gauss spread of this share of their height.
+constexpr double kGrainShare = 1 / 27.0;
+constexpr int kGrainSize = 9;  // pixels
+
+struct RatedInk {
+  explicit RatedInk(CImage found) : image(std::move(found)), sound(soundness(image)) {}
+
+  CImage image;
+  Soundness sound;
+};
+
+bool has_other_side(const RatedInk& pale, const LitImage& print) {
+  const Soundness dark = soundness(parts_with_marks(pale.image, print.ink(kDarkest)));
+  return dark.letters < kLeastDark * pale.sound.letters;
+}
+
+/// Ink at the usual depth, or where that isn't good at another one.
+RatedInk ink_at_best_depth(const LitImage& print, bool is_enlarged) {
+  RatedInk usual(print.ink(is_enlarged ? kSmallPrint : kLargePrint));
+  if (usual.sound.is_good) return usual;
+  if (!is_enlarged) {
+    RatedInk fat(print.ink(kFatPrint));
+    if (fat.sound.is_above(usual.sound, kFatMargin)) usual = std::move(fat);
+    if (usual.sound.is_good) return usual;
+  }
+  std::optional<RatedInk> best;
+  for (const InkDepth& depth : kPaleDepths) {
+    RatedInk pale(print.ink(depth));
+    if (!pale.sound.is_above(usual.sound, 0)) break;
+    if (!pale.sound.is_above(usual.sound, kPaleMargin) || (best && !pale.sound.is_above(best->sound, 0))) continue;
+    if (!has_other_side(pale, print)) best = std::move(pale);
+  }
+  return std::move(best ? *best : usual);
+}
+
+/// Grain in the ink of letters that are read in their own size makes their edges ragged, and closes their holes.
+void smooth_grain(RatedInk& ink, const ScannedPrint& print) {
+  if (print.factor != 1 || !print.letter || ink.sound.rating >= 0) return;
+  const LitImage smooth(Gauss(print.scan, kGrainSize, *print.letter * kGrainShare));
+  RatedInk soft(smooth.soft_ink()), plain = ink_at_best_depth(smooth, false);
+  if (!soft.sound.is_above(ink.sound, kSmoothMargin) && !plain.sound.is_above(ink.sound, kSmoothMargin)) return;
+  ink = std::move(ink.sound.runs_together || !plain.sound.is_above(soft.sound, 0) ? soft : plain);
+}
+
+void part_soft_print(RatedInk& ink, const ScannedPrint& print) {
+  if (print.factor < 1 || !print.letter) return;
+  const double edge = edge_width(print.scan), softness = edge / *print.letter;
+  if (softness < kSoft) return;
+  const bool is_sharpened = print.factor > 1 && softness >= kVerySoft && edge >= kWideEdge;
+  RatedInk soft(is_sharpened ? binarise_soft(enlarged(sharpened(print.scan), print.factor)) : print.sized.soft_ink());
+  if (!ink.sound.runs_together && !soft.sound.is_above(ink.sound, kSoftMargin)) return;
+  if (!has_other_side(soft, print.sized)) ink = std::move(soft);
+}
+
+}  // namespace
+
+CImage soundest_ink(const ScannedPrint& print) {
+  RatedInk ink = ink_at_best_depth(print.sized, print.factor > 1);
+  if (ink.sound.is_good && !ink.sound.runs_together) return std::move(ink.image);
+  smooth_grain(ink, print);
+  part_soft_print(ink, print);
+  return std::move(ink.image);
+}
+
+}  // namespace tevk

@@ -1,0 +1,54 @@
+#include "host/image/ink/soundness.h"
+
+#include "host/image/shapes/ink_parts.h"
+#include "host/image/shapes/print_resolution.h"
+
+namespace tevk {
+namespace {
+
+constexpr int kUsualLetter = 24;  // pixels, where there is too little print to tell
+/// Of the letters.
+constexpr double kManyJoined = 0.08;
+/// Points for each letter. With all their holes they get some 1.3.
+constexpr double kGoodRating = 0.7;
+
+struct PartCounts {
+  int whole = 0, pieces = 0, joined = 0, specks = 0;
+
+  PartCounts(std::span<const InkPart> parts, int letter) {
+    for (const InkPart& part : parts) {
+      const int height = part.box.height(), width = part.box.width();
+      if (10 * height > 17 * letter) continue;
+      const bool is_joined = 10 * width > 16 * height && width < 12 * height;
+      ++(10 * height <= 3 * letter ? specks : 10 * height < 8 * letter ? pieces : is_joined ? joined : whole);
+    }
+  }
+
+  bool run_together() const { return joined > kManyJoined * whole; }
+};
+
+/// Those of whole letters, less those that are hardly left.
+int count_holes(const CImage& ink, int letter) {
+  int holes = 0;
+  for (const InkPart& hole : find_paper_parts(ink)) {
+    const int height = hole.box.height(), width = hole.box.width();
+    if (10 * height > 11 * letter || 10 * width > 11 * letter) continue;
+    holes += 8 * height >= letter && 10 * width >= letter && hole.pixels >= 4 ? 1 : -1;
+  }
+  return holes;
+}
+
+}  // namespace
+
+Soundness soundness(const CImage& ink) {
+  const std::vector<InkPart> parts = find_ink_parts(ink);
+  const int letter = letter_height(parts).value_or(kUsualLetter);
+  const PartCounts counts(parts, letter);
+  const auto& [whole, pieces, joined, specks] = counts;
+  const int rating = whole + count_holes(ink, letter) - 2 * pieces - 3 * joined - specks / 2;
+  return {whole, rating, rating > kGoodRating * (whole + pieces / 2 + 2 * joined), counts.run_together()};
+}
+
+bool run_together(std::span<const InkPart> parts, int letter) { return PartCounts(parts, letter).run_together(); }
+
+}  // namespace tevk

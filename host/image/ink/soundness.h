@@ -1,0 +1,28 @@
+#pragma once
+// How well the letters of print hang together: tells which of several ways to find the ink suits a page.
+#include <cstdlib>
+#include <span>
+
+#include "host/image/image.h"
+#include "host/image/shapes/ink_parts.h"
+
+namespace tevk {
+
+struct Soundness {
+  int letters = 0;             // whole ones
+  int rating = 0;              // the more whole letters, the higher
+  bool is_good = false;        // no other ink can be much sounder
+  bool runs_together = false;  // many letters touch their neighbours
+
+  /// By so many percent of the other rating, which may be below 0.
+  bool is_above(const Soundness& other, int margin) const {
+    return rating > other.rating + std::abs(other.rating) * margin / 100;
+  }
+};
+
+Soundness soundness(const CImage& ink);
+
+/// Whether many letters of so many pixels touch their neighbours.
+bool run_together(std::span<const InkPart> parts, int letter);
+
+}  // namespace tevk

@@ -1,0 +1,174 @@
+#include "host/image/shapes/ink_parts.h"
+
+#include <algorithm>
+#include <bit>
+#include <cstring>
+#include <span>
+
+#include "host/base/fingerprint.h"
+#include "host/image/bit_rows.h"
+
+namespace tevk {
+namespace {
+
+struct PartRun {
+  int start;
+  int end;
+  int part;
+};
+
+/// Gathers the runs of a page row by row. Parts that meet further down are joined to the first of them.
+class PartBuilder {
+ public:
+  /// Parts of the paper if `is_paper`.
+  explicit PartBuilder(bool is_paper) : turned_over_(is_paper ? ~0u : 0) {}
+
+  void add_row(int y, const uint8_t* row, int width) {
+    above_.swap(runs_);
+    runs_.clear();
+    next_above_ = 0;
+    // A pixel that differs from the one before it begins a run or ends one.
+    uint32_t before = 0;
+    int start = -1;
+    for (int i = 0; 32 * i < width; ++i) {
+      const uint32_t word = row_word(row, i) ^ turned_over_;
+      for (uint32_t changes = word ^ (word >> 1 | before << 31); changes != 0;) {
+        const int place = std::countl_zero(changes);
+        changes &= ~(0x80000000u >> place);
+        const int x = 32 * i + place;
+        if (x >= width) break;
+        if (start < 0) {
+          start = x;
+        } else {
+          add_run(y, start, x);
+          start = -1;
+        }
+      }
+      before = word;
+    }
+    if (start >= 0) add_run(y, start, width);
+  }
+
+  std::vector<InkPart> take_parts() {
+    std::vector<int> places(parts_.size());
+    int count = 0;
+    for (int i = 0; i < std::ssize(parts_); ++i) {
+      const int first = first_of(i);
+      if (first == i) {
+        places[i] = count;
+        parts_[count++] = parts_[i];
+        continue;
+      }
+      InkPart& part = parts_[places[first]];
+      part.box.left = std::min(part.box.left, parts_[i].box.left);
+      part.box.right = std::max(part.box.right, parts_[i].box.right);
+      part.box.bottom = std::max(part.box.bottom, parts_[i].box.bottom);
+      part.pixels += parts_[i].pixels;
+    }
+    parts_.resize(count);
+    return std::move(parts_);
+  }
+
+  /// The ones of the row that was added last.
+  const std::vector<PartRun>& runs() const { return runs_; }
+  int part_count() const { return static_cast<int>(parts_.size()); }
+  /// Tells one number for all runs of a part once all rows are added.
+  int first_of(int part) {
+    while (joined_to_[part] != part) part = joined_to_[part] = joined_to_[joined_to_[part]];
+    return part;
+  }
+
+ private:
+  /// Runs touch at their corners too.
+  void add_run(int y, int start, int end) {
+    while (next_above_ < above_.size() && above_[next_above_].end < start) ++next_above_;
+    int part = -1;
+    for (std::size_t i = next_above_; i < above_.size() && above_[i].start <= end; ++i) {
+      const int other = first_of(above_[i].part);
+      if (part >= 0 && other != part) joined_to_[std::max(part, other)] = std::min(part, other);
+      part = part < 0 ? other : std::min(part, other);
+    }
+    if (part < 0) {
+      part = static_cast<int>(parts_.size());
+      parts_.push_back({{start, y, end, y + 1}, end - start});
+      joined_to_.push_back(part);
+    } else {
+      InkPart& known = parts_[part];
+      known.box.left = std::min(known.box.left, start);
+      known.box.right = std::max(known.box.right, end);
+      known.box.bottom = y + 1;
+      known.pixels += end - start;
+    }
+    runs_.push_back({start, end, part});
+  }
+
+  uint32_t turned_over_;               // the pixels that are
+  std::vector<PartRun> above_, runs_;  // of the row before and of this one
+  std::size_t next_above_ = 0;         // the first run above that can touch the next one
+  std::vector<InkPart> parts_;
+  std::vector<int> joined_to_;  // for each part an earlier one, or itself
+};
+
+std::vector<InkPart> find_parts(const CImage& ink, bool is_paper) {
+  PartBuilder builder(is_paper);
+  for (int y = 0; y < ink.y_size(); ++y) builder.add_row(y, ink.row(y), ink.x_size());
+  return builder.take_parts();
+}
+
+uint64_t fingerprint_of(const CImage& ink) {
+  Fingerprint fingerprint;
+  fingerprint.add(ink.x_size(), ink.y_size());
+  const std::span<const uint8_t> data = ink.data();
+  uint64_t words = 0;
+  std::size_t i = 0;
+  for (; i + sizeof words <= data.size(); i += sizeof words) {
+    std::memcpy(&words, &data[i], sizeof words);
+    fingerprint.add(words);
+  }
+  if (i < data.size()) {
+    std::memcpy(&words, &data[i], data.size() - i);
+    fingerprint.add(words);
+  }
+  return fingerprint.value();
+}
+
+}  // namespace
+
+std::vector<InkPart> find_ink_parts(const CImage& ink) {
+  // While a page is prepared, step after step asks for the parts of the same ink.
+  struct Known {
+    uint64_t ink = 0;
+    std::vector<InkPart> parts;
+  };
+  constexpr std::size_t kMostKept = 50000;
+  thread_local Known last;
+  const uint64_t fingerprint = fingerprint_of(ink);
+  if (fingerprint == last.ink) return last.parts;
+  std::vector<InkPart> parts = find_parts(ink, false);
+  if (parts.size() <= kMostKept) last = {fingerprint, parts};
+  return parts;
+}
+std::vector<InkPart> find_paper_parts(const CImage& ink) { return find_parts(ink, true); }
+
+CImage parts_with_marks(CImage ink, const CImage& marks) {
+  struct PlacedRun : PartRun {
+    int y;
+  };
+  PartBuilder builder(false);
+  std::vector<PlacedRun> runs;
+  for (int y = 0; y < ink.y_size(); ++y) {
+    builder.add_row(y, ink.row(y), ink.x_size());
+    for (const PartRun& run : builder.runs()) runs.push_back({run, y});
+  }
+  std::vector<bool> is_marked(builder.part_count());
+  for (const PlacedRun& run : runs) {
+    if (count_ink(marks.row(run.y), run.start, run.end) > 0) is_marked[builder.first_of(run.part)] = true;
+  }
+  for (const PlacedRun& run : runs) {
+    if (is_marked[builder.first_of(run.part)]) continue;
+    for_bytes_of_row(ink.row(run.y), run.start, run.end, [](uint8_t& byte, uint8_t mask, int) { byte &= ~mask; });
+  }
+  return ink;
+}
+
+}  // namespace tevk

@@ -1,0 +1,107 @@
+#include "host/image/shapes/print_direction.h"
+
+#include <algorithm>
+#include <bit>
+#include <cmath>
+#include <cstdint>
+#include <cstdlib>
+#include <utility>
+
+#include "host/image/shapes/ink_parts.h"
+
+namespace tevk {
+namespace {
+
+/// What the letters along rows tell.
+struct Rows {
+  int neighbours = 0;     // letters that closely follow another one of about their size
+  int in_line = 0;        // they share an edge, the lower or the upper one
+  int on_one_foot = 0;    // they share the lower edge and differ in the upper one, as "n" beside "d"
+  int under_one_top = 0;  // the other way round, as "n" beside "p"
+
+  /// How much upright print they look like, in standard deviations.
+  double votes() const { return (on_one_foot - under_one_top) / std::sqrt(on_one_foot + under_one_top + 1.0); }
+};
+
+Rows look_along_rows(std::vector<tagRECT> letters, int rows) {
+  std::ranges::sort(letters, {}, &tagRECT::left);
+  std::vector<const tagRECT*> last_on_row(rows);
+  Rows found;
+  for (const tagRECT& letter : letters) {
+    const tagRECT* before = std::exchange(last_on_row[(letter.top + letter.bottom) / 2], &letter);
+    std::fill(last_on_row.begin() + letter.top, last_on_row.begin() + letter.bottom, &letter);
+    if (!before) continue;
+    const auto [lower, higher] = std::minmax({letter.height(), before->height()});
+    const int gap = letter.left - before->right;
+    if (4 * gap <= -higher || 2 * gap > higher || 2 * lower <= higher) continue;
+    ++found.neighbours;
+    const int same = std::max(higher / 12, 1), apart = std::max(higher / 6, 3);
+    const int foot = std::abs(letter.bottom - before->bottom), top = std::abs(letter.top - before->top);
+    found.in_line += std::min(foot, top) <= same;
+    found.on_one_foot += foot <= same && top >= apart;
+    found.under_one_top += top <= same && foot >= apart;
+  }
+  return found;
+}
+
+}  // namespace
+
+PrintDirection print_direction(const CImage& ink) {
+  constexpr int kFewestNeighbours = 40;
+  constexpr int kSurerSide = 2;        // times as many neighbours down the page as along it: lines run down
+  constexpr int kFewestAlongEdge = 5;  // one letter in so many stands on one foot with its neighbour, or under one top
+  constexpr double kSurelyUpright = 3, kUpsideDown = 4;
+  std::vector<tagRECT> letters = find_letters(ink);
+  const Rows along = look_along_rows(letters, ink.y_size());
+  for (tagRECT& box : letters) box = {box.top, box.left, box.bottom, box.right};
+  const Rows down = look_along_rows(std::move(letters), ink.x_size());
+  if (down.neighbours >= kFewestNeighbours && down.neighbours > kSurerSide * along.neighbours) {
+    const bool is_sure = std::abs(down.votes()) >= kSurelyUpright;
+    return {down.votes() > 0 ? 1 : 3, is_sure ? PrintDoubt::none : PrintDoubt::upside_down};
+  }
+  if (along.neighbours < kFewestNeighbours) return {0, PrintDoubt::any};
+  if (along.votes() >= kSurelyUpright) return {};
+  // Upright letters of broken strokes can look as if they stood on their head. So can words whose letters touch, but
+  // few of those share an edge.
+  const bool are_letters = kFewestAlongEdge * (along.on_one_foot + along.under_one_top) >= along.neighbours;
+  return {along.votes() <= -kUpsideDown && are_letters ? 2 : 0, PrintDoubt::upside_down};
+}
+
+bool has_lines_of_print(const CImage& ink) {
+  // In foliage and the like half of the specks do so by chance.
+  constexpr int kFewestInLine = 6;
+  constexpr double kLeastShare = 0.7;
+  const auto has_lines = [](const CImage& image) {
+    const Rows rows = look_along_rows(find_letters(image), image.y_size());
+    return rows.in_line >= kFewestInLine && rows.in_line >= kLeastShare * rows.neighbours;
+  };
+  if (has_lines(ink)) return true;
+  CImage white_as_black = ink;
+  white_as_black.InvertRect();
+  return has_lines(white_as_black);
+}
+
+bool is_negative(const CImage& ink) {
+  constexpr std::size_t kFewestLetters = 20;
+  int64_t black = 0;
+  for (const uint8_t byte : ink.data()) black += std::popcount(byte);
+  if (2 * black <= int64_t{ink.x_size()} * ink.y_size()) return false;
+  // A dark photograph beside black print is none.
+  CImage positive = ink;
+  positive.InvertRect();
+  const std::size_t white_letters = find_letters(positive).size();
+  return white_letters >= kFewestLetters && white_letters > 2 * find_letters(ink).size();
+}
+
+std::vector<tagRECT> find_letters(const CImage& ink) {
+  constexpr int kSmallest = 6, kLargest = 200;  // pixels of the longer side
+  constexpr int kMostStretched = 4;             // times the shorter one
+  std::vector<tagRECT> letters;
+  for (const InkPart& part : find_ink_parts(ink)) {
+    const auto [shorter, longer] = std::minmax({part.box.width(), part.box.height()});
+    if (longer >= kSmallest && longer <= kLargest && longer <= kMostStretched * shorter) letters.push_back(part.box);
+  }
+  return letters;
+}
+
+}  // namespace tevk

@@ -1,0 +1,44 @@
+#include "engine/decomp/outlines/dust.h"
+
+#include <gtest/gtest.h>
+
+#include "tests/engine/decomp/traced_page.h"
+
+namespace tevk {
+namespace {
+
+TEST(DustTest, OnlyADustyPageLosesItsLoneSpecks) {
+  constexpr int kLetters = 100, kLeaders = 20;
+  for (const int specks : {100, 200}) {
+    TracedPage page(2000, 1000);
+    for (int i = 0; i < kLetters; ++i) {
+      page.ink(15 * i, 0, 10, 30);
+      page.ink(15 * i + 3, 34, 5, 5);  // a dot of each letter
+    }
+    for (int i = 0; i < kLeaders; ++i) page.ink(100 + 44 * i, 100, 5, 5);
+    for (int i = 0; i < specks; ++i) page.ink(37 * i % 1900, 200 + 3 * i, 1 + i % 5, 1 + i % 3);
+    const POLY_REGN& root = page.trace();
+    remove_dust(page.tree, page.pixels());
+    const std::size_t text = 2 * kLetters + kLeaders;
+    EXPECT_EQ(root.children.size(), specks == 100 ? text + specks : text);
+  }
+}
+
+TEST(DustTest, SpecksLargerThanDotsGoWhenTheyLieAllOverThePage) {
+  constexpr int kLetters = 100, kBullets = 5, kSpecks = 60;
+  for (const bool is_everywhere : {true, false}) {
+    TracedPage page(2000, 1000);
+    for (int i = 0; i < kLetters; ++i) page.ink(15 * i, 0, 10, 30);
+    for (int i = 0; i < kBullets; ++i) page.ink(1950, 100 + 60 * i, 12, 12);
+    for (int i = 0; i < kSpecks; ++i) {
+      const int x = 37 * i * 13 % 1900, y = 100 + 14 * i;
+      page.ink(is_everywhere ? x : x / 2, y, 7 + i % 5, 7 + i % 7);
+    }
+    const POLY_REGN& root = page.trace();
+    remove_dust(page.tree, page.pixels());
+    EXPECT_EQ(root.children.size(), kLetters + kBullets + (is_everywhere ? 0 : kSpecks)) << is_everywhere;
+  }
+}
+
+}  // namespace
+}  // namespace tevk

@@ -1,0 +1,85 @@
+#include "engine/decomp/outlines/outline_measures.h"
+
+#include <gtest/gtest.h>
+
+#include <limits>
+
+#include "tests/engine/decomp/traced_page.h"
+
+namespace tevk {
+namespace {
+
+TEST(OutlineTreeDepthTest, CountsLevelsAndStoresWhatFits) {
+  DLIST<POLY_BASE> tree;
+  POLY_BASE* innermost = nullptr;
+  for (int i = 0; i < 200; ++i) {
+    POLY_BASE* node = new POLY_STEP;
+    (innermost ? innermost->children : tree).append_at_end(node);
+    innermost = node;
+  }
+  POLY_BASE& root = *tree.front();
+  root.children.append_at_end(new POLY_STEP);
+  EXPECT_EQ(outline_tree_depth(root), 199);
+  EXPECT_EQ(root.depth, 127);
+  EXPECT_EQ(root.children.back()->depth, 0);
+  EXPECT_EQ(innermost->depth, 0);
+  delete_poly_list(tree);
+}
+
+TEST(OutlineShapeTest, TellsSolidFromThinInk) {
+  TracedPage page(300, 200);
+  page.ink(10, 10, 20, 20);
+  page.ink(50, 10, 200, 2);
+  page.frame(10, 50, 100, 100, 4);
+  page.ink(150, 50, 40, 40);
+  page.paper(160, 60, 5, 5);
+  page.trace();
+
+  const POLY_STEP& square = page.at(10, 10);
+  EXPECT_DOUBLE_EQ(InkShape(square).compactness(), 1 - 17);
+  EXPECT_DOUBLE_EQ(InkShape(square).stroke_width(), 10);
+
+  const POLY_STEP& bar = page.at(50, 10);
+  EXPECT_DOUBLE_EQ(InkShape(bar).compactness(), 404.0 * 404 / (16 * 400) - 17);
+
+  // A closed stroke is as wide as it is drawn.
+  const POLY_STEP& frame = page.at(10, 50);
+  EXPECT_DOUBLE_EQ(InkShape(frame).stroke_width(), 4);
+  EXPECT_DOUBLE_EQ(InkShape(*frame.children.front()).stroke_width(), 2 * 92 / 4.0);
+
+  const POLY_STEP& pierced = page.at(150, 50);
+  EXPECT_GT(InkShape(pierced).compactness(), -16);
+  EXPECT_DOUBLE_EQ(outline_node_compactness_at(pierced, 25), -16);
+}
+
+TEST(OutlineShapeTest, MeasuresStrokesInsideABox) {
+  TracedPage page(200, 200);
+  page.frame(10, 10, 100, 100, 4);
+  page.trace();
+  const POLY_STEP& frame = page.at(10, 10);
+  EXPECT_DOUBLE_EQ(stroke_width_in_box(frame, {0, 40, 50, 80}), 4);
+  EXPECT_DOUBLE_EQ(stroke_width_in_box(frame, {120, 120, 150, 150}), 0);
+  EXPECT_DOUBLE_EQ(stroke_width_in_box(frame, {40, 40, 50, 50}), std::numeric_limits<double>::max());
+}
+
+TEST(OutlineDistanceTest, FindsTheDeepestInk) {
+  TracedPage page(200, 100);
+  page.ink(10, 10, 90, 1);
+  page.ink(10, 20, 5, 5);
+  page.ink(30, 20, 40, 41);
+  page.ink(80, 20, 40, 40);  // a hole leaves 15 pixels on each side
+  page.paper(95, 35, 10, 10);
+  page.trace();
+  const struct {
+    I2COORD corner;
+    int depth;
+  } cases[] = {{{30, 20}, 20}, {{10, 10}, 1}, {{80, 20}, 8}, {{10, 20}, 3}};
+  // The buffer is left as the next outline needs it, whatever its size.
+  std::vector<uint8_t> buffer;
+  for (const auto& [corner, depth] : cases) {
+    EXPECT_EQ(outline_distance_peak(page.at(corner.x, corner.y), buffer), depth) << corner.x << ", " << corner.y;
+  }
+}
+
+}  // namespace
+}  // namespace tevk

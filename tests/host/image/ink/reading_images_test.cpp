@@ -1,0 +1,99 @@
+#include "host/image/ink/reading_images.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+
+#include "host/image/ink/soundness.h"
+#include "host/image/scale.h"
+#include "host/page/page.h"
+#include "tests/host/image/printed_text.h"
+
+namespace tevk {
+namespace {
+
+TEST(ReadingImagesTest, SmallPrintIsEnlarged) {
+  const CImage small = to_colour(printed_page(24));
+  const ReadingImages images = images_for_reading(small);
+  EXPECT_GT(images.ink.x_size(), 3 * small.x_size() / 2);
+  EXPECT_EQ(images.colour.x_size(), small.x_size());
+  EXPECT_EQ(images_for_reading(printed_page(24)).ink.x_size(), images.ink.x_size()) << "of black and white";
+
+  CPage page;
+  page.load(small);
+  EXPECT_EQ(page.GetOriginalSize(), I2COORD(small.x_size(), small.y_size()));
+  EXPECT_EQ(page.GetImage(kOcrImage)->x_size(), images.ink.x_size());
+  EXPECT_EQ(page.GetImage(kColourImage)->x_size(), images.ink.x_size()) << "all images lie on the same pixels";
+}
+
+TEST(ReadingImagesTest, OtherScansKeepTheirSize) {
+  const CImage large = to_grey(printed_page(50));
+  EXPECT_EQ(images_for_reading(large).ink.x_size(), large.x_size());
+  const CImage bilevel = printed_page(50);
+  const ReadingImages images = images_for_reading(bilevel);
+  EXPECT_EQ(images.ink.x_size(), bilevel.x_size());
+  EXPECT_TRUE(images.colour.is_empty());
+}
+
+TEST(ReadingImagesTest, VeryLargeLettersAreReduced) {
+  const CImage page = printed_page(110);
+  for (const CImage& scan : {page, to_grey(page)}) {
+    const CImage ink = images_for_reading(scan).ink;
+    EXPECT_LT(ink.x_size(), 3 * page.x_size() / 4) << scan.bits_per_pixel();
+    EXPECT_TRUE(soundness(ink).is_good);
+  }
+}
+
+TEST(ReadingImagesTest, AFewSmallLettersAreEnlargedToo) {
+  // As a program makes it that reduces a page of black and white: its letters have edges like those of ragged print.
+  const CImage page = printed_page(45, 2);
+  const I2COORD size(page.x_size() * 2 / 5, page.y_size() * 2 / 5);
+  const CImage small = GetImageArea(page, {}, size, StretchMode::area_mean);
+  const CImage ink = images_for_reading(small).ink;
+  EXPECT_GT(ink.x_size(), 2 * small.x_size());
+  EXPECT_FALSE(soundness(ink).runs_together);
+}
+
+TEST(ReadingImagesTest, LettersAreWholeInPoorScansToo) {
+  constexpr int kLetters = 8 * 40;
+  const CImage page = printed_page(40);
+  const struct {
+    const char* what;
+    CImage scan;
+  } cases[] = {
+      {"faint", scanned(page, 1, 0.2)},
+      {"soft", scanned(page, 2.6)},
+      {"grainy", scanned(page, 1.2, 0.8, 30)},
+      {"coarse and soft", scanned(printed_page(20), 0.9)},
+  };
+  for (const auto& [what, scan] : cases) {
+    const Soundness sound = soundness(images_for_reading(scan).ink);
+    EXPECT_GT(sound.letters, kLetters * 3 / 4) << what;
+    EXPECT_FALSE(sound.runs_together) << what;
+  }
+}
+
+TEST(ReadingImagesTest, NegativesBecomeBlackPrintButKeepTheirColours) {
+  CImage ink = printed_page(40);
+  ink.InvertRect();
+  const CImage scan = to_colour(ink);
+  const ReadingImages images = images_for_reading(scan);
+  EXPECT_EQ(images.ink.GetPixel(0, 0), 0u);
+  EXPECT_TRUE(std::ranges::equal(images.colour.data(), scan.data()));
+  EXPECT_EQ(images_for_reading(ink).ink.GetPixel(0, 0), 0u);
+
+  // A dark picture beside a little print is no negative.
+  CImage picture = printed_page(40);
+  picture.SetRect(tagRECT{0, 200, picture.x_size(), picture.y_size()});
+  EXPECT_EQ(images_for_reading(picture).ink.GetPixel(0, 0), 0u);
+}
+
+TEST(ReadingImagesTest, LongStripsStayInTheSizeThatImagesMayHave) {
+  for (const I2COORD size : {I2COORD(52, 20000), I2COORD(20000, 52)}) {
+    const CImage ink = images_for_reading(CImage(size.x, size.y, 8)).ink;
+    EXPECT_EQ(I2COORD(ink.x_size(), ink.y_size()), size);
+  }
+}
+
+}  // namespace
+}  // namespace tevk

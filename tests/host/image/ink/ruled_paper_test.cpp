@@ -1,0 +1,43 @@
+#include "host/image/ink/ruled_paper.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <vector>
+
+#include "host/image/shapes/ink_parts.h"
+#include "tests/host/image/printed_text.h"
+
+namespace tevk {
+namespace {
+
+constexpr int kLetters = 40, kLineHeight = 2 * kLetters;
+
+/// Rules of 3 pixels, level and maybe upright too.
+CImage ruled(CImage page, int first, int step, bool squares) {
+  for (int y = first; y < page.y_size(); y += step) page.SetRect(tagRECT{0, y, page.x_size(), y + 3});
+  for (int x = first; squares && x < page.x_size(); x += step) page.SetRect(tagRECT{x, 0, x + 3, page.y_size()});
+  return page;
+}
+
+TEST(RuledPaperTest, LettersStandFreeOfRulesThatRunThroughThem) {
+  const CImage text = printed_page(kLetters);
+  const int letters = static_cast<int>(find_ink_parts(text).size());
+  for (const bool squares : {false, true}) {
+    CImage page = ruled(text, 10, 95, squares);
+    ASSERT_LT(find_ink_parts(page).size(), letters - letters / 10);
+    remove_ruling(page);
+    EXPECT_NEAR(find_ink_parts(page).size(), letters, letters / 7) << squares;
+  }
+}
+
+TEST(RuledPaperTest, TablesKeepTheirRules) {
+  // Between the lines of text, with columns that cross them.
+  const CImage table = ruled(printed_page(kLetters), kLineHeight + 20, kLineHeight, true);
+  CImage page = table;
+  remove_ruling(page);
+  EXPECT_TRUE(std::ranges::equal(page.data(), table.data()));
+}
+
+}  // namespace
+}  // namespace tevk
