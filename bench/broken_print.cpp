@@ -9,7 +9,7 @@
 #include <vector>
 
 #include "bench/read_page.h"
-#include "host/image/files/files.h"
+#include "host/image/files.h"
 #include "host/page/page.h"
 #include "tools/typeset/face.h"
 

@@ -12,7 +12,7 @@
 #include "engine/debug/ground_truth.h"
 #include "engine/model/words/word.h"
 #include "host/base/host_parameters.h"
-#include "host/image/files/files.h"
+#include "host/image/files.h"
 #include "host/text/utf8.h"
 #include "tools/cgtest/diff_session.h"
 #include "tools/cgtest/links/char_chain.h"

@@ -3,7 +3,7 @@
 #include <cstdio>
 #include <utility>
 
-#include "host/image/files/files.h"
+#include "host/image/files.h"
 #include "host/page/page.h"
 
 /// Calls `measure(path, image)` for each file, with the image as it was loaded. Answers the exit code of the bench,

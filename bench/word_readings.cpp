@@ -14,7 +14,7 @@
 #include "engine/model/words/word.h"
 #include "engine/recog/search/state_search.h"
 #include "host/base/log.h"
-#include "host/image/files/files.h"
+#include "host/image/files.h"
 #include "host/page/page.h"
 #include "host/text/dictionary.h"
 #include "host/text/utf8.h"

@@ -3,7 +3,7 @@
 #include "engine/params/colour.h"
 #include "host/base/settings.h"
 #include "host/image/debug_window.h"
-#include "host/image/files/files.h"
+#include "host/image/files.h"
 
 namespace tevk {
 

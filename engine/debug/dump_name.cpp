@@ -2,7 +2,7 @@
 
 #include <filesystem>
 
-#include "host/image/files/files.h"
+#include "host/image/files.h"
 #include "host/page/page.h"
 
 namespace tevk {

@@ -13,7 +13,7 @@
 #include <numbers>
 
 #include "host/base/settings.h"
-#include "host/image/files/files.h"
+#include "host/image/files.h"
 #include "host/image/leptonica.h"
 
 namespace tevk {

@@ -5,7 +5,7 @@
 #include <span>
 #include <string>
 
-#include "host/image/files/files.h"
+#include "host/image/files.h"
 #include "host/pdf/told_text.h"
 
 namespace tevk {

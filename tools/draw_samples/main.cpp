@@ -3,7 +3,7 @@
 #include <exception>
 #include <string>
 
-#include "host/image/files/files.h"
+#include "host/image/files.h"
 #include "tools/draw_samples/samples.h"
 
 int main(int argc, char** argv) {

@@ -6,7 +6,7 @@
 
 #include "engine/colour/layers/mrc_layers.h"
 #include "engine/face/exports.h"
-#include "host/image/files/files.h"
+#include "host/image/files.h"
 #include "tools/tevk/colour_text.h"
 
 namespace tevk {

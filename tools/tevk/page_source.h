@@ -3,7 +3,7 @@
 #include <memory>
 #include <string>
 
-#include "host/image/files/files.h"
+#include "host/image/files.h"
 #include "host/page/page.h"
 
 namespace tevk {

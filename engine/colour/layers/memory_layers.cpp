@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "host/image/depth.h"
-#include "host/image/files/files.h"
+#include "host/image/files.h"
 #include "host/image/ink/binarise.h"
 #include "host/image/scale.h"
 #include "host/page/page.h"

@@ -29,7 +29,7 @@
 #include "host/base/host_settings.h"
 #include "host/base/log.h"
 #include "host/base/task.h"
-#include "host/image/files/files.h"
+#include "host/image/files.h"
 #include "host/page/searched_lines.h"
 #include "host/page/tables/find_tables.h"
 

@@ -12,7 +12,7 @@
 #include "engine/params/model.h"
 #include "engine/run/debug_log.h"
 #include "engine/run/run_state.h"
-#include "host/image/files/files.h"
+#include "host/image/files.h"
 #include "host/image/shapes/contour.h"
 
 namespace tevk {

@@ -5,7 +5,7 @@
 
 #include "engine/face/exports.h"
 #include "engine/model/regions/region.h"
-#include "host/image/files/files.h"
+#include "host/image/files.h"
 #include "host/page/page.h"
 
 namespace tevk {

@@ -7,7 +7,7 @@
 #include <sstream>
 
 #include "host/base/settings.h"
-#include "host/image/files/files.h"
+#include "host/image/files.h"
 
 namespace tevk {
 namespace {

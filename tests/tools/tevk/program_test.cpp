@@ -10,7 +10,7 @@
 #include <span>
 #include <string>
 
-#include "host/image/files/files.h"
+#include "host/image/files.h"
 #include "tools/typeset/face.h"
 
 namespace tevk {

@@ -11,7 +11,7 @@
 #include "engine/face/exports.h"
 #include "host/base/file_bytes.h"
 #include "host/image/depth.h"
-#include "host/image/files/files.h"
+#include "host/image/files.h"
 #include "host/image/palette.h"
 
 namespace tevk {

@@ -11,7 +11,7 @@
 
 #include "engine/face/exports.h"
 #include "host/base/settings.h"
-#include "host/image/files/files.h"
+#include "host/image/files.h"
 #include "host/text/languages.h"
 #include "tools/typeset/face.h"
 

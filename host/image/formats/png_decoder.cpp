@@ -8,10 +8,10 @@
 
 #include "host/base/lanes.h"
 #include "host/image/bit_rows.h"
-#include "host/image/files/camera_mark.h"
-#include "host/image/files/decoders.h"
-#include "host/image/files/page_rows.h"
-#include "host/image/files/png_unpacking.h"
+#include "host/image/formats/camera_mark.h"
+#include "host/image/formats/decoders.h"
+#include "host/image/formats/page_rows.h"
+#include "host/image/formats/png_unpacking.h"
 
 namespace tevk {
 namespace {

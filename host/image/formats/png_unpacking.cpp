@@ -1,4 +1,4 @@
-#include "host/image/files/png_unpacking.h"
+#include "host/image/formats/png_unpacking.h"
 
 #include <libdeflate.h>
 

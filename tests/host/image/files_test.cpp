@@ -1,4 +1,4 @@
-#include "host/image/files/files.h"
+#include "host/image/files.h"
 
 #include <gtest/gtest.h>
 

@@ -1,4 +1,4 @@
-#include "host/image/files/camera_mark.h"
+#include "host/image/formats/camera_mark.h"
 
 #include <algorithm>
 #include <string_view>

@@ -1,4 +1,4 @@
-#include "host/image/files/page_rows.h"
+#include "host/image/formats/page_rows.h"
 
 #include <algorithm>
 

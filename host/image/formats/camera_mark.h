@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <span>
 
-#include "host/image/files/decoders.h"
+#include "host/image/formats/decoders.h"
 
 namespace tevk {
 

@@ -1,4 +1,4 @@
-#include "host/image/files/files.h"
+#include "host/image/files.h"
 
 #include <leptonica/allheaders.h>
 
@@ -11,7 +11,7 @@
 #include <new>
 
 #include "host/base/file_bytes.h"
-#include "host/image/files/decoders.h"
+#include "host/image/formats/decoders.h"
 #include "host/image/leptonica.h"
 
 namespace tevk {

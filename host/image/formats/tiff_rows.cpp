@@ -6,9 +6,9 @@
 #include <memory>
 #include <vector>
 
-#include "host/image/files/camera_mark.h"
-#include "host/image/files/decoders.h"
-#include "host/image/files/page_rows.h"
+#include "host/image/formats/camera_mark.h"
+#include "host/image/formats/decoders.h"
+#include "host/image/formats/page_rows.h"
 
 namespace tevk {
 namespace {
