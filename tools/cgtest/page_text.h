@@ -7,7 +7,7 @@ namespace tevk {
 /// The window's text size for which there is room where a reference without boxes has its words.
 constexpr int kPageTextSize = 4;
 
-/// Writes the words of a page into a window, in fonts of their style.
+/// Writes the words of a page into a window, where they stand.
 void draw_page_text(const TEST_PAGE& page, const SpanList& words, MANWIN& window);
 
 enum class SpanPlace { own_box, matched_box };

@@ -72,6 +72,8 @@ TEST_F(LostWords, CanBeSpelledOrNot) {
   EXPECT_EQ(compare({u"Bron"}), std::string(kWrong) + "w_absent 1");
   add_choice(line_.result(0), u'B', false);
   EXPECT_EQ(compare({u"Bron"}), std::string(kWrong) + "w_pruned 1");
+  add_choice(line_.result(1), u'\'', false);
+  EXPECT_EQ(compare({u"B’on"}), std::string(kWrong) + "w_pruned 1") << "whatever quotation marks the reference has";
 }
 
 TEST_F(LostWords, ArePartedAtThinGaps) {

@@ -18,6 +18,7 @@ constexpr char16_t kUnknownText = u'~';
 struct CharRange {
   int length() const { return end - start; }
   bool overlaps(const CharRange& other) const { return start < other.end && other.start < end; }
+  bool holds(const CharRange& other) const { return start <= other.start && other.end <= end; }
 
   int start = 0;
   int end = 0;

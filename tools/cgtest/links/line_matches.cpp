@@ -1,12 +1,14 @@
 #include "tools/cgtest/links/line_matches.h"
 
 #include <algorithm>
+#include <span>
 #include <string>
 #include <unordered_map>
 #include <vector>
 
 #include "engine/params/accuracy.h"
 #include "host/base/log.h"
+#include "host/text/characters.h"
 #include "tools/cgtest/links/char_chain.h"
 #include "tools/cgtest/links/span_order.h"
 
@@ -57,9 +59,25 @@ class LineIndex {
   std::unordered_map<std::u16string, std::vector<int>> lines_;
 };
 
+/// In small letters, so that small capitals find their line too.
 template <class Visit>
 void for_trigrams(const TEST_PAGE& page, const DIFF_SPAN& line, Visit visit) {
-  for (int i = line.range.start; i + 3 <= line.range.end; ++i) visit(copy_span_codes(page, i, i + 3));
+  for (int i = line.range.start; i + 3 <= line.range.end; ++i) {
+    std::u16string trigram = copy_span_codes(page, i, i + 3);
+    std::ranges::transform(trigram, trigram.begin(), ChrUConv2Lower);
+    visit(trigram);
+  }
+}
+
+struct MatchedRanges {
+  bool hold(const DIFF_LINK& link) const { return reference.holds(link.owner_range) && result.holds(link.other_range); }
+
+  CharRange reference;
+  CharRange result;
+};
+MatchedRanges ranges_of(std::span<const DIFF_LINK> chain) {
+  const DIFF_LINK &first = chain.front(), &last = chain.back();
+  return {{first.owner_range.start, last.owner_range.end}, {first.other_range.start, last.other_range.end}};
 }
 
 class LineMatcher {
@@ -110,6 +128,7 @@ class LineMatcher {
   }
   void match(DIFF_SPAN& line);
   void match_strictly(DIFF_SPAN& line);
+  MatchedRanges whole_words_of(std::span<const DIFF_LINK> chain, const DIFF_LINK& lines) const;
   void drop_weaker_rivals();
 
   UNMATCHED_TEXT& text_;
@@ -202,15 +221,6 @@ CharRange narrowed_to_words(const TEST_PAGE& page, CharRange range, CharRange li
   return range;
 }
 
-struct MatchedRanges {
-  CharRange reference;
-  CharRange result;
-};
-MatchedRanges ranges_of(const CHAR_CHAIN& chain) {
-  const DIFF_LINK &first = chain.links.front(), &last = chain.links.back();
-  return {{first.owner_range.start, last.owner_range.end}, {first.other_range.start, last.other_range.end}};
-}
-
 void LineMatcher::match(DIFF_SPAN& line) {
   const int limit = 7 * line.range.length();
   for (DIFF_LINK candidate : std::exchange(line.links, {})) {
@@ -218,7 +228,7 @@ void LineMatcher::match(DIFF_SPAN& line) {
     const CHAR_CHAIN chain = align_chars(text_.lines, line.range, candidate.other->range);
     const bool is_good = chain.score >= limit || line.links.empty() || chain.score > line.links.back().weight;
     if (is_good && !chain.links.empty()) {
-      const MatchedRanges ranges = ranges_of(chain);
+      const MatchedRanges ranges = ranges_of(chain.links);
       candidate.weight = chain.score;
       candidate.owner_range = widened_to_words(reference_, ranges.reference, line.range);
       candidate.other_range = widened_to_words(result_, ranges.result, candidate.other->range);
@@ -228,16 +238,33 @@ void LineMatcher::match(DIFF_SPAN& line) {
   }
 }
 
+/// What is left of a chain without words that it holds only a part of, on either side; empty for nothing.
+MatchedRanges LineMatcher::whole_words_of(std::span<const DIFF_LINK> chain, const DIFF_LINK& lines) const {
+  while (!chain.empty()) {
+    const MatchedRanges all = ranges_of(chain);
+    const MatchedRanges words{narrowed_to_words(reference_, all.reference, lines.owner->range),
+                              narrowed_to_words(result_, all.result, lines.other->range)};
+    if (!words.hold(chain.front())) {
+      chain = chain.subspan(1);
+    } else if (!words.hold(chain.back())) {
+      chain = chain.first(chain.size() - 1);
+    } else {
+      return words;
+    }
+  }
+  return {};
+}
+
 void LineMatcher::match_strictly(DIFF_SPAN& line) {
   for (DIFF_LINK candidate : std::exchange(line.links, {})) {
     if (is_taken(candidate)) continue;
     const CHAR_CHAIN chain = align_chars_strict(text_.lines, line.range, candidate.other->range);
     if (chain.links.empty()) continue;
-    const MatchedRanges ranges = ranges_of(chain);
+    const MatchedRanges ranges = whole_words_of(chain.links, candidate);
+    if (ranges.reference.length() <= 0) continue;
     candidate.weight = chain.score;
-    candidate.owner_range = narrowed_to_words(reference_, ranges.reference, line.range);
-    candidate.other_range = narrowed_to_words(result_, ranges.result, candidate.other->range);
-    if (candidate.owner_range.length() <= 0 || candidate.other_range.length() <= 0) continue;
+    candidate.owner_range = ranges.reference;
+    candidate.other_range = ranges.result;
     take(line, candidate, chain.score);
     return;
   }

@@ -4,6 +4,7 @@
 
 #include "engine/model/regions/region.h"
 #include "engine/model/words/word.h"
+#include "host/base/host_settings.h"
 #include "host/base/log.h"
 #include "host/text/characters.h"
 #include "host/text/utf8.h"
@@ -27,6 +28,16 @@ bool are_like_quotes(char16_t wanted, char16_t read) {
     default:
       return false;
   }
+}
+
+/// Readings have the quotation marks of typewriters, unless a setting asks for others.
+std::u16string with_quotes_of_readings(std::u16string text) {
+  if (sts_quoteInVorna) return text;
+  for (char16_t& code : text) {
+    if (are_like_quotes(code, u'"')) code = u'"';
+    if (are_like_quotes(code, u'\'')) code = u'\'';
+  }
+  return text;
 }
 
 constexpr int kLongestText = 316;
@@ -144,8 +155,8 @@ bool DIFF_STR::judge_pair(DIFF_SPAN* reference, DIFF_SPAN& result) {
   if (!reference || reference->state != MatchState::one_to_one) return false;
   const Likeness likeness = compare_words(pair_, *reference, result);
   spaces_.check_word_spaces(result.range);
-  const std::u16string text = copy_span_codes(*pair_.reference, reference->range.start,
-                                              std::min(reference->range.start + kLongestText, reference->range.end));
+  const std::u16string text = with_quotes_of_readings(copy_span_codes(
+      *pair_.reference, reference->range.start, std::min(reference->range.start + kLongestText, reference->range.end)));
   WORD_ARC* word = pair_.result->chars[result.range.start].arc;
   if (likeness == Likeness::same) {
     if (word) explain_right_word(*word, text, values_);

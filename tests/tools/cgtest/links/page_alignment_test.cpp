@@ -77,6 +77,12 @@ TEST(PageAlignment, LinksWordsWhereverTheyStand) {
       {"words split and joined", "in the morning/of another day#", "inthe morn ing/of another day#",
        "in=inthe the=inthe morning=morn+ing of=of another=another day=day "},
       {"no word in common", "morning#", "mcrming#", "morning=mcrming "},
+      {"small capitals", "Review of Costs#two three#", "REVIEW OF COSTS#two three#",
+       "Review=REVIEW of=OF Costs=COSTS two=two three=three "},
+      {"a lost space in lines that are alike", "see page 1, mice/see page 2, cats/see page 3, dogs/",
+       "see page 1,mice/see page 2,cats/see page 3,dogs/",
+       "see=see page=page 1,=1,mice mice=1,mice see=see page=page 2,=2,cats cats=2,cats see=see page=page 3,=3,dogs "
+       "dogs=3,dogs "},
       {"a word that isn't like it at all", "one xyz two#", "one 458 two#", "one=one xyz=458 two=two "},
       {"words on one page only", "one two#three#four#", "one two#908 77#four#", "one=one two=two three= four=four "},
       {"an empty page", "one#", "", "one= "},
