@@ -2,6 +2,7 @@
 #include "tools/tevk/text/paragraphs.h"
 
 #include <algorithm>
+#include <climits>
 #include <cstdlib>
 #include <string_view>
 
@@ -105,9 +106,17 @@ bool is_indented(PrintedZone zone, std::size_t at) {
          !is_beside_initial(zone.first(at), line) && !hangs_below(above, line);
 }
 
+/// Whether lines are as long as their words allow, and so hang together however far they are apart.
+bool are_filled(PrintedZone zone) {
+  const int right = margins_of(zone).right;
+  std::size_t short_lines = 0;
+  for (std::size_t i = 1; i < zone.size(); ++i) short_lines += had_room(zone[i - 1], zone[i], right);
+  return 2 * short_lines < zone.size() - 1;
+}
+
 }  // namespace
 
-std::vector<bool> stand_apart(std::span<const int> baselines) {
+std::vector<bool> stand_apart(std::span<const int> baselines, int widest_usual) {
   constexpr double kApart = 1.4;  // usual distances
   std::vector<int> distances;
   for (std::size_t i = 1; i < baselines.size(); ++i) {
@@ -118,14 +127,31 @@ std::vector<bool> stand_apart(std::span<const int> baselines) {
   // Many of them may be gaps between paragraphs.
   const auto usual = distances.begin() + distances.size() / 4;
   std::ranges::nth_element(distances, usual);
-  for (std::size_t i = 1; i < baselines.size(); ++i) apart[i] = baselines[i] - baselines[i - 1] > kApart * *usual;
+  const double least = kApart * std::min(*usual, widest_usual);
+  for (std::size_t i = 1; i < baselines.size(); ++i) apart[i] = baselines[i] - baselines[i - 1] > least;
   return apart;
 }
 
-std::vector<bool> paragraph_starts(PrintedZone zone) {
+double usual_line_distance(std::span<const PrintedLine> lines) {
+  std::vector<double> distances;
+  for (std::size_t i = 1; i < lines.size(); ++i) {
+    const PrintedLine &line = lines[i], &above = lines[i - 1];
+    if (line.zone != above.zone || line.baseline <= above.baseline || line.font_size == 0) continue;
+    distances.push_back(static_cast<double>(line.baseline - above.baseline) / line.font_size);
+  }
+  if (distances.empty()) return 0;
+  const auto usual = distances.begin() + distances.size() / 2;
+  std::ranges::nth_element(distances, usual);
+  return *usual;
+}
+
+std::vector<bool> paragraph_starts(PrintedZone zone, double line_distance) {
   std::vector<int> baselines;
   for (const PrintedLine& line : zone) baselines.push_back(line.baseline);
-  std::vector<bool> starts = stand_apart(baselines), follows_room(zone.size());
+  const int font_size = std::ranges::max(zone, {}, &PrintedLine::font_size).font_size;
+  const int on_page = static_cast<int>(line_distance * font_size);
+  std::vector<bool> starts = stand_apart(baselines, on_page == 0 || are_filled(zone) ? INT_MAX : on_page);
+  std::vector<bool> follows_room(zone.size());
   for (std::size_t i = 1; i < zone.size(); ++i) {
     follows_room[i] =
         last_letter(zone[i - 1]).code != u'-' && had_room(zone[i - 1], zone[i], margins_at(zone, i - 1).right);
@@ -144,7 +170,9 @@ bool goes_on(PrintedZone zone, PrintedZone next) {
   const PrintedLine &last = zone.back(), &first = next.front();
   if (zone.size() < 2 || std::min(last.letter_count, first.letter_count) < kFewestLetters) return false;
   if (ends_sentence(last) || !ChrUIsLower(first.letters.front().code)) return false;
-  const bool has_same_size = 6 * std::abs(last.letter_height - first.letter_height) < last.letter_height;
+  // Small print that is all capitals has letters as high as text.
+  const bool has_same_size = 6 * std::abs(last.letter_height - first.letter_height) < last.letter_height &&
+                             6 * std::abs(last.font_size - first.font_size) <= last.font_size;
   return has_same_size && !had_room(last, first, margins_of(zone.last(std::min(zone.size(), kNear))).right);
 }
 

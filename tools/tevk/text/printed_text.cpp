@@ -37,8 +37,8 @@ std::vector<PrintedZone> zones_of(std::span<const PrintedLine> lines) {
   return zones;
 }
 
-void append_zone(std::u16string& text, PrintedZone zone) {
-  const std::vector<bool> starts = paragraph_starts(zone);
+void append_zone(std::u16string& text, PrintedZone zone, double line_distance) {
+  const std::vector<bool> starts = paragraph_starts(zone, line_distance);
   for (std::size_t i = 0; i < zone.size(); ++i) {
     if (starts[i] && !zone[i].is_on_side) text += u'\n';
     append_line(text, zone[i]);
@@ -109,6 +109,7 @@ std::string printed_text(CPage& page) {
   }
   mark_cells(lines);
   const TableFinder tables(lines, page.Lines());
+  const double line_distance = usual_line_distance(lines);
   PrintedZone above;  // empty after a table
   for (std::vector<PrintedZone> zones = zones_of(lines); !zones.empty();) {
     const std::vector<PrintedZone> columns = tables.take_table(zones);
@@ -124,7 +125,7 @@ std::string printed_text(CPage& page) {
     } else if (is_table) {
       append_table(text, columns);
     } else {
-      append_zone(text, zone);
+      append_zone(text, zone, line_distance);
     }
     above = zone;
   }

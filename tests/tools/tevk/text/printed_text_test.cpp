@@ -18,6 +18,8 @@ struct Column {
   int left;
   int first_row;
   std::vector<std::u16string_view> lines;
+  int font_size = 10;
+  int step = 1;  // from line to line, in rows
 };
 
 /// Rows are 30 pixels apart. Each column is a zone. Spaces that a line begins with indent it.
@@ -46,10 +48,11 @@ std::string print(const std::vector<Column>& columns, const std::vector<RLINE>& 
       LETTER letter;
       letter.zone = static_cast<uint16_t>(zone);
       letter.left = static_cast<uint16_t>(columns[zone].left);
-      letter.baseline = static_cast<uint16_t>(100 + 30 * (columns[zone].first_row + row));
+      letter.baseline = static_cast<uint16_t>(100 + 30 * (columns[zone].first_row + columns[zone].step * row));
       letter.top = letter.baseline - 16;
       letter.width = kLetterWidth;
       letter.height = 16;
+      letter.font_size = static_cast<uint16_t>(columns[zone].font_size);
       std::u16string_view line = columns[zone].lines[row];
       const std::size_t indent = std::min(line.find_first_not_of(kSpaceCode), line.size());
       letter.left += kLetterWidth * indent;
@@ -246,6 +249,26 @@ TEST(PrintedText, NotesBelowAColumnFollowTheSentenceThatTheyStandIn) {
             "The keepers of the lock had\nlived there for a century when\n"
             "the railway came, and nobody\npaid them any longer.\n"
             "\nThey left.\n\n1 Told by the last of them.\n");
+}
+
+TEST(PrintedText, SmallPrintAtTheEndOfAColumnDoesNotGoOnInTheNextOne) {
+  const Column imprint{100, 0, {u"Printed for the keepers", u"at the old mill, 1902 to"}, 7};
+  const Column text{500, 0, {u"floods, locks, tides", u"and what they cost."}};
+  EXPECT_EQ(print({imprint, text}),
+            "Printed for the keepers\nat the old mill, 1902 to\n\nfloods, locks, tides\nand what they cost.\n");
+}
+
+TEST(PrintedText, EntriesStandApartWhereLinesOfThePageAreCloser) {
+  const Column text{100,
+                    0,
+                    {u"The lock was dug by hand in", u"the summer of the flood that", u"took the bridge and the mill",
+                     u"and left the town without it."}};
+  const auto below = [](std::vector<std::u16string_view> lines) { return Column{100, 8, std::move(lines), 10, 2}; };
+  const std::string printed = print({text});
+  EXPECT_EQ(print({text, below({u"Built: 1902", u"Keeper: Ann Miller of Northwold", u"Toll: none"})}),
+            printed + "\nBuilt: 1902\n\nKeeper: Ann Miller of Northwold\n\nToll: none\n");
+  EXPECT_EQ(print({text, below({u"Boats wait here until the", u"keeper has had his lunch."})}),
+            printed + "\nBoats wait here until the\nkeeper has had his lunch.\n");
 }
 
 /// A star begins and ends bold words.
