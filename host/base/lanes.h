@@ -2,6 +2,7 @@
 // Eight 16-bit numbers that are worked on at once, with the usual operators. A comparison answers -1 for the lanes
 // where it holds and 0 for the others: a mask, which counts down when it is added up.
 #include <algorithm>
+#include <array>
 #include <bit>
 #include <cstdint>
 #include <cstring>
@@ -29,11 +30,6 @@ inline uint8_t least_lane(ByteLanes lanes) {
   lanes = least_of(lanes, __builtin_shufflevector(lanes, lanes, 8, 9, 10, 11, 12, 13, 14, 15, 0, 1, 2, 3, 4, 5, 6, 7));
   lanes = least_of(lanes, __builtin_shufflevector(lanes, lanes, 4, 5, 6, 7, 0, 1, 2, 3, 12, 13, 14, 15, 8, 9, 10, 11));
   return std::min({lanes[0], lanes[1], lanes[2], lanes[3]});
-}
-inline int sum_of(ByteLanes lanes) {
-  int sum = 0;
-  for (int i = 0; i < kByteLaneCount; ++i) sum += lanes[i];
-  return sum;
 }
 
 inline Lanes load_lanes(const int16_t* numbers) {
@@ -97,6 +93,18 @@ inline int sum_of(Lanes lanes) {
   for (int i = 0; i < kLaneCount; ++i) sum += lanes[i];
   return sum;
 }
+
+/// Sums of two bytes each.
+inline Lanes pair_sums(ByteLanes bytes) {
+  const auto pairs = std::bit_cast<Lanes>(bytes);
+  return (pairs & 255) + (pairs >> 8 & 255);
+}
+/// Of lanes that add up to less than 65536.
+inline int small_sum_of(Lanes lanes) {
+  const auto halves = std::bit_cast<std::array<uint64_t, 2>>(lanes);
+  return static_cast<int>((halves[0] + halves[1]) * 0x0001000100010001 >> 48);
+}
+inline int sum_of(ByteLanes lanes) { return small_sum_of(pair_sums(lanes)); }
 
 /// The lanes of a mask one after the other.
 class LaneSet {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <bit>
 #include <cstring>
 #include <vector>
 
@@ -78,11 +79,13 @@ class CellLimits {
     limits_ = from * kCell + step_ * static_cast<int16_t>(begin);
   }
 
-  uint64_t next() {
-    uint64_t limits;
-    store_bytes(reinterpret_cast<uint8_t*>(&limits), limits_ >> 6);
+  /// Those of two rows, one behind the other.
+  ByteLanes next_two() {
+    const auto first = std::bit_cast<ByteLanes>(limits_ >> 6);
     limits_ += step_;
-    return limits;
+    const auto second = std::bit_cast<ByteLanes>(limits_ >> 6);
+    limits_ += step_;
+    return __builtin_shufflevector(first, second, 0, 2, 4, 6, 8, 10, 12, 14, 16, 18, 20, 22, 24, 26, 28, 30);
   }
 
  private:
@@ -97,19 +100,24 @@ class CellLimits {
   Lanes step_;
 };
 
-/// The pixels of a row in one of its cells; white ones beyond its end.
-uint64_t pixels_of_cell(const CImage& grey, int y, int column) {
+/// The pixels of a row in one of its cells, as many as there are; the others are white.
+uint64_t pixels_of_cell(const uint8_t* first, int count) {
   uint64_t pixels = ~uint64_t{0};
-  const int left = column * kCell, there = grey.x_size() - left;
-  if (there >= kCell) {
-    std::memcpy(&pixels, grey.row(y) + left, kCell);
+  if (count >= kCell) {
+    std::memcpy(&pixels, first, kCell);
   } else {
-    std::memcpy(&pixels, grey.row(y) + left, there);
+    std::memcpy(&pixels, first, count);
   }
   return pixels;
 }
 
-/// One bit for each of eight pixels that is darker than its limit, the first in the highest bit.
+/// One bit for each pixel that is darker than its limit, the first of eight in the highest bit.
+std::array<uint8_t, 2> darker_pixels(ByteLanes pixels, ByteLanes limits) {
+  constexpr uint64_t kBits = 0x0102040810204080, kSum = 0x0101010101010101;
+  const auto lighter = std::bit_cast<std::array<uint64_t, 2>>(pixels >= limits);
+  return {static_cast<uint8_t>(~((lighter[0] & kBits) * kSum >> 56)),
+          static_cast<uint8_t>(~((lighter[1] & kBits) * kSum >> 56))};
+}
 uint8_t darker_pixels(uint64_t a, uint64_t b) {
   constexpr uint64_t kHighBits = 0x8080808080808080;
   // Bytes are subtracted side by side; their high bits are kept out and compared on their own.
@@ -127,19 +135,26 @@ CImage binarise_cells(const CImage& grey, const PageLight& light, const InkDepth
     const uint8_t* cells = map.row(std::clamp(row, 0, map.rows - 1));
     return {cells[std::max(column - 1, 0)], cells[column], cells[std::min(column + 1, map.columns - 1)]};
   };
+  const std::ptrdiff_t line = grey.bytes_per_line(), ink_line = ink.bytes_per_line();
   for (int row = 0; row < map.rows; ++row) {
-    const int top = row * kCell, middle = std::min(top + kCell / 2, grey.y_size());
-    const int bottom = std::min(top + kCell, grey.y_size());
+    const int top = row * kCell, rows = std::min(kCell, grey.y_size() - top);
     for (int column = 0; column < map.columns; ++column) {
       if (light.darkest.row(row)[column] >= greatest.row(row)[column] || !is_asked(column, row)) continue;
-      const auto find_ink = [&](int from, int to, CellLimits limits) {
-        for (int y = from; y < to; ++y) {
-          ink.row(y)[column] = darker_pixels(pixels_of_cell(grey, y, column), limits.next());
+      const int left = column * kCell, width = grey.x_size() - left;
+      const uint8_t* from = grey.row(top) + left;
+      uint8_t* to = ink.row(top) + column;
+      const auto find_ink = [&](int count, CellLimits limits) {
+        for (int y = 0; y < count; y += 2, from += 2 * line, to += 2 * ink_line) {
+          const int next = y + 1 < count ? 1 : 0;
+          const std::array two_rows = {pixels_of_cell(from, width), pixels_of_cell(from + next * line, width)};
+          const std::array bits = darker_pixels(std::bit_cast<ByteLanes>(two_rows), limits.next_two());
+          to[next * ink_line] = bits[1];
+          to[0] = bits[0];
         }
       };
       const Threesome own = around(row, column);
-      find_ink(top, middle, {around(row - 1, column), own, kCell / 2});
-      find_ink(middle, bottom, {own, around(row + 1, column), 0});
+      find_ink(std::min(rows, kCell / 2), {around(row - 1, column), own, kCell / 2});
+      find_ink(rows - kCell / 2, {own, around(row + 1, column), 0});
     }
   }
   return ink;
@@ -163,7 +178,9 @@ CImage binarise_lit_softly(const CImage& grey, const std::optional<PageLight>& l
     for (int column = 0; column * kCell < grey.x_size(); ++column) {
       uint8_t& pixels = ink.row(y)[column];
       if (pixels == 0) continue;
-      pixels &= sure.row(y)[column] | darker_pixels(pixels_of_cell(grey, y, column), pixels_of_cell(around, y, column));
+      const int left = column * kCell, width = grey.x_size() - left;
+      pixels &= sure.row(y)[column] |
+                darker_pixels(pixels_of_cell(grey.row(y) + left, width), pixels_of_cell(around.row(y) + left, width));
     }
   }
   return ink;

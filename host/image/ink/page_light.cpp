@@ -42,12 +42,8 @@ struct Cells {
 template <std::size_t kCount>
 int sum_of_bytes(const std::array<ByteLanes, kCount>& parts) {
   Lanes pairs{};
-  for (const ByteLanes part : parts) {
-    const auto both = std::bit_cast<Lanes>(part);
-    pairs += (both & 255) + (both >> 8 & 255);
-  }
-  const auto halves = std::bit_cast<std::array<uint64_t, 2>>(pairs);
-  return static_cast<int>((halves[0] + halves[1]) * 0x0001000100010001 >> 48);
+  for (const ByteLanes part : parts) pairs += pair_sums(part);
+  return small_sum_of(pairs);
 }
 
 bool is_all(ByteLanes lanes, uint8_t value) {

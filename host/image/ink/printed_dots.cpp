@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <bit>
 #include <cstdint>
 #include <type_traits>
 #include <vector>
@@ -49,22 +50,26 @@ constexpr int kDitheredHoles = 6;
 
 static_assert(kBlock == kByteLaneCount);
 
-/// 1 for each pixel that is clearly lighter than another.
-ByteLanes is_above(ByteLanes pixels, ByteLanes others) { return (most_of(pixels, others) - others > kContrast) & 1; }
+/// The mask of pixels that are clearly lighter than others.
+ByteLanes is_above(ByteLanes pixels, ByteLanes others) {
+  constexpr uint8_t kLightest = 255 - kContrast;
+  return static_cast<ByteLanes>(pixels > least_of(others, ByteLanes{} + kLightest) + kContrast);
+}
 
 /// Pixels that are darker than all four around them at some distance, and those that are lighter.
 struct Marks {
   int dots = 0, holes = 0;
 };
 Marks count_marks(const CImage& grey, int left, int top, int distance) {
+  const std::ptrdiff_t line = grey.bytes_per_line();
+  const uint8_t* row = grey.row(top) + left;
   ByteLanes dots{}, holes{};
-  for (int y = top; y < top + kBlock; y += kRowStep) {
-    const uint8_t* row = grey.row(y) + left;
+#pragma GCC unroll 1  // else the vectors of all rows are kept, and don't fit into registers
+  for (int y = 0; y < kBlock; y += kRowStep, row += kRowStep * line) {
     const ByteLanes own = load_lanes(row), before = load_lanes(row - distance), behind = load_lanes(row + distance);
-    const ByteLanes above = load_lanes(grey.row(y - distance) + left);
-    const ByteLanes below = load_lanes(grey.row(y + distance) + left);
-    dots += is_above(least_of(least_of(before, behind), least_of(above, below)), own);
-    holes += is_above(own, most_of(most_of(before, behind), most_of(above, below)));
+    const ByteLanes above = load_lanes(row - distance * line), below = load_lanes(row + distance * line);
+    dots -= is_above(least_of(least_of(before, behind), least_of(above, below)), own);
+    holes -= is_above(own, most_of(most_of(before, behind), most_of(above, below)));
   }
   return {sum_of(dots), sum_of(holes)};
 }
@@ -81,8 +86,9 @@ class DotMap {
     CellValues clear(columns_, rows_);
     for (std::size_t screen = 0; screen < screens.size(); ++screen) {
       marks_[screen] = count(screens[screen].distance);
+      const std::vector<int> strengths = shares(marks_[screen]);
       for (int i = 0; i < std::ssize(strongest); ++i) {
-        const int strength = share(marks_[screen], i);
+        const int strength = strengths[i];
         if (strength < screens[screen].least_share || strength <= strongest[i]) continue;
         strongest[i] = strength;
         screens_.values[i] = static_cast<uint8_t>(screen + 1);
@@ -147,16 +153,25 @@ class DotMap {
 
   /// Strokes are neither dots nor holes, and print has dots but hardly holes: so the rarer of both tells, averaged over
   /// the blocks around. In thousandths of the pixels looked at.
-  int share(const std::vector<Marks>& marks, int block) const {
-    const int x = block % columns_, y = block / columns_;
-    Marks sum;
-    int blocks = 0;
-    for (int j = std::max(y - 1, 0); j < std::min(y + 2, rows_); ++j) {
-      for (int i = std::max(x - 1, 0); i < std::min(x + 2, columns_); ++i, ++blocks) {
-        sum.dots += marks[j * columns_ + i].dots, sum.holes += marks[j * columns_ + i].holes;
+  std::vector<int> shares(const std::vector<Marks>& marks) const {
+    std::vector<int> result;
+    result.reserve(marks.size());
+    std::vector<Marks> sums(columns_ + 2);  // of three rows, with nothing on either side
+    for (int y = 0; y < rows_; ++y) {
+      const int first = std::max(y - 1, 0), end = std::min(y + 2, rows_);
+      std::ranges::fill(sums, Marks{});
+      for (int row = first; row < end; ++row) {
+        const Marks* const here = &marks[row * columns_];
+        for (int x = 0; x < columns_; ++x) sums[x + 1].dots += here[x].dots, sums[x + 1].holes += here[x].holes;
+      }
+      for (int x = 0; x < columns_; ++x) {
+        const int dots = sums[x].dots + sums[x + 1].dots + sums[x + 2].dots;
+        const int holes = sums[x].holes + sums[x + 1].holes + sums[x + 2].holes;
+        const int blocks = (std::min(x + 2, columns_) - std::max(x - 1, 0)) * (end - first);
+        result.push_back(1000 * std::min(dots, holes) / (blocks * kPixelsLookedAt));
       }
     }
-    return 1000 * std::min(sum.dots, sum.holes) / (blocks * kPixelsLookedAt);
+    return result;
   }
 
   /// Dots that reach into a block from one side go on in the blocks above and below, or in those beside it.
@@ -181,7 +196,7 @@ int count_edges(const CImage& grey, int left, int top) {
   ByteLanes edges{};
   for (int y = top; y < top + kBlock; y += kRowStep) {
     const uint8_t* row = grey.row(y) + left;
-    edges += is_above(most_of(load_lanes(row - kDistance), load_lanes(row + kDistance)), load_lanes(row));
+    edges -= is_above(most_of(load_lanes(row - kDistance), load_lanes(row + kDistance)), load_lanes(row));
   }
   return sum_of(edges);
 }
@@ -231,51 +246,53 @@ class BlockSmoother {
     constexpr int kReach = kWeights.size() / 2;
     constexpr int kShare = kMeans.first * kMeans.second * kMeans.first * kMeans.second;
     using Sum = std::conditional_t<255 * kShare + kShare / 2 <= UINT16_MAX, uint16_t, uint32_t>;
-    std::array<std::array<Sum, kBlock>, kBlock + 2 * kReach> across;
+    std::array<RowSums, kBlock + 2 * kReach> across;
     for (int y = 0; y < std::ssize(across); ++y) {
-      const auto pixels = pixels_around<kReach>(left, std::clamp(top + y - kReach, 0, source_.y_size() - 1));
-      add_weighted<kWeights>(across[y], [&](int i) { return &pixels[i]; });
+      std::array<uint8_t, kBlock + 2 * kReach + 1> room;
+      across[y] = weighted_sums<kWeights>(pixels_around(left - kReach, top - kReach + y, room));
     }
     Range before, after;
-    int sum = 0;
+    Lanes levels{};  // sums of smoothed pixels
     for (int y = 0; y < kBlock; ++y) {
-      std::array<Sum, kBlock> down;
-      add_weighted<kWeights>(down, [&](int i) { return across[y + i].data(); });
-      uint8_t* to = grey_.row(top + y) + left;
-      for (int x = 0; x < kBlock; ++x) to[x] = static_cast<uint8_t>((down[x] + kShare / 2) / kShare);
+      uint8_t* const to = grey_.row(top + y) + left;
+      for (int x = 0; x < kBlock; ++x) {
+        Sum sum = kShare / 2;
+        for (int i = 0; i < std::ssize(kWeights); ++i) sum = static_cast<Sum>(sum + kWeights[i] * across[y + i][x]);
+        to[x] = static_cast<uint8_t>(sum / kShare);
+      }
       const ByteLanes smoothed = load_lanes(to);
       before.add(load_lanes(source_.row(top + y) + left));
       after.add(smoothed);
-      sum += sum_of(smoothed);
+      levels += pair_sums(smoothed);
     }
-    if (after.width() < kRipple * before.width()) fill(left, top, static_cast<uint8_t>(sum / (kBlock * kBlock)));
+    if (after.width() >= kRipple * before.width()) return;
+    const auto mean = static_cast<uint8_t>(small_sum_of(levels) / (kBlock * kBlock));
+    for (int y = 0; y < kBlock; ++y) std::fill_n(grey_.row(top + y) + left, kBlock, mean);
   }
 
-  /// Of a block and the pixels beside it; the image goes on at its sides as it ends.
-  template <int kReach>
-  std::array<uint8_t, kBlock + 2 * kReach> pixels_around(int left, int y) const {
-    std::array<uint8_t, kBlock + 2 * kReach> pixels;
-    const uint8_t* row = source_.row(y);
-    const int first = left - kReach;
-    if (first >= 0 && first + std::ssize(pixels) <= source_.x_size()) {
-      std::copy_n(row + first, pixels.size(), pixels.begin());
-    } else {
-      for (int x = 0; x < std::ssize(pixels); ++x) pixels[x] = row[std::clamp(first + x, 0, source_.x_size() - 1)];
+  /// Sums of pixels side by side, each with a weight of its own. One pixel more is read than they need.
+  using RowSums = std::array<uint16_t, kBlock>;
+  template <auto kWeights>
+  static RowSums weighted_sums(const uint8_t* pixels) {
+    using Sums = uint16_t __attribute__((vector_size(16)));
+    const auto every_second = [pixels](int from) { return std::bit_cast<Sums>(load_lanes(pixels + from)) & 255; };
+    Sums even{}, odd{};  // places
+    for (int i = 0; i < std::ssize(kWeights); ++i) {
+      even += every_second(i) * kWeights[i];
+      odd += every_second(i + 1) * kWeights[i];
     }
-    return pixels;
+    const Sums halves[] = {__builtin_shufflevector(even, odd, 0, 8, 1, 9, 2, 10, 3, 11),
+                           __builtin_shufflevector(even, odd, 4, 12, 5, 13, 6, 14, 7, 15)};
+    return std::bit_cast<RowSums>(halves);
   }
 
-  template <auto kWeights, class Sum, class Row>
-  static void add_weighted(std::array<Sum, kBlock>& sums, Row row) {
-    for (int x = 0; x < kBlock; ++x) {
-      Sum sum = 0;
-      for (int i = 0; i < std::ssize(kWeights); ++i) sum = static_cast<Sum>(sum + kWeights[i] * row(i)[x]);
-      sums[x] = sum;
-    }
-  }
-
-  void fill(int left, int top, uint8_t level) {
-    for (int y = 0; y < kBlock; ++y) std::fill_n(grey_.row(top + y) + left, kBlock, level);
+  /// From a place on; the image goes on at its sides as it ends, for which there is `room`.
+  template <std::size_t kCount>
+  const uint8_t* pixels_around(int left, int y, std::array<uint8_t, kCount>& room) const {
+    const uint8_t* const row = source_.row(std::clamp(y, 0, source_.y_size() - 1));
+    if (left >= 0 && left + static_cast<int>(kCount) <= source_.x_size()) return row + left;
+    for (int x = 0; x < static_cast<int>(kCount); ++x) room[x] = row[std::clamp(left + x, 0, source_.x_size() - 1)];
+    return room.data();
   }
 
   CImage& grey_;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <bit>
+#include <climits>
 #include <cstring>
 #include <span>
 
@@ -27,26 +28,9 @@ class PartBuilder {
     above_.swap(runs_);
     runs_.clear();
     next_above_ = 0;
-    // A pixel that differs from the one before it begins a run or ends one.
-    uint32_t before = 0;
-    int start = -1;
-    for (int i = 0; 32 * i < width; ++i) {
-      const uint32_t word = row_word(row, i) ^ turned_over_;
-      for (uint32_t changes = word ^ (word >> 1 | before << 31); changes != 0;) {
-        const int place = std::countl_zero(changes);
-        changes &= ~(0x80000000u >> place);
-        const int x = 32 * i + place;
-        if (x >= width) break;
-        if (start < 0) {
-          start = x;
-        } else {
-          add_run(y, start, x);
-          start = -1;
-        }
-      }
-      before = word;
-    }
-    if (start >= 0) add_run(y, start, width);
+    const std::span<const int> edges = find_edges(row, width);
+    for (std::size_t i = 0; i < edges.size(); i += 2) add_run(y, edges[i], edges[i + 1]);
+    runs_.push_back(kBehindAll);
   }
 
   std::vector<InkPart> take_parts() {
@@ -70,7 +54,7 @@ class PartBuilder {
   }
 
   /// The ones of the row that was added last.
-  const std::vector<PartRun>& runs() const { return runs_; }
+  std::span<const PartRun> runs() const { return std::span(runs_).first(runs_.size() - 1); }
   int part_count() const { return static_cast<int>(parts_.size()); }
   /// Tells one number for all runs of a part once all rows are added.
   int first_of(int part) {
@@ -79,11 +63,34 @@ class PartBuilder {
   }
 
  private:
+  /// No search goes beyond it.
+  static constexpr PartRun kBehindAll{INT_MAX, INT_MAX, 0};
+
+  /// Where runs begin and end, by turns.
+  std::span<const int> find_edges(const uint8_t* row, int width) {
+    if (std::ssize(edges_) < width + 2) edges_.resize(width + 2);
+    int* edge = edges_.data();
+    uint32_t before = 0;
+    for (int i = 0; 32 * i < width; ++i) {
+      const uint32_t word = row_word(row, i) ^ turned_over_;
+      for (uint32_t changes = word ^ (word >> 1 | before << 31); changes != 0;) {
+        const int place = std::countl_zero(changes);
+        changes ^= 0x80000000u >> place;
+        *edge++ = 32 * i + place;
+      }
+      before = word;
+    }
+    // Pixels behind the last one don't count.
+    while (edge > edges_.data() && edge[-1] >= width) --edge;
+    if ((edge - edges_.data()) % 2 != 0) *edge++ = width;
+    return {edges_.data(), edge};
+  }
+
   /// Runs touch at their corners too.
   void add_run(int y, int start, int end) {
-    while (next_above_ < above_.size() && above_[next_above_].end < start) ++next_above_;
+    while (above_[next_above_].end < start) ++next_above_;
     int part = -1;
-    for (std::size_t i = next_above_; i < above_.size() && above_[i].start <= end; ++i) {
+    for (std::size_t i = next_above_; above_[i].start <= end; ++i) {
       const int other = first_of(above_[i].part);
       if (part >= 0 && other != part) joined_to_[std::max(part, other)] = std::min(part, other);
       part = part < 0 ? other : std::min(part, other);
@@ -102,9 +109,10 @@ class PartBuilder {
     runs_.push_back({start, end, part});
   }
 
-  uint32_t turned_over_;               // the pixels that are
-  std::vector<PartRun> above_, runs_;  // of the row before and of this one
-  std::size_t next_above_ = 0;         // the first run above that can touch the next one
+  uint32_t turned_over_;                           // the pixels that are
+  std::vector<int> edges_;                         // room for those of a row
+  std::vector<PartRun> above_, runs_{kBehindAll};  // of the row before and of this one
+  std::size_t next_above_ = 0;                     // the first run above that can touch the next one
   std::vector<InkPart> parts_;
   std::vector<int> joined_to_;  // for each part an earlier one, or itself
 };
