@@ -4,7 +4,7 @@
 
 namespace tevk {
 
-inline ARRAY_THRESHOLD _arg_gt{"_arg_gt", ""};  // path of the ground truth
+inline ARRAY_THRESHOLD _arg_gt{"_arg_gt", ""};  // where a page goes that was read again with the help of its reference
 inline INT_THRESHOLD diffstr_beamsize{"diffstr_beamsize", 30};
 // Largest gap, in characters, that string matching closes; 0 turns it off.
 inline INT_THRESHOLD diffstr_cfs_enabled{"diffstr_cfs_enabled", 0};

@@ -10,7 +10,7 @@ inline constexpr char tevk_show_pagebits[] = "bits:all,tt,ct,mt";
 
 extern ARRAY_THRESHOLD arg_o;  // base name of the results that a test run writes
 extern ARRAY_THRESHOLD arg_p;  // box file with the letters that are known to stand on the page
-extern ARRAY_THRESHOLD arg_t;  // box file with the ground truth
+extern ARRAY_THRESHOLD arg_t;  // file with the true text, which what is read is compared with
 
 extern INT_THRESHOLD force_fail;           // a failing step ends the run
 extern ARRAY_THRESHOLD force_fail_engine;  // and is named here

@@ -152,11 +152,6 @@ int fonttab_weight_score(const FONT_TABLE& table, int id);
 int fonttab_style_value(const FONT_TABLE& table, int id);
 SampleSummary fonttab_hist3_mean(const FONT_TABLE& table, int id);
 
-struct FontHeights {
-  float x_height = 0;
-  float cap_height = 0;
-  float depth = 0;
-};
 int fonttab_nearest_xheight(const FONT_TABLE& table, const CHAR_GROUP& group);
 /// The font to borrow estimates from; the font itself when none is like it. A gap between words of one font counts ten
 /// times.

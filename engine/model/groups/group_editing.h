@@ -78,13 +78,6 @@ void group_join_result(CHAR_RESULT* result, DLIST<CHAR_GROUP>& groups);
 /// group, a space goes too: the one before it when `side` is below 0, otherwise the one behind it.
 CHAR_GROUP* group_remove(CHAR_GROUP* group, POLY_REGN& region, int side);
 
-struct GroupMove {
-  DLIST<CHAR_GROUP>& from;
-  DLIST<CHAR_GROUP>& to;
-  DLIST<POLY_BASE>& outlines_from;
-  POLY_BASE& parent;  // takes the outlines over
-};
-
 // Other lists
 
 /// A space between two groups, or after the last one; the caller inserts it.

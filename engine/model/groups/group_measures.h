@@ -35,10 +35,6 @@ struct OutlineDistance {
 };
 OutlineDistance group_outline_distance(const CHAR_GROUP& group, const CHAR_GROUP& other);
 
-struct ProjectionRange {
-  int min = 32767;
-  int max = -32767;
-};
 /// The gap to another group across the direction of the strokes.
 int group_centre_gap(const CHAR_GROUP& group, const CHAR_GROUP& other, I2COORD direction);
 

@@ -8,7 +8,6 @@
 #include "engine/model/outlines/chain_outline.h"
 
 namespace tevk {
-namespace {}  // namespace
 
 void result_drop(CHAR_RESULT* result) {
   result->first_group->starting_results.remove(result);
