@@ -1,10 +1,15 @@
 #include "engine/face/read/other_page.h"
 
+#include <array>
+#include <iterator>
+#include <string>
+
 #include "engine/face/locate/locate_zones.h"
 #include "engine/face/read/recognize_page.h"
 #include "engine/model/codes/page_languages.h"
 #include "engine/model/page_options.h"
 #include "engine/run/run_state.h"
+#include "host/base/host_parameters.h"
 
 namespace tevk {
 namespace {
@@ -19,6 +24,26 @@ class OtherPageInWork {
 
  private:
   CPage& page_;
+};
+
+/// Test runs compare and write what was read of the page itself: meanwhile they have no files.
+class TestFilesPutAside {
+ public:
+  TestFilesPutAside() {
+    for (std::size_t i = 0; i < std::size(kFiles); ++i) {
+      names_[i] = kFiles[i]->text();
+      *kFiles[i] = "";
+    }
+  }
+  ~TestFilesPutAside() {
+    for (std::size_t i = 0; i < std::size(kFiles); ++i) *kFiles[i] = names_[i];
+  }
+  TestFilesPutAside(const TestFilesPutAside&) = delete;
+  TestFilesPutAside& operator=(const TestFilesPutAside&) = delete;
+
+ private:
+  static constexpr ARRAY_THRESHOLD* kFiles[] = {&arg_o, &arg_p, &arg_t};
+  std::array<std::string, std::size(kFiles)> names_;
 };
 
 /// The host was told that the page is nearly done. It can still end it.
@@ -40,6 +65,7 @@ bool read_other_page(CPage& other, CPage& page, OtherReading reading) {
   if (ask_host(nullptr, &reading.progress) != 0) return false;
 
   const OtherPageInWork scope(page);
+  const TestFilesPutAside no_test_files;
   const ProgressListener listener{ask_host, &reading.progress};
   constexpr uint32_t kOptions = page_option::no_titles | page_option::no_colours | page_option::no_filling_method;
   if (locate_zones(other, kUserZonesDescriptor, kOptions, listener) != 0) return false;

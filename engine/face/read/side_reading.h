@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/face/engine_context.h"
+#include "host/base/errors.h"
 
 namespace tevk {
 

@@ -2,7 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/debug/ground_truth.h"
 #include "engine/face/exports.h"
+#include "host/base/host_parameters.h"
 #include "host/image/rotate.h"
 #include "tests/host/image/printed_text.h"
 
@@ -45,6 +47,20 @@ TEST(SideReading, LabelsAreReadWhicheverWayTheyRun) {
   EXPECT_EQ(text_of(page, letters, WT_LEFTTEXT), "Hours of sun\n");
   EXPECT_EQ(text_of(page, letters, WT_RIGHTTEXT), "Price in pounds\n");
   EXPECT_TRUE(letters.GetText().back().ends.has(LetterEnd::Page));
+}
+
+TEST(SideReading, LeavesTheComparisonWithAReferenceToThePageItself) {
+  static int runs = 0;
+  set_ground_truth_run([](DLIST<POLY_BASE>&, ISLIST<POLY_REGN>&) { ++runs; });
+  arg_t = "reference.txt";
+  CPage page;
+  page.load(page_with_labels());
+  CLetterCont letters;
+  EXPECT_EQ(VornaRecognize(&page, nullptr, nullptr, nullptr, &letters, nullptr), 0);
+  EXPECT_EQ(runs, 1);
+  EXPECT_EQ(arg_t.text(), "reference.txt");
+  arg_t = "";
+  set_ground_truth_run(nullptr);
 }
 
 TEST(SideReading, LinesSideBySideAreOneText) {
