@@ -35,24 +35,18 @@ int pen_of(MatchState state) {
 }
 
 /// Where the window of the result shows a span of the reference. Without a window of its own, a dropped one stands
-/// where the reference has it.
-SpanPlace place_in_result(const DIFF_SPAN& span, const MANWIN* reference) {
-  return span.state == MatchState::unmatched && !reference ? SpanPlace::own_box : SpanPlace::matched_box;
+/// where the reference has it, if that knows places.
+const I2BOX& box_in_result(const DIFF_SPAN& span, const TEST_PAGE& page, const MANWIN* reference) {
+  return span.state == MatchState::unmatched && !reference && !page.laid_out ? span.box : span.matched_box;
 }
 
-/// Frames a span and writes its text beside it.
-struct ErrorMarker {
-  const TEST_PAGE& page;
-  int lines;  // that the text stands above the frame's bottom
-
-  void mark(const DIFF_SPAN& span, SpanPlace place, MANWIN& window) const {
-    const I2BOX& box = place == SpanPlace::own_box ? span.box : span.matched_box;
-    if (box.is_empty()) return;
-    window.pen_color(pen_of(span.state));
-    window.rectangle(box.left, box.top, box.right, box.bottom);
-    draw_span_text(page, span, window, place, lines);
-  }
-};
+/// Frames a span and writes what it reads as.
+void mark_span(const TEST_PAGE& page, const DIFF_SPAN& span, const I2BOX& box, int text_bottom, MANWIN& window) {
+  if (box.is_empty()) return;
+  window.pen_color(pen_of(span.state));
+  window.rectangle(box.left, box.top, box.right, box.bottom);
+  draw_span_text(page, span, window, {box.left, text_bottom});
+}
 
 }  // namespace
 
@@ -182,6 +176,7 @@ std::string ERR_COUNT::values_text() const {
 void ERR_COUNT::draw(MANWIN& result, MANWIN* reference) const {
   constexpr int kReferenceColour = 6;
   constexpr int kResultColour = 3;
+  constexpr int kTextHeight = 20;
   const auto set_text_colour = [&](int colour) {
     result.text_color(colour);
     if (reference) reference->text_color(colour);
@@ -191,19 +186,21 @@ void ERR_COUNT::draw(MANWIN& result, MANWIN* reference) const {
     window->brush_color(21);
     window->text_size(kPageTextSize);
   }
+  // What is wanted stands above the word on the page, and what was read below it.
   set_text_colour(kReferenceColour);
-  const ErrorMarker missed{*pair_.reference, 1};
   for (const DIFF_SPAN* span : reference_errors_) {
     if (!enabled_[span->category]) continue;
-    if (reference) missed.mark(*span, SpanPlace::own_box, *reference);
-    missed.mark(*span, place_in_result(*span, reference), result);
+    if (reference) mark_span(*pair_.reference, *span, span->box, span->box.bottom, *reference);
+    const I2BOX& box = box_in_result(*span, *pair_.reference, reference);
+    mark_span(*pair_.reference, *span, box, box.top, result);
   }
   set_text_colour(kResultColour);
-  const ErrorMarker read{*pair_.result, 0};
   for (const DIFF_SPAN* span : result_errors_) {
     if (!enabled_[span->category]) continue;
-    if (reference) read.mark(*span, SpanPlace::matched_box, *reference);
-    read.mark(*span, SpanPlace::own_box, result);
+    if (reference) {
+      mark_span(*pair_.result, *span, span->matched_box, span->matched_box.bottom + kTextHeight, *reference);
+    }
+    mark_span(*pair_.result, *span, span->box, span->box.bottom + kTextHeight, result);
   }
   result.update();
   if (reference) reference->update();
@@ -227,7 +224,7 @@ std::string ERR_COUNT::show_error(int number, MANWIN& result, MANWIN* reference)
   if (number < 0 || number >= static_cast<int>(errors.size())) return {};
   const auto [span, is_of_reference] = errors[number];
   if (is_of_reference) {
-    zoom_to(result, place_in_result(*span, reference) == SpanPlace::own_box ? span->box : span->matched_box);
+    zoom_to(result, box_in_result(*span, *pair_.reference, reference));
     if (reference) zoom_to(*reference, span->box);
   } else {
     zoom_to(result, span->box);

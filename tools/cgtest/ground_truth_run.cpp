@@ -1,6 +1,8 @@
 #include "tools/cgtest/ground_truth_run.h"
 
 #include <fstream>
+#include <string>
+#include <utility>
 
 #include "engine/debug/ground_truth.h"
 #include "engine/model/files/tree_file.h"
@@ -12,8 +14,10 @@
 #include "engine/recog/choices/choice_combination.h"
 #include "engine/recog/classification.h"
 #include "engine/recog/words/word_walks.h"
+#include "engine/run/stage.h"
 #include "host/base/host_parameters.h"
 #include "host/base/log.h"
+#include "host/image/debug_window.h"
 #include "tools/cgtest/diff_session.h"
 #include "tools/cgtest/known_letter_tests.h"
 #include "tools/cgtest/result_page.h"
@@ -61,6 +65,20 @@ void refine(DIFF_SESSION& session, const DLIST<POLY_BASE>& tree, const ISLIST<PO
     log_text(LogModule::trace, 1, "diffall", __LINE__, "%s can't be written", _arg_gt.text().c_str());
 }
 
+/// Draws a picture of the page for each comparison that found errors, with what is wanted above and what was read
+/// below.
+void show_differences(DIFF_SESSION& session) {
+  constexpr std::pair<DiffMode, const char*> kViews[] = {{DiffMode::words, "words that differ"},
+                                                         {DiffMode::reading_order, "words in another order"},
+                                                         {DiffMode::attributes, "words that look different"},
+                                                         {DiffMode::cells, "characters that differ"},
+                                                         {DiffMode::chops, "cuts that differ"}};
+  for (const auto& [mode, caption] : kViews) {
+    if (session.comparison(mode).count_shown_errors() == 0) continue;
+    if (const auto window = open_debug_image_window(caption)) session.draw(mode, *window, nullptr);
+  }
+}
+
 void report(const std::string& values) {
   _Info_diffstr_output_kx = values.substr(1);
   if (!arg_o.empty()) std::ofstream(arg_o.text() + ".gt.ndo", std::ios::binary) << values << '\n';
@@ -75,6 +93,7 @@ void compare_with_reference(DLIST<POLY_BASE>& tree, ISLIST<POLY_REGN>& regions) 
   DIFF_SESSION session;
   session.run_timed_diff(reference, result);
   log_step("Diff complete");
+  if (tevk_show_page) show_differences(session);
   if (!_arg_gt.empty() || diffstr_refine_noise) refine(session, tree, regions);
   report(session.values_text());
 }

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <filesystem>
 #include <fstream>
 #include <map>
@@ -12,6 +13,7 @@
 #include "engine/params/accuracy.h"
 #include "engine/params/pipeline.h"
 #include "host/base/host_parameters.h"
+#include "host/base/settings.h"
 #include "host/page/page.h"
 #include "tools/cgtest/diff_session.h"
 #include "tools/typeset/face.h"
@@ -89,6 +91,24 @@ TEST_F(GroundTruthRun, ComparesWithAPageThatWasReadBefore) {
   EXPECT_EQ(found["w_err_total"], 0);
   EXPECT_EQ(found["g_gttotal"], found["g_ok"]);
   EXPECT_GT(found["g_ok"], 50);
+}
+
+TEST_F(GroundTruthRun, DrawsWhatDiffersWhenPagesAreShown) {
+  const std::filesystem::path folder = testing::TempDir() + "differences";
+  std::filesystem::remove_all(folder);
+  std::filesystem::create_directory(folder);
+  const SettingsOverride debug({{"debug_folder", folder.string()}});
+  compare_with("The old horse stood near\nthe river for many years\nbefore anybody came back\n");
+  read_page();
+  EXPECT_TRUE(std::filesystem::is_empty(folder)) << "nobody wants to see them";
+  tevk_show_page = 4;
+  read_page();
+  tevk_show_page = 0;
+  const std::filesystem::directory_iterator files(folder);
+  const auto is_of_words = [](const auto& file) {
+    return file.path().string().find("words_that_differ") != std::string::npos;
+  };
+  EXPECT_EQ(std::count_if(begin(files), end(files), is_of_words), 1);
 }
 
 TEST_F(GroundTruthRun, SavesThePageWithoutWhatTheReferenceDoesNotKnow) {
