@@ -109,7 +109,8 @@ int find_border_colour(const PIXELS& image) {
   const std::array<int, 256> counts = border_histogram(image);
   if (image.bits_per_pixel() == 1) return counts[0] < counts[1] ? 0 : kNoPageColour;
   const int last = has_palette(image) ? 253 : 255;  // the others stand for what is no colour
-  return static_cast<int>(std::max_element(counts.begin(), counts.begin() + last + 1) - counts.begin());
+  const auto most = std::max_element(counts.begin(), counts.begin() + last + 1);
+  return *most > 0 ? static_cast<int>(most - counts.begin()) : kNoPageColour;
 }
 
 void apply_page_colour(DLIST<POLY_BASE>& tree, const PIXELS& image, int page_colour) {

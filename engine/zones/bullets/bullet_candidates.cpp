@@ -109,6 +109,7 @@ class BulletJudge {
       each.box = box;
       each.letter_count = 1;
       each.first_letter = letter;
+      each.last_letter = -1;
       each.next_letter = next_on_line(text_, letter);
       each.fault = BulletFault::none;
     }
@@ -120,7 +121,7 @@ class BulletJudge {
     if (candidate.shape_class == kFlatShape) return BulletFault::none;
     const bool is_small_disc = width >= 6 && height >= 6 && candidate.shape_class == kRoundShape;
     const bool is_sound =
-        (candidate.letter_count == 1 && candidate.box.bottom > text_[candidate.first_letter].bottom()) ||
+        (candidate.letter_count == 1 && candidate.box.bottom < text_[candidate.first_letter].bottom()) ||
         (candidate.letter_count == 0 && std::abs(width - height) < 2);
     return is_small_disc && is_sound ? BulletFault::none : BulletFault::too_small;
   }

@@ -65,8 +65,8 @@ std::vector<FRAME_CHECK> find_candidates(const FrameStep& step, const ISLIST<POL
   const CPage& page = step.page;
   std::vector<FRAME_CHECK> checks;
   for (POLY_REGN* region : regions) {
-    checks.push_back(init_frame_check(*region, step.palette, page, step.retain_colours));
-    if (has_broken_border(checks.back().rect, page)) checks.back().drop();
+    FRAME_CHECK check = init_frame_check(*region, step.palette, page, step.retain_colours);
+    checks.push_back(has_broken_border(check.rect, page) ? FRAME_CHECK() : check);
   }
   for (const tagRECT& box : line_boxes) {
     const bool is_known = std::ranges::any_of(

@@ -50,7 +50,7 @@ std::optional<int64_t> graphic_cover_of_rect(const CPage& page, const tagRECT& r
   return area;
 }
 
-/// Whether the graphics in a rectangle became one.
+/// Whether nothing but graphics stands in a rectangle, and enough of them. Those that lie all inside become one.
 bool merge_graphics_in(CPage& page, const tagRECT& rect) {
   const std::optional<int64_t> cover = graphic_cover_of_rect(page, rect);
   if (!cover || *cover <= rect.area() / 8) return false;
@@ -58,7 +58,7 @@ bool merge_graphics_in(CPage& page, const tagRECT& rect) {
   for (int i = 0; i < page.OCRZoneCount(); ++i) {
     if (rect.contains(page.OCRZone(i).bounding_rect())) inside.push_back(i);
   }
-  if (inside.empty()) return false;
+  if (inside.empty()) return true;
   page.SetOCRZoneLayout(inside[0], std::span(&rect, 1));
   for (size_t i = inside.size() - 1; i > 0; --i) delete_empty_zone(page, inside[i]);
   return true;

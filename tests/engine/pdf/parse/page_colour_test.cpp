@@ -24,6 +24,9 @@ TEST(PageColour, IsThatOfMostOfTheBorder) {
   EXPECT_EQ(find_border_colour(PIXELS(&grey)), 254);
   grey.SetPalette({});
   EXPECT_EQ(find_border_colour(PIXELS(&grey)), 7) << "the last entries of a palette stand for no colour";
+  CImage mixed = painted(100, 80, 254, {{{10, 10, 90, 70}, 7}});
+  mixed.SetPalette({});
+  EXPECT_EQ(find_border_colour(PIXELS(&mixed)), kNoPageColour) << "nothing else along the border";
   CImage ink(100, 80, 1);
   EXPECT_EQ(find_border_colour(PIXELS(&ink)), kNoPageColour);
   ink.SetRect();

@@ -131,6 +131,13 @@ TEST_F(Frames, DashedBordersStayLines) {
     page.AppendLine(line);
   }
   EXPECT_TRUE(frames().empty());
+  // Whatever text they share with a frame, they take nothing from it.
+  for (const tagRECT& text : {tagRECT{120, 120, 280, 200}, {120, 220, 280, 280}, {310, 310, 390, 390}}) {
+    page.add_zone(text);
+  }
+  page.add_zone({520, 520, 580, 580});
+  add_box({300, 300, 700, 700});
+  EXPECT_EQ(frames(), (std::vector<tagRECT>{{300, 300, 700, 700}}));
 }
 
 TEST_F(Frames, ThickLinesAreNone) {
