@@ -11,12 +11,27 @@
 namespace tevk {
 namespace {
 
-constexpr int kMostLetters = 150;     // of a zone that is looked at
-constexpr int kMostMeasured = 14;     // of a zone whose letters are compared in size
-constexpr int kSureLetter = 64;       // highest confidence value of a letter that counts as read
-constexpr int kSureDigit = 96;        // the same for a digit
-constexpr int kFewestOfWideZone = 8;  // letters that make a wide zone text
-constexpr int kNearMean = 3;          // pixels
+// How many letters a zone has that...
+constexpr int kMostLetters = 150;     // is looked at
+constexpr int kMostMeasured = 14;     // has its letters compared in size
+constexpr int kFewestOfWideZone = 8;  // is text because it is wide
+constexpr int kFewLetters = 28;       // may be little print on much ground
+constexpr int kFewSure = 8;           // the same, of those that were surely read
+constexpr int kFewDigits = 4;         // may hold strokes that were read as ones
+constexpr int kNumber = 10;           // is a number when most of them are digits
+constexpr int kFewOfDrawing = 10;     // may be a drawing that was read as letters
+
+// Confidence values; the lower, the surer.
+constexpr int kSureLetter = 64;    // highest of a letter that counts as read
+constexpr int kSureDigit = 96;     // the same for a digit
+constexpr int kDoubtfulRing = 67;  // highest of a zero by itself that is one
+constexpr int kDoubtfulSign = 95;  // the same for other letters
+
+// Letters of one size on one line differ less in height, width and top: variances in square pixels.
+constexpr int kEvenHeight = 6, kEvenWidth = 20, kEvenTop = 4;
+constexpr int kNearMean = 3;  // pixels
+// Scattered ink differs more: 5625ths of a square inch.
+constexpr int kScatteredHeight = 512, kScatteredWidth = 256;
 
 bool is_one_of(char16_t code, std::u16string_view codes) { return codes.find(code) != codes.npos; }
 bool is_digit_like(char16_t code) { return is_one_of(code, u"0123456789|lI"); }
@@ -53,7 +68,7 @@ class LetterCounts {
       widths_ = Spread(letters, &LETTER::width);
       tops_ = Spread(letters, &LETTER::top);
     }
-    is_uniform_ = heights_.variance < 6 && widths_.variance < 20 && tops_.variance < 4;
+    is_uniform_ = heights_.variance < kEvenHeight && widths_.variance < kEvenWidth && tops_.variance < kEvenTop;
     for (const LETTER& letter : entry.letters) {
       if (letter.is_line_end()) end_line();
       if (!letter.is_space()) add(letter);
@@ -62,37 +77,46 @@ class LetterCounts {
   }
 
   TextVerdict verdict(int x_resolution, int y_resolution) const {
-    const int n = count_;
-    if (has_dashes_around_ && digits_ < 4 && digits_ + 3 >= n) return TextVerdict::keep;  // a page number
-    const int doubtful = digits_ < 4 && ones_ <= doubtful_ ? doubtful_ - ones_ : doubtful_;
-    const int64_t area = int64_t{width_} * height_;
-    int reasons = 0;
-    if (n < 3 && sure_ == 0) ++reasons;
-    if (doubtful > n / 4 + n / 2 && n / 4 > 0) ++reasons;
-    if (sure_area_ < area / 8 && sure_ < 8 && n < 28 && sure_ < n / 2) ++reasons;
-    if (sure_ < n / 4) ++reasons;
+    if (is_page_number()) return TextVerdict::keep;
+    const int doubtful = digits_ < kFewDigits && ones_ <= doubtful_ ? doubtful_ - ones_ : doubtful_;
+    const int reasons = count_reasons(doubtful);
+    TextVerdict verdict = reasons > 0 && !looks_like_text(reasons) ? TextVerdict::examine : TextVerdict::keep;
 
-    TextVerdict verdict = reasons > 0 ? TextVerdict::examine : TextVerdict::keep;
-    const bool is_number = static_cast<float>(digits_) / static_cast<float>(n) > 0.75F && n >= 10;
-    if (reasons < 2 && (2 * height_ <= width_ || is_number)) verdict = TextVerdict::keep;
-    if (sure_ > 5 && 16 * height_ < width_) verdict = TextVerdict::keep;
-    if (reasons < 3 && n < 4 && doubtful_area_ > area / 4 + area / 8) verdict = TextVerdict::keep;
-
-    const int64_t high_limit = int64_t{512} * y_resolution * y_resolution / 5625;
-    const int64_t wide_limit = int64_t{256} * x_resolution * x_resolution / 5625;
-    const bool is_scattered = tops_.variance > high_limit;
-    if (n <= kMostMeasured && heights_.variance > high_limit && widths_.variance > wide_limit && is_scattered) {
+    const auto limit = [](int share, int resolution) { return int64_t{share} * resolution * resolution / 5625; };
+    const bool is_scattered = tops_.variance > limit(kScatteredHeight, y_resolution);
+    if (is_scattered && heights_.variance > limit(kScatteredHeight, y_resolution) &&
+        widths_.variance > limit(kScatteredWidth, x_resolution)) {
       verdict = TextVerdict::examine;
     }
     const int lines = std::max(lines_, 1);
-    if (wide_zeros_ > 1 && 2 * lines > n && is_scattered && height_ > 4 * width_ && n < 10 && doubtful >= n / 2) {
-      verdict = TextVerdict::graphic;
-    }
-    const bool is_column_of_numbers = lines > 3 && n / lines < 3 && lines > n / lines && numeric_lines_ > 3 * lines / 4;
-    return is_column_of_numbers ? TextVerdict::keep : verdict;
+    const bool is_column_of_rings = wide_zeros_ > 1 && count_ < kFewOfDrawing && 2 * lines > count_ &&
+                                    height_ > 4 * width_ && doubtful >= count_ / 2;
+    if (is_column_of_rings && is_scattered) verdict = TextVerdict::graphic;
+    return is_column_of_numbers() ? TextVerdict::keep : verdict;
   }
 
  private:
+  bool is_page_number() const { return has_dashes_around_ && digits_ < kFewDigits && digits_ + 3 >= count_; }
+  bool is_column_of_numbers() const {
+    return lines_ > 3 && count_ / lines_ < 3 && lines_ > count_ / lines_ && numeric_lines_ > 3 * lines_ / 4;
+  }
+  int64_t area() const { return int64_t{width_} * height_; }
+
+  /// How much speaks against text: too little was read, or it fills too little of the zone.
+  int count_reasons(int doubtful) const {
+    const int quarter = count_ / 4, half = count_ / 2;
+    const bool is_little_print = sure_area_ < area() / 8 && sure_ < kFewSure && count_ < kFewLetters && sure_ < half;
+    return (count_ < 3 && sure_ == 0) + (doubtful > quarter + half && quarter > 0) + is_little_print +
+           (sure_ < quarter);
+  }
+  /// Whether the shape of the zone, or of what was read, says more than few reasons against text.
+  bool looks_like_text(int reasons) const {
+    const bool is_number = count_ >= kNumber && 4 * digits_ > 3 * count_;
+    const bool is_long_line = sure_ > 5 && 16 * height_ < width_;
+    const bool is_full = count_ < 4 && doubtful_area_ > area() / 4 + area() / 8;
+    return is_long_line || (reasons < 2 && (is_number || 2 * height_ <= width_)) || (reasons < 3 && is_full);
+  }
+
   void end_line() {
     ++lines_;
     if (line_numeric_ > 3 * line_letters_ / 4) ++numeric_lines_;
@@ -144,23 +168,20 @@ bool has_print(const std::vector<LETTER>& letters) {
 
 /// Single letters that dots, rings and strokes are read as.
 TextVerdict single_letter_verdict(const ZONE_CHECK_ENTRY& entry, const LETTER& letter, const CImage& image) {
-  const int64_t width = entry.box.width(), height = entry.box.height();
-  const int64_t x_squared = int64_t{image.x_resolution()} * image.x_resolution();
+  const int width = entry.box.width(), height = entry.box.height();
   const int confidence = letter.confidence_byte;  // not in a dictionary: less sure than any other
-  const bool fills_width = 10 * letter.width > 9 * width;
+  const auto is_smaller = [&](int hundredths) { return letter.font_size < hundredths * image.y_resolution() / 100; };
+  const bool fills_width = 10 * letter.width > 9 * width, fills_height = 10 * letter.height > 9 * height;
   if (height > width) {
-    if (confidence > 95 && letter.font_size < 11 * image.y_resolution() / 100 && 10 * letter.height > 9 * height &&
-        fills_width && !is_digit_like(letter.code)) {
-      return TextVerdict::examine;
-    }
+    const bool is_sign = confidence > kDoubtfulSign && !is_digit_like(letter.code);
+    if (is_sign && is_smaller(11) && fills_width && fills_height) return TextVerdict::examine;
   } else {
-    if (letter.code == u'0' && confidence > 67 && width * width < x_squared / 100) return TextVerdict::examine;
-    if (letter.code == u'1' && confidence > 95 && letter.font_size < 8 * image.y_resolution() / 100 &&
-        letter.height < letter.width && fills_width) {
-      return TextVerdict::examine;
-    }
+    const bool is_ring = letter.code == u'0' && confidence > kDoubtfulRing && 10 * width < image.x_resolution();
+    const bool is_dash = letter.code == u'1' && confidence > kDoubtfulSign && letter.height < letter.width;
+    if (is_ring || (is_dash && is_smaller(8) && fills_width)) return TextVerdict::examine;
   }
-  return letter.code == u'.' && width * width > x_squared / 36 ? TextVerdict::noise : TextVerdict::keep;
+  const bool is_blot = letter.code == u'.' && 6 * width > image.x_resolution();
+  return is_blot ? TextVerdict::noise : TextVerdict::keep;
 }
 
 }  // namespace
@@ -177,7 +198,8 @@ TextVerdict text_zone_verdict(const ZONE_CHECK_ENTRY& entry, const CPage& page) 
   };
   if (with_mark(LetterMark::Sure) > count / 2) return TextVerdict::keep;
   if (4 * entry.box.height() < 3 * entry.box.width() && count >= kFewestOfWideZone) return TextVerdict::keep;
-  if (page.isTextualPdf() && count < 10 && with_mark(LetterMark::Doubtful) == count) return TextVerdict::graphic;
+  if (page.isTextualPdf() && count < kFewOfDrawing && with_mark(LetterMark::Doubtful) == count)
+    return TextVerdict::graphic;
   if (has_print(letters)) return TextVerdict::keep;
   const CImage& image = *page.GetImage(kOcrImage);
   if (count == 1) {
