@@ -21,8 +21,16 @@ using Text = std::span<const LETTER>;
 using Candidates = std::vector<BULLET_CANDIDATE>;
 
 constexpr int kLettersLookedAt = 4;  // behind the first that lies on a mark
+constexpr int kMostSpread = 6;       // pixels that marks of a long list may stand aside from each other
+constexpr int kLongList = 5;         // marks that look alike
+constexpr int kLeastDisc = 6;        // pixels: what is smaller is a full stop or dirt
+constexpr int kLetterGap = 10;       // pixels between letters of one word, at most
+
+// Shares of a mark's box that are ink.
+constexpr float kOutlineFill = 0.501F;  // less is a ring, or a frame
 constexpr float kThinFill = 0.6F;
-constexpr int kMostSpread = 6;
+constexpr float kDenseFill = 0.82F;   // more may stand near its text
+constexpr float kSquareFill = 0.85F;  // more may touch it
 
 /// The result by which a group was read, or else its first.
 const CHAR_RESULT* reading_of(const CHAR_GROUP& group) {
@@ -119,7 +127,7 @@ class BulletJudge {
     const int width = candidate.box.width(), height = candidate.box.height();
     if (width >= size_.min_width && height >= size_.min_height) return BulletFault::none;
     if (candidate.shape_class == kFlatShape) return BulletFault::none;
-    const bool is_small_disc = width >= 6 && height >= 6 && candidate.shape_class == kRoundShape;
+    const bool is_small_disc = std::min(width, height) >= kLeastDisc && candidate.shape_class == kRoundShape;
     const bool is_sound =
         (candidate.letter_count == 1 && candidate.box.bottom < text_[candidate.first_letter].bottom()) ||
         (candidate.letter_count == 0 && std::abs(width - height) < 2);
@@ -130,7 +138,9 @@ class BulletJudge {
   BulletFault find_text_beside(BULLET_CANDIDATE& candidate) const {
     if (candidate.letter_count == 0) {
       const I2BOX& box = candidate.box;
-      int64_t least = int64_t{size_.x_resolution} * size_.x_resolution / 9 + 3200;
+      // Nearly half an inch aside, and some room for letters of another height.
+      constexpr int kRoom = 3200;  // square pixels
+      int64_t least = int64_t{size_.x_resolution} * size_.x_resolution / 9 + kRoom;
       int nearest = -1;
       for (int i = 0; i < std::ssize(text_); ++i) {
         const LETTER& letter = text_[i];
@@ -153,7 +163,7 @@ class BulletJudge {
 
   static bool begins_word(const LETTER& before, const LETTER& letter, const I2BOX& mark) {
     return !before.is_space() && before.left > mark.right && !before.ends.has(LetterEnd::Word) &&
-           before.right() <= letter.left && letter.left - before.right() < 10;
+           before.right() <= letter.left && letter.left - before.right() < kLetterGap;
   }
 
   BulletFault check_place(BULLET_CANDIDATE& candidate) const {
@@ -184,9 +194,10 @@ class BulletJudge {
     candidate.fill = area > 0 ? static_cast<float>(group_area(*candidate.group)) / static_cast<float>(area) : 0;
     const LETTER& first = text_[candidate.first_letter];
     const bool is_one = candidate.letter_count == 1;
-    const bool is_clear =
-        (candidate.gap > size_.wide_gap || candidate.fill >= 0.82F) && (candidate.gap > 3 || candidate.fill >= 0.85F);
-    const bool is_read = candidate.gap + 5 > size_.wide_gap && is_one && first.code == u'\u2022';
+    constexpr int kTouching = 3, kNearlyWide = 5;  // pixels
+    const bool is_clear = (candidate.gap > size_.wide_gap || candidate.fill >= kDenseFill) &&
+                          (candidate.gap > kTouching || candidate.fill >= kSquareFill);
+    const bool is_read = candidate.gap > size_.wide_gap - kNearlyWide && is_one && first.code == u'\u2022';
     if (!is_clear && !is_read) return BulletFault::thin_or_close;
     if (first.zone < page_.OCRZoneCount() && page_.OCRZone(first.zone).type == WT_TABLE) return BulletFault::in_table;
     if (candidate.box.top > first.baseline) return BulletFault::below_line;
@@ -272,8 +283,10 @@ void drop_lone_marks(std::vector<BULLET_CANDIDATE*>& group) {
     first.fault = BulletFault::alone;
   }
   if (group.size() != 2) return;
+  constexpr int kMostApart = 6;  // heights
   BULLET_CANDIDATE& second = *group[1];
-  if (first.fill >= 0.501F || std::abs(second.box.top - first.box.bottom) <= 6 * second.box.height()) return;
+  const bool is_near = std::abs(second.box.top - first.box.bottom) <= kMostApart * second.box.height();
+  if (is_near || first.fill >= kOutlineFill) return;
   first.fault = BulletFault::first_of_distant_pair;
   second.fault = BulletFault::second_of_distant_pair;
 }
@@ -281,6 +294,7 @@ void drop_lone_marks(std::vector<BULLET_CANDIDATE*>& group) {
 /// Of many marks that look alike and were read as one letter, a single one read as another is a mistake. `walked`
 /// counts the letters over all groups.
 void agree_on_letter(const std::vector<BULLET_CANDIDATE*>& group, std::span<LETTER> text, int& walked) {
+  constexpr int kFewestRead = 4;
   std::vector<LETTER*> first, second;
   for (const BULLET_CANDIDATE* each : group) {
     if (each->letter_count != 1) continue;
@@ -294,7 +308,7 @@ void agree_on_letter(const std::vector<BULLET_CANDIDATE*>& group, std::span<LETT
     }
     ++walked;
   }
-  if (walked < 4 || second.empty() || (first.size() > 1 && second.size() > 1)) return;
+  if (walked < kFewestRead || second.empty() || (first.size() > 1 && second.size() > 1)) return;
   if (second.size() == 1) {
     second[0]->code = first[0]->code;
   } else {
@@ -334,7 +348,7 @@ std::vector<BULLET_CANDIDATE> find_bullet_candidates(CPage& page, const ISLIST<P
   auto groups = group_alike(candidates, measures);
   for (auto& group : groups) drop_lone_marks(group);
   for (const auto& group : groups) {
-    if (group.size() > 4) agree_on_letter(group, text, walked);
+    if (group.size() >= kLongList) agree_on_letter(group, text, walked);
   }
   return candidates;
 }
