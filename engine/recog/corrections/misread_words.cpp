@@ -1,17 +1,22 @@
 #include "engine/recog/corrections/misread_words.h"
 
 #include <algorithm>
+#include <cmath>
+#include <functional>
 #include <optional>
+#include <span>
 #include <string>
 #include <string_view>
 #include <vector>
 
+#include "engine/model/fonts/font_record.h"
 #include "engine/model/groups/char_group.h"
 #include "engine/model/groups/group_editing.h"
 #include "engine/model/regions/region.h"
 #include "engine/model/words/word.h"
 #include "engine/recog/choices/choice_costs.h"
 #include "engine/recog/language_setup.h"
+#include "engine/recog/recog_context.h"
 #include "engine/recog/words/ambiguity_search.h"
 #include "host/text/characters.h"
 #include "host/text/dictionary.h"
@@ -41,7 +46,15 @@ constexpr Misreading kTouching[] = {
     {u"n1", u"m"}, {u"vv", u"w"}, {u"fi", u"li"}, {u"fl", u"tl"}, {u"i", u"r"},  {u"l", u"r"},  {u"I", u"T"},
     {u"I", u"L"},  {u"a", u"e"},  {u"e", u"o"},   {u"c", u"o"},   {u"o", u"c"},  {u"t", u"l"},
 };
+/// What has run together into one letter.
+constexpr Misreading kRunTogether[] = {
+    {u"n", u"ri"}, {u"n", u"rt"}, {u"h", u"li"}, {u"d", u"il"}, {u"d", u"el"}, {u"m", u"in"},
+    {u"m", u"ni"}, {u"m", u"ru"}, {u"w", u"rv"}, {u"U", u"ti"}, {u"m", u"nt"},
+};
 constexpr std::size_t kLongestMisreading = 3;
+
+/// How much wider than usual a letter is that was taken for two, in percent; and in a word that dictionaries have.
+constexpr int kMuchWider = 10, kFarWider = 15;
 
 /// Another reading of a word's entries from `first` up to `end`.
 struct Correction {
@@ -60,7 +73,10 @@ std::u16string text_of(const std::vector<WORD_ENTRY>& entries, std::size_t first
 /// Looks for words that differ from a reading in one place.
 class CorrectionSearch {
  public:
-  explicit CorrectionSearch(const WORD_CHOICE& reading) : entries_(reading.entries) {}
+  /// Only places that pass the test are looked at.
+  CorrectionSearch(const WORD_CHOICE& reading, std::span<const Misreading> misreadings,
+                   std::function<bool(const Correction&)> test)
+      : entries_(reading.entries), misreadings_(misreadings), test_(std::move(test)) {}
 
   /// None when there are several words.
   std::optional<Correction> run() {
@@ -99,7 +115,7 @@ class CorrectionSearch {
       read += choice_codes(*entries_[end++].choice);
       if (read.size() > kLongestMisreading) return;
       for (const std::u16string& printed : usual_originals(read)) try_correction({i, end, printed, nullptr}, machine);
-      for (const Misreading& misreading : kTouching) {
+      for (const Misreading& misreading : misreadings_) {
         if (misreading.read == read) try_correction({i, end, std::u16string(misreading.printed), nullptr}, machine);
       }
     }
@@ -110,7 +126,7 @@ class CorrectionSearch {
     for (std::size_t i = correction.end; i < entries_.size() && machine.is_set(); ++i) {
       machine = behind(machine, choice_codes(*entries_[i].choice));
     }
-    if (!machine.is_set() || !machine.at_end()) return;
+    if (!machine.is_set() || !machine.at_end() || !test_(correction)) return;
     const std::u16string text = text_of(entries_, 0, correction.first) + correction.printed +
                                 text_of(entries_, correction.end, entries_.size());
     if (!found_) {
@@ -122,16 +138,45 @@ class CorrectionSearch {
   }
 
   const std::vector<WORD_ENTRY>& entries_;
+  std::span<const Misreading> misreadings_;
+  std::function<bool(const Correction&)> test_;
   std::optional<Correction> found_;
   std::u16string text_;  // of the word found
   bool is_unique_ = true;
 };
 
-bool may_be_misread(const WORD_CHOICE& reading) {
-  return reading.kind > WordKind::system_dictionary && reading.pri < kGoodScore &&
-         std::ranges::count_if(reading.text, ChrUIsAlpha) >= kFewestOfWrong &&
+bool is_read_by_letters(const WORD_CHOICE& reading) {
+  return std::ranges::count_if(reading.text, ChrUIsAlpha) >= kFewestOfWrong &&
          std::ranges::all_of(reading.entries,
                              [](const WORD_ENTRY& entry) { return entry.result && !entry.result->choices.empty(); });
+}
+
+bool may_be_misread(const WORD_CHOICE& reading) {
+  return reading.kind > WordKind::system_dictionary && reading.pri < kGoodScore;
+}
+
+/// How wide the word's font prints letters that touch; 0 when the page hasn't shown them all.
+float printed_width(std::u16string_view text, const WORD_ARC& word) {
+  float sum = 0;
+  for (const char16_t code : text) {
+    const CHOICE letter = choice_init_single(CHOICE_SOURCE::SYSTEM, 0, code);
+    const ClassWidth usual = fonttab_word_class_width(page_fonts(), letter, word);
+    if (usual.width == 0) return 0;
+    sum += usual.width;
+  }
+  return sum;
+}
+
+/// Whether a letter is too wide for what it was taken for, and as wide as two.
+bool is_wide_as_two(const Correction& place, const WORD_CHOICE& reading, const WORD_ARC& word) {
+  const WORD_ENTRY& entry = reading.entries[place.first];
+  const std::u16string_view read = choice_codes(*entry.choice);
+  if (place.end != place.first + 1 || read.size() != 1 || place.printed.size() != 2) return false;
+  const auto width = static_cast<float>(entry.result->box.width());
+  const float usual = printed_width(read, word), of_two = printed_width(place.printed, word);
+  const int least = reading.kind > WordKind::system_dictionary ? kMuchWider : kFarWider;
+  return usual > 0 && of_two > 0 && 100 * width >= (100 + static_cast<float>(least)) * usual &&
+         std::abs(width - of_two) < width - usual;
 }
 
 /// Whether both look the same where letters touch. The stem behind an 'o' takes its side.
@@ -187,9 +232,14 @@ void correct(WORD_CHOICE& reading, const Correction& correction, POLY_REGN& regi
 
 void correct_words_of(POLY_REGN& region) {
   for (const auto& [word, reading] : region.word_positions) {
-    if (word->flags.has(ArcFlag::fixed) || !may_be_misread(*reading)) continue;
-    const std::optional<Correction> correction = CorrectionSearch(*reading).run();
-    if (correction && is_doubtful(*correction, *reading)) correct(*reading, *correction, region);
+    if (word->flags.has(ArcFlag::fixed) || !is_read_by_letters(*reading)) continue;
+    const auto is_wide = [&](const Correction& place) { return is_wide_as_two(place, *reading, *word); };
+    std::optional<Correction> correction = CorrectionSearch(*reading, kRunTogether, is_wide).run();
+    if (!correction && may_be_misread(*reading)) {
+      correction = CorrectionSearch(*reading, kTouching, [](const Correction&) { return true; }).run();
+      if (correction && !is_doubtful(*correction, *reading)) continue;
+    }
+    if (correction) correct(*reading, *correction, region);
   }
 }
 

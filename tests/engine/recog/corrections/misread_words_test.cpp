@@ -5,7 +5,10 @@
 #include <array>
 #include <filesystem>
 #include <fstream>
+#include <initializer_list>
+#include <utility>
 
+#include "engine/model/fonts/font_record.h"
 #include "engine/recog/recog_context.h"
 #include "host/text/dictionary.h"
 #include "tests/engine/model/groups/read_line.h"
@@ -17,15 +20,31 @@ class MisreadWords : public testing::Test {
  protected:
   MisreadWords() : language_(recog_context().current_language) {
     std::filesystem::create_directories(folder_);
-    std::ofstream(folder_ / "en.words") << "concerned\nhow\nnever\nproperty\nwarranties\nmedical\nholder\nhelder\n";
+    std::ofstream(folder_ / "en.words")
+        << "concerned\nhow\nnever\nproperty\nwarranties\nmedical\nholder\nhelder\nmodem\nmodern\nduring\n";
     dict_mgr().set_folder(folder_);
     dict_mgr().set_langs(std::array{0});
     recog_context().current_language = 0;
   }
   ~MisreadWords() override {
     recog_context().current_language = language_;
+    fonttab_clear(page_fonts());
     dict_mgr().clear();
     std::filesystem::remove_all(folder_);
+  }
+
+  /// How wide the page's letters are; those of its words are 10.
+  static void set_widths(std::initializer_list<std::pair<char16_t, float>> widths) {
+    CLASSIND classes;
+    classind_alloc(classes, 0);
+    for (const auto& [letter, width] : widths) classind_find_or_add_char(classes, letter);
+    auto* font = new FONT_RECORD;
+    font_alloc_class_stats(*font, 1, classes.count());
+    int class_id = 0;
+    for (const auto& [letter, width] : widths) stat_block_add(font_class_to_measure(*font, class_id++)->width, width);
+    DLIST<FONT_RECORD> fonts;
+    fonts.append_at_end(font);
+    fonttab_build(page_fonts(), fonts, classes);
   }
 
   /// What becomes of a word that was read in place of another; the character at `place` was cut from the one before it.
@@ -72,6 +91,15 @@ TEST_F(MisreadWords, AreCorrectedWhereTouchingLettersAreDoubtful) {
         Case{u"halder", 1, -90000, u"halder"}, Case{u"conccmed", 5, -90000, u"conccmed"}}) {
     EXPECT_EQ(corrected(c.read, c.place, c.cost), c.expected) << testing::PrintToString(c.read);
   }
+}
+
+TEST_F(MisreadWords, AreCorrectedWhereALetterIsAsWideAsTwo) {
+  set_widths({{u'm', 8}, {u'r', 4}, {u'n', 6}, {u'i', 4}});
+  EXPECT_EQ(corrected(u"modem", 4, 0), u"modern");
+  EXPECT_EQ(corrected(u"dunng", 2, 0), u"during");
+  set_widths({{u'm', 10}, {u'r', 4}, {u'n', 9.5}, {u'i', 4}});
+  EXPECT_EQ(corrected(u"modem", 4, 0), u"modem");
+  EXPECT_EQ(corrected(u"dunng", 2, 0), u"dunng");
 }
 
 }  // namespace
