@@ -15,6 +15,10 @@ namespace {
 /// For fat strokes, whose holes close; then for thin and faint ones, ever paler.
 constexpr InkDepth kFatPrint = kSmallPrint;
 constexpr std::array kPaleDepths = {InkDepth{.share = 28, .grain = 540}, kFaintPrint};
+/// For strokes that have grown until letters touch: their middle is darkest.
+constexpr InkDepth kGrownPrint{.share = 75};
+/// So many groups of letters touch there, as a share of those that stand alone.
+constexpr double kMostJoined = 0.2;
 /// How much sounder another ink has to be, in percent.
 constexpr int kFatMargin = -10, kPaleMargin = 80, kSoftMargin = 10, kSmoothMargin = 33;
 
@@ -31,9 +35,11 @@ constexpr double kWideEdge = 1.7;
 /// Grain of letters is smoothed by a Gauss spread of this share of their height.
 constexpr double kGrainShare = 1 / 27.0;
 constexpr int kGrainSize = 9;  // pixels
+/// What is left of it is so little that small and faint print can be told from it.
+constexpr InkDepth kSmoothPrint{.share = 32, .faintest = 3, .faint_share = 10, .grain = 540};
 
 struct RatedInk {
-  explicit RatedInk(CImage found) : image(std::move(found)), sound(soundness(image)) {}
+  RatedInk(CImage found, int letter) : image(std::move(found)), sound(soundness(image, letter)) {}
 
   CImage image;
   Soundness sound;
@@ -45,17 +51,17 @@ bool has_other_side(const RatedInk& pale, const LitImage& print) {
 }
 
 /// Ink at the usual depth, or where that isn't good at another one.
-RatedInk ink_at_best_depth(const LitImage& print, bool is_enlarged) {
-  RatedInk usual(print.ink(is_enlarged ? kSmallPrint : kLargePrint));
+RatedInk ink_at_best_depth(const LitImage& print, bool is_enlarged, int letter) {
+  RatedInk usual(print.ink(is_enlarged ? kSmallPrint : kLargePrint), letter);
   if (usual.sound.is_good) return usual;
   if (!is_enlarged) {
-    RatedInk fat(print.ink(kFatPrint));
+    RatedInk fat(print.ink(kFatPrint), letter);
     if (fat.sound.is_above(usual.sound, kFatMargin)) usual = std::move(fat);
     if (usual.sound.is_good) return usual;
   }
   std::optional<RatedInk> best;
   for (const InkDepth& depth : kPaleDepths) {
-    RatedInk pale(print.ink(depth));
+    RatedInk pale(print.ink(depth), letter);
     if (!pale.sound.is_above(usual.sound, 0)) break;
     if (!pale.sound.is_above(usual.sound, kPaleMargin) || (best && !pale.sound.is_above(best->sound, 0))) continue;
     if (!has_other_side(pale, print)) best = std::move(pale);
@@ -63,11 +69,19 @@ RatedInk ink_at_best_depth(const LitImage& print, bool is_enlarged) {
   return std::move(best ? *best : usual);
 }
 
+bool part_grown_print(RatedInk& ink, const ScannedPrint& print) {
+  if (print.factor > 1 || ink.sound.joined <= kMostJoined * ink.sound.letters) return false;
+  RatedInk dark(print.sized.ink(kGrownPrint), print.letter_read());
+  if (dark.sound.letters <= ink.sound.letters) return false;
+  ink = std::move(dark);
+  return true;
+}
+
 /// Grain in the ink of letters that are read in their own size makes their edges ragged, and closes their holes.
 void smooth_grain(RatedInk& ink, const ScannedPrint& print) {
   if (print.factor != 1 || !print.letter || ink.sound.rating >= 0) return;
   const LitImage smooth(Gauss(print.scan, kGrainSize, *print.letter * kGrainShare));
-  RatedInk soft(smooth.soft_ink()), plain = ink_at_best_depth(smooth, false);
+  RatedInk soft(smooth.soft_ink(), *print.letter), plain(smooth.ink(kSmoothPrint), *print.letter);
   if (!soft.sound.is_above(ink.sound, kSmoothMargin) && !plain.sound.is_above(ink.sound, kSmoothMargin)) return;
   ink = std::move(ink.sound.runs_together || !plain.sound.is_above(soft.sound, 0) ? soft : plain);
 }
@@ -77,7 +91,8 @@ void part_soft_print(RatedInk& ink, const ScannedPrint& print) {
   const double edge = edge_width(print.scan), softness = edge / *print.letter;
   if (softness < kSoft) return;
   const bool is_sharpened = print.factor > 1 && softness >= kVerySoft && edge >= kWideEdge;
-  RatedInk soft(is_sharpened ? binarise_soft(enlarged(sharpened(print.scan), print.factor)) : print.sized.soft_ink());
+  RatedInk soft(is_sharpened ? binarise_soft(enlarged(sharpened(print.scan), print.factor)) : print.sized.soft_ink(),
+                print.letter_read());
   if (!ink.sound.runs_together && !soft.sound.is_above(ink.sound, kSoftMargin)) return;
   if (!has_other_side(soft, print.sized)) ink = std::move(soft);
 }
@@ -85,8 +100,9 @@ void part_soft_print(RatedInk& ink, const ScannedPrint& print) {
 }  // namespace
 
 CImage soundest_ink(const ScannedPrint& print) {
-  RatedInk ink = ink_at_best_depth(print.sized, print.factor > 1);
+  RatedInk ink = ink_at_best_depth(print.sized, print.factor > 1, print.letter_read());
   if (ink.sound.is_good && !ink.sound.runs_together) return std::move(ink.image);
+  if (part_grown_print(ink, print)) return std::move(ink.image);
   smooth_grain(ink, print);
   part_soft_print(ink, print);
   return std::move(ink.image);

@@ -11,6 +11,9 @@ struct ScannedPrint {
   const LitImage& sized;      // the same in the size that it is read in
   double factor;              // by which that is larger, or smaller when it is less than 1
   std::optional<int> letter;  // its height in the scan, in pixels; nothing with hardly any print
+
+  /// The same in the size that it is read in; 0 for nothing.
+  int letter_read() const { return static_cast<int>(letter.value_or(0) * factor); }
 };
 
 /// Takes the usual ink unless letters hang together clearly better in another one.

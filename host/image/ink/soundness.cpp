@@ -40,13 +40,14 @@ int count_holes(const CImage& ink, int letter) {
 
 }  // namespace
 
-Soundness soundness(const CImage& ink) {
+Soundness soundness(const CImage& ink, int usual_letter) {
   const std::vector<InkPart> parts = find_ink_parts(ink);
-  const int letter = letter_height(parts).value_or(kUsualLetter);
+  int letter = letter_height(parts).value_or(kUsualLetter);
+  if (2 * letter < usual_letter) letter = usual_letter;
   const PartCounts counts(parts, letter);
   const auto& [whole, pieces, joined, specks] = counts;
   const int rating = whole + count_holes(ink, letter) - 2 * pieces - 3 * joined - specks / 2;
-  return {whole, rating, rating > kGoodRating * (whole + pieces / 2 + 2 * joined), counts.run_together()};
+  return {whole, joined, rating, rating > kGoodRating * (whole + pieces / 2 + 2 * joined), counts.run_together()};
 }
 
 bool run_together(std::span<const InkPart> parts, int letter) { return PartCounts(parts, letter).run_together(); }

@@ -10,6 +10,7 @@ namespace tevk {
 
 struct Soundness {
   int letters = 0;             // whole ones
+  int joined = 0;              // groups of letters that touch
   int rating = 0;              // the more whole letters, the higher
   bool is_good = false;        // no other ink can be much sounder
   bool runs_together = false;  // many letters touch their neighbours
@@ -20,7 +21,9 @@ struct Soundness {
   }
 };
 
-Soundness soundness(const CImage& ink);
+/// Where most letters touch, only the dots between them can be measured: `usual_letter` is their height in other ink,
+/// in pixels, or 0.
+Soundness soundness(const CImage& ink, int usual_letter = 0);
 
 /// Whether many letters of so many pixels touch their neighbours.
 bool run_together(std::span<const InkPart> parts, int letter);

@@ -54,6 +54,12 @@ TEST(ReadingImagesTest, AFewSmallLettersAreEnlargedToo) {
   EXPECT_FALSE(soundness(ink).runs_together);
 }
 
+/// As copiers make it that are set too dark.
+CImage grown(CImage scan) {
+  for (uint8_t& pixel : scan.data()) pixel = static_cast<uint8_t>(std::max(pixel - 160, 0) * 255 / 95);
+  return scan;
+}
+
 TEST(ReadingImagesTest, LettersAreWholeInPoorScansToo) {
   constexpr int kLetters = 8 * 40;
   const CImage page = printed_page(40);
@@ -61,16 +67,26 @@ TEST(ReadingImagesTest, LettersAreWholeInPoorScansToo) {
     const char* what;
     CImage scan;
   } cases[] = {
-      {"faint", scanned(page, 1, 0.2)},
-      {"soft", scanned(page, 2.6)},
-      {"grainy", scanned(page, 1.2, 0.8, 30)},
-      {"coarse and soft", scanned(printed_page(20), 0.9)},
+      {"faint", scanned(page, 1, 0.2)},        {"soft", scanned(page, 2.6)},
+      {"grainy", scanned(page, 1.2, 0.8, 30)}, {"coarse and soft", scanned(printed_page(20), 0.9)},
+      {"grown", grown(scanned(page, 1.5, 1))},
   };
   for (const auto& [what, scan] : cases) {
     const Soundness sound = soundness(images_for_reading(scan).ink);
     EXPECT_GT(sound.letters, kLetters * 3 / 4) << what;
     EXPECT_FALSE(sound.runs_together) << what;
   }
+}
+
+TEST(ReadingImagesTest, FaintSmallPrintStaysBesideLarge) {
+  const CImage large = printed_page(50), small = printed_page(28, 4);
+  CImage page(large.x_size(), large.y_size() + small.y_size(), 1);
+  page.CopyRect({0, 0}, large, {0, 0, large.x_size(), large.y_size()});
+  page.CopyRect({0, large.y_size()}, small, {0, 0, small.x_size(), small.y_size()});
+  const CImage ink = images_for_reading(scanned(page, 1, 0.1, 3.5)).ink;
+  ASSERT_EQ(ink.x_size(), page.x_size());
+  const CImage read = GetImageArea(ink, tagRECT{0, large.y_size(), small.x_size(), page.y_size()});
+  EXPECT_GT(soundness(read).letters, soundness(small).letters * 3 / 4);
 }
 
 TEST(ReadingImagesTest, NegativesBecomeBlackPrintButKeepTheirColours) {
