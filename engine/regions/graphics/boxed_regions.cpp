@@ -141,11 +141,29 @@ POLY_REGN* find_undecided_frame(const ISLIST<POLY_REGN>& regions) {
   return nullptr;
 }
 
+bool holds_text(const I2BOX& box, const BlockingPage& page) {
+  for (const POLY_REGN* text : page.text_regions) {
+    if (box.overlaps(text->box)) return true;
+  }
+  return false;
+}
+
+/// Whether a dark area was a box for its print alone, and that turned out to be none: it is a photograph with spots.
+bool is_empty_dark_box(const POLY_REGN& region, const BlockingPage& page) {
+  return region.region_type == BOX_REGN && region.test_flags(RegionFlag::inverse) && region.frame_width == 0 &&
+         region.children.empty() && !holds_text(region.box, page);
+}
+
 }  // namespace
 
 bool retype_boxed_regions(BlockingPage& page) {
   FrameDecision decision(page);
   bool has_changed = false;
+  for (POLY_REGN* region : page.other_regions) {
+    if (!is_empty_dark_box(*region, page)) continue;
+    region->region_type = PICTURE_REGN;
+    has_changed = true;
+  }
   while (POLY_REGN* frame = find_undecided_frame(page.other_regions)) {
     decision.decide(*frame);
     has_changed = true;

@@ -108,6 +108,18 @@ TEST(TrimmingTest, FramesAreBoxesOfTextOrPictures) {
   EXPECT_FALSE(retype_boxed_regions(text.page));
 }
 
+TEST(TrimmingTest, ADarkBoxWhoseTextIsGoneIsAPicture) {
+  for (const bool has_text : {false, true}) {
+    TextPage text;
+    POLY_REGN& box = add_region(text.root, BOX_REGN, {100, 100, 900, 700});
+    text.page.other_regions.append_at_end(&box);
+    box.set_flags(RegionFlag::inverse, true);
+    if (has_text) text.add_text({{200, 200, 600, 230}});
+    EXPECT_EQ(retype_boxed_regions(text.page), !has_text);
+    EXPECT_EQ(box.region_type, has_text ? BOX_REGN : PICTURE_REGN);
+  }
+}
+
 TEST(TextTestsTest, ABentLineIsTextWhenItsLettersStandOnIt) {
   TextPage text;
   POLY_REGN& region = text.add_paragraph({200, 200}, 595, 1);
