@@ -15,7 +15,6 @@ inline INT_THRESHOLD pparse_procpaletteimg{"pparse_procpaletteimg", 0};
 inline INT_THRESHOLD cpparse_onlycpparse{"cpparse_onlycpparse", 0};
 // Regions of scans end where colours change, too. That finds no more text, and it takes time.
 inline INT_THRESHOLD cpparse_createedgemap{"cpparse_createedgemap", 0};
-inline INT_THRESHOLD title_on{"title_on", 1};
 inline INT_THRESHOLD amm_remove_ambigs{"amm_remove_ambigs", 0};
 inline INT_THRESHOLD zconv_debug_bullets{"zconv_debug_bullets", 1};
 inline INT_THRESHOLD zconv_donotdeletevornadata{"zconv_donotdeletevornadata", 0};

@@ -37,6 +37,7 @@ inline INT_THRESHOLD teeout_cheats{"teeout_cheats", 0, unused_};
 inline INT_THRESHOLD teeout_txt{"teeout_txt", 0, unused_};
 inline INT_THRESHOLD title_debug_log{"title_debug_log", 0, unused_};
 inline INT_THRESHOLD title_displayrect{"title_displayrect", 0, unused_};
+inline INT_THRESHOLD title_on{"title_on", 1, unused_};
 inline INT_THRESHOLD touchline_display_outlines_x{"touchline_display_outlines_x", 0, unused_};
 inline INT_THRESHOLD touchline_display_outlines_y{"touchline_display_outlines_y", 0, unused_};
 inline INT_THRESHOLD zconv_debug_displaytempimage{"zconv_debug_displaytempimage", 0, unused_};

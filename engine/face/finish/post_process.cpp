@@ -125,7 +125,7 @@ RECERR PostProcess::parse_tables() {
   }
   if (!(descriptor_ & kSureText) && detect_nongridded_tables) {
     const RECERR error = logged("FindNonGriddedTables...\n", "OK(%d) FindNonGriddedTables...\n",
-                                [this] { return FindNonGriddedTables(page_, descriptor_); });
+                                [this] { return FindNonGriddedTables(page_); });
     if (error) return _kRecSetError(error, source, __LINE__);
   }
   // Cells aren't looked for in these.

@@ -24,14 +24,12 @@
 #include "engine/pdf/tags/tag_survey.h"
 #include "engine/run/run_state.h"
 #include "engine/zones/table_zone_colours.h"
-#include "engine/zones/titles.h"
 #include "engine/zones/zone_coordinates.h"
 #include "host/base/host_settings.h"
 #include "host/base/log.h"
 #include "host/base/task.h"
 #include "host/image/files.h"
 #include "host/page/searched_lines.h"
-#include "host/page/tables/find_tables.h"
 
 namespace tevk {
 namespace {
@@ -88,9 +86,7 @@ class ZonePass {
   void choose_progress_base();
   void save_input() const;
   void clear_field_teeth();
-  RECERR find_tables();
   void settle_filling_method();
-  void find_titles();
   void take_side_text();
   void join_colour_parse();
   void add_zone_regions();
@@ -143,39 +139,11 @@ void ZonePass::clear_field_teeth() {
   match_searched_lines(page_, ink, *page_.GetImage(kOcrImage));
 }
 
-RECERR ZonePass::find_tables() {
-  log_step("FindGriddedTables...\n");
-  clear_field_teeth();
-  if (is_tagged() || keep_zones_) return 0;
-  if (!find_rotated_text_) {
-    if (RECERR error = FindGriddedTables(page_, context_.descriptor)) return error;
-  } else {
-    const SettingsOverride by_lines_alone({{"Kernel.Decomp.FindRotatedText", "0"},
-                                           {"Kernel.Decomp.Table.NGSplitters", "0"},
-                                           {"Kernel.Decomp.Table.DetectFlags", "8"}});
-    if (RECERR error = FindGriddedTables(page_, context_.descriptor)) return error;
-    if (RECERR error = TableParse(page_)) return error;
-  }
-  log_step("ok FindGriddedTables\n");
-  return 0;
-}
-
 void ZonePass::settle_filling_method() {
   const bool is_asked = detect_filling_method && !page_.isTextualPdf() && !has_option(page_option::no_filling_method) &&
                         !page_.GetPageFlag(PageFlag::SkipDotTypeDetection);
   if (is_asked) page_.SetDetectedFM(page_.is_dotted() ? FillingMethod::DotMatrix : FillingMethod::Normal);
   context_.filling_method = page_.GetDetectedFM();
-}
-
-void ZonePass::find_titles() {
-  const CImage& image = context_.working_image;
-  const bool is_large = image.x_size() > 2 * image.x_resolution() && image.y_size() > 2 * image.y_resolution();
-  const bool text_is_searched = text_search(context_.descriptor) != kNotSearched || page_.UserZoneCount() > 0;
-  if (is_tagged() || !title_on || has_option(page_option::no_titles) || !is_large || !text_is_searched || keep_zones_ ||
-      find_rotated_text_) {
-    return;
-  }
-  insert_title_zones(page_, detect_titles(page_));
 }
 
 void ZonePass::take_side_text() {
@@ -272,10 +240,9 @@ RECERR ZonePass::run() {
   if (RECERR stop = context_.report_percent(0)) return stop;
 
   save_input();
-  if (RECERR error = find_tables()) return error;
+  clear_field_teeth();
   if (RECERR stop = context_.report_percent(25)) return stop;
   settle_filling_method();
-  find_titles();
   take_side_text();
   if (page_.isTextualPdf() || cpparse_createedgemap) join_colour_parse();
   if (run_is_cancelled()) return kErrCoreStopped;

@@ -67,7 +67,7 @@ bool read_other_page(CPage& other, CPage& page, OtherReading reading) {
   const OtherPageInWork scope(page);
   const TestFilesPutAside no_test_files;
   const ProgressListener listener{ask_host, &reading.progress};
-  constexpr uint32_t kOptions = page_option::no_titles | page_option::no_colours | page_option::no_filling_method;
+  constexpr uint32_t kOptions = page_option::no_colours | page_option::no_filling_method;
   if (locate_zones(other, kUserZonesDescriptor, kOptions, listener) != 0) return false;
   other.GetEngineContext()->most_sweeps = reading.most_sweeps;
   const bool is_read = recognize_page(other, reading.known_letters, other.GetLetters(), listener) == 0;

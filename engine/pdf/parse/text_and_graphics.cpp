@@ -13,7 +13,6 @@
 #include "engine/pdf/parse/text_regions.h"
 #include "host/page/page.h"
 #include "host/page/pdf_zones.h"
-#include "host/page/tables/find_tables.h"
 
 namespace tevk {
 namespace {
@@ -83,7 +82,6 @@ void make_text_and_graphics(DLIST<POLY_BASE>& tree, CLASSIFIER_SLOT* slot, const
   free_letters(*ink.front(), page);
   take_rules(*ink.front(), tree);
   hand_over_rules(page, tree, image);
-  FindGriddedTables(page, page.GetPageDescriptor());
 
   const std::vector<CZone> zones_before = take_zones(page, tree);
   DecompPdf(page);

@@ -89,7 +89,7 @@ RECERR TableParse(CPage& page) {
   return 0;
 }
 
-RECERR FindNonGriddedTables(CPage& page, uint32_t /*descriptor*/) {
+RECERR FindNonGriddedTables(CPage& page) {
   const int letter_height = usual_letter_height(page);
   if (letter_height == 0 || !are_letters_in_zones(page)) return 0;
   const std::span<const LETTER> letters = page.GetLetters().GetText();

@@ -65,7 +65,7 @@ class Sheet {
       page.InsertOCRZone(i, zone);
     }
     TableParse(page);
-    FindNonGriddedTables(page, 0);
+    FindNonGriddedTables(page);
   }
 
   CPage page;
