@@ -1,7 +1,9 @@
 #pragma once
 // What the library offers to programs. A page goes through LocateVornaZones, VornaRecognize, VornaPostProcess. Several
-// threads may do that, each with pages of its own: the engine works on one at a time, the others wait. Callbacks may call
-// functions, too. Unless said otherwise these answer 0 or an error code.
+// threads may do that, each with pages of its own: the engine works on one at a time, the others wait. Unless said
+// otherwise functions answer 0 or an error code, of which last_error() (host/base/errors.h) may tell more.
+//
+// Callbacks may ask about pages and images, and cancel: what would change a page or end recognition answers an error.
 //
 // Zones, letters and lines lie on the page's images, which may be larger than the scan, and turned: CPage::box_on_scan
 // gives the pixels of the file.
@@ -18,28 +20,30 @@
 
 namespace tevk {
 
-class POLY_BASE;
-class POLY_VECT;
-struct MRC_LAYER_LIST;
-struct MRC_MEM_LAYER_LIST;
-struct PAV_STATE;
-struct RGB8;
-struct VP_BITMAP;
-struct objcolor;
+class POLY_BASE;            // engine/model/outlines/outline_node.h
+class POLY_VECT;            // engine/model/outlines/vector_outline.h
+struct MRC_LAYER_LIST;      // engine/colour/layers/mrc_layers.h
+struct MRC_MEM_LAYER_LIST;  // the same
+struct PAV_STATE;           // engine/face/viewer/pattern_view.h
+struct RGB8;                // engine/colour/colour_distance.h
+struct VP_BITMAP;           // engine/chop/cut_window.h
+struct objcolor;            // engine/colour/palette_consolidation.h
 
 extern "C" {
 
+// Not needed: what the engine has to prepare is made when it is first used.
 RECERR InitVorna();
-RECERR QuitVorna();
 RECERR InitRecognition();
-/// Gives back what recognition keeps from page to page.
+RECERR QuitVorna();
+/// Gives back what recognition keeps from page to page. The next page makes it anew.
 RECERR ShutdownRecognition();
 /// Asks the page that is being worked on to end, and doesn't wait for it. Those that wait for their turn go on.
 RECERR CancelProcess();
 
-/// Finds text, tables and pictures and makes OCR zones of them, beside those that the page has: free these to find
-/// everything anew. May turn the images of a page upright that nothing lies on yet; boxes lie on them as they are then.
-/// `descriptor` says what to look for (host/page/page_descriptor.h), `options` how
+/// Finds text, tables and pictures and makes OCR zones of them, in place of those that it made before. Zones that came
+/// otherwise stay, and so does all that is on a page that was post-processed: to read that anew, delete its OCR zones,
+/// letters, lines and frames. May turn the images of a page upright that nothing lies on yet; boxes lie on them as they
+/// are then. `descriptor` says what to look for (host/page/page_descriptor.h), `options` how
 /// (engine/model/page_options.h).
 RECERR LocateVornaZones(CPage* page, uint32_t descriptor, uint32_t options, ProgressCallback progress, void* context);
 /// Reads the zones and adds what stands in them to `letters`, which are to be page->GetLetters(): VornaPostProcess

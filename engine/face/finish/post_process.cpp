@@ -83,7 +83,7 @@ class PostProcess {
     }
     log_text(LogModule::engine, 6, source, __LINE__, after, answer);
 #ifndef NDEBUG
-    if (const std::string fault = page_fault(page_); !fault.empty()) {
+    if (const std::string fault = page_fault(page_); !fault.empty() && was_sound_) {
       throw std::logic_error(std::string(before) + " leaves a broken page: " + fault);
     }
 #endif
@@ -101,6 +101,9 @@ class PostProcess {
   PPARSE_CONTEXT* context_;  // null on a page that wasn't located
   uint32_t descriptor_;
   bool without_forms_;
+#ifndef NDEBUG
+  const bool was_sound_ = page_fault(page_).empty();  // a host may delete zones and leave their letters
+#endif
 };
 
 RECERR PostProcess::vote_lines() {

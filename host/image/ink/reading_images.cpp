@@ -155,6 +155,7 @@ ReadingImages bilevel_for_reading(CImage scan) {
 }  // namespace
 
 ReadingImages images_for_reading(CImage scan) {
+  if (scan.is_empty()) return {CImage(scan.x_size(), scan.y_size(), 1), {}, {}, false};
   scan = with_square_pixels(without_repeated_pixels(std::move(scan)));
   if (scan.bits_per_pixel() == 1) return bilevel_for_reading(std::move(scan));
   if (scan.IsPalette()) scan = to_colour(scan);

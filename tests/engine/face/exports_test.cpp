@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <array>
 #include <cstdio>
 #include <filesystem>
 #include <memory>
@@ -10,6 +11,8 @@
 #include <string>
 #include <utility>
 
+#include "engine/colour/layers/mrc_layers.h"
+#include "engine/colour/palette_consolidation.h"
 #include "engine/run/run_state.h"
 
 namespace tevk {
@@ -73,6 +76,32 @@ TEST(Exports, StartAndStopRecognitionAsOftenAsWanted) {
   EXPECT_EQ(CancelProcess(), 0);
   EXPECT_TRUE(run_is_cancelled());
   clear_cancel();
+}
+
+TEST(Exports, RefuseCallsThatLackWhatTheyNeed) {
+  CPage page;
+  CImage image(60, 40, 1);
+  const tagRECT area{10, 10, 30, 30};
+  PIXELS pixels(&image);
+  std::array<RGB8, 256> palette{};
+  uint32_t* counts = nullptr;
+  tagRECT* rects = nullptr;
+  const MRC_MEM_LAYER_LIST no_files{.count = 1};
+  CPage* made = nullptr;
+  EXPECT_EQ(VornaLineRemoval(nullptr, nullptr, nullptr, nullptr, 0, 0, nullptr, 0), kErrEngine);
+  EXPECT_EQ(VornaSegmentation(nullptr, nullptr, nullptr, nullptr), kErrEngine);
+  EXPECT_EQ(RemoveIncompleteObjects(&image, nullptr, 0), kErrEngine);
+  EXPECT_EQ(RemoveIncompleteObjects(nullptr, &area, 0), kErrEngine);
+  EXPECT_EQ(ConsolidateBG(&page, 0, &image, 20, nullptr), kErrEngine);
+  EXPECT_EQ(GetMrcLayersNew(&page, 7, nullptr, nullptr), kErrEngine);
+  EXPECT_EQ(LoadMrcMemLayers(&no_files, &made), kErrEngine);
+  EXPECT_EQ(ColorConsImage(nullptr, 0, &pixels, palette.data(), 20, &counts), 0);
+  EXPECT_EQ(ColorConsPalette(nullptr, 3, palette.data(), 20), 0);
+  EXPECT_EQ(CreateHorLineRects(&page, nullptr), 0);
+  EXPECT_EQ(Poly2Shapet(nullptr, &rects), 0);
+  EXPECT_EQ(vorna_vp_one(nullptr, 2, 0, nullptr), -1);
+  DrawPAVUI(nullptr);
+  EXPECT_NE(last_error().message, "");
 }
 
 TEST(Exports, ParseATableOnlyInsideAUserZone) {

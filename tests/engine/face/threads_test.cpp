@@ -2,6 +2,7 @@
 
 #include <string>
 #include <thread>
+#include <utility>
 #include <vector>
 
 #include "engine/face/exports.h"
@@ -35,13 +36,35 @@ TEST(Threads, ReadPagesSideBySideAsAlone) {
   }
 }
 
-TEST(Threads, MayCallTheEngineWhileItTellsThemItsProgress) {
-  const ProgressCallback ask = [](PROGRESS_RECORD*, void* page) {
+TEST(Threads, MayAskTheEngineWhileItTellsThemItsProgressButNotDisturbIt) {
+  const ProgressCallback ask = [](PROGRESS_RECORD*, void* context) {
+    CPage* page = static_cast<CPage*>(context);
     tagRECT area;
-    GetMargins(static_cast<CPage*>(page), &area);
+    GetMargins(page, &area);
+    CImage image(100, 100, 1);
+    EXPECT_EQ(VornaLineRemoval(&image, nullptr, nullptr, nullptr, 0, 0, nullptr, 0), 0);
+    CPage other;
+    other.load(std::move(image));
+    EXPECT_EQ(LocateVornaZones(&other, kAutomaticDescriptor, 0, nullptr, nullptr), kErrEngine);
+    EXPECT_EQ(FreeVornaData(page, 0), kErrEngine);
+    EXPECT_EQ(ShutdownRecognition(), kErrEngine);
     return 0;
   };
   EXPECT_EQ(read_line(U"A page with two lines of print", ask), "A page with two lines of print\n");
+}
+
+TEST(Threads, StayCancelledWhateverCallbacksCall) {
+  CImage image(1500, 400, 1);
+  Face(kFontFolder + "liberation/LiberationSerif-Regular.ttf", 50).draw(image, 150, 150, U"A line of print");
+  CPage page;
+  page.load(std::move(image));
+  const ProgressCallback cancel = [](PROGRESS_RECORD*, void*) {
+    CancelProcess();
+    CImage part(100, 100, 1);
+    VornaLineRemoval(&part, nullptr, nullptr, nullptr, 0, 0, nullptr, 0);
+    return 0;
+  };
+  EXPECT_EQ(LocateVornaZones(&page, kAutomaticDescriptor, 0, cancel, nullptr), kErrCoreStopped);
 }
 
 }  // namespace

@@ -101,9 +101,11 @@ std::string printed_text(CPage& page) {
   std::u16string text;
   const std::vector<LETTER> letters = level_letters(page.GetLetters().GetText());
   std::vector<PrintedLine> lines = lines_of(letters);
+  const CZone no_zone;
   for (PrintedLine& line : lines) {
-    if (line.zone >= page.OCRZoneCount()) continue;
-    const CZone& zone = page.OCRZone(line.zone);
+    // Whoever deletes zones may leave their letters.
+    const CZone& zone = line.zone < page.OCRZoneCount() ? page.OCRZone(line.zone) : no_zone;
+    line.is_in_cell = line.is_in_cell && zone.table;
     line.is_told = zone.Zflags.has(ZoneFlag::Protected);
     line.is_on_side = zone.type == WT_LEFTTEXT || zone.type == WT_RIGHTTEXT;
   }

@@ -104,8 +104,8 @@ TEST(ReadingImagesTest, NegativesBecomeBlackPrintButKeepTheirColours) {
   EXPECT_EQ(images_for_reading(picture).ink.GetPixel(0, 0), 0u);
 }
 
-TEST(ReadingImagesTest, LongStripsStayInTheSizeThatImagesMayHave) {
-  for (const I2COORD size : {I2COORD(52, 20000), I2COORD(20000, 52)}) {
+TEST(ReadingImagesTest, ImagesOfStrangeSizesKeepThem) {
+  for (const I2COORD size : {I2COORD(52, 20000), I2COORD(20000, 52), I2COORD(0, 0), I2COORD(1, 1)}) {
     const CImage ink = images_for_reading(CImage(size.x, size.y, 8)).ink;
     EXPECT_EQ(I2COORD(ink.x_size(), ink.y_size()), size);
   }

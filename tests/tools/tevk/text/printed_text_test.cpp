@@ -219,6 +219,8 @@ TEST(PrintedText, FoundTablesAlignTheirCells) {
             "Oak door,     840.00\n"
             "oiled\n"
             "Sill       m    7.90\n");
+  page.DeleteOCRZone(0);
+  EXPECT_NE(printed_text(page).find("Oak door,"), std::string::npos) << "letters stay when their zone goes";
 }
 
 TEST(PrintedText, ParagraphsBeginWithAnIndentOrBehindALineThatHadRoom) {
