@@ -5,7 +5,6 @@
 #include <utility>
 
 #include "host/text/characters.h"
-#include "host/text/packed_words.h"
 
 namespace tevk {
 namespace {
@@ -269,11 +268,10 @@ const WordList* DICT_MGR::load(const std::vector<int>& languages, bool (*is_canc
   if (is_new) {
     const auto ends = [is_cancelled] { return is_cancelled && is_cancelled(); };
     for (const int number : languages) {
-      if (!ends()) words.add(unpack_words(read_file(folder_ / word_list_name(number))), number);
+      if (!ends()) words.add(read_file(folder_ / word_list_name(number)), number, is_cancelled);
     }
     for (const OwnWords& own : own_words_)
-      if (!own.file.empty()) words.add(read_file(own.file), own.kind);
-    words.finish(is_cancelled);
+      if (!own.file.empty()) words.add(read_file(own.file), own.kind, is_cancelled);
     if (ends()) {
       loaded_.erase(entry);
       return nullptr;

@@ -1,9 +1,14 @@
 #include "host/text/packed_words.h"
 
+#include <libdeflate.h>
 #include <zlib.h>
 
 #include <algorithm>
 #include <array>
+#include <bit>
+#include <cstdint>
+#include <cstring>
+#include <memory>
 #include <stdexcept>
 
 namespace tevk {
@@ -15,6 +20,18 @@ bool starts_word(char byte) { return static_cast<unsigned char>(byte) <= kMostSh
 
 constexpr std::string_view kGzipMark = "\x1F\x8B";
 constexpr int kGzipWindow = MAX_WBITS + 16;
+
+/// How many bytes are the same at two places, of so many.
+std::size_t shared_bytes(const char* a, const char* b, std::size_t most) {
+  std::size_t i = 0;
+  for (uint64_t from_a, from_b; i + sizeof from_a <= most; i += sizeof from_a) {
+    std::memcpy(&from_a, a + i, sizeof from_a);
+    std::memcpy(&from_b, b + i, sizeof from_b);
+    if (from_a != from_b) return i + std::countr_zero(from_a ^ from_b) / 8;
+  }
+  while (i < most && a[i] == b[i]) ++i;
+  return i;
+}
 
 std::string deflated(std::string text) {
   z_stream stream{};
@@ -31,8 +48,23 @@ std::string deflated(std::string text) {
   return bytes;
 }
 
+/// Empty when the bytes are damaged.
+std::string inflated_at_once(std::string_view bytes) {
+  constexpr std::size_t kBestPacked = 1032;
+  uint32_t size = 0;  // which the last bytes tell
+  if (bytes.size() >= sizeof size) std::memcpy(&size, bytes.end() - sizeof size, sizeof size);
+  if (size / kBestPacked > bytes.size()) return {};
+  std::string text(size, '\0');
+  const std::unique_ptr<libdeflate_decompressor, decltype(&libdeflate_free_decompressor)> inflater(
+      libdeflate_alloc_decompressor(), libdeflate_free_decompressor);
+  const bool is_whole = inflater && libdeflate_gzip_decompress(inflater.get(), bytes.data(), bytes.size(), text.data(),
+                                                               size, nullptr) == LIBDEFLATE_SUCCESS;
+  return is_whole ? text : std::string();
+}
+
 /// What could be read.
 std::string inflated(std::string bytes) {
+  if (std::string text = inflated_at_once(bytes); !text.empty()) return text;
   z_stream stream{};
   if (inflateInit2(&stream, kGzipWindow) != Z_OK) return {};
   stream.next_in = reinterpret_cast<Bytef*>(bytes.data());
@@ -57,6 +89,7 @@ std::string pack_words(std::string_view lines) {
   while (!lines.empty()) {
     const std::string_view word = lines.substr(0, lines.find('\n'));
     lines.remove_prefix(std::min(word.size() + 1, lines.size()));
+    if (word.size() > WordReader::kLongestWord) continue;
     const std::size_t most = std::min({last.size(), word.size(), kMostShared});
     const std::size_t shared = std::mismatch(word.begin(), word.begin() + most, last.begin()).first - word.begin();
     text += static_cast<char>(shared);
@@ -66,20 +99,40 @@ std::string pack_words(std::string_view lines) {
   return deflated(std::move(text));
 }
 
-std::string unpack_words(std::string bytes) {
-  if (!bytes.starts_with(kGzipMark)) return bytes;
-  const std::string text = inflated(std::move(bytes));
-  std::string lines;
-  lines.reserve(4 * text.size());
-  std::size_t last = 0;
-  for (auto start = text.begin(); start != text.end();) {
-    const auto end = std::find_if(start + 1, text.end(), starts_word);
-    const std::size_t line = lines.size();
-    lines.append(lines, last, *start).append(start + 1, end) += '\n';
-    last = line;
-    start = end;
+WordReader::WordReader(std::string_view file)
+    : is_packed_(file.starts_with(kGzipMark)),
+      unpacked_(is_packed_ ? inflated(std::string(file)) : std::string()),
+      text_(is_packed_ ? unpacked_ : file) {}
+
+bool WordReader::read() {
+  while (place_ < text_.size()) {
+    const std::string_view word = is_packed_ ? next_packed() : next_line();
+    if (word.empty() || word.size() > kLongestWord) continue;
+    word_ = word;
+    return true;
   }
-  return lines;
+  return false;
+}
+
+std::string_view WordReader::next_line() {
+  const char* const line = text_.data() + place_;
+  const std::size_t left = text_.size() - place_;
+  // No word has a line end, so the line goes on at least as far as it is like the last word.
+  shared_ = shared_bytes(line, word_.data(), std::min(left, word_.size()));
+  std::size_t length = shared_;
+  while (length < left && line[length] != '\n') ++length;
+  place_ += length + 1;
+  if (length > shared_ && line[length - 1] == '\r') --length;
+  return {line, length};
+}
+
+std::string_view WordReader::next_packed() {
+  shared_ = std::min<std::size_t>(text_[place_++], word_.size());
+  std::size_t length = shared_;
+  for (; place_ < text_.size() && !starts_word(text_[place_]); ++place_) {
+    if (length < letters_.size()) letters_[length++] = text_[place_];
+  }
+  return {letters_.data(), length};
 }
 
 }  // namespace tevk

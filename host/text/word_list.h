@@ -3,7 +3,6 @@
 #include <cstdint>
 #include <string>
 #include <string_view>
-#include <utility>
 #include <vector>
 
 #include "host/text/word_characters.h"
@@ -19,11 +18,9 @@ class WordList {
   using Node = uint32_t;
   static constexpr Node kRoot = 0;
 
-  /// UTF-8, one word a line. Call `finish` after the last list.
-  void add(std::string lines, int language) { lists_.push_back({std::move(lines), language}); }
-  /// Quickest with lists that are sorted by their small letters. What is there once somebody has cancelled it is of no
-  /// use.
-  void finish(bool (*is_cancelled)() = nullptr);
+  /// UTF-8, one word a line, or packed; quickest when it is sorted by its small letters. Words that are there already
+  /// keep their language. What is there once somebody has cancelled it is of no use.
+  void add(std::string_view list, int language, bool (*is_cancelled)() = nullptr);
   /// Gives a word that is listed another language.
   void set_language(std::u16string_view word, int language);
   bool is_empty() const { return nodes_.size() <= 1; }
@@ -33,7 +30,7 @@ class WordList {
   /// All characters that can follow.
   void add_next_letters(Node node, std::u16string& letters) const;
   /// The kinds of all characters that can follow.
-  uint32_t next_kinds(Node node) const;
+  uint32_t next_kinds(Node node) const { return nodes_[node].next_kinds; }
   /// Whether a word ends here, and how it is written.
   WordForm form(Node node) const { return nodes_[node].form; }
   /// The language of the word that ends here, else of some word that goes on from here.
@@ -45,20 +42,22 @@ class WordList {
     char16_t letter = 0;
     WordForm form = WordForm::no_word;
     uint8_t language = 0;
-    Node next_sibling : 31 = kRoot;
-    Node has_children : 1 = false;
+    uint32_t next_kinds = 0;
+    Node to_sibling = 0;  // how many nodes further the next one stands; 0 for none
   };
-  struct List {
-    std::string lines;
-    int language;
-  };
+  using Tree = std::vector<TreeNode>;
   class Growth;
-  Node first_child(Node node) const { return nodes_[node].has_children ? node + 1 : kRoot; }
-  bool grow_from_sorted(bool (*is_cancelled)());
-  void grow_from_all();
+  class Union;
+  static bool grow(std::string_view list, int language, Tree& tree, bool (*is_cancelled)());
 
-  std::vector<TreeNode> nodes_{TreeNode{}};
-  std::vector<List> lists_;  // only until `finish`
+  template <class Visit>
+  void for_children(Node node, Visit visit) const {
+    if (nodes_[node].next_kinds == 0) return;
+    Node child = node + 1;
+    while (visit(child) && nodes_[child].to_sibling != 0) child += nodes_[child].to_sibling;
+  }
+
+  Tree nodes_{TreeNode{}};
 };
 
 }  // namespace tevk

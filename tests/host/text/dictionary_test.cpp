@@ -162,7 +162,6 @@ TEST_F(Dictionary, NumbersAndLettersNeedNoList) {
 TEST(WordListTest, FormsOfWordsAreKeptHoweverLongAndInWhateverOrder) {
   WordList words;
   words.add("zebra\r\nbirthdays\nMississippi\nuniversalX\nNATO\n\u00c9lys\u00e9e\nbirth\nend", 0);
-  words.finish();
   struct Case {
     std::u16string_view word;
     WordForm form;
@@ -190,7 +189,6 @@ TEST(WordListTest, OfSeveralListsTheFirstOneKeepsAWordThatTheyShare) {
     WordList words;
     words.add("apple\nbirth\nend", 4);
     words.add(second, 7);
-    words.finish();
     for (const auto& [word, language] : {std::pair(u"apple", 4), {u"birth", 4}, {u"end", 4}, {u"zoo", 7}}) {
       WordList::Node node = WordList::kRoot;
       for (const char16_t letter : std::u16string_view(word)) node = words.child(node, letter);

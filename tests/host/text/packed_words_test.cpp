@@ -5,6 +5,12 @@
 namespace tevk {
 namespace {
 
+std::string unpack_words(std::string_view file) {
+  std::string lines;
+  for (WordReader reader(file); reader.read();) lines += std::string(reader.word()) + "\n";
+  return lines;
+}
+
 TEST(PackedWords, AreTheSameWhenUnpacked) {
   const std::string long_word(40, 'x');
   for (const std::string& lines :
@@ -13,7 +19,7 @@ TEST(PackedWords, AreTheSameWhenUnpacked) {
     EXPECT_EQ(unpack_words(pack_words(lines)), lines);
 }
 
-TEST(PackedWords, TakeAPlainListAsItIs) { EXPECT_EQ(unpack_words("one\r\ntwo"), "one\r\ntwo"); }
+TEST(PackedWords, TakeAPlainListAsItIs) { EXPECT_EQ(unpack_words("one\r\n\ntwo"), "one\ntwo\n"); }
 
 TEST(PackedWords, EndWhereAListIsDamaged) {
   std::string lines;
