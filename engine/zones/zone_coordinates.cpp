@@ -193,4 +193,16 @@ RECERR delete_empty_zone(CPage& page, int zone) {
   return 0;
 }
 
+void delete_zone_and_letters(CPage& page, int zone) {
+  delete_letters(page, zone);
+  delete_empty_zone(page, zone);
+}
+
+void delete_letters(CPage& page, int zone) {
+  CLetterCont& letters = page.GetLetters();
+  for (int i = letters.size() - 1; i >= 0; --i) {
+    if (letters.GetText()[i].zone == zone) letters.DeleteLetter(i);
+  }
+}
+
 }  // namespace tevk

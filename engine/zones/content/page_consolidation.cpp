@@ -18,13 +18,6 @@ namespace {
 
 constexpr Flags<ZoneFlag> kUserFlags = Flags(ZoneFlag::User) | ZoneFlag::Protected;
 
-void delete_letters_of(CPage& page, int zone) {
-  CLetterCont& letters = page.GetLetters();
-  for (int i = letters.size() - 1; i >= 0; --i) {
-    if (letters.GetText()[i].zone == zone) letters.DeleteLetter(i);
-  }
-}
-
 // Pages that come with PDF information.
 
 void delete_letterless_text_zones(CPage& page) {
@@ -50,7 +43,7 @@ bool is_doubtful(const CPage& page, const ZONE_CHECK_ENTRY& entry) {
 
 void make_graphic(CPage& page, int zone) {
   page.SetOCRZoneType(zone, WT_GRAPHIC);
-  delete_letters_of(page, zone);
+  delete_letters(page, zone);
 }
 
 // Scans.
@@ -123,8 +116,7 @@ void zone_check_apply(const ZONE_CHECK& zones, CPage& page, bool keeps_graphics)
     if (entry->content == ZoneContent::graphic && keeps_graphics) {
       make_graphic(page, entry->zone);
     } else {
-      delete_letters_of(page, entry->zone);
-      delete_empty_zone(page, entry->zone);
+      delete_zone_and_letters(page, entry->zone);
     }
   }
 }

@@ -60,7 +60,7 @@ bool merge_graphics_in(CPage& page, const tagRECT& rect) {
   }
   if (inside.empty()) return true;
   page.SetOCRZoneLayout(inside[0], std::span(&rect, 1));
-  for (size_t i = inside.size() - 1; i > 0; --i) delete_empty_zone(page, inside[i]);
+  for (size_t i = inside.size() - 1; i > 0; --i) delete_zone_and_letters(page, inside[i]);
   return true;
 }
 
@@ -105,8 +105,8 @@ void merge_overlapping_graphic_zones(CPage& page) {
     CZone merged = page.OCRZone(first);
     TRGV_Shape shape = merged.shape();
     shape.Union(page.OCRZone(second).shape());
-    delete_empty_zone(page, second);
-    delete_empty_zone(page, first);
+    delete_zone_and_letters(page, second);
+    delete_zone_and_letters(page, first);
     for (const TRGV_Shape& piece : shape.ExtractShapes()) {
       merged.SetRects(piece.GetRectArray());
       page.InsertOCRZone(page.OCRZoneCount(), merged);

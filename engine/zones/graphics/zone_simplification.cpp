@@ -86,7 +86,7 @@ Rects cut_graphics(const Rects& graphics, const GraphicGround& ground) {
 
 void replace_graphics(CPage& page, const std::vector<Rects>& zones) {
   for (int i = page.OCRZoneCount() - 1; i >= 0; --i) {
-    if (is_plain_graphic(page.OCRZone(i))) delete_empty_zone(page, i);
+    if (is_plain_graphic(page.OCRZone(i))) delete_zone_and_letters(page, i);
   }
   for (const Rects& rects : zones) {
     CZone zone;

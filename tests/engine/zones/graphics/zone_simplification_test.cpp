@@ -80,11 +80,13 @@ TEST(ZoneSimplification, OnPdfPagesJoinsWhatOverlaps) {
   DrawnPage page;
   page.Attach(kOriginalImage, std::make_unique<CImage>(1000, 1000, 8));
   page.add_zone(WT_GRAPHIC, {{100, 100, 300, 300}});
+  page.add_line(120, 120, u"A");  // the caller made a picture of text
   page.add_zone({50, 900, 900, 950});
   page.add_zone(WT_GRAPHIC, {{100, 200, 300, 400}, {100, 400, 200, 403}});
   SimplifyZones(page);
   EXPECT_EQ(page.OCRZone(0).type, WT_FLOW);
   EXPECT_EQ(graphics_on(page), (std::vector<Rects>{{{100, 100, 300, 400}}}));
+  EXPECT_TRUE(page.GetLetters().empty());
 }
 
 TEST(ZoneSimplification, ManyGraphicsNeverOverlapAndKeepInside) {
