@@ -91,13 +91,15 @@ class BlockJoiner {
     return a.is_upright() && b.is_upright() && height <= kMostHeight * capital && 8 * a.box.v_overlap(b.box) > height &&
            -a.box.h_overlap(b.box) < capital;
   }
-  /// Lines of one size below each other.
+  /// Lines of one size below each other. One that is set in may be followed by one that isn't.
   static bool goes_on_below(const TextBlock& above, const TextBlock& below) {
     const TextLine &last = above.last, &line = below.first;
     const int larger = std::max(line.capital, last.capital), smaller = std::min(line.capital, last.capital);
     const int gap = line.box.top - last.box.bottom;
+    const bool is_below = 2 * line.box.h_overlap(last.box) > std::min(line.box.width(), last.box.width());
+    const bool begins_line = std::abs(line.box.left - above.box.left) < smaller;
     return line.turns == last.turns && 5 * larger <= 6 * smaller && gap > -smaller && 2 * gap < 3 * smaller &&
-           2 * line.box.h_overlap(last.box) > std::min(line.box.width(), last.box.width());
+           (is_below || begins_line);
   }
   /// Something indented in a column, as a formula.
   static bool is_set_in(const TextBlock& column, const TextBlock& piece) {
