@@ -3,6 +3,7 @@
 #include <cmath>
 #include <functional>
 #include <iterator>
+#include <tuple>
 #include <type_traits>
 
 #include "host/image/image.h"
@@ -61,6 +62,40 @@ bool is_under_pictures(const PageContents& contents, I2COORD page_size) {
   std::ptrdiff_t cells = 0;
   for (const auto& row : covered) cells += std::ranges::count(row, true);
   return 2 * cells >= kCells * kCells;
+}
+
+/// Files draw a rule in pieces, or twice.
+std::vector<DrawnShape> whole_rules(const std::vector<DrawnShape>& shapes) {
+  constexpr float kJoint = 1;  // pixels
+  struct Course {
+    bool is_level;
+    float side, from, to;
+
+    explicit Course(const PdfBox& box)
+        : is_level(box.width() >= box.height()),
+          side(std::round(is_level ? box.centre().y : box.centre().x)),
+          from(is_level ? box.left : box.top),
+          to(is_level ? box.right : box.bottom) {}
+  };
+  const auto line_of = [](const DrawnShape& rule) {
+    const Course course(rule.box);
+    return std::tuple(course.is_level, course.side, rule.colour);
+  };
+
+  std::vector<DrawnShape> pieces, rules;
+  std::ranges::copy_if(shapes, std::back_inserter(pieces),
+                       [](const DrawnShape& shape) { return shape.kind == ShapeKind::rule; });
+  std::ranges::sort(pieces, {}, [&](const DrawnShape& r) { return std::pair(line_of(r), Course(r.box).from); });
+  for (const DrawnShape& piece : pieces) {
+    const bool goes_on = !rules.empty() && line_of(rules.back()) == line_of(piece) &&
+                         Course(piece.box).from <= Course(rules.back().box).to + kJoint;
+    if (goes_on) {
+      rules.back().box |= piece.box;
+    } else {
+      rules.push_back(piece);
+    }
+  }
+  return rules;
 }
 
 PdfLetter to_record(const DrawnLetter& letter, int32_t tag) {
@@ -142,8 +177,7 @@ PageText make_page_text(PageContents contents, std::span<const StructureElement>
   text.graphics = graphic_areas(contents);
   text.is_under_pictures = is_under_pictures(contents, page_size);
   text.pictures = std::move(contents.pictures);
-  std::ranges::copy_if(contents.shapes, std::back_inserter(text.rules),
-                       [](const DrawnShape& shape) { return shape.kind == ShapeKind::rule; });
+  text.rules = whole_rules(contents.shapes);
   return text;
 }
 

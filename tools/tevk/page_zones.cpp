@@ -26,9 +26,7 @@ bool is_scanned(CPage& page, const PdfPageInfo& text) {
   return lines == 0 ? !text.placements.empty() : 2 * scanned >= lines;
 }
 
-}  // namespace
-
-RECERR locate_page_zones(CPage& page, std::unique_ptr<PdfPageInfo> text, Progress progress) {
+RECERR locate_by_picture_or_text(CPage& page, std::unique_ptr<PdfPageInfo> text, Progress progress) {
   const auto locate = [&page, progress] {
     return LocateVornaZones(&page, kAutomaticDescriptor, 0, progress.callback, progress.context);
   };
@@ -50,6 +48,15 @@ RECERR locate_page_zones(CPage& page, std::unique_ptr<PdfPageInfo> text, Progres
   const int rotation = page.GetRotation();
   if (RECERR error = locate()) return error;
   if (text && page.GetRotation() == rotation && !is_scanned(page, *text)) page.SetPdfInfo(std::move(text));
+  return 0;
+}
+
+}  // namespace
+
+RECERR locate_page_zones(CPage& page, std::unique_ptr<PdfPageInfo> text, Progress progress) {
+  if (RECERR error = locate_by_picture_or_text(page, std::move(text), progress)) return error;
+  // Lines that the file draws lie exactly where it tells.
+  if (const PdfPageInfo* told = page.GetPdfInfo()) page.SetLines(told->rules);
   return 0;
 }
 

@@ -1,9 +1,11 @@
 #include "engine/lines/voting/vote_lines.h"
 
 #include <algorithm>
+#include <cstdlib>
 #include <tuple>
 
 #include "engine/lines/page/double_lines.h"
+#include "engine/lines/page/line_course.h"
 #include "engine/lines/page/region_frames.h"
 #include "engine/lines/page/tree_lines.h"
 #include "engine/lines/voting/line_dumps.h"
@@ -22,9 +24,24 @@ auto place_of(const RLINE& line) {
   return std::tuple(vertical, vertical ? -line.x1 : -line.y1);
 }
 
+/// Whether one of the lines runs where another was found, or beside it: soft edges are found as lines of their own.
+bool has_line_at(const std::vector<RLINE>& lines, const RLINE& found) {
+  constexpr int kSoftEdge = 2;  // pixels
+  const Axis axis = found.is_vertical() ? Axis::vertical : Axis::horizontal;
+  const LineCourse course = course_of(found, axis);
+  return std::ranges::any_of(lines, [&](const RLINE& line) {
+    const LineCourse other = course_of(line, axis);
+    const int apart = std::abs(course.side_from - other.side_from);
+    return line.is_vertical() == found.is_vertical() && apart <= (line.width + found.width) / 2 + kSoftEdge &&
+           2 * (std::min(course.to, other.to) - std::max(course.from, other.from)) > course.length();
+  });
+}
+
 void take_lines_of_tree(CPage& page, const DLIST<POLY_BASE>& tree, const ISLIST<POLY_REGN>& regions,
                         const Palette* palette) {
-  for (const RLINE& line : lines_of_tree(tree, page, palette)) page.AppendLine(line);
+  for (const RLINE& line : lines_of_tree(tree, page, palette)) {
+    if (!has_line_at(page.Lines(), line)) page.AppendLine(line);
+  }
   add_region_frames(page, regions);
   std::vector<RLINE> lines = page.Lines();
   std::ranges::stable_sort(lines, {}, place_of);

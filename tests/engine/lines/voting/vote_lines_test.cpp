@@ -79,6 +79,21 @@ TEST_F(VoteLinesTest, LinesHaveTheColourOfTheirInk) {
   EXPECT_EQ(uint32_t{line.colour}, make_colour(10, 20, 30));
 }
 
+TEST_F(VoteLinesTest, OnDrawnPagesTheSoftEdgesOfALineAreNone) {
+  page.Attach(kOriginalImage, std::make_unique<CImage>(*page.GetImage(kBilevelImage)));
+  RLINE told;
+  told.x1 = 100, told.x2 = 900, told.y1 = told.y2 = 50;
+  told.width = 2;
+  told.style = PageLineStyle::Simple;
+  told.flags = PageLineFlag::Horizontal;
+  page.AppendLine(told);
+  for (float y : {51, 300, 302, 400}) add_line({100, y}, {900, y}, 1);
+  EXPECT_EQ(voted(),
+            "100,400-900,400 w1 s1 k0 f1\n"
+            "100,300-900,300 w1 s1 k0 f1\n"
+            "100,50-900,50 w2 s1 k0 f1\n");
+}
+
 TEST_F(VoteLinesTest, HostsGetTheBoxesOfHorizontalLines) {
   add_line({100, 50}, {900, 50}, 3);
   add_line({100, 50}, {100, 500});
