@@ -110,16 +110,12 @@ class Passes {
   SISITS_GLYPH work_t_;
 };
 
-/// No change makes one letter of several that touch.
-bool is_wide(const SISITS_GLYPH& glyph) { return 4 * glyph.width > 7 * glyph.height; }
-
 int decide_with_passes(ShapeContext& shape, GlyphOrigin origin) {
   shape.glyph = &shape.source_glyph;
   shape.glyph_t = &shape.source_glyph_t;
   glyph_transpose(shape.source_glyph_t, shape.source_glyph);
   sisits_feature_setup(shape);
   if (const int outcome = sisits_decide(shape)) return outcome;
-  if (is_wide(shape.source_glyph)) return 0;
 
   Passes passes(shape);
   int outcome = passes.is_dense() ? passes.thinned() : 0;
@@ -160,7 +156,7 @@ int decide_in_its_size(ShapeContext& shape, GlyphOrigin origin) {
 int sisits_recognise_glyph(ShapeContext& shape, GlyphOrigin origin) {
   const int plain = decide_in_its_size(shape, origin);
   // Most trial cuts and joins are no letters: they aren't worth a second look.
-  if (plain != 0 || origin.cut_piece || origin.joined || is_wide(shape.source_glyph)) return plain;
+  if (plain != 0 || origin.cut_piece || origin.joined) return plain;
   const SISITS_GLYPH rough = shape.source_glyph;
   const int outcome = glyph_smooth(shape.source_glyph, rough) > 0 ? decide_in_its_size(shape, origin) : 0;
   shape.source_glyph = rough;
