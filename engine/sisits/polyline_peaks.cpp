@@ -19,12 +19,8 @@ PolylinePeaks find_peaks(const POLYLINE& line, int slack) {
   };
   for (int k = 0; k < line.vertices; ++k) {
     const int y = line.y[k];
-    if (std::abs(y - last) <= slack) continue;
-    if (y > last) {
-      rising = k;
-    } else {
-      close();
-    }
+    if (y - last > slack) rising = k;
+    if (last - y > slack) close();
     last = y;
   }
   close();

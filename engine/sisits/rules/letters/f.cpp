@@ -42,11 +42,12 @@ struct Hollow {
   int row = 0;
   int first = 0;  // vertices
   int last = 0;
-  int end = 0;  // row
+  int end = 0;    // row
+  int depth = 0;  // of the bay there
 };
 Hollow hollow_at(const SIDE_PROFILE& side, int vertex) {
   const PolylineStretch around = valley(side.poly, vertex);
-  return {vertex, side.poly.x[vertex], around.first, around.last, side.poly.x[around.last]};
+  return {vertex, side.poly.x[vertex], around.first, around.last, side.poly.x[around.last], side.poly_a.y[vertex]};
 }
 
 /// The right side and the cross bar.
@@ -59,11 +60,10 @@ struct RightOfF {
 bool judge_lower_hollow(const GlyphView& view, const Hollow& upper, const Hollow& lower) {
   const auto& [H, W, G, Gt, L, R, T, B] = view;
   const POLYLINE& line = R.poly;
-  const int depth = R.poly_a.y[lower.vertex];
-  if (pct(depth, H - 1) > 40 || line.y[upper.first] - line.y[upper.last] > frac(W, 19)) return false;
+  if (pct(lower.depth, H - 1) > 40 || line.y[upper.first] - line.y[upper.last] > frac(W, 19)) return false;
   const int overhang = prof_min(line.y, upper.vertex, lower.vertex) - prof_min(line.y, lower.vertex, line.pieces);
   if (pct(overhang, W - 1) > 20) return false;
-  if (depth <= 1) return true;
+  if (lower.depth <= 1) return true;
   const int length = pct(lower.end - line.x[lower.first], H - 1);
   if (length >= 49) return true;
   return length >= 39 && mean_slope(line, lower.first, lower.last) <= 12 &&
@@ -124,7 +124,7 @@ bool judge_right(ShapeContext& shape, const GlyphView& view, RightOfF& right) {
   if (all.count == 2) {
     right.lower = hollow_at(R, all.at[1]);
     if (!judge_lower_hollow(view, right.upper, *right.lower)) return false;
-    if (R.poly_a.y[right.lower->vertex] > 1) shape.rule_variant = 1;
+    if (right.lower->depth > 1) shape.rule_variant = 1;
   }
   bool is_low = false;  // the only hollow is the one below the bar
   if (all.count > 0 && pct(right.bar, H) < 56) {
@@ -180,13 +180,13 @@ int foot_angle(const GlyphView& view) {
 bool has_straight_stem(const GlyphView& view, const RightOfF& right) {
   const auto& [H, W, G, Gt, L, R, T, B] = view;
   if (right.lower) {
-    const int depth = pct(R.poly_a.y[right.lower->vertex], W);
+    const int depth = pct(right.lower->depth, W);
     if (depth > 30 && foot_angle(view) > (depth < 51 ? -5 : -30)) return false;
   }
   const int low = last_up_to(L.poly, frac(H, 83));
   if (mean_slope(L.poly, low, L.poly.pieces) > 10) return false;
   if (2 * W < H) return true;
-  if (L.poly_c.vertices == 2 && pct(R.poly_a.y[right.upper.vertex], W) > 20) return false;
+  if (L.poly_c.vertices == 2 && pct(right.upper.depth, W) > 20) return false;
   return pct(right.bar - L.poly.x[low], H) <= 10 || (pct(L.poly.x[low], H) >= 10 && mean_slope(L.poly, 0, low) <= -20);
 }
 

@@ -220,11 +220,11 @@ LegGap gap_of(const GlyphView& view) {
           depths.y[deepest]};
 }
 
-bool is_open_below(const GlyphView& view, const LegGap& gap, bool has_smooth_right) {
+bool is_open_below(const GlyphView& view, const GlyphView& source, const LegGap& gap) {
   const auto& [H, W, G, Gt, L, R, T, B] = view;
   const int high = H - (H >> 2);
   if (gap.depth >= H >> 1) {
-    if (gap.width() <= ((W + 2) * 32) >> 7 && has_smooth_right &&
+    if (gap.width() <= ((W + 2) * 32) >> 7 && convex(source.R.poly_c) &&
         mean_slope(R.poly, last_up_to(R.poly, high), R.poly.pieces) >= 13) {
       const int foot = prof_argmin_back(B.poly.y, first_from(B.poly, W >> 1), B.poly.pieces);
       if (B.poly.x[foot] <= frac(W, 115) && mean_slope(B.poly, foot, B.poly.pieces) >= 20) return false;
@@ -233,7 +233,7 @@ bool is_open_below(const GlyphView& view, const LegGap& gap, bool has_smooth_rig
     if (inside.bin_share[2] + inside.bin_share[3] > 40) return false;
   } else {
     if (B.poly.vertices > 2 && prof_max(B.poly.y, last_up_to(B.poly, frac(W, 13)), B.poly.pieces) > 1) return false;
-    if (convex(L.poly) || Gt.pass_flags.has(GlyphPass::left_notch_filled)) return false;
+    if (convex(L.poly) || source.Gt.pass_flags.has(GlyphPass::left_notch_filled)) return false;
   }
   const int right_leg = gap.middle == W - 1 ? W / 3 : W - gap.middle - 1;
   return pct(prof_last_le(R.values, 0, H - 1, right_leg), H - 1) >= 86;
@@ -317,7 +317,7 @@ int sisits_rule05(ShapeContext& shape) {
   const GlyphView view = was_sheared ? view_of(shape.scratch_glyph, shape.scratch_glyph2) : source;
   if (!has_two_legs(view) || !has_plain_legs(view)) return kRejected;
   const LegGap gap = gap_of(view);
-  if (!is_open_below(view, gap, convex(source.R.poly_c)) || !has_arch(view, source, gap, was_sheared) ||
+  if (!is_open_below(view, source, gap) || !has_arch(view, source, gap, was_sheared) ||
       !has_even_arch(shape, view, gap))
     return kRejected;
   shape.rule_variant = form_of(view, source, was_sheared, shape.rule_variant);

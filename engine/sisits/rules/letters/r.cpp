@@ -119,11 +119,12 @@ bool has_runs_of_r(ShapeContext& shape, const GlyphView& view, int arm, int shea
 bool has_fitting_dents(const GlyphView& view, const DentsOfR& dents, int inner_row, bool was_sheared) {
   const auto& [H, W, G, Gt, L, R, T, B] = view;
   const int top = depth_of_bays(T) != 0 ? highest(T.poly_a) : 0;
-  const int right = pct(depth_of_bays(R), W);
-  if (top == 0 && right > 20 && convex(L.poly) && (was_sheared || mean_abs_slope(L.poly) > 10)) return false;
+  const int right = highest(R.poly_a);
+  if (top == 0 && pct(R.poly_a.y[right], W) > 20 && convex(L.poly) && (was_sheared || mean_abs_slope(L.poly) > 10))
+    return false;
   if (dents.top == 0) {
     const int low = prof_argmin(R.poly.y, last_up_to(R.poly, H - quarter(H)), R.poly.pieces);
-    if (pct(R.poly.y[low], W) < 20 && right < (H / W < 2 ? 40 : 50)) return false;
+    if (pct(R.poly.y[low], W) < 20 && pct(R.poly.y[right], W) < (H / W < 2 ? 40 : 50)) return false;
   }
   const int depth = pct(T.poly_a.y[top], H);
   if (depth > 50 || pct(area(T.poly_a), H * W) > 10) return false;

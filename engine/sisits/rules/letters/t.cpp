@@ -49,7 +49,7 @@ bool is_plain_t(const GlyphView& view) {
   int notch = 1;
   while (notch < R.poly.pieces && R.poly.turn[notch] >= 1) ++notch;
   if (pct(R.poly.x[notch], H) > 40 || pct(R.poly.y[notch], W) < 40 || pct(R.poly_a.y[notch], W) < 25) return false;
-  if (R.poly.angle[notch] < -3 || R.poly.angle[notch] > 13 || R.poly.angle[notch - 1] < 74) return false;
+  if (R.poly.angle[notch] < -3 || R.poly.angle[notch] > 13 || R.poly.angle[notch - 1] >= 74) return false;
   const int hook = prof_first_le(R.poly.angle, notch, R.poly.pieces, -55);
   return hook >= 0 && pct(R.poly.x[hook], H) >= 66 && convex(L.poly) && L.poly.angle[L.poly.pieces - 1] >= 30 &&
          depth_of_bays(L) == 0 && mean_abs_slope(L.poly) < 16;

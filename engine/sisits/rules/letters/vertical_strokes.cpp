@@ -552,8 +552,7 @@ int VerticalStroke::all_arms() {
       if (2 * most > 3 * TL && 2 * most > 3 * BL) return kRejected;
       if (view_->H < 24 && pct(view_->W, view_->H) >= 71) {
         const int difference = TR - BR;
-        if (top_dent_ != 0 || (difference > 1 && 2 * BL <= TR && difference >= 2 && difference >= BR >> 1))
-          return kRejected;
+        if (top_dent_ != 0 || (2 * BL <= TR && difference >= 2 && difference >= BR >> 1)) return kRejected;
       }
     }
   } else if (longest_ == bottom_right && 2 * most > 3 * BL) {

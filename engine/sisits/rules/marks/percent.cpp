@@ -151,7 +151,7 @@ bool has_rings_beside_bar(SISITS_GLYPH& upright, const POLYLINE& columns, int ba
 int sisits_rule63(ShapeContext& shape) {
   const GlyphView view = view_of(shape);
   const auto& [H, W, G, Gt, L, R, T, B] = view;
-  if (G.share(0) != 0 || Gt.share(0) != 0 || G.share(4) > 25 || Gt.share(4) > 70) return kRejected;
+  if (G.share(0) != 0 || Gt.share(0) != 0 || G.share(4) > 25 || Gt.share(4) > 58) return kRejected;
   const Balance balance = judge_balance(view);
   const Notches notches{deepest_notch(L, PercentOf::last_place), deepest_notch(R, PercentOf::last_place),
                         deepest_notch(T, PercentOf::last_place), deepest_notch(B, PercentOf::last_place)};
