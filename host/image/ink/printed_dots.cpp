@@ -38,10 +38,13 @@ constexpr int kDithered = 0;  // as a size
 constexpr int kClear = 2;
 constexpr int kClearReach = 8;  // blocks
 
+/// Dots also stand out over a multiple of the distance that does: a longer one has to show so many times as many.
+constexpr double kClearlyMore = 1.5;
+
 /// So many layers of blocks around dots pass for dots because of their neighbours. Letters there are sharp, and stay so
-/// where holes cover fewer thousandths of the ground.
+/// where holes cover fewer thousandths of the ground. So do those between the dotted rows of a table.
 constexpr int kLayersBeside = 2;
-constexpr int kLeastHoles = 25;
+constexpr int kLeastHoles = 25, kLeastHolesBetween = 6;
 /// Smoothed dots still wave by less than this share of what they did; letters among them keep more.
 constexpr double kRipple = 0.3;
 
@@ -89,7 +92,7 @@ class DotMap {
       const std::vector<int> strengths = shares(marks_[screen]);
       for (int i = 0; i < std::ssize(strongest); ++i) {
         const int strength = strengths[i];
-        if (strength < screens[screen].least_share || strength <= strongest[i]) continue;
+        if (strength < screens[screen].least_share || strength <= kClearlyMore * strongest[i]) continue;
         strongest[i] = strength;
         screens_.values[i] = static_cast<uint8_t>(screen + 1);
         clear.values[i] = strength >= kClear * screens[screen].least_share;
@@ -108,7 +111,8 @@ class DotMap {
       const CellValues inner = least_around(result, 1);
       for (int i = 0; i < std::ssize(result.values); ++i) {
         uint8_t& screen = result.values[i];
-        if (screen && !inner.values[i] && !has_holes(marks_[screen - 1], i)) screen = 0;
+        const int least = inner.values[i] ? kLeastHolesBetween : kLeastHoles;
+        if (screen && !has_holes(marks_[screen - 1], i, least)) screen = 0;
       }
     }
     for (uint8_t& value : result.values) value = value ? static_cast<uint8_t>(screens[value - 1].size) : 0;
@@ -175,12 +179,12 @@ class DotMap {
   }
 
   /// Dots that reach into a block from one side go on in the blocks above and below, or in those beside it.
-  bool has_holes(const std::vector<Marks>& marks, int block) const {
+  bool has_holes(const std::vector<Marks>& marks, int block, int least) const {
     const auto holes = [&](int step) {
       const int first = std::max(block - step, 0), last = std::min<int>(block + step, std::ssize(marks) - 1);
       return marks[first].holes + marks[block].holes + marks[last].holes;
     };
-    return 1000 * std::min(holes(1), holes(columns_)) >= kLeastHoles * 3 * kPixelsLookedAt;
+    return 1000 * std::min(holes(1), holes(columns_)) >= least * 3 * kPixelsLookedAt;
   }
 
   const CImage& grey_;
