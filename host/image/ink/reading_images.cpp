@@ -91,6 +91,16 @@ std::optional<int> measure_letters(const CImage& ink, const CImage& scan, LitIma
   return may_be_small ? measure_touching_letters(page.grey()).value_or(*letter) : letter;
 }
 
+/// None where small letters stand apart, and where larger ones are no softer than usual.
+std::optional<CImage> without_blur(const CImage& grey, std::optional<int> letter) {
+  constexpr double kWideEdge = 0.15;  // of the letters' height
+  if (!letter || *letter < kLowestLetters) return in_focus(grey);
+  // Blur makes letters higher: small ones are known when it is taken back.
+  if (*letter >= kBestLetters) return {};
+  const double edge = edge_width(grey);
+  return edge < kWideEdge * *letter ? std::nullopt : std::optional(sharpened(grey, edge));
+}
+
 ReadingImages positive_for_reading(CImage scan, LitImage page, CImage ink) {
   const PrintDirection direction = print_direction(ink);
   if (direction.quarter_turns != 0) {
@@ -100,8 +110,7 @@ ReadingImages positive_for_reading(CImage scan, LitImage page, CImage ink) {
     ink = separate_letters(page);
   }
   std::optional<int> letter = measure_letters(ink, scan, page);
-  const bool is_small = !letter || *letter < kLowestLetters;
-  if (const std::optional<CImage> focused = is_small ? in_focus(page.grey()) : std::nullopt) {
+  if (const std::optional<CImage> focused = without_blur(page.grey(), letter)) {
     page = LitImage(*focused);
     letter = measure_letters(separate_letters(page), *focused, page);
   }

@@ -14,8 +14,8 @@ namespace {
 
 constexpr int kRowStep = 7;
 constexpr int kLeastRise = 20;  // levels; less is grain
-constexpr int kSharpeningSize = 9;
-constexpr double kSharpeningSpread = 1.2;
+/// How far around a pixel lies the mean that it is moved away from: a share of the edges' width, and in pixels.
+constexpr double kSharpeningShare = 0.4, kLeastSharpening = 1.2;
 
 /// Pixels side by side that get ever lighter, or ever darker.
 struct Edge {
@@ -121,8 +121,9 @@ std::optional<CImage> in_focus(const CImage& grey) {
   return focused;
 }
 
-CImage sharpened(const CImage& grey) {
-  CImage sharp = Gauss(grey, kSharpeningSize, kSharpeningSpread);
+CImage sharpened(const CImage& grey, double edge) {
+  const double spread = std::max(kSharpeningShare * edge, kLeastSharpening);
+  CImage sharp = Gauss(grey, 2 * static_cast<int>(3.4 * spread) + 1, spread);
   const std::span<const uint8_t> from = grey.data();
   const std::span<uint8_t> to = sharp.data();
   for (std::size_t i = 0; i < to.size(); ++i) to[i] = static_cast<uint8_t>(std::clamp(2 * from[i] - to[i], 0, 255));

@@ -13,7 +13,7 @@ double edge_width(const CImage& grey);
 /// are so narrow that letters stand apart.
 std::optional<CImage> in_focus(const CImage& grey);
 
-/// Takes a part of the softness back.
-CImage sharpened(const CImage& grey);
+/// Takes a part of the softness back from print whose edges are about so many pixels wide.
+CImage sharpened(const CImage& grey, double edge = 3);
 
 }  // namespace tevk

@@ -91,8 +91,9 @@ void part_soft_print(RatedInk& ink, const ScannedPrint& print) {
   const double edge = edge_width(print.scan), softness = edge / *print.letter;
   if (softness < kSoft) return;
   const bool is_sharpened = print.factor > 1 && softness >= kVerySoft && edge >= kWideEdge;
-  RatedInk soft(is_sharpened ? binarise_soft(enlarged(sharpened(print.scan), print.factor)) : print.sized.soft_ink(),
-                print.letter_read());
+  RatedInk soft(
+      is_sharpened ? binarise_soft(enlarged(sharpened(print.scan, edge), print.factor)) : print.sized.soft_ink(),
+      print.letter_read());
   if (!ink.sound.runs_together && !soft.sound.is_above(ink.sound, kSoftMargin)) return;
   if (!has_other_side(soft, print.sized)) ink = std::move(soft);
 }

@@ -67,8 +67,11 @@ TEST(ReadingImagesTest, LettersAreWholeInPoorScansToo) {
     const char* what;
     CImage scan;
   } cases[] = {
-      {"faint", scanned(page, 1, 0.2)},        {"soft", scanned(page, 2.6)},
-      {"grainy", scanned(page, 1.2, 0.8, 30)}, {"coarse and soft", scanned(printed_page(20), 0.9)},
+      {"faint", scanned(page, 1, 0.2)},
+      {"soft", scanned(page, 2.6)},
+      {"grainy", scanned(page, 1.2, 0.8, 30)},
+      {"coarse and soft", scanned(printed_page(20), 0.9)},
+      {"small and soft", scanned(printed_page(34), 2.6)},
       {"grown", grown(scanned(page, 1.5, 1))},
   };
   for (const auto& [what, scan] : cases) {
