@@ -62,6 +62,7 @@ struct RowChanges {
     const std::size_t columns = across.size();
     uint16_t *to_across = across.data(), *to_across_two = across_two.data();
     uint16_t *to_across_four = across_four.data(), *to_down = down.data();
+#pragma GCC ivdep  // the sums lie apart from each other and from the image
     for (std::size_t column = 0; column < columns; ++column) {
       uint16_t pixels, above;
       std::memcpy(&pixels, row + 2 * column, 2);
