@@ -52,8 +52,9 @@ inline void store_lanes(float* numbers, FloatLanes lanes) { std::memcpy(numbers,
 
 /// The bytes of a word, the lowest one first.
 inline Lanes lanes_of_bytes(uint64_t word) {
-  using Bytes = uint8_t __attribute__((vector_size(8)));
-  return __builtin_convertvector(std::bit_cast<Bytes>(word), Lanes);
+  const auto bytes = std::bit_cast<ByteLanes>(std::array{word, uint64_t{0}});
+  return std::bit_cast<Lanes>(
+      __builtin_shufflevector(bytes, ByteLanes{}, 0, 16, 1, 17, 2, 18, 3, 19, 4, 20, 5, 21, 6, 22, 7, 23));
 }
 
 /// Lanes from 0 to 255 as bytes.

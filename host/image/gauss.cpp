@@ -3,10 +3,10 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <cstring>
+#include <span>
 #include <stdexcept>
 #include <vector>
-
-#include "host/base/lanes.h"
 
 namespace tevk {
 namespace {
@@ -24,16 +24,43 @@ std::vector<float> bell_of_weights(int reach, double spread, float sum) {
 /// Beyond its sides an image goes on as in a mirror.
 int mirrored(int i, int size) { return std::clamp(i < 0 ? -1 - i : i < size ? i : 2 * size - 1 - i, 0, size - 1); }
 
+constexpr int kAtOnce = 16;
+
+/// Sums of numbers side by side, which lie in several rows, each row with a weight of its own; rounded.
+#ifdef __x86_64__
+[[gnu::target_clones("arch=x86-64-v3", "default")]]
+#endif
+void add_weighted(std::span<const float* const> rows, std::span<const float> weights, std::span<float> sums) {
+  using Floats = float __attribute__((vector_size(32)));
+  using Whole = int32_t __attribute__((vector_size(32)));
+  const auto round = [](Floats& sum) {
+    sum = __builtin_convertvector(__builtin_convertvector(sum + 0.5F, Whole), Floats);
+  };
+  for (std::size_t x = 0; x < sums.size(); x += kAtOnce) {
+    Floats first{}, second{};
+    for (std::size_t i = 0; i < rows.size(); ++i) {
+      Floats numbers, others;
+      std::memcpy(&numbers, rows[i] + x, sizeof numbers);
+      std::memcpy(&others, rows[i] + x + kAtOnce / 2, sizeof others);
+      first += numbers * weights[i];
+      second += others * weights[i];
+    }
+    round(first), round(second);
+    std::memcpy(&sums[x], &first, sizeof first);
+    std::memcpy(&sums[x + kAtOnce / 2], &second, sizeof second);
+  }
+}
+
 class Smoother {
  public:
   Smoother(const CImage& image, int reach, double spread)
       : image_(image),
         reach_(reach),
         channels_(image.bits_per_pixel() / 8),
-        size_((image.bytes_per_line() + kLaneCount - 1) / kLaneCount * kLaneCount),
+        size_((image.bytes_per_line() + kAtOnce - 1) / kAtOnce * kAtOnce),
         across_(bell_of_weights(reach, spread, kFineness)),
         down_(bell_of_weights(reach, spread, 1 / kFineness)),
-        pixels_(size_ + 2 * reach * channels_ + kLaneCount),
+        pixels_(size_ + 2 * reach * channels_),
         levels_(pixels_.size()),
         rows_(2 * reach + 1, std::vector<float>(size_)) {}
 
@@ -41,16 +68,14 @@ class Smoother {
     CImage result(image_.x_size(), image_.y_size(), image_.bits_per_pixel(), image_.x_resolution(),
                   image_.y_resolution());
     std::vector<const float*> rows(down_.size());
-    std::vector<uint8_t> sums(size_);
+    std::vector<float> sums(size_);
     for (int y = -reach_; y < reach_; ++y) smooth_across(y);
     for (int y = 0; y < image_.y_size(); ++y) {
       smooth_across(y + reach_);
       for (int i = 0; i < std::ssize(rows); ++i) rows[i] = row(y - reach_ + i).data();
-      for (int x = 0; x < size_; x += kLaneCount) {
-        const WideLanes first = weighted_sum(rows, down_, x), second = weighted_sum(rows, down_, x + kWideLaneCount);
-        store_bytes(&sums[x], joined(first, second));
-      }
-      std::copy_n(sums.begin(), image_.bytes_per_line(), result.row(y));
+      add_weighted(rows, down_, sums);
+      uint8_t* const to = result.row(y);
+      for (int x = 0; x < image_.bytes_per_line(); ++x) to[x] = static_cast<uint8_t>(static_cast<int>(sums[x]));
     }
     return result;
   }
@@ -59,26 +84,13 @@ class Smoother {
   /// Between the two ways levels are kept in whole thousandths.
   static constexpr float kFineness = 1000;
 
-  static WideLanes weighted_sum(const std::vector<const float*>& numbers, const std::vector<float>& weights,
-                                int place) {
-    FloatLanes sum{};
-    for (std::size_t i = 0; i < weights.size(); ++i) sum += load_lanes(numbers[i] + place) * weights[i];
-    return __builtin_convertvector(sum + 0.5F, WideLanes);
-  }
-  static Lanes joined(WideLanes first, WideLanes second) {
-    return __builtin_shufflevector(std::bit_cast<Lanes>(first), std::bit_cast<Lanes>(second), 0, 2, 4, 6, 8, 10, 12,
-                                   14);
-  }
-
   std::vector<float>& row(int y) { return rows_[(y + reach_) % rows_.size()]; }
 
   void smooth_across(int y) {
     read_row(image_.row(mirrored(y, image_.y_size())));
     std::vector<const float*> shifted;
     for (int i = 0; i <= 2 * reach_; ++i) shifted.push_back(&levels_[i * channels_]);
-    float* const to = row(y).data();
-    for (int x = 0; x < size_; x += kWideLaneCount)
-      store_lanes(to + x, __builtin_convertvector(weighted_sum(shifted, across_, x), FloatLanes));
+    add_weighted(shifted, across_, row(y));
   }
 
   void read_row(const uint8_t* from) {
@@ -88,19 +100,12 @@ class Smoother {
       for (const int x : {-i, width - 1 + i})
         std::copy_n(from + mirrored(x, width) * channels_, channels_, &pixels_[(x + reach_) * channels_]);
     }
-    for (std::size_t x = 0; x + kLaneCount <= pixels_.size(); x += kLaneCount) {
-      uint64_t word;
-      std::memcpy(&word, &pixels_[x], sizeof word);
-      const Lanes lanes = lanes_of_bytes(word);
-      store_lanes(&levels_[x], __builtin_convertvector(__builtin_shufflevector(lanes, lanes, 0, 1, 2, 3), FloatLanes));
-      store_lanes(&levels_[x + 4],
-                  __builtin_convertvector(__builtin_shufflevector(lanes, lanes, 4, 5, 6, 7), FloatLanes));
-    }
+    std::ranges::copy(pixels_, levels_.begin());
   }
 
   const CImage& image_;
   int reach_, channels_;
-  int size_;  // of a row, in whole lanes
+  int size_;  // of a row, in whole steps
   std::vector<float> across_, down_;
   std::vector<uint8_t> pixels_;           // of a row, with what lies beyond its sides
   std::vector<float> levels_;             // the same

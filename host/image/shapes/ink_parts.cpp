@@ -1,6 +1,7 @@
 #include "host/image/shapes/ink_parts.h"
 
 #include <algorithm>
+#include <array>
 #include <bit>
 #include <climits>
 #include <cstring>
@@ -22,7 +23,7 @@ struct PartRun {
 class PartBuilder {
  public:
   /// Parts of the paper if `is_paper`.
-  explicit PartBuilder(bool is_paper) : turned_over_(is_paper ? ~0u : 0) {}
+  explicit PartBuilder(bool is_paper) : turned_over_(is_paper ? ~uint64_t{0} : 0) {}
 
   void add_row(int y, const uint8_t* row, int width) {
     above_.swap(runs_);
@@ -66,19 +67,27 @@ class PartBuilder {
   /// No search goes beyond it.
   static constexpr PartRun kBehindAll{INT_MAX, INT_MAX, 0};
 
+  /// 64 pixels, the leftmost in the highest bit, or the last ones.
+  static uint64_t pixels_from(const uint8_t* row, int x, int width) {
+    if (x + 32 >= width) return uint64_t{row_word(row, x / 32)} << 32;
+    uint64_t pixels;
+    std::memcpy(&pixels, row + x / 8, sizeof pixels);
+    return __builtin_bswap64(pixels);
+  }
+
   /// Where runs begin and end, by turns.
   std::span<const int> find_edges(const uint8_t* row, int width) {
-    if (std::ssize(edges_) < width + 2) edges_.resize(width + 2);
+    if (std::ssize(edges_) < width + 64) edges_.resize(width + 64);
     int* edge = edges_.data();
-    uint32_t before = 0;
-    for (int i = 0; 32 * i < width; ++i) {
-      const uint32_t word = row_word(row, i) ^ turned_over_;
-      for (uint32_t changes = word ^ (word >> 1 | before << 31); changes != 0;) {
+    uint64_t before = 0;
+    for (int x = 0; x < width; x += 64) {
+      const uint64_t pixels = pixels_from(row, x, width) ^ turned_over_;
+      for (uint64_t changes = pixels ^ (pixels >> 1 | before << 63); changes != 0;) {
         const int place = std::countl_zero(changes);
-        changes ^= 0x80000000u >> place;
-        *edge++ = 32 * i + place;
+        changes ^= uint64_t{1} << 63 >> place;
+        *edge++ = x + place;
       }
-      before = word;
+      before = pixels;
     }
     // Pixels behind the last one don't count.
     while (edge > edges_.data() && edge[-1] >= width) --edge;
@@ -109,7 +118,7 @@ class PartBuilder {
     runs_.push_back({start, end, part});
   }
 
-  uint32_t turned_over_;                           // the pixels that are
+  uint64_t turned_over_;                           // the pixels that are
   std::vector<int> edges_;                         // room for those of a row
   std::vector<PartRun> above_, runs_{kBehindAll};  // of the row before and of this one
   std::size_t next_above_ = 0;                     // the first run above that can touch the next one
@@ -143,17 +152,22 @@ uint64_t fingerprint_of(const CImage& ink) {
 }  // namespace
 
 std::vector<InkPart> find_ink_parts(const CImage& ink) {
-  // While a page is prepared, step after step asks for the parts of the same ink.
+  // While a page is prepared, step after step asks for the parts of the same ink, and some come back to an earlier one.
   struct Known {
     uint64_t ink = 0;
     std::vector<InkPart> parts;
   };
   constexpr std::size_t kMostKept = 50000;
-  thread_local Known last;
+  thread_local std::array<Known, 4> last;
+  thread_local std::size_t oldest = 0;
   const uint64_t fingerprint = fingerprint_of(ink);
-  if (fingerprint == last.ink) return last.parts;
+  const auto known = std::ranges::find(last, fingerprint, &Known::ink);
+  if (known != last.end()) return known->parts;
   std::vector<InkPart> parts = find_parts(ink, false);
-  if (parts.size() <= kMostKept) last = {fingerprint, parts};
+  if (parts.size() <= kMostKept) {
+    last[oldest] = {fingerprint, parts};
+    oldest = (oldest + 1) % last.size();
+  }
   return parts;
 }
 std::vector<InkPart> find_paper_parts(const CImage& ink) { return find_parts(ink, true); }
