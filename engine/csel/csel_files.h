@@ -23,7 +23,6 @@ class CselFile {
  public:
   CselFile(CselFileKind kind, int language);
 
-  std::size_t block_size(int block) const { return blocks_.at(block).size(); }
   /// A table of `count` elements; it lives as long as the file.
   template <class T>
   std::span<const T> table(CSEL_PLACE place, std::size_t count) const {

@@ -68,7 +68,6 @@ void focus_debug_channels(const CPage& page);
 
 /// Whether something in this box is to be drawn. Without a box only the control value counts.
 bool debug_channel_shows_box(const DEBUG_CHANNEL& channel, const I2BOX* box);
-bool debug_channel_shows_point(const DEBUG_CHANNEL& channel, I2COORD point);
 
 /// A step of a component's work on one result.
 struct ChannelReport {

@@ -52,7 +52,6 @@ Value ranked_value(std::vector<Value> sample, double share = 0.5) {
 /// A mean that a few stray values don't move.
 class CMean {
  public:
-  void Init() { values_.clear(); }
   void Add(double value) { values_.push_back(value); }
   /// Leaves out `percent` of the values, but at least `at_least` of them, at either end, as long as some remain.
   double Get(int percent, int at_least) const;

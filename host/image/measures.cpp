@@ -1,13 +1,7 @@
 #include "host/image/measures.h"
 
-#include <leptonica/allheaders.h>
-
-#include <cmath>
-#include <numbers>
-
 #include "host/image/bit_rows.h"
 #include "host/image/depth.h"
-#include "host/image/leptonica.h"
 
 namespace tevk {
 
@@ -26,13 +20,6 @@ std::array<uint32_t, 256> ImageHistogram(const CImage& image, std::optional<tagR
   }
   if (image.bits_per_pixel() == 1) counts[0] = part.width() * part.height() - counts[1];
   return counts;
-}
-
-double ImgAskSlope(const CImage& ink) {
-  constexpr float kLeastConfidence = 3;  // below it the library advises not to trust the angle
-  float degrees = 0, confidence = 0;
-  if (pixFindSkew(to_pix(ink).get(), &degrees, &confidence) != 0 || confidence < kLeastConfidence) return 0;
-  return -std::tan(degrees * std::numbers::pi / 180);
 }
 
 }  // namespace tevk

@@ -12,7 +12,4 @@ namespace tevk {
 /// ink (1) of a 1-bit image, the brightness of a colour image.
 std::array<uint32_t, 256> ImageHistogram(const CImage& image, std::optional<tagRECT> area = {});
 
-/// How far the lines of print sink for each pixel to the right; 0 when there is too little print to tell.
-double ImgAskSlope(const CImage& ink);
-
 }  // namespace tevk

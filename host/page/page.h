@@ -153,11 +153,6 @@ class CPage : public CZoneContainer {
   /// The pixels of the scan that a box on the images covers.
   tagRECT box_on_scan(const tagRECT& box) const;
 
-  /// Settings of the binarisation that a caller may change per page.
-  int GetBrightness() const { return settings_.brightness; }
-  int GetResEnh() const { return settings_.resolution_enhancement; }
-  void SetResEnh(int level) { settings_.resolution_enhancement = level; }
-
   /// Null, false and -1 for a page that doesn't come from a PDF file.
   PdfPageInfo* GetPdfInfo() const { return pdf_.get(); }
   void SetPdfInfo(std::unique_ptr<PdfPageInfo> info) { pdf_ = std::move(info); }
@@ -201,8 +196,6 @@ class CPage : public CZoneContainer {
     bool is_dotted = false;
     PageTransform transform;
     I2COORD original_size;
-    int brightness = 50;
-    int resolution_enhancement = 0;
   } settings_;
 
   std::unique_ptr<PdfPageInfo> pdf_;

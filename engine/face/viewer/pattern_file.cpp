@@ -84,11 +84,6 @@ bool CHPATTERN::load_any(const std::string& name, int depth) {
   return name.starts_with('@') ? load_list(name.substr(1), depth) : load1(name);
 }
 
-bool CHPATTERN::reload(const std::string& name) {
-  patterns_.clear();
-  return load(name);
-}
-
 bool CHPATTERN::load_list(const std::string& name, int depth) {
   std::ifstream list(name);
   if (!list || depth > kDeepestList) {

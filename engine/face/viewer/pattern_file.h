@@ -31,8 +31,6 @@ class CHPATTERN {
   /// Adds a file of patterns; a name that begins with "@" is a list of such names. False, and a line in the log, when
   /// one can't be read: what came before it stays.
   bool load(const std::string& name);
-  /// The same in place of all that was there.
-  bool reload(const std::string& name);
 
   /// By their codes; patterns of one code in the order of their files.
   const std::multimap<uint16_t, PATTERN>& patterns() const { return patterns_; }

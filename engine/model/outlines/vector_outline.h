@@ -124,9 +124,6 @@ class POLY_VECT : public POLY_BASE {
   /// Levels teeth and bays of three edges that point up or down.
   void simplify();
 
-  void rotate_list_right(I2COORD extent, bool with_children) { rotate(Turn::Right, extent, with_children); }
-  void rotate_list_left(I2COORD extent, bool with_children) { rotate(Turn::Left, extent, with_children); }
-
   int perimeter() const override { return length_; }
   int box_overlap_area(const I2BOX& other) const override;
   int test_point(I2COORD point) const override { return contains_point(point); }

@@ -81,15 +81,11 @@ class WORD_CHOICE : public SLIST_PTR, public Recycled<WORD_CHOICE> {
 bool word_set_entries(WORD_CHOICE& word, std::span<const WORD_ENTRY> entries);
 bool word_rebuild_text(WORD_CHOICE& word);
 std::u16string_view word_display_text(const WORD_CHOICE& word);
-/// An empty entry, and a line in the log, when there is none at i.
-WORD_ENTRY word_entry_at(const WORD_CHOICE& word, int i);
 /// Below 0 when Latin letters prevail, above 0 for other scripts.
 int word_script_vote(const WORD_CHOICE& word);
 /// Nothing but punctuation before a final 'I' or '1'.
 bool word_is_lone_I_or_1(const WORD_CHOICE& word);
 inline bool word_text_equal(const WORD_CHOICE& a, const WORD_CHOICE& b) { return a.text == b.text; }
-/// Sorts by score, best first.
-inline int word_compare_by_score(const WORD_CHOICE* a, const WORD_CHOICE* b) { return b->score - a->score; }
 /// A line for the debug log.
 std::u16string word_choice_dump(const WORD_CHOICE& word);
 

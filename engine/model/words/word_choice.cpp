@@ -4,7 +4,6 @@
 
 #include "engine/model/groups/char_result.h"
 #include "engine/model/words/word.h"
-#include "host/base/log.h"
 #include "host/text/characters.h"
 
 namespace tevk {
@@ -63,12 +62,6 @@ bool word_rebuild_text(WORD_CHOICE& word) {
 
 std::u16string_view word_display_text(const WORD_CHOICE& word) {
   return word.display_text.empty() ? word.text : word.display_text;
-}
-
-WORD_ENTRY word_entry_at(const WORD_CHOICE& word, int i) {
-  if (i >= 0 && i < static_cast<int>(word.entries.size())) return word.entries[i];
-  log_text(LogModule::engine, 2, "word_entry_at", __LINE__, "no entry %d among %zu", i, word.entries.size());
-  return {};
 }
 
 int word_script_vote(const WORD_CHOICE& word) {

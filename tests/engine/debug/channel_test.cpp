@@ -43,8 +43,6 @@ TEST(DebugChannel, ShowsWhatLiesInTheFocusBox) {
 
   debug_focus_box = I2BOX(0, 0, 100, 100);
   EXPECT_TRUE(debug_channel_shows_box(channel, &box));
-  EXPECT_TRUE(debug_channel_shows_point(channel, {10, 100}));
-  EXPECT_FALSE(debug_channel_shows_point(channel, {10, 101}));
   control = CDM_ENABLED;
   EXPECT_FALSE(debug_channel_shows_box(channel, &box));
 

@@ -181,17 +181,5 @@ TEST(MeasuresTest, HistogramCountsWhatLiesInTheRectangle) {
   EXPECT_EQ(ImageHistogram(grey)[0], 2u);
 }
 
-TEST(MeasuresTest, SlopeOfPrintIsPositiveWhenItSinksToTheRight) {
-  CImage page(1600, 2000, 1);
-  for (int line = 100; line < 1850; line += 40) {
-    for (int x = 100; x < 1500; x += 14) {
-      const int y = line + x / 50;
-      page.SetRect(tagRECT{x, y, x + 9, y + 18});
-    }
-  }
-  EXPECT_NEAR(ImgAskSlope(page), 0.02, 0.002);
-  EXPECT_EQ(ImgAskSlope(CImage(1600, 2000, 1)), 0);
-}
-
 }  // namespace
 }  // namespace tevk

@@ -46,8 +46,9 @@ TEST(PatternFile, ReadsBothVersionsAndListsOfFiles) {
   EXPECT_EQ(accented.id, 7);
 
   pattern_loadall = 1;
-  EXPECT_TRUE(file.reload(old));
-  EXPECT_EQ(file.patterns().size(), 2u);
+  CHPATTERN all;
+  EXPECT_TRUE(all.load(old));
+  EXPECT_EQ(all.patterns().size(), 2u);
   pattern_loadall = 0;
 }
 

@@ -20,8 +20,6 @@ TEST(WordChoice, HoldsTheTextOfItsEntries) {
   EXPECT_EQ(word_display_text(word), u"a^b");
   EXPECT_EQ(word.entries.size(), 3u);
   EXPECT_TRUE(reject.flags.has(ChoiceFlag::in_word));
-  EXPECT_EQ(word_entry_at(word, 3).choice, nullptr);
-  EXPECT_EQ(word_entry_at(word, -1).choice, nullptr);
 
   word.rank = 2;
   EXPECT_EQ(word_choice_dump(word), u"TOPCHOICE[MIXED] rank 2 cls=0, pri=0, w=0, =0, n=0[61][62][f]:ab[a^b]\n");
