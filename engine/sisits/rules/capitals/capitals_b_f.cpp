@@ -2,44 +2,10 @@
 #include <cstdlib>
 #include <optional>
 
-#include "engine/sisits/rule_notation.h"
+#include "engine/sisits/rules/glyph_sides.h"
 
 namespace tevk {
 namespace {
-
-/// The left edge.
-struct Stem {
-  int slope = 0;
-  bool is_upright = false;  // a full column; otherwise a long straight side
-};
-
-/// What a leaning stem has to keep to.
-struct StemLimits {
-  int tolerance;
-  int least;  // slopes
-  int most;
-};
-
-std::optional<Stem> find_stem(ShapeContext& shape, const GlyphView& view, const StemLimits& limits) {
-  const auto& [H, W, G, Gt, L, R, T, B] = view;
-  const POLYLINE& columns = Gt.ink_poly();
-  Stem stem;
-  if (pct(prof_max(columns.y, 0, last_up_to(columns, W >> 1)), H) >= 80) {
-    stem = {L.poly.angle[polyline_longest_piece(L.poly)], true};
-  } else {
-    const PolylineStretch edge = profile_jump_scan(L.poly, kOwnSlope, limits.tolerance, true);
-    stem.slope = angle(L.poly, edge.first, edge.last);
-    if (pct(edge.length, H) < 45 || stem.slope < limits.least || stem.slope > limits.most) return {};
-  }
-  shape.rule_slant = -stem.slope;
-  return stem;
-}
-
-/// The steepest piece of the left side, without its ends.
-int steepest_inside(const GlyphView& view) {
-  const int quarter = view.H >> 2;
-  return prof_argmax(view.L.poly.angle, first_from(view.L.poly, quarter), last_up_to(view.L.poly, view.H - quarter));
-}
 
 // B
 
@@ -287,10 +253,10 @@ int sisits_rule49(ShapeContext& shape) {
   const GlyphView view = view_of(shape);
   const auto& [H, W, G, Gt, L, R, T, B] = view;
   if (G.share(2) < 35 || G.mean(2) < 40 || G.mean(2) > 60 || Gt.share(3) < 15 || Gt.share(4) > 15) return kRejected;
-  const std::optional<Stem> edge = find_stem(shape, view, {30, -30, -5});
+  const std::optional<CapitalStem> edge = find_capital_stem(shape, view, {30, -30, -5});
   if (!edge) return kRejected;
-  StemOfB stem = edge->is_upright ? StemOfB::upright : StemOfB::leaning;
-  if (edge->is_upright && edge->slope < -5 && prof_min(L.poly.y, 0, last_up_to(L.poly, H >> 1)) > frac(W, 13))
+  StemOfB stem = edge->is_full ? StemOfB::upright : StemOfB::leaning;
+  if (edge->is_full && edge->slope < -5 && prof_min(L.poly.y, 0, last_up_to(L.poly, H >> 1)) > frac(W, 13))
     stem = StemOfB::inset;
   if (!has_plain_left(view, stem) || !has_flat_start(T, 2 * (W >> 2)) || depth_of_bays(T) > 2 ||
       !has_flat_start(B, stem == StemOfB::upright ? 2 * W / 3 : W >> 1) || depth_of_bays(B) > 1)
@@ -323,18 +289,19 @@ int sisits_rule48(ShapeContext& shape) {
   const GlyphView view = view_of(shape);
   const auto& [H, W, G, Gt, L, R, T, B] = view;
   if (!has_runs_of_f(view)) return kRejected;
-  const std::optional<Stem> stem = find_stem(shape, view, {15, -25, 5});
+  const std::optional<CapitalStem> stem = find_capital_stem(shape, view, {15, -25, 5});
   if (!stem) return kRejected;
-  const bool leans = !stem->is_upright || stem->slope < -5;
   const int steepest = steepest_inside(view);
   const int slope = L.poly.angle[steepest];
   const int length = L.poly.dx[steepest];
   if (steepest >= 0 && ((slope >= 21 && length > 2) || slope > 65 || (length == 2 && slope > 50))) return kRejected;
-  if (pct(depth_of_bays(L), W) > 25 || !has_widths_of_f(view, leans) || !has_open_bottom(view)) return kRejected;
+  if (pct(depth_of_bays(L), W) > 25 || !has_widths_of_f(view, stem->leans()) || !has_open_bottom(view))
+    return kRejected;
 
   const std::optional<Undersides> sides = find_undersides(view);
   const std::optional<bool> has_short_bar = sides ? judge_middle(view, *sides) : std::nullopt;
-  if (!has_short_bar || !has_two_undersides(view) || !has_flat_top(view, leans, *has_short_bar)) return kRejected;
+  if (!has_short_bar || !has_two_undersides(view) || !has_flat_top(view, stem->leans(), *has_short_bar))
+    return kRejected;
   if (G.share(2) >= 5) {
     shape.rule_variant = 1;
   } else if (pct(Gt.ink(1), H) >= 91) {

@@ -2,34 +2,17 @@
 #include <cstdlib>
 #include <optional>
 
-#include "engine/sisits/rule_notation.h"
+#include "engine/sisits/rules/glyph_sides.h"
 
 namespace tevk {
 namespace {
 
 // L
 
-/// Judges the left edge and tells its slant. Answers whether the letter leans; none when it has no stem.
-std::optional<bool> judge_stem(ShapeContext& shape, const GlyphView& view) {
-  const auto& [H, W, G, Gt, L, R, T, B] = view;
-  const POLYLINE& columns = Gt.ink_poly();
-  if (pct(prof_max(columns.y, 0, last_up_to(columns, W >> 1)), H) >= 80) {
-    const int slope = L.poly.angle[polyline_longest_piece(L.poly)];
-    shape.rule_slant = -slope;
-    return slope < -5;
-  }
-  const PolylineStretch edge = profile_jump_scan(L.poly, kOwnSlope, 15, true);
-  const int slope = angle(L.poly, edge.first, edge.last);
-  if (pct(edge.length, H) < 45 || slope < -25 || slope > -5) return {};
-  shape.rule_slant = -slope;
-  return true;
-}
-
 /// Answers how deep the left side's bay is, in percent; none when the side isn't smooth.
 std::optional<int> judge_left(const GlyphView& view, int slant) {
   const auto& [H, W, G, Gt, L, R, T, B] = view;
-  const int quarter = H >> 2;
-  const int bend = prof_argmax(L.poly.angle, first_from(L.poly, quarter), last_up_to(L.poly, H - quarter));
+  const int bend = steepest_inside(view);
   if (bend >= 0 && L.poly.angle[bend] >= 21 && (L.poly.angle[bend] > 65 || L.poly.dx[bend] > 2)) return {};
   const int bay = highest(L.poly_a);
   const int depth = pct(L.poly_a.y[bay], W);
@@ -256,12 +239,12 @@ int sisits_rule45(ShapeContext& shape) {
   const GlyphView view = view_of(shape);
   const auto& [H, W, G, Gt, L, R, T, B] = view;
   if (pct(H, W) < 80) return kRejected;
-  const std::optional<bool> leans = judge_stem(shape, view);
-  if (!leans) return kRejected;
+  const std::optional<CapitalStem> stem = find_capital_stem(shape, view, {15, -25, -5});
+  if (!stem) return kRejected;
   const std::optional<int> left_bay = judge_left(view, shape.rule_slant);
   const int foot = left_bay ? width_of_foot(view) : 0;
-  if (foot == 0 || !has_open_right(view, *leans) || !has_narrow_top(view, foot)) return kRejected;
-  if (Gt.share(3) > (*leans ? 20 : 5)) return kRejected;
+  if (foot == 0 || !has_open_right(view, stem->leans()) || !has_narrow_top(view, foot)) return kRejected;
+  if (Gt.share(3) > (stem->leans() ? 20 : 5)) return kRejected;
   if (pct(depth_of_bays(R), W) + *left_bay < 10 && Gt.share(2) > 30) return kRejected;
   if (G.share(2) >= 5) {
     shape.rule_variant = 1;

@@ -2,7 +2,7 @@
 #include <cstdlib>
 #include <optional>
 
-#include "engine/sisits/rule_notation.h"
+#include "engine/sisits/rules/glyph_sides.h"
 
 namespace tevk {
 namespace {
@@ -276,28 +276,12 @@ bool has_plain_left(ShapeContext& shape, const GlyphView& view) {
 bool has_corners_of_d(const GlyphView& view) {
   const auto& [H, W, G, Gt, L, R, T, B] = view;
   if (area(L.poly_a) != 0 || concave(L.poly)) return true;
-  const auto is_thin = [](const SISITS_GLYPH& glyph, int outer, int inner) {
-    return 2 * glyph.ink(outer) <= glyph.ink(inner);
-  };
-  const int left = is_thin(Gt, 0, 1);
-  const int right = is_thin(Gt, W - 1, W - 2);
-  const int top = is_thin(G, 0, 1);
-  const int bottom = is_thin(G, H - 1, H - 2);
-  const int top_left = polyline_crossing_x_fwd(L.poly, top, left);
-  const int bottom_left = polyline_crossing_x(L.poly, bottom, left);
-  const int top_right = polyline_crossing_x_fwd(R.poly, top, right);
-  const int bottom_right = polyline_crossing_x(R.poly, bottom, right);
-  const bool is_cut_above = top_left - bottom_left >= 256 && pct(bottom_left, top_left) < 46;
-  const int on_left = top_left + bottom_left;
-  const int on_right = top_right + bottom_right;
-  return (is_cut_above || (on_right - on_left >= 256 && pct(on_left, on_right) <= 45)) && bottom_right >= 256 &&
-         pct(bottom_right, top_right) >= 50;
-}
-
-/// How many values at the beginning lie away from the side.
-int slow_start(const SIDE_PROFILE& side) {
-  const int first = prof_first_le(side.values, 0, side.count - 1, 1);
-  return first < 0 ? side.count : first;
+  const Corners corners = corners_of(view, thin_edges_of(view));
+  const bool is_cut_above =
+      corners.top_left - corners.bottom_left >= 256 && pct(corners.bottom_left, corners.top_left) < 46;
+  const bool is_square_on_left = corners.right() - corners.left() >= 256 && pct(corners.left(), corners.right()) <= 45;
+  return (is_cut_above || is_square_on_left) && corners.bottom_right >= 256 &&
+         pct(corners.bottom_right, corners.top_right) >= 50;
 }
 
 }  // namespace

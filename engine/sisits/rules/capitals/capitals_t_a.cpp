@@ -2,15 +2,12 @@
 #include <cstdlib>
 #include <optional>
 
-#include "engine/sisits/rule_notation.h"
+#include "engine/sisits/rules/glyph_sides.h"
 
 namespace tevk {
 namespace {
 
 // T
-
-/// The angle from which an edge is the underside of the bar.
-int steep_angle(int width) { return width < 12 ? 30 : width < 15 ? 40 : width < 18 ? 50 : 60; }
 
 /// One side below the bar.
 struct SideOfT {
@@ -25,7 +22,7 @@ struct SideOfT {
 bool find_side(const GlyphView& view, const SIDE_PROFILE& side, SideOfT& found) {
   const auto& [H, W, G, Gt, L, R, T, B] = view;
   const POLYLINE& line = side.poly;
-  found.bar = prof_first_ge(line.angle, 0, line.pieces - 1, steep_angle(W));
+  found.bar = prof_first_ge(line.angle, 0, line.pieces - 1, steepness_of_bar(W));
   if (found.bar < 0) return false;
   found.row = line.x[found.bar + 1];
   found.distance = line.y[found.bar + 1];

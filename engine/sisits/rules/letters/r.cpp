@@ -3,6 +3,7 @@
 #include <optional>
 
 #include "engine/sisits/letter_parts.h"
+#include "engine/sisits/rules/glyph_sides.h"
 
 namespace tevk {
 namespace {
@@ -139,7 +140,7 @@ bool has_serifs_on_both_sides(const GlyphView& view, const DentsOfR& dents, int 
   const auto& [H, W, G, Gt, L, R, T, B] = view;
   const bool may_have = dents.top == 0 || (W >= 18 && dents.top <= 2 && pct(dents.top, H) < 10);
   if (!may_have) return false;
-  const int steep = W < 12 ? 30 : W < 15 ? 40 : W < 18 ? 50 : 60;
+  const int steep = steepness_of_bar(W);
   const int right = prof_first_ge(R.poly.angle, 0, R.poly.pieces - 1, steep);
   const int left = prof_first_ge(L.poly.angle, 0, L.poly.pieces - 1, steep);
   if (right < 0 || R.poly.pieces - right <= 1 || left < 0 || left >= L.poly.pieces - 1) return false;

@@ -1,38 +1,12 @@
 #include <algorithm>
 #include <cstdlib>
 
-#include "engine/sisits/rule_notation.h"
+#include "engine/sisits/rules/glyph_sides.h"
 
 namespace tevk {
 namespace {
 
 constexpr int kRoundA = 155;  // 'a' without a roof
-
-/// Outer rows and columns so thin that they are a tip of the ring, not its edge.
-struct ThinEdges {
-  bool top;
-  bool bottom;
-  bool left;
-  bool right;
-};
-
-/// How much is missing at the corners of the box, in 256ths of a pixel.
-struct Corners {
-  int top_left;
-  int bottom_left;
-  int top_right;
-  int bottom_right;
-
-  int left() const { return top_left + bottom_left; }
-  int right() const { return top_right + bottom_right; }
-};
-Corners corners_of(const GlyphView& view, const ThinEdges& thin) {
-  const auto& [H, W, G, Gt, L, R, T, B] = view;
-  return {polyline_crossing_x_fwd(L.poly, thin.top, thin.left), polyline_crossing_x(L.poly, thin.bottom, thin.left),
-          polyline_crossing_x_fwd(R.poly, thin.top, thin.right), polyline_crossing_x(R.poly, thin.bottom, thin.right)};
-}
-
-bool is_half(const SISITS_GLYPH& glyph, int outer, int inner) { return 2 * glyph.ink(outer) <= glyph.ink(inner); }
 
 // o, O, 0 and the ring of an accent
 
@@ -68,17 +42,12 @@ bool differ(int a, int b, int most) {
 
 bool has_even_corners(const GlyphView& view, bool is_small) {
   const auto& [H, W, G, Gt, L, R, T, B] = view;
-  const ThinEdges thin{is_half(G, 0, 1), is_half(G, H - 1, H - 2), pct(Gt.ink(0), Gt.ink(1)) < 60,
-                       pct(Gt.ink(W - 1), Gt.ink(W - 2)) < 60};
+  ThinEdges thin = thin_edges_of(view);
+  thin.left = pct(Gt.ink(0), Gt.ink(1)) < 60;
+  thin.right = pct(Gt.ink(W - 1), Gt.ink(W - 2)) < 60;
   const Corners corners = corners_of(view, thin);
   return !differ(corners.left(), corners.right(), is_small ? 400 : 256) &&
          !differ(corners.top_left, corners.bottom_right, is_small ? 800 : 512);
-}
-
-/// How many values at the beginning lie away from the side.
-int slow_start(const SIDE_PROFILE& side) {
-  const int first = prof_first_le(side.values, 0, side.count - 1, 1);
-  return first < 0 ? side.count : first;
 }
 
 // a without a roof
@@ -153,9 +122,7 @@ bool has_closed_bottom(const GlyphView& view) {
 
 /// Whether the left corners are hardly rounder than the right ones.
 bool is_as_round_on_right(const GlyphView& view) {
-  const auto& [H, W, G, Gt, L, R, T, B] = view;
-  const Corners corners =
-      corners_of(view, {is_half(G, 0, 1), is_half(G, H - 1, H - 2), is_half(Gt, 0, 1), is_half(Gt, W - 1, W - 2)});
+  const Corners corners = corners_of(view, thin_edges_of(view));
   return corners.left() - corners.right() < 500 || pct(corners.left(), corners.right()) < 200;
 }
 
