@@ -66,6 +66,13 @@ MemberShapes shapes_of(const POLY_REGN& region) {
   return shapes;
 }
 
+/// Whether a short text is printed as cleanly as the numbers and names in a chart are.
+bool is_clear_label(const POLY_REGN& text) {
+  constexpr int kFewest = 2;
+  const MemberShapes shapes = shapes_of(text);
+  return shapes.letters >= kFewest && shapes.letters > 2 * shapes.others + shapes.blots;
+}
+
 int64_t page_area(const POLY_BASE& node) {
   const POLY_BASE* top = &node;
   while (top->parent) top = top->parent;
@@ -133,6 +140,7 @@ bool text_region_absorbable(const POLY_REGN& graphic, const POLY_REGN& text, con
   const bool is_high = text.box.height() > polygon_text_height_inches * resolution;
   if (is_high && width > polygon_wide_text_inches * resolution) return false;
   if (region_mostly_alnum(text, polygon_min_alnum, page.options & page_option::rotated_text)) return false;
+  if (is_clear_label(text)) return false;
   if (is_high && width > resolution && sticks_out(text.box, graphic.box)) return false;
 
   if (page.textual_pdf) {

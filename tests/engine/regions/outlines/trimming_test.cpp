@@ -50,20 +50,32 @@ TEST(TrimmingTest, ColumnsLeaveRoomForWhatStandsBesideTheirLines) {
   }
 }
 
-TEST(TrimmingTest, GraphicsTakeTheirLabelsAndNoOtherText) {
-  TextPage text;
-  POLY_REGN& drawing = text.add_other(GRAPHIC_REGN, {200, 200, 1200, 220});
-  for (const I2BOX& side : {I2BOX(200, 220, 220, 1200), I2BOX(1180, 220, 1200, 1200), I2BOX(200, 1200, 1200, 1220)}) {
-    add_outline(drawing, side);
+/// Gives each letter thin strokes, of one size.
+void draw_letters(const POLY_REGN& region) {
+  for (const TEXT_LINE* line : region.text_lines) {
+    for (const CHAR_GROUP* letter : bk_line_of(*line)->members) {
+      const std::string shape = std::string(30, 'S') + std::string(20, 'E') + "NNNNN" + std::string(15, 'W');
+      letter->outlines.front()->set_chain(letter->box.top_left(), codes_from(shape + std::string(25, 'N') + "WWWWW"));
+    }
   }
-  drawing.set_box({200, 200, 1200, 1220});
-  POLY_REGN& label = text.add_paragraph({300, 400}, 95, 1);
-  const POLY_REGN& paragraph = text.add_paragraph({300, 1400}, 895, 6);
-  trim_and_polygonize_regions(text.page);
-  EXPECT_EQ(label.region_type, CONT_GR_REGN);
-  EXPECT_EQ(label.parent, &drawing);
-  EXPECT_EQ(text.line_counts(), std::vector<int>{6});
-  EXPECT_EQ(paragraph.region_type, TEXT_REGN);
+}
+
+TEST(TrimmingTest, GraphicsTakeBlotsBesideTheirLinesAndNoText) {
+  for (const bool is_text : {false, true}) {
+    TextPage text;
+    POLY_REGN& drawing = text.add_other(GRAPHIC_REGN, {200, 200, 1200, 220});
+    for (const I2BOX& side : {I2BOX(200, 220, 220, 1200), I2BOX(1180, 220, 1200, 1200), I2BOX(200, 1200, 1200, 1220)}) {
+      add_outline(drawing, side);
+    }
+    drawing.set_box({200, 200, 1200, 1220});
+    const POLY_REGN& label = text.add_paragraph({300, 400}, 95, 1);
+    if (is_text) draw_letters(label);
+    text.add_paragraph({300, 1400}, 895, 6);
+    trim_and_polygonize_regions(text.page);
+    EXPECT_EQ(label.region_type, is_text ? TEXT_REGN : CONT_GR_REGN);
+    EXPECT_EQ(label.parent == &drawing, !is_text);
+    EXPECT_EQ(text.line_counts(), is_text ? std::vector({1, 6}) : std::vector({6}));
+  }
 }
 
 TEST(TrimmingTest, NearGraphicsBecomeOne) {
@@ -125,10 +137,9 @@ TEST(TextTestsTest, ABentLineIsTextWhenItsLettersStandOnIt) {
   POLY_REGN& region = text.add_paragraph({200, 200}, 595, 1);
   region.member_count = 100;
   TEXT_LINE& line = *region.text_lines.front();
+  draw_letters(region);
   std::vector<F4COORD> corners;
   for (const CHAR_GROUP* letter : bk_line_of(line)->members) {
-    const std::string shape = std::string(30, 'S') + std::string(20, 'E') + "NNNNN" + std::string(15, 'W');
-    letter->outlines.front()->set_chain(letter->box.top_left(), codes_from(shape + std::string(25, 'N') + "WWWWW"));
     corners.push_back(I2COORD(letter->box.left, letter->box.bottom));
   }
   const auto bend_to = [&](F4COORD end) {
