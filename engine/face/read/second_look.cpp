@@ -93,7 +93,7 @@ void SecondLook::fill_page(CImage ink) {
 }
 
 bool SecondLook::read(const CLetterCont* known_letters, ProgressListener progress) {
-  fill_page(other_ink(*page_.GetColours(), *page_.GetImage(kOcrImage)));
+  fill_page(other_ink(page_.GetColours(), *page_.GetImage(kOcrImage)));
   return read_other_page(other_page_, page_, {known_letters, kSweeps, progress});
 }
 
@@ -144,7 +144,7 @@ void SecondLook::take_better_words() {
 
 RECERR look_again(CPage& page, const CLetterCont* known_letters, CLetterCont& letters, int first,
                   ProgressListener progress) {
-  if (!second_look || !page.GetColours() || page.isTextualPdf() || is_test_run()) return 0;
+  if (!second_look || page.isTextualPdf() || is_test_run()) return 0;
   // Whatever goes wrong here, the page was read.
   const KeepLastError keep;
   run_guarded("second_look", __LINE__, [&] {

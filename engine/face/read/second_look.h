@@ -5,8 +5,8 @@
 
 namespace tevk {
 
-/// Looks again at the letters from index `first` on, which the page was just read as. Only colour and grey scans have
-/// other ink. A host that ends the page meanwhile gets none of these letters.
+/// Looks again at the letters from index `first` on, which the page was just read as. A host that ends the page
+/// meanwhile gets none of these letters.
 RECERR look_again(CPage& page, const CLetterCont* known_letters, CLetterCont& letters, int first,
                   ProgressListener progress);
 

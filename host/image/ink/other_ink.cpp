@@ -1,5 +1,7 @@
 #include "host/image/ink/other_ink.h"
 
+#include "host/image/depth.h"
+#include "host/image/gauss.h"
 #include "host/image/ink/binarise.h"
 #include "host/image/ink/soft_print.h"
 #include "host/image/scale.h"
@@ -21,11 +23,23 @@ CImage faint_ink(const CImage& scan, I2COORD size) {
   return binarise_grey(grey, kFaintPrint);
 }
 
+/// Strokes that copying broke grow together again.
+CImage grown_ink(const CImage& ink) {
+  constexpr int kSize = 7;  // pixels
+  constexpr double kSpread = 1;
+  constexpr int kLightest = 212;  // a sixth of what lies around is ink
+  return ImageCutThreshold(Gauss(to_grey(ink), kSize, kSpread), kLightest);
+}
+
+CImage ink_of_scan(const CImage& scan, const CImage& ink) {
+  const double factor = static_cast<double>(ink.x_size()) / scan.x_size();
+  return factor > 1 ? ink_of_small_print(scan, factor) : faint_ink(scan, {ink.x_size(), ink.y_size()});
+}
+
 }  // namespace
 
-CImage other_ink(const CImage& scan, const CImage& ink) {
-  const double factor = static_cast<double>(ink.x_size()) / scan.x_size();
-  const CImage found = factor > 1 ? ink_of_small_print(scan, factor) : faint_ink(scan, {ink.x_size(), ink.y_size()});
+CImage other_ink(const CImage* scan, const CImage& ink) {
+  const CImage found = scan ? ink_of_scan(*scan, ink) : grown_ink(ink);
   // Both sides were rounded: one may have come out a pixel longer or shorter.
   CImage other(ink.x_size(), ink.y_size(), 1, ink.x_resolution(), ink.y_resolution());
   other.CopyRect({0, 0}, found, {0, 0, found.x_size(), found.y_size()});

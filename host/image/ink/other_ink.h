@@ -3,9 +3,9 @@
 
 namespace tevk {
 
-/// The ink of a colour or grey scan by another rule than `ink`, which it was read on, in the size of that: what is
-/// misread in one may be read in the other. The scan may be smaller or larger.
-CImage other_ink(const CImage& scan, const CImage& ink);
+/// The ink of a scan by another rule than `ink`, which it was read on, in the size of that: what is misread in one may
+/// be read in the other. The scan may be smaller or larger; it is null when it was black and white.
+CImage other_ink(const CImage* scan, const CImage& ink);
 
 /// Leaves the parts that the first ink had as well, where much of the other one is new: dirt, or print of the other
 /// side that shines through.

@@ -5,6 +5,7 @@
 #include <algorithm>
 
 #include "host/image/ink/reading_images.h"
+#include "host/image/ink/soundness.h"
 #include "host/image/shapes/print_resolution.h"
 #include "tests/host/image/printed_text.h"
 
@@ -24,7 +25,7 @@ TEST(OtherInkTest, LettersLieWhereTheyLayInTheFirst) {
   };
   for (const auto& [what, scan] : cases) {
     const ReadingImages images = images_for_reading(scan);
-    const CImage ink = other_ink(images.colour, images.ink);
+    const CImage ink = other_ink(&images.colour, images.ink);
     ASSERT_EQ(I2COORD(ink.x_size(), ink.y_size()), I2COORD(images.ink.x_size(), images.ink.y_size())) << what;
     EXPECT_EQ(ink.x_resolution(), images.ink.x_resolution()) << what;
     EXPECT_NEAR(letter_height(ink).value_or(0), letter_height(images.ink).value_or(0), 2) << what;
@@ -37,6 +38,16 @@ TEST(OtherInkTest, LettersLieWhereTheyLayInTheFirst) {
     }
     EXPECT_GT(both, 0.8 * first) << what;
   }
+}
+
+TEST(OtherInkTest, BrokenStrokesOfCopiesGrowTogether) {
+  const CImage print = printed_page(40);
+  const CImage gap(print.x_size(), 1, 1);
+  CImage broken = print;
+  for (int y = 0; y < broken.y_size(); y += 7) broken.CopyRect({0, y}, gap, {0, 0, gap.x_size(), 1});
+  const int letter = letter_height(print).value(), whole = soundness(print).letters;
+  EXPECT_LT(soundness(broken, letter).letters, whole / 2);
+  EXPECT_GT(soundness(other_ink(nullptr, broken), letter).letters, whole * 3 / 4);
 }
 
 TEST(OtherInkTest, ManyNewSpecksGoAndAFewDotsStay) {
