@@ -79,8 +79,6 @@ class CZone {
   std::optional<int> PntInZone(int x, int y) const;
   /// Whether the zone covers every point of the rectangle.
   bool RectInZone(const tagRECT& rect) const { return shape_.IsContain(rect); }
-  /// Whether the zone and the rectangle have a point in common.
-  bool IntersectRect(const tagRECT& rect) const { return shape_.IsIntersect(rect); }
 
  private:
   TRGV_Shape shape_;
