@@ -46,6 +46,17 @@ bool is_in_chart(const TextPiece& piece, const std::vector<RuledArea>& charts, i
   });
 }
 
+/// Who tells a table by its text leaves out the border that is drawn round it.
+I2BOX with_border(const I2BOX& table, const std::vector<RuledArea>& areas, const std::vector<TextPiece>& pieces) {
+  for (const RuledArea& area : areas) {
+    const auto is_others = [&](const TextPiece& piece) {
+      return area.box.contains(piece.box.centre()) && !table.contains(piece.box.centre());
+    };
+    if (area.is_grid() && area.box.contains(table) && std::ranges::none_of(pieces, is_others)) return area.box;
+  }
+  return table;
+}
+
 /// The tables of zones that a caller marked as such, with the rules inside them.
 std::vector<FoundTable> told_tables(const CPage& page, const std::vector<TextPiece>& pieces, const RuleLines& rules,
                                     const Slant& slant, int letter_height) {
@@ -53,6 +64,9 @@ std::vector<FoundTable> told_tables(const CPage& page, const std::vector<TextPie
   for (int zone = 0; zone < page.OCRZoneCount(); ++zone) {
     if (page.OCRZone(zone).type != WT_TABLE || page.OCRZone(zone).table) continue;
     RuledArea area{slant.levelled(to_box(page.OCRZone(zone).bounding_rect())), rules};
+    if (page.OCRZone(zone).user_zone_index < 0) {
+      area.box = with_border(area.box, ruled_areas(rules, pieces, letter_height), pieces);
+    }
     const I2BOX& box = area.box;
     std::vector<TextPiece> own;
     std::ranges::copy_if(pieces, std::back_inserter(own),

@@ -42,10 +42,42 @@ void join_broken(std::vector<RuleLine>& rules, const std::vector<RuleLine>& cros
   }
 }
 
+/// Lines that run close under words belong to these, and part no rows.
+class Underlines {
+ public:
+  explicit Underlines(const CPage& page) {
+    for (const LETTER& letter : page.GetLetters().GetText()) {
+      if (letter.is_space()) continue;
+      by_baseline_.push_back(&letter);
+      largest_ = std::max<int>(largest_, letter.font_size);
+    }
+    std::ranges::sort(by_baseline_, {}, &LETTER::baseline);
+  }
+
+  bool contain(const RLINE& line) const {
+    const auto [left, right] = std::minmax(line.x1, line.x2);
+    const int y = (line.y1 + line.y2) / 2;
+    int covered = 0;
+    for (auto at = std::ranges::upper_bound(by_baseline_, y, {}, &LETTER::baseline); at != by_baseline_.begin();) {
+      const LETTER& letter = **--at;
+      const int twice_below = 2 * (y - letter.baseline);
+      if (twice_below > largest_) break;
+      if (twice_below > letter.font_size) continue;
+      covered += std::max(0, std::min<int>(letter.right(), right) - std::max<int>(letter.left, left));
+    }
+    return 2 * covered > right - left;
+  }
+
+ private:
+  std::vector<const LETTER*> by_baseline_;
+  int largest_ = 0;  // font size
+};
+
 }  // namespace
 
 RuleLines rule_lines(const CPage& page, const Slant& slant, int letter_height) {
   RuleLines rules;
+  const Underlines underlines(page);
   for (const RLINE& line : page.Lines()) {
     const int x = (line.x1 + line.x2) / 2, y = (line.y1 + line.y2) / 2;
     const int down = -slant.fall(x), right = slant.shift(y);
@@ -53,6 +85,7 @@ RuleLines rule_lines(const CPage& page, const Slant& slant, int letter_height) {
     const auto [left_end, right_end] = std::minmax(line.x1, line.x2);
     const auto [top, bottom] = std::minmax(line.y1, line.y2);
     const bool is_upright = right_end - left_end < bottom - top;
+    if (!is_upright && underlines.contain(line)) continue;
     const RuleLine rule = is_upright ? RuleLine{x + right, top + down, bottom + down, is_dashed}
                                      : RuleLine{y + down, left_end + right, right_end + right, is_dashed};
     if (rule.length() >= letter_height) (is_upright ? rules.uprights : rules.levels).push_back(rule);

@@ -123,6 +123,15 @@ void names_beside_grid(Sheet& sheet) {
   sheet.row(235, {{100, u"Friday"}, {310, u"5"}, {460, u"3"}});
 }
 
+void underlined_words_in_grid(Sheet& sheet) {
+  sheet.grid({90, 350, 700}, {60, 160, 260});
+  sheet.row(100, {{100, u"Harbour"}, {400, u"North Quay"}});
+  sheet.rule(100, 106, 184, 106);
+  sheet.rule(400, 106, 520, 106);
+  sheet.text(400, 140, u"and the old pier");
+  sheet.row(200, {{100, u"Boats"}, {400, u"twelve"}});
+}
+
 void two_tables_between_levels(Sheet& sheet) {
   for (const int y : {100, 600}) {
     for (const int rule : {y, y + 50, y + 180}) sheet.rule(90, rule, 700, rule);
@@ -202,6 +211,7 @@ struct Case {
 const Case kCases[] = {
     {"a grid with a merged cell", grid_with_merged_head, 1, 1, "3x3 Quay"},
     {"names beside a grid", names_beside_grid, 1, 0, "3x3 Tuesday"},
+    {"a grid with underlined words", underlined_words_in_grid, 1, 1, "2x2 twelve"},
     {"two tables with text between them", two_tables_between_levels, 2, 1, "4x3 8.20, 4x3 8.20"},
     {"an account with a blank line", account_with_blank_line, 4, 1, "6x3 8.20"},
     {"text in columns", text_in_columns, 0, 0, ""},
@@ -237,6 +247,24 @@ TEST(FindTables, BelievesWhoeverMarkedAZoneAsTable) {
   TableParse(sheet.page);
   EXPECT_EQ(tables_on(sheet.page, 1, 1), "2x2 rope");
   EXPECT_EQ(sheet.page.OCRZone(0).user_zone_index, 4);
+}
+
+TEST(FindTables, DrawTheBorderOfATableThatIsToldByItsText) {
+  for (const int user_zone : {-1, 4}) {
+    Sheet sheet(0);
+    sheet.grid({80, 300, 600}, {60, 110, 160});
+    sheet.row(100, {{100, u"ferry"}, {400, u"tide"}});
+    sheet.row(150, {{100, u"quay"}, {400, u"rope"}});
+    CZone zone;
+    zone.type = WT_TABLE;
+    zone.user_zone_index = user_zone;
+    zone.SetRect({100, 80, 450, 150});
+    sheet.page.InsertOCRZone(0, zone);
+    TableParse(sheet.page);
+    EXPECT_EQ(tables_on(sheet.page, 1, 1), "2x2 rope");
+    const tagRECT whole{80, 60, 600, 160};
+    EXPECT_EQ(sheet.page.OCRZone(0).bounding_rect() == whole, user_zone < 0) << "a user's zone stays as it was drawn";
+  }
 }
 
 TEST(FindTables, LeavesLettersInTheZonesThatAreLeft) {
