@@ -31,7 +31,7 @@ int least_contrast(const CellValues& paper, const CellValues& ink, const InkDept
   int marked = 0;
   for (std::size_t i = 0; i < paper.values.size(); ++i) {
     const int contrast = 100 * (paper.values[i] - ink.values[i]) / std::max<int>(paper.values[i], 1);
-    if (contrast >= kSmallPrint.faintest) ++cells[contrast], ++marked;
+    if (contrast >= kUsualPrint.faintest) ++cells[contrast], ++marked;
   }
   int contrast = 100;
   for (int above = cells[contrast]; contrast > 0 && above * 5 < marked;) above += cells[--contrast];
@@ -215,7 +215,7 @@ CImage LitImage::soft_ink() const { return binarise_lit_softly(grey_, light_); }
 
 CImage binarise_blocks(const CImage& grey, const CellValues& blocks) {
   constexpr int kCells = kDotBlock / kCell;
-  return binarise_cells(grey, measure_light(grey), kSmallPrint, [&](int column, int row) {
+  return binarise_cells(grey, measure_light(grey), kUsualPrint, [&](int column, int row) {
     return column / kCells < blocks.columns && row / kCells < blocks.rows && blocks.row(row / kCells)[column / kCells];
   });
 }

@@ -16,8 +16,8 @@ struct InkDepth {
   int faintest = 7, faint_share = 25;
   int grain = 320;  // of the paper reaches so far below it, in percent of its mean depth
 };
-/// Hairlines are blurred, but so are the gaps between small letters.
-constexpr InkDepth kLargePrint{.share = 32, .grain = 540}, kSmallPrint{.share = 40};
+/// From a paler depth on gaps between letters close, from a darker one on hairlines are lost.
+constexpr InkDepth kUsualPrint{.share = 40};
 constexpr InkDepth kFaintPrint{.share = 20, .faintest = 3, .faint_share = 10, .grain = 540};
 
 /// Follows uneven light, tinted boxes and stains. Takes any image; a 1-bit one is copied.
@@ -29,7 +29,7 @@ CImage binarise(const CImage& page);
 CImage grey_for_reading(const CImage& image);
 /// The same, but ragged print stays as it is: small letters may pass for it, and run together when they are mended.
 CImage grey_of_small_print(const CImage& image);
-CImage binarise_grey(const CImage& grey, const InkDepth& depth = kSmallPrint);
+CImage binarise_grey(const CImage& grey, const InkDepth& depth = kUsualPrint);
 /// For soft print: ink is what is darker than the mean around it. Pale strokes stay whole beside dark ones, and the
 /// gaps between those stay open.
 CImage binarise_soft(const CImage& grey);

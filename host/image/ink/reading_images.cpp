@@ -57,9 +57,9 @@ void set_scaled_resolution(CImage& ink, const CImage& scan, double factor) {
                      static_cast<int>(std::lround(scan.y_resolution() * factor)));
 }
 
-/// Ink to measure letters in: at the depth for large print some touch.
+/// Ink to measure letters in.
 CImage separate_letters(const LitImage& page) {
-  CImage ink = page.ink(kSmallPrint);
+  CImage ink = page.ink(kUsualPrint);
   join_separate_dots(ink);
   return ink;
 }
@@ -82,7 +82,7 @@ std::optional<int> measure_letters(const CImage& ink, const CImage& scan, LitIma
   if (!letter) {
     // Small ones pass for ragged ones, and touch when these are mended.
     LitImage unmended(grey_of_small_print(scan));
-    letter = letter_height(unmended.ink(kSmallPrint));
+    letter = letter_height(unmended.ink(kUsualPrint));
     if (letter) page = std::move(unmended);
     return letter ? letter : measure_touching_letters(page.grey());
   }
@@ -156,7 +156,7 @@ ReadingImages bilevel_for_reading(CImage scan) {
     remove_ruling(scan);
     return {std::move(scan), {}, direction, is_dotted};
   }
-  CImage ink = binarise_grey(in_reading_size(scan, factor), kLargePrint);
+  CImage ink = binarise_grey(in_reading_size(scan, factor));
   set_scaled_resolution(ink, scan, factor);
   return {std::move(ink), {}, direction, is_dotted};
 }

@@ -12,15 +12,14 @@
 namespace tevk {
 namespace {
 
-/// For fat strokes, whose holes close; then for thin and faint ones, ever paler.
-constexpr InkDepth kFatPrint = kSmallPrint;
+/// For thin and faint strokes, ever paler.
 constexpr std::array kPaleDepths = {InkDepth{.share = 28, .grain = 540}, kFaintPrint};
 /// For strokes that have grown until letters touch: their middle is darkest.
 constexpr InkDepth kGrownPrint{.share = 75};
 /// So many groups of letters touch there, as a share of those that stand alone.
 constexpr double kMostJoined = 0.2;
 /// How much sounder another ink has to be, in percent.
-constexpr int kFatMargin = -10, kPaleMargin = 80, kSoftMargin = 10, kSmoothMargin = 33;
+constexpr int kPaleMargin = 80, kSoftMargin = 10, kSmoothMargin = 33;
 
 /// Letters have pixels so dark; those of the other side, which shines through, have none. In percent of the way to the
 /// darkest ink around.
@@ -51,14 +50,9 @@ bool has_other_side(const RatedInk& pale, const LitImage& print) {
 }
 
 /// Ink at the usual depth, or where that isn't good at another one.
-RatedInk ink_at_best_depth(const LitImage& print, bool is_enlarged, int letter) {
-  RatedInk usual(print.ink(is_enlarged ? kSmallPrint : kLargePrint), letter);
+RatedInk ink_at_best_depth(const LitImage& print, int letter) {
+  RatedInk usual(print.ink(kUsualPrint), letter);
   if (usual.sound.is_good) return usual;
-  if (!is_enlarged) {
-    RatedInk fat(print.ink(kFatPrint), letter);
-    if (fat.sound.is_above(usual.sound, kFatMargin)) usual = std::move(fat);
-    if (usual.sound.is_good) return usual;
-  }
   std::optional<RatedInk> best;
   for (const InkDepth& depth : kPaleDepths) {
     RatedInk pale(print.ink(depth), letter);
@@ -101,7 +95,7 @@ void part_soft_print(RatedInk& ink, const ScannedPrint& print) {
 }  // namespace
 
 CImage soundest_ink(const ScannedPrint& print) {
-  RatedInk ink = ink_at_best_depth(print.sized, print.factor > 1, print.letter_read());
+  RatedInk ink = ink_at_best_depth(print.sized, print.letter_read());
   if (ink.sound.is_good && !ink.sound.runs_together) return std::move(ink.image);
   if (part_grown_print(ink, print)) return std::move(ink.image);
   smooth_grain(ink, print);
