@@ -4,6 +4,7 @@
 #include <cstdlib>
 
 #include "engine/decomp/alignment/group_neighbours.h"
+#include "engine/model/groups/char_result.h"
 #include "engine/model/outlines/chain_outline.h"
 #include "engine/run/run_state.h"
 #include "host/base/numbers.h"
@@ -44,6 +45,7 @@ int join_near(CLUMP_BUCKETS& grid, const ClumpWindow& window, FiledClump& clump,
     return true;
   });
   clump.box = group.box;
+  if (CHAR_RESULT* result = group.starting_results.front()) result->box = group.box;  // it is to be read whole
   return joined;
 }
 

@@ -5,6 +5,8 @@
 #include <string>
 #include <vector>
 
+#include "engine/model/groups/char_result.h"
+#include "engine/model/groups/group_editing.h"
 #include "tests/engine/decomp/groups/group_page.h"
 
 namespace tevk {
@@ -39,6 +41,7 @@ TEST(FragmentJoiningTest, JoinsThePiecesOfOneShape) {
       }
       page.find_clumps();
       const std::size_t outlines = page.clumps.size();
+      for (CHAR_GROUP* clump : page.clumps) group_add_result(clump, nullptr);
       join_clump_fragments(page.box(), page.clumps, 300);
       EXPECT_EQ(page.clumps.size(), shape.groups);
       std::size_t kept = 0;
@@ -46,6 +49,7 @@ TEST(FragmentJoiningTest, JoinsThePiecesOfOneShape) {
         I2BOX box;
         for (const POLY_STEP* outline : clump->outlines) box |= outline->box;
         EXPECT_EQ(clump->box, box);
+        EXPECT_EQ(clump->starting_results.front()->box, box) << "it is read whole";
         kept += clump->outlines.size();
       }
       EXPECT_EQ(kept, outlines);
