@@ -70,7 +70,11 @@ void ColumnBlender::blend(const uint8_t* row, uint8_t* to) const {
     };
     const __m128i blended = rounded(_mm_hadd_epi16(sums(0), sums(1)));
     const int64_t bytes = _mm_cvtsi128_si64(_mm_packus_epi16(blended, blended));
-    std::memcpy(to, &bytes, std::min(left, kAtOnce));
+    if (left < kAtOnce) {
+      std::memcpy(to, &bytes, left);
+      return;
+    }
+    std::memcpy(to, &bytes, kAtOnce);
     to += kAtOnce, left -= kAtOnce;
   }
 }

@@ -44,6 +44,15 @@ constexpr std::u16string_view kWordsAfterI[] = {
 
 bool contains(std::u16string_view codes, char16_t code) { return codes.find(code) != codes.npos; }
 
+/// What may follow beside the letters of words, each once.
+const std::u16string other_codes = [] {
+  std::u16string codes;
+  for (const std::u16string_view more : {std::u16string_view(u"0123456789-/%‰°+$£€¥"), closing_marks, kOpeningMarks})
+    for (const char16_t code : more)
+      if (!contains(codes, code)) codes += code;
+  return codes;
+}();
+
 std::string read_file(const std::filesystem::path& path) {
   std::ifstream file(path, std::ios::binary | std::ios::ate);
   if (!file) return {};
@@ -217,9 +226,8 @@ std::u16string PFSM::hint() const {
   std::u16string codes = letters;
   for (const char16_t letter : letters)
     if (const char16_t capital = ChrUConv2Upper(letter); capital != letter) codes += capital;
-  for (const std::u16string_view more : {std::u16string_view(u"0123456789-/%‰°+$£€¥"), closing_marks, kOpeningMarks})
-    for (const char16_t code : more)
-      if (!contains(codes, code)) codes += code;
+  for (const char16_t code : other_codes)
+    if (!contains(letters, code)) codes += code;
   std::erase_if(codes, [this, kinds = next_kinds()](char16_t code) {
     if (!(code_kind(code) & kinds)) return true;
     const PFSM next = advance(code);
