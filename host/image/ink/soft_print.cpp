@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <array>
 #include <cstdlib>
-#include <functional>
 #include <span>
 #include <vector>
 
@@ -63,6 +62,9 @@ class Light {
 };
 
 /// Blurs by a normal distribution with a deviation of 1.2 pixels.
+#ifdef __x86_64__
+[[gnu::target_clones("arch=x86-64-v3", "default")]]
+#endif
 void blur(const Light& from, Light& to) {
   constexpr std::array kWeights = {0.3334F, 0.2356F, 0.0831F, 0.0146F};  // of a pixel, its neighbours and so on
   constexpr int kReach = kWeights.size() - 1;
@@ -109,11 +111,13 @@ std::optional<CImage> in_focus(const CImage& grey) {
   std::ranges::transform(grey.data(), scanned.values().begin(),
                          [](uint8_t pixel) { return static_cast<float>(std::max(255 - pixel, 1)); });
   Light ink = scanned;
+  const std::span<float> aim = scanned.values(), reached = blurred.values(), factors = misfit.values();
+  const std::span<float> sought = ink.values();
   for (int round = 0; round < kRounds; ++round) {
     blur(ink, blurred);
-    std::ranges::transform(scanned.values(), blurred.values(), blurred.values().begin(), std::divides());
+    for (std::size_t i = 0; i < aim.size(); ++i) reached[i] = aim[i] / reached[i];
     blur(blurred, misfit);
-    std::ranges::transform(ink.values(), misfit.values(), ink.values().begin(), std::multiplies());
+    for (std::size_t i = 0; i < aim.size(); ++i) sought[i] *= factors[i];
   }
   CImage focused = grey;
   std::ranges::transform(ink.values(), focused.data().begin(),
