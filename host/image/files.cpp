@@ -109,6 +109,8 @@ std::string save_image(const CImage& image, const std::filesystem::path& path) {
   if (!is_png && ending != ".tif" && ending != ".tiff") return name + " should end in .png, .tif or .tiff.";
   if (image.is_empty()) return name + " can't be written: the image is empty.";
   const PixPointer pix = to_pix(image);
+  // The usual level takes twice as long, for files a thirtieth smaller.
+  pixSetZlibCompression(pix.get(), 4);
   uint8_t* encoded = nullptr;
   std::size_t size = 0;
   const int failed =
