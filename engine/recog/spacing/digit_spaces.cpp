@@ -63,6 +63,19 @@ bool are_placed_digits(const PathCell& left, const PathCell& right, float digit_
   return digit_width > 0 && fits(left) && fits(right);
 }
 
+bool join_one_to_digit(const PathCell& left, const PathCell& right, SPACE_EDITS& edits) {
+  // From centre to centre, in widths of the other digit's ink; a space would make it 1.7 or more.
+  constexpr float kFarthest = 1.45F;
+  if (!left.is_single_digit() || !right.is_single_digit() || (left.code() == u'1') == (right.code() == u'1')) {
+    return false;
+  }
+  const PathCell& other = left.code() == u'1' ? right : left;
+  const float farthest = kFarthest * static_cast<float>(other.result.box.width());
+  if (distance(left, right, edits.region()).boxes > farthest) return false;
+  join(left, edits);
+  return true;
+}
+
 bool test_digit_pair(const PathCell& left, const PathCell& right, float digit_width, SPACE_EDITS& edits) {
   const auto [strokes, boxes] = distance(left, right, edits.region());
   const DigitFont font(left.word);

@@ -57,6 +57,7 @@ float edge_gap(const PathCell& left, const PathCell& right, const POLY_REGN& reg
 bool test_space(const PathCell& left, const PathCell& right, float digit_width, SPACE_EDITS& edits, float outer_gap) {
   log_judged_gap();
   if (are_placed_digits(left, right, digit_width)) return test_digit_pair(left, right, digit_width, edits);
+  if (digit_width == 0 && join_one_to_digit(left, right, edits)) return false;
   const GAP_MEASURE gap(left.spaced(), right.spaced(), edits.region(), digit_width, outer_gap);
   if (!gap.is_known()) return false;
   CHAR_GROUP* space = SPACE_EDITS::space_behind(left.result);

@@ -16,13 +16,13 @@
 namespace tevk {
 namespace {
 
-constexpr int kLetterWidth = 10;
+constexpr int kLetterWidth = 10, kWidthOfOne = 2;
 
 /// A region of read words in a font with 2 pixels between letters and 12 between words.
 class SpacedWords {
  public:
   /// Letters, with ' ' for a real space and '~' for a thin one; a digit is the gap before what follows in pixels, '^'
-  /// one of 12.
+  /// one of 12. '!' stands for the figure 1, '?' for a 5.
   explicit SpacedWords(std::string_view text) {
     make_font();
     region_.language = 0;
@@ -35,7 +35,7 @@ class SpacedWords {
       } else if (c == ' ' || c == '~') {
         pending_ = c == ' ' ? BreakKind::real : BreakKind::thin;
       } else {
-        add_letter(c, std::exchange(gap, 2));
+        add_letter(c == '!' ? '1' : c == '?' ? '5' : c, std::exchange(gap, 2));
       }
     }
     add_space(BreakKind::real, nullptr);
@@ -78,7 +78,7 @@ class SpacedWords {
     CHAR_GROUP* previous = region_.groups.back();
     const int left = previous ? previous->box.right + gap : 0;
     CHAR_GROUP* group = group_init();
-    group->box = {left, 0, left + kLetterWidth, 20};
+    group->box = {left, 0, left + (letter == '1' ? kWidthOfOne : kLetterWidth), 20};
     group->rows = {.base = 20, .second = 26, .mean = 6, .top = 0};
     if (pending_ != BreakKind::none) add_space(std::exchange(pending_, BreakKind::none), group);
     append(group);
@@ -151,6 +151,12 @@ TEST(SpacingFixes, LetSignsGoWithTheNearerWord) {
       {"ab 6,^cd", "ab, cd"}, {"ab^(3cd", "ab (cd"}, {"ab ^cd", "ab cd"}, {"ab 2cd", "abcd"},
   };
   for (const auto& [words, fixed] : cases) EXPECT_EQ(SpacedWords(words).fixed(fix_spacing), fixed) << words;
+}
+
+TEST(SpacingFixes, LeaveRoomAroundTheFigureOne) {
+  EXPECT_EQ(SpacedWords("?! 8?").fixed(), "515") << "the font tells no places for figures";
+  EXPECT_EQ(SpacedWords("?! ^?").fixed(), "51 5");
+  EXPECT_EQ(SpacedWords("?? 8?").fixed(), "55 5");
 }
 
 TEST(SpacingFixes, LeaveWordsAloneWithoutAFont) {
