@@ -71,6 +71,20 @@ bool is_number_of(const WORD_CHOICE& reading, const WORD_CHOICE& other) {
          });
 }
 
+/// Whether the reading ends as "1st" and "21st" do, and the other one has a bare stroke for the one.
+bool is_first_of(const WORD_CHOICE& reading, const WORD_CHOICE& other) {
+  constexpr std::u16string_view kFirst = u"1st";
+  const std::size_t one = reading.text.find(kFirst);
+  if (one == reading.text.npos || other.kind <= WordKind::system_dictionary || !is_stroke(other.text[one]))
+    return false;
+  const auto is_letter = [](char16_t code) { return ChrUIsAlpha(code); };
+  const std::u16string_view text = reading.text;
+  std::u16string as_other = reading.text;
+  as_other[one] = other.text[one];
+  return as_other == other.text && std::ranges::none_of(text.substr(0, one), is_letter) &&
+         std::ranges::none_of(text.substr(one + kFirst.size()), is_letter);
+}
+
 }  // namespace
 
 void rate_bare_strokes(const SC_WORD& readings) {
@@ -78,8 +92,8 @@ void rate_bare_strokes(const SC_WORD& readings) {
     for (WORD_CHOICE* other : readings) {
       if (!likelier || !other || likelier->pri >= other->pri) continue;
       if (likelier->text.size() != other->text.size() || likelier->text == other->text) continue;
-      const bool is_better =
-          is_number_of(*likelier, *other) || (differ_in_strokes(*likelier, *other) && is_likelier(*likelier, *other));
+      const bool is_better = is_number_of(*likelier, *other) || is_first_of(*likelier, *other) ||
+                             (differ_in_strokes(*likelier, *other) && is_likelier(*likelier, *other));
       if (!is_better) continue;
       likelier->pri = std::exchange(other->pri, other->pri - kOutOfTheRace);
       word_choice_total(*likelier);

@@ -46,7 +46,9 @@ TEST(BareStrokes, AreReadByDictionariesAndByTheLettersAround) {
         Case{u"total", u"tota1", WordKind::system_dictionary, 0, true},
         Case{u"AB1", u"ABl", WordKind::viterbi, 0, true}, Case{u"A1", u"Al", WordKind::viterbi, 0, false},
         Case{u"1985", u"l985", WordKind::viterbi, 20, true}, Case{u"17.", u"I7.", WordKind::viterbi, 20, true},
-        Case{u"040791", u"04079I", WordKind::viterbi, 0, false}, Case{u"B12", u"BI2", WordKind::viterbi, 0, false}}) {
+        Case{u"040791", u"04079I", WordKind::viterbi, 0, false}, Case{u"B12", u"BI2", WordKind::viterbi, 0, false},
+        Case{u"1st", u"Ist", WordKind::viterbi, 20, true}, Case{u"(21st)", u"(2lst)", WordKind::viterbi, 20, true},
+        Case{u"A1st", u"AIst", WordKind::viterbi, 20, false}}) {
     ReadLine line{std::u16string(c.better)};
     for (int i = 0; i < static_cast<int>(c.better.size()); ++i) {
       choice_list_insert(choice_new(choice_init_single(CHOICE_SOURCE::CSEL, 0, u'l')), line.result(i).choices);
