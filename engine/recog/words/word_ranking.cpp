@@ -8,6 +8,7 @@
 #include "engine/recog/choices/choice_combination.h"
 #include "engine/recog/choices/choice_costs.h"
 #include "engine/recog/corrections/bare_strokes.h"
+#include "engine/recog/corrections/clear_codes.h"
 #include "engine/recog/corrections/initial_i.h"
 #include "engine/recog/recog_context.h"
 #include "engine/recog/search/chop_search.h"
@@ -112,6 +113,7 @@ void rate_source_word_choices(const SC_WORD& readings, RatingMode mode, const WO
   }
   rate_initial_i(readings, word, region);
   rate_bare_strokes(readings);
+  rate_clear_codes(readings);
   rate_brackets(readings);
 }
 
