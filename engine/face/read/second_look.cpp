@@ -21,6 +21,8 @@ constexpr double kDoubtful = -0.1, kVeryDoubtful = -0.2;
 constexpr double kClearlyBetter = 0.1;
 /// Of the words: with fewer very doubtful ones a page isn't worth the time, with more it can't be read in any ink.
 constexpr double kManyDoubtful = 0.05, kMostlyDoubtful = 0.7;
+/// So many are worth a third ink.
+constexpr double kManyLeft = 0.1;
 /// Each further one of the word loop would take half as long again, and hardly win a word.
 constexpr int kSweeps = 1;
 
@@ -38,15 +40,15 @@ class SecondLook {
     for (const ReadWord& word : words_) ratings_.push_back(rating(text(), {&word, 1}));
   }
 
-  bool is_worthwhile() const {
+  /// Whether at least such a share of the words is very doubtful.
+  bool is_worthwhile(double least) const {
     int doubtful = 0;
     for (int i = 0; i < std::ssize(words_); ++i) doubtful += is_doubtful(i, kVeryDoubtful);
     const double share = doubtful / std::max(static_cast<double>(words_.size()), 1.0);
-    return share >= kManyDoubtful && share <= kMostlyDoubtful;
+    return share >= least && share <= kMostlyDoubtful;
   }
-  /// Reads the doubtful words, and those beside them, from other ink.
-  bool read(const CLetterCont* known_letters, ProgressListener progress);
-  void take_better_words();
+  /// Reads the doubtful words, and those beside them, from other ink, and takes what is better.
+  void read(CImage ink, const CLetterCont* known_letters, ProgressListener progress);
 
  private:
   std::span<const LETTER> text() const { return std::as_const(letters_).GetText().subspan(first_); }
@@ -56,6 +58,7 @@ class SecondLook {
   }
   /// The ink of what is read again on white paper, with the zones that it lies in.
   void fill_page(CImage ink);
+  void take_better_words();
   void replace(const WordMatch& match);
 
   CPage& page_;
@@ -92,9 +95,9 @@ void SecondLook::fill_page(CImage ink) {
   other_page_.Attach(kBilevelImage, std::make_unique<CImage>(std::move(kept)));
 }
 
-bool SecondLook::read(const CLetterCont* known_letters, ProgressListener progress) {
-  fill_page(other_ink(page_.GetColours(), *page_.GetImage(kOcrImage)));
-  return read_other_page(other_page_, page_, {known_letters, kSweeps, progress});
+void SecondLook::read(CImage ink, const CLetterCont* known_letters, ProgressListener progress) {
+  fill_page(std::move(ink));
+  if (read_other_page(other_page_, page_, {known_letters, kSweeps, progress})) take_better_words();
 }
 
 /// What was read anew looks and belongs as what stood in its place.
@@ -148,8 +151,14 @@ RECERR look_again(CPage& page, const CLetterCont* known_letters, CLetterCont& le
   // Whatever goes wrong here, the page was read.
   const KeepLastError keep;
   run_guarded("second_look", __LINE__, [&] {
-    SecondLook look(page, letters, first);
-    if (look.is_worthwhile() && look.read(known_letters, progress)) look.take_better_words();
+    SecondLook second(page, letters, first);
+    if (!second.is_worthwhile(kManyDoubtful)) return;
+    const CImage &ink = *page.GetImage(kOcrImage), *const colours = page.GetColours();
+    second.read(other_ink(colours, ink), known_letters, progress);
+    if (run_is_cancelled()) return;
+    SecondLook third(page, letters, first);
+    if (!third.is_worthwhile(kManyLeft)) return;
+    if (std::optional<CImage> paler = third_ink(colours, ink)) third.read(std::move(*paler), known_letters, progress);
   });
   if (!run_is_cancelled()) return 0;
   letters.DeleteLetters(first, letters.size() - first);

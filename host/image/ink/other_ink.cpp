@@ -10,10 +10,14 @@
 namespace tevk {
 namespace {
 
+CImage sharp_small_print(const CImage& scan) {
+  const CImage grey = grey_of_small_print(scan);
+  return sharpened(in_focus(grey).value_or(grey));
+}
+
 /// Small print is soft: its strokes are parted by more sharpening than the first ink had.
 CImage ink_of_small_print(const CImage& scan, double factor) {
-  const CImage grey = grey_of_small_print(scan);
-  return binarise_soft(enlarged(sharpened(sharpened(in_focus(grey).value_or(grey))), factor));
+  return binarise_soft(enlarged(sharpened(sharp_small_print(scan)), factor));
 }
 
 /// Paler strokes count as well.
@@ -31,19 +35,31 @@ CImage grown_ink(const CImage& ink) {
   return ImageCutThreshold(Gauss(to_grey(ink), kSize, kSpread), kLightest);
 }
 
+double factor_of(const CImage& scan, const CImage& ink) { return static_cast<double>(ink.x_size()) / scan.x_size(); }
+
 CImage ink_of_scan(const CImage& scan, const CImage& ink) {
-  const double factor = static_cast<double>(ink.x_size()) / scan.x_size();
+  const double factor = factor_of(scan, ink);
   return factor > 1 ? ink_of_small_print(scan, factor) : faint_ink(scan, {ink.x_size(), ink.y_size()});
+}
+
+/// Both sides were rounded: one may have come out a pixel longer or shorter.
+CImage in_size_of(const CImage& ink, const CImage& found) {
+  CImage other(ink.x_size(), ink.y_size(), 1, ink.x_resolution(), ink.y_resolution());
+  other.CopyRect({0, 0}, found, {0, 0, found.x_size(), found.y_size()});
+  return other;
 }
 
 }  // namespace
 
 CImage other_ink(const CImage* scan, const CImage& ink) {
-  const CImage found = scan ? ink_of_scan(*scan, ink) : grown_ink(ink);
-  // Both sides were rounded: one may have come out a pixel longer or shorter.
-  CImage other(ink.x_size(), ink.y_size(), 1, ink.x_resolution(), ink.y_resolution());
-  other.CopyRect({0, 0}, found, {0, 0, found.x_size(), found.y_size()});
-  return other;
+  return in_size_of(ink, scan ? ink_of_scan(*scan, ink) : grown_ink(ink));
+}
+
+std::optional<CImage> third_ink(const CImage* scan, const CImage& ink) {
+  constexpr InkDepth kPaleStrokes{.share = 30};
+  const double factor = scan ? factor_of(*scan, ink) : 1;
+  if (factor <= 1) return {};
+  return in_size_of(ink, binarise_grey(enlarged(sharp_small_print(*scan), factor), kPaleStrokes));
 }
 
 CImage without_new_dirt(CImage other, const CImage& ink) {

@@ -1,4 +1,6 @@
 #pragma once
+#include <optional>
+
 #include "host/image/image.h"
 
 namespace tevk {
@@ -6,6 +8,9 @@ namespace tevk {
 /// The ink of a scan by another rule than `ink`, which it was read on, in the size of that: what is misread in one may
 /// be read in the other. The scan may be smaller or larger; it is null when it was black and white.
 CImage other_ink(const CImage* scan, const CImage& ink);
+
+/// One more for coarse scans, which `ink` was enlarged from: pale strokes are whole in it, and more letters touch.
+std::optional<CImage> third_ink(const CImage* scan, const CImage& ink);
 
 /// Leaves the parts that the first ink had as well, where much of the other one is new: dirt, or print of the other
 /// side that shines through.

@@ -48,6 +48,7 @@ TEST(OtherInkTest, BrokenStrokesOfCopiesGrowTogether) {
   const int letter = letter_height(print).value(), whole = soundness(print).letters;
   EXPECT_LT(soundness(broken, letter).letters, whole / 2);
   EXPECT_GT(soundness(other_ink(nullptr, broken), letter).letters, whole * 3 / 4);
+  EXPECT_FALSE(third_ink(nullptr, broken));
 }
 
 TEST(OtherInkTest, ManyNewSpecksGoAndAFewDotsStay) {
