@@ -29,8 +29,9 @@ TEST(ClearCodes, ComeBeforeWordsAndNumbersThatAreLikeThem) {
   };
   for (const Case& c : {Case{u"FYE", u"EYE", -6000, -84000, true}, Case{u"FYE", u"EYE", -20000, -84000, false},
                         Case{u"FYE", u"EYE", -6000, -50000, false}, Case{u"Q331", u"0331", -900, -130000, true},
-                        Case{u"Fye", u"Eye", 0, -90000, false}, Case{u"FIGHT", u"EIGHT", 0, -90000, false},
-                        Case{u"I95", u"195", 0, -90000, false}}) {
+                        Case{u"Fye", u"Eye", 0, -290000, false}, Case{u"Di", u"Pi", 0, -290000, true},
+                        Case{u"Di", u"Pi", 0, -90000, false}, Case{u"Wo", u"wo", 0, -290000, false},
+                        Case{u"FIGHT", u"EIGHT", 0, -90000, false}, Case{u"I95", u"195", 0, -90000, false}}) {
     ReadLine line{std::u16string(c.code)};
     WORD_CHOICE code = reading_of(line, c.code, WordKind::viterbi, c.cost_of_code, -200000);
     WORD_CHOICE word = reading_of(line, c.word, WordKind::system_dictionary, c.cost_of_word, -100);
