@@ -1,6 +1,7 @@
 #include "engine/fwx/templates/match_cleanup.h"
 
 #include <algorithm>
+#include <cstdlib>
 
 #include "engine/fwx/shape_models.h"
 
@@ -14,11 +15,12 @@ constexpr int kLeastFloor = 160;
 /// By how much a size gap exceeds what may be.
 constexpr double kSizePenalties[] = {1, 0.885, 0.84, 0.79, 0.745, 0.56, 0.5, 0.4};
 
-void lower_scores_of_other_sizes(std::vector<FWX_MATCH>& matches) {
+void lower_scores_of_other_sizes(std::vector<FWX_MATCH>& matches, int size_class) {
   if (matches.size() < 2) return;
-  const uint8_t least_gap = std::ranges::min_element(matches, {}, &FWX_MATCH::size_gap)->size_gap;
+  const auto gap = [size_class](const FWX_MATCH& match) { return std::abs(size_class - match.size_class); };
+  const int least_gap = gap(*std::ranges::min_element(matches, {}, gap));
   for (FWX_MATCH& match : matches) {
-    const int excess = match.size_gap - std::max(least_gap, match.size_tolerance);
+    const int excess = gap(match) - std::max<int>(least_gap, match.size_tolerance);
     if (excess > 0) match.score = static_cast<int>(match.score * kSizePenalties[std::min(excess, 7)]);
   }
 }
@@ -49,9 +51,9 @@ void keep_best_of_classes(std::vector<FWX_MATCH>& matches) {
 
 }  // namespace
 
-void fwx_clean_matches(FWX_MATCHES& found, int rows) {
+void fwx_clean_matches(FWX_MATCHES& found, int size_class, int rows) {
   std::vector<FWX_MATCH>& matches = found.matches;
-  lower_scores_of_other_sizes(matches);
+  lower_scores_of_other_sizes(matches, size_class);
   if (rows < kLowCell) {
     std::erase_if(matches, [rows](const FWX_MATCH& match) { return !fits_low_cell(match.character_class, rows); });
   }

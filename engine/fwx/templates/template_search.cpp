@@ -134,14 +134,13 @@ class CellSearch {
     if (prototype.character_class() == '-' && !hyphens_) return;
     const int match_score = score(distance, prototype.threshold);
     if (2 * match_score < best_of_same_size_) return;
-    const int size_gap = std::abs(size_class_ - prototype.size_class());
-    if (size_gap == 0 && !is_low_ && match_score > best_of_same_size_) {
+    if (size_class_ == prototype.size_class() && !is_low_ && match_score > best_of_same_size_) {
       best_of_same_size_ = match_score;
       if (match_score > 2 * kScoreAtThreshold) least_loss_ = kMaxFwxScore + 1 - (match_score + 1) / 2;
     }
     matches_.push_back({.character_class = prototype.character_class(),
                         .score = match_score,
-                        .size_gap = static_cast<uint8_t>(size_gap),
+                        .size_class = static_cast<uint8_t>(prototype.size_class()),
                         .size_tolerance = static_cast<uint8_t>(prototype.size >> 5 & 3)});
   }
 
@@ -212,7 +211,7 @@ void search_bold(const FWX_CELL& cell, FWX_MATCHES& found) {
   }
   std::ranges::reverse(found.matches);
   found.matches.insert(found.matches.end(), matches.begin(), matches.end());
-  fwx_clean_matches(found, cell.ink.height());
+  fwx_clean_matches(found, thin_cell->size_class(), cell.ink.height());
 }
 
 }  // namespace
@@ -224,7 +223,7 @@ int fwx_search_templates(const FWX_CELL& cell, FWX_MATCHES& found) {
   if (const auto prepared = fwx_cell_template_prepare(cell.ink)) {
     found.matches = matches_of(*prepared, cell.ink);
     settle_yen(prepared->bits, found.matches);
-    fwx_clean_matches(found, cell.ink.height());
+    fwx_clean_matches(found, prepared->size_class(), cell.ink.height());
     drop_one_with_other_top(cell, prepared->bits, found);
   }
   const int score = found.best_score();

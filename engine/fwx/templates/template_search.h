@@ -10,8 +10,8 @@ namespace tevk {
 struct FWX_MATCH {
   uint16_t character_class = 0;
   int score = 0;
-  uint8_t size_gap = 0;        // between its size class and the cell's
-  uint8_t size_tolerance = 0;  // gaps up to here don't matter
+  uint8_t size_class = 0;      // of the prototype
+  uint8_t size_tolerance = 0;  // how far a cell's may be from it without loss
 };
 struct FWX_MATCHES {
   int best_score() const { return matches.empty() ? 0 : matches.front().score; }

@@ -15,7 +15,7 @@ namespace {
 
 std::string cleaned(std::vector<FWX_MATCH> matches, int rows = 20) {
   FWX_MATCHES found{.matches = std::move(matches)};
-  fwx_clean_matches(found, rows);
+  fwx_clean_matches(found, 0, rows);
   std::string text;
   for (const FWX_MATCH& match : found.matches) {
     text += static_cast<char>(match.character_class) + std::to_string(match.score) + ' ';
