@@ -1,6 +1,5 @@
 #include "engine/fwx/fwx_engine.h"
 
-#include <algorithm>
 #include <array>
 
 #include "engine/fwx/files/charset_table.h"
@@ -27,7 +26,6 @@ constexpr Parameters kDefaults = [] {
 }();
 
 Parameters run_parameters = kDefaults;
-uint32_t last_language_set = 255;
 
 }  // namespace
 
@@ -40,7 +38,6 @@ int fwx_init() {
   if (fwx_state().initialised) return kFwxRefused;
   fwx_state() = {.initialised = true};
   run_parameters = kDefaults;
-  last_language_set = 255;
   return 0;
 }
 
@@ -48,22 +45,13 @@ int fwx_set_parameters(std::span<const FWX_PARAMETER> parameters) {
   for (const auto& [id, value] : parameters) {
     if (id == 0) continue;
     if (!is_parameter(id)) return kFwxUnknownParameter;
-    if (fwx_state().recognising && (id == kFwxDetail || id == kFwxWideSearch)) return kFwxRefused;
+    if (fwx_state().recognising && id == kFwxDetail) return kFwxRefused;
     run_parameters[id] = value;
   }
   return 0;
 }
 
 int fwx_get_run_parameter(uint32_t id) { return is_parameter(id) ? run_parameters[id] : +kFwxNoValue; }
-
-uint32_t fwx_define_language_set(std::span<const uint32_t> languages) {
-  std::vector<uint32_t>& known = fwx_state().languages;
-  for (const uint32_t language : languages) {
-    if (std::ranges::find(known, language) == known.end()) known.push_back(language);
-  }
-  if (languages.size() > 1) return ++last_language_set;
-  return languages.empty() ? 0 : languages[0];
-}
 
 int fwx_begin_recognition(int resolution) {
   if (resolution < kLeastFineResolution) run_parameters[kFwxDetail] = kCoarsePage;

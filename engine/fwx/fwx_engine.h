@@ -2,7 +2,6 @@
 // The cell classifier's state: `fwx_init`, parameters, data files, `fwx_begin_recognition`, then cells.
 #include <cstdint>
 #include <span>
-#include <vector>
 
 namespace tevk {
 
@@ -20,9 +19,8 @@ enum FwxResult : int32_t {
 };
 
 // Parameters
-constexpr uint32_t kFwxDetail = 16;      // how exactly templates must fit; 3, the least, is for coarse pages
-constexpr uint32_t kFwxWideSearch = 17;  // 0 looks at a single leaf of each tree
-constexpr uint32_t kFwxReadsYen = 71;    // in Western text, whatever the language
+constexpr uint32_t kFwxDetail = 16;    // how exactly templates must fit; 3, the least, is for coarse pages
+constexpr uint32_t kFwxReadsYen = 71;  // in Western text, whatever the language
 
 struct FWX_PARAMETER {
   uint32_t id = 0;
@@ -33,8 +31,6 @@ int fwx_init();
 /// Stops at the first one that can't be set; those before it hold.
 int fwx_set_parameters(std::span<const FWX_PARAMETER> parameters);
 int fwx_get_run_parameter(uint32_t id);
-/// A set of one language has that language's number, others have numbers from 256 on.
-uint32_t fwx_define_language_set(std::span<const uint32_t> languages);
 /// Coarse pages get more tolerant thresholds. From now on the data files stay as they are.
 int fwx_begin_recognition(int resolution);
 /// Forgets all that was read from data files.
@@ -44,8 +40,7 @@ int fwx_shutdown();
 struct FWX_STATE {
   bool initialised = false;
   bool recognising = false;
-  bool settles_strokes = true;           // 1, I and l are told apart by their strokes, not by words
-  std::vector<uint32_t> languages = {};  // that sets were made of, in order
+  bool settles_strokes = true;  // 1, I and l are told apart by their strokes, not by words
 };
 FWX_STATE& fwx_state();
 

@@ -19,8 +19,6 @@
 namespace tevk {
 namespace {
 
-constexpr int kMostLanguages = 10;
-
 struct Source {
   bool is_open = false;
   int resolution = kDefaultResolution;
@@ -67,24 +65,20 @@ int main_family() {
   return main;
 }
 
-/// A language without a usable file has the letters that the table of character sets tells.
+/// Whether it has a usable file, which tells its letters.
+bool load_language(const FWX_LANGUAGE& language, int family) {
+  const bool is_first = &language == fwx_languages().data();
+  const char* file = is_first && family != 0 ? kFwxBasicLetters : language.file;
+  return file != nullptr && load_file<fwx_load_language>(data_file(file));
+}
+
+/// Where a language has none, any letter of the family may be its own.
 void load_languages(int family) {
-  std::vector<uint32_t> numbers;
-  bool has_file = false;
+  bool all_known = true;
   for (const FWX_LANGUAGE& language : fwx_languages()) {
-    if (!is_enabled(language) || numbers.size() == kMostLanguages) continue;
-    if (language.file == nullptr) {
-      numbers.push_back(language.number);
-      continue;
-    }
-    const bool is_first = &language == fwx_languages().data();
-    const auto number =
-        load_file<fwx_load_language>(data_file(is_first && family != 0 ? kFwxBasicLetters : language.file));
-    numbers.push_back(number ? static_cast<uint32_t>(*number) : language.number);
-    has_file |= number.has_value();
+    if (is_enabled(language)) all_known &= load_language(language, family);
   }
-  if (!has_file) numbers.push_back(1);
-  fwx_define_language_set(numbers);
+  if (!all_known) fwx_forget_languages();
 }
 
 void load_models() {
@@ -125,7 +119,7 @@ CHOICE_SOURCE fwx_open(const ClassifierSetup& setup) {
   if (take_setup(setup)) {
     fwx_shutdown();
     fwx_init();
-    constexpr FWX_PARAMETER kSettings[] = {{26, 3}, {kFwxWideSearch, 1}, {kFwxDetail, 1}};
+    constexpr FWX_PARAMETER kSettings[] = {{kFwxDetail, 1}};
     fwx_set_parameters(kSettings);
     source().is_open = false;
     load_models();

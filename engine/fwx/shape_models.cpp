@@ -142,6 +142,7 @@ void fwx_set_language_model(FWX_CHARACTERS characters, int language) {
   models().of_language = std::move(model);
 }
 
+void fwx_forget_languages() { models().of_language.reset(); }
 void fwx_free_models() { models() = {}; }
 
 }  // namespace tevk

@@ -19,6 +19,8 @@ bool fwx_excluded_member(uint8_t code);
 void fwx_set_base_model(FWX_CHARACTERS characters, int code_page);
 /// Makes the characters of a language the current model.
 void fwx_set_language_model(FWX_CHARACTERS characters, int language);
+/// Makes all characters of the shape file current again.
+void fwx_forget_languages();
 void fwx_free_models();
 
 }  // namespace tevk

@@ -18,7 +18,6 @@ struct FWX_LANGUAGE {
   uint32_t language;  // as the host numbers them
   const char* file;   // null: the letters of its family suffice
   int family;
-  uint32_t number;  // in the cell classifier
 };
 /// In the order in which their files are read.
 std::span<const FWX_LANGUAGE> fwx_languages();

@@ -25,14 +25,5 @@ TEST(FwxEngine, RefusesWhatComesAtTheWrongTime) {
   EXPECT_EQ(fwx_shutdown(), 0);
 }
 
-TEST(FwxEngine, NumbersLanguageSets) {
-  ASSERT_EQ(fwx_init(), 0);
-  const uint32_t languages[] = {7, 2};
-  EXPECT_EQ(fwx_define_language_set(std::span(languages).first(1)), 7U);
-  EXPECT_EQ(fwx_define_language_set(languages), 256U);
-  EXPECT_EQ(fwx_define_language_set({}), 0U);
-  fwx_shutdown();
-}
-
 }  // namespace
 }  // namespace tevk

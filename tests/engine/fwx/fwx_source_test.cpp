@@ -103,6 +103,9 @@ TEST_F(FwxSource, ReadsLanguagesWithoutAFileOfTheirOwn) {
   std::filesystem::remove(folder / "english.lng");
   EXPECT_EQ(plugin.open({.resolution = 300, .languages = kEnglish}), CHOICE_SOURCE::FWX);
   EXPECT_EQ(reading(), u"1/4 1/2");
+  constexpr uint32_t kBoth[] = {0, 2};
+  EXPECT_EQ(plugin.open({.resolution = 300, .languages = kBoth}), CHOICE_SOURCE::FWX);
+  EXPECT_EQ(reading(), u"1/4 1/2") << "beside one that has a file";
 }
 
 TEST_F(FwxSource, ReadsCellsAndWritesFractionsOut) {
