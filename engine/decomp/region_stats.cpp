@@ -4,6 +4,7 @@
 #include <cstdlib>
 #include <vector>
 
+#include "engine/decomp/groups/clear_label.h"
 #include "engine/decomp/limits.h"
 #include "engine/model/outlines/chain_outline.h"
 #include "engine/model/regions/region.h"
@@ -100,7 +101,7 @@ bool is_weak(const POLY_REGN& region, int few_groups) {
   switch (region.region_type) {
     case TEXT_REGN:
       return region.member_count <= few_groups && region.groups.size() <= kMostWeakGroups &&
-             region.text_hint() != Hint::yes;
+             region.text_hint() != Hint::yes && !is_clear_label(region.groups);
     case TABLE_REGN:
       return region.table_hint() != Hint::yes;
     case NOISE_REGN:

@@ -22,6 +22,11 @@ int count_distinct(std::vector<int>& places, int distance) {
   return count;
 }
 
+/// White print on a bar or a wall, or a part of it.
+bool may_be_letter(const I2BOX& hole, int resolution) {
+  return 3 * std::max(hole.width(), hole.height()) <= resolution;
+}
+
 /// Large ink with white areas in it, or thick ink, as against tables, forms and frames.
 class LineDrawing {
  public:
@@ -227,7 +232,9 @@ void mark_drawings(DLIST<POLY_BASE>& tree, const PIXELS& image) {
         const POLY_STEP* outline = as_chain(child);
         if (!outline || !LineDrawing(*outline, node.children, image).is_one()) continue;
         child->set_flag(NodeFlag::drawn, true);
-        for (POLY_BASE* hole : child->children) hole->set_flag(NodeFlag::drawn, true);
+        for (POLY_BASE* hole : child->children) {
+          if (!may_be_letter(hole->box, image.x_resolution())) hole->set_flag(NodeFlag::drawn, true);
+        }
       }
     });
   }

@@ -8,6 +8,7 @@
 #include "engine/blocking/blocking_page.h"
 #include "engine/blocking/letter_share.h"
 #include "engine/blocking/member_shapes.h"
+#include "engine/decomp/groups/clear_label.h"
 #include "engine/model/page_options.h"
 #include "engine/model/regions/region.h"
 #include "host/base/parameter.h"
@@ -66,11 +67,11 @@ MemberShapes shapes_of(const POLY_REGN& region) {
   return shapes;
 }
 
-/// Whether a short text is printed as cleanly as the numbers and names in a chart are.
-bool is_clear_label(const POLY_REGN& text) {
-  constexpr int kFewest = 2;
-  const MemberShapes shapes = shapes_of(text);
-  return shapes.letters >= kFewest && shapes.letters > 2 * shapes.others + shapes.blots;
+bool has_clear_label(const POLY_REGN& text) {
+  for (const TEXT_LINE* line : text.text_lines) {
+    if (is_clear_label(bk_line_of(*line)->members)) return true;
+  }
+  return false;
 }
 
 int64_t page_area(const POLY_BASE& node) {
@@ -123,7 +124,8 @@ bool region_enclosed_by_children(const POLY_REGN& container, const POLY_REGN& re
 }
 
 bool region_not_text_like(const POLY_REGN& region) {
-  if (region.text_lines.empty() || region.member_count < polygon_text_count_min) return true;
+  if (region.member_count < polygon_text_count_min) return !has_clear_label(region);
+  if (region.text_lines.empty()) return true;
   if (region.member_count > polygon_text_count_max) return false;
   if (lines_run_into_each_other(region.text_lines)) return true;
   for (const TEXT_LINE* line : region.text_lines) {
@@ -140,7 +142,7 @@ bool text_region_absorbable(const POLY_REGN& graphic, const POLY_REGN& text, con
   const bool is_high = text.box.height() > polygon_text_height_inches * resolution;
   if (is_high && width > polygon_wide_text_inches * resolution) return false;
   if (region_mostly_alnum(text, polygon_min_alnum, page.options & page_option::rotated_text)) return false;
-  if (is_clear_label(text)) return false;
+  if (has_clear_label(text)) return false;
   if (is_high && width > resolution && sticks_out(text.box, graphic.box)) return false;
 
   if (page.textual_pdf) {

@@ -80,5 +80,27 @@ TEST(DrawingZones, AreWhatIsDrawnOfStraightLinesButNotTables) {
   }
 }
 
+TEST(DrawingZones, LeaveTheWhiteValuesOnBarsAsText) {
+  const Face face(kFontFolder + "liberation/LiberationSans-Regular.ttf", 28);
+  CImage image(1500, 1100, 1);
+  for (const tagRECT& bar : chart_with_axes()) image.SetRect(bar);
+  for (const tagRECT& bar : upright_bars()) {
+    image.InvertRect(bar);
+    face.draw(image, bar.left + 8, bar.top + 50, U"56.1");
+    image.InvertRect(bar);
+  }
+  CPage page;
+  page.load(std::move(image));
+  ASSERT_EQ(LocateVornaZones(&page, kAutomaticDescriptor, 0, nullptr, nullptr), 0);
+  for (const tagRECT& bar : upright_bars()) {
+    const tagRECT inside{bar.left + 30, bar.top + 35, bar.left + 40, bar.top + 45};
+    bool is_text = false;
+    for (int i = 0; i < page.OCRZoneCount(); ++i) {
+      is_text |= page.OCRZone(i).type == WT_FLOW && page.OCRZone(i).RectInZone(inside);
+    }
+    EXPECT_TRUE(is_text) << bar.left;
+  }
+}
+
 }  // namespace
 }  // namespace tevk
