@@ -12,7 +12,7 @@ namespace tevk {
 namespace {
 
 constexpr int kMaxGroups = 50;
-constexpr int kMaxStates = 1024;
+constexpr int kMaxStates = 2048;
 constexpr int kMaxHyphens = 10;
 constexpr std::size_t kMaxSolutions = 8;
 constexpr std::size_t kSolutionsAtAnyCost = 2;
