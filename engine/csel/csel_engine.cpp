@@ -69,10 +69,8 @@ CselAnswer csel_recognise(const CSEL_GLYPH& glyph, const CSEL_FEATURES& features
 }  // namespace
 
 CSEL_NOTES csel_read_pixels(const CSEL_GLYPH& glyph, const CselLanguage& tables) {
-  ZoneSums sums = csel_zone_features(glyph);
-  if (glyph.smooth) csel_median_blend(sums);
   CSEL_NOTES notes;
-  notes.zones = csel_norm_features(sums, tables.norm);
+  notes.zones = csel_norm_features(csel_zone_features(glyph), tables.norm);
   notes.aspect = csel_aspect_value(glyph.width, glyph.height);
   notes.allowed = csel_tuple_candidates(notes.zones, tables.candidates);
   notes.steps = csel_proto_setup({.zones = notes.zones, .aspect = notes.aspect});

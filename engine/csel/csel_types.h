@@ -14,8 +14,6 @@ struct CSEL_NOTES;
 
 struct CSEL_GLYPH : GlyphSample {
   bool strict = false;             // accents and look-alikes must fit the line; no joins are proposed
-  bool smooth = false;             // its features are blended with their median
-  bool may_be_small_mark = false;  // a dash, comma or full stop
   uint8_t discriminant_class = 0;  // 0..15, also the density class
 
   CSEL_NOTES* notes = nullptr;  // from earlier questions about the same pixels, where these are kept
@@ -41,8 +39,6 @@ struct CSEL_FEATURES {
 struct CSEL_ENTRY {
   uint16_t code = 0;
   uint8_t distance = 0;
-  uint8_t rank_level = 0;  // 0..7
-  bool from_accent = false;
 };
 
 /// What the classifier answers for a glyph; a reject when it found nothing.

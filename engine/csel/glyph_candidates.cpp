@@ -64,11 +64,6 @@ bool should_add_join_marker(const CSEL_LIST& list, const CSEL_WORK_RECORD& work,
   if (work.may_be_joined) return true;
   const int aspect = work.aspect_percent;
   const int distance = list.entries[0].distance;
-  if (work.glyph.may_be_small_mark) {
-    constexpr std::u16string_view in_parts = u"!=ij";
-    if (list.count >= 5 && in_parts.find(list.entries[0].code) == in_parts.npos) return true;
-    if (aspect < 89) return true;
-  }
   if (aspect < 39 || (distance > 50 && aspect < 180)) return true;
 
   const bool is_short = work.glyph.height < state.x_height;
@@ -138,8 +133,6 @@ CSEL_LIST csel_build_candidates(CSEL_WORK_RECORD& work, const CSEL_ENGINE_STATE&
       add_entry(list, kJoinCode, list.entries[list.count - 1].distance + 1);
     }
   }
-  for (CSEL_ENTRY& entry : std::span(list.entries).first(list.count))
-    entry.rank_level = csel_rank_level(entry.distance);
   return list;
 }
 
@@ -155,14 +148,9 @@ void csel_add_case_alikes(CSEL_LIST& list) {
       const uint16_t code = engine_code_of(other);
       const auto listed = std::span(list.entries).first(list.count);
       if (list.count < kMost && std::ranges::find(listed, code, &CSEL_ENTRY::code) == listed.end())
-        list.entries[list.count++] = {code, entry.distance, entry.rank_level};
+        list.entries[list.count++] = {code, entry.distance};
     }
   }
-}
-
-uint8_t csel_rank_level(int distance) {
-  constexpr uint8_t levels[] = {0, 1, 1, 2, 2, 3, 3, 3, 4, 4, 4, 5, 5, 5, 6, 6, 6};
-  return distance < static_cast<int>(std::size(levels)) ? levels[distance] : 7;
 }
 
 int size_deviation(int discriminant_class, uint16_t code) {

@@ -11,9 +11,6 @@ CSEL_LIST csel_build_candidates(CSEL_WORK_RECORD& work, const CSEL_ENGINE_STATE&
 /// Adds to each code those that look the same, in another size or place.
 void csel_add_case_alikes(CSEL_LIST& list);
 
-/// 0..7 for a distance.
-uint8_t csel_rank_level(int distance);
-
 /// How far a letter or digit leans to the right of what is usual for it, by its discriminant class; below 0 for an
 /// upright one.
 int size_deviation(int discriminant_class, uint16_t code);

@@ -122,10 +122,6 @@ MarkVerdict judge_larger_mark(MarkRules& r) {
 
 MarkVerdict classify_small_mark(MarkRules& r) {
   const MarkMeasures& m = r.m;
-  if (r.work.glyph.may_be_small_mark && !r.work.glyph.smooth) {
-    r.rule_out(r.dash);
-    r.rule_out(r.full_stop);
-  }
   if (is_dash(r)) return MarkVerdict::dash;
   r.rule_out(r.dash);
   if (m.lines_credible) {

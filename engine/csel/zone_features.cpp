@@ -59,17 +59,6 @@ ZoneSums csel_zone_features(const GlyphSample& glyph) {
   return sums;
 }
 
-void csel_median_blend(ZoneSums& sums) {
-  std::array<uint32_t, kZoneCount> inked;
-  const auto end = std::ranges::copy_if(sums, inked.begin(), [](uint32_t sum) { return sum != 0; }).out;
-  const auto count = end - inked.begin();
-  if (count == 0) return;
-  std::sort(inked.begin(), end);
-  const uint64_t median = (uint64_t{inked[(count - 1) / 2]} + inked[count / 2]) / 2;
-  for (uint32_t& sum : sums)
-    if (sum) sum = static_cast<uint32_t>((sum + median) / 2);
-}
-
 GlyphZones csel_norm_features(const ZoneSums& sums, const CSEL_NORM_TABLES& tables) {
   uint64_t squares = 0;
   for (const uint64_t sum : sums) squares += sum * sum;

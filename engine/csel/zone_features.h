@@ -9,8 +9,6 @@ using ZoneSums = std::array<uint32_t, kZoneCount>;
 
 /// Each black pixel is worth 40, shared among the zones that it reaches into.
 ZoneSums csel_zone_features(const GlyphSample& glyph);
-/// Evens them out: takes each zone with ink halfway to the median of all such zones.
-void csel_median_blend(ZoneSums& sums);
 /// Scales the sums to a vector of fixed length.
 GlyphZones csel_norm_features(const ZoneSums& sums, const CSEL_NORM_TABLES& tables);
 

@@ -92,7 +92,6 @@ void csel_add_mark(CSEL_LIST& list, uint8_t accent) {
   CSEL_ENTRY& last = list.entries[list.count - 1];
   CSEL_ENTRY mark = last;  // no nearer than what was found
   mark.code = code;
-  mark.from_accent = true;
   list.entries[list.count++] = mark;
   if (last.code == kJoinCode) std::swap(last, list.entries[list.count - 1]);
 }

@@ -123,7 +123,6 @@ TEST(AccentAnalysisTest, MarksStandLastAndNoNearerThanWhatWasFound) {
   ASSERT_EQ(list.count, 2);
   EXPECT_EQ(list.entries[1].code, kAcuteCode);
   EXPECT_EQ(list.entries[1].distance, 7);
-  EXPECT_TRUE(list.entries[1].from_accent);
 
   list = list_of({'-', kJoinCode});
   csel_add_mark(list, kAcute);
