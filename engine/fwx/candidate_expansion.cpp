@@ -29,7 +29,7 @@ class Expansion {
   }
 
  private:
-  void add(std::string_view codes, int score) {
+  void add(const std::string& codes, int score) {
     if (score >= least_score_) fwx_add_candidate(cell_, {.codes = codes, .score = std::max(score, 0), .votes = votes_});
   }
 

@@ -7,26 +7,16 @@
 namespace tevk {
 namespace {
 
-constexpr std::size_t kMostCodes = 6;
 constexpr uint16_t kLikely = 0x1;  // in a class's first flags
 
-bool contradict(uint8_t a, uint8_t b) { return (a == 1 && b == 255) || (a == 255 && b == 1); }
-
-bool is_same(const FWX_CANDIDATE& candidate, const FWX_READING& reading) {
-  return candidate.codes == reading.codes && !contradict(candidate.size_class, reading.size_class) &&
-         !contradict(candidate.case_class, reading.case_class);
-}
-
 /// Two that vote alike are surer than the surer one.
-void join(FWX_CANDIDATE& candidate, const FWX_READING& reading) {
-  if (reading.size_class != 0) candidate.size_class = reading.size_class;
-  if (reading.case_class != 0) candidate.case_class = reading.case_class;
-  if ((reading.votes & ~candidate.votes) == 0) {
-    candidate.score = std::max(candidate.score, reading.score);
+void join(FWX_CANDIDATE& reading, const FWX_CANDIDATE& known) {
+  if ((reading.votes & ~known.votes) == 0) {
+    reading.score = std::max(known.score, reading.score);
   } else {
-    candidate.score += reading.score - candidate.score * reading.score / kMaxFwxScore;
-    candidate.votes |= reading.votes;
+    reading.score += known.score - known.score * reading.score / kMaxFwxScore;
   }
+  reading.votes |= known.votes;
 }
 
 }  // namespace
@@ -36,32 +26,21 @@ std::optional<uint8_t> fwx_single_code(const FWX_CANDIDATE& candidate) {
   return static_cast<uint8_t>(candidate.codes[0]);
 }
 
-void fwx_add_candidate(FWX_CELL& cell, const FWX_READING& given) {
-  FWX_READING reading = given;
-  if (reading.codes.size() == 1) {
+void fwx_add_candidate(FWX_CELL& cell, FWX_CANDIDATE reading) {
+  if (const auto code = fwx_single_code(reading)) {
     const FWX_MODEL& model = fwx_current_model();
-    const auto code = static_cast<uint8_t>(reading.codes[0]);
-    if (!model.active[code]) return;
-    const FWX_CLASS* known = model.classes[code].get();
+    if (!model.active[*code]) return;
+    const FWX_CLASS* known = model.classes[*code].get();
     if (known != nullptr && (known->flags[0] & kLikely) != 0 && !cell.ink.is_white()) {
       reading.score = std::min(reading.score + reading.score / 8, kMaxFwxScore);
     }
   }
-  std::vector<FWX_CANDIDATE> joined;
-  std::erase_if(cell.candidates, [&](FWX_CANDIDATE& candidate) {
-    if (!is_same(candidate, reading)) return false;
-    join(candidate, reading);
-    joined.push_back(std::move(candidate));
-    return true;
-  });
-  if (joined.empty()) {
-    fwx_insert_candidate(cell, {.codes = std::string(reading.codes.substr(0, kMostCodes)),
-                                .score = reading.score,
-                                .votes = reading.votes,
-                                .size_class = reading.size_class,
-                                .case_class = reading.case_class});
+  const auto same = std::ranges::find(cell.candidates, reading.codes, &FWX_CANDIDATE::codes);
+  if (same != cell.candidates.end()) {
+    join(reading, *same);
+    cell.candidates.erase(same);
   }
-  for (FWX_CANDIDATE& candidate : joined) fwx_insert_candidate(cell, std::move(candidate));
+  fwx_insert_candidate(cell, std::move(reading));
 }
 
 void fwx_insert_candidate(FWX_CELL& cell, FWX_CANDIDATE candidate) {

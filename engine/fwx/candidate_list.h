@@ -1,21 +1,13 @@
 #pragma once
 // A cell's readings, the best first.
 #include <optional>
-#include <string_view>
 
 #include "engine/fwx/fwx_types.h"
 
 namespace tevk {
 
-struct FWX_READING {
-  std::string_view codes;
-  int score = 0;
-  uint16_t votes = 0;
-  uint8_t size_class = 0;
-  uint8_t case_class = 0;
-};
 /// Adds a reading, or its vote to the same one that is there. One that the language hasn't got is left out.
-void fwx_add_candidate(FWX_CELL& cell, const FWX_READING& reading);
+void fwx_add_candidate(FWX_CELL& cell, FWX_CANDIDATE reading);
 /// Behind those that are as good.
 void fwx_insert_candidate(FWX_CELL& cell, FWX_CANDIDATE candidate);
 void fwx_sort_candidates(FWX_CELL& cell);

@@ -87,11 +87,7 @@ void fwx_dot_above_rule(FWX_CELL& cell, const LineRows& rows) {
   if (best.codes == "i") return;
   const auto known = std::ranges::find(cell.candidates, "i", &FWX_CANDIDATE::codes);
   const FWX_CANDIDATE& like = known == cell.candidates.end() ? best : *known;
-  fwx_add_candidate(cell, {.codes = "i",
-                           .score = best.score + kAdvantage,
-                           .votes = like.votes,
-                           .size_class = like.size_class,
-                           .case_class = like.case_class});
+  fwx_add_candidate(cell, {.codes = "i", .score = best.score + kAdvantage, .votes = like.votes});
 }
 
 }  // namespace tevk

@@ -28,12 +28,9 @@ enum FwxVote : uint16_t {
 
 /// One reading of a cell.
 struct FWX_CANDIDATE {
-  std::string codes;  // of the code page, one a byte; at most 6
+  std::string codes;  // of the code page, one a byte
   int score = 0;      // 0..1000, higher is better
   uint16_t votes = 0;
-  // How it lies on the line and which case it has: 1 and 255 contradict each other, 0 says nothing
-  uint8_t size_class = 0;
-  uint8_t case_class = 0;
 };
 
 struct FWX_CELL {

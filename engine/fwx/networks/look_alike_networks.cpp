@@ -120,11 +120,7 @@ void add_member(FWX_CELL& cell, const GroupVerdict& verdict) {
   if (member == 0) return;
   const FWX_CANDIDATE& best = cell.candidates.front();
   const char code = static_cast<char>(member);
-  fwx_add_candidate(cell, {.codes = {&code, 1},
-                           .score = std::min(best.score + 2, kMaxFwxScore),
-                           .votes = kGroupVote,
-                           .size_class = best.size_class,
-                           .case_class = best.case_class});
+  fwx_add_candidate(cell, {.codes = {&code, 1}, .score = std::min(best.score + 2, kMaxFwxScore), .votes = kGroupVote});
 }
 
 }  // namespace
@@ -196,11 +192,7 @@ void fwx_settle_digits(FWX_CELL& cell) {
   const int new_score = std::min(best.score + 2, kMaxFwxScore);
   const auto known = std::ranges::find(cell.candidates, digit, &FWX_CANDIDATE::codes);
   if (known == cell.candidates.end()) {
-    fwx_add_candidate(cell, {.codes = digit,
-                             .score = new_score,
-                             .votes = kNetworkVote,
-                             .size_class = best.size_class,
-                             .case_class = best.case_class});
+    fwx_add_candidate(cell, {.codes = digit, .score = new_score, .votes = kNetworkVote});
     return;
   }
   known->score = new_score;

@@ -49,9 +49,6 @@ TEST_F(CellClassify, VotesOfSeveralStagesAddUp) {
   EXPECT_EQ(order(cell), "c 600 o 550 ");
   fwx_add_candidate(cell, {.codes = "o", .score = 600, .votes = kNetworkVote});
   EXPECT_EQ(order(cell), "o 820 c 600 ");
-  fwx_add_candidate(cell, {.codes = "o", .score = 500, .size_class = 1});
-  fwx_add_candidate(cell, {.codes = "o", .score = 500, .size_class = 255});
-  EXPECT_EQ(cell.candidates.size(), 3U) << "of another size";
 }
 
 TEST_F(CellClassify, NetworkOutputsBecomeScores) {
