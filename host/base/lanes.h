@@ -31,6 +31,13 @@ inline uint8_t least_lane(ByteLanes lanes) {
   lanes = least_of(lanes, __builtin_shufflevector(lanes, lanes, 4, 5, 6, 7, 0, 1, 2, 3, 12, 13, 14, 15, 8, 9, 10, 11));
   return std::min({lanes[0], lanes[1], lanes[2], lanes[3]});
 }
+/// A bit for each lane of a mask, the first of eight in the highest one.
+inline std::array<uint8_t, 2> bits_of(ByteLanes mask) {
+  constexpr uint64_t kBits = 0x0102040810204080, kSum = 0x0101010101010101;
+  const auto halves = std::bit_cast<std::array<uint64_t, 2>>(mask);
+  return {static_cast<uint8_t>((halves[0] & kBits) * kSum >> 56),
+          static_cast<uint8_t>((halves[1] & kBits) * kSum >> 56)};
+}
 
 inline Lanes load_lanes(const int16_t* numbers) {
   Lanes lanes;
@@ -55,13 +62,6 @@ inline Lanes lanes_of_bytes(uint64_t word) {
   const auto bytes = std::bit_cast<ByteLanes>(std::array{word, uint64_t{0}});
   return std::bit_cast<Lanes>(
       __builtin_shufflevector(bytes, ByteLanes{}, 0, 16, 1, 17, 2, 18, 3, 19, 4, 20, 5, 21, 6, 22, 7, 23));
-}
-
-/// Lanes from 0 to 255 as bytes.
-inline void store_bytes(uint8_t* bytes, Lanes lanes) {
-  using Bytes = uint8_t __attribute__((vector_size(8)));
-  const Bytes narrow = __builtin_convertvector(lanes, Bytes);
-  std::memcpy(bytes, &narrow, sizeof narrow);
 }
 
 /// The same number in all lanes, brought into 16 bits.

@@ -5,6 +5,7 @@
 #include <cstring>
 #include <stdexcept>
 
+#include "host/base/lanes.h"
 #include "host/image/bit_rows.h"
 
 namespace tevk {
@@ -59,13 +60,20 @@ CImage to_colour(const CImage& image) {
   return looked_up<3>(image, table);
 }
 
-CImage ImageCutThreshold(const CImage& grey, int threshold) {
+CImage ImageCutThreshold(const CImage& grey, uint8_t threshold) {
   if (grey.bits_per_pixel() == 1) return grey;
   if (grey.bits_per_pixel() != 8) throw std::invalid_argument("only grey can be cut at a threshold");
   CImage ink = of_same_size(grey, 1);
+  const ByteLanes limits = ByteLanes{} + threshold;
   for (int y = 0; y < grey.y_size(); ++y) {
     const uint8_t* from = grey.row(y);
-    write_row(ink.row(y), grey.x_size(), [&](int x) { return from[x] < threshold; });
+    uint8_t* to = ink.row(y);
+    int left = grey.x_size();
+    for (; left >= kByteLaneCount; left -= kByteLaneCount, from += kByteLaneCount, to += 2) {
+      const std::array bits = bits_of(static_cast<ByteLanes>(load_lanes(from) < limits));
+      std::memcpy(to, bits.data(), bits.size());
+    }
+    write_row(to, left, [&](int x) { return from[x] < threshold; });
   }
   return ink;
 }

@@ -17,7 +17,7 @@ CImage to_grey(const CImage& image);
 CImage to_colour(const CImage& image);
 
 /// Ink is what is darker than `threshold`. A 1-bit image is copied.
-CImage ImageCutThreshold(const CImage& grey, int threshold);
+CImage ImageCutThreshold(const CImage& grey, uint8_t threshold);
 /// 8 bits a pixel with one value for paper and one for ink.
 CImage ImgConvert1to8LUT(const CImage& image, uint8_t paper, uint8_t ink);
 

@@ -43,11 +43,11 @@ uint32_t halved_pixels(uint32_t upper, uint32_t lower) {
 int border(int i, int length, int cells) { return static_cast<int>(int64_t{i} * length / cells); }
 
 /// Takes the first of the pixels that fall into one.
+template <int kBytes>
 void pick_pixels(const CImage& source, const tagRECT& area, CImage& target) {
-  const int bytes = source.bits_per_pixel() / 8;
   std::vector<int> columns(target.x_size());
   for (int x = 0; x < target.x_size(); ++x) {
-    columns[x] = (area.left + border(x, area.width(), target.x_size())) * bytes;
+    columns[x] = (area.left + border(x, area.width(), target.x_size())) * kBytes;
   }
   for (int y = 0, last = -1; y < target.y_size(); ++y) {
     const int row = area.top + border(y, area.height(), target.y_size());
@@ -59,7 +59,8 @@ void pick_pixels(const CImage& source, const tagRECT& area, CImage& target) {
     last = row;
     const uint8_t* const line = source.row(row);
     for (const int column : columns) {
-      for (int channel = 0; channel < bytes; ++channel) *to++ = line[column + channel];
+      std::memcpy(to, line + column, kBytes);
+      to += kBytes;
     }
   }
 }
@@ -188,7 +189,7 @@ CImage GetImageArea(const CImage& source, std::optional<tagRECT> area, std::opti
   if (const Palette* palette = source.palette()) target.SetPalette(*palette);
   switch (mode) {
     case StretchMode::nearest:
-      pick_pixels(source, from, target);
+      source.bits_per_pixel() == 24 ? pick_pixels<3>(source, from, target) : pick_pixels<1>(source, from, target);
       break;
     case StretchMode::darkest:
       stretch(source, from, target, darker, as_it_is);

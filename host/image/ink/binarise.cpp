@@ -25,28 +25,17 @@ constexpr int kSureInk = 20;
 /// Of soft print what is paler than the first is paper, whatever lies around it, and what is darker than the second
 /// ink.
 constexpr InkDepth kPalest{.share = 25, .grain = 540}, kSurelyInk{.share = 80, .grain = 540};
-/// How much darker than the paper ink has to be, in percent.
-int least_contrast(const CellValues& paper, const CellValues& ink, const InkDepth& depth) {
-  std::array<int, 101> cells{};
-  int marked = 0;
-  for (std::size_t i = 0; i < paper.values.size(); ++i) {
-    const int contrast = 100 * (paper.values[i] - ink.values[i]) / std::max<int>(paper.values[i], 1);
-    if (contrast >= kUsualPrint.faintest) ++cells[contrast], ++marked;
-  }
-  int contrast = 100;
-  for (int above = cells[contrast]; contrast > 0 && above * 5 < marked;) above += cells[--contrast];
-  return std::clamp(contrast * depth.faint_share / 100, depth.faintest, kLeastContrast);
-}
 
 CellValues thresholds(const PageLight& light, const InkDepth& depth) {
-  const auto& [paper, ink, grain, darkest] = light;
-  const int least = least_contrast(paper, ink, depth);
-  CellValues result(paper.columns, paper.rows);
-  for (std::size_t i = 0; i < result.values.size(); ++i) {
-    const int below = std::max({(paper.values[i] - ink.values[i]) * depth.share, paper.values[i] * least,
-                                grain.values[i] * depth.grain}) /
-                      100;
-    result.values[i] = static_cast<uint8_t>(std::max(paper.values[i] - below, paper.values[i] * kSureInk / 100));
+  // How much darker than the paper ink has to be, in percent.
+  const int least = std::clamp(light.contrast * depth.faint_share / 100, depth.faintest, kLeastContrast);
+  CellValues result(light.paper.columns, light.paper.rows);
+  const std::span<uint8_t> to = result.values;
+  const uint8_t *const papers = light.paper.row(0), *const inks = light.ink.row(0), *const grains = light.grain.row(0);
+  for (std::size_t i = 0; i < to.size(); ++i) {
+    const int paper = papers[i], marks = std::max((paper - inks[i]) * depth.share, paper * least);
+    const int below = std::max(marks, grains[i] * depth.grain) / 100;
+    to[i] = static_cast<uint8_t>(std::max(paper - below, paper * kSureInk / 100));
   }
   return result;
 }
@@ -113,10 +102,8 @@ uint64_t pixels_of_cell(const uint8_t* first, int count) {
 
 /// One bit for each pixel that is darker than its limit, the first of eight in the highest bit.
 std::array<uint8_t, 2> darker_pixels(ByteLanes pixels, ByteLanes limits) {
-  constexpr uint64_t kBits = 0x0102040810204080, kSum = 0x0101010101010101;
-  const auto lighter = std::bit_cast<std::array<uint64_t, 2>>(pixels >= limits);
-  return {static_cast<uint8_t>(~((lighter[0] & kBits) * kSum >> 56)),
-          static_cast<uint8_t>(~((lighter[1] & kBits) * kSum >> 56))};
+  const auto [first, second] = bits_of(static_cast<ByteLanes>(pixels >= limits));
+  return {static_cast<uint8_t>(~first), static_cast<uint8_t>(~second)};
 }
 uint8_t darker_pixels(uint64_t a, uint64_t b) {
   constexpr uint64_t kHighBits = 0x8080808080808080;
@@ -174,13 +161,14 @@ CImage binarise_lit_softly(const CImage& grey, const std::optional<PageLight>& l
   if (!light) return binarise_globally(grey);
   CImage ink = binarise_lit(grey, light, kPalest);
   const CImage sure = binarise_lit(grey, light, kSurelyInk), around = means_around(grey);
+  const int width = grey.x_size();
   for (int y = 0; y < grey.y_size(); ++y) {
-    for (int column = 0; column * kCell < grey.x_size(); ++column) {
-      uint8_t& pixels = ink.row(y)[column];
-      if (pixels == 0) continue;
-      const int left = column * kCell, width = grey.x_size() - left;
-      pixels &= sure.row(y)[column] |
-                darker_pixels(pixels_of_cell(grey.row(y) + left, width), pixels_of_cell(around.row(y) + left, width));
+    const uint8_t *const own = grey.row(y), *const mean = around.row(y), *const surely = sure.row(y);
+    uint8_t* const to = ink.row(y);
+    for (int column = 0, left = 0; left < width; ++column, left += kCell) {
+      if (to[column] == 0) continue;
+      to[column] &= surely[column] |
+                    darker_pixels(pixels_of_cell(own + left, width - left), pixels_of_cell(mean + left, width - left));
     }
   }
   return ink;

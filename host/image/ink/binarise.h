@@ -13,7 +13,7 @@ struct InkDepth {
   int share;  // of that way, in percent
   /// Paler marks than this are stains or the print of the other side, in percent of the paper. On a page of faint print
   /// it is less, but no less than the first, and so much of the contrast that one in five of the cells with marks has.
-  int faintest = 7, faint_share = 25;
+  int faintest = kFaintestMark, faint_share = 25;
   int grain = 320;  // of the paper reaches so far below it, in percent of its mean depth
 };
 /// From a paler depth on gaps between letters close, from a darker one on hairlines are lost.

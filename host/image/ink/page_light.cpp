@@ -247,6 +247,18 @@ class InkBoxes {
   bool is_any_;
 };
 
+int contrast_of_marks(const CellValues& paper, const CellValues& ink) {
+  std::array<int, 101> cells{};
+  int marked = 0;
+  for (std::size_t i = 0; i < paper.values.size(); ++i) {
+    const int contrast = 100 * (paper.values[i] - ink.values[i]) / std::max<int>(paper.values[i], 1);
+    if (contrast >= kFaintestMark) ++cells[contrast], ++marked;
+  }
+  int contrast = 100;
+  for (int above = cells[contrast]; contrast > 0 && above * 5 < marked;) above += cells[--contrast];
+  return contrast;
+}
+
 }  // namespace
 
 PageLight measure_light(const CImage& grey) {
@@ -266,7 +278,9 @@ PageLight measure_light(const CImage& grey) {
 
   CellValues grain(paper.columns, paper.rows);
   std::ranges::transform(cells.light.values, cells.dark.values, grain.values.begin(), std::minus<int>());
-  return {smoothed(paper), std::move(ink), smoothed(least_around(grain, kInkReach)), cells.darkest};
+  paper = smoothed(paper);
+  const int contrast = contrast_of_marks(paper, ink);
+  return {std::move(paper), std::move(ink), smoothed(least_around(grain, kInkReach)), cells.darkest, contrast};
 }
 
 }  // namespace tevk

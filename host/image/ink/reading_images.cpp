@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numeric>
 #include <optional>
 #include <vector>
 
@@ -35,6 +36,8 @@ constexpr int kMostPixels = 40'000'000;
 /// Higher ones show the grain of their print, which classifiers never learnt.
 constexpr int kHighestLetters = 48;
 constexpr int kReducedLetters = 32;
+
+constexpr int kMiddleGrey = 128;
 
 /// By how much a scan is to be enlarged, or reduced when it is less than 1.
 double reading_factor(const CImage& scan, std::optional<int> letter) {
@@ -161,6 +164,25 @@ ReadingImages bilevel_for_reading(CImage scan) {
   return {std::move(ink), {}, direction, is_dotted};
 }
 
+/// By some of its rows.
+bool is_dark(const CImage& scan) {
+  constexpr int kRowStep = 16;
+  const int bytes = scan.x_size() * scan.bits_per_pixel() / 8;
+  int64_t light = 0;
+  int rows = 0;
+  for (int y = 0; y < scan.y_size(); y += kRowStep, ++rows) {
+    light += std::accumulate(scan.row(y), scan.row(y) + bytes, 0);
+  }
+  return light < int64_t{kMiddleGrey} * rows * bytes;
+}
+
+/// Most light print on dark paper shows at a glance: its ink needn't be found the wrong way round.
+bool is_clearly_negative(const CImage& scan) {
+  if (!is_dark(scan)) return false;
+  const CImage small = GetImageArea(scan, {}, I2COORD(scan.x_size() / 2, scan.y_size() / 2));
+  return is_negative(ImageCutThreshold(to_grey(small), kMiddleGrey));
+}
+
 }  // namespace
 
 ReadingImages images_for_reading(CImage scan) {
@@ -168,12 +190,14 @@ ReadingImages images_for_reading(CImage scan) {
   scan = with_square_pixels(without_repeated_pixels(std::move(scan)));
   if (scan.bits_per_pixel() == 1) return bilevel_for_reading(std::move(scan));
   if (scan.IsPalette()) scan = to_colour(scan);
+  if (!is_clearly_negative(scan)) {
+    LitImage page(grey_for_reading(scan));
+    CImage ink = separate_letters(page);
+    if (!is_negative(ink)) return positive_for_reading(std::move(scan), std::move(page), std::move(ink));
+  }
+  scan.InvertRect();
   LitImage page(grey_for_reading(scan));
   CImage ink = separate_letters(page);
-  if (!is_negative(ink)) return positive_for_reading(std::move(scan), std::move(page), std::move(ink));
-  scan.InvertRect();
-  page = LitImage(grey_for_reading(scan));
-  ink = separate_letters(page);
   ReadingImages images = positive_for_reading(std::move(scan), std::move(page), std::move(ink));
   images.colour.InvertRect();
   return images;

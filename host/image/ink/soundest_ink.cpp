@@ -45,8 +45,8 @@ struct RatedInk {
 };
 
 bool has_other_side(const RatedInk& pale, const LitImage& print) {
-  const Soundness dark = soundness(parts_with_marks(pale.image, print.ink(kDarkest)));
-  return dark.letters < kLeastDark * pale.sound.letters;
+  const CImage dark = parts_with_marks(pale.image, print.ink(kDarkest));
+  return whole_letters(find_ink_parts(dark)) < kLeastDark * pale.sound.letters;
 }
 
 /// Ink at the usual depth, or where that isn't good at another one.

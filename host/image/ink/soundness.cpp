@@ -38,11 +38,15 @@ int count_holes(const CImage& ink, int letter) {
   return holes;
 }
 
+int measured_letter(std::span<const InkPart> parts) {
+  return letter_height({parts.begin(), parts.end()}).value_or(kUsualLetter);
+}
+
 }  // namespace
 
 Soundness soundness(const CImage& ink, int usual_letter) {
   const std::vector<InkPart> parts = find_ink_parts(ink);
-  int letter = letter_height(parts).value_or(kUsualLetter);
+  int letter = measured_letter(parts);
   if (2 * letter < usual_letter) letter = usual_letter;
   const PartCounts counts(parts, letter);
   const auto& [whole, pieces, joined, specks] = counts;
@@ -50,6 +54,7 @@ Soundness soundness(const CImage& ink, int usual_letter) {
   return {whole, joined, rating, rating > kGoodRating * (whole + pieces / 2 + 2 * joined), counts.run_together()};
 }
 
+int whole_letters(std::span<const InkPart> parts) { return PartCounts(parts, measured_letter(parts)).whole; }
 bool run_together(std::span<const InkPart> parts, int letter) { return PartCounts(parts, letter).run_together(); }
 
 }  // namespace tevk

@@ -25,6 +25,7 @@ struct Soundness {
 /// in pixels, or 0.
 Soundness soundness(const CImage& ink, int usual_letter = 0);
 
+int whole_letters(std::span<const InkPart> parts);
 /// Whether many letters of so many pixels touch their neighbours.
 bool run_together(std::span<const InkPart> parts, int letter);
 
