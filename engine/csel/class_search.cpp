@@ -1,17 +1,7 @@
 #include "engine/csel/class_search.h"
 
-#include <algorithm>
-
-#include "engine/model/codes/engine_codes.h"
-
 namespace tevk {
 namespace {
-
-/// Numbers have digits alone among their likely characters, and words letters.
-bool suits_content(uint16_t code, CselContent content) {
-  if (content == CselContent::general) return true;
-  return engine_code_kind(code) & (content == CselContent::numeric ? kDigitCode : kLowerCode | kUpperCode);
-}
 
 struct ClassList {
   std::array<uint8_t, std::tuple_size_v<decltype(CSEL_FEATURES::codes)>> classes;
@@ -23,9 +13,8 @@ ClassList csel_priority_classes(const CSEL_WORK_RECORD& work, const CSEL_ENGINE_
   const CselClasses& classes = state.classes();
   ClassList likely;
   for (int i = 0; i < work.features.code_count; ++i) {
-    const uint16_t code = work.features.codes[i];
-    const uint8_t code_class = classes.class_of(code);
-    if (code_class != kNoClass && suits_content(code, state.content)) likely.classes[likely.count++] = code_class;
+    const uint8_t code_class = classes.class_of(work.features.codes[i]);
+    if (code_class != kNoClass) likely.classes[likely.count++] = code_class;
   }
   return likely;
 }
@@ -55,7 +44,7 @@ void match_class_set(CSEL_WORK_RECORD& work, const CSEL_ENGINE_STATE& state, std
     if (!work.untried[candidate]) continue;
     work.untried.reset(candidate);
     if (!may_be(work, all, candidate)) continue;
-    const PrototypeMatch match = csel_proto_best_match(work.steps, (*all.runs)[candidate]);
+    const PrototypeMatch match = csel_proto_best_match(work.steps, all.runs[candidate]);
     if (notes && match.kind == PrototypeMatch::none) notes->out_of_reach.set(candidate);
     take_match(work, all.codes[candidate], match);
     if (work.decision) return;
@@ -65,7 +54,7 @@ void match_class_set(CSEL_WORK_RECORD& work, const CSEL_ENGINE_STATE& state, std
 void classify_by_libsets(CSEL_WORK_RECORD& work, const CSEL_ENGINE_STATE& state) {
   const ClassList likely = csel_priority_classes(work, state);
   match_class_set(work, state, std::span(likely.classes).first(likely.count));
-  for (const auto& list : state.tables->sets[choose_libset(state.content, work.place, work.glyph.strict)]) {
+  for (const auto& list : state.tables->sets[choose_libset(work.place)]) {
     if (work.decision) return;
     match_class_set(work, state, list);
   }

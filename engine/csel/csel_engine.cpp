@@ -12,16 +12,11 @@
 namespace tevk {
 namespace {
 
-void allow_all_classes(CSEL_WORK_RECORD& work, const CSEL_ENGINE_STATE& state) {
-  work.untried = ~ClassSet() >> (work.untried.size() - state.classes().count());
-}
-
 void csel_work_init(CSEL_WORK_RECORD& work, const CSEL_ENGINE_STATE& state) {
   work.place = csel_sublines(work.glyph, work.scale);
   work.aspect_percent = std::min(work.glyph.height * 100 / work.glyph.width, 32766);
   work.steps = work.glyph.notes ? work.glyph.notes->steps : csel_proto_setup(work.features);
-  work.may_be_joined = !work.glyph.strict;
-  allow_all_classes(work, state);
+  work.untried = ~ClassSet() >> (work.untried.size() - state.classes().count());
 }
 
 /// Letters without ascenders tell the height of x, broad ones how wide a letter can be.
@@ -39,14 +34,6 @@ void zone_metrics_update(const CSEL_WORK_RECORD& work, CSEL_ENGINE_STATE& state)
   }
 }
 
-void search_classes(CSEL_WORK_RECORD& work, CSEL_ENGINE_STATE& state) {
-  classify_by_libsets(work, state);
-  if (work.glyph.strict && !work.decision && work.candidates.empty()) {
-    allow_all_classes(work, state);  // also what its size had ruled out
-    classify_by_libsets(work, state);
-  }
-}
-
 struct CselAnswer {
   CSEL_LIST list;
   bool by_size = false;  // as a small mark
@@ -60,7 +47,7 @@ CselAnswer csel_recognise(const CSEL_GLYPH& glyph, const CSEL_FEATURES& features
   work.scale = scale;
   work.half_sizes = half_sizes;
   csel_work_init(work, state);
-  if (!try_small_mark(work, state)) search_classes(work, state);
+  if (!try_small_mark(work, state)) classify_by_libsets(work, state);
   zone_metrics_update(work, state);
   const bool by_size = work.stage >= CselStage::mark_kept && work.stage <= CselStage::small_mark;
   return {csel_build_candidates(work, state), by_size};
@@ -99,7 +86,7 @@ int csel_score_class(uint16_t code, const CSEL_FEATURES& features, const CSEL_EN
   const CselClasses& classes = state.classes();
   const uint8_t code_class = classes.class_of(code);
   if (code_class == kNoClass) return kNoMatch;
-  return csel_proto_best_match(csel_proto_setup(features), (*classes.runs)[code_class]).distance;
+  return csel_proto_best_match(csel_proto_setup(features), classes.runs[code_class]).distance;
 }
 
 }  // namespace tevk

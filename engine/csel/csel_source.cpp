@@ -47,7 +47,7 @@ CHOICE_SOURCE csel_open(const ClassifierSetup& setup) {
   else if (!setup.languages.empty())
     setup_so_far.language = language_script_class(main_language(setup.languages));
   try {
-    csel_zone_setup(csel_state(), setup_so_far.language, setup_so_far.resolution, CselContent::general);
+    csel_zone_setup(csel_state(), setup_so_far.language, setup_so_far.resolution);
   } catch (const engine_halt& halt) {
     _kRecSetError(kErrNoLanguageData, "csel_open", __LINE__, halt.what());
     return CHOICE_SOURCE::UNKNOWN;

@@ -7,11 +7,10 @@ CSEL_ENGINE_STATE& csel_state() {
   return state;
 }
 
-void csel_zone_setup(CSEL_ENGINE_STATE& state, int language, int resolution, CselContent content) {
+void csel_zone_setup(CSEL_ENGINE_STATE& state, int language, int resolution) {
   state = {};
   state.tables = &csem_init(language);
   state.language = language;
-  state.content = content;
   state.scale = 1200 / resolution;
 }
 

@@ -17,10 +17,9 @@ using ClassSet = std::bitset<256>;
 struct CSEL_ENGINE_STATE {
   const CselLanguage* tables = nullptr;
   int language = -1;  // 0..17, see engine_codes.h
-  CselContent content = CselContent::general;
-  int scale = 4;  // 1200 / resolution
+  int scale = 4;      // 1200 / resolution
 
-  const CselClasses& classes() const { return tables->classes[static_cast<int>(content)]; }
+  const CselClasses& classes() const { return tables->classes; }
 
   // What the text so far tells, in pixels
   int line_height = 22;
@@ -69,13 +68,13 @@ struct CSEL_WORK_RECORD {
 
   CselStage stage = CselStage::none;
   uint16_t decision = kNoCode;
-  bool may_be_joined = false;  // the glyph may be a part of a character
+  bool may_be_joined = true;  // the glyph may be a part of a character
 };
 
 CSEL_ENGINE_STATE& csel_state();
 
 /// Begins anew with a language and resolution. Halts when the language's files can't be read.
-void csel_zone_setup(CSEL_ENGINE_STATE& state, int language, int resolution, CselContent content);
+void csel_zone_setup(CSEL_ENGINE_STATE& state, int language, int resolution);
 void csel_state_free(CSEL_ENGINE_STATE& state);
 
 }  // namespace tevk

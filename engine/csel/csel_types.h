@@ -7,13 +7,9 @@
 
 namespace tevk {
 
-/// What kind of text is expected.
-enum class CselContent : int8_t { general, numeric, alphabetic };
-
 struct CSEL_NOTES;
 
 struct CSEL_GLYPH : GlyphSample {
-  bool strict = false;             // accents and look-alikes must fit the line; no joins are proposed
   uint8_t discriminant_class = 0;  // 0..15, also the density class
 
   CSEL_NOTES* notes = nullptr;  // from earlier questions about the same pixels, where these are kept

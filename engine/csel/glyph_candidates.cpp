@@ -1,10 +1,8 @@
 #include "engine/csel/glyph_candidates.h"
 
 #include <algorithm>
-#include <string>
 #include <string_view>
 
-#include "engine/csel/character_codes.h"
 #include "engine/model/codes/engine_codes.h"
 #include "engine/model/groups/choice.h"
 
@@ -13,35 +11,12 @@ namespace {
 
 constexpr int kRejectDistance = 255;
 
-/// The codes that a class's code stands for: the tables hold 'l', 'I' and '1' as one.
-std::u16string getalts(uint16_t code, const CSEL_ENGINE_STATE& state) {
-  if (state.content == CselContent::numeric) {
-    const std::vector<uint16_t> similar = similar_chars_in_set(code, state.language, state.content);
-    if (!similar.empty()) return {similar.begin(), similar.end()};
-  } else if (code == 'l') {
-    return state.content == CselContent::general ? u"lI1" : u"lI";
-  }
-  return {code};
-}
-
-void cand_expand_alts(std::vector<CSEL_CANDIDATE>& candidates, const CSEL_ENGINE_STATE& state) {
-  for (std::size_t i = 0; i < candidates.size(); ++i) {
-    const std::u16string codes = getalts(candidates[i].code, state);
-    candidates[i].code = codes[0];
-    for (std::size_t k = 1; k < codes.size(); ++k, ++i)
-      candidates.insert(candidates.begin() + i + 1, {codes[k], candidates[i].band});
-  }
-}
-
-/// Characters that don't belong to the glyph's place on the line fall behind.
-void cand_penalise_accent_class(std::vector<CSEL_CANDIDATE>& candidates, const CSEL_WORK_RECORD& work,
-                                const CSEL_ENGINE_STATE& state) {
-  if (!work.place.top || !work.place.bottom) return;
-  for (CSEL_CANDIDATE& candidate : candidates) {
-    const uint16_t lines = accent_classes_of_similars(candidate.code, state.language, state.content);
-    if (!(lines & work.place.top << 4) || !(lines & work.place.bottom))
-      candidate.band = std::min(255, 3 * candidate.band);
-  }
+/// The tables hold 'l', 'I' and '1' as one.
+void cand_expand_alts(std::vector<CSEL_CANDIDATE>& candidates) {
+  const auto l = std::ranges::find(candidates, 'l', &CSEL_CANDIDATE::code);
+  if (l == candidates.end()) return;
+  const int band = l->band;
+  candidates.insert(l + 1, {{'I', band}, {'1', band}});
 }
 
 /// Keeps those that are hardly farther than the best one, and the next after them.
@@ -60,7 +35,6 @@ void cand_prune(std::vector<CSEL_CANDIDATE>& candidates) {
 
 /// Whether the glyph's shape makes it likely that it is a part of a character.
 bool should_add_join_marker(const CSEL_LIST& list, const CSEL_WORK_RECORD& work, const CSEL_ENGINE_STATE& state) {
-  if (work.glyph.strict) return false;
   if (work.may_be_joined) return true;
   const int aspect = work.aspect_percent;
   const int distance = list.entries[0].distance;
@@ -122,8 +96,7 @@ CSEL_LIST csel_build_candidates(CSEL_WORK_RECORD& work, const CSEL_ENGINE_STATE&
   if (candidates.empty()) {
     add_entry(list, kRejectCode, kRejectDistance);
   } else {
-    cand_expand_alts(candidates, state);
-    if (work.glyph.strict && candidates.size() > 1) cand_penalise_accent_class(candidates, work, state);
+    cand_expand_alts(candidates);
     if (candidates.size() > 1) std::ranges::stable_sort(candidates, {}, &CSEL_CANDIDATE::band);
     cand_prune(candidates);
     for (const CSEL_CANDIDATE& candidate : candidates)

@@ -67,58 +67,31 @@ std::span<const uint8_t> class_of_code(const CselFile& selection, const CSEL_SEC
   return classes;
 }
 
-/// Which tables of the selection file tell the classes.
-struct ClassSource {
-  CselTable codes;
-  CselTable class_of_code;
-  const CSEL_SECTION& aspects;
-  int first_record;  // in the file of prototypes
-  int count;
-};
-
-CselClasses classes_from(const LoadedLanguage& language, const CSEL_SELECTION_HEADER& header,
-                         const ClassSource& source) {
+CselClasses all_classes(const LoadedLanguage& language, const CSEL_SELECTION_HEADER& header) {
   const CselFile& selection = language.selection;
   auto table = [&](CselTable which) -> const CSEL_SECTION& { return header.tables[static_cast<int>(which)]; };
   CselClasses classes;
-  classes.codes = whole_section<uint16_t>(selection, table(source.codes));
-  classes.aspects = whole_section<CSEL_ASPECTS>(selection, source.aspects);
+  classes.codes = whole_section<uint16_t>(selection, table(CselTable::code_of_class));
+  classes.aspects = whole_section<CSEL_ASPECTS>(selection, header.aspects);
 
-  const std::size_t count = source.count;
-  selection.require(source.count >= 0 && source.count <= kMaxClasses, "has a wrong number of classes");
+  const int told = selection.record<CSEL_COUNTS>({0, table(CselTable::class_counts).offset}).classes;
+  selection.require(told >= 0 && told <= kMaxClasses, "has a wrong number of classes");
+  const std::size_t count = told;
   selection.require(classes.codes.size() == count && classes.aspects.size() == count,
                     "has tables that differ in their number of classes");
   selection.require(std::ranges::all_of(classes.codes, [](uint16_t code) { return code < kEngineCodeCount; }),
                     "has a class of an unknown code");
-  classes.class_of_code = class_of_code(selection, table(source.class_of_code), count);
+  classes.class_of_code = class_of_code(selection, table(CselTable::class_of_code), count);
 
   const CselFile& prototypes = language.prototypes;
-  std::vector<PrototypeRun> runs;
-  const int16_t records_at = static_cast<int16_t>(source.first_record * sizeof(CSEL_CLASS));
-  for (const CSEL_CLASS& record : prototypes.table<CSEL_CLASS>({0, records_at}, count)) {
+  for (const CSEL_CLASS& record : prototypes.table<CSEL_CLASS>({}, count)) {
     prototypes.require(record.count >= 0, "has a wrong number of prototypes");
     const auto run = prototypes.table<CSEL_PROTOTYPE>(record.prototypes, record.count);
     prototypes.require(std::ranges::all_of(run, [](const CSEL_PROTOTYPE& p) { return p.aspect <= kMaxAspect; }),
                        "has a prototype of a wrong shape");
-    runs.emplace_back(run, prototypes.table<CSEL_LIMITS>(record.limits, record.count));
+    classes.runs.emplace_back(run, prototypes.table<CSEL_LIMITS>(record.limits, record.count));
   }
-  classes.runs = std::make_shared<const std::vector<PrototypeRun>>(std::move(runs));
   return classes;
-}
-
-std::array<CselClasses, 3> classes_by_content(const LoadedLanguage& language, const CSEL_SELECTION_HEADER& header) {
-  const auto& counts =
-      language.selection.record<CSEL_COUNTS>({0, header.tables[static_cast<int>(CselTable::class_counts)].offset});
-  const CselClasses general = classes_from(
-      language, header, {CselTable::code_of_class, CselTable::class_of_code, header.aspects, 0, counts.classes});
-  const CselClasses numeric =
-      classes_from(language, header,
-                   {CselTable::numeric_code_of_class, CselTable::numeric_class_of_code, header.numeric_aspects,
-                    counts.classes + counts.nodes, counts.numeric_classes});
-  CselClasses alphabetic = general;
-  alphabetic.class_of_code = class_of_code(
-      language.selection, header.tables[static_cast<int>(CselTable::alphabetic_class_of_code)], general.count());
-  return {general, numeric, alphabetic};
 }
 
 ClassLists class_lists(const CselFile& file, const CSEL_LIST_SET& set) {
@@ -139,7 +112,7 @@ const CselLanguage& csem_init(int language) {
   const auto& header = next->selection.record<CSEL_SELECTION_HEADER>({});
   next->tables.norm = norm_tables();
   next->tables.candidates = candidate_tables(next->candidates);
-  next->tables.classes = classes_by_content(*next, header);
+  next->tables.classes = all_classes(*next, header);
   std::ranges::transform(header.sets, next->tables.sets.begin(),
                          [&](const CSEL_LIST_SET& set) { return class_lists(next->selection, set); });
   loaded = std::move(next);

@@ -1,7 +1,6 @@
 #pragma once
 // What the data files of a language tell, checked and ready for use.
 #include <array>
-#include <memory>
 #include <span>
 #include <vector>
 
@@ -11,12 +10,12 @@
 
 namespace tevk {
 
-/// The classes of characters, for one kind of content.
+/// The classes of characters.
 struct CselClasses {
-  int count() const { return static_cast<int>(runs->size()); }
+  int count() const { return static_cast<int>(runs.size()); }
   uint8_t class_of(uint16_t code) const { return code < class_of_code.size() ? class_of_code[code] : kNoClass; }
 
-  std::shared_ptr<const std::vector<PrototypeRun>> runs;  // text of letters alone has those of general text
+  std::vector<PrototypeRun> runs;
   std::span<const uint16_t> codes;
   std::span<const CSEL_ASPECTS> aspects;
   std::span<const uint8_t> class_of_code;
@@ -28,7 +27,7 @@ using ClassLists = std::vector<std::span<const uint8_t>>;
 struct CselLanguage {
   CSEL_NORM_TABLES norm;
   CselCandidateTables candidates;
-  std::array<CselClasses, 3> classes;  // by CselContent
+  CselClasses classes;
   std::array<ClassLists, kListSetCount> sets;
 };
 

@@ -134,7 +134,7 @@ MarkVerdict classify_small_mark(MarkRules& r) {
 
 void decide_code_if_member(uint16_t code, CSEL_WORK_RECORD& work, const CSEL_ENGINE_STATE& state) {
   work.stage = CselStage::small_mark;
-  if (code_in_language(code, state.language, state.content)) work.decision = code;
+  if (code_in_language(code, state.language)) work.decision = code;
 }
 
 void decide_comma_or_period(MarkRules& r) {
@@ -181,7 +181,7 @@ std::vector<uint8_t> classes_like(uint16_t mark, const MarkRules& r) {
 /// Holds a decided mark against the characters that look like it.
 void punct_second_opinion(MarkRules& r) {
   CSEL_WORK_RECORD& work = r.work;
-  if (r.state.content != CselContent::general || !work.decision || work.stage == CselStage::mark_kept) return;
+  if (!work.decision || work.stage == CselStage::mark_kept) return;
   const std::vector<uint8_t> classes = classes_like(work.decision, r);
   if (classes.empty()) return;
   const uint16_t first_opinion = std::exchange(work.decision, kNoCode);

@@ -49,9 +49,7 @@ GlyphLineFit csel_line_fit(const GlyphSample& glyph) {
   return {static_cast<uint16_t>(top << 4), static_cast<uint16_t>(bottom)};
 }
 
-int choose_libset(CselContent content, GlyphPlace place, bool strict) {
-  if (content == CselContent::numeric) return 19;
-  if (content == CselContent::alphabetic) return strict ? 16 : 18;
+int choose_libset(GlyphPlace place, bool strict) {
   switch (place.top << 4 | place.bottom) {
     case kOnDescender << 4 | kOnDescender:
     case kOnBaseline << 4 | kOnDescender:

@@ -24,7 +24,8 @@ struct GlyphLineFit {
 };
 GlyphLineFit csel_line_fit(const GlyphSample& glyph);
 
-/// Which of the sets of class lists to try, 0..19.
-int choose_libset(CselContent content, GlyphPlace place, bool strict);
+/// Which of the sets of class lists to try, 0..19. Files have others for glyphs that must fit their line, which the
+/// classifier never asks for.
+int choose_libset(GlyphPlace place, bool strict = false);
 
 }  // namespace tevk

@@ -40,7 +40,7 @@ using LetterAccents = std::array<uint8_t, kEngineCodeCount>;
 LetterAccents letter_accents(int language) {
   LetterAccents accents{};
   for (uint16_t code = 0; code < kEngineCodeCount; ++code) {
-    if (!code_in_language(code, language, CselContent::general)) continue;
+    if (!code_in_language(code, language)) continue;
     const EngineCodeParts parts = engine_code_parts(code);
     accents[parts.base] |= flag_of_accent(code == 'i' || code == 'j' ? '.' : parts.accent);
   }

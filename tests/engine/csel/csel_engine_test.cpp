@@ -47,7 +47,7 @@ TEST_F(CselEngineTest, AnswersAlikeWhenItKnowsThePixels) {
     CutLetter cut = cut_letter(face, letter);
     CSEL_GLYPH glyph{glyph_sample_mask(PIXELS(&cut.image), cut.lines)};
     const auto answer = [&](CSEL_NOTES* notes, const GlyphLines& lines) {
-      csel_zone_setup(csel_state(), kEnglish, 300, CselContent::general);
+      csel_zone_setup(csel_state(), kEnglish, 300);
       glyph.notes = notes;
       glyph.lines = lines;
       const CSEL_FEATURES features = csel_extract_features(glyph, *csel_state().tables);
@@ -74,7 +74,7 @@ TEST_F(CselEngineTest, ReadsFontsThatItHasNotLearnt) {
       {'l', 46},  {'d', 39}, {'c', 32}, {'u', 28}, {'m', 26}, {'f', 22}, {'p', 21}, {'g', 19}, {'w', 19},
       {'y', 18},  {'b', 15}, {',', 13}, {'.', 12}, {'v', 10}, {'k', 7},  {'-', 5},
   };
-  csel_zone_setup(csel_state(), kEnglish, 300, CselContent::general);
+  csel_zone_setup(csel_state(), kEnglish, 300);
   const CselClasses& classes = csel_state().classes();
   for (const char* font : {"opentype/ebgaramond/EBGaramond08-Regular.otf", "truetype/charis/CharisSIL-BoldItalic.ttf",
                            "truetype/crosextra/Carlito-BoldItalic.ttf", "truetype/gentium-basic/GenBkBasB.ttf"}) {
@@ -100,7 +100,7 @@ TEST_F(CselEngineTest, TellsSolidShapesBySizeAndPlace) {
   } cases[] = {{4, 4, 27, '.'}, {12, 3, 20, '-'}, {4, 9, 26, ','}, {4, 30, 0, 'l'}};
   // The resolution that a page claims needn't be true.
   for (const int resolution : {72, 300, 1200}) {
-    csel_zone_setup(csel_state(), kEnglish, resolution, CselContent::general);
+    csel_zone_setup(csel_state(), kEnglish, resolution);
     for (const auto& [width, height, top, code] : cases) {
       CImage image(width, height, 1);
       image.SetRect();
@@ -111,7 +111,7 @@ TEST_F(CselEngineTest, TellsSolidShapesBySizeAndPlace) {
 }
 
 TEST_F(CselEngineTest, TellsFullStopsFromCommas) {
-  csel_zone_setup(csel_state(), kEnglish, 300, CselContent::general);
+  csel_zone_setup(csel_state(), kEnglish, 300);
   for (const char* font : {"opentype/ebgaramond/EBGaramond08-Regular.otf", "truetype/crosextra/Carlito-BoldItalic.ttf",
                            "truetype/gentium-basic/GenBkBasB.ttf"})
     for (const int pixels : {42, 50, 100})
@@ -126,7 +126,7 @@ TEST_F(CselEngineTest, TellsFullStopsFromCommas) {
 }
 
 TEST_F(CselEngineTest, ReadsGlyphsTheSameAfterAnyOther) {
-  const auto start = [] { csel_zone_setup(csel_state(), kEnglish, 300, CselContent::general); };
+  const auto start = [] { csel_zone_setup(csel_state(), kEnglish, 300); };
   const auto best = [](const CSEL_LIST& list) { return std::pair(list.entries[0].code, list.entries[0].distance); };
   std::vector<CutLetter> letters;
   for (const int pixels : {34, 38, 42, 46, 50, 54}) {
@@ -145,7 +145,7 @@ TEST_F(CselEngineTest, ReadsGlyphsTheSameAfterAnyOther) {
 }
 
 TEST_F(CselEngineTest, ReadsOnLinesWithoutHeight) {
-  csel_zone_setup(csel_state(), kEnglish, 38, CselContent::general);
+  csel_zone_setup(csel_state(), kEnglish, 38);
   CImage speck(1, 1, 1);
   speck.SetRect();
   EXPECT_GT(read(speck, {.baseline = 1, .mean = 0, .ascender = 1, .descender = 2}).count, 0);
@@ -182,7 +182,7 @@ TEST_F(CselEngineTest, NamesTheFileThatIsMissingOrDamaged) {
     const SettingsOverride setting{{"data_folder", folder.string()}};
     csel_state_free(csel_state());
     try {
-      csel_zone_setup(csel_state(), kEnglish, 300, CselContent::general);
+      csel_zone_setup(csel_state(), kEnglish, 300);
     } catch (const engine_halt& halt) {
       return std::string(halt.what());
     }

@@ -68,9 +68,7 @@ Shape shape_of_glyph(const GlyphZones& zones, int aspect) {
 LetterSample measure(uint16_t code, const GlyphSample& glyph, const CSEL_NORM_TABLES& norm_tables) {
   const GlyphZones zones = csel_norm_features(csel_zone_features(glyph), norm_tables);
   const GlyphPlace place = csel_sublines(glyph, 1200 / kResolution);
-  const auto list_set = [&](bool strict) {
-    return static_cast<uint8_t>(choose_libset(CselContent::general, place, strict));
-  };
+  const auto list_set = [&](bool strict) { return static_cast<uint8_t>(choose_libset(place, strict)); };
   return {.code = code,
           .aspect_percent = static_cast<uint16_t>(glyph.height * 100 / glyph.width),
           .shape = shape_of_glyph(zones, csel_aspect_value(glyph.width, glyph.height)),

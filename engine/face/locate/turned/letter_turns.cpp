@@ -9,7 +9,7 @@ namespace tevk {
 LetterTurns::LetterTurns(int resolution) {
   constexpr int kGreatestResolution = 1200;  // that the tables know
   // These are the letters of the Latin script, whatever the page's language.
-  csel_zone_setup(known_, 0, std::min(resolution, kGreatestResolution), CselContent::general);
+  csel_zone_setup(known_, 0, std::min(resolution, kGreatestResolution));
 }
 
 TurnCosts LetterTurns::costs_of(const CImage& letter, int step) {
