@@ -124,6 +124,8 @@ class PositionFixes {
       case u'_':
         if (2 * box_.height() > x_height) return kRejectCode;
         return 3 * (rows_.base - box_.top) < x_height ? u'_' : u'-';
+      case u'.':
+        return is_short_hyphen() ? u'-' : code;
       case u',':
         return box_.bottom < middle_ ? u'\'' : code;
       case u'\'':
@@ -140,6 +142,12 @@ class PositionFixes {
     const bool may_be_dot = dots_from_digits && source_ == CHOICE_SOURCE::CSEL && box_.top >= rows_.mean - 1;
     if (!may_be_dot || !ChrUIsDigit(code) || !result_is_compact(result_, groups_)) return code;
     return code == u'0' ? u'•' : u'.';
+  }
+
+  /// Small print has hyphens that look like full stops, but stand above the line and are wider than high.
+  bool is_short_hyphen() const {
+    const int x_height = rows_.base - rows_.mean;
+    return box_.top > rows_.mean && 4 * (rows_.base - box_.bottom) >= x_height && box_.width() > box_.height();
   }
 
   /// Whether a dot stands free above a stem no higher than small letters: typewriters give an 'i' feet like a 't'.

@@ -59,7 +59,7 @@ Readings search_trigrams(const WordLattice& lattice, TrigramSearch search) {
 
 bool is_only_strokes(const WORD_CHOICE& reading) {
   const std::u16string_view text = reading.text;
-  return text == u"I" || text == u"1" || text == u"11" || text == u"II" || text == u"III";
+  return text == u"I" || text == u"1" || text == u"11" || text == u"II" || text == u"111" || text == u"III";
 }
 
 Readings find_letters(const WordLattice& lattice, StateSearch search) {

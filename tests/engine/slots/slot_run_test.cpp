@@ -84,6 +84,7 @@ TEST(SlotRun, CorrectsLookAlikesByTheirPlaceOnTheLine) {
       {u"l", u"[R]", 90, 100, FWX}, {u"\"", u"[R]", 86, 100},
       {u"“", u"“", 80, 86},         {u"ł", u"[R]", 80, 100},  // not in English
       {u"ł", u"ł", 80, 100, FWX},   {u"lI1", u"1", 78, 90},   // the number of a note
+      {u".", u".", 94, 100},        {u".", u"-", 90, 94},     // a short hyphen
   };
   for (const auto& [proposed, read, top, bottom, source] : cases) {
     EXPECT_EQ(OnLine({0, top, 10, bottom}).read_as(source, proposed), read) << "top " << top << " bottom " << bottom;
