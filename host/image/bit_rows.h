@@ -58,6 +58,18 @@ void merge_rows(uint8_t* target, int to, const uint8_t* source, int from, int co
   });
 }
 
+/// Calls `visit` with the column of each pixel that is ink in a row of so many words.
+template <class Visit>
+void for_ink(const uint8_t* row, int words, Visit visit) {
+  for (int i = 0; i < words; ++i) {
+    for (uint32_t word = row_word(row, i); word != 0;) {
+      const int place = std::countl_zero(word);
+      visit(32 * i + place);
+      word &= ~(0x80000000 >> place);
+    }
+  }
+}
+
 /// Counts the ink in [from, to).
 inline int count_ink(const uint8_t* row, int from, int to) {
   int count = 0;

@@ -176,6 +176,7 @@ CImage GetImageArea(const CImage& source, std::optional<tagRECT> area, std::opti
   const I2COORD to = size.value_or(I2COORD(from.width(), from.height()));
   if (source.bits_per_pixel() == 1) {
     if (to == I2COORD(from.width(), from.height()) && mode != StretchMode::area_mean) {
+      if (to == I2COORD(source.x_size(), source.y_size())) return source;
       CImage copy(to.x, to.y, 1, source.x_resolution(), source.y_resolution());
       copy.CopyRect({0, 0}, source, from);
       return copy;

@@ -32,18 +32,6 @@ struct Cells {
   std::vector<int> of_pixel;
 };
 
-/// Calls `visit` with each pixel that is set in a row.
-template <class Visit>
-void for_ink(const uint8_t* mask, int words, Visit visit) {
-  for (int i = 0; i < words; ++i) {
-    for (uint32_t word = row_word(mask, i); word != 0;) {
-      const int place = std::countl_zero(word);
-      visit(32 * i + place);
-      word &= ~(0x80000000 >> place);
-    }
-  }
-}
-
 /// The mask in the size of an image; a pixel is set where any of its part is.
 class FittedMask {
  public:

@@ -59,7 +59,7 @@ int keep_core(CImage& letters) {
 class PixelColours {
  public:
   explicit PixelColours(int expected) { pixels_.reserve(expected); }
-  void add(const uint8_t* rgb) { pixels_.push_back({rgb[0], rgb[1], rgb[2]}); }
+  void add(const uint8_t* rgb) { pixels_.push_back(make_colour(rgb[0], rgb[1], rgb[2])); }
   std::size_t count() const { return pixels_.size(); }
 
   /// The colour that nearly all have: on drawn pages there is one.
@@ -67,26 +67,26 @@ class PixelColours {
     constexpr std::size_t kFewest = 125, kNearlyAllPercent = 80;
     if (pixels_.size() <= kFewest) return {};
     // Each pixel of another colour takes one away: what most pixels have is left.
-    RGB8 candidate;
+    Colour candidate = 0;
     std::size_t lead = 0;
-    for (const RGB8 pixel : pixels_) {
+    for (const Colour pixel : pixels_) {
       if (lead == 0) candidate = pixel;
       pixel == candidate ? ++lead : --lead;
     }
     const auto all = static_cast<std::size_t>(std::ranges::count(pixels_, candidate));
-    return all * 100 > pixels_.size() * kNearlyAllPercent ? std::optional(candidate) : std::nullopt;
+    return all * 100 > pixels_.size() * kNearlyAllPercent ? std::optional(rgb_of(candidate)) : std::nullopt;
   }
 
   /// The mean of all, each counting `weight(colour)` times.
   template <class Weight>
   RGB8 mean(const Weight& weight) const {
     ColourMean mean;
-    for (const RGB8 pixel : pixels_) mean.add(pixel, weight(pixel));
+    for (const Colour pixel : pixels_) mean.add(rgb_of(pixel), weight(rgb_of(pixel)));
     return mean.truncated();
   }
 
  private:
-  std::vector<RGB8> pixels_;
+  std::vector<Colour> pixels_;
 };
 
 /// How much of the colour of strokes is ink when they were scanned between paper: less in thin ones.
@@ -118,10 +118,7 @@ PixelColours pixels_under(const CForeground& page, const tagRECT& box, const CIm
   PixelColours pixels(count / step);
   for (int y = step / 2; y < box.height(); y += step) {
     const uint8_t* colours = page.colours.row(on_colours(box.top + y, page.ink.y_size(), page.colours.y_size()));
-    const uint8_t* bits = mask.row(y);
-    for (int x = 0; x < box.width(); ++x) {
-      if (bits[x / 8] & 0x80 >> x % 8) pixels.add(colours + columns[x]);
-    }
+    for_ink(mask.row(y), mask.bytes_per_line() / 4, [&](int x) { pixels.add(colours + columns[x]); });
   }
   return pixels;
 }

@@ -14,6 +14,8 @@ namespace {
 
 /// For thin and faint strokes, ever paler.
 constexpr std::array kPaleDepths = {InkDepth{.share = 28, .grain = 540}, kFaintPrint};
+/// Only print that is less sound, as many of its letters are broken, becomes so much sounder there.
+constexpr double kMostMended = 0.65;
 /// For strokes that have grown until letters touch: their middle is darkest.
 constexpr InkDepth kGrownPrint{.share = 75};
 /// So many groups of letters touch there, as a share of those that stand alone.
@@ -52,7 +54,7 @@ bool has_other_side(const RatedInk& pale, const LitImage& print) {
 /// Ink at the usual depth, or where that isn't good at another one.
 RatedInk ink_at_best_depth(const LitImage& print, int letter) {
   RatedInk usual(print.ink(kUsualPrint), letter);
-  if (usual.sound.is_good) return usual;
+  if (usual.sound.quality > kMostMended) return usual;
   std::optional<RatedInk> best;
   for (const InkDepth& depth : kPaleDepths) {
     RatedInk pale(print.ink(depth), letter);
@@ -96,7 +98,7 @@ void part_soft_print(RatedInk& ink, const ScannedPrint& print) {
 
 CImage soundest_ink(const ScannedPrint& print) {
   RatedInk ink = ink_at_best_depth(print.sized, print.letter_read());
-  if (ink.sound.is_good && !ink.sound.runs_together) return std::move(ink.image);
+  if (ink.sound.is_good() && !ink.sound.runs_together) return std::move(ink.image);
   if (part_grown_print(ink, print)) return std::move(ink.image);
   smooth_grain(ink, print);
   part_soft_print(ink, print);

@@ -1,5 +1,7 @@
 #include "host/image/ink/soundness.h"
 
+#include <algorithm>
+
 #include "host/image/shapes/ink_parts.h"
 #include "host/image/shapes/print_resolution.h"
 
@@ -9,8 +11,6 @@ namespace {
 constexpr int kUsualLetter = 24;  // pixels, where there is too little print to tell
 /// Of the letters.
 constexpr double kManyJoined = 0.08;
-/// Points for each letter. With all their holes they get some 1.3.
-constexpr double kGoodRating = 0.7;
 
 struct PartCounts {
   int whole = 0, pieces = 0, joined = 0, specks = 0;
@@ -51,7 +51,8 @@ Soundness soundness(const CImage& ink, int usual_letter) {
   const PartCounts counts(parts, letter);
   const auto& [whole, pieces, joined, specks] = counts;
   const int rating = whole + count_holes(ink, letter) - 2 * pieces - 3 * joined - specks / 2;
-  return {whole, joined, rating, rating > kGoodRating * (whole + pieces / 2 + 2 * joined), counts.run_together()};
+  const int letters = whole + pieces / 2 + 2 * joined;
+  return {whole, joined, rating, static_cast<double>(rating) / std::max(letters, 1), counts.run_together()};
 }
 
 int whole_letters(std::span<const InkPart> parts) { return PartCounts(parts, measured_letter(parts)).whole; }

@@ -12,9 +12,11 @@ struct Soundness {
   int letters = 0;             // whole ones
   int joined = 0;              // groups of letters that touch
   int rating = 0;              // the more whole letters, the higher
-  bool is_good = false;        // no other ink can be much sounder
+  double quality = 0;          // of the rating each letter's share: with all their holes they get some 1.3
   bool runs_together = false;  // many letters touch their neighbours
 
+  /// No other ink can be much sounder.
+  bool is_good() const { return quality > 0.7; }
   /// By so many percent of the other rating, which may be below 0.
   bool is_above(const Soundness& other, int margin) const {
     return rating > other.rating + std::abs(other.rating) * margin / 100;

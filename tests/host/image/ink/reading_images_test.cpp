@@ -40,7 +40,7 @@ TEST(ReadingImagesTest, VeryLargeLettersAreReduced) {
   for (const CImage& scan : {page, to_grey(page)}) {
     const CImage ink = images_for_reading(scan).ink;
     EXPECT_LT(ink.x_size(), 3 * page.x_size() / 4) << scan.bits_per_pixel();
-    EXPECT_TRUE(soundness(ink).is_good);
+    EXPECT_TRUE(soundness(ink).is_good());
   }
 }
 

@@ -44,7 +44,7 @@ TEST(SoftPrintTest, LettersStayApartAndWhole) {
   EXPECT_TRUE(soundness(binarise_grey(soft)).runs_together);
   const Soundness parted = soundness(binarise_soft(soft));
   EXPECT_FALSE(parted.runs_together);
-  EXPECT_TRUE(parted.is_good);
+  EXPECT_TRUE(parted.is_good());
 }
 
 }  // namespace

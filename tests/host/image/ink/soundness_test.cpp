@@ -13,11 +13,11 @@ TEST(SoundnessTest, WholeLettersAreSounderThanBrokenAndTouchingOnes) {
   const Soundness whole = soundness(ImageCutThreshold(page, 180));
   const Soundness broken = soundness(ImageCutThreshold(page, 100));
   const Soundness touching = soundness(ImageCutThreshold(page, 220));
-  EXPECT_TRUE(whole.is_good);
+  EXPECT_TRUE(whole.is_good());
   EXPECT_FALSE(whole.runs_together);
-  EXPECT_FALSE(broken.is_good);
+  EXPECT_FALSE(broken.is_good());
   EXPECT_FALSE(broken.runs_together);
-  EXPECT_FALSE(touching.is_good);
+  EXPECT_FALSE(touching.is_good());
   EXPECT_TRUE(touching.runs_together);
   EXPECT_GT(whole.rating, 2 * std::max(broken.rating, touching.rating));
 }
