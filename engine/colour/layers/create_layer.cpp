@@ -63,22 +63,49 @@ class FittedMask {
   std::optional<CImage> fitted_;
 };
 
-/// What the columns of a few rows show together outside of a mask.
-struct ColumnSums {
-  ColumnSums(int width, int channels) : sums(std::size_t{1} * width * channels), counts(width) {}
+/// The paper that shows outside of a mask, a mean for each cell.
+template <int kChannels>
+class PaperCells {
+ public:
+  PaperCells(const CImage& colours, const FittedMask& mask, I2COORD size)
+      : colours_(colours), mask_(mask), columns_(colours.x_size(), size.x), rows_(colours.y_size(), size.y) {}
 
-  void add(const uint8_t* pixels, const uint8_t* mask, int channels) {
-    for (std::size_t i = 0; i < sums.size(); ++i) sums[i] += pixels[i];
-    for (uint32_t& count : counts) ++count;
-    for_ink(mask, bytes_per_image_row(static_cast<int>(counts.size()), 1) / 4, [&](int x) {
-      for (int i = x * channels; i < (x + 1) * channels; ++i) sums[i] -= pixels[i];
-      --counts[x];
-    });
+  /// Fills a row of the layer, and marks the cells that show any paper.
+  void fill_row(int row, uint8_t* layer, uint8_t* known) const {
+    const int width = colours_.x_size(), top = rows_.borders[row], bottom = rows_.borders[row + 1];
+    std::vector<uint32_t> sums(width * kChannels), counts(width, bottom - top);  // of columns
+    for (int y = top; y < bottom; ++y) {
+      const uint8_t* const pixels = colours_.row(y);
+      for (std::size_t i = 0; i < sums.size(); ++i) sums[i] += pixels[i];
+      for_ink(mask_.row(y), bytes_per_image_row(width, 1) / 4, [&](int x) {
+        for (int c = 0; c < kChannels; ++c) sums[x * kChannels + c] -= pixels[x * kChannels + c];
+        --counts[x];
+      });
+    }
+    for (int cell = 0; cell + 1 < std::ssize(columns_.borders); ++cell, layer += kChannels) {
+      uint32_t count = 0;
+      std::array<uint32_t, kChannels> sum{};
+      for (int x = columns_.borders[cell]; x < columns_.borders[cell + 1]; ++x) {
+        count += counts[x];
+        for (int c = 0; c < kChannels; ++c) sum[c] += sums[x * kChannels + c];
+      }
+      if (count == 0) continue;
+      known[cell / 8] |= static_cast<uint8_t>(0x80 >> cell % 8);
+      for (int c = 0; c < kChannels; ++c) layer[c] = static_cast<uint8_t>((sum[c] + count / 2) / count);
+    }
   }
 
-  std::vector<uint32_t> sums;
-  std::vector<uint32_t> counts;
+ private:
+  const CImage& colours_;
+  const FittedMask& mask_;
+  Cells columns_, rows_;
 };
+
+template <int kChannels>
+void fill_paper(const CImage& colours, const FittedMask& mask, CImage& layer, CImage& known) {
+  const PaperCells<kChannels> cells(colours, mask, {layer.x_size(), layer.y_size()});
+  run_parallel(layer.y_size(), [&](int row) { cells.fill_row(row, layer.row(row), known.row(row)); });
+}
 
 /// What is known of the ink on one side of the paper's brightness.
 struct InkSum {
@@ -166,29 +193,9 @@ CImage empty_layer(const CImage& colours, const CImage& mask, I2COORD size) {
 }  // namespace
 
 CImage create_background(const CImage& colours, const CImage& covered, I2COORD size) {
-  const int channels = colours.bits_per_pixel() / 8;
-  const int width = colours.x_size();
-  const Cells columns(width, size.x), rows(colours.y_size(), size.y);
-  const FittedMask mask(covered, colours);
   CImage layer = empty_layer(colours, covered, size);
   CImage known(size.x, size.y, 1);
-  run_parallel(size.y, [&](int row) {
-    ColumnSums shown(width, channels);
-    for (int y = rows.borders[row]; y < rows.borders[row + 1]; ++y) shown.add(colours.row(y), mask.row(y), channels);
-    for (int cell = 0; cell < size.x; ++cell) {
-      uint32_t count = 0;
-      std::array<uint32_t, 3> sum{};
-      for (int x = columns.borders[cell]; x < columns.borders[cell + 1]; ++x) {
-        count += shown.counts[x];
-        for (int c = 0; c < channels; ++c) sum[c] += shown.sums[x * channels + c];
-      }
-      if (count == 0) continue;
-      known.row(row)[cell / 8] |= static_cast<uint8_t>(0x80 >> cell % 8);
-      for (int c = 0; c < channels; ++c) {
-        layer.row(row)[cell * channels + c] = static_cast<uint8_t>((sum[c] + count / 2) / count);
-      }
-    }
-  });
+  (colours.bits_per_pixel() == 24 ? fill_paper<3> : fill_paper<1>)(colours, FittedMask(covered, colours), layer, known);
   fill_unknown_pixels(layer, known);
   return layer;
 }

@@ -28,7 +28,7 @@ class PartBuilder {
   void add_row(int y, const uint8_t* row, int width) {
     above_.swap(runs_);
     runs_.clear();
-    next_above_ = 0;
+    next_above_ = above_.data();
     const std::span<const int> edges = find_edges(row, width);
     for (std::size_t i = 0; i < edges.size(); i += 2) add_run(y, edges[i], edges[i + 1]);
     runs_.push_back(kBehindAll);
@@ -67,28 +67,27 @@ class PartBuilder {
   /// No search goes beyond it.
   static constexpr PartRun kBehindAll{INT_MAX, INT_MAX, 0};
 
-  /// 64 pixels, the leftmost in the highest bit, or the last ones.
-  static uint64_t pixels_from(const uint8_t* row, int x, int width) {
-    if (x + 32 >= width) return uint64_t{row_word(row, x / 32)} << 32;
-    uint64_t pixels;
-    std::memcpy(&pixels, row + x / 8, sizeof pixels);
-    return __builtin_bswap64(pixels);
-  }
-
   /// Where runs begin and end, by turns.
   std::span<const int> find_edges(const uint8_t* row, int width) {
     if (std::ssize(edges_) < width + 64) edges_.resize(width + 64);
     int* edge = edges_.data();
     uint64_t before = 0;
-    for (int x = 0; x < width; x += 64) {
-      const uint64_t pixels = pixels_from(row, x, width) ^ turned_over_;
+    const auto add_pixels = [&, turned_over = turned_over_](uint64_t pixels, int x) {
+      pixels ^= turned_over;
       for (uint64_t changes = pixels ^ (pixels >> 1 | before << 63); changes != 0;) {
         const int place = std::countl_zero(changes);
         changes ^= uint64_t{1} << 63 >> place;
         *edge++ = x + place;
       }
       before = pixels;
+    };
+    int x = 0;
+    for (; x + 32 < width; x += 64, row += 8) {
+      uint64_t pixels;
+      std::memcpy(&pixels, row, sizeof pixels);
+      add_pixels(__builtin_bswap64(pixels), x);
     }
+    if (x < width) add_pixels(uint64_t{row_word(row, 0)} << 32, x);
     // Pixels behind the last one don't count.
     while (edge > edges_.data() && edge[-1] >= width) --edge;
     if ((edge - edges_.data()) % 2 != 0) *edge++ = width;
@@ -97,10 +96,10 @@ class PartBuilder {
 
   /// Runs touch at their corners too.
   void add_run(int y, int start, int end) {
-    while (above_[next_above_].end < start) ++next_above_;
+    while (next_above_->end < start) ++next_above_;
     int part = -1;
-    for (std::size_t i = next_above_; above_[i].start <= end; ++i) {
-      const int other = first_of(above_[i].part);
+    for (const PartRun* above = next_above_; above->start <= end; ++above) {
+      const int other = first_of(above->part);
       if (part >= 0 && other != part) joined_to_[std::max(part, other)] = std::min(part, other);
       part = part < 0 ? other : std::min(part, other);
     }
@@ -121,7 +120,7 @@ class PartBuilder {
   uint64_t turned_over_;                           // the pixels that are
   std::vector<int> edges_;                         // room for those of a row
   std::vector<PartRun> above_, runs_{kBehindAll};  // of the row before and of this one
-  std::size_t next_above_ = 0;                     // the first run above that can touch the next one
+  const PartRun* next_above_ = nullptr;            // the first run above that can touch the next one
   std::vector<InkPart> parts_;
   std::vector<int> joined_to_;  // for each part an earlier one, or itself
 };
