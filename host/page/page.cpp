@@ -6,6 +6,7 @@
 #include <set>
 #include <utility>
 
+#include "host/image/ink/dark_cells.h"
 #include "host/image/ink/reading_images.h"
 #include "host/image/rotate.h"
 #include "host/image/scale.h"
@@ -93,6 +94,7 @@ CPage* CPage::CheckHandle(const void* handle) {
 void CPage::load(CImage scan, std::optional<I2COORD> size_in_file) {
   const I2COORD original_size = size_in_file.value_or(I2COORD(scan.x_size(), scan.y_size()));
   auto [ink, colour, direction, is_dotted] = images_for_reading(std::move(scan));
+  turn_dark_cells(ink);
   broken_rules_ = join_broken_rules(ink);
   SetRotation(direction.quarter_turns);
   SetTransformMatrix(transform_between(original_size, direction.quarter_turns, ink), original_size);

@@ -127,6 +127,7 @@ class ColouredAreas {
     const int ground = bin * kBin + kBin / 2;
     const auto ground_level = static_cast<int>(light[bin] / count[bin]);
     for_pixels(area, channel, [&](uint8_t value, uint8_t& level) {
+      if (level > 2 * ground_level) return;  // light letters on dark ground show already
       const int difference = std::max(std::abs(value - ground) - kBin, 0);
       level = static_cast<uint8_t>(std::max(std::min<int>(level, ground_level) - difference, 0));
     });

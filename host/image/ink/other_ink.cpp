@@ -3,6 +3,7 @@
 #include "host/image/depth.h"
 #include "host/image/gauss.h"
 #include "host/image/ink/binarise.h"
+#include "host/image/ink/dark_cells.h"
 #include "host/image/ink/soft_print.h"
 #include "host/image/scale.h"
 #include "host/image/shapes/ink_parts.h"
@@ -46,6 +47,7 @@ CImage ink_of_scan(const CImage& scan, const CImage& ink) {
 CImage in_size_of(const CImage& ink, const CImage& found) {
   CImage other(ink.x_size(), ink.y_size(), 1, ink.x_resolution(), ink.y_resolution());
   other.CopyRect({0, 0}, found, {0, 0, found.x_size(), found.y_size()});
+  turn_dark_cells(other, ink);
   return other;
 }
 

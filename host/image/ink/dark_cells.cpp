@@ -1,0 +1,233 @@
+#include "host/image/ink/dark_cells.h"
+
+#include <leptonica/allheaders.h>
+
+#include <algorithm>
+#include <cstdint>
+#include <cstdlib>
+#include <memory>
+#include <new>
+#include <utility>
+#include <vector>
+
+#include "host/image/bit_rows.h"
+#include "host/image/leptonica.h"
+#include "host/image/shapes/ink_parts.h"
+
+namespace tevk {
+namespace {
+
+constexpr int kSolid = 8;  // pixels: thicker than rules, and than strokes of text
+
+struct FreePictures {
+  void operator()(Pixa* pictures) const { pixaDestroy(&pictures); }
+};
+
+PixPointer checked(Pix* pix) {
+  if (!pix) throw std::bad_alloc();
+  return PixPointer(pix);
+}
+
+/// Most pages have no dark areas at all.
+bool has_solid_ink(const CImage& ink) {
+  constexpr int kFewest = 50;  // squares
+  std::ptrdiff_t squares = 0;
+  std::vector<uint8_t> common(ink.bytes_per_line());
+  for (int top = 0; top + kSolid <= ink.y_size(); top += kSolid) {
+    std::copy_n(ink.row(top), common.size(), common.begin());
+    for (int y = top + 1; y < top + kSolid; ++y) {
+      const uint8_t* row = ink.row(y);
+      for (std::size_t i = 0; i < common.size(); ++i) common[i] &= row[i];
+    }
+    squares += std::ranges::count(common, 0xFF);
+  }
+  return squares >= kFewest;
+}
+
+/// Paper as small as letters, with solid ink above or below. Cells as small have bare paper beside their text.
+std::vector<tagRECT> light_letters(const CImage& ink, const CImage& solid, const CImage& bare) {
+  constexpr int kBeside = kSolid / 2;
+  const auto has_solid = [&](const tagRECT& box, int y) {
+    return y >= 0 && y < ink.y_size() && 2 * count_ink(solid.row(y), box.left, box.right) >= box.width();
+  };
+  const auto is_bare = [&](const tagRECT& box) {
+    for (int y = box.top; y < box.bottom; ++y) {
+      if (count_ink(bare.row(y), box.left, box.right) > 0) return true;
+    }
+    return false;
+  };
+  std::vector<tagRECT> letters;
+  for (const InkPart& part : find_paper_parts(ink)) {
+    const tagRECT& box = part.box;
+    if (box.height() > ink.y_resolution() / 4 || box.width() > ink.x_resolution() || is_bare(box)) continue;
+    if (has_solid(box, box.top - kBeside) || has_solid(box, box.bottom - 1 + kBeside)) letters.push_back(box);
+  }
+  return letters;
+}
+
+struct Span {
+  int from;
+  int to;  // one past the last pixel
+};
+
+/// A dark area with its letters, in the page's ink.
+class DarkArea {
+ public:
+  DarkArea(CImage& ink, CImage shape, I2COORD place) : ink_(ink), shape_(std::move(shape)), place_(place) {}
+
+  bool has_text(const std::vector<tagRECT>& letters) const {
+    constexpr int kFewest = 2;
+    const int lowest = ink_.y_resolution() / 25;
+    return std::ranges::count_if(letters, [&](const tagRECT& box) {
+             const int x = (box.left + box.right) / 2 - place_.x, y = (box.top + box.bottom) / 2 - place_.y;
+             return box.height() >= lowest && shape_.GetPixel(x, y);
+           }) >= kFewest;
+  }
+
+  /// Whether rules end at the area, as those of a grid do at its cells.
+  bool is_in_grid() const {
+    constexpr std::size_t kFewest = 2;
+    return has_straight_sides(kLevel) && has_straight_sides(kUpright) &&
+           rule_ends(kLevel).size() + rule_ends(kUpright).size() >= kFewest;
+  }
+
+  /// All but its sides, which are rules then.
+  void turn_over() {
+    constexpr int kRule = 3;  // pixels
+    std::vector<Span> rules = rule_ends(kLevel);
+    for (int y = kRule; y < shape_.y_size(); ++y) {
+      // Below a dark head a dark column goes on.
+      const Span above = extent(kLevel, y - 1), row = extent(kLevel, y);
+      if (above.to - above.from > row.to - row.from + kLongEnough) rules.push_back({y - kRule, y});
+    }
+    std::ranges::sort(rules, {}, &Span::from);
+    const PixPointer shape = to_pix(shape_);
+    shape_ = to_image(*checked(pixErodeBrick(nullptr, shape.get(), 2 * kRule + 1, 2 * kRule + 1)));
+    for (int y = 0; y < shape_.y_size(); ++y) {
+      merge_rows(ink_.row(place_.y + y), place_.x, shape_.row(y), 0, shape_.x_size(),
+                 [](uint8_t& byte, uint8_t bits, uint8_t mask) { byte ^= bits & mask; });
+    }
+    continue_rules(rules);
+  }
+
+ private:
+  enum Course { kLevel, kUpright };
+  static constexpr int kLongEnough = 20;  // pixels, of a rule
+
+  uint32_t shape_at(Course course, int along, int across) const {
+    return course == kLevel ? shape_.GetPixel(along, across) : shape_.GetPixel(across, along);
+  }
+  bool is_ink(Course course, Span along, int across) const {
+    for (int i = along.from; i < along.to; ++i) {
+      const I2COORD at = course == kLevel ? I2COORD(i, across) : I2COORD(across, i);
+      if (!ink_.GetPixel(place_.x + at.x, place_.y + at.y)) return false;
+    }
+    return true;
+  }
+  /// From the first pixel of the area in a row or column to its last one.
+  Span extent(Course course, int across) const {
+    Span span{0, course == kLevel ? shape_.x_size() : shape_.y_size()};
+    while (span.from < span.to && !shape_at(course, span.from, across)) ++span.from;
+    while (span.from < span.to && !shape_at(course, span.to - 1, across)) --span.to;
+    return span;
+  }
+
+  /// Whether most rows or columns begin and end where those close to them do. Pictures have other outlines.
+  bool has_straight_sides(Course course) const {
+    constexpr int kTolerance = 2;  // pixels
+    const int count = course == kLevel ? shape_.y_size() : shape_.x_size(), step = std::min(kLongEnough, count / 4);
+    int straight = 0;
+    for (int i = 0; i + step < count; ++i) {
+      const Span line = extent(course, i), next = extent(course, i + step);
+      straight += std::max(std::abs(line.from - next.from), std::abs(line.to - next.to)) <= kTolerance;
+    }
+    return 5 * straight >= 4 * (count - step);
+  }
+
+  /// Where thin strokes go on beside the area.
+  std::vector<Span> rule_ends(Course course) const {
+    constexpr int kBeside = 4;  // pixels
+    const auto has_stroke = [&](int across) {
+      const auto [from, to] = extent(course, across);
+      return from < to && (is_ink(course, {to + kBeside, to + kLongEnough}, across) ||
+                           is_ink(course, {from - kLongEnough, from - kBeside}, across));
+    };
+    std::vector<Span> ends;
+    const int count = course == kLevel ? shape_.y_size() : shape_.x_size();
+    for (int i = 0; i < count; ++i) {
+      if (!has_stroke(i)) continue;
+      const int from = i;
+      while (i < count && has_stroke(i)) ++i;
+      if (i - from <= kSolid) ends.push_back({from, i});
+    }
+    return ends;
+  }
+
+  int count_text(int from, int to) const {
+    int pixels = 0;
+    for (int y = from; y < to; ++y) {
+      const Span row = extent(kLevel, y);
+      if (row.from < row.to) pixels += count_ink(ink_.row(place_.y + y), place_.x + row.from, place_.x + row.to);
+    }
+    return pixels;
+  }
+
+  /// Between dark cells rules don't show. They lie where those beside end, between lines of text.
+  void continue_rules(const std::vector<Span>& rules) {
+    int above = 0;  // where the row above begins
+    for (std::size_t i = 0; i < rules.size(); ++i) {
+      const auto [from, to] = rules[i];
+      const int below = i + 1 < rules.size() ? rules[i + 1].from : shape_.y_size();
+      const bool is_clear = count_text(from, to) == 0;
+      if (is_clear && count_text(above, from) > 0 && count_text(to, below) > 0) {
+        const Span row = extent(kLevel, from);
+        ink_.SetRect(tagRECT{place_.x + row.from, place_.y + from, place_.x + row.to, place_.y + to});
+      }
+      above = to;
+    }
+  }
+
+  CImage& ink_;
+  CImage shape_;
+  I2COORD place_;  // of the shape on the page
+};
+
+/// Solid ink, with the light letters in it.
+PixPointer dark_areas(CImage solid, const std::vector<tagRECT>& letters) {
+  constexpr int kBetweenLetters = 12;  // pixels
+  for (const tagRECT& letter : letters) solid.SetRect(letter);
+  const PixPointer areas = to_pix(solid);
+  return checked(pixCloseSafeCompBrick(nullptr, areas.get(), kBetweenLetters, kBetweenLetters));
+}
+
+}  // namespace
+
+void turn_dark_cells(CImage& ink) {
+  if (!has_solid_ink(ink)) return;
+  const PixPointer page = to_pix(ink);
+  CImage solid = to_image(*checked(pixOpenCompBrick(nullptr, page.get(), kSolid, kSolid)));
+  const PixPointer paper = checked(pixInvert(nullptr, page.get()));
+  const CImage bare = to_image(*checked(pixErodeCompBrick(nullptr, paper.get(), 2 * kSolid, 2 * kSolid)));
+  const std::vector<tagRECT> letters = light_letters(ink, solid, bare);
+  if (letters.empty()) return;
+  const PixPointer areas = dark_areas(std::move(solid), letters);
+  Pixa* found = nullptr;
+  Boxa* boxes = pixConnComp(areas.get(), &found, 8);
+  boxaDestroy(&boxes);
+  const std::unique_ptr<Pixa, FreePictures> shapes(found);
+  for (int i = 0; i < pixaGetCount(found); ++i) {
+    l_int32 left = 0, top = 0;
+    pixaGetBoxGeometry(found, i, &left, &top, nullptr, nullptr);
+    const PixPointer shape(pixaGetPix(found, i, L_CLONE));
+    DarkArea area(ink, to_image(*shape), {left, top});
+    if (area.has_text(letters) && area.is_in_grid()) area.turn_over();
+  }
+}
+
+void turn_dark_cells(CImage& other_ink, const CImage& ink) {
+  CImage turned = other_ink;
+  for (std::size_t i = 0; i < turned.data().size(); ++i) turned.data()[i] &= ~ink.data()[i];
+  if (has_solid_ink(turned)) turn_dark_cells(other_ink);
+}
+
+}  // namespace tevk
