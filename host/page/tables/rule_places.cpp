@@ -67,7 +67,10 @@ void add_lost_rules(TableDraft& table) {
     const int count = static_cast<int>(lines[row].size()), height = ys[row + 1] - ys[row];
     const auto has_entries = [](const TextRow* line) { return line->pieces.size() >= 2; };
     if (count < 2 || 4 * std::abs(height - count * usual) > usual) continue;
-    if (!std::ranges::all_of(lines[row], has_entries)) continue;
+    if (std::ranges::none_of(lines[row], has_entries)) continue;
+    // Lines of one entry stand closer than rows do, unless these are tight.
+    const int reach = (count - 1) * usual, distance = lines[row].back()->baseline - lines[row].front()->baseline;
+    if (8 * std::abs(distance - reach) > reach && !std::ranges::all_of(lines[row], has_entries)) continue;
     for (int i = 1; i < count; ++i) lost.push_back(ys[row] + height * i / count);
   }
   for (const int y : lost) table.whole.rules.levels.push_back({y, table.xs.front(), table.xs.back()});

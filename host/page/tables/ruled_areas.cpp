@@ -41,6 +41,25 @@ std::vector<RuledArea> take_grids(RuleLines& rules, int near) {
   return grids;
 }
 
+/// The sides of a dark head are no grid of their own when level rules as long go on below it.
+void release_heads(std::vector<RuledArea>& grids, std::vector<RuleLine>& levels, int letter_height) {
+  constexpr int kHighest = 5, kFurthest = 6;  // letter heights
+  const int near = same_place(letter_height);
+  std::vector<RuleLine> released;
+  std::erase_if(grids, [&](const RuledArea& grid) {
+    const I2BOX& box = grid.box;
+    const auto goes_on = [&](const RuleLine& rule) {
+      return rule.place > box.bottom && rule.place - box.bottom <= kFurthest * letter_height &&
+             std::max(std::abs(rule.from - box.left), std::abs(rule.to - box.right)) <= letter_height;
+    };
+    if (box.height() > kHighest * letter_height || places_of(grid.rules.uprights, near).size() > 2) return false;
+    if (std::ranges::none_of(levels, goes_on)) return false;
+    released.insert(released.end(), grid.rules.levels.begin(), grid.rules.levels.end());
+    return true;
+  });
+  levels.insert(levels.end(), released.begin(), released.end());
+}
+
 bool share_levels(const RuledArea& a, const RuledArea& b, int near) {
   constexpr int kFewest = 4;
   const auto has_beside = [&](const RuleLine& rule) {
@@ -107,6 +126,7 @@ void RuledArea::fit_to_rules() {
 
 std::vector<RuledArea> ruled_areas(RuleLines rules, const std::vector<TextPiece>& pieces, int letter_height) {
   std::vector<RuledArea> areas = take_grids(rules, same_place(letter_height));
+  release_heads(areas, rules.levels, letter_height);
   join_side_by_side(areas, pieces, letter_height);
   for (RuledArea& area : areas_between_levels(std::move(rules.levels), areas, pieces, letter_height)) {
     areas.push_back(std::move(area));

@@ -142,6 +142,20 @@ void two_tables_between_levels(Sheet& sheet) {
   put_paragraph(sheet, 100, 360, 4);
 }
 
+void framed_head_above_levels(Sheet& sheet) {
+  sheet.grid({90, 700}, {100, 150});
+  for (const int rule : {190, 230, 270}) sheet.rule(90, rule, 700, rule);
+  sheet.row(135, {{100, u"Goods"}, {400, u"Price"}, {600, u"Count"}});
+  put_prices(sheet, 180);
+}
+
+void heading_without_rule_in_grid(Sheet& sheet) {
+  sheet.grid({90, 390, 590, 700}, {100, 180, 220, 260, 300});
+  sheet.row(130, {{100, u"Goods"}, {400, u"Price"}, {600, u"Count"}});
+  sheet.text(100, 170, u"Stores");
+  put_prices(sheet, 210);
+}
+
 void account_with_blank_line(Sheet& sheet) {
   put_prices(sheet, 100);
   put_prices(sheet, 100 + 4 * kRow);
@@ -213,6 +227,8 @@ const Case kCases[] = {
     {"names beside a grid", names_beside_grid, 1, 0, "3x3 Tuesday"},
     {"a grid with underlined words", underlined_words_in_grid, 1, 1, "2x2 twelve"},
     {"two tables with text between them", two_tables_between_levels, 2, 1, "4x3 8.20, 4x3 8.20"},
+    {"a framed head above level rules", framed_head_above_levels, 2, 1, "4x3 8.20"},
+    {"a heading below which the rule is lost", heading_without_rule_in_grid, 1, 0, "5x3 Stores"},
     {"an account with a blank line", account_with_blank_line, 4, 1, "6x3 8.20"},
     {"text in columns", text_in_columns, 0, 0, ""},
     {"a box round text", box_round_text, 0, 0, ""},
