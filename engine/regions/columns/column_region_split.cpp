@@ -136,7 +136,7 @@ class ColumnSplitter {
       if (!overlaps_another(column, centres)) candidates.push_back(column);
     }
     if (candidates.empty()) return std::nullopt;
-    if (column_count < 2 && !reaches_out_of(candidates.front(), centres)) return std::nullopt;
+    if (column_count < 2 && !belongs_beside(region, candidates.front(), centres)) return std::nullopt;
 
     const I2BOX column = candidates.front();
     std::ranges::stable_sort(candidates, {}, &I2BOX::left);
@@ -147,10 +147,11 @@ class ColumnSplitter {
     return has_text_size_of(region, column) ? std::optional(column) : std::nullopt;
   }
 
-  /// Whether the text goes on beside the column: it belongs to something that stands between the columns.
-  bool reaches_out_of(const I2BOX& column, const I2BOX& text) const {
+  /// Whether text goes on beside its only column, in something that stands between the columns. A single line may be a
+  /// heading of both.
+  bool belongs_beside(const POLY_REGN& region, const I2BOX& column, const I2BOX& text) const {
     const int reach = page_.image.x_resolution() / 3;
-    return column.left - text.left > reach || text.right - column.right > reach;
+    return region.text_lines.size() != 1 && (column.left - text.left > reach || text.right - column.right > reach);
   }
 
   /// Whether the column and another one overlap where the text is.

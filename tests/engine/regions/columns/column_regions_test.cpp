@@ -82,6 +82,20 @@ TEST_F(ColumnSplitTest, LinesThatLeaveNoGapBetweenTheColumnsStayWhole) {
   EXPECT_EQ(split().size(), 1u);
 }
 
+TEST_F(ColumnSplitTest, OneLineStaysWholeWhereOnlyOneOfItsColumnsWasFound) {
+  delete_poly(text_.page.margins.pop_front());
+  BK_LINE& line = *bk_line_of(*text_.add_text({{700, 200, 1345, 230}}).text_lines.front());
+  std::vector<CHAR_GROUP*> in_gap;
+  for (CHAR_GROUP* letter : line.members) {
+    if (letter->box.right > 980 && letter->box.left < 1060) in_gap.push_back(letter);
+  }
+  for (CHAR_GROUP* letter : in_gap) {
+    line.members.remove(letter);
+    group_free(letter);
+  }
+  EXPECT_EQ(split().size(), 1u);
+}
+
 TEST_F(ColumnSplitTest, LargerTextStaysWhole) {
   text_.add_text({{100, 200, 1945, 270}});
   text_.add_text({{100, 200, 400, 230}});  // beside it in the left column
