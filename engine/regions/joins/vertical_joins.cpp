@@ -210,6 +210,7 @@ class VerticalJoiner {
     while (POLY_REGN* next = follower(*last)) {
       const LineStack stack = stack_of(*last), next_stack = stack_of(*next);
       if (!stack.is_single() && next_stack.member_count <= kFewMembers) break;
+      if (!sizes_agree(*stack.last, *next_stack.first, next->box.top - last->box.bottom)) break;
       const double pitch = baselines_at_facing_ends(*stack.last, *next_stack.first, page_.skew).distance();
       if (!next_stack.is_single() || !seam.has_pitch(pitch)) break;
       if (last == below) merge_regions(page_, region, below);

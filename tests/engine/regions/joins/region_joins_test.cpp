@@ -66,7 +66,8 @@ TEST_F(VerticalJoinTest, WhatStandsBetweenKeepsTextApart) {
 
 TEST_F(VerticalJoinTest, EvenLinesJoinEvenWhereTheyStandFarApart) {
   for (int top : {100, 200, 300, 500}) text_.add_paragraph({100, top}, 495, 1);
-  EXPECT_EQ(joined(), (Counts{3, 1}));
+  text_.add_text({{100, 360, 595, 430}});
+  EXPECT_EQ(joined(), (Counts{3, 1, 1})) << "the fourth one is set in larger letters";
 }
 
 TEST_F(VerticalJoinTest, AWordAloneStaysOutOfTheTextAbove) {
