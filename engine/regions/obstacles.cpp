@@ -130,7 +130,7 @@ class RegionGap {
       return start_ <= place && place <= end_;
     };
     return lies_inside_at(std::max((side_a_ - from) / length, 0.0f)) ||
-           lies_inside_at(std::min((to - side_b_) / length, 1.0f));
+           lies_inside_at(std::min((side_b_ - from) / length, 1.0f));
   }
 
  private:

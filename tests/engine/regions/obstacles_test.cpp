@@ -28,5 +28,17 @@ TEST(ObstaclesTest, RulesCountInTheGapOverTheCommonWidth) {
   }
 }
 
+TEST(ObstaclesTest, ASlantedRuleMayEnterTheGapAtEitherEnd) {
+  for (const auto& [left_y, right_y] : {std::pair(150, 110), std::pair(110, 150)}) {
+    TextPage text;
+    const POLY_REGN& upper = text.add_text({{100, 100, 900, 130}});
+    const POLY_REGN& lower = text.add_text({{100, 200, 900, 230}});
+    CLUMP& rule = TextPage::add_rule(text.root, ClumpKind::row, {50, 110, 950, 150});
+    rule.end_a.y = static_cast<float>(left_y);
+    rule.end_b.y = static_cast<float>(right_y);
+    EXPECT_TRUE(rule_between_regions(upper, lower, Axis::vertical)) << left_y;
+  }
+}
+
 }  // namespace
 }  // namespace tevk
