@@ -1,5 +1,6 @@
 #include "engine/face/read/core_stages.h"
 
+#include <algorithm>
 #include <ctime>
 
 #include "engine/blocking/line_groups.h"
@@ -24,6 +25,7 @@
 #include "engine/recog/corrections/misread_words.h"
 #include "engine/recog/corrections/quote_fixes.h"
 #include "engine/recog/corrections/small_capitals.h"
+#include "engine/recog/corrections/thousands_marks.h"
 #include "engine/recog/words/choice_marks.h"
 #include "engine/recog/words/word_walks.h"
 #include "engine/run/run_state.h"
@@ -92,11 +94,20 @@ void run_word_stages(const ISLIST<POLY_REGN>& regions, int most_sweeps) {
   reclassify_words(regions);
 }
 
-void run_final_stages(const ISLIST<POLY_REGN>& regions) {
+/// Whether the scan was enlarged for reading.
+bool is_coarse(const CPage& page) {
+  constexpr double kEnlarged = 1.25;
+  const I2COORD scan = page.GetOriginalSize();
+  const CImage& ink = *page.GetImage(kBilevelImage);
+  return std::max(ink.x_size(), ink.y_size()) > kEnlarged * std::max(scan.x, scan.y);
+}
+
+void run_final_stages(const ISLIST<POLY_REGN>& regions, const CPage& page) {
   announce_step(1, "Paws", "Paws2\nSetup Fonts\n-");
   setup_fonts_stage(regions);
   end_if_cancelled();
   correct_misread_words(regions);
+  if (is_coarse(page)) correct_thousands_marks(regions);
   clear_choice_marks(regions);
   mark_chosen_choices(regions);
   if (runSetSmallcaps) find_small_capitals(regions);
@@ -144,7 +155,7 @@ void run_core_stages(PPARSE_CONTEXT& context, std::span<const LETTER> known_lett
   if (!is_hopeless(context.text_regions)) {
     run_word_stages(context.text_regions, context.most_sweeps.value_or(paws_max_iterations));
   }
-  run_final_stages(context.text_regions);
+  run_final_stages(context.text_regions, context.page);
 
   constexpr double kTicksPerSecond = CLOCKS_PER_SEC;
   Info_co_time = static_cast<float>(static_cast<double>(std::clock() - start) / kTicksPerSecond);
