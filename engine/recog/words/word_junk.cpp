@@ -44,12 +44,36 @@ bool is_number(std::u16string_view text) {
   return digits >= kFewestDigits && 10 * digits > 6 * std::ssize(text);
 }
 
+/// Borders and creases look so, and dictionaries have them all the same.
+bool is_bare_stroke(std::u16string_view text) {
+  constexpr std::u16string_view kStrokes = u"Il1|!";
+  return text.size() == 1 && kStrokes.find(text[0]) != kStrokes.npos;
+}
+
+/// Dirt isn't of one height: these are capitals or figures in a font that classifiers hardly know.
+bool is_even_row(const WORD_CHOICE& reading) {
+  constexpr int kFewest = 5, kFewestWide = 3;
+  if (std::ssize(reading.entries) < kFewest) return false;
+  I2BOX row;
+  int wide = 0;  // Strokes of hatching are as even.
+  for (const WORD_ENTRY& entry : reading.entries) {
+    row |= entry.result->box;
+    wide += 2 * entry.result->box.width() > entry.result->box.height();
+  }
+  const auto fills_row = [&row](const WORD_ENTRY& entry) {
+    const I2BOX& box = entry.result->box;
+    return 10 * std::max(box.top - row.top, row.bottom - box.bottom) <= row.height();
+  };
+  return wide >= kFewestWide && std::ranges::all_of(reading.entries, fills_row);
+}
+
 /// How likely the reading is text, in the scale of costs.
 int text_score(const WORD_CHOICE& reading) {
   if (reading.text.size() == 1 && reading.text[0] == kBullet) return kBulletScore;
   // Words that dictionaries have may be printed worse, and digits look like each other.
   constexpr int kTrust = 2;
-  const bool is_trusted = reading.kind <= WordKind::system_dictionary || is_number(reading.text);
+  const bool is_word = reading.kind <= WordKind::system_dictionary && !is_bare_stroke(reading.text);
+  const bool is_trusted = is_word || is_number(reading.text) || is_even_row(reading);
   return mean_choice_cost(reading) / (is_trusted ? kTrust : 1);
 }
 

@@ -18,7 +18,9 @@ TEST(WordJunk, IsAWordWithoutALikelyCharacter) {
                         Case{u"abc", WordKind::viterbi, {0, -100000, 0}, false},
                         Case{u"abc", WordKind::system_dictionary, {-70000, -60000, -50000}, false},
                         Case{u"3.75", WordKind::viterbi, {-60000, -60000, -60000, -60000}, false},
-                        Case{u"37.", WordKind::viterbi, {-60000, -60000, -60000}, true}}) {
+                        Case{u"37.", WordKind::viterbi, {-60000, -60000, -60000}, true},
+                        Case{u"a", WordKind::system_dictionary, {-60000}, false},
+                        Case{u"1", WordKind::system_dictionary, {-60000}, true}}) {
     ReadLine line(c.text);
     for (std::size_t i = 0; i < c.costs.size(); ++i)
       line.result(static_cast<int>(i)).choices.front()->CLP = static_cast<int16_t>(c.costs[i] / 10);
@@ -46,6 +48,26 @@ TEST(WordJunk, IsNotWhatIsClearlyPrintedAndReadAsItsDouble) {
     line.word_positions = {{&line.word(0), &reading}};
     rate_word_entry_junk(line, 0, 1);
     EXPECT_EQ(line.word(0).flags.has(ArcFlag::junk), clear == u'x');
+    line.word_positions.clear();
+  }
+}
+
+TEST(WordJunk, IsNoRowOfWideLettersOfOneHeight) {
+  enum class Row { even, narrow, uneven };
+  for (const Row row : {Row::even, Row::narrow, Row::uneven}) {
+    ReadLine line(u"MMANE");
+    for (int i = 0; i < 5; ++i) {
+      CHAR_RESULT& letter = line.result(i);
+      letter.choices.front()->CLP = -6000;
+      if (row != Row::narrow) letter.box.right += 2;
+      if (row == Row::uneven && i == 3) letter.box.top += 5;
+    }
+    WORD_CHOICE reading;
+    word_set_entries(reading, entries_of(line, 0, 5));
+    reading.kind = WordKind::viterbi;
+    line.word_positions = {{&line.word(0), &reading}};
+    rate_word_entry_junk(line, 0, 1);
+    EXPECT_EQ(line.word(0).flags.has(ArcFlag::junk), row != Row::even) << static_cast<int>(row);
     line.word_positions.clear();
   }
 }
