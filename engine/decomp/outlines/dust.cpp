@@ -23,9 +23,9 @@ constexpr std::size_t kFewestEverywhere = 50;  // when they lie all over it
 constexpr double kSmallSpeck = 0.02;   // inches
 constexpr double kLargestSpeck = 0.6;  // of the usual height of letters; larger than a small one only on a dusty page
 constexpr double kLeastDot = 0.15;     // of the usual height of letters: their dots are larger
-constexpr double kLargestRowPitch = 0.1;    // inches between the dots of a row
-constexpr double kLargestEvenPitch = 0.15;  // inches between those of a leader, which stand in even steps
-constexpr double kLargestListPitch = 0.5;   // inches between the bullets of a list
+constexpr double kLargestRowPitch = 0.1;   // inches between the dots of a row
+constexpr double kLargestEvenPitch = 0.2;  // inches between those of a leader, which stand in even steps
+constexpr double kLargestListPitch = 0.5;  // inches between the bullets of a list
 
 bool is_dot(const POLY_BASE& node, int largest) {
   return node.kind == POLYT_STEP && std::max(node.box.width(), node.box.height()) <= largest &&
@@ -78,15 +78,21 @@ class DotRows {
     for (std::vector<const POLY_BASE*>& row : rows_) std::ranges::sort(row, {}, left_of);
   }
 
-  /// Calls `visit` with the dots like this one that begin from `from` to `to`, a row higher or lower at most.
+  /// Calls `visit` with the dots that stand on the rows from `top` to `bottom` and begin from `from` to `to`.
+  template <class Visit>
+  void for_each(int top, int bottom, int from, int to, const Visit& visit) const {
+    const int last = std::min(bottom, static_cast<int>(rows_.size()) - 1);
+    for (int y = std::max(top, 0); y <= last; ++y) {
+      auto at = std::ranges::lower_bound(rows_[y], from, {}, left_of);
+      for (; at != rows_[y].end() && left_of(*at) <= to; ++at) visit(**at);
+    }
+  }
+  /// The same with those like a dot, a row higher or lower at most.
   template <class Visit>
   void for_alike(const POLY_BASE& dot, int from, int to, const Visit& visit) const {
-    for (int y = std::max(dot.box.bottom - 1, 0); y <= dot.box.bottom + 1; ++y) {
-      auto at = std::ranges::lower_bound(rows_[y], from, {}, left_of);
-      for (; at != rows_[y].end() && left_of(*at) <= to; ++at) {
-        if (are_alike(dot.box, (*at)->box)) visit(**at);
-      }
-    }
+    for_each(dot.box.bottom - 1, dot.box.bottom + 1, from, to, [&](const POLY_BASE& other) {
+      if (are_alike(dot.box, other.box)) visit(other);
+    });
   }
   const POLY_BASE* find_near(const POLY_BASE& dot, int left) const {
     constexpr int kUneven = 1;  // pixels
@@ -119,6 +125,21 @@ void leave_out_leaders(std::vector<POLY_BASE*>& dots, int pitch, int page_height
   std::erase_if(dots, [&leaders](const POLY_BASE* dot) { return leaders.contains(dot); });
 }
 
+/// Takes away full stops and commas: they follow a letter closely at its foot, and are larger than most specks.
+void leave_out_punctuation(std::vector<POLY_BASE*>& dots, const std::vector<const POLY_BASE*>& letters, int height,
+                           int page_height) {
+  const DotRows rows(dots, page_height);
+  std::set<const POLY_BASE*> punctuation;
+  for (const POLY_BASE* letter : letters) {
+    const I2BOX& box = letter->box;
+    rows.for_each(box.bottom - height / 4, box.bottom + height / 4, box.right - 1, box.right + height / 2,
+                  [&punctuation, height](const POLY_BASE& dot) {
+                    if (6 * std::max(dot.box.width(), dot.box.height()) >= height) punctuation.insert(&dot);
+                  });
+  }
+  std::erase_if(dots, [&punctuation](const POLY_BASE* dot) { return punctuation.contains(dot); });
+}
+
 /// Whether dots lie all over the page, as those of a drawing don't.
 bool are_everywhere(const std::vector<POLY_BASE*>& dots, const PIXELS& image) {
   constexpr int kParts = 4, kMostEmpty = 4;
@@ -136,13 +157,18 @@ class Dust {
       : image_(image), small_(static_cast<int>(kSmallSpeck * image.x_resolution())) {
     std::vector<int> letter_heights;
     for_marks(tree, [&](const POLY_BASE& node) {
-      if (!is_dot(node, small_)) letter_heights.push_back(node.box.height());
+      if (is_dot(node, small_)) return;
+      letter_heights.push_back(node.box.height());
+      letters_.push_back(&node);
     });
     if (!letter_heights.empty()) {
       const auto middle = letter_heights.begin() + static_cast<std::ptrdiff_t>(letter_heights.size() / 2);
       std::ranges::nth_element(letter_heights, middle);
       usual_height_ = *middle;
     }
+    std::erase_if(letters_, [this](const POLY_BASE* mark) {
+      return 2 * mark->box.height() < usual_height_ || mark->box.height() > 2 * usual_height_;
+    });
     const int largest = std::max(small_, static_cast<int>(kLargestSpeck * usual_height_));
     for_marks(tree, [&](POLY_BASE& node) {
       if (is_dot(node, largest)) dots_.push_back(&node);
@@ -157,8 +183,10 @@ class Dust {
     }
     if (small.size() + large.size() < kFewestEverywhere) return {};
     const int resolution = image_.x_resolution();
-    for (std::vector<POLY_BASE*>* dots : {&small, &large})
+    for (std::vector<POLY_BASE*>* dots : {&small, &large}) {
+      leave_out_punctuation(*dots, letters_, usual_height_, image_.y_size());
       leave_out_leaders(*dots, static_cast<int>(kLargestEvenPitch * resolution), image_.y_size());
+    }
     leave_out_lines(small, Axis::horizontal, static_cast<int>(kLargestRowPitch * resolution));
     leave_out_lines(large, Axis::horizontal, static_cast<int>(kLargestRowPitch * resolution));
     leave_out_lines(large, Axis::vertical, static_cast<int>(kLargestListPitch * resolution));
@@ -192,6 +220,7 @@ class Dust {
   const PIXELS& image_;
   const int small_;  // pixels
   int usual_height_ = 0;
+  std::vector<const POLY_BASE*> letters_;  // of about that height
   std::vector<POLY_BASE*> dots_;
 };
 
