@@ -78,7 +78,7 @@ bool has_cheaper_cut(const CHOP& end, int cost) {
 bool may_cross_twice(const CHOP& chop) {
   const CHOP* partner = chop.partner;
   if (is_rejected(chop) || !partner || partner->outline != chop.outline || is_rejected(*partner)) return false;
-  if (std::abs(chop.point.x - partner->point.x) + 3 >= chop.link_cost + partner->link_cost) return false;
+  if (std::abs(chop.point.x - partner->point.x) + 3 >= chop.overlap + partner->overlap) return false;
   return std::min(chop.side * chop.in_vector.y, -chop.side * chop.out_vector.y) > 1;
 }
 
@@ -115,8 +115,8 @@ class ChainLinker {
       if (chop->next || !chop_is_mutual(*chop) || !chop->partner->next) continue;
       CHOP* end = chop_chain_end(*chop);
       if (!end || !end->partner) continue;
-      chop->link_cost = chain_overlap(*chop, *end, arcs_);
-      end->link_cost = chain_overlap(*end, *chop, arcs_);
+      chop->overlap = chain_overlap(*chop, *end, arcs_);
+      end->overlap = chain_overlap(*end, *chop, arcs_);
       score_chop(*chop, frame_);
     }
   }

@@ -60,9 +60,9 @@ void mark_good_cuts(const POLY_STEP& outline) {
     const CHOP* end = chop_chain_end(*chop);
     if (!end || end->outline != &outline) continue;
     const auto [left, right] = std::minmax(chop->point.x, end->point.x);
-    const int width = (right - left + chop->link_cost + end->link_cost) * 2;
-    const bool leaves_both = width < outline.box.right - left + chop->link_cost &&  //
-                             width < right - outline.box.left + end->link_cost;
+    const int width = (right - left + chop->overlap + end->overlap) * 2;
+    const bool leaves_both = width < outline.box.right - left + chop->overlap &&  //
+                             width < right - outline.box.left + end->overlap;
     if (!leaves_both) continue;
     const ChopFlag mark = chop->partner->next ? ChopFlag::good_chain : ChopFlag::good_cut;
     for (CHOP* at = chop; at; at = at->partner->next) {

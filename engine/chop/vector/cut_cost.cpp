@@ -142,11 +142,11 @@ int slanted_length(I2COORD cut, int along, int across, const CutFrame& frame) {
 }
 
 float cut_factor(const CHOP& from, const CHOP& to, const CutFrame& frame) {
-  return route_factor({from, to, from.link_cost + to.link_cost}, frame);
+  return route_factor({from, to, from.overlap + to.overlap}, frame);
 }
 
 int pair_cost(const CHOP& chop, const CHOP& far_chop, const CutFrame& frame) {
-  return route_cost({chop, far_chop, chop.link_cost + far_chop.link_cost}, frame);
+  return route_cost({chop, far_chop, chop.overlap + far_chop.overlap}, frame);
 }
 
 ChainCost chain_cost(const CHOP& chop, const CutFrame& frame, const ChopArcs& arcs) {
@@ -184,7 +184,7 @@ void score_chop(CHOP& chop, const CutFrame& frame) {
     return;
   }
   const CHOP& end = *far_end;
-  CutRoute route(chop, end, chop.link_cost + end.link_cost);
+  CutRoute route(chop, end, chop.overlap + end.overlap);
   if (&end == chop.partner) {
     const int kind = chop_partner_kind(chop);
     route.partner_kind = kind < 0 ? 5 : kind;

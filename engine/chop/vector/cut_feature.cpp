@@ -56,7 +56,7 @@ TREE_KEY::Digit sharp_bend(I2COORD a, I2COORD b) { return TREE_KEY::bit(is_sharp
 TREE_KEY cut_feature(const CHOP& chop, const CutFrame& frame) {
   const Crossings way = follow_chain(chop, trunc_plus_half(frame.height * vecchop_edge_margin));
   if (!way.end) return {};
-  const int overlap = (way.end->link_cost + chop.link_cost) * 25 / frame.height;
+  const int overlap = (way.end->overlap + chop.overlap) * 25 / frame.height;
   const CHOP& lower = chop.side < 0 ? chop : *way.end;
   const CHOP& upper = chop.side < 0 ? *way.end : chop;
   const I2COORD cut = upper.point - lower.point;

@@ -93,7 +93,7 @@ void set_chop_overlaps(POLY_STEP& outline) {
   const ChopArcs arcs(outline);
   for (CHOP* chop : outline.chop_list()) {
     const CHOP* end = chop_chain_end(*chop);
-    chop->link_cost = end ? chain_overlap(*chop, *end, arcs) : 0;
+    chop->overlap = end ? chain_overlap(*chop, *end, arcs) : 0;
   }
 }
 

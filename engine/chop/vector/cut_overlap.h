@@ -14,7 +14,7 @@ int chain_array_overlap(std::span<CHOP* const> chain, const ChopArcs& arcs);
 
 /// Tells the chops of an outline, which must lie in order of their steps, what it covers up to the next one.
 void set_chop_columns(const OutlineVertices& vertices);
-/// Sets `link_cost` of an outline's own chops to the overlap of their cuts.
+/// Measures the overlap of the cuts of an outline's own chops.
 void set_chop_overlaps(POLY_STEP& outline);
 
 }  // namespace tevk

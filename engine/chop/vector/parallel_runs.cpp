@@ -183,15 +183,15 @@ class RunThinning {
   /// Two strokes that a flat gap parts: each is cut on the side of the gap.
   void cut_beside_gap(const ParallelRun& left, const ParallelRun& right) {
     const int slack = vecchop_run_slack;
-    choose_cuts(left, {columns_of(*left.last).left - left.last->link_cost, slack, 0});
-    choose_cuts(right, {columns_of(*right.first).right + right.first->partner->link_cost, 0, slack});
+    choose_cuts(left, {columns_of(*left.last).left - left.last->overlap, slack, 0});
+    choose_cuts(right, {columns_of(*right.first).right + right.first->partner->overlap, 0, slack});
   }
 
   void cut_alone(const ParallelRun& run) {
     const CHOP& first = *run.first;
     const CHOP& last = *run.last;
-    const int start = columns_of(first).right + first.partner->link_cost;
-    const int end = columns_of(last).left - last.link_cost;
+    const int start = columns_of(first).right + first.partner->overlap;
+    const int end = columns_of(last).left - last.overlap;
     const int lower = first.point.y;
     const int upper = first.partner->point.y;
     const int middle = (rows_.base + rows_.mean) / 2;
@@ -207,7 +207,7 @@ class RunThinning {
   static CutPlace place_in_middle(const ParallelRun& run, int start, int end) {
     const int slack = vecchop_run_slack;
     const int sum = columns_of(*run.first).right + columns_of(*run.last).left;
-    const int shift = run.last->link_cost - run.first->partner->link_cost;
+    const int shift = run.last->overlap - run.first->partner->overlap;
     if (end <= start) return {(sum - shift) / 2, slack, slack};
     const int x = std::clamp(sum / 2 + shift, start, end);
     return {x, std::min(slack, x - start), std::min(slack, end - x)};
@@ -261,7 +261,7 @@ class RunThinning {
     if (!best && (built = build_cut(run, place.x))) best_length = built->square_length();
     for_cuts(place.x - place.left_slack, place.x + place.right_slack, [](const CHOP& cut) {
       const I2COORD way = cut.partner->point - cut.point;
-      return square(std::abs(way.y) + cut.link_cost + cut.partner->link_cost) + square(way.x);
+      return square(std::abs(way.y) + cut.overlap + cut.partner->overlap) + square(way.x);
     });
     if (best) {
       choose(*best, *best->partner);

@@ -45,7 +45,7 @@ class CHOP : public DLIST_PTR, public Recycled<CHOP> {
  public:
   I2COORD point;  // where step `step` of the outline starts
   CHOP* partner = nullptr;
-  CHOP* next = nullptr;  // while pairing runs: the far end found by projection
+  CHOP* next = nullptr;
   CHOP* copy = nullptr;  // while copying: its copy; on a copy: its source
   POLY_STEP* outline = nullptr;
   int32_t step = 0;
@@ -61,8 +61,7 @@ class CHOP : public DLIST_PTR, public Recycled<CHOP> {
   int32_t place = 0;         // in its list, as last counted
   int32_t cluster = -1;      // neighbouring chops of one side
   int32_t partner_cost = 0;  // lower is better
-  int32_t link_cost = 0;     // of `next` while pairing runs, afterwards the overlap of the cut
-  int32_t referrers = 0;     // how many chops have this one as `next`
+  int32_t overlap = 0;       // pixels that the outline beside the cut reaches over it
   I2COORD in_vector;         // sum of the steps that lead in
   I2COORD out_vector;        // sum of the steps that lead away
   float turn = 0;            // from the one to the other
