@@ -28,6 +28,8 @@ constexpr int kDarkestPaper = 45;
 /// or when it is smaller than so many cells and darker than so much of the lightest around.
 constexpr int kSmallestPaper = 60;
 constexpr int kTint = 80;
+/// The rules around a dark table cell make so many times more marks than the light letters in it. In cells of light.
+constexpr int kLargestTableCell = 1500, kRulesAround = 5;
 
 /// The dark and the light half of a cell's pixels, and their extreme.
 struct Cells {
@@ -125,9 +127,11 @@ struct Patch {
   int64_t light_of_marks = 0;
 
   bool is_ink() const {
-    if (dark_marks != light_marks) return light_marks > dark_marks;
     const int64_t share = 100 * light / std::max<int64_t>(lightest_near, 1);
-    return share < kDarkestPaper || (share < kTint && cells < kSmallestPaper);
+    const bool is_dark = share < kDarkestPaper;
+    if (is_dark && cells < kLargestTableCell && kRulesAround * light_marks >= dark_marks) return true;
+    if (dark_marks != light_marks) return light_marks > dark_marks;
+    return is_dark || (share < kTint && cells < kSmallestPaper);
   }
   uint8_t paper() const {
     return static_cast<uint8_t>(light_marks > 0 ? light_of_marks / light_marks : lightest_near / cells);
