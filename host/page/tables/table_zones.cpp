@@ -83,8 +83,9 @@ void end_lines_of_cells(CPage& page) {
     const LETTER& letter = letters[i];
     if (letter.is_space() || !page.OCRZone(letter.zone).table) continue;
     const auto next = std::ranges::find_if_not(letters.subspan(i + 1), &LETTER::is_space);
-    const bool ends_line =
-        next == letters.end() || next->zone != letter.zone || next->cell != letter.cell || next->left < letter.left;
+    // Letters of a word that runs up the page share their baseline.
+    const bool ends_line = next == letters.end() || next->zone != letter.zone || next->cell != letter.cell ||
+                           (next->left < letter.left && next->baseline != letter.baseline);
     const std::span<LETTER> spaces(letters.begin() + static_cast<std::ptrdiff_t>(i) + 1, next);
     letters[i].ends.set(LetterEnd::Line, ends_line && spaces.empty());
     for (LETTER& space : spaces) {

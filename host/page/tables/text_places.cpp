@@ -74,12 +74,20 @@ bool continues_entry(const TableDraft& table, const TextRow& above, const TextRo
          });
 }
 
+/// Whether words run up the page. They reach beside lines above their own.
+bool has_upright_words(const TextRow& row, int letter_height) {
+  return std::ranges::any_of(row.pieces, [=](const TextPiece* piece) {
+    return piece->letters > 1 && piece->box.height() > std::max<int>(2 * letter_height, piece->box.width());
+  });
+}
+
 void part_rows(TableDraft& table) {
   const int h = table.letter_height, close = distance_in_entries(table);
   for (std::size_t i = 1; i < table.rows.size(); ++i) {
     const TextRow &above = table.rows[i - 1], &row = table.rows[i];
     const auto is_between = [&](int y) { return y > above.baseline - h / 2 && y < row.baseline; };
     if (std::ranges::any_of(table.rule_ys, is_between) || continues_entry(table, above, row)) continue;
+    if (has_upright_words(row, h)) continue;
     const bool begins_row = row.has_number() && table.column_of(*row.pieces.front()) <= 0;
     if (row.baseline - above.baseline <= close && !begins_row) continue;
     table.ys.push_back((std::max(above.baseline, above.bottom - h / 4) + row.top) / 2);

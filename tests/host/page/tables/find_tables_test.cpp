@@ -37,6 +37,24 @@ class Sheet {
     }
     page.GetLetters().AddLineEnd();
   }
+  /// Runs up from a place, as heads of narrow columns do.
+  void text_up(int x, int y, std::u16string_view text) {
+    int bottom = y;
+    for (const char16_t code : text) {
+      LETTER letter;
+      letter.code = code;
+      letter.zone = static_cast<uint16_t>(zone_);
+      letter.height = kLetterWidth - 2;
+      letter.width = code == u'l' ? kLetterHeight : kLetterHeight - 4;
+      letter.left = static_cast<uint16_t>(x + kLetterHeight - letter.width);
+      letter.top = static_cast<uint16_t>(bottom - letter.height);
+      letter.baseline = static_cast<uint16_t>(y);
+      letter.font_size = 28;
+      page.GetLetters().AddLetter(letter);
+      bottom -= kLetterWidth;
+    }
+    page.GetLetters().AddLineEnd();
+  }
   void row(int y, const std::vector<std::pair<int, std::u16string_view>>& entries) {
     for (const auto& [x, entry] : entries) text(x, y, entry);
   }
@@ -248,6 +266,22 @@ TEST(FindTables, TellsTablesFromWhatLooksAlike) {
       sheet.find_tables();
       EXPECT_EQ(tables_on(sheet.page, c.row, c.column), c.tables);
     }
+  }
+}
+
+TEST(FindTables, TakesHeadsThatRunUpThePage) {
+  Sheet sheet(0);
+  for (const int y : {60, 200, 240, 280, 320}) sheet.rule(90, y, 700, y);
+  sheet.text(100, 90, u"Goods");
+  put_prices(sheet, 230);
+  sheet.zone();
+  sheet.text_up(410, 190, u"Dollars");
+  sheet.zone();
+  sheet.text_up(610, 190, u"Count");
+  sheet.find_tables();
+  EXPECT_EQ(tables_on(sheet.page, 0, 1), "4x3 Dollars");
+  for (const LETTER& letter : sheet.page.GetLetters().GetText()) {
+    EXPECT_FALSE(letter.code == u'l' && letter.is_line_end()) << "within a word";
   }
 }
 
