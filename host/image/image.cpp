@@ -19,6 +19,19 @@ void change_rect(CImage& image, const std::optional<tagRECT>& rect, Change chang
   }
 }
 
+/// Whole bytes that lie alike are copied as they stand.
+void copy_ink(uint8_t* target, int to, const uint8_t* source, int from, int count) {
+  const auto copy = [&](int first, int pixels) {
+    merge_rows(target, to + first, source, from + first, pixels,
+               [](uint8_t& byte, uint8_t bits, uint8_t mask) { byte = (byte & ~mask) | (bits & mask); });
+  };
+  const int before = (8 - to % 8) % 8, bytes = (count - before) / 8;
+  if ((to - from) % 8 != 0 || bytes <= 0) return copy(0, count);
+  copy(0, before);
+  std::memcpy(target + (to + before) / 8, source + (from + before) / 8, bytes);
+  copy(before + 8 * bytes, count - before - 8 * bytes);
+}
+
 }  // namespace
 
 CImage::CImage(int width, int height, int bits_per_pixel, int x_resolution, int y_resolution)
@@ -75,8 +88,7 @@ void CImage::CopyRect(I2COORD to, const CImage& source, const tagRECT& from) {
   for (int y = area.top; y < area.bottom; ++y) {
     const uint8_t* line = source.row(y - dy);
     if (bits_per_pixel_ == 1) {
-      merge_rows(row(y), area.left, line, area.left - dx, area.width(),
-                 [](uint8_t& byte, uint8_t bits, uint8_t mask) { byte = (byte & ~mask) | (bits & mask); });
+      copy_ink(row(y), area.left, line, area.left - dx, area.width());
     } else {
       const int bytes = bits_per_pixel_ / 8;
       std::memcpy(row(y) + area.left * bytes, line + (area.left - dx) * bytes, area.width() * bytes);

@@ -32,7 +32,7 @@ TEST(ImageTest, CopiesLandWhereverTheyAreLaid) {
     CImage source(45, 3, bits);
     for (int x = 0; x < 45; x += 1 + x % 4) source.SetRect(tagRECT{x, x % 3, x + 1, 3});
     for (int left : {0, 3, 8}) {
-      for (int to : {-20, -3, 0, 1, 8, 30}) {
+      for (int to : {-20, -3, 0, 1, 3, 8, 30}) {
         CImage target(50, 4, bits);
         target.SetRect();
         target.CopyRect({to, 1}, source, {left, 0, 43, 9});
