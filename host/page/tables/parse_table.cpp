@@ -32,9 +32,23 @@ bool has_entries_beside(const TableDraft& table, int x, const tagRECT& fields) {
   return has_before && has_behind;
 }
 
+/// Whether two numbers stand on the two sides of a place, though no further apart than words.
+bool has_numbers_beside(const TextRow& row, int x) {
+  constexpr int kEdge = 2;  // pixels: letters lie in the cell that has their middle
+  const TextWord* before = nullptr;
+  for (const TextPiece* piece : row.pieces) {
+    for (const TextWord& word : piece->words) {
+      if (before && before->right <= x + kEdge && word.left >= x - kEdge) return before->has_digit && word.has_digit;
+      before = &word;
+    }
+  }
+  return false;
+}
+
 bool is_crossed(const TableDraft& table, int x, int top, int bottom) {
+  const int reach = table.letter_height / 3;
   return std::ranges::any_of(rows_within(table, top, bottom),
-                             [&](const TextRow& row) { return row.crosses(x, table.letter_height / 3); });
+                             [&](const TextRow& row) { return row.crosses(x, reach) && !has_numbers_beside(row, x); });
 }
 
 /// Fields without a wall between them become one cell.

@@ -115,7 +115,12 @@ std::vector<TextPiece> text_pieces(const CPage& page, const Slant& slant) {
         right = letter.right();
       }
       const bool is_behind_dot = before && !is_apart && before->code == u'.';
-      add_letter(pieces.back(), letter, slant.levelled(letter.box()), is_behind_dot);
+      const I2BOX box = slant.levelled(letter.box());
+      add_letter(pieces.back(), letter, box, is_behind_dot);
+      std::vector<TextWord>& words = pieces.back().words;
+      if (words.empty() || letters[i - 1].is_space()) words.push_back({box.left, box.right, false});
+      words.back().right = std::max<int>(words.back().right, box.right);
+      words.back().has_digit |= is_digit(letter.code);
       right = std::max(right, letter.right());
       before = &letter;
     }

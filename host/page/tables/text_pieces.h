@@ -8,6 +8,12 @@
 
 namespace tevk {
 
+struct TextWord {
+  int left;
+  int right;
+  bool has_digit;
+};
+
 /// What stands in a line without a wide gap: an entry of a table, or words of a text. Places are those on a level page.
 struct TextPiece {
   I2BOX box;
@@ -18,6 +24,7 @@ struct TextPiece {
   int word_gap = 1;  // words of one text stand closer, in pixels
   int wide_gap = 1;  // no words of one text stand that far apart
 
+  std::vector<TextWord> words;
   int letters = 0;
   int digits = 0;
   int marks = 0;       // neither letters nor digits

@@ -174,6 +174,12 @@ void heading_without_rule_in_grid(Sheet& sheet) {
   put_prices(sheet, 210);
 }
 
+void heads_as_close_as_words(Sheet& sheet) {
+  for (const int rule : {60, 110, 310}) sheet.rule(90, rule, 560, rule);
+  sheet.row(95, {{100, u"Goods"}, {400, u"2012A 2013E"}});
+  for (int y = 140; y < 310; y += kRow) sheet.row(y, {{100, u"Rope"}, {412, u"8.20"}, {472, u"1950"}});
+}
+
 void account_with_blank_line(Sheet& sheet) {
   put_prices(sheet, 100);
   put_prices(sheet, 100 + 4 * kRow);
@@ -247,6 +253,7 @@ const Case kCases[] = {
     {"two tables with text between them", two_tables_between_levels, 2, 1, "4x3 8.20, 4x3 8.20"},
     {"a framed head above level rules", framed_head_above_levels, 2, 1, "4x3 8.20"},
     {"a heading below which the rule is lost", heading_without_rule_in_grid, 1, 0, "5x3 Stores"},
+    {"heads that stand as close as words", heads_as_close_as_words, 0, 2, "6x3 2013E"},
     {"an account with a blank line", account_with_blank_line, 4, 1, "6x3 8.20"},
     {"text in columns", text_in_columns, 0, 0, ""},
     {"a box round text", box_round_text, 0, 0, ""},
