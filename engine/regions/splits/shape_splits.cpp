@@ -58,17 +58,11 @@ std::optional<LineStretch> find_jump_upwards(const Lines& lines, double wide_pit
   return std::nullopt;
 }
 
-/// All lines of at least that width. The dots of letters may stand as a line of their own, which doesn't count.
+/// All lines of at least that width.
 Lines lines_of(const POLY_REGN& region, int least_width) {
-  Lines all;
-  for (const TEXT_LINE* line : region.text_lines) all.push_back(line);
-  const auto is_part_of = [&](std::size_t line, std::size_t other) {
-    return other < all.size() && 2 * all[line]->box.height() < all[other]->box.height() &&
-           all[other]->box.contains(all[line]->box);
-  };
   Lines lines;
-  for (std::size_t i = 0; i < all.size(); ++i) {
-    if (all[i]->box.width() >= least_width && !is_part_of(i, i - 1) && !is_part_of(i, i + 1)) lines.push_back(all[i]);
+  for (const TEXT_LINE* line : region.text_lines) {
+    if (line->box.width() >= least_width) lines.push_back(line);
   }
   return lines;
 }
