@@ -46,10 +46,11 @@ constexpr Misreading kTouching[] = {
     {u"n1", u"m"}, {u"vv", u"w"}, {u"fi", u"li"}, {u"fl", u"tl"}, {u"i", u"r"},  {u"l", u"r"},  {u"I", u"T"},
     {u"I", u"L"},  {u"a", u"e"},  {u"e", u"o"},   {u"c", u"o"},   {u"o", u"c"},  {u"t", u"l"},
 };
-/// What has run together into one letter.
+constexpr std::u16string_view kDirt{u"\0", 1};
+/// What has run together into one letter, or parts a word.
 constexpr Misreading kRunTogether[] = {
     {u"n", u"ri"}, {u"n", u"rt"}, {u"h", u"li"}, {u"d", u"il"}, {u"d", u"el"}, {u"m", u"in"},
-    {u"m", u"ni"}, {u"m", u"ru"}, {u"w", u"rv"}, {u"U", u"ti"}, {u"m", u"nt"},
+    {u"m", u"ni"}, {u"m", u"ru"}, {u"w", u"rv"}, {u"U", u"ti"}, {u"m", u"nt"}, {u".", kDirt},
 };
 constexpr std::size_t kLongestMisreading = 3;
 
@@ -179,6 +180,14 @@ bool is_wide_as_two(const Correction& place, const WORD_CHOICE& reading, const W
          std::abs(width - of_two) < width - usual;
 }
 
+/// Whether a full stop stands between small letters of a long word.
+bool may_be_dirt(const Correction& place, const WORD_CHOICE& reading) {
+  const auto is_small = [&](std::size_t i) { return ChrUIsLower(reading.entries[i].choice->codes[0]); };
+  return place.printed == kDirt && reading.kind > WordKind::system_dictionary && place.first > 0 &&
+         place.end < reading.entries.size() && is_small(place.first - 1) && is_small(place.end) &&
+         std::ranges::count_if(reading.text, ChrUIsAlpha) >= kFewestLetters;
+}
+
 /// Whether both look the same where letters touch. The stem behind an 'o' takes its side.
 bool has_same_strokes(std::u16string_view read, std::u16string_view printed) {
   constexpr std::u16string_view kBareStrokes = u"Iil1";
@@ -233,8 +242,10 @@ void correct(WORD_CHOICE& reading, const Correction& correction, POLY_REGN& regi
 void correct_words_of(POLY_REGN& region) {
   for (const auto& [word, reading] : region.word_positions) {
     if (word->flags.has(ArcFlag::fixed) || !is_read_by_letters(*reading)) continue;
-    const auto is_wide = [&](const Correction& place) { return is_wide_as_two(place, *reading, *word); };
-    std::optional<Correction> correction = CorrectionSearch(*reading, kRunTogether, is_wide).run();
+    const auto is_plain = [&](const Correction& place) {
+      return may_be_dirt(place, *reading) || is_wide_as_two(place, *reading, *word);
+    };
+    std::optional<Correction> correction = CorrectionSearch(*reading, kRunTogether, is_plain).run();
     if (!correction && may_be_misread(*reading)) {
       correction = CorrectionSearch(*reading, kTouching, [](const Correction&) { return true; }).run();
       if (correction && !is_doubtful(*correction, *reading)) continue;
