@@ -63,6 +63,8 @@ double estimate_skews(const ISLIST<POLY_REGN>& regions, std::optional<double> kn
 
 /// Dissolves low lines without letters that lie in the space between other lines.
 void remove_interloper_lines(const ISLIST<POLY_REGN>& regions);
+/// Gives underscores that were taken for such lines back to their words.
+void return_underscores(const ISLIST<POLY_REGN>& regions);
 
 /// Frees a line of the region, which keeps its groups outside of lines.
 void dissolve_line(TEXT_LINE& line, POLY_REGN& region);

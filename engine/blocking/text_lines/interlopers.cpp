@@ -6,6 +6,7 @@
 #include "engine/blocking/member_letter.h"
 #include "engine/blocking/text_lines/assignment_steps.h"
 #include "engine/model/regions/region.h"
+#include "host/base/list_moves.h"
 
 namespace tevk {
 namespace {
@@ -83,7 +84,38 @@ void clean_region(POLY_REGN& region) {
   }
 }
 
+/// Whether a dash lies close below a line, where that has a gap.
+bool is_underscore(const CHAR_GROUP& mark, const BK_LINE& line) {
+  constexpr double kDeepest = 0.35;  // mean heights below the baseline
+  const I2BOX& box = mark.box;
+  if (box.left < line.left || box.right > line.right) return false;
+  const double drop = box.top - (line.slope * box.left + line.baseline);
+  if (drop < 0 || drop > kDeepest * line.mean_height) return false;
+  for (const CHAR_GROUP* member : line.members) {
+    if (10 * member->box.h_overlap(box) > box.width()) return false;
+  }
+  return true;
+}
+
+/// The line that a mark is an underscore of; null for none.
+BK_LINE* line_of_underscore(const CHAR_GROUP& mark, const POLY_REGN& region) {
+  // Without a baseline to compare with, it reads as a dash.
+  if (first_code(mark) != u'-' && first_code(mark) != u'_') return nullptr;
+  for (const TEXT_LINE* line : region.text_lines) {
+    if (is_underscore(mark, *bk_line_of(*line))) return bk_line_of(*line);
+  }
+  return nullptr;
+}
+
 }  // namespace
+
+void return_underscores(const ISLIST<POLY_REGN>& regions) {
+  for (POLY_REGN* region : regions) {
+    take_matching(
+        region->loose_groups, [region](const CHAR_GROUP& mark) { return line_of_underscore(mark, *region) != nullptr; },
+        [region](CHAR_GROUP* mark) { line_add_component(*line_of_underscore(*mark, *region), mark); });
+  }
+}
 
 void dissolve_line(TEXT_LINE& text_line, POLY_REGN& region) {
   BK_LINE& line = *bk_line_of(text_line);

@@ -194,6 +194,7 @@ double assign_lines(const ISLIST<POLY_REGN>& regions, int resolution, std::optio
   if (removes_interlopers) {
     announce_step(3, "Assign3", "Interlopers");
     remove_interloper_lines(regions);
+    return_underscores(regions);
   }
   return slope;
 }

@@ -85,6 +85,25 @@ TEST(LineAssignmentTest, LowLinesOfMarksAreNoLines) {
   }
 }
 
+TEST(LineAssignmentTest, AnUnderscoreBelongsToItsWord) {
+  struct Case {
+    I2BOX mark;
+    std::size_t members;
+  };
+  const Case cases[] = {
+      {{280, 106, 300, 109}, 20},  // in the gap between two words
+      {{250, 106, 270, 109}, 19},  // below a letter
+      {{280, 113, 300, 116}, 19},  // too low
+  };
+  for (const auto& [mark, members] : cases) {
+    BlockRegion region({{.count = 6}, {.left = 310, .count = 13}, {.bottom = 200}});
+    CHAR_GROUP* dash = read_as(u'-', region.add(mark));
+    dash->band_bottom += 10;  // as high as the row that it makes with others
+    assign(region);
+    EXPECT_EQ(line_lengths(region), Lengths({members, 20})) << mark.left << ' ' << mark.top;
+  }
+}
+
 TEST(LineAssignmentTest, ASpeckBetweenLinesIsNoLine) {
   BlockRegion region({{}, {.bottom = 200}});
   CHAR_GROUP* speck = region.add({221, 128, 229, 132});
