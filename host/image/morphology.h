@@ -10,4 +10,9 @@ void ImgDilatation8(CImage& ink);
 void ImgErosion4(CImage& ink);
 void ImgErosion8(CImage& ink);
 
+/// Leaves the ink, or the paper, that squares of so many pixels a side fit into, up to 31. Around an image all is
+/// paper.
+CImage without_narrow_ink(const CImage& ink, int side);
+CImage without_narrow_paper(const CImage& ink, int side);
+
 }  // namespace tevk

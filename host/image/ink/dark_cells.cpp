@@ -12,6 +12,7 @@
 
 #include "host/image/bit_rows.h"
 #include "host/image/leptonica.h"
+#include "host/image/morphology.h"
 #include "host/image/shapes/ink_parts.h"
 
 namespace tevk {
@@ -193,11 +194,10 @@ class DarkArea {
 };
 
 /// Solid ink, with the light letters in it.
-PixPointer dark_areas(CImage solid, const std::vector<tagRECT>& letters) {
+CImage dark_areas(CImage solid, const std::vector<tagRECT>& letters) {
   constexpr int kBetweenLetters = 12;  // pixels
   for (const tagRECT& letter : letters) solid.SetRect(letter);
-  const PixPointer areas = to_pix(solid);
-  return checked(pixCloseSafeCompBrick(nullptr, areas.get(), kBetweenLetters, kBetweenLetters));
+  return without_narrow_paper(solid, kBetweenLetters);
 }
 
 }  // namespace
@@ -205,12 +205,12 @@ PixPointer dark_areas(CImage solid, const std::vector<tagRECT>& letters) {
 void turn_dark_cells(CImage& ink) {
   if (!has_solid_ink(ink)) return;
   const PixPointer page = to_pix(ink);
-  CImage solid = to_image(*checked(pixOpenCompBrick(nullptr, page.get(), kSolid, kSolid)));
+  CImage solid = without_narrow_ink(ink, kSolid);
   const PixPointer paper = checked(pixInvert(nullptr, page.get()));
   const CImage bare = to_image(*checked(pixErodeCompBrick(nullptr, paper.get(), 2 * kSolid, 2 * kSolid)));
   const std::vector<tagRECT> letters = light_letters(ink, solid, bare);
   if (letters.empty()) return;
-  const PixPointer areas = dark_areas(std::move(solid), letters);
+  const PixPointer areas = to_pix(dark_areas(std::move(solid), letters));
   Pixa* found = nullptr;
   Boxa* boxes = pixConnComp(areas.get(), &found, 8);
   boxaDestroy(&boxes);

@@ -58,6 +58,12 @@ TEST(MorphologyTest, WordsOfARowHangTogether) {
   EXPECT_EQ(drawing_of(image)[0], std::string(31, '.') + "##" + std::string(37, '.'));
 }
 
+TEST(MorphologyTest, NarrowInkAndPaperBecomeTheOther) {
+  const CImage image = drawn_image({"##.#...", "##.#.##", "...#.##", "##.####"});
+  EXPECT_EQ(drawing_of(without_narrow_ink(image, 2)), (Drawing{"##.....", "##...##", ".....##", ".....##"}));
+  EXPECT_EQ(drawing_of(without_narrow_paper(image, 2)), (Drawing{"####...", "#######", "#######", "#######"}));
+}
+
 TEST(RunsTest, RunsOfRowsAndColumnsMatchThePixels) {
   CImage image = random_ink(300, 20);
   const PIXELS view(&image);
