@@ -31,7 +31,7 @@ constexpr double kFlat = 0.1;
 
 constexpr int kMostEnclosed = 2;  // members that a tall letter may have inside its box
 constexpr int kMostInches = 2;    // height of a tall letter
-constexpr int kMostAspect = 16;   // width to height of a character: "_" has most
+constexpr int kMostAspect = 25;   // width to height of a character: a thin "_" has most
 
 int cap_height(const LineRows& rows) { return rows.base - rows.top; }
 
