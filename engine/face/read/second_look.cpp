@@ -19,8 +19,10 @@ namespace {
 constexpr double kDoubtful = -0.1, kVeryDoubtful = -0.2;
 /// By so much the second reading has to be better.
 constexpr double kClearlyBetter = 0.1;
-/// Of the words: with fewer very doubtful ones a page isn't worth the time, with more it can't be read in any ink.
-constexpr double kManyDoubtful = 0.05, kMostlyDoubtful = 0.7;
+/// Of the words: with fewer very doubtful ones a page isn't worth the time.
+constexpr double kManyDoubtful = 0.05;
+/// Of the words of several characters: with more very doubtful ones a page can't be read in any ink.
+constexpr double kMostlyDoubtful = 0.7;
 /// So many are worth a third ink.
 constexpr double kManyLeft = 0.1;
 /// Each further one of the word loop would take half as long again, and hardly win a word.
@@ -40,22 +42,23 @@ class SecondLook {
     for (const ReadWord& word : words_) ratings_.push_back(rating(text(), {&word, 1}));
   }
 
-  /// Whether at least such a share of the words is very doubtful.
+  /// Whether at least such a share of the words is very doubtful, and yet some can be read.
   bool is_worthwhile(double least) const {
-    int doubtful = 0;
-    for (int i = 0; i < std::ssize(words_); ++i) doubtful += is_doubtful(i, kVeryDoubtful);
-    const double share = doubtful / std::max(static_cast<double>(words_.size()), 1.0);
-    return share >= least && share <= kMostlyDoubtful;
+    int longer = 0, doubtful = 0;
+    for (int i = 0; i < std::ssize(words_); ++i) {
+      longer += is_longer(i);
+      doubtful += is_doubtful(i, kVeryDoubtful);
+    }
+    return doubtful > 0 && doubtful >= least * std::ssize(words_) && doubtful <= kMostlyDoubtful * longer;
   }
   /// Reads the doubtful words, and those beside them, from other ink, and takes what is better.
   void read(CImage ink, const CLetterCont* known_letters, ProgressListener progress);
 
  private:
   std::span<const LETTER> text() const { return std::as_const(letters_).GetText().subspan(first_); }
+  bool is_longer(int word) const { return words_[word].end - words_[word].first > 1; }
   /// A single character is often dirt, in any ink. It is read again only beside other words.
-  bool is_doubtful(int word, double limit) const {
-    return words_[word].end - words_[word].first > 1 && ratings_[word] < limit;
-  }
+  bool is_doubtful(int word, double limit) const { return is_longer(word) && ratings_[word] < limit; }
   /// The ink of what is read again on white paper, with the zones that it lies in.
   void fill_page(CImage ink);
   void take_better_words();
