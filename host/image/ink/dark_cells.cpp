@@ -13,6 +13,7 @@
 #include "host/image/bit_rows.h"
 #include "host/image/leptonica.h"
 #include "host/image/morphology.h"
+#include "host/image/scale.h"
 #include "host/image/shapes/ink_parts.h"
 
 namespace tevk {
@@ -29,10 +30,10 @@ PixPointer checked(Pix* pix) {
   return PixPointer(pix);
 }
 
-/// Most pages have no dark areas at all.
+/// Whether the page has solid ink in stretches as wide as a word. Most pages have none.
 bool has_solid_ink(const CImage& ink) {
-  constexpr int kFewest = 50;  // squares
-  std::ptrdiff_t squares = 0;
+  constexpr int kLeastWidth = 6, kFewest = 120;  // squares: a single dark cell has more
+  int squares = 0;
   std::vector<uint8_t> common(ink.bytes_per_line());
   for (int top = 0; top + kSolid <= ink.y_size(); top += kSolid) {
     std::copy_n(ink.row(top), common.size(), common.begin());
@@ -40,28 +41,40 @@ bool has_solid_ink(const CImage& ink) {
       const uint8_t* row = ink.row(y);
       for (std::size_t i = 0; i < common.size(); ++i) common[i] &= row[i];
     }
-    squares += std::ranges::count(common, 0xFF);
+    int stretch = 0;
+    for (const uint8_t square : common) {
+      stretch = square == 0xFF ? stretch + 1 : 0;
+      if (stretch >= kLeastWidth) squares += stretch == kLeastWidth ? kLeastWidth : 1;
+    }
   }
   return squares >= kFewest;
 }
 
+/// Whether the box has a square of paper in it that is too large for a letter.
+bool has_bare_paper(const CImage& ink, const tagRECT& box) {
+  constexpr int kSide = 2 * kSolid;
+  const tagRECT around = ink.clip({box.left - kSide, box.top - kSide, box.right + kSide, box.bottom + kSide});
+  const PixPointer area = to_pix(GetImageArea(ink, around));
+  pixInvert(area.get(), area.get());
+  const CImage bare = to_image(*checked(pixErodeBrick(nullptr, area.get(), kSide, kSide)));
+  for (int y = box.top; y < box.bottom; ++y) {
+    if (count_ink(bare.row(y - around.top), box.left - around.left, box.right - around.left) > 0) return true;
+  }
+  return false;
+}
+
 /// Paper as small as letters, with solid ink above or below. Cells as small have bare paper beside their text.
-std::vector<tagRECT> light_letters(const CImage& ink, const CImage& solid, const CImage& bare) {
+std::vector<tagRECT> light_letters(const CImage& ink, const CImage& solid) {
   constexpr int kBeside = kSolid / 2;
   const auto has_solid = [&](const tagRECT& box, int y) {
     return y >= 0 && y < ink.y_size() && 2 * count_ink(solid.row(y), box.left, box.right) >= box.width();
   };
-  const auto is_bare = [&](const tagRECT& box) {
-    for (int y = box.top; y < box.bottom; ++y) {
-      if (count_ink(bare.row(y), box.left, box.right) > 0) return true;
-    }
-    return false;
-  };
   std::vector<tagRECT> letters;
   for (const InkPart& part : find_paper_parts(ink)) {
     const tagRECT& box = part.box;
-    if (box.height() > ink.y_resolution() / 4 || box.width() > ink.x_resolution() || is_bare(box)) continue;
-    if (has_solid(box, box.top - kBeside) || has_solid(box, box.bottom - 1 + kBeside)) letters.push_back(box);
+    if (box.height() > ink.y_resolution() / 4 || box.width() > ink.x_resolution()) continue;
+    if (!has_solid(box, box.top - kBeside) && !has_solid(box, box.bottom - 1 + kBeside)) continue;
+    if (!has_bare_paper(ink, box)) letters.push_back(box);
   }
   return letters;
 }
@@ -204,11 +217,8 @@ CImage dark_areas(CImage solid, const std::vector<tagRECT>& letters) {
 
 void turn_dark_cells(CImage& ink) {
   if (!has_solid_ink(ink)) return;
-  const PixPointer page = to_pix(ink);
   CImage solid = without_narrow_ink(ink, kSolid);
-  const PixPointer paper = checked(pixInvert(nullptr, page.get()));
-  const CImage bare = to_image(*checked(pixErodeCompBrick(nullptr, paper.get(), 2 * kSolid, 2 * kSolid)));
-  const std::vector<tagRECT> letters = light_letters(ink, solid, bare);
+  const std::vector<tagRECT> letters = light_letters(ink, solid);
   if (letters.empty()) return;
   const PixPointer areas = to_pix(dark_areas(std::move(solid), letters));
   Pixa* found = nullptr;
