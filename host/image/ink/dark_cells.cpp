@@ -79,6 +79,12 @@ std::vector<tagRECT> light_letters(const CImage& ink, const CImage& solid) {
   return letters;
 }
 
+int count_pixels(const CImage& ink) {
+  int count = 0;
+  for (int y = 0; y < ink.y_size(); ++y) count += count_ink(ink.row(y), 0, ink.x_size());
+  return count;
+}
+
 struct Span {
   int from;
   int to;  // one past the last pixel
@@ -96,6 +102,13 @@ class DarkArea {
              const int x = (box.left + box.right) / 2 - place_.x, y = (box.top + box.bottom) / 2 - place_.y;
              return box.height() >= lowest && shape_.GetPixel(x, y);
            }) >= kFewest;
+  }
+
+  /// Whether it is as high as a line of text nearly everywhere. Thick rules close together aren't.
+  bool is_high() const {
+    constexpr int kLargest = 30;  // pixels
+    const CImage high = without_narrow_ink(shape_, std::min(ink_.y_resolution() / 12, kLargest));
+    return 2 * count_pixels(high) >= count_pixels(shape_);
   }
 
   /// Whether rules end at the area, as those of a grid do at its cells.
@@ -230,7 +243,7 @@ void turn_dark_cells(CImage& ink) {
     pixaGetBoxGeometry(found, i, &left, &top, nullptr, nullptr);
     const PixPointer shape(pixaGetPix(found, i, L_CLONE));
     DarkArea area(ink, to_image(*shape), {left, top});
-    if (area.has_text(letters) && area.is_in_grid()) area.turn_over();
+    if (area.has_text(letters) && area.is_high() && area.is_in_grid()) area.turn_over();
   }
 }
 

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 #include "tools/typeset/face.h"
 
 namespace tevk {
@@ -52,6 +54,21 @@ TEST(DarkCellsTest, OtherDarkAreasStay) {
     turn_dark_cells(*ink);
     EXPECT_EQ(ink->GetPixel(600, 130), 1u);
   }
+}
+
+/// Paper between its upper side and the ruling passes for letters.
+TEST(DarkCellsTest, ThickFramesOnSquaredPaperStay) {
+  CImage ink(800, 900, 1, 300, 300);
+  for (int x = 25; x < 800; x += 75) ink.SetRect(tagRECT{x, 0, x + 3, 900});
+  for (int y = 128; y < 900; y += 75) ink.SetRect(tagRECT{0, y, 800, y + 3});
+  const tagRECT frame{100, 104, 710, 714};
+  ink.SetRect(tagRECT{frame.left, frame.top, frame.right, frame.top + 10});
+  ink.SetRect(tagRECT{frame.left, frame.bottom - 10, frame.right, frame.bottom});
+  ink.SetRect(tagRECT{frame.left, frame.top, frame.left + 10, frame.bottom});
+  ink.SetRect(tagRECT{frame.right - 10, frame.top, frame.right, frame.bottom});
+  const CImage before = ink;
+  turn_dark_cells(ink);
+  EXPECT_TRUE(std::ranges::equal(ink.data(), before.data()));
 }
 
 }  // namespace
