@@ -1,6 +1,7 @@
 #include "engine/csel/language_tables.h"
 
 #include <algorithm>
+#include <map>
 #include <memory>
 
 #include "engine/csel/csel_files.h"
@@ -9,21 +10,19 @@
 namespace tevk {
 namespace {
 
-/// The language in memory, with the files that its tables lie in.
+/// A language with the files that its tables lie in.
 struct LoadedLanguage {
   explicit LoadedLanguage(int language)
-      : language(language),
-        candidates(CselFileKind::candidates, language),
+      : candidates(CselFileKind::candidates, language),
         prototypes(CselFileKind::prototypes, language),
         selection(CselFileKind::selection, language) {}
 
-  int language;
   CselFile candidates;
   CselFile prototypes;
   CselFile selection;
   CselLanguage tables;
 };
-std::unique_ptr<LoadedLanguage> loaded;
+std::map<int, std::unique_ptr<LoadedLanguage>> languages_in_memory;
 
 CSEL_NORM_TABLES norm_tables() {
   const CselFile file(CselFileKind::features, 0);
@@ -106,8 +105,8 @@ ClassLists class_lists(const CselFile& file, const CSEL_LIST_SET& set) {
 }  // namespace
 
 const CselLanguage& csem_init(int language) {
-  if (loaded && loaded->language == language) return loaded->tables;
-  loaded.reset();
+  std::unique_ptr<LoadedLanguage>& kept = languages_in_memory[language];
+  if (kept) return kept->tables;
   auto next = std::make_unique<LoadedLanguage>(language);
   const auto& header = next->selection.record<CSEL_SELECTION_HEADER>({});
   next->tables.norm = norm_tables();
@@ -115,10 +114,10 @@ const CselLanguage& csem_init(int language) {
   next->tables.classes = all_classes(*next, header);
   std::ranges::transform(header.sets, next->tables.sets.begin(),
                          [&](const CSEL_LIST_SET& set) { return class_lists(next->selection, set); });
-  loaded = std::move(next);
-  return loaded->tables;
+  kept = std::move(next);
+  return kept->tables;
 }
 
-void csel_release_tables() { loaded.reset(); }
+void csel_release_tables() { languages_in_memory.clear(); }
 
 }  // namespace tevk

@@ -31,8 +31,8 @@ struct CselLanguage {
   std::array<ClassLists, kListSetCount> sets;
 };
 
-/// Reads a language's files, unless they are in memory already. Halts, and names the file, when one is missing or
-/// damaged.
+/// Reads a language's files, unless they are in memory already: its tables stay until all are released. Halts, and names
+/// the file, when one is missing or damaged.
 const CselLanguage& csem_init(int language);
 void csel_release_tables();
 

@@ -39,14 +39,17 @@ std::string text_of(const CPage& page, const CLetterCont& letters, ZONETYPE type
   return text.ToUtf8();
 }
 
-TEST(SideReading, LabelsAreReadWhicheverWayTheyRun) {
-  CPage page;
-  page.load(page_with_labels());
-  CLetterCont letters;
-  ASSERT_EQ(VornaRecognize(&page, nullptr, nullptr, nullptr, &letters, nullptr), 0);
-  EXPECT_EQ(text_of(page, letters, WT_LEFTTEXT), "Hours of sun\n");
-  EXPECT_EQ(text_of(page, letters, WT_RIGHTTEXT), "Price in pounds\n");
-  EXPECT_TRUE(letters.GetText().back().ends.has(LetterEnd::Page));
+TEST(SideReading, LabelsAreReadWhicheverWayTheyRunAndInAnyLanguage) {
+  for (const char* language : {"English", "German"}) {
+    CPage page;
+    page.GetEnabledLanguages().set(find_language(language)->number);
+    page.load(page_with_labels());
+    CLetterCont letters;
+    ASSERT_EQ(VornaRecognize(&page, nullptr, nullptr, nullptr, &letters, nullptr), 0);
+    EXPECT_EQ(text_of(page, letters, WT_LEFTTEXT), "Hours of sun\n");
+    EXPECT_EQ(text_of(page, letters, WT_RIGHTTEXT), "Price in pounds\n");
+    EXPECT_TRUE(letters.GetText().back().ends.has(LetterEnd::Page));
+  }
 }
 
 TEST(SideReading, LeavesTheComparisonWithAReferenceToThePageItself) {
