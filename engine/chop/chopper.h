@@ -20,7 +20,6 @@ struct ChopperInput {
   CHAR_RESULT& cell;
   const DLIST<CHAR_GROUP>& groups;  // of the region
   int pitch = 0;                    // of the region, in pixels
-  const DEBUG_CHANNEL* channel = nullptr;
 };
 
 /// A place to cut, from `start` to `start` + `vector`, and what the chopper wants to remember until it cuts there.

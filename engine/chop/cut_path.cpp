@@ -7,8 +7,6 @@
 namespace tevk {
 namespace {
 
-enum Mode { kLeastExtent, kThinnerBridges, kThinnestBridge, kLeastInk, kWidePair };
-
 struct Columns {
   int first;
   int count;
@@ -121,7 +119,7 @@ CutPathSearch::CutPathSearch(const VP_BITMAP& bitmap)
       can_cut_(CutWindow::is_sound(bitmap) && window_.ink() * 6 <= window_.width() * window_.height() * 5),
       bridges_(window_) {}
 
-std::optional<CutPath> CutPathSearch::find(uint32_t characters, int mode) {
+std::optional<CutPath> CutPathSearch::find(uint32_t characters, CutPathMode mode) {
   if (!can_cut_ || characters == 0 || characters > static_cast<uint32_t>(window_.width())) return {};
   const auto count = static_cast<int>(characters);
   switch (mode) {
@@ -140,7 +138,7 @@ std::optional<CutPath> CutPathSearch::find(uint32_t characters, int mode) {
   }
 }
 
-std::optional<CutPath> find_cut_path(const VP_BITMAP& bitmap, uint32_t characters, int mode) {
+std::optional<CutPath> find_cut_path(const VP_BITMAP& bitmap, uint32_t characters, CutPathMode mode) {
   return CutPathSearch(bitmap).find(characters, mode);
 }
 

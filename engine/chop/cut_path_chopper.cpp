@@ -12,8 +12,6 @@
 namespace tevk {
 namespace {
 
-constexpr int kModes = 5;
-
 /// How many characters a cell may hold, by its width.
 class CharacterCounts {
  public:
@@ -91,12 +89,12 @@ std::optional<CutPath> least_ink_cut(const ChopperInput& input, const PIXELS& im
   std::optional<CutPath> best;
   int least_cost = 0;
   for (const int characters : CharacterCounts(input.cell, input.pitch).best()) {
-    for (int mode = 0; mode < kModes; ++mode) {
+    for (const CutPathMode mode : kCutPathModes) {
       const std::optional<CutPath> found = search.find(static_cast<uint32_t>(characters), mode);
       if (!found) continue;
       const CutPath cut{found->start + I2COORD(box.left + 1, box.top), found->direction};
       if (!is_wanted(cut)) continue;
-      const bool is_bridge = mode == 1 || mode == 2;
+      const bool is_bridge = mode == kThinnerBridges || mode == kThinnestBridge;
       const int touching = is_bridge ? 0 : vp_column_touch_count(sample, found->start.x + 2);
       const I2COORD way = found->direction;
       const int cost = is_bridge ? way.x * way.x + way.y * way.y : touching * touching;

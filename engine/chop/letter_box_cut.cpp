@@ -1,7 +1,6 @@
 #include "engine/chop/letter_box_cut.h"
 
 #include "engine/chop/cut_path_chopper.h"
-#include "engine/debug/channel.h"
 #include "engine/model/groups/group_editing.h"
 #include "engine/model/groups/group_run.h"
 #include "engine/model/groups/result_measures.h"
@@ -64,7 +63,7 @@ std::optional<LetterCut> choose_split_column(const I2BOX& letter, const I2BOX* n
 }
 
 CHAR_RESULT* chop_word_image(CHAR_RESULT& cell, const I2BOX& letter, const I2BOX* next_letter, POLY_REGN& region) {
-  const ChopperInput input{cell, region.groups, region.pitch, &debug_channel(ChannelId::pchop)};
+  const ChopperInput input{cell, region.groups, region.pitch};
   const PIXELS image = result_render(cell, region.groups, {1, 1, 1, 1});
   const std::optional<LetterCut> cut = choose_split_column(letter, next_letter, input, image);
   if (!cut) return nullptr;

@@ -96,9 +96,10 @@ int usual_thickness(const CHAR_RESULT& cell, const DLIST<CHAR_GROUP>& groups) {
     if (behind) add(*behind);
   }
   if (widths.size() < kLeastStrokes) return 0;
-  const auto middle = widths.begin() + static_cast<std::ptrdiff_t>(widths.size() * 3 / 4);
-  std::ranges::nth_element(widths, middle);
-  return *middle;
+  // Thin strokes and the ends of slanted ones would pull a mean down.
+  const auto upper_quarter = widths.begin() + static_cast<std::ptrdiff_t>(widths.size() * 3 / 4);
+  std::ranges::nth_element(widths, upper_quarter);
+  return *upper_quarter;
 }
 
 /// The stroke that is two stems, if there is one, in columns of the image.

@@ -17,8 +17,7 @@ bool is_reported(const CHOICE& choice, const ChannelReport& report) {
 }
 
 void log_choices(const ChannelReport& report) {
-  debug_log_printf("%s - %s\n", image_file_stem().c_str(), report.classifier);
-  debug_log_flush();
+  debug_log_line("%s - %s\n", image_file_stem().c_str(), report.classifier);
   for (const CHOICE* choice : *report.choices) {
     if (is_reported(*choice, report)) debug_log_append(utf8_from_utf16(choice_dump(*choice)));
   }
@@ -55,7 +54,7 @@ void draw_result(const DEBUG_CHANNEL& channel, const ChannelReport& report) {
 
 void debug_channel_report(const DEBUG_CHANNEL& channel, const ChannelReport& report) {
   if (debug_log_is_on() && report.classifier) log_choices(report);
-  if (report.result && report.groups && debug_channel_shows_box(channel, &report.result->box)) {
+  if (report.result && report.groups && debug_channel_shows_box(channel, report.result->box)) {
     draw_result(channel, report);
   }
 }

@@ -98,11 +98,10 @@ void log_outline_counts(const DLIST<POLY_BASE>& tree) {
   _Info_total_steps = steps;
   _Info_total_leaves = leaves;
   _Info_total_parents = parents;
-  debug_log_printf(
+  debug_log_line(
       "Tree count:total_area=%d, total_inverse=%d, total_nodes=%d, total_steps=%d, total_leaves=%d, "
       "total_parents=%d\n",
       static_cast<int>(area), holes, nodes, steps, leaves, parents);
-  debug_log_flush();
 }
 
 }  // namespace tevk

@@ -291,7 +291,7 @@ RECERR RemoveIncompleteObjects(CImage* image, const tagRECT* rect, uint32_t larg
 
 int32_t vorna_vp_one(VP_BITMAP* bitmap, uint32_t characters, uint8_t mode, int32_t* cut) {
   return guarded_number(-1, [&] {
-    const std::optional<CutPath> found = find_cut_path(needed(bitmap), characters, mode);
+    const std::optional<CutPath> found = find_cut_path(needed(bitmap), characters, CutPathMode{mode});
     if (!found) return -1;
     const int32_t values[] = {found->start.x, found->start.y, found->direction.x, found->direction.y};
     std::ranges::copy(values, &needed(cut));

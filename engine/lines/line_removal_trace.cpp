@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "engine/debug/contour_options.h"
+#include "engine/decomp/outlines/contour_options.h"
 #include "engine/decomp/outlines/outline_measures.h"
 #include "engine/lines/line_removal.h"
 #include "engine/model/outlines/page_tracing.h"

@@ -4,7 +4,7 @@
 #include <cmath>
 #include <cstdlib>
 
-#include "engine/debug/contour_options.h"
+#include "engine/decomp/outlines/contour_options.h"
 #include "engine/lines/cutting/removal_attempt.h"
 #include "engine/lines/edges/segment_finder.h"
 #include "engine/lines/line_connections.h"

@@ -27,7 +27,6 @@ class LogFile {
 };
 
 LogFile log_file;
-char line[1024];
 std::string line_image;  // the image that the last line spoke of
 unsigned line_number = 0;
 
@@ -35,15 +34,14 @@ unsigned line_number = 0;
 
 bool debug_log_is_on() { return !debugLogFname.empty(); }
 
-void debug_log_printf(const char* format, ...) {
-  std::va_list arguments;
-  va_start(arguments, format);
-  std::vsnprintf(line, sizeof line, format, arguments);
-  va_end(arguments);
-}
-
-void debug_log_flush() {
+void debug_log_line(const char* format, ...) {
   if (std::FILE* file = log_file.open()) {
+    char line[1024];
+    std::va_list arguments;
+    va_start(arguments, format);
+    std::vsnprintf(line, sizeof line, format, arguments);
+    va_end(arguments);
+
     if (line_image != image_file_stem()) {
       if (!line_image.empty()) line_number = 0;
       line_image = image_file_stem();

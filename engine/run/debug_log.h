@@ -8,11 +8,8 @@ namespace tevk {
 /// Whether a file is named. Ask before the work of making a text that only the log wants.
 bool debug_log_is_on();
 
-/// Formats a line; at most 1023 characters are kept. It goes to the file with `debug_log_flush`.
-[[gnu::format(printf, 1, 2)]] void debug_log_printf(const char* format, ...);
-
-/// Writes the formatted line behind its number on the current page image.
-void debug_log_flush();
+/// Writes a line behind its number on the current page image. At most 1023 characters are kept.
+[[gnu::format(printf, 1, 2)]] void debug_log_line(const char* format, ...);
 
 /// Writes a text as it stands: no number, no line end.
 void debug_log_append(std::string_view text);

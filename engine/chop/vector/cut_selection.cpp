@@ -2,12 +2,11 @@
 
 #include "engine/chop/vector/cut_feature.h"
 #include "engine/model/outlines/chain_outline.h"
-#include "host/base/parameter.h"
 
 namespace tevk {
 namespace {
 
-INT_THRESHOLD vecchop_min_split_score{-12689};  // the cut is right in seven of ten cases
+constexpr int kLeastSplitScore = -12689;  // the cut is right in seven of ten cases
 
 bool has(const CHOP& chop, Flags<ChopFlag> flags) { return chop_test_flags(chop, flags); }
 
@@ -165,7 +164,7 @@ void mark_split_cuts(const POLY_STEP& outline, const CHOICE& reading, const CutF
     }
     if (chop->side > 0) continue;
     classify_chop(*chop, reading, frame);
-    if (chop->score < vecchop_min_split_score) continue;
+    if (chop->score < kLeastSplitScore) continue;
     for_cut(*chop, [](CHOP& member) { chop_set_flags(member, ChopFlag::split, true); });
   }
 }

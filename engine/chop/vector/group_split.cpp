@@ -55,7 +55,7 @@ void classify(CHAR_GROUP& piece, CLASSIFIER_SLOT& slot, DLIST<CHAR_GROUP>& group
 
 }  // namespace
 
-void vectchop_split_group(DLIST_ITERATOR<CHAR_GROUP>& place, TEXT_LINE& line, CLASSIFIER_SLOT* slot,
+void vectchop_split_group(DLIST_ITERATOR<CHAR_GROUP>& place, const TEXT_LINE& line, CLASSIFIER_SLOT* slot,
                           POLY_REGN& region) {
   DLIST<CHAR_GROUP>& groups = place.list();
   const auto [first, last] = split_group_at_marks(**place, groups, line, region);

@@ -5,7 +5,7 @@
 #include <cstdlib>
 #include <vector>
 
-#include "engine/debug/contour_options.h"
+#include "engine/decomp/outlines/contour_options.h"
 #include "engine/model/outlines/outline_node.h"
 #include "host/base/numbers.h"
 

@@ -70,7 +70,7 @@ class PieceCutter {
   F4COORD way_;
 };
 
-void log_count(const char* what, std::size_t count) { debug_log_printf("%s: %zu\n", what, count); }
+void log_count(const char* what, std::size_t count) { debug_log_line("%s: %zu\n", what, count); }
 
 /// The runs of all lines and their opposite edges, by outline; each keeps its line.
 DLIST<LINE_SEGMENT> gather_runs(DLIST<SEGMENT_LINE>& lines) {

@@ -6,7 +6,7 @@
 #include <memory>
 #include <optional>
 
-#include "engine/debug/contour_options.h"
+#include "engine/decomp/outlines/contour_options.h"
 #include "engine/lines/edges/segment_finder.h"
 #include "host/base/list_moves.h"
 #include "host/base/parameter.h"

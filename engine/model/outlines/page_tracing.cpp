@@ -120,8 +120,7 @@ void trace_ink(const PIXELS& image, DLIST<POLY_BASE>& blocks, bool use_zone_mask
     if (run_is_cancelled()) return;
     if (debug_log_is_on()) {
       const I2BOX& box = block->box;
-      debug_log_printf("block coords: %d, %d, %d, %d\n", box.left, box.top, box.right, box.bottom);
-      debug_log_flush();
+      debug_log_line("block coords: %d, %d, %d, %d\n", box.left, box.top, box.right, box.bottom);
     }
     if (!block->children.empty() && level < kDeepestBlock) trace_ink(image, block->children, false, level + 1);
     if (is_without_content(*block)) continue;

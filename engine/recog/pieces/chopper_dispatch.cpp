@@ -60,7 +60,7 @@ std::optional<Pieces> cut_group(const CHOPPER& chopper, ChopperCut& cut, CHAR_GR
 std::optional<Pieces> chopper_record_run(const CHOPPER& chopper, CHAR_RESULT& cell, POLY_REGN& region) {
   if (!chopper.can_cut() || !chopper.channel->lets_run()) return {};
   const int margin = chopper.anywhere ? 0 : std::max(0, (cell.box.height() - 20) / 10) + 2;
-  const ChopperInput input{cell, region.groups, region.pitch, chopper.channel};
+  const ChopperInput input{cell, region.groups, region.pitch};
   for (int offers = 0; offers < kMaxOffers; ++offers) {
     std::optional<ChopperCut> cut = chopper.image_cut
                                         ? chopper.image_cut(input, result_render(cell, region.groups, {1, 1, 1, 1}))

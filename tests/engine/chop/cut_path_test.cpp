@@ -33,13 +33,13 @@ TEST_F(CutPaths, LeadThroughTheLeastInk) {
   ink(0, 0, 12, 20);
   ink(18, 0, 30, 20);
   ink(12, 10, 18, 11);
-  for (int mode : {0, 3}) {
+  for (const CutPathMode mode : {kLeastExtent, kLeastInk}) {
     const std::optional<CutPath> cut = find_cut_path(bitmap_, 2, mode);
     ASSERT_TRUE(cut) << mode;
     EXPECT_EQ(cut->start, I2COORD(17, 20)) << mode;
     EXPECT_EQ(cut->direction, I2COORD(0, -20)) << mode;
   }
-  for (int mode : {1, 2}) {
+  for (const CutPathMode mode : {kThinnerBridges, kThinnestBridge}) {
     const std::optional<CutPath> cut = find_cut_path(bitmap_, 2, mode);
     ASSERT_TRUE(cut) << mode;
     EXPECT_EQ(cut->start.y, 12) << mode << ": just below the bridge";
@@ -55,18 +55,20 @@ TEST_F(CutPaths, LeaveTwoPiecesOnBothSidesOfABridge) {
   ink(4, 16, 8, 20);
   ink(18, 0, 30, 20);
   ink(12, 10, 18, 11);
-  for (int mode : {1, 2}) EXPECT_TRUE(find_cut_path(bitmap_, 2, mode)) << mode;
+  for (const CutPathMode mode : {kThinnerBridges, kThinnestBridge})
+    EXPECT_TRUE(find_cut_path(bitmap_, 2, mode)) << mode;
   ink(14, 2, 16, 4);
-  for (int mode : {1, 2}) EXPECT_FALSE(find_cut_path(bitmap_, 2, mode)) << mode << ": a speck is a third piece";
+  for (const CutPathMode mode : {kThinnerBridges, kThinnestBridge})
+    EXPECT_FALSE(find_cut_path(bitmap_, 2, mode)) << mode << ": a speck is a third piece";
 }
 
 TEST_F(CutPaths, AreNoneWhereNothingCanBeParted) {
-  EXPECT_FALSE(find_cut_path(bitmap_, 2, 3)) << "no ink";
+  EXPECT_FALSE(find_cut_path(bitmap_, 2, kLeastInk)) << "no ink";
   ink(0, 0, 30, 20);
-  for (int mode = 0; mode <= 5; ++mode) EXPECT_FALSE(find_cut_path(bitmap_, 2, mode)) << mode;
-  EXPECT_FALSE(find_cut_path(bitmap_, 0, 3));
+  for (const CutPathMode mode : kCutPathModes) EXPECT_FALSE(find_cut_path(bitmap_, 2, mode)) << mode;
+  EXPECT_FALSE(find_cut_path(bitmap_, 0, kLeastInk));
   bitmap_.data_size = 80;
-  EXPECT_FALSE(find_cut_path(bitmap_, 2, 3)) << "rows are missing";
+  EXPECT_FALSE(find_cut_path(bitmap_, 2, kLeastInk)) << "rows are missing";
 }
 
 }  // namespace

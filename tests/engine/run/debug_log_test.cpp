@@ -15,10 +15,7 @@
 namespace tevk {
 namespace {
 
-void write_line(const std::string& text) {
-  debug_log_printf("%s\n", text.c_str());
-  debug_log_flush();
-}
+void write_line(const std::string& text) { debug_log_line("%s\n", text.c_str()); }
 
 // The log opens its file once in the life of the process, so one test looks at everything that goes into it.
 TEST(DebugLog, NumbersTheLinesOfEachImageAndListsTheChoicesOfAClassifier) {
@@ -32,8 +29,7 @@ TEST(DebugLog, NumbersTheLinesOfEachImageAndListsTheChoicesOfAClassifier) {
   write_line("second");
   debug_log_append("as it stands;");
   write_line("third");
-  debug_log_printf("%s", (std::string(2000, 'x') + "\n").c_str());
-  debug_log_flush();
+  write_line(std::string(2000, 'x'));
 
   SLIST<CHOICE> choices;
   choices.append_at_end(choice_new(choice_init_single(CHOICE_SOURCE::FWX, 5, u'a')));

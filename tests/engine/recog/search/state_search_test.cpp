@@ -102,7 +102,7 @@ TEST_F(WordSearch, LogsItsStepsWhereTheChannelShowsThem) {
   ReadWord word{u"ce", u"oa", u"lt"};
   search(word);
   EXPECT_EQ(log, "");
-  DEBUG_CHANNEL& channel = debug_channel(ChannelId::dictionary);
+  const DEBUG_CHANNEL& channel = debug_channel(ChannelId::dictionary);
   channel.control = CDM_DISPLAY;
   debug_focus_box = {0, 0, 100, 100};
   search(word, {.transitions = kPieceTransitions});
