@@ -8,17 +8,6 @@
 namespace tevk {
 namespace {
 
-// Accents by their codes
-constexpr uint16_t kAcuteCode = 234;
-constexpr uint16_t kGraveCode = 235;
-constexpr uint16_t kCircumflexCode = '^';
-constexpr uint16_t kDiaeresisCode = 150;
-constexpr uint16_t kCedillaCode = 151;
-constexpr uint16_t kRingCode = 152;
-constexpr uint16_t kTildeCode = '~';
-constexpr uint16_t kBreveCode = 237;
-constexpr uint16_t kDotCode = '.';
-
 constexpr uint16_t french[] = {kAcuteCode, kGraveCode, kDiaeresisCode, kCircumflexCode, kCedillaCode};
 constexpr uint16_t german[] = {kDiaeresisCode};
 constexpr uint16_t spanish[] = {kAcuteCode, kDiaeresisCode, kTildeCode};

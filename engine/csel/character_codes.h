@@ -5,6 +5,17 @@
 
 namespace tevk {
 
+// Accents by their codes
+constexpr uint16_t kAcuteCode = 234;
+constexpr uint16_t kGraveCode = 235;
+constexpr uint16_t kCircumflexCode = '^';
+constexpr uint16_t kDiaeresisCode = 150;
+constexpr uint16_t kCedillaCode = 151;
+constexpr uint16_t kRingCode = 152;
+constexpr uint16_t kTildeCode = '~';
+constexpr uint16_t kBreveCode = 237;
+constexpr uint16_t kDotCode = '.';
+
 bool code_in_language(uint16_t code, int language);
 
 /// A letter with its accent; 0 when there is no such code.

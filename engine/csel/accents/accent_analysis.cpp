@@ -14,7 +14,8 @@ namespace tevk {
 namespace {
 
 /// The codes of the accents, in the order of their flags.
-constexpr std::array<uint16_t, 8> accent_codes{234, 235, '^', 150, 152, '~', '.', 237};
+constexpr std::array accent_codes{kAcuteCode, kGraveCode, kCircumflexCode, kDiaeresisCode,
+                                  kRingCode,  kTildeCode, kDotCode,        kBreveCode};
 
 uint16_t code_of_accent(uint8_t accent) {
   return std::has_single_bit(accent) ? accent_codes[std::countr_zero(accent)] : 0;
@@ -67,8 +68,7 @@ uint8_t csel_mark_accents(int language) {
 uint8_t csel_choose_accent(const CSEL_GLYPH& glyph, uint8_t possible, bool alone) {
   if (std::popcount(static_cast<uint8_t>(possible & ~kBreve)) < 2) return possible;
   if (std::max(glyph.width, glyph.height) >= kAccentGlyphLimit) return 0;
-  AccentZone zone;
-  find_accent_zone(glyph, alone, possible == (kDiaeresis | kRing), zone);
+  const AccentZone zone = find_accent_zone(glyph, alone, possible == (kDiaeresis | kRing));
   if (zone.width == 0) return 0;
   return decide_accent(zone, measure_accent(glyph, zone), possible);
 }

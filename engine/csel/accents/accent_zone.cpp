@@ -174,13 +174,15 @@ void find_mark(AccentZone& zone) {
 
 }  // namespace
 
-void find_accent_zone(const CSEL_GLYPH& glyph, bool alone, bool dots_or_ring, AccentZone& zone) {
+AccentZone find_accent_zone(const CSEL_GLYPH& glyph, bool alone, bool dots_or_ring) {
+  AccentZone zone;
   zone.glyph_width = glyph.width;
   zone.glyph_height = glyph.height;
   profile_rows(glyph, zone);
   zone.height = alone ? glyph.height : accent_height(zone, dots_or_ring);
   profile_columns(glyph, zone);
   find_mark(zone);
+  return zone;
 }
 
 int count_row_ink(const CSEL_GLYPH& glyph, int row, int from, int to) {

@@ -26,7 +26,7 @@ struct AccentZone {
 
 /// Finds the rows above the letter, or takes the whole glyph when it is a mark `alone`, and the columns of the mark in
 /// them. `dots_or_ring` tells that no other accent is possible. The zone has no width when there is no mark.
-void find_accent_zone(const CSEL_GLYPH& glyph, bool alone, bool dots_or_ring, AccentZone& zone);
+AccentZone find_accent_zone(const CSEL_GLYPH& glyph, bool alone, bool dots_or_ring);
 
 /// Black pixels of a row from one column to before another.
 int count_row_ink(const CSEL_GLYPH& glyph, int row, int from, int to);

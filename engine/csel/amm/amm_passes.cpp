@@ -11,9 +11,6 @@
 namespace tevk {
 namespace {
 
-/// A prototype counts as confused with one that differs from it in less than this part of its ink.
-INT_THRESHOLD amm_precore_divisor{3};
-
 /// Characters that differ too little for a prototype to be called wrong.
 bool look_alike(const AMM_GROUP& group, const AMM_GROUP& other) {
   constexpr std::array<std::u16string_view, 8> kRings = {u",.", u":;", u"ce", u"0O", u"ao", u"bh", u"nu", u"1liI"};
@@ -35,7 +32,7 @@ struct Mates {
 Mates find_mate(const AMM_PROTO& proto, int least_samples) {
   Mates mates;
   for (const auto& other : proto.group->protos) {
-    if (other.get() == &proto || !other->usable || other->style_key != proto.style_key) continue;
+    if (other.get() == &proto || !other->usable || other->font_id != proto.font_id) continue;
     if (other->sample_count < least_samples) continue;
     ++mates.looked_at;
     const int distance = amm_proto_image_distance(*other, *proto.kept.front());
@@ -46,10 +43,10 @@ Mates find_mate(const AMM_PROTO& proto, int least_samples) {
 
 /// Notes the nearest prototype of another class when it is nearer than the mate.
 void find_confusion(AMM_PROTO& proto) {
-  const float limit = 2 * amm_match_distance() + amm_margin;
-  const int farthest = proto.size_weight / std::max<int>(amm_precore_divisor, 1);
+  const float limit = 2 * kAmmFarthest + kAmmMargin;
+  const int farthest = proto.size_weight / 3;  // what differs in more of its ink is another character
   const AMM_IMAGE& image = *proto.kept.front();
-  for (const auto& group : amm_state().bl) {
+  for (const auto& group : amm_state().groups) {
     if (group.get() == proto.group || look_alike(*proto.group, *group)) continue;
     AMM_PROTO* best = amm_group_best(*group, image, limit).proto;
     if (!best) continue;
@@ -75,7 +72,7 @@ bool is_misread(const AMM_PROTO& proto) {
   if (mate->usable) {
     const auto& protos = proto.group->protos;
     mates = static_cast<int>(std::ranges::count_if(
-        protos, [&](const auto& other) { return other->usable && other->style_key == proto.style_key; }));
+        protos, [&](const auto& other) { return other->usable && other->font_id == proto.font_id; }));
   } else {
     const Mates found = find_mate(proto, 0);
     mate = found.nearest.proto;
@@ -89,9 +86,9 @@ bool is_misread(const AMM_PROTO& proto) {
 }
 
 /// In an order of their own: searches change that of the groups.
-std::vector<AMM_PROTO*> protos_by_line() {
+std::vector<AMM_PROTO*> all_protos() {
   std::vector<AMM_PROTO*> protos;
-  for (const auto& group : amm_state().bl)
+  for (const auto& group : amm_state().groups)
     for (const auto& proto : group->protos) protos.push_back(proto.get());
   return protos;
 }
@@ -100,10 +97,10 @@ std::vector<AMM_PROTO*> protos_by_line() {
 void link_to_stranger(AMM_PROTO& proto) {
   proto.marks.clear(ProtoMark::linked);
   for (const auto& other : proto.group->protos) {
-    if (other.get() == &proto || !other->usable || other->style_key != proto.style_key) continue;
+    if (other.get() == &proto || !other->usable || other->font_id != proto.font_id) continue;
     const float distance = std::min(amm_proto_to_proto(proto, *other), amm_proto_to_proto(*other, proto)) / 2;
-    proto.marks.set(ProtoMark::linked, distance > amm_match_distance());
-    if (distance <= amm_match_distance()) return;
+    proto.marks.set(ProtoMark::linked, distance > kAmmFarthest);
+    if (distance <= kAmmFarthest) return;
     proto.other.proto = other.get();
   }
 }
@@ -111,7 +108,7 @@ void link_to_stranger(AMM_PROTO& proto) {
 }  // namespace
 
 int amm_precore_pass() {
-  const std::vector<AMM_PROTO*> protos = protos_by_line();
+  const std::vector<AMM_PROTO*> protos = all_protos();
   for (AMM_PROTO* proto : protos) link_proto(*proto);
   int disabled = 0;
   for (AMM_PROTO* proto : protos) {
@@ -124,7 +121,7 @@ int amm_precore_pass() {
 
 int amm_remove_ambigs_pass() {
   constexpr float kPoorScore = -10000;
-  const std::vector<AMM_PROTO*> protos = protos_by_line();
+  const std::vector<AMM_PROTO*> protos = all_protos();
   for (AMM_PROTO* proto : protos)
     if (proto->usable) link_to_stranger(*proto);
   int disabled = 0;
@@ -139,7 +136,7 @@ int amm_remove_ambigs_pass() {
 
 bool amm_i_group_majority(int serial) {
   const int class_id = classind_find(amm_state().classes, u"i");
-  const AMM_GROUP* group = serial == 0 ? nullptr : amm_find_group(amm_state().bl, class_id);
+  const AMM_GROUP* group = serial == 0 ? nullptr : amm_find_group(class_id);
   if (!group) return false;
   const auto proto = std::ranges::find(group->protos, static_cast<uint16_t>(serial), &AMM_PROTO::serial);
   if (proto == group->protos.end()) return false;

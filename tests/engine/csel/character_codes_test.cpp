@@ -6,11 +6,10 @@ namespace tevk {
 namespace {
 
 TEST(CharacterCodesTest, ComposeLettersWithTheirAccents) {
-  constexpr uint16_t acute = 234;
-  EXPECT_EQ(compose_accent('e', acute), 248);
+  EXPECT_EQ(compose_accent('e', kAcuteCode), 248);
   EXPECT_EQ(compose_accent('e', 0), 'e');
   EXPECT_EQ(compose_accent('i', '.'), 'i');
-  EXPECT_EQ(compose_accent('x', acute), 0);
+  EXPECT_EQ(compose_accent('x', kAcuteCode), 0);
 }
 
 }  // namespace

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "engine/csel/accents/accent_alternatives.h"
+#include "engine/csel/character_codes.h"
 #include "engine/model/codes/engine_codes.h"
 #include "engine/model/groups/choice.h"
 
@@ -15,8 +16,6 @@ namespace {
 constexpr int kEnglish = 0;
 constexpr int kFrench = 1;
 constexpr int kGerman = 2;
-
-constexpr uint16_t kAcuteCode = 234;
 
 /// A letter of 20 columns, 20 rows high, under an accent that is drawn row by row.
 class AccentedGlyph {
