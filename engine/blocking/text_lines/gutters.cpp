@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <optional>
+#include <span>
 
 #include "engine/blocking/text_lines/line_finder.h"
 #include "host/base/histogram.h"
@@ -68,7 +69,7 @@ class GutterSettler {
       }
     }
   }
-  int widest_pitch() const { return kFinderCell * (3 * finder_.typical_height / kFinderCell + 1); }
+  int widest_pitch() const { return kFinderCell * (3 * finder_.typical_height / kFinderCell) + 1; }
 
   std::optional<double> find_pitch() const {
     constexpr int kFewestPairs = 10;
@@ -161,51 +162,76 @@ class GutterSettler {
     }
   }
 
-  /// How wide the white beside an edge must be: less for long ones.
-  double gutter_width(int points) const { return (points + 6.5) / points * 0.66 * height_; }
-
+  /// Goes through both lists from the left. An edge that faces another one across the white is tested with it.
   void keep_edges_beside_white() {
     for (SkewLines* edges : {&lefts_, &rights_}) {
-      sort_by_intercept(*edges);
       std::erase_if(*edges, [](const std::unique_ptr<SKEW_LINE>& edge) { return edge->points.empty(); });
+      sort_by_intercept(*edges);
     }
-    std::vector<char> is_gone(lefts_.size());
-    std::erase_if(rights_, [&](const std::unique_ptr<SKEW_LINE>& right) {
-      const std::size_t facing = facing_left_edge(*right);
-      const bool is_faced = facing < lefts_.size();
-      const bool is_filled = is_faced ? fills_gutter(*right, *lefts_[facing]) : has_content(band_beside(*right, true));
-      if (is_filled && is_faced) is_gone[facing] = true;
-      return is_filled;
-    });
-    std::size_t number = 0;
-    std::erase_if(lefts_, [&](const std::unique_ptr<SKEW_LINE>& left) {
-      return is_gone[number++] || has_content(band_beside(*left, false));
-    });
-  }
-
-  /// The next text edge on the right, if it is near; otherwise one past the last.
-  std::size_t facing_left_edge(const SKEW_LINE& right) const {
-    const double reach = 2 * gutter_width(right.point_count);
-    for (std::size_t i = 0; i < lefts_.size(); ++i) {
-      if (lefts_[i]->intercept <= right.intercept) continue;
-      if (lefts_[i]->intercept > right.intercept + reach) break;
-      if (share_rows(*lefts_[i], right)) return i;
+    SkewLines kept_lefts, kept_rights;
+    auto left = lefts_.begin();
+    for (auto right = rights_.begin(); left != lefts_.end() || right != rights_.end();) {
+      if (left != lefts_.end() && !*left) {
+        ++left;
+      } else if (right == rights_.end() || (left != lefts_.end() && (*left)->intercept < (*right)->intercept)) {
+        if (!has_content(band_before(**left, kept_rights))) kept_lefts.push_back(std::move(*left));
+        ++left;
+      } else if (left != lefts_.end() && (*left)->intercept == (*right)->intercept) {
+        kept_lefts.push_back(std::move(*left++));
+        kept_rights.push_back(std::move(*right++));
+      } else {
+        settle_right_edge(std::move(*right++), std::span(left, lefts_.end()), kept_lefts, kept_rights);
+      }
     }
-    return lefts_.size();
+    sort_by_intercept(kept_lefts);
+    sort_by_intercept(kept_rights);
+    lefts_ = std::move(kept_lefts);
+    rights_ = std::move(kept_rights);
   }
 
-  bool fills_gutter(const SKEW_LINE& right, const SKEW_LINE& left) const {
-    const int points = std::max(right.point_count, left.point_count);
-    if (left.intercept - right.intercept < gutter_width(points)) return true;
-    return has_content(
-        {right.intercept, left.intercept, std::min(left.start, right.start), std::max(left.end, right.end), points});
+  /// Drops a right edge that stands before text, and with it the left edge that it faces.
+  void settle_right_edge(std::unique_ptr<SKEW_LINE> right, std::span<std::unique_ptr<SKEW_LINE>> lefts,
+                         SkewLines& kept_lefts, SkewLines& kept_rights) const {
+    const double limit = right->intercept + 2 * gutter_width(right->point_count);
+    const auto next = std::ranges::find_if(
+        lefts, [&](const auto& left) { return left && (left->intercept > limit || share_rows(*left, *right)); });
+    std::unique_ptr<SKEW_LINE> facing;
+    if (next != lefts.end() && (*next)->intercept <= limit) facing = std::move(*next);
+    Band band{right->intercept, right->intercept, right->start, right->end, right->point_count};
+    if (facing) {
+      widen(band, *facing);
+      band.right = facing->intercept;
+      if (band.right - band.left < gutter_width(band.points)) return;
+    } else {
+      band.right += gutter_width(band.points);
+    }
+    if (has_content(band)) return;
+    kept_rights.push_back(std::move(right));
+    if (facing) kept_lefts.push_back(std::move(facing));
   }
 
-  Band band_beside(const SKEW_LINE& edge, bool on_right) const {
-    const double width = gutter_width(edge.point_count);
-    return {edge.intercept - (on_right ? 0 : width), edge.intercept + (on_right ? width : 0), edge.start, edge.end,
-            edge.point_count};
+  /// What lies between a left edge and the right edge before it.
+  Band band_before(const SKEW_LINE& left, const SkewLines& rights) const {
+    Band band{left.intercept, left.intercept, left.start, left.end, left.point_count};
+    const double limit = left.intercept - 2 * gutter_width(left.point_count);
+    for (auto right = rights.rbegin(); right != rights.rend() && (*right)->intercept >= limit; ++right) {
+      if (!share_rows(left, **right)) continue;
+      widen(band, **right);
+      band.left = (*right)->intercept;
+      return band;
+    }
+    band.left -= gutter_width(band.points);
+    return band;
   }
+
+  static void widen(Band& band, const SKEW_LINE& edge) {
+    band.points = std::max(band.points, edge.point_count);
+    band.top = std::min(band.top, edge.start);
+    band.bottom = std::max(band.bottom, edge.end);
+  }
+
+  /// How wide the white beside an edge must be: less for long ones.
+  double gutter_width(int points) const { return (points + 6.5) / points * 0.66 * height_; }
 
   /// Whether too much stands in a band for a gap between columns.
   bool has_content(const Band& band) const {

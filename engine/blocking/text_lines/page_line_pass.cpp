@@ -3,10 +3,10 @@
 #include "engine/blocking/text_lines/dot_rows.h"
 #include "engine/blocking/text_lines/gutters.h"
 #include "engine/blocking/text_lines/line_finder.h"
-#include "engine/blocking/text_lines/separators.h"
 #include "engine/blocking/text_lines/text_edges.h"
 #include "engine/model/outlines/chain_outline.h"
 #include "engine/model/regions/region.h"
+#include "engine/params/blocking.h"
 
 namespace tevk {
 namespace {
@@ -34,7 +34,7 @@ void find_page_lines(const ISLIST<POLY_REGN>& regions, int resolution, SKEW_LINE
   drop_dot_rows(finder);
   if (line_finder_mode) finder.merge_parts();
   finder.joined_mode = finder.joined_count - finder.split_count > finder.split_count + finder.alnum_count;
-  if (text_edges_are_heeded()) {
+  if (text_edges_part_lines) {
     find_cell_gaps(finder);
     settle_text_edges(finder, trace_text_edges(finder, lines), lines);
   }

@@ -5,19 +5,14 @@
 
 #include "engine/blocking/text_lines/line_assign.h"
 #include "engine/blocking/text_lines/skew_lines.h"
-#include "host/base/parameter.h"
+#include "engine/params/blocking.h"
 
 namespace tevk {
 namespace {
 
-// Some tables beside text gain by it, but the rows of forms fall apart.
-INT_THRESHOLD text_edges_part_lines{0};
-
 thread_local SKEW_LINE_SET* page_lines_in_use = nullptr;
 
 }  // namespace
-
-bool text_edges_are_heeded() { return text_edges_part_lines != 0; }
 
 SeparatorsInUse::SeparatorsInUse(SKEW_LINE_SET* page_lines) : before_(std::exchange(page_lines_in_use, page_lines)) {}
 SeparatorsInUse::~SeparatorsInUse() { page_lines_in_use = before_; }

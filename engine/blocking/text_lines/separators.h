@@ -3,9 +3,6 @@ namespace tevk {
 
 struct SKEW_LINE_SET;
 
-/// Whether text edges part lines at all. They don't by default, and needn't be traced then.
-bool text_edges_are_heeded();
-
 /// Lets `has_separator_between` heed the text edges of a page until the end of the scope.
 class SeparatorsInUse {
  public:
