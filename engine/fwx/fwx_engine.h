@@ -13,8 +13,6 @@ enum FwxResult : int32_t {
   kFwxBadFile = -320,
   kFwxBadModel = -360,
   kFwxShapesLoaded = -1090,
-  kFwxNotACharsetTable = -1100,
-  kFwxCharsetTableLoaded = -1110,
   kFwxNoValue = -9876,
 };
 
