@@ -101,12 +101,16 @@ int main(int count, char** arguments) {
   if (!read_page(page, letters)) return 1;
   const PPARSE_CONTEXT& context = *page.GetEngineContext();
   const PageInWork records(page.GetEngineContext()->records);
+  bool is_found = false;
   for (POLY_REGN* region : context.text_regions)
     for (const WORD_POSITION& position : region->word_positions)
       for (int i = 2; i < count; ++i) {
         if (utf8_from_utf16(position.choice->text).find(arguments[i]) == std::string::npos) continue;
+        is_found = true;
         print_word(position);
         if (with_cells) print_cells(*position.word, *region);
         if (with_search) print_search(*position.word, *region);
       }
+  if (!is_found) std::fputs("No word was read so. Ask for a part of it: it may have been read in two.\n", stderr);
+  return is_found ? 0 : 1;
 }

@@ -10,7 +10,7 @@ namespace tevk {
 void choose_page_classifier_slot(PPARSE_CONTEXT& context) {
   const int resolution = context.working_image.x_resolution();
   context.classifier_slot.reset();
-  if (context.options & page_option::rotated_text) return set_recognizer_resolution(resolution, context.page);
+  if (context.options & page_option::rotated_text) return set_recognizer_resolution(resolution);
 
   CLetterCont* letters = context.page.GetPdfLetters();
   std::span<const LETTER> known;

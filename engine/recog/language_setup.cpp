@@ -102,7 +102,7 @@ int init_recognizer_context(int resolution, std::span<const LETTER> letters, CPa
   return classifier_set_register_primary(setup_for(resolution));
 }
 
-void set_recognizer_resolution(int resolution, CPage&) { recog_context().resolution = resolution; }
+void set_recognizer_resolution(int resolution) { recog_context().resolution = resolution; }
 
 RECERR load_language_data(CPage& page) {
   set_current_page(&page);

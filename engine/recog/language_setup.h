@@ -14,7 +14,7 @@ struct LETTER;
 /// place.
 int init_recognizer_context(int resolution, std::span<const LETTER> letters, CPage& page);
 /// For a page that is located without a classifier.
-void set_recognizer_resolution(int resolution, CPage& page);
+void set_recognizer_resolution(int resolution);
 
 /// Loads the models, once for the process. A file that is missing or damaged, word lists of the page's languages
 /// included, is named by the last error.

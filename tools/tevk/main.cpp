@@ -68,8 +68,7 @@ void write_output() {
 void begin_page(const Options& options) {
   static bool is_first = true;
   write_output();
-  const bool prints_text = !options.zones && !options.layout && options.layers_folder.empty();
-  if (!is_first && prints_text) std::putchar('\f');
+  if (!is_first && options.output == Output::text) std::putchar('\f');
   is_first = false;
 }
 
@@ -81,22 +80,22 @@ RECERR find_letters(CPage& page, const Options& options, ProgressLine& progress)
   }
   CLetterCont* const letters = &page.GetLetters();
   if (RECERR error = VornaRecognize(&page, ProgressLine::report, &progress, nullptr, letters, nullptr)) return error;
-  return options.layout ? VornaPCON1(kGetSID(), &page) : 0;
+  return options.output == Output::layout ? VornaPCON1(kGetSID(), &page) : 0;
 }
 
 /// `text` is what the file tells of the page's text; null for none.
 RECERR read_page(CPage& page, std::unique_ptr<PdfPageInfo> text, const Options& options, ProgressLine& progress) {
   if (RECERR error = locate_page_zones(page, std::move(text), {ProgressLine::report, &progress})) return error;
-  if (options.zones) {
+  if (options.output == Output::zones) {
     progress.clear();
     print_zones(page);
     return FreeVornaData(&page, 1);
   }
-  if (!options.layers_folder.empty()) return write_layers(page, options.layers_folder);
+  if (options.output == Output::layers) return write_layers(page, options.layers_folder);
   if (RECERR error = find_letters(page, options, progress)) return error;
   if (RECERR error = VornaPostProcess(kGetSID(), &page, 0, 0)) return error;
   progress.clear();
-  if (options.layout) {
+  if (options.output == Output::layout) {
     print_layout(page);
   } else {
     std::fputs(printed_text(page).c_str(), stdout);

@@ -116,6 +116,7 @@ std::string apply_value(const std::string& option, const std::string& value, Opt
   if (option == "--set") return change_parameter(value);
   if (option == "--debug-dir") return use_debug_folder(value);
   if (option == "--layers") {
+    options.output = Output::layers;
     options.layers_folder = value;
     return {};
   }
@@ -138,9 +139,9 @@ std::optional<Options> read_options(int argc, char** argv, int& exit_status) {
       exit_status = 0;
       return {};
     } else if (word == "--zones") {
-      options.zones = true;
+      options.output = Output::zones;
     } else if (word == "--layout") {
-      options.layout = true;
+      options.output = Output::layout;
     } else if (option == "--language" || option == "--set" || option == "--debug-dir" || option == "--layers") {
       if (equals == word.npos && ++i == words.size()) {
         error = option + " needs a value";

@@ -5,10 +5,12 @@
 
 namespace tevk {
 
+/// What becomes of a page.
+enum class Output { text, zones, layout, layers };
+
 struct Options {
-  bool zones = false;          // print zones, not text
-  bool layout = false;         // print what stands where, not text
-  std::string layers_folder;   // write the layers of colour pages there, not text
+  Output output = Output::text;
+  std::string layers_folder;
   std::vector<int> languages;  // numbers; none for English
   std::vector<std::string> images;
 };

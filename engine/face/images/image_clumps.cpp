@@ -56,7 +56,7 @@ RECERR segment_image_clumps(const CImage& image, const std::optional<tagRECT>& a
 }
 
 RECERR remove_incomplete_objects(CImage& image, const tagRECT& rect, uint32_t largest_hole) {
-  if (image.bits_per_pixel() != 1) return _kRecSetError(kErrWrongDepth, "Vorna", 1539);
+  if (image.bits_per_pixel() != 1) return _kRecSetError(kErrWrongDepth, "Vorna", __LINE__);
   if (rect.is_empty() || image.clip(rect) != rect) return kErrZoneLayout;
   OwnedNodes tree;
   I2BOX inside = to_box(rect);

@@ -207,11 +207,10 @@ bool is_explained(const POLY_BASE& outline, const KNOWN_LETTERS& letters, int re
       for (std::size_t k = i; k < near.size() && near[k]->box().overlaps(box); ++k) covered += near[k]->box().area();
       if (100 * covered > outline_letter_area_rate * box.area()) return true;
     }
+    std::size_t last = i;  // of those side by side that overlap the letter
+    while (last + 1 < near.size() && near[last + 1]->box().overlaps(letter)) ++last;
     I2BOX joined = letter;
-    for (std::size_t k = i + 1; k < near.size() && near[k]->box().overlaps(letter); ++k) {
-      joined = letter;
-      joined |= near[k]->box();
-    }
+    joined |= near[last]->box();
     if (grown(joined).contains(outline.box)) return true;
   }
   return false;

@@ -68,10 +68,7 @@ std::optional<ColourRegions> parse_colours(const ReducedColours& colours) {
 class ZonePass {
  public:
   explicit ZonePass(PPARSE_CONTEXT& context)
-      : context_(context),
-        page_(context.page),
-        keep_zones_(context.options & page_option::keep_zones),
-        find_rotated_text_(context.options & page_option::rotated_text) {}
+      : context_(context), page_(context.page), keep_zones_(context.options & page_option::keep_zones) {}
 
   RECERR run();
 
@@ -98,7 +95,6 @@ class ZonePass {
   PPARSE_CONTEXT& context_;
   CPage& page_;
   bool keep_zones_;
-  bool find_rotated_text_;
   // It looks at nothing that is changed meanwhile; letting go of it joins it.
   std::future<std::optional<ColourRegions>> colour_task_;
   std::optional<ColourRegions> colours_;
@@ -147,8 +143,9 @@ void ZonePass::settle_filling_method() {
 }
 
 void ZonePass::take_side_text() {
-  const bool is_searched = find_rotated_text && !has_option(page_option::no_rotated_blocks) && !find_rotated_text_ &&
-                           !keep_zones_ && text_search(context_.descriptor) != kNotSearched;
+  const bool is_wanted = find_rotated_text && !has_option(page_option::no_rotated_blocks) && !keep_zones_ &&
+                         text_search(context_.descriptor) != kNotSearched;
+  const bool is_searched = is_wanted && !has_option(page_option::rotated_text);  // which finds it among the regions
   // Where a file or a caller tells what is text, labels are told as well.
   if (is_searched && !is_tagged() && !page_.isTextualPdf() && page_.UserZoneCount() == 0) {
     side_text_ = tevk::take_side_text(context_.working_image);
@@ -274,6 +271,7 @@ RECERR pparse_locate_zones(CPage& page, uint32_t descriptor, uint32_t options, P
   log_text(LogModule::engine, 6, source, __LINE__, "LocateVornaZones...\n");
   _page_slope = page.GetActSlope();
   set_image_name(page.GetPathName().c_str());
+  // Whoever asks for this image has it brought to the size of the others.
   if (!_save_preprocessedimg.empty()) save_named(_save_preprocessedimg, page.GetImage(kColourImage));
   const CImage* image = page.GetImage(kBilevelImage);
   save_named(save_bwimage, image);

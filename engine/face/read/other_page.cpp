@@ -14,13 +14,13 @@
 namespace tevk {
 namespace {
 
-/// The page that the engine works on is another one until the end of the scope.
-class OtherPageInWork {
+/// Locating the zones of another page has the engine work on that one: after the scope it works on this one again.
+class ReturnToPage {
  public:
-  explicit OtherPageInWork(CPage& page) : page_(page) {}
-  ~OtherPageInWork() { set_current_page(&page_); }
-  OtherPageInWork(const OtherPageInWork&) = delete;
-  OtherPageInWork& operator=(const OtherPageInWork&) = delete;
+  explicit ReturnToPage(CPage& page) : page_(page) {}
+  ~ReturnToPage() { set_current_page(&page_); }
+  ReturnToPage(const ReturnToPage&) = delete;
+  ReturnToPage& operator=(const ReturnToPage&) = delete;
 
  private:
   CPage& page_;
@@ -64,7 +64,7 @@ bool read_other_page(CPage& other, CPage& page, OtherReading reading) {
   other.SetDetectedFM(page.GetDetectedFM());
   if (ask_host(nullptr, &reading.progress) != 0) return false;
 
-  const OtherPageInWork scope(page);
+  const ReturnToPage scope(page);
   const TestFilesPutAside no_test_files;
   const ProgressListener listener{ask_host, &reading.progress};
   constexpr uint32_t kOptions = page_option::no_colours | page_option::no_filling_method;
