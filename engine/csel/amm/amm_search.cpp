@@ -26,7 +26,7 @@ void OtherChoices::tell_distance(int class_id, float distance) const {
   const CHOICE& class_choice = *classind_entry(amm_state().classes, class_id);
   for (CHOICE* choice : choices_) {
     if (choice->flags.has(ChoiceFlag::scored) || !choice_equal(*choice, class_choice)) continue;
-    if (confidence < choice->AMA || choice->AMA == kNoOpinion) choice->AMA = static_cast<int8_t>(confidence);
+    if (confidence < choice->AMA || choice->AMA == kUntaught) choice->AMA = static_cast<int8_t>(confidence);
   }
 }
 

@@ -15,9 +15,6 @@ constexpr std::size_t kMaxCandidates = 5;
 /// The nearest first, one of each class.
 using AMM_CANDIDATES = std::vector<AMM_CANDIDATE>;
 
-/// In `CHOICE::AMA`: nothing like the choice was learnt.
-constexpr int8_t kNoOpinion = 125;
-
 /// The other classifiers' choices for a character, which get the matcher's opinion: how far their class is.
 class OtherChoices {
  public:

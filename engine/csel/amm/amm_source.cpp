@@ -62,7 +62,7 @@ void learn(const ClassifierInput& input, const CHOICE& choice) {
 void classify(const ClassifierInput& input, SLIST<CHOICE>& choices) {
   if (!is_readable(input)) return;
   for (CHOICE* choice : *input.others)
-    if (!choice->flags.has(ChoiceFlag::scored)) choice->AMA = kNoOpinion;
+    if (!choice->flags.has(ChoiceFlag::scored)) choice->AMA = kUntaught;
   const std::unique_ptr<AMM_IMAGE> image = amm_measure(input);
   if (!image) return;
 
@@ -83,7 +83,7 @@ void score_code(const ClassifierInput& input, CHOICE& expected, SLIST<CHOICE>&) 
   AMM_GROUP* group = amm_find_group(classind_find(amm_state().classes, choice_codes(expected)));
   const std::unique_ptr<AMM_IMAGE> image = group ? amm_measure(input) : nullptr;
   const float nearest = image ? amm_group_best(*group, *image, kNoMatch).distance : kNoMatch;
-  expected.AMA = nearest == kNoMatch ? kNoOpinion : static_cast<int8_t>(amm_confidence(nearest));
+  expected.AMA = nearest == kNoMatch ? kUntaught : static_cast<int8_t>(amm_confidence(nearest));
 }
 
 CHOICE_SOURCE open(const ClassifierSetup& setup) {

@@ -55,6 +55,7 @@ constexpr char16_t kSpaceChoice = 32;
 
 constexpr int kMaxChoiceCodes = 15;
 constexpr int8_t kNoScore = 127;
+constexpr int8_t kUntaught = 125;         // of the adaptive matcher: the page hasn't shown it such a character
 constexpr int8_t kRefusedDistance = 126;  // the source doesn't believe in the choice
 
 /// One candidate interpretation of a character image. Choices of results are made with `choice_new`; others are plain

@@ -15,9 +15,6 @@ namespace {
 
 using enum CHOICE_SOURCE;
 
-/// From here on a distance says that the matcher has no opinion.
-constexpr int8_t kNoOpinion = 125;
-
 bool is_adaptive(const CHOICE& choice) { return choice.source == AMM || choice.source == STPM; }
 
 template <class IsGone>
@@ -51,7 +48,7 @@ void score_result_choices(CHAR_RESULT& result, POLY_REGN& region) {
     nearest = result.adaptive_choice = choice;
   }
   if (!nearest) result.adaptive_choice = nullptr;
-  if (!nearest || nearest->D >= kNoOpinion) return;
+  if (!nearest || nearest->D >= kUntaught) return;
 
   const bool is_decisive = amm_is_decisive(result);
   result.flags.set(ResultFlag::never_held, !is_decisive);

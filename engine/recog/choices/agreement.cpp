@@ -12,15 +12,10 @@
 #include "engine/recog/choices/choice_selectors.h"
 #include "engine/recog/classifier_set.h"
 #include "engine/recog/recog_context.h"
-#include "host/base/parameter.h"
 
 namespace tevk {
 namespace {
 
-/// Lets a letter with a dot be an 'i' though the classifiers read the stroke alone.
-INT_THRESHOLD combine_i_checks{1};
-
-constexpr int kNoOpinion = 125;
 constexpr int kHeldKind = 4;  // kind classes from here on heed the adaptive matcher
 
 bool is_reject(const CHOICE& choice) { return choice_code_at(choice, 0) == kRejectCode; }
@@ -145,7 +140,7 @@ bool is_untaught(const CHOICE& reading, const CHAR_RESULT& result) {
   bool untaught = false;
   for (const CHOICE* choice = first_raw_choice(result.choices); choice; choice = result.choices.next_of(choice)) {
     if (!choice_equal(*choice, reading)) continue;
-    if (choice->AMA != kNoOpinion) return false;
+    if (choice->AMA != kUntaught) return false;
     untaught = true;
   }
   return untaught;
@@ -164,12 +159,12 @@ AGREEMENT classifier_agreement(const CHOICE& reading, const CHAR_RESULT& result)
     }
   }
   // An l of the page says nothing against an I that the page hasn't taught yet.
-  const bool never_learnt = least_AMA == kNoOpinion && result.adaptive_choice;
+  const bool never_learnt = least_AMA == kUntaught && result.adaptive_choice;
   if (agreement.amm == 3 && never_learnt && look_alike(*result.adaptive_choice, reading)) agreement.amm = 0;
   if (agreement.amm == 3 && result.adaptive_choice) {
-    const bool far_nearer = least_AMA == kNoOpinion ? result.flags.has(ResultFlag::csel_misfit) &&
-                                                          choices_agree(result.current_choice, &reading)
-                                                    : amm_is_much_surer(*result.adaptive_choice, least_AMA);
+    const bool far_nearer = least_AMA == kUntaught ? result.flags.has(ResultFlag::csel_misfit) &&
+                                                         choices_agree(result.current_choice, &reading)
+                                                   : amm_is_much_surer(*result.adaptive_choice, least_AMA);
     if (far_nearer) agreement.amm = 4;
   }
   return agreement;
@@ -210,7 +205,7 @@ int check_char_sources(const CHAR_RESULT& result, const CHOICE& reading, int mod
     return dimtree_lookup(tree, class_id, reading_key(classifier_agreement(other, result), result, mode).number);
   };
   int cost = cost_by_votes_for(reading);
-  if (mode < 2 || !combine_i_checks || choice_code_at(reading, 0) != u'i') return cost;
+  if (mode < 2 || choice_code_at(reading, 0) != u'i') return cost;
   if (!looks_dotted(result, classifier_agreement(reading, result).amm_choice, region)) return cost;
   // What speaks for the bare stroke speaks for the letter under the dot.
   CHOICE other = reading;

@@ -21,7 +21,6 @@ namespace tevk {
 namespace {
 
 constexpr char16_t kSlashedL = u'\u0142';
-constexpr int32_t kLanguageWithSlashedL = 16;
 
 /// The code of a choice that was combined from single characters; 0 for others.
 char16_t combined_code(const CHOICE& choice) {
@@ -123,12 +122,8 @@ void resolve_strokes(CHAR_RESULT& result, const StrokeQuestion& question, const 
   SLIST<CHOICE> demoted;
   take_scored(result, is_ruled_out, [&](CHOICE* choice) { demoted.append_at_end(choice); });
   while (CHOICE* choice = demoted.pop_front()) {
-    if (combine_keep_demoted > 1) {
-      choice->CLP = stored_cost(kNoCost);
-      choice_list_insert(choice, result.choices);
-    } else {
-      drop(choice, result);
-    }
+    choice->CLP = stored_cost(kNoCost);
+    choice_list_insert(choice, result.choices);
   }
 }
 
@@ -187,8 +182,7 @@ bool add_alternative_choice(char16_t code, CHAR_RESULT& result, int font_id, POL
 void resolve_confusable_choices(CHAR_RESULT& result, const WORD_ARC* word, int font_id, POLY_REGN& region) {
   result.flags.clear(ResultFlag::digits_removed);
   keep_one_digit(result);
-  const bool slashed_l_exists = recog_context().current_language == kLanguageWithSlashedL;
-  if (has_scored(result, slashed_l_exists ? u"1Il\u0142" : u"1Il")) {
+  if (has_scored(result, language_has_slashed_l() ? u"1Il\u0142" : u"1Il")) {
     resolve_strokes(result, stroke_question(result, word, font_id), region);
   }
   if (has_scored(result, u".,")) resolve_marks(result);

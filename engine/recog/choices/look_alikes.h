@@ -14,6 +14,8 @@ struct StrokeQuestion {
   bool allow_one = false;      // keeps '1' in any case
   bool by_votes_only = false;  // the shape isn't looked at
 };
+/// Whether text has U+0142, which is a stroke as well.
+bool language_has_slashed_l();
 int stroke_class_mask(const CHAR_RESULT& result, const StrokeQuestion& question, const POLY_REGN& region);
 
 enum PunctuationReading : uint8_t { kMayBeFullStop = 1, kMayBeComma = 2 };

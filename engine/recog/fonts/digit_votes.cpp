@@ -12,10 +12,10 @@ namespace tevk {
 namespace {
 
 // How evenly a sign stands between two digits, and how near, in gaps of the font or places of a digit.
-DOUBLE_THRESHOLD fontmgr_punct_close{0.25};
-DOUBLE_THRESHOLD fontmgr_punct_near{0.375};
-DOUBLE_THRESHOLD fontmgr_punct_mid{0.5};
-DOUBLE_THRESHOLD fontmgr_punct_far{0.625};
+constexpr double kClose = 0.25;
+constexpr double kNear = 0.375;
+constexpr double kMiddling = 0.5;
+constexpr double kFar = 0.625;
 
 constexpr int kStrongVote = 20;
 
@@ -45,19 +45,19 @@ const CHAR_GROUP* next_in_line(const CHAR_GROUP* group, const DLIST<CHAR_GROUP>&
 
 /// Against the gaps of the font.
 int vote_by_gaps(float difference, float widest, double gap) {
-  if (difference > fontmgr_punct_mid * gap && widest > fontmgr_punct_far * gap) return -2;
-  if (difference < fontmgr_punct_close * gap && widest < fontmgr_punct_mid * gap) return 2;
-  return difference <= fontmgr_punct_near * gap || widest <= fontmgr_punct_mid * gap ? 1 : -1;
+  if (difference > kMiddling * gap && widest > kFar * gap) return -2;
+  if (difference < kClose * gap && widest < kMiddling * gap) return 2;
+  return difference <= kNear * gap || widest <= kMiddling * gap ? 1 : -1;
 }
 
 /// Against the place of a digit.
 int vote_by_place(float difference, float widest, double place, bool is_point, bool in_table) {
   const bool is_loose = in_table && is_point;
-  const double most_difference = (is_loose ? fontmgr_punct_far : fontmgr_punct_near) * place;
-  const double most_gap = (is_loose ? fontmgr_punct_far : fontmgr_punct_mid) * place;
+  const double most_difference = (is_loose ? kFar : kNear) * place;
+  const double most_gap = (is_loose ? kFar : kMiddling) * place;
   if (difference > most_difference && widest > most_gap) return -2;
-  const double close = (is_point ? fontmgr_punct_near : fontmgr_punct_close) * place;
-  if (difference < close) return widest < fontmgr_punct_mid * place ? 2 : 1;
+  const double close = (is_point ? kNear : kClose) * place;
+  if (difference < close) return widest < kMiddling * place ? 2 : 1;
   return widest < most_difference ? 2 : 0;
 }
 
