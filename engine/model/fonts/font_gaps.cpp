@@ -119,13 +119,7 @@ void font_summarise_hist45(FONT_RECORD& font) {
   font.wide_digit_distance = digits_around_median(font.wide_digit_distances);
 }
 
-void font_summarise_hist1(FONT_RECORD& font) {
-  font.word_gap = font_hist_stats_or_default(font, font.word_gaps);
-  if (spacing_spread_mode == 1 && font.line_spread_count > font.word_gap.count / 20 + 1) {
-    font.word_gap.count = font.line_spread_count;
-    font.word_gap.spread = static_cast<float>(std::sqrt(font.line_spread_sum / font.line_spread_count));
-  }
-}
+void font_summarise_hist1(FONT_RECORD& font) { font.word_gap = font_hist_stats_or_default(font, font.word_gaps); }
 
 SampleSummary fonttab_hist1_estimate(const FONT_TABLE& table, int id) {
   return estimate(table, id, &FONT_MEASURES::word_gap);

@@ -18,6 +18,9 @@ constexpr double kMiddling = 0.5;
 constexpr double kFar = 0.625;
 
 constexpr int kStrongVote = 20;
+// In places: how far the distance of two figures may be off one, and the least width of a figure but '1'.
+constexpr double kPlaceTolerance = 0.109375;
+constexpr double kNarrowestDigit = 0.5;
 
 bool fits_place(const CHAR_RESULT& digit, float place) { return static_cast<float>(digit.box.width()) <= place; }
 
@@ -70,7 +73,7 @@ int vote_on_sign(const FONT_RECORD& font, const ReadGroup& left, const ReadGroup
   const auto both_between = [&](double least, double most) {
     return std::min(strokes, boxes) > least * place && std::max(strokes, boxes) < most * place;
   };
-  const double wide = spacing_digit_gap_factor;
+  const double wide = kNextNumber;
   if (std::max(strokes, boxes) < (3 - wide) * place || both_between(wide + 1, 4 - wide)) {
     return sign.code() == u'-' ? 0 : -kStrongVote;
   }
@@ -93,17 +96,17 @@ void vote_digit_gap(FONT_RECORD& font, const FontLetter& left, const FontLetter&
   if (font.digit_distance.count <= 0) return;
   const float place = font.digit_distance.mean;
   const auto [strokes, boxes] = digit_distance(left, right, region);
-  if (std::min(strokes, boxes) > spacing_digit_gap_factor * place && fits_place(left.result, place) &&
+  if (std::min(strokes, boxes) > kNextNumber * place && fits_place(left.result, place) &&
       fits_place(right.result, place) && gap >= font.word_gap_low) {
     font.digit_gaps.add(round_half_away(gap));
     font.wide_digit_distances.add(trunc_plus_half(strokes));
     return;
   }
-  const double least = (1 - spacing_digit_tolerance) * place;
-  const double most = (1 + spacing_digit_tolerance) * place;
+  const double least = (1 - kPlaceTolerance) * place;
+  const double most = (1 + kPlaceTolerance) * place;
   const int width = left.result.box.width();
   const bool is_one = left.code() == u'1';
-  if (most < width - 1 || (!is_one && width < spacing_digit_min_width * place) || std::max(strokes, boxes) < least) {
+  if (most < width - 1 || (!is_one && width < kNarrowestDigit * place) || std::max(strokes, boxes) < least) {
     font.digit_gap_vote -= is_one ? 1 : kStrongVote;
   } else if (std::min(strokes, boxes) <= most) {
     font.digit_gap_vote += is_one || right.code() == u'1' ? kStrongVote : 1;

@@ -1,6 +1,5 @@
 #pragma once
 #include "engine/recog/spacing/pair_spacing.h"
-#include "host/base/parameter.h"
 
 namespace tevk {
 
@@ -14,11 +13,11 @@ struct GAP_MEASURE {
   bool is_known() const { return usual.word_gap.mean > 0; }
 
   // How sure it is a space, where both ways to measure agree: in spreads, positive for spaces.
-  bool is_surely_space() const { return score(by_edges) >= margin() && score(by_widths) >= margin(); }
-  bool is_surely_none() const { return score(by_edges) <= -margin() && score(by_widths) <= -margin(); }
+  bool is_surely_space() const { return score(by_edges) >= kSure && score(by_widths) >= kSure; }
+  bool is_surely_none() const { return score(by_edges) <= -kSure && score(by_widths) <= -kSure; }
   // Where one of them does.
-  bool may_surely_be_space() const { return score(by_edges) >= margin() || score(by_widths) >= margin(); }
-  bool may_surely_be_none() const { return score(by_edges) <= -margin() || score(by_widths) <= -margin(); }
+  bool may_surely_be_space() const { return score(by_edges) >= kSure || score(by_widths) >= kSure; }
+  bool may_surely_be_none() const { return score(by_edges) <= -kSure || score(by_widths) <= -kSure; }
 
   bool exceeds_threshold() const { return by_edges > usual.gap && by_widths > usual.gap; }
   bool is_far_from_letter_gaps() const;
@@ -32,10 +31,9 @@ struct GAP_MEASURE {
   SpaceThreshold usual;
 
  private:
-  float score(float gap) const { return over_letter_gaps(gap) - under_word_gaps(gap); }
-  static float margin();
-};
+  static constexpr float kSure = 1.45F;  // spreads
 
-inline DOUBLE_THRESHOLD spacing_gap_z_far{2.5};  // spreads
+  float score(float gap) const { return over_letter_gaps(gap) - under_word_gaps(gap); }
+};
 
 }  // namespace tevk

@@ -3,15 +3,13 @@
 #include <algorithm>
 
 #include "engine/model/regions/region.h"
+#include "engine/recog/spacing/letter_spacing.h"
 #include "engine/recog/spacing/space_tests.h"
 #include "host/base/histogram.h"
-#include "host/base/parameter.h"
 #include "host/text/characters.h"
 
 namespace tevk {
 namespace {
-
-INT_THRESHOLD spacing_min_letter_run{4};
 
 bool ends_run(const PathCell& cell) {
   const CHAR_GROUP* space = SPACE_EDITS::space_behind(cell.result);
@@ -28,7 +26,7 @@ std::size_t run_length(std::span<const PathCell> cells) {
 
 void check_run(std::span<const PathCell> run, SPACE_EDITS& edits) {
   const auto is_letter = [](const PathCell& cell) { return ChrUIsAlpha(cell.code()); };
-  if (std::ranges::count_if(run, is_letter) < spacing_min_letter_run) return;
+  if (std::ranges::count_if(run, is_letter) < kFewestSpacedLetters) return;
   const auto gap_behind = [&run](std::size_t i) { return run[i + 1].result.box.left - run[i].result.box.right; };
   int widest = 0;
   for (std::size_t i = 0; i + 1 < run.size(); ++i) widest = std::max(widest, gap_behind(i));
