@@ -21,6 +21,7 @@ LETTER space_behind(const LETTER& last) {
   space.cell = last.cell;
   space.marks = last.marks;
   space.marks.clear(LetterMark::Bullet);
+  space.marks.clear(LetterMark::Noisy);
   space.code = kSpaceCode;
   return space;
 }

@@ -108,6 +108,7 @@ class LetterWriter {
   void note_line_ends(const GroupRun& groups);
   void write_word(const WORD_ARC& word, const WORD_CHOICE& reading, const POLY_REGN& region);
   void write_character(const WORD_ENTRY& character, const LetteredWord& word, const WORD_CHOICE& reading);
+  void mark_noise(int first);
   void write_gap(int right);
   void add_alternatives(const WORD_ENTRY& character);
   void add_further_codes(const CHOICE& choice);
@@ -165,11 +166,13 @@ void LetterWriter::write_region(const POLY_REGN& region) {
       mark_last_letter(LetterEnd::Word);
       continue;
     }
-    const bool is_noise = may_be_noise && word->flags.has(ArcFlag::junk) && !is_sure_character(*reading);
-    if (is_noise || is_empty_frame(words, i)) {
+    if (is_empty_frame(words, i)) {
       note_line_ends(word_groups(*word, region));
     } else {
+      const int first = letters_.size();
       write_word(*word, *reading, region);
+      const bool is_noise = may_be_noise && word->flags.has(ArcFlag::junk) && !is_sure_character(*reading);
+      if (is_noise) mark_noise(first);
     }
     read_gap_behind(*word, region);
   }
@@ -195,6 +198,12 @@ void LetterWriter::write_word(const WORD_ARC& word, const WORD_CHOICE& reading, 
     write_character(character, lettered, reading);
   }
   mark_last_letter(LetterEnd::Word);
+}
+
+void LetterWriter::mark_noise(int first) {
+  for (LETTER& letter : letters_.GetText().subspan(first)) {
+    if (!letter.is_space()) letter.marks.set(LetterMark::Noisy);
+  }
 }
 
 void LetterWriter::write_character(const WORD_ENTRY& character, const LetteredWord& word, const WORD_CHOICE& reading) {

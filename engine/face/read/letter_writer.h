@@ -7,7 +7,7 @@ namespace tevk {
 
 class POLY_REGN;
 
-/// Appends the text of the regions, in their order, with spaces and line ends. Words that are noise are left out.
+/// Appends the text of the regions, in their order, with spaces and line ends. Words that look like noise are marked so.
 /// Every letter names the zone of the page that was made from its region.
 void write_page_letters(const ISLIST<POLY_REGN>& regions, const CPage& page, CLetterCont& letters);
 

@@ -5,6 +5,7 @@
 #include <string>
 
 #include "engine/face/locate/locate_zones.h"
+#include "engine/face/read/marked_noise.h"
 #include "engine/face/read/recognize_page.h"
 #include "engine/model/codes/page_languages.h"
 #include "engine/model/page_options.h"
@@ -71,6 +72,7 @@ bool read_other_page(CPage& other, CPage& page, OtherReading reading) {
   if (locate_zones(other, kUserZonesDescriptor, kOptions, listener) != 0) return false;
   other.GetEngineContext()->most_sweeps = reading.most_sweeps;
   const bool is_read = recognize_page(other, reading.known_letters, other.GetLetters(), listener) == 0;
+  drop_marked_noise(other.GetLetters(), 0);
   free_engine_data(other);
   return is_read;
 }

@@ -42,20 +42,24 @@ class SecondLook {
     for (const ReadWord& word : words_) ratings_.push_back(rating(text(), {&word, 1}));
   }
 
-  /// Whether at least such a share of the words is very doubtful, and yet some can be read.
+  /// Whether at least such a share of the words is very doubtful, and yet some can be read. Noise isn't worth a look by
+  /// itself.
   bool is_worthwhile(double least) const {
-    int longer = 0, doubtful = 0;
+    int words = 0, longer = 0, doubtful = 0;
     for (int i = 0; i < std::ssize(words_); ++i) {
+      if (is_noise(i)) continue;
+      ++words;
       longer += is_longer(i);
       doubtful += is_doubtful(i, kVeryDoubtful);
     }
-    return doubtful > 0 && doubtful >= least * std::ssize(words_) && doubtful <= kMostlyDoubtful * longer;
+    return doubtful > 0 && doubtful >= least * words && doubtful <= kMostlyDoubtful * longer;
   }
   /// Reads the doubtful words, and those beside them, from other ink, and takes what is better.
   void read(CImage ink, const CLetterCont* known_letters, ProgressListener progress);
 
  private:
   std::span<const LETTER> text() const { return std::as_const(letters_).GetText().subspan(first_); }
+  bool is_noise(int word) const { return text()[words_[word].first].marks.has(LetterMark::Noisy); }
   bool is_longer(int word) const { return words_[word].end - words_[word].first > 1; }
   /// A single character is often dirt, in any ink. It is read again only beside other words.
   bool is_doubtful(int word, double limit) const { return is_longer(word) && ratings_[word] < limit; }
@@ -126,6 +130,7 @@ void SecondLook::replace(const WordMatch& match) {
       letter.word_tag = read.word_tag;
       letter.alternatives = 0, letter.alternative_count = 0;
       letter.ends = {};
+      letter.marks.clear(LetterMark::Noisy);
       letters_.InsertLetter(at, letter);
       for (const std::u16string& text : reading.Alternatives(read)) letters_.insertAltern(at, text);
       ++at;
@@ -142,7 +147,10 @@ void SecondLook::take_better_words() {
   for (auto match = matches.rbegin(); match != matches.rend(); ++match) {
     if (match->others.empty()) continue;
     const double before = rating(text(), std::span(words_).subspan(match->first, match->end - match->first));
-    if (before < kDoubtful && rating(others, match->others) > before + kClearlyBetter) replace(*match);
+    const double after = rating(others, match->others);
+    const bool was_noise = is_noise(match->first) && is_noise(match->end - 1);
+    if (was_noise && after < kDoubtful) continue;
+    if (before < kDoubtful && after > before + kClearlyBetter) replace(*match);
   }
 }
 

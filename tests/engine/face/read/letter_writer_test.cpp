@@ -2,6 +2,11 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <string>
+#include <vector>
+
+#include "engine/face/read/marked_noise.h"
 #include "tests/engine/model/groups/read_line.h"
 
 namespace tevk {
@@ -52,11 +57,30 @@ TEST(LetterWriter, KeepsLineEndsBehindWhatWasntRead) {
   text.group(5).flags.set(GroupFlag::line_end);
   text.word_positions.erase(text.word_positions.begin() + 1);
   EXPECT_EQ(write({&text}).ToUtf8(), "ab\ne\n");
+}
 
-  ReadRegion noisy(u"ab c d");
-  noisy.group(4).flags.set(GroupFlag::line_end);
-  noisy.word_positions[1].word->flags.set(ArcFlag::junk);
-  EXPECT_EQ(write({&noisy}).ToUtf8(), "ab\nd\n");
+TEST(LetterWriter, MarksNoiseUntilItIsDropped) {
+  struct Case {
+    std::vector<int> noise, line_ends;  // words, and groups
+    std::string text;
+  };
+  for (const auto& [noise, line_ends, text] : {Case{{}, {}, "ab c d\n"},
+                                               {{1}, {}, "ab d\n"},
+                                               {{1}, {2}, "ab\nd\n"},
+                                               {{1}, {4}, "ab\nd\n"},
+                                               {{0}, {2}, "c d\n"},
+                                               {{2}, {}, "ab c\n"},
+                                               {{1, 2}, {2, 4}, "ab\n"},
+                                               {{0, 1, 2}, {4}, ""}}) {
+    ReadRegion region(u"ab c d");
+    for (const int word : noise) region.word_positions[word].word->flags.set(ArcFlag::junk);
+    for (const int group : line_ends) region.group(group).flags.set(GroupFlag::line_end);
+    CLetterCont letters = write({&region});
+    EXPECT_EQ(std::ranges::count_if(letters.GetText(), [](const LETTER& letter) { return !letter.is_space(); }), 4);
+    drop_marked_noise(letters, 0);
+    EXPECT_EQ(letters.ToUtf8(), text);
+    EXPECT_TRUE(letters.empty() || letters.GetText().back().ends.has(LetterEnd::Page));
+  }
 }
 
 TEST(LetterWriter, ReadsAGapAsItsGroupSays) {
