@@ -1,47 +1,186 @@
 #pragma once
-// What the viewer can colour things by and write beside them, in the developer's words.
+// What the viewer can colour things by and write beside them: the numbers in its options, and the developer's words.
 #include <cstdint>
 #include <span>
 #include <string_view>
 
 namespace tevk {
 
+struct GroupColour {
+  enum : uint32_t {
+    line,
+    holes,
+    distance,
+    neighbours,
+    alignment,
+    compactness,
+    shape,
+    repeats,
+    band,
+    turns,
+    pitch,
+    vertical,
+    ragged,
+    decomp_class,
+    script,
+  };
+};
+struct GroupLabel {
+  enum : uint32_t {
+    none,
+    number,
+    code,
+    distance,
+    neighbours,
+    alignment,
+    compactness,
+    shape,
+    band = 9,
+    ragged = 11,
+    decomp_class,
+  };
+};
+struct RegionColour {
+  enum : uint32_t { vertical, fixed, pitch, page_pitch, cells, dots, inverse, alignment };
+};
+struct RegionLabel {
+  enum : uint32_t {
+    order,
+    pitch,
+    width,
+    upright,
+    lines,
+    x_height,
+    joins,
+    splits,
+    noise,
+    thickness,
+    dot_area,
+    noise_area,
+    dot_size,
+    fixed,
+    size = 16,
+    min_size,
+    spacing,
+    min_pitch = 20,
+    max_pitch,
+    fixed_pitch,
+    members,
+    cells,
+    gaps,
+    fixed_good = 28,
+    cut_good,
+    pitch_score,
+  };
+};
+struct WordColour {
+  enum : uint32_t { own, font, italic, weight, serifs, dictionary, time, scores };
+};
+struct ResultColour {
+  enum : uint32_t { none, holes, distance, cuts, pitch, depth, spaces };
+};
+struct ResultLabel {
+  enum : uint32_t { none, distance, text, number, nothing, flags = 6 };
+};
+/// Up to `subscript` these are styles, from `line_end` on what ends with the letter.
+struct LetterColour {
+  enum : uint32_t {
+    unknown,
+    italic,
+    bold,
+    sans,
+    serifs,
+    proportional,
+    underlined,
+    superscript,
+    subscript,
+    doubt,
+    origin,
+    line_end,
+    paragraph_end,
+    word_end,
+    zone_end,
+  };
+};
+
 struct DisplayMode {
-  uint32_t number;  // in the options
+  uint32_t number;
   std::string_view name;
 };
 
 constexpr DisplayMode kGroupColourModes[] = {
-    {0, "line"},        {1, "holes"},     {2, "distance"}, {3, "neighbours"}, {4, "alignment"},
-    {5, "compactness"}, {6, "shape"},     {7, "repeats"},  {8, "band"},       {9, "turns"},
-    {10, "pitch"},      {11, "vertical"}, {12, "ragged"},  {13, "class"},     {14, "script"},
+    {GroupColour::line, "line"},           {GroupColour::holes, "holes"},
+    {GroupColour::distance, "distance"},   {GroupColour::neighbours, "neighbours"},
+    {GroupColour::alignment, "alignment"}, {GroupColour::compactness, "compactness"},
+    {GroupColour::shape, "shape"},         {GroupColour::repeats, "repeats"},
+    {GroupColour::band, "band"},           {GroupColour::turns, "turns"},
+    {GroupColour::pitch, "pitch"},         {GroupColour::vertical, "vertical"},
+    {GroupColour::ragged, "ragged"},       {GroupColour::decomp_class, "class"},
+    {GroupColour::script, "script"},
 };
 constexpr DisplayMode kGroupLabelModes[] = {
-    {0, "none"},        {1, "number"}, {2, "code"}, {3, "distance"}, {4, "neighbours"}, {5, "alignment"},
-    {6, "compactness"}, {7, "shape"},  {9, "band"}, {11, "ragged"},  {12, "class"},
+    {GroupLabel::none, "none"},
+    {GroupLabel::number, "number"},
+    {GroupLabel::code, "code"},
+    {GroupLabel::distance, "distance"},
+    {GroupLabel::neighbours, "neighbours"},
+    {GroupLabel::alignment, "alignment"},
+    {GroupLabel::compactness, "compactness"},
+    {GroupLabel::shape, "shape"},
+    {GroupLabel::band, "band"},
+    {GroupLabel::ragged, "ragged"},
+    {GroupLabel::decomp_class, "class"},
 };
 constexpr DisplayMode kRegionColourModes[] = {
-    {0, "vertical"}, {1, "fixed"}, {2, "pitch"},   {3, "pagepitch"},
-    {4, "cells"},    {5, "dots"},  {6, "inverse"}, {7, "alignment"},
+    {RegionColour::vertical, "vertical"},    {RegionColour::fixed, "fixed"},         {RegionColour::pitch, "pitch"},
+    {RegionColour::page_pitch, "pagepitch"}, {RegionColour::cells, "cells"},         {RegionColour::dots, "dots"},
+    {RegionColour::inverse, "inverse"},      {RegionColour::alignment, "alignment"},
 };
 constexpr DisplayMode kRegionLabelModes[] = {
-    {0, "order"},     {1, "pitch"},       {2, "width"},    {3, "upright"},   {4, "lines"},    {5, "xheight"},
-    {6, "joins"},     {7, "splits"},      {8, "noise"},    {9, "thickness"}, {10, "dotarea"}, {11, "noisearea"},
-    {12, "dotsize"},  {13, "fixed"},      {16, "size"},    {17, "minsize"},  {18, "spacing"}, {20, "minpitch"},
-    {21, "maxpitch"}, {22, "fixedpitch"}, {23, "members"}, {24, "cells"},    {25, "gaps"},    {28, "fixedgood"},
-    {29, "cutgood"},  {30, "pitchscore"},
+    {RegionLabel::order, "order"},        {RegionLabel::pitch, "pitch"},
+    {RegionLabel::width, "width"},        {RegionLabel::upright, "upright"},
+    {RegionLabel::lines, "lines"},        {RegionLabel::x_height, "xheight"},
+    {RegionLabel::joins, "joins"},        {RegionLabel::splits, "splits"},
+    {RegionLabel::noise, "noise"},        {RegionLabel::thickness, "thickness"},
+    {RegionLabel::dot_area, "dotarea"},   {RegionLabel::noise_area, "noisearea"},
+    {RegionLabel::dot_size, "dotsize"},   {RegionLabel::fixed, "fixed"},
+    {RegionLabel::size, "size"},          {RegionLabel::min_size, "minsize"},
+    {RegionLabel::spacing, "spacing"},    {RegionLabel::min_pitch, "minpitch"},
+    {RegionLabel::max_pitch, "maxpitch"}, {RegionLabel::fixed_pitch, "fixedpitch"},
+    {RegionLabel::members, "members"},    {RegionLabel::cells, "cells"},
+    {RegionLabel::gaps, "gaps"},          {RegionLabel::fixed_good, "fixedgood"},
+    {RegionLabel::cut_good, "cutgood"},   {RegionLabel::pitch_score, "pitchscore"},
 };
 constexpr DisplayMode kWordColourModes[] = {
-    {0, "own"}, {1, "font"}, {2, "italic"}, {3, "weight"}, {4, "serifs"}, {5, "class"}, {6, "time"}, {7, "scores"},
+    {WordColour::own, "own"},       {WordColour::font, "font"},     {WordColour::italic, "italic"},
+    {WordColour::weight, "weight"}, {WordColour::serifs, "serifs"}, {WordColour::dictionary, "class"},
+    {WordColour::time, "time"},     {WordColour::scores, "scores"},
 };
 constexpr DisplayMode kResultColourModes[] = {
-    {0, "none"}, {1, "holes"}, {2, "distance"}, {3, "cuts"}, {4, "pitch"}, {5, "depth"}, {6, "spaces"},
+    {ResultColour::none, "none"},     {ResultColour::holes, "holes"}, {ResultColour::distance, "distance"},
+    {ResultColour::cuts, "cuts"},     {ResultColour::pitch, "pitch"}, {ResultColour::depth, "depth"},
+    {ResultColour::spaces, "spaces"},
 };
-constexpr DisplayMode kResultLabelModes[] = {{0, "none"}, {1, "distance"}, {2, "text"}, {3, "number"}, {6, "flags"}};
+constexpr DisplayMode kResultLabelModes[] = {
+    {ResultLabel::none, "none"},     {ResultLabel::distance, "distance"}, {ResultLabel::text, "text"},
+    {ResultLabel::number, "number"}, {ResultLabel::flags, "flags"},
+};
 constexpr DisplayMode kLetterColourModes[] = {
-    {0, "unknown"},      {1, "italic"},     {2, "bold"},          {3, "sans"},      {4, "serifs"},
-    {5, "proportional"}, {6, "underlined"}, {7, "superscript"},   {8, "subscript"}, {9, "doubt"},
-    {10, "origin"},      {11, "lineend"},   {12, "paragraphend"}, {13, "wordend"},  {14, "zoneend"},
+    {LetterColour::unknown, "unknown"},
+    {LetterColour::italic, "italic"},
+    {LetterColour::bold, "bold"},
+    {LetterColour::sans, "sans"},
+    {LetterColour::serifs, "serifs"},
+    {LetterColour::proportional, "proportional"},
+    {LetterColour::underlined, "underlined"},
+    {LetterColour::superscript, "superscript"},
+    {LetterColour::subscript, "subscript"},
+    {LetterColour::doubt, "doubt"},
+    {LetterColour::origin, "origin"},
+    {LetterColour::line_end, "lineend"},
+    {LetterColour::paragraph_end, "paragraphend"},
+    {LetterColour::word_end, "wordend"},
+    {LetterColour::zone_end, "zoneend"},
 };
 
 /// Empty for a number that no mode has.

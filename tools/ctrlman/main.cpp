@@ -56,7 +56,7 @@ constexpr Layer kLayers[] = {
     {"readings", "words with all their readings, and the costs of these",
      [](DISPLAY_OPTIONS& o, uint8_t on) {
        o.word_nodes = o.readings = on;
-       o.word_colour = on ? 7 : 0;
+       o.word_colour = on ? WordColour::scores : WordColour::own;
      }},
     {"words", "the words that were chosen", [](DISPLAY_OPTIONS& o, uint8_t on) { o.words = on; }},
     {"letters", "the page's letters", [](DISPLAY_OPTIONS& o, uint8_t on) { o.letter_texts = on; }},

@@ -89,7 +89,8 @@ void find_fonts(const ISLIST<POLY_REGN>& regions, DLIST<TEXT_SIZE>& text_sizes) 
 
 void run_postcore_steps(ISLIST<POLY_REGN>& regions, DLIST<POLY_BASE>& tree, DLIST<TEXT_SIZE>& text_sizes,
                         std::span<const LETTER> known_letters) {
-  set_debug_flag_bits(1, 0);
+  constexpr uint32_t kCharactersAreReady = 1;
+  set_debug_flag_bits(kCharactersAreReady, 0);
   notify_stage_change(0, "Before vorna", "Post blocking\nPreclassify\n-", StageStop::ct);
   classifier_set_set_code_list(known_letters);
   report_progress(0);

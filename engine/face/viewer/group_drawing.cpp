@@ -89,30 +89,30 @@ int repeat_value(const CHAR_GROUP& group) {
 int colour_value(const CHAR_GROUP& group, uint32_t mode, int colour) {
   using enum GroupFlag;
   switch (mode) {
-    case 1:
+    case GroupColour::holes:
       return group_inner_outline_count(group);
-    case 2:
+    case GroupColour::distance:
       return seen_distance(group);
-    case 3:
+    case GroupColour::neighbours:
       return group.nbr_score + 8;
-    case 4:
+    case GroupColour::alignment:
       return group.align_score + 8;
-    case 5:
+    case GroupColour::compactness:
       return static_cast<int>(outline_metric_base(group)) + 1;
-    case 6:
-    case 9:
+    case GroupColour::shape:
+    case GroupColour::turns:
       return group.shape_class;
-    case 7:
+    case GroupColour::repeats:
       return repeat_value(group);
-    case 10:
+    case GroupColour::pitch:
       return group.flags.has(pitch_cell);
-    case 11:
+    case GroupColour::vertical:
       return group.flags.has(vertical_text) ? 2 : 0;
-    case 12:
+    case GroupColour::ragged:
       return static_cast<int>(group_compactness(group));
-    case 13:
+    case GroupColour::decomp_class:
       return group.decomp_class;
-    case 14:
+    case GroupColour::script:
       return place_of_flag(group, {subscript, superscript, like_above, like_far_above});
     default:
       return colour;
@@ -135,25 +135,25 @@ std::string code_label(const CHAR_GROUP& group) {
 
 std::string group_label(const CHAR_GROUP& group, View& view) {
   switch (view.options.group_label) {
-    case 1:
+    case GroupLabel::number:
       return std::to_string(view.next_label++);
-    case 2:
+    case GroupLabel::code:
       return code_label(group);
-    case 3:
+    case GroupLabel::distance:
       return first_choice(group) ? std::to_string(seen_distance(group)) : " ";
-    case 4:
+    case GroupLabel::neighbours:
       return std::to_string(group.nbr_score);
-    case 5:
+    case GroupLabel::alignment:
       return std::to_string(group.align_score);
-    case 6:
+    case GroupLabel::compactness:
       return two_places(outline_metric_base(group));
-    case 7:
+    case GroupLabel::shape:
       return std::to_string(group.shape_class);
-    case 9:
+    case GroupLabel::band:
       return std::to_string(group.band_mark);
-    case 11:
+    case GroupLabel::ragged:
       return std::to_string(static_cast<int>(group_compactness(group)));
-    case 12:
+    case GroupLabel::decomp_class:
       return std::to_string(group.decomp_class);
     default:
       return "0";
@@ -193,15 +193,15 @@ void draw_chops(View& view, const CHAR_GROUP& group, const POLY_BASE* selected) 
 int result_value(const CHAR_RESULT& result, uint32_t mode, int index) {
   const CHAR_GROUP* group = result.first_group;
   switch (mode) {
-    case 0:
+    case ResultColour::none:
       return kNoChoiceValue;
-    case 1:
+    case ResultColour::holes:
       return group && group->flags.has(GroupFlag::hole);
-    case 2:
+    case ResultColour::distance:
       return seen_distance(&result);
-    case 3:
+    case ResultColour::cuts:
       return group && group->split_marks.any() ? 4 : 0;
-    case 4:
+    case ResultColour::pitch:
       return group && group->flags.has(GroupFlag::pitch_cell);
     default:
       return std::abs(index);
@@ -211,28 +211,28 @@ int result_value(const CHAR_RESULT& result, uint32_t mode, int index) {
 std::string result_label(const CHAR_RESULT& result, View& view) {
   const CHOICE* choice = first_choice(&result);
   const uint32_t mode = view.options.result_label;
-  if (mode == 3) return std::to_string(view.next_label++);
+  if (mode == ResultLabel::number) return std::to_string(view.next_label++);
   if (!choice) return " ";
-  if (mode == 1) return std::to_string(seen_distance(&result));
-  if (mode == 2) return shown_text(choice_short_text(*choice).substr(0, 32));
+  if (mode == ResultLabel::distance) return std::to_string(seen_distance(&result));
+  if (mode == ResultLabel::text) return shown_text(choice_short_text(*choice).substr(0, 32));
   char flags[8];
   std::snprintf(flags, sizeof flags, "0x%02x", choice->flags.word());
-  return mode == 6 ? flags : " ";
+  return mode == ResultLabel::flags ? flags : " ";
 }
 
 void explain_result(View& view, int colour, int value) {
   const uint32_t mode = view.options.result_colour;
-  if (mode == 0) return view.explain(colour, "taken as a character");
+  if (mode == ResultColour::none) return view.explain(colour, "taken as a character");
   view.explain(colour, mode_name(kResultColourModes, mode), value);
 }
 
 std::string outline_label(const POLY_BASE& node, View& view) {
   switch (view.options.group_label) {
-    case 1:
+    case GroupLabel::number:
       return std::to_string(view.next_label++);
-    case 6:
+    case GroupLabel::compactness:
       return two_places(outline_node_compactness_at(node, 0));
-    case 7:
+    case GroupLabel::shape:
       return std::to_string(node.get_tag());
     default:
       return "0";
@@ -241,11 +241,11 @@ std::string outline_label(const POLY_BASE& node, View& view) {
 
 int outline_value(const POLY_BASE& node, uint32_t mode) {
   switch (mode) {
-    case 1:
+    case GroupColour::holes:
       return static_cast<int>(node.children.size());
-    case 5:
+    case GroupColour::compactness:
       return static_cast<int>(outline_node_compactness_at(node, 0)) + 1;
-    case 6:
+    case GroupColour::shape:
       return node.get_tag();
     default:
       return node.test_flag(NodeFlag::clump);
@@ -253,17 +253,15 @@ int outline_value(const POLY_BASE& node, uint32_t mode) {
 }
 
 void explain_group(View& view, int colour, int value) {
-  constexpr uint32_t kByLine = 0, kByBand = 8, kByTurns = 9;
   const uint32_t mode = view.options.group_colour;
-  if (mode == kByTurns) {
+  if (mode == GroupColour::turns) {
     for (const auto& [pen, turn] : {std::pair(5, "horizontal"), {6, "vertical"}, {7, "bends"}, {8, "doubles back"}}) {
       view.explain(pen, turn);
     }
-  } else if (mode == kByLine || mode == kByBand) {
+  } else if (mode == GroupColour::line || mode == GroupColour::band) {
     view.explain(colour, "characters, line by line");
   } else {
-    constexpr uint32_t kByNeighbours = 3, kByAlignment = 4;
-    const bool is_shifted = mode == kByNeighbours || mode == kByAlignment;
+    const bool is_shifted = mode == GroupColour::neighbours || mode == GroupColour::alignment;
     view.explain(colour, mode_name(kGroupColourModes, mode), is_shifted ? value - 8 : value);
   }
 }
@@ -279,7 +277,7 @@ int group_colour(uint32_t mode, int value) { return colour_in(kGroupColours, mod
 int result_colour(uint32_t mode, int value) { return colour_in(kResultColours, mode, value); }
 
 void draw_group(View& view, const CHAR_GROUP& group, const POLY_BASE* selected, int colour) {
-  constexpr uint32_t kDescribesGroups = 4, kByBand = 8, kByTurns = 9;
+  constexpr uint32_t kDescribesGroups = 4;
   const DISPLAY_OPTIONS& options = view.options;
   MANWIN& window = view.window;
   if (options.description == kDescribesGroups && view.description && group_has_outline(group, selected)) {
@@ -295,19 +293,19 @@ void draw_group(View& view, const CHAR_GROUP& group, const POLY_BASE* selected, 
   window.brush_color(kNoBrush);
   if (options.group_boxes && is_ink) {
     I2BOX box = group.box;
-    if (options.group_colour == kByBand) box.bottom = group.band_bottom;
+    if (options.group_colour == GroupColour::band) box.bottom = group.band_bottom;
     window.pen_color(pen);
     view.box(box);
   }
-  if (options.group_outlines || (options.group_boxes && options.group_colour == kByTurns)) {
-    if (options.group_colour == kByTurns) {
+  if (options.group_outlines || (options.group_boxes && options.group_colour == GroupColour::turns)) {
+    if (options.group_colour == GroupColour::turns) {
       draw_chain_by_turns(view, group.outlines);
     } else {
       for (const POLY_STEP* outline : group.outlines) draw_poly_subtree(*outline, &window, pen);
     }
   }
-  if (options.group_label != 0 && (options.group_boxes || options.group_outlines)) {
-    view.label(group.box.left, group.box.top, 6, options.group_label == 2 && view.is_close() ? 8 : 4,
+  if (options.group_label != GroupLabel::none && (options.group_boxes || options.group_outlines)) {
+    view.label(group.box.left, group.box.top, 6, options.group_label == GroupLabel::code && view.is_close() ? 8 : 4,
                group_label(group, view));
   }
   if (options.group_rows && is_ink) draw_rows(view, group);
@@ -320,15 +318,14 @@ void draw_group(View& view, const CHAR_GROUP& group, const POLY_BASE* selected, 
 }
 
 void draw_result(View& view, const CHAR_RESULT& result, int index) {
-  constexpr uint32_t kBySpaces = 6;
   const DISPLAY_OPTIONS& options = view.options;
   const bool is_ink = result.first_group && !is_space(*result.first_group);
   if (options.results) {
     const int value = std::clamp(result_value(result, options.result_colour, index), 0, 15);
     const int colour = result_colour(options.result_colour, value);
-    if (options.result_colour == kBySpaces || is_ink) {
+    if (options.result_colour == ResultColour::spaces || is_ink) {
       view.window.brush_color(kNoBrush);
-      if (options.result_colour == kBySpaces) {
+      if (options.result_colour == ResultColour::spaces) {
         const int pen = space_colour(result.first_group);
         view.explain(pen, space_meaning(pen));
         view.window.pen_color(pen);
@@ -338,7 +335,7 @@ void draw_result(View& view, const CHAR_RESULT& result, int index) {
       }
       view.box(result.box);
     }
-    if (options.result_label != 0 && options.result_label != 4) {
+    if (options.result_label != ResultLabel::none && options.result_label != ResultLabel::nothing) {
       const float y = index < 0 ? result.box.bottom + 4.0F : result.box.top;
       view.label(result.box.left, y, colour, 8, result_label(result, view));
     }
@@ -351,14 +348,14 @@ void draw_outline_boxes(View& view, const POLY_BASE& node, const POLY_BASE* sele
   const bool is_drawn = !selected || selected == &node;
   if (is_drawn && (options.outline_boxes || options.outlines)) {
     const uint32_t mode = options.group_colour;
-    const int colour = mode == 0 ? level : group_colour(mode, outline_value(node, mode));
+    const int colour = mode == GroupColour::line ? level : group_colour(mode, outline_value(node, mode));
     if (options.outline_boxes) {
       view.window.brush_color(kNoBrush);
       view.window.pen_color(colour);
       view.box(node.box);
     }
     if (options.outlines) draw_poly(node, &view.window, colour);
-    if (options.group_label != 0 && node.kind != POLYT_REGN) {
+    if (options.group_label != GroupLabel::none && node.kind != POLYT_REGN) {
       view.label(node.box.left, node.box.top, 7, 4, outline_label(node, view));
     }
   }

@@ -7,9 +7,6 @@
 namespace tevk {
 namespace {
 
-/// What letter boxes are coloured by; 1 to 8 are styles, 11 to 14 what ends with the letter.
-enum LetterColour : uint32_t { kByWord = 0, kByDoubt = 9, kByOrigin = 10 };
-
 constexpr std::array<int, 10> kDoubtColours = {1, 2, 9, 17, 7, 6, 5, 13, 3, 8};
 
 int letter_colour(const LETTER& letter, uint32_t mode) {
@@ -18,19 +15,21 @@ int letter_colour(const LETTER& letter, uint32_t mode) {
                                                   Proportional, Underlined, Superscript, Subscript};
   constexpr std::array<LetterEnd, 4> kEnds = {LetterEnd::Line, LetterEnd::Paragraph, LetterEnd::Word, LetterEnd::Zone};
   const auto marked = [](bool on) { return on ? 3 : 6; };
-  if (mode == kByWord) return marked(!letter.in_dictionary());
+  if (mode == LetterColour::unknown) return marked(!letter.in_dictionary());
   if (mode < kStyles.size()) return marked(letter.style.has(kStyles[mode]));
-  if (mode == kByDoubt) return kDoubtColours[std::min(letter.confidence() / 10, 9)];
-  if (mode == kByOrigin) return kDoubtColours[letter.origin() % 10];
-  return marked(mode - 11 < kEnds.size() && letter.ends.has(kEnds[mode - 11]));
+  if (mode == LetterColour::doubt) return kDoubtColours[std::min(letter.confidence() / 10, 9)];
+  if (mode == LetterColour::origin) return kDoubtColours[letter.origin() % 10];
+  const uint32_t end = mode - LetterColour::line_end;
+  return marked(end < kEnds.size() && letter.ends.has(kEnds[end]));
 }
 
 void explain_letter(View& view, int colour, const LETTER& letter) {
   const uint32_t mode = view.options.letter_colour;
   const std::string_view name = mode_name(kLetterColourModes, mode);
-  if (mode == kByDoubt) return view.explain(colour, name, letter.confidence());
-  if (mode == kByOrigin) return view.explain(colour, name, letter.origin());
-  if (mode == kByWord) return view.explain(colour, colour == 3 ? "in no dictionary" : "letters of known words");
+  if (mode == LetterColour::doubt) return view.explain(colour, name, letter.confidence());
+  if (mode == LetterColour::origin) return view.explain(colour, name, letter.origin());
+  if (mode == LetterColour::unknown)
+    return view.explain(colour, colour == 3 ? "in no dictionary" : "letters of known words");
   view.explain(colour, colour == 3 ? name : "other letters");
 }
 

@@ -108,6 +108,7 @@ std::u16string candidate_text(const PAV_CANDIDATE& candidate, uint8_t third) {
   return {u'ˣ', character_of(candidate.code), or_blank(candidate.second), u' '};
 }
 
+/// In the words of the host whose lines are shown, which are Hungarian: dropped, not joined, broken, ugly.
 const char* class_label(const PAV_CANDIDATE& candidate) {
   constexpr const char* kLabels[] = {"   - none -    ", "    Normal     ", "    OCR-A      ", "    Italic     ",
                                      "-mesters/kidob-", "Normal nevonja ", "OCR-A  nevonja ", "Italic nevonja ",

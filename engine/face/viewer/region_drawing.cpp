@@ -88,8 +88,7 @@ class RegionDrawing {
   }
 
   void draw_contents(int level) {
-    constexpr uint32_t kByBand = 8;
-    const bool by_band = view_.options.group_colour == kByBand;
+    const bool by_band = view_.options.group_colour == GroupColour::band;
     const BK_REGN* blocking = bk_regn_of(region_.blocking_record.get());
     draw_groups(region_.groups, !by_band ? level : !blocking ? 1 : region_.cell_maps ? 0 : 10);
     if (blocking) {
@@ -155,21 +154,21 @@ class RegionDrawing {
 
   int figure_colour(const BK_REGN* blocking) const {
     switch (view_.options.region_colour) {
-      case 0:
+      case RegionColour::vertical:
         return flag_colour(RegionFlag::vertical_text, "vertical text");
-      case 1:
+      case RegionColour::fixed:
         return flag_colour(RegionFlag::fixed_pitch, "text of fixed pitch");
-      case 2:
+      case RegionColour::pitch:
         if (blocking) return pitch_class_colour(blocking->pitch_class);
         break;
-      case 3:
+      case RegionColour::page_pitch:
         if (blocking) return pitch_class_colour(blocking->page_pitch_class);
         break;
-      case 4:
+      case RegionColour::cells:
         return flag_colour(RegionFlag::separate_cells, "separate cells");
-      case 6:
+      case RegionColour::inverse:
         return flag_colour(RegionFlag::inverse, "light text on dark ground");
-      case 7:
+      case RegionColour::alignment:
         return alignment_colour();
       default:
         break;
@@ -204,29 +203,29 @@ class RegionDrawing {
 
   std::string figure_text(int number, const BK_REGN* blocking) const {
     switch (view_.options.region_figure) {
-      case 1:
+      case RegionLabel::pitch:
         return format("%d Pitch=%d", number, region_.pitch);
-      case 2:
+      case RegionLabel::width:
         return format("%d Width=%d", number, region_.char_width);
-      case 3:
+      case RegionLabel::upright:
         return format("%d portness=%d", number, region_.orientation_vote);
-      case 4:
+      case RegionLabel::lines:
         return format("%d textline=%d", number, region_.member_count);
-      case 5:
+      case RegionLabel::x_height:
         return format("%d x_height=%g", number, region_.x_height);
-      case 6:
+      case RegionLabel::joins:
         return format("%d joininess=%g", number, region_.join_rate);
-      case 7:
+      case RegionLabel::splits:
         return format("%d splittiness=%g", number, region_.split_rate);
-      case 8:
+      case RegionLabel::noise:
         return format("%d noisiness=%g", number, region_.noise_stat);
-      case 9:
+      case RegionLabel::thickness:
         return format("%d thickness=%g", number, region_.stroke_width);
-      case 10:
+      case RegionLabel::dot_area:
         return format("%d dot_area=%g", number, region_.dot_area);
-      case 11:
+      case RegionLabel::noise_area:
         return format("%d max_noise_area=%d", number, region_.noise_limit);
-      case 12:
+      case RegionLabel::dot_size:
         return format("%d mean_dot_size=%g", number, region_.dot_size);
       default:
         return blocking ? blocking_text(number, *blocking) : order_text(number);
@@ -239,33 +238,33 @@ class RegionDrawing {
 
   std::string blocking_text(int number, const BK_REGN& blocking) const {
     switch (view_.options.region_figure) {
-      case 13:
+      case RegionLabel::fixed:
         return format("%d p=%g (%.2f,%.2f), err=%.2f, bw=%.2f%%, fpm=%g", number, blocking.pitch,
                       blocking.least_cell_width, blocking.largest_cell_width, blocking.grid_rate,
                       blocking.grid_share * 100, blocking.pitch_score);
-      case 16:
+      case RegionLabel::size:
         return format("%d med_size=%d", number, blocking.size_hint);
-      case 17:
+      case RegionLabel::min_size:
         return format("%d min_size=%d", number, blocking.min_height);
-      case 18:
+      case RegionLabel::spacing:
         return format("%d spacing=%g", number, blocking.line_spacing);
-      case 20:
+      case RegionLabel::min_pitch:
         return format("%d min_pitch=%g", number, blocking.least_cell_width);
-      case 21:
+      case RegionLabel::max_pitch:
         return format("%d max_pitch=%g", number, blocking.largest_cell_width);
-      case 22:
+      case RegionLabel::fixed_pitch:
         return format("%d fixed_pitch=%g", number, blocking.pitch);
-      case 23:
+      case RegionLabel::members:
         return format("%d clump_count=%d", number, blocking.member_count);
-      case 24:
+      case RegionLabel::cells:
         return format("%d char_count=%d", number, blocking.cell_count);
-      case 25:
+      case RegionLabel::gaps:
         return format("%d sp_gaps=%d", number, blocking.gap_count);
-      case 28:
+      case RegionLabel::fixed_good:
         return format("%d fixed_good=%g", number, blocking.grid_rate);
-      case 29:
+      case RegionLabel::cut_good:
         return format("%d chop_good=%g", number, blocking.grid_share);
-      case 30:
+      case RegionLabel::pitch_score:
         return format("%d FP_metric=%g", number, blocking.pitch_score);
       default:
         return order_text(number);
@@ -286,12 +285,12 @@ class RegionDrawing {
   }
 
   void draw_figures() {
-    constexpr uint32_t kPitchFigures = 13;
     const DISPLAY_OPTIONS& options = view_.options;
-    if (region_.region_type != TEXT_REGN || (!options.text_regions && options.region_figure == 0)) return;
+    if (region_.region_type != TEXT_REGN || (!options.text_regions && options.region_figure == RegionLabel::order))
+      return;
     const BK_REGN* blocking = bk_regn_of(region_.blocking_record.get());
     const int colour =
-        options.region_figure == kPitchFigures && blocking ? pitch_colour(*blocking) : figure_colour(blocking);
+        options.region_figure == RegionLabel::fixed && blocking ? pitch_colour(*blocking) : figure_colour(blocking);
     if (options.text_regions) draw_poly_vect(region_, &view_.window, colour);
     write_beside(figure_text(view_.next_region++, blocking), colour);
   }

@@ -10,9 +10,6 @@
 namespace tevk {
 namespace {
 
-/// What words are coloured by.
-enum WordColour : uint32_t { kOwnColour, kByFont, kByItalic, kByWeight, kBySerifs, kByClass, kByTime, kByScores };
-
 int colour_of_sign(int value) { return value < 0 ? 6 : value == 0 ? 3 : 7; }
 
 int colour_of_time(uint32_t ticks) {
@@ -25,22 +22,22 @@ MW_COLOR word_colour(uint32_t mode, const WORD_ARC* word, int font, const WORD_C
   constexpr int kLastColour = 20;
   if (!word) return 3;
   switch (mode) {
-    case kOwnColour:
+    case WordColour::own:
       if (!is_defined(word->colour)) return 3;
       return {static_cast<uint8_t>(word->colour), static_cast<uint8_t>(word->colour >> 8),
               static_cast<uint8_t>(word->colour >> 16)};
-    case kByFont:
+    case WordColour::font:
       return std::min(font + 1, kLastColour);
-    case kByItalic:
+    case WordColour::italic:
       return fonttab_is_italic(page_fonts(), font) ? 8 : 6;
-    case kByWeight:
+    case WordColour::weight:
       return colour_of_sign(fonttab_weight_score(page_fonts(), font));
-    case kBySerifs:
+    case WordColour::serifs:
       return colour_of_sign(fonttab_style_value(page_fonts(), font));
-    case kByClass:
-    case kByScores:
+    case WordColour::dictionary:
+    case WordColour::scores:
       return reading ? static_cast<int>(reading->dictionary_class) + 3 : 3;
-    case kByTime:
+    case WordColour::time:
       return colour_of_time(word->ticks);
     default:
       return 3;
@@ -55,16 +52,16 @@ void explain_word(View& view, MW_COLOR colour, uint32_t mode, const WORD_ARC* wo
   };
   if (!word) return;
   switch (mode) {
-    case kByFont:
+    case WordColour::font:
       return view.explain(std::min(font + 1, 20), "font", font);
-    case kByItalic:
+    case WordColour::italic:
       return view.explain(colour, fonttab_is_italic(page_fonts(), font) ? "italic" : "upright");
-    case kByWeight:
+    case WordColour::weight:
       return view.explain(colour, sign(fonttab_weight_score(page_fonts(), font), "regular", "bold"));
-    case kBySerifs:
+    case WordColour::serifs:
       return view.explain(colour, sign(fonttab_style_value(page_fonts(), font), "sans serif", "serifs"));
-    case kByClass:
-    case kByScores:
+    case WordColour::dictionary:
+    case WordColour::scores:
       if (reading) view.explain(colour, dictionary_name(reading->dictionary_class));
       return;
     default:
@@ -74,19 +71,19 @@ void explain_word(View& view, MW_COLOR colour, uint32_t mode, const WORD_ARC* wo
 
 std::string reading_label(uint32_t mode, const WORD_CHOICE& reading, int font) {
   const std::string text = shown_text(word_display_text(reading));
-  if (mode == kByScores) return text + " : " + std::to_string(reading.cls) + "/" + std::to_string(reading.pri);
-  return mode == kByFont ? text + " : " + std::to_string(font) : text;
+  if (mode == WordColour::scores) return text + " : " + std::to_string(reading.cls) + "/" + std::to_string(reading.pri);
+  return mode == WordColour::font ? text + " : " + std::to_string(font) : text;
 }
 
 std::string node_label(uint32_t mode, const WORD_ARC& word, int font) {
   const bool is_noise = word.flags.has(ArcFlag::junk);
   std::string label;
-  if (mode == kByFont) {
+  if (mode == WordColour::font) {
     label = std::to_string(font) + ", " + std::to_string(fonttab_style_value(page_fonts(), font)) + ", " +
             std::to_string(fonttab_is_fixed_pitch(page_fonts(), font));
-  } else if (mode == kByWeight) {
+  } else if (mode == WordColour::weight) {
     label = std::to_string(fonttab_weight_score(page_fonts(), font));
-  } else if (mode == kBySerifs) {
+  } else if (mode == WordColour::serifs) {
     label = std::to_string(fonttab_style_value(page_fonts(), font));
   } else {
     return is_noise ? "NOISE" : "";
@@ -152,8 +149,8 @@ void draw_word_node(View& view, const WORD_GRAPH_NODE& node) {
       explain_word(view, colour, mode, word, font, reading);
       window.text_color(colour);
       window.text(node.box.left, node.box.bottom + row_height * static_cast<float>(++row),
-                  mode == kByTime ? std::to_string(word->ticks) : reading_label(mode, *reading, word->font));
-      if (mode != kByClass && mode != kByScores) break;
+                  mode == WordColour::time ? std::to_string(word->ticks) : reading_label(mode, *reading, word->font));
+      if (mode != WordColour::dictionary && mode != WordColour::scores) break;
     }
   }
 }
