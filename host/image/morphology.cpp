@@ -51,57 +51,89 @@ void erode(CImage& image, bool over_corners) {
   image.InvertRect();
 }
 
-/// Joins each pixel of a 1-bit image with those that follow it to the right and below, within a square.
-template <class Join>
-void join_ahead(std::vector<uint32_t>& words, int line, int side, Join join) {
-  const auto join_steps = [&](int steps) {
-    for (std::size_t i = 0; i + 1 < words.size(); ++i) {
+uint32_t both(uint32_t a, uint32_t b) { return a & b; }
+uint32_t either(uint32_t a, uint32_t b) { return a | b; }
+
+/// The pixels of a 1-bit image, to be joined in squares of so many a side. All around there is room for these.
+class Squares {
+ public:
+  Squares(const CImage& ink, int side)
+      : ink_(ink),
+        side_(side),
+        count_(ink.bytes_per_line() / 4),
+        line_(count_ + 2),
+        words_(std::size_t{1} * line_ * (ink.y_size() + 2 * side)) {
+    for (int y = 0; y < ink.y_size(); ++y) {
+      uint32_t* const to = &words_[row(y)];
+      for (int i = 0; i < count_; ++i) to[i] = row_word(ink.row(y), i);
+    }
+  }
+
+  /// Joins each pixel with those of the square that it is the upper left corner of.
+  template <class Join>
+  void join(Join join) {
+    int joined = 1;
+    for (; 2 * joined <= side_; joined *= 2) join_steps(joined, join);
+    if (joined < side_) join_steps(side_ - joined, join);
+  }
+
+  /// The image, moved down and to the right by less than a square.
+  CImage moved(int way) const {
+    CImage result(ink_.x_size(), ink_.y_size(), 1, ink_.x_resolution(), ink_.y_resolution());
+    const uint32_t inside = ~0u << (31 - (ink_.x_size() - 1) % 32);
+    for (int y = 0; y < ink_.y_size(); ++y) {
+      const uint32_t* const from = &words_[row(y - way)];
+      uint8_t* const to = result.row(y);
+      for (int i = 0; i < count_; ++i) set_row_word(to, i, from[i] >> way | from[i - 1] << (32 - way));
+      set_row_word(to, count_ - 1, row_word(to, count_ - 1) & inside);
+    }
+    return result;
+  }
+
+ private:
+  std::size_t row(int y) const { return std::size_t{1} * line_ * (y + side_) + 1; }
+
+  template <class Join>
+  void join_steps(int steps, Join join) {
+    const std::size_t size = words_.size(), way = std::size_t{1} * line_ * steps;
+    uint32_t* const words = words_.data();
+    for (std::size_t i = 0; i + 1 < size; ++i) {
       words[i] = join(words[i], words[i] << steps | words[i + 1] >> (32 - steps));
     }
-    const std::size_t way = std::size_t{1} * line * steps;
-    for (std::size_t i = 0; i + way < words.size(); ++i) words[i] = join(words[i], words[i + way]);
-  };
-  int joined = 1;
-  for (; 2 * joined <= side; joined *= 2) join_steps(joined);
-  if (joined < side) join_steps(side - joined);
-}
+    for (std::size_t i = 0; i + way < size; ++i) words[i] = join(words[i], words[i + way]);
+  }
 
-/// Ink, or paper, that no square of so many pixels a side fits into becomes the other one.
-CImage without_narrow(const CImage& ink, int side, bool is_paper) {
-  const int count = ink.bytes_per_line() / 4, line = count + 2, rows = ink.y_size() + 2 * side;
-  std::vector<uint32_t> words(std::size_t{1} * line * rows);
-  const auto row = [&](int y) { return &words[std::size_t{1} * line * (y + side) + 1]; };
-  for (int y = 0; y < ink.y_size(); ++y) {
-    for (int i = 0; i < count; ++i) row(y)[i] = row_word(ink.row(y), i);
-  }
-  const auto both = [](uint32_t a, uint32_t b) { return a & b; };
-  const auto either = [](uint32_t a, uint32_t b) { return a | b; };
-  // The second time the other way round, from the last pixel to the first.
-  const auto turn = [&] {
-    std::ranges::reverse(words);
-    for (uint32_t& word : words) {
-      word = __builtin_bswap32(word);
-      word = (word >> 4 & 0x0F0F0F0F) | (word & 0x0F0F0F0F) << 4;
-      word = (word >> 2 & 0x33333333) | (word & 0x33333333) << 2;
-      word = (word >> 1 & 0x55555555) | (word & 0x55555555) << 1;
-    }
-  };
-  is_paper ? join_ahead(words, line, side, either) : join_ahead(words, line, side, both);
-  turn();
-  is_paper ? join_ahead(words, line, side, both) : join_ahead(words, line, side, either);
-  turn();
-  CImage result(ink.x_size(), ink.y_size(), 1, ink.x_resolution(), ink.y_resolution());
-  const uint32_t inside = ~0u << (31 - (ink.x_size() - 1) % 32);
-  for (int y = 0; y < ink.y_size(); ++y) {
-    for (int i = 0; i < count; ++i) set_row_word(result.row(y), i, i + 1 < count ? row(y)[i] : row(y)[i] & inside);
-  }
-  return result;
-}
+  const CImage& ink_;
+  int side_;
+  int count_;  // words of a row
+  int line_;   // the same with an empty one on either side
+  std::vector<uint32_t> words_;
+};
 
 }  // namespace
 
-CImage without_narrow_ink(const CImage& ink, int side) { return without_narrow(ink, side, false); }
-CImage without_narrow_paper(const CImage& ink, int side) { return without_narrow(ink, side, true); }
+CImage without_narrow_ink(const CImage& ink, int side) {
+  if (side < 2) return ink;
+  Squares squares(ink, side);
+  squares.join(both);
+  squares.join(either);
+  return squares.moved(side - 1);
+}
+
+CImage without_narrow_paper(const CImage& ink, int side) {
+  if (side < 2) return ink;
+  Squares squares(ink, side);
+  squares.join(either);
+  squares.join(both);
+  return squares.moved(side - 1);
+}
+
+CImage middles_of_ink(const CImage& ink, int side) {
+  Squares squares(ink, side);
+  squares.join(both);
+  return squares.moved(side / 2);
+}
+
 void ImgDilatation4(CImage& ink) { dilate(ink, false); }
 void ImgDilatation8(CImage& ink) { dilate(ink, true); }
 void ImgErosion4(CImage& ink) { erode(ink, false); }

@@ -14,5 +14,7 @@ void ImgErosion8(CImage& ink);
 /// paper.
 CImage without_narrow_ink(const CImage& ink, int side);
 CImage without_narrow_paper(const CImage& ink, int side);
+/// Leaves the middle of each such square, from a side of 2 on: that of an even one is the pixel to the lower right.
+CImage middles_of_ink(const CImage& ink, int side);
 
 }  // namespace tevk

@@ -1,34 +1,19 @@
 #include "host/image/ink/dark_cells.h"
 
-#include <leptonica/allheaders.h>
-
 #include <algorithm>
 #include <cstdint>
 #include <cstdlib>
-#include <memory>
-#include <new>
 #include <utility>
 #include <vector>
 
 #include "host/image/bit_rows.h"
-#include "host/image/leptonica.h"
 #include "host/image/morphology.h"
-#include "host/image/scale.h"
 #include "host/image/shapes/ink_parts.h"
 
 namespace tevk {
 namespace {
 
 constexpr int kSolid = 8;  // pixels: thicker than rules, and than strokes of text
-
-struct FreePictures {
-  void operator()(Pixa* pictures) const { pixaDestroy(&pictures); }
-};
-
-PixPointer checked(Pix* pix) {
-  if (!pix) throw std::bad_alloc();
-  return PixPointer(pix);
-}
 
 /// Whether the page has solid ink in stretches as wide as a word. Most pages have none.
 bool has_solid_ink(const CImage& ink) {
@@ -50,17 +35,10 @@ bool has_solid_ink(const CImage& ink) {
   return squares >= kFewest;
 }
 
-/// Whether the box has a square of paper in it that is too large for a letter.
-bool has_bare_paper(const CImage& ink, const tagRECT& box) {
-  constexpr int kSide = 2 * kSolid;
-  const tagRECT around = ink.clip({box.left - kSide, box.top - kSide, box.right + kSide, box.bottom + kSide});
-  const PixPointer area = to_pix(GetImageArea(ink, around));
-  pixInvert(area.get(), area.get());
-  const CImage bare = to_image(*checked(pixErodeBrick(nullptr, area.get(), kSide, kSide)));
-  for (int y = box.top; y < box.bottom; ++y) {
-    if (count_ink(bare.row(y - around.top), box.left - around.left, box.right - around.left) > 0) return true;
-  }
-  return false;
+/// Where paper lies in squares that are too large for letters.
+CImage bare_paper(CImage ink) {
+  ink.InvertRect();
+  return middles_of_ink(ink, 2 * kSolid);
 }
 
 /// Paper as small as letters, with solid ink above or below. Cells as small have bare paper beside their text.
@@ -69,12 +47,19 @@ std::vector<tagRECT> light_letters(const CImage& ink, const CImage& solid) {
   const auto has_solid = [&](const tagRECT& box, int y) {
     return y >= 0 && y < ink.y_size() && 2 * count_ink(solid.row(y), box.left, box.right) >= box.width();
   };
+  const CImage bare = bare_paper(ink);
+  const auto is_bare = [&](const tagRECT& box) {
+    for (int y = box.top; y < box.bottom; ++y) {
+      if (count_ink(bare.row(y), box.left, box.right) > 0) return true;
+    }
+    return false;
+  };
   std::vector<tagRECT> letters;
   for (const InkPart& part : find_paper_parts(ink)) {
     const tagRECT& box = part.box;
     if (box.height() > ink.y_resolution() / 4 || box.width() > ink.x_resolution()) continue;
     if (!has_solid(box, box.top - kBeside) && !has_solid(box, box.bottom - 1 + kBeside)) continue;
-    if (!has_bare_paper(ink, box)) letters.push_back(box);
+    if (!is_bare(box)) letters.push_back(box);
   }
   return letters;
 }
@@ -95,12 +80,10 @@ class DarkArea {
  public:
   DarkArea(CImage& ink, CImage shape, I2COORD place) : ink_(ink), shape_(std::move(shape)), place_(place) {}
 
-  bool has_text(const std::vector<tagRECT>& letters) const {
+  bool has_text(const std::vector<I2COORD>& letters) const {
     constexpr int kFewest = 2;
-    const int lowest = ink_.y_resolution() / 25;
-    return std::ranges::count_if(letters, [&](const tagRECT& box) {
-             const int x = (box.left + box.right) / 2 - place_.x, y = (box.top + box.bottom) / 2 - place_.y;
-             return box.height() >= lowest && shape_.GetPixel(x, y);
+    return std::ranges::count_if(letters, [&](I2COORD letter) {
+             return shape_.GetPixel(letter.x - place_.x, letter.y - place_.y) != 0;
            }) >= kFewest;
   }
 
@@ -128,8 +111,7 @@ class DarkArea {
       if (above.to - above.from > row.to - row.from + kLongEnough) rules.push_back({y - kRule, y});
     }
     std::ranges::sort(rules, {}, &Span::from);
-    const PixPointer shape = to_pix(shape_);
-    shape_ = to_image(*checked(pixErodeBrick(nullptr, shape.get(), 2 * kRule + 1, 2 * kRule + 1)));
+    shape_ = middles_of_ink(shape_, 2 * kRule + 1);
     for (int y = 0; y < shape_.y_size(); ++y) {
       merge_rows(ink_.row(place_.y + y), place_.x, shape_.row(y), 0, shape_.x_size(),
                  [](uint8_t& byte, uint8_t bits, uint8_t mask) { byte ^= bits & mask; });
@@ -226,24 +208,32 @@ CImage dark_areas(CImage solid, const std::vector<tagRECT>& letters) {
   return without_narrow_paper(solid, kBetweenLetters);
 }
 
+/// The middles of those that are as high as text.
+std::vector<I2COORD> middles_of_text(const std::vector<tagRECT>& letters, int lowest) {
+  std::vector<I2COORD> middles;
+  for (const tagRECT& box : letters) {
+    if (box.height() >= lowest) middles.emplace_back((box.left + box.right) / 2, (box.top + box.bottom) / 2);
+  }
+  return middles;
+}
+
+std::vector<PartPicture> areas_around(const std::vector<I2COORD>& places, const CImage& areas) {
+  CImage marks(areas.x_size(), areas.y_size(), 1);
+  for (const auto [x, y] : places) marks.SetRect(tagRECT{x, y, x + 1, y + 1});
+  return pictures_of_parts(areas, marks);
+}
+
 }  // namespace
 
 void turn_dark_cells(CImage& ink) {
   if (!has_solid_ink(ink)) return;
   CImage solid = without_narrow_ink(ink, kSolid);
   const std::vector<tagRECT> letters = light_letters(ink, solid);
-  if (letters.empty()) return;
-  const PixPointer areas = to_pix(dark_areas(std::move(solid), letters));
-  Pixa* found = nullptr;
-  Boxa* boxes = pixConnComp(areas.get(), &found, 8);
-  boxaDestroy(&boxes);
-  const std::unique_ptr<Pixa, FreePictures> shapes(found);
-  for (int i = 0; i < pixaGetCount(found); ++i) {
-    l_int32 left = 0, top = 0;
-    pixaGetBoxGeometry(found, i, &left, &top, nullptr, nullptr);
-    const PixPointer shape(pixaGetPix(found, i, L_CLONE));
-    DarkArea area(ink, to_image(*shape), {left, top});
-    if (area.has_text(letters) && area.is_high() && area.is_in_grid()) area.turn_over();
+  const std::vector<I2COORD> text = middles_of_text(letters, ink.y_resolution() / 25);
+  if (text.empty()) return;
+  for (PartPicture& shape : areas_around(text, dark_areas(std::move(solid), letters))) {
+    DarkArea area(ink, std::move(shape.ink), shape.place);
+    if (area.has_text(text) && area.is_in_grid() && area.is_high()) area.turn_over();
   }
 }
 

@@ -35,16 +35,17 @@ class PartBuilder {
   }
 
   std::vector<InkPart> take_parts() {
-    std::vector<int> places(parts_.size());
+    places_.resize(parts_.size());
     int count = 0;
     for (int i = 0; i < std::ssize(parts_); ++i) {
       const int first = first_of(i);
       if (first == i) {
-        places[i] = count;
+        places_[i] = count;
         parts_[count++] = parts_[i];
         continue;
       }
-      InkPart& part = parts_[places[first]];
+      places_[i] = places_[first];
+      InkPart& part = parts_[places_[i]];
       part.box.left = std::min(part.box.left, parts_[i].box.left);
       part.box.right = std::max(part.box.right, parts_[i].box.right);
       part.box.bottom = std::max(part.box.bottom, parts_[i].box.bottom);
@@ -56,12 +57,8 @@ class PartBuilder {
 
   /// The ones of the row that was added last.
   std::span<const PartRun> runs() const { return std::span(runs_).first(runs_.size() - 1); }
-  int part_count() const { return static_cast<int>(parts_.size()); }
-  /// Tells one number for all runs of a part once all rows are added.
-  int first_of(int part) {
-    while (joined_to_[part] != part) part = joined_to_[part] = joined_to_[joined_to_[part]];
-    return part;
-  }
+  /// Where the part of such a run is among those that were taken.
+  int place_of(const PartRun& run) const { return places_[run.part]; }
 
  private:
   /// No search goes beyond it.
@@ -94,6 +91,11 @@ class PartBuilder {
     return {edges_.data(), edge};
   }
 
+  int first_of(int part) {
+    while (joined_to_[part] != part) part = joined_to_[part] = joined_to_[joined_to_[part]];
+    return part;
+  }
+
   /// Runs touch at their corners too.
   void add_run(int y, int start, int end) {
     while (next_above_->end < start) ++next_above_;
@@ -123,6 +125,7 @@ class PartBuilder {
   const PartRun* next_above_ = nullptr;            // the first run above that can touch the next one
   std::vector<InkPart> parts_;
   std::vector<int> joined_to_;  // for each part an earlier one, or itself
+  std::vector<int> places_;
 };
 
 std::vector<InkPart> find_parts(const CImage& ink, bool is_paper) {
@@ -130,6 +133,31 @@ std::vector<InkPart> find_parts(const CImage& ink, bool is_paper) {
   for (int y = 0; y < ink.y_size(); ++y) builder.add_row(y, ink.row(y), ink.x_size());
   return builder.take_parts();
 }
+
+struct PlacedRun : PartRun {
+  int y;
+};
+
+/// All parts with their runs, and which of them hold some ink of another image.
+struct MarkedParts {
+  MarkedParts(const CImage& ink, const CImage& marks) {
+    PartBuilder builder(false);
+    for (int y = 0; y < ink.y_size(); ++y) {
+      builder.add_row(y, ink.row(y), ink.x_size());
+      for (const PartRun& run : builder.runs()) runs.push_back({run, y});
+    }
+    parts = builder.take_parts();
+    is_marked.resize(parts.size());
+    for (PlacedRun& run : runs) {
+      run.part = builder.place_of(run);
+      if (count_ink(marks.row(run.y), run.start, run.end) > 0) is_marked[run.part] = true;
+    }
+  }
+
+  std::vector<InkPart> parts;
+  std::vector<bool> is_marked;
+  std::vector<PlacedRun> runs;
+};
 
 uint64_t fingerprint_of(const CImage& ink) {
   Fingerprint fingerprint;
@@ -172,24 +200,30 @@ std::vector<InkPart> find_ink_parts(const CImage& ink) {
 std::vector<InkPart> find_paper_parts(const CImage& ink) { return find_parts(ink, true); }
 
 CImage parts_with_marks(CImage ink, const CImage& marks) {
-  struct PlacedRun : PartRun {
-    int y;
-  };
-  PartBuilder builder(false);
-  std::vector<PlacedRun> runs;
-  for (int y = 0; y < ink.y_size(); ++y) {
-    builder.add_row(y, ink.row(y), ink.x_size());
-    for (const PartRun& run : builder.runs()) runs.push_back({run, y});
-  }
-  std::vector<bool> is_marked(builder.part_count());
-  for (const PlacedRun& run : runs) {
-    if (count_ink(marks.row(run.y), run.start, run.end) > 0) is_marked[builder.first_of(run.part)] = true;
-  }
-  for (const PlacedRun& run : runs) {
-    if (is_marked[builder.first_of(run.part)]) continue;
+  const MarkedParts found(ink, marks);
+  for (const PlacedRun& run : found.runs) {
+    if (found.is_marked[run.part]) continue;
     for_bytes_of_row(ink.row(run.y), run.start, run.end, [](uint8_t& byte, uint8_t mask, int) { byte &= ~mask; });
   }
   return ink;
+}
+
+std::vector<PartPicture> pictures_of_parts(const CImage& ink, const CImage& marks) {
+  const MarkedParts found(ink, marks);
+  std::vector<PartPicture> pictures;
+  std::vector<std::size_t> places(found.parts.size());
+  for (std::size_t i = 0; i < places.size(); ++i) {
+    if (!found.is_marked[i]) continue;
+    places[i] = pictures.size();
+    const tagRECT& box = found.parts[i].box;
+    pictures.push_back({{box.left, box.top}, CImage(box.width(), box.height(), 1)});
+  }
+  for (const PlacedRun& run : found.runs) {
+    if (!found.is_marked[run.part]) continue;
+    auto& [place, picture] = pictures[places[run.part]];
+    picture.SetRect(tagRECT{run.start - place.x, run.y - place.y, run.end - place.x, run.y - place.y + 1});
+  }
+  return pictures;
 }
 
 }  // namespace tevk

@@ -19,4 +19,12 @@ std::vector<InkPart> find_paper_parts(const CImage& ink);
 /// Leaves the parts that hold some ink of another image of the same size.
 CImage parts_with_marks(CImage ink, const CImage& marks);
 
+/// A part in an image of its own, as large as its box.
+struct PartPicture {
+  I2COORD place;  // of that image
+  CImage ink;
+};
+/// The same parts one by one, in the order of `find_ink_parts`.
+std::vector<PartPicture> pictures_of_parts(const CImage& ink, const CImage& marks);
+
 }  // namespace tevk

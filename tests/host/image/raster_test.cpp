@@ -62,6 +62,7 @@ TEST(MorphologyTest, NarrowInkAndPaperBecomeTheOther) {
   const CImage image = drawn_image({"##.#...", "##.#.##", "...#.##", "##.####"});
   EXPECT_EQ(drawing_of(without_narrow_ink(image, 2)), (Drawing{"##.....", "##...##", ".....##", ".....##"}));
   EXPECT_EQ(drawing_of(without_narrow_paper(image, 2)), (Drawing{"####...", "#######", "#######", "#######"}));
+  EXPECT_EQ(drawing_of(middles_of_ink(image, 2)), (Drawing{".......", ".#.....", "......#", "......#"}));
 }
 
 TEST(RunsTest, RunsOfRowsAndColumnsMatchThePixels) {
