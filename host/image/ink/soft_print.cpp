@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <cstdlib>
+#include <cstring>
 #include <span>
 #include <vector>
 
@@ -31,6 +32,8 @@ std::vector<Edge> edges_of(const CImage& grey) {
     int last = 0;  // step
     Edge edge;
     for (int x = 1; x < grey.x_size(); ++x) {
+      // Paper is often even.
+      while (last == 0 && x + 8 < grey.x_size() && std::memcmp(row + x - 1, row + x, 8) == 0) x += 8;
       const int step = row[x] - row[x - 1];
       if (step == 0 || (step < 0) != (last < 0)) {
         if (edge.rise >= kLeastRise) edges.push_back(edge);
@@ -62,30 +65,40 @@ class Light {
 };
 
 /// Blurs by a normal distribution with a deviation of 1.2 pixels.
-#ifdef __x86_64__
-[[gnu::target_clones("arch=x86-64-v3", "default")]]
-#endif
-void blur(const Light& from, Light& to) {
+[[gnu::always_inline]] inline void blur(const Light& from, Light& to) {
   constexpr std::array kWeights = {0.3334F, 0.2356F, 0.0831F, 0.0146F};  // of a pixel, its neighbours and so on
   constexpr int kReach = kWeights.size() - 1;
+  const auto blurred = [&](auto light) {
+    return kWeights[0] * light(0) + kWeights[1] * (light(-1) + light(1)) + kWeights[2] * (light(-2) + light(2)) +
+           kWeights[3] * (light(-3) + light(3));
+  };
   const int width = from.width();
   std::vector<float> column_sums(width + 2 * kReach);
   float* const sums = column_sums.data() + kReach;
   for (int y = 0; y < from.height(); ++y) {
-    const float* const own = from.row(y);
-    for (int x = 0; x < width; ++x) sums[x] = kWeights[0] * own[x];
-    for (int away = 1; away <= kReach; ++away) {
-      const float* const above = from.row(std::max(y - away, 0));
-      const float* const below = from.row(std::min(y + away, from.height() - 1));
-      for (int x = 0; x < width; ++x) sums[x] += kWeights[away] * (above[x] + below[x]);
-    }
+    std::array<const float*, 2 * kReach + 1> rows;
+    for (int i = 0; i < std::ssize(rows); ++i) rows[i] = from.row(std::clamp(y + i - kReach, 0, from.height() - 1));
+    for (int x = 0; x < width; ++x) sums[x] = blurred([&](int away) { return rows[kReach + away][x]; });
     std::fill(column_sums.begin(), column_sums.begin() + kReach, sums[0]);
     std::fill(column_sums.end() - kReach, column_sums.end(), sums[width - 1]);
     float* const row = to.row(y);
-    for (int x = 0; x < width; ++x)
-      row[x] = kWeights[0] * sums[x] + kWeights[1] * (sums[x - 1] + sums[x + 1]) +
-               kWeights[2] * (sums[x - 2] + sums[x + 2]) + kWeights[3] * (sums[x - 3] + sums[x + 3]);
+    for (int x = 0; x < width; ++x) row[x] = blurred([&](int away) { return sums[x + away]; });
   }
+}
+
+constexpr auto ink_of = [](uint8_t pixel) { return static_cast<float>(255 - std::min<uint8_t>(pixel, 254)); };
+
+/// Brings ink nearer to the one that gives what was scanned when it is blurred (Richardson and Lucy's way).
+#ifdef __x86_64__
+[[gnu::target_clones("arch=x86-64-v3", "default")]]
+#endif
+void refine(Light& ink, const CImage& scanned, Light& blurred, Light& misfit) {
+  const std::span<const uint8_t> pixels = scanned.data();
+  const std::span<float> reached = blurred.values(), factors = misfit.values(), sought = ink.values();
+  blur(ink, blurred);
+  for (std::size_t i = 0; i < pixels.size(); ++i) reached[i] = ink_of(pixels[i]) / reached[i];
+  blur(blurred, misfit);
+  for (std::size_t i = 0; i < pixels.size(); ++i) sought[i] *= factors[i];
 }
 
 }  // namespace
@@ -106,22 +119,13 @@ std::optional<CImage> in_focus(const CImage& grey) {
   constexpr double kBlurredEdge = 2.2;  // pixels
   constexpr int kRounds = 4;            // more bring out grain
   if (edge_width(grey) < kBlurredEdge) return {};
-  // Looks for the ink that gives what was scanned when it is blurred (Richardson and Lucy's way).
-  Light scanned(grey.x_size(), grey.y_size()), blurred = scanned, misfit = scanned;
-  std::ranges::transform(grey.data(), scanned.values().begin(),
-                         [](uint8_t pixel) { return static_cast<float>(std::max(255 - pixel, 1)); });
-  Light ink = scanned;
-  const std::span<float> aim = scanned.values(), reached = blurred.values(), factors = misfit.values();
+  Light ink(grey.x_size(), grey.y_size()), blurred = ink, misfit = ink;
   const std::span<float> sought = ink.values();
-  for (int round = 0; round < kRounds; ++round) {
-    blur(ink, blurred);
-    for (std::size_t i = 0; i < aim.size(); ++i) reached[i] = aim[i] / reached[i];
-    blur(blurred, misfit);
-    for (std::size_t i = 0; i < aim.size(); ++i) sought[i] *= factors[i];
-  }
+  for (std::size_t i = 0; i < sought.size(); ++i) sought[i] = ink_of(grey.data()[i]);
+  for (int round = 0; round < kRounds; ++round) refine(ink, grey, blurred, misfit);
   CImage focused = grey;
-  std::ranges::transform(ink.values(), focused.data().begin(),
-                         [](float value) { return static_cast<uint8_t>(255.5F - std::min(value, 255.0F)); });
+  const std::span<uint8_t> to = focused.data();
+  for (std::size_t i = 0; i < to.size(); ++i) to[i] = static_cast<uint8_t>(std::max(255.5F - sought[i], 0.5F));
   return focused;
 }
 
