@@ -43,7 +43,7 @@ void lay_on_paper(const uint8_t* rgba, uint8_t* rgb, int width) {
 // libpng leaves a failed call by a long jump: no function between setjmp and the call may own anything.
 class PngReader {
  public:
-  explicit PngReader(std::span<const uint8_t> file) : rest_(file) {
+  explicit PngReader(PngBytes& file) : file_(file) {
     png_ = png_create_read_struct(
         PNG_LIBPNG_VER_STRING, nullptr, [](png_structp png, png_const_charp) { png_longjmp(png, 1); },
         [](png_structp, png_const_charp) {});
@@ -141,21 +141,17 @@ class PngReader {
     return {colours, static_cast<std::size_t>(count)};
   }
   bool has_colours() const {
-    return std::ranges::any_of(palette(), [](const png_color& colour) {
-      return colour.red != colour.green || colour.green != colour.blue;
-    });
+    return std::ranges::any_of(
+        palette(), [](const png_color& colour) { return colour.red != colour.green || colour.green != colour.blue; });
   }
 
   static int dots_per_inch(png_uint_32 per_metre) { return static_cast<int>(per_metre * kMetresPerInch + 0.5); }
 
   static void read(png_structp png, png_bytep to, std::size_t count) {
-    auto& rest = static_cast<PngReader*>(png_get_io_ptr(png))->rest_;
-    if (count > rest.size()) png_error(png, "cut off");
-    std::memcpy(to, rest.data(), count);
-    rest = rest.subspan(count);
+    if (!static_cast<PngReader*>(png_get_io_ptr(png))->file_.read(to, count)) png_error(png, "cut off");
   }
 
-  std::span<const uint8_t> rest_;
+  PngBytes& file_;
   png_structp png_ = nullptr;
   png_infop info_ = nullptr;
   bool has_opacity_ = false;  // rows are read with it
@@ -194,10 +190,10 @@ DecodedPage read_whole(PngReader& reader, int bits) {
 }  // namespace
 
 DecodedPage decode_png(std::span<const uint8_t> file) {
-  const UnpackedPng unpacked = unpacked_png(file);
-  PngReader reader(unpacked.bytes ? std::span<const uint8_t>(unpacked.bytes.get(), unpacked.size) : file);
+  PngBytes bytes(file);
+  PngReader reader(bytes);
   if (!reader.read_header()) throw damaged_file();
-  if (unpacked.bytes) reader.trust_pixels();
+  if (bytes.has_unpacked()) reader.trust_pixels();
   const int bits = reader.prepare_rows();
   if (bits == 0) throw damaged_file();
   require_page_size(reader.width(), reader.height(), bits, file.size());

@@ -59,43 +59,53 @@ PackedPixels collect_pixels(std::span<const uint8_t> file) {
 
 }  // namespace
 
-UnpackedPng unpacked_png(std::span<const uint8_t> file) {
+PngBytes::PngBytes(std::span<const uint8_t> file) : pieces_{file} {
   const std::size_t size = unpacked_size(file);
-  if (size == 0) return {};
+  if (size == 0) return;
   const PackedPixels packed = collect_pixels(file);
-  if (packed.data.empty()) return {};
-
-  constexpr std::size_t kMostInBlock = 65535, kBlockHead = 5;
-  const std::size_t blocks = (size + kMostInBlock - 1) / kMostInBlock;
-  const std::size_t length = 2 + kBlockHead * blocks + size + kChecksum;
-  const std::span<const uint8_t> behind = file.subspan(packed.end);
-  UnpackedPng result;
-  result.size = packed.begin + kHead + length + kChecksum + behind.size();
-  result.bytes = std::make_unique_for_overwrite<uint8_t[]>(result.size);
-
-  // The pixels come to the end of their room, and move forward behind the heads of their blocks.
-  uint8_t* from = result.bytes.get() + result.size - behind.size() - size;
+  if (packed.data.empty()) return;
+  pixels_ = std::make_unique_for_overwrite<uint8_t[]>(size);
   const std::unique_ptr<libdeflate_decompressor, decltype(&libdeflate_free_decompressor)> inflater(
       libdeflate_alloc_decompressor(), libdeflate_free_decompressor);
-  if (!inflater || libdeflate_zlib_decompress(inflater.get(), packed.data.data(), packed.data.size(), from, size,
-                                              nullptr) != LIBDEFLATE_SUCCESS) {
-    return {};
-  }
-  uint8_t* to = std::copy_n(file.data(), packed.begin, result.bytes.get());
-  const auto add = [&to](std::initializer_list<std::size_t> bytes) {
-    for (const std::size_t byte : bytes) *to++ = static_cast<uint8_t>(byte);
+  has_unpacked_ = inflater && libdeflate_zlib_decompress(inflater.get(), packed.data.data(), packed.data.size(),
+                                                         pixels_.get(), size, nullptr) == LIBDEFLATE_SUCCESS;
+  if (!has_unpacked_) return;
+  pieces_ = {file.first(packed.begin)};
+  add_pixels({pixels_.get(), size});
+  pieces_.push_back(file.subspan(packed.end));
+}
+
+void PngBytes::add_pixels(std::span<const uint8_t> pixels) {
+  constexpr std::size_t kMostInBlock = 65535, kBlockHead = 5;
+  const std::size_t blocks = (pixels.size() + kMostInBlock - 1) / kMostInBlock;
+  const std::size_t length = 2 + kBlockHead * blocks + pixels.size() + kChecksum;
+  heads_.reserve(kHead + 2 + kBlockHead * blocks + 2 * kChecksum);
+  const auto add = [this](std::initializer_list<std::size_t> bytes) {
+    const std::size_t begin = heads_.size();
+    for (const std::size_t byte : bytes) heads_.push_back(static_cast<uint8_t>(byte));
+    pieces_.push_back(std::span(heads_).subspan(begin));
   };
   add({length >> 24, length >> 16, length >> 8, length, 'I', 'D', 'A', 'T', 0x78, 0x01});
-  for (std::size_t left = size; left > 0;) {
-    const std::size_t count = std::min(left, kMostInBlock);
-    left -= count;
-    add({left == 0, count, count >> 8, ~count, ~count >> 8});
-    std::memmove(to, from, count);
-    to += count, from += count;
+  while (!pixels.empty()) {
+    const std::size_t count = std::min(pixels.size(), kMostInBlock);
+    add({pixels.size() == count, count, count >> 8, ~count, ~count >> 8});
+    pieces_.push_back(pixels.first(count));
+    pixels = pixels.subspan(count);
   }
   add({0, 0, 0, 0, 0, 0, 0, 0});  // two checksums: the pixels have been checked
-  std::ranges::copy(behind, to);
-  return result;
+}
+
+bool PngBytes::read(uint8_t* to, std::size_t count) {
+  while (count > 0) {
+    if (next_ == pieces_.size()) return false;
+    std::span<const uint8_t>& piece = pieces_[next_];
+    const std::size_t part = std::min(count, piece.size());
+    std::memcpy(to, piece.data(), part);
+    to += part, count -= part;
+    piece = piece.subspan(part);
+    next_ += piece.empty();
+  }
+  return true;
 }
 
 }  // namespace tevk

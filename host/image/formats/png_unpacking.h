@@ -2,15 +2,31 @@
 #include <cstdint>
 #include <memory>
 #include <span>
+#include <vector>
 
 namespace tevk {
 
-/// A PNG file with its pixels stored as they are, so that libpng needn't unpack them, which takes it three times as
-/// long. Empty where the file is damaged, interlaced, or too large to lie in memory twice.
-struct UnpackedPng {
-  std::unique_ptr<uint8_t[]> bytes;
-  std::size_t size = 0;
+/// A PNG file that is read from its beginning to its end. Its pixels are stored as they are, so that libpng needn't
+/// unpack them, which takes it three times as long; but not where the file is damaged, interlaced, or too large to lie
+/// in memory twice.
+class PngBytes {
+ public:
+  /// The file is to stay where it is.
+  explicit PngBytes(std::span<const uint8_t> file);
+  PngBytes(const PngBytes&) = delete;
+
+  bool has_unpacked() const { return has_unpacked_; }
+  /// False when there are fewer bytes left.
+  bool read(uint8_t* to, std::size_t count);
+
+ private:
+  void add_pixels(std::span<const uint8_t> pixels);
+
+  bool has_unpacked_ = false;
+  std::unique_ptr<uint8_t[]> pixels_;
+  std::vector<uint8_t> heads_;  // of their blocks
+  std::vector<std::span<const uint8_t>> pieces_;
+  std::size_t next_ = 0;
 };
-UnpackedPng unpacked_png(std::span<const uint8_t> file);
 
 }  // namespace tevk
