@@ -12,6 +12,7 @@
 
 #include "host/base/file_bytes.h"
 #include "host/image/formats/decoders.h"
+#include "host/image/formats/png_encoder.h"
 #include "host/image/leptonica.h"
 
 namespace tevk {
@@ -62,6 +63,17 @@ struct FreeEncoded {
   void operator()(uint8_t* data) const { lept_free(data); }
 };
 
+/// Empty when it fails.
+std::string encode_tiff(const CImage& image) {
+  const PixPointer pix = to_pix(image);
+  uint8_t* encoded = nullptr;
+  std::size_t size = 0;
+  const int packing = image.bits_per_pixel() == 1 ? IFF_TIFF_G4 : IFF_TIFF_ZIP;
+  const bool failed = pixWriteMemTiff(&encoded, &size, pix.get(), packing) != 0;
+  const std::unique_ptr<uint8_t, FreeEncoded> owner(encoded);
+  return failed ? std::string() : std::string(encoded, encoded + size);
+}
+
 }  // namespace
 
 void require_page_size(int64_t width, int64_t height, int bits_per_pixel, std::size_t file_size) {
@@ -108,18 +120,11 @@ std::string save_image(const CImage& image, const std::filesystem::path& path) {
   const bool is_png = ending == ".png";
   if (!is_png && ending != ".tif" && ending != ".tiff") return name + " should end in .png, .tif or .tiff.";
   if (image.is_empty()) return name + " can't be written: the image is empty.";
-  const PixPointer pix = to_pix(image);
-  // The usual level takes twice as long, for files a thirtieth smaller.
-  pixSetZlibCompression(pix.get(), 4);
-  uint8_t* encoded = nullptr;
-  std::size_t size = 0;
-  const int failed =
-      is_png ? pixWriteMemPng(&encoded, &size, pix.get(), 0)
-             : pixWriteMemTiff(&encoded, &size, pix.get(), image.bits_per_pixel() == 1 ? IFF_TIFF_G4 : IFF_TIFF_ZIP);
-  const std::unique_ptr<uint8_t, FreeEncoded> owner(encoded);
-  if (failed) return name + " can't be written: the image can't be encoded.";
+  const std::string encoded = is_png ? encode_png(image) : encode_tiff(image);
+  if (encoded.empty()) return name + " can't be written: the image can't be encoded.";
   File file(std::fopen(path.c_str(), "wb"), std::fclose);
-  if (!file || std::fwrite(encoded, 1, size, file.get()) != size || std::fclose(file.release()) != 0) {
+  if (!file || std::fwrite(encoded.data(), 1, encoded.size(), file.get()) != encoded.size() ||
+      std::fclose(file.release()) != 0) {
     return name + " can't be written: " + std::strerror(errno) + ".";
   }
   return {};

@@ -1,4 +1,5 @@
 #include "host/image/files.h"
+#include "host/image/depth.h"
 
 #include <gtest/gtest.h>
 
@@ -116,6 +117,13 @@ TEST(FilesTest, SavedImagesComeBackAsTheyWere) {
       EXPECT_EQ(loaded.image.y_resolution(), 100);
     }
   }
+  CImage painted = grey;
+  Palette colours;
+  std::iota(colours.begin(), colours.end(), uint8_t{0});
+  painted.SetPalette(colours);
+  ASSERT_EQ(save_image(painted, folder / "painted.png"), "");
+  const LoadedImage loaded = load_image(folder / "painted.png");
+  EXPECT_TRUE(std::ranges::equal(to_colour(loaded.image).data(), to_colour(painted).data()));
   EXPECT_NE(save_image(ink, folder / "image.gif"), "");
   EXPECT_NE(save_image(ink, folder / "no folder" / "image.png"), "");
   EXPECT_NE(save_image(CImage(), folder / "empty.png"), "");
