@@ -28,9 +28,9 @@ bool is_ragged(const DLIST<CHAR_GROUP>& groups) {
 }
 
 void smooth_outlines(CHAR_GROUP& group) {
-  for (POLY_STEP* outline : group.outlines) outline->census();
+  for (POLY_STEP* outline : group.outlines) outline->smooth_notches();
   ISLIST<POLY_STEP> none;
-  group_move_outline_boxes(group, none);
+  group_take_outlines(group, none);
   if (CHAR_RESULT* result = group.starting_results.front()) result->box = group.box;
 }
 

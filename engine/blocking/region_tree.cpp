@@ -44,7 +44,7 @@ bool lies_in(const POLY_BASE& node, const POLY_BASE& holder) {
 
 void move_region(BlockingPage& page, POLY_REGN& region, POLY_BASE* parent) {
   siblings_of(page, region).remove(&region);
-  region.set_parent(parent);
+  region.parent = parent;
   (parent ? parent->children : page.tree).append_at_end(&region);
 }
 
@@ -67,7 +67,7 @@ void destroy_region(BlockingPage& page, POLY_REGN* region) {
 }
 
 void dissolve_region(BlockingPage& page, POLY_REGN* region) {
-  for (POLY_BASE* child : region->children) child->set_parent(region->parent);
+  for (POLY_BASE* child : region->children) child->parent = region->parent;
   siblings_of(page, *region).splice_back(region->children);
   destroy_region(page, region);
 }
@@ -82,7 +82,7 @@ void remove_empty_region(POLY_REGN* region, DLIST<POLY_BASE>& tree) {
       continue;
     }
     POLY_BASE* inner = at.remove();
-    inner->set_parent(region->parent);
+    inner->parent = region->parent;
     siblings.append_at_end(inner);
   }
   siblings.remove(region);

@@ -117,7 +117,7 @@ class LineRestoration {
     added->baseline = text_line_.baseline;
     added->outer_left = added->aligned_left = box.left;
     added->outer_right = added->aligned_right = box.right;
-    textline_set_flags(*added, TextLineFlag::single_group, true);
+    added->flags.set(TextLineFlag::single_group);
 
     auto bk_line = std::make_unique<BK_LINE>(added);
     line_add_component(*bk_line, group);

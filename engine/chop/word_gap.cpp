@@ -10,7 +10,7 @@ namespace {
 
 const FONT_RECORD* italic_font(int font_id) {
   const FONT_RECORD* font = fonttab_get(page_fonts(), font_id);
-  return font && font->style_balance > 0 ? font : nullptr;
+  return font && font->italic_balance > 0 ? font : nullptr;
 }
 
 /// The last group that ends within the left cell; a space may stand behind it.
@@ -27,7 +27,7 @@ int word_gap(const GapSide& left, const GapSide& right, const DLIST<CHAR_GROUP>&
   const FONT_RECORD* font = italic_font(right.font_id);
   if (!font || !italic_font(left.font_id)) return plain_gap;
   const CHAR_GROUP* group = facing_group(left.cell, right.cell, groups);
-  return group ? group_centre_gap(*group, *right.cell.first_group, font_bold_correction(*font)) : plain_gap;
+  return group ? group_centre_gap(*group, *right.cell.first_group, font_slant(*font)) : plain_gap;
 }
 
 }  // namespace tevk

@@ -90,7 +90,7 @@ void make_pictures_of_outlines(POLY_REGN& region, int resolution) {
     POLY_REGN* picture = new POLY_REGN;
     picture->region_type = PICTURE_REGN;
     picture->set_box(node->box);
-    picture->set_parent(&region);
+    picture->parent = &region;
     at.append_after(picture);
     at.remove();
     DLIST<POLY_BASE> inside;

@@ -21,7 +21,7 @@ constinit DOUBLE_THRESHOLD flat_outline{3.0};  // width to height of what is ana
 constinit INT_THRESHOLD tests_frames{1};
 
 constexpr double kTableBarMeasure = -2.8;
-constexpr double kManyCorners = 10000;
+constexpr double kManyStraightWindows = 10000;
 constexpr int kTinySide = 10;  // pixels
 constexpr std::size_t kFewHoles = 5;
 
@@ -79,7 +79,7 @@ class OutlineJudge {
     int sides = 0;
     if (is_thin_box_frame(outline, &sides)) return Verdict::analyse;
     if (!mode_.has(RemovalMode::no_text_tests) && !holds_cells(outline, image_, sides) &&
-        (outline.get_tag() != kStraightEdges || outline.corner_score() <= kManyCorners)) {
+        (outline.get_tag() != kStraightEdges || outline.weighted_straight_windows() <= kManyStraightWindows)) {
       mark_text_outlines(outline);
     }
     return outline.test_flag(NodeFlag::text_like) ? Verdict::pass_over : Verdict::analyse;
@@ -133,7 +133,7 @@ void dissolve_marked_outlines(DLIST<POLY_BASE>& nodes) {
       at.next();
       continue;
     }
-    for (POLY_BASE* child : node->children) child->set_parent(node->parent);
+    for (POLY_BASE* child : node->children) child->parent = node->parent;
     at.splice_before(node->children);
     delete_poly(at.remove());
   }

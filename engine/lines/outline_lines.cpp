@@ -143,7 +143,7 @@ class OutlineAnalysis {
     line->length = static_cast<float>(box.width());
     line->thickness = std::abs(outline_.area) / line->length;
     POLY_BASE* copy = outline_.duplicate();
-    copy->set_parent(outline_.parent);
+    copy->parent = outline_.parent;
     copy->set_color(outline_.get_color());
     copy->set_flag(NodeFlag::line_part, true);
     line->members.append_at_end(copy);
@@ -211,7 +211,7 @@ class OutlineAnalysis {
     line->members.append_at_end(&piece);
     removed_.clumps.append_at_end(line.release());
     piece.set_flag(NodeFlag::line_part, true);
-    piece.set_parent(outline_.parent);
+    piece.parent = outline_.parent;
     removed_.lines.insert_at_front(&piece);
     return true;
   }
@@ -272,7 +272,7 @@ class OutlineAnalysis {
     hand_over_lines(image_, table ? table : parent, separation_.mode, removed_);
 
     for (DLIST<POLY_BASE>* list : {&removed_.inside, &removed_.lines, &done_, &equal_}) {
-      for (POLY_BASE* node : *list) node->set_parent(parent);
+      for (POLY_BASE* node : *list) node->parent = parent;
     }
     separate_lines_in_list(work_, removed_.inside, separation_);
     at_.splice_before(removed_.lines);

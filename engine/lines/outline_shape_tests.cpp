@@ -129,20 +129,20 @@ bool holds_cells(const POLY_STEP& outline, const PIXELS& image, int sides) {
   const int small_width = image.x_resolution() / 6;
   const int small_height = image.y_resolution() / 6;
   int steps = outline.step_count;
-  int corners = outline.corner_count();
+  int straight = outline.straight_windows();
   int tiny = 0, small = 0, large = 0;
   for (const POLY_BASE* child : outline.children) {
     const POLY_STEP* hole = as_chain(child);
     if (!hole) continue;
     steps += hole->step_count;
-    corners += hole->corner_count();
+    straight += hole->straight_windows();
     const int width = hole->box.width();
     const int height = hole->box.height();
     ++(width < 5 && height < 5 ? tiny : width < small_width && height < small_height ? small : large);
   }
   const int ink = std::abs(outline.area_with_holes());
-  if (corners == 0 || ink / corners >= 20 || tiny >= ink / 1000) return false;
-  return small < large || (sides > 2 && steps * 0.94 < corners);
+  if (straight == 0 || ink / straight >= 20 || tiny >= ink / 1000) return false;
+  return small < large || (sides > 2 && steps * 0.94 < straight);
 }
 
 bool is_pdf_text_underline(const I2BOX& box, const CPage* page) {

@@ -41,12 +41,12 @@ SpanList make_cut_spans(const std::vector<POLY_REGN*>& regions) {
 bool cuts_meet(const DIFF_SPAN& a, const DIFF_SPAN& b) { return extent(*a.chop).touches(extent(*b.chop)); }
 
 int colour_of(const CHOP& chop) {
-  if (chop_test_flags(chop, ChopFlag::rejected)) return 7;
-  const bool in_chain = chop_test_flags(chop, ChopFlag::good_chain);
-  if (!in_chain && !chop_test_flags(chop, ChopFlag::good_cut)) return 3;
+  if (chop.flags.has(ChopFlag::rejected)) return 7;
+  const bool in_chain = chop.flags.has(ChopFlag::good_chain);
+  if (!in_chain && !chop.flags.has(ChopFlag::good_cut)) return 3;
   constexpr int kByType[kChopTypes] = {0, 4, 17, 8};
   if (chop.type > 0) return kByType[chop.type % kChopTypes];
-  return chop_test_flags(chop, ChopFlag::split) ? 3 : in_chain ? 5 : 6;
+  return chop.flags.has(ChopFlag::split) ? 3 : in_chain ? 5 : 6;
 }
 
 /// A dot, a line to the other end and the merit of the cut.

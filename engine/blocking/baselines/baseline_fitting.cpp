@@ -101,7 +101,7 @@ void fit_line_baseline(DLIST<TEXT_LINE>& lines, TEXT_LINE& text_line, const BK_R
     trial = fit_bent_baseline(chosen.members, line.slope, kGoodFit);
     if (trial.fit_error < curve.fit_error) curve = trial;
   }
-  textline_set_flags(text_line, TextLineFlag::poor_baseline, !chosen.is_trusted && adopts_baselines);
+  text_line.flags.set(TextLineFlag::poor_baseline, !chosen.is_trusted && adopts_baselines);
   measure_offsets(line.infos, curve);
 }
 

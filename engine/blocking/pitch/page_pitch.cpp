@@ -101,7 +101,7 @@ void mark_region(POLY_REGN& region, bool has_fixed_pitch) {
   region.set_flags(RegionFlag::fixed_pitch, has_fixed_pitch);
   const int x_height = x_height_of(region);
   for (TEXT_LINE* line : region.text_lines) {
-    textline_set_flags(*line, TextLineFlag::fixed_pitch, has_fixed_pitch);
+    line->flags.set(TextLineFlag::fixed_pitch, has_fixed_pitch);
     if (!has_fixed_pitch) continue;
     line->pitch = region.pitch;
     BK_LINE& bk_line = *bk_line_of(*line);

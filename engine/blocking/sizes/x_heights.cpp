@@ -135,7 +135,7 @@ void settle_region_xheights(const ISLIST<POLY_REGN>& regions, DLIST<TEXT_SIZE>& 
       DLIST<TEXT_SIZE>& line_sizes = bk_line_of(*line)->line_sizes;
       TEXT_SIZE* size = line_sizes.front();
       if (!size || size->x_height != 0) continue;
-      textline_set_flags(*line, TextLineFlag::no_x_height, true);
+      line->flags.set(TextLineFlag::no_x_height);
       size->x_count = 0;
       size->descender_count = 0;
       const TextSizeChain chain{&line_sizes, &blocking_of(*region).sizes, &page_sizes};

@@ -17,7 +17,7 @@ constexpr double kMostLean = 0.35;  // columns to a row
 
 constexpr int kMostPairs = 4;
 
-bool is_kept(const CHOP& chop) { return chop_test_flags(chop, ChopFlag::kept); }
+bool is_kept(const CHOP& chop) { return chop.flags.has(ChopFlag::kept); }
 
 /// Pairs that follow each other upwards.
 class Chain {
@@ -59,7 +59,7 @@ void dismantle(CHOP& member) {
   }
   for (CHOP* chop : chain) {
     chop->next = nullptr;
-    chop_set_flags(*chop, ChopFlag::kept, false);
+    chop->flags.clear(ChopFlag::kept);
   }
 }
 
@@ -85,7 +85,7 @@ class ChainLinker {
     for_inner_outlines(outline_, [this](POLY_STEP& hole) { link_through(hole); });
     for_inner_outlines(outline_, [](POLY_STEP& hole) {
       for (CHOP* chop : hole.chop_list()) {
-        if (!is_kept(*chop)) chop_set_flags(*chop, ChopFlag::rejected, true);
+        if (!is_kept(*chop)) chop->flags.set(ChopFlag::rejected);
       }
     });
   }
@@ -208,8 +208,8 @@ class ChainLinker {
       chop_set_partner(upper, &lower, lower.partner_cost);
     }
     for (CHOP* chop : chops) {
-      chop_set_flags(*chop, ChopFlag::kept, true);
-      chop_set_flags(*chop, ChopFlag::rejected, false);
+      chop->flags.set(ChopFlag::kept);
+      chop->flags.clear(ChopFlag::rejected);
     }
   }
 

@@ -42,7 +42,7 @@ class Clustering {
         square_end_(static_cast<int>(std::ceil(square(height * kClusterRadius)))) {
     points_.reserve(chops.size());
     for (const CHOP* chop : chops) {
-      const bool is_chosen = chop_test_flags(*chop, ChopFlag::chosen);
+      const bool is_chosen = chop->flags.has(ChopFlag::chosen);
       const int number = static_cast<int>(points_.size());
       points_.push_back({chop->point, chop->side, 0, number, chop_is_mutual(*chop), is_chosen});
     }

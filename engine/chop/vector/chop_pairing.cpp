@@ -75,22 +75,22 @@ void drop_short_pairs(DLIST<CHOP>& chops, int height) {
   const int least_steps = static_cast<int>(height * kMinPairSteps);
   for (CHOP* chop : chops) {
     if (!is_short_pair(*chop, least_steps)) continue;
-    chop_set_flags(*chop, ChopFlag::rejected, true);
-    chop_set_flags(*chop->partner, ChopFlag::rejected, true);
+    chop->flags.set(ChopFlag::rejected);
+    chop->partner->flags.set(ChopFlag::rejected);
   }
   for (CHOP* chop : chops) {
-    if (chop->partner && chop_test_flags(*chop->partner, ChopFlag::rejected)) chop_set_partner(*chop, nullptr, 0);
+    if (chop->partner && chop->partner->flags.has(ChopFlag::rejected)) chop_set_partner(*chop, nullptr, 0);
   }
   take_matching(
-      chops, [](const CHOP& chop) { return chop_test_flags(chop, ChopFlag::rejected); }, chop_free);
+      chops, [](const CHOP& chop) { return chop.flags.has(ChopFlag::rejected); }, chop_free);
 }
 
 void reject_outward_cuts(POLY_STEP& outline) {
   const bool inverted = outline.test_flag(NodeFlag::hole) != is_inner_outline(outline);
   for (CHOP* chop : outline.chop_list()) {
-    if (chop_test_flags(*chop, ChopFlag::rejected) || !chop->partner || chop->partner->point == chop->point) continue;
+    if (chop->flags.has(ChopFlag::rejected) || !chop->partner || chop->partner->point == chop->point) continue;
     if (!leaves_ink(*chop, inverted)) continue;
-    chop_set_flags(*chop, ChopFlag::rejected, true);
+    chop->flags.set(ChopFlag::rejected);
     chop->partner = nullptr;
   }
   for_inner_outlines(outline, reject_outward_cuts);

@@ -7,9 +7,7 @@
 namespace tevk {
 namespace {
 
-bool is_good(const CHOP& chop) {
-  return chop_test_flags(chop, ChopFlag::good_cut) || chop_test_flags(chop, ChopFlag::good_chain);
-}
+bool is_good(const CHOP& chop) { return chop.flags.has(ChopFlag::good_cut) || chop.flags.has(ChopFlag::good_chain); }
 
 template <class Visit>
 void for_chops(POLY_STEP& outline, Visit visit) {
@@ -49,7 +47,7 @@ void free_rejected_chops(POLY_STEP& outline) {
 
 void prune_chops(POLY_STEP& outline) {
   for (CHOP* chop : outline.chop_list()) {
-    if (!chop_is_mutual(*chop)) chop_set_flags(*chop, ChopFlag::rejected, true);
+    if (!chop_is_mutual(*chop)) chop->flags.set(ChopFlag::rejected);
   }
   free_rejected_chops(outline);
 }
@@ -66,8 +64,8 @@ void mark_good_cuts(const POLY_STEP& outline) {
     if (!leaves_both) continue;
     const ChopFlag mark = chop->partner->next ? ChopFlag::good_chain : ChopFlag::good_cut;
     for (CHOP* at = chop; at; at = at->partner->next) {
-      chop_set_flags(*at, mark, true);
-      chop_set_flags(*at->partner, mark, true);
+      at->flags.set(mark);
+      at->partner->flags.set(mark);
       if (at->partner == end) break;
     }
   }
@@ -76,7 +74,7 @@ void mark_good_cuts(const POLY_STEP& outline) {
 void keep_good_cuts(POLY_STEP& outline) {
   for_chops(outline, [](CHOP& chop) {
     const bool is_in_good_cut = chop_is_mutual(chop) && (is_good(chop) || is_good(*chop.partner));
-    if (!is_in_good_cut) chop_set_flags(chop, ChopFlag::rejected, true);
+    if (!is_in_good_cut) chop.flags.set(ChopFlag::rejected);
   });
   free_rejected_chops(outline);
 }

@@ -82,7 +82,7 @@ Floats bend_penalties(const CutRoute& route) {
   const Floats square = across * across + along * along;
   const Floats part = across * across / square;
   Floats excess = kSharpBendLimit - (along < 0 ? 2 - part : part);
-  if (chop_test_flags(from, ChopFlag::chosen)) {
+  if (from.flags.has(ChopFlag::chosen)) {
     // The turn at the other end makes up for the bend.
     excess = excess < 0 ? excess + Floats{to.turn, to.turn, from.turn, from.turn} : excess;
   }
@@ -113,7 +113,7 @@ float route_factor(const CutRoute& route, const CutFrame& frame) {
   if (route.partner_kind > 0) factor *= 1 + static_cast<float>(route.partner_kind) * kPartnerKindWeight;
   if (route.overlap >= kMinOverlap) factor *= 1 + kOverlapWeight * static_cast<float>(route.overlap) / height;
   if (is_inner_outline(*from.outline) || is_inner_outline(*to.outline)) factor *= kHoleFactor;
-  if (!chop_test_flags(from, ChopFlag::passed_over)) factor *= kPlainFactor;
+  if (!from.flags.has(ChopFlag::passed_over)) factor *= kPlainFactor;
   return factor;
 }
 

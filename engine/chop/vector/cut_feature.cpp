@@ -67,7 +67,7 @@ TREE_KEY cut_feature(const CHOP& chop, const CutFrame& frame) {
           {way.count, 4},
           TREE_KEY::bit(overlap > 2),
           TREE_KEY::bit(way.has_empty_cut),
-          TREE_KEY::bit(chop_test_flags(chop, ChopFlag::passed_over)),
+          TREE_KEY::bit(chop.flags.has(ChopFlag::passed_over)),
           sharp_bend(cut, upper.out_vector),
           sharp_bend(upper.in_vector, -cut),
           sharp_bend(lower.in_vector, cut),

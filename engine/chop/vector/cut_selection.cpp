@@ -8,7 +8,7 @@ namespace {
 
 constexpr int kLeastSplitScore = -12689;  // the cut is right in seven of ten cases
 
-bool has(const CHOP& chop, Flags<ChopFlag> flags) { return chop_test_flags(chop, flags); }
+bool has(const CHOP& chop, ChopFlag flag) { return chop.flags.has(flag); }
 
 /// Calls `visit` for all chops of the cut that begins at this one.
 template <class Visit>
@@ -23,8 +23,8 @@ void for_cut(CHOP& start, Visit visit) {
 }
 void reject_cut(CHOP& start) {
   for_cut(start, [](CHOP& chop) {
-    chop_set_flags(chop, ChopFlag::kept, false);
-    chop_set_flags(chop, ChopFlag::rejected, true);
+    chop.flags.clear(ChopFlag::kept);
+    chop.flags.set(ChopFlag::rejected);
   });
 }
 
@@ -92,23 +92,23 @@ class ClusterSelection {
   static void judge(CHOP& chop, const CHOP& best) {
     CHOP* partner = chop.partner;
     if (!partner || !survives(chop, best)) {
-      chop_set_flags(chop, ChopFlag::rejected, true);
-      if (!partner || !has(*partner, ChopFlag::kept)) chop_set_flags(chop, ChopFlag::kept, false);
+      chop.flags.set(ChopFlag::rejected);
+      if (!partner || !has(*partner, ChopFlag::kept)) chop.flags.clear(ChopFlag::kept);
       return;
     }
     if (partner->partner != &chop) take_partner(chop, *partner);
     for (CHOP* end : {&chop, partner}) {
-      chop_set_flags(*end, ChopFlag::rejected, false);
-      chop_set_flags(*end, ChopFlag::kept, true);
+      end->flags.clear(ChopFlag::rejected);
+      end->flags.set(ChopFlag::kept);
     }
   }
   static void take_partner(CHOP& chop, CHOP& partner) {
     if (has(partner, ChopFlag::chosen) && !has(chop, ChopFlag::chosen)) {
       if (CHOP* old = partner.partner) {
-        chop_set_flags(*old, ChopFlag::chosen, false);
-        chop_set_flags(*old, ChopFlag::rejected, true);
+        old->flags.clear(ChopFlag::chosen);
+        old->flags.set(ChopFlag::rejected);
       }
-      chop_set_flags(chop, ChopFlag::chosen, true);
+      chop.flags.set(ChopFlag::chosen);
     }
     chop_set_partner(partner, &chop, chop.partner_cost);
   }
@@ -125,8 +125,8 @@ void reject_broken_chains(const POLY_STEP& outline) {
     if (!chop_is_mutual(*chop)) continue;
     if (!chop->next && !chop->partner->next) {
       if (!has(*chop, ChopFlag::rejected) || has(*chop->partner, ChopFlag::rejected)) continue;
-      chop_set_flags(*chop->partner, ChopFlag::rejected, true);
-      chop_set_flags(*chop, ChopFlag::kept, false);
+      chop->partner->flags.set(ChopFlag::rejected);
+      chop->flags.clear(ChopFlag::kept);
     } else if (!chop->next && chop->side < 0) {
       bool is_broken = false;
       for_cut(*chop, [&is_broken](const CHOP& member) { is_broken = is_broken || has(member, ChopFlag::rejected); });
@@ -165,7 +165,7 @@ void mark_split_cuts(const POLY_STEP& outline, const CHOICE& reading, const CutF
     if (chop->side > 0) continue;
     classify_chop(*chop, reading, frame);
     if (chop->score < kLeastSplitScore) continue;
-    for_cut(*chop, [](CHOP& member) { chop_set_flags(member, ChopFlag::split, true); });
+    for_cut(*chop, [](CHOP& member) { member.flags.set(ChopFlag::split); });
   }
 }
 

@@ -19,7 +19,7 @@ CHOP* middle_split(const CHAR_GROUP& group) {
   CHOP* nearest = nullptr;
   for (POLY_STEP* outline : group.outlines) {
     for (CHOP* chop : outline->chop_list()) {
-      if (chop->side > 0 || chop->next || !chop_test_flags(*chop, ChopFlag::split)) continue;
+      if (chop->side > 0 || chop->next || !chop->flags.has(ChopFlag::split)) continue;
       if (!nearest || distance(*chop) < distance(*nearest)) nearest = chop;
     }
   }
@@ -38,7 +38,7 @@ GroupPieces split_group_at_marks(CHAR_GROUP& group, DLIST<CHAR_GROUP>& groups, c
   if (!start) return whole;
   OwnedChops chain;
   copy_chop_chain(*start, chain);
-  TrialSplit split = group_cut_at_chops(&group, chain, group_slant(group), groups);
+  TrialSplit split = group_try_chops(&group, chain, group_slant(group), groups);
   if (!split.left) return whole;
   CHAR_GROUP& left = *split.left;
   CHAR_GROUP& right = *split.right;

@@ -230,9 +230,9 @@ class RunThinning {
     choose_cut(run, clamped(place));
     if (second) choose_cut(run, clamped(*second));
     const auto pass_over = [](CHOP& chop) {
-      if (!chop_test_flags(chop, ChopFlag::chosen)) {
-        chop_set_flags(chop, ChopFlag::rejected, true);
-        chop_set_flags(chop, ChopFlag::passed_over, true);
+      if (!chop.flags.has(ChopFlag::chosen)) {
+        chop.flags.set(ChopFlag::rejected);
+        chop.flags.set(ChopFlag::passed_over);
       }
     };
     for_run(run.first, run.last, pass_over);
@@ -265,7 +265,7 @@ class RunThinning {
     }
   }
   void choose(CHOP& lower, CHOP& upper) const {
-    for (CHOP* chop : {&lower, &upper}) chop_set_flags(*chop, ChopFlag::chosen, true);
+    for (CHOP* chop : {&lower, &upper}) chop->flags.set(ChopFlag::chosen);
     lower.partner_cost = upper.partner_cost = pair_cost(lower, upper, frame_);
   }
 
@@ -323,8 +323,8 @@ class RunThinning {
     CHOP& upper = insert_chop({cut.upper, cut.upper_step}, +1, *run.first->partner);
     for (CHOP* chop : {&lower, &upper}) {
       chop_tangents(*chop, vertices_, frame_.height);
-      chop_set_flags(*chop, ChopFlag::rejected, false);
-      chop_set_flags(*chop, ChopFlag::chosen, true);
+      chop->flags.clear(ChopFlag::rejected);
+      chop->flags.set(ChopFlag::chosen);
     }
     chop_set_partner(lower, &upper, pair_cost(lower, upper, frame_));
     chop_set_partner(upper, &lower, lower.partner_cost);

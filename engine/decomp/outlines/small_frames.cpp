@@ -76,7 +76,7 @@ void remove_small_frames(DLIST<POLY_BASE>& tree) {
     open.pop_back();
     for (POLY_BASE* node = at.begin(); node;) {
       if (POLY_BASE* room = room_of_frame(*node)) {
-        for (POLY_BASE* letter : room->children) letter->set_parent(node->parent);
+        for (POLY_BASE* letter : room->children) letter->parent = node->parent;
         at.splice_before(room->children);
         delete_poly(at.remove());
         node = *at;

@@ -53,7 +53,7 @@ bool is_mixed_number(std::span<const WORD_ENTRY> word, std::size_t fraction) {
 /// A line of one tall group, as an initial is, speaks for the region.
 bool has_tall_group(const POLY_REGN& region) {
   for (const TEXT_LINE* line : region.text_lines) {
-    if (textline_test_flags(*line, TextLineFlag::single_group)) return true;
+    if (line->flags.has(TextLineFlag::single_group)) return true;
   }
   return false;
 }
@@ -259,7 +259,7 @@ bool is_read_as_space(const CHAR_GROUP& gap) {
 /// Columns that stand side by side in one line are parted by as many spaces as would fit.
 int spaces_across(const CHAR_GROUP& gap, int font_id) {
   constexpr int kMost = 32;
-  const float space = fonttab_hist1_estimate(page_fonts(), font_id).mean;
+  const float space = fonttab_word_gap(page_fonts(), font_id).mean;
   const int count = space > 0 ? static_cast<int>((gap.box.width() + space - 1.0) / space) : 0;
   return std::clamp(count, 2, kMost);
 }
@@ -286,7 +286,7 @@ void LetterWriter::read_gap_behind(const WORD_ARC& word, const POLY_REGN& region
   const TEXT_LINE* line = word.last->text_line;
   if (!is_read_as_space(*gap)) {
     gap_.spaces = 0;
-  } else if (line && textline_test_flags(*line, TextLineFlag::fixed_pitch) && line->pitch > 0) {
+  } else if (line && line->flags.has(TextLineFlag::fixed_pitch) && line->pitch > 0) {
     gap_.spaces = empty_cells(*gap, region.groups, line->pitch);
   } else if (gap->flags.has(GroupFlag::line_end_in_row)) {
     gap_.spaces = spaces_across(*gap, static_cast<int>(word.start->font));

@@ -35,14 +35,14 @@ int letter_colour(char16_t code, bool sure, int colour) {
 /// None for a kind that isn't to be seen.
 std::optional<int> chop_colour(const CHOP& chop, const DISPLAY_OPTIONS& options) {
   if (is_rejected(chop) && options.other_cuts) return 7;
-  const bool is_chain = chop_test_flags(chop, ChopFlag::good_chain);
-  if (!is_chain && !chop_test_flags(chop, ChopFlag::good_cut)) {
+  const bool is_chain = chop.flags.has(ChopFlag::good_chain);
+  if (!is_chain && !chop.flags.has(ChopFlag::good_cut)) {
     return options.other_cuts && !is_rejected(chop) ? std::optional(3) : std::nullopt;
   }
   if (chop.type >= options.cuts.size() || !options.cuts[chop.type]) return {};
   constexpr std::array<int, 4> kTypeColours = {0, 4, 17, 8};
   if (chop.type != 0) return kTypeColours[chop.type];
-  return chop_test_flags(chop, ChopFlag::split) ? 3 : is_chain ? 5 : 6;
+  return chop.flags.has(ChopFlag::split) ? 3 : is_chain ? 5 : 6;
 }
 
 template <class Groups>

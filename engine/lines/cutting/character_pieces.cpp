@@ -132,7 +132,7 @@ CutOutlines chsegs(const TOUCHCHAR_WORK& work, DLIST<SEGMENT_LINE>& lines, Direc
   }
   if (!outline_is_cut) {
     POLY_BASE* copy = outline.duplicate();
-    copy->set_parent(outline.parent);
+    copy->parent = outline.parent;
     cut.characters.append_at_end(copy);
   }
   return cut;

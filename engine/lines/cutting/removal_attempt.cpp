@@ -142,7 +142,7 @@ void mark_table_pieces(const POLY_STEP& outline, CutOutlines& cut) {
     }
   }
   for (POLY_BASE* piece : cut.dead) {
-    piece->set_parent(outline.parent);
+    piece->parent = outline.parent;
     mark(*piece);
   }
 }

@@ -65,7 +65,7 @@ DLIST<POLY_BASE> cut_outlines_at_segments(const TOUCHCHAR_WORK&, POLY_STEP& outl
   }
   DLIST<POLY_BASE> rule;
   if (std::unique_ptr<POLY_STEP> joined = join_segment_lists(line.pieces, partner.pieces)) {
-    joined->set_parent(outline.parent);
+    joined->parent = outline.parent;
     rule.append_at_end(joined.release());
   }
   // The characters' pieces come into the same lists.

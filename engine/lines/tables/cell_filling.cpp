@@ -159,7 +159,7 @@ void fill_cells(TOUCHCHAR_WORK& work, const LineSeparation& separation, POLY_REG
     take_pieces(cell, outline, parts.inside, parts.equal);
     take_pieces(cell, outline, parts.characters, parts.equal);
     take_siblings(cell, parts.at, Siblings::after);
-    cell.set_parent(table ? table : outline.parent);
+    cell.parent = table ? table : outline.parent;
     separate_lines_in_list(work, cell.children, separation);
     take_siblings(cell, parts.at, Siblings::before);
   }
@@ -170,11 +170,11 @@ void fill_cells(TOUCHCHAR_WORK& work, const LineSeparation& separation, POLY_REG
   }
   take_siblings(*table, parts.at, Siblings::after);
   table->adopt_children(parts.inside);
-  table->set_parent(outline.parent);
+  table->parent = outline.parent;
   separate_lines_in_list(work, table->children, separation);
   take_siblings(*table, parts.at, Siblings::before);
   for (POLY_BASE* piece : parts.characters) {
-    piece->set_parent(table);
+    piece->parent = table;
     separate_lines_in_list(work, piece->children, separation);
   }
   table->adopt_children(parts.characters);

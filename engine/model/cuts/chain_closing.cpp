@@ -13,7 +13,7 @@ constexpr std::size_t kFewestSteps = 4;
 
 void reject_from(DLIST<CHOP>& chops, std::size_t step) {
   for (CHOP* chop : chops) {
-    if (chop->step >= static_cast<int>(step)) chop_set_flags(*chop, ChopFlag::rejected, true);
+    if (chop->step >= static_cast<int>(step)) chop->flags.set(ChopFlag::rejected);
   }
 }
 
@@ -22,7 +22,7 @@ void shift_chops(DLIST<CHOP>& chops, std::size_t gone, std::size_t new_start) {
   const int first = static_cast<int>(gone);
   for (CHOP* chop : chops) {
     if (chop->step < first) {
-      chop_set_flags(*chop, ChopFlag::rejected, true);
+      chop->flags.set(ChopFlag::rejected);
     } else {
       chop->step += static_cast<int>(new_start) - first;
     }

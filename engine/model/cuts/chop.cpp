@@ -114,11 +114,11 @@ CHOP* chop_chain_end(const CHOP& chop) {
 int chop_partner_kind(const CHOP& chop) {
   const CHOP* partner = chop.partner;
   if (!partner) return -1;
-  bool rejected = chop_test_flags(*partner, ChopFlag::rejected);
+  bool rejected = partner->flags.has(ChopFlag::rejected);
   const CHOP* back = partner->partner;
   if (back == &chop) return rejected ? 1 : 0;
   if (!back) return rejected ? -1 : 4;
-  bool kept = chop_test_flags(*back, ChopFlag::kept);
+  bool kept = back->flags.has(ChopFlag::kept);
   if (!rejected && !kept && back->cluster == chop.cluster && back->outline == chop.outline) return 2;
   if (!kept && 2 * partner->partner_cost > chop.partner_cost) return 3;
   return -1;
@@ -126,7 +126,7 @@ int chop_partner_kind(const CHOP& chop) {
 
 bool chop_better(const CHOP& a, const CHOP& b) {
   auto outranks = [](const CHOP& x, const CHOP& y) {
-    return chop_test_flags(x, ChopFlag::chosen) && chop_test_flags(y, ChopFlag::passed_over);
+    return x.flags.has(ChopFlag::chosen) && y.flags.has(ChopFlag::passed_over);
   };
   if (outranks(a, b)) return true;
   if (outranks(b, a)) return false;

@@ -67,9 +67,7 @@ class CHOP : public DLIST_PTR, public Recycled<CHOP> {
   float turn = 0;            // from the one to the other
 };
 
-constexpr bool chop_test_flags(const CHOP& chop, Flags<ChopFlag> mask) { return chop.flags.has_any(mask); }
-constexpr bool is_rejected(const CHOP& chop) { return chop_test_flags(chop, ChopFlag::rejected); }
-constexpr void chop_set_flags(CHOP& chop, Flags<ChopFlag> mask, bool on) { chop.flags.set(mask, on); }
+constexpr bool is_rejected(const CHOP& chop) { return chop.flags.has(ChopFlag::rejected); }
 
 /// A new chop at a step of the outline, which may lie one round too low or too high. Its list is to own it.
 CHOP* make_chop(I2COORD point, int side, bool ends_run, POLY_STEP& outline, int step);

@@ -147,7 +147,7 @@ class Reconnection {
     CutSides loose;
     for (POLY_BASE* node : nodes) {
       node->parent->children.remove(node);
-      node->set_parent(nullptr);
+      node->parent = nullptr;
       file_whole(node, cut_, loose);
     }
     give_to_enclosing(loose.left, left_, sides_.left, inner);

@@ -139,7 +139,7 @@ void rebuild_outlines_from_segments(SLIST<OUTLINE_SEGMENT>& edge, SLIST<OUTLINE_
     outline->adopt_children(inside);
     made.append_at_end(outline.release());
   }
-  for (POLY_BASE* outline : made) outline->set_parent(how.parent);
+  for (POLY_BASE* outline : made) outline->parent = how.parent;
   outlines.splice_back(made);
 }
 

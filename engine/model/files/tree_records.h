@@ -250,7 +250,7 @@ void transfer(auto& io, RecordOf<StatBlock> auto& block) {
 template <class Io>
 void transfer(Io& io, RecordOf<FONT_RECORD> auto& font) {
   RecordFields fields(io, kFont);
-  fields(font.reference_size, font.digit_distance.mean, font.digit_distance.count, font.style_balance,
+  fields(font.reference_size, font.digit_distance.mean, font.digit_distance.count, font.italic_balance,
          font.pitch_balance);
   for (auto& height : font.heights) fields(height);
   for (auto* gap : {&font.word_gap, &font.letter_gap}) fields(gap->mean, gap->spread, gap->count);

@@ -47,7 +47,7 @@ void font_merge_stats(FONT_RECORD& a, FONT_RECORD& b) {
   a.sans_count += b.sans_count;
   a.serif_count += b.serif_count;
   a.other_count += b.other_count;
-  a.style_balance += b.style_balance;
+  a.italic_balance += b.italic_balance;
   a.pitch_balance += b.pitch_balance;
   a.serif_balance += b.serif_balance;
   for (int i = 0; i < kFontHeightCount; ++i) stat_block_merge(a.heights[i], b.heights[i]);

@@ -33,10 +33,10 @@ struct FONT_MEASURES {
   int32_t font_index = 0;  // the font's id in the table
 
   // Votes of letters and words
-  int32_t rel_boldness = 0;   // above 0: bold
-  int32_t style_balance = 0;  // italic votes of the words
-  int32_t pitch_balance = 0;  // letters in cells of fixed pitch less others
-  int32_t serif_balance = 0;  // letters with less letters without serifs
+  int32_t rel_boldness = 0;    // above 0: bold
+  int32_t italic_balance = 0;  // italic votes of the words
+  int32_t pitch_balance = 0;   // letters in cells of fixed pitch less others
+  int32_t serif_balance = 0;   // letters with less letters without serifs
   int32_t serif_count = 0;
   int32_t sans_count = 0;
   int32_t other_count = 0;  // letters that tell neither
@@ -81,7 +81,7 @@ class FONT_RECORD : public DLIST_PTR, public FONT_MEASURES {
  public:
   FONT_RECORD* parent = nullptr;  // the font this one was merged into; itself for a root
 
-  // Their ranges are set by `font_set_hist_ranges` and `font_summarise_hist0`.
+  // Their ranges are set by `font_set_gap_ranges` and `font_measure_letter_gaps`.
   HISTOGRAM letter_gaps;
   HISTOGRAM word_gaps;
   HISTOGRAM same_font_word_gaps;
@@ -136,7 +136,7 @@ bool fonttab_is_italic(const FONT_TABLE& table, int id);
 bool fonttab_is_fixed_pitch(const FONT_TABLE& table, int id);
 int fonttab_weight_score(const FONT_TABLE& table, int id);
 /// Above 0 for a clear vote for serifs, below 0 for one against them.
-int fonttab_style_value(const FONT_TABLE& table, int id);
+int fonttab_serif_vote(const FONT_TABLE& table, int id);
 
 int fonttab_nearest_xheight(const FONT_TABLE& table, const CHAR_GROUP& group);
 /// The font to borrow estimates from; the font itself when none is like it. A gap between words of one font counts ten

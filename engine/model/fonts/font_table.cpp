@@ -88,7 +88,7 @@ FONT_RECORD* fonttab_get(const FONT_TABLE& table, int id) {
 
 bool fonttab_is_italic(const FONT_TABLE& table, int id) {
   const FONT_RECORD* font = fonttab_get(table, id);
-  return font && font->style_balance > 0;
+  return font && font->italic_balance > 0;
 }
 
 bool fonttab_is_fixed_pitch(const FONT_TABLE& table, int id) {
@@ -101,7 +101,7 @@ int fonttab_weight_score(const FONT_TABLE& table, int id) {
   return font ? font->rel_boldness : 0;
 }
 
-int fonttab_style_value(const FONT_TABLE& table, int id) {
+int fonttab_serif_vote(const FONT_TABLE& table, int id) {
   const FONT_RECORD* font = fonttab_get(table, id);
   return font && std::abs(font->serif_balance) > serif_vote_limit ? font->serif_balance : 0;
 }
@@ -119,7 +119,7 @@ int fonttab_related_font(const FONT_TABLE& table, int id, int least_word_gaps) {
   for (int other = 1; other < table.count(); ++other) {
     const FONT_RECORD& font = *table.fonts[other];
     if (!can_lend(font) || font.word_gap.count < least_word_gaps || is_fixed_pitch(font) != is_fixed_pitch(*own) ||
-        (font.style_balance > 0) != (own->style_balance > 0))
+        (font.italic_balance > 0) != (own->italic_balance > 0))
       continue;
     if (!best || distance(font) < distance(*best) ||
         (distance(font) == distance(*best) && font.word_gap.count > best->word_gap.count)) {

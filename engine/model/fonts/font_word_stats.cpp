@@ -143,7 +143,7 @@ void add_ink(FONT_RECORD& font, const Letter& letter, int class_id, float outlin
 void font_add_word_stats(FONT_RECORD& font, const WORD_ARC& word, const ReferenceHeights& references, CLASSIND& classes,
                          float outline_share, const POLY_REGN& region) {
   const int italic_vote = word_italic_vote(word, region, false);
-  font.style_balance += italic_vote;
+  font.italic_balance += italic_vote;
   const CHAR_GROUP* previous = nullptr;
   for_read_letters(word, region, [&](const Letter& letter) {
     const I2BOX& box = letter.group.box;

@@ -134,10 +134,10 @@ CHAR_RESULT* result_over(const CHAR_GROUP& first, const CHAR_GROUP* end) {
 CHAR_RESULT* result_list_find_single(const SLIST<CHAR_RESULT>& starting_results) {
   return find_single(starting_results);
 }
-CHAR_RESULT* result_list_find_single_ref(const ISLIST<CHAR_RESULT>& results) { return find_single(results); }
+CHAR_RESULT* result_list_find_single(const ISLIST<CHAR_RESULT>& ending_results) { return find_single(ending_results); }
 
 CHAR_RESULT* single_before(const CHAR_RESULT& result) {
-  return result_list_find_single_ref(result.first_group->ending_results);
+  return result_list_find_single(result.first_group->ending_results);
 }
 
 CHAR_RESULT* single_after(const CHAR_RESULT& result) {

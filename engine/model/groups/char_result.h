@@ -28,7 +28,7 @@ enum class ResultFlag : uint32_t {
   spare_mark = 0x100,  // no stage has a use for it; tree files keep it
   pcc_junk = 0x200,
   csel_misfit = 0x400,
-  held = 0x800,  // one of its groups is held; kept up by `result_touches_flagged_group`
+  held = 0x800,  // one of its groups is held; kept up by `result_is_held`
   digits_removed = 0x1000,
   csel_join = 0x2000,
   set_by_hand = 0x4000,  // not to be classified again
@@ -99,9 +99,9 @@ CHOICE* result_choice_or_reject(const CHAR_RESULT& result);
 
 /// The result for the run from one group up to another, or null.
 CHAR_RESULT* result_over(const CHAR_GROUP& first, const CHAR_GROUP* end);
-/// The result of the group alone, or null.
+/// The result of a group alone among those that start or end at it, or null.
 CHAR_RESULT* result_list_find_single(const SLIST<CHAR_RESULT>& starting_results);
-CHAR_RESULT* result_list_find_single_ref(const ISLIST<CHAR_RESULT>& results);
+CHAR_RESULT* result_list_find_single(const ISLIST<CHAR_RESULT>& ending_results);
 /// The result of the group just before or behind a result, alone; null at the ends.
 CHAR_RESULT* single_before(const CHAR_RESULT& result);
 CHAR_RESULT* single_after(const CHAR_RESULT& result);

@@ -13,7 +13,7 @@ namespace {
 
 /// Gives a group the outlines of one side, and the region the outlines.
 void take_pieces(CHAR_GROUP& group, DLIST<POLY_BASE>& pieces, POLY_REGN& region) {
-  group_collect_outline_boxes(group, pieces);
+  group_add_outlines(group, pieces);
   region.adopt_children(pieces);
 }
 
@@ -47,7 +47,7 @@ CHAR_RESULT* add_piece_result(CHAR_GROUP* piece, CHAR_GROUP* end) {
 
 POLY_STEP* unlink_outline(POLY_STEP* outline) {
   if (outline->parent) outline->parent->children.remove(outline);
-  outline->set_parent(nullptr);
+  outline->parent = nullptr;
   return outline;
 }
 

@@ -61,15 +61,15 @@ void prefer_letter(const TallChoices& tall, CHAR_RESULT& result, SLIST<CHOICE>& 
 
 void group_resolve_tall_letters(int font_id, CHAR_GROUP& group, CHAR_RESULT& result, SLIST<CHOICE>& list) {
   const FONT_RECORD* font = fonttab_get(page_fonts(), font_id);
-  if (!font || font->style_balance == 0) return;
+  if (!font || font->italic_balance == 0) return;
   bool has_tall_stroke = false;
   for (const CHOICE* choice : list) has_tall_stroke |= is_one_of(*choice, u"/Il1");
   if (!has_tall_stroke) return;
   const I2COORD slant = group_slant(group);
   const bool leans = slant.x > 0;
-  const bool is_slash = font->style_balance < 0 && leans && -slant.y < slash_slant_limit;
+  const bool is_slash = font->italic_balance < 0 && leans && -slant.y < slash_slant_limit;
   const bool hangs_below = 2 * group.box.bottom > group.rows.base + group.rows.second;  // as no letter here does
-  const bool is_letter = font->style_balance > 0 && leans && !hangs_below && slant.y < -2 &&
+  const bool is_letter = font->italic_balance > 0 && leans && !hangs_below && slant.y < -2 &&
                          -slant.y > font->slant.mean - letter_slant_margin;
   if (!is_slash && !is_letter) return;
 

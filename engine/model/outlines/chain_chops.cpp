@@ -40,9 +40,9 @@ bool is_sound(const POLY_STEP& outline, const CHOP& first, bool with_parent) {
 
 void reject_chain(CHOP* chop) {
   for (int i = 0; i < kMostCrossings && chop; ++i) {
-    chop_set_flags(*chop, ChopFlag::rejected, true);
+    chop->flags.set(ChopFlag::rejected);
     if (!chop_is_mutual(*chop)) return;
-    chop_set_flags(*chop->partner, ChopFlag::rejected, true);
+    chop->partner->flags.set(ChopFlag::rejected);
     chop = chop->partner->next;
   }
 }
@@ -57,7 +57,7 @@ void POLY_STEP::insert_chops(DLIST<CHOP>& list, int window) {
   auto settle = [&](int at, bool found) {
     chop->outline = this;
     chop->step = at;
-    if (!found) chop_set_flags(*chop, ChopFlag::rejected, true);
+    if (!found) chop->flags.set(ChopFlag::rejected);
     chop = next.next();
   };
   int i = 0;
@@ -79,7 +79,7 @@ void POLY_STEP::mark_unpaired_chops(bool with_parent) {
   for_chains(*this, [&chains](POLY_STEP& chain) { chains.push_back(&chain); });
   for (POLY_STEP* chain : chains) {
     for (CHOP* chop : chain->chops_) {
-      if (!is_paired(*chop)) chop_set_flags(*chop, ChopFlag::rejected, true);
+      if (!is_paired(*chop)) chop->flags.set(ChopFlag::rejected);
     }
   }
   for (auto chain = chains.rbegin(); chain != chains.rend(); ++chain) {

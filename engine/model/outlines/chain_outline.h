@@ -129,8 +129,9 @@ class POLY_STEP : public POLY_BASE {
   ChainWalk steps() const { return {codes(), step_count, start}; }
 
   /// The straight windows: stretches of five steps that run along an axis.
-  int corner_count() const { return straight_windows_; }
-  float corner_score() const;
+  int straight_windows() const { return straight_windows_; }
+  /// The same with those of its large holes, divided by the root of their number.
+  float weighted_straight_windows() const;
 
   // Tests
   /// 0 outside, kOnOutline on a vertex, otherwise how often the outline winds round the point.
@@ -161,7 +162,7 @@ class POLY_STEP : public POLY_BASE {
   void clear_chop_links();
 
   /// Smooths notches of one step out of the outline and drops its tiny holes.
-  void census();
+  void smooth_notches();
   /// Enters where the outline and its descendants cross the rows of the table.
   void add_row_crossings(SCANLINE_TABLE& table) const;
 

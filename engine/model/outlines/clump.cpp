@@ -9,9 +9,8 @@ namespace {
 
 /// The kind of the same thing after a quarter turn.
 ClumpKind turned_kind(ClumpKind kind) {
-  int code = static_cast<int>(kind);
-  if (code < 3 || code > 12) return kind;
-  return static_cast<ClumpKind>(clump_is_first_of_pair(kind) ? code + 1 : code - 1);
+  if (kind < ClumpKind::underline) return kind;
+  return static_cast<ClumpKind>(static_cast<int>(kind) + (clump_is_first_of_pair(kind) ? 1 : -1));
 }
 
 }  // namespace
@@ -37,7 +36,7 @@ void delete_clump_list(DLIST<CLUMP>& list) {
   while (CLUMP* clump = list.pop_front()) delete clump;
 }
 
-void clump_insert_by_key1(CLUMP* clump, DLIST<CLUMP>& list) {
+void clump_insert_from_top(CLUMP* clump, DLIST<CLUMP>& list) {
   const auto key = [](const CLUMP& line) { return std::pair(line.end_a.y, line.end_a.x); };
   DLIST_ITERATOR<CLUMP> place(list);
   for (place.begin(); *place && key(**place) < key(*clump);) place.next();

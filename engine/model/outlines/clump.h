@@ -1,6 +1,6 @@
 #pragma once
 // Straight things on a page that aren't text: rule lines, rows of dots or dashes, leaders and white gaps. Character
-// groups, which the stages call clumps too, are something else (engine/model/char_group.h).
+// groups, which the stages call clumps too, are something else (engine/model/groups/char_group.h).
 #include <cstdint>
 
 #include "engine/model/outlines/outline_node.h"
@@ -9,7 +9,7 @@
 
 namespace tevk {
 
-/// From `underline` to `plain_column` in pairs: a horizontal kind, then its vertical twin.
+/// From `underline` on in pairs: a horizontal kind, then its vertical twin.
 enum class ClumpKind : int32_t {
   none = 0,
   underline = 3,
@@ -21,13 +21,13 @@ enum class ClumpKind : int32_t {
   grid_row = 9,  // line of a grid that gave no cells
   grid_column = 10,
   leader = 11,
+  upright_leader = 12,
 };
 
 enum class ClumpStyle : int32_t { solid = 0, dashed = 1, dotted = 2 };
 
 constexpr bool clump_is_first_of_pair(ClumpKind kind) {
-  int code = static_cast<int>(kind);
-  return code >= 3 && code <= 11 && code % 2 == 1;
+  return kind >= ClumpKind::underline && static_cast<int>(kind) % 2 == 1;
 }
 
 /// All of a clump but its members.
@@ -74,6 +74,6 @@ inline CLUMP* clump_new(const CLUMP& source) { return new CLUMP(static_cast<cons
 void delete_clump_list(DLIST<CLUMP>& list);
 
 /// Keeps a list ordered by end_a, by y, then x. The newest goes before its equals.
-void clump_insert_by_key1(CLUMP* clump, DLIST<CLUMP>& list);
+void clump_insert_from_top(CLUMP* clump, DLIST<CLUMP>& list);
 
 }  // namespace tevk

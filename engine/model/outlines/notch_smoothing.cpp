@@ -47,9 +47,7 @@ class NotchSmoother {
   static bool all_differ(int a, int b, int c) { return a != b && b != c && a != c; }
   static bool are_opposite(int a, int b) { return (a ^ b) == 2; }
   /// Out, along and back. Where something was removed, two neighbours may undo each other: no notch.
-  bool closes_notch(int code) const {
-    return all_differ(recent(1), recent(0), code) && are_opposite(recent(1), code);
-  }
+  bool closes_notch(int code) const { return all_differ(recent(1), recent(0), code) && are_opposite(recent(1), code); }
   bool closes_loop(int code) const {
     return closes_notch(code) && (1 << recent(2) | 1 << recent(1) | 1 << recent(0) | 1 << code) == 0xF;
   }
@@ -76,7 +74,7 @@ class NotchSmoother {
 
 }  // namespace
 
-void POLY_STEP::census() {
+void POLY_STEP::smooth_notches() {
   if (step_count < kFewestSteps || box.width() <= 1 || box.height() <= 1) return;
   DLIST<POLY_BASE> former = std::move(children);
   NotchSmoother smoothed(*this);

@@ -8,7 +8,6 @@
 namespace tevk {
 namespace {
 
-constexpr int kMaxDepth = 255;
 constexpr int kPlainZero = 256;  // a stored 0 or 1 that isn't a colour
 constexpr int kPlainOne = 257;
 
@@ -28,10 +27,10 @@ int sum_of(const POLY_BASE& node, int (POLY_BASE::*measure)() const) {
 
 /// Raises the depths above the node until one is high enough already.
 void raise_ancestors(const POLY_BASE& node) {
-  int depth = std::min(node.depth + 1, kMaxDepth);
+  int depth = std::min(node.depth + 1, POLY_BASE::kMaxDepth);
   for (POLY_BASE* above = node.parent; above && above->depth < depth; above = above->parent) {
     above->depth = static_cast<uint8_t>(depth);
-    depth = std::min(depth + 1, kMaxDepth);
+    depth = std::min(depth + 1, POLY_BASE::kMaxDepth);
   }
 }
 
@@ -68,7 +67,7 @@ void POLY_BASE::add_child(POLY_BASE* child) {
   box |= child->box;
   widen_ancestors();
   if (child->depth >= depth) {
-    depth = static_cast<uint8_t>(std::min(child->depth + 1, kMaxDepth));
+    set_depth(child->depth + 1);
     raise_ancestors(*this);
   }
 }
@@ -83,7 +82,7 @@ void POLY_BASE::adopt_children(DLIST<POLY_BASE>& list) {
   widen_ancestors();
   children.splice_back(list);
   if (lifted > depth) {
-    depth = static_cast<uint8_t>(std::min(lifted, kMaxDepth));
+    set_depth(lifted);
     raise_ancestors(*this);
   }
 }

@@ -94,12 +94,10 @@ class POLY_BASE : public DLIST_PTR {
   DLIST<POLY_BASE> children;  // owned
   int32_t step_count = 0;     // set with the steps
   const NodeKind kind;
+  static constexpr int kMaxDepth = 255;
   uint8_t depth = 0;  // 0 without children, otherwise one more than the deepest child's
 
-  /// Keeps 0..127.
-  void set_depth(int value) { depth = static_cast<uint8_t>(std::clamp(value, 0, 127)); }
-  void set_parent(POLY_BASE* node) { parent = node; }
-  void extend_box(const I2BOX& other) { box |= other; }
+  void set_depth(int value) { depth = static_cast<uint8_t>(std::clamp(value, 0, kMaxDepth)); }
 
   Flags<NodeFlag> flags() const { return flags_; }
   bool test_flag(Flags<NodeFlag> mask) const { return flags_.has_any(mask); }

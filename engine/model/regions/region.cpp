@@ -62,7 +62,7 @@ void POLY_REGN::merge(POLY_REGN& other) {
 
 void POLY_REGN::add_counts(const POLY_REGN& other) {
   member_count += other.member_count;
-  extend_box(other.box);
+  box |= other.box;
 }
 
 void POLY_REGN::rotate(Turn turn, I2COORD extent, bool with_children) {

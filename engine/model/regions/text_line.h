@@ -71,8 +71,6 @@ class TEXT_LINE : public DLIST_PTR {
 
 /// Null where the font's gaps are as on the rest of the page.
 const FONT_LINE_GAP* font_gap_of_line(const TEXT_LINE& line, int font);
-constexpr bool textline_test_flags(const TEXT_LINE& line, Flags<TextLineFlag> mask) { return line.flags.has_any(mask); }
-constexpr void textline_set_flags(TEXT_LINE& line, Flags<TextLineFlag> mask, bool on) { line.flags.set(mask, on); }
 /// A new line of the same region that reaches as far, still without text.
 TEXT_LINE* make_line_like(const TEXT_LINE& line);
 void textline_list_clear(DLIST<TEXT_LINE>& lines);

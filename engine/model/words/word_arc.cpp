@@ -22,7 +22,7 @@ GroupRun word_groups(const WORD_ARC& arc, const POLY_REGN& region) {
 
 bool has_fixed_pitch(const WORD_ARC& arc) {
   const TEXT_LINE* line = arc.start->text_line;
-  return line && textline_test_flags(*line, TextLineFlag::fixed_pitch);
+  return line && line->flags.has(TextLineFlag::fixed_pitch);
 }
 
 void wordgraph_arc_list_clear(SLIST<WORD_ARC>& arcs) {

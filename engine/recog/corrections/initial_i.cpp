@@ -33,7 +33,7 @@ bool is_quoted(const WORD_CHOICE& reading) {
 /// Whether the character before the word ends a sentence.
 bool follows_full_stop(const WORD_ARC& word, const POLY_REGN& region) {
   const CHAR_GROUP* space = region.groups.previous_of(word.start->first_group);
-  const CHAR_RESULT* before = space ? result_list_find_single_ref(space->ending_results) : nullptr;
+  const CHAR_RESULT* before = space ? result_list_find_single(space->ending_results) : nullptr;
   return before && !before->choices.empty() && before->choices.front()->codes[0] == u'.';
 }
 

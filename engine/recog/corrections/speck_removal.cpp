@@ -25,7 +25,7 @@ void set_apart(POLY_STEP* outline, const CHAR_GROUP& group, POLY_REGN& region) {
   CHAR_GROUP* speck = group_init_copy(group);
   ISLIST<POLY_STEP> outlines;
   outlines.append_at_end(outline);
-  group_move_outline_boxes(*speck, outlines);
+  group_take_outlines(*speck, outlines);
   region.noise_groups.append_at_end(speck);
 }
 
@@ -92,7 +92,7 @@ class SpeckRemoval {
     }
     for (POLY_BASE* speck : specks) {
       speck->parent->children.remove(speck);
-      speck->set_parent(nullptr);
+      speck->parent = nullptr;
       region_.nodes.append_at_end(speck);
       set_apart(as_chain(speck), group, region_);
     }
@@ -128,7 +128,7 @@ class SpeckRemoval {
 
   void classify_again(CHAR_GROUP& group) {
     ISLIST<POLY_STEP> none;
-    group_move_outline_boxes(group, none);
+    group_take_outlines(group, none);
     CHAR_RESULT* result = group.starting_results.front();
     if (!result) return;
     result->box = group.box;

@@ -26,7 +26,7 @@ bool serifs_clash(const FONT_RECORD& font, const FONT_RECORD& other) {
 }
 
 bool may_be_one(const FONT_RECORD& font, const FONT_RECORD& other) {
-  return !opposed(font.style_balance, other.style_balance) && fonts_heights_agree(font, other) &&
+  return !opposed(font.italic_balance, other.italic_balance) && fonts_heights_agree(font, other) &&
          font_heights_compatible(font, other) && !serifs_clash(font, other);
 }
 

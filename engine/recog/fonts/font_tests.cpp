@@ -64,7 +64,7 @@ bool font_pitch_conflict(const FONT_WORD& word, const FONT_RECORD& font) {
 }
 
 bool font_style_vote_conflict(const FONT_WORD& word, const FONT_RECORD& font) {
-  return opposed(word.slant_vote, font.style_balance);
+  return opposed(word.slant_vote, font.italic_balance);
 }
 
 int serif_style(const FONT_WORD& word) {
@@ -86,7 +86,7 @@ ListedFont find_list_font_for_word(const FontQuery& query, const DLIST<FONT_RECO
   int number = 0;
   for (FONT_RECORD* font : fonts) {
     ++number;
-    if (word.slant_vote != 0 && sign_of(word.slant_vote) != sign_of(font->style_balance)) continue;
+    if (word.slant_vote != 0 && sign_of(word.slant_vote) != sign_of(font->italic_balance)) continue;
     if (font_pitch_conflict(word, *font) || !word_heights_fit_font(word, *font, query.metrics)) continue;
     const int match = word_font_match(word, *font, query.weight_offset);
     if (match > best_match) {
@@ -101,7 +101,7 @@ FONT_RECORD* find_page_font_for_word(const FontQuery& query, int threshold, int 
   const FONT_WORD& word = query.word;
   FONT_RECORD* best = nullptr;
   for (const auto& font : page_fonts().fonts) {
-    if (!font || opposed(slant_hint, font->style_balance) || font_style_vote_conflict(word, *font) ||
+    if (!font || opposed(slant_hint, font->italic_balance) || font_style_vote_conflict(word, *font) ||
         font_pitch_conflict(word, *font) || !word_heights_fit_font(word, *font, query.metrics) ||
         !word_style_matches_font(word, *font)) {
       continue;

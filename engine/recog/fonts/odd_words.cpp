@@ -88,8 +88,8 @@ class FontChoice {
 
 /// The slant of the words beside one that tells none itself.
 int slant_hint(const FONT_WORD& word, const FONT_RECORD* before, const FONT_RECORD* after) {
-  const int slant_before = before ? before->style_balance : 0;
-  const int slant_after = after ? after->style_balance : 0;
+  const int slant_before = before ? before->italic_balance : 0;
+  const int slant_after = after ? after->italic_balance : 0;
   if (word.slant_vote != 0 || opposed(slant_before, slant_after)) return 0;
   return slant_before + slant_after > 0 ? 1 : -1;
 }

@@ -146,7 +146,7 @@ JoinedPieces vp_join_from_piece(CHAR_RESULT& right, CHAR_RESULT* left, const Pie
   CHAR_RESULT* cell = join(*left);
   if (left->group_count == 1) {
     joined.cell = cell;
-  } else if (CHAR_RESULT* last = result_list_find_single_ref(right.first_group->ending_results)) {
+  } else if (CHAR_RESULT* last = result_list_find_single(right.first_group->ending_results)) {
     joined.cell = join(*last);
   }
   return joined;

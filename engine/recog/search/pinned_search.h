@@ -11,10 +11,11 @@ struct PinnedReading {
   bool regrouped = false;       // specks were taken out of the span's groups
   CHAR_GROUP* first = nullptr;  // the first group of the span, which may be a new one
 };
-/// Looks for a chain of results that read as the text. Where specks keep the results from being read, it takes them out.
+/// Looks for a chain of results that read as the text. Where specks keep the results from being read, it takes them
+/// out.
 PinnedReading chop_span_to_text(const WordSpan& span, std::u16string_view text, int font_id);
 
-/// Leaves the groups of a span only the outlines that their copies (`group_regroup_region`) hold; the others follow the
+/// Leaves the groups of a span only the outlines that their copies (`group_copy_run`) hold; the others follow the
 /// span as groups of their own. Answers the span's first group.
 CHAR_GROUP* regroup_span_by_targets(const DLIST<CHAR_GROUP>& targets, const WordSpan& span);
 

@@ -40,7 +40,7 @@ GAP_MEASURE::GAP_MEASURE(const SpacedCharacter& left, const SpacedCharacter& rig
           static_cast<float>(word_gap({left.result, left.word.font}, {right.result, right.word.font}, region.groups))),
       usual(pair_space_threshold(left, right, region, digit_width, outer_gap)) {
   const TEXT_LINE* line = left.word.start->text_line;
-  if (line && textline_test_flags(*line, TextLineFlag::fixed_pitch)) {
+  if (line && line->flags.has(TextLineFlag::fixed_pitch)) {
     by_widths = static_cast<float>(std::max(right.result.box.left - left.result.box.right, 0));
     return;
   }

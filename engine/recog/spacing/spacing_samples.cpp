@@ -95,7 +95,7 @@ LINE_SPACING_INFO::LINE_SPACING_INFO(const POLY_REGN& region, const TEXT_LINE& l
       kern_ratio(std::max(kLeastGapRatio, std::max(kLeastGap, letter_gap(bline, x_height, samples)) / x_height)),
       prechop_fraction(region.split_rate),
       pitch(line.pitch),
-      fixed_pitch(textline_test_flags(line, TextLineFlag::fixed_pitch)),
+      fixed_pitch(line.flags.has(TextLineFlag::fixed_pitch)),
       use_median(has_too_few_cells(bline)) {}
 
 double median_of(std::span<double> values) {

@@ -56,7 +56,7 @@ DLIST<POLY_BASE> outline_line_boxes(POLY_REGN& graphic) {
 void add_pieces(BlockingPage& page, const POLY_REGN& graphic, DLIST<POLY_BASE>& pieces) {
   while (POLY_REGN* piece = as_region(pieces.pop_front())) {
     piece->region_type = graphic.region_type;
-    piece->set_parent(graphic.parent);
+    piece->parent = graphic.parent;
     page.other_regions.append_at_end(piece);
     siblings_of(page, graphic).append_at_end(piece);
   }

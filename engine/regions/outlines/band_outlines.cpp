@@ -40,7 +40,7 @@ std::vector<POLY_REGN*> outline_from_lines(POLY_REGN& region) {
   while (POLY_REGN* piece = as_region(pieces.pop_front())) {
     delete_poly_list(piece->children);
     piece->region_type = region.region_type;
-    piece->set_parent(region.parent);
+    piece->parent = region.parent;
     region.parent->children.insert_at_front(piece);
     piece->set_flags(RegionFlag::changed, true);
     others.push_back(piece);

@@ -66,7 +66,7 @@ POLY_REGN& add_part_beside(POLY_REGN& region, DLIST<TEXT_LINE>& boxes) {
   POLY_REGN& part = *new POLY_REGN;
   part.region_type = region.region_type;
   part.set_flags(RegionFlag::vertical_text, region.test_flags(RegionFlag::vertical_text));
-  part.set_parent(region.parent);
+  part.parent = region.parent;
   DLIST_ITERATOR<POLY_BASE>(region.parent->children, &region).append_after(&part);
   take_lines(part, boxes);
   staircase_from_lines(part);

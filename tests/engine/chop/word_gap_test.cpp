@@ -21,13 +21,13 @@ TEST(WordGap, IsMeasuredAlongTheSlantOfItalicWords) {
     return *group_add_result(group, nullptr);
   };
   const CHAR_RESULT& raised = add({0, 0, 10, 10});
-  region.groups.append_at_end(group_make_from_code(*raised.first_group, nullptr, BreakKind::real));
+  region.groups.append_at_end(group_make_space(*raised.first_group, nullptr, BreakKind::real));
   const CHAR_RESULT& lowered = add({20, 20, 30, 30});
 
   DLIST<FONT_RECORD> fonts;
   for (int italic_vote : {1, 0}) {
     auto* font = new FONT_RECORD;
-    font->style_balance = italic_vote;
+    font->italic_balance = italic_vote;
     font->slant = {.mean = 1, .count = 5};
     fonts.append_at_end(font);
   }

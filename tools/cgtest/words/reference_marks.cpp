@@ -25,8 +25,8 @@ void reject_between(const CHAR_RESULT& left, const CHAR_RESULT& right) {
 }
 
 void reject_before(const CHAR_GROUP* group) {
-  CHAR_RESULT* result = result_list_find_single_ref(group->ending_results);
-  while (result && reject(*result)) result = result_list_find_single_ref(result->first_group->ending_results);
+  CHAR_RESULT* result = result_list_find_single(group->ending_results);
+  while (result && reject(*result)) result = result_list_find_single(result->first_group->ending_results);
 }
 
 /// The space behind is marked too.

@@ -22,7 +22,7 @@ const char* char_class(char16_t code) {
 
 bool is_fixed_pitch(const WORD_ARC& word) {
   const TEXT_LINE* line = word.start->text_line;
-  return line && textline_test_flags(*line, TextLineFlag::fixed_pitch);
+  return line && line->flags.has(TextLineFlag::fixed_pitch);
 }
 
 /// A line for who looks into spacing: the gap between two characters, and from where on it would be a space.

@@ -92,7 +92,7 @@ class TurnedPage {
 
  private:
   void add(POLY_REGN& region, ISLIST<POLY_REGN>& regions) {
-    region.set_parent(&frame_);
+    region.parent = &frame_;
     frame_.children.append_at_end(&region);
     regions.append_at_end(&region);
   }
@@ -108,7 +108,7 @@ class TurnedPage {
 
   void hand_over() {
     if (holder_) holder_->rule_lines.splice_back(frame_.rule_lines);
-    for (POLY_BASE* node : frame_.children) node->set_parent(holder_);
+    for (POLY_BASE* node : frame_.children) node->parent = holder_;
     nodes_in(page_, holder_).splice_back(frame_.children);
     page_.text_regions.splice_back(text_regions_);
     page_.other_regions.splice_back(other_regions_);
@@ -136,7 +136,7 @@ TurnedText::TurnedText(BlockingPage& page) : page_(page) {
     }
     POLY_REGN* obstacle = make_obstacle(region->box);
     obstacle->source_outline = region;
-    obstacle->set_parent(region->parent);
+    obstacle->parent = region->parent;
     DLIST<POLY_BASE>& siblings = siblings_of(page, *region);
     siblings.append_at_end(obstacle);
     siblings.remove(region);
@@ -150,7 +150,7 @@ std::vector<POLY_REGN*> TurnedText::put_back() {
   std::vector<POLY_REGN*> texts;
   const auto put = [&](POLY_BASE* text, POLY_REGN* holder) {
     regions_.remove(text);
-    text->set_parent(holder);
+    text->parent = holder;
     nodes_in(page_, holder).append_at_end(text);
     texts.push_back(as_region(text));
   };

@@ -104,7 +104,7 @@ TEST(BaselineFitTest, TrustsALineOnceItsLettersTell) {
   BlockPage page(region);
   page.make_lines();
   ASSERT_EQ(region.text_lines.size(), 2u);
-  for (int i : {0, 1}) textline_set_flags(region.line(i), TextLineFlag::poor_baseline, i == 0);
+  for (int i : {0, 1}) region.line(i).flags.set(TextLineFlag::poor_baseline, i == 0);
   refit_region_lines(region, page.regions);
   for (int i : {0, 1}) EXPECT_EQ(region.line(i).flags.has(TextLineFlag::poor_baseline), i == 1);
 }

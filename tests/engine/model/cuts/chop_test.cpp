@@ -62,7 +62,7 @@ TEST(ChopTest, CopiesAWholeChain) {
     EXPECT_EQ(copy->partner->partner, copy);
     EXPECT_EQ(copy->partner->copy, copy->copy->partner);
     EXPECT_EQ(copy->copy->copy, nullptr);
-    EXPECT_FALSE(chop_test_flags(*copy, ChopFlag::full));
+    EXPECT_FALSE(copy->flags.has(ChopFlag::full));
   }
   EXPECT_EQ(copies.front()->partner->next->copy, &far_lower);
   clear_chop_list(copies);
@@ -116,8 +116,8 @@ TEST(ChopTest, NewChopsFindTheirPlaceOnTheOutline) {
     bar->insert_chops(chops, window);
     EXPECT_EQ(bar->chop_list().front(), exact);
     EXPECT_EQ(late->step, found ? 9 : 11);
-    EXPECT_EQ(chop_test_flags(*late, ChopFlag::rejected), !found);
-    EXPECT_FALSE(chop_test_flags(*exact, ChopFlag::rejected));
+    EXPECT_EQ(late->flags.has(ChopFlag::rejected), !found);
+    EXPECT_FALSE(exact->flags.has(ChopFlag::rejected));
   }
 }
 

@@ -164,7 +164,7 @@ class RecognisedLine {
     font_alloc_class_stats(*font, 1, classes.count());
     stat_block_add(font_class_to_measure(*font, 1)->width, 4);
     stat_block_add(font->heights[kXHeight], 20);
-    font->style_balance = -3;
+    font->italic_balance = -3;
     font->digit_distance = {7, 0, 2};
     font->letter_gap = {3, 0.5, 12};
     fonts.append_at_end(font);

@@ -56,10 +56,10 @@ TEST(FontWordStats, TellBoldAndItalicType) {
   font_vote_weight(regular.font);
   EXPECT_GT(bold.font.rel_boldness, regular.font.rel_boldness);
 
-  EXPECT_LT(regular.font.style_balance, 0);
-  EXPECT_EQ(font_bold_correction(regular.font), I2COORD(0, -1));
-  EXPECT_GT(italic.font.style_balance, 0);
-  EXPECT_EQ(font_bold_correction(italic.font).x, 1);
+  EXPECT_LT(regular.font.italic_balance, 0);
+  EXPECT_EQ(font_slant(regular.font), I2COORD(0, -1));
+  EXPECT_GT(italic.font.italic_balance, 0);
+  EXPECT_EQ(font_slant(italic.font).x, 1);
 }
 
 TEST(FontWordStats, TellWidthAndInkOfEachClass) {

@@ -10,9 +10,9 @@ namespace {
 using enum CHOICE_SOURCE;
 
 /// What a list of FWX choices becomes for a group that leans one column in `rows`, in a font with these votes.
-std::u16string resolved(std::u16string_view codes, int rows, int style_balance, float font_slant, int bottom = 20) {
+std::u16string resolved(std::u16string_view codes, int rows, int italic_balance, float font_slant, int bottom = 20) {
   auto font = std::make_unique<FONT_RECORD>();
-  font->style_balance = style_balance;
+  font->italic_balance = italic_balance;
   font->slant.mean = font_slant;
   page_fonts().fonts.clear();
   page_fonts().fonts.push_back(nullptr);

@@ -19,10 +19,10 @@ TEST(ChainOutlineTest, MeasuresAClosedChain) {
   EXPECT_EQ(square->box, I2BOX(0, -1, 1, 0));
   EXPECT_EQ(square->area, 1);
   EXPECT_FALSE(square->test_flag(Flags(NodeFlag::hole) | NodeFlag::odd_turning));
-  EXPECT_EQ(square->corner_count(), 0);
+  EXPECT_EQ(square->straight_windows(), 0);
   EXPECT_EQ(square->get_tag(), 0);
   EXPECT_EQ(make_rectangle({10, 20, 110, 22})->get_tag(), 2);
-  EXPECT_EQ(make_rectangle({0, 0, 10, 10})->corner_count(), 4 * 8);
+  EXPECT_EQ(make_rectangle({0, 0, 10, 10})->straight_windows(), 4 * 8);
 
   auto hole = make_chain({0, 0}, "NESW");
   EXPECT_EQ(hole->area, -1);
@@ -61,7 +61,7 @@ TEST(ChainOutlineTest, TakesOverTracedContours) {
     EXPECT_EQ(traced.box, built->box);
     EXPECT_EQ(traced.flags(), built->flags());
     EXPECT_EQ(traced.get_tag(), built->get_tag());
-    EXPECT_EQ(traced.corner_count(), built->corner_count());
+    EXPECT_EQ(traced.straight_windows(), built->straight_windows());
   }
 }
 
@@ -176,12 +176,12 @@ TEST(ChainOutlineTest, SmoothsNotchesOutOfSmallShapes) {
   auto ragged = make_chain({0, 0}, "SSSSESEENEESENENNNWNWSWNWWSWNW");
   int steps = ragged->step_count;
   ragged->add_child(make_chain({2, 2}, "ESWN").release());
-  ragged->census();
+  ragged->smooth_notches();
   EXPECT_LT(ragged->step_count, steps);
   EXPECT_TRUE(ragged->children.empty());
   auto smooth = make_rectangle({0, 0, 40, 40});
   smooth->add_child(make_rectangle({5, 5, 15, 15}).release());
-  smooth->census();
+  smooth->smooth_notches();
   EXPECT_EQ(smooth->step_count, 160);
   EXPECT_EQ(smooth->children.size(), 1u);
 }

@@ -8,27 +8,33 @@ namespace tevk {
 namespace {
 
 TEST(ClumpTest, QuarterTurnsKeepAxesRunningRightAndDown) {
+  using enum ClumpKind;
   struct {
-    int kind;
+    ClumpKind kind;
     Turn turn;
-    int turned_kind;
+    ClumpKind turned_kind;
     bool ends_swap;
   } cases[] = {
-      {5, Turn::Right, 6, false},  {5, Turn::Left, 6, true},  {6, Turn::Right, 5, true}, {6, Turn::Left, 5, false},
-      {12, Turn::Right, 11, true}, {0, Turn::Right, 0, true}, {0, Turn::Left, 0, false}, {13, Turn::Left, 13, false},
+      {row, Turn::Right, column, false},
+      {row, Turn::Left, column, true},
+      {column, Turn::Right, row, true},
+      {column, Turn::Left, row, false},
+      {upright_leader, Turn::Right, leader, true},
+      {none, Turn::Right, none, true},
+      {none, Turn::Left, none, false},
   };
   const I2COORD page(300, 200);
   for (const auto& c : cases) {
     CLUMP clump;
-    clump.kind = static_cast<ClumpKind>(c.kind);
+    clump.kind = c.kind;
     const F4COORD a(10, 20), b(50, 21);
     clump.end_a = a;
     clump.end_b = b;
     clump.rotate(c.turn, page);
     auto turned = [&](F4COORD p) { return c.turn == Turn::Right ? p.rotate_right(page) : p.rotate_left(page); };
-    EXPECT_EQ(static_cast<int>(clump.kind), c.turned_kind) << c.kind;
-    EXPECT_EQ(clump.end_a, turned(c.ends_swap ? b : a)) << c.kind;
-    EXPECT_EQ(clump.end_b, turned(c.ends_swap ? a : b)) << c.kind;
+    EXPECT_EQ(clump.kind, c.turned_kind) << static_cast<int>(c.kind);
+    EXPECT_EQ(clump.end_a, turned(c.ends_swap ? b : a)) << static_cast<int>(c.kind);
+    EXPECT_EQ(clump.end_b, turned(c.ends_swap ? a : b)) << static_cast<int>(c.kind);
   }
 }
 
@@ -39,7 +45,7 @@ TEST(ClumpTest, ListsStayOrderedWithTheNewestBeforeItsEquals) {
     CLUMP* clump = new CLUMP;
     clump->end_a = end;
     clump->unit_count = ++number;
-    clump_insert_by_key1(clump, list);
+    clump_insert_from_top(clump, list);
   }
   std::vector<int> numbers;
   for (const CLUMP* clump : list) numbers.push_back(clump->unit_count);

@@ -62,8 +62,8 @@ TEST(OutlineNodeTest, KeepsColoursApartFromPlainValues) {
   }
   node.set_depth(-5);
   EXPECT_EQ(node.depth, 0);
-  node.set_depth(200);
-  EXPECT_EQ(node.depth, 127);
+  node.set_depth(300);
+  EXPECT_EQ(node.depth, POLY_BASE::kMaxDepth);
 }
 
 TEST(OutlineNodeTest, AnyDepthOfNestingCanBeDeletedAndCopied) {
@@ -99,7 +99,7 @@ TEST(OutlineNodeTest, AncestorsFollowAnOutlineThatIsChanged) {
   cell->set_box({12, 12, 15, 15});
   table.add_child(cell);
   cell->add_child(make_rectangle({13, 13, 14, 14}).release());
-  table.set_parent(&page);
+  table.parent = &page;
   const std::vector<I2COORD> moved = {{0, 1}, {1, 0}, {0, -1}, {-1, 0}};
   table.set_flags(RegionFlag::keeps_box, true);
   cell->fit_box_to_children({60, 5}, moved);

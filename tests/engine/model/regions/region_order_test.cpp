@@ -108,7 +108,7 @@ TEST(ReadingOrderTest, AStrayLineMakesNoColumnWider) {
     for (int top = box.top; top < box.bottom; top += 50) {
       auto* line = new TEXT_LINE;
       line->box = I2BOX(top == 400 ? stray_left : box.left, top, box.right, top + 40);
-      text->extend_box(line->box);
+      text->box |= line->box;
       text->text_lines.append_at_end(line);
     }
     page.add_child(text);
