@@ -19,17 +19,17 @@ namespace {
 INT_THRESHOLD offset_by_height{50};  // divided by the text's height in inches
 INT_THRESHOLD usual_offset{500};     // is taken off again
 INT_THRESHOLD picture_groups{350};
-INT_THRESHOLD weak_text_groups{800};
-INT_THRESHOLD box_text_groups{1000};
-constexpr int kPdfBoxTextGroups = 300;
+INT_THRESHOLD weak_text_score{800};
+INT_THRESHOLD box_text_score{1000};
+constexpr int kPdfBoxTextScore = 300;
 
 DOUBLE_THRESHOLD drawn_share{0.2};      // of the region's area
 DOUBLE_THRESHOLD text_ink_weight{3.0};  // against that of everything else
 
 /// Mean height of the text in inches; that of a pixel without text.
 float text_height(const SubtreeStats& stats, int resolution) {
-  if (stats.text_groups <= 0 || stats.text_height <= 0) return 1.0f / static_cast<float>(resolution);
-  return static_cast<float>(stats.text_height / (static_cast<double>(stats.text_groups) * resolution));
+  if (stats.text_score <= 0 || stats.text_height <= 0) return 1.0f / static_cast<float>(resolution);
+  return static_cast<float>(stats.text_height / (static_cast<double>(stats.text_score) * resolution));
 }
 
 bool is_in_table(const POLY_REGN& region) {
@@ -44,10 +44,10 @@ void type_box_by_content(const DecompositionRun& run, POLY_REGN& box) {
     return;
   }
   const SubtreeStats stats = child_type_stats(box);
-  const int most_groups = run.textual_pdf ? kPdfBoxTextGroups : box_text_groups;
+  const int most_groups = run.textual_pdf ? kPdfBoxTextScore : box_text_score;
   const unsigned content = stats.line_kind_area / 6 + stats.solid_area + stats.line_art_area;
   if (stats.text_ink_area >= content && !is_dark_picture(box, stats)) return;
-  if (stats.text_groups >= most_groups) return;
+  if (stats.text_score >= most_groups) return;
   box.region_type = stats.line_art_area + stats.line_kind_area > stats.solid_area ? GRAPHIC_REGN : PICTURE_REGN;
   retype_weak_text_regions(box.children, most_groups);
   box.set_flags(RegionFlag::own_outline, true);
@@ -86,7 +86,7 @@ void tell_inverse_text(POLY_REGN& region) {
 }  // namespace
 
 void type_nontext_region(const DecompositionRun& run, const SubtreeStats& stats, POLY_REGN& region) {
-  const int groups = stats.text_groups;
+  const int groups = stats.text_score;
   const int offset =
       std::max(0, static_cast<int>(offset_by_height / text_height(stats, run.image->y_resolution()) - usual_offset));
   const unsigned drawn = stats.line_art_area + stats.line_kind_area;
@@ -103,7 +103,7 @@ void type_nontext_region(const DecompositionRun& run, const SubtreeStats& stats,
   } else {
     region.region_type = GRAPHIC_REGN;
   }
-  const int most_groups = weak_text_groups + offset;
+  const int most_groups = weak_text_score + offset;
   // Letters leave most of their area free, unlike the paper between the lines of a drawing.
   const bool is_too_full = 2 * stats.text_ink_area > static_cast<unsigned>(std::abs(region.area));
   const bool text_is_weak = groups < most_groups && (stats.text_ink_area < content || is_too_full) && !run.sure_text;

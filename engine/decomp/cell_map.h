@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdint>
 #include <span>
+#include <vector>
 
 #include "host/base/geometry.h"
 
@@ -70,6 +71,18 @@ class CellMap {
   uint8_t* cells_ = nullptr;
   int width_ = 0;
   int height_ = 0;
+};
+
+/// A map with cells of its own, which are 0 at first.
+class MapBuffer {
+ public:
+  MapBuffer(int width, int height) : width_(width), height_(height), cells_(static_cast<std::size_t>(width) * height) {}
+  CellMap map() { return {cells_.data(), width_, height_}; }
+
+ private:
+  int width_;
+  int height_;
+  std::vector<uint8_t> cells_;
 };
 
 /// The two maps of a region and the pixel at which their first cell starts.

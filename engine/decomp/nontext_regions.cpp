@@ -33,9 +33,7 @@ constexpr double kPdfLineShare = 0.8;
 class BandClearer {
  public:
   explicit BandClearer(const CellMap& classes)
-      : classes_(classes),
-        cells_(classes.cells().size()),
-        occupied_(cells_.data(), classes.width(), classes.height()) {}
+      : classes_(classes), cells_(classes.width(), classes.height()), occupied_(cells_.map()) {}
 
   void clear_in(const POLY_REGN& area) {
     const I2BOX box(area.box.left / kCellSize, area.box.top / kCellSize, area.box.right / kCellSize,
@@ -64,7 +62,7 @@ class BandClearer {
   }
 
   CellMap classes_;
-  std::vector<uint8_t> cells_;
+  MapBuffer cells_;
   CellMap occupied_;
 };
 

@@ -5,6 +5,7 @@
 #include "engine/decomp/maps/map_drawing.h"
 #include "engine/decomp/region_edits.h"
 #include "engine/decomp/region_stats.h"
+#include "engine/model/outlines/clump.h"
 #include "engine/model/regions/region.h"
 #include "host/base/parameter.h"
 
@@ -46,7 +47,7 @@ void pdf_nontext_cleanup(POLY_REGN& region, const RegionMaps& maps) {
     if (stats.text_ink_area >= static_cast<unsigned>(area * text_ink_share)) continue;
 
     if (child->region_type == BOX_REGN && is_box_of_graphics(stats)) {
-      retype_weak_text_regions(child->children, stats.text_groups + 1);
+      retype_weak_text_regions(child->children, stats.text_score + 1);
       mark_line_outlines_in_node(region, *child, maps);
     } else if (child->region_type == TABLE_REGN && is_table_of_graphics(stats, child->box)) {
       open_hints(*child);
@@ -78,13 +79,12 @@ void retype_text_like_graphics(POLY_REGN& region, POLY_REGN& area) {
 }
 
 void make_pictures_of_outlines(POLY_REGN& region, int resolution) {
-  // Tags of straight outlines and of rules.
-  constexpr int kStraight = 2, kRow = 5, kColumn = 6;
   DLIST_ITERATOR<POLY_BASE> at(region.children);
   for (POLY_BASE* node = at.begin(); node; node = at.next()) {
     const int tag = node->get_tag();
+    const bool is_rule = ClumpKind{tag} == ClumpKind::row || ClumpKind{tag} == ClumpKind::column;
     if (node->kind != POLYT_STEP || node->test_flag(NodeFlag::clump)) continue;
-    if (tag != kStraight && tag != kRow && tag != kColumn) continue;
+    if (tag != kStraightEdges && !is_rule) continue;
     if (std::min(node->box.width(), node->box.height()) <= resolution / 12) continue;
 
     POLY_REGN* picture = new POLY_REGN;

@@ -20,7 +20,6 @@
 namespace tevk {
 namespace {
 
-constexpr int kMostStraight = 2;  // higher tags are kinds of lines
 constexpr std::size_t kManySiblings = 100;
 
 bool holds_nothing(const POLY_REGN& region) {
@@ -128,7 +127,7 @@ int RegionBuilder::build_children(POLY_BASE& node, int levels) {
 
 /// Whether there may be regions in a node that aren't built yet.
 bool RegionBuilder::is_open(const POLY_BASE& node) const {
-  if (node.children.empty() || node.get_tag() > kMostStraight) return false;
+  if (node.children.empty() || node.get_tag() > kStraightEdges) return false;  // higher tags are kinds of lines
   if (run_.tree_given && node.test_flag(NodeFlag::line_part)) return false;
   return !node.test_flag(Flags(NodeFlag::clump) | NodeFlag::made_region);
 }

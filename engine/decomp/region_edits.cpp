@@ -68,7 +68,7 @@ void merge_table_text_regions(POLY_REGN& table) {
   POLY_REGN* all = new POLY_REGN;
   all->copy_attributes(*texts.front());
   all->parent = nullptr;
-  all->member_count = 0;
+  all->text_score = 0;
   all->set_box(table.box);
   all->set_text_hint(Hint::yes);
   all->set_table_hint(Hint::no);

@@ -57,7 +57,7 @@ int settle_region_groups(POLY_REGN& region) {
   }
   region.adopt_children(outlines);
   region.set_flags(RegionFlag::inverse, inverse_votes > 0);
-  region.member_count = score;
+  region.text_score = score;
   return score;
 }
 

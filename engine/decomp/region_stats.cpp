@@ -12,7 +12,7 @@
 namespace tevk {
 namespace {
 
-/// A text region with more groups in its list stays one, whatever its member count.
+/// A text region with more groups in its list stays one, whatever its score.
 constexpr std::size_t kMostWeakGroups = 30;
 
 unsigned absolute_area(const POLY_BASE& node) { return static_cast<unsigned>(std::abs(node.area)); }
@@ -26,14 +26,14 @@ SubtreeStats stats_of(const POLY_BASE& node, int levels);
 
 SubtreeStats stats_of_text(const POLY_REGN& region) {
   SubtreeStats stats;
-  stats.text_groups = region.member_count;
+  stats.text_score = region.text_score;
   double heights = 0;
   for (const POLY_BASE* child : region.children) {
     stats.text_ink_area += absolute_area(*child);
     heights += child->box.height();
   }
-  if (!region.children.empty() && region.member_count > 0) {
-    stats.text_height = region.member_count * (heights / static_cast<double>(region.children.size()));
+  if (!region.children.empty() && region.text_score > 0) {
+    stats.text_height = region.text_score * (heights / static_cast<double>(region.children.size()));
   }
   return stats;
 }
@@ -97,10 +97,10 @@ bool is_nontext(const POLY_BASE& node) {
   return node.kind == POLYT_REGN || node.test_flag(Flags(NodeFlag::clump) | NodeFlag::line_part);
 }
 
-bool is_weak(const POLY_REGN& region, int few_groups) {
+bool is_weak(const POLY_REGN& region, int weak_score) {
   switch (region.region_type) {
     case TEXT_REGN:
-      return region.member_count <= few_groups && region.groups.size() <= kMostWeakGroups &&
+      return region.text_score <= weak_score && region.groups.size() <= kMostWeakGroups &&
              region.text_hint() != Hint::yes && !is_clear_label(region.groups);
     case TABLE_REGN:
       return region.table_hint() != Hint::yes;
@@ -114,7 +114,7 @@ bool is_weak(const POLY_REGN& region, int few_groups) {
 }  // namespace
 
 SubtreeStats& SubtreeStats::operator+=(const SubtreeStats& other) {
-  text_groups += other.text_groups;
+  text_score += other.text_score;
   text_height += other.text_height;
   line_kind_area += other.line_kind_area;
   text_ink_area += other.text_ink_area;
@@ -153,11 +153,11 @@ bool subtree_has_nontext(const POLY_BASE& root) {
   return false;
 }
 
-void retype_weak_text_regions(DLIST<POLY_BASE>& nodes, int few_groups) {
+void retype_weak_text_regions(DLIST<POLY_BASE>& nodes, int weak_score) {
   for (POLY_BASE* root : nodes) {
-    for_subtree(*root, [few_groups](POLY_BASE& node) {
+    for_subtree(*root, [weak_score](POLY_BASE& node) {
       POLY_REGN* region = as_region(&node);
-      if (region && is_weak(*region, few_groups)) region->region_type = CONT_GR_REGN;
+      if (region && is_weak(*region, weak_score)) region->region_type = CONT_GR_REGN;
     });
   }
 }

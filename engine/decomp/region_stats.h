@@ -8,8 +8,8 @@ class POLY_BASE;
 
 /// Sums over subtrees; areas in pixels.
 struct SubtreeStats {
-  int text_groups = 0;     // the text regions' member counts
-  double text_height = 0;  // weighted by them
+  int text_score = 0;      // of all text regions
+  double text_height = 0;  // weighted by the scores
   unsigned line_kind_area = 0;
   unsigned text_ink_area = 0;
   unsigned line_art_area = 0;
@@ -26,7 +26,7 @@ int text_group_area(const POLY_BASE& node);
 /// Whether the subtree holds a region, or an outline that stands as a clump or belongs to a rule line.
 bool subtree_has_nontext(const POLY_BASE& node);
 
-/// Makes graphic containers of all regions of the trees but the text regions with more than `few_groups` groups.
-void retype_weak_text_regions(DLIST<POLY_BASE>& nodes, int few_groups);
+/// Makes graphic containers of all regions of the trees but the text regions with a higher score than that.
+void retype_weak_text_regions(DLIST<POLY_BASE>& nodes, int weak_score);
 
 }  // namespace tevk

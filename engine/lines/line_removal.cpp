@@ -3,7 +3,7 @@
 #include <cstdlib>
 #include <vector>
 
-#include "engine/decomp/groups/group_marking.h"
+#include "engine/decomp/groups/text_marking.h"
 #include "engine/decomp/outlines/outline_measures.h"
 #include "engine/lines/line_views.h"
 #include "engine/lines/outline_lines.h"

@@ -17,6 +17,7 @@
 #include "engine/regions/region_cleanup.h"
 #include "engine/run/run_state.h"
 #include "engine/run/stage.h"
+#include "host/base/list_moves.h"
 
 namespace tevk {
 namespace {
@@ -35,15 +36,10 @@ int clean_up(BlockingPage& page) {
 }
 
 void drop_noise(ISLIST<POLY_REGN>& regions) {
-  ISLIST_ITERATOR<POLY_REGN> at(regions);
-  at.begin();
-  while (const POLY_REGN* region = *at) {
-    if (region->region_type == NOISE_REGN && !region->test_flags(RegionFlag::keep)) {
-      at.remove();
-    } else {
-      at.next();
-    }
-  }
+  const auto is_noise = [](const POLY_REGN& region) {
+    return region.region_type == NOISE_REGN && !region.test_flags(RegionFlag::keep);
+  };
+  take_matching(regions, is_noise, [](POLY_REGN*) {});
 }
 
 /// Settles which text belongs to graphics; whether that may go on.

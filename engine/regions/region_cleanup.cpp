@@ -7,6 +7,7 @@
 
 #include "engine/blocking/noise/noise_regions.h"
 #include "engine/blocking/region_tree.h"
+#include "host/base/list_moves.h"
 #include "host/image/image.h"
 
 namespace tevk {
@@ -109,19 +110,11 @@ bool fits_into(const I2BOX& graphic, const I2BOX& text) {
          text.top - graphic.top <= graphic.height() / 2;
 }
 
-void drop_rule_lines_in(const I2BOX& box, POLY_BASE* node) {
-  for (; node; node = node->parent) {
-    POLY_REGN* region = as_region(node);
-    if (!region) continue;
-    DLIST_ITERATOR<CLUMP> at(region->rule_lines);
-    at.begin();
-    while (const CLUMP* line = *at) {
-      if (box.contains(line->box)) {
-        delete at.remove();
-      } else {
-        at.next();
-      }
-    }
+/// Of the region and of those around it.
+void drop_rule_lines_in(const I2BOX& box, POLY_REGN* region) {
+  const auto is_inside = [&box](const CLUMP& line) { return box.contains(line.box); };
+  for (; region; region = enclosing_region(*region)) {
+    take_matching(region->rule_lines, is_inside, [](const CLUMP* line) { delete line; });
   }
 }
 

@@ -77,7 +77,8 @@ JoinMode tidy_hinted_page(BlockingPage& page, Hint hint) {
 void clear_graphics_of_text(BlockingPage& page, bool finds_turned_text) {
   const bool clears = finds_turned_text && !sts_bSureText;
   if (!clears && !regntidy_show_region_map) return;
-  const RegionMap map = build_region_map(page);
+  MapBuffer buffer = build_region_map(page);
+  const CellMap map = buffer.map();
   if (regntidy_show_region_map) show_region_map(map);
   if (clears) demote_text_in_graphics(page, map);
 }
@@ -130,7 +131,7 @@ void tidy_regions(BlockingPage& page) {
   join_regions_vertically(page);
   join_overlapping_regions(page);
   join_digit_columns(page, false);
-  join_marker_columns(page, false);
+  join_marker_columns(page);
 
   announce_step(3, "LS Join", "Join 1Line\n-\n-");
   join_single_line_regions(page);

@@ -32,7 +32,6 @@ class LineCutter {
       : page_(page),
         axis_(axis),
         is_horizontal_(axis == Axis::horizontal),
-        height_(image.y_size()),
         size_across_(is_horizontal_ ? image.y_size() : image.x_size()) {
     const int along = is_horizontal_ ? image.x_resolution() : image.y_resolution();
     const int across = is_horizontal_ ? image.y_resolution() : image.x_resolution();
@@ -68,12 +67,12 @@ class LineCutter {
            line.from <= high(rect) && line.to >= low(rect);
   }
 
-  /// Moves a line that only grazes a zone out of it.
+  /// Moves a line that only grazes a zone out of it, unless it would leave the page.
   bool nudge_off_zone(Stretch& line, const tagRECT& zone) const {
     int side = line.side;
     if (line.side + line.half < near(zone) + kGraze) side = near(zone) - line.half - 1;
     if (line.side - line.half > far(zone) - kGraze) side = far(zone) + line.half + 1;
-    if (side == line.side || side < 0 || side > height_) return false;
+    if (side == line.side || side < 0 || side > size_across_) return false;
     line.side = side;
     return true;
   }
@@ -153,7 +152,6 @@ class LineCutter {
   CPage& page_;
   Axis axis_;
   bool is_horizontal_;
-  int height_;
   int size_across_;
   int min_length_;
   int max_width_;

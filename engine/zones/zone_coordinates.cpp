@@ -129,8 +129,9 @@ struct Overlap {
   tagRECT rect;
 };
 
-/// What two zones have in common goes to the one with letters there. Fails where both have some.
-RECERR part_zones(CPage& page, int first, int second) {
+/// What two zones have in common goes to the one with letters there. False, and they stay as they are, where both have
+/// some.
+bool part_zones(CPage& page, int first, int second) {
   std::vector<Overlap> overlaps;
   for (const tagRECT& a : page.OCRZone(first).rects()) {
     for (const tagRECT& b : page.OCRZone(second).rects()) {
@@ -138,12 +139,12 @@ RECERR part_zones(CPage& page, int first, int second) {
                            std::min(a.bottom, b.bottom)};
       if (common.is_empty()) continue;
       const bool first_reads = has_letter_in(page, first, common);
-      if (first_reads && has_letter_in(page, second, common)) return kErrZoneLayout;
+      if (first_reads && has_letter_in(page, second, common)) return false;
       overlaps.push_back({first_reads ? second : first, common});
     }
   }
   for (const Overlap& overlap : overlaps) page.SubOCRZoneRect(overlap.loser, overlap.rect);
-  return 0;
+  return true;
 }
 
 bool are_text_and_graphic(const CZone& a, const CZone& b) {
@@ -151,7 +152,8 @@ bool are_text_and_graphic(const CZone& a, const CZone& b) {
   return (reads(a) && b.type == WT_GRAPHIC) || (reads(b) && a.type == WT_GRAPHIC);
 }
 
-RECERR resolve_zone_overlaps(CPage& page) {
+/// Up to the first two zones that can't be parted.
+void resolve_zone_overlaps(CPage& page) {
   const bool parts_graphics = !page.GetImage(kOriginalImage);
   for (int i = 0; i < page.OCRZoneCount(); ++i) {
     for (int j = i + 1; j < page.OCRZoneCount(); ++j) {
@@ -159,10 +161,9 @@ RECERR resolve_zone_overlaps(CPage& page) {
       const CZone& b = page.OCRZone(j);
       if (!a.bounding_rect().overlaps(b.bounding_rect())) continue;
       if (!parts_graphics && are_text_and_graphic(a, b)) continue;
-      if (RECERR error = part_zones(page, i, j)) return error;
+      if (!part_zones(page, i, j)) return;
     }
   }
-  return 0;
 }
 
 void delete_zones_without_area(CPage& page) {
@@ -183,14 +184,14 @@ RECERR AdjustZoneCoords(CPage& page, uint32_t flags) {
   return 0;
 }
 
-RECERR delete_empty_zone(CPage& page, int zone) {
+bool delete_empty_zone(CPage& page, int zone) {
   const std::span<LETTER> letters = page.GetLetters().GetText();
-  if (std::ranges::find(letters, zone, &LETTER::zone) != letters.end()) return kErrZoneLayout;
+  if (std::ranges::find(letters, zone, &LETTER::zone) != letters.end()) return false;
   for (LETTER& letter : letters) {
     if (letter.zone > zone) --letter.zone;
   }
   page.DeleteOCRZone(zone);
-  return 0;
+  return true;
 }
 
 void delete_zone_and_letters(CPage& page, int zone) {

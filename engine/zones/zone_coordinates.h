@@ -10,8 +10,8 @@ class CPage;
 /// Fits the zones to their letters and takes away what overlaps.
 RECERR AdjustZoneCoords(CPage& page, uint32_t descriptor);
 
-/// Deletes a zone that no letter belongs to; the letters of later zones are renumbered.
-RECERR delete_empty_zone(CPage& page, int zone);
+/// Deletes a zone, and renumbers the letters of later ones. False, and it stays, when letters belong to it.
+bool delete_empty_zone(CPage& page, int zone);
 /// The same for a zone whose letters aren't wanted.
 void delete_zone_and_letters(CPage& page, int zone);
 void delete_letters(CPage& page, int zone);

@@ -14,7 +14,7 @@ namespace tevk {
 namespace {
 
 constexpr int kFullWidth = 2480;  // pixels, of a page whose text regions have scores to compare
-constexpr int kHighScore = 500;   // of a text region, as `member_count` tells it
+constexpr int kHighScore = 500;   // of a text region, as `text_score` tells it
 constexpr int kScoreOfSubstance = 32;
 
 // In inches
@@ -79,13 +79,13 @@ class ContentSearch {
     const int high_score = width_ >= kFullWidth ? kHighScore : 0;
     int highest = 0;
     for (const POLY_REGN* region : page_.text_regions) {
-      highest = std::max(highest, region->member_count);
-      if (region->member_count > high_score || region->text_hint() == Hint::yes) take_main(*region);
+      highest = std::max(highest, region->text_score);
+      if (region->text_score > high_score || region->text_hint() == Hint::yes) take_main(*region);
     }
     half_score_ = highest / 2;
     if (half_score_ > kHighScore) return;
     for (const POLY_REGN* region : page_.text_regions) {
-      if (region->member_count >= half_score_) take_main(*region);
+      if (region->text_score >= half_score_) take_main(*region);
     }
   }
 
@@ -116,7 +116,7 @@ class ContentSearch {
   void take_text_in_columns() {
     for (const POLY_REGN* region : page_.text_regions) {
       const I2BOX& box = region->box;
-      const int size = blocking_of(*region).size_hint, score = region->member_count;
+      const int size = blocking_of(*region).size_hint, score = region->text_score;
       if (box.h_overlap(content_) <= 0 || score < 0 || size < dblmuldbl(1 - kSizeTolerance, least_size_)) continue;
       const bool is_near = content_.top - box.bottom < 2 * box.top && box.top - content_.bottom < height_ - box.bottom;
       const bool is_prominent = size >= dblmuldbl(1 + kSizeTolerance, least_size_) && score >= kScoreOfSubstance;
@@ -130,7 +130,7 @@ class ContentSearch {
     const int least_score = std::min(half_score_, kHighScore) * kScoreOfSubstance / kHighScore;
     for (const POLY_REGN* region : page_.text_regions) {
       const I2BOX& box = region->box;
-      const int size = blocking_of(*region).size_hint, score = region->member_count;
+      const int size = blocking_of(*region).size_hint, score = region->text_score;
       if (box.v_overlap(content_) <= 0 && score <= kScoreAnywhere) continue;
       const bool is_near = content_.left - box.right < box.left && box.left - content_.right < width_ - box.right;
       if (!is_near || score < least_score) continue;

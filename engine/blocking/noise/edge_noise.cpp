@@ -76,7 +76,7 @@ bool trim_to_scan(POLY_REGN& region, const ScannedArea& scan) {
   const int count = static_cast<int>(region.text_lines.size());
   const LineRange kept = longest_scanned_run(region.text_lines, scan);
   if (kept.size() == count) return false;
-  if (10 * kept.size() <= 8 * count) return region.member_count < kHighScore;
+  if (10 * kept.size() <= 8 * count) return region.text_score < kHighScore;
   keep_lines(region, kept);
   return false;
 }

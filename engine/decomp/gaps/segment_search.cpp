@@ -73,17 +73,6 @@ void mirror_map(const CellMap& to, const CellMap& map, const I2BOX& box) {
   }
 }
 
-/// A map with cells of its own.
-class MapBuffer {
- public:
-  MapBuffer(int width, int height) : width_(width), cells_(static_cast<std::size_t>(width) * height) {}
-  CellMap map() { return {cells_.data(), width_, static_cast<int>(cells_.size()) / width_}; }
-
- private:
-  int width_;
-  std::vector<uint8_t> cells_;
-};
-
 /// Searches one region after the other on the same maps.
 class RegionSearch {
  public:

@@ -1,26 +1,11 @@
 #include "engine/decomp/gaps/turned_text_runs.h"
 
-#include <vector>
-
 #include "engine/decomp/gaps/segment_search.h"
 #include "engine/decomp/gaps/text_runs.h"
 #include "engine/model/outlines/clump.h"
 
 namespace tevk {
 namespace {
-
-/// A map of its own for the cells of another one turned to the left.
-class TurnedMap {
- public:
-  explicit TurnedMap(const CellMap& map)
-      : width_(map.height()), height_(map.width()), cells_(static_cast<std::size_t>(width_) * height_) {}
-  CellMap cells() { return {cells_.data(), width_, height_}; }
-
- private:
-  int width_;
-  int height_;
-  std::vector<uint8_t> cells_;
-};
 
 /// Calls `visit` with each cell of a map and its place in the turned one.
 template <class Visit>
@@ -52,16 +37,17 @@ void put_back_vertical_text(const CellMap& classes, const CellMap& turned) {
 void track_all_text_runs(const CellMap& classes, const CellMap& scores, DLIST<CLUMP>& gaps, bool has_vertical_text) {
   if (!has_vertical_text) return track_text_runs(classes, scores, gaps);
 
-  TurnedMap turned_classes(classes), turned_scores(scores);
-  take_vertical_text(classes, turned_classes.cells());
+  // Turned to the left.
+  MapBuffer turned_classes(classes.height(), classes.width()), turned_scores(scores.height(), scores.width());
+  take_vertical_text(classes, turned_classes.map());
   track_text_runs(classes, scores, gaps);
 
   const I2COORD size(classes.width(), classes.height());
-  rotate_map_quarter(turned_scores.cells(), scores);
+  rotate_map_quarter(turned_scores.map(), scores);
   for (CLUMP* gap : gaps) gap->rotate(Turn::Left, size);
-  track_text_runs(turned_classes.cells(), turned_scores.cells(), gaps);
+  track_text_runs(turned_classes.map(), turned_scores.map(), gaps);
   for (CLUMP* gap : gaps) gap->rotate(Turn::Right, I2COORD(size.y, size.x));
-  put_back_vertical_text(classes, turned_classes.cells());
+  put_back_vertical_text(classes, turned_classes.map());
 }
 
 }  // namespace tevk

@@ -1,6 +1,7 @@
+#include "engine/decomp/groups/crossed_ink.h"
+
 #include <cmath>
 
-#include "engine/decomp/groups/line_part_records.h"
 #include "engine/model/groups/char_group.h"
 #include "engine/model/groups/group_measures.h"
 #include "engine/model/outlines/chain_outline.h"

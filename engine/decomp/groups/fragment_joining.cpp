@@ -14,7 +14,6 @@ namespace {
 
 constexpr int kSpeck = 4;       // pixels: what is smaller both ways gathers nothing round it
 constexpr int kMostParts = 10;  // more are a texture, no pieces of one character
-constexpr int kPlainTag = 1;    // of outlines, and the shape class of groups, that pass for characters
 
 // Clusters of overlapping groups.
 constexpr int kMostGrowth = 3;  // sizes of the first group
@@ -49,12 +48,12 @@ int join_near(CLUMP_BUCKETS& grid, const ClumpWindow& window, FiledClump& clump,
   return joined;
 }
 
-/// One plain outline makes all of the group plain; whether there is one.
-bool spread_plain_tag(CHAR_GROUP& clump) {
-  bool is_plain = false;
-  for (const POLY_STEP* outline : clump.outlines) is_plain |= outline->get_tag() == kPlainTag;
-  if (!is_plain) return false;
-  for (POLY_STEP* outline : clump.outlines) outline->set_tag(kPlainTag);
+/// One outline with edges as letters have them lets all of the group pass for a character; whether there is one.
+bool spread_letter_edges(CHAR_GROUP& clump) {
+  bool has_letter_edges = false;
+  for (const POLY_STEP* outline : clump.outlines) has_letter_edges |= outline->get_tag() == kMixedEdges;
+  if (!has_letter_edges) return false;
+  for (POLY_STEP* outline : clump.outlines) outline->set_tag(kMixedEdges);
   return true;
 }
 
@@ -70,7 +69,7 @@ void absorb_contained_clumps(CLUMP_BUCKETS& grid, FiledClump& clump) {
   int count = 0;
   grid.for_each_near(window,
                      [&](const FiledClump& other) { count += other.clump != clump.clump && is_inside(other.box); });
-  if (count <= kMostParts && join_near(grid, window, clump, is_inside) > 0) spread_plain_tag(*clump.clump);
+  if (count <= kMostParts && join_near(grid, window, clump, is_inside) > 0) spread_letter_edges(*clump.clump);
 }
 
 /// Whether a large cluster is rather a few words or marks among others of their size.
@@ -112,7 +111,7 @@ int merge_overlap_cluster(CLUMP_BUCKETS& grid, FiledClump& clump) {
   }
   const int joined = join_near(grid, grid.window(cluster, 0, 0), clump,
                                [&cluster](const I2BOX& box) { return cluster.contains(box); });
-  if (joined > 0) spread_plain_tag(*clump.clump);
+  if (joined > 0) spread_letter_edges(*clump.clump);
   return joined;
 }
 
@@ -172,7 +171,7 @@ bool join_side_fragment(CLUMP_BUCKETS& grid, const ClumpWindow& window, FiledClu
     return false;
   }
   const int joined = join_near(grid, window, clump, [&cluster](const I2BOX& box) { return box.overlaps(cluster); });
-  if (spread_plain_tag(*clump.clump) && axis == Axis::horizontal) clump.clump->shape_class = kPlainTag;
+  if (spread_letter_edges(*clump.clump) && axis == Axis::horizontal) clump.clump->shape_class = kMixedEdges;
   return joined > 0;
 }
 

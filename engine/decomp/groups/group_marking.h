@@ -15,7 +15,4 @@ constexpr uint32_t kRaggedClumps = 0x40000;
 /// at. `parent` is the node that holds the list, null for the tree's top. The tree's depths must be up to date.
 void find_clumps_in_outline_tree(POLY_BASE* parent, DLIST<POLY_BASE>& nodes, const PIXELS& image, uint32_t options);
 
-/// Marks outlines whose thin or ragged ink outweighs the solid ink in their holes, as text does. Answers that balance.
-int64_t mark_text_outlines(POLY_BASE& node);
-
 }  // namespace tevk

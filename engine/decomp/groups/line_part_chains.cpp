@@ -1,7 +1,7 @@
+#include "engine/decomp/groups/line_part_chains.h"
+
 #include <algorithm>
 #include <tuple>
-
-#include "engine/decomp/groups/line_part_records.h"
 
 namespace tevk {
 namespace {

@@ -4,6 +4,7 @@
 #include <array>
 #include <vector>
 
+#include "engine/decomp/groups/crossed_ink.h"
 #include "engine/model/outlines/axis.h"
 #include "host/base/geometry.h"
 
@@ -15,28 +16,6 @@ class CHAR_GROUP;
 constexpr int kMaxPieceDistance = 50;
 
 constexpr int pixels_of_mm(double length, int dpi) { return static_cast<int>((dpi + 1) / 25.4 * length); }
-
-/// The edges of a line where it passes a group: each at the group's low and at its high side.
-struct LineBand {
-  std::array<double, 2> near;
-  std::array<double, 2> far;
-};
-
-/// The ink of a group under the lines that cross it.
-class CrossedInk {
- public:
-  void add_band(const CHAR_GROUP& group, Axis line, const LineBand& band);
-  /// Of all ink.
-  double share() const { return area_ != 0 ? static_cast<double>(covered_) / area_ : 0; }
-
- private:
-  void measure(const CHAR_GROUP& group);
-
-  int area_ = 0;
-  int covered_ = 0;
-  int crossed_rows_ = 0;                      // under horizontal lines
-  std::array<std::vector<int>, 2> profiles_;  // what each row encloses, and each column
-};
 
 enum class PartState : uint8_t { none, line_part, crossed };
 struct PieceLine;
@@ -74,11 +53,6 @@ struct PieceLine {
   }
 };
 
-/// The first piece that doesn't come before a point, counted along the line and then across it.
-std::size_t part_from(const PieceLine& line, int along, int across);
-/// Sorts the pieces of a line, and drops those that lie far from the others beyond the line's ends.
-void chain_parts(PieceLine& line);
-
 /// The page in cells of a text line's size or so.
 struct LinePartGrid {
   struct Cell {
@@ -99,8 +73,5 @@ struct LinePartGrid {
     return {column(box.left), row(box.top), column(box.right), row(box.bottom)};
   }
 };
-
-/// Decides for the pieces beside characters whether they belong to the line or to the character.
-void settle_line_parts_near_text(LinePartGrid& grid, int dpi, int page_height);
 
 }  // namespace tevk

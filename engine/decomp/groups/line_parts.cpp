@@ -1,8 +1,11 @@
 #include "engine/decomp/groups/line_parts.h"
 
 #include <cstdlib>
+#include <new>
 
+#include "engine/decomp/groups/line_part_chains.h"
 #include "engine/decomp/groups/line_part_records.h"
+#include "engine/decomp/groups/line_parts_near_text.h"
 #include "engine/model/outlines/chain_outline.h"
 #include "engine/model/regions/region.h"
 #include "engine/params/decomp.h"
@@ -198,7 +201,7 @@ void mark_line_part_clumps(POLY_REGN& region, const CPage& page) {
     LinePartSearch search(page, *image);
     search.find_parts(region.groups);
     search.remove_parts(region.groups);
-  } catch (...) {
+  } catch (const std::bad_alloc&) {
     _kRecSetError(kErrOutOfMemory, "touchline", __LINE__);
   }
 }

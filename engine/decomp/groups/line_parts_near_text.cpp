@@ -1,11 +1,13 @@
 // Characters that touch or cross a line are cut into pieces that look like the line's own. The pieces beside a
 // character go to it or to the line, by how they lie around it.
+#include "engine/decomp/groups/line_parts_near_text.h"
+
 #include <algorithm>
 #include <climits>
 #include <cstdlib>
 #include <functional>
 
-#include "engine/decomp/groups/line_part_records.h"
+#include "engine/decomp/groups/line_part_chains.h"
 
 namespace tevk {
 namespace {

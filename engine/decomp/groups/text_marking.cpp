@@ -1,7 +1,8 @@
+#include "engine/decomp/groups/text_marking.h"
+
 #include <cstdlib>
 #include <vector>
 
-#include "engine/decomp/groups/group_marking.h"
 #include "engine/decomp/outlines/outline_measures.h"
 #include "engine/model/outlines/outline_node.h"
 #include "host/base/parameter.h"

@@ -1,7 +1,6 @@
 #include "engine/decomp/maps/page_map_merge.h"
 
 #include <algorithm>
-#include <vector>
 
 #include "engine/decomp/maps/map_regions.h"
 #include "engine/model/outlines/chain_outline.h"
@@ -66,8 +65,8 @@ void merge_after_nontext(const CellMap& classes, const CellMap& page, I2COORD of
 
 void merge_page_separators(const CellMap& separators, const POLY_REGN& region, const RegionMaps& maps,
                            MergeStage stage) {
-  std::vector<uint8_t> cells(separators.cells().size());
-  const CellMap page(cells.data(), separators.width(), separators.height());
+  MapBuffer buffer(separators.width(), separators.height());
+  const CellMap page = buffer.map();
   draw_separators(separators, region, page);
   const I2COORD offset(maps.origin.x / kCellSize, maps.origin.y / kCellSize);
   (stage == MergeStage::before_text ? merge_before_text : merge_after_nontext)(maps.classes, page, offset);

@@ -41,7 +41,4 @@ double outline_metric_base(const CHAR_GROUP& group);
 /// paper.
 double stroke_width_in_box(const POLY_STEP& outline, const I2BOX& box);
 
-/// How deep the ink inside an outline is: 1 for a stroke of one pixel. The buffer can be used again and again.
-int outline_distance_peak(const POLY_STEP& outline, std::vector<uint8_t>& buffer);
-
 }  // namespace tevk

@@ -133,7 +133,7 @@ bool is_dark_picture(const POLY_REGN& box, const SubtreeStats& stats) {
     if (!text || text->region_type != TEXT_REGN) continue;
     for (const CHAR_GROUP* group : text->groups) spots += group->outlines.front()->test_flag(NodeFlag::hole);
   }
-  return spots >= kFewestSpots && stats.text_groups < spots &&
+  return spots >= kFewestSpots && stats.text_score < spots &&
          kBlackToWhite * stats.text_ink_area < static_cast<unsigned>(std::abs(box.area));
 }
 

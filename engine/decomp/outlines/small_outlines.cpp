@@ -57,14 +57,13 @@ void remove_specks(DLIST<POLY_BASE>& tree, I2COORD page_size) {
 }
 
 void tag_small_outlines(DLIST<POLY_BASE>& tree) {
-  constexpr int kFairlyStraight = 1;
   std::vector<DLIST<POLY_BASE>*> open{&tree};
   while (!open.empty()) {
     const DLIST<POLY_BASE>& siblings = *open.back();
     open.pop_back();
     for (POLY_BASE* node : siblings) {
-      if (node->get_tag() == 0 && std::max(node->box.width(), node->box.height()) < kSmallOutline) {
-        node->set_tag(kFairlyStraight);
+      if (node->get_tag() == kUnevenEdges && std::max(node->box.width(), node->box.height()) < kSmallOutline) {
+        node->set_tag(kMixedEdges);
       } else if (!node->children.empty()) {
         open.push_back(&node->children);
       }

@@ -5,6 +5,7 @@
 #include "engine/decomp/decomposition_run.h"
 #include "engine/decomp/decomposition_views.h"
 #include "engine/decomp/groups/group_marking.h"
+#include "engine/decomp/groups/text_marking.h"
 #include "engine/decomp/maps/pdf_letter_cells.h"
 #include "engine/decomp/maps/region_maps.h"
 #include "engine/decomp/outlines/drawings.h"

@@ -210,7 +210,7 @@ class RegionDrawing {
       case RegionLabel::upright:
         return format("%d portness=%d", number, region_.orientation_vote);
       case RegionLabel::lines:
-        return format("%d textline=%d", number, region_.member_count);
+        return format("%d text score=%d", number, region_.text_score);
       case RegionLabel::x_height:
         return format("%d x_height=%g", number, region_.x_height);
       case RegionLabel::joins:

@@ -208,7 +208,7 @@ void transfer(Io& io, RecordOf<POLY_REGN> auto& region) {
   fields.limited(region.region_type, NOPARSE_REGN);
   fields.list(region.groups);
   fields.list(region.graph_nodes);
-  fields(region.pitch, region.char_width, region.member_count, region.kern, region.join_rate, region.split_rate,
+  fields(region.pitch, region.char_width, region.text_score, region.kern, region.join_rate, region.split_rate,
          region.language, region.user_zone, region.bar_mode);
   fields.limited(region.alignment, Alignment::irregular);
   fields.list(region.text_lines);

@@ -10,6 +10,7 @@
 #include "engine/model/groups/char_result.h"
 #include "engine/model/groups/group_run.h"
 #include "engine/model/groups/result_measures.h"
+#include "engine/model/groups/result_outlines.h"
 #include "engine/model/outlines/chain_outline.h"
 #include "engine/model/outlines/chain_visits.h"
 #include "engine/model/outlines/page_tracing.h"
@@ -23,19 +24,6 @@ PIXELS blank_image(const CHAR_RESULT& result, const Margins& margins) {
   image.allocate(result.box.width() + margins.left + margins.right, result.box.height() + margins.top + margins.bottom,
                  1);
   return image;
-}
-
-/// Calls `visit` for each outline of the traced group, or else of the run.
-template <class Visit>
-void for_outlines(const CHAR_RESULT& result, const DLIST<CHAR_GROUP>& groups, Visit visit) {
-  auto visit_group = [&](const CHAR_GROUP& group) {
-    for (const POLY_STEP* outline : group.outlines) visit(*outline);
-  };
-  if (result.traced_group) {
-    visit_group(*result.traced_group);
-  } else {
-    for (const CHAR_GROUP* group : result_groups(result, groups)) visit_group(*group);
-  }
 }
 
 /// Outlines that are drawn by their edges: each row is filled from every other edge to the next.
@@ -81,7 +69,9 @@ class EdgeRows {
 };
 
 void draw_outlines(const CHAR_RESULT& result, const DLIST<CHAR_GROUP>& groups, I2COORD origin, EdgeRows edges) {
-  for_outlines(result, groups, [&](const POLY_STEP& outline) { edges.add(outline, outline.box.top_left() + origin); });
+  for_result_outlines(result, groups, [&](const POLY_STEP& outline, const CHAR_GROUP&) {
+    edges.add(outline, outline.box.top_left() + origin);
+  });
   edges.fill();
 }
 
@@ -120,7 +110,9 @@ CellImage CellImages::image_of(const CHAR_RESULT& result, const DLIST<CHAR_GROUP
   const bool is_pasted = !result.traced_group && result.bitmap;
   if (is_pasted || box.width() > kLargestSide || box.height() > kLargestSide) return {result_render(result, groups)};
   outlines_.assign({static_cast<char>(box.width()), static_cast<char>(box.height())});
-  for_outlines(result, groups, [&](const POLY_STEP& outline) { add_steps(outline, box.top_left(), outlines_); });
+  for_result_outlines(result, groups, [&](const POLY_STEP& outline, const CHAR_GROUP&) {
+    add_steps(outline, box.top_left(), outlines_);
+  });
   make_room();
   const std::size_t hash = std::hash<std::string_view>()(outlines_);
   Place& place = place_of(hash, outlines_);

@@ -8,6 +8,7 @@
 #include "engine/model/groups/char_result.h"
 #include "engine/model/groups/group_measures.h"
 #include "engine/model/groups/group_run.h"
+#include "engine/model/groups/result_outlines.h"
 #include "engine/model/outlines/chain_outline.h"
 #include "engine/model/regions/region.h"
 
@@ -21,19 +22,6 @@ int sum_over_run(const CHAR_RESULT& result, const DLIST<CHAR_GROUP>& groups, int
     if (group->space_kind == BreakKind::none) sum += measure(*group);
   }
   return sum;
-}
-
-/// Calls `visit` with every outline of the run and its group, or with those of the traced group.
-template <class Visit>
-void for_each_outline(const CHAR_RESULT& result, const DLIST<CHAR_GROUP>& groups, Visit visit) {
-  auto visit_group = [&](const CHAR_GROUP& group) {
-    for (POLY_STEP* outline : group.outlines) visit(*outline, group);
-  };
-  if (result.traced_group) {
-    visit_group(*result.traced_group);
-  } else {
-    for (const CHAR_GROUP* group : result_groups(result, groups)) visit_group(*group);
-  }
 }
 
 }  // namespace
@@ -85,7 +73,7 @@ void groups_extent_in_rows(const CHAR_RESULT& result, int y0, int y1, const DLIS
 OutlinesAboveMean result_outlines_above_mean(const CHAR_RESULT& result, const DLIST<CHAR_GROUP>& groups) {
   OutlinesAboveMean found;
   found.body_top = result.box.bottom;
-  for_each_outline(result, groups, [&](POLY_STEP& outline, const CHAR_GROUP& group) {
+  for_result_outlines(result, groups, [&](POLY_STEP& outline, const CHAR_GROUP& group) {
     if (outline.box.bottom > group.rows.mean) {
       found.body_top = std::min<int>(found.body_top, outline.box.top);
       return;
@@ -116,7 +104,7 @@ int result_for_small_outlines(CHAR_RESULT* result, POLY_REGN& region, const Smal
   std::vector<POLY_STEP*> outlines;
   auto gather = [&] {
     outlines.clear();
-    for_each_outline(*result, region.groups, [&](POLY_STEP& outline, const CHAR_GROUP&) {
+    for_result_outlines(*result, region.groups, [&](POLY_STEP& outline, const CHAR_GROUP&) {
       outlines.push_back(&outline);
       largest = std::max(largest, std::abs(outline.area));
     });

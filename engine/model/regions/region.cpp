@@ -52,7 +52,7 @@ void POLY_REGN::merge(POLY_REGN& other) {
   text_lines.splice_back(other.text_lines);
   graph_nodes.splice_back(other.graph_nodes);
 
-  const bool other_is_larger = other.member_count > member_count;
+  const bool other_is_larger = other.text_score > text_score;
   if (other_is_larger) region_flags_ = other.region_flags_;
   if (other_is_larger || x_height == 0) x_height = other.x_height;
   adopt_children(other.children);
@@ -61,7 +61,7 @@ void POLY_REGN::merge(POLY_REGN& other) {
 }
 
 void POLY_REGN::add_counts(const POLY_REGN& other) {
-  member_count += other.member_count;
+  text_score += other.text_score;
   box |= other.box;
 }
 

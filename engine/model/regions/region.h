@@ -76,9 +76,9 @@ struct REGION_ATTRIBUTES {
   REGION_TYPE region_type = CONT_REGN;
 
   // Text
-  int32_t member_count = 0;  // text lines, or regions merged into this one
-  int32_t pitch = 0;         // rounded, in pixels
-  int32_t char_width = 0;    // mean width of a character
+  int32_t text_score = 0;  // the groups' `align_score` summed up: far above 0 for text
+  int32_t pitch = 0;       // rounded, in pixels
+  int32_t char_width = 0;  // mean width of a character
   float x_height = 0;
   float kern = 0;        // typical gap between characters
   float join_rate = 0;   // share of characters found in pieces

@@ -12,6 +12,7 @@
 #include "engine/regions/columns/column_sources.h"
 #include "engine/regions/splits/rule_tests.h"
 #include "engine/run/stage.h"
+#include "host/base/list_moves.h"
 #include "host/base/parameter.h"
 #include "host/image/debug_window.h"
 #include "host/image/image.h"
@@ -93,20 +94,6 @@ POLY_REGN* make_column_region(const COLUMN& column, double skew) {
   return region;
 }
 
-/// Deletes the nodes that the test condemns. It sees those that are left.
-template <class Test>
-void delete_nodes(DLIST<POLY_BASE>& nodes, Test test) {
-  DLIST_ITERATOR<POLY_BASE> at(nodes);
-  at.begin();
-  while (const POLY_BASE* node = *at) {
-    if (test(*node)) {
-      delete_poly(at.remove());
-    } else {
-      at.next();
-    }
-  }
-}
-
 /// Columns that horizontal rules join are one table: the first of them stays.
 void drop_columns_joined_by_rules(DLIST<POLY_BASE>& columns, const PageRules& rules, int reach) {
   constexpr int kMostRules = 2;
@@ -114,7 +101,7 @@ void drop_columns_joined_by_rules(DLIST<POLY_BASE>& columns, const PageRules& ru
     box.outset(reach, 0);
     return box;
   };
-  delete_nodes(columns, [&](const POLY_BASE& column) {
+  const auto is_joined = [&](const POLY_BASE& column) {
     const I2BOX box = widened(column.box);
     for (const POLY_BASE* first = columns.front(); first != &column; first = columns.next_of(first)) {
       const I2BOX first_box = widened(first->box);
@@ -124,15 +111,17 @@ void drop_columns_joined_by_rules(DLIST<POLY_BASE>& columns, const PageRules& ru
       if (count > kMostRules) return true;
     }
     return false;
-  });
+  };
+  take_matching(columns, is_joined, delete_poly);
 }
 
 void drop_columns_crossed_by_rules(DLIST<POLY_BASE>& columns, const PageRules& rules, int resolution) {
-  delete_nodes(columns, [&](const POLY_BASE& column) {
+  const auto is_crossed = [&](const POLY_BASE& column) {
     I2BOX box = column.box;
     box.outset(resolution, -(resolution / 10));
     return std::ranges::any_of(rules.rows, [&box](const CLUMP* rule) { return runs_across(*rule, box); });
-  });
+  };
+  take_matching(columns, is_crossed, delete_poly);
 }
 
 }  // namespace

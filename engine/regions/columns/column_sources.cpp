@@ -8,6 +8,7 @@
 #include "engine/model/page_options.h"
 #include "engine/model/regions/region.h"
 #include "engine/regions/columns/column_pieces.h"
+#include "host/base/list_moves.h"
 #include "host/base/numbers.h"
 #include "host/image/image.h"
 
@@ -161,15 +162,7 @@ class MinorTest {
 template <class Test>
 ISLIST<POLY_REGN> take_regions(ISLIST<POLY_REGN>& regions, Test test) {
   ISLIST<POLY_REGN> taken;
-  ISLIST_ITERATOR<POLY_REGN> at(regions);
-  at.begin();
-  while (const POLY_REGN* region = *at) {
-    if (test(*region)) {
-      taken.append_at_end(at.remove());
-    } else {
-      at.next();
-    }
-  }
+  take_matching(regions, test, [&taken](POLY_REGN* region) { taken.append_at_end(region); });
   return taken;
 }
 

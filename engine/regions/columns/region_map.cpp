@@ -6,6 +6,7 @@
 #include "engine/blocking/blocking_page.h"
 #include "engine/blocking/member_shapes.h"
 #include "engine/model/regions/region.h"
+#include "host/base/list_moves.h"
 #include "host/image/debug_window.h"
 #include "host/image/image.h"
 
@@ -91,18 +92,14 @@ bool lies_in_graphic(const POLY_REGN& region, const CellMap& map, int resolution
 
 }  // namespace
 
-RegionMap build_region_map(const BlockingPage& page) {
-  const int width = (page.image.x_size() + kCellSize - 1) / kCellSize;
-  const int height = (page.image.y_size() + kCellSize - 1) / kCellSize;
-  RegionMap map;
-  map.bytes.resize(static_cast<std::size_t>(width) * height);
-  map.cells = CellMap(map.bytes.data(), width, height);
-  paint_region_map(map.cells, {0, 0, page.image.x_size(), page.image.y_size()}, page);
+MapBuffer build_region_map(const BlockingPage& page) {
+  MapBuffer map((page.image.x_size() + kCellSize - 1) / kCellSize, (page.image.y_size() + kCellSize - 1) / kCellSize);
+  paint_region_map(map.map(), {0, 0, page.image.x_size(), page.image.y_size()}, page);
   return map;
 }
 
-void show_region_map(const RegionMap& map) {
-  const int width = map.cells.width(), height = map.cells.height();
+void show_region_map(const CellMap& map) {
+  const int width = map.width(), height = map.height();
   const auto window = MANWIN::create_window("MAP", {0, 0, static_cast<float>(width), static_cast<float>(height)});
   if (!window) return;
   Palette palette{};
@@ -114,28 +111,24 @@ void show_region_map(const RegionMap& map) {
     if (value & MapBit::noise) colour[2] = 255;
   }
   CImage image(width, height, 8);
-  std::ranges::copy(map.bytes, image.data().begin());
+  std::ranges::copy(map.cells(), image.data().begin());
   image.SetPalette(palette);
   window->image(0, 0, PIXELS(&image));
   window->update();
 }
 
-void demote_text_in_graphics(BlockingPage& page, const RegionMap& map) {
+void demote_text_in_graphics(BlockingPage& page, const CellMap& map) {
   const int resolution = page.image.x_resolution();
-  ISLIST_ITERATOR<POLY_REGN> at(page.text_regions);
-  at.begin();
-  while (POLY_REGN* region = *at) {
-    const bool is_large = region->box.width() > resolution && region->box.height() > resolution;
-    if (region->text_hint() == Hint::yes || is_large || is_real_text(*region, resolution) ||
-        !lies_in_graphic(*region, map.cells, resolution)) {
-      at.next();
-      continue;
-    }
-    at.remove();
+  const auto is_noise = [&](const POLY_REGN& region) {
+    const bool is_large = region.box.width() > resolution && region.box.height() > resolution;
+    return region.text_hint() != Hint::yes && !is_large && !is_real_text(region, resolution) &&
+           lies_in_graphic(region, map, resolution);
+  };
+  take_matching(page.text_regions, is_noise, [&](POLY_REGN* region) {
     region->region_type = NOISE_REGN;
     region->set_flags(RegionFlag::keep, false);
-    paint_region_map(map.cells, region->box, page);
-  }
+    paint_region_map(map, region->box, page);
+  });
 }
 
 }  // namespace tevk

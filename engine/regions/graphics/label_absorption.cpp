@@ -35,7 +35,7 @@ int score_of_labels(const POLY_REGN& graphic) {
   int score = 0;
   for_subtree<const POLY_BASE>(graphic, [&score](const POLY_BASE& node) {
     const POLY_REGN* region = as_region(&node);
-    if (region && region->region_type == CONT_GR_REGN) score += std::max(0, region->member_count);
+    if (region && region->region_type == CONT_GR_REGN) score += std::max(0, region->text_score);
   });
   return score;
 }
@@ -50,7 +50,7 @@ struct NearbyText {
   int large = 0;
 
   void add(const POLY_REGN& text) {
-    score += text.member_count;
+    score += text.text_score;
     members += blocking_of(text).member_count;
   }
   void add_label(const POLY_REGN& text) {

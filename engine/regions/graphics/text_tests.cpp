@@ -17,7 +17,7 @@
 namespace tevk {
 namespace {
 
-// Scores are the regions' `member_count`: below the first it is no text, above the second it surely is.
+// Limits of the regions' `text_score`: below the first it is no text, above the second it surely is.
 INT_THRESHOLD polygon_text_count_min{51};
 INT_THRESHOLD polygon_text_count_max{500};
 INT_THRESHOLD polygon_text_count_base{250};
@@ -124,9 +124,9 @@ bool region_enclosed_by_children(const POLY_REGN& container, const POLY_REGN& re
 }
 
 bool region_not_text_like(const POLY_REGN& region) {
-  if (region.member_count < polygon_text_count_min) return !has_clear_label(region);
+  if (region.text_score < polygon_text_count_min) return !has_clear_label(region);
   if (region.text_lines.empty()) return true;
-  if (region.member_count > polygon_text_count_max) return false;
+  if (region.text_score > polygon_text_count_max) return false;
   if (lines_run_into_each_other(region.text_lines)) return true;
   for (const TEXT_LINE* line : region.text_lines) {
     if (is_odd_line(*line)) return true;
@@ -146,14 +146,14 @@ bool text_region_absorbable(const POLY_REGN& graphic, const POLY_REGN& text, con
   if (is_high && width > resolution && sticks_out(text.box, graphic.box)) return false;
 
   if (page.textual_pdf) {
-    return text.member_count < polygon_text_count_max && region_enclosed_by_children(graphic, text);
+    return text.text_score < polygon_text_count_max && region_enclosed_by_children(graphic, text);
   }
   if (region_not_text_like(text) && region_enclosed_by_children(graphic, text)) return true;
   const int64_t most = highest_label_score(text, resolution);
-  if (text.member_count >= most || text.text_hint() == Hint::yes || !text.parent) return false;
+  if (text.text_score >= most || text.text_hint() == Hint::yes || !text.parent) return false;
   if (graphic.area > polygon_text_area_ratio * static_cast<double>(page_area(graphic))) return false;
   return static_cast<double>(most * std::abs(graphic.area)) >
-         polygon_text_density * static_cast<double>(int64_t{text.member_count} * std::abs(text.area));
+         polygon_text_density * static_cast<double>(int64_t{text.text_score} * std::abs(text.area));
 }
 
 bool graphic_may_absorb(const POLY_REGN& graphic, const POLY_REGN& region, const BlockingPage& page) {

@@ -3,9 +3,10 @@ namespace tevk {
 
 struct BlockingPage;
 
-// Join columns of numbers, and of bullets or list marks, to their text; answer how many. `split_by_spacing` cuts them
-// again where their spacing changes.
+/// Joins columns of numbers to their text; answers how many. `split_by_spacing` first cuts them where their spacing
+/// changes.
 int join_digit_columns(BlockingPage& page, bool split_by_spacing);
-int join_marker_columns(BlockingPage& page, bool split_by_spacing);
+/// The same for bullets and list marks, which stay as they are.
+int join_marker_columns(BlockingPage& page);
 
 }  // namespace tevk

@@ -5,6 +5,7 @@
 
 #include "engine/model/regions/region.h"
 #include "engine/regions/splits/row_spans.h"
+#include "engine/regions/splits/rule_tests.h"
 
 namespace tevk {
 namespace {
@@ -59,7 +60,7 @@ bool regions_may_join(const POLY_REGN& a, const POLY_REGN& b) {
 
 bool rule_outruns_text(const CLUMP& rule, const I2BOX& text) {
   constexpr int kLeastOverlap = 30, kOutreach = 20;  // pixels
-  if (rule.kind != ClumpKind::row && rule.kind != ClumpKind::grid_row) return false;
+  if (!is_row_rule(rule)) return false;
   const bool sticks_out = rule.box.left < text.left - kOutreach || rule.box.right > text.right + kOutreach;
   return rule.box.h_overlap(text) > kLeastOverlap && sticks_out;
 }

@@ -55,7 +55,7 @@ class LineBoxer {
       if (POLY_REGN* region = as_region(node)) take_underlines(*region);
     }
     take_leaders();
-    region_.member_count = member_weight_;
+    region_.text_score = text_score_;
     join_rows();
     if (keeps_outline_) {
       widen_lines_to_outline();
@@ -94,7 +94,7 @@ class LineBoxer {
       line->box = {};
       for (const CHAR_GROUP* member : members.members) {
         line->box |= member->box;
-        member_weight_ += member->align_score;
+        text_score_ += member->align_score;
       }
       for (const CHAR_GROUP* member : members.held_out) line->box |= member->box;
       if (!keeps_outline_ && frame_) grow_by_a_pixel(line->box);
@@ -229,7 +229,7 @@ class LineBoxer {
   const POLY_BASE* frame_ = nullptr;
   std::vector<const POLY_REGN*> fixed_neighbours_;
   I2BOX bounds_;
-  int member_weight_ = 0;
+  int text_score_ = 0;
   bool dropped_lines_ = false;
 };
 

@@ -9,6 +9,7 @@
 #include "engine/regions/graphics/text_tests.h"
 #include "engine/regions/outlines/line_cutting.h"
 #include "engine/regions/outlines/region_boxes.h"
+#include "host/base/list_moves.h"
 
 namespace tevk {
 namespace {
@@ -84,16 +85,9 @@ void trim_neighbours(POLY_REGN& region, BlockingPage& page) {
 }
 
 void drop_parts_of_graphics(BlockingPage& page) {
+  const auto is_part = [](const POLY_REGN& region) { return region.region_type == CONT_GR_REGN; };
   for (ISLIST<POLY_REGN>* regions : {&page.other_regions, &page.text_regions}) {
-    ISLIST_ITERATOR<POLY_REGN> at(*regions);
-    at.begin();
-    while (const POLY_REGN* region = *at) {
-      if (region->region_type == CONT_GR_REGN) {
-        at.remove();
-      } else {
-        at.next();
-      }
-    }
+    take_matching(*regions, is_part, [](POLY_REGN*) {});
   }
 }
 

@@ -13,6 +13,7 @@
 #include "engine/regions/outlines/region_boxes.h"
 #include "engine/regions/outlines/region_trimming.h"
 #include "engine/regions/outlines/text_polygon.h"
+#include "host/base/list_moves.h"
 #include "host/image/image.h"
 
 namespace tevk {
@@ -72,19 +73,12 @@ bool crosses_one_edge(const I2BOX& region, const I2BOX& graphic) {
 }  // namespace
 
 void drop_small_text_regions(BlockingPage& page, int min_characters) {
-  if (min_characters <= 0) return;
-  ISLIST_ITERATOR<POLY_REGN> at(page.text_regions);
-  at.begin();
-  while (POLY_REGN* region = *at) {
-    const bool is_open = region->text_hint() == Hint::undecided && region->parent;
-    if (is_open && static_cast<int>(region->text_lines.size()) < min_characters &&
-        sizeable_member_count(*region) < min_characters) {
-      region->region_type = NOISE_REGN;
-      at.remove();
-    } else {
-      at.next();
-    }
-  }
+  const auto is_small = [min_characters](const POLY_REGN& region) {
+    return region.text_hint() == Hint::undecided && region.parent &&
+           static_cast<int>(region.text_lines.size()) < min_characters &&
+           sizeable_member_count(region) < min_characters;
+  };
+  take_matching(page.text_regions, is_small, [](POLY_REGN* region) { region->region_type = NOISE_REGN; });
 }
 
 void split_regions_by_line_count(BlockingPage& page) {

@@ -14,6 +14,7 @@
 #include "engine/blocking/text_lines/line_assign.h"
 #include "engine/model/regions/region.h"
 #include "engine/model/regions/region_order.h"
+#include "engine/regions/columns/region_parts.h"
 #include "engine/regions/joins/line_below.h"
 #include "engine/regions/outlines/region_boxes.h"
 #include "host/base/list_moves.h"
@@ -68,9 +69,9 @@ TEXT_LINE* find_size_change(const DLIST<TEXT_LINE>& lines, TEXT_LINE* first, int
 }
 
 /// Frees the lines from one on; their members become groups of a region. Answers the box of the lines.
-I2BOX dissolve_lines(POLY_REGN& region, TEXT_LINE* first, DLIST<CHAR_GROUP>& groups) {
+I2BOX dissolve_lines_from(const TEXT_LINE& first, POLY_REGN& region, DLIST<CHAR_GROUP>& groups) {
   I2BOX box;
-  DLIST_ITERATOR<TEXT_LINE> at(region.text_lines, first);
+  DLIST_ITERATOR<TEXT_LINE> at(region.text_lines, &first);
   while (const TEXT_LINE* line = *at) {
     box |= line->box;
     BK_LINE& members = *bk_line_of(*line);
@@ -87,12 +88,8 @@ void take_groups_inside(const I2BOX& box, DLIST<CHAR_GROUP>& from, DLIST<CHAR_GR
 
 /// Makes a region of the lines from one on, behind the old one in the tree. It has their groups and no lines.
 POLY_REGN* cut_off_lines(POLY_REGN& region, TEXT_LINE* first) {
-  POLY_REGN* lower = new POLY_REGN;
-  lower->copy_attributes(region);
-  lower->order_index = region.order_index;
-  lower->blocking_record = std::make_unique<BK_REGN>(blocking_of(region));
-
-  const I2BOX box = dissolve_lines(region, first, lower->groups);
+  POLY_REGN* lower = make_part(region).release();
+  const I2BOX box = dissolve_lines_from(*first, region, lower->groups);
   take_groups_inside(box, region.loose_groups, lower->groups);
   for (CHAR_GROUP* group : lower->groups) group_adopt_outlines(*group, region, *lower);
   DLIST_ITERATOR<POLY_BASE>(region.parent->children, &region).append_after(lower);
@@ -146,8 +143,7 @@ ISLIST<POLY_REGN> split_at(POLY_REGN& region, std::span<TEXT_LINE* const> cuts) 
   blocking_of(region).x_heights_done = false;
   ISLIST<POLY_REGN> parts;
   for (TEXT_LINE* cut : cuts) parts.insert_at_front(cut_off_lines(region, cut));
-  dissolve_lines(region, region.text_lines.front(), region.groups);
-  region.groups.splice_back(region.loose_groups);
+  dissolve_lines(region);
   return parts;
 }
 

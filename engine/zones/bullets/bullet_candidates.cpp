@@ -291,10 +291,9 @@ void drop_lone_marks(std::vector<BULLET_CANDIDATE*>& group) {
   second.fault = BulletFault::second_of_distant_pair;
 }
 
-/// Of many marks that look alike and were read as one letter, a single one read as another is a mistake. `walked`
-/// counts the letters over all groups.
-void agree_on_letter(const std::vector<BULLET_CANDIDATE*>& group, std::span<LETTER> text, int& walked) {
-  constexpr int kFewestRead = 4;
+/// Of many marks that look alike and were read as one letter, a single one read as another is a mistake.
+void agree_on_letter(const std::vector<BULLET_CANDIDATE*>& group, std::span<LETTER> text) {
+  constexpr std::size_t kFewestRead = 4;
   std::vector<LETTER*> first, second;
   for (const BULLET_CANDIDATE* each : group) {
     if (each->letter_count != 1) continue;
@@ -306,9 +305,8 @@ void agree_on_letter(const std::vector<BULLET_CANDIDATE*>& group, std::span<LETT
     } else {
       return;
     }
-    ++walked;
   }
-  if (walked < kFewestRead || second.empty() || (first.size() > 1 && second.size() > 1)) return;
+  if (first.size() + second.size() < kFewestRead || second.empty() || (first.size() > 1 && second.size() > 1)) return;
   if (second.size() == 1) {
     second[0]->code = first[0]->code;
   } else {
@@ -344,11 +342,10 @@ std::vector<BULLET_CANDIDATE> find_bullet_candidates(CPage& page, const ISLIST<P
   for (const POLY_REGN* region : text_regions) collect_line_starts(*region, candidates);
   const std::span<LETTER> text = page.GetLetters().GetText();
   BulletJudge(page, text, measures).judge(candidates);
-  int walked = 0;
   auto groups = group_alike(candidates, measures);
   for (auto& group : groups) drop_lone_marks(group);
   for (const auto& group : groups) {
-    if (group.size() >= kLongList) agree_on_letter(group, text, walked);
+    if (group.size() >= kLongList) agree_on_letter(group, text);
   }
   return candidates;
 }

@@ -154,7 +154,7 @@ class LabelSearch {
         const tagRECT& box = zones_[i].box;
         const tagRECT& graphic = zones_[j].box;
         if (graphic.contains(box)) record.container = j;
-        far.look(box, graphic, 7 * dx_ / 16, 7 * dx_ / 16);
+        far.look(box, graphic, 7 * dx_ / 16, 7 * dy_ / 16);
         near.look(box, graphic, dx_ / 4, dy_ / 4);
         nearest.look(box, graphic, dx_ / 8, dy_ / 8);
       }

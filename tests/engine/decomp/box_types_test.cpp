@@ -19,9 +19,9 @@ class BoxTypesTest : public testing::Test {
     root_.set_box({0, 0, 1000, 1000});
   }
 
-  static POLY_REGN& add_text(POLY_BASE& parent, const I2BOX& box, int member_count, bool is_inverse = false) {
+  static POLY_REGN& add_text(POLY_BASE& parent, const I2BOX& box, int text_score, bool is_inverse = false) {
     POLY_REGN& text = add_region(parent, TEXT_REGN, box);
-    text.member_count = member_count;
+    text.text_score = text_score;
     text.set_flags(RegionFlag::inverse, is_inverse);
     return text;
   }
@@ -38,19 +38,19 @@ TEST_F(BoxTypesTest, ContentTellsPicturesGraphicsAndTextAmongLines) {
     SubtreeStats stats;
     REGION_TYPE type;
   } cases[] = {
-      {{.text_groups = 351, .text_height = 351 * 30, .text_ink_area = 900, .solid_area = 1000}, PICTURE_REGN},
-      {{.text_groups = 351, .text_height = 351 * 30, .text_ink_area = 1100, .solid_area = 1000}, NONBOX_REGN},
-      {{.text_groups = 350, .text_height = 350 * 30, .text_ink_area = 1100, .solid_area = 1000}, PICTURE_REGN},
-      {{.text_groups = 351, .text_height = 351 * 15, .text_ink_area = 1100, .solid_area = 1000}, PICTURE_REGN},
+      {{.text_score = 351, .text_height = 351 * 30, .text_ink_area = 900, .solid_area = 1000}, PICTURE_REGN},
+      {{.text_score = 351, .text_height = 351 * 30, .text_ink_area = 1100, .solid_area = 1000}, NONBOX_REGN},
+      {{.text_score = 350, .text_height = 350 * 30, .text_ink_area = 1100, .solid_area = 1000}, PICTURE_REGN},
+      {{.text_score = 351, .text_height = 351 * 15, .text_ink_area = 1100, .solid_area = 1000}, PICTURE_REGN},
       {{.line_kind_area = 1000, .line_art_area = 1100, .solid_area = 1000}, GRAPHIC_REGN},
       {{.line_kind_area = 900, .line_art_area = 1000, .solid_area = 100}, PICTURE_REGN},
-      {{.text_groups = 400, .text_height = 400 * 30, .line_kind_area = 3000, .text_ink_area = 1100}, NONBOX_REGN},
-      {{.text_groups = 400, .text_height = 400 * 30, .line_kind_area = 3000, .text_ink_area = 1000}, GRAPHIC_REGN},
+      {{.text_score = 400, .text_height = 400 * 30, .line_kind_area = 3000, .text_ink_area = 1100}, NONBOX_REGN},
+      {{.text_score = 400, .text_height = 400 * 30, .line_kind_area = 3000, .text_ink_area = 1000}, GRAPHIC_REGN},
   };
   for (const auto& [stats, type] : cases) {
     POLY_REGN& region = add_region(root_, GRAPHIC_REGN, {0, 0, 100, 100});
     type_nontext_region(run_, stats, region);
-    EXPECT_EQ(region.region_type, type) << stats.text_groups << " groups, " << stats.text_ink_area;
+    EXPECT_EQ(region.region_type, type) << stats.text_score << " groups, " << stats.text_ink_area;
   }
 }
 
@@ -58,7 +58,7 @@ TEST_F(BoxTypesTest, ThePaperInADrawingIsNoText) {
   for (const auto& [ink, type] : {std::pair(5000u, TEXT_REGN), std::pair(5001u, CONT_GR_REGN)}) {
     POLY_REGN& drawing = add_region(root_, GRAPHIC_REGN, {0, 0, 100, 100});
     const POLY_REGN& text = add_text(drawing, {10, 10, 90, 90}, 40);
-    type_nontext_region(run_, {.text_groups = 40, .text_ink_area = ink, .line_art_area = 400}, drawing);
+    type_nontext_region(run_, {.text_score = 40, .text_ink_area = ink, .line_art_area = 400}, drawing);
     EXPECT_EQ(text.region_type, type) << ink;
   }
 }

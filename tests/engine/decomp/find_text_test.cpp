@@ -83,7 +83,7 @@ TEST_F(FindTextTest, ARegionKnownAsTextStaysWhole) {
   region_.set_text_hint(Hint::yes);
   find_text(run_, region_, map_.maps());
   EXPECT_EQ(letter.outlines.front()->parent, &region_);
-  EXPECT_EQ(region_.member_count, 10);
+  EXPECT_EQ(region_.text_score, 10);
   EXPECT_EQ(map_.maps().classes.at(0, 0), cell::text_area);
 }
 

@@ -66,7 +66,7 @@ TEST_F(RegionEditsTest, ATablesTextIsGathered) {
   POLY_REGN& cell = add_region(table, CELL_REGN, {100, 100, 500, 300});
   for (const I2BOX& box : {I2BOX(110, 110, 300, 200), I2BOX(310, 110, 480, 200)}) {
     POLY_REGN& text = add_region(cell, TEXT_REGN, box);
-    text.member_count = 5;
+    text.text_score = 5;
     add_group(text, {box.left, box.top, box.left + 10, box.top + 10});
   }
   merge_table_text_regions(table);
@@ -79,7 +79,7 @@ TEST_F(RegionEditsTest, ATablesTextIsGathered) {
   EXPECT_EQ(text->parent, &table);
   EXPECT_EQ(text->depth, 1);
   EXPECT_EQ(text->groups.size(), 2u);
-  EXPECT_EQ(text->member_count, 10);
+  EXPECT_EQ(text->text_score, 10);
 }
 
 TEST_F(RegionEditsTest, TextNeedsRoomInOneDirection) {

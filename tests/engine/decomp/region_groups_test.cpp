@@ -34,7 +34,7 @@ TEST_F(RegionGroupsTest, ARegionGetsWhatLiesInIt) {
   CHAR_GROUP& first = add_group({110, 110, 130, 130}, 7);
   add_group({140, 110, 160, 130}, -20);
   EXPECT_EQ(collect(text, SmallGroups::refuse), -13);
-  EXPECT_EQ(text.member_count, -13);
+  EXPECT_EQ(text.text_score, -13);
   EXPECT_EQ(text.groups.size(), 2u);
   EXPECT_EQ(text.children.size(), 2u);
   EXPECT_EQ(first.outlines.front()->parent, &text);

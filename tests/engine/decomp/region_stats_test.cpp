@@ -20,7 +20,7 @@ class RegionStatsTest : public testing::Test {
 
 TEST_F(RegionStatsTest, SumsWhatARegionHoldsByKind) {
   POLY_REGN& text = add_region(page_, TEXT_REGN, {0, 0, 200, 100});
-  text.member_count = 40;
+  text.text_score = 40;
   add_outline(text, {0, 0, 10, 20});
   add_outline(text, {20, 0, 30, 10});
   add_region(page_, GRAPHIC_REGN, {300, 0, 400, 50});
@@ -33,7 +33,7 @@ TEST_F(RegionStatsTest, SumsWhatARegionHoldsByKind) {
   page_.rule_lines.append_at_end(rule);
 
   SubtreeStats stats = child_type_stats(page_);
-  EXPECT_EQ(stats.text_groups, 40);
+  EXPECT_EQ(stats.text_score, 40);
   EXPECT_DOUBLE_EQ(stats.text_height, 40 * 15);
   EXPECT_EQ(stats.text_ink_area, 300u);
   EXPECT_EQ(stats.line_art_area, 5000u + 200u);
@@ -41,7 +41,7 @@ TEST_F(RegionStatsTest, SumsWhatARegionHoldsByKind) {
   EXPECT_EQ(stats.line_kind_area, 600u);
   EXPECT_EQ(stats.line_length, 299u);
   stats += stats;
-  EXPECT_EQ(stats.text_groups, 80);
+  EXPECT_EQ(stats.text_score, 80);
 }
 
 TEST_F(RegionStatsTest, CellsKeepTheirPicturesAndBoxesTheirSides) {
@@ -101,7 +101,7 @@ TEST_F(RegionStatsTest, OnlySureRegionsKeepTheirType) {
   };
   for (const auto& [type, members, groups, hint, stays] : cases) {
     POLY_REGN& region = add_region(add_outline(page_, {0, 0, 50, 50}), type, {0, 0, 50, 50});
-    region.member_count = members;
+    region.text_score = members;
     add_groups(region, groups);
     type == TEXT_REGN ? region.set_text_hint(hint) : region.set_table_hint(hint);
     retype_weak_text_regions(page_.children, 8);

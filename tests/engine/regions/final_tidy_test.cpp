@@ -44,10 +44,11 @@ TEST(RegionMapTest, TellsWhatCoversEachCell) {
   text.add_text({{8, 8, 24, 16}});
   add_plain_line(text.add_other(GRAPHIC_REGN, {16, 8, 33, 16}), {16, 8, 33, 16});
   add_plain_line(text.add_other(CONT_REGN, {0, 0, 100, 100}), {0, 0, 100, 100});
-  const RegionMap map = build_region_map(text.page);
-  EXPECT_EQ(map.cells.width(), 319);
-  EXPECT_EQ(map.cells.height(), 413);
-  const std::vector<uint8_t> row(map.cells.row(1), map.cells.row(1) + 6);
+  MapBuffer buffer = build_region_map(text.page);
+  const CellMap map = buffer.map();
+  EXPECT_EQ(map.width(), 319);
+  EXPECT_EQ(map.height(), 413);
+  const std::vector<uint8_t> row(map.row(1), map.row(1) + 6);
   EXPECT_EQ(row, (std::vector<uint8_t>{0, 0x01, 0x09, 0x08, 0x08, 0}));
 }
 
@@ -57,7 +58,7 @@ TEST(RegionMapTest, BlotsInAGraphicAreNoise) {
   add_plain_line(text.add_other(GRAPHIC_REGN, picture), picture);
   POLY_REGN& inside = text.add_text({{500, 500, 600, 530}});  // solid rectangles, which aren't like letters
   const POLY_REGN& outside = text.add_text({{1500, 500, 1600, 530}});
-  demote_text_in_graphics(text.page, build_region_map(text.page));
+  demote_text_in_graphics(text.page, build_region_map(text.page).map());
   EXPECT_EQ(inside.region_type, NOISE_REGN);
   EXPECT_EQ(inside.parent, &text.root);
   EXPECT_EQ(text.page.text_regions.size(), 1u);

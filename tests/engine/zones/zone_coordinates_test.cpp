@@ -58,8 +58,8 @@ TEST(ZoneCoordinates, OnlyZonesWithoutLettersAreDeleted) {
   page.add_zone({100, 100, 400, 200});
   page.add_zone({100, 300, 400, 400});
   page.add_line(100, 300, u"a");
-  EXPECT_NE(delete_empty_zone(page, 1), 0);
-  EXPECT_EQ(delete_empty_zone(page, 0), 0);
+  EXPECT_FALSE(delete_empty_zone(page, 1));
+  EXPECT_TRUE(delete_empty_zone(page, 0));
   EXPECT_EQ(page.OCRZoneCount(), 1);
   EXPECT_EQ(page.GetLetters().GetText()[0].zone, 0);
 }

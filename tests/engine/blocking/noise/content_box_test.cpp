@@ -12,7 +12,7 @@ namespace {
 /// A page with text in its middle.
 class ContentBoxTest : public testing::Test {
  protected:
-  ContentBoxTest() { text.add_paragraph({500, 500}, 1500, 50).member_count = 9000; }
+  ContentBoxTest() { text.add_paragraph({500, 500}, 1500, 50).text_score = 9000; }
 
   /// The type of the region once what lies outside the content is marked.
   REGION_TYPE type_after_marking(const POLY_REGN& region) {

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/decomp/groups/text_marking.h"
 #include "engine/model/page_options.h"
 #include "tests/engine/decomp/traced_page.h"
 #include "tools/typeset/face.h"

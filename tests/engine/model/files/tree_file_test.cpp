@@ -176,7 +176,7 @@ class RecognisedLine {
     region.set_table_hint(Hint::no);
     region.alignment = Alignment::centred;
     region.pitch = 12;
-    region.member_count = 1;
+    region.text_score = 1;
     region.x_height = 20.5;
     region.split_rate = 0.25;
     region.language = -1;

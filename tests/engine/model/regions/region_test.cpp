@@ -26,12 +26,12 @@ TEST(RegionTest, MergingTakesContentAndTheLargerRegionsProperties) {
   POLY_REGN small;
   small.set_box({0, 0, 10, 10});
   small.region_type = TEXT_REGN;
-  small.member_count = 1;
+  small.text_score = 1;
   small.x_height = 12;
   POLY_REGN large;
   large.set_box({0, 20, 30, 40});
   large.region_type = TEXT_REGN;
-  large.member_count = 3;
+  large.text_score = 3;
   large.x_height = 20;
   large.set_flags(RegionFlag::vertical_text, true);
   large.groups.append_at_end(make_group({1, 21, 2, 22}));
@@ -44,7 +44,7 @@ TEST(RegionTest, MergingTakesContentAndTheLargerRegionsProperties) {
   large.add_child(child);
 
   small.merge(large);
-  EXPECT_EQ(small.member_count, 4);
+  EXPECT_EQ(small.text_score, 4);
   EXPECT_EQ(small.x_height, 20);
   EXPECT_TRUE(small.test_flags(RegionFlag::vertical_text));
   EXPECT_EQ(small.box, I2BOX(0, 0, 30, 40));
@@ -55,7 +55,7 @@ TEST(RegionTest, MergingTakesContentAndTheLargerRegionsProperties) {
   EXPECT_EQ(large.white_gaps.size(), 1u);
 
   POLY_REGN container;
-  container.member_count = 5;
+  container.text_score = 5;
   container.x_height = 7;
   container.set_flags(RegionFlag::vertical_text, true);
   container.merge(small);

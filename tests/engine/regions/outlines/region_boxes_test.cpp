@@ -21,7 +21,7 @@ TEST(RegionBoxesTest, TextIsBoxedRoundItsLetters) {
   region.set_box({0, 0, 2000, 2000});
   boxup_text_regions(text.page);
   EXPECT_EQ(region.as_rectangle(), I2BOX(99, 99, 996, 211)) << "with a margin of a pixel";
-  EXPECT_EQ(region.member_count, 3 * 36);
+  EXPECT_EQ(region.text_score, 3 * 36);
   const TEXT_LINE& line = *region.text_lines.front();
   EXPECT_EQ(line.box, I2BOX(99, 99, 996, 131));
   EXPECT_EQ(line.outer_left, 99);

@@ -135,7 +135,7 @@ TEST(TrimmingTest, ADarkBoxWhoseTextIsGoneIsAPicture) {
 TEST(TextTestsTest, ABentLineIsTextWhenItsLettersStandOnIt) {
   TextPage text;
   POLY_REGN& region = text.add_paragraph({200, 200}, 595, 1);
-  region.member_count = 100;
+  region.text_score = 100;
   TEXT_LINE& line = *region.text_lines.front();
   draw_letters(region);
   std::vector<F4COORD> corners;

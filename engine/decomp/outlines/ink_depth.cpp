@@ -1,7 +1,8 @@
-// How deep ink is, by two passes over its runs: down the rows and up again.
+// By two passes over the runs of ink: down the rows and up again.
+#include "engine/decomp/outlines/ink_depth.h"
+
 #include <algorithm>
 
-#include "engine/decomp/outlines/outline_measures.h"
 #include "engine/model/outlines/chain_outline.h"
 #include "engine/model/outlines/scan_tables.h"
 
@@ -25,7 +26,7 @@ int depth_from(const uint8_t* beside, int from_end) {
 
 }  // namespace
 
-int outline_distance_peak(const POLY_STEP& outline, std::vector<uint8_t>& buffer) {
+int ink_depth(const POLY_STEP& outline, std::vector<uint8_t>& buffer) {
   // One pixel of paper all round.
   const I2BOX& box = outline.box;
   const std::ptrdiff_t stride = box.width() + 2;
