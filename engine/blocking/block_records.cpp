@@ -2,17 +2,12 @@
 
 #include <algorithm>
 
-#include "engine/blocking/text_lines/line_finder.h"
 #include "engine/model/regions/region.h"
 
 namespace tevk {
 namespace {
 
 double mean(double a, double b) { return (a + b) / 2; }
-
-OrientationMeasures mean(const OrientationMeasures& a, const OrientationMeasures& b) {
-  return {mean(a.gap_score, b.gap_score), mean(a.spread, b.spread), mean(a.aspect, b.aspect)};
-}
 
 double merged_skew(const BLOCKING_FIGURES& a, const BLOCKING_FIGURES& b) {
   if (a.skew == kUnsetFit) return b.skew;
@@ -32,14 +27,7 @@ void merge_figures(BLOCKING_FIGURES& into, const BLOCKING_FIGURES& from) {
   into.ref_x = std::min(into.ref_x, from.ref_x);
   into.min_height = std::min(into.min_height, from.min_height);
   into.member_count += from.member_count;
-  into.mean_line_rms = mean(into.mean_line_rms, from.mean_line_rms);
   into.line_spacing = mean(into.line_spacing, from.line_spacing);
-
-  into.votes |= from.votes;
-  into.regular_share = mean(into.regular_share, from.regular_share);
-  into.orientation = mean(into.orientation, from.orientation);
-  into.saved_orientation = mean(into.saved_orientation, from.saved_orientation);
-  into.turned_line_spacing = mean(into.turned_line_spacing, from.turned_line_spacing);
 
   into.least_cell_width = std::min(into.least_cell_width, from.least_cell_width);
   into.largest_cell_width = std::max(into.largest_cell_width, from.largest_cell_width);

@@ -13,7 +13,6 @@
 
 namespace tevk {
 
-class LINE_FINDER;
 struct BK_LINE;
 
 /// Stands in slopes and intercepts for "not known".
@@ -35,13 +34,6 @@ enum class PitchClass : int8_t {
   surely_proportional = 4,
 };
 
-/// What tells upright text from turned text, for the layout that is tried and the one before.
-struct OrientationMeasures {
-  double gap_score = 0;
-  double spread = 0;
-  double aspect = 0;
-};
-
 /// What is measured of a region's text.
 struct BLOCKING_FIGURES {
   // Sizes of the members, and the slope of the lines
@@ -50,19 +42,10 @@ struct BLOCKING_FIGURES {
   int min_height = 0;  // members up to this height don't count as text
   int member_count = 0;
   double skew = kUnsetFit;
-  double mean_line_rms = 0;
-  int split_count = 0;  // lines made by splitting bands
 
   // Distance from baseline to baseline
   double line_spacing = 0;
   double spacing_spread = 0;
-
-  // Orientation
-  bool votes = false;        // on the orientation
-  double regular_share = 0;  // of regular letters among the recognised members
-  OrientationMeasures orientation;
-  OrientationMeasures saved_orientation;
-  double turned_line_spacing = 0;
 
   // Cells of dot-matrix and typewriter print
   double least_cell_width = 0;
@@ -99,8 +82,6 @@ struct BK_REGN : EXTENDER, BLOCKING_FIGURES {
   // Groups that the line assignment set aside; owned
   DLIST<CHAR_GROUP> small_groups;
   DLIST<CHAR_GROUP> big_groups;
-
-  std::unique_ptr<LINE_FINDER> line_finder;
 };
 
 /// Where the top and the bottom of a character lie, as far as its letter is known.

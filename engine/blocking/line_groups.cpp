@@ -12,6 +12,7 @@
 #include "engine/model/regions/region.h"
 #include "engine/params/blocking.h"
 #include "engine/run/run_state.h"
+#include "host/base/list_moves.h"
 #include "host/text/characters.h"
 
 namespace tevk {
@@ -115,15 +116,8 @@ void return_groups(TEXT_LINE& line, DLIST<CHAR_GROUP>& groups) {
 }
 
 void remove_empty_lines(POLY_REGN& region) {
-  DLIST_ITERATOR<TEXT_LINE> at(region.text_lines);
-  at.begin();
-  while (const TEXT_LINE* line = *at) {
-    if (bk_line_of(*line)->members.empty()) {
-      delete at.remove();
-    } else {
-      at.next();
-    }
-  }
+  const auto is_empty = [](const TEXT_LINE& line) { return bk_line_of(line)->members.empty(); };
+  take_matching(region.text_lines, is_empty, [](const TEXT_LINE* line) { delete line; });
 }
 
 }  // namespace

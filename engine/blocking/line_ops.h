@@ -21,6 +21,9 @@ void line_count_alnum(BK_LINE& line);
 void line_measure_width(BK_LINE& line);
 void line_rotate(BK_LINE& line, Turn turn, I2COORD page_size);
 
+/// Where the straight baseline passes a column.
+inline double baseline_at(const BK_LINE& line, double x) { return line.slope * x + line.baseline; }
+
 // Fits. They take the members that are high enough; `sub_line` picks those of one baseline.
 constexpr int kWholeLine = -1;
 void line_fit(BK_LINE& line, int min_height, int sub_line = kWholeLine);

@@ -4,6 +4,7 @@
 #include <unordered_set>
 
 #include "engine/blocking/line_ops.h"
+#include "host/base/list_moves.h"
 
 namespace tevk {
 namespace {
@@ -11,14 +12,7 @@ namespace {
 /// Moves what `belongs` picks to the end of another list, in order.
 template <class T, class Belongs>
 void move_matching(DLIST<T>& from, DLIST<T>& to, Belongs belongs) {
-  DLIST_ITERATOR<T> at(from);
-  for (T* item = at.begin(); item; item = *at) {
-    if (belongs(*item)) {
-      to.append_at_end(at.remove());
-    } else {
-      at.next();
-    }
-  }
+  take_matching(from, belongs, [&to](T* item) { to.append_at_end(item); });
 }
 
 /// Copies the columns of a line's profile that the new line covers.

@@ -8,9 +8,11 @@
 
 #include "engine/blocking/block_records.h"
 #include "engine/blocking/blocking_page.h"
-#include "engine/blocking/component_census.h"
+#include "engine/blocking/member_letter.h"
 #include "engine/blocking/region_lines.h"
 #include "engine/blocking/text_lines/line_assign.h"
+#include "engine/model/codes/char_classes.h"
+#include "engine/model/groups/choice.h"
 #include "engine/model/groups/group_measures.h"
 #include "engine/model/regions/region.h"
 #include "host/base/histogram.h"
@@ -20,7 +22,7 @@ namespace tevk {
 namespace {
 
 constexpr int kManyMembers = 12;
-constexpr double kNoScore = -1;
+constexpr double kUnknown = -1;
 
 /// The groups of regions, set aside while turned copies of them take their places.
 class TurnedGroups {
@@ -159,7 +161,7 @@ double measure_gaps(const POLY_REGN& region) {
   }
   const bool is_known =
       gaps.total_count() >= kFewestGaps || (count_members(region) > kManyMembers && gaps.total_count() > 0);
-  return is_known ? gaps.median() : kNoScore;
+  return is_known ? gaps.median() : kUnknown;
 }
 
 /// Mean width to mean height of what may be letters.
@@ -180,79 +182,97 @@ double measure_aspect(const POLY_REGN& region) {
   return heights > 0 ? static_cast<float>(widths) / static_cast<float>(heights) : 1;
 }
 
-double assign_and_measure(const BlockingPage& page) {
-  const double slope = assign_lines(page.text_regions, page.image.x_resolution());
-  for (POLY_REGN* region : page.text_regions) {
+/// The lines of a region in one of the layouts.
+struct LayoutMeasures {
+  double gap = kUnknown;  // white rows between neighbouring lines
+  double line_spacing = 0;
+  double spread = 0;  // of the line spacing
+  double aspect = 0;
+};
+struct TriedLayout {
+  double slope = 0;
+  std::vector<LayoutMeasures> regions;
+};
+
+TriedLayout try_layout(const BlockingPage& page) {
+  TriedLayout layout;
+  layout.slope = assign_lines(page.text_regions, page.image.x_resolution());
+  for (const POLY_REGN* region : page.text_regions) {
     BK_REGN& figures = blocking_of(*region);
-    figures.orientation = {measure_gaps(*region), figures.spacing_spread, measure_aspect(*region)};
     figures.member_count = count_members(*region);
+    layout.regions.push_back(
+        {measure_gaps(*region), figures.line_spacing, figures.spacing_spread, measure_aspect(*region)});
   }
-  return slope;
+  return layout;
 }
 
-/// What the white between the lines tells: above 0 for the upright layout.
-double gap_vote(double upright, double upright_spacing, double turned, double turned_spacing) {
+/// What the white between the lines tells: above 0 for the upright layout. Where only one layout lets it be measured,
+/// the other one gets the vote.
+double gap_vote(const LayoutMeasures& upright, const LayoutMeasures& turned) {
   constexpr double kClear = 0.24;  // of the line spacing
-  if (upright < 0 || turned < 0) return upright >= 0 ? -1 : turned >= 0 ? 1 : 0;
-  const bool is_upright = upright >= turned;
-  const double more = is_upright ? upright : turned, less = is_upright ? turned : upright;
-  const double more_spacing = is_upright ? upright_spacing : turned_spacing;
-  const double less_spacing = is_upright ? turned_spacing : upright_spacing;
-  double vote = more >= kClear * more_spacing && kClear * less_spacing > less ? 3 : 1;
-  if (less > 1) vote = std::max(vote, more / less - 1);
+  if (upright.gap < 0 || turned.gap < 0) return upright.gap >= 0 ? -1 : turned.gap >= 0 ? 1 : 0;
+  const bool is_upright = upright.gap >= turned.gap;
+  const LayoutMeasures& more = is_upright ? upright : turned;
+  const LayoutMeasures& less = is_upright ? turned : upright;
+  double vote = more.gap >= kClear * more.line_spacing && kClear * less.line_spacing > less.gap ? 3 : 1;
+  if (less.gap > 1) vote = std::max(vote, more.gap / less.gap - 1);
   return is_upright ? vote : -vote;
 }
 
-int region_vote(const BK_REGN& figures) {
+/// `regular_share`: of the groups that were read as letters or digits.
+int region_vote(const LayoutMeasures& upright, const LayoutMeasures& turned, double regular_share, int member_count) {
   constexpr double kOtherAspect = 1.25, kWideSpread = 6, kWiderSpread = 4;
-  if (!figures.votes) return 0;
-  const OrientationMeasures &upright = figures.orientation, &turned = figures.saved_orientation;
-  const double gaps = gap_vote(upright.gap_score, figures.line_spacing, turned.gap_score, figures.turned_line_spacing);
   int vote = upright.aspect > kOtherAspect * turned.aspect ? -1 : turned.aspect > kOtherAspect * upright.aspect;
-  if ((upright.gap_score < 0) != (turned.gap_score < 0)) vote *= 2;
+  if ((upright.gap < 0) != (turned.gap < 0)) vote *= 2;
   if (upright.spread > kWideSpread && upright.spread > kWiderSpread * turned.spread) {
     vote -= 2;
   } else if (turned.spread > kWideSpread && turned.spread > kWiderSpread * upright.spread) {
     vote += 2;
   }
-  vote = static_cast<int>(vote + gaps);
+  vote = static_cast<int>(vote + gap_vote(upright, turned));
 
-  int weight = static_cast<int>(20 * figures.regular_share);
+  int weight = static_cast<int>(20 * regular_share);
   const bool is_measured =
-      upright.gap_score >= 0 && turned.gap_score >= 0 && upright.spread <= kWideSpread && turned.spread <= kWideSpread;
-  if (weight == 0 && is_measured && (vote >= 4 || vote < -3) && figures.member_count > 4 * kManyMembers) weight = 5;
+      upright.gap >= 0 && turned.gap >= 0 && upright.spread <= kWideSpread && turned.spread <= kWideSpread;
+  if (weight == 0 && is_measured && (vote >= 4 || vote < -3) && member_count > 4 * kManyMembers) weight = 5;
   return vote * weight;
 }
 
-bool is_landscape(const ISLIST<POLY_REGN>& regions) {
-  int64_t large = 0, all = 0;
-  for (POLY_REGN* region : regions) {
-    const BK_REGN& figures = blocking_of(*region);
-    region->orientation_vote = region_vote(figures);
-    if (figures.member_count > kManyMembers) large += region->orientation_vote;
-    all += int64_t{region->orientation_vote} * figures.member_count;
+/// Of the groups of a region that were read as a letter or digit of a shape of its own: narrow letters and signs look
+/// alike in both layouts.
+double regular_share(const DLIST<CHAR_GROUP>& groups) {
+  int regular = 0;
+  for (const CHAR_GROUP* group : groups) {
+    const char16_t code = first_code(*group);
+    regular += code != kEmptyCode && code != kRejectCode && !is_ambiguous_sign(code);
   }
-  return large < 0 || (large == 0 && all < 0);
+  return groups.empty() ? 0 : static_cast<float>(regular) / static_cast<float>(groups.size());
 }
 
 }  // namespace
 
 bool auto_orient(BlockingPage& page) {
-  screen_narrow_components(page.text_regions, false);
-  double turned_slope = 0;
+  std::vector<double> regular_shares;
+  for (const POLY_REGN* region : page.text_regions) regular_shares.push_back(regular_share(region->groups));
+  TriedLayout turned;
   {
-    const TurnedGroups turned(page.text_regions, page.image.y_size());
-    turned_slope = assign_and_measure(page);
-    for (const POLY_REGN* region : page.text_regions) {
-      BK_REGN& figures = blocking_of(*region);
-      figures.saved_orientation = figures.orientation;
-      figures.turned_line_spacing = figures.line_spacing;
-    }
+    const TurnedGroups turned_groups(page.text_regions, page.image.y_size());
+    turned = try_layout(page);
   }
-  const double slope = assign_and_measure(page);
-  const bool landscape = is_landscape(page.text_regions);
-  page.skew = static_cast<float>(landscape ? turned_slope : slope);
-  return landscape;
+  const TriedLayout upright = try_layout(page);
+
+  int64_t large = 0, all = 0;  // votes: of the regions with many members, and of all by their members
+  std::size_t i = 0;
+  for (POLY_REGN* region : page.text_regions) {
+    const int members = blocking_of(*region).member_count;
+    region->orientation_vote = region_vote(upright.regions[i], turned.regions[i], regular_shares[i], members);
+    if (members > kManyMembers) large += region->orientation_vote;
+    all += int64_t{region->orientation_vote} * members;
+    ++i;
+  }
+  const bool is_landscape = large < 0 || (large == 0 && all < 0);
+  page.skew = static_cast<float>(is_landscape ? turned.slope : upright.slope);
+  return is_landscape;
 }
 
 }  // namespace tevk

@@ -58,8 +58,14 @@ bool is_one_row(const DLIST<TEXT_LINE>& lines) {
 }  // namespace
 
 bool is_vertical_text_region(const POLY_REGN& region, int resolution) {
+  constexpr int kLeastAspect = 6;  // height to width
+  constexpr int kFewestLines = 5, kFewestGroups = 5, kFewestOutlines = 7;
+  constexpr double kMostDeviation = 0.3;    // of their edges, in widths of the outlines
+  constexpr double kWidestRegion = 2.2;     // in the same
+  constexpr double kMostGroups = 1.3;       // to a line
+  constexpr double kMostLineSpacing = 1.5;  // in heights of the lines
   const int width = region.box.width(), height = region.box.height();
-  if (region.region_type != TEXT_REGN || height <= 6 * width) return false;
+  if (region.region_type != TEXT_REGN || height <= kLeastAspect * width) return false;
 
   const int speck = resolution / 30;
   Characters characters;
@@ -72,14 +78,14 @@ bool is_vertical_text_region(const POLY_REGN& region, int resolution) {
   }
   const auto lines = static_cast<double>(region.text_lines.size());
   const auto groups = static_cast<double>(characters.lefts.size());
-  if (groups < 5 || lines < 5 || characters.outline_count < 7) return false;
-
+  if (groups < kFewestGroups || lines < kFewestLines || characters.outline_count < kFewestOutlines) return false;
   const double outline_width = static_cast<double>(characters.outline_widths) / characters.outline_count;
-  const double most_deviation = 0.3 * outline_width;
+  const double most_deviation = kMostDeviation * outline_width;
   const bool has_common_edge =
       mean_deviation(characters.lefts) <= most_deviation || mean_deviation(characters.rights) <= most_deviation;
-  return characters.outline_heights <= characters.outline_widths && has_common_edge && outline_width * 2.2 > width &&
-         lines * 1.3 > groups && line_heights * 1.5 > height;
+  return characters.outline_heights <= characters.outline_widths && has_common_edge &&
+         outline_width * kWidestRegion > width && lines * kMostGroups > groups &&
+         line_heights * kMostLineSpacing > height;
 }
 
 bool is_single_line_region(const POLY_REGN& region, const I2BOX& content, int resolution) {

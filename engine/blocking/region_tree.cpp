@@ -5,6 +5,7 @@
 
 #include "engine/blocking/blocking_page.h"
 #include "engine/model/regions/region.h"
+#include "host/base/list_moves.h"
 
 namespace tevk {
 namespace {
@@ -74,17 +75,11 @@ void dissolve_region(BlockingPage& page, POLY_REGN* region) {
 
 void remove_empty_region(POLY_REGN* region, DLIST<POLY_BASE>& tree) {
   DLIST<POLY_BASE>& siblings = region->parent ? region->parent->children : tree;
-  DLIST_ITERATOR<POLY_BASE> at(region->children);
-  at.begin();
-  while (*at) {
-    if (!as_region(*at)) {
-      at.next();
-      continue;
-    }
-    POLY_BASE* inner = at.remove();
+  const auto is_region = [](const POLY_BASE& node) { return as_region(&node) != nullptr; };
+  take_matching(region->children, is_region, [&](POLY_BASE* inner) {
     inner->parent = region->parent;
     siblings.append_at_end(inner);
-  }
+  });
   siblings.remove(region);
   delete_poly(region);
 }

@@ -61,8 +61,8 @@ class UnderlineCut {
     std::unique_ptr<CLUMP> underline;
     if (SEGMENT_LINE* line = deepest.front()) {
       tidy(*line, outline);
-      strokes = cut_outlines_at_segments(work_, outline, *line, EAST);
-      underline = make_line_clump(work_, *line, strokes);
+      strokes = cut_outlines_at_segments(outline, *line, EAST);
+      underline = make_line_clump(*line, strokes);
     }
     if (underline && underline->length >= kLeastLength * component.box.width()) {
       underline->kind = ClumpKind::underline;
@@ -84,7 +84,7 @@ class UnderlineCut {
     double most = least_depth_;
     for (SEGMENT_LINE* line : lines[EAST]) {
       const F4COORD middle = (line->start_f + line->end_f) / 2;
-      const double depth = middle.y - (text_line_.slope * middle.x + text_line_.baseline);
+      const double depth = middle.y - baseline_at(text_line_, middle.x);
       if (depth <= most) continue;
       most = depth;
       deepest = line;
@@ -101,11 +101,11 @@ class UnderlineCut {
     SEGMENT_LINE& partner = *line.partner;
     tidy_line_segments(work_, EAST, line, outline);
     tidy_line_segments(work_, WEST, partner, outline);
-    prune_segments_along(work_, EAST, line);
-    prune_segments_along(work_, WEST, partner);
+    prune_segments_along(EAST, line);
+    prune_segments_along(WEST, partner);
     prune_segments_across(work_, EAST, line);
     prune_segments_across(work_, WEST, partner);
-    merge_segment_lines(work_, line);
+    merge_segment_lines(line);
   }
 
   /// A group of its own for a part of a component. Its text line reaches down to the underline.
@@ -122,7 +122,7 @@ class UnderlineCut {
                UnderlinedParts& parts) const {
     POLY_BASE& parent = *outline.parent;
     const int top = strokes.front()->box.top;
-    CutOutlines cut = chsegs(work_, line, EAST, outline);
+    CutOutlines cut = cut_out_lines(work_, line, EAST, outline);
     while (POLY_BASE* letter = cut.characters.pop_front()) {
       DLIST<POLY_BASE> holes;
       letter->take_enclosed(outline.children, holes);
@@ -174,8 +174,7 @@ class UnderlineRemoval {
   }
 
  private:
-  double baseline_at(int x) const { return line_.slope * x + line_.baseline; }
-  double depth(const CHAR_GROUP& member) const { return member.box.bottom - baseline_at(member.box.left); }
+  double depth(const CHAR_GROUP& member) const { return member.box.bottom - baseline_at(line_, member.box.left); }
 
   bool hangs(const CHAR_GROUP& member) const {
     const int height = member.box.height();
@@ -192,7 +191,8 @@ class UnderlineRemoval {
     if (depth(member) - box.height() >= dblmuldbl(typical_height_, kNearDrop)) return false;
     const int reach = std::max(2, 2 * (box.width() - box.height()) + 4);
     for (const CHAR_GROUP* other : line_.members) {
-      if (other == &member || other->box.bottom < box.top - 1 || other->box.top >= baseline_at(box.left)) continue;
+      if (other == &member || other->box.bottom < box.top - 1 || other->box.top >= baseline_at(line_, box.left))
+        continue;
       if (-box.h_overlap(other->box) <= reach && group_outline_distance(member, *other).square <= reach * reach) {
         return true;
       }
@@ -253,7 +253,7 @@ bool mark_groups(const POLY_REGN& region, const TEXT_LINE& line, const CLUMP& un
   const F4COORD start = underline.end_a;
   const F4COORD way = underline.end_b - start;
   if (way.x == 0) return false;
-  const auto width = static_cast<uint8_t>(static_cast<int>(underline.thickness));
+  const auto width = static_cast<uint8_t>(std::clamp(underline.thickness, 1.0F, 255.0F));
   bool marked = false;
   for (CHAR_GROUP* group = line.first_group; group && group != line.end_group; group = region.groups.next_of(group)) {
     const int middle = (group->box.left + group->box.right) / 2;
@@ -264,7 +264,7 @@ bool mark_groups(const POLY_REGN& region, const TEXT_LINE& line, const CLUMP& un
     const int half = (second - base + 1) / 2;
     if (row <= base - half || row >= second + half) continue;
     group->underline_offset = static_cast<int8_t>(std::clamp(static_cast<int>(row) - base, -127, 127));
-    group->underline_width = std::max<uint8_t>(width, 1);
+    group->underline_width = width;
     marked = true;
   }
   return marked;

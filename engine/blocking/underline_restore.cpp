@@ -1,6 +1,7 @@
+#include "engine/blocking/underline_restore.h"
+
 #include <algorithm>
 
-#include "engine/blocking/baselines/line_baseboxes.h"
 #include "engine/blocking/baselines/piece_joining.h"
 #include "engine/blocking/blocking_page.h"
 #include "engine/blocking/line_ops.h"
@@ -106,7 +107,7 @@ class LineRestoration {
 
   /// A letter over several lines stands before the first of them.
   void make_line_of(CHAR_GROUP* group, const LineRows& rows) {
-    TEXT_LINE* place = box_fits_line_band(*group, region_.text_lines);
+    TEXT_LINE* place = find_line_around(*group, region_.text_lines);
     const I2BOX& box = group->box;
     if (!place || box.height() > kMostInches * page_.image.y_resolution()) return drop_noise(group);
     group_set_line_metrics(*group, rows);

@@ -2,10 +2,10 @@
 
 #include <cmath>
 #include <cstdlib>
+#include <optional>
 #include <vector>
 
 #include "engine/lines/line_records.h"
-#include "engine/lines/outline_lines.h"
 #include "engine/model/outlines/clump.h"
 #include "host/base/list_moves.h"
 
@@ -18,10 +18,20 @@ constexpr double kMaxBareGap = 4.0;  // also between the outlines that fill a lo
 constexpr int kFillerMargin = 1;
 constexpr double kFillerSlack = 1.5;  // that a filler may be thicker than the lines
 
-/// Rows have odd kinds and columns even ones; others are neither.
-int orientation_class(ClumpKind kind) {
-  const int code = static_cast<int>(kind);
-  return code >= 5 && code <= 10 ? code % 2 : 2;
+/// The direction that rules of a kind run in; none for other lines.
+std::optional<Direction> direction_of(ClumpKind kind) {
+  switch (kind) {
+    case ClumpKind::row:
+    case ClumpKind::cell_row:
+    case ClumpKind::grid_row:
+      return EAST;
+    case ClumpKind::column:
+    case ClumpKind::cell_column:
+    case ClumpKind::grid_column:
+      return SOUTH;
+    default:
+      return std::nullopt;
+  }
 }
 
 /// What lies between two lines, across their direction and along it.
@@ -104,12 +114,12 @@ void absorb_line(CLUMP& line, CLUMP& into) {
   into.box |= line.box;
   into.thickness = (into.thickness + line.thickness) / 2;
   into.length += line.length + 2;
-  append_clump_members(line, into);
+  into.members.splice_back(line.members);
 }
 
 /// Joins a line to the known one when it goes on at one of its ends.
 bool connect(CLUMP& line, CLUMP& known) {
-  const Direction d = orientation_class(known.kind) == 1 ? EAST : SOUTH;
+  const Direction d = direction_of(known.kind).value_or(SOUTH);
   const float behind = std::abs(along(d, known.end_b) - along(d, line.end_a));
   const float before = std::abs(along(d, known.end_a) - along(d, line.end_b));
   const bool goes_before = before <= behind;
@@ -125,7 +135,7 @@ bool connect(CLUMP& line, CLUMP& known) {
 
 /// Joins a line to another one when an end of each lies at the same place.
 bool join_at_end(CLUMP& line, CLUMP& next) {
-  const Direction d = orientation_class(line.kind) == 1 ? EAST : SOUTH;
+  const Direction d = direction_of(line.kind).value_or(SOUTH);
   auto meet = [d](F4COORD a, F4COORD b) {
     return std::abs(along(d, a - b)) <= kMaxBareGap && std::abs(across(d, a - b)) <= 1;
   };
@@ -140,7 +150,7 @@ bool join_at_end(CLUMP& line, CLUMP& next) {
 
 bool connect_line_clumps(CLUMP& line, DLIST<CLUMP>& lines) {
   for (CLUMP* known : lines) {
-    if (orientation_class(known->kind) == orientation_class(line.kind) && connect(line, *known)) return true;
+    if (direction_of(known->kind) == direction_of(line.kind) && connect(line, *known)) return true;
   }
   return false;
 }
@@ -149,7 +159,7 @@ void join_collinear_clumps(DLIST<CLUMP>& lines) {
   auto join_one = [&lines] {
     for (CLUMP* line : lines) {
       for (CLUMP* next = lines.next_of(line); next; next = lines.next_of(next)) {
-        if (orientation_class(line->kind) != orientation_class(next->kind) || !join_at_end(*line, *next)) continue;
+        if (direction_of(line->kind) != direction_of(next->kind) || !join_at_end(*line, *next)) continue;
         lines.remove(next);
         delete next;
         return true;

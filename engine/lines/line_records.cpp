@@ -78,7 +78,7 @@ F4COORD point_on_line(Direction d, const SEGMENT_LINE& line, float place) {
   return axis_point(d, place, across(d, line.start_f) + (place - along_axis(d, line.start_f)) * slope);
 }
 
-void absorb_segment_line(Direction, SEGMENT_LINE& line, SEGMENT_LINE& other) {
+void absorb_segment_line(SEGMENT_LINE& line, SEGMENT_LINE& other) {
   line.length += other.length;
   extend_line(line, other);
   line.box |= other.box;

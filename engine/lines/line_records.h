@@ -95,7 +95,7 @@ using SegmentLines = std::array<DLIST<SEGMENT_LINE>, 4>;
 /// Puts the line where the segment lies.
 void place_on_segment(SEGMENT_LINE& line, const LINE_SEGMENT& segment);
 /// Moves the other line's segments into this one; the other is left empty.
-void absorb_segment_line(Direction d, SEGMENT_LINE& line, SEGMENT_LINE& other);
+void absorb_segment_line(SEGMENT_LINE& line, SEGMENT_LINE& other);
 void add_segment_to_line(Direction d, SEGMENT_LINE& line, LINE_SEGMENT* segment);
 /// Drops the first or the last segment and shortens the line.
 void remove_end_segment(Direction d, SEGMENT_LINE& line, LINE_SEGMENT* segment);

@@ -314,6 +314,4 @@ void analyse_lines(TOUCHCHAR_WORK& work, DLIST_ITERATOR<POLY_BASE>& outline, con
   analyse_outline(work, outline, separation.mode.has(RemovalMode::vertical_only) ? NORTH : EAST, separation);
 }
 
-void append_clump_members(CLUMP& from, CLUMP& to) { to.members.splice_back(from.members); }
-
 }  // namespace tevk

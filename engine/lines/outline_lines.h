@@ -7,7 +7,4 @@ namespace tevk {
 /// followed the outline, in either case.
 void analyse_lines(TOUCHCHAR_WORK& work, DLIST_ITERATOR<POLY_BASE>& outline, const LineSeparation& separation);
 
-/// Moves the members of a clump to another one.
-void append_clump_members(CLUMP& from, CLUMP& to);
-
 }  // namespace tevk

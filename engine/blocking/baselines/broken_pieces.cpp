@@ -12,8 +12,6 @@
 namespace tevk {
 namespace {
 
-double baseline_at(const BK_LINE& line, int x) { return line.slope * x + line.baseline; }
-
 /// Whether one stands apart above the other, as text of another line does.
 bool stands_clear_above(const I2BOX& upper, const I2BOX& lower, int max_gap, int max_overlap) {
   return lower.top - upper.bottom > max_gap && lower.bottom - upper.top > max_overlap;

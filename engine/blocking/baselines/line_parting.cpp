@@ -1,7 +1,8 @@
+#include "engine/blocking/baselines/line_parting.h"
+
 #include <algorithm>
 #include <cmath>
 
-#include "engine/blocking/baselines/line_baseboxes.h"
 #include "engine/blocking/line_ops.h"
 #include "engine/model/groups/group_measures.h"
 #include "host/base/histogram.h"
@@ -13,8 +14,6 @@ namespace {
 constexpr double kBottomTolerance = 0.375;  // of the members' mean height
 constexpr int kSampledMembers = 5;          // on either side of a gap
 constexpr int kFewestSamples = 2;
-
-double baseline_at(const BK_LINE& line, int x) { return line.slope * x + line.baseline; }
 
 /// How high the members from `from` on stand above the baseline, to the right or to the left.
 HISTOGRAM sample_levels(const BK_LINE& line, const CHAR_GROUP* from, int min_height, bool rightwards) {

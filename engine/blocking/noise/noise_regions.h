@@ -4,6 +4,7 @@
 
 #include "engine/blocking/blocking_page.h"
 #include "engine/model/regions/region.h"
+#include "host/base/list_moves.h"
 
 namespace tevk {
 
@@ -15,16 +16,10 @@ inline void make_noise(POLY_REGN& region) {
 /// Moves text regions to the other regions, as noise.
 template <class IsNoise>
 void drop_text_regions(BlockingPage& page, IsNoise is_noise) {
-  ISLIST_ITERATOR<POLY_REGN> at(page.text_regions);
-  at.begin();
-  while (POLY_REGN* region = *at) {
-    if (is_noise(*region)) {
-      make_noise(*region);
-      page.other_regions.append_at_end(at.remove());
-    } else {
-      at.next();
-    }
-  }
+  take_matching(page.text_regions, is_noise, [&page](POLY_REGN* region) {
+    make_noise(*region);
+    page.other_regions.append_at_end(region);
+  });
 }
 
 /// Frees text regions with all that is in them.

@@ -115,7 +115,11 @@ void decide_pitch_regions(const std::vector<POLY_REGN*>& regions) {
   PageVote vote(regions);
   vote.try_common_pitches();
   vote.count();
-  for (POLY_REGN* region : regions) mark_region(*region, is_fixed(vote.decide(*region)));
+  for (POLY_REGN* region : regions) {
+    const PitchClass decided = vote.decide(*region);
+    blocking_of(*region).page_pitch_class = decided;
+    mark_region(*region, is_fixed(decided));
+  }
 }
 
 }  // namespace tevk

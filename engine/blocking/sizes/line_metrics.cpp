@@ -5,18 +5,21 @@
 
 namespace tevk {
 
+LineRows rows_above(double base, const TEXT_SIZE& size) {
+  const auto row_at = [base](double height) { return clamp_coordinate(trunc_plus_half(base - height)); };
+  return {.base = row_at(0),
+          .second = row_at(-size.descender),
+          .mean = row_at(size.x_height),
+          .top = row_at(size.cap_height)};
+}
+
 void apply_line_metrics(TEXT_LINE& line) {
   const BK_LINE& bk_line = *bk_line_of(line);
   const TEXT_SIZE* size = bk_line.line_sizes.front();
   if (!size) return;
   line.x_height = static_cast<float>(size->x_height);
   for (COMPONENT_INFO* info : bk_line.infos) {
-    const double base = info->box.bottom - info->bottom_offset;
-    const auto row_at = [&](double height) { return clamp_coordinate(trunc_plus_half(base - height)); };
-    info->rows = {.base = row_at(0),
-                  .second = row_at(-size->descender),
-                  .mean = row_at(size->x_height),
-                  .top = row_at(size->cap_height)};
+    info->rows = rows_above(info->box.bottom - info->bottom_offset, *size);
     if (info->group) group_set_line_metrics(*info->group, info->rows);
   }
 }

@@ -4,6 +4,7 @@
 #include "engine/blocking/block_records.h"
 #include "engine/blocking/sizes/text_size.h"
 #include "engine/model/regions/region.h"
+#include "host/base/list_moves.h"
 
 namespace tevk {
 namespace {
@@ -188,16 +189,8 @@ void add_text_size(const TEXT_SIZE& size, DLIST<TEXT_SIZE>& sizes, SameSize same
 
 void settle_text_sizes(DLIST<TEXT_SIZE>& sizes, TentativeSizes tentative) {
   OwnedTextSizes aside;
-  DLIST_ITERATOR<TEXT_SIZE> place(sizes);
-  place.begin();
-  while (TEXT_SIZE* size = *place) {
-    if (size->x_count < 1 || size->cap_count < 1) {
-      place.remove();
-      aside.append_at_end(size);
-    } else {
-      place.next();
-    }
-  }
+  const auto is_tentative = [](const TEXT_SIZE& size) { return size.x_count < 1 || size.cap_count < 1; };
+  take_matching(sizes, is_tentative, [&aside](TEXT_SIZE* size) { aside.append_at_end(size); });
   if (sizes.empty() && !aside.empty()) {
     TEXT_SIZE* kept = aside.pop_front();
     for (int* count : {&kept->kern_count, &kept->x_count, &kept->cap_count, &kept->descender_count}) {

@@ -2,6 +2,7 @@
 
 #include "engine/blocking/block_records.h"
 #include "engine/blocking/sizes/word_size_choice.h"
+#include "engine/blocking/sizes/x_heights.h"
 #include "engine/model/groups/char_result.h"
 #include "engine/model/regions/region.h"
 #include "host/base/log.h"
@@ -37,14 +38,6 @@ class WordWalk {
   CHAR_GROUP* group_;
   WORD_GRAPH_NODE* last_ = nullptr;
 };
-
-LineRows rows_above(double base, const TEXT_SIZE& size) {
-  const auto row_at = [base](double height) { return clamp_coordinate(trunc_plus_half(base - height)); };
-  return {.base = row_at(0),
-          .second = row_at(-size.descender),
-          .mean = row_at(size.x_height),
-          .top = row_at(size.cap_height)};
-}
 
 /// What is to be read again, now that it stands in other rows.
 void forget_reading(const CHAR_GROUP& group) {

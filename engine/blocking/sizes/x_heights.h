@@ -13,6 +13,9 @@ void make_xheights(const ISLIST<POLY_REGN>& regions, DLIST<TEXT_SIZE>& page_size
 /// Finds heights for lines without any.
 void settle_region_xheights(const ISLIST<POLY_REGN>& regions, DLIST<TEXT_SIZE>& page_sizes);
 
+/// The rows of text of a size that stands on a base row.
+LineRows rows_above(double base, const TEXT_SIZE& size);
+
 /// Hands the line's size on to its members and their groups.
 void apply_line_metrics(TEXT_LINE& line);
 void apply_region_line_metrics(const ISLIST<POLY_REGN>& regions);

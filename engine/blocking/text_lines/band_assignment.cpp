@@ -24,43 +24,40 @@ void region_height_census(const ISLIST<POLY_REGN>& regions, int resolution) {
 }
 
 double find_region_skew_lines(const ISLIST<POLY_REGN>& regions, int resolution) {
-  std::vector<std::unique_ptr<RowBands>> all;
+  struct BandedRegion {
+    POLY_REGN& region;
+    BK_REGN& figures;
+    std::unique_ptr<RowBands> bands;
+  };
+  std::vector<BandedRegion> all;
   for (POLY_REGN* region : regions) {
     if (!region->blocking_record) region->blocking_record = std::make_unique<BK_REGN>();
-    all.push_back(std::make_unique<RowBands>(*region, resolution));
+    all.push_back({*region, blocking_of(*region), std::make_unique<RowBands>(*region, resolution)});
   }
   announce_step(3, "Filter Clumps", "Assign1");
   double skews = 0, weights = 0;
-  std::size_t i = 0;
-  for (const POLY_REGN* region : regions) {
-    double weight = 0;
-    const double skew = all[i++]->estimate_skew(weight);
-    blocking_of(*region).skew = weight >= 1 ? skew : kUnsetFit;
+  for (BandedRegion& one : all) {
+    const auto [skew, weight] = one.bands->estimate_skew();
+    one.figures.skew = weight >= 1 ? skew : kUnsetFit;
     if (weight < 1) continue;
     skews += weight * skew;
     weights += weight;
   }
   announce_step(3, "Assign1", "Page Skew");
   const double page_skew = weights > 0 ? skews / weights : 0;
-  i = 0;
-  for (const POLY_REGN* region : regions) {
-    RowBands& bands = *all[i++];
-    BK_REGN& figures = blocking_of(*region);
-    if (figures.skew != kUnsetFit) continue;
-    figures.skew = page_skew;
-    bands.apply_skew(page_skew);
+  for (BandedRegion& one : all) {
+    if (one.figures.skew != kUnsetFit) continue;
+    one.figures.skew = page_skew;
+    one.bands->apply_skew(page_skew);
   }
   announce_step(3, "Page Skew", "Split'n'merge");
-  i = 0;
-  for (const POLY_REGN* region : regions) blocking_of(*region).split_count = all[i++]->split_and_merge();
+  for (BandedRegion& one : all) one.bands->split_and_merge();
   announce_step(3, "Split", "Assign2");
-  i = 0;
-  for (const POLY_REGN* region : regions) all[i++]->assign_rest(blocking_of(*region).skew);
+  for (BandedRegion& one : all) one.bands->assign_rest(one.figures.skew);
   announce_step(3, "Assign2", "Output");
-  i = 0;
-  for (POLY_REGN* region : regions) {
-    all[i++]->output();
-    measure_line_spacing_linear(blocking_of(*region), *region);
+  for (BandedRegion& one : all) {
+    one.bands->output();
+    measure_line_spacing_linear(one.figures, one.region);
   }
   return page_skew;
 }

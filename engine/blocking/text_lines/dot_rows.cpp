@@ -6,6 +6,7 @@
 #include <cstdlib>
 
 #include "engine/blocking/text_lines/line_finder.h"
+#include "host/base/list_moves.h"
 #include "host/base/numbers.h"
 
 namespace tevk {
@@ -340,15 +341,11 @@ class DotRows {
 
   static int remove_on_line(const SKEW_LINE& line, DLIST<CHAR_GROUP>& groups) {
     int removed = 0;
-    for (CHAR_GROUP* group = groups.front(); group;) {
-      CHAR_GROUP* next = groups.next_of(group);
-      if (lies_on(line, *group)) {
-        groups.remove(group);
-        group_free(group);
-        ++removed;
-      }
-      group = next;
-    }
+    const auto is_dot = [&line](const CHAR_GROUP& group) { return lies_on(line, group); };
+    take_matching(groups, is_dot, [&removed](CHAR_GROUP* group) {
+      group_free(group);
+      ++removed;
+    });
     return removed;
   }
 

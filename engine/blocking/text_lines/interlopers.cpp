@@ -89,7 +89,7 @@ bool is_underscore(const CHAR_GROUP& mark, const BK_LINE& line) {
   constexpr double kDeepest = 0.35;  // mean heights below the baseline
   const I2BOX& box = mark.box;
   if (box.left < line.left || box.right > line.right) return false;
-  const double drop = box.top - (line.slope * box.left + line.baseline);
+  const double drop = box.top - baseline_at(line, box.left);
   if (drop < 0 || drop > kDeepest * line.mean_height) return false;
   for (const CHAR_GROUP* member : line.members) {
     if (10 * member->box.h_overlap(box) > box.width()) return false;

@@ -8,8 +8,7 @@
 namespace tevk {
 
 class POLY_REGN;
-class TEXT_LINE;
-struct SKEW_LINE_SET;
+class SKEW_LINE_SET;
 
 /// 0: without a census of the heights; 2: by bands along the region's skew.
 inline INT_THRESHOLD line_assignment_mode{1};

@@ -6,6 +6,7 @@
 #include "engine/blocking/text_lines/line_finder.h"
 #include "engine/model/outlines/chain_outline.h"
 #include "engine/model/regions/region.h"
+#include "host/base/list_moves.h"
 #include "host/base/numbers.h"
 
 namespace tevk {
@@ -111,15 +112,8 @@ void screen_overlapping_components(LINE_FINDER& finder) {
     });
   });
   for (FINDER_CELL& cell : finder.cells) {
-    DLIST<CHAR_GROUP>& groups = largest_groups(cell);
-    for (CHAR_GROUP* group = groups.front(); group;) {
-      CHAR_GROUP* next = groups.next_of(group);
-      if (texture.contains(group)) {
-        groups.remove(group);
-        group_free(group);
-      }
-      group = next;
-    }
+    const auto is_texture = [&texture](const CHAR_GROUP& group) { return texture.contains(&group); };
+    take_matching(largest_groups(cell), is_texture, group_free);
   }
 }
 

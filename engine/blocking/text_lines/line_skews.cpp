@@ -57,7 +57,7 @@ void add_row_slope(const TEXT_LINE& text_line, const POLY_REGN& region, Weighted
   const int members =
       pairs_lines == 3 ? std::min(line.alnum_count, other.alnum_count) : line.member_count + other.member_count;
   if (span <= kLeastWidth || run <= 0) return;
-  const double rise = other.slope * other.right + other.baseline - (line.slope * line.left + line.baseline);
+  const double rise = baseline_at(other, other.right) - baseline_at(line, line.left);
   slope.add(rise / run, (span - kLeastWidth) * members);
 }
 

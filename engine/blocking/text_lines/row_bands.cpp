@@ -7,7 +7,7 @@
 #include <optional>
 #include <utility>
 
-#include "engine/blocking/baselines/line_baseboxes.h"
+#include "engine/blocking/baselines/line_parting.h"
 #include "engine/blocking/line_ops.h"
 #include "engine/model/groups/group_measures.h"
 #include "engine/model/regions/region.h"
@@ -244,7 +244,7 @@ void RowBands::settle(const Match& match, const CHAR_GROUP& group, int row) {
   if (at != match.row) bands_[at] = std::move(bands_[match.row]);
 }
 
-double RowBands::estimate_skew(double& weight) {
+SkewEstimate RowBands::estimate_skew() {
   constexpr int kFewestGroups = 5, kShortLine = 300, kLeastWeight = 1000;
   double offset = 0, line_offset = 0;  // how far the text has sunk, and how much of it the lines know
   int start = INT_MIN, end = finder_.box.left, refreshed = end, single = 0, count = 0;
@@ -287,7 +287,7 @@ double RowBands::estimate_skew(double& weight) {
     apply_skew(skew_);
     refreshed = end;
   }
-  weight = 0;
+  double weight = 0;
   for (const std::unique_ptr<SKEW_ROW>& band : bands_) {
     if (!band) continue;
     for (const TEXT_LINE* text_line : band->lines) {
@@ -296,7 +296,7 @@ double RowBands::estimate_skew(double& weight) {
       if (own >= kLeastWeight) weight += own;
     }
   }
-  return skew_;
+  return {skew_, weight};
 }
 
 void RowBands::apply_skew(double skew) {
@@ -312,8 +312,7 @@ void RowBands::apply_skew(double skew) {
   share_current_gap(nullptr, above);
 }
 
-int RowBands::split_and_merge() {
-  int splits = 0;
+void RowBands::split_and_merge() {
   for (const std::unique_ptr<SKEW_ROW>& band : bands_) {
     if (!band) continue;
     for (TEXT_LINE* line = band->lines.front(); line; line = band->lines.next_of(line)) {
@@ -321,19 +320,16 @@ int RowBands::split_and_merge() {
       if (!rest) continue;
       rest->region = &region_;
       DLIST_ITERATOR<TEXT_LINE>(band->lines, line).append_after(rest.release());
-      ++splits;
     }
   }
-  for (int row = 0; row < finder_.rows; ++row) splits += split_low_lines(row);
+  for (int row = 0; row < finder_.rows; ++row) split_low_lines(row);
   for (int row = 0; row < finder_.rows; ++row) merge_lines(row);
   order_bands();
-  return splits;
 }
 
 /// What hangs below a line gets a line in the row of cells where it stands, or the nearest free one.
-int RowBands::split_low_lines(int row) {
-  int splits = 0;
-  if (!bands_[row]) return splits;
+void RowBands::split_low_lines(int row) {
+  if (!bands_[row]) return;
   for (TEXT_LINE* line = bands_[row]->lines.front(); line; line = bands_[row]->lines.next_of(line)) {
     std::unique_ptr<TEXT_LINE> low = split_low_members(*bk_line_of(*line), finder_.min_height, finder_.max_height);
     if (!low) continue;
@@ -348,9 +344,7 @@ int RowBands::split_low_lines(int row) {
       band = bands_[at].get();
     }
     band->lines.append_at_end(low.release());
-    ++splits;
   }
-  return splits;
 }
 
 /// Joins the lines that go on in one another, in this row or those below.

@@ -9,7 +9,6 @@ namespace tevk {
 
 class POLY_REGN;
 class TEXT_LINE;
-struct BK_LINE;
 
 /// The text lines that run through one row of cells.
 struct SKEW_ROW {
@@ -30,15 +29,19 @@ enum class BandPass {
   rightwards,  // and what is left begins lines
 };
 
+struct SkewEstimate {
+  double skew = 0;
+  double weight = 0;  // how sure it is; below 1: not at all
+};
+
 class RowBands {
  public:
   RowBands(POLY_REGN& region, int resolution);
 
-  /// Puts the groups into lines and answers the slope that they show. `weight` tells how sure it is: 0 for not at all.
-  double estimate_skew(double& weight);
+  /// Puts the groups into lines and answers the slope that they show.
+  SkewEstimate estimate_skew();
   void apply_skew(double skew);
-  /// Answers how many lines were split off.
-  int split_and_merge();
+  void split_and_merge();
   /// Puts what is left into lines as well.
   void assign_rest(double skew);
   /// Hands the lines over to the region, with the groups that no line took.
@@ -60,7 +63,7 @@ class RowBands {
   void start_line(SKEW_ROW& band, CHAR_GROUP* group);
   void settle(const Match& match, const CHAR_GROUP& group, int row);
   void assign_cells(BandPass pass);
-  int split_low_lines(int row);
+  void split_low_lines(int row);
   void merge_lines(int row);
   void order_bands();
 

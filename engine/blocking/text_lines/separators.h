@@ -1,7 +1,7 @@
 #pragma once
 namespace tevk {
 
-struct SKEW_LINE_SET;
+class SKEW_LINE_SET;
 
 /// Lets `has_separator_between` heed the text edges of a page until the end of the scope.
 class SeparatorsInUse {

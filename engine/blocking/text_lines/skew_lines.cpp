@@ -4,12 +4,12 @@
 #include <climits>
 #include <cmath>
 
+#include "engine/blocking/text_lines/line_finder.h"
 #include "host/base/numbers.h"
 
 namespace tevk {
 namespace {
 
-constexpr int kCell = 16;         // pixels that a point stands for along its line
 constexpr int kLongestJump = 4;   // cells to the point after the next one, at the ends of a row
 constexpr int kFewestPoints = 5;  // of a long line
 constexpr double kContinued = 0.25;
@@ -66,7 +66,7 @@ bool skew_line_trim_ends(SKEW_LINE& line) {
     points.erase(points.begin());
     if (points.size() < 3) return false;
   }
-  line.end = points.back().x + kCell;
+  line.end = points.back().x + kFinderCell;
   while (points.back().index - points[points.size() - 3].index > kLongestJump) {
     points.pop_back();
     if (points.size() < 3) return false;
@@ -91,7 +91,7 @@ bool skew_line_add_edge_point(SKEW_LINE& line, const SKEW_POINT& point) {
       line.intercept = intercept;
       line.rms = rms;
       line.start = std::min(line.start, point.y);
-      line.end = std::max(line.end, point.y + kCell);
+      line.end = std::max(line.end, point.y + kFinderCell);
       return false;
     }
   }
@@ -100,10 +100,10 @@ bool skew_line_add_edge_point(SKEW_LINE& line, const SKEW_POINT& point) {
     line.slope = 0;
     line.intercept = point.x;
     line.start = point.y;
-    line.end = point.y + kCell;
+    line.end = point.y + kFinderCell;
   } else {
     line.start = std::min(line.start, point.y);
-    line.end = std::max(line.end, point.y + kCell);
+    line.end = std::max(line.end, point.y + kFinderCell);
   }
   line.fit.add(point.y, point.x);
   if (line.point_count > 1) line.intercept = line.fit.c(line.slope);
@@ -129,7 +129,7 @@ void skew_line_refit_points(SKEW_LINE& line) {
   for (const SKEW_POINT& point : line.points) {
     line.fit.add(point.y, point.x);
     line.start = std::min(line.start, point.y);
-    line.end = std::max(line.end, point.y + kCell);
+    line.end = std::max(line.end, point.y + kFinderCell);
   }
   line.point_count = static_cast<int>(line.points.size());
   skew_line_set_slope(line, line.slope);

@@ -1,13 +1,12 @@
 #include "engine/face/locate/blocking_driver.h"
 
 #include "engine/blocking/baselines/baseline_fit.h"
-#include "engine/blocking/baselines/line_baseboxes.h"
 #include "engine/blocking/block_records.h"
-#include "engine/blocking/component_census.h"
 #include "engine/blocking/line_groups.h"
 #include "engine/blocking/noise/edge_noise.h"
 #include "engine/blocking/noise/noise_lines.h"
 #include "engine/blocking/orientation.h"
+#include "engine/blocking/outline_smoothing.h"
 #include "engine/blocking/pitch/cell_recutting.h"
 #include "engine/blocking/pitch/dot_matrix.h"
 #include "engine/blocking/pitch/fixed_pitch.h"
@@ -17,6 +16,7 @@
 #include "engine/blocking/text_lines/page_line_pass.h"
 #include "engine/blocking/text_lines/skew_lines.h"
 #include "engine/blocking/text_underlines.h"
+#include "engine/blocking/underline_restore.h"
 #include "engine/model/page_options.h"
 #include "engine/model/regions/region.h"
 #include "engine/params/pipeline.h"
@@ -48,7 +48,6 @@ bool goes_on_at(int percent) {
 
 PageLayout build_lines(BlockingPage& page, SKEW_LINE_SET& page_lines, bool find_orientation) {
   if (!find_orientation) {
-    screen_narrow_components(page.text_regions, page.textual_pdf);
     const double slope = assign_lines(page.text_regions, page.image.x_resolution(), {}, &page_lines);
     page.skew = static_cast<float>(slope);
     log_step("Doing make_textlines");
@@ -150,7 +149,7 @@ PageLayout run_blocking(BlockingPage& page, bool find_orientation) {
 
   if (!goes_on_at(0)) return PageLayout::upright;
   const bool finds_turned_text = page.options & page_option::rotated_text;
-  if (!page.textual_pdf && !finds_turned_text) region_component_census(page.text_regions);
+  if (!page.textual_pdf && !finds_turned_text) smooth_ragged_regions(page.text_regions);
   if (build_lines(page, page_lines, find_orientation) == PageLayout::landscape) return PageLayout::landscape;
 
   if (!goes_on_at(5)) return PageLayout::upright;

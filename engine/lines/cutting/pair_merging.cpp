@@ -56,7 +56,7 @@ void join_round_start(DLIST<LINE_SEGMENT>& segments) {
 
 }  // namespace
 
-void merge_segment_lines(const TOUCHCHAR_WORK&, SEGMENT_LINE& line) {
+void merge_segment_lines(SEGMENT_LINE& line) {
   if (line.segments.empty()) return;
   DLIST<LINE_SEGMENT>& segments = line.segments;
   segments.splice_back(line.partner->segments);

@@ -101,7 +101,7 @@ void prune_segments_across(const TOUCHCHAR_WORK& work, Direction d, SEGMENT_LINE
   }
 }
 
-void prune_segments_along(const TOUCHCHAR_WORK&, Direction d, SEGMENT_LINE& line) {
+void prune_segments_along(Direction d, SEGMENT_LINE& line) {
   SEGMENT_LINE& partner = *line.partner;
   if (line.segments.empty() || partner.segments.empty()) return;
   const I2COORD way = line.end - line.start;

@@ -9,8 +9,8 @@ void tidy_line_segments(const TOUCHCHAR_WORK& work, Direction d, SEGMENT_LINE& l
 /// Drops segments beside the line.
 void prune_segments_across(const TOUCHCHAR_WORK& work, Direction d, SEGMENT_LINE& line);
 /// Drops segments without a counterpart on the opposite edge.
-void prune_segments_along(const TOUCHCHAR_WORK& work, Direction d, SEGMENT_LINE& line);
+void prune_segments_along(Direction d, SEGMENT_LINE& line);
 /// Joins segments that follow each other on an outline, on both edges.
-void merge_segment_lines(const TOUCHCHAR_WORK& work, SEGMENT_LINE& line);
+void merge_segment_lines(SEGMENT_LINE& line);
 
 }  // namespace tevk

@@ -48,8 +48,8 @@ void tidy_pair(const TOUCHCHAR_WORK& work, Direction d, SEGMENT_LINE& line, POLY
   tidy_line_segments(work, opposite(d), *line.partner, outline);
   prune_segments_across(work, d, line);
   prune_segments_across(work, opposite(d), *line.partner);
-  prune_segments_along(work, d, line);
-  prune_segments_along(work, opposite(d), *line.partner);
+  prune_segments_along(d, line);
+  prune_segments_along(opposite(d), *line.partner);
 }
 
 bool segment_line_pair_is_level(Direction d, const SEGMENT_LINE& line) {
@@ -187,7 +187,7 @@ class Removal {
 
   /// Takes the rules out of the outline. False, with the outline as it was, when it would have fallen apart.
   bool finish(RemovedLines& removed) {
-    CutOutlines cut = chsegs(work_, edges_, direction_, outline_);
+    CutOutlines cut = cut_out_lines(work_, edges_, direction_, outline_);
     extend_clumps_with_pieces(cut.characters, removed.clumps);
     drop_line_end_debris(cut.characters, clumps_);
     const bool table_form = separation_.mode.has(RemovalMode::table_form);
@@ -244,14 +244,14 @@ class Removal {
     drop_empty_segments(line);
     drop_empty_segments(partner);
     if (touchline_touchchar_ImproveTouchingCharacters) {
-      improve_touching_characters(work_, direction_, outline_, line);
+      improve_touching_characters(work_, direction_, line);
       prune_segments_across(work_, direction_, line);
       prune_segments_across(work_, opposite(direction_), partner);
     }
-    merge_segment_lines(work_, line);
-    DLIST<POLY_BASE> pieces = cut_outlines_at_segments(work_, outline_, line, direction_);
+    merge_segment_lines(line);
+    DLIST<POLY_BASE> pieces = cut_outlines_at_segments(outline_, line, direction_);
     std::unique_ptr<CLUMP> clump;
-    if (extent_of(line) > min_length && is_searched(line)) clump = make_line_clump(work_, line, pieces);
+    if (extent_of(line) > min_length && is_searched(line)) clump = make_line_clump(line, pieces);
     if (!clump) {
       delete_poly_list(pieces);
       return false;

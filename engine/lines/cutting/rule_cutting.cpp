@@ -54,7 +54,7 @@ float measure_thickness(const SEGMENT_LINE& line, F4COORD origin, F4COORD axis, 
 
 }  // namespace
 
-DLIST<POLY_BASE> cut_outlines_at_segments(const TOUCHCHAR_WORK&, POLY_STEP& outline, SEGMENT_LINE& line, Direction d) {
+DLIST<POLY_BASE> cut_outlines_at_segments(POLY_STEP& outline, SEGMENT_LINE& line, Direction d) {
   SEGMENT_LINE& partner = *line.partner;
   for (LINE_SEGMENT* run : line.segments) {
     if (run->line == &line) {
@@ -74,8 +74,7 @@ DLIST<POLY_BASE> cut_outlines_at_segments(const TOUCHCHAR_WORK&, POLY_STEP& outl
   return rule;
 }
 
-std::unique_ptr<CLUMP> make_line_clump(const TOUCHCHAR_WORK&, const SEGMENT_LINE& line,
-                                       const DLIST<POLY_BASE>& pieces) {
+std::unique_ptr<CLUMP> make_line_clump(const SEGMENT_LINE& line, const DLIST<POLY_BASE>& pieces) {
   if (pieces.empty()) return nullptr;
   F4COORD start = (line.start_f + line.partner->end_f) / 2;
   F4COORD end = (line.end_f + line.partner->start_f) / 2;

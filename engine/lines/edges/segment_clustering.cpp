@@ -134,7 +134,7 @@ class LineMerger {
   }
 
   void merge(SEGMENT_LINE& line, SEGMENT_LINE* other) {
-    absorb_segment_line(direction_, line, *other);
+    absorb_segment_line(line, *other);
     lines_.remove(other);
     delete other;
   }
@@ -169,7 +169,7 @@ SEGMENT_LINE* split_line_at_segment(Direction d, SEGMENT_LINE& line, LINE_SEGMEN
       rest = part;
       continue;
     }
-    absorb_segment_line(d, rest ? *rest : line, *part);
+    absorb_segment_line(rest ? *rest : line, *part);
     delete part;
   }
   return rest;
@@ -196,7 +196,8 @@ void split_gaps(Direction d, int gap_limit, int min_length, DLIST<SEGMENT_LINE>&
 
 constexpr int kMaxCrookedEnd = 20;  // pixels
 
-/// A short run at a line's end that lies aside of its neighbour; `gap` and `jump` lead from the one to the other.
+/// A short run at a line's end that lies aside of its neighbour. `from` and `to`: where the first ends and the next
+/// begins.
 bool is_crooked_end(Direction d, const LINE_SEGMENT& end, const LINE_SEGMENT& neighbour, F4COORD from, F4COORD to) {
   const int extent = end.extent(d);
   if (extent >= kMaxCrookedEnd || extent >= neighbour.extent(d)) return false;

@@ -70,7 +70,7 @@ bool drop_stray_pair(const WorkingEdge& first, const WorkingEdge& second) {
   return true;
 }
 
-/// Whether the edges lie on the right sides of each other at both ends.
+/// Whether an edge lies on the wrong side of the other at one of their ends.
 bool edges_cross(const SEGMENT_LINE& first, const SEGMENT_LINE& second, bool second_is_lower) {
   const int right = second.segments.back()->start.y - first.segments.back()->end.y;
   const int left = second.segments.front()->end.y - first.segments.front()->start.y;
@@ -113,7 +113,7 @@ void draw_runs(const SEGMENT_LINE& line, int pen, MANWIN* window) {
 
 }  // namespace
 
-void improve_touching_characters(TOUCHCHAR_WORK& work, Direction d, POLY_STEP&, SEGMENT_LINE& line) {
+void improve_touching_characters(TOUCHCHAR_WORK& work, Direction d, SEGMENT_LINE& line) {
   constexpr int kRed = 3, kGreen = 4;
   draw_runs(line, kRed, work.edge_view.get());
   I2COORD frame = work.image->size();

@@ -4,6 +4,6 @@
 namespace tevk {
 
 /// Reshapes both edges of a line so that the cut leaves the feet and heads of the characters that touch it.
-void improve_touching_characters(TOUCHCHAR_WORK& work, Direction d, POLY_STEP& outline, SEGMENT_LINE& line);
+void improve_touching_characters(TOUCHCHAR_WORK& work, Direction d, SEGMENT_LINE& line);
 
 }  // namespace tevk

@@ -52,8 +52,7 @@ FontSizes font_get_sizes(const FONT_RECORD& font) {
           .cap_height = trunc_plus_half(cap_height),
           .depth = trunc_plus_half(depth.mean),
           .x_height_estimated = !x.is_measured(),
-          .cap_height_estimated = !capitals.is_measured(),
-          .depth_estimated = !depth.is_measured()};
+          .cap_height_estimated = !capitals.is_measured()};
 }
 
 }  // namespace tevk

@@ -41,7 +41,6 @@ struct FontSizes {
   int depth = 0;
   bool x_height_estimated = false;
   bool cap_height_estimated = false;
-  bool depth_estimated = false;
 };
 FontSizes font_get_sizes(const FONT_RECORD& font);
 

@@ -8,7 +8,6 @@
 
 #include "engine/blocking/block_records.h"
 #include "engine/blocking/blocking_page.h"
-#include "engine/blocking/component_census.h"
 #include "engine/blocking/line_ops.h"
 #include "engine/blocking/region_lines.h"
 #include "engine/blocking/text_lines/line_assign.h"
@@ -69,7 +68,7 @@ TEXT_LINE* find_size_change(const DLIST<TEXT_LINE>& lines, TEXT_LINE* first, int
 }
 
 /// Frees the lines from one on; their members become groups of a region. Answers the box of the lines.
-I2BOX dissolve_lines_from(const TEXT_LINE& first, POLY_REGN& region, DLIST<CHAR_GROUP>& groups) {
+I2BOX dissolve_lines_from(TEXT_LINE& first, POLY_REGN& region, DLIST<CHAR_GROUP>& groups) {
   I2BOX box;
   DLIST_ITERATOR<TEXT_LINE> at(region.text_lines, &first);
   while (const TEXT_LINE* line = *at) {
@@ -97,7 +96,6 @@ POLY_REGN* cut_off_lines(POLY_REGN& region, TEXT_LINE* first) {
 }
 
 void rebuild_lines(BlockingPage& page, ISLIST<POLY_REGN>& regions) {
-  screen_narrow_components(regions, page.textual_pdf);
   assign_lines(regions, page.image.x_resolution(), page.skew);
   boxup_text_regions(page, regions);
 }
@@ -179,7 +177,7 @@ void attach_small_groups(const POLY_REGN& region) {
   DLIST_ITERATOR<CHAR_GROUP> at(blocking_of(region).small_groups);
   at.begin();
   while (const CHAR_GROUP* group = *at) {
-    if (const TEXT_LINE* line = box_fits_line_band(*group, region.text_lines)) {
+    if (const TEXT_LINE* line = find_line_around(*group, region.text_lines)) {
       bk_line_of(*line)->set_aside.append_at_end(at.remove());
     } else {
       at.next();

@@ -1,6 +1,7 @@
+#include "engine/blocking/underline_restore.h"
+
 #include <gtest/gtest.h>
 
-#include "engine/blocking/baselines/line_baseboxes.h"
 #include "tests/engine/blocking/drawn_region.h"
 
 namespace tevk {

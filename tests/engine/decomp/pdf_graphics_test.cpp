@@ -67,9 +67,9 @@ TEST_F(PdfGraphicsTest, TextInsideOrBesideAnAreaIsText) {
 }
 
 TEST_F(PdfGraphicsTest, LargeStraightOutlinesArePictures) {
-  POLY_STEP& photo = add_outline(region_, {100, 100, 300, 200}, 2);
+  POLY_STEP& photo = add_outline(region_, {100, 100, 300, 200}, kStraightEdges);
   POLY_REGN& caption = add_region(region_, TEXT_REGN, {120, 150, 200, 170});
-  POLY_STEP& rule = add_outline(region_, {100, 300, 300, 310}, 2);
+  POLY_STEP& rule = add_outline(region_, {100, 300, 300, 310}, kStraightEdges);
   make_pictures_of_outlines(region_, 300);
   const POLY_REGN* picture = as_region(photo.parent);
   EXPECT_EQ(picture->region_type, PICTURE_REGN);

@@ -89,7 +89,7 @@ TEST_F(RegionStatsTest, FindsWhatIsMoreThanInk) {
 TEST_F(RegionStatsTest, OnlySureRegionsKeepTheirType) {
   const struct {
     REGION_TYPE type;
-    int members;
+    int text_score;
     int groups;
     Hint hint;  // of text, or of a table
     bool stays;
@@ -99,13 +99,13 @@ TEST_F(RegionStatsTest, OnlySureRegionsKeepTheirType) {
       {TABLE_REGN, 0, 0, Hint::yes, true},       {TABLE_REGN, 0, 0, Hint::undecided, false},
       {BOX_REGN, 0, 0, Hint::yes, false},
   };
-  for (const auto& [type, members, groups, hint, stays] : cases) {
+  for (const auto& [type, text_score, groups, hint, stays] : cases) {
     POLY_REGN& region = add_region(add_outline(page_, {0, 0, 50, 50}), type, {0, 0, 50, 50});
-    region.text_score = members;
+    region.text_score = text_score;
     add_groups(region, groups);
     type == TEXT_REGN ? region.set_text_hint(hint) : region.set_table_hint(hint);
     retype_weak_text_regions(page_.children, 8);
-    EXPECT_EQ(region.region_type, stays ? type : CONT_GR_REGN) << type << ", " << members << ", " << groups;
+    EXPECT_EQ(region.region_type, stays ? type : CONT_GR_REGN) << type << ", " << text_score << ", " << groups;
   }
 }
 

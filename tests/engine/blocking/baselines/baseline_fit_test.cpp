@@ -5,17 +5,10 @@
 #include <cmath>
 #include <numbers>
 
-#include "engine/model/groups/char_result.h"
-#include "engine/model/groups/group_editing.h"
 #include "tests/engine/blocking/block_page.h"
 
 namespace tevk {
 namespace {
-
-void read_as(CHAR_GROUP& group, char16_t letter) {
-  CHAR_RESULT* result = group_add_result(&group, nullptr);
-  choice_list_insert(choice_new(choice_init_single(CHOICE_SOURCE::FWX, 0, letter)), result->choices);
-}
 
 TEST(BaselineFitTest, MeasuresRowsOfEqualBlocks) {
   BlockRegion region({{.bottom = 100}, {.bottom = 160}, {.bottom = 220}});
@@ -58,7 +51,7 @@ TEST(BaselineFitTest, BendsTheBaselineWithTheLine) {
 
 TEST(BaselineFitTest, PartsALineThatHoldsTwo) {
   BlockRegion region({{.count = 10}, {.left = 480, .bottom = 112, .count = 10}});
-  for (CHAR_GROUP* group : region.groups) read_as(*group, u'n');
+  for (CHAR_GROUP* group : region.groups) read_as(u'n', group);
   BlockPage page(region);
   page.make_lines();
   ASSERT_EQ(region.text_lines.size(), 2u);
@@ -70,7 +63,7 @@ TEST(BaselineFitTest, PartsALineThatHoldsTwo) {
 
 TEST(BaselineFitTest, PartsALineWhereTheLettersGrow) {
   BlockRegion region({{.count = 10}, {.left = 460, .count = 10, .width = 40, .height = 60, .pitch = 55}});
-  for (CHAR_GROUP* group : region.groups) read_as(*group, u'n');
+  for (CHAR_GROUP* group : region.groups) read_as(u'n', group);
   BlockPage page(region);
   page.make_lines();
   ASSERT_EQ(region.text_lines.size(), 2u);

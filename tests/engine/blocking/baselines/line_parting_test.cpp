@@ -1,6 +1,7 @@
+#include "engine/blocking/baselines/line_parting.h"
+
 #include <gtest/gtest.h>
 
-#include "engine/blocking/baselines/line_baseboxes.h"
 #include "engine/blocking/line_ops.h"
 #include "tests/engine/blocking/block_rows.h"
 

@@ -1,5 +1,6 @@
-
 #include <gtest/gtest.h>
+
+#include <array>
 
 #include "engine/blocking/noise/edge_noise.h"
 #include "engine/blocking/noise/noise_lines.h"
@@ -9,25 +10,22 @@
 namespace tevk {
 namespace {
 
-/// Gives the letters of a region the rows of their line, with lower-case letters of the height.
-void set_x_height(const POLY_REGN& region, int x_height) {
-  for (const TEXT_LINE* line : region.text_lines) {
-    for (CHAR_GROUP* letter : bk_line_of(*line)->members) {
-      letter->rows.base = letter->box.bottom;
-      letter->rows.mean = static_cast<int16_t>(letter->box.bottom - x_height);
-    }
+/// Gives letters the rows of their line, with lower-case letters of the height.
+void set_x_height(const TEXT_LINE& line, int x_height) {
+  for (CHAR_GROUP* letter : bk_line_of(line)->members) {
+    letter->rows.base = letter->box.bottom;
+    letter->rows.mean = static_cast<int16_t>(letter->box.bottom - x_height);
   }
+}
+void set_x_height(const POLY_REGN& region, int x_height) {
+  for (const TEXT_LINE* line : region.text_lines) set_x_height(*line, x_height);
 }
 
 TEST(NoiseLinesTest, LinesOfSpecksGo) {
   TextPage text;
   const POLY_REGN& paragraph = text.add_text({{100, 100, 900, 130}, {100, 140, 900, 143}, {100, 180, 900, 210}});
-  set_x_height(paragraph, 20);
-  for (CHAR_GROUP* speck : bk_line_of(*text.page.text_regions.front()->text_lines.front())->members) {
-    speck->rows.mean = speck->rows.base - 5;
-  }
-  DLIST_ITERATOR<TEXT_LINE> second(const_cast<DLIST<TEXT_LINE>&>(paragraph.text_lines), paragraph.text_lines.front());
-  for (CHAR_GROUP* speck : bk_line_of(*second.next())->members) speck->rows.mean = speck->rows.base - 4;
+  int line = 0;
+  for (const TEXT_LINE* text_line : paragraph.text_lines) set_x_height(*text_line, std::array{5, 4, 20}[line++]);
 
   remove_noise(text.page);
   ASSERT_EQ(text.line_counts(), std::vector{2});

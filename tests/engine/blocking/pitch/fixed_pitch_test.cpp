@@ -53,6 +53,7 @@ TEST_F(FixedPitch, OfALoneWordIsThatOfThePage) {
   print(Print::typed, kText);
   detect();
   EXPECT_TRUE(word.test_flags(RegionFlag::fixed_pitch));
+  EXPECT_EQ(blocking_of(word).page_pitch_class, PitchClass::fixed);
 }
 
 }  // namespace

@@ -13,15 +13,15 @@ namespace {
 TEST(OutlineTreeDepthTest, CountsLevelsAndStoresWhatFits) {
   DLIST<POLY_BASE> tree;
   POLY_BASE* innermost = nullptr;
-  for (int i = 0; i < 200; ++i) {
+  for (int i = 0; i < 300; ++i) {
     POLY_BASE* node = new POLY_STEP;
     (innermost ? innermost->children : tree).append_at_end(node);
     innermost = node;
   }
   POLY_BASE& root = *tree.front();
   root.children.append_at_end(new POLY_STEP);
-  EXPECT_EQ(outline_tree_depth(root), 199);
-  EXPECT_EQ(root.depth, 127);
+  EXPECT_EQ(outline_tree_depth(root), 299);
+  EXPECT_EQ(root.depth, POLY_BASE::kMaxDepth);
   EXPECT_EQ(root.children.back()->depth, 0);
   EXPECT_EQ(innermost->depth, 0);
   delete_poly_list(tree);

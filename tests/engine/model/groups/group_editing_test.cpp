@@ -259,7 +259,7 @@ TEST_F(GroupEditing, MakesSpacesBetweenGroups) {
   group_free(last);
 }
 
-TEST_F(GroupEditing, RegroupsWithoutAnOutline) {
+TEST_F(GroupEditing, CopiesARunWithoutAnOutline) {
   set_line("abcd");
   span(0, 2);
   span(1, 4);

@@ -20,8 +20,8 @@ TEST(ChainOutlineTest, MeasuresAClosedChain) {
   EXPECT_EQ(square->area, 1);
   EXPECT_FALSE(square->test_flag(Flags(NodeFlag::hole) | NodeFlag::odd_turning));
   EXPECT_EQ(square->straight_windows(), 0);
-  EXPECT_EQ(square->get_tag(), 0);
-  EXPECT_EQ(make_rectangle({10, 20, 110, 22})->get_tag(), 2);
+  EXPECT_EQ(square->get_tag(), kUnevenEdges);
+  EXPECT_EQ(make_rectangle({10, 20, 110, 22})->get_tag(), kStraightEdges);
   EXPECT_EQ(make_rectangle({0, 0, 10, 10})->straight_windows(), 4 * 8);
 
   auto hole = make_chain({0, 0}, "NESW");

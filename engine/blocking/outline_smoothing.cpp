@@ -1,11 +1,7 @@
-// What kinds of groups a region holds.
-#include "engine/blocking/component_census.h"
+#include "engine/blocking/outline_smoothing.h"
 
 #include <cstdlib>
 
-#include "engine/blocking/block_records.h"
-#include "engine/blocking/member_letter.h"
-#include "engine/model/codes/char_classes.h"
 #include "engine/model/groups/char_result.h"
 #include "engine/model/groups/group_measures.h"
 #include "engine/model/outlines/chain_outline.h"
@@ -34,19 +30,9 @@ void smooth_outlines(CHAR_GROUP& group) {
   if (CHAR_RESULT* result = group.starting_results.front()) result->box = group.box;
 }
 
-/// Of the groups of a region that were read as a letter or digit of a shape of its own.
-double regular_share(const DLIST<CHAR_GROUP>& groups) {
-  int regular = 0;
-  for (const CHAR_GROUP* group : groups) {
-    const char16_t code = first_code(*group);
-    regular += code != kEmptyCode && code != kRejectCode && !is_ambiguous_sign(code);
-  }
-  return groups.empty() ? 0 : static_cast<float>(regular) / static_cast<float>(groups.size());
-}
-
 }  // namespace
 
-void region_component_census(const ISLIST<POLY_REGN>& regions) {
+void smooth_ragged_regions(const ISLIST<POLY_REGN>& regions) {
   constexpr int kSpeckArea = 16;
   for (POLY_REGN* region : regions) {
     if (!is_ragged(region->groups)) continue;
@@ -54,15 +40,6 @@ void region_component_census(const ISLIST<POLY_REGN>& regions) {
     for (CHAR_GROUP* group : region->groups) {
       if (std::abs(group_area(*group)) > kSpeckArea) smooth_outlines(*group);
     }
-  }
-}
-
-void screen_narrow_components(const ISLIST<POLY_REGN>& regions, bool textual_pdf) {
-  for (POLY_REGN* region : regions) {
-    if (!region->blocking_record) region->blocking_record = std::make_unique<BK_REGN>();
-    BK_REGN& bk_regn = blocking_of(*region);
-    bk_regn.votes = true;
-    bk_regn.regular_share = textual_pdf ? 1 : regular_share(region->groups);
   }
 }
 

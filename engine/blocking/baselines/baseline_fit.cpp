@@ -1,6 +1,6 @@
+#include "engine/blocking/baselines/baseline_fit.h"
 #include "engine/blocking/baselines/baseline_adoption.h"
 #include "engine/blocking/baselines/baseline_clusters.h"
-#include "engine/blocking/baselines/baseline_fit.h"
 #include "engine/blocking/baselines/baseline_pieces.h"
 #include "engine/blocking/baselines/height_jumps.h"
 #include "engine/blocking/baselines/line_baseboxes.h"
