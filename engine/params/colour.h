@@ -43,15 +43,19 @@ inline INT_THRESHOLD cpparse_time_makeedgeimage{"cpparse_time_makeedgeimage", 0}
 inline ARRAY_THRESHOLD _save_MRCBW{"_save_MRCBW", ""};
 inline ARRAY_THRESHOLD _save_selector{"_save_selector", ""};
 inline INT_THRESHOLD cpparse_savepalettaimage{"cpparse_savepalettaimage", 0};
+inline INT_THRESHOLD foreground_savepaletteimage{"foreground_savepaletteimage", 0};
+inline INT_THRESHOLD mrc_memsavelayer{"mrc_memsavelayer", 0};  // what a page is put together from
 
 // What is shown.
 inline INT_THRESHOLD cpparse_displaypalettaimage{"cpparse_displaypalettaimage", 0};
 inline INT_THRESHOLD cpparse_displaysteps{"cpparse_displaysteps", 0};
+inline INT_THRESHOLD cpparse_display_fitrect2{"cpparse_display_fitrect2", 0};
 inline INT_THRESHOLD cpparse_drawcolorregions{"cpparse_drawcolorregions", 0};
 inline INT_THRESHOLD cpparse_drawlastoutline{"cpparse_drawlastoutline", 0};
 inline INT_THRESHOLD cpparse_drawrectoutline{"cpparse_drawrectoutline", 0};
 inline INT_THRESHOLD cpparse_drawtrimmedregions{"cpparse_drawtrimmedregions", 0};
 inline INT_THRESHOLD foreground_display_cellcolors{"foreground_display_cellcolors", 0};
 inline INT_THRESHOLD foreground_display_lettercolors{"foreground_display_lettercolors", 0};
+inline INT_THRESHOLD mrc_showsteps{"mrc_showsteps", 0};
 
 }  // namespace tevk

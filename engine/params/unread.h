@@ -1,5 +1,5 @@
 #pragma once
-// Parameters that nothing reads. Their names are still accepted, but nobody is told of them.
+// Parameters that nothing reads. Programs set parameters by name, and so these names are still taken.
 #include "host/base/parameter.h"
 
 namespace tevk {
@@ -8,13 +8,11 @@ inline INT_THRESHOLD _Bw_generation_time{"_Bw_generation_time", 0, unused_};
 inline INT_THRESHOLD cpparse_2raster{"cpparse_2raster", 1, unused_};
 inline INT_THRESHOLD cpparse_2rastertime{"cpparse_2rastertime", 0, unused_};
 inline INT_THRESHOLD cpparse_colordistanceparamsmall{"cpparse_colordistanceparamsmall", 4000, unused_};
-inline INT_THRESHOLD cpparse_display_fitrect2{"cpparse_display_fitrect2", 0, unused_};
 inline INT_THRESHOLD cpparse_display_rect3{"cpparse_display_rect3", 0, unused_};
 inline INT_THRESHOLD cpparse_frameequalrate{"cpparse_frameequalrate", 80, unused_};
 inline INT_THRESHOLD cpparse_scannedimage{"cpparse_scannedimage", 10, unused_};
 inline INT_THRESHOLD fcon_bold_boldpercent{"fcon_bold_boldpercent", 0, unused_};
 inline INT_THRESHOLD fcon_bold_regpercent{"fcon_bold_regpercent", 0, unused_};
-inline INT_THRESHOLD foreground_savepaletteimage{"foreground_savepaletteimage", 0, unused_};
 inline INT_THRESHOLD gauss_div{"gauss_div", 1000, unused_};
 inline INT_THRESHOLD gauss_maxdelta{"gauss_maxdelta", 30, unused_};
 inline INT_THRESHOLD imf_MRC_savedroptobg{"imf_MRC_savedroptobg", 0, unused_};
@@ -23,9 +21,7 @@ inline INT_THRESHOLD mrc_bg_new_THR{"mrc_bg_new_THR", 3, unused_};
 inline INT_THRESHOLD mrc_enable_fast_bin{"mrc_enable_fast_bin", 0, unused_};
 inline INT_THRESHOLD mrc_fg_new_THR{"mrc_fg_new_THR", 4, unused_};
 inline INT_THRESHOLD mrc_mem_only_one_layer{"mrc_mem_only_one_layer", 0, unused_};
-inline INT_THRESHOLD mrc_memsavelayer{"mrc_memsavelayer", 0, unused_};
 inline INT_THRESHOLD mrc_outline_min_non_noise_area{"mrc_outline_min_non_noise_area", 2, unused_};
-inline INT_THRESHOLD mrc_showsteps{"mrc_showsteps", 0, unused_};
 inline FLOAT_THRESHOLD nnword_threshold{"nnword_threshold", 0.75f, unused_};
 inline INT_THRESHOLD pelktest_test_choppers{"pelktest_test_choppers", 0, unused_};
 inline INT_THRESHOLD pparse_fixpitch_run{"pparse_fixpitch_run", 1, unused_};

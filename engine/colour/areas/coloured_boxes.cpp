@@ -6,6 +6,7 @@
 #include "engine/colour/areas/rect_edges.h"
 #include "engine/colour/areas/rect_nesting.h"
 #include "engine/colour/areas/rect_sides.h"
+#include "engine/colour/palette_views.h"
 #include "engine/model/outlines/node_colour.h"
 #include "engine/model/regions/region.h"
 #include "engine/params/colour.h"
@@ -37,6 +38,9 @@ class BoxFitter {
     }
   }
   const FittedRect& page() const { return page_; }
+  void show_moved_sides() const {
+    if (cpparse_display_fitrect2 && !moved_.empty()) show_image(image_, "fit_rect2", moved_);
+  }
 
  private:
   std::optional<RGB8> colour_of(const POLY_BASE& area) const {
@@ -60,7 +64,12 @@ class BoxFitter {
     auto rect = std::make_unique<FittedRect>();
     rect->area = &area;
     rect->box = fit_rect_sides(area);
-    if (!image_.is_empty()) rect->box = fit_sides_to_colour(rect->box, image_, *colour_of(area));
+    if (!image_.is_empty()) {
+      constexpr int kBefore = 3, kAfter = 6;
+      moved_.push_back({rect->box, kBefore});
+      rect->box = fit_sides_to_colour(rect->box, image_, *colour_of(area));
+      moved_.push_back({rect->box, kAfter});
+    }
     area.set_box(rect->box);
     return insert_fitted_rect(page_, std::move(rect), letters_);
   }
@@ -70,6 +79,7 @@ class BoxFitter {
   I2COORD smallest_;
   CImage image_;
   FittedRect page_;
+  std::vector<ShownBox> moved_;  // boxes as the outlines told them, each before what the image made of it
 };
 
 POLY_REGN& make_colour_region(const FittedRect& rect, POLY_REGN& parent) {
@@ -126,6 +136,7 @@ void new_outlines_from_pdf_letters(const CPage& page, DLIST<POLY_BASE>& tree, co
   if (!root || colours.outlines.empty()) return;
   BoxFitter fitter(page, colours);
   fitter.fit(*colours.outlines.front());
+  fitter.show_moved_sides();
   show_areas(*colours.outlines.front(), "Rectangulare color regions", cpparse_drawcolorregions, root);
   for (const auto& rect : fitter.page().children) insert_colour_region(*root, *rect);
 }

@@ -4,6 +4,8 @@
 #include <span>
 #include <vector>
 
+#include "engine/colour/palette_views.h"
+#include "engine/params/colour.h"
 #include "host/image/depth.h"
 #include "host/image/files.h"
 #include "host/image/ink/binarise.h"
@@ -82,6 +84,7 @@ RECERR load_mrc_mem_layers(const MRC_MEM_LAYER_LIST& list, std::unique_ptr<CPage
 
   CImage ink;
   if (RECERR error = load(list.layers[0], ink)) return error;
+  save_step(mrc_memsavelayer, ink, "layer0");
   auto made = std::make_unique<CPage>();
   if (!has_patches && list.page_x_resolution == 0 && list.page_y_resolution == 0) {
     made->Attach(kColourImage, owned(std::move(ink)));
@@ -104,6 +107,7 @@ RECERR load_mrc_mem_layers(const MRC_MEM_LAYER_LIST& list, std::unique_ptr<CPage
     const tagRECT place = place_on_page(layer.rect, list, colours);
     if (place.is_empty()) continue;
     image = GetImageArea(image, {}, I2COORD(place.width(), place.height()), StretchMode::area_mean);
+    save_step(mrc_memsavelayer, image, "layer" + std::to_string(patches.size() + 1));
     patches.push_back({in_depth(image, list.bits_per_pixel), place});
   }
   if (!patches.empty()) paste(patches, colours, ink);

@@ -4,7 +4,9 @@
 #include <utility>
 
 #include "engine/colour/layers/colour_rows.h"
+#include "engine/colour/palette_views.h"
 #include "engine/model/outlines/outline_ink.h"
+#include "engine/params/colour.h"
 
 namespace tevk {
 namespace {
@@ -32,11 +34,20 @@ CImage draw_objects(const ColourRow& group, const CImage& selector) {
   return ink;
 }
 
+void show_rows(const CImage& selector, const std::vector<ColourRow>& rows) {
+  if (!mrc_showsteps) return;
+  constexpr int kPen = 3;
+  std::vector<ShownBox> boxes;
+  for (const ColourRow& row : rows) boxes.push_back({row.box, kPen});
+  show_image(selector, "Row", boxes);
+}
+
 }  // namespace
 
 std::vector<PageLayer> make_solid_layers(CImage& selector, const CImage& colours, const tagRECT& page) {
   const ColourObjects found = find_colour_objects(selector, colours);
   std::vector<ColourRow> rows = find_colour_rows(found, selector.x_resolution());
+  show_rows(selector, rows);
   const int longest_gap = std::max(selector.y_size() / 5, 400);
   const double x_scale = static_cast<double>(page.width()) / selector.x_size();
   const double y_scale = static_cast<double>(page.height()) / selector.y_size();

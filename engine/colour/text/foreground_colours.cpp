@@ -184,6 +184,7 @@ void colour_text(CPage& page, const CImage* palette_image, bool letter_by_letter
     set_default_colours(page, *ink);
     return;
   }
+  if (palette_image) save_step(foreground_savepaletteimage, *palette_image, "palimage");
   const CImage converted = colours->bits_per_pixel() == 24 ? CImage() : to_colour(*colours);
   CForeground foreground{.page = page,
                          .ink = *ink,

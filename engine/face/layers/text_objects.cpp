@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <vector>
 
+#include "engine/colour/palette_views.h"
 #include "engine/decomp/groups/group_marking.h"
 #include "engine/decomp/outlines/ink_depth.h"
 #include "engine/decomp/outlines/outline_measures.h"
@@ -79,6 +80,9 @@ struct SolidAreas {
         holes.InvertRect();
       }
     });
+    if (!mrc_showsteps) return;
+    show_image(ink, "After Erosion8");
+    show_image(holes, "Holes after Dilatation8");
   }
 
   bool reach_into(const POLY_BASE& outline) const {
