@@ -31,6 +31,7 @@
 #include "engine/model/outlines/polygon_rects.h"
 #include "engine/recog/classifier_set.h"
 #include "engine/run/run_state.h"
+#include "host/base/host_settings.h"
 #include "host/base/log.h"
 #include "host/text/dictionary.h"
 
@@ -180,7 +181,7 @@ RECERR VornaRecognize(CPage* handle, ProgressCallback progress, void* context, c
     const int read_before = text.size();
     if (RECERR error = recognize_page(page, known_letters, text, {progress, context})) return error;
     if (RECERR error = look_again(page, known_letters, text, read_before, {progress, context})) return error;
-    drop_marked_noise(text, read_before);
+    if (postprocess_noisy) drop_marked_noise(text, read_before);
     return read_side_text(page, text, read_before, {progress, context});
   });
 }

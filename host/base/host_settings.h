@@ -32,7 +32,7 @@ inline const CBoolSetting sts_imgLineRemovalDetectOnly{"sts_imgLineRemovalDetect
 
 // Text.
 inline const CBoolSetting enable_font_attributes{"Kernel.OcrMgr.EnableFCon", true};
-/// Deletes runs of noisy letters.
+/// Leaves out words that look like noise.
 inline const CBoolSetting postprocess_noisy{"Kernel.Ocr.PostProcess.Noisy", true};
 /// Whatever looks like text is text.
 inline const CBoolSetting sts_bSureText{"sts_bSureText", false};

@@ -4,13 +4,10 @@
 #include "engine/lines/edges/edge_pairing.h"
 #include "engine/lines/edges/run_tracing.h"
 #include "engine/lines/edges/segment_clustering.h"
-#include "host/base/parameter.h"
 #include "host/image/image.h"
 
 namespace tevk {
 namespace {
-
-constinit INT_THRESHOLD trims_crooked_ends{1};
 
 void trace_runs(const TOUCHCHAR_WORK& work, POLY_STEP& root, LineSegments& segments) {
   trace_outline_segments(root, work.trace_tolerance, segments);
@@ -23,7 +20,7 @@ void join_runs(const TOUCHCHAR_WORK& work, Direction d, DLIST<LINE_SEGMENT>& seg
   const int resolution = work.image->x_resolution();
   cluster_segments(d, work.cluster_distance / 2, segments, lines, resolution);
   cluster_segments(d, work.cluster_distance, segments, lines, resolution);
-  if (trims_crooked_ends) trim_crooked_ends(d, lines);
+  trim_crooked_ends(d, lines);
 }
 
 }  // namespace
