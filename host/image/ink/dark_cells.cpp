@@ -127,9 +127,9 @@ class DarkArea {
     return course == kLevel ? shape_.GetPixel(along, across) : shape_.GetPixel(across, along);
   }
   bool is_ink(Course course, Span along, int across) const {
+    const bool is_level = course == kLevel;
     for (int i = along.from; i < along.to; ++i) {
-      const I2COORD at = course == kLevel ? I2COORD(i, across) : I2COORD(across, i);
-      if (!ink_.GetPixel(place_.x + at.x, place_.y + at.y)) return false;
+      if (!ink_.GetPixel(place_.x + (is_level ? i : across), place_.y + (is_level ? across : i))) return false;
     }
     return true;
   }

@@ -56,6 +56,14 @@ TEST(DarkCellsTest, OtherDarkAreasStay) {
   }
 }
 
+TEST(DarkCellsTest, MayReachToTheLastCoordinate) {
+  CImage ink(kMaxImageSide, 400, 1, 200, 200);
+  ink.SetRect(tagRECT{0, 100, kMaxImageSide, 160});
+  write_light_names(ink);
+  turn_dark_cells(ink);
+  EXPECT_EQ(ink.GetPixel(kMaxImageSide - 1, 130), 1u) << "no rule can go on beside them";
+}
+
 /// Paper between its upper side and the ruling passes for letters.
 TEST(DarkCellsTest, ThickFramesOnSquaredPaperStay) {
   CImage ink(800, 900, 1, 300, 300);
