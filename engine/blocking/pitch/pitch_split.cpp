@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cmath>
 #include <memory>
+#include <ranges>
+#include <vector>
 
 #include "engine/blocking/block_records.h"
 #include "engine/blocking/region_lines.h"
@@ -36,14 +38,15 @@ void move_lines(DLIST<TEXT_LINE>& lines, POLY_REGN& from, POLY_REGN& to) {
   take_lines(to, lines);
 }
 
-/// The first line of another size than the one above it; null when all are of one.
-TEXT_LINE* first_change(const POLY_REGN& region) {
+/// The lines of another size than the one above them.
+std::vector<TEXT_LINE*> changes_in(const POLY_REGN& region) {
+  std::vector<TEXT_LINE*> changes;
   const TEXT_LINE* above = nullptr;
   for (TEXT_LINE* line : region.text_lines) {
-    if (above && changes_size(line_size(*bk_line_of(*above)), line_size(*bk_line_of(*line)))) return line;
+    if (above && changes_size(line_size(*bk_line_of(*above)), line_size(*bk_line_of(*line)))) changes.push_back(line);
     above = line;
   }
-  return nullptr;
+  return changes;
 }
 
 POLY_REGN* split_off(POLY_REGN& region, TEXT_LINE* first) {
@@ -67,13 +70,14 @@ void count_cells(const POLY_REGN& region) {
 
 void split_regions_for_pitch(const ISLIST<POLY_REGN>& regions, ISLIST<POLY_REGN>& split) {
   for (POLY_REGN* region : regions) {
-    split.append_at_end(region);
-    while (TEXT_LINE* first = first_change(*region)) {
-      count_cells(*region);
-      region = split_off(*region, first);
-      split.append_at_end(region);
+    // From the last part on, each line moves only once.
+    std::vector<POLY_REGN*> parts;
+    for (TEXT_LINE* first : changes_in(*region) | std::views::reverse) parts.push_back(split_off(*region, first));
+    parts.push_back(region);
+    for (POLY_REGN* part : parts | std::views::reverse) {
+      count_cells(*part);
+      split.append_at_end(part);
     }
-    count_cells(*region);
   }
 }
 
