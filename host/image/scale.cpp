@@ -92,6 +92,28 @@ void stretch(const CImage& source, const tagRECT& area, CImage& target, Join joi
   }
 }
 
+/// The grey of a smaller copy, by the ink that falls into each of its pixels.
+void shrink_ink(const CImage& ink, const tagRECT& area, CImage& target) {
+  const int outside = target.x_size();
+  std::vector<int> cells(ink.bytes_per_line() * 8, outside), counts(outside + 1), widths;
+  for (int x = 0; x < outside; ++x) {
+    const int left = border(x, area.width(), outside), right = border(x + 1, area.width(), outside);
+    std::fill(&cells[area.left] + left, &cells[area.left] + right, x);
+    widths.push_back(right - left);
+  }
+  for (int y = 0; y < target.y_size(); ++y) {
+    const int top = border(y, area.height(), target.y_size()), bottom = border(y + 1, area.height(), target.y_size());
+    std::ranges::fill(counts, 0);
+    for (int row = top; row < bottom; ++row) {
+      for_ink(ink.row(area.top + row), ink.bytes_per_line() / 4, [&](int x) { ++counts[cells[x]]; });
+    }
+    for (int x = 0; x < outside; ++x) {
+      const int pixels = widths[x] * (bottom - top);
+      target.row(y)[x] = static_cast<uint8_t>(int64_t{255} * (pixels - counts[x]) / pixels);
+    }
+  }
+}
+
 /// The places of the target's pixels along one axis of the source. The cubic weights sharpen a little: strokes mustn't
 /// grow faint.
 std::vector<Blend> blends(int source, int target) {
@@ -174,6 +196,8 @@ CImage GetImageArea(const CImage& source, std::optional<tagRECT> area, std::opti
   const tagRECT from = source.clip(area.value_or(tagRECT{0, 0, source.x_size(), source.y_size()}));
   if (from.is_empty()) return {};
   const I2COORD to = size.value_or(I2COORD(from.width(), from.height()));
+  const int x_resolution = source.x_resolution() * to.x / from.width();
+  const int y_resolution = source.y_resolution() * to.y / from.height();
   if (source.bits_per_pixel() == 1) {
     if (to == I2COORD(from.width(), from.height()) && mode != StretchMode::area_mean) {
       if (to == I2COORD(source.x_size(), source.y_size())) return source;
@@ -181,12 +205,16 @@ CImage GetImageArea(const CImage& source, std::optional<tagRECT> area, std::opti
       copy.CopyRect({0, 0}, source, from);
       return copy;
     }
+    if (mode == StretchMode::area_mean && to.x <= from.width() && to.y <= from.height()) {
+      CImage target(to.x, to.y, 8, x_resolution, y_resolution);
+      shrink_ink(source, from, target);
+      return target;
+    }
     const CImage grey = GetImageArea(to_grey(source), from, to, mode);
     return mode == StretchMode::area_mean ? grey : ImageCutThreshold(grey, 128);
   }
   if (source.IsPalette() && mode != StretchMode::nearest) return GetImageArea(to_colour(source), from, to, mode);
-  CImage target(to.x, to.y, source.bits_per_pixel(), source.x_resolution() * to.x / from.width(),
-                source.y_resolution() * to.y / from.height());
+  CImage target(to.x, to.y, source.bits_per_pixel(), x_resolution, y_resolution);
   if (const Palette* palette = source.palette()) target.SetPalette(*palette);
   switch (mode) {
     case StretchMode::nearest:
