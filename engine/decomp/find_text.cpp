@@ -109,6 +109,7 @@ void take_marks_on_rules(POLY_REGN& region) {
     if (touches_rule(*group, region.rule_lines)) marks.push_back(group);
   }
   for (CHAR_GROUP* mark : marks) {
+    if (run_is_cancelled()) return;
     POLY_REGN* text = find_text_around(mark->box, region);
     if (!text) continue;
     region.groups.remove(mark);

@@ -127,6 +127,7 @@ class PitchGrid {
 
   void mark_cuts() {
     for (const LineRuns& line : lines_) {
+      if (run_is_cancelled()) return;
       if (line.line->chop_profile.empty()) line_mark_chops(*line.line);
     }
   }

@@ -153,6 +153,7 @@ auto timed(INT_THRESHOLD& milliseconds, Step step) {
   return result;
 }
 
+/// A cancelled run throws `RunCancelled`.
 std::vector<PageLayer> split(const SplitTask& task) {
   const tagRECT page_area = whole(*task.page.GetImage(kOcrImage));
   const LayerBox page_box = to_layer_box(page_area);
@@ -160,16 +161,20 @@ std::vector<PageLayer> split(const SplitTask& task) {
   CImage selector = timed(_Selector_generation_time, [&task] { return make_selector(task.page); });
   selector = reduced_selector(selector, selector_resolution(selector.x_resolution(), task.scan_resolution));
   save_by_template(_save_selector.text(), selector, task.page);
+  end_if_cancelled();
   if (!task.wants(layer_request::foreground | layer_request::background)) return {};
   std::vector<PageLayer> above;
   if (task.wants(layer_request::foreground) && wants_solid_layers()) {
     above = make_solid_layers(selector, task.colours, page_area);
+    end_if_cancelled();
   }
   const CImage background = create_background(task.colours, with_blurred_edges(selector, task.scan_resolution),
                                               task.layer_size(ColourLayer::background, selector));
+  end_if_cancelled();
   if (task.wants(layer_request::foreground) && !wants_solid_layers() && !IsImgEmpty(selector)) {
     const I2COORD size = task.layer_size(ColourLayer::foreground, selector);
     above.push_back({page_box, create_foreground(task.colours, selector, background, size), selector});
+    end_if_cancelled();
   }
   std::vector<PageLayer> layers(1);
   if (task.wants(layer_request::background)) layers[0] = {page_box, tidied(background), {}};
@@ -203,9 +208,11 @@ RECERR get_mrc_layers_new(const CPage& page, uint16_t request, const tagRECT* ar
   if (page.OCRZoneCount() == 0 && selector_source(copy) == SelectorSource::zones) {
     if (RECERR error = locate_zones(copy, kAutomaticDescriptor, 0, {})) return error;
   }
-  std::vector<PageLayer> layers = split({*colours, copy, scanned_resolution(page), request});
-  if (run_is_cancelled()) return kErrCoreStopped;
-  *list = hand_over_layers(std::move(layers));
+  try {
+    *list = hand_over_layers(split({*colours, copy, scanned_resolution(page), request}));
+  } catch (const RunCancelled&) {
+    return kErrCoreStopped;
+  }
   return 0;
 }
 

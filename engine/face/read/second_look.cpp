@@ -154,6 +154,20 @@ void SecondLook::take_better_words() {
   }
 }
 
+/// In one other ink or in two. A cancelled run throws `RunCancelled`.
+void read_doubtful_words(CPage& page, const CLetterCont* known_letters, CLetterCont& letters, int first,
+                         ProgressListener progress) {
+  SecondLook second(page, letters, first);
+  if (!second.is_worthwhile(kManyDoubtful)) return;
+  const CImage &ink = *page.GetImage(kOcrImage), *const colours = page.GetColours();
+  second.read(other_ink(colours, ink, end_if_cancelled), known_letters, progress);
+  end_if_cancelled();
+  SecondLook third(page, letters, first);
+  if (!third.is_worthwhile(kManyLeft)) return;
+  std::optional<CImage> paler = third_ink(colours, ink, end_if_cancelled);
+  if (paler) third.read(std::move(*paler), known_letters, progress);
+}
+
 }  // namespace
 
 RECERR look_again(CPage& page, const CLetterCont* known_letters, CLetterCont& letters, int first,
@@ -162,14 +176,11 @@ RECERR look_again(CPage& page, const CLetterCont* known_letters, CLetterCont& le
   // Whatever goes wrong here, the page was read.
   const KeepLastError keep;
   run_guarded("second_look", __LINE__, [&] {
-    SecondLook second(page, letters, first);
-    if (!second.is_worthwhile(kManyDoubtful)) return;
-    const CImage &ink = *page.GetImage(kOcrImage), *const colours = page.GetColours();
-    second.read(other_ink(colours, ink), known_letters, progress);
-    if (run_is_cancelled()) return;
-    SecondLook third(page, letters, first);
-    if (!third.is_worthwhile(kManyLeft)) return;
-    if (std::optional<CImage> paler = third_ink(colours, ink)) third.read(std::move(*paler), known_letters, progress);
+    try {
+      read_doubtful_words(page, known_letters, letters, first, progress);
+    } catch (const RunCancelled&) {
+      // Without the page's letters, see below.
+    }
   });
   if (!run_is_cancelled()) return 0;
   letters.DeleteLetters(first, letters.size() - first);

@@ -6,6 +6,7 @@
 #include "engine/lines/edges/outline_vertex.h"
 #include "engine/model/cuts/outline_rebuild.h"
 #include "engine/run/debug_log.h"
+#include "engine/run/run_state.h"
 #include "host/image/image.h"
 
 namespace tevk {
@@ -114,8 +115,10 @@ CutOutlines cut_out_lines(const TOUCHCHAR_WORK& work, DLIST<SEGMENT_LINE>& lines
       outline.children.remove(first.outline);
       cut.dead.append_at_end(first.outline);
     }
-    for (const LINE_SEGMENT* run = &first; run != &last; run = runs.next_of(run)) cutter.cut(*run, *runs.next_of(run));
-    cutter.cut(last, first);
+    for (const LINE_SEGMENT* run = &first; run != &last && !run_is_cancelled(); run = runs.next_of(run)) {
+      cutter.cut(*run, *runs.next_of(run));
+    }
+    if (!run_is_cancelled()) cutter.cut(last, first);
   });
   log_count("Number of children outlines left", outline.children.size());
   log_count("Number of remaining segments", runs.size());

@@ -12,6 +12,7 @@
 #include "engine/lines/line_views.h"
 #include "engine/lines/touching/touching_edges.h"
 #include "engine/params/lines.h"
+#include "engine/run/run_state.h"
 #include "host/base/list_moves.h"
 #include "host/image/image.h"
 
@@ -166,6 +167,7 @@ class Removal {
     DLIST_ITERATOR<SEGMENT_LINE> at(edges_);
     at.begin();
     while (SEGMENT_LINE* line = *at) {
+      if (run_is_cancelled()) return;
       tidy_pair(work_, direction_, *line, outline_);
       if (!segment_line_pair_is_level(direction_, *line)) {
         at.remove();
@@ -185,13 +187,14 @@ class Removal {
 
   bool found_rules() const { return !clumps_.empty(); }
 
-  /// Takes the rules out of the outline. False, with the outline as it was, when it would have fallen apart.
+  /// Takes the rules out of the outline. False, with the outline as it was, when it would have fallen apart, or when
+  /// the run was cancelled meanwhile.
   bool finish(RemovedLines& removed) {
     CutOutlines cut = cut_out_lines(work_, edges_, direction_, outline_);
     extend_clumps_with_pieces(cut.characters, removed.clumps);
     drop_line_end_debris(cut.characters, clumps_);
     const bool table_form = separation_.mode.has(RemovalMode::table_form);
-    if (check_line_removal_failure(outline_, cut, rules_, !table_form) ||
+    if (run_is_cancelled() || check_line_removal_failure(outline_, cut, rules_, !table_form) ||
         is_drawing(cut, rules_, work_.image->x_resolution())) {
       if (touchline_displaylineremovalfailure) show_cut("check_line_removal_failure", cut);
       outline_.set_flag(NodeFlag::line_part, false);
@@ -314,7 +317,7 @@ int attempt_line_removal(TOUCHCHAR_WORK& work, POLY_STEP& outline, const Removal
   const std::size_t known = removed.clumps.size();
   Removal removal(work, outline, d, separation, lines);
   removal.cut_rules(min_length);
-  if (!removal.found_rules() || !removal.finish(removed)) return 0;
+  if (run_is_cancelled() || !removal.found_rules() || !removal.finish(removed)) return 0;
   return static_cast<int>(removed.clumps.size() - known);
 }
 

@@ -5,6 +5,7 @@
 
 #include "engine/model/cuts/outline_rebuild.h"
 #include "engine/model/outlines/clump.h"
+#include "engine/run/run_state.h"
 #include "host/base/parameter.h"
 #include "host/image/image.h"
 
@@ -57,6 +58,7 @@ float measure_thickness(const SEGMENT_LINE& line, F4COORD origin, F4COORD axis, 
 DLIST<POLY_BASE> cut_outlines_at_segments(POLY_STEP& outline, SEGMENT_LINE& line, Direction d) {
   SEGMENT_LINE& partner = *line.partner;
   for (LINE_SEGMENT* run : line.segments) {
+    if (run_is_cancelled()) break;
     if (run->line == &line) {
       cut_run(*run, d, true, line.pieces);
     } else if (run->line == &partner) {

@@ -4,6 +4,8 @@
 #include <cstdlib>
 #include <limits>
 
+#include "engine/run/run_state.h"
+
 namespace tevk {
 namespace {
 
@@ -78,7 +80,7 @@ class LineMerger {
 
   void run() {
     SEGMENT_LINE* line = forward_ ? lines_.front() : lines_.back();
-    while (line) {
+    while (line && !run_is_cancelled()) {
       SEGMENT_LINE* next = next_of(line);
       if (!next) return;
       if (belongs_to(*line, *next)) {
@@ -109,7 +111,7 @@ class LineMerger {
   }
 
   void merge_distant(SEGMENT_LINE& line, SEGMENT_LINE* other) {
-    while (other && std::abs(other->offset - line.offset) < kLocalReach * distance_) {
+    while (other && !run_is_cancelled() && std::abs(other->offset - line.offset) < kLocalReach * distance_) {
       SEGMENT_LINE* next = next_of(other);
       if (passes_locally(line, *other)) merge(line, other);
       other = next;
@@ -162,6 +164,7 @@ void split_gaps(Direction d, int gap_limit, int min_length, DLIST<SEGMENT_LINE>&
   DLIST_ITERATOR<SEGMENT_LINE> at(lines);
   at.begin();
   while (SEGMENT_LINE* line = *at) {
+    if (run_is_cancelled()) return;
     LINE_SEGMENT* behind_gap = segment_after_gap(d, *line, gap_limit);
     if (!behind_gap) {
       at.next();

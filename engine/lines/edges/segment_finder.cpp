@@ -4,6 +4,7 @@
 #include "engine/lines/edges/edge_pairing.h"
 #include "engine/lines/edges/run_tracing.h"
 #include "engine/lines/edges/segment_clustering.h"
+#include "engine/run/run_state.h"
 #include "host/image/image.h"
 
 namespace tevk {
@@ -30,11 +31,16 @@ void find_line_segments(TOUCHCHAR_WORK& work, POLY_STEP& root, const EdgeSearch&
   trace_runs(work, root, segments);
   estimate_band_slopes(work, root.box, segments);
   for (Direction d : {EAST, NORTH, WEST, SOUTH}) {
+    if (run_is_cancelled()) break;
     join_runs(work, d, segments[d], lines[d]);
     classify_lines(d, root, search.min_length, lines[d]);
   }
-  for (Direction d : {EAST, NORTH, WEST, SOUTH}) set_line_offsets(work, d, lines[d]);
-  pair_edges(work, root, search, lines);
+  if (run_is_cancelled()) {
+    for (DLIST<SEGMENT_LINE>& unpaired : lines) free_segment_line_list(unpaired);
+  } else {
+    for (Direction d : {EAST, NORTH, WEST, SOUTH}) set_line_offsets(work, d, lines[d]);
+    pair_edges(work, root, search, lines);
+  }
   for (DLIST<LINE_SEGMENT>& left : segments) free_line_segment_list(left);
 }
 

@@ -3,6 +3,7 @@
 
 #include "engine/lines/touching/working_edge.h"
 #include "engine/params/lines.h"
+#include "engine/run/run_state.h"
 
 namespace tevk {
 namespace {
@@ -26,6 +27,7 @@ class HumpCutter {
 
   void run() {
     for (LINE_SEGMENT* left = upper_.runs().front(); left && run_; left = upper_.runs().next_of(left)) {
+      if (run_is_cancelled()) return;
       const LINE_SEGMENT* right = upper_.runs().next_of(left);
       if (!right) return;
       const int from = upper_.right(*left).x();

@@ -5,6 +5,7 @@
 
 #include "engine/model/cuts/segment_views.h"
 #include "engine/model/outlines/chain_outline.h"
+#include "engine/run/run_state.h"
 #include "host/base/log.h"
 
 namespace tevk {
@@ -109,7 +110,7 @@ bool fronts_match(const Pieces& a, const OUTLINE_SEGMENT* b) { return b && a.fro
 /// Joins what follows each other along an edge, up to its last record.
 bool join_edge(Pieces& edge) {
   while (edge.size() >= 2) {
-    if (!fronts_match(edge, edge.next_of(edge.front()))) return false;
+    if (run_is_cancelled() || !fronts_match(edge, edge.next_of(edge.front()))) return false;
     free_unlinked(connect_fronts(edge, edge));
   }
   return true;
@@ -120,7 +121,7 @@ bool join_edge(Pieces& edge) {
 void rebuild_outlines_from_segments(SLIST<OUTLINE_SEGMENT>& edge, SLIST<OUTLINE_SEGMENT>& opposite_edge,
                                     const RebuiltOutlines& how, DLIST<POLY_BASE>& outlines) {
   DLIST<POLY_BASE> made;
-  while (!edge.empty() || !opposite_edge.empty()) {
+  while (!run_is_cancelled() && !(edge.empty() && opposite_edge.empty())) {
     const PiecePair pair = PairChoice(edge, opposite_edge, how.direction).choose();
     if (!pair.second) {
       trace(kNoPair);

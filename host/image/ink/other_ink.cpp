@@ -11,19 +11,25 @@
 namespace tevk {
 namespace {
 
-CImage sharp_small_print(const CImage& scan) {
+CImage sharp_small_print(const CImage& scan, BetweenSteps between_steps) {
   const CImage grey = grey_of_small_print(scan);
-  return sharpened(in_focus(grey).value_or(grey));
+  between_steps();
+  const CImage focused = in_focus(grey).value_or(grey);
+  between_steps();
+  return sharpened(focused);
 }
 
 /// Small print is soft: its strokes are parted by more sharpening than the first ink had.
-CImage ink_of_small_print(const CImage& scan, double factor) {
-  return binarise_soft(enlarged(sharpened(sharp_small_print(scan)), factor));
+CImage ink_of_small_print(const CImage& scan, double factor, BetweenSteps between_steps) {
+  const CImage large = enlarged(sharpened(sharp_small_print(scan, between_steps)), factor);
+  between_steps();
+  return binarise_soft(large);
 }
 
 /// Paler strokes count as well.
-CImage faint_ink(const CImage& scan, I2COORD size) {
+CImage faint_ink(const CImage& scan, I2COORD size, BetweenSteps between_steps) {
   CImage grey = grey_for_reading(scan);
+  between_steps();
   if (grey.x_size() > size.x) grey = GetImageArea(grey, {}, size, StretchMode::area_mean);
   return binarise_grey(grey, kFaintPrint);
 }
@@ -38,9 +44,10 @@ CImage grown_ink(const CImage& ink) {
 
 double factor_of(const CImage& scan, const CImage& ink) { return static_cast<double>(ink.x_size()) / scan.x_size(); }
 
-CImage ink_of_scan(const CImage& scan, const CImage& ink) {
+CImage ink_of_scan(const CImage& scan, const CImage& ink, BetweenSteps between_steps) {
   const double factor = factor_of(scan, ink);
-  return factor > 1 ? ink_of_small_print(scan, factor) : faint_ink(scan, {ink.x_size(), ink.y_size()});
+  return factor > 1 ? ink_of_small_print(scan, factor, between_steps)
+                    : faint_ink(scan, {ink.x_size(), ink.y_size()}, between_steps);
 }
 
 /// Both sides were rounded: one may have come out a pixel longer or shorter.
@@ -53,15 +60,19 @@ CImage in_size_of(const CImage& ink, const CImage& found) {
 
 }  // namespace
 
-CImage other_ink(const CImage* scan, const CImage& ink) {
-  return in_size_of(ink, scan ? ink_of_scan(*scan, ink) : grown_ink(ink));
+CImage other_ink(const CImage* scan, const CImage& ink, BetweenSteps between_steps) {
+  const CImage found = scan ? ink_of_scan(*scan, ink, between_steps) : grown_ink(ink);
+  between_steps();
+  return in_size_of(ink, found);
 }
 
-std::optional<CImage> third_ink(const CImage* scan, const CImage& ink) {
+std::optional<CImage> third_ink(const CImage* scan, const CImage& ink, BetweenSteps between_steps) {
   constexpr InkDepth kPaleStrokes{.share = 30};
   const double factor = scan ? factor_of(*scan, ink) : 1;
   if (factor <= 1) return {};
-  return in_size_of(ink, binarise_grey(enlarged(sharp_small_print(*scan), factor), kPaleStrokes));
+  const CImage large = enlarged(sharp_small_print(*scan, between_steps), factor);
+  between_steps();
+  return in_size_of(ink, binarise_grey(large, kPaleStrokes));
 }
 
 CImage without_new_dirt(CImage other, const CImage& ink) {

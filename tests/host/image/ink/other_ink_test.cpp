@@ -51,6 +51,13 @@ TEST(OtherInkTest, BrokenStrokesOfCopiesGrowTogether) {
   EXPECT_FALSE(third_ink(nullptr, broken));
 }
 
+TEST(OtherInkTest, CanBeGivenUpBetweenItsSteps) {
+  const ReadingImages images = images_for_reading(scanned(printed_page(18), 1));
+  const BetweenSteps give_up = [] { throw 0; };
+  EXPECT_THROW(other_ink(&images.colour, images.ink, give_up), int);
+  EXPECT_THROW(third_ink(&images.colour, images.ink, give_up), int);
+}
+
 TEST(OtherInkTest, ManyNewSpecksGoAndAFewDotsStay) {
   const CImage ink = printed_page(40, 2);
   for (const int specks : {2, 100}) {
