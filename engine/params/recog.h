@@ -22,8 +22,17 @@ inline INT_THRESHOLD _polychop_check_fixcross{"_polychop_check_fixcross", 1};
 
 inline INT_THRESHOLD watch_use_ambigs{"watch_use_ambigs", 1};
 inline INT_THRESHOLD watch_ambig_precore{"watch_ambig_precore", 0};
+inline INT_THRESHOLD wordpath_i_vote{1};  // the word behind a lone 'I' or '1' decides between them
 inline INT_THRESHOLD teeout_discard_junk{"teeout_discard_junk", 1};
 
+inline INT_THRESHOLD spacing_font_stats{4};  // 0: gaps aren't measured by font; above 2 spaces are mended by them
+// The spread of word gaps that counts: 1 that within lines, 2 the same only where a line is compared with the page.
+inline INT_THRESHOLD spacing_spread_mode{2};
+// Figures set to one width, for that width: how far they may be off it, the least of one but '1', and the distance from
+// which on they belong to two numbers.
+inline DOUBLE_THRESHOLD spacing_digit_tolerance{0.109375};
+inline DOUBLE_THRESHOLD spacing_digit_min_width{0.5};
+inline DOUBLE_THRESHOLD spacing_digit_gap_factor{1.125};
 inline INT_THRESHOLD spacing_compound_fix{"spacing_compound_fix", 1};
 inline INT_THRESHOLD spacing_leader_fix{"spacing_leader_fix", 0};
 inline INT_THRESHOLD spacing_multiword_fix{"spacing_multiword_fix", 1};

@@ -9,15 +9,16 @@
 #include "engine/recog/pieces/join_recognition.h"
 #include "engine/recog/region_pass.h"
 #include "host/base/numbers.h"
+#include "host/base/parameter.h"
 
 namespace tevk {
 namespace {
 
 // Costs from which on a group is rather several characters, or rather a part of one.
-constexpr int kLeastOfWhole = -10234;
-constexpr int kLeastOfComplete = -1824;
+INT_THRESHOLD least_cost_of_whole{-10234};
+INT_THRESHOLD least_cost_of_complete{-1824};
 
-constexpr int kFewestForShares = 10;  // groups
+INT_THRESHOLD fewest_for_shares{10};  // groups
 
 struct Census {
   int touching = 0;
@@ -45,8 +46,8 @@ void count_group(const CHAR_GROUP& group, const CHAR_RESULT& result, const POLY_
   bool is_touching = false, is_piece = false;
   if (!group.flags.has(GroupFlag::pitch_cell)) {
     is_touching = is_wider_than_letters(group.box, group.rows) ||
-                  (is_below(result.context_cost, kLeastOfWhole) && width > region.char_width);
-    is_piece = is_below(result.second_context_cost, kLeastOfComplete) && width < region.char_width;
+                  (is_below(result.context_cost, least_cost_of_whole) && width > region.char_width);
+    is_piece = is_below(result.second_context_cost, least_cost_of_complete) && width < region.char_width;
   } else if (const CHOICE* choice = result_best_choice(result)) {
     is_piece = has_too_many_outlines(group, *choice);
     is_touching = !is_piece && reaches_over_next(group, region.groups);
@@ -96,7 +97,7 @@ void count_region(POLY_REGN& region) {
     count_group(*group, *result, region, census);
   }
   if (census.ordinary > 0) region.char_width = mean_width(census.ordinary_width, census.ordinary);
-  const bool is_known = census.total() >= kFewestForShares;
+  const bool is_known = census.total() >= fewest_for_shares;
   const auto share = [&](int count) { return is_known ? static_cast<float>(count) / census.total() : 0.0f; };
   region.split_rate = share(census.touching);
   region.join_rate = share(census.pieces);

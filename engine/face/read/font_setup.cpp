@@ -25,7 +25,11 @@ void mark_words(const ISLIST<POLY_REGN>& regions) {
 
 void mend_spacing(const ISLIST<POLY_REGN>& regions) {
   announce_step(2, "SetupFonts", "Fix spacing");
-  fix_spacing(regions);
+  if (spacing_font_stats < 3) {
+    fix_spacing(regions);
+  } else {
+    fix_spacing_with_fonts(regions);
+  }
   rerate_words_after_fix(regions);
   assign_region_main_fonts(page_fonts(), regions);
 }

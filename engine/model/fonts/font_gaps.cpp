@@ -119,7 +119,13 @@ void font_measure_digit_gaps(FONT_RECORD& font) {
   font.wide_digit_distance = digits_around_median(font.wide_digit_distances);
 }
 
-void font_measure_word_gaps(FONT_RECORD& font) { font.word_gap = word_gap_of_font(font, font.word_gaps); }
+void font_measure_word_gaps(FONT_RECORD& font) {
+  font.word_gap = word_gap_of_font(font, font.word_gaps);
+  if (spacing_spread_mode == 1 && font.line_spread_count > font.word_gap.count / 20 + 1) {
+    font.word_gap.count = font.line_spread_count;
+    font.word_gap.spread = static_cast<float>(std::sqrt(font.line_spread_sum / font.line_spread_count));
+  }
+}
 
 SampleSummary fonttab_word_gap(const FONT_TABLE& table, int id) {
   return estimate(table, id, &FONT_MEASURES::word_gap);

@@ -17,6 +17,8 @@ void merge_areas(HISTOGRAM& areas, const HISTOGRAM& others) {
 
 }  // namespace
 
+FONT_RECORD::~FONT_RECORD() { delete_split_list(split_samples); }
+
 void font_alloc_class_stats(FONT_RECORD& font, int font_index, int class_count) {
   font_free_class_stats(font);
   font.classes.resize(class_count);

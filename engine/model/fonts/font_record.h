@@ -21,6 +21,17 @@ class CHAR_GROUP;
 class POLY_REGN;
 class WORD_ARC;
 
+/// A value at which a sample may fall into two populations.
+class SPLIT_SAMPLE : public DLIST_PTR {
+ public:
+  explicit SPLIT_SAMPLE(float split_value) : value(split_value) {}
+
+  STAT_1D lower;  // of the values up to this one
+  STAT_1D upper;  // of those above it
+  float value;
+  float score = 0;
+};
+
 /// Heights that a font keeps statistics of.
 enum FontHeight { kXHeight, kCapHeight, kDigitHeight, kUpperCaseHeight, kAscenderHeight, kTallHeight, kDepth };
 constexpr int kFontHeightCount = 7;
@@ -88,6 +99,7 @@ class FONT_RECORD : public DLIST_PTR, public FONT_MEASURES {
   HISTOGRAM digit_distances;
   HISTOGRAM digit_gaps;
   HISTOGRAM wide_digit_distances;
+  DLIST<SPLIT_SAMPLE> split_samples;  // owned
 
   /// By class id, null for a class without letters. Classes past the end aren't measured.
   std::vector<std::unique_ptr<FONT_CLASS_STATS>> classes;
@@ -95,6 +107,7 @@ class FONT_RECORD : public DLIST_PTR, public FONT_MEASURES {
   FONT_RECORD() = default;
   FONT_RECORD(const FONT_RECORD&) = delete;
   FONT_RECORD& operator=(const FONT_RECORD&) = delete;
+  ~FONT_RECORD();
 };
 
 /// Makes the font a root that measures the classes below `class_count`.
@@ -137,6 +150,7 @@ bool fonttab_is_fixed_pitch(const FONT_TABLE& table, int id);
 int fonttab_weight_score(const FONT_TABLE& table, int id);
 /// Above 0 for a clear vote for serifs, below 0 for one against them.
 int fonttab_serif_vote(const FONT_TABLE& table, int id);
+SampleSummary fonttab_digit_distance(const FONT_TABLE& table, int id);
 
 int fonttab_nearest_xheight(const FONT_TABLE& table, const CHAR_GROUP& group);
 /// The font to borrow estimates from; the font itself when none is like it. A gap between words of one font counts ten

@@ -17,6 +17,8 @@ void font_add_word_stats(FONT_RECORD& font, const WORD_ARC& word, const Referenc
                          float outline_share, const POLY_REGN& region);
 void font_add_class_widths(FONT_RECORD& font, const WORD_ARC& word, CLASSIND& classes, const POLY_REGN& region);
 void fonttab_finish_class_stats(FONT_TABLE& table);
+/// Marks a step of the font search in the log.
+void log_font_stage();
 
 // Gaps. The ranges of the histograms must be set before they are filled.
 void font_set_gap_ranges(FONT_RECORD& font);
@@ -51,5 +53,11 @@ void font_vote_weight(FONT_RECORD& font);
 void font_decide_bold(FONT_RECORD& font);
 /// Slant of the font's letters, as `group_slant` tells it.
 I2COORD font_slant(const FONT_RECORD& font);
+
+// Best split of a sample into two populations
+void font_add_split_sample(FONT_RECORD& font, float value);
+/// Sorts the list; null when it is empty.
+SPLIT_SAMPLE* split_find_best(DLIST<SPLIT_SAMPLE>& samples);
+void delete_split_list(DLIST<SPLIT_SAMPLE>& samples);
 
 }  // namespace tevk

@@ -106,6 +106,11 @@ int fonttab_serif_vote(const FONT_TABLE& table, int id) {
   return font && std::abs(font->serif_balance) > serif_vote_limit ? font->serif_balance : 0;
 }
 
+SampleSummary fonttab_digit_distance(const FONT_TABLE& table, int id) {
+  const FONT_RECORD* font = fonttab_get(table, id);
+  return font ? font->digit_distance : SampleSummary{};
+}
+
 int fonttab_nearest_xheight(const FONT_TABLE& table, const CHAR_GROUP& group) {
   return nearest_font(table, height_over_mean_row(group), any_font);
 }

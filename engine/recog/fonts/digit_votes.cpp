@@ -12,15 +12,12 @@ namespace tevk {
 namespace {
 
 // How evenly a sign stands between two digits, and how near, in gaps of the font or places of a digit.
-constexpr double kClose = 0.25;
-constexpr double kNear = 0.375;
-constexpr double kMiddling = 0.5;
-constexpr double kFar = 0.625;
+DOUBLE_THRESHOLD fontmgr_punct_close{0.25};
+DOUBLE_THRESHOLD fontmgr_punct_near{0.375};
+DOUBLE_THRESHOLD fontmgr_punct_mid{0.5};
+DOUBLE_THRESHOLD fontmgr_punct_far{0.625};
 
 constexpr int kStrongVote = 20;
-// In places: how far the distance of two figures may be off one, and the least width of a figure but '1'.
-constexpr double kPlaceTolerance = 0.109375;
-constexpr double kNarrowestDigit = 0.5;
 
 bool fits_place(const CHAR_RESULT& digit, float place) { return static_cast<float>(digit.box.width()) <= place; }
 
@@ -48,19 +45,19 @@ const CHAR_GROUP* next_in_line(const CHAR_GROUP* group, const DLIST<CHAR_GROUP>&
 
 /// Against the gaps of the font.
 int vote_by_gaps(float difference, float widest, double gap) {
-  if (difference > kMiddling * gap && widest > kFar * gap) return -2;
-  if (difference < kClose * gap && widest < kMiddling * gap) return 2;
-  return difference <= kNear * gap || widest <= kMiddling * gap ? 1 : -1;
+  if (difference > fontmgr_punct_mid * gap && widest > fontmgr_punct_far * gap) return -2;
+  if (difference < fontmgr_punct_close * gap && widest < fontmgr_punct_mid * gap) return 2;
+  return difference <= fontmgr_punct_near * gap || widest <= fontmgr_punct_mid * gap ? 1 : -1;
 }
 
 /// Against the place of a digit.
 int vote_by_place(float difference, float widest, double place, bool is_point, bool in_table) {
   const bool is_loose = in_table && is_point;
-  const double most_difference = (is_loose ? kFar : kNear) * place;
-  const double most_gap = (is_loose ? kFar : kMiddling) * place;
+  const double most_difference = (is_loose ? fontmgr_punct_far : fontmgr_punct_near) * place;
+  const double most_gap = (is_loose ? fontmgr_punct_far : fontmgr_punct_mid) * place;
   if (difference > most_difference && widest > most_gap) return -2;
-  const double close = (is_point ? kNear : kClose) * place;
-  if (difference < close) return widest < kMiddling * place ? 2 : 1;
+  const double close = (is_point ? fontmgr_punct_near : fontmgr_punct_close) * place;
+  if (difference < close) return widest < fontmgr_punct_mid * place ? 2 : 1;
   return widest < most_difference ? 2 : 0;
 }
 
@@ -73,7 +70,7 @@ int vote_on_sign(const FONT_RECORD& font, const ReadGroup& left, const ReadGroup
   const auto both_between = [&](double least, double most) {
     return std::min(strokes, boxes) > least * place && std::max(strokes, boxes) < most * place;
   };
-  const double wide = kNextNumber;
+  const double wide = spacing_digit_gap_factor;
   if (std::max(strokes, boxes) < (3 - wide) * place || both_between(wide + 1, 4 - wide)) {
     return sign.code() == u'-' ? 0 : -kStrongVote;
   }
@@ -96,17 +93,17 @@ void vote_digit_gap(FONT_RECORD& font, const FontLetter& left, const FontLetter&
   if (font.digit_distance.count <= 0) return;
   const float place = font.digit_distance.mean;
   const auto [strokes, boxes] = digit_distance(left, right, region);
-  if (std::min(strokes, boxes) > kNextNumber * place && fits_place(left.result, place) &&
+  if (std::min(strokes, boxes) > spacing_digit_gap_factor * place && fits_place(left.result, place) &&
       fits_place(right.result, place) && gap >= font.word_gap_low) {
     font.digit_gaps.add(round_half_away(gap));
     font.wide_digit_distances.add(trunc_plus_half(strokes));
     return;
   }
-  const double least = (1 - kPlaceTolerance) * place;
-  const double most = (1 + kPlaceTolerance) * place;
+  const double least = (1 - spacing_digit_tolerance) * place;
+  const double most = (1 + spacing_digit_tolerance) * place;
   const int width = left.result.box.width();
   const bool is_one = left.code() == u'1';
-  if (most < width - 1 || (!is_one && width < kNarrowestDigit * place) || std::max(strokes, boxes) < least) {
+  if (most < width - 1 || (!is_one && width < spacing_digit_min_width * place) || std::max(strokes, boxes) < least) {
     font.digit_gap_vote -= is_one ? 1 : kStrongVote;
   } else if (std::min(strokes, boxes) <= most) {
     font.digit_gap_vote += is_one || right.code() == u'1' ? kStrongVote : 1;

@@ -5,14 +5,19 @@
 
 #include "engine/recog/recog_context.h"
 #include "host/base/numbers.h"
+#include "host/base/parameter.h"
 #include "host/text/characters.h"
 
 namespace tevk {
 namespace {
 
 // Strokes and inks within the first factor are the same; beyond the second they differ.
-constexpr double kSameRatio = 1.125;
-constexpr double kNearRatio = 1.165;
+DOUBLE_THRESHOLD fontmgr_stroke_ratio_same{1.125};
+DOUBLE_THRESHOLD fontmgr_stroke_ratio_near{1.165};
+INT_THRESHOLD fontmgr_stroke_abs_test{0};
+DOUBLE_THRESHOLD fontmgr_stroke_abs_tolerance{0.5};  // pixels
+DOUBLE_THRESHOLD fontmgr_local_diff_factor{2.0};
+
 constexpr float kLeastHeightSpread = 0.5F;
 constexpr float kLeastStrokeSpread = 0.05F;
 constexpr int kFewestForRatios = 4;  // degrees of freedom
@@ -33,16 +38,17 @@ HeightPair compare_height(FontHeight height, const FONT_RECORD& a, const FONT_RE
 }
 
 Sameness by_ratio(float a, float b) {
-  if (approximately_equal_double(a, b, kSameRatio)) return Sameness::same;
-  return approximately_equal_double(a, b, kNearRatio) ? Sameness::undecided : Sameness::different;
+  if (approximately_equal_double(a, b, fontmgr_stroke_ratio_same)) return Sameness::same;
+  return approximately_equal_double(a, b, fontmgr_stroke_ratio_near) ? Sameness::undecided : Sameness::different;
 }
 
 /// The difference in ink is what darker or lighter print along the outlines makes of one character.
 bool is_explained_by_print(const FONT_CLASS_STATS& a, const FONT_CLASS_STATS& b) {
   const double print = static_cast<double>(a.outline.mean) - b.outline.mean;
-  const auto [least, most] = std::minmax(-print, 2 * print);
+  const double from = (1 - fontmgr_local_diff_factor) * print;
+  const double to = fontmgr_local_diff_factor * print;
   const double difference = static_cast<double>(a.area.mean) - b.area.mean;
-  return least <= difference && difference <= most;
+  return std::min(from, to) <= difference && difference <= std::max(from, to);
 }
 
 Sameness compare_character(const FONT_CLASS_STATS& a, const FONT_CLASS_STATS& b, bool use_outlines) {
@@ -78,12 +84,15 @@ bool fonts_heights_agree(const FONT_RECORD& a, const FONT_RECORD& b) {
   return !x.differs_by_more(tolerance) && !cap.differs_by_more((3 * tolerance + 1) / 2);
 }
 
-Sameness fonts_stroke_compare(const FONT_RECORD& a, const FONT_RECORD& b) {
+Sameness fonts_stroke_compare(const FONT_RECORD& a, const FONT_RECORD& b, bool use_outlines) {
   const SampleSummary in_a = summary_of(a.stroke_width);
   const SampleSummary in_b = summary_of(b.stroke_width);
   if (in_a.count + in_b.count - 2 <= kFewestForRatios || in_a.count < 1 || in_b.count < 1) return Sameness::undecided;
   const Sameness by_test = t_test_two_means(in_a, in_b, kLeastStrokeSpread);
   if (by_test != Sameness::undecided) return by_test;
+  if (fontmgr_stroke_abs_test && use_outlines) {
+    return std::abs(in_a.mean - in_b.mean) < fontmgr_stroke_abs_tolerance ? Sameness::same : Sameness::different;
+  }
   return by_ratio(in_a.mean, in_b.mean);
 }
 
@@ -99,7 +108,7 @@ int font_class_distance(const FONT_RECORD& a, const FONT_RECORD& b, bool use_out
     if (!character || !ChrUIsAlNum(character->codes[0])) continue;
     net += static_cast<int>(compare_character(*in_a, *in_b, use_outlines));
   }
-  return net != 0 ? net : static_cast<int>(fonts_stroke_compare(a, b));
+  return net != 0 ? net : static_cast<int>(fonts_stroke_compare(a, b, use_outlines));
 }
 
 }  // namespace tevk

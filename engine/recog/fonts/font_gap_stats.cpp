@@ -17,6 +17,8 @@
 namespace tevk {
 namespace {
 
+DOUBLE_THRESHOLD fontmgr_gap_ref_factor{0.75};
+
 constexpr int kSameFontWeight = 10;  // of a gap between words of one font
 
 /// The second pass knows what the first one measured.
@@ -43,7 +45,7 @@ float even_gap(const FONT_RECORD& font, const FontLetter& left, const FontLetter
 void set_gap_reference(FONT_RECORD& font) {
   const CHOICE e = choice_init_single(CHOICE_SOURCE::SYSTEM, 0, u'e');
   const float width = fonttab_class_width(page_fonts(), e, font.font_index).width;
-  font.reference_size = 0.75F * (width != 0 ? width : font.heights[kXHeight].mean);
+  font.reference_size = dblmuldbl(fontmgr_gap_ref_factor, width != 0 ? width : font.heights[kXHeight].mean);
 }
 
 /// Calls `visit` for each pair of neighbours that isn't made of signs or leader dots.
@@ -81,6 +83,12 @@ void collect_letter_gaps(const GapWord& word, Pass pass) {
   });
 }
 
+void collect_split_samples(const GapWord& word) {
+  for_letter_pairs(word.letters, [&word](const FontLetter& left, const FontLetter& right) {
+    if (tells_letter_gap(left, right)) font_add_split_sample(word.font, even_gap(word.font, left, right));
+  });
+}
+
 /// A few signs without a letter or digit.
 bool is_short_symbol_run(const FONT_WORD& word) { return word.node.group_count < 4 && !word.has_text(); }
 
@@ -97,7 +105,7 @@ bool may_tell_gap(const FONT_WORD& left, const FONT_WORD& right) {
 
 /// In justified text gaps beyond the usual ones count too.
 bool is_wide_in_justified_text(float gap, const FONT_RECORD& font, const GapWord& word) {
-  if (word.letters.region.alignment != Alignment::both) return false;
+  if (!fontmgr_word_gap_mode || word.letters.region.alignment != Alignment::both) return false;
   const FONT_LINE_GAP* own = word.line() ? font_gap_of_line(*word.line(), font.font_index) : nullptr;
   const SampleSummary& letter_gap = own ? own->letter_gap : font.letter_gap;
   return gap > letter_gap.mean + 2 * letter_gap.spread;
@@ -110,6 +118,7 @@ void collect_word_gap(FONT_RECORD& font, const GapWord& previous, const GapWord&
   const FontLetter& right = word.letters.letters.front();
   if (word.letters.node.box.left - previous.letters.node.box.right < 1) return;
   const float gap = even_gap(font, left, right);
+  if (pass == Pass::compare && fontmgr_word_gap_mode > 1) font_add_split_sample(font, gap);
 
   const bool is_usual = font.word_gap_low <= gap && gap <= font.word_gap_high;
   if (!is_usual && !(pass == Pass::compare && is_wide_in_justified_text(gap, font, word))) return;
@@ -192,6 +201,8 @@ class FontGapStats {
           const GapWord* before = std::exchange(previous, &word);
           if (pass == Pass::measure) {
             word.font.layout_vote += word.letters.region.alignment == Alignment::both ? 1 : -1;
+          } else if (fontmgr_word_gap_mode > 1) {
+            collect_split_samples(word);
           }
           if (!before || before->line() != word.line()) return;
           if (&before->font != &word.font) collect_word_gap(before->font, *before, word, pass);

@@ -33,7 +33,7 @@ bool may_be_one(const FONT_RECORD& font, const FONT_RECORD& other) {
 /// A bold font and a normal one may share too few characters for their ink to tell them apart.
 bool strokes_clash(const FONT_RECORD& font, const FONT_RECORD& other) {
   return !approximately_equal_double(font.stroke_width.mean, other.stroke_width.mean, kOneWeight) &&
-         fonts_stroke_compare(font, other) == Sameness::different;
+         fonts_stroke_compare(font, other, false) == Sameness::different;
 }
 
 void vote_bold(FONT_RECORD& heavier, FONT_RECORD& lighter) {
@@ -42,9 +42,9 @@ void vote_bold(FONT_RECORD& heavier, FONT_RECORD& lighter) {
 }
 
 /// Fonts of one size whose strokes differ tell which is the bold one.
-void compare_weight(FONT_RECORD& font, FONT_RECORD& other) {
+void compare_weight(FONT_RECORD& font, FONT_RECORD& other, bool use_outlines) {
   if (letter_count(font) <= kFewestLetters || letter_count(other) <= kFewestLetters ||
-      fonts_stroke_compare(font, other) != Sameness::different) {
+      fonts_stroke_compare(font, other, use_outlines) != Sameness::different) {
     return;
   }
   if (font.stroke_width.mean > other.stroke_width.mean) {
@@ -63,7 +63,7 @@ bool merge_font_into_earlier(FONT_RECORD& font, bool use_outlines, const DLIST<F
     if (other->parent != other || !may_be_one(font, *other)) continue;
     const int match = strokes_clash(font, *other) ? -1 : font_class_distance(font, *other, use_outlines);
     if (match < 0) {
-      compare_weight(font, *other);
+      compare_weight(font, *other, use_outlines);
     } else if (match > best_match) {
       best_match = match;
       best = other;

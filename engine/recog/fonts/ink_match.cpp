@@ -10,25 +10,27 @@
 #include "engine/recog/fonts/student_test.h"
 #include "engine/recog/recog_context.h"
 #include "host/base/numbers.h"
+#include "host/base/parameter.h"
 #include "host/text/characters.h"
 
 namespace tevk {
 namespace {
 
-constexpr float kLeastDifference = 6;  // pixels of ink
+INT_THRESHOLD fontmgr_min_weight_diff{6};  // pixels of ink
+INT_THRESHOLD fontmgr_vote_mode{0};        // 0: plain votes, otherwise by t tests
 
 // Values within these factors may be the same.
-constexpr double kRatioT99 = 1.0625;
-constexpr double kRatioT95 = 1.1875;
-constexpr double kRatioT95OfMany = 1.21875;
-constexpr double kSameRatio = 1.0625;
-constexpr double kNearRatio = 1.21875;
-constexpr double kSameInk = 1.0625;
-constexpr double kNearInk = 1.1875;
+DOUBLE_THRESHOLD fontmgr_ratio_t99{1.0625};
+DOUBLE_THRESHOLD fontmgr_ratio_t95{1.1875};
+DOUBLE_THRESHOLD fontmgr_ratio_t95_fixed{1.21875};
+DOUBLE_THRESHOLD fontmgr_ratio_same{1.0625};
+DOUBLE_THRESHOLD fontmgr_ratio_same_loose{1.21875};
+DOUBLE_THRESHOLD fontmgr_ratio_simple_same{1.0625};
+DOUBLE_THRESHOLD fontmgr_ratio_simple_diff{1.1875};
 
 // How far the strokes of a word may differ from those of a font with more than 20, and more than 50, of them.
-constexpr double kMostOf21 = 1.3;
-constexpr double kMostOf51 = 1.2;
+DOUBLE_THRESHOLD fontmgr_stroke_limit_21{1.3};
+DOUBLE_THRESHOLD fontmgr_stroke_limit_51{1.2};
 
 // Costs of readings that are right in 75, 90 and 95 of 100 cases.
 constexpr int kDoubtfulCost = -10235;
@@ -43,8 +45,14 @@ constexpr int kShortOutline = 33;  // pixels
 int freedom_of(const SampleSummary& sample) { return std::min(sample.count - 1, 25); }
 int level_of(const SampleSummary& sample) { return freedom_of(sample) / 10 + 1; }
 
-/// By t tests: 1 to `level` for a value of the sample, down to -`level` for a foreign one.
-int stroke_vote(float value, const SampleSummary& sample, int level) {
+/// By t tests: 1 to `level` for a value of the sample, down to -`credit` for a foreign one. Differences up to `gate`
+/// are none.
+struct VoteRange {
+  int level;
+  int credit;
+  float gate = 0;
+};
+int detailed_vote(float value, SampleSummary sample, const VoteRange& range) {
   const auto is_within = [&](double factor) { return approximately_equal_double(value, sample.mean, factor); };
   const float difference = std::abs(sample.mean - value);
   const int freedom = freedom_of(sample);
@@ -56,28 +64,28 @@ int stroke_vote(float value, const SampleSummary& sample, int level) {
     by_last_t95 = difference / sample.spread / student_t95(25);
     by_t80 = difference / sample.spread / student_t80(std::max(freedom, 2));
   }
-  const bool fits_all = (by_t99 <= 1 || is_within(kRatioT99)) && (by_t95 <= 1 || is_within(kRatioT95)) &&
-                        (by_last_t95 < 1 || is_within(kRatioT95OfMany));
-  if (difference > 0 && !fits_all) {
-    const int vote = (by_t99 > 1 ? -2 : by_t95 > 1 ? -1 : 0) - (is_within(kNearRatio) ? 0 : 2);
-    return std::max(vote, -level);
+  const bool fits_all = (by_t99 <= 1 || is_within(fontmgr_ratio_t99)) &&
+                        (by_t95 <= 1 || is_within(fontmgr_ratio_t95)) &&
+                        (by_last_t95 < 1 || is_within(fontmgr_ratio_t95_fixed));
+  if (difference > range.gate && !fits_all) {
+    const int vote = (by_t99 > 1 ? -2 : by_t95 > 1 ? -1 : 0) - (is_within(fontmgr_ratio_same_loose) ? 0 : 2);
+    return std::max(vote, -range.credit);
   }
-  const bool is_same = is_within(kSameRatio);
-  if (!is_same && (by_last_t95 >= 1 || !is_within(kNearRatio))) return 0;
+  const bool is_same = is_within(fontmgr_ratio_same);
+  if (!is_same && (by_last_t95 >= 1 || !is_within(fontmgr_ratio_same_loose))) return 0;
   const int vote = (is_same ? 2 : 0) + (by_t80 < 1 ? 2 : by_last_t95 < 1 ? 1 : 0);
-  return std::min(vote, level);
+  return std::min(vote, range.level);
 }
 
-/// `level` for ink of the sample, -`credit` for foreign one, 0 in between.
-int ink_vote(float value, const SampleSummary& sample, int level, int credit) {
+int simple_vote(float value, const SampleSummary& sample, const VoteRange& range) {
   const auto is_within = [&](double factor) { return approximately_equal_double(value, sample.mean, factor); };
   const float difference = std::abs(sample.mean - value);
   const float n = static_cast<float>(sample.count);
   const float twice_spread = 2 * (sample.count > 1 ? sample.spread * std::sqrt((n - 1) / n) : 1.0F);
-  if (difference > kLeastDifference && difference > twice_spread && !is_within(kNearInk)) {
-    return -credit;
+  if (difference > range.gate && difference > twice_spread && !is_within(fontmgr_ratio_simple_diff)) {
+    return -range.credit;
   }
-  return !is_within(kSameInk) && difference >= twice_spread ? 0 : level;
+  return !is_within(fontmgr_ratio_simple_same) && difference >= twice_spread ? 0 : range.level;
 }
 
 /// A letter that seems out of place may only be out of its own line.
@@ -117,8 +125,8 @@ bool strokes_differ(const FONT_WORD& word, const FONT_RECORD& font) {
   if (count < 3 || mean <= 0) return false;
   const float ratio = strokes.mean < mean ? mean / std::max(strokes.mean, 0.01F) : strokes.mean / mean;
   const float allowance = word.region.split_rate + word.region.join_rate;
-  return (strokes.count >= 21 && ratio > allowance + kMostOf21) ||
-         (strokes.count >= 51 && ratio > allowance + kMostOf51);
+  return (strokes.count >= 21 && ratio > allowance + fontmgr_stroke_limit_21) ||
+         (strokes.count >= 51 && ratio > allowance + fontmgr_stroke_limit_51);
 }
 
 /// Letters whose strokes differ from the font's less those whose strokes agree.
@@ -130,7 +138,7 @@ int word_stroke_votes(const FONT_WORD& word, const FONT_RECORD& font, float weig
   int votes = 0;
   for (const FontLetter& letter : word.letters) {
     if (!ChrUIsAlNum(letter.code()) || !ChrUIsAlNum(letter.result.choices.front()->codes[0])) continue;
-    votes -= stroke_vote(letter.stroke() + weight_offset, strokes, level);
+    votes -= detailed_vote(letter.stroke() + weight_offset, strokes, {level, level});
   }
   return votes;
 }
@@ -165,8 +173,9 @@ InkVotes word_class_weight_votes(const FONT_WORD& word, const FONT_RECORD& font,
     SampleSummary ink = summary_of(stats->area);
     ink.spread = std::max(ink.spread, kLeastInkSpread);
     const int level = level_of(ink);
+    const VoteRange range{level, credit_for(level, cost), static_cast<float>(fontmgr_min_weight_diff)};
     const float value = static_cast<float>(letter.area) + static_cast<float>(letter.perimeter) * weight_offset;
-    const int vote = ink_vote(value, ink, level, credit_for(level, cost));
+    const int vote = fontmgr_vote_mode ? detailed_vote(value, ink, range) : simple_vote(value, ink, range);
     if (vote < 0) {
       votes.disagree -= vote;
     } else if (vote == 0) {

@@ -55,10 +55,27 @@ void note_narrow_word_gap(TEXT_LINE& line, const FONT_RECORD& font, const Sample
 void compare_word_gaps(TEXT_LINE& line, const FONT_RECORD& font) {
   SampleSummary gap = word_gap_of_font(font, font.word_gaps);
   if (gap.count < kFewestGaps || !is_narrower(in_tenths(gap), in_tenths(font.word_gap))) return;
-  if (font.word_gap.count / 20 + 1 < font.line_spread_count) {
+  constexpr int kByLines = 2;
+  if (spacing_spread_mode == kByLines && font.word_gap.count / 20 + 1 < font.line_spread_count) {
     gap.spread = static_cast<float>(std::sqrt(font.line_spread_sum / font.line_spread_count));
   }
   note_narrow_word_gap(line, font, gap);
+}
+
+void compare_split(TEXT_LINE& line, FONT_RECORD& font) {
+  const SPLIT_SAMPLE* split = split_find_best(font.split_samples);
+  if (!split) return;
+  const int count = static_cast<int>(split->lower.count() + split->upper.count());
+  const SampleSummary wide{static_cast<float>(split->upper.mean()), static_cast<float>(split->upper.sd()),
+                           static_cast<int32_t>(split->upper.count())};
+  if (count < kFewestGaps || split->score <= student_t99(std::clamp(count - 2, 1, 25)) ||
+      !is_narrower(wide, font.word_gap) || wide.mean <= font.letter_gap.mean + 2 * font.letter_gap.spread) {
+    return;
+  }
+  const FONT_LINE_GAP* noted = find_gap(line, font);
+  if (!noted || wide.mean > noted->letter_gap.mean + 2 * noted->letter_gap.spread) {
+    note_narrow_word_gap(line, font, wide);
+  }
 }
 
 }  // namespace
@@ -95,9 +112,12 @@ void note_line_letter_gap_shift(TEXT_LINE& line) {
 }
 
 void note_line_word_gap_shift(TEXT_LINE& line) {
+  constexpr int kBySplit = 2;
   for_fonts([&line](FONT_RECORD& font) {
-    if (font.word_gaps.total_count() > 0) compare_word_gaps(line, font);
+    if (font.word_gaps.total_count() > 0 && fontmgr_word_gap_mode < kBySplit) compare_word_gaps(line, font);
     font.word_gaps.clear();
+    if (fontmgr_word_gap_mode >= kBySplit) compare_split(line, font);
+    delete_split_list(font.split_samples);
   });
 }
 

@@ -6,13 +6,14 @@
 
 #include "engine/model/fonts/font_statistics.h"
 #include "engine/model/regions/region.h"
+#include "host/base/parameter.h"
 
 namespace tevk {
 namespace {
 
 // As `font_stroke_ratio` tells it.
-constexpr double kBoldRatio = 19.0;
-constexpr double kNormalRatio = 13.0;
+DOUBLE_THRESHOLD font_bold_stroke_ratio{19.0};
+DOUBLE_THRESHOLD font_normal_stroke_ratio{13.0};
 
 constexpr int kSureVote = 12;
 constexpr double kOverlap = 1.1;
@@ -50,9 +51,9 @@ Change change_for(const Frontier& frontier) {
   const double normal = frontier.normal_ratio();
   const bool normal_may_change = frontier.normal->rel_boldness > -kSureVote;
   const bool bold_may_change = frontier.bold->rel_boldness < kSureVote;
-  if (std::max(bold, normal) > kBoldRatio && normal_may_change) return {frontier.normal, 1};
-  if (!(kNormalRatio > std::min(bold, normal) && bold_may_change)) {
-    if (bold + normal > kNormalRatio + kBoldRatio && normal_may_change) {
+  if (std::max(bold, normal) > font_bold_stroke_ratio && normal_may_change) return {frontier.normal, 1};
+  if (!(font_normal_stroke_ratio > std::min(bold, normal) && bold_may_change)) {
+    if (bold + normal > font_normal_stroke_ratio + font_bold_stroke_ratio && normal_may_change) {
       return {frontier.normal, 1};
     }
     if (!bold_may_change) return {};
@@ -61,8 +62,8 @@ Change change_for(const Frontier& frontier) {
 }
 
 void decide_undecided(const DLIST<FONT_RECORD>& fonts, const Frontier& frontier) {
-  double bold = kBoldRatio;
-  double normal = kNormalRatio;
+  double bold = font_bold_stroke_ratio;
+  double normal = font_normal_stroke_ratio;
   if (frontier.overlaps()) {
     bold = frontier.bold_ratio();
     normal = frontier.normal_ratio();

@@ -15,9 +15,16 @@
 #include "engine/recog/recog_context.h"
 #include "engine/run/stage.h"
 #include "host/base/host_settings.h"
+#include "host/base/parameter.h"
 
 namespace tevk {
 namespace {
+
+INT_THRESHOLD fontmgr_refine_fonts{1};
+
+// Log actions for each font: of the first ones, and of those that the page gets.
+INT_THRESHOLD fontmgr_debug_log{0};
+INT_THRESHOLD fontmgr_debug_dump_fonts{0};
 
 /// The fonts as long as they are merged.
 struct FontList : DLIST<FONT_RECORD> {
@@ -92,7 +99,9 @@ void assign_page_fonts(const ISLIST<POLY_REGN>& regions) {
   FontList fonts;
   build_initial_fonts(regions, grid, fonts);
   dump_font_list("initial fonts:\n", fonts);
+  for (std::size_t i = 0; fontmgr_debug_log && i < fonts.size(); ++i) log_font_stage();
   announce_step(3, "Initial fonts", "Initial merge");
+  if (!fontmgr_refine_fonts) return;
 
   for (FONT_RECORD* font : fonts) font_vote_weight(*font);
   merge_fonts(fonts, false);
@@ -115,7 +124,8 @@ void assign_page_fonts(const ISLIST<POLY_REGN>& regions) {
   assign_fonts_to_unfonted_words(regions, grid);
   resolve_tall_letters_by_font(regions);
   collect_class_widths(regions);
-  collect_font_spacing_stats(regions);
+  if (spacing_font_stats) collect_font_spacing_stats(regions);
+  for (int id = 1; fontmgr_debug_dump_fonts && id < page_fonts().count(); ++id) log_font_stage();
 }
 
 }  // namespace tevk

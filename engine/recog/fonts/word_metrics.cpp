@@ -9,10 +9,13 @@
 #include "engine/model/groups/line_fit.h"
 #include "engine/model/regions/region.h"
 #include "host/base/numbers.h"
+#include "host/base/parameter.h"
 #include "host/text/characters.h"
 
 namespace tevk {
 namespace {
+
+INT_THRESHOLD fontmgr_case_penalty{1};
 
 // Capitals are higher than x by a factor between these.
 constexpr double kLeastCapToX = 1.19;
@@ -92,9 +95,11 @@ class HeightsTest {
     const bool too_low = fit.has(FitFlag::top_too_low);
     height_vote_ += too_high - too_low;
     const bool is_first = &letter.group == word_.node.first_group;
-    if (too_high && ChrUIsLower(code)) cost *= 2;
-    if (too_low && is_one_of(code, u"1lIL")) cost = 0;
-    if (too_high && is_first && ChrUIsUpper(code)) first_capital_cost_ = cost;
+    if (fontmgr_case_penalty) {
+      if (too_high && ChrUIsLower(code)) cost *= 2;
+      if (too_low && is_one_of(code, u"1lIL")) cost = 0;
+      if (too_high && is_first && ChrUIsUpper(code)) first_capital_cost_ = cost;
+    }
     if (try_other_choices(letter, rows)) {
       if (is_first) first_capital_cost_ = 0;
       return 0;

@@ -43,7 +43,7 @@ void find_way_to(WORD_GRAPH_NODE& node, const WORD_GRAPH_NODE& before) {
 
 /// A lone 'I' or '1' is read anew when it is known what stands behind it.
 void settle_lone_i(WORD_ARC& word, const WORD_CHOICE& next) {
-  if (!word_is_lone_I_or_1(*word.words.front())) return;
+  if (!wordpath_i_vote || !word_is_lone_I_or_1(*word.words.front())) return;
   const bool goes_with_i = next.dictionary_class == DictionaryClass::post_i;
   prefer_tall_letter_reading(word.words, goes_with_i ? FollowingWord::goes_with_i : FollowingWord::other);
 }

@@ -12,8 +12,8 @@ namespace {
 
 // The distance from which on two digits belong to two numbers, in places, where the font tells none; and how far gaps
 // around a sign reach into those between words.
-constexpr double kNextNumberWithoutFont = 1.25;
-constexpr double kWordGapWithoutFont = 0.5;
+DOUBLE_THRESHOLD spacing_digit_punct_high{1.25};
+DOUBLE_THRESHOLD spacing_digit_punct_low{0.5};
 constexpr float kPlacesOfNumber = 1.75F;
 
 CentreOffset distance(const PathCell& left, const PathCell& right, const POLY_REGN& region) {
@@ -80,8 +80,8 @@ bool test_digit_pair(const PathCell& left, const PathCell& right, float digit_wi
   const auto [strokes, boxes] = distance(left, right, edits.region());
   const DigitFont font(left.word);
   float limit = font.has_wide_gaps() ? (digit_width + font.wide_distance()) / 2 + font.line_shift
-                                     : static_cast<float>(kNextNumberWithoutFont) * digit_width;
-  limit = std::max(limit, static_cast<float>(kNextNumber) * digit_width);
+                                     : static_cast<float>(spacing_digit_punct_high) * digit_width;
+  limit = std::max(limit, static_cast<float>(spacing_digit_gap_factor) * digit_width);
   const CHAR_GROUP* space = SPACE_EDITS::space_behind(left.result);
   const float sum = strokes + boxes;
   const bool is_space = std::min(strokes, boxes) >= limit || sum > 2 * limit || (space && sum == 2 * limit);
@@ -94,12 +94,13 @@ bool test_digit_pair(const PathCell& left, const PathCell& right, float digit_wi
 
 bool test_digit_punctuation(const PathCell& left, const PathCell& sign, const PathCell& right, float digit_width,
                             SPACE_EDITS& edits) {
+  log_judged_gap();
   const auto [strokes, boxes] = distance(left, right, edits.region());
   DigitFont font(left.word);
-  if (!font.font) font.word_gap = static_cast<float>(kWordGapWithoutFont) * digit_width;
+  if (!font.font) font.word_gap = static_cast<float>(spacing_digit_punct_low) * digit_width;
   float limit = font.has_wide_gaps() ? digit_width + font.wide_distance() / 2 + font.line_shift
-                                     : static_cast<float>(1 + kNextNumberWithoutFont) * digit_width;
-  limit = std::max(limit, static_cast<float>(1 + kNextNumber) * digit_width);
+                                     : static_cast<float>(1 + spacing_digit_punct_high) * digit_width;
+  limit = std::max(limit, static_cast<float>(1 + spacing_digit_gap_factor) * digit_width);
 
   bool is_one_number = true;
   if (spacing_punc_fix == 2) {
@@ -107,7 +108,7 @@ bool test_digit_punctuation(const PathCell& left, const PathCell& sign, const Pa
   } else if (spacing_punc_fix == 1) {
     const SignGaps gaps = gaps_around_sign({left.result, left.choice}, sign.result, {right.result, right.choice},
                                            digit_width, edits.region().groups);
-    const float least = (font.letter_gap + font.word_gap) * static_cast<float>(kWordGapWithoutFont);
+    const float least = (font.letter_gap + font.word_gap) * static_cast<float>(spacing_digit_punct_low);
     is_one_number = strokes + boxes < 2 * limit && std::max(gaps.before, gaps.behind) <= least;
   }
   if (is_one_number) {

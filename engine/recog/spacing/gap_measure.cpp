@@ -11,7 +11,7 @@
 namespace tevk {
 namespace {
 
-constexpr float kFar = 2.5F;  // spreads
+DOUBLE_THRESHOLD spacing_gap_z_margin{1.45};
 
 /// The width that a character of the kind usually has in its font; else its own.
 float nominal_width(const SpacedCharacter& character, std::u16string_view reaching) {
@@ -51,7 +51,9 @@ GAP_MEASURE::GAP_MEASURE(const SpacedCharacter& left, const SpacedCharacter& rig
 }
 
 bool GAP_MEASURE::is_far_from_letter_gaps() const {
-  return std::min(over_letter_gaps(by_edges), over_letter_gaps(by_widths)) > kFar;
+  return std::min(over_letter_gaps(by_edges), over_letter_gaps(by_widths)) > spacing_gap_z_far;
 }
+
+float GAP_MEASURE::margin() { return static_cast<float>(spacing_gap_z_margin); }
 
 }  // namespace tevk

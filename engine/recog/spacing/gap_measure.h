@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/recog/spacing/pair_spacing.h"
+#include "host/base/parameter.h"
 
 namespace tevk {
 
@@ -13,11 +14,11 @@ struct GAP_MEASURE {
   bool is_known() const { return usual.word_gap.mean > 0; }
 
   // How sure it is a space, where both ways to measure agree: in spreads, positive for spaces.
-  bool is_surely_space() const { return score(by_edges) >= kSure && score(by_widths) >= kSure; }
-  bool is_surely_none() const { return score(by_edges) <= -kSure && score(by_widths) <= -kSure; }
+  bool is_surely_space() const { return score(by_edges) >= margin() && score(by_widths) >= margin(); }
+  bool is_surely_none() const { return score(by_edges) <= -margin() && score(by_widths) <= -margin(); }
   // Where one of them does.
-  bool may_surely_be_space() const { return score(by_edges) >= kSure || score(by_widths) >= kSure; }
-  bool may_surely_be_none() const { return score(by_edges) <= -kSure || score(by_widths) <= -kSure; }
+  bool may_surely_be_space() const { return score(by_edges) >= margin() || score(by_widths) >= margin(); }
+  bool may_surely_be_none() const { return score(by_edges) <= -margin() || score(by_widths) <= -margin(); }
 
   bool exceeds_threshold() const { return by_edges > usual.gap && by_widths > usual.gap; }
   bool is_far_from_letter_gaps() const;
@@ -31,9 +32,10 @@ struct GAP_MEASURE {
   SpaceThreshold usual;
 
  private:
-  static constexpr float kSure = 1.45F;  // spreads
-
   float score(float gap) const { return over_letter_gaps(gap) - under_word_gaps(gap); }
+  static float margin();
 };
+
+inline DOUBLE_THRESHOLD spacing_gap_z_far{2.5};  // spreads
 
 }  // namespace tevk

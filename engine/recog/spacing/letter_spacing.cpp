@@ -34,6 +34,10 @@ void mark_letter_spaced(const CHAR_GROUP* group) {
     result->flags.set(ResultFlag::letter_spaced);
   }
 }
+void mark_letter_spaced(const CHAR_GROUP* from, const CHAR_GROUP* end, const DLIST<CHAR_GROUP>& groups) {
+  for (; from != end; from = groups.next_of(from)) mark_letter_spaced(from);
+}
+
 /// Takes a space out of the list; what ended at it has no end until all results are linked anew.
 void remove_space(CHAR_GROUP* space, DLIST<CHAR_GROUP>& groups) {
   mark_letter_spaced(groups.previous_of(space));
@@ -99,6 +103,45 @@ void join_letter_spaced_words(LetterSpaces spaces, CHAR_GROUP* first, DLIST<CHAR
     }
     space = behind;
     behind = group;
+    group = next;
+  }
+}
+
+void join_letter_spaced_pieces(LetterSpaces spaces, CHAR_GROUP* first, DLIST<CHAR_GROUP>& groups) {
+  if (spaces.count == 0) return;
+  const float limit = widest_letter_space(spaces);
+  const CHAR_GROUP* const last = groups.back();
+  bool follows_single = false;  // the word before the space was one letter
+  bool letter_ahead = false;    // so is the one behind the next space
+  CHAR_GROUP* before = nullptr;
+  CHAR_GROUP* space = nullptr;
+  CHAR_GROUP* behind = nullptr;
+  for (CHAR_GROUP* group = first; group != last;) {
+    CHAR_GROUP* next = groups.next_of(group);
+    if (follows_single && is_space(space) && (is_space(group) || letter_ahead)) {
+      letter_ahead = is_space(group) && (next == last || is_space(groups.next_of(next)) || is_piece(next));
+      if (space->box.width() <= limit) {
+        mark_letter_spaced(behind, group, groups);
+        remove_space(space, groups);
+        space = nullptr;
+      }
+      CHAR_GROUP* end = next;
+      while (end != last && is_piece(end)) end = groups.next_of(end);
+      if (letter_ahead && end == last && group->box.width() <= limit) {
+        mark_letter_spaced(behind, group, groups);
+        remove_space(group, groups);
+        mark_letter_spaced(next);
+        mark_letter_spaced(last);
+        group = next;
+        continue;
+      }
+    }
+    if (!((!behind || is_piece(behind)) && is_piece(group))) {
+      follows_single = !before || is_space(before);
+      before = space;
+      space = behind;
+      behind = group;
+    }
     group = next;
   }
 }

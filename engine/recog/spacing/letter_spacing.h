@@ -1,13 +1,14 @@
 #pragma once
 // Words set with spaces between their letters: "T i t l e".
 #include "host/base/list.h"
+#include "host/base/parameter.h"
 
 namespace tevk {
 
 class CHAR_GROUP;
 
 /// Words of one letter in a row that may be such a word.
-constexpr int kFewestSpacedLetters = 4;
+inline INT_THRESHOLD spacing_min_letter_run{4};
 
 /// The spaces between single letters of a line.
 struct LetterSpaces {
@@ -40,8 +41,9 @@ class LETTER_RUN_COUNTER {
   LetterSpaces spaces_;
 };
 
-/// Takes the spaces out of such words, and marks the results of their letters. The line reaches from `first` to the end
-/// of the list.
+/// Both take the spaces out of such words, and mark the results of their letters. The line reaches from `first` to the
+/// end of the list. The second one takes the pieces of a cut letter for one letter, and doesn't ask for letters.
 void join_letter_spaced_words(LetterSpaces spaces, CHAR_GROUP* first, DLIST<CHAR_GROUP>& groups);
+void join_letter_spaced_pieces(LetterSpaces spaces, CHAR_GROUP* first, DLIST<CHAR_GROUP>& groups);
 
 }  // namespace tevk

@@ -5,22 +5,40 @@
 
 #include "engine/model/groups/char_group.h"
 #include "engine/model/groups/char_result.h"
+#include "host/base/parameter.h"
 
 namespace tevk {
 namespace {
 
-/// Height above the baseline from which on an 'o' or 'j' is another letter, in x-heights.
-constexpr double kTall = 1.1;
+// Heights above the baseline from which on a letter is another one, in x-heights.
+DOUBLE_THRESHOLD spacing_tall_o_ratio{1.1};
+DOUBLE_THRESHOLD spacing_tall_j_ratio{1.1};
 
-/// By the digit or mark that stands beside the gap.
+// By the digit or mark that stands beside the gap
+DOUBLE_THRESHOLD spacing_num_adj_one{-0.15};
+DOUBLE_THRESHOLD spacing_num_adj_two{-0.05};
+DOUBLE_THRESHOLD spacing_num_adj_three{-0.03};
+DOUBLE_THRESHOLD spacing_num_adj_five{-0.05};
+DOUBLE_THRESHOLD spacing_num_adj_seven{-0.05};
+DOUBLE_THRESHOLD spacing_num_adj_period{-0.15};
+DOUBLE_THRESHOLD spacing_num_adj_comma{-0.15};
+DOUBLE_THRESHOLD spacing_num_adj_dollar{0.0};
+DOUBLE_THRESHOLD spacing_num_adj_percent{0.0};
+
 struct CodeAdjust {
   char16_t code;
-  double adjust;
+  const DOUBLE_THRESHOLD& adjust;
 };
-constexpr CodeAdjust kLeftOfGap[] = {{u'1', -0.15}, {u'l', -0.15}, {u'2', -0.05}, {u'3', -0.03},
-                                     {u'5', -0.05}, {u'7', -0.05}, {u'.', -0.15}, {u',', -0.15}};
-constexpr CodeAdjust kRightOfGap[] = {{u'1', -0.15}, {u'l', -0.15}, {u'3', -0.03},
-                                      {u'5', -0.05}, {u'.', -0.15}, {u',', -0.15}};
+const CodeAdjust kLeftOfGap[] = {
+    {u'1', spacing_num_adj_one},    {u'l', spacing_num_adj_one},   {u'2', spacing_num_adj_two},
+    {u'3', spacing_num_adj_three},  {u'5', spacing_num_adj_five},  {u'7', spacing_num_adj_seven},
+    {u'.', spacing_num_adj_period}, {u',', spacing_num_adj_comma}, {u'$', spacing_num_adj_dollar},
+};
+const CodeAdjust kRightOfGap[] = {
+    {u'1', spacing_num_adj_one},     {u'l', spacing_num_adj_one},    {u'3', spacing_num_adj_three},
+    {u'5', spacing_num_adj_five},    {u'.', spacing_num_adj_period}, {u',', spacing_num_adj_comma},
+    {u'%', spacing_num_adj_percent},
+};
 
 char16_t last_code(const CHAR_GROUP& group) {
   const CHAR_RESULT* result = group.starting_results.front();
@@ -31,8 +49,8 @@ char16_t last_code(const CHAR_GROUP& group) {
 char16_t code_by_height(const CHAR_GROUP& group, double x_height) {
   const char16_t code = last_code(group);
   const int height = group.rows.base - group.box.top;
-  if (code == u'o' && height > kTall * x_height) return u'O';
-  if (code == u'j' && height > kTall * x_height) return u'l';
+  if (code == u'o' && height > spacing_tall_o_ratio * x_height) return u'O';
+  if (code == u'j' && height > spacing_tall_j_ratio * x_height) return u'l';
   if (code == u',' && group.rows.base - group.box.bottom > x_height) return u'\'';
   return code;
 }

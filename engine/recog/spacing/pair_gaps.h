@@ -5,9 +5,6 @@
 
 namespace tevk {
 
-/// Figures that are set to places of one width belong to two numbers when their centres are this many places apart.
-constexpr double kNextNumber = 1.125;
-
 /// The gap less what is usual between the two characters at their size, in units of its usual spread. `letters_only`
 /// answers 0 for other pairs.
 struct PairGap {

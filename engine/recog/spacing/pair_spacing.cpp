@@ -8,6 +8,7 @@
 #include "engine/model/regions/region.h"
 #include "engine/model/words/word.h"
 #include "engine/recog/spacing/pair_gaps.h"
+#include "host/base/parameter.h"
 #include "host/text/characters.h"
 
 namespace tevk {
@@ -15,9 +16,14 @@ namespace {
 
 // How far the gaps between words spread: at least so much of their mean, as much as keeps them within so many spreads
 // of the gaps between letters, or other characters, and at most so many times as far as these.
-constexpr float kLeastShare = 0.0625F;
-constexpr float kFarthestOfLetters = 4, kFarthest = 6;
-constexpr float kMostTimes = 4;
+DOUBLE_THRESHOLD pair_gap_floor_ratio{0.0625};
+DOUBLE_THRESHOLD pair_letter_ratio{4.0};
+DOUBLE_THRESHOLD pair_other_ratio{6.0};
+DOUBLE_THRESHOLD pair_spread_ratio{4.0};
+
+DOUBLE_THRESHOLD pair_digit_factor{0.5};  // of a figure's width: the gap between two numbers
+INT_THRESHOLD pair_plain_midpoint{0};     // the middle of both gaps parts them, however far they spread
+INT_THRESHOLD pair_digit_punct_rule{0};   // signs stand as far from figures of other words as figures do
 
 constexpr char16_t kBullet = u'\u2022';
 constexpr float kSmallestLetterSpread = 0.5F;
@@ -114,10 +120,15 @@ void set_figure_gaps(const SpacedCharacter& left, const SpacedCharacter& right, 
   if (is_digit(right)) {
     add_ink_margin(centre_of_digit(right, region) - static_cast<float>(right.result.box.left) - width / 2);
   }
-  const float figure_gap = width / 2 + letter_gap;
+  const float figure_gap = width * static_cast<float>(pair_digit_factor) + letter_gap;
   const float least_gap = 2 * letter_gap + 1;
   if (is_digit(left) && is_digit(right)) {
     if (figure_gap < gaps.words.mean) gaps.words.mean = figure_gap > 2 * letter_gap ? figure_gap : least_gap;
+  } else if (pair_digit_punct_rule && (is_digit(left) || is_digit(right)) &&
+             !ChrUIsAlNum(code_of(is_digit(left) ? right : left))) {
+    gaps.words.mean = std::max({gaps.words.mean, figure_gap, least_gap});
+    if (code_of(left) == u'+' || code_of(left) == u'-') gaps.words.mean += letter_gap;
+    gaps.words.spread = gaps.letters.spread = std::max(gaps.words.spread, gaps.letters.spread);
   }
 }
 
@@ -126,11 +137,12 @@ void bound_spreads(bool between_letters, FontGaps& gaps) {
   SampleSummary& words = gaps.words;
   SampleSummary& letters = gaps.letters;
   letters.spread = std::max(letters.spread, kSmallestLetterSpread);
-  words.spread = std::max({words.spread, kSmallestWordSpread, letters.spread, words.mean * kLeastShare});
-  const float ratio = between_letters ? kFarthestOfLetters : kFarthest;
+  words.spread = std::max(
+      {words.spread, kSmallestWordSpread, letters.spread, words.mean * static_cast<float>(pair_gap_floor_ratio)});
+  const auto ratio = static_cast<float>(between_letters ? pair_letter_ratio : pair_other_ratio);
   const float distance = words.mean - letters.mean;
   if (distance / (letters.spread + words.spread) > ratio) words.spread = distance / ratio - letters.spread;
-  words.spread = std::min(words.spread, letters.spread * kMostTimes);
+  words.spread = std::min(words.spread, letters.spread * static_cast<float>(pair_spread_ratio));
 }
 
 /// Where both kinds of gaps are as many spreads away.
@@ -139,7 +151,7 @@ float gap_between(const FontGaps& gaps) {
   const SampleSummary& letters = gaps.letters;
   const float middle = (letters.mean + words.mean) / 2;
   const float difference = letters.spread * letters.spread - words.spread * words.spread;
-  if (std::abs(difference) <= 0.001F) return middle;
+  if (pair_plain_midpoint || std::abs(difference) <= 0.001F) return middle;
   const float step = words.spread * letters.spread * (words.mean - letters.mean);
   const auto lies_between = [&](float gap) { return letters.mean <= gap && gap <= words.mean; };
   float gap =

@@ -2,6 +2,7 @@
 // From which gap on two characters belong to different words.
 #include "engine/model/fonts/font_record.h"
 #include "engine/model/groups/char_result.h"
+#include "engine/recog/spacing/digit_spacing.h"
 
 namespace tevk {
 

@@ -4,9 +4,13 @@
 
 #include "engine/model/groups/group_editing.h"
 #include "engine/model/regions/region.h"
+#include "host/base/log.h"
+#include "host/base/parameter.h"
 
 namespace tevk {
 namespace {
+
+INT_THRESHOLD spacing_debug{0};
 
 void add_no_space_choice(CHAR_RESULT& space) {
   choice_list_insert(choice_new(choice_init_from_score(kNoSpaceChoice, CHOICE_SOURCE::SYSTEM, 0)), space.choices);
@@ -204,6 +208,10 @@ void SPACE_EDITS::relink_lines() {
     node->text_line->last_word = node;
     line = node->text_line;
   }
+}
+
+void log_judged_gap() {
+  if (spacing_debug) global_log.log_action(0, 2, nullptr, __LINE__);
 }
 
 }  // namespace tevk

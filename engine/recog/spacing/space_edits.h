@@ -43,4 +43,7 @@ class SPACE_EDITS {
   std::vector<CHAR_GROUP*> removed_spaces_;
 };
 
+/// Tells the log that a gap was judged, when `spacing_debug` is set.
+void log_judged_gap();
+
 }  // namespace tevk

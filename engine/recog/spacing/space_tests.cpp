@@ -16,8 +16,8 @@ namespace {
 
 // The parts of a compound are words of their own when their gap is this much wider than the gaps beside it, and than so
 // many x-heights.
-constexpr double kPartGaps = 2.0;
-constexpr double kLeastPartGap = 0.125;
+DOUBLE_THRESHOLD spacing_bar_gap_factor{2.0};
+DOUBLE_THRESHOLD spacing_bar_min_factor{0.125};
 
 /// Brackets stand close to what they hold.
 bool stands_at_bracket(const PathCell& left, const PathCell& right) {
@@ -55,6 +55,7 @@ float edge_gap(const PathCell& left, const PathCell& right, const POLY_REGN& reg
 }  // namespace
 
 bool test_space(const PathCell& left, const PathCell& right, float digit_width, SPACE_EDITS& edits, float outer_gap) {
+  log_judged_gap();
   if (are_placed_digits(left, right, digit_width)) return test_digit_pair(left, right, digit_width, edits);
   if (digit_width == 0 && join_one_to_digit(left, right, edits)) return false;
   const GAP_MEASURE gap(left.spaced(), right.spaced(), edits.region(), digit_width, outer_gap);
@@ -65,16 +66,23 @@ bool test_space(const PathCell& left, const PathCell& right, float digit_width, 
 
 bool test_bar_split(const PathCell* before, const PathCell& left, const PathCell& right, const PathCell* behind,
                     SPACE_EDITS& edits) {
+  log_judged_gap();
   const POLY_REGN& region = edits.region();
   const LineRows& rows = left.result.first_group->rows;
-  const float least = dblmuldbl(kLeastPartGap, rows.base - rows.mean);
+  const float least = dblmuldbl(spacing_bar_min_factor, rows.base - rows.mean);
   float gap = edge_gap(left, right, region);
   float gap_before = before ? edge_gap(*before, left, region) : least;
   float gap_behind = behind ? edge_gap(right, *behind, region) : least;
-  const SpaceThreshold usual = pair_space_threshold(left.spaced(), right.spaced(), region);
-  for (float* measured : {&gap, &gap_before, &gap_behind}) *measured += usual.correction;
-  const float widest = std::max({gap_before, gap_behind, least, (least + usual.letter_gap.mean) / 2});
-  if (gap <= kPartGaps * widest && gap <= usual.gap) return false;
+  float threshold = 0;
+  float letter_gap = least;
+  if (spacing_font_stats > 2) {
+    const SpaceThreshold usual = pair_space_threshold(left.spaced(), right.spaced(), region);
+    threshold = usual.gap;
+    letter_gap = usual.letter_gap.mean;
+    for (float* measured : {&gap, &gap_before, &gap_behind}) *measured += usual.correction;
+  }
+  const float widest = std::max({gap_before, gap_behind, least, (least + letter_gap) / 2});
+  if (gap <= spacing_bar_gap_factor * widest && (spacing_font_stats <= 2 || gap <= threshold)) return false;
   CHAR_GROUP* space = edits.make_real(left.result, right.result);
   if (space) space->starting_results.front()->flags.set(ResultFlag::set_by_hand);
   return space != nullptr;
@@ -83,6 +91,7 @@ bool test_bar_split(const PathCell* before, const PathCell& left, const PathCell
 void test_leader_space(const PathCell& left, const PathCell& right, const POLY_REGN& region) {
   CHAR_GROUP* space = SPACE_EDITS::space_behind(left.result);
   if (!space) return;
+  log_judged_gap();
   const GAP_MEASURE gap(left.spaced(), right.spaced(), region);
   if (std::max(gap.by_edges, gap.by_widths) >= gap.usual.gap) return;
   choice_set_code(*space->starting_results.front()->choices.front(), kNoSpaceChoice);

@@ -26,7 +26,7 @@ std::size_t run_length(std::span<const PathCell> cells) {
 
 void check_run(std::span<const PathCell> run, SPACE_EDITS& edits) {
   const auto is_letter = [](const PathCell& cell) { return ChrUIsAlpha(cell.code()); };
-  if (std::ranges::count_if(run, is_letter) < kFewestSpacedLetters) return;
+  if (std::ranges::count_if(run, is_letter) < spacing_min_letter_run) return;
   const auto gap_behind = [&run](std::size_t i) { return run[i + 1].result.box.left - run[i].result.box.right; };
   int widest = 0;
   for (std::size_t i = 0; i + 1 < run.size(); ++i) widest = std::max(widest, gap_behind(i));

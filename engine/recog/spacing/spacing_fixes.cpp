@@ -6,16 +6,21 @@
 #include "engine/model/regions/region.h"
 #include "engine/params/recog.h"
 #include "engine/recog/spacing/digit_spaces.h"
+#include "engine/recog/spacing/digit_spacing.h"
 #include "engine/recog/spacing/joined_words.h"
 #include "engine/recog/spacing/space_tests.h"
 #include "engine/recog/spacing/spaced_letters.h"
+#include "engine/recog/spacing/two_gap_rule.h"
 #include "host/text/characters.h"
 
 namespace tevk {
 namespace {
 
+INT_THRESHOLD spacing_keep_digit_space{1};
+
 bool is_number_sign(const PathCell& cell) { return cell.code() == u'.' || cell.code() == u',' || cell.code() == u'-'; }
 bool is_digit(const PathCell* cell) { return cell && ChrUIsDigit(cell->code()); }
+bool is_text(const PathCell& cell) { return ChrUIsAlNum(cell.code()); }
 bool is_fixed(const PathCell& cell) { return cell.word.flags.has(ArcFlag::fixed); }
 
 /// A space that was settled when the parts of a compound were looked at.
@@ -52,6 +57,7 @@ class SpacingWalk {
 
   /// Null outside of the path.
   const PathCell* cell(std::size_t i) const { return i < cells_.size() ? &cells_[i] : nullptr; }
+  const PathCell* cell_before(std::size_t i) const { return i > 0 ? &cells_[i - 1] : nullptr; }
 
   bool test_parts(std::size_t right) {
     const PathCell* before =
@@ -125,6 +131,74 @@ class FontSpacingWalk : public SpacingWalk {
   float digit_width_ = 0;  // of the word's font
 };
 
+/// Signs go with the nearer word.
+class PlainSpacingWalk : public SpacingWalk {
+ public:
+  using SpacingWalk::SpacingWalk;
+
+ private:
+  void visit_word(std::size_t begin, std::size_t end) override {
+    for (std::size_t i = begin + 1; i < end && !is_fixed(cells_[begin]); ++i) {
+      if (!can_be_parted(cells_[i - 1], cells_[i])) continue;
+      follow_digits(cells_[i - 1]);
+      if (cells_[i].begins_part && spacing_compound_fix) {
+        test_parts(i);
+      } else {
+        test_inside(i, begin);
+      }
+    }
+    if (begin > 0 && !ends_line(cells_[begin - 1])) test_before(begin, end);
+  }
+
+  /// The width of figures is found out at the first one of a run, and holds until a letter follows.
+  void follow_digits(const PathCell& cell) {
+    const WORD_ARC& word = cell.word;
+    const bool goes_on = run_ && run_->font == word.font && run_->start->text_line == word.start->text_line;
+    if (!spacing_keep_digit_space || ChrUIsAlpha(cell.code())) {
+      digit_width_ = 0;
+      run_ = nullptr;
+    } else if (is_digit(&cell) && !goes_on) {
+      digit_width_ = digit_pitch_for_word(edits_.region(), cell.word_index, cell.entry);
+      run_ = &word;
+    }
+  }
+
+  void test_inside(std::size_t right, std::size_t begin) {
+    if (!spacing_punc_fix || (is_text(cells_[right - 1]) && is_text(cells_[right]))) {
+      test_space(cells_[right - 1], cells_[right], digit_width_, edits_);
+    } else if (!is_text(cells_[right - 1]) && right >= begin + 2) {
+      apply_two_gap_rule(cells_[right - 2], cells_[right - 1], cells_[right], edits_);
+    }
+  }
+
+  void test_before(std::size_t begin, std::size_t end) {
+    const PathCell& left = cells_[begin - 1];
+    const PathCell& right = cells_[begin];
+    if (is_fixed(left) || is_fixed(right)) {
+      if (spacing_leader_fix) test_leader_space(left, right, edits_.region());
+      return;
+    }
+    if (is_settled_space(left)) return;
+    const PathCell* next = begin + 1 < end && !SPACE_EDITS::space_behind(right.result) ? cell(begin + 1) : nullptr;
+    const PathCell* before = cell_before(begin - 1);
+    if (before && (ends_line(*before) || is_fixed(*before))) before = nullptr;
+    if (!spacing_punc_fix || (is_text(left) && is_text(right)) || (!is_text(left) && !before)) {
+      test_space(left, right, digit_width_, edits_);
+    } else if (!is_text(left) && is_text(right)) {
+      apply_two_gap_rule(*before, left, right, edits_);
+    } else if (begin + 1 == end) {
+      if (is_text(left) && ends_line(right)) test_space(left, right, digit_width_, edits_);
+    } else if (next && is_text(left)) {
+      apply_two_gap_rule(left, right, *next, edits_);
+    } else if (next) {
+      apply_two_gap_rule_across(*before, left, right, *next, edits_);
+    }
+  }
+
+  float digit_width_ = 0;
+  const WORD_ARC* run_ = nullptr;  // where the run of figures began
+};
+
 /// Only looks at the parts of compounds.
 class CompoundWalk : public SpacingWalk {
  public:
@@ -148,9 +222,15 @@ void mark_new_words(const ISLIST<POLY_REGN>& regions) {
 
 }  // namespace
 
-void fix_spacing(const ISLIST<POLY_REGN>& regions) {
+void fix_spacing_with_fonts(const ISLIST<POLY_REGN>& regions) {
   bool changed = false;
   for (POLY_REGN* region : regions) changed |= FontSpacingWalk(*region).run();
+  if (changed) mark_new_words(regions);
+}
+
+void fix_spacing(const ISLIST<POLY_REGN>& regions) {
+  bool changed = false;
+  for (POLY_REGN* region : regions) changed |= PlainSpacingWalk(*region).run();
   if (changed) mark_new_words(regions);
 }
 

@@ -9,22 +9,25 @@
 #include "engine/model/regions/region.h"
 #include "engine/recog/spacing/line_codes.h"
 #include "host/base/numbers.h"
+#include "host/base/parameter.h"
 #include "host/text/characters.h"
 
 namespace tevk {
 namespace {
 
-constexpr double kLeastGap = 2.0;        // pixels
-constexpr double kLeastGapRatio = 0.08;  // x-heights
+DOUBLE_THRESHOLD spacing_min_kern{2.0};         // pixels
+DOUBLE_THRESHOLD spacing_min_kern_ratio{0.08};  // x-heights
+
+DOUBLE_THRESHOLD spacing_pitch_cell_ratio{0.5};  // cells needed for each group
 
 // Which gaps are surely those between words: from a multiple of the gap between characters up to so many x-heights.
-constexpr double kNarrowestWordGap = 2.5;
-constexpr double kWidestWordGap = 2.1;
+DOUBLE_THRESHOLD spacing_sample_min_factor{2.5};
+DOUBLE_THRESHOLD spacing_sample_max{2.1};
 
 // Slanted text: its share of leaning groups, their mean slant, and how much of it the boxes overlap.
-constexpr double kSlantedShare = 0.37;
-constexpr double kLeastSlant = 0.01;
-constexpr double kSlantOverlap = 0.2;
+DOUBLE_THRESHOLD spacing_slanted_share{0.37};
+DOUBLE_THRESHOLD spacing_min_slant{0.01};
+DOUBLE_THRESHOLD spacing_slant_factor{0.2};
 
 double known_x_height(const BK_LINE& bline, const TEXT_LINE& line, const POLY_REGN& region) {
   for (double height : {line_size(bline).x_height, double{line.x_height}, double{region.x_height}}) {
@@ -38,7 +41,7 @@ bool has_too_few_cells(const BK_LINE& bline) {
   for (const CHAR_GROUP* group : bline.members) {
     if (!group->flags.has(GroupFlag::row_repeat)) ++count;
   }
-  return count > 2 * std::ssize(bline.pitch_gaps);
+  return count >= 1 && dblmuldbl(spacing_pitch_cell_ratio, count) > static_cast<float>(bline.pitch_gaps.size());
 }
 
 /// Columns a row that the letters of slanted text lean; 0 for upright text.
@@ -55,13 +58,13 @@ double line_slant(const BK_LINE& bline) {
   if (rows <= 0) return 0;
   const double slant = columns / rows;
   const double leaning_share = static_cast<double>(leaning) / static_cast<double>(bline.members.size());
-  return leaning_share > kSlantedShare && slant > kLeastSlant ? slant : 0;
+  return leaning_share > spacing_slanted_share && slant > spacing_min_slant ? slant : 0;
 }
 
 bool is_stroke(char16_t code) { return code == u'1' || code == u'l' || code == u'I'; }
 
-/// Pixels between the characters of a word. Beside a 1 they are more than elsewhere, as it is set like wider figures:
-/// in a line of dates these gaps would pass for the usual ones.
+/// Pixels between the characters of a word. Beside a 1 they are more than elsewhere, as it is set like wider figures: in
+/// a line of dates these gaps would pass for the usual ones.
 double letter_gap(const BK_LINE& bline, double x_height, LINE_SPACING_INFO::Samples& samples) {
   constexpr double kLargest = 0.5;  // x-heights
   constexpr int kManyStrokes = 5;   // one in so many characters
@@ -92,7 +95,8 @@ LINE_SPACING_INFO::LINE_SPACING_INFO(const POLY_REGN& region, const TEXT_LINE& l
     : bline(*bk_line_of(line)),
       samples(sample_buffer),
       x_height(known_x_height(bline, line, region)),
-      kern_ratio(std::max(kLeastGapRatio, std::max(kLeastGap, letter_gap(bline, x_height, samples)) / x_height)),
+      kern_ratio(std::max<double>(spacing_min_kern_ratio,
+                                  std::max<double>(spacing_min_kern, letter_gap(bline, x_height, samples)) / x_height)),
       prechop_fraction(region.split_rate),
       pitch(line.pitch),
       fixed_pitch(line.flags.has(TextLineFlag::fixed_pitch)),
@@ -116,14 +120,14 @@ double line_median_letter_height(const LINE_SPACING_INFO& info) {
 }
 
 WordGapSamples line_sample_word_gaps(const LINE_SPACING_INFO& info) {
-  const double slant_overlap = kSlantOverlap * line_slant(info.bline);
-  const double least = (slant_overlap + info.kern_ratio) * kNarrowestWordGap;
+  const double slant_overlap = spacing_slant_factor * line_slant(info.bline);
+  const double least = (slant_overlap + info.kern_ratio) * spacing_sample_min_factor;
   info.samples.clear();
   const CHAR_GROUP* previous = nullptr;
   for (const CHAR_GROUP* group : info.bline.members) {
     if (previous) {
       const double gap = (group->box.left - previous->box.right) / info.x_height;
-      if (gap >= least && gap <= kWidestWordGap) info.samples.push_back(gap);
+      if (gap >= least && gap <= spacing_sample_max) info.samples.push_back(gap);
     }
     previous = group;
   }

@@ -9,35 +9,39 @@
 #include "engine/model/groups/group_measures.h"
 #include "engine/recog/spacing/line_codes.h"
 #include "engine/recog/spacing/spacing_samples.h"
+#include "host/base/log.h"
 #include "host/base/numbers.h"
+#include "host/base/parameter.h"
 
 namespace tevk {
 namespace {
 
 // Fixed pitch, in pitches
-constexpr double kThinPitch = 0.61;
-constexpr double kThickPitch = 0.72;
-constexpr double kRealPitch = 0.78;
+DOUBLE_THRESHOLD spacing_pitch_thin{0.61};
+DOUBLE_THRESHOLD spacing_pitch_thick{0.72};
+DOUBLE_THRESHOLD spacing_pitch_real{0.78};
 
 // Fixed pitch without known cells, in heights of the letters
-constexpr double kThinHeight = 0.5;
-constexpr double kThickHeight = 0.8;
-constexpr double kRealHeight = 1.0;
+DOUBLE_THRESHOLD spacing_height_thin{0.5};
+DOUBLE_THRESHOLD spacing_height_thick{0.8};
+DOUBLE_THRESHOLD spacing_height_real{1.0};
 
 // Other text, in gaps between characters
-constexpr double kLowGaps = 1.7;
-constexpr double kHighGaps = 2.1;
-constexpr double kTightReduction = 0.2;  // where many characters touch
-constexpr double kTightFraction = 0.06;
+DOUBLE_THRESHOLD spacing_kern_low{1.7};
+DOUBLE_THRESHOLD spacing_kern_high{2.1};
+DOUBLE_THRESHOLD spacing_tight_reduction{0.2};  // where many characters touch
+DOUBLE_THRESHOLD spacing_tight_fraction{0.06};
 // The gaps between its words tell more, once there are so many.
-constexpr int kFewestWordGaps = 2;
-constexpr double kMedianShare = 0.5;
+INT_THRESHOLD spacing_min_gap_samples{2};
+DOUBLE_THRESHOLD spacing_median_gap_factor{0.5};
 
 // Corrections by the characters beside the gap, in x-heights
-constexpr double kBeforeClosing = -0.1;
-constexpr double kBehindOpening = -0.1;
-constexpr double kRiseToT = 0.3;
-constexpr double kBeforeT = 0.12;
+DOUBLE_THRESHOLD spacing_closing_punct_adjust{-0.1};
+DOUBLE_THRESHOLD spacing_opening_punct_adjust{-0.1};
+DOUBLE_THRESHOLD spacing_tall_right_ratio{0.3};
+DOUBLE_THRESHOLD spacing_tall_t_adjust{0.12};
+
+INT_THRESHOLD spacing_debug_log{0};
 
 /// From which width on a gap is a space of each kind.
 struct GapLimits {
@@ -57,8 +61,8 @@ int gap_between(const LineMember& left, const LineMember& right) {
 class FIXED_PITCH_STRATEGY final : public LINE_STRATEGY {
  public:
   explicit FIXED_PITCH_STRATEGY(const LINE_SPACING_INFO& info)
-      : limits_{dblmuldbl(kThinPitch, info.pitch), dblmuldbl(kThickPitch, info.pitch),
-                dblmuldbl(kRealPitch, info.pitch)},
+      : limits_{dblmuldbl(spacing_pitch_thin, info.pitch), dblmuldbl(spacing_pitch_thick, info.pitch),
+                dblmuldbl(spacing_pitch_real, info.pitch)},
         pitch_(info.pitch),
         cell_(info.bline.pitch_gaps.begin()),
         end_(info.bline.pitch_gaps.end()) {}
@@ -85,7 +89,7 @@ class MEDIAN_HEIGHT_STRATEGY final : public LINE_STRATEGY {
  public:
   explicit MEDIAN_HEIGHT_STRATEGY(const LINE_SPACING_INFO& info) {
     const double height = line_median_letter_height(info);
-    limits_ = {kThinHeight * height, kThickHeight * height, kRealHeight * height};
+    limits_ = {spacing_height_thin * height, spacing_height_thick * height, spacing_height_real * height};
   }
   BreakKind classify_gap(const LineMember& left, const LineMember& right) override {
     return limits_(gap_between(left, right));
@@ -110,18 +114,20 @@ Overhang overhang_of_f(const CHAR_GROUP& group) {
 class KERN_GAP_STRATEGY final : public LINE_STRATEGY {
  public:
   explicit KERN_GAP_STRATEGY(const LINE_SPACING_INFO& info)
-      : codes_(info.bline.members, info.x_height), x_height_(info.x_height), low_(kLowGaps * info.kern_ratio) {
+      : codes_(info.bline.members, info.x_height), x_height_(info.x_height), low_(spacing_kern_low * info.kern_ratio) {
     const WordGapSamples word_gaps = line_sample_word_gaps(info);
-    if (word_gaps.count >= kFewestWordGaps) {
-      const bool is_tight = info.prechop_fraction > kTightFraction;
-      const double least = (kLowGaps - (is_tight ? kTightReduction : 0.0)) * info.kern_ratio;
-      low_ = std::max(least, kMedianShare * word_gaps.median);
+    if (word_gaps.count >= spacing_min_gap_samples) {
+      const bool is_tight = info.prechop_fraction > spacing_tight_fraction;
+      const double least = (spacing_kern_low - (is_tight ? spacing_tight_reduction : 0.0)) * info.kern_ratio;
+      low_ = std::max(least, spacing_median_gap_factor * word_gaps.median);
     }
-    high_ = (kHighGaps - kLowGaps) * info.kern_ratio + low_;
+    high_ = (spacing_kern_high - spacing_kern_low) * info.kern_ratio + low_;
   }
 
   /// Corrections alone never make a sure space.
   BreakKind classify_gap(const LineMember& left, const LineMember& right) override {
+    constexpr int kTracePoint = 1275;
+    if (spacing_debug_log) global_log.log_action(0, 2, nullptr, kTracePoint);
     const double gap = gap_between(left, right) / x_height_;
     const double corrected = gap + correction(left, right);
     if (corrected < low_) return BreakKind::none;
@@ -134,10 +140,10 @@ class KERN_GAP_STRATEGY final : public LINE_STRATEGY {
     const char16_t before = codes_[left.index];
     const char16_t after = codes_[right.index];
     double sum = numeric_gap_adjust(codes_, left.index, right.index);
-    if (is_one_of(after, u".,?)}]!\"':-/")) sum += kBeforeClosing;
-    if (is_one_of(before, u"({[-/")) sum += kBehindOpening;
+    if (is_one_of(after, u".,?)}]!\"':-/")) sum += spacing_closing_punct_adjust;
+    if (is_one_of(before, u"({[-/")) sum += spacing_opening_punct_adjust;
     const int rise = left.group->box.top - right.group->box.top;
-    if (after == u'T' && rise / x_height_ > kRiseToT) sum += kBeforeT;
+    if (after == u'T' && rise / x_height_ > spacing_tall_right_ratio) sum += spacing_tall_t_adjust;
     if (before == u'f') sum += overhang_of_f(*left.group).right / x_height_;
     if (after == u'f') sum += overhang_of_f(*right.group).left / x_height_;
     return sum;

@@ -12,17 +12,40 @@
 #include "engine/recog/spacing/letter_spacing.h"
 #include "engine/recog/spacing/spacing_samples.h"
 #include "engine/recog/spacing/spacing_strategies.h"
+#include "host/base/parameter.h"
 
 namespace tevk {
 namespace {
 
+// Leaders: their dots form a word of their own. With the check on, only as far as the gap around them is wide and they
+// are low; all in x-heights.
+INT_THRESHOLD spacing_mark_height_check{0};
+DOUBLE_THRESHOLD spacing_mark_max_height{0.9};
+DOUBLE_THRESHOLD spacing_mark_pair_gap{2.0};
+DOUBLE_THRESHOLD spacing_mark_gap{0.9};
+
 constexpr double kLongDash = 1.5;  // mean widths of a character
 
-/// The dots of a leader form a word of their own. None where neither of the two belongs to one.
-std::optional<BreakKind> classify_leader_gap(const CHAR_GROUP& left, const CHAR_GROUP& right) {
-  const bool left_is_dot = left.flags.has(GroupFlag::row_repeat), right_is_dot = right.flags.has(GroupFlag::row_repeat);
-  if (!left_is_dot && !right_is_dot) return {};
-  return left_is_dot == right_is_dot ? BreakKind::none : BreakKind::real;
+/// Takes the pieces of a cut letter for one letter where letters are set apart.
+INT_THRESHOLD spacing_join_pieces{0};
+
+BreakKind real_if(bool is_space) { return is_space ? BreakKind::real : BreakKind::none; }
+
+/// None where neither of the two belongs to a leader.
+std::optional<BreakKind> classify_marked_gap(const CHAR_GROUP& left, const CHAR_GROUP& right, double x_height) {
+  const bool left_marked = left.flags.has(GroupFlag::row_repeat);
+  const bool right_marked = right.flags.has(GroupFlag::row_repeat);
+  if (!left_marked && !right_marked) return {};
+  if (!spacing_mark_height_check) return real_if(left_marked != right_marked);
+
+  const auto is_too_high = [x_height](const CHAR_GROUP& group, bool is_marked) {
+    return is_marked && group.box.height() / x_height > spacing_mark_max_height;
+  };
+  if (is_too_high(left, left_marked) || is_too_high(right, right_marked)) return {};
+  const bool both = left_marked && right_marked;
+  const double factor = both ? spacing_mark_pair_gap : spacing_mark_gap;
+  if (factor < 0) return real_if(left_marked && !both);
+  return real_if(right.box.left - left.box.right > factor * x_height);
 }
 
 bool is_long_dash(const CHAR_GROUP& group, const POLY_REGN& region) {
@@ -36,7 +59,7 @@ bool is_long_dash(const CHAR_GROUP& group, const POLY_REGN& region) {
 class LineWords {
  public:
   LineWords(const LINE_SPACING_INFO& info, POLY_REGN& region)
-      : region_(region), strategy_(make_line_strategy(info)), runs_(region.groups) {}
+      : region_(region), x_height_(info.x_height), strategy_(make_line_strategy(info)), runs_(region.groups) {}
 
   void add(CHAR_GROUP* group) {
     const LineMember member{group, ++index_};
@@ -57,7 +80,9 @@ class LineWords {
   /// Joins words whose letters are set apart.
   void end_line() {
     runs_.end_line();
-    if (runs_.longest_run() >= kFewestSpacedLetters) join_letter_spaced_words(runs_.spaces(), first_, region_.groups);
+    if (runs_.longest_run() < spacing_min_letter_run) return;
+    const auto join = spacing_join_pieces ? join_letter_spaced_pieces : join_letter_spaced_words;
+    join(runs_.spaces(), first_, region_.groups);
   }
 
   bool is_one_word() const { return is_one_word_; }
@@ -66,12 +91,13 @@ class LineWords {
   BreakKind classify_gap(const LineMember& right) {
     const CHAR_GROUP& left = *rightmost_.group;
     if (right.group->box.left <= left.box.right) return BreakKind::none;
-    if (const auto kind = classify_leader_gap(left, *right.group)) return *kind;
+    if (const auto marked = classify_marked_gap(left, *right.group, x_height_)) return *marked;
     const BreakKind kind = strategy_->classify_gap(rightmost_, right);
     return kind == BreakKind::none && is_long_dash(*right.group, region_) ? BreakKind::thin : kind;
   }
 
   POLY_REGN& region_;
+  double x_height_;
   std::unique_ptr<LINE_STRATEGY> strategy_;
   LETTER_RUN_COUNTER runs_;
   CHAR_GROUP* first_ = nullptr;

@@ -169,5 +169,19 @@ TEST(FontGaps, AreBorrowedFromARelatedFont) {
   EXPECT_EQ(fonttab_letter_gap(table, 3).count, 0);
 }
 
+TEST(BestSplit, LiesBetweenTwoPopulations) {
+  FONT_RECORD font;
+  EXPECT_EQ(split_find_best(font.split_samples), nullptr);
+  for (float value : {11, 2, 12, 1, 10, 3}) font_add_split_sample(font, value);
+  const SPLIT_SAMPLE* best = split_find_best(font.split_samples);
+  EXPECT_EQ(best->value, 3);
+  EXPECT_EQ(best->upper.mean(), 11);
+  EXPECT_EQ(best->score, 9);
+
+  delete_split_list(font.split_samples);
+  for (float value : {7, 5}) font_add_split_sample(font, value);
+  EXPECT_EQ(split_find_best(font.split_samples)->value, 7);
+}
+
 }  // namespace
 }  // namespace tevk

@@ -44,10 +44,10 @@ class SpacedWords {
   ~SpacedWords() { fonttab_clear(page_fonts()); }
 
   /// The words of the region after the fixes, parted as above.
-  std::string fixed() {
+  std::string fixed(void (*fix)(const ISLIST<POLY_REGN>&) = fix_spacing_with_fonts) {
     ISLIST<POLY_REGN> regions;
     regions.append_at_end(&region_);
-    fix_spacing(regions);
+    fix(regions);
     std::string text;
     for (const WORD_GRAPH_NODE* node : region_.graph_nodes) {
       if (!node->first_group) continue;
@@ -140,6 +140,17 @@ TEST(SpacingFixes, FollowTheGapsOfTheFont) {
       {"ab6cd", "abcd"},   {"a 2b^c", "ab c"},
   };
   for (const auto& [words, fixed] : cases) EXPECT_EQ(SpacedWords(words).fixed(), fixed) << words;
+}
+
+TEST(SpacingFixes, LetSignsGoWithTheNearerWord) {
+  struct {
+    std::string_view words;
+    std::string_view fixed;
+  } const cases[] = {
+      {"ab,6cd", "ab, cd"},  // halfway, but nothing else parts the words
+      {"ab 6,^cd", "ab, cd"}, {"ab^(3cd", "ab (cd"}, {"ab ^cd", "ab cd"}, {"ab 2cd", "abcd"},
+  };
+  for (const auto& [words, fixed] : cases) EXPECT_EQ(SpacedWords(words).fixed(fix_spacing), fixed) << words;
 }
 
 TEST(SpacingFixes, LeaveRoomAroundTheFigureOne) {
