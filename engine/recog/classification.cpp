@@ -23,6 +23,12 @@ namespace {
 
 using enum CHOICE_SOURCE;
 
+// Characters that FWX looks at even where PCC answered.
+INT_THRESHOLD fwx_tall_letters{0};
+INT_THRESHOLD fwx_percent{0};
+DOUBLE_THRESHOLD fwx_square_ratio{1.125};
+
+constexpr std::u16string_view kTallLetters = u"l1I";
 constexpr std::u16string_view kRoundSigns = u"0Oo*.";
 
 bool is_from(const CHOICE& choice, CHOICE_SOURCE source) {
@@ -97,13 +103,15 @@ bool is_round_in_band(const CHAR_RESULT& result, const DLIST<CHAR_GROUP>& groups
   const I2BOX& box = result.box;
   const LineRows& rows = result.first_group->rows;
   if (box.bottom + box.top - rows.base - rows.mean > (rows.base - rows.mean) / 4) return false;
-  const auto is_near = [](int a, int b) { return a <= b + 1 || 8 * a <= 9 * b; };
+  const auto is_near = [](int a, int b) { return a <= b + 1 || a <= b * fwx_square_ratio; };
   return is_near(box.height(), box.width()) && is_near(box.width(), box.height()) && result_is_compact(result, groups);
 }
 
 bool is_fwx_needed(const CHAR_RESULT& result, char16_t code, bool force, const POLY_REGN& region) {
   const CHOICE* pcc = first_from(PCC, result);
   if (!pcc || (force && pcc->codes[0] == kRejectCode)) return true;
+  if (fwx_tall_letters && is_one_of(code, kTallLetters)) return true;
+  if (fwx_percent && code == u'%') return true;
   if (language_group_flags() & kLanguages30To38) return true;
   return is_one_of(code, kRoundSigns) && is_round_in_band(result, region.groups);
 }

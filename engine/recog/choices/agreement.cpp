@@ -12,9 +12,13 @@
 #include "engine/recog/choices/choice_selectors.h"
 #include "engine/recog/classifier_set.h"
 #include "engine/recog/recog_context.h"
+#include "host/base/parameter.h"
 
 namespace tevk {
 namespace {
+
+/// Lets a letter with a dot be an 'i' though the classifiers read the stroke alone.
+INT_THRESHOLD combine_i_checks{1};
 
 constexpr int kHeldKind = 4;  // kind classes from here on heed the adaptive matcher
 
@@ -205,7 +209,7 @@ int check_char_sources(const CHAR_RESULT& result, const CHOICE& reading, int mod
     return dimtree_lookup(tree, class_id, reading_key(classifier_agreement(other, result), result, mode).number);
   };
   int cost = cost_by_votes_for(reading);
-  if (mode < 2 || choice_code_at(reading, 0) != u'i') return cost;
+  if (mode < 2 || !combine_i_checks || choice_code_at(reading, 0) != u'i') return cost;
   if (!looks_dotted(result, classifier_agreement(reading, result).amm_choice, region)) return cost;
   // What speaks for the bare stroke speaks for the letter under the dot.
   CHOICE other = reading;

@@ -16,9 +16,16 @@
 #include "engine/recog/choices/result_fingerprint.h"
 #include "engine/recog/choices/vote_refresh.h"
 #include "engine/recog/classification.h"
+#include "host/base/parameter.h"
 
 namespace tevk {
 namespace {
+
+/// 2: choices that may not stay beside the first one of their source are left out.
+INT_THRESHOLD combine_vote_flags{2};
+/// Gives results that overlap their neighbours a choice for "no character" as well.
+INT_THRESHOLD combine_null_choice{0};
+INT_THRESHOLD combine_null_limit{-3748};
 
 /// A result whose choices are combined.
 struct Combination {
@@ -30,6 +37,10 @@ struct Combination {
 
 bool is_combined(const CHOICE* choice) {
   return is_scored(choice) && (choice->source == CHOICE_SOURCE::RCOMB || choice->source == CHOICE_SOURCE::RCOMBA);
+}
+
+void refresh_votes(CHAR_RESULT& result) {
+  if (combine_vote_flags & 2) refresh_source_votes(result);
 }
 
 void remove_combined(CHAR_RESULT& result) {
@@ -69,9 +80,10 @@ int adaptive_class(const CHOICE& reading, const CHAR_RESULT& result) {
 
 void add_scored(const CHOICE& reading, CHOICE_SOURCE source, const Combination& work) {
   const auto& [result, mode, region, widths] = work;
-  if (reading.flags.has(ChoiceFlag::rejected)) return;
-  const int cost = check_char_sources(result, reading, mode, region);
-  const int t = source == CHOICE_SOURCE::RCOMBA ? adaptive_class(reading, result) : 0;
+  const bool rejected = reading.flags.has(ChoiceFlag::rejected);
+  if (rejected && combine_keep_demoted > 2) return;
+  const int cost = rejected ? kNoCost : check_char_sources(result, reading, mode, region);
+  const int t = source == CHOICE_SOURCE::RCOMBA && !rejected ? adaptive_class(reading, result) : 0;
   CHOICE* choice = choice_new(choice_init_copy_score(reading, source, cost, t));
   widths.tell(*choice);
   choice_list_insert(choice, result.choices);
@@ -93,23 +105,36 @@ void add_missing(CHOICE_SOURCE source, const Combination& work) {
   }
 }
 
+void add_null_choice(CHOICE_SOURCE source, const Combination& work) {
+  if (!combine_null_choice || combine_null_limit >= 0) return;
+  if (result_neighbour_overlap(work.result, work.region.groups) == 0) return;
+  choice_list_insert(choice_new(choice_init_from_score(kEmptyCode, source, 0)), work.result.choices);
+}
+
 /// Scores the choices of a held result anew and adds those that it lacks: some may have been made without classifiers.
 void recombine_held_cell(const Combination& work) {
   const auto& [result, mode, region, widths] = work;
   const CHOICE* first = result.choices.front();
   if (!result.flags.has(ResultFlag::recombine) && first && first->source == CHOICE_SOURCE::RCOMBA) return;
-  refresh_source_votes(result);
+  refresh_votes(result);
   result.flags.clear(ResultFlag::recombine);
+  bool has_null_choice = false;
   for (CHOICE* choice : result.choices) {
     if (!is_scored(choice)) break;
-    if (choice->source == CHOICE_SOURCE::RCOMB) choice->source = CHOICE_SOURCE::RCOMBA;
-    if (choice->source == CHOICE_SOURCE::RCOMBA) {
-      choice->CLP = stored_cost(check_char_sources(result, *choice, mode, region));
-      choice->t = static_cast<int16_t>(adaptive_class(*choice, result));
+    if (combine_null_choice && choice_code_at(*choice, 0) == kEmptyCode) {
+      choice->source = CHOICE_SOURCE::RCOMBA;
+      has_null_choice = true;
+    } else {
+      if (choice->source == CHOICE_SOURCE::RCOMB) choice->source = CHOICE_SOURCE::RCOMBA;
+      if (choice->source == CHOICE_SOURCE::RCOMBA) {
+        choice->CLP = stored_cost(check_char_sources(result, *choice, mode, region));
+        choice->t = static_cast<int16_t>(adaptive_class(*choice, result));
+      }
     }
     widths.tell(*choice);
   }
   add_missing(CHOICE_SOURCE::RCOMBA, work);
+  if (!has_null_choice) add_null_choice(CHOICE_SOURCE::RCOMBA, work);
   choice_list_reorder_scored(result.choices);
 }
 
@@ -126,9 +151,10 @@ void combine_result_choices(CHAR_RESULT& result, int font_id, int mode, POLY_REG
   WidthCosts widths(result, font_id, region);
   const Combination work{result, mode, region, widths};
   if (result_is_held(result, region.groups)) return recombine_held_cell(work);
-  refresh_source_votes(result);
+  refresh_votes(result);
   remove_combined(result);
   add_missing(CHOICE_SOURCE::RCOMB, work);
+  add_null_choice(CHOICE_SOURCE::RCOMB, work);
 }
 
 void recognize_piece(CHAR_RESULT& result, int font_id, POLY_REGN& region, const WORD_ARC* word) {

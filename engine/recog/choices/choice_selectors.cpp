@@ -6,12 +6,17 @@
 
 #include "engine/model/groups/char_group.h"
 #include "engine/model/groups/choice.h"
+#include "host/base/numbers.h"
+#include "host/base/parameter.h"
 
 namespace tevk {
 namespace {
 
+/// How many times as far the others' reading must be for the adaptive matcher to overrule them.
+FLOAT_THRESHOLD amm_decisive_factor{5.0F};
+
 /// By its height: what is narrower may be a letter in pieces.
-constexpr float kWidestBrokenLetter = 0.8F;
+FLOAT_THRESHOLD widest_broken_letter{0.8F};
 
 bool is_real(const CHOICE& choice) {
   const char16_t code = choice_code_at(choice, 0);
@@ -41,7 +46,9 @@ bool choices_agree(const CHOICE* a, const CHOICE* b) {
   return look_alike || (first == kRejectCode && is_cut(second)) || (second == kRejectCode && is_cut(first));
 }
 
-bool amm_is_much_surer(const CHOICE& adaptive_choice, int AMA) { return AMA > 5 * adaptive_choice.D; }
+bool amm_is_much_surer(const CHOICE& adaptive_choice, int AMA) {
+  return AMA > dblmuldbl(adaptive_choice.D, amm_decisive_factor);
+}
 
 bool amm_is_decisive(const CHAR_RESULT& result) {
   const CHOICE* adaptive = result.adaptive_choice;
@@ -60,7 +67,7 @@ bool amm_is_decisive(const CHAR_RESULT& result) {
 bool is_refused_join(const CHAR_RESULT& result) {
   if (result.group_count < 2 || !result.current_choice || result.current_choice->codes[0] != kRejectCode) return false;
   const LineRows& rows = result.first_group->rows;
-  return result.box.width() >= kWidestBrokenLetter * std::max(result.box.height(), rows.base - rows.mean);
+  return result.box.width() >= widest_broken_letter * std::max(result.box.height(), rows.base - rows.mean);
 }
 
 CHOICE* first_raw_choice(const SLIST<CHOICE>& choices) {

@@ -122,8 +122,12 @@ void resolve_strokes(CHAR_RESULT& result, const StrokeQuestion& question, const 
   SLIST<CHOICE> demoted;
   take_scored(result, is_ruled_out, [&](CHOICE* choice) { demoted.append_at_end(choice); });
   while (CHOICE* choice = demoted.pop_front()) {
-    choice->CLP = stored_cost(kNoCost);
-    choice_list_insert(choice, result.choices);
+    if (combine_keep_demoted > 1) {
+      choice->CLP = stored_cost(kNoCost);
+      choice_list_insert(choice, result.choices);
+    } else {
+      drop(choice, result);
+    }
   }
 }
 

@@ -1,7 +1,12 @@
 #pragma once
 // Readings that can't stand beside each other, and readings that classifiers often miss.
+#include "host/base/parameter.h"
 
 namespace tevk {
+
+/// What becomes of readings that others rule out: above 1 they stay as the last ones, above 2 those that the votes of a
+/// classifier rule out go.
+inline INT_THRESHOLD combine_keep_demoted{3};
 
 class CHAR_RESULT;
 class POLY_REGN;

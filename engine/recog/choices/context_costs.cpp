@@ -5,9 +5,15 @@
 #include "engine/model/groups/char_group.h"
 #include "engine/recog/choices/choice_costs.h"
 #include "engine/recog/choices/context_keys.h"
+#include "host/base/parameter.h"
 
 namespace tevk {
-namespace {}  // namespace
+namespace {
+
+/// Weight of the costs among the neighbours against those of the choices.
+DOUBLE_THRESHOLD context_cost_scale{1.0};
+
+}  // namespace
 
 int score_result(CHAR_RESULT& result, const POLY_REGN& region, int context_class) {
   if (result.first_group->space_kind != BreakKind::none) {
@@ -16,7 +22,8 @@ int score_result(CHAR_RESULT& result, const POLY_REGN& region, int context_class
   const auto [own, before_next] = context_keys(result, context_class, region);
   result.context_cost = context_cost(own, region);
   result.second_context_cost = context_cost(before_next, region);
-  return result.least_context_cost = std::min(result.context_cost, result.second_context_cost);
+  const int least = std::min(result.context_cost, result.second_context_cost);
+  return result.least_context_cost = static_cast<int>(least * context_cost_scale);
 }
 
 void WidthCosts::tell(CHOICE& choice) {

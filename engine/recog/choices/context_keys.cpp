@@ -15,21 +15,28 @@
 #include "engine/model/regions/region.h"
 #include "engine/recog/choices/agreement.h"
 #include "engine/recog/recog_context.h"
+#include "host/base/parameter.h"
 
 namespace tevk {
 namespace {
 
-// Shares of a region's characters that touch, or that are in pieces: below the first they count as none, above the
-// second as many.
-constexpr float kFew = 0.1F, kMany = 0.11F;
+// Shares of a region's characters that touch, and that are in pieces. Below the first limits they count as none, above
+// the second ones as many.
+FLOAT_THRESHOLD context_measure1_low{0.1F};
+FLOAT_THRESHOLD context_measure1_high{0.11F};
+FLOAT_THRESHOLD context_measure2_low{0.1F};
+FLOAT_THRESHOLD context_measure2_high{0.11F};
+
+/// Takes the distance between the middles of two neighbours for their gap where it is the larger one.
+INT_THRESHOLD context_centre_gap{0};
 
 using Digit = TREE_KEY::Digit;
 
 /// Digits that several keys share.
 Digit bit(bool value) { return TREE_KEY::bit(value); }
 Digit bit(const CHAR_RESULT& result, ResultFlag flag) { return bit(result.flags.has(flag)); }
-Digit often_touching(const POLY_REGN& region) { return bit(region.split_rate > kFew); }
-Digit often_in_pieces(const POLY_REGN& region) { return bit(region.join_rate > kFew); }
+Digit often_touching(const POLY_REGN& region) { return bit(region.split_rate > context_measure1_low); }
+Digit often_in_pieces(const POLY_REGN& region) { return bit(region.join_rate > context_measure2_low); }
 
 /// Pixels between two neighbours, either of which may be missing.
 int gap_between(const CHAR_RESULT* left, const CHAR_RESULT* right, int font_id, const POLY_REGN& region) {
@@ -103,6 +110,10 @@ ContextKeys blob_keys(CHAR_RESULT& result, const POLY_REGN& region) {
   const AGREEMENT votes = agreement_with(choice, result);
   const AGREEMENT next_votes = next ? agreement_with(next_choice, *next) : AGREEMENT{.csel = 1, .fwx = 1};
   const int class_id = class_of(choice);
+  int gap = gap_between(&result, next, 0, region);
+  if (context_centre_gap && next) {
+    gap = std::max(gap, group_centre_gap(*result.first_group, *next->first_group, {0, -1}));
+  }
   auto next_bit = [next](ResultFlag flag) { return bit(next && next->flags.has(flag)); };
   return {.own = {.tree = kBlobContext,
                   .class_id = class_id,
@@ -121,7 +132,7 @@ ContextKeys blob_keys(CHAR_RESULT& result, const POLY_REGN& region) {
                                   {votes.fwx, 4},
                                   {next_votes.csel, 4},
                                   {next_votes.fwx, 4},
-                                  gap_class(gap_between(&result, next, 0, region), region.kern),
+                                  gap_class(gap, region.kern),
                                   bit(result, ResultFlag::pcc_junk),
                                   next_bit(ResultFlag::pcc_junk),
                                   bit(result, ResultFlag::csel_misfit),
@@ -183,8 +194,10 @@ int tree_pair(const CHAR_RESULT& result, int context_class) {
   return (context_class >= kOwnContext ? result_context_class(result) : context_class) & ~1;
 }
 
-/// How far a share lies between few and many; 1 when it doesn't.
-float part_to_many(float share) { return kFew < share && share < kMany ? (share - kFew) / (kMany - kFew) : 1; }
+/// How far a share lies between its limits; 1 when it doesn't.
+float part_between(float share, float low, float high) {
+  return low < share && share < high ? (share - low) / (high - low) : 1;
+}
 
 }  // namespace
 
@@ -245,8 +258,10 @@ int context_cost(const CONTEXT_KEY& key, const POLY_REGN& region) {
     const int many = cost_of(key_bits);
     return part == 1 ? many : static_cast<int>(std::lerp(float(cost_of(key_bits ^ bit)), float(many), part));
   };
-  const float touching = key.split_bit ? part_to_many(region.split_rate) : 1;
-  const float in_pieces = key.join_bit ? part_to_many(region.join_rate) : 1;
+  const float touching =
+      key.split_bit ? part_between(region.split_rate, context_measure1_low, context_measure1_high) : 1;
+  const float in_pieces =
+      key.join_bit ? part_between(region.join_rate, context_measure2_low, context_measure2_high) : 1;
   auto by_touching = [&](int key_bits) { return mixed(cost, key_bits, key.split_bit, touching); };
   return mixed(by_touching, key.key.number, key.join_bit, in_pieces);
 }

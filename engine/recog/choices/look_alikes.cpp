@@ -17,10 +17,15 @@
 #include "engine/recog/choices/choice_selectors.h"
 #include "engine/recog/choices/context_keys.h"
 #include "engine/recog/recog_context.h"
+#include "host/base/parameter.h"
 #include "host/text/characters.h"
 
 namespace tevk {
 namespace {
+
+/// Decides between strokes by their shape where the classifiers don't.
+INT_THRESHOLD stroke_height_check{1};
+INT_THRESHOLD single_i_costs{1};
 
 constexpr std::array kVoters = {CHOICE_SOURCE::CSEL, CHOICE_SOURCE::PCC, CHOICE_SOURCE::SISITS, CHOICE_SOURCE::FWX,
                                 CHOICE_SOURCE::AMM};
@@ -146,7 +151,7 @@ bool language_has_slashed_l() {
 
 int stroke_class_mask(const CHAR_RESULT& result, const StrokeQuestion& question, const POLY_REGN& region) {
   const int mask = readings_by_votes(result.choices);
-  if (votes_decide(mask) || question.by_votes_only) return mask;
+  if (votes_decide(mask) || question.by_votes_only || !stroke_height_check) return mask;
   const FONT_RECORD* font = fonttab_get(page_fonts(), question.font_id);
   int by_shape = result_analyse_overhangs(result, font ? font_slant(*font) : I2COORD(0, -1),
                                           language_has_slashed_l(), region.groups);
@@ -213,7 +218,7 @@ SINGLE_I_KEY single_i_key(const CHAR_RESULT& result) {
 
 int single_i_cost(const CHAR_RESULT& result, const CHOICE& reading) {
   const char16_t code = choice_code_at(reading, 0);
-  if (reading.code_count != 1 || (code != u'I' && code != u'1')) return 0;
+  if (!single_i_costs || reading.code_count != 1 || (code != u'I' && code != u'1')) return 0;
   const auto [tree, key] = single_i_key(result);
   return dimtree_lookup(recog_context().model.class_trees_2[tree], code == u'1', key.number);
 }

@@ -6,11 +6,12 @@
 #include "engine/model/regions/region.h"
 #include "engine/recog/corrections/pieced_characters.h"
 #include "host/base/numbers.h"
+#include "host/base/parameter.h"
 
 namespace tevk {
 namespace {
 
-constexpr double kSameSize = 1.5;  // by which the two parts of a mark may differ
+DOUBLE_THRESHOLD quote_size_factor{1.5};  // by which the two parts of a mark may differ
 
 constexpr std::u16string_view kSingleMarks = u"'`";
 
@@ -29,10 +30,11 @@ struct MeasuredPair : MarkPair {
   int middle_row() const { return (rows().base + rows().mean) / 2; }
 
   bool has_equal_heights() const {
-    return approximately_equal_double(left_box().height(), right_box().height(), kSameSize);
+    return approximately_equal_double(left_box().height(), right_box().height(), quote_size_factor);
   }
   bool has_equal_sizes() const {
-    return has_equal_heights() && approximately_equal_double(left_box().width(), right_box().width(), kSameSize);
+    return has_equal_heights() &&
+           approximately_equal_double(left_box().width(), right_box().width(), quote_size_factor);
   }
   /// The right one rather belongs to what stands behind it.
   bool right_goes_with(std::u16string_view codes_behind) const {
