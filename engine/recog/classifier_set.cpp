@@ -128,8 +128,16 @@ void adaptive_slots_learn(const ClassifierInput& input, const CHOICE& choice) {
   for (CHOICE_SOURCE source : {STPM, AMM}) {
     const CLASSIFIER_SLOT& slot = class_mgr()[source];
     if (!slot.is_on() || !slot.plugin.learn) continue;
+    slot.tell_flags(result.box);
     if (image.is_empty()) image = page_records().cell_images.image_of(result, input.groups);
     slot.plugin.learn(with_image, choice);
+  }
+}
+
+void adaptive_slots_update_groups() {
+  for (CHOICE_SOURCE source : {STPM, AMM}) {
+    const CLASSIFIER_SLOT& slot = class_mgr()[source];
+    if (slot.is_on() && slot.plugin.update_groups) slot.plugin.update_groups();
   }
 }
 

@@ -56,5 +56,6 @@ void classifier_set_set_code_list(std::span<const LETTER> letters);
 
 /// Teaches the classifiers that adapt to the page.
 void adaptive_slots_learn(const ClassifierInput& input, const CHOICE& choice);
+void adaptive_slots_update_groups();
 
 }  // namespace tevk

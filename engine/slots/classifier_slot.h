@@ -32,8 +32,9 @@ struct ClassifierInput {
   const DLIST<CHAR_GROUP>& groups;  // of the region
   int font_id = 0;                  // in the page's font table; 0 for none
 
-  const PIXELS* image = nullptr;                // the result's ink alone; others read it too
-  const ISLIST<POLY_STEP>* outlines = nullptr;  // of a single group; null for several
+  // One that reads images gets the outlines too when the result is a single group.
+  const PIXELS* image = nullptr;  // the result's ink alone; others read it too
+  const ISLIST<POLY_STEP>* outlines = nullptr;
 
   /// What was found so far, when a free classification adds to it.
   const SLIST<CHOICE>* others = nullptr;
@@ -47,12 +48,18 @@ struct ClassifierInput {
 struct ClassifierPlugin {
   /// Answers the classifier's own source, or UNKNOWN when it can't work.
   CHOICE_SOURCE (*open)(const ClassifierSetup& setup) = nullptr;
+  void (*set_flags)(uint32_t flags) = nullptr;
+  /// Called after each round of learning.
+  void (*update_groups)() = nullptr;
   void (*learn)(const ClassifierInput& input, const CHOICE& choice) = nullptr;
 
+  // On images
   void (*classify)(const ClassifierInput& input, SLIST<CHOICE>& choices) = nullptr;
   /// Tells how well the result suits an expected choice. May add choices of its own.
   void (*score_code)(const ClassifierInput& input, CHOICE& expected, SLIST<CHOICE>& choices) = nullptr;
-  bool reads_images = true;  // false: these two do without
+  // On outlines; used in place of the two above
+  void (*classify_outlines)(const ClassifierInput& input, SLIST<CHOICE>& choices) = nullptr;
+  void (*score_code_outlines)(const ClassifierInput& input, CHOICE& expected, SLIST<CHOICE>& choices) = nullptr;
 
   /// Joins the pieces of broken strokes in an image of the result; whether there were any.
   bool (*join_strokes)(PIXELS& image, const CHAR_RESULT& result) = nullptr;
@@ -64,15 +71,24 @@ struct ClassifierPlugin {
   bool (*is_joined_i)(int t) = nullptr;
 };
 
+/// The classifier is to show its work. Of its flags this one alone counts outside the debug focus box.
+constexpr uint32_t kWatchFlag = 0x80000000;
+
 class CLASSIFIER_SLOT {
  public:
   /// Also after a failed `open`.
   bool loaded() const { return plugin.open != nullptr; }
   bool is_on() const { return loaded() && channel->lets_run(); }
 
+  /// Goes before each piece of work.
+  void tell_flags(const I2BOX& place) const {
+    if (plugin.set_flags) plugin.set_flags(debug_focus_box.contains(place) ? flags : flags & kWatchFlag);
+  }
+
   std::string name;
   ClassifierPlugin plugin;
   CHOICE_SOURCE status = CHOICE_SOURCE::UNKNOWN;  // what `open` answered
+  uint32_t flags = 0;                             // the classifier's own; kWatchFlag comes from the engine
   const DEBUG_CHANNEL* channel = &debug_channel(ChannelId::unnamed);
 };
 

@@ -8,10 +8,13 @@
 #include "engine/model/page_records.h"
 #include "engine/slots/classifier_slot.h"
 #include "engine/slots/position_fixes.h"
+#include "host/base/parameter.h"
 #include "host/text/characters.h"
 
 namespace tevk {
 namespace {
+
+INT_THRESHOLD resolve_tall_letters{1};
 
 constexpr int kLargestCharacter = 1200;  // pixels
 
@@ -21,15 +24,36 @@ const ISLIST<POLY_STEP>* own_outlines(const CHAR_RESULT& result) {
   return result.group_count == 1 ? &result.first_group->outlines : nullptr;
 }
 
-SLIST<CHOICE> ask(const ClassifierPlugin& plugin, const SlotRun& run) {
-  SLIST<CHOICE> found;
-  if (run.expected ? !plugin.score_code : !plugin.classify) return found;
-  if (plugin.reads_images && run.image.is_empty()) {
-    run.image = page_records().cell_images.image_of(*run.result, *run.groups);
+void run_on_outlines(const ClassifierPlugin& plugin, const SlotRun& run, SLIST<CHOICE>& found) {
+  const CHAR_RESULT& result = *run.result;
+  ISLIST<POLY_STEP> gathered;
+  const ISLIST<POLY_STEP>* outlines = own_outlines(result);
+  if (!outlines) {
+    for (const CHAR_GROUP* group : result_groups(result, *run.groups)) {
+      for (POLY_STEP* outline : group->outlines) gathered.append_at_end(outline);
+    }
+    outlines = &gathered;
   }
+  const ClassifierInput input{*run.result, *run.groups, run.font_id, nullptr, outlines};
+  run.expected ? plugin.score_code_outlines(input, *run.expected, found) : plugin.classify_outlines(input, found);
+}
+
+void run_on_image(const ClassifierPlugin& plugin, const SlotRun& run, SLIST<CHOICE>& found) {
+  if (run.image.is_empty()) run.image = page_records().cell_images.image_of(*run.result, *run.groups);
   const ClassifierInput input{*run.result, *run.groups,    run.font_id, &run.image, own_outlines(*run.result),
                               run.choices, run.image.notes};
   run.expected ? plugin.score_code(input, *run.expected, found) : plugin.classify(input, found);
+}
+
+SLIST<CHOICE> ask(const CLASSIFIER_SLOT& slot, const SlotRun& run) {
+  const ClassifierPlugin& plugin = slot.plugin;
+  slot.tell_flags(run.result->box);
+  SLIST<CHOICE> found;
+  if (run.expected ? plugin.score_code_outlines != nullptr : plugin.classify_outlines != nullptr) {
+    run_on_outlines(plugin, run, found);
+  } else if (run.expected ? plugin.score_code != nullptr : plugin.classify != nullptr) {
+    run_on_image(plugin, run, found);
+  }
   return found;
 }
 
@@ -121,9 +145,9 @@ int classify_with_slot_core(const CLASSIFIER_SLOT& slot, const SlotRun& run) {
   const bool is_too_large = result.box.width() > kLargestCharacter || result.box.height() > kLargestCharacter;
   if (is_too_large && !run.expected) return add_reject(slot.status, *run.choices);
 
-  SLIST<CHOICE> found = ask(slot.plugin, run);
+  SLIST<CHOICE> found = ask(slot, run);
   if (run.expected && found.empty()) return static_cast<int>(run.choices->size());
-  if (run.font_id >= 1) {
+  if (run.font_id >= 1 && resolve_tall_letters) {
     group_resolve_tall_letters(run.font_id, *result.first_group, *run.result, found);
   }
   const LineRows& rows = result.first_group->rows;

@@ -58,7 +58,7 @@ std::u16string known_letter_codes(CHAR_RESULT& piece) {
 }
 
 void plug_in_known_letters() {
-  class_mgr().plugin(CHOICE_SOURCE::GTRUTH) = {.open = pclass_open, .classify = pclass_classify, .reads_images = false};
+  class_mgr().plugin(CHOICE_SOURCE::GTRUTH) = {.open = pclass_open, .classify_outlines = pclass_classify};
   chopper_registry()[kKnownLetterChop].image_cut = pchop_chop_blob;
 }
 

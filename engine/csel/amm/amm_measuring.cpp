@@ -13,6 +13,9 @@
 namespace tevk {
 namespace {
 
+INT_THRESHOLD amm_cog_moments{1};    // the ink's centre and spread in place of the image's
+INT_THRESHOLD amm_bl_centroid_x{1};  // the ink's centre column in place of the image's
+
 /// A place along an axis: a pixel and what is beyond it.
 struct Place {
   explicit Place(double at) : pixel(static_cast<int>(at)), fraction(static_cast<float>(at - pixel)) {}
@@ -65,28 +68,90 @@ class InkPlaces {
   int64_t y_sum_ = 0;
 };
 
+/// How far ink is spread along one axis.
+class InkSpread {
+ public:
+  void add(int64_t at) {
+    ++count_;
+    sum_ += at;
+    squares_ += at * at;
+  }
+  float deviation() const {
+    if (count_ == 0) return 0;
+    const auto n = static_cast<double>(count_);
+    return static_cast<float>(std::sqrt((static_cast<double>(squares_) - static_cast<double>(sum_) * sum_ / n) / n));
+  }
+
+ private:
+  int64_t count_ = 0;
+  int64_t sum_ = 0;
+  int64_t squares_ = 0;
+};
+
+void set_images(AMM_IMAGE& measured, const PIXELS& image, I2COORD anchor, int second_column) {
+  measured.A = bitimg_from_pixels(image, anchor);
+  measured.B = bitimg_from_pixels(image, {second_column, anchor.y}, &measured.A);
+}
+
+std::unique_ptr<AMM_IMAGE> new_image(const ClassifierInput& input) {
+  auto measured = std::make_unique<AMM_IMAGE>();
+  measured->font_id = input.font_id;
+  measured->box = input.result.box;
+  return measured;
+}
+
 }  // namespace
 
-std::unique_ptr<AMM_IMAGE> amm_measure(const ClassifierInput& input) {
-  const LineRows& rows = input.result.first_group->rows;
-  const int x_height = rows.base - rows.mean;
-  const float middle = (rows.base + rows.mean) / 2.0F - input.result.box.top;  // of the line, below the image's top
-  if (x_height <= 0 || std::abs(middle) > 4 * kAmmMostRows) return nullptr;
+LetterBand line_band(const CHAR_RESULT& result) {
+  const LineRows& rows = result.first_group->rows;
+  return {rows.base - rows.mean, (rows.base + rows.mean) / 2.0F - result.box.top};
+}
+
+std::unique_ptr<AMM_IMAGE> amm_measure_bl(const ClassifierInput& input) {
+  const LetterBand band = line_band(input.result);
+  const int farthest = 4 * amm_max_height;
+  if (band.height <= 0 || std::abs(band.centre) > farthest) return nullptr;
 
   const PIXELS& image = *input.image;
   const int width = image.x_size();
   const InkPlaces ink(image);
-  const Place column = ink.column(), row(middle);
-  auto measured = std::make_unique<AMM_IMAGE>();
-  measured->font_id = input.font_id;
-  measured->box = input.result.box;
+  const Place column = amm_bl_centroid_x ? ink.column() : Place((width - 1) * 0.5);
+  const Place row(band.centre);
+  auto measured = new_image(input);
   measured->width = static_cast<float>(width);
-  measured->x_height = static_cast<float>(x_height);
+  measured->height = static_cast<float>(band.height);
   measured->horizontal_fraction = column.fraction;
   measured->vertical_fraction = row.fraction;
   measured->centroid_row = ink.row().fraction + static_cast<float>(ink.row().pixel - row.pixel);
-  measured->A = bitimg_from_pixels(image, {column.pixel, row.pixel});
-  measured->B = bitimg_from_pixels(image, {std::min(column.pixel + 1, width - 1), row.pixel}, &measured->A);
+  set_images(*measured, image, {column.pixel, row.pixel}, std::min(column.pixel + 1, width - 1));
+  return measured;
+}
+
+std::unique_ptr<AMM_IMAGE> amm_measure_cog(const ClassifierInput& input) {
+  const PIXELS& image = *input.image;
+  const InkPlaces ink(image);
+  const auto place = [](const Place& of_ink, int size) { return amm_cog_moments ? of_ink : Place(size * 0.5); };
+  const Place column = place(ink.column(), image.x_size());
+  const Place row = place(ink.row(), image.y_size());
+  auto measured = new_image(input);
+  measured->width = static_cast<float>(image.x_size());
+  measured->height = static_cast<float>(image.y_size());
+  if (amm_cog_moments) {
+    InkSpread x_spread, y_spread;
+    for (int y = 0; y < image.y_size(); ++y) {
+      for (int i = 0; i < words_in_row(image); ++i) {
+        for (uint32_t ink = row_word(image.image_data(0, y), i) & pixels_of_word(image, i); ink != 0; ink &= ink - 1) {
+          x_spread.add(32 * i + 31 - std::countr_zero(ink));
+          y_spread.add(y);
+        }
+      }
+    }
+    measured->width = x_spread.deviation();
+    measured->height = y_spread.deviation();
+  }
+  measured->horizontal_fraction = column.fraction;
+  measured->vertical_fraction = row.fraction;
+  set_images(*measured, image, {column.pixel, row.pixel}, column.pixel + 1);
   return measured;
 }
 

@@ -1,14 +1,25 @@
 #pragma once
-// Limits that several parts of the adaptive matcher share.
+// Switches and limits that several parts of the adaptive matcher share.
+#include "host/base/parameter.h"
 
 namespace tevk {
 
-constexpr int kAmmMostRows = 64;  // taller characters are neither learnt nor read
+inline INT_THRESHOLD amm_max_height{64};  // pixels; taller characters are neither learnt nor read
 
-// Distances are what differs, in costs for each pixel of the character.
-constexpr float kAmmScale = 0.25F;         // a third of this counts as one in a choice
-constexpr float kAmmFarthest = 1.25F;      // of a match
-constexpr float kAmmMargin = 0.3F;         // how much farther than the best match others may be
-constexpr float kAmmMostTolerant = 10.0F;  // samples beyond these don't make a prototype more tolerant
+// By what characters are laid on each other
+inline INT_THRESHOLD amm_use_bl{1};   // their text line
+inline INT_THRESHOLD amm_use_cog{0};  // the centre of their ink
+
+inline FLOAT_THRESHOLD amm_match_limit{5.0F};  // of a match, in units of `amm_scale`
+inline FLOAT_THRESHOLD amm_margin{0.3F};       // how much further than the best match others may be
+inline FLOAT_THRESHOLD amm_scale{0.25F};       // a third of this distance counts as one in a choice
+inline FLOAT_THRESHOLD amm_count_cap{10.0F};   // samples beyond these don't make a prototype more tolerant
+
+// How much sizes may differ: by the larger of the two
+inline FLOAT_THRESHOLD amm_size_slack{1.5F};  // pixels
+inline FLOAT_THRESHOLD amm_width_tolerance{0.25F};
+inline FLOAT_THRESHOLD amm_height_tolerance{0.25F};
+
+inline float amm_match_distance() { return amm_match_limit * amm_scale; }
 
 }  // namespace tevk

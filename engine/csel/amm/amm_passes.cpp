@@ -11,6 +11,9 @@
 namespace tevk {
 namespace {
 
+/// A prototype counts as confused with one that differs from it in less than this part of its ink.
+INT_THRESHOLD amm_precore_divisor{3};
+
 /// Characters that differ too little for a prototype to be called wrong.
 bool look_alike(const AMM_GROUP& group, const AMM_GROUP& other) {
   constexpr std::array<std::u16string_view, 8> kRings = {u",.", u":;", u"ce", u"0O", u"ao", u"bh", u"nu", u"1liI"};
@@ -43,10 +46,10 @@ Mates find_mate(const AMM_PROTO& proto, int least_samples) {
 
 /// Notes the nearest prototype of another class when it is nearer than the mate.
 void find_confusion(AMM_PROTO& proto) {
-  const float limit = 2 * kAmmFarthest + kAmmMargin;
-  const int farthest = proto.size_weight / 3;  // what differs in more of its ink is another character
+  const float limit = 2 * amm_match_distance() + amm_margin;
+  const int farthest = proto.size_weight / std::max<int>(amm_precore_divisor, 1);
   const AMM_IMAGE& image = *proto.kept.front();
-  for (const auto& group : amm_state().groups) {
+  for (const auto& group : amm_state().bl) {
     if (group.get() == proto.group || look_alike(*proto.group, *group)) continue;
     AMM_PROTO* best = amm_group_best(*group, image, limit).proto;
     if (!best) continue;
@@ -86,9 +89,9 @@ bool is_misread(const AMM_PROTO& proto) {
 }
 
 /// In an order of their own: searches change that of the groups.
-std::vector<AMM_PROTO*> all_protos() {
+std::vector<AMM_PROTO*> protos_by_line() {
   std::vector<AMM_PROTO*> protos;
-  for (const auto& group : amm_state().groups)
+  for (const auto& group : amm_state().bl)
     for (const auto& proto : group->protos) protos.push_back(proto.get());
   return protos;
 }
@@ -99,8 +102,8 @@ void link_to_stranger(AMM_PROTO& proto) {
   for (const auto& other : proto.group->protos) {
     if (other.get() == &proto || !other->usable || other->font_id != proto.font_id) continue;
     const float distance = std::min(amm_proto_to_proto(proto, *other), amm_proto_to_proto(*other, proto)) / 2;
-    proto.marks.set(ProtoMark::linked, distance > kAmmFarthest);
-    if (distance <= kAmmFarthest) return;
+    proto.marks.set(ProtoMark::linked, distance > amm_match_distance());
+    if (distance <= amm_match_distance()) return;
     proto.other.proto = other.get();
   }
 }
@@ -108,7 +111,7 @@ void link_to_stranger(AMM_PROTO& proto) {
 }  // namespace
 
 int amm_precore_pass() {
-  const std::vector<AMM_PROTO*> protos = all_protos();
+  const std::vector<AMM_PROTO*> protos = protos_by_line();
   for (AMM_PROTO* proto : protos) link_proto(*proto);
   int disabled = 0;
   for (AMM_PROTO* proto : protos) {
@@ -121,7 +124,7 @@ int amm_precore_pass() {
 
 int amm_remove_ambigs_pass() {
   constexpr float kPoorScore = -10000;
-  const std::vector<AMM_PROTO*> protos = all_protos();
+  const std::vector<AMM_PROTO*> protos = protos_by_line();
   for (AMM_PROTO* proto : protos)
     if (proto->usable) link_to_stranger(*proto);
   int disabled = 0;
@@ -136,7 +139,7 @@ int amm_remove_ambigs_pass() {
 
 bool amm_i_group_majority(int serial) {
   const int class_id = classind_find(amm_state().classes, u"i");
-  const AMM_GROUP* group = serial == 0 ? nullptr : amm_find_group(class_id);
+  const AMM_GROUP* group = serial == 0 ? nullptr : amm_find_group(amm_state().bl, class_id);
   if (!group) return false;
   const auto proto = std::ranges::find(group->protos, static_cast<uint16_t>(serial), &AMM_PROTO::serial);
   if (proto == group->protos.end()) return false;

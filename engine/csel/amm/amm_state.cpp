@@ -9,7 +9,8 @@ namespace {
 
 double normaliser_of(const AMM_PROTO& proto) {
   const double size = proto.size_weight;
-  const double samples = std::min<double>(proto.sample_count, kAmmMostTolerant);
+  if (size < 1) return 1;
+  const double samples = std::min<double>(proto.sample_count, amm_count_cap);
   return (proto.uncertain_count * samples / size + 1) / size;
 }
 
@@ -20,8 +21,7 @@ AMM_STATE& amm_state() {
   return state;
 }
 
-AMM_GROUP* amm_find_group(int class_id) {
-  const AMM_GROUPS& groups = amm_state().groups;
+AMM_GROUP* amm_find_group(const AMM_GROUPS& groups, int class_id) {
   const auto found = std::ranges::find(groups, class_id, &AMM_GROUP::class_id);
   return found == groups.end() ? nullptr : found->get();
 }

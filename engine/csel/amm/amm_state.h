@@ -19,10 +19,11 @@ struct AMM_PROTO;
 
 /// A character as it was measured.
 struct AMM_IMAGE {
-  int font_id = 0;     // 0 for none
-  I2BOX box;           // on the page
-  float width = 0;     // of the image
-  float x_height = 0;  // of its text line
+  int font_id = 0;  // the font; 0 for none
+  I2BOX box;        // on the page
+  // Width of the image and height of x, or the spreads of the ink
+  float width = 0;
+  float height = 0;
   // Where the true anchor lies behind the anchor pixel
   float horizontal_fraction = 0;
   float vertical_fraction = 0;
@@ -61,9 +62,9 @@ struct alignas(64) AMM_PROTO {
   // Of the first sample
   int font_id = 0;
   float width = 0;
-  float x_height = 0;
-  float width_slack = 0;  // how much others may differ
-  float x_height_slack = 0;
+  float height = 0;
+  float width_slack = 0;   // how much wider or narrower others may be
+  float height_slack = 0;  // the same for taller and lower ones
   // Of the masks
   int ink_count = 0;
   int uncertain_count = 0;  // pixels that are neither ink nor paper in every sample
@@ -77,6 +78,7 @@ struct alignas(64) AMM_PROTO {
   I2BOX box;            // its place
 
   // Means of all samples
+  float horizontal_fraction = 0;
   float vertical_fraction = 0;
   float centroid_row = 0;
   float score = 0;
@@ -87,7 +89,7 @@ struct alignas(64) AMM_PROTO {
   /// No processor can predict which of these fails, so all are looked at.
   bool may_be_near(const AMM_IMAGE& image, float limit) const {
     const bool fits =
-        (std::abs(width - image.width) <= width_slack) & (std::abs(x_height - image.x_height) <= x_height_slack);
+        (std::abs(width - image.width) <= width_slack) & (std::abs(height - image.height) <= height_slack);
     const int ink = image.ink_count();
     const int surplus = std::max({0, ink_count - ink, ink - ink_count - uncertain_count});
     return usable & fits & (surplus * normaliser < limit);
@@ -99,7 +101,7 @@ struct alignas(64) AMM_PROTO {
   AMM_LINK same;   // of the same class
 };
 
-/// What was learnt of one class.
+/// What was learnt of one class in one of the two ways.
 struct AMM_GROUP {
   int class_id = 0;
   int learned_count = 0;
@@ -108,21 +110,34 @@ struct AMM_GROUP {
   float most_width = 0;
   bool may_match(float width) const { return width >= least_width && width <= most_width; }
   std::vector<std::unique_ptr<AMM_PROTO>> protos;  // the one that was found last comes first
+  std::vector<AMM_SAMPLE> pending;  // too near to a prototype for one of their own, and too far to join it
 };
 
 using AMM_GROUPS = std::vector<std::unique_ptr<AMM_GROUP>>;
+
+/// What prototypes that are alike have in common.
+struct AMM_NODE {
+  AMM_PROTO common;  // with the least width and height
+  float most_width = 0;
+  float most_height = 0;
+  double least_normaliser = 0;
+  std::vector<AMM_PROTO*> members;
+  std::vector<std::unique_ptr<AMM_NODE>> children;
+};
 
 struct AMM_STATE {
   static constexpr int kMaxClasses = 512;
 
   CLASSIND classes;
-  AMM_GROUPS groups;  // what was learnt most comes first
+  AMM_GROUPS cog;                  // laid on each other by the centres of their ink
+  AMM_GROUPS bl;                   // by their text line; what was learnt most comes first
+  std::unique_ptr<AMM_NODE> tree;  // over `bl`; null until it is built
   uint16_t last_serial = 0;
 };
 
 AMM_STATE& amm_state();
 /// Null when nothing was learnt of the class.
-AMM_GROUP* amm_find_group(int class_id);
+AMM_GROUP* amm_find_group(const AMM_GROUPS& groups, int class_id);
 /// To be called when the masks have changed.
 void amm_measure_masks(AMM_PROTO& proto);
 /// Forgets the page. Nothing can be learnt until `amm_reset`.

@@ -253,6 +253,15 @@ void bitimg_merge(BIT_MASKS& masks, int shift, const BIT_IMAGE& sample) {
   masks.stain = merged(masks.stain, shift, sample, in_either);
 }
 
+void bitimg_merge(BIT_MASKS& masks, const BIT_MASKS& others) {
+  if (masks.ink.is_empty()) {
+    masks = others;
+    return;
+  }
+  masks.ink = merged(masks.ink, 0, others.ink, in_both);
+  masks.stain = merged(masks.stain, 0, others.stain, in_either);
+}
+
 int bitimg_least_misfit(const BIT_MASKS& masks, int shift, const BIT_IMAGE& sample) {
   return sample.profile().difference(shift, masks.ink.profile(), masks.stain.profile());
 }

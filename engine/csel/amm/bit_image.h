@@ -78,6 +78,9 @@ struct BIT_MASKS {
 };
 /// Takes in a sample that lies `shift` rows higher. The masks grow as far as it reaches.
 void bitimg_merge(BIT_MASKS& masks, int shift, const BIT_IMAGE& sample);
+/// Leaves what two pairs of masks have in common.
+void bitimg_merge(BIT_MASKS& masks, const BIT_MASKS& others);
+
 /// Pixels of ink that only one of two images has.
 struct MISFIT {
   int missing = 0;  // in the second image

@@ -8,6 +8,8 @@
 #include "engine/blocking/pitch/fixed_pitch.h"
 #include "engine/blocking/pitch/pitch_split.h"
 #include "engine/csel/amm/amm_passes.h"
+#include "engine/csel/amm/amm_tree.h"
+#include "engine/csel/amm/amm_views.h"
 #include "engine/debug/ground_truth.h"
 #include "engine/face/page_classifier.h"
 #include "engine/face/read/font_setup.h"
@@ -33,6 +35,10 @@
 
 namespace tevk {
 namespace {
+
+// The adaptive matcher sorts out what it learnt, before the words and after them.
+INT_THRESHOLD amm_precore_enable{1};
+INT_THRESHOLD amm_tree_enable{0};
 
 constexpr StepLog log_step{LogModule::core, "Vorna"};
 
@@ -69,7 +75,7 @@ void turn_lines_into_groups(PPARSE_CONTEXT& context, const PIXELS& image) {
 void run_precore_stages(const ISLIST<POLY_REGN>& regions) {
   announce_step(1, "Postblk", "Precore\nPrecore\n-");
   postblk_pass(regions);
-  amm_precore_pass();
+  if (amm_precore_enable) amm_precore_pass();
   mark_chosen_cells(regions);
   announce_step(2, "Precore", "Precore Classify\n-");
   precore_classify_pass(regions);
@@ -78,6 +84,10 @@ void run_precore_stages(const ISLIST<POLY_REGN>& regions) {
 void run_word_stages(const ISLIST<POLY_REGN>& regions, int most_sweeps) {
   announce_step(1, "Precore", "Paws\nIterations\nIteration0\n-");
   paws_iterations(regions, most_sweeps);
+  if (amm_tree_enable) {
+    amm_build_tree();
+    amm_show_tree_wait();
+  }
   announce_step(2, "Iterations", "Fix QuotesC");
   fix_quotes_stage(regions);
   announce_step(2, "Fix QuotesC", "Reclassify");

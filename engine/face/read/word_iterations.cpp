@@ -7,6 +7,7 @@
 
 #include "engine/face/viewer/word_view.h"
 #include "engine/model/codes/page_languages.h"
+#include "engine/recog/classifier_set.h"
 #include "engine/recog/language_setup.h"
 #include "engine/recog/words/word_actions.h"
 #include "engine/recog/words/word_costs.h"
@@ -155,6 +156,7 @@ bool WordIterations::sweep() {
     });
     settle_language(*region, vote);
   }
+  adaptive_slots_update_groups();
   start_ += increment();
   ++iteration_;
   if (has_undecided_region_ && iteration_ >= language_settling_iteration) settle_languages_by_page();

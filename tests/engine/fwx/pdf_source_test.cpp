@@ -25,7 +25,7 @@ TEST(PdfSource, AnswersWithTheLetterThatLiesInTheBox) {
     CHAR_RESULT result;
     result.box = {left, 10, right, 20};
     SLIST<CHOICE> choices;
-    plugin.classify({result, {}}, choices);
+    plugin.classify_outlines({result, {}}, choices);
     const char16_t code = choices.front()->codes[0];
     choice_list_clear(choices);
     return code;

@@ -2,13 +2,19 @@
 
 #include <gtest/gtest.h>
 
+#include <filesystem>
 #include <functional>
+#include <set>
 
+#include "engine/csel/amm/amm_parameters.h"
 #include "engine/csel/amm/amm_passes.h"
+#include "engine/csel/amm/amm_tree.h"
+#include "engine/csel/amm/amm_views.h"
 #include "engine/model/groups/char_group.h"
 #include "engine/model/groups/char_result.h"
 #include "engine/model/outlines/chain_outline.h"
 #include "engine/model/outlines/page_tracing.h"
+#include "host/base/settings.h"
 
 namespace tevk {
 namespace {
@@ -144,6 +150,55 @@ TEST_F(AmmSource, KeepsLettersThatLookLikeTheBeginningOfJoinedOnes) {
   for (int i = 0; i < 3; ++i) cross_.learn(amm, u"ox");
   DrawnLetter(24, 24, is_on_notched_ring).learn(amm, u"ox");
   EXPECT_EQ(amm_precore_pass(), 0);
+}
+
+TEST_F(AmmSource, DrawsWhatADeveloperAsksFor) {
+  const std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / "amm views";
+  std::filesystem::create_directories(folder);
+  const SettingsOverride override{{"debug_folder", folder.string()}};
+  const auto drawn = [&] {
+    std::multiset<std::string> captions;
+    for (const auto& file : std::filesystem::directory_iterator(folder)) {
+      captions.insert(file.path().stem().string().substr(5));
+      std::filesystem::remove(file);
+    }
+    return captions;
+  };
+  drawn();
+  ring_.learn(amm, u"o");
+  EXPECT_TRUE(drawn().empty());
+
+  amm_watched_class = u'o';
+  amm.set_flags(0x100);
+  DrawnLetter(24, 24, is_on_notched_ring).learn(amm, u"o");
+  cross_.learn(amm, u"x");
+  EXPECT_EQ(drawn(), (std::multiset<std::string>{"Prototype", "Sample"}));
+  amm.set_flags(0x10);
+  DrawnLetter(24, 24, is_on_ring).read(amm);
+  EXPECT_EQ(drawn(), (std::multiset<std::string>{"Shift__0_0_", "Shift__0__1_", "Shift__1_0_", "Shift__1__1_"}));
+  amm.set_flags(0);
+  amm_show_serial = 2;
+  amm_build_tree();
+  amm_show_tree_wait();
+  EXPECT_EQ(drawn(), (std::multiset<std::string>{"AMMTree", "Proto_2_in_char_x"}));
+}
+
+TEST_F(AmmSource, FindsTheSameInATree) {
+  amm_use_cog = 1;
+  const auto learn = [&](bool (*is_ink)(int, int), const char16_t* code) {
+    DrawnLetter(24, 24, is_ink).learn(amm, code);
+  };
+  learn(is_on_ring, u"o");
+  learn(is_on_notched_ring, u"c");
+  learn(is_on_cross, u"x");
+  amm_build_tree();
+  const AMM_NODE& root = *amm_state().tree;
+  ASSERT_EQ(root.children.size(), 1) << "of the rings";
+  EXPECT_EQ(root.children.front()->members.size(), 2);
+  EXPECT_EQ(root.members.size(), 1);
+  EXPECT_EQ(ring_.read(amm), u"oc");
+  EXPECT_EQ(cross_.read(amm), u"x");
+  amm_use_cog = 0;
 }
 
 TEST_F(AmmSource, KnowsWhetherTheDotsOfAPageRunIntoTheirStrokes) {
