@@ -2,6 +2,7 @@
 
 #include <array>
 
+#include "engine/fwx/files/charset_table.h"
 #include "engine/fwx/files/model_files.h"
 #include "engine/fwx/files/model_sections.h"
 
@@ -62,6 +63,7 @@ int fwx_begin_recognition(int resolution) {
 void fwx_unload_all() {
   fwx_state().recognising = false;
   fwx_unload_shapes();
+  fwx_unload_charset_table();
 }
 
 int fwx_shutdown() {

@@ -13,6 +13,8 @@ enum FwxResult : int32_t {
   kFwxBadFile = -320,
   kFwxBadModel = -360,
   kFwxShapesLoaded = -1090,
+  kFwxNotACharsetTable = -1100,
+  kFwxCharsetTableLoaded = -1110,
   kFwxNoValue = -9876,
 };
 

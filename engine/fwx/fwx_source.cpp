@@ -6,6 +6,7 @@
 #include <optional>
 
 #include "engine/fwx/cell_classify.h"
+#include "engine/fwx/files/charset_table.h"
 #include "engine/fwx/files/language_table.h"
 #include "engine/fwx/files/model_files.h"
 #include "engine/fwx/fwx_engine.h"
@@ -83,6 +84,7 @@ void load_languages(int family) {
 void load_models() {
   const int family = main_family();
   source().code_page = fwx_families()[family].code_page;
+  require_file<fwx_load_charset_table>("charsettable.chr");
   require_file<fwx_load_shapes>(fwx_families()[family].shapes);
   load_languages(family);
 }

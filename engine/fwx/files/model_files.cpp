@@ -4,6 +4,7 @@
 #include <charconv>
 #include <string>
 
+#include "engine/fwx/files/lexicon.h"
 #include "engine/fwx/files/model_sections.h"
 #include "engine/fwx/files/network_section.h"
 #include "engine/fwx/files/template_section.h"
@@ -59,24 +60,10 @@ void read_sections(std::istream& file, Contents& contents, std::span<const Secti
   }
 }
 
-/// Of words packed into a machine: the dictionaries of the host take their place.
-void skip_lexicon(std::istream& file) {
-  constexpr int kShortHeader = 72, kLongHeader = 92;
-  std::array<uint8_t, kShortHeader> header{};
-  fwx_read_bytes(file, std::span<uint8_t>(header));
-  const auto number_at = [&header](int place) { return header[place] << 8 | header[place + 1]; };
-  const int tables_end = number_at(18), pages = number_at(68), most_pages = header[9] - header[8];
-  const int header_size = header[32];
-  fwx_require(header_size >= kShortHeader && tables_end >= header_size && pages < most_pages, kFwxBadFile);
-  if (header_size > kShortHeader) fwx_skip_bytes(file, kLongHeader - kShortHeader);
-  fwx_skip_bytes(file, tables_end - header_size);
-  fwx_skip_bytes(file, pages << 16 | number_at(70));
-}
-
 /// Answers the lexicon's number.
 int read_lexicon(std::istream& file) {
   const int number = read_word(file);
-  skip_lexicon(file);
+  fwx_require(fwx_lexicon_read(file) != nullptr, kFwxBadFile);
   if (number == kSettlesStrokes) fwx_state().settles_strokes = true;
   return number;
 }

@@ -40,6 +40,7 @@ class FwxSource : public testing::Test {
   /// Files of English with only ½ and French with only ¼, which both look like a bar.
   void write_models() const {
     const auto file = [&](const char* name) { return std::ofstream(folder / name, std::ios::binary); };
+    file("charsettable.chr") << "CHARSETS=S, TABLE={\"";
     constexpr uint16_t kQuarter = 188, kHalf = 189;
     FWX_SHAPE_FILE shapes{.code_page = 1252};
     FWX_BITMAP bitmap(4, 12);
@@ -87,7 +88,7 @@ TEST_F(FwxSource, NamesTheFileThatItCantUse) {
     }
     return std::string();
   };
-  EXPECT_EQ(failure(), "latin1.shp");
+  EXPECT_EQ(failure(), "charsettable.chr");
   EXPECT_EQ(reading(), u"");
   write_models();
   std::filesystem::resize_file(folder / "latin1.shp", 500);

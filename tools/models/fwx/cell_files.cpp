@@ -130,6 +130,23 @@ FWX_NETS learn_networks(const CellAlphabet& alphabet) {
   return nets;
 }
 
+// Letters of languages without a file
+
+void write_charset_table(const std::filesystem::path& path) {
+  std::ofstream file = create(path);
+  file << "CHARSETS=S, TABLE={\"\n";
+  for (const Family& family : kFamilies) {
+    const CellAlphabet alphabet(family.page, family.letters);
+    for (const Language& language : family.languages) {
+      file << std::dec << language.name << "\" 0, " << language.number << ", 0,\n" << std::hex;
+      for (const FWX_CLASS& known : alphabet.of_language(language.letters).classes) {
+        if (known.code < 256 && known.attributes != 0) file << known.code << ",\n";
+      }
+      file << "\",\"\n\"";
+    }
+  }
+}
+
 void write_language(const Family& family, const Language& language, const std::filesystem::path& folder) {
   const CellAlphabet alphabet(family.page, family.letters);
   std::ofstream file = create(folder / (std::string(language.name) + ".lng"));
@@ -151,6 +168,7 @@ void make_family(const Family& family, const std::filesystem::path& folder) {
 }  // namespace
 
 void make_cell_files(const std::filesystem::path& folder) {
+  write_charset_table(folder / "charsettable.chr");
   write_language(kFamilies[1], kBasicLetters, folder);
   for (const Family& family : kFamilies) make_family(family, folder);
 }

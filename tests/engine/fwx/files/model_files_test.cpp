@@ -4,6 +4,7 @@
 
 #include <sstream>
 
+#include "engine/fwx/files/charset_table.h"
 #include "engine/fwx/fwx_engine.h"
 #include "engine/fwx/shape_models.h"
 
@@ -101,15 +102,21 @@ TEST_F(ModelFiles, DamagedFilesLeaveNothingBehind) {
   EXPECT_LT(load_language(whole), 0) << "no language";
 }
 
-TEST_F(ModelFiles, LexiconsMayHoldWords) {
-  constexpr std::size_t kLexicon = 32, kSizeOfData = kLexicon + 71, kWords = kLexicon + 72 + 272;
-  ASSERT_EQ(load_shapes(shapes()), 0);
-  std::string file = english();
-  file[kSizeOfData] = 4 + 2;
-  file.insert(kWords, "ab");
-  EXPECT_EQ(load_language(file), 1);
-  file[kSizeOfData - 2] = 1;
-  EXPECT_EQ(load_language(file), kFwxBadFile) << "more pages than the words can refer to";
+TEST_F(ModelFiles, CharsetTableListsLetters) {
+  const auto load = [](const char* text) {
+    std::istringstream file(text);
+    return fwx_load_charset_table(file);
+  };
+  EXPECT_EQ(load("CHARSETS=T, TABLE={\""), kFwxNotACharsetTable);
+  EXPECT_EQ(load(""), kFwxNotACharsetTable);
+  ASSERT_EQ(load("CHARSETS=S, TABLE={\"Irish\" 0, 37, 0,\n41, A\nE1, a'\n\",\"\n4A, J\n\"Basque\" 0, 90, 0,\n\",\"\""),
+            0);
+  ASSERT_EQ(fwx_charsets().size(), 1U) << "there is no language 90";
+  EXPECT_EQ(fwx_charsets()[0].name, "Irish");
+  EXPECT_EQ(fwx_charsets()[0].number, 37);
+  EXPECT_EQ(fwx_charsets()[0].letters, (std::vector<uint8_t>{0x41, 0xE1}));
+  EXPECT_EQ(fwx_charsets()[0].rare_letters, std::vector<uint8_t>{0x4A});
+  EXPECT_EQ(load("CHARSETS=S"), kFwxCharsetTableLoaded);
 }
 
 }  // namespace
