@@ -8,12 +8,17 @@
 #include "engine/model/groups/group_run.h"
 #include "engine/model/outlines/chain_outline.h"
 #include "engine/model/regions/region.h"
+#include "host/base/parameter.h"
 
 namespace tevk {
 namespace {
 
+/// 0: only the first group of a cell, and only leaning letters; 1: all groups, and upright letters too; 2: also a
+/// second slant.
+INT_THRESHOLD sepchop_multi_group{1};
+
 constexpr int kUpright = 1;
-constexpr int kItalic = 4;  // rows to a column in which letters lean
+constexpr int kSlants[] = {4, 3};  // rows to a column in which letters lean
 
 struct Interval {
   int low;
@@ -39,12 +44,14 @@ IntervalClusters clusters_of(const ChopperInput& input, int slant) {
   const CHAR_RESULT& cell = input.cell;
   const Interval first = extent_across(*cell.first_group->outlines.front(), slant);
   IntervalClusters clusters(first.low, first.high);
+  const bool takes_all = sepchop_multi_group > 0;
   for (const CHAR_GROUP* group : result_groups(cell, input.groups)) {
     for (const POLY_STEP* outline : group->outlines) {
       if (outline == cell.first_group->outlines.front()) continue;
       const Interval extent = extent_across(*outline, slant);
       merge_interval_extent(clusters, extent.low, extent.high);
     }
+    if (!takes_all) break;
   }
   return clusters;
 }
@@ -52,6 +59,7 @@ IntervalClusters clusters_of(const ChopperInput& input, int slant) {
 /// Whether the cell has outlines that can go to two sides.
 bool may_be_parted(const CHAR_RESULT& cell) {
   const CHAR_GROUP& first = *cell.first_group;
+  if (cell.group_count > 1 && sepchop_multi_group == 0) return false;
   if (first.outlines.empty() || (cell.group_count == 1 && first.outlines.size() < 2)) return false;
   return first.space_kind == BreakKind::none;
 }
@@ -83,8 +91,12 @@ std::optional<ChopperCut> find_separation(const ChopperInput& input) {
     set_cut_line(*cut, input.cell.box);
     return cut;
   };
-  auto cut = try_slant(kItalic);
-  return cut ? std::move(cut) : try_slant(kUpright);
+  for (const int slant : kSlants) {
+    if (auto cut = try_slant(slant)) return cut;
+    if (sepchop_multi_group < 2) break;
+  }
+  if (sepchop_multi_group == 0) return {};
+  return try_slant(kUpright);
 }
 
 bool lies_right(const POLY_STEP& outline, int divide, int slant) {

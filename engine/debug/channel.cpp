@@ -29,7 +29,7 @@ INT_THRESHOLD prechop_control(CDM_ENABLED);
 INT_THRESHOLD makewords_control(CDM_DISABLE);
 
 // In the order of ChannelId. Other files' objects may point here before this file's are built.
-constinit const std::array<DEBUG_CHANNEL, kChannelCount> channels = {{
+constinit std::array<DEBUG_CHANNEL, kChannelCount> channels = {{
     {"WORD", word_control},         {"Vectchop", vectchop_control},     {"", unnamed_control},
     {"FPDETECT", fpdetect_control}, {"LANGPACK", langpack_control},     {"WATCH", watch_control},
     {"pchop", pchop_control},       {"sepchop", sepchop_control},       {"vpchop", vpchop_control},
@@ -44,7 +44,7 @@ constinit const std::array<DEBUG_CHANNEL, kChannelCount> channels = {{
 
 I2BOX debug_focus_box;
 
-const DEBUG_CHANNEL& debug_channel(ChannelId id) { return channels[static_cast<int>(id)]; }
+DEBUG_CHANNEL& debug_channel(ChannelId id) { return channels[static_cast<int>(id)]; }
 
 void focus_debug_channels(const CPage& page) {
   int16_t left, top, right, bottom;
@@ -57,8 +57,9 @@ void focus_debug_channels(const CPage& page) {
                      coordinate(std::ceil(y1))};
 }
 
-bool debug_channel_shows_box(const DEBUG_CHANNEL& channel, const I2BOX& box) {
-  return channel.control >= CDM_DISPLAY && debug_focus_box.contains(box);
+bool debug_channel_shows_box(const DEBUG_CHANNEL& channel, const I2BOX* box) {
+  if (channel.control < CDM_DISPLAY) return false;
+  return channel.shows_everything || !box || debug_focus_box.contains(*box);
 }
 
 }  // namespace tevk

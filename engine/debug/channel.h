@@ -53,11 +53,12 @@ constexpr int kChannelCount = static_cast<int>(ChannelId::makewords) + 1;
 struct DEBUG_CHANNEL {
   const char* name;
   INT_THRESHOLD& control;
+  bool shows_everything = false;  // the focus box doesn't matter
 
   bool lets_run() const { return control != CDM_DISABLE; }
 };
 
-const DEBUG_CHANNEL& debug_channel(ChannelId id);
+DEBUG_CHANNEL& debug_channel(ChannelId id);
 
 /// The part of the page that the developer looks at, in pixels of its images; empty at first. Nothing outside it is
 /// shown.
@@ -65,8 +66,8 @@ extern I2BOX debug_focus_box;
 /// Looks at the part that the parameter `debug_focus` tells; without one the box stays as it is.
 void focus_debug_channels(const CPage& page);
 
-/// Whether something in this box is to be drawn.
-bool debug_channel_shows_box(const DEBUG_CHANNEL& channel, const I2BOX& box);
+/// Whether something in this box is to be drawn. Without a box only the control value counts.
+bool debug_channel_shows_box(const DEBUG_CHANNEL& channel, const I2BOX* box);
 
 /// A step of a component's work on one result.
 struct ChannelReport {

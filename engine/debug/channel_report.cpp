@@ -54,7 +54,7 @@ void draw_result(const DEBUG_CHANNEL& channel, const ChannelReport& report) {
 
 void debug_channel_report(const DEBUG_CHANNEL& channel, const ChannelReport& report) {
   if (debug_log_is_on() && report.classifier) log_choices(report);
-  if (report.result && report.groups && debug_channel_shows_box(channel, report.result->box)) {
+  if (report.result && report.groups && debug_channel_shows_box(channel, &report.result->box)) {
     draw_result(channel, report);
   }
 }

@@ -9,11 +9,14 @@
 
 #include "engine/chop/vector/cut_overlap.h"
 #include "engine/chop/vector/inner_outlines.h"
+#include "host/base/parameter.h"
 
 namespace tevk {
 namespace {
 
-constexpr double kMostLean = 0.35;  // columns to a row
+// Columns to a row that a chain may lean
+DOUBLE_THRESHOLD vecchop_chain_slope_left{0.35};
+DOUBLE_THRESHOLD vecchop_chain_slope_right{0.35};
 
 constexpr int kMostPairs = 4;
 
@@ -48,7 +51,9 @@ struct BestChain {
 };
 
 /// Whether the way leads straight enough up.
-bool leads_up(I2COORD way) { return way.y * kMostLean <= way.x + 1 && way.x - 1 <= -way.y * kMostLean; }
+bool leads_up(I2COORD way) {
+  return way.y * vecchop_chain_slope_left <= way.x + 1 && way.x - 1 <= -way.y * vecchop_chain_slope_right;
+}
 
 /// Undoes the chain that a chop belongs to.
 void dismantle(CHOP& member) {
@@ -166,7 +171,8 @@ class ChainLinker {
   /// Offers the chains of two crossings that begin at a chop. The ends are ordered by x.
   void continue_upwards(CHOP& start, std::span<CHOP* const> ends, BestChain& best) const {
     CHOP& across = *start.partner;
-    const int reach = static_cast<int>(kMostLean * outline_.box.height()) + 1;
+    const double slope = std::max<double>(vecchop_chain_slope_left, vecchop_chain_slope_right);
+    const int reach = static_cast<int>(slope * outline_.box.height()) + 1;
     const auto first = std::ranges::lower_bound(ends, across.point.x - reach, {}, column_of);
     for (auto at = first; at != ends.end() && (*at)->point.x <= across.point.x + reach; ++at) {
       CHOP& end = **at;

@@ -5,11 +5,12 @@
 #include "engine/chop/class_table.h"
 #include "engine/model/outlines/chain_outline.h"
 #include "host/base/numbers.h"
+#include "host/base/parameter.h"
 
 namespace tevk {
 namespace {
 
-constexpr double kEdgeMargin = 0.125;  // of the height of small letters
+DOUBLE_THRESHOLD vecchop_edge_margin{0.125};  // of the height of small letters
 
 /// How a chain runs through the strokes between its ends.
 struct Crossings {
@@ -53,7 +54,7 @@ TREE_KEY::Digit sharp_bend(I2COORD a, I2COORD b) { return TREE_KEY::bit(is_sharp
 }  // namespace
 
 TREE_KEY cut_feature(const CHOP& chop, const CutFrame& frame) {
-  const Crossings way = follow_chain(chop, trunc_plus_half(frame.height * kEdgeMargin));
+  const Crossings way = follow_chain(chop, trunc_plus_half(frame.height * vecchop_edge_margin));
   if (!way.end) return {};
   const int overlap = (way.end->overlap + chop.overlap) * 25 / frame.height;
   const CHOP& lower = chop.side < 0 ? chop : *way.end;

@@ -2,11 +2,12 @@
 
 #include "engine/chop/vector/cut_feature.h"
 #include "engine/model/outlines/chain_outline.h"
+#include "host/base/parameter.h"
 
 namespace tevk {
 namespace {
 
-constexpr int kLeastSplitScore = -12689;  // the cut is right in seven of ten cases
+INT_THRESHOLD vecchop_min_split_score{-12689};  // the cut is right in seven of ten cases
 
 bool has(const CHOP& chop, ChopFlag flag) { return chop.flags.has(flag); }
 
@@ -164,7 +165,7 @@ void mark_split_cuts(const POLY_STEP& outline, const CHOICE& reading, const CutF
     }
     if (chop->side > 0) continue;
     classify_chop(*chop, reading, frame);
-    if (chop->score < kLeastSplitScore) continue;
+    if (chop->score < vecchop_min_split_score) continue;
     for_cut(*chop, [](CHOP& member) { member.flags.set(ChopFlag::split); });
   }
 }

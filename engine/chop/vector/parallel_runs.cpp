@@ -8,14 +8,15 @@
 #include "engine/chop/vector/stroke_tangents.h"
 #include "engine/model/cuts/cut_geometry.h"
 #include "engine/model/groups/char_group.h"
+#include "host/base/parameter.h"
 
 namespace tevk {
 namespace {
 
-constexpr double kHighestRun = 0.4;  // of the height of small letters
-constexpr double kMostLengthRatio = 3.0;
-constexpr double kMostSpacingRatio = 1.35;
-constexpr int kSlack = 3;  // pixels that a cut may lie beside its place
+DOUBLE_THRESHOLD vecchop_run_max_height{0.4};  // of the height of small letters
+DOUBLE_THRESHOLD vecchop_run_length_ratio{3.0};
+DOUBLE_THRESHOLD vecchop_run_spacing_ratio{1.35};
+INT_THRESHOLD vecchop_run_slack{3};  // pixels that a cut may lie beside its place
 
 /// Cuts side by side, from left to right: their lower ends lie from `first` to `last` in the list of chops, which goes
 /// round.
@@ -124,7 +125,7 @@ class RunThinning {
 
   bool may_start_run(const CHOP& chop) const {
     return chop.side < 0 && chop_is_mutual(chop) && chop.partner->outline == &outline_ &&
-           chop.point.y - chop.partner->point.y < frame_.height * kHighestRun;
+           chop.point.y - chop.partner->point.y < frame_.height * vecchop_run_max_height;
   }
   ParallelRun extend_run(CHOP* first) const {
     ParallelRun run{first, first};
@@ -144,15 +145,17 @@ class RunThinning {
     }
   }
   bool continues_run(const CHOP& cut, const CHOP& next, double first_length) const {
+    const double length_ratio = vecchop_run_length_ratio;
+    const double spacing_ratio = vecchop_run_spacing_ratio;
     const CHOP& upper = *cut.partner;
     const CHOP& next_upper = *next.partner;
     const int lower_way = next.point.x - cut.point.x;
     if (next.side > 0 || next_upper.outline != upper.outline || lower_way <= 0) return false;
     const auto length = static_cast<double>(square_length(next));
-    if (length > kMostLengthRatio * (first_length + 3) || first_length > kMostLengthRatio * (length + 3)) return false;
+    if (length > length_ratio * (first_length + 3) || first_length > length_ratio * (length + 3)) return false;
     const int upper_way = next_upper.point.x - upper.point.x;
-    const double lower_limit = kMostSpacingRatio * lower_way + 2;
-    const double upper_limit = kMostSpacingRatio * upper_way + 2;
+    const double lower_limit = spacing_ratio * lower_way + 2;
+    const double upper_limit = spacing_ratio * upper_way + 2;
     return lower_way <= upper_limit && upper_way <= lower_limit && steps_between(cut, next) <= lower_limit &&
            steps_between(next_upper, upper) <= upper_limit;
   }
@@ -179,8 +182,9 @@ class RunThinning {
 
   /// Two strokes that a flat gap parts: each is cut on the side of the gap.
   void cut_beside_gap(const ParallelRun& left, const ParallelRun& right) {
-    choose_cuts(left, {columns_of(*left.last).left - left.last->overlap, kSlack, 0});
-    choose_cuts(right, {columns_of(*right.first).right + right.first->partner->overlap, 0, kSlack});
+    const int slack = vecchop_run_slack;
+    choose_cuts(left, {columns_of(*left.last).left - left.last->overlap, slack, 0});
+    choose_cuts(right, {columns_of(*right.first).right + right.first->partner->overlap, 0, slack});
   }
 
   void cut_alone(const ParallelRun& run) {
@@ -201,11 +205,12 @@ class RunThinning {
     }
   }
   static CutPlace place_in_middle(const ParallelRun& run, int start, int end) {
+    const int slack = vecchop_run_slack;
     const int sum = columns_of(*run.first).right + columns_of(*run.last).left;
     const int shift = run.last->overlap - run.first->partner->overlap;
-    if (end <= start) return {(sum - shift) / 2, kSlack, kSlack};
+    if (end <= start) return {(sum - shift) / 2, slack, slack};
     const int x = std::clamp(sum / 2 + shift, start, end);
-    return {x, std::min(kSlack, x - start), std::min(kSlack, end - x)};
+    return {x, std::min(slack, x - start), std::min(slack, end - x)};
   }
 
   // Choosing cuts

@@ -22,11 +22,12 @@
 #include "engine/model/groups/group_run.h"
 #include "engine/model/regions/region.h"
 #include "host/base/list_moves.h"
+#include "host/base/parameter.h"
 
 namespace tevk {
 namespace {
 
-constexpr int kDefaultHeight = 20;  // pixels
+INT_THRESHOLD vecchop_default_height{20};  // pixels
 
 /// Cuts of less merit nearly always go through a letter.
 constexpr int kLeastMerit = 20;
@@ -147,7 +148,7 @@ void for_cuts(const CHAR_RESULT& result, const DLIST<CHAR_GROUP>& groups, Visit 
 
 CutFrame cut_frame(CHAR_GROUP& group) {
   const int from_rows = group.rows.base - group.rows.mean;
-  const int height = from_rows == 0 ? kDefaultHeight : from_rows;
+  const int height = from_rows == 0 ? vecchop_default_height : from_rows;
   return {std::max(1, height), group_slant(group)};
 }
 

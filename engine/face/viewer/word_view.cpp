@@ -130,7 +130,7 @@ const WORD_ARC* word_in_focus(const WORD_GRAPH_NODE& node) {
 }  // namespace
 
 void debug_show_word(const WORD_ARC& word, const POLY_REGN& region) {
-  if (debug_channel_shows_box(debug_channel(ChannelId::word), word.box)) draw_word(word, region);
+  if (debug_channel_shows_box(debug_channel(ChannelId::word), &word.box)) draw_word(word, region);
 }
 
 void debug_show_words_in_focus(const ISLIST<POLY_REGN>& regions) {

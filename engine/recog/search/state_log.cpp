@@ -24,7 +24,7 @@ void log_line(const std::string& line) { global_log.logger("%s\n", line.c_str())
 }  // namespace
 
 bool is_search_logged(const WordSpan& span) {
-  return debug_channel_shows_box(debug_channel(ChannelId::dictionary), span.first->box) && log_is_on();
+  return debug_channel_shows_box(debug_channel(ChannelId::dictionary), &span.first->box) && log_is_on();
 }
 
 void log_search_step(std::string_view step) { log_line(std::string(step)); }

@@ -36,15 +36,20 @@ TEST(DebugChannel, ControlValuesSwitchComponentsOnAndOff) {
 
 TEST(DebugChannel, ShowsWhatLiesInTheFocusBox) {
   INT_THRESHOLD control(CDM_DISPLAY);
-  const DEBUG_CHANNEL channel{"test", control};
+  DEBUG_CHANNEL channel{"test", control};
   const I2BOX box(10, 10, 20, 20);
-  EXPECT_FALSE(debug_channel_shows_box(channel, box)) << "nothing is in focus yet";
+  EXPECT_FALSE(debug_channel_shows_box(channel, &box));  // nothing is in focus yet
+  EXPECT_TRUE(debug_channel_shows_box(channel, nullptr));
 
   debug_focus_box = I2BOX(0, 0, 100, 100);
-  EXPECT_TRUE(debug_channel_shows_box(channel, box));
+  EXPECT_TRUE(debug_channel_shows_box(channel, &box));
   control = CDM_ENABLED;
-  EXPECT_FALSE(debug_channel_shows_box(channel, box));
+  EXPECT_FALSE(debug_channel_shows_box(channel, &box));
+
+  control = CDM_DISPLAY;
   debug_focus_box = {};
+  channel.shows_everything = true;
+  EXPECT_TRUE(debug_channel_shows_box(channel, &box));
 }
 
 TEST(DebugChannel, TheFocusIsToldInPixelsOfTheFile) {
