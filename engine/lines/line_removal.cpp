@@ -18,6 +18,7 @@ namespace tevk {
 namespace {
 
 constinit DOUBLE_THRESHOLD flat_outline{3.0};  // width to height of what is analysed without a look at its holes
+constinit INT_THRESHOLD tests_frames{1};
 
 constexpr double kTableBarMeasure = -2.8;
 constexpr double kManyStraightWindows = 10000;
@@ -67,7 +68,7 @@ class OutlineJudge {
   }
 
   bool is_surely_lines(const POLY_STEP& outline) const {
-    return outline.box.width() > dblmuldbl(outline.box.height(), flat_outline) ||
+    return outline.box.width() > dblmuldbl(outline.box.height(), flat_outline) || !tests_frames ||
            mode_.has(RemovalMode::all_outlines) || mode_.has(RemovalMode::table_form) ||
            (outline.children.size() < kFewHoles && has_only_tiny_holes(outline));
   }

@@ -15,6 +15,7 @@ namespace tevk {
 namespace {
 
 constinit DOUBLE_THRESHOLD most_overhang{2.0};  // length of an edge to what the other one covers of it
+constinit INT_THRESHOLD drops_dashed_lines{0};
 
 constexpr int kMaxSplitRounds = 100;
 
@@ -225,6 +226,7 @@ void pair_edges(const TOUCHCHAR_WORK& work, POLY_STEP& root, const EdgeSearch& s
   cut_horizontal_gaps(work, root, lines);
   pair_strokes(is_hole ? NORTH : SOUTH, search, lines);
   split_vertical_gaps(work, root, lines);
+  if (drops_dashed_lines) drop_dashed_pairs(lines[EAST]);
   drop_fragmented_pairs(root, lines[EAST]);
   for (Direction d : {EAST, NORTH, WEST, SOUTH}) move_rejected_lines(d, lines, search.rejected);
 }

@@ -19,7 +19,8 @@ void pair_edges(const TOUCHCHAR_WORK& work, POLY_STEP& root, const EdgeSearch& s
 void cut_horizontal_gaps(const TOUCHCHAR_WORK& work, const POLY_STEP& root, SegmentLines& lines);
 void split_vertical_gaps(const TOUCHCHAR_WORK& work, const POLY_STEP& root, SegmentLines& lines);
 
-/// Drops pairs that are rows of letters. `lines`: the edges that run east.
+/// Drop pairs that are rows of dashes, or of letters and other small outlines. `lines`: the edges that run east.
+void drop_dashed_pairs(DLIST<SEGMENT_LINE>& lines);
 void drop_fragmented_pairs(const POLY_STEP& root, DLIST<SEGMENT_LINE>& lines);
 
 }  // namespace tevk

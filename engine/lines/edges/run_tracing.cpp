@@ -3,13 +3,16 @@
 #include <cstdlib>
 
 #include "engine/lines/edges/outline_vertex.h"
+#include "host/base/log.h"
 #include "host/base/numbers.h"
 #include "host/base/parameter.h"
 
 namespace tevk {
 namespace {
 
+constinit INT_THRESHOLD min_run_steps{0};
 constinit FLOAT_THRESHOLD reference_inertia{0.9F};
+constinit INT_THRESHOLD trace_segments{0};
 
 // The ends of a run are looked for in its outer parts.
 constinit DOUBLE_THRESHOLD end_part{0.25};
@@ -203,6 +206,7 @@ LINE_SEGMENT* make_outline_segment(Direction d, double tolerance, POLY_STEP& out
   const F4COORD last = mean_point({outline, run.end_index, run.end}, count, false);
   segment->start_f = axis_point(d, along_axis(d, run.start), across(d, first));
   segment->end_f = axis_point(d, along_axis(d, run.end), across(d, last));
+  if (trace_segments) global_log.log_action(0, 2, nullptr, 1449);
   segments[d].append_at_end(segment);
   return segment;
 }
@@ -217,7 +221,7 @@ class RunTracer {
   void add_step(Direction d, int index, I2COORD point) {
     const bool starts_in_last = last_ && run_.start_index <= last_->end_index;
     if (starts_in_last || !is_open_ || d != direction_ || !is_near_run(point)) {
-      if (is_open_ && !starts_in_last) {
+      if (is_open_ && !starts_in_last && run_.end_index + 1 - run_.start_index > min_run_steps) {
         run_.end += outline_.step_vector(run_.end_index++);
         close();
       }
@@ -233,7 +237,7 @@ class RunTracer {
   }
 
   void finish() {
-    if (is_open_ && run_.end_index > run_.start_index) close();
+    if (is_open_ && run_.end_index - run_.start_index > min_run_steps) close();
   }
 
  private:

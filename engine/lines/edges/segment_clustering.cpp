@@ -2,12 +2,18 @@
 
 #include <cmath>
 #include <cstdlib>
+#include <fstream>
 #include <limits>
 
+#include "engine/params/lines.h"
 #include "engine/run/run_state.h"
+#include "host/base/parameter.h"
 
 namespace tevk {
 namespace {
+
+constinit INT_THRESHOLD dumps_lines{0};
+constinit INT_THRESHOLD splits_at_gaps{1};
 
 // Pixels. Runs below the first are dropped, as are those below the second that are steep.
 constexpr int kMinExtent = 3;
@@ -46,6 +52,16 @@ void make_lines(Direction d, DLIST<LINE_SEGMENT>& segments, DLIST<SEGMENT_LINE>&
     } else {
       delete segment;
     }
+  }
+}
+
+void dump_lines(const DLIST<SEGMENT_LINE>& lines) {
+  const std::string& folder = save_lines_dir.text();
+  if (folder.empty()) return;
+  std::ofstream file(folder + "/line_koord.txt");
+  for (const SEGMENT_LINE* line : lines) {
+    file << line << " (" << line->segments.front() << "): (" << line->start.x << ',' << line->start.y << ")-("
+         << line->end.x << ',' << line->end.y << ")\n";
   }
 }
 
@@ -199,9 +215,10 @@ void cluster_segments(Direction d, double distance, DLIST<LINE_SEGMENT>& segment
   const bool builds = lines.empty();
   if (builds) make_lines(d, segments, lines);
   lines.sort(compare_lines_by_offset);
+  if (dumps_lines) dump_lines(lines);
   LineMerger(d, distance, lines).run();
   for (SEGMENT_LINE* line : lines) average_line_offset(d, *line);
-  split_gaps(d, std::max(resolution, 100) / 2, builds ? 0 : kMinSplitPart, lines);
+  if (splits_at_gaps) split_gaps(d, std::max(resolution, 100) / 2, builds ? 0 : kMinSplitPart, lines);
 }
 
 void trim_crooked_ends(Direction d, DLIST<SEGMENT_LINE>& lines) {

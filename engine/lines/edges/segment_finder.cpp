@@ -5,10 +5,13 @@
 #include "engine/lines/edges/run_tracing.h"
 #include "engine/lines/edges/segment_clustering.h"
 #include "engine/run/run_state.h"
+#include "host/base/parameter.h"
 #include "host/image/image.h"
 
 namespace tevk {
 namespace {
+
+constinit INT_THRESHOLD trims_crooked_ends{1};
 
 void trace_runs(const TOUCHCHAR_WORK& work, POLY_STEP& root, LineSegments& segments) {
   trace_outline_segments(root, work.trace_tolerance, segments);
@@ -21,7 +24,7 @@ void join_runs(const TOUCHCHAR_WORK& work, Direction d, DLIST<LINE_SEGMENT>& seg
   const int resolution = work.image->x_resolution();
   cluster_segments(d, work.cluster_distance / 2, segments, lines, resolution);
   cluster_segments(d, work.cluster_distance, segments, lines, resolution);
-  trim_crooked_ends(d, lines);
+  if (trims_crooked_ends) trim_crooked_ends(d, lines);
 }
 
 }  // namespace

@@ -109,7 +109,7 @@ void add_frames(CPage& page, const ISLIST<POLY_REGN>& other_regions, const Palet
     dump.line("min", check.min, check);
   }
   if (resolve_overlapping_frames(checks, page)) log_overlapping_frame();
-  dump.title("\nOverlaps resolved:\n");
+  dump.title("\n CheckNormalFrame utan:\n");
   for (FRAME_CHECK& check : checks) {
     if (!check.is_dropped()) check.state = FrameState::frame;
     dump.line("normal", check.rect, check);
@@ -121,7 +121,7 @@ void add_frames(CPage& page, const ISLIST<POLY_REGN>& other_regions, const Palet
   auto check = checks.begin();
   for (POLY_REGN* region : other_regions) insert_host_frame(step, *region, *check++);
   for (; check != checks.end(); ++check) insert_line_frame(page, *check);
-  dump.title("\nChecked:\n");
+  dump.title("\n CheckGraphics utan:\n");
   for (const FRAME_CHECK& each : checks) {
     dump.line("normal", each.rect, each);
     dump.line("min", each.min, each);
