@@ -5,6 +5,7 @@
 #include <cstdio>
 #include <stdexcept>
 
+#include "engine/params/pipeline.h"
 #include "engine/recog/language_setup.h"
 #include "engine/recog/model_file.h"
 #include "engine/recog/plain_model.h"
@@ -15,6 +16,7 @@
 #include "tools/models/costs/cost_tree.h"
 #include "tools/models/costs/counting_run.h"
 #include "tools/models/costs/kerned_pairs.h"
+#include "tools/models/costs/note_numbers.h"
 #include "tools/models/costs/page_counting.h"
 #include "tools/models/costs/side_bearings.h"
 #include "tools/models/language/figures.h"
@@ -27,12 +29,14 @@ namespace tevk {
 namespace {
 
 /// What is counted changes which characters get cut, joined and learnt, and so what there is to count. Each pass has
-/// pages of its own: on those that the costs were counted on, they are right more often than on others.
-constexpr int kPagesOfPass[] = {84, 84, 84, 1176};
-constexpr int kPages = 84 + 84 + 84 + 1176;
+/// pages of its own: on those that the costs were counted on, they are right more often than on others. What the first
+/// passes count is soon outdated; the last ones are counted together.
+constexpr int kPagesOfPass[] = {84, 84, 588, 1176, 1176};
+constexpr int kFirstPages = 84 + 84 + 588;
 /// So many have each a text of their own. The others print these texts again, in another font.
 constexpr int kTexts = 420;
-/// Only the last pass has enough pages to tell readings apart by their size as well.
+/// A pass of fewer pages can't tell readings apart by their size as well.
+constexpr int kPagesForSize = 500;
 constexpr int kDigitsOfSize = 2;
 constexpr int64_t kFewestWidths = 10;
 
@@ -72,7 +76,7 @@ PrintedPage print(int number, const Prose& prose) {
   std::span text = std::span(prose).subspan(start, end - start);
   // On short pages most letters haven't been seen before.
   if (number % 3 == 1) text = shortened(text, random.between(200, 1200));
-  const Prose with_numbers = with_figures(text, random);
+  const Prose with_numbers = with_note_numbers(with_figures(text, random), random);
   if (number % 2 == 0) return scan_poorly(set_page(with_numbers, printing), PoorScans::soft, random);
   return print_page(with_numbers, printing, random);
 }
@@ -126,6 +130,7 @@ void make_model(const std::string& folder, const std::string& texts) {
   const std::string path = folder + "/lpdata.bin";
   const Prose prose = read_prose(texts + "/en.txt");
   set_setting("data_folder", folder);
+  second_look = 0;  // only the first one is counted
   save(plain_model(), path);
   CPage page;
   if (load_language_data(page) != 0) throw std::runtime_error(last_error().message);
@@ -134,10 +139,12 @@ void make_model(const std::string& folder, const std::string& texts) {
   set_side_bearings(model, prose);
   set_kerned_pairs(model);
   int first = 0;
+  CostCounts counts;
   for (const int pages : kPagesOfPass) {
-    const CostCounts counts = count_pages(pages, [&](int number) { return count_page(print(first + number, prose)); });
+    if (first <= kFirstPages) counts = {};
+    counts.add(count_pages(pages, [&](int number) { return count_page(print(first + number, prose)); }));
     set_widths(model, counts);
-    set_trees(model, counts, first + pages < kPages ? kDigitsOfSize : 0);
+    set_trees(model, counts, pages < kPagesForSize ? kDigitsOfSize : 0);
     if (first > 0) set_word_trees(model, counts);
     first += pages;
   }

@@ -19,6 +19,10 @@
 namespace tevk {
 namespace {
 
+/// Where fewer readings are right, print has broken or run together until nobody can read it. Such a page has many
+/// times the cells of others, most of them pieces: they would make up for what other pages tell.
+constexpr double kFewestRight = 0.08;
+
 class PageCounter {
  public:
   PageCounter(const PageTruth& truth, CostCounts& counts) : truth_(truth), shares_(truth), counts_(counts) {}
@@ -42,6 +46,8 @@ class PageCounter {
     }
   }
 
+  bool is_readable() const { return static_cast<double>(readings_.right) >= kFewestRight * readings_.all; }
+
  private:
   void count(CHAR_RESULT& result, int font_id, const POLY_REGN& region) {
     const CoveredLetters covered = truth_.covered_by(result.box);
@@ -49,7 +55,8 @@ class PageCounter {
     count_context(own, covered.count <= 1);
     count_context(before_next, covered.count >= 1);
     if (shares_.takes(covered.letter)) count_readings(result, covered.letter, font_id, region);
-    if (covered.letter) counts_.add_width(class_index_of_text(covered.letter->text), relative_width(result, region));
+    if (covered.letter && !is_raised_figure(*covered.letter))
+      counts_.add_width(class_index_of_text(covered.letter->text), relative_width(result, region));
   }
 
   void count_context(const CONTEXT_KEY& key, bool right) {
@@ -61,6 +68,7 @@ class PageCounter {
       if (!choice->flags.has(ChoiceFlag::scored)) break;
       if (choice->flags.has(ChoiceFlag::duplicate) || choice->source == CHOICE_SOURCE::AMBI) continue;
       const bool right = letter && is_right_reading(choice_codes(*choice), letter->text);
+      readings_.add({right, 1});
       count(*choice, result, right);
       count_context(width_key(result, *choice, font_id, region), right);
     }
@@ -104,10 +112,12 @@ class PageCounter {
   const PageTruth& truth_;
   LetterShares shares_;
   CostCounts& counts_;
+  OutcomeCount readings_;  // of all characters
 };
 
 /// Counts while a page is read, whenever the model has been asked. What is cut or done later was doubted with the same
-/// keys, so that counting at the end alone would make everything look good.
+/// keys, so that counting at the end alone would make everything look good. Further looks at doubtful words or at text
+/// on its side have pages of their own: then the stages tell nothing of this one.
 class StepCounter {
  public:
   StepCounter(CPage& page, PageCounter& counter) : page_(page), counter_(counter) {
@@ -131,7 +141,8 @@ class StepCounter {
     const bool is_first_reading = next.starts_with("Precore Classify");
     const bool is_full_reading = next.starts_with("Paws\n");
     const bool is_iteration = finished.starts_with("Iteration");
-    if (!is_first_reading && !is_full_reading && !is_iteration) return;
+    if (is_read_ || (!is_first_reading && !is_full_reading && !is_iteration)) return;
+    is_read_ = finished == "Iterations";
     const ISLIST<POLY_REGN>& regions = page_.GetEngineContext()->text_regions;
     if (is_iteration) {
       counter_.count_words(regions, RatingMode::in_word_loop, finished != "Iterations");
@@ -144,6 +155,7 @@ class StepCounter {
   static inline StepCounter* current = nullptr;
   CPage& page_;
   PageCounter& counter_;
+  bool is_read_ = false;
 };
 
 void check(RECERR error) {
@@ -170,7 +182,7 @@ CostCounts count_page(const PrintedPage& printed) {
   const PageInWork records(context.records);
   counter.count_results(context.text_regions);
   counter.count_words(context.text_regions, RatingMode::after_word_loop, false);
-  return counts;
+  return counter.is_readable() ? counts : CostCounts();
 }
 
 }  // namespace tevk

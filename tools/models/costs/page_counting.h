@@ -6,7 +6,7 @@
 namespace tevk {
 
 /// By the keys that `agreement.h`, `context_keys.h` and `word_keys.h` tell; when these change, counts are of no more
-/// use. Throws std::runtime_error when the engine can't read the page.
+/// use. Pages that can't be read count nothing. Throws std::runtime_error when the engine can't read the page.
 CostCounts count_page(const PrintedPage& printed);
 
 }  // namespace tevk

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "host/text/characters.h"
+
 namespace tevk {
 namespace {
 
@@ -43,6 +45,11 @@ std::u16string PageTruth::text_in(const I2BOX& box) const {
   for (const PlacedLetter& letter : letters_)
     if (box.contains(letter.box.centre())) text += letter.text;
   return text;
+}
+
+bool is_raised_figure(const PlacedLetter& letter) {
+  const int middle = (letter.lines.baseline + letter.lines.mean) / 2;
+  return ChrUIsDigit(letter.text[0]) && letter.box.bottom < middle;
 }
 
 bool is_right_reading(std::u16string_view reading, std::u16string_view printed) {

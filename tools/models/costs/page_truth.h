@@ -26,6 +26,9 @@ class PageTruth {
   std::vector<PlacedLetter> letters_;
 };
 
+/// The number of a note. Its width tells nothing of figures on the line.
+bool is_raised_figure(const PlacedLetter& letter);
+
 /// Whether a reading is what was printed. Quotation marks of all shapes are one.
 bool is_right_reading(std::u16string_view reading, std::u16string_view printed);
 

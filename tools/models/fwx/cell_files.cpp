@@ -4,6 +4,7 @@
 #include <fstream>
 
 #include "engine/fwx/files/model_files.h"
+#include "host/base/task.h"
 #include "tools/models/fwx/network_learning.h"
 #include "tools/models/fwx/template_learning.h"
 
@@ -158,11 +159,13 @@ void write_language(const Family& family, const Language& language, const std::f
 void make_family(const Family& family, const std::filesystem::path& folder) {
   for (const Language& language : family.languages) write_language(family, language, folder);
   const CellAlphabet alphabet(family.page, family.letters);
+  auto nets = fork_task([&] { return learn_networks(alphabet); });
+  FWX_TEMPLATE_GROUPS templates = learn_groups(alphabet);
   std::ofstream file = create(folder / family.shapes);
   fwx_write_shapes(file, {.code_page = family.windows_number,
                           .characters = alphabet.all(),
-                          .templates = learn_groups(alphabet),
-                          .nets = learn_networks(alphabet)});
+                          .templates = std::move(templates),
+                          .nets = nets.get()});
 }
 
 }  // namespace
@@ -170,7 +173,7 @@ void make_family(const Family& family, const std::filesystem::path& folder) {
 void make_cell_files(const std::filesystem::path& folder) {
   write_charset_table(folder / "charsettable.chr");
   write_language(kFamilies[1], kBasicLetters, folder);
-  for (const Family& family : kFamilies) make_family(family, folder);
+  run_parallel(static_cast<int>(std::size(kFamilies)), [&](int i) { make_family(kFamilies[i], folder); });
 }
 
 }  // namespace tevk

@@ -19,6 +19,14 @@ constexpr int kWidth = 2550, kMargin = 280;
 constexpr double kLeading = 1.25;
 constexpr int kBlack = 255;
 constexpr int kPixel = 64;  // of FreeType's units
+// Raised figures: their size and how far they rise, in ems of the text beside them
+constexpr double kRaisedSize = 0.6, kRise = 0.35;
+
+/// The figure that is printed for a raised one, else the character itself.
+char16_t lowered(char16_t character) {
+  const std::size_t figure = kRaisedFigures.find(character);
+  return figure == kRaisedFigures.npos ? character : static_cast<char16_t>(u'0' + figure);
+}
 
 /// A font at one size.
 class PageFont {
@@ -122,21 +130,24 @@ std::u16string as_printed(std::u16string word, const PagePrinting& printing, con
     replace_all(word, u"fi", u"ﬁ");
     replace_all(word, u"fl", u"ﬂ");
   }
-  std::erase_if(word, [&](char16_t character) { return !font.has(character); });
+  std::erase_if(word, [&](char16_t character) { return !font.has(lowered(character)); });
   return word;
 }
 
 std::u16string text_of(char16_t character) {
   if (character == u'ﬁ') return u"fi";
   if (character == u'ﬂ') return u"fl";
-  return std::u16string(1, character);
+  return std::u16string(1, lowered(character));
 }
 
 /// Sets words into lines on a grey page.
 class Typesetter {
  public:
   Typesetter(const PagePrinting& printing, PrintedPage& page)
-      : printing_(printing), font_(printing.font, printing.em), page_(page) {}
+      : printing_(printing),
+        font_(printing.font, printing.em),
+        raised_font_(printing.font, static_cast<int>(kRaisedSize * printing.em)),
+        page_(page) {}
 
   bool is_full() const { return baseline_ + printing_.em / 2 > printing_.height - kMargin; }
 
@@ -162,8 +173,15 @@ class Typesetter {
   }
   /// From the start of a character to that of the next one.
   double advance(std::u16string_view word, std::size_t i) {
+    if (is_raised(word[i])) return raised_font_.width(lowered(word[i])) - printing_.tightness * kRaisedSize;
     const bool is_kerned = printing_.kerned && i + 1 < word.size();
     return font_.width(word[i]) - printing_.tightness + (is_kerned ? font_.kerning(word[i], word[i + 1]) : 0);
+  }
+  static bool is_raised(char16_t character) { return lowered(character) != character; }
+  I2BOX print(char16_t character, double x) {
+    if (!is_raised(character)) return font_.print(character, x, baseline_, page_.image);
+    const int rise = static_cast<int>(kRise * printing_.em);
+    return raised_font_.print(lowered(character), x, baseline_ - rise, page_.image);
   }
 
   void end_line(bool justified) {
@@ -173,7 +191,7 @@ class Typesetter {
     const GlyphLines lines = font_.lines(baseline_);
     for (const std::u16string& word : line_) {
       for (std::size_t i = 0; i < word.size(); ++i) {
-        const I2BOX box = is_full() ? I2BOX() : font_.print(word[i], x, baseline_, page_.image);
+        const I2BOX box = is_full() ? I2BOX() : print(word[i], x);
         if (!box.is_empty()) page_.letters.push_back({text_of(word[i]), box, word_, lines});
         x += advance(word, i);
       }
@@ -187,6 +205,7 @@ class Typesetter {
 
   const PagePrinting& printing_;
   PageFont font_;
+  PageFont raised_font_;
   PrintedPage& page_;
   std::vector<std::u16string> line_;
   double line_width_ = 0;

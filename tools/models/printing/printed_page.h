@@ -2,6 +2,7 @@
 // Pages of running text as a scanner sees them, and where each letter stands on them.
 #include <span>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "engine/model/groups/glyph_sample.h"
@@ -37,6 +38,9 @@ struct PrintedPage {
   CImage image;
   std::vector<PlacedLetter> letters;  // in reading order
 };
+
+/// These are set small and high, and their text is the plain figure.
+constexpr std::u16string_view kRaisedFigures = u"⁰¹²³⁴⁵⁶⁷⁸⁹";
 
 /// Sets paragraphs in one column until the page is full. Characters that the font hasn't got are left out. The image is
 /// grey, with ink of 255. Throws std::runtime_error when the font can't be used.

@@ -3,9 +3,12 @@
 #include <cmath>
 #include <stdexcept>
 
+#include "engine/params/pipeline.h"
 #include "tools/models/costs/cost_tree.h"
 #include "tools/models/costs/counting_run.h"
 #include "tools/models/costs/letter_shares.h"
+#include "tools/models/costs/note_numbers.h"
+#include "tools/models/costs/page_counting.h"
 #include "tools/models/costs/page_truth.h"
 #include "tools/typeset/face.h"
 
@@ -63,6 +66,42 @@ TEST(CountingRun, AddsUpWhatItsProcessesCount) {
                std::runtime_error);
 }
 
+/// How many readings are counted on a few lines whose letters touch.
+int64_t count_tight_print(double ink_level) {
+  constexpr int kEm = 40;
+  const std::vector<std::u16string> paragraphs(
+      4,
+      u"Knghtbrd WORKS for $3,260 a month; Zbigniew (at 84.00) IS paid 7,612 more. "
+      u"Illicit millimetres minimize inimical vim.");
+  Random random(1);
+  const CostCounts counts = count_page(print_page(paragraphs,
+                                                  {.font = kFontFolder + "liberation/LiberationSerif-Regular.ttf",
+                                                   .height = 900,
+                                                   .em = kEm,
+                                                   .tightness = 0.07 * kEm,
+                                                   .blur = 0.75,
+                                                   .noise = 0.1,
+                                                   .ink_level = ink_level},
+                                                  random));
+  int64_t sum = 0;
+  for (int kind = 0; kind < 8; ++kind) {
+    const TreeCounts* tree = counts.tree(TreeGroup::readings, kind);
+    if (!tree) continue;
+    for (const auto& [key, outcome] : tree->outcomes) sum += outcome.all;
+  }
+  return sum;
+}
+
+TEST(PageCounting, CountsTheFirstLookAtPagesThatCanBeRead) {
+  constexpr double kClear = 0.4, kBroken = 0.7;
+  const int64_t readings = count_tight_print(kClear);
+  EXPECT_GT(readings, 500);
+  second_look = 0;
+  EXPECT_EQ(count_tight_print(kClear), readings);
+  second_look = 1;
+  EXPECT_EQ(count_tight_print(kBroken), 0);
+}
+
 TEST(LetterShares, CountsALetterTwiceAsOftenThatIsFourTimesAsFrequent) {
   std::vector<PlacedLetter> letters(400, {.text = u"e", .box = {}});
   letters.resize(500, {.text = u"z", .box = {}});
@@ -97,6 +136,28 @@ TEST(PageTruth, KnowsWhatIsPrinted) {
   EXPECT_EQ(full_stop.covered_by({11, 11, 15, 15}).count, 1) << "light print leaves less than half of it";
   EXPECT_TRUE(is_right_reading(u"\"", u"“"));
   EXPECT_FALSE(is_right_reading(u"l", u"I"));
+}
+
+TEST(NoteNumbers, ArePrintedSmallAndHighBehindWords) {
+  std::u16string text;
+  for (int i = 0; i < 400; ++i) text += u"word ";
+  Random random(1);
+  const Prose prose = with_note_numbers({text}, random);
+  EXPECT_NE(prose[0].find_first_of(kRaisedFigures), text.npos);
+  std::u16string words = prose[0];
+  std::erase_if(words, [](char16_t code) { return kRaisedFigures.find(code) != kRaisedFigures.npos; });
+  EXPECT_EQ(words, text);
+
+  const PrintedPage page =
+      set_page(std::vector<std::u16string>{u"7x\u2077"}, {.font = kFontFolder + "dejavu/DejaVuSerif.ttf"});
+  ASSERT_EQ(page.letters.size(), 3u);
+  const PlacedLetter &figure = page.letters[0], &letter = page.letters[1], &raised = page.letters[2];
+  EXPECT_EQ(raised.text, figure.text);
+  EXPECT_LT(4 * raised.box.height(), 3 * figure.box.height());
+  EXPECT_LT(raised.box.bottom, letter.box.centre().y);
+  EXPECT_GE(raised.box.left, letter.box.right);
+  EXPECT_TRUE(is_raised_figure(raised));
+  EXPECT_FALSE(is_raised_figure(figure));
 }
 
 }  // namespace
