@@ -43,7 +43,7 @@ void share_palette(ColourObjects& found) {
     found.palette[i] = {chosen.palette[3 * i], chosen.palette[3 * i + 1], chosen.palette[3 * i + 2]};
   }
   for (std::size_t i = 0; i < records.size(); ++i) records[i].palette_index = chosen.indices[i];
-  found.colour_count = color_cons_palette(records, found.palette, cpparse_colorconsmax1step);
+  color_cons_palette(records, found.palette, cpparse_colorconsmax1step);
   for (std::size_t i = 0; i < records.size(); ++i) {
     found.objects[i].entry = static_cast<int>(records[i].palette_index);
   }

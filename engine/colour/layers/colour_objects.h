@@ -22,7 +22,6 @@ struct ColourObjects {
   OwnedNodes tree;  // holds the outlines
   std::vector<ColourObject> objects;
   RgbPalette palette{};
-  int colour_count = 0;
 };
 
 /// Finds the objects of a mask and their colours. What is too thick for text, or no darker or lighter than its ground,
