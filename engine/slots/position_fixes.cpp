@@ -164,7 +164,7 @@ class PositionFixes {
     return marks.count == 0 && box_.bottom <= (rows_.second + rows_.base) / 2 ? u'J' : code;
   }
 
-  /// The shape can't tell 'O' and '0': all of them get the best distance.
+  /// The shape can't tell 'O' and '0': each gets the best distance of those before it, and the first one too.
   void level_rings(CHOICE& choice) {
     if (!ring_) ring_ = &choice;
     ring_->D = choice.D = std::min(ring_->D, choice.D);

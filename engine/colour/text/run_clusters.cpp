@@ -135,11 +135,11 @@ class Refinement {
     const auto brightness = [](const FG_CLUSTER* c) { return c->colour.red + c->colour.green + c->colour.blue; };
     if (!dark_.empty()) paint(dark_, (*std::ranges::min_element(dark_, {}, brightness))->colour);
     if (!light_.empty()) paint(light_, (*std::ranges::max_element(light_, {}, brightness))->colour);
-    for (std::size_t i = 0; i + 2 < merges_.size(); ++i) {
-      if (merges_[i].empty()) continue;
+    for (const Group& group : merges_) {
+      if (group.empty()) continue;
       ColourMean mean;
-      for (const FG_CLUSTER* cluster : merges_[i]) mean.add(cluster->colour, cluster->size());
-      paint(merges_[i], mean.truncated());
+      for (const FG_CLUSTER* cluster : group) mean.add(cluster->colour, cluster->size());
+      paint(group, mean.truncated());
     }
   }
 

@@ -40,13 +40,6 @@ bool are_too_wide(const CHAR_RESULT& left, const CHAR_RESULT& right) {
 
 bool is_followed_by_space(const CHAR_RESULT& piece) { return piece.first_group->space_kind != BreakKind::none; }
 
-CHAR_RESULT* cell_over(const CHAR_RESULT& left, const CHAR_RESULT& right) {
-  for (CHAR_RESULT* cell : left.first_group->starting_results) {
-    if (cell->end_group == right.end_group) return cell;
-  }
-  return nullptr;
-}
-
 bool is_read(const CHAR_RESULT& cell) {
   for (const CHOICE* choice : cell.choices) {
     const int cost = choice_cost(*choice);
@@ -136,7 +129,7 @@ JoinedPieces vp_join_from_piece(CHAR_RESULT& right, CHAR_RESULT* left, const Pie
   if (!left || is_followed_by_space(*left)) return {};
   JoinedPieces joined;
   const auto join = [&](CHAR_RESULT& piece) {
-    CHAR_RESULT* cell = cell_over(piece, right);
+    CHAR_RESULT* cell = result_over(*piece.first_group, right.end_group);
     if (!cell) {
       cell = vp_join_recognize(piece, right, job);
       joined.count += cell != nullptr;
@@ -156,7 +149,7 @@ int vp_join_to_piece(CHAR_RESULT& left, CHAR_RESULT* right, const PieceJob& job)
   if (!right || is_followed_by_space(*right)) return 0;
   int count = 0;
   const auto join = [&](CHAR_RESULT& piece) {
-    if (!cell_over(left, piece)) count += vp_join_recognize(left, piece, job) != nullptr;
+    if (!result_over(*left.first_group, piece.end_group)) count += vp_join_recognize(left, piece, job) != nullptr;
   };
   join(*right);
   if (right->group_count > 1 && left.end_group) {

@@ -20,6 +20,10 @@ struct BracketKind {
 };
 constexpr BracketKind kBracketKinds[] = {{u'(', u')', 0}, {u'[', u']', -50000}, {u'{', u'}', -145000}};
 
+bool is_bracket(char16_t code, char16_t BracketKind::*side) {
+  return std::ranges::find(kBracketKinds, code, side) != std::end(kBracketKinds);
+}
+
 CHOICE* choice_of_code(const CHAR_RESULT& result, char16_t code) {
   for (CHOICE* choice : result.choices) {
     if (!choice->flags.has(ChoiceFlag::scored)) break;
@@ -73,12 +77,9 @@ bool complete_number(WORD_CHOICE& reading) {
 int lone_brackets(const WORD_CHOICE& reading) {
   int open = 0, lone = 0;
   for (const char16_t code : reading.text) {
-    const auto is_any = [code](char16_t BracketKind::*side) {
-      return std::ranges::find(kBracketKinds, code, side) != std::end(kBracketKinds);
-    };
-    if (is_any(&BracketKind::opening)) {
+    if (is_bracket(code, &BracketKind::opening)) {
       ++open;
-    } else if (is_any(&BracketKind::closing)) {
+    } else if (is_bracket(code, &BracketKind::closing)) {
       open > 0 ? --open : ++lone;
     }
   }
@@ -106,12 +107,9 @@ void match_brackets(WORD_CHOICE& reading) {
   for (WORD_ENTRY& entry : reading.entries) {
     if (!entry.result || entry.choice->code_count != 1) continue;
     const char16_t code = entry.choice->codes[0];
-    const auto is_of_a_kind = [code](char16_t BracketKind::*side) {
-      return std::ranges::find(kBracketKinds, code, side) != std::end(kBracketKinds);
-    };
-    if (is_of_a_kind(&BracketKind::opening)) {
+    if (is_bracket(code, &BracketKind::opening)) {
       open.push_back(&entry);
-    } else if (!open.empty() && is_of_a_kind(&BracketKind::closing)) {
+    } else if (!open.empty() && is_bracket(code, &BracketKind::closing)) {
       WORD_ENTRY& opening = *open.back();
       open.pop_back();
       const BracketPair pair = likeliest_pair(*opening.result, *entry.result);

@@ -138,7 +138,7 @@ int watch_rerank_word(WORD_ARC& word, POLY_REGN& region) {
 
 int watch_try_wildcards(WORD_ARC& word, POLY_REGN& region) {
   const auto fill_in = [&] {
-    add_wildcard_choices(word, *word.words.front(), region);
+    add_wildcard_choices(*word.words.front(), region);
     return rerank_word(word, region, RatingMode::in_word_loop) > 0;
   };
   clear_entry_marks(*word.words.front());

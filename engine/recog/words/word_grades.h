@@ -11,10 +11,10 @@ class WORD_CHOICE;
 /// 0 good to 3 bad. The more a word has failed, the more is let pass.
 int choice_grade(const CHOICE& choice, int failed_level, const CHAR_RESULT& result);
 
-/// A mark in place of a character: a reject, or a part of one.
 /// Whether a character of the reading is rather several, or a part of one.
 bool is_cut_doubtful(const WORD_CHOICE& reading);
 
+/// A mark in place of a character: a reject, or a part of one.
 bool is_junk_code(char16_t code);
 /// Narrow signs and letters, which pieces of others pass for, and very wide ones.
 bool is_narrow_code(char16_t code);

@@ -38,8 +38,8 @@ bool reads_well(const CHAR_RESULT& result) {
   return choice && !is_junk_code(choice_code_at(*choice, 0)) && choice_word_cost(*choice, result) > kSure;
 }
 
-/// Whether two neighbours may be pieces of one character: one of them hardly reads then, and those that read well are no
-/// part of a wide one.
+/// Whether two neighbours may be pieces of one character: one of them hardly reads then, and those that read well are
+/// no part of a wide one.
 bool may_be_pieces(const CHAR_RESULT& left, const CHAR_RESULT& right) {
   if (!hardly_reads(left) && !hardly_reads(right)) return false;
   constexpr double kNarrow = 0.8;  // by the height, as two dots or strokes are
@@ -48,13 +48,6 @@ bool may_be_pieces(const CHAR_RESULT& left, const CHAR_RESULT& right) {
   const LineRows& rows = left.first_group->rows;
   return box.width() <= kNarrow * std::max(box.height(), rows.base - rows.mean) ||
          (!reads_well(left) && !reads_well(right));
-}
-
-CHAR_RESULT* result_over(const CHAR_RESULT& first, const CHAR_RESULT& last) {
-  for (CHAR_RESULT* result : first.first_group->starting_results) {
-    if (result->end_group == last.end_group) return result;
-  }
-  return nullptr;
 }
 
 template <class List>
@@ -272,7 +265,7 @@ int join_narrow_pairs(WORD_ARC& word, const WORD_CHOICE& reading, POLY_REGN& reg
         is_junk_or_narrow(code_of(entries[i])) && is_junk_or_narrow(code_of(entries[i + 1]));
     const bool are_narrow = left->box.width() < narrow_width && right->box.width() < narrow_width;
     if (!is_sign && !(both_may_be_pieces && are_narrow)) continue;
-    CHAR_RESULT* joined = result_over(*left, *right);
+    CHAR_RESULT* joined = result_over(*left->first_group, right->end_group);
     if (!joined) {
       joined = vp_join_recognize(*left, *right, job);
       if (!joined) continue;
@@ -282,14 +275,14 @@ int join_narrow_pairs(WORD_ARC& word, const WORD_CHOICE& reading, POLY_REGN& reg
     CHAR_RESULT* third = entries[i + 2].result;
     const char16_t code = code_of(entries[i + 2]);
     if (!is_junk_or_narrow(code) && !(is_sign && code == u'o')) continue;
-    if (!result_over(*left, *third) && vp_join_recognize(*joined, *third, job)) ++joins;
+    if (!result_over(*left->first_group, third->end_group) && vp_join_recognize(*joined, *third, job)) ++joins;
   }
   prune_line_words(word, region);
   if (joins > 0) wordgraph_arc_set_node_stamp(word, stamp, region.graph_nodes);
   return joins;
 }
 
-int add_wildcard_choices(WORD_ARC&, const WORD_CHOICE& reading, POLY_REGN& region) {
+int add_wildcard_choices(const WORD_CHOICE& reading, POLY_REGN& region) {
   const int limit = static_cast<int>(reading.entries.size() + 1) / 5;
   const double min_width = watch_min_piece_factor * region.char_width;
   int singles = 0;

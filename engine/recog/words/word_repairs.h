@@ -12,7 +12,7 @@ int repair_marked_entries(WORD_ARC& word, const WORD_CHOICE& reading, int stamp,
 int join_narrow_pairs(WORD_ARC& word, const WORD_CHOICE& reading, POLY_REGN& region);
 
 /// Adds choices that stand for any character to bad ones; answers how many.
-int add_wildcard_choices(WORD_ARC& word, const WORD_CHOICE& reading, POLY_REGN& region);
+int add_wildcard_choices(const WORD_CHOICE& reading, POLY_REGN& region);
 /// Adds look-alikes; whether there were any.
 bool add_word_confusables(WORD_ARC& word, POLY_REGN& region);
 

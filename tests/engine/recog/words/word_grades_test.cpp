@@ -98,7 +98,7 @@ TEST_F(WordGrades, DoubtWhatIsNoSingleCharacter) {
 TEST_F(WordGrades, GiveWildcardsToTheLastBadOnes) {
   line.char_width = 10;
   for (int place = 0; place < 4; ++place) line.result(place).flags.set(ResultFlag::split_mark);
-  EXPECT_EQ(add_wildcard_choices(line.word(0), reading(), line), 2);
+  EXPECT_EQ(add_wildcard_choices(reading(), line), 2);
   EXPECT_EQ(line.result(3).choices.size(), 3U);
   EXPECT_EQ(line.result(2).choices.size(), 1U);
 }
