@@ -112,7 +112,7 @@ bool is_fwx_needed(const CHAR_RESULT& result, char16_t code, bool force, const P
   if (!pcc || (force && pcc->codes[0] == kRejectCode)) return true;
   if (fwx_tall_letters && is_one_of(code, kTallLetters)) return true;
   if (fwx_percent && code == u'%') return true;
-  if (language_group_flags() & kLanguages30To38) return true;
+  if (language_group_flags() & kCyrillicLanguages) return true;
   return is_one_of(code, kRoundSigns) && is_round_in_band(result, region.groups);
 }
 

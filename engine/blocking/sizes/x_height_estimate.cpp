@@ -112,7 +112,7 @@ void make_tentative(TEXT_SIZE& size) {
 /// lower one.
 void estimate_by_modian(const HEIGHT_HISTOGRAMS& heights, TEXT_SIZE& size) {
   constexpr int W = kLetterWeight;
-  const bool is_cyrillic = language_group_flags() & kLanguages30To38;
+  const bool is_cyrillic = language_group_flags() & kCyrillicLanguages;
   const int peak = heights.all.modian();
   const double peak_count = std::max(heights.all.count(peak), 1);
   const int upper = main_mode(heights.all, [&](int mode) { return is_cap_ratio(static_cast<double>(mode) / peak); });

@@ -78,7 +78,7 @@ void find_fonts(const ISLIST<POLY_REGN>& regions, DLIST<TEXT_SIZE>& text_sizes) 
   regions_walk_words(regions);
   words_mark_italic(regions);
   words_mark_numeric(regions);
-  if (font_step <= 1 || (language_group_flags() & kLanguages30To38)) {
+  if (font_step <= 1 || (language_group_flags() & kCyrillicLanguages)) {
     reestimate_region_xheights(regions, text_sizes);
   } else {
     check_letter_heights_vs_fonts(regions);

@@ -1,5 +1,6 @@
 #include "engine/model/codes/page_languages.h"
 
+#include <algorithm>
 #include <array>
 #include <utility>
 #include <vector>
@@ -24,21 +25,22 @@ constexpr std::array<uint8_t, 18> language_of_class = {0, 2, 1, 0, 10, 13, 3, 2,
 struct EnabledLanguages {
   CPage* page = nullptr;
   std::vector<uint32_t> codes;
-  bool special = false;
-  int special_code = 0;
+  bool has_nonlatin = false;
+  int nonlatin_code = 0;
   uint8_t groups = 0;
 };
 EnabledLanguages current;
 
 void note_language(uint32_t code) {
-  bool is_one_of_30_to_38 = code >= 30 && code <= 38;
-  if (code != 15 && !is_one_of_30_to_38) {
-    current.groups |= kOrdinaryLanguages;
+  constexpr uint32_t kGreek = 15, kFirstCyrillic = 30, kLastCyrillic = 38, kRussian = 36;
+  const bool is_cyrillic = code >= kFirstCyrillic && code <= kLastCyrillic;
+  if (code != kGreek && !is_cyrillic) {
+    current.groups |= kLatinLanguages;
     return;
   }
-  current.special = true;
-  current.special_code = code > 36 ? 36 : static_cast<int>(code);
-  current.groups |= is_one_of_30_to_38 ? kLanguages30To38 : kLanguage15;
+  current.has_nonlatin = true;
+  current.nonlatin_code = static_cast<int>(std::min(code, kRussian));  // Russian stands for those behind it
+  current.groups |= is_cyrillic ? kCyrillicLanguages : kGreekLanguage;
 }
 
 }  // namespace
@@ -58,8 +60,8 @@ bool scan_enabled_languages() {
 }
 
 std::span<const uint32_t> enabled_languages() { return current.codes; }
-bool special_language_enabled() { return current.special; }
-int special_language_code() { return current.special_code; }
+bool nonlatin_language_enabled() { return current.has_nonlatin; }
+int nonlatin_language_code() { return current.nonlatin_code; }
 uint8_t language_group_flags() { return current.groups; }
 
 int language_script_class(uint32_t language) {

@@ -16,15 +16,15 @@ bool scan_enabled_languages();
 /// In ascending order; never empty after a scan.
 std::span<const uint32_t> enabled_languages();
 
-/// Whether a language is enabled whose letters go their own way (15, 30 to 38), and the last one of them.
-bool special_language_enabled();
-int special_language_code();
+/// Whether a language is enabled that is written in Greek or Cyrillic letters, and the last one of them.
+bool nonlatin_language_enabled();
+int nonlatin_language_code();
 
-/// The kinds of languages among the enabled ones.
+/// The letters that the enabled languages are written in.
 enum LanguageGroup : uint8_t {
-  kOrdinaryLanguages = 1,
-  kLanguage15 = 2,
-  kLanguages30To38 = 4,
+  kLatinLanguages = 1,
+  kGreekLanguage = 2,
+  kCyrillicLanguages = 4,
 };
 uint8_t language_group_flags();
 

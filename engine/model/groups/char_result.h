@@ -28,7 +28,7 @@ enum class ResultFlag : uint32_t {
   spare_mark = 0x100,  // no stage has a use for it; tree files keep it
   pcc_junk = 0x200,
   csel_misfit = 0x400,
-  held = 0x800,  // one of its groups is held; kept up by `result_is_held`
+  held = 0x800,  // one of its groups is held; kept up by `result_update_held`
   digits_removed = 0x1000,
   csel_join = 0x2000,
   set_by_hand = 0x4000,  // not to be classified again

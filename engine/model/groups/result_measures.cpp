@@ -84,7 +84,7 @@ OutlinesAboveMean result_outlines_above_mean(const CHAR_RESULT& result, const DL
   return found;
 }
 
-bool result_is_held(CHAR_RESULT& result, const DLIST<CHAR_GROUP>& groups) {
+bool result_update_held(CHAR_RESULT& result, const DLIST<CHAR_GROUP>& groups) {
   if (result.flags.has(ResultFlag::never_held)) {
     result.flags.clear(ResultFlag::held);
     return false;

@@ -31,8 +31,8 @@ struct OutlinesAboveMean {
 };
 OutlinesAboveMean result_outlines_above_mean(const CHAR_RESULT& result, const DLIST<CHAR_GROUP>& groups);
 
-/// True when a group of the run is held.
-bool result_is_held(CHAR_RESULT& result, const DLIST<CHAR_GROUP>& groups);
+/// Notes in the result's flags whether a group of its run is held, and answers that.
+bool result_update_held(CHAR_RESULT& result, const DLIST<CHAR_GROUP>& groups);
 
 /// Gets the result, a small outline of it and the region. Answers true when it replaced the result.
 using SmallOutlineCallback = std::function<bool(CHAR_RESULT*& result, POLY_STEP& outline, POLY_REGN& region)>;

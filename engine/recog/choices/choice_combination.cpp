@@ -150,7 +150,7 @@ int font_of(const WORD_ARC& word) { return static_cast<int>(word.start->font); }
 void combine_result_choices(CHAR_RESULT& result, int font_id, int mode, POLY_REGN& region) {
   WidthCosts widths(result, font_id, region);
   const Combination work{result, mode, region, widths};
-  if (result_is_held(result, region.groups)) return recombine_held_cell(work);
+  if (result_update_held(result, region.groups)) return recombine_held_cell(work);
   refresh_votes(result);
   remove_combined(result);
   add_missing(CHOICE_SOURCE::RCOMB, work);

@@ -202,7 +202,7 @@ float part_between(float share, float low, float high) {
 }  // namespace
 
 int result_kind_class(CHAR_RESULT& result, const DLIST<CHAR_GROUP>& groups) {
-  result_is_held(result, groups);
+  result_update_held(result, groups);
   return result_kind_class(result);
 }
 

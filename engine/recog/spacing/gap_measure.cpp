@@ -45,7 +45,7 @@ GAP_MEASURE::GAP_MEASURE(const SpacedCharacter& left, const SpacedCharacter& rig
     return;
   }
   by_widths = gap_with_slant_correction(by_edges, left, right);
-  if (language_group_flags() & kLanguages30To38) return;
+  if (language_group_flags() & kCyrillicLanguages) return;
   by_edges += usual.correction;
   by_widths += usual.correction;
 }

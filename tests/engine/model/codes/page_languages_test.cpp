@@ -13,13 +13,13 @@ TEST(PageLanguages, AreThoseThatThePageEnables) {
   struct {
     std::vector<uint32_t> enabled;
     std::vector<uint32_t> codes;
-    int special_code;
+    int nonlatin_code;
     int groups;
   } cases[] = {
       {{}, {0}, 0, 0},
-      {{3, 1}, {1, 3}, 0, kOrdinaryLanguages},
-      {{38}, {38}, 36, kLanguages30To38},
-      {{0, 15, 31}, {0, 15, 31}, 31, kOrdinaryLanguages | kLanguage15 | kLanguages30To38},
+      {{3, 1}, {1, 3}, 0, kLatinLanguages},
+      {{38}, {38}, 36, kCyrillicLanguages},
+      {{0, 15, 31}, {0, 15, 31}, 31, kLatinLanguages | kGreekLanguage | kCyrillicLanguages},
   };
   for (const auto& c : cases) {
     CPage page;
@@ -28,8 +28,8 @@ TEST(PageLanguages, AreThoseThatThePageEnables) {
     EXPECT_TRUE(scan_enabled_languages());
     EXPECT_FALSE(scan_enabled_languages()) << "nothing changed since";
     EXPECT_EQ(std::vector<uint32_t>(enabled_languages().begin(), enabled_languages().end()), c.codes);
-    EXPECT_EQ(special_language_code(), c.special_code);
-    EXPECT_EQ(special_language_enabled(), c.special_code != 0);
+    EXPECT_EQ(nonlatin_language_code(), c.nonlatin_code);
+    EXPECT_EQ(nonlatin_language_enabled(), c.nonlatin_code != 0);
     EXPECT_EQ(language_group_flags(), c.groups);
   }
   release_engine_state();
