@@ -173,7 +173,7 @@ TEST(WordBuilding, BuildsTheGraphOfWords) {
   EXPECT_EQ(words, "ab1c1d3");
   EXPECT_EQ(region.graph_nodes.size(), 4u);
   EXPECT_EQ(region.graph_nodes.back()->first_group, nullptr);
-  EXPECT_EQ(region.line(0).last_word->first_group, region.line(0).last_word->incoming.front()->target->first_group);
+  EXPECT_EQ(region.line(0).last_word, region.graph_nodes.previous_of(region.line(2).first_word));
   EXPECT_EQ(region.line(1).first_word, nullptr);
   EXPECT_EQ(region.line(2).first_word, region.line(2).last_word);
 }
