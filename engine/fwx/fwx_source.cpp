@@ -65,11 +65,16 @@ int main_family() {
   return main;
 }
 
-/// Whether it has a usable file, which tells its letters.
+/// Whether a file or the table tells its letters.
 bool load_language(const FWX_LANGUAGE& language, int family) {
   const bool is_first = &language == fwx_languages().data();
   const char* file = is_first && family != 0 ? kFwxBasicLetters : language.file;
-  return file != nullptr && load_file<fwx_load_language>(data_file(file));
+  if (file != nullptr && load_file<fwx_load_language>(data_file(file))) return true;
+  const auto letters = std::ranges::find(fwx_charsets(), language.number, &FWX_CHARSET::number);
+  constexpr int kAllLetters = 1;
+  if (letters == fwx_charsets().end() || letters->kind == kAllLetters || letters->letters.empty()) return false;
+  fwx_set_language_model(*letters);
+  return true;
 }
 
 /// Where a language has none, any letter of the family may be its own.

@@ -142,6 +142,25 @@ void fwx_set_language_model(FWX_CHARACTERS characters, int language) {
   models().of_language = std::move(model);
 }
 
+void fwx_set_language_model(const FWX_CHARSET& letters) {
+  constexpr int kOpeningExclamation = 161, kOpeningQuestion = 191;
+  const auto is_among = [](int code, const std::vector<uint8_t>& codes) {
+    return std::ranges::find(codes, code) != codes.end();
+  };
+  FWX_CHARACTERS characters;
+  for (const std::unique_ptr<FWX_CLASS>& known : models().base.classes) {
+    if (!known) continue;
+    const int code = known->code;
+    const bool is_spanish = models().code_page == kWestern && (code == kOpeningExclamation || code == kOpeningQuestion);
+    const bool is_rare = is_among(code, letters.rare_letters);
+    if (((known->attributes & kFwxAccents) != 0 || is_spanish) && !is_rare && !is_among(code, letters.letters))
+      continue;
+    FWX_CLASS& own = characters.classes.emplace_back(*known);
+    own.attributes = is_rare ? own.attributes | kFwxRestricted : own.attributes & ~kFwxRestricted;
+  }
+  fwx_set_language_model(std::move(characters), letters.number);
+}
+
 void fwx_forget_languages() { models().of_language.reset(); }
 void fwx_free_models() { models() = {}; }
 

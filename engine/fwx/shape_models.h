@@ -1,6 +1,7 @@
 #pragma once
 // What the classifier may answer in each language.
 #include "engine/fwx/files/character_section.h"
+#include "engine/fwx/files/charset_table.h"
 #include "engine/fwx/fwx_types.h"
 
 namespace tevk {
@@ -19,6 +20,8 @@ bool fwx_excluded_member(uint8_t code);
 void fwx_set_base_model(FWX_CHARACTERS characters, int code_page);
 /// Makes the characters of a language the current model.
 void fwx_set_language_model(FWX_CHARACTERS characters, int language);
+/// The same for a language without a file: of the accented letters it has only those told.
+void fwx_set_language_model(const FWX_CHARSET& letters);
 /// Makes all characters of the shape file current again.
 void fwx_forget_languages();
 void fwx_free_models();

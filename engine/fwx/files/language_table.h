@@ -16,8 +16,9 @@ std::span<const FWX_FAMILY> fwx_families();
 
 struct FWX_LANGUAGE {
   uint32_t language;  // as the host numbers them
-  const char* file;   // null: the letters of its family suffice
+  const char* file;   // null: the table of letters may tell which it has
   int family;
+  int number;  // in that table and the files
 };
 /// In the order in which their files are read.
 std::span<const FWX_LANGUAGE> fwx_languages();

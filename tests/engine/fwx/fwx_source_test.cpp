@@ -38,7 +38,7 @@ class FwxSource : public testing::Test {
   }
 
   /// Files of English with only ½ and French with only ¼, which both look like a bar.
-  void write_models() const {
+  void write_models(uint32_t attributes = 0) const {
     const auto file = [&](const char* name) { return std::ofstream(folder / name, std::ios::binary); };
     file("charsettable.chr") << "CHARSETS=S, TABLE={\"";
     constexpr uint16_t kQuarter = 188, kHalf = 189;
@@ -46,7 +46,7 @@ class FwxSource : public testing::Test {
     FWX_BITMAP bitmap(4, 12);
     std::ranges::fill(bitmap.pixels, 1);
     for (const uint16_t code : {kQuarter, kHalf}) {
-      shapes.characters.classes.push_back({.code = code, .attributes = kFwxAlwaysActive});
+      shapes.characters.classes.push_back({.code = code, .attributes = kFwxAlwaysActive | attributes});
       FWX_PROTOTYPE bar{.code = code, .threshold = 60, .size = 0x40 + 2};
       bar.bits = fwx_cell_template_prepare(bitmap)->bits;
       shapes.templates[0].prototypes.push_back(bar);
@@ -106,6 +106,16 @@ TEST_F(FwxSource, ReadsLanguagesWithoutAFileOfTheirOwn) {
   constexpr uint32_t kBoth[] = {0, 2};
   EXPECT_EQ(plugin.open({.resolution = 300, .languages = kBoth}), CHOICE_SOURCE::FWX);
   EXPECT_EQ(reading(), u"1/4 1/2") << "beside one that has a file";
+}
+
+TEST_F(FwxSource, TakesTheLettersOfALanguageWithoutFileFromTheTable) {
+  constexpr uint32_t kIrish[] = {11};
+  write_models(kFwxAccents);
+  EXPECT_EQ(plugin.open({.resolution = 300, .languages = kIrish}), CHOICE_SOURCE::FWX);
+  EXPECT_EQ(reading(), u"1/4 1/2") << "any letter, as long as nothing tells which";
+  std::ofstream(folder / "charsettable.chr") << "CHARSETS=S, TABLE={\"Irish\" 0, 37, 0,\nbd, 1/2\n\",\"\"";
+  EXPECT_EQ(plugin.open({.resolution = 200, .languages = kIrish}), CHOICE_SOURCE::FWX);
+  EXPECT_EQ(reading(), u"1/2");
 }
 
 TEST_F(FwxSource, ReadsCellsAndWritesFractionsOut) {
