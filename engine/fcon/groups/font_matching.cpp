@@ -108,9 +108,10 @@ int group_of_run(FCON_STATE& state, FontsOfGroups& fonts, int first, int before,
 
   const int group = fonts.add_group(run, measured);
   if (group == 0 || !fonts.add_font_of(group)) return 0;
-  for (int font = 1; font < fonts.count(); ++font)
+  const int added = fonts.font_of_group(group);  // none for letters without heights
+  for (int font = 1; font < added; ++font)
     if (likeness(fonts[font]) > 3) {
-      fonts.merge(font, fonts.count());
+      fonts.merge(font, added);
       break;
     }
   return group;

@@ -3,7 +3,9 @@
 #include <gtest/gtest.h>
 
 #include "engine/fcon/groups/font_matching.h"
+#include "engine/fcon/groups/group_statistics.h"
 #include "engine/model/codes/engine_codes.h"
+#include "tests/engine/fcon/typed_letters.h"
 #include "tests/engine/sisits/drawn_letter.h"
 
 namespace tevk {
@@ -180,6 +182,35 @@ TEST_F(FontsOfPage, FontsWithoutCapitalsLearnTheirHeightFromTheOthers) {
   const FCON_STATE& state = find_fonts();
   const int capital = state.galley.letters[state.galley.batch_size - 2].height;
   EXPECT_NEAR(state.fonts[group_of('h', 1)].cap_height, capital, 1);
+}
+
+TEST(PageFonts, LettersWithoutHeightsLeaveTheFontsAroundThemApart) {
+  constexpr TypedFont kUpright{.form = FaceForm::serif, .slant = 1}, kLeaning{.form = FaceForm::serif, .slant = 8};
+  CPage page;
+  page.Attach(kOcrImage, std::make_unique<CImage>(2400, 1000, 1));
+  FCON_STATE state(page, *page.GetImage(kOcrImage));
+  TypedText text(state.galley);
+  state.group_letters.resize(1);
+  const auto type_group = [&](std::string_view line, const TypedFont& font) {
+    const int first = state.galley.batch_size;
+    text.type(line, font);
+    const auto group = static_cast<int>(state.group_letters.size());
+    LetterRing& ring = state.group_letters.emplace_back();
+    for (int i = first; i < state.galley.batch_size; ++i) {
+      if (state.galley.letters[i].is_line_end()) continue;
+      state.galley.letters[i].group = group;
+      ring.push_back(i);
+    }
+  };
+  type_group("Hundred Kinds Need names\n", kLeaning);
+  text.type("\n");
+  type_group("Hundred Kinds Need ", kUpright);
+  text.type("jilly ", kLeaning);
+  type_group("more names on Main\n", kUpright);
+  for (const LetterRing& ring : state.group_letters) state.groups.push_back(collect_group_statistics(state, ring));
+  assign_page_fonts(state);
+  EXPECT_EQ(state.fonts.size(), 3);
+  EXPECT_NE(state.galley.letters.front().group, state.galley.letters[state.galley.batch_size - 2].group);
 }
 
 }  // namespace
