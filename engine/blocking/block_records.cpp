@@ -27,7 +27,11 @@ void merge_figures(BLOCKING_FIGURES& into, const BLOCKING_FIGURES& from) {
   into.ref_x = std::min(into.ref_x, from.ref_x);
   into.min_height = std::min(into.min_height, from.min_height);
   into.member_count += from.member_count;
+  into.mean_line_rms = mean(into.mean_line_rms, from.mean_line_rms);
   into.line_spacing = mean(into.line_spacing, from.line_spacing);
+
+  into.votes |= from.votes;
+  into.regular_share = mean(into.regular_share, from.regular_share);
 
   into.least_cell_width = std::min(into.least_cell_width, from.least_cell_width);
   into.largest_cell_width = std::max(into.largest_cell_width, from.largest_cell_width);

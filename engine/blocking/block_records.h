@@ -42,10 +42,16 @@ struct BLOCKING_FIGURES {
   int min_height = 0;  // members up to this height don't count as text
   int member_count = 0;
   double skew = kUnsetFit;
+  double mean_line_rms = 0;  // how far the members lie off the lines' fits
+  int split_count = 0;       // lines made by splitting bands
 
   // Distance from baseline to baseline
   double line_spacing = 0;
   double spacing_spread = 0;
+
+  // Orientation
+  bool votes = false;        // on that of the page
+  double regular_share = 0;  // of regular letters among the recognised members
 
   // Cells of dot-matrix and typewriter print
   double least_cell_width = 0;

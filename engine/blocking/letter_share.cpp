@@ -1,8 +1,11 @@
 #include "engine/blocking/letter_share.h"
 
+#include <memory>
+
 #include "engine/blocking/block_records.h"
 #include "engine/blocking/member_letter.h"
 #include "engine/blocking/member_shapes.h"
+#include "engine/model/codes/char_classes.h"
 #include "engine/model/groups/char_result.h"
 #include "engine/model/groups/line_fit.h"
 #include "engine/model/regions/region.h"
@@ -38,11 +41,30 @@ LetterCounts count_by_reading(const POLY_REGN& region) {
   return counts;
 }
 
+/// Of the groups of a region that were read as a letter or digit of a shape of its own.
+double regular_share(const DLIST<CHAR_GROUP>& groups) {
+  int regular = 0;
+  for (const CHAR_GROUP* group : groups) {
+    const char16_t code = first_code(*group);
+    regular += code != kEmptyCode && code != kRejectCode && !is_ambiguous_sign(code);
+  }
+  return groups.empty() ? 0 : static_cast<float>(regular) / static_cast<float>(groups.size());
+}
+
 }  // namespace
 
 bool region_mostly_alnum(const POLY_REGN& region, int min_groups, bool by_shape) {
   const LetterCounts counts = by_shape ? count_by_shape(region) : count_by_reading(region);
   return counts.letters >= counts.others && counts.letters >= min_groups;
+}
+
+void screen_narrow_components(const ISLIST<POLY_REGN>& regions, bool textual_pdf) {
+  for (POLY_REGN* region : regions) {
+    if (!region->blocking_record) region->blocking_record = std::make_unique<BK_REGN>();
+    BK_REGN& figures = blocking_of(*region);
+    figures.votes = true;
+    figures.regular_share = textual_pdf ? 1 : regular_share(region->groups);
+  }
 }
 
 }  // namespace tevk

@@ -1,4 +1,6 @@
 #pragma once
+#include "host/base/list.h"
+
 namespace tevk {
 
 class POLY_REGN;
@@ -6,5 +8,9 @@ class POLY_REGN;
 /// Whether most of a region's groups, and at least so many, are letters or digits, judged by what was recognised or by
 /// shape.
 bool region_mostly_alnum(const POLY_REGN& region, int min_groups, bool by_shape);
+
+/// Tells how much each region has to say on the page's orientation: narrow letters and signs look alike in both
+/// layouts. The letters of a textual PDF are known.
+void screen_narrow_components(const ISLIST<POLY_REGN>& regions, bool textual_pdf);
 
 }  // namespace tevk

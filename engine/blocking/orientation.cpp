@@ -8,11 +8,9 @@
 
 #include "engine/blocking/block_records.h"
 #include "engine/blocking/blocking_page.h"
-#include "engine/blocking/member_letter.h"
+#include "engine/blocking/letter_share.h"
 #include "engine/blocking/region_lines.h"
 #include "engine/blocking/text_lines/line_assign.h"
-#include "engine/model/codes/char_classes.h"
-#include "engine/model/groups/choice.h"
 #include "engine/model/groups/group_measures.h"
 #include "engine/model/regions/region.h"
 #include "host/base/histogram.h"
@@ -219,9 +217,9 @@ double gap_vote(const LayoutMeasures& upright, const LayoutMeasures& turned) {
   return is_upright ? vote : -vote;
 }
 
-/// `regular_share`: of the groups that were read as letters or digits.
-int region_vote(const LayoutMeasures& upright, const LayoutMeasures& turned, double regular_share, int member_count) {
+int region_vote(const LayoutMeasures& upright, const LayoutMeasures& turned, const BK_REGN& figures) {
   constexpr double kOtherAspect = 1.25, kWideSpread = 6, kWiderSpread = 4;
+  if (!figures.votes) return 0;
   int vote = upright.aspect > kOtherAspect * turned.aspect ? -1 : turned.aspect > kOtherAspect * upright.aspect;
   if ((upright.gap < 0) != (turned.gap < 0)) vote *= 2;
   if (upright.spread > kWideSpread && upright.spread > kWiderSpread * turned.spread) {
@@ -231,29 +229,17 @@ int region_vote(const LayoutMeasures& upright, const LayoutMeasures& turned, dou
   }
   vote = static_cast<int>(vote + gap_vote(upright, turned));
 
-  int weight = static_cast<int>(20 * regular_share);
+  int weight = static_cast<int>(20 * figures.regular_share);
   const bool is_measured =
       upright.gap >= 0 && turned.gap >= 0 && upright.spread <= kWideSpread && turned.spread <= kWideSpread;
-  if (weight == 0 && is_measured && (vote >= 4 || vote < -3) && member_count > 4 * kManyMembers) weight = 5;
+  if (weight == 0 && is_measured && (vote >= 4 || vote < -3) && figures.member_count > 4 * kManyMembers) weight = 5;
   return vote * weight;
-}
-
-/// Of the groups of a region that were read as a letter or digit of a shape of its own: narrow letters and signs look
-/// alike in both layouts.
-double regular_share(const DLIST<CHAR_GROUP>& groups) {
-  int regular = 0;
-  for (const CHAR_GROUP* group : groups) {
-    const char16_t code = first_code(*group);
-    regular += code != kEmptyCode && code != kRejectCode && !is_ambiguous_sign(code);
-  }
-  return groups.empty() ? 0 : static_cast<float>(regular) / static_cast<float>(groups.size());
 }
 
 }  // namespace
 
 bool auto_orient(BlockingPage& page) {
-  std::vector<double> regular_shares;
-  for (const POLY_REGN* region : page.text_regions) regular_shares.push_back(regular_share(region->groups));
+  screen_narrow_components(page.text_regions, false);
   TriedLayout turned;
   {
     const TurnedGroups turned_groups(page.text_regions, page.image.y_size());
@@ -264,10 +250,10 @@ bool auto_orient(BlockingPage& page) {
   int64_t large = 0, all = 0;  // votes: of the regions with many members, and of all by their members
   std::size_t i = 0;
   for (POLY_REGN* region : page.text_regions) {
-    const int members = blocking_of(*region).member_count;
-    region->orientation_vote = region_vote(upright.regions[i], turned.regions[i], regular_shares[i], members);
-    if (members > kManyMembers) large += region->orientation_vote;
-    all += int64_t{region->orientation_vote} * members;
+    const BK_REGN& figures = blocking_of(*region);
+    region->orientation_vote = region_vote(upright.regions[i], turned.regions[i], figures);
+    if (figures.member_count > kManyMembers) large += region->orientation_vote;
+    all += int64_t{region->orientation_vote} * figures.member_count;
     ++i;
   }
   const bool is_landscape = large < 0 || (large == 0 && all < 0);

@@ -131,7 +131,7 @@ void tidy_regions(BlockingPage& page) {
   join_regions_vertically(page);
   join_overlapping_regions(page);
   join_digit_columns(page, false);
-  join_marker_columns(page);
+  join_marker_columns(page, false);
 
   announce_step(3, "LS Join", "Join 1Line\n-\n-");
   join_single_line_regions(page);

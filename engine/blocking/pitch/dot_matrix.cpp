@@ -85,7 +85,7 @@ void mark_by_cells(POLY_REGN& region) {
   constexpr int kLeastCells = 6;
   constexpr double kSeparateShare = 0.9, kBreaksOfDots = 3.5;
   const BK_REGN& figures = blocking_of(region);
-  if (figures.cell_count < kLeastCells) return;
+  if (!figures.votes || figures.cell_count < kLeastCells) return;
   const float gaps = static_cast<float>(figures.gap_count);
   const float breaks = static_cast<float>(figures.inner_break_count);
   if (gaps > dblmuldbl(kSeparateShare, figures.cell_count) &&

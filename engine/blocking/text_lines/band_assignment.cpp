@@ -51,7 +51,7 @@ double find_region_skew_lines(const ISLIST<POLY_REGN>& regions, int resolution) 
     one.bands->apply_skew(page_skew);
   }
   announce_step(3, "Page Skew", "Split'n'merge");
-  for (BandedRegion& one : all) one.bands->split_and_merge();
+  for (BandedRegion& one : all) one.figures.split_count = one.bands->split_and_merge();
   announce_step(3, "Split", "Assign2");
   for (BandedRegion& one : all) one.bands->assign_rest(one.figures.skew);
   announce_step(3, "Assign2", "Output");

@@ -132,6 +132,12 @@ void reassign_groups(POLY_REGN& region) {
   join_lines(region, reach);
 }
 
+double mean_rms(const DLIST<TEXT_LINE>& lines) {
+  double sum = 0;
+  for (const TEXT_LINE* line : lines) sum += bk_line_of(*line)->rms;
+  return lines.empty() ? 0 : sum / static_cast<double>(lines.size());
+}
+
 /// Gives every group a line that can have one.
 void assign_all_groups(POLY_REGN& region) {
   BK_REGN& bk_regn = blocking_of(region);
@@ -156,6 +162,7 @@ void assign_all_groups(POLY_REGN& region) {
   join_lines(region, reach);
   announce_step(4, "final expand", "final fit");
   refit_lines(region);
+  bk_regn.mean_line_rms = mean_rms(region.text_lines);
   announce_step(4, "final fit", "final sort");
   sort_and_merge_lines(region);
   measure_line_spacing_linear(bk_regn, region);

@@ -312,7 +312,8 @@ void RowBands::apply_skew(double skew) {
   share_current_gap(nullptr, above);
 }
 
-void RowBands::split_and_merge() {
+int RowBands::split_and_merge() {
+  int splits = 0;
   for (const std::unique_ptr<SKEW_ROW>& band : bands_) {
     if (!band) continue;
     for (TEXT_LINE* line = band->lines.front(); line; line = band->lines.next_of(line)) {
@@ -320,16 +321,19 @@ void RowBands::split_and_merge() {
       if (!rest) continue;
       rest->region = &region_;
       DLIST_ITERATOR<TEXT_LINE>(band->lines, line).append_after(rest.release());
+      ++splits;
     }
   }
-  for (int row = 0; row < finder_.rows; ++row) split_low_lines(row);
+  for (int row = 0; row < finder_.rows; ++row) splits += split_low_lines(row);
   for (int row = 0; row < finder_.rows; ++row) merge_lines(row);
   order_bands();
+  return splits;
 }
 
 /// What hangs below a line gets a line in the row of cells where it stands, or the nearest free one.
-void RowBands::split_low_lines(int row) {
-  if (!bands_[row]) return;
+int RowBands::split_low_lines(int row) {
+  int splits = 0;
+  if (!bands_[row]) return splits;
   for (TEXT_LINE* line = bands_[row]->lines.front(); line; line = bands_[row]->lines.next_of(line)) {
     std::unique_ptr<TEXT_LINE> low = split_low_members(*bk_line_of(*line), finder_.min_height, finder_.max_height);
     if (!low) continue;
@@ -344,7 +348,9 @@ void RowBands::split_low_lines(int row) {
       band = bands_[at].get();
     }
     band->lines.append_at_end(low.release());
+    ++splits;
   }
+  return splits;
 }
 
 /// Joins the lines that go on in one another, in this row or those below.

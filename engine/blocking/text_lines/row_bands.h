@@ -41,7 +41,8 @@ class RowBands {
   /// Puts the groups into lines and answers the slope that they show.
   SkewEstimate estimate_skew();
   void apply_skew(double skew);
-  void split_and_merge();
+  /// Answers how many lines were split off.
+  int split_and_merge();
   /// Puts what is left into lines as well.
   void assign_rest(double skew);
   /// Hands the lines over to the region, with the groups that no line took.
@@ -63,7 +64,7 @@ class RowBands {
   void start_line(SKEW_ROW& band, CHAR_GROUP* group);
   void settle(const Match& match, const CHAR_GROUP& group, int row);
   void assign_cells(BandPass pass);
-  void split_low_lines(int row);
+  int split_low_lines(int row);
   void merge_lines(int row);
   void order_bands();
 

@@ -2,6 +2,7 @@
 
 #include "engine/blocking/baselines/baseline_fit.h"
 #include "engine/blocking/block_records.h"
+#include "engine/blocking/letter_share.h"
 #include "engine/blocking/line_groups.h"
 #include "engine/blocking/noise/edge_noise.h"
 #include "engine/blocking/noise/noise_lines.h"
@@ -48,6 +49,7 @@ bool goes_on_at(int percent) {
 
 PageLayout build_lines(BlockingPage& page, SKEW_LINE_SET& page_lines, bool find_orientation) {
   if (!find_orientation) {
+    screen_narrow_components(page.text_regions, page.textual_pdf);
     const double slope = assign_lines(page.text_regions, page.image.x_resolution(), {}, &page_lines);
     page.skew = static_cast<float>(slope);
     log_step("Doing make_textlines");

@@ -287,7 +287,7 @@ class HorizontalJoiner {
 
 int join_regions_horizontally(BlockingPage& page, JoinMode mode) {
   attach_fillin_rules(page);
-  int joins = join_marker_columns(page);
+  int joins = join_marker_columns(page, false);
   if (page.options & page_option::rotated_text) joins += join_ring_marks(page);
   joins += join_digit_columns(page, true);
   return joins + HorizontalJoiner(page, mode).run();

@@ -197,11 +197,12 @@ int join_digit_columns(BlockingPage& page, bool split_by_spacing) {
   });
 }
 
-int join_marker_columns(BlockingPage& page) {
+int join_marker_columns(BlockingPage& page, bool split_by_spacing) {
   const int resolution = page.image.x_resolution();
   const Regions markers = mark_narrow_columns(
       page.text_regions, [&](const POLY_REGN& region) { return looks_like_markers(region, resolution / 5); });
   if (markers.empty()) return 0;
+  if (split_by_spacing) split_regions_by_spacing(page, SplitRegions::narrow_columns);
   return join_columns(page, [&](const POLY_REGN& column) {
     POLY_REGN* text = find_text_beside(column, page, [&](const POLY_REGN& other) {
       const double distance = static_cast<double>(std::abs(column.box.top - other.box.top)) / resolution;

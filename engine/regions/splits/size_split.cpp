@@ -8,6 +8,7 @@
 
 #include "engine/blocking/block_records.h"
 #include "engine/blocking/blocking_page.h"
+#include "engine/blocking/letter_share.h"
 #include "engine/blocking/line_ops.h"
 #include "engine/blocking/region_lines.h"
 #include "engine/blocking/text_lines/line_assign.h"
@@ -96,6 +97,7 @@ POLY_REGN* cut_off_lines(POLY_REGN& region, TEXT_LINE* first) {
 }
 
 void rebuild_lines(BlockingPage& page, ISLIST<POLY_REGN>& regions) {
+  screen_narrow_components(regions, page.textual_pdf);
   assign_lines(regions, page.image.x_resolution(), page.skew);
   boxup_text_regions(page, regions);
 }

@@ -16,6 +16,7 @@ inline int letter_width(char16_t letter) {
 inline void finish_figures(BlockRegion& region) {
   BK_REGN& figures = blocking_of(region);
   figures.size_hint = 30;
+  figures.votes = true;
   figures.member_count = 0;
   for (const TEXT_LINE* line : region.text_lines) {
     figures.member_count += static_cast<int>(bk_line_of(*line)->members.size());

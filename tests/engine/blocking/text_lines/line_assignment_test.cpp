@@ -118,6 +118,7 @@ TEST(LineAssignmentTest, NothingGivesNothing) {
   region.box = {0, 0, 100, 100};
   EXPECT_EQ(assign(region), 0);
   EXPECT_TRUE(region.text_lines.empty());
+  EXPECT_EQ(blocking_of(region).mean_line_rms, 0);
   const BlockRow sloping{.slope = 0.01};
   BlockRegion row({sloping});
   EXPECT_EQ(assign(row, 0.01), 0.01);

@@ -49,7 +49,7 @@ constexpr int kBullet = 15;
 
 TEST(NarrowColumnTest, MarkersJoinTheirItems) {
   ListPage list(105, kBullet);
-  EXPECT_EQ(join_marker_columns(list.page), 1);
+  EXPECT_EQ(join_marker_columns(list.page, false), 1);
   int markers = 0;
   for (const TEXT_LINE* line : list.column->text_lines) {
     for (const CHAR_GROUP* letter : bk_line_of(*line)->members) markers += letter->flags.has(GroupFlag::marker);
@@ -57,7 +57,7 @@ TEST(NarrowColumnTest, MarkersJoinTheirItems) {
   EXPECT_EQ(markers, 3);
 
   ListPage lower(120, kBullet);
-  EXPECT_EQ(join_marker_columns(lower.page), 0) << "they stick out of the lines";
+  EXPECT_EQ(join_marker_columns(lower.page, false), 0) << "they stick out of the lines";
 }
 
 TEST(NarrowColumnTest, NothingMayStandBetweenColumnAndText) {
@@ -66,8 +66,8 @@ TEST(NarrowColumnTest, NothingMayStandBetweenColumnAndText) {
   TextPage::add_rule(rule.root, ClumpKind::column, {150, 90, 153, 300});
   text.add_text({{140, 140, 190, 170}, {140, 180, 190, 210}});
   column.add_text({{100, 285, 120, 300}});
-  for (ListPage* page : {&graphic, &rule, &text}) EXPECT_EQ(join_marker_columns(page->page), 0);
-  EXPECT_EQ(join_marker_columns(column.page), 1) << "the column goes on below";
+  for (ListPage* page : {&graphic, &rule, &text}) EXPECT_EQ(join_marker_columns(page->page, false), 0);
+  EXPECT_EQ(join_marker_columns(column.page, false), 1) << "the column goes on below";
 }
 
 /// Two entries of three lines, with labels before some of them.
