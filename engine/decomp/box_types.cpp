@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/decomp/decomposition_run.h"
+#include "engine/decomp/outlines/picture_or_frame.h"
 #include "engine/decomp/pdf_graphics.h"
 #include "engine/decomp/region_stats.h"
 #include "engine/model/groups/char_group.h"
@@ -45,7 +46,7 @@ void type_box_by_content(const DecompositionRun& run, POLY_REGN& box) {
   const SubtreeStats stats = child_type_stats(box);
   const int most_groups = run.textual_pdf ? kPdfBoxTextScore : box_text_score;
   const unsigned content = stats.line_kind_area / 6 + stats.solid_area + stats.line_art_area;
-  if (stats.text_ink_area >= content) return;
+  if (stats.text_ink_area >= content && !is_dark_picture(box, stats)) return;
   if (stats.text_score >= most_groups) return;
   box.region_type = stats.line_art_area + stats.line_kind_area > stats.solid_area ? GRAPHIC_REGN : PICTURE_REGN;
   retype_weak_text_regions(box.children, most_groups);

@@ -4,6 +4,8 @@
 #include <cstdlib>
 #include <vector>
 
+#include "engine/decomp/region_stats.h"
+#include "engine/model/groups/char_group.h"
 #include "engine/model/regions/region.h"
 #include "host/base/numbers.h"
 #include "host/base/parameter.h"
@@ -120,6 +122,19 @@ bool is_black_block(const POLY_BASE& node, int resolution) {
   const int width = node.box.width(), height = node.box.height();
   const auto [shorter, longer] = std::minmax(width, height);
   return 3 * shorter >= resolution && longer < 8 * shorter && 5 * node.area > 4 * width * height;
+}
+
+bool is_dark_picture(const POLY_REGN& box, const SubtreeStats& stats) {
+  constexpr int kFewestSpots = 3;
+  constexpr unsigned kBlackToWhite = 20;
+  int spots = 0;
+  for (const POLY_BASE* node : box.children) {
+    const POLY_REGN* text = as_region(node);
+    if (!text || text->region_type != TEXT_REGN) continue;
+    for (const CHAR_GROUP* group : text->groups) spots += group->outlines.front()->test_flag(NodeFlag::hole);
+  }
+  return spots >= kFewestSpots && stats.text_score < spots &&
+         kBlackToWhite * stats.text_ink_area < static_cast<unsigned>(std::abs(box.area));
 }
 
 }  // namespace tevk

@@ -6,6 +6,7 @@
 //   the same, and the content reaches a side            | a frame round content: `is_frame_round_content`
 //   round text regions                                  | a frame of the page: `runs_round_text`
 //   throughout a box that isn't long                    | a picture: `is_black_block`
+//   the same with a few white spots in no lines         | a dark photograph: `is_dark_picture`
 //   thick, or round several areas, over an inch and more| a chart or circuit: `is_drawing`
 //
 // A `thorough` search, as for tables and vertical text, takes fewer for frames.
@@ -16,6 +17,7 @@ namespace tevk {
 
 class PIXELS;
 class POLY_REGN;
+struct SubtreeStats;
 
 /// An outline under judgement, with what the tests need again and again.
 struct JudgedOutline {
@@ -51,5 +53,8 @@ bool runs_round_text(const POLY_BASE& outline, const ISLIST<POLY_REGN>& text_reg
 /// A black rectangle, such as a dark photograph: it runs along its box as a frame does, but is ink throughout. Bars and
 /// the scanner's black beside the page are longer.
 bool is_black_block(const POLY_BASE& node, int resolution);
+
+/// A black box with a few white spots that stand in no lines, not white text. `stats` is the box's content.
+bool is_dark_picture(const POLY_REGN& box, const SubtreeStats& stats);
 
 }  // namespace tevk
