@@ -34,7 +34,7 @@ void end_first_result(const CHAR_GROUP& group, CHAR_GROUP* end) {
 class SpaceBehind {
  public:
   SpaceBehind(const CHAR_GROUP& last, DLIST<CHAR_GROUP>& members)
-      : members_(members), space_(group_make_space(last, nullptr, BreakKind::real)) {
+      : members_(members), space_(group_make_from_code(last, nullptr, BreakKind::real)) {
     members_.append_at_end(space_);
   }
   ~SpaceBehind() {
@@ -83,7 +83,7 @@ void flatten_line(TEXT_LINE& line, DLIST<CHAR_GROUP>& groups) {
   line.first_group = members.front();
   line.end_group = nullptr;
   if (CHAR_GROUP* last = members.back()) {
-    line.end_group = group_make_space(*last, nullptr, BreakKind::real);
+    line.end_group = group_make_from_code(*last, nullptr, BreakKind::real);
     line.end_group->flags.set(GroupFlag::line_end);
     members.append_at_end(line.end_group);
     for (CHAR_GROUP* group = line.first_group; group != line.end_group;) {

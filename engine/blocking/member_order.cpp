@@ -27,15 +27,15 @@ int compare_infos(const COMPONENT_INFO* a, const COMPONENT_INFO* b) {
   return a->group == b->group ? a->box.left - b->box.left : compare_groups(a->group, b->group);
 }
 
-int compare_groups_across_slant(const CHAR_GROUP* a, const CHAR_GROUP* b) {
+int compare_group_ptrs(const CHAR_GROUP* a, const CHAR_GROUP* b) {
   const auto key = [](const I2BOX& box) {
     return std::tuple(skewed_left(box), skewed_right(box), box.bottom, box.top);
   };
   return sign(key(a->box) <=> key(b->box));
 }
 
-int compare_infos_across_slant(const COMPONENT_INFO* a, const COMPONENT_INFO* b) {
-  return compare_groups_across_slant(a->group, b->group);
+int compare_info_groups(const COMPONENT_INFO* a, const COMPONENT_INFO* b) {
+  return compare_group_ptrs(a->group, b->group);
 }
 
 int group_skewed_overlap(const CHAR_GROUP& a, const CHAR_GROUP& b) {

@@ -13,8 +13,8 @@ int compare_groups(const CHAR_GROUP* a, const CHAR_GROUP* b);
 int compare_infos(const COMPONENT_INFO* a, const COMPONENT_INFO* b);
 
 // Across a slant of one column in four rows, so that an accent stands above its letter in italics too.
-int compare_groups_across_slant(const CHAR_GROUP* a, const CHAR_GROUP* b);
-int compare_infos_across_slant(const COMPONENT_INFO* a, const COMPONENT_INFO* b);
+int compare_group_ptrs(const CHAR_GROUP* a, const CHAR_GROUP* b);
+int compare_info_groups(const COMPONENT_INFO* a, const COMPONENT_INFO* b);
 /// In quarters of a pixel, as the next.
 int group_skewed_overlap(const CHAR_GROUP& a, const CHAR_GROUP& b);
 int group_skewed_width(const CHAR_GROUP& group);

@@ -26,13 +26,13 @@ bool is_ragged(const DLIST<CHAR_GROUP>& groups) {
 void smooth_outlines(CHAR_GROUP& group) {
   for (POLY_STEP* outline : group.outlines) outline->smooth_notches();
   ISLIST<POLY_STEP> none;
-  group_take_outlines(group, none);
+  group_move_outline_boxes(group, none);
   if (CHAR_RESULT* result = group.starting_results.front()) result->box = group.box;
 }
 
 }  // namespace
 
-void smooth_ragged_regions(const ISLIST<POLY_REGN>& regions) {
+void region_component_census(const ISLIST<POLY_REGN>& regions) {
   constexpr int kSpeckArea = 16;
   for (POLY_REGN* region : regions) {
     if (!is_ragged(region->groups)) continue;

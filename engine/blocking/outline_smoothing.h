@@ -6,6 +6,6 @@ namespace tevk {
 class POLY_REGN;
 
 /// Smooths the outlines of regions whose groups are ragged.
-void smooth_ragged_regions(const ISLIST<POLY_REGN>& regions);
+void region_component_census(const ISLIST<POLY_REGN>& regions);
 
 }  // namespace tevk

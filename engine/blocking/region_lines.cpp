@@ -96,7 +96,7 @@ bool has_line_in(const POLY_REGN& region, const I2BOX& box) {
   return false;
 }
 
-TEXT_LINE* find_line_around(const CHAR_GROUP& group, const DLIST<TEXT_LINE>& lines) {
+TEXT_LINE* box_fits_line_band(const CHAR_GROUP& group, const DLIST<TEXT_LINE>& lines) {
   TEXT_LINE* line = lines.front();
   while (line && !(bk_line_of(*line)->bottom > group.box.top && stands_on(group, *bk_line_of(*line)))) {
     line = lines.next_of(line);

@@ -28,7 +28,7 @@ const BK_REGN& spaced_figures(const POLY_REGN& region);
 bool has_line_in(const POLY_REGN& region, const I2BOX& box);
 
 /// The line whose members a group lies among; null when it stands in none.
-TEXT_LINE* find_line_around(const CHAR_GROUP& group, const DLIST<TEXT_LINE>& lines);
+TEXT_LINE* box_fits_line_band(const CHAR_GROUP& group, const DLIST<TEXT_LINE>& lines);
 
 /// A line without members, as regions without text have them.
 TEXT_LINE* make_plain_line(const I2BOX& box);

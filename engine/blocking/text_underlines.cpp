@@ -122,7 +122,7 @@ class UnderlineCut {
                UnderlinedParts& parts) const {
     POLY_BASE& parent = *outline.parent;
     const int top = strokes.front()->box.top;
-    CutOutlines cut = cut_out_lines(work_, line, EAST, outline);
+    CutOutlines cut = chsegs(work_, line, EAST, outline);
     while (POLY_BASE* letter = cut.characters.pop_front()) {
       DLIST<POLY_BASE> holes;
       letter->take_enclosed(outline.children, holes);

@@ -107,7 +107,7 @@ class LineRestoration {
 
   /// A letter over several lines stands before the first of them.
   void make_line_of(CHAR_GROUP* group, const LineRows& rows) {
-    TEXT_LINE* place = find_line_around(*group, region_.text_lines);
+    TEXT_LINE* place = box_fits_line_band(*group, region_.text_lines);
     const I2BOX& box = group->box;
     if (!place || box.height() > kMostInches * page_.image.y_resolution()) return drop_noise(group);
     group_set_line_metrics(*group, rows);

@@ -154,10 +154,10 @@ CHAR_GROUP* sepchop_split(ChopperCut& cut, DLIST_ITERATOR<CHAR_GROUP>& place, PO
     (lies_right(*outline, cut.divide, cut.slant) ? right : left).append_at_end(outline);
   }
   const bool is_parted = !left.empty() && !right.empty();
-  group_take_outlines(*group, left.empty() ? right : left);
+  group_move_outline_boxes(*group, left.empty() ? right : left);
   if (!is_parted) return nullptr;
   CHAR_GROUP* piece = group_init_copy(*group);
-  group_take_outlines(*piece, right);
+  group_move_outline_boxes(*piece, right);
   group_insert_piece(group, piece, region.groups);
   return piece;
 }
@@ -171,7 +171,7 @@ TrialSplit split_outlines_by_projection(CHAR_GROUP& group, const ChopperCut& cut
     copy->parent = nullptr;
     (lies_right(*outline, cut.divide, cut.slant) ? sides.right : sides.left).append_at_end(copy.release());
   }
-  if (!sides.left.empty() && !sides.right.empty()) return group_try_pieces(&group, sides, groups);
+  if (!sides.left.empty() && !sides.right.empty()) return group_trial_chain(&group, sides, groups);
   delete_poly_list(sides.left);
   delete_poly_list(sides.right);
   return {};

@@ -27,7 +27,7 @@ int word_gap(const GapSide& left, const GapSide& right, const DLIST<CHAR_GROUP>&
   const FONT_RECORD* font = italic_font(right.font_id);
   if (!font || !italic_font(left.font_id)) return plain_gap;
   const CHAR_GROUP* group = facing_group(left.cell, right.cell, groups);
-  return group ? group_centre_gap(*group, *right.cell.first_group, font_slant(*font)) : plain_gap;
+  return group ? group_centre_gap(*group, *right.cell.first_group, font_bold_correction(*font)) : plain_gap;
 }
 
 }  // namespace tevk

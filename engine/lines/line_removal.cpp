@@ -79,7 +79,7 @@ class OutlineJudge {
     int sides = 0;
     if (is_thin_box_frame(outline, &sides)) return Verdict::analyse;
     if (!mode_.has(RemovalMode::no_text_tests) && !holds_cells(outline, image_, sides) &&
-        (outline.get_tag() != kStraightEdges || outline.weighted_straight_windows() <= kManyStraightWindows)) {
+        (outline.get_tag() != kStraightEdges || outline.corner_score() <= kManyStraightWindows)) {
       mark_text_outlines(outline);
     }
     return outline.test_flag(NodeFlag::text_like) ? Verdict::pass_over : Verdict::analyse;

@@ -129,13 +129,13 @@ bool holds_cells(const POLY_STEP& outline, const PIXELS& image, int sides) {
   const int small_width = image.x_resolution() / 6;
   const int small_height = image.y_resolution() / 6;
   int steps = outline.step_count;
-  int straight = outline.straight_windows();
+  int straight = outline.corner_count();
   int tiny = 0, small = 0, large = 0;
   for (const POLY_BASE* child : outline.children) {
     const POLY_STEP* hole = as_chain(child);
     if (!hole) continue;
     steps += hole->step_count;
-    straight += hole->straight_windows();
+    straight += hole->corner_count();
     const int width = hole->box.width();
     const int height = hole->box.height();
     ++(width < 5 && height < 5 ? tiny : width < small_width && height < small_height ? small : large);

@@ -68,7 +68,7 @@ CLASSIFIER_SET& class_mgr() {
 }
 
 int classifier_set_register_primary(const ClassifierSetup& setup) {
-  return register_source(nonlatin_language_enabled() && pparse_fwx_nonlatin ? FWX : CSEL, setup);
+  return register_source(special_language_enabled() && pparse_fwx_nonlatin ? FWX : CSEL, setup);
 }
 
 int classifier_set_register_pdf(const ClassifierSetup& setup, std::span<const LETTER> letters) {

@@ -69,8 +69,8 @@ SLIST<CHOICE> fit_to_line(SLIST<CHOICE>& found, CHOICE_SOURCE source, const Slot
   fix_choices_by_position(found, source, *run.result, *run.groups);
   while (CHOICE* choice = found.pop_front()) {
     choice_mark_misfit(*choice, *run.result);
-    if (nonlatin_language_enabled() && choice->code_count == 1 && choice->codes[0] != kRejectCode) {
-      choice_set_code(*choice, ChrPageModify2Language(choice->codes[0], nonlatin_language_code()));
+    if (special_language_enabled() && choice->code_count == 1 && choice->codes[0] != kRejectCode) {
+      choice_set_code(*choice, ChrPageModify2Language(choice->codes[0], special_language_code()));
     }
     insert_in_order(choice, fitted);
   }

@@ -65,11 +65,11 @@ void classify_again(CHAR_RESULT& result, POLY_REGN& region) {
 class TrialGroups {
  public:
   TrialGroups(const CHAR_RESULT& result, const POLY_STEP* excluded, POLY_REGN& region) : end_(result.end_group) {
-    group_copy_run({.first = result.first_group,
-                    .stop = result.end_group,
-                    .limited_count = result.group_count,
-                    .excluded = excluded},
-                   region.groups, groups_);
+    group_regroup_region({.first = result.first_group,
+                          .stop = result.end_group,
+                          .limited_count = result.group_count,
+                          .excluded = excluded},
+                         region.groups, groups_);
   }
 
   /// Without the one that stands for the group behind.
@@ -120,7 +120,7 @@ void take_choices(CHAR_RESULT& result, const CHAR_RESULT& candidate, const CHOIC
 /// Moves a group to the region's noise, so that searches don't read it as a character; returns the one that followed.
 CHAR_GROUP* set_apart(CHAR_GROUP& group, POLY_REGN& region) {
   CHAR_GROUP* noise = group_init_copy(group);
-  group_take_outlines(*noise, group.outlines);
+  group_move_outline_boxes(*noise, group.outlines);
   region.noise_groups.append_at_end(noise);
   return group_remove(&group, region, -1);
 }
@@ -175,7 +175,7 @@ void absorb_letter_groups(CHAR_RESULT& result, const std::vector<CHAR_GROUP*>& l
     if (!reads_better(result, reference, *candidate, trial, region)) continue;
 
     CHAR_GROUP& group = nearest_group({result, region.groups}, loose->box);
-    group_take_outlines(group, loose->outlines);
+    group_move_outline_boxes(group, loose->outlines);
     recount_results(&group, region.groups);
     take_choices(result, *candidate, reference);
   }
@@ -201,7 +201,7 @@ void for_known_letters(POLY_REGN& region, Visit visit) {
 
 void refine_small_outlines(CHAR_RESULT*& result, POLY_REGN& region) {
   if (!reference_choice(*result)) return;
-  result_for_small_outlines(result, region, [&result](CHAR_RESULT*& at, POLY_STEP& outline, POLY_REGN& in) {
+  region_for_each_small_outline(result, region, [&result](CHAR_RESULT*& at, POLY_STEP& outline, POLY_REGN& in) {
     const bool is_split = split_off_outline(at, outline, in);
     result = at;
     return is_split;

@@ -78,8 +78,8 @@ bool are_stacked(const BK_LINE& line, const CHAR_GROUP& group, const CHAR_GROUP&
 }
 
 void join_stacked_pieces(BK_LINE& line, int typical_height, CLASSIFIER_SLOT* slot) {
-  line.members.sort(compare_groups_across_slant);
-  line.infos.sort(compare_infos_across_slant);
+  line.members.sort(compare_group_ptrs);
+  line.infos.sort(compare_info_groups);
   join_members(
       line, slot,
       [&](const CHAR_GROUP& group, const CHAR_GROUP& piece) { return are_stacked(line, group, piece, typical_height); },

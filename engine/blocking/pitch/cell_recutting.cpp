@@ -121,7 +121,7 @@ class LineRecut {
   void add_piece() {
     if (pieces_.left.empty()) return;
     CHAR_GROUP* group = group_init();
-    group_add_outlines(*group, pieces_.left);
+    group_collect_outline_boxes(*group, pieces_.left);
     region_.adopt_children(pieces_.left);
     if (model_) {
       group->band_top = model_->band_top;

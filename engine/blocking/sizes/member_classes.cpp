@@ -73,7 +73,7 @@ void component_info_fill(COMPONENT_INFO& info, CHAR_GROUP& group) {
   info.baseline_side = BaselineSide::on_it;
 
   const CHOICE* choice = first_choice(group);
-  if (!choice || choice->D > kLargestDistance || nonlatin_language_enabled()) return;
+  if (!choice || choice->D > kLargestDistance || special_language_enabled()) return;
   const uint16_t code = choice_text_to_code(*choice, 0, true).code;
   if (engine_code_kind(code) & kSignCode) return;
   info.height_class = height_class_of(code);

@@ -38,7 +38,7 @@ GroupPieces split_group_at_marks(CHAR_GROUP& group, DLIST<CHAR_GROUP>& groups, c
   if (!start) return whole;
   OwnedChops chain;
   copy_chop_chain(*start, chain);
-  TrialSplit split = group_try_chops(&group, chain, group_slant(group), groups);
+  TrialSplit split = group_cut_at_chops(&group, chain, group_slant(group), groups);
   if (!split.left) return whole;
   CHAR_GROUP& left = *split.left;
   CHAR_GROUP& right = *split.right;

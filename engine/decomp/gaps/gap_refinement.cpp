@@ -128,11 +128,11 @@ class GapTying {
   bool keep_found(End& end) {
     if (!end.found.first || is_known(end.found)) return false;
     float x = gap_centre(*end.found.first);
-    clump_insert_from_top(end.found.first.release(), other_.gaps);
+    clump_insert_by_key1(end.found.first.release(), other_.gaps);
     if (end.found.second) {
       const float second = gap_centre(*end.found.second);
       if (depth_of(end, second) < depth_of(end, x)) x = second;
-      clump_insert_from_top(end.found.second.release(), other_.gaps);
+      clump_insert_by_key1(end.found.second.release(), other_.gaps);
     }
     move(end, x);
     return true;

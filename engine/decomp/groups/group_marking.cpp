@@ -7,7 +7,7 @@
 #include "engine/decomp/groups/aligned_groups.h"
 #include "engine/decomp/groups/bar_tests.h"
 #include "engine/decomp/limits.h"
-#include "engine/decomp/outlines/ink_depth.h"
+#include "engine/decomp/outlines/outline_distance_peak.h"
 #include "engine/decomp/outlines/picture_or_frame.h"
 #include "engine/model/outlines/outline_drawing.h"
 #include "engine/model/page_options.h"
@@ -193,7 +193,7 @@ bool ClumpMarker::is_plain_clump(const JudgedOutline& judged, const Level& level
     }
     case kMixedEdges:
       return !thorough_ || is_within(judged, 0.5) ||
-             std::max(judged.width, judged.height) > 5.5 * ink_depth(judged.outline, distances_);
+             std::max(judged.width, judged.height) > 5.5 * outline_distance_peak(judged.outline, distances_);
     case kStraightEdges: {
       if (is_small(judged.height) || is_small(judged.width)) return true;
       const bool is_narrow = judged.width < large_width_;

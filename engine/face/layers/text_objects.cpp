@@ -5,7 +5,7 @@
 
 #include "engine/colour/palette_views.h"
 #include "engine/decomp/groups/group_marking.h"
-#include "engine/decomp/outlines/ink_depth.h"
+#include "engine/decomp/outlines/outline_distance_peak.h"
 #include "engine/decomp/outlines/outline_measures.h"
 #include "engine/face/locate/decompose.h"
 #include "engine/lines/line_removal.h"
@@ -130,7 +130,7 @@ class DrawingJudge {
     const int64_t area = int64_t{1} * outline.box.width() * outline.box.height();
     const bool is_thin = (thinness > mrc_signaturelininess / 2 && area < 6 * inch_) ||
                          (thinness > mrc_signaturelininess / 4 && area < 3 * inch_);
-    return is_thin && stands_alone(outline) && ink_depth(outline, buffer_) < kThickest &&
+    return is_thin && stands_alone(outline) && outline_distance_peak(outline, buffer_) < kThickest &&
            outline.children.size() < kMostHoles;
   }
 

@@ -151,7 +151,7 @@ PageLayout run_blocking(BlockingPage& page, bool find_orientation) {
 
   if (!goes_on_at(0)) return PageLayout::upright;
   const bool finds_turned_text = page.options & page_option::rotated_text;
-  if (!page.textual_pdf && !finds_turned_text) smooth_ragged_regions(page.text_regions);
+  if (!page.textual_pdf && !finds_turned_text) region_component_census(page.text_regions);
   if (build_lines(page, page_lines, find_orientation) == PageLayout::landscape) return PageLayout::landscape;
 
   if (!goes_on_at(5)) return PageLayout::upright;

@@ -131,8 +131,8 @@ void ZonePass::clear_field_teeth() {
   if (!(sts_DecompTableFlags & kTablesByPageLines)) return;
   const CImage& ink = *page_.GetImage(kBilevelImage);
   find_page_lines(page_, {0, 0, ink.x_size(), ink.y_size()});
-  clear_teeth_on_lines(page_, ink, context_.working_image);
-  clear_teeth_on_lines(page_, ink, *page_.GetImage(kOcrImage));
+  match_searched_lines(page_, ink, context_.working_image);
+  match_searched_lines(page_, ink, *page_.GetImage(kOcrImage));
 }
 
 void ZonePass::settle_filling_method() {

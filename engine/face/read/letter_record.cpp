@@ -44,7 +44,7 @@ Flags<LetterStyle> style_of(const CHAR_GROUP& group, int font_id, const Lettered
   const FONT_TABLE& fonts = page_fonts();
   Flags<LetterStyle> style = is_italic(group, font_id, word.italic_vote) ? LetterStyle::Italic : LetterStyle::Upright;
   set_by_vote(style, fonttab_weight_score(fonts, font_id), LetterStyle::Bold, LetterStyle::Regular);
-  set_by_vote(style, fonttab_serif_vote(fonts, font_id), LetterStyle::Serif, LetterStyle::SansSerif);
+  set_by_vote(style, fonttab_style_value(fonts, font_id), LetterStyle::Serif, LetterStyle::SansSerif);
   style.set(has_fixed_pitch(word.arc) ? LetterStyle::FixedPitch : LetterStyle::Proportional);
   style.set(LetterStyle::Underlined, group.underline_width != 0);
   style.set(LetterStyle::Subscript, group.flags.has(GroupFlag::subscript));

@@ -259,7 +259,7 @@ bool is_read_as_space(const CHAR_GROUP& gap) {
 /// Columns that stand side by side in one line are parted by as many spaces as would fit.
 int spaces_across(const CHAR_GROUP& gap, int font_id) {
   constexpr int kMost = 32;
-  const float space = fonttab_word_gap(page_fonts(), font_id).mean;
+  const float space = fonttab_hist1_estimate(page_fonts(), font_id).mean;
   const int count = space > 0 ? static_cast<int>((gap.box.width() + space - 1.0) / space) : 0;
   return std::clamp(count, 2, kMost);
 }

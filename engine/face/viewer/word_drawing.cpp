@@ -33,7 +33,7 @@ MW_COLOR word_colour(uint32_t mode, const WORD_ARC* word, int font, const WORD_C
     case WordColour::weight:
       return colour_of_sign(fonttab_weight_score(page_fonts(), font));
     case WordColour::serifs:
-      return colour_of_sign(fonttab_serif_vote(page_fonts(), font));
+      return colour_of_sign(fonttab_style_value(page_fonts(), font));
     case WordColour::dictionary:
     case WordColour::scores:
       return reading ? static_cast<int>(reading->dictionary_class) + 3 : 3;
@@ -59,7 +59,7 @@ void explain_word(View& view, MW_COLOR colour, uint32_t mode, const WORD_ARC* wo
     case WordColour::weight:
       return view.explain(colour, sign(fonttab_weight_score(page_fonts(), font), "regular", "bold"));
     case WordColour::serifs:
-      return view.explain(colour, sign(fonttab_serif_vote(page_fonts(), font), "sans serif", "serifs"));
+      return view.explain(colour, sign(fonttab_style_value(page_fonts(), font), "sans serif", "serifs"));
     case WordColour::dictionary:
     case WordColour::scores:
       if (reading) view.explain(colour, dictionary_name(reading->dictionary_class));
@@ -79,12 +79,12 @@ std::string node_label(uint32_t mode, const WORD_ARC& word, int font) {
   const bool is_noise = word.flags.has(ArcFlag::junk);
   std::string label;
   if (mode == WordColour::font) {
-    label = std::to_string(font) + ", " + std::to_string(fonttab_serif_vote(page_fonts(), font)) + ", " +
+    label = std::to_string(font) + ", " + std::to_string(fonttab_style_value(page_fonts(), font)) + ", " +
             std::to_string(fonttab_is_fixed_pitch(page_fonts(), font));
   } else if (mode == WordColour::weight) {
     label = std::to_string(fonttab_weight_score(page_fonts(), font));
   } else if (mode == WordColour::serifs) {
-    label = std::to_string(fonttab_serif_vote(page_fonts(), font));
+    label = std::to_string(fonttab_style_value(page_fonts(), font));
   } else {
     return is_noise ? "NOISE" : "";
   }

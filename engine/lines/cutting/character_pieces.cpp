@@ -98,7 +98,7 @@ void for_each_outline(const DLIST<LINE_SEGMENT>& runs, Visit visit) {
 
 }  // namespace
 
-CutOutlines cut_out_lines(const TOUCHCHAR_WORK& work, DLIST<SEGMENT_LINE>& lines, Direction d, POLY_STEP& outline) {
+CutOutlines chsegs(const TOUCHCHAR_WORK& work, DLIST<SEGMENT_LINE>& lines, Direction d, POLY_STEP& outline) {
   CutOutlines cut;
   if (lines.empty()) return cut;
   log_count("Number of lines", lines.size());

@@ -190,7 +190,7 @@ class Removal {
   /// Takes the rules out of the outline. False, with the outline as it was, when it would have fallen apart, or when
   /// the run was cancelled meanwhile.
   bool finish(RemovedLines& removed) {
-    CutOutlines cut = cut_out_lines(work_, edges_, direction_, outline_);
+    CutOutlines cut = chsegs(work_, edges_, direction_, outline_);
     extend_clumps_with_pieces(cut.characters, removed.clumps);
     drop_line_end_debris(cut.characters, clumps_);
     const bool table_form = separation_.mode.has(RemovalMode::table_form);

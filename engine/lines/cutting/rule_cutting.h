@@ -19,6 +19,6 @@ struct CutOutlines {
   DLIST<POLY_BASE> characters;  // rebuilt from what is left of them
 };
 /// Takes the lines, each with its opposite edge, out of the outlines.
-CutOutlines cut_out_lines(const TOUCHCHAR_WORK& work, DLIST<SEGMENT_LINE>& lines, Direction d, POLY_STEP& outline);
+CutOutlines chsegs(const TOUCHCHAR_WORK& work, DLIST<SEGMENT_LINE>& lines, Direction d, POLY_STEP& outline);
 
 }  // namespace tevk

@@ -47,7 +47,7 @@ bool stands_alone(const RECLINE& tooth, const CImage& ink, Rows rows) {
 
 }  // namespace
 
-void clear_teeth_on_lines(const CPage& page, const CImage& ink, CImage& target) {
+void match_searched_lines(const CPage& page, const CImage& ink, CImage& target) {
   constexpr int kWidest = 8;
   const int tenth = ink.y_resolution() / 10, margin = ink.x_resolution() / 10;
   const std::vector<RLINE> lines = horizontal_lines(page);

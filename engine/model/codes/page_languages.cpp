@@ -60,8 +60,8 @@ bool scan_enabled_languages() {
 }
 
 std::span<const uint32_t> enabled_languages() { return current.codes; }
-bool nonlatin_language_enabled() { return current.has_nonlatin; }
-int nonlatin_language_code() { return current.nonlatin_code; }
+bool special_language_enabled() { return current.has_nonlatin; }
+int special_language_code() { return current.nonlatin_code; }
 uint8_t language_group_flags() { return current.groups; }
 
 int language_script_class(uint32_t language) {

@@ -17,8 +17,8 @@ bool scan_enabled_languages();
 std::span<const uint32_t> enabled_languages();
 
 /// Whether a language is enabled that is written in Greek or Cyrillic letters, and the last one of them.
-bool nonlatin_language_enabled();
-int nonlatin_language_code();
+bool special_language_enabled();
+int special_language_code();
 
 /// The letters that the enabled languages are written in.
 enum LanguageGroup : uint8_t {

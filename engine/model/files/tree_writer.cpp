@@ -122,7 +122,7 @@ void TreeWriter::write_outline(const POLY_BASE& node) {
       .start = node.start,
       .box = node.box,
       .area = node.area,
-      .perimeter = chain ? chain->straight_windows() : node.perimeter(),
+      .perimeter = chain ? chain->corner_count() : node.perimeter(),
       .step_count = node.step_count,
   };
   if (chain) {

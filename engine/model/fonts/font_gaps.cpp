@@ -63,13 +63,13 @@ SampleSummary estimate(const FONT_TABLE& table, int id, SampleSummary FONT_MEASU
 
 }  // namespace
 
-void font_set_gap_ranges(FONT_RECORD& font) {
+void font_set_hist_ranges(FONT_RECORD& font) {
   const int width = font.largest_letter_width;
   font.letter_gaps.set_min_max(-width, width + font.largest_letter_gap);
   font.digit_distances.set_min_max(0, 2 * width);
 }
 
-SampleSummary letter_gap_of_font(const FONT_RECORD& font) {
+SampleSummary font_hist_stats(const FONT_RECORD& font) {
   const HISTOGRAM& gaps = font.letter_gaps;
   const double reach = font.reference_size / letter_gap_divisor;
   SampleSummary summary{.mean = static_cast<float>(reach)};
@@ -82,7 +82,7 @@ SampleSummary letter_gap_of_font(const FONT_RECORD& font) {
   return summary;
 }
 
-SampleSummary word_gap_of_font(const FONT_RECORD& font, const HISTOGRAM& word_gaps) {
+SampleSummary font_hist_stats_or_default(const FONT_RECORD& font, const HISTOGRAM& word_gaps) {
   SampleSummary summary;
   if (word_gaps.total_count() >= 3) {
     const double centre = centre_of(word_gaps);
@@ -95,8 +95,8 @@ SampleSummary word_gap_of_font(const FONT_RECORD& font, const HISTOGRAM& word_ga
   return summary;
 }
 
-void font_measure_letter_gaps(FONT_RECORD& font) {
-  font.letter_gap = letter_gap_of_font(font);
+void font_summarise_hist0(FONT_RECORD& font) {
+  font.letter_gap = font_hist_stats(font);
   font.digit_distance = digits_around_median(font.digit_distances);
 
   const SampleSummary& gap = font.letter_gap;
@@ -114,23 +114,23 @@ void font_measure_letter_gaps(FONT_RECORD& font) {
                                         static_cast<int>(2 * font.digit_distance.mean));
 }
 
-void font_measure_digit_gaps(FONT_RECORD& font) {
+void font_summarise_hist45(FONT_RECORD& font) {
   font.digit_gap = digits_around_median(font.digit_gaps);
   font.wide_digit_distance = digits_around_median(font.wide_digit_distances);
 }
 
-void font_measure_word_gaps(FONT_RECORD& font) {
-  font.word_gap = word_gap_of_font(font, font.word_gaps);
+void font_summarise_hist1(FONT_RECORD& font) {
+  font.word_gap = font_hist_stats_or_default(font, font.word_gaps);
   if (spacing_spread_mode == 1 && font.line_spread_count > font.word_gap.count / 20 + 1) {
     font.word_gap.count = font.line_spread_count;
     font.word_gap.spread = static_cast<float>(std::sqrt(font.line_spread_sum / font.line_spread_count));
   }
 }
 
-SampleSummary fonttab_word_gap(const FONT_TABLE& table, int id) {
+SampleSummary fonttab_hist1_estimate(const FONT_TABLE& table, int id) {
   return estimate(table, id, &FONT_MEASURES::word_gap);
 }
-SampleSummary fonttab_letter_gap(const FONT_TABLE& table, int id) {
+SampleSummary fonttab_hist0_estimate(const FONT_TABLE& table, int id) {
   return estimate(table, id, &FONT_MEASURES::letter_gap);
 }
 

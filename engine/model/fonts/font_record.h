@@ -92,7 +92,7 @@ class FONT_RECORD : public DLIST_PTR, public FONT_MEASURES {
  public:
   FONT_RECORD* parent = nullptr;  // the font this one was merged into; itself for a root
 
-  // Their ranges are set by `font_set_gap_ranges` and `font_measure_letter_gaps`.
+  // Their ranges are set by `font_set_hist_ranges` and `font_summarise_hist0`.
   HISTOGRAM letter_gaps;
   HISTOGRAM word_gaps;
   HISTOGRAM same_font_word_gaps;
@@ -149,7 +149,7 @@ bool fonttab_is_italic(const FONT_TABLE& table, int id);
 bool fonttab_is_fixed_pitch(const FONT_TABLE& table, int id);
 int fonttab_weight_score(const FONT_TABLE& table, int id);
 /// Above 0 for a clear vote for serifs, below 0 for one against them.
-int fonttab_serif_vote(const FONT_TABLE& table, int id);
+int fonttab_style_value(const FONT_TABLE& table, int id);
 SampleSummary fonttab_digit_distance(const FONT_TABLE& table, int id);
 
 int fonttab_nearest_xheight(const FONT_TABLE& table, const CHAR_GROUP& group);

@@ -21,18 +21,18 @@ void fonttab_finish_class_stats(FONT_TABLE& table);
 void log_font_stage();
 
 // Gaps. The ranges of the histograms must be set before they are filled.
-void font_set_gap_ranges(FONT_RECORD& font);
+void font_set_hist_ranges(FONT_RECORD& font);
 /// Letter gaps and digit distances; sets the ranges of the other histograms.
-void font_measure_letter_gaps(FONT_RECORD& font);
+void font_summarise_hist0(FONT_RECORD& font);
 /// Digit gaps and distances of wide digits.
-void font_measure_digit_gaps(FONT_RECORD& font);
+void font_summarise_hist45(FONT_RECORD& font);
 /// Word gaps.
-void font_measure_word_gaps(FONT_RECORD& font);
-SampleSummary letter_gap_of_font(const FONT_RECORD& font);
-SampleSummary word_gap_of_font(const FONT_RECORD& font, const HISTOGRAM& word_gaps);
+void font_summarise_hist1(FONT_RECORD& font);
+SampleSummary font_hist_stats(const FONT_RECORD& font);
+SampleSummary font_hist_stats_or_default(const FONT_RECORD& font, const HISTOGRAM& word_gaps);
 /// The font's summaries, or estimates from a related font.
-SampleSummary fonttab_word_gap(const FONT_TABLE& table, int id);
-SampleSummary fonttab_letter_gap(const FONT_TABLE& table, int id);
+SampleSummary fonttab_hist1_estimate(const FONT_TABLE& table, int id);
+SampleSummary fonttab_hist0_estimate(const FONT_TABLE& table, int id);
 
 // Heights
 void font_fix_height_ratio(FONT_RECORD& font);
@@ -52,7 +52,7 @@ float font_stroke_ratio(const FONT_RECORD& font);
 void font_vote_weight(FONT_RECORD& font);
 void font_decide_bold(FONT_RECORD& font);
 /// Slant of the font's letters, as `group_slant` tells it.
-I2COORD font_slant(const FONT_RECORD& font);
+I2COORD font_bold_correction(const FONT_RECORD& font);
 
 // Best split of a sample into two populations
 void font_add_split_sample(FONT_RECORD& font, float value);

@@ -101,7 +101,7 @@ int fonttab_weight_score(const FONT_TABLE& table, int id) {
   return font ? font->rel_boldness : 0;
 }
 
-int fonttab_serif_vote(const FONT_TABLE& table, int id) {
+int fonttab_style_value(const FONT_TABLE& table, int id) {
   const FONT_RECORD* font = fonttab_get(table, id);
   return font && std::abs(font->serif_balance) > serif_vote_limit ? font->serif_balance : 0;
 }

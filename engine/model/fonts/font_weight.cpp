@@ -49,7 +49,7 @@ void font_decide_bold(FONT_RECORD& font) {
   if (fill < middle_fill && ratio < middle_ratio) font.rel_boldness = -1;
 }
 
-I2COORD font_slant(const FONT_RECORD& font) {
+I2COORD font_bold_correction(const FONT_RECORD& font) {
   const bool leans = font.italic_balance >= 1 && font.slant.count != 0 && font.slant.mean >= 1;
   return leans ? I2COORD(1, -trunc_plus_half(font.slant.mean)) : I2COORD(0, -1);
 }

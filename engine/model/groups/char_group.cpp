@@ -112,14 +112,14 @@ void measure_box(CHAR_GROUP& group) {
 
 }  // namespace
 
-void group_add_outlines(CHAR_GROUP& group, const DLIST<POLY_BASE>& outlines) {
+void group_collect_outline_boxes(CHAR_GROUP& group, const DLIST<POLY_BASE>& outlines) {
   for (POLY_BASE* node : outlines) {
     if (POLY_STEP* outline = as_chain(node)) group.outlines.append_at_end(outline);
   }
   measure_box(group);
 }
 
-void group_take_outlines(CHAR_GROUP& group, ISLIST<POLY_STEP>& outlines) {
+void group_move_outline_boxes(CHAR_GROUP& group, ISLIST<POLY_STEP>& outlines) {
   group.outlines.splice_back(outlines);
   measure_box(group);
 }

@@ -143,9 +143,9 @@ bool group_set_line_metrics(CHAR_GROUP& group, const LineRows& rows);
 bool group_adjust_line_metrics(CHAR_GROUP& group, const TEXT_LINE& line);
 
 /// Adds the chain outlines of a list, which keeps them.
-void group_add_outlines(CHAR_GROUP& group, const DLIST<POLY_BASE>& outlines);
+void group_collect_outline_boxes(CHAR_GROUP& group, const DLIST<POLY_BASE>& outlines);
 /// Moves outlines from the given list to the group.
-void group_take_outlines(CHAR_GROUP& group, ISLIST<POLY_STEP>& outlines);
+void group_move_outline_boxes(CHAR_GROUP& group, ISLIST<POLY_STEP>& outlines);
 /// Moves the group's outlines in the tree from one parent to another.
 void group_adopt_outlines(CHAR_GROUP& group, POLY_BASE& old_parent, POLY_BASE& new_parent);
 void group_check_outline_chops(const CHAR_GROUP& group);

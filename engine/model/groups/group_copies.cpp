@@ -55,7 +55,7 @@ CHAR_GROUP* group_copy_without(const CHAR_GROUP& group, const POLY_STEP* exclude
   return copy;
 }
 
-void group_copy_run(const RunToCopy& what, const DLIST<CHAR_GROUP>& groups, DLIST<CHAR_GROUP>& to) {
+void group_regroup_region(const RunToCopy& what, const DLIST<CHAR_GROUP>& groups, DLIST<CHAR_GROUP>& to) {
   std::vector<CHAR_GROUP*> copies;
   DLIST<CHAR_GROUP> run;
   int count = 0;

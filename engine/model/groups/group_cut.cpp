@@ -13,7 +13,7 @@ namespace {
 
 /// Gives a group the outlines of one side, and the region the outlines.
 void take_pieces(CHAR_GROUP& group, DLIST<POLY_BASE>& pieces, POLY_REGN& region) {
-  group_add_outlines(group, pieces);
+  group_collect_outline_boxes(group, pieces);
   region.adopt_children(pieces);
 }
 

@@ -45,8 +45,8 @@ struct TrialSplit {
   OwnedGroups chain;    // both pieces, and a stand-in for the group behind them
 };
 /// Cuts along a copy of a chain of chops (`copy_chop_chain`).
-TrialSplit group_try_chops(CHAR_GROUP* group, DLIST<CHOP>& chain, I2COORD side, const DLIST<CHAR_GROUP>& groups);
-TrialSplit group_try_pieces(CHAR_GROUP* group, CutSides& pieces, const DLIST<CHAR_GROUP>& groups);
+TrialSplit group_cut_at_chops(CHAR_GROUP* group, DLIST<CHOP>& chain, I2COORD side, const DLIST<CHAR_GROUP>& groups);
+TrialSplit group_trial_chain(CHAR_GROUP* group, CutSides& pieces, const DLIST<CHAR_GROUP>& groups);
 /// Lets the pieces stand in the list in place of the group while they are looked at, and takes them out again.
 void group_show_split(CHAR_GROUP* group, TrialSplit& split, DLIST<CHAR_GROUP>& groups);
 void group_hide_split(CHAR_GROUP* group, TrialSplit& split, DLIST<CHAR_GROUP>& groups);
@@ -65,7 +65,7 @@ struct RunToCopy {
   const POLY_STEP* excluded = nullptr;
 };
 /// Copies a run in this way; groups that lose all their outlines are left out.
-void group_copy_run(const RunToCopy& what, const DLIST<CHAR_GROUP>& groups, DLIST<CHAR_GROUP>& to);
+void group_regroup_region(const RunToCopy& what, const DLIST<CHAR_GROUP>& groups, DLIST<CHAR_GROUP>& to);
 
 // Joining and removing
 
@@ -81,6 +81,6 @@ CHAR_GROUP* group_remove(CHAR_GROUP* group, POLY_REGN& region, int side);
 // Other lists
 
 /// A space between two groups, or after the last one; the caller inserts it.
-CHAR_GROUP* group_make_space(const CHAR_GROUP& before, CHAR_GROUP* next, BreakKind kind);
+CHAR_GROUP* group_make_from_code(const CHAR_GROUP& before, CHAR_GROUP* next, BreakKind kind);
 
 }  // namespace tevk

@@ -73,7 +73,7 @@ int group_lower_reference_row(CHAR_GROUP& group) {
   return reference_row(group, group.lower_reference_row, lower_edge_row, group.box.bottom);
 }
 
-double group_mean_column(const CHAR_GROUP& group) {
+double group_mean_outline_measure(const CHAR_GROUP& group) {
   double columns = group.box.left + group.box.right;
   double steps = 2;
   for (const POLY_STEP* outline : group.outlines) {

@@ -19,7 +19,7 @@ int group_inner_outline_count(const CHAR_GROUP& group);
 int group_upper_reference_row(CHAR_GROUP& group);
 int group_lower_reference_row(CHAR_GROUP& group);
 /// A mean column of the outlines' vertices and the box.
-double group_mean_column(const CHAR_GROUP& group);
+double group_mean_outline_measure(const CHAR_GROUP& group);
 /// A point inside the first outline, or the centre of the box.
 I2COORD group_point(const CHAR_GROUP& group);
 

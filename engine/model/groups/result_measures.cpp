@@ -36,14 +36,14 @@ bool result_is_compact(const CHAR_RESULT& result, const DLIST<CHAR_GROUP>& group
   return is_compact_shape(result_area(result, groups), result_perimeter(result, groups));
 }
 
-double result_mean_column(const CHAR_RESULT& result, const DLIST<CHAR_GROUP>& groups) {
-  if (result.group_count == 1) return group_mean_column(*result.first_group);
+double result_mean_outline_measure(const CHAR_RESULT& result, const DLIST<CHAR_GROUP>& groups) {
+  if (result.group_count == 1) return group_mean_outline_measure(*result.first_group);
   double columns = result.box.left + result.box.right;
   double weight = 2;
   for (const CHAR_GROUP* group : result_groups(result, groups)) {
     if (group->space_kind != BreakKind::none) continue;
     const int perimeter = group_perimeter(*group);
-    columns += group_mean_column(*group) * perimeter;
+    columns += group_mean_outline_measure(*group) * perimeter;
     weight += perimeter;
   }
   return columns / weight;
@@ -99,7 +99,7 @@ bool result_update_held(CHAR_RESULT& result, const DLIST<CHAR_GROUP>& groups) {
   return false;
 }
 
-int result_for_small_outlines(CHAR_RESULT* result, POLY_REGN& region, const SmallOutlineCallback& callback) {
+int region_for_each_small_outline(CHAR_RESULT* result, POLY_REGN& region, const SmallOutlineCallback& callback) {
   int largest = 0;
   std::vector<POLY_STEP*> outlines;
   auto gather = [&] {

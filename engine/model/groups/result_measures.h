@@ -17,7 +17,7 @@ class POLY_STEP;
 int result_perimeter(const CHAR_RESULT& result, const DLIST<CHAR_GROUP>& groups);
 int result_area(const CHAR_RESULT& result, const DLIST<CHAR_GROUP>& groups);
 bool result_is_compact(const CHAR_RESULT& result, const DLIST<CHAR_GROUP>& groups);
-double result_mean_column(const CHAR_RESULT& result, const DLIST<CHAR_GROUP>& groups);
+double result_mean_outline_measure(const CHAR_RESULT& result, const DLIST<CHAR_GROUP>& groups);
 /// The columns that the result shares with a group before or after it.
 int result_neighbour_overlap(const CHAR_RESULT& result, const DLIST<CHAR_GROUP>& groups);
 /// Joins to `box` what the run covers within the rows.
@@ -37,7 +37,7 @@ bool result_update_held(CHAR_RESULT& result, const DLIST<CHAR_GROUP>& groups);
 /// Gets the result, a small outline of it and the region. Answers true when it replaced the result.
 using SmallOutlineCallback = std::function<bool(CHAR_RESULT*& result, POLY_STEP& outline, POLY_REGN& region)>;
 /// Shows the callback every outline of the run that is less than a quarter of the largest. Returns the largest area.
-int result_for_small_outlines(CHAR_RESULT* result, POLY_REGN& region, const SmallOutlineCallback& callback);
+int region_for_each_small_outline(CHAR_RESULT* result, POLY_REGN& region, const SmallOutlineCallback& callback);
 
 /// Which readings of a tall stroke its overhangs allow.
 enum StrokeReading : uint8_t {

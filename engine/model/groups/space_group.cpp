@@ -26,7 +26,7 @@ I2BOX space_box(const CHAR_GROUP& before, const CHAR_GROUP* next) {
 
 }  // namespace
 
-CHAR_GROUP* group_make_space(const CHAR_GROUP& before, CHAR_GROUP* next, BreakKind kind) {
+CHAR_GROUP* group_make_from_code(const CHAR_GROUP& before, CHAR_GROUP* next, BreakKind kind) {
   CHAR_GROUP* space = group_init();
   space->space_kind = kind;
   space->shape_class = 0;

@@ -57,7 +57,7 @@ CHAR_GROUP* make_stand_in(const CHAR_GROUP& group) {
 
 }  // namespace
 
-TrialSplit group_try_chops(CHAR_GROUP* group, DLIST<CHOP>& chain, I2COORD side, const DLIST<CHAR_GROUP>& groups) {
+TrialSplit group_cut_at_chops(CHAR_GROUP* group, DLIST<CHOP>& chain, I2COORD side, const DLIST<CHAR_GROUP>& groups) {
   const int value = chain.empty() ? 0 : chain.front()->value;  // the cut writes over it
   CutSides sides;
   for (POLY_STEP* outline : group->outlines) {
@@ -70,16 +70,16 @@ TrialSplit group_try_chops(CHAR_GROUP* group, DLIST<CHOP>& chain, I2COORD side, 
     delete_poly_list(sides.right);
     return {};
   }
-  TrialSplit split = group_try_pieces(group, sides, groups);
+  TrialSplit split = group_trial_chain(group, sides, groups);
   split.right->cut_value = static_cast<uint8_t>(std::clamp(value, 0, 255));
   return split;
 }
 
-TrialSplit group_try_pieces(CHAR_GROUP* group, CutSides& pieces, const DLIST<CHAR_GROUP>& groups) {
+TrialSplit group_trial_chain(CHAR_GROUP* group, CutSides& pieces, const DLIST<CHAR_GROUP>& groups) {
   TrialSplit split;
   auto make_piece = [&](DLIST<POLY_BASE>& outlines) {
     CHAR_GROUP* piece = group_init_copy(*group);
-    group_add_outlines(*piece, outlines);
+    group_collect_outline_boxes(*piece, outlines);
     split.outlines.splice_back(outlines);
     group_check_outline_chops(*piece);
     split.chain.append_at_end(piece);

@@ -304,7 +304,7 @@ void POLY_STEP::rotate(Turn turn, I2COORD extent, bool with_children) {
   if (with_children) rotate_children(turn, extent);
 }
 
-float POLY_STEP::weighted_straight_windows() const {
+float POLY_STEP::corner_score() const {
   int sum = 0;
   std::size_t count = 0;
   for (const POLY_BASE* node : children) {

@@ -129,9 +129,9 @@ class POLY_STEP : public POLY_BASE {
   ChainWalk steps() const { return {codes(), step_count, start}; }
 
   /// The straight windows: stretches of five steps that run along an axis.
-  int straight_windows() const { return straight_windows_; }
+  int corner_count() const { return straight_windows_; }
   /// The same with those of its large holes, divided by the root of their number.
-  float weighted_straight_windows() const;
+  float corner_score() const;
 
   // Tests
   /// 0 outside, kOnOutline on a vertex, otherwise how often the outline winds round the point.

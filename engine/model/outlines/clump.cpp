@@ -36,7 +36,7 @@ void delete_clump_list(DLIST<CLUMP>& list) {
   while (CLUMP* clump = list.pop_front()) delete clump;
 }
 
-void clump_insert_from_top(CLUMP* clump, DLIST<CLUMP>& list) {
+void clump_insert_by_key1(CLUMP* clump, DLIST<CLUMP>& list) {
   const auto key = [](const CLUMP& line) { return std::pair(line.end_a.y, line.end_a.x); };
   DLIST_ITERATOR<CLUMP> place(list);
   for (place.begin(); *place && key(**place) < key(*clump);) place.next();

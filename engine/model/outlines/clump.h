@@ -74,6 +74,6 @@ inline CLUMP* clump_new(const CLUMP& source) { return new CLUMP(static_cast<cons
 void delete_clump_list(DLIST<CLUMP>& list);
 
 /// Keeps a list ordered by end_a, by y, then x. The newest goes before its equals.
-void clump_insert_from_top(CLUMP* clump, DLIST<CLUMP>& list);
+void clump_insert_by_key1(CLUMP* clump, DLIST<CLUMP>& list);
 
 }  // namespace tevk

@@ -238,7 +238,7 @@ CONTEXT_KEY width_key(const CHAR_RESULT& result, const CHOICE& reading, int font
     const ClassWidthStatistic usual = class_width_statistic(class_id);
     expected = {usual.mean * region.char_width, usual.spread * region.char_width};
   }
-  const SampleSummary font_gap = fonttab_letter_gap(page_fonts(), font_id);
+  const SampleSummary font_gap = fonttab_hist0_estimate(page_fonts(), font_id);
   return {.tree = expected.spread != 0 ? 4 : 5,
           .class_id = class_id,
           .key = {width_class(result.box.width() - expected.width, expected.spread),

@@ -153,7 +153,7 @@ int stroke_class_mask(const CHAR_RESULT& result, const StrokeQuestion& question,
   const int mask = readings_by_votes(result.choices);
   if (votes_decide(mask) || question.by_votes_only || !stroke_height_check) return mask;
   const FONT_RECORD* font = fonttab_get(page_fonts(), question.font_id);
-  int by_shape = result_analyse_overhangs(result, font ? font_slant(*font) : I2COORD(0, -1),
+  int by_shape = result_analyse_overhangs(result, font ? font_bold_correction(*font) : I2COORD(0, -1),
                                           language_has_slashed_l(), region.groups);
   if (question.allow_one) by_shape |= kMayBeOne;
   return by_shape & (mask | kMayBeSlashedL);

@@ -38,7 +38,7 @@ void add_neighbour(const CHAR_GROUP* group, Fingerprint& print) {
 uint64_t scoring_fingerprint(const WORD_ARC& word, const POLY_REGN& region) {
   Fingerprint print;
   const auto font = word.start->font;
-  print.add(font, std::bit_cast<uint32_t>(fonttab_letter_gap(page_fonts(), static_cast<int>(font)).mean));
+  print.add(font, std::bit_cast<uint32_t>(fonttab_hist0_estimate(page_fonts(), static_cast<int>(font)).mean));
   print.add(word.flags.has(ArcFlag::numeric), recog_context().current_language);
   print.add_pair(region.char_width, std::bit_cast<int>(static_cast<float>(region.kern)));
   print.add_pair(std::bit_cast<int>(region.split_rate), std::bit_cast<int>(region.join_rate));

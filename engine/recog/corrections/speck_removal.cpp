@@ -25,7 +25,7 @@ void set_apart(POLY_STEP* outline, const CHAR_GROUP& group, POLY_REGN& region) {
   CHAR_GROUP* speck = group_init_copy(group);
   ISLIST<POLY_STEP> outlines;
   outlines.append_at_end(outline);
-  group_take_outlines(*speck, outlines);
+  group_move_outline_boxes(*speck, outlines);
   region.noise_groups.append_at_end(speck);
 }
 
@@ -128,7 +128,7 @@ class SpeckRemoval {
 
   void classify_again(CHAR_GROUP& group) {
     ISLIST<POLY_STEP> none;
-    group_take_outlines(group, none);
+    group_move_outline_boxes(group, none);
     CHAR_RESULT* result = group.starting_results.front();
     if (!result) return;
     result->box = group.box;

@@ -35,7 +35,7 @@ bool is_digit(const FontLetter& letter) { return ChrUIsDigit(letter.code()); }
 
 /// The gap between two letters as it would be between two with straight sides.
 float even_gap(const FONT_RECORD& font, const FontLetter& left, const FontLetter& right) {
-  const int gap = font.italic_balance > 0 ? group_centre_gap(left.group, right.group, font_slant(font))
+  const int gap = font.italic_balance > 0 ? group_centre_gap(left.group, right.group, font_bold_correction(font))
                                           : right.group.box.left - left.group.box.right;
   if (font.pitch_balance >= 1) return static_cast<float>(gap);
   return pair_gap_score_letters(left.choice, right.choice,
@@ -145,7 +145,7 @@ class FontGapStats {
 
   void run() {
     for_fonts([](FONT_RECORD& font) {
-      font_set_gap_ranges(font);
+      font_set_hist_ranges(font);
       set_gap_reference(font);
       font.line_spread_count = 0;
       font.line_spread_sum = 0;
@@ -153,17 +153,17 @@ class FontGapStats {
 
     for (const GapWord& word : words_) collect_letter_gaps(word, Pass::measure);
     for_fonts([](FONT_RECORD& font) {
-      font_measure_letter_gaps(font);
+      font_summarise_hist0(font);
       font.letter_gaps.clear();
     });
     walk_pairs(Pass::measure);
     for_fonts([](FONT_RECORD& font) {
-      font_measure_word_gaps(font);
+      font_summarise_hist1(font);
       font.word_gaps.clear();
     });
 
     compare_letter_gaps();
-    for_fonts(font_measure_digit_gaps);
+    for_fonts(font_summarise_hist45);
     walk_pairs(Pass::compare);
   }
 

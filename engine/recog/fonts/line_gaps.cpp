@@ -53,7 +53,7 @@ void note_narrow_word_gap(TEXT_LINE& line, const FONT_RECORD& font, const Sample
 }
 
 void compare_word_gaps(TEXT_LINE& line, const FONT_RECORD& font) {
-  SampleSummary gap = word_gap_of_font(font, font.word_gaps);
+  SampleSummary gap = font_hist_stats_or_default(font, font.word_gaps);
   if (gap.count < kFewestGaps || !is_narrower(in_tenths(gap), in_tenths(font.word_gap))) return;
   constexpr int kByLines = 2;
   if (spacing_spread_mode == kByLines && font.word_gap.count / 20 + 1 < font.line_spread_count) {
@@ -83,7 +83,8 @@ void compare_split(TEXT_LINE& line, FONT_RECORD& font) {
 void accumulate_line_word_gap_spread(TEXT_LINE&) {
   for_fonts([](FONT_RECORD& font) {
     HISTOGRAM& gaps = font.same_font_word_gaps;
-    const SampleSummary gap = gaps.total_count() >= kFewestGaps ? word_gap_of_font(font, gaps) : SampleSummary{};
+    const SampleSummary gap =
+        gaps.total_count() >= kFewestGaps ? font_hist_stats_or_default(font, gaps) : SampleSummary{};
     if (gap.count >= kFewestGaps) {
       font.line_spread_count += gap.count - 1;
       font.line_spread_sum += static_cast<double>(gap.spread) * gap.spread * (gap.count - 1);
@@ -96,7 +97,7 @@ void note_line_letter_gap_shift(TEXT_LINE& line) {
   for_fonts([&line](FONT_RECORD& font) {
     if (font.letter_gaps.total_count() == 0) return;
     const SampleSummary& page = font.letter_gap;
-    const SampleSummary own = letter_gap_of_font(font);
+    const SampleSummary own = font_hist_stats(font);
     // Gaps like those between words are spaces that were missed. In running text so are those that come near.
     const double nearly_word_gap = (page.mean + font.word_gap.mean) / 2;
     const bool has_missed_spaces = own.mean + own.spread >= font.word_gap.mean ||

@@ -99,7 +99,7 @@ class ChopSearch {
       for (CHOP* start : starts) {
         DLIST<CHOP> chain;
         copy_chop_chain(*start, chain);
-        TrialSplit split = group_try_chops(&group, chain, group_slant(group), groups_);
+        TrialSplit split = group_cut_at_chops(&group, chain, group_slant(group), groups_);
         clear_chop_list(chain);
         if (reads_when_cut(first, group, std::move(split), text)) return true;
       }

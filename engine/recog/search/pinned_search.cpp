@@ -84,8 +84,8 @@ class PinnedSearch {
   bool reads_without(int speck, CHAR_GROUP* first, CHAR_GROUP* end, std::u16string_view text) {
     const int count = group_count({first, end, span_.region.groups});
     OwnedGroups copies;
-    group_copy_run({.first = first, .stop = end, .limited_count = count, .area_limit = speck}, span_.region.groups,
-                   copies);
+    group_regroup_region({.first = first, .stop = end, .limited_count = count, .area_limit = speck},
+                         span_.region.groups, copies);
     if (copies.size() <= text.size()) return false;  // the last one is the end's
     if (!copies_read_as(copies, text)) return false;
     CHAR_GROUP* new_first = regroup_span_by_targets(copies, {span_.region, first, end});
@@ -123,11 +123,11 @@ CHAR_GROUP* split_off(CHAR_GROUP& group, const std::unordered_set<const POLY_STE
   }
   const bool is_split = !leave.empty();
   group.box = is_split && !stay.empty() ? I2BOX() : group.box;
-  group_take_outlines(group, stay);
+  group_move_outline_boxes(group, stay);
   if (!is_split) return nullptr;
   group_forget_measures(group);
   CHAR_GROUP* piece = group_init_copy(group);
-  group_take_outlines(*piece, leave);
+  group_move_outline_boxes(*piece, leave);
   return piece;
 }
 

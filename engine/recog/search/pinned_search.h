@@ -15,7 +15,7 @@ struct PinnedReading {
 /// out.
 PinnedReading chop_span_to_text(const WordSpan& span, std::u16string_view text, int font_id);
 
-/// Leaves the groups of a span only the outlines that their copies (`group_copy_run`) hold; the others follow the
+/// Leaves the groups of a span only the outlines that their copies (`group_regroup_region`) hold; the others follow the
 /// span as groups of their own. Answers the span's first group.
 CHAR_GROUP* regroup_span_by_targets(const DLIST<CHAR_GROUP>& targets, const WordSpan& span);
 

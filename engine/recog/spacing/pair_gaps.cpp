@@ -25,14 +25,14 @@ bool starts_with_letter(const CHOICE& choice) { return ChrUIsAlpha(choice_code_a
 double centre_column(const ReadCharacter& character, const DLIST<CHAR_GROUP>& groups) {
   const auto& [result, choice] = character;
   const bool is_one = choice.code_count == 1 && choice.codes[0] == u'1';
-  return is_one ? 2 * result_mean_column(result, groups) : result.box.left + result.box.right;
+  return is_one ? 2 * result_mean_outline_measure(result, groups) : result.box.left + result.box.right;
 }
 
 /// A stroke fills its place unevenly.
 float centre_of_place(const ReadCharacter& digit, const DLIST<CHAR_GROUP>& groups) {
   const auto& [result, choice] = digit;
   if (choice.codes[0] == u'1' || choice.codes[0] == u'l') {
-    return static_cast<float>(result_mean_column(result, groups));
+    return static_cast<float>(result_mean_outline_measure(result, groups));
   }
   return static_cast<float>(result.box.left + result.box.right) / 2;
 }

@@ -66,7 +66,7 @@ FontGaps gaps_of_fonts(const SpacedCharacter& left, const SpacedCharacter& right
   if (!font) return {};
   const FONT_RECORD* other = right.word.font != id ? fonttab_get(page_fonts(), right.word.font) : nullptr;
   if (other && other->word_gap.mean < font->word_gap.mean) font = other;
-  const SampleSummary letter_gap = fonttab_letter_gap(page_fonts(), font->font_index);
+  const SampleSummary letter_gap = fonttab_hist0_estimate(page_fonts(), font->font_index);
   FontGaps gaps{word_gap_of(*font, letter_gap), letter_gap, font->digit_gap, font->heights[kXHeight].mean};
 
   const TEXT_LINE* line = right.word.start->text_line;
@@ -103,7 +103,7 @@ float shape_correction(const SpacedCharacter& left, const SpacedCharacter& right
 }
 
 float centre_of_digit(const SpacedCharacter& digit, const POLY_REGN& region) {
-  if (code_of(digit) == u'1') return static_cast<float>(result_mean_column(digit.result, region.groups));
+  if (code_of(digit) == u'1') return static_cast<float>(result_mean_outline_measure(digit.result, region.groups));
   return static_cast<float>(digit.result.box.left + digit.result.box.right) / 2;
 }
 

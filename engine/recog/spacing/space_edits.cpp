@@ -90,7 +90,7 @@ CHAR_GROUP* SPACE_EDITS::insert(BreakKind kind, const CHAR_RESULT& left, const C
   CHAR_GROUP* next = right.first_group;
   WORD_GRAPH_NODE* node = left.end_group == next ? node_around(*next) : nullptr;
   if (!node) return nullptr;
-  CHAR_GROUP* space = group_make_space(*region_.groups.previous_of(next), next, kind);
+  CHAR_GROUP* space = group_make_from_code(*region_.groups.previous_of(next), next, kind);
   CHAR_RESULT* own_result = space->starting_results.front();
   result_set_end(*own_result, nullptr);
   move_results_end(*next, space);

@@ -69,7 +69,7 @@ class LineWords {
       runs_.add_to_word(*group);
     } else {
       runs_.begin_word(*group);
-      region_.groups.append_at_end(group_make_space(*rightmost_.group, group, kind));
+      region_.groups.append_at_end(group_make_from_code(*rightmost_.group, group, kind));
       is_one_word_ = false;
     }
     region_.groups.append_at_end(group);
@@ -120,7 +120,7 @@ bool group_ends_with_hyphen(const CHAR_GROUP& group) {
 CHAR_GROUP* make_line_end(const CHAR_GROUP& last, CHAR_GROUP* next, bool is_one_word) {
   const bool stands_beside = next && last.box.right < next->box.left;
   const bool may_go_on = next && !stands_beside && !is_one_word && group_ends_with_hyphen(last);
-  CHAR_GROUP* space = group_make_space(last, next, may_go_on ? BreakKind::thin : BreakKind::real);
+  CHAR_GROUP* space = group_make_from_code(last, next, may_go_on ? BreakKind::thin : BreakKind::real);
   const bool is_same_row = stands_beside && next->rows.mean < last.rows.base;
   space->flags.set(is_same_row ? GroupFlag::line_end_in_row : GroupFlag::line_end);
   return space;
@@ -223,7 +223,7 @@ class PlainWords {
 
   void end_region() {
     if (!line_) return;
-    CHAR_GROUP* space = group_make_space(*region_.groups.back(), nullptr, BreakKind::thick);
+    CHAR_GROUP* space = group_make_from_code(*region_.groups.back(), nullptr, BreakKind::thick);
     space->flags.set(GroupFlag::line_end);
     region_.groups.append_at_end(space);
     line_->end_group = space;
@@ -243,7 +243,7 @@ class PlainWords {
   }
 
   void add_space(CHAR_GROUP* next, XyBreak known_break, bool begins_line) {
-    CHAR_GROUP* space = group_make_space(*rightmost_, next, BreakKind::real);
+    CHAR_GROUP* space = group_make_from_code(*rightmost_, next, BreakKind::real);
     if (known_break == XyBreak::wide_gap) space->flags.set(GroupFlag::line_end_in_row);
     if (known_break == XyBreak::line_end) space->flags.set(GroupFlag::line_end);
     region_.groups.append_at_end(space);

@@ -179,7 +179,7 @@ void attach_small_groups(const POLY_REGN& region) {
   DLIST_ITERATOR<CHAR_GROUP> at(blocking_of(region).small_groups);
   at.begin();
   while (const CHAR_GROUP* group = *at) {
-    if (const TEXT_LINE* line = find_line_around(*group, region.text_lines)) {
+    if (const TEXT_LINE* line = box_fits_line_band(*group, region.text_lines)) {
       bk_line_of(*line)->set_aside.append_at_end(at.remove());
     } else {
       at.next();

@@ -26,7 +26,7 @@ TEST(LetterBoxCut, CutsALetterOffWhereItIsKnownToEnd) {
     outlines.append_at_end(make_rectangle({0, 0, 40, 20}).release());
     region.add_child(outlines.front());
     CHAR_GROUP* group = group_init();
-    group_take_outlines(*group, outlines);
+    group_move_outline_boxes(*group, outlines);
     region.groups.append_at_end(group);
     CHAR_RESULT& cell = *group_add_result(group, nullptr);
     const CHAR_RESULT* piece = chop_word_image(cell, each.letter, each.next ? &*each.next : nullptr, region);

@@ -20,7 +20,7 @@ class SeparatorChopper : public testing::Test {
       outlines.append_at_end(each);
     }
     CHAR_GROUP* group = group_init();
-    group_take_outlines(*group, outlines);
+    group_move_outline_boxes(*group, outlines);
     region_.groups.append_at_end(group);
     return *group_add_result(group, nullptr);
   }

@@ -21,7 +21,7 @@ TEST(WordGap, IsMeasuredAlongTheSlantOfItalicWords) {
     return *group_add_result(group, nullptr);
   };
   const CHAR_RESULT& raised = add({0, 0, 10, 10});
-  region.groups.append_at_end(group_make_space(*raised.first_group, nullptr, BreakKind::real));
+  region.groups.append_at_end(group_make_from_code(*raised.first_group, nullptr, BreakKind::real));
   const CHAR_RESULT& lowered = add({20, 20, 30, 30});
 
   DLIST<FONT_RECORD> fonts;

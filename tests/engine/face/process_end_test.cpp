@@ -27,7 +27,7 @@ namespace {
     POLY_REGN& text = make_page_outline(5, 2, context->tree);
     trace_block_contours(context->image, context->tree, false);
     CHAR_GROUP* group = group_init();
-    group_add_outlines(*group, text.children);
+    group_collect_outline_boxes(*group, text.children);
     text.groups.append_at_end(group);
   }
   page.SetEngineContext(context);

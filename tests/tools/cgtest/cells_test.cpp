@@ -35,7 +35,7 @@ class CellPage {
       outlines.append_at_end(make_rectangle({left, 0, right, 20}).release());
       region_.add_child(outlines.front());
       CHAR_GROUP* group = group_init();
-      group_take_outlines(*group, outlines);
+      group_move_outline_boxes(*group, outlines);
       if (CHAR_GROUP* previous = region_.groups.back()) result_set_end(*previous->starting_results.front(), group);
       region_.groups.append_at_end(group);
       CHAR_RESULT* cell = group_add_result(group, nullptr);

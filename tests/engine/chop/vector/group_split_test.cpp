@@ -23,7 +23,7 @@ std::size_t groups_after_split(int cut_score) {
   const TouchingLetters letters(face, U"ct", 1);
   CImage image = letters.image();
   ChoppedRegion region(image, letters.rows());
-  region.groups.append_at_end(group_make_space(region.group(), nullptr, BreakKind::real));
+  region.groups.append_at_end(group_make_from_code(region.group(), nullptr, BreakKind::real));
   vectchop_group(region.group());
   TEXT_LINE line;
   DLIST_ITERATOR<CHAR_GROUP> place(region.groups, region.groups.front());

@@ -1,5 +1,5 @@
 #include "engine/decomp/outlines/outline_measures.h"
-#include "engine/decomp/outlines/ink_depth.h"
+#include "engine/decomp/outlines/outline_distance_peak.h"
 
 #include <gtest/gtest.h>
 
@@ -78,7 +78,7 @@ TEST(OutlineDistanceTest, FindsTheDeepestInk) {
   // The buffer is left as the next outline needs it, whatever its size.
   std::vector<uint8_t> buffer;
   for (const auto& [corner, depth] : cases) {
-    EXPECT_EQ(ink_depth(page.at(corner.x, corner.y), buffer), depth) << corner.x << ", " << corner.y;
+    EXPECT_EQ(outline_distance_peak(page.at(corner.x, corner.y), buffer), depth) << corner.x << ", " << corner.y;
   }
 }
 

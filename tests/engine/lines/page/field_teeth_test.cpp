@@ -21,7 +21,7 @@ TEST(FieldTeethTest, OnlyTeethThatStandAloneOnALineAreCleared) {
   page.AppendLine(line);
 
   CImage target = ink;
-  clear_teeth_on_lines(page, ink, target);
+  match_searched_lines(page, ink, target);
   EXPECT_EQ(ImageHistogram(target, alone)[1], 3u) << "but for its foot";
   EXPECT_EQ(ImageHistogram(target, beside_letter)[1], 120u);
   EXPECT_EQ(ImageHistogram(target, above)[1], 120u);

@@ -28,8 +28,8 @@ TEST(PageLanguages, AreThoseThatThePageEnables) {
     EXPECT_TRUE(scan_enabled_languages());
     EXPECT_FALSE(scan_enabled_languages()) << "nothing changed since";
     EXPECT_EQ(std::vector<uint32_t>(enabled_languages().begin(), enabled_languages().end()), c.codes);
-    EXPECT_EQ(nonlatin_language_code(), c.nonlatin_code);
-    EXPECT_EQ(nonlatin_language_enabled(), c.nonlatin_code != 0);
+    EXPECT_EQ(special_language_code(), c.nonlatin_code);
+    EXPECT_EQ(special_language_enabled(), c.nonlatin_code != 0);
     EXPECT_EQ(language_group_flags(), c.groups);
   }
   release_engine_state();

@@ -96,9 +96,9 @@ TEST(FontWeight, IsVotedByStrokesAndInk) {
 TEST(FontSlant, CountsForItalicFonts) {
   FONT_RECORD font;
   font.slant = block_of({4, 5});
-  EXPECT_EQ(font_slant(font), I2COORD(0, -1));
+  EXPECT_EQ(font_bold_correction(font), I2COORD(0, -1));
   font.italic_balance = 1;
-  EXPECT_EQ(font_slant(font), I2COORD(1, -5));
+  EXPECT_EQ(font_bold_correction(font), I2COORD(1, -5));
 }
 
 /// A font of size 10 whose letters are at most 20 wide and 12 apart.
@@ -107,7 +107,7 @@ struct MeasuredFont : FONT_RECORD {
     reference_size = 10;
     largest_letter_width = 20;
     largest_letter_gap = 12;
-    font_set_gap_ranges(*this);
+    font_set_hist_ranges(*this);
   }
   void add_letter_gaps(std::initializer_list<int> gaps) {
     for (int gap : gaps) letter_gaps.add(gap);
@@ -116,13 +116,13 @@ struct MeasuredFont : FONT_RECORD {
 
 TEST(FontGaps, LeaveOutFarLetterGaps) {
   MeasuredFont font;
-  EXPECT_EQ(letter_gap_of_font(font).mean, 4);
-  EXPECT_EQ(letter_gap_of_font(font).spread, 0.5);
+  EXPECT_EQ(font_hist_stats(font).mean, 4);
+  EXPECT_EQ(font_hist_stats(font).spread, 0.5);
   font.add_letter_gaps({2, 6});
-  EXPECT_EQ(letter_gap_of_font(font).mean, 4);
-  EXPECT_EQ(letter_gap_of_font(font).spread, 2);
+  EXPECT_EQ(font_hist_stats(font).mean, 4);
+  EXPECT_EQ(font_hist_stats(font).spread, 2);
   font.add_letter_gaps({2, 2, 2, 30});
-  const SampleSummary summary = letter_gap_of_font(font);  // the mean lies far above the median
+  const SampleSummary summary = font_hist_stats(font);  // the mean lies far above the median
   EXPECT_EQ(summary.count, 5);
   EXPECT_FLOAT_EQ(summary.mean, 2.8f);
 }
@@ -131,7 +131,7 @@ TEST(FontGaps, TellWhatAWordGapIs) {
   MeasuredFont font;
   font.add_letter_gaps({2, 2, 2, 2});
   for (int distance : {15, 16, 16, 17, 30}) font.digit_distances.add(distance);
-  font_measure_letter_gaps(font);
+  font_summarise_hist0(font);
   EXPECT_EQ(font.digit_distance.mean, 16);
   EXPECT_EQ(font.digit_distance.count, 4);
   EXPECT_EQ(font.word_gap_low, 5);      // 2 + 0.5 + a quarter of the size
@@ -140,11 +140,11 @@ TEST(FontGaps, TellWhatAWordGapIs) {
   EXPECT_EQ(font.word_gaps.highest(), 16);
   EXPECT_EQ(font.wide_digit_distances.highest(), 32);
 
-  font_measure_word_gaps(font);
+  font_summarise_hist1(font);
   EXPECT_EQ(font.word_gap.mean, 12);  // a letter gap and the size
   EXPECT_EQ(font.word_gap.count, 0);
   for (int gap : {8, 8, 8, 9, 16}) font.word_gaps.add(gap);
-  font_measure_word_gaps(font);
+  font_summarise_hist1(font);
   EXPECT_EQ(font.word_gap.count, 4);
   EXPECT_EQ(font.word_gap.mean, 8.25);
   EXPECT_EQ(font.word_gap.spread, 1);
@@ -161,12 +161,12 @@ TEST(FontGaps, AreBorrowedFromARelatedFont) {
   fonttab_build(table, fonts, {});
   table.fonts[2]->word_gap = {.mean = 16, .spread = 2, .count = 30};
   table.fonts[2]->letter_gap = {.mean = 4, .spread = 1, .count = 50};
-  EXPECT_EQ(fonttab_word_gap(table, 2).mean, 16);
-  EXPECT_EQ(fonttab_word_gap(table, 1).mean, 8);
-  EXPECT_EQ(fonttab_word_gap(table, 1).spread, 1);
-  EXPECT_EQ(fonttab_letter_gap(table, 1).mean, 2);
-  EXPECT_EQ(fonttab_letter_gap(table, 1).count, 50);
-  EXPECT_EQ(fonttab_letter_gap(table, 3).count, 0);
+  EXPECT_EQ(fonttab_hist1_estimate(table, 2).mean, 16);
+  EXPECT_EQ(fonttab_hist1_estimate(table, 1).mean, 8);
+  EXPECT_EQ(fonttab_hist1_estimate(table, 1).spread, 1);
+  EXPECT_EQ(fonttab_hist0_estimate(table, 1).mean, 2);
+  EXPECT_EQ(fonttab_hist0_estimate(table, 1).count, 50);
+  EXPECT_EQ(fonttab_hist0_estimate(table, 3).count, 0);
 }
 
 TEST(BestSplit, LiesBetweenTwoPopulations) {

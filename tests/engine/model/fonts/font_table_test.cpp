@@ -50,7 +50,7 @@ TEST_F(FontTableTest, AnswersWithNothingForNoFont) {
   for (int id : {-1, 0, 2}) {
     EXPECT_EQ(fonttab_get(table, id), nullptr);
     EXPECT_FALSE(fonttab_is_italic(table, id) || fonttab_is_fixed_pitch(table, id));
-    EXPECT_EQ(fonttab_serif_vote(table, id), 0);
+    EXPECT_EQ(fonttab_style_value(table, id), 0);
     EXPECT_EQ(fonttab_class_width(table, choice_init_single(CHOICE_SOURCE::CSEL, 0, u'a'), id).width, 0);
   }
 }
@@ -59,7 +59,7 @@ TEST_F(FontTableTest, TellsSerifsOnlyByAClearVote) {
   build({{}});
   for (auto [balance, value] : {std::pair(8, 0), {9, 9}, {-8, 0}, {-9, -9}}) {
     table.fonts[1]->serif_balance = balance;
-    EXPECT_EQ(fonttab_serif_vote(table, 1), value);
+    EXPECT_EQ(fonttab_style_value(table, 1), value);
   }
 }
 

@@ -57,9 +57,9 @@ TEST(FontWordStats, TellBoldAndItalicType) {
   EXPECT_GT(bold.font.rel_boldness, regular.font.rel_boldness);
 
   EXPECT_LT(regular.font.italic_balance, 0);
-  EXPECT_EQ(font_slant(regular.font), I2COORD(0, -1));
+  EXPECT_EQ(font_bold_correction(regular.font), I2COORD(0, -1));
   EXPECT_GT(italic.font.italic_balance, 0);
-  EXPECT_EQ(font_slant(italic.font).x, 1);
+  EXPECT_EQ(font_bold_correction(italic.font).x, 1);
 }
 
 TEST(FontWordStats, TellWidthAndInkOfEachClass) {

@@ -72,7 +72,7 @@ TEST(CharGroup, MeasuresItsOutlines) {
   EXPECT_EQ(group_area(*group), 400);
   EXPECT_EQ(group_perimeter(*group), 120);
   EXPECT_FLOAT_EQ(group_compactness(*group), 120.0f * 120 / (16 * 400 * 2));
-  EXPECT_DOUBLE_EQ(group_mean_column(*group), 12.0);
+  EXPECT_DOUBLE_EQ(group_mean_outline_measure(*group), 12.0);
   EXPECT_FALSE(group_is_compact(*group));
   EXPECT_EQ(group_compactness(*group_init()), 0);
 
@@ -94,7 +94,7 @@ TEST(CharGroup, MeasuresItsOutlines) {
 
   EXPECT_EQ(group_lower_reference_row(*next), 9);
   next->outlines.shallow_clear();
-  group_take_outlines(*next, group->outlines);
+  group_move_outline_boxes(*next, group->outlines);
   EXPECT_EQ(group_lower_reference_row(*next), 20);
 }
 

@@ -24,7 +24,7 @@ class GroupEditing : public testing::Test {
     for (std::size_t i = 0; i < line.size(); ++i) {
       const int left = static_cast<int>(i) * 15;
       if (line[i] == '_') {
-        region.groups.append_at_end(group_make_space(*region.groups.back(), nullptr, BreakKind::real));
+        region.groups.append_at_end(group_make_from_code(*region.groups.back(), nullptr, BreakKind::real));
         continue;
       }
       POLY_STEP* outline = make_rectangle({left, 0, left + 10, 20}).release();
@@ -140,7 +140,7 @@ TEST_F(GroupEditing, TriesASplitBeforeItIsMade) {
     CutSides pieces;
     pieces.left.append_at_end(make_rectangle({15, 0, 19, 20}).release());
     pieces.right.append_at_end(make_rectangle({21, 0, 25, 20}).release());
-    return group_try_pieces(group, pieces, region.groups);
+    return group_trial_chain(group, pieces, region.groups);
   };
   {
     const TrialSplit dropped = try_split();
@@ -245,7 +245,7 @@ TEST_F(GroupEditing, MakesSpacesBetweenGroups) {
   };
   for (const auto& c : cases) {
     b->box.left = static_cast<int16_t>(c.next_left);
-    CHAR_GROUP* space = group_make_space(*a, b, c.kind);
+    CHAR_GROUP* space = group_make_from_code(*a, b, c.kind);
     EXPECT_EQ(space->box, c.box) << c.next_left;
     EXPECT_EQ(space->space_kind, c.kind);
     std::u16string codes;
@@ -254,7 +254,7 @@ TEST_F(GroupEditing, MakesSpacesBetweenGroups) {
     group_free(space);
   }
   a->rows = {.base = 18, .second = 22, .mean = 8, .top = 2};
-  CHAR_GROUP* last = group_make_space(*a, nullptr, BreakKind::real);
+  CHAR_GROUP* last = group_make_from_code(*a, nullptr, BreakKind::real);
   EXPECT_EQ(last->box, I2BOX(10, 2, 20, 18));
   group_free(last);
 }
@@ -269,7 +269,7 @@ TEST_F(GroupEditing, CopiesARunWithoutAnOutline) {
     result->choices.append_at_end(choice_new(choice_init_single(CHOICE_SOURCE::CSEL, 0, u'm')));
   }
   DLIST<CHAR_GROUP> copies;
-  group_copy_run({.first = at(0), .stop = at(3), .excluded = at(1)->outlines.front()}, region.groups, copies);
+  group_regroup_region({.first = at(0), .stop = at(3), .excluded = at(1)->outlines.front()}, region.groups, copies);
   EXPECT_EQ(copies.size(), 3u);
   EXPECT_EQ(copies.front()->starting_results.back()->box, I2BOX(0, 0, 40, 20));
   EXPECT_EQ(copies.front()->starting_results.back()->group_count, 2);

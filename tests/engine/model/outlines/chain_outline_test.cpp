@@ -19,10 +19,10 @@ TEST(ChainOutlineTest, MeasuresAClosedChain) {
   EXPECT_EQ(square->box, I2BOX(0, -1, 1, 0));
   EXPECT_EQ(square->area, 1);
   EXPECT_FALSE(square->test_flag(Flags(NodeFlag::hole) | NodeFlag::odd_turning));
-  EXPECT_EQ(square->straight_windows(), 0);
+  EXPECT_EQ(square->corner_count(), 0);
   EXPECT_EQ(square->get_tag(), kUnevenEdges);
   EXPECT_EQ(make_rectangle({10, 20, 110, 22})->get_tag(), kStraightEdges);
-  EXPECT_EQ(make_rectangle({0, 0, 10, 10})->straight_windows(), 4 * 8);
+  EXPECT_EQ(make_rectangle({0, 0, 10, 10})->corner_count(), 4 * 8);
 
   auto hole = make_chain({0, 0}, "NESW");
   EXPECT_EQ(hole->area, -1);
@@ -61,7 +61,7 @@ TEST(ChainOutlineTest, TakesOverTracedContours) {
     EXPECT_EQ(traced.box, built->box);
     EXPECT_EQ(traced.flags(), built->flags());
     EXPECT_EQ(traced.get_tag(), built->get_tag());
-    EXPECT_EQ(traced.straight_windows(), built->straight_windows());
+    EXPECT_EQ(traced.corner_count(), built->corner_count());
   }
 }
 

@@ -45,7 +45,7 @@ TEST(ClumpTest, ListsStayOrderedWithTheNewestBeforeItsEquals) {
     CLUMP* clump = new CLUMP;
     clump->end_a = end;
     clump->unit_count = ++number;
-    clump_insert_from_top(clump, list);
+    clump_insert_by_key1(clump, list);
   }
   std::vector<int> numbers;
   for (const CLUMP* clump : list) numbers.push_back(clump->unit_count);

@@ -20,7 +20,7 @@ class SpeckTest : public testing::Test {
       box.translate({end_ + 4, 0});
       outlines.append_at_end(&add_outline(region, box));
     }
-    group_take_outlines(*group, outlines);
+    group_move_outline_boxes(*group, outlines);
     end_ = group->box.right;
     group->rows = {.base = 100, .second = 108, .mean = 80, .top = 70};
     CHAR_RESULT* result = result_init_span(group, nullptr, group->box, 1, 0);

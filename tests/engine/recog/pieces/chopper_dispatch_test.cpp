@@ -38,8 +38,8 @@ CHAR_GROUP* part_outlines(ChopperCut& cut, DLIST_ITERATOR<CHAR_GROUP>& place, PO
     (outline->box.left < cut.start.x ? left : right).append_at_end(outline);
   }
   CHAR_GROUP* piece = group_init_copy(*group);
-  group_take_outlines(*group, left);
-  group_take_outlines(*piece, right);
+  group_move_outline_boxes(*group, left);
+  group_move_outline_boxes(*piece, right);
   group_insert_piece(group, piece, region.groups);
   return piece;
 }
@@ -66,7 +66,7 @@ class ChopperDispatch : public testing::Test {
         outlines.append_at_end(outline);
       }
       CHAR_GROUP* group = group_init();
-      group_take_outlines(*group, outlines);
+      group_move_outline_boxes(*group, outlines);
       if (CHAR_GROUP* previous = region_.groups.back()) result_set_end(*previous->starting_results.front(), group);
       region_.groups.append_at_end(group);
       group_add_result(group, nullptr);

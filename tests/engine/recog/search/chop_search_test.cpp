@@ -41,7 +41,7 @@ class ChopSearches : public testing::Test {
       left_ += width + 4;
     }
     CHAR_GROUP* group = group_init();
-    group_take_outlines(*group, outlines);
+    group_move_outline_boxes(*group, outlines);
     if (CHAR_GROUP* previous = region_.groups.back()) result_set_end(*previous->starting_results.front(), group);
     region_.groups.append_at_end(group);
     group_add_result(group, nullptr);

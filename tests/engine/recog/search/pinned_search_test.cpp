@@ -35,7 +35,7 @@ class PinnedSearches : public testing::Test {
     outlines.append_at_end(make_rectangle({left_, 0, left_ + 4, 30}).release());
     if (code == kEmptyCode) outlines.append_at_end(make_rectangle({left_ + 6, 26, left_ + 8, 28}).release());
     for (POLY_STEP* outline : outlines) region_.add_child(outline);
-    group_take_outlines(*group, outlines);
+    group_move_outline_boxes(*group, outlines);
     group_set_line_metrics(*group, {.base = 30, .second = 40, .mean = 10, .top = 0});
     if (CHAR_GROUP* previous = region_.groups.back()) result_set_end(*previous->starting_results.front(), group);
     region_.groups.append_at_end(group);
@@ -47,7 +47,7 @@ class PinnedSearches : public testing::Test {
   }
   void end_word() {
     CHAR_GROUP* last = region_.groups.back();
-    space_ = group_make_space(*last, nullptr, BreakKind::thick);
+    space_ = group_make_from_code(*last, nullptr, BreakKind::thick);
     region_.groups.append_at_end(space_);
     result_set_end(*last->starting_results.front(), space_);
   }

@@ -89,7 +89,7 @@ class SpacedWords {
     choice_list_insert(choice_new(choice), result->choices);
   }
   void add_space(BreakKind kind, CHAR_GROUP* next) {
-    append(group_make_space(*region_.groups.back(), next, kind));
+    append(group_make_from_code(*region_.groups.back(), next, kind));
     if (!next) region_.groups.back()->flags.set(GroupFlag::line_end);
   }
   void append(CHAR_GROUP* group) {

@@ -68,7 +68,7 @@ TEST(SizeSplitTest, SmallGroupsGoToTheLineTheyStandOn) {
   for (const auto& [what, box, line] : cases) {
     CHAR_GROUP group;
     group.box = box;
-    EXPECT_EQ(find_line_around(group, region.text_lines), line) << what;
+    EXPECT_EQ(box_fits_line_band(group, region.text_lines), line) << what;
   }
 }
 

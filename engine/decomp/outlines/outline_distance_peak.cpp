@@ -1,5 +1,5 @@
 // By two passes over the runs of ink: down the rows and up again.
-#include "engine/decomp/outlines/ink_depth.h"
+#include "engine/decomp/outlines/outline_distance_peak.h"
 
 #include <algorithm>
 
@@ -26,7 +26,7 @@ int depth_from(const uint8_t* beside, int from_end) {
 
 }  // namespace
 
-int ink_depth(const POLY_STEP& outline, std::vector<uint8_t>& buffer) {
+int outline_distance_peak(const POLY_STEP& outline, std::vector<uint8_t>& buffer) {
   // One pixel of paper all round.
   const I2BOX& box = outline.box;
   const std::ptrdiff_t stride = box.width() + 2;

@@ -7,6 +7,6 @@ namespace tevk {
 class POLY_STEP;
 
 /// How deep the ink inside an outline is: 1 for a stroke of one pixel. The buffer can be used again and again.
-int ink_depth(const POLY_STEP& outline, std::vector<uint8_t>& buffer);
+int outline_distance_peak(const POLY_STEP& outline, std::vector<uint8_t>& buffer);
 
 }  // namespace tevk
