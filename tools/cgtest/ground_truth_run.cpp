@@ -19,7 +19,7 @@
 #include "host/base/log.h"
 #include "host/image/debug_window.h"
 #include "tools/cgtest/diff_session.h"
-#include "tools/cgtest/known_letter_tests.h"
+#include "tools/cgtest/known_letter_refine.h"
 #include "tools/cgtest/result_page.h"
 #include "tools/cgtest/words/noise_words.h"
 

@@ -1,3 +1,5 @@
+#include "tools/cgtest/known_letter_refine.h"
+
 #include <algorithm>
 #include <cstdlib>
 
@@ -9,7 +11,6 @@
 #include "engine/recog/choices/choice_combination.h"
 #include "engine/recog/search/pinned_search.h"
 #include "host/base/box_grid.h"
-#include "tools/cgtest/known_letter_tests.h"
 #include "tools/cgtest/words/reference_marks.h"
 
 namespace tevk {

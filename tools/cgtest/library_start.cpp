@@ -1,6 +1,6 @@
 // Only the shared library takes this file in: programs that hold the engine themselves plug in what they want.
 #include "tools/cgtest/ground_truth_run.h"
-#include "tools/cgtest/known_letter_tests.h"
+#include "tools/cgtest/known_letter_plugins.h"
 
 namespace tevk {
 namespace {

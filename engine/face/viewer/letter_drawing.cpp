@@ -1,7 +1,7 @@
 #include <algorithm>
 #include <array>
 
-#include "engine/face/viewer/page_drawing.h"
+#include "engine/face/viewer/letter_drawing.h"
 #include "host/page/page.h"
 
 namespace tevk {

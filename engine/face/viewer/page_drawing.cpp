@@ -6,6 +6,7 @@
 #include "engine/debug/dump_text.h"
 #include "engine/face/engine_context.h"
 #include "engine/face/viewer/group_drawing.h"
+#include "engine/face/viewer/letter_drawing.h"
 #include "engine/face/viewer/region_drawing.h"
 #include "host/page/page.h"
 

@@ -10,7 +10,4 @@ class CPage;
 void draw_page_view(const DISPLAY_OPTIONS& options, MANWIN& window, const CPage& page, const POLY_BASE* selected,
                     MANWIN* description);
 
-/// The letters of the page: their boxes, texts, alternatives and rows.
-void draw_page_letters(View& view, const CPage& page);
-
 }  // namespace tevk

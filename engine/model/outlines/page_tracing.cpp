@@ -13,7 +13,7 @@
 #include "engine/run/debug_log.h"
 #include "engine/run/run_state.h"
 #include "host/image/files.h"
-#include "host/image/shapes/contour.h"
+#include "host/image/shapes/contour_areas.h"
 
 namespace tevk {
 namespace {

@@ -42,8 +42,4 @@ struct CONTOUR_TREE {
 /// Ink hangs together over corners, paper only over sides. When `is_cancelled` answers true, there are no contours.
 CONTOUR_TREE trace_contours(const PIXELS& image, const I2BOX& box, bool (*is_cancelled)() = nullptr);
 
-/// Traces every area of one value in an 8-bit image, cut at the box; areas hang together over sides.
-/// A hole holds the areas that fill it. The value of an area is that of the pixel above its start.
-CONTOUR_TREE trace_areas(const PIXELS& image, const I2BOX& box);
-
 }  // namespace tevk

@@ -1,8 +1,8 @@
-// Contours of the areas of equal value in 8-bit images.
+#include "host/image/shapes/contour_areas.h"
+
 #include <algorithm>
 
 #include "host/image/image.h"
-#include "host/image/shapes/contour.h"
 #include "host/image/shapes/contour_ledges.h"
 
 namespace tevk {

@@ -11,7 +11,7 @@
 #include "tests/tools/cgtest/counters.h"
 #include "tools/cgtest/diff_chop.h"
 #include "tools/cgtest/diff_grp.h"
-#include "tools/cgtest/known_letter_tests.h"
+#include "tools/cgtest/known_letter_plugins.h"
 
 namespace tevk {
 namespace {

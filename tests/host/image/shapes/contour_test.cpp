@@ -7,6 +7,7 @@
 #include <set>
 
 #include "host/image/image.h"
+#include "host/image/shapes/contour_areas.h"
 #include "tests/host/image/drawn_image.h"
 
 namespace tevk {

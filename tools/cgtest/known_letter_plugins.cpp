@@ -1,3 +1,5 @@
+#include "tools/cgtest/known_letter_plugins.h"
+
 #include <cstdlib>
 
 #include "engine/chop/letter_box_cut.h"
@@ -6,7 +8,6 @@
 #include "engine/model/groups/char_result.h"
 #include "engine/model/groups/known_letters.h"
 #include "engine/recog/classifier_set.h"
-#include "tools/cgtest/known_letter_tests.h"
 
 namespace tevk {
 namespace {
@@ -29,8 +30,9 @@ std::optional<ChopperCut> pchop_chop_blob(const ChopperInput& input, const PIXEL
   return ChopperCut{.start = cut->start, .vector = cut->vector, .side = cut->side(), .chain = {}};
 }
 
-}  // namespace
+enum class LetterMatch { none, part, same };
 
+/// Whether a piece of the image is a known letter or a part of it.
 LetterMatch known_letter_match(const I2BOX& piece, const I2BOX& letter) {
   const auto are_near = [](int a, int b) { return std::abs(a - b) <= kTolerance; };
   if (are_near(piece.left, letter.left) && are_near(piece.right, letter.right) && are_near(piece.top, letter.top) &&
@@ -41,6 +43,8 @@ LetterMatch known_letter_match(const I2BOX& piece, const I2BOX& letter) {
   around.outset(kTolerance, kTolerance);
   return around.contains(piece) ? LetterMatch::part : LetterMatch::none;
 }
+
+}  // namespace
 
 std::u16string known_letter_codes(CHAR_RESULT& piece) {
   for (const XY_RECORD* letter : box_file_letters().overlapping(piece.box)) {
