@@ -7,8 +7,8 @@ namespace tevk {
 
 // Bits of such a byte.
 constexpr uint32_t kNotSearched = 1;
-constexpr uint32_t kSureContent =
-    2;  // text: a single column of it; tables: nothing but text; graphics: nothing but these
+/// Text: a single column of it; tables: nothing but text; graphics: nothing but these.
+constexpr uint32_t kSureContent = 2;
 constexpr uint32_t kSearched = 4;
 
 constexpr uint32_t make_descriptor(uint32_t text, uint32_t tables, uint32_t graphics) {
