@@ -58,7 +58,7 @@ void show_map_outlines(const DLIST<POLY_BASE>& tree, I2COORD map_size) {
     for (const POLY_BASE* node : tree) draw_poly_subtree(*node, window.get(), kPen);
     window->update();
   }
-  if (const auto window = open_window("After copy, outer level", map_size)) {
+  if (const auto window = open_window("After copy elso szint", map_size)) {
     for (const POLY_BASE* node : tree.front()->children) draw_poly(*node, window.get(), kPen);
     window->update();
   }

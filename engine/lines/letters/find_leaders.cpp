@@ -48,7 +48,7 @@ void FindLeaders(CPage& page, const DLIST<POLY_BASE>& tree, bool keep_partly_und
   log_step("Find leaders...\n");
   find_line_leaders(page, lines);
   complete_leader_columns(page, lines);
-  show_letters_and_lines(page, lines, "After finding line leaders");
+  show_letters_and_lines(page, lines, "After finding underlines");
   find_text_leaders(page);
   log_step("All leaders found.\n");
   show_letters_and_lines(page, lines, "Final leaders and underlines");

@@ -150,7 +150,7 @@ bool fonttab_is_fixed_pitch(const FONT_TABLE& table, int id);
 int fonttab_weight_score(const FONT_TABLE& table, int id);
 /// Above 0 for a clear vote for serifs, below 0 for one against them.
 int fonttab_style_value(const FONT_TABLE& table, int id);
-SampleSummary fonttab_digit_distance(const FONT_TABLE& table, int id);
+SampleSummary fonttab_hist3_mean(const FONT_TABLE& table, int id);
 
 int fonttab_nearest_xheight(const FONT_TABLE& table, const CHAR_GROUP& group);
 /// The font to borrow estimates from; the font itself when none is like it. A gap between words of one font counts ten

@@ -106,7 +106,7 @@ int fonttab_style_value(const FONT_TABLE& table, int id) {
   return font && std::abs(font->serif_balance) > serif_vote_limit ? font->serif_balance : 0;
 }
 
-SampleSummary fonttab_digit_distance(const FONT_TABLE& table, int id) {
+SampleSummary fonttab_hist3_mean(const FONT_TABLE& table, int id) {
   const FONT_RECORD* font = fonttab_get(table, id);
   return font ? font->digit_distance : SampleSummary{};
 }

@@ -50,7 +50,7 @@ bool digit_run_fits_pitch(const POLY_REGN& region, int word, int entry, double p
 
 float digit_pitch_for_word(const POLY_REGN& region, int word, int entry) {
   const int font = region.word_positions[word].word->font;
-  const SampleSummary distance = fonttab_digit_distance(page_fonts(), font);
+  const SampleSummary distance = fonttab_hist3_mean(page_fonts(), font);
   return distance.mean > 0 && digit_run_fits_pitch(region, word, entry, distance.mean) ? distance.mean : 0;
 }
 
