@@ -68,6 +68,7 @@ HelperProcess::~HelperProcess() {
 }
 
 bool HelperProcess::receive(void* data, std::size_t size, std::chrono::milliseconds patience) {
+  if (results_ < 0) return false;  // for nothing a poll would wait until its time is up
   using Clock = std::chrono::steady_clock;
   const Clock::time_point end = Clock::now() + patience;
   char* to = static_cast<char*>(data);

@@ -1,6 +1,7 @@
 #include "host/pdf/helper_process.h"
 
 #include <gtest/gtest.h>
+#include <sys/resource.h>
 
 #include <cstdlib>
 #include <stdexcept>
@@ -39,6 +40,18 @@ TEST(HelperProcessTest, WorkThatFailsOrNeverEndsHarmsNobody) {
   HelperProcess endless([](const HelperProcess::Send&) { std::this_thread::sleep_for(1h); });
   EXPECT_FALSE(endless.receive(&result, 1, 20ms));
   EXPECT_TRUE(endless.is_late());
+}
+
+TEST(HelperProcessTest, NobodyWaitsForAProcessThatCouldNotStart) {
+  rlimit files{};
+  getrlimit(RLIMIT_NOFILE, &files);
+  const rlimit none{0, files.rlim_max};
+  setrlimit(RLIMIT_NOFILE, &none);
+  HelperProcess helper([](const HelperProcess::Send& send) { send("x", 1); });
+  setrlimit(RLIMIT_NOFILE, &files);
+  char result = 0;
+  EXPECT_FALSE(helper.receive(&result, 1, 2s));
+  EXPECT_FALSE(helper.is_late());
 }
 
 TEST(HelperProcessTest, MemoryEndsAtOneGigabyte) {
