@@ -102,7 +102,7 @@ void mode_filter3x3(CImage& indexed) {
   for (int y = 0; y < height; ++y) {
     uint8_t* row = indexed.row(y);
     row[0] = row[1] = row[3];
-    if (y + 1 < height) row[width - 2] = row[width - 1] = row[width - 3];
+    row[width - 2] = row[width - 1] = row[width - 3];
   }
 }
 

@@ -220,7 +220,6 @@ bool may_be_one_print(RGB8 a, RGB8 b, int farthest, int tolerance) {
   constexpr int kNearGrey = 10;
   if (rgb_sq_distance(a, b) >= farthest || max_channel_difference(a, b) > tolerance) return false;
   const int chroma_a = colour_chroma(a), chroma_b = colour_chroma(b);
-  if (chroma_a > tolerance && chroma_b == tolerance) return false;
   return (chroma_a > tolerance) == (chroma_b > tolerance) || std::abs(chroma_a - chroma_b) <= kNearGrey;
 }
 

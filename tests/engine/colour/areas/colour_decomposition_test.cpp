@@ -103,6 +103,18 @@ TEST(IndexFilters, OnlyAreasStay) {
   EXPECT_EQ(image.row(15)[7], 8);
 }
 
+TEST(IndexFilters, EachRowEndsAsItIsBesideItsEdge) {
+  CImage image(9, 9, 8);
+  for (int y = 0; y < 9; ++y) {
+    for (int x = 0; x < 9; ++x) image.row(y)[x] = static_cast<uint8_t>(x + y);
+  }
+  mode_filter3x3(image);
+  for (int y = 0; y < 9; ++y) {
+    EXPECT_EQ(image.row(y)[7], image.row(y)[6]) << y;
+    EXPECT_EQ(image.row(y)[8], image.row(y)[6]) << y;
+  }
+}
+
 TEST(RectangleCheck, SmallDentsAreStraightened) {
   const struct {
     const char* what;

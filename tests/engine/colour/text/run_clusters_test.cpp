@@ -28,5 +28,22 @@ TEST(RunClusters, InksThatLookTheSameOnATintBecomeOne) {
   }
 }
 
+TEST(RunClusters, TwoColoursAreOnePrintWhicheverComesFirst) {
+  constexpr int kFarthest = 2700, kTolerance = 15;
+  const struct {
+    RGB8 a, b;
+    bool may_be_one;
+  } cases[] = {
+      {{100, 100, 116}, {100, 100, 115}, true},   // on both sides of the tolerance
+      {{100, 100, 120}, {100, 100, 109}, false},  // blue and grey
+      {{100, 100, 130}, {100, 100, 120}, true},
+      {{100, 100, 100}, {116, 116, 116}, false},
+  };
+  for (const auto& [a, b, may_be_one] : cases) {
+    EXPECT_EQ(may_be_one_print(a, b, kFarthest, kTolerance), may_be_one) << int{a.blue};
+    EXPECT_EQ(may_be_one_print(b, a, kFarthest, kTolerance), may_be_one) << int{a.blue};
+  }
+}
+
 }  // namespace
 }  // namespace tevk
