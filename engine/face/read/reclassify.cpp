@@ -79,9 +79,9 @@ bool has_inner_speck(const WORD_ARC& word) {
 
 /// Takes the word that is left without a speck of dirt or ink, if dictionaries have it.
 void drop_speck(WORD_ARC& word, POLY_REGN& region) {
-  constexpr std::string_view kOneForNothing = "1>0";
+  constexpr PieceTransition kOneForNothing{.pieces = 1, .characters = 0};
   constexpr std::size_t kFewestLetters = 3;  // "p.m" is none
-  rerank_word(word, region, RatingMode::after_word_loop, kOneForNothing);
+  rerank_word(word, region, RatingMode::after_word_loop, {&kOneForNothing, 1});
   const int best = word.words.front()->pri;
   const auto is_without_speck = [](const WORD_CHOICE& reading) {
     return reading.kind == WordKind::system_dictionary && reading.text.size() >= kFewestLetters &&
@@ -123,7 +123,7 @@ void recut_misspelt_words(POLY_REGN& region) {
   bool is_changed = false;
   for (const auto& [word, reading] : WORD_POS_ARRAY(region.word_positions)) {
     if (!is_misspelt(*word)) continue;
-    rerank_word(*word, region, RatingMode::after_word_loop, kPieceTransitions);
+    rerank_word(*word, region, RatingMode::after_word_loop, usual_transitions());
     is_changed = true;
   }
   if (!is_changed) return;

@@ -33,4 +33,9 @@ std::vector<PieceTransition> parse_transition_set(std::string_view text) {
   return transitions;
 }
 
+PieceTransitions usual_transitions() {
+  static const std::vector<PieceTransition> transitions = parse_transition_set("1>0 1>1 1>2 2>1 3>1");
+  return transitions;
+}
+
 }  // namespace tevk

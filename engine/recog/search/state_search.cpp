@@ -22,9 +22,8 @@ constexpr int kNumberCost = 2;  // beside words of a dictionary
 constexpr float kPoorTextRate = 0.06F;
 
 /// The ways to guess that make sense for a region's text.
-std::vector<PieceTransition> useful_transitions(std::string_view text, const POLY_REGN& region) {
-  if (text.empty()) return {};
-  std::vector<PieceTransition> transitions = parse_transition_set(text);
+std::vector<PieceTransition> useful_transitions(PieceTransitions told, const POLY_REGN& region) {
+  std::vector<PieceTransition> transitions(told.begin(), told.end());
   const bool falls_apart = region.join_rate > kPoorTextRate;
   const bool touches = region.split_rate > kPoorTextRate;
   std::erase_if(transitions, [&](const PieceTransition& transition) {

@@ -1,18 +1,14 @@
 #pragma once
 // Readings of a word that a dictionary, or the rules for numbers, accept.
-#include <string_view>
-
 #include "engine/model/words/word.h"
+#include "engine/recog/search/piece_transitions.h"
 #include "engine/recog/search/word_lattice.h"
 
 namespace tevk {
 
-/// The usual ways to read pieces as more or fewer characters: "2>1" lets two pieces stand for one.
-constexpr std::string_view kPieceTransitions = "1>0 1>1 1>2 2>1 3>1";
-
 struct StateSearch {
   int font_id = 0;                 // for pieces that are recognised anew
-  std::string_view transitions{};  // empty: every character is read by one of its choices
+  PieceTransitions transitions{};  // empty: every character is read by one of its choices
   bool alphabetic = false;         // any word of letters, not only those of the dictionaries
   bool look_alikes_only = false;   // beside a character's first reading, only those that look like it
 };

@@ -28,7 +28,7 @@ struct ScriptReadings {
   int letters_for_it = 0;  // of the best reading, less those of the other script
 };
 
-ScriptReadings read_in_script(WORD_ARC& word, POLY_REGN& region, std::string_view piece_transitions, int language) {
+ScriptReadings read_in_script(WORD_ARC& word, POLY_REGN& region, PieceTransitions piece_transitions, int language) {
   write_in_script(word, region, language);
   const SC_WORD slots = build_source_word_choices(word, region, piece_transitions);
   rate_source_word_choices(slots, RatingMode::in_word_loop, word, region);
@@ -39,7 +39,7 @@ ScriptReadings read_in_script(WORD_ARC& word, POLY_REGN& region, std::string_vie
 
 }  // namespace
 
-SC_WORD build_choices_in_two_scripts(WORD_ARC& word, POLY_REGN& region, std::string_view piece_transitions) {
+SC_WORD build_choices_in_two_scripts(WORD_ARC& word, POLY_REGN& region, PieceTransitions piece_transitions) {
   ScriptReadings cyrillic = read_in_script(word, region, piece_transitions, kRussian);
   ScriptReadings latin = read_in_script(word, region, piece_transitions, kLatinScript);
   const int lead = cyrillic.letters_for_it - latin.letters_for_it;

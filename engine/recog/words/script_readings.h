@@ -1,6 +1,4 @@
 #pragma once
-#include <string_view>
-
 #include "engine/recog/words/word_sources.h"
 
 namespace tevk {
@@ -9,6 +7,6 @@ constexpr int kRussian = 36;
 
 /// Reads a word of a Russian page in Cyrillic letters and in Latin ones, and keeps the readings of the script that
 /// more of its letters belong to.
-SC_WORD build_choices_in_two_scripts(WORD_ARC& word, POLY_REGN& region, std::string_view piece_transitions);
+SC_WORD build_choices_in_two_scripts(WORD_ARC& word, POLY_REGN& region, PieceTransitions piece_transitions);
 
 }  // namespace tevk

@@ -20,7 +20,7 @@
 namespace tevk {
 namespace {
 
-SC_WORD find_readings(WORD_ARC& word, POLY_REGN& region, std::string_view piece_transitions) {
+SC_WORD find_readings(WORD_ARC& word, POLY_REGN& region, PieceTransitions piece_transitions) {
   if (special_language_code() == kRussian) return build_choices_in_two_scripts(word, region, piece_transitions);
   const bool may_guess = !piece_transitions.empty();
   const uint64_t cells = may_guess ? 0 : cells_fingerprint(word, region);
@@ -30,7 +30,7 @@ SC_WORD find_readings(WORD_ARC& word, POLY_REGN& region, std::string_view piece_
   return readings;
 }
 
-int rank_word_choices(WORD_ARC& word, POLY_REGN& region, RatingMode mode, std::string_view piece_transitions) {
+int rank_word_choices(WORD_ARC& word, POLY_REGN& region, RatingMode mode, PieceTransitions piece_transitions) {
   sort_word_cell_results(word, region);
   const SC_WORD readings = find_readings(word, region, piece_transitions);
   rate_source_word_choices(readings, mode, word, region);
@@ -79,7 +79,7 @@ std::size_t find_twin(const WORD_CHOICE& reading, const SC_WORD& readings) {
 
 }  // namespace
 
-int rerank_word(WORD_ARC& word, POLY_REGN& region, RatingMode mode, std::string_view piece_transitions) {
+int rerank_word(WORD_ARC& word, POLY_REGN& region, RatingMode mode, PieceTransitions piece_transitions) {
   word.flags.clear(ArcFlag::rerank);
   int count = rank_word_choices(word, region, mode, piece_transitions);
   if (count > 0 && cut_out_guesses(word, region)) {

@@ -1,7 +1,5 @@
 #pragma once
 // The readings of a word: found by several searches, scored by what the searches agree on, and kept in order.
-#include <string_view>
-
 #include "engine/model/words/word.h"
 #include "engine/recog/corrections/one_or_i.h"
 #include "engine/recog/words/word_costs.h"
@@ -15,7 +13,7 @@ enum class RatingMode { before_word_loop, in_word_loop, after_word_loop };
 
 /// Finds and ranks the word's readings anew. Answers how many of them dictionaries accept; -1 when there is none at
 /// all.
-int rerank_word(WORD_ARC& word, POLY_REGN& region, RatingMode mode, std::string_view piece_transitions = {});
+int rerank_word(WORD_ARC& word, POLY_REGN& region, RatingMode mode, PieceTransitions piece_transitions = {});
 
 /// Which of the model's word trees scores the readings.
 int word_tree_number(RatingMode mode, const SC_WORD& readings);

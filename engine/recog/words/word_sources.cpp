@@ -89,7 +89,7 @@ Readings find_by_letters(const WordLattice& lattice) {
 
 }  // namespace
 
-SC_WORD build_source_word_choices(WORD_ARC& word, POLY_REGN& region, std::string_view piece_transitions) {
+SC_WORD build_source_word_choices(WORD_ARC& word, POLY_REGN& region, PieceTransitions piece_transitions) {
   word_list_clear(word.words);
   SC_WORD slots{};
   const auto file = [&](WordSource source, int places, Readings readings) {

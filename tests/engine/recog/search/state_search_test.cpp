@@ -105,7 +105,7 @@ TEST_F(WordSearch, LogsItsStepsWhereTheChannelShowsThem) {
   const DEBUG_CHANNEL& channel = debug_channel(ChannelId::dictionary);
   channel.control = CDM_DISPLAY;
   debug_focus_box = {0, 0, 100, 100};
-  search(word, {.transitions = kPieceTransitions});
+  search(word, {.transitions = usual_transitions()});
   debug_focus_box = {};
   channel.control = CDM_ENABLED;
   set_log_sink(before);
@@ -123,9 +123,9 @@ TEST_F(WordSearch, DropsDirtOnlyWhenGuessing) {
   ReadWord word{u"c", u"a", u"'", u"t"};
   word.group(2)->starting_results.front()->perimeter = 15;
   EXPECT_EQ(search(word), Texts());
-  EXPECT_EQ(search(word, {.transitions = kPieceTransitions}), Texts{u"cat"});
+  EXPECT_EQ(search(word, {.transitions = usual_transitions()}), Texts{u"cat"});
   word.group(2)->starting_results.front()->perimeter = 41;
-  EXPECT_EQ(search(word, {.transitions = kPieceTransitions}), Texts());
+  EXPECT_EQ(search(word, {.transitions = usual_transitions()}), Texts());
 }
 
 TEST(PieceTransitions, AreReadSignBySign) {
