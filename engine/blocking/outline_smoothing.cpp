@@ -34,9 +34,10 @@ void smooth_outlines(CHAR_GROUP& group) {
 
 void region_component_census(const ISLIST<POLY_REGN>& regions) {
   constexpr int kSpeckArea = 16;
+  constexpr int kRaggedRegion = 239;  // in the trace
   for (POLY_REGN* region : regions) {
     if (!is_ragged(region->groups)) continue;
-    global_log.log_action(0, 2, "", 239);
+    global_log.trace_point(kRaggedRegion);
     for (CHAR_GROUP* group : region->groups) {
       if (std::abs(group_area(*group)) > kSpeckArea) smooth_outlines(*group);
     }

@@ -91,4 +91,9 @@ void LOG_CONTROL::log_action(int level, int action, const char* text, int code) 
   log_text(LogModule::trace, level, text ? text : "", code, "action %d", action);
 }
 
+void LOG_CONTROL::trace_point(int place) {
+  constexpr int kPassed = 2;
+  log_action(0, kPassed, nullptr, place);
+}
+
 }  // namespace tevk

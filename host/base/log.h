@@ -50,6 +50,8 @@ class LOG_CONTROL {
  public:
   [[gnu::format(printf, 2, 3)]] void logger(const char* format, ...);
   void log_action(int level, int action, const char* text, int code);
+  /// Notes that the process came by a place. Its number tells where: that of its line, unless it has one of its own.
+  void trace_point(int place = static_cast<int>(std::source_location::current().line()));
 };
 extern LOG_CONTROL global_log;
 

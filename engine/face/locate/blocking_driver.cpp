@@ -39,8 +39,6 @@ INT_THRESHOLD splits_for_pitch{0};   // regions of several text sizes, while the
 
 constexpr StepLog log_step{LogModule::core, "ccblock"};
 
-void log_time() { global_log.log_action(0, 2, nullptr, __LINE__); }
-
 /// Reports progress; false when the run is to end.
 bool goes_on_at(int percent) {
   report_progress(percent);
@@ -55,10 +53,10 @@ PageLayout build_lines(BlockingPage& page, SKEW_LINE_SET& page_lines, bool find_
     log_step("Doing make_textlines");
     return PageLayout::upright;
   }
-  log_time();
+  global_log.trace_point();
   log_step("Doing auto_orient");
   const bool is_landscape = auto_orient(page);
-  log_time();
+  global_log.trace_point();
   log_step(is_landscape ? "page_orientation=LANDSCAPE" : "page_orientation=PORTRAIT");
   return is_landscape ? PageLayout::landscape : PageLayout::upright;
 }

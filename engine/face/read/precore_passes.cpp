@@ -63,7 +63,7 @@ void postblk_pass(const ISLIST<POLY_REGN>& regions) {
     choose_best_words(*region);
     progress.leave_region(*region);
   }
-  global_log.log_action(0, 2, nullptr, __LINE__);
+  global_log.trace_point();
 }
 
 void precore_classify_pass(const ISLIST<POLY_REGN>& regions) {
@@ -77,7 +77,7 @@ void precore_classify_pass(const ISLIST<POLY_REGN>& regions) {
     choose_best_words(*region);
     progress.leave_region(*region);
   }
-  global_log.log_action(0, 2, nullptr, __LINE__);
+  global_log.trace_point();
 }
 
 }  // namespace tevk

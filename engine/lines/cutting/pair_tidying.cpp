@@ -13,6 +13,7 @@ namespace tevk {
 namespace {
 
 constinit INT_THRESHOLD trace_segments{0};
+constexpr int kFittedRun = 5815;  // in the trace
 
 constexpr int kMinGap = 5;          // pixels between runs; shorter gaps aren't searched
 constexpr int kSureJoin = 5;        // steps between runs; over fewer they are joined whatever lies there
@@ -191,7 +192,7 @@ class GapFiller {
     if (start == end) end += d == EAST || d == SOUTH ? kPointRun : -kPointRun;
     run.start_f = point_on_line(d, line_, start);
     run.end_f = point_on_line(d, line_, end);
-    if (trace_segments) global_log.log_action(0, 2, nullptr, 5815);
+    if (trace_segments) global_log.trace_point(kFittedRun);
   }
 
   const TOUCHCHAR_WORK& work_;

@@ -13,6 +13,7 @@ namespace {
 constinit INT_THRESHOLD min_run_steps{0};
 constinit FLOAT_THRESHOLD reference_inertia{0.9F};
 constinit INT_THRESHOLD trace_segments{0};
+constexpr int kNewSegment = 1449;  // in the trace
 
 // The ends of a run are looked for in its outer parts.
 constinit DOUBLE_THRESHOLD end_part{0.25};
@@ -206,7 +207,7 @@ LINE_SEGMENT* make_outline_segment(Direction d, double tolerance, POLY_STEP& out
   const F4COORD last = mean_point({outline, run.end_index, run.end}, count, false);
   segment->start_f = axis_point(d, along_axis(d, run.start), across(d, first));
   segment->end_f = axis_point(d, along_axis(d, run.end), across(d, last));
-  if (trace_segments) global_log.log_action(0, 2, nullptr, 1449);
+  if (trace_segments) global_log.trace_point(kNewSegment);
   segments[d].append_at_end(segment);
   return segment;
 }

@@ -38,11 +38,11 @@ void free_unlinked(std::unique_ptr<POLY_STEP> outline) { detach_outline_chops(ou
 bool encloses_something(const POLY_STEP& outline) {
   constexpr int kOddTurning = 832, kNoArea = 881;
   if (outline.test_flag(NodeFlag::odd_turning)) {
-    global_log.log_action(0, 2, nullptr, kOddTurning);
+    global_log.trace_point(kOddTurning);
     show_invalid_outline(outline);
     return false;
   }
-  if (outline.area == 0) global_log.log_action(0, 2, nullptr, kNoArea);
+  if (outline.area == 0) global_log.trace_point(kNoArea);
   return outline.area != 0;
 }
 

@@ -16,7 +16,7 @@ using Pieces = SLIST<OUTLINE_SEGMENT>;
 constexpr int kNoPair = 1411, kOddTurning = 1447, kTooSmall = 1495;  // in the trace
 constexpr int kMinSize = 2;                                          // pixels
 
-void trace(int code) { global_log.log_action(0, 2, nullptr, code); }
+void trace(int code) { global_log.trace_point(code); }
 
 void free_unlinked(std::unique_ptr<POLY_STEP> outline) {
   if (outline) detach_outline_chops(outline->chop_list());

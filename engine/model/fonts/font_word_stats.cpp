@@ -181,7 +181,7 @@ void fonttab_finish_class_stats(FONT_TABLE& table) {
 
 void log_font_stage() {
   constexpr int kTracePoint = 2276;
-  global_log.log_action(0, 2, nullptr, kTracePoint);
+  global_log.trace_point(kTracePoint);
 }
 
 }  // namespace tevk

@@ -198,7 +198,7 @@ int result_analyse_overhangs(const CHAR_RESULT& result, I2COORD font_slant, bool
   }
   if (!tallest) return 0;
   if (!boxes_hold(result, groups)) {
-    global_log.log_action(0, 2, nullptr, 0);
+    global_log.trace_point();
     return kAnyReading;
   }
   // Downwards. A letter that seems to differ from its font was measured badly.

@@ -210,8 +210,8 @@ void SPACE_EDITS::relink_lines() {
   }
 }
 
-void log_judged_gap() {
-  if (spacing_debug) global_log.log_action(0, 2, nullptr, __LINE__);
+void log_judged_gap(int place) {
+  if (spacing_debug) global_log.trace_point(place);
 }
 
 }  // namespace tevk

@@ -1,5 +1,6 @@
 #pragma once
 // Changes to the spaces of a region whose words have been read. The words that were chosen stay until `finish`.
+#include <source_location>
 #include <vector>
 
 #include "engine/model/groups/char_result.h"
@@ -44,6 +45,6 @@ class SPACE_EDITS {
 };
 
 /// Tells the log that a gap was judged, when `spacing_debug` is set.
-void log_judged_gap();
+void log_judged_gap(int place = static_cast<int>(std::source_location::current().line()));
 
 }  // namespace tevk

@@ -127,7 +127,7 @@ class KERN_GAP_STRATEGY final : public LINE_STRATEGY {
   /// Corrections alone never make a sure space.
   BreakKind classify_gap(const LineMember& left, const LineMember& right) override {
     constexpr int kTracePoint = 1275;
-    if (spacing_debug_log) global_log.log_action(0, 2, nullptr, kTracePoint);
+    if (spacing_debug_log) global_log.trace_point(kTracePoint);
     const double gap = gap_between(left, right) / x_height_;
     const double corrected = gap + correction(left, right);
     if (corrected < low_) return BreakKind::none;
