@@ -23,14 +23,6 @@ struct I2COORD {
   constexpr I2COORD() = default;
   constexpr I2COORD(int x_value, int y_value) : x(to_coordinate(x_value)), y(to_coordinate(y_value)) {}
 
-  /// x in the low half, y in the high half.
-  constexpr uint32_t packed() const {
-    return static_cast<uint16_t>(x) | static_cast<uint32_t>(static_cast<uint16_t>(y)) << 16;
-  }
-  static constexpr I2COORD from_packed(uint32_t word) {
-    return {static_cast<int16_t>(word & 0xFFFF), static_cast<int16_t>(word >> 16)};
-  }
-
   constexpr I2COORD& operator+=(I2COORD b) { return *this = I2COORD(x + b.x, y + b.y); }
   constexpr I2COORD& operator-=(I2COORD b) { return *this = I2COORD(x - b.x, y - b.y); }
   constexpr I2COORD& operator*=(int factor) { return *this = I2COORD(x * factor, y * factor); }

@@ -22,8 +22,10 @@ inline const CBoolSetting find_checkboxes{"Kernel.Decomp.FindCheckboxes", true};
 inline const CBoolSetting find_rotated_text{"Kernel.Decomp.FindRotatedText", true};
 /// Text regions with fewer characters are noise.
 inline const CIntSetting sts_DecompMinCharCount{"sts_DecompMinCharCount", 0};
-/// 4: table rules are taken from the page's lines.
 inline const CIntSetting sts_DecompTableFlags{"sts_DecompTableFlags", 0};
+// Its bits.
+constexpr int kTablesByPageLines = 4;  // table rules are taken from the page's lines
+constexpr int kParseTables = 8;        // tables get their cells by the lines that the engine found
 /// Makes zones of PDF pages without pictures from their letters, rules and colours, not from their ink.
 inline const CBoolSetting parse_pdf_pages{"Kernel.Decomp.ParsePdfPages", true};
 inline const CIntSetting sts_PdfProcMode{"sts_PdfProcMode", 0};

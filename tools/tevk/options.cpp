@@ -67,7 +67,8 @@ void list_parameters() {
   for (const THRESHOLD* parameter : all_parameters()) {
     if (parameter->type() == unused_) continue;
     std::printf("%s=%s", std::string(parameter->name()).c_str(), parameter->default_text().c_str());
-    if (!parameter->type().empty()) std::printf("  (%s)", std::string(parameter->type()).c_str());
+    const std::string_view values = parameter->type().empty() ? parameter->description() : parameter->type();
+    if (!values.empty()) std::printf("  (%s)", std::string(values).c_str());
     std::putchar('\n');
   }
   for (const NumberSetting& setting : number_settings())

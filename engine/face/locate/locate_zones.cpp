@@ -97,7 +97,6 @@ void parse_tables(CPage& page) {
 }  // namespace
 
 RECERR locate_zones(CPage& page, uint32_t descriptor, uint32_t options, ProgressListener progress) {
-  constexpr int kParseTables = 8;  // of sts_DecompTableFlags
   if (options & page_option::no_progress) progress = {};
   if (!(options & page_option::keep_zones)) page.DeleteLocatedZones();
   if (is_taken_as_one_zone(page, descriptor)) {

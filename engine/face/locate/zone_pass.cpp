@@ -127,7 +127,6 @@ void ZonePass::save_input() const { save_by_template(_save_pparseinputtiff.text(
 
 /// Before outlines are traced: nobody reads the teeth then.
 void ZonePass::clear_field_teeth() {
-  constexpr int kTablesByPageLines = 4;  // of sts_DecompTableFlags
   if (!(sts_DecompTableFlags & kTablesByPageLines)) return;
   const CImage& ink = *page_.GetImage(kBilevelImage);
   find_page_lines(page_, {0, 0, ink.x_size(), ink.y_size()});

@@ -10,7 +10,6 @@
 namespace tevk {
 namespace {
 
-constexpr int kTablesByPageLines = 4;  // of sts_DecompTableFlags
 constexpr double kMostBoxToInk = 1.7;
 
 /// Where the line passes a row or column.

@@ -135,7 +135,6 @@ class POLY_REGN : public POLY_VECT, public REGION_ATTRIBUTES {
 
   // Order and zones
   int32_t order_index = -1;  // place in the reading order
-  int32_t zone_index = 0;
   int32_t user_zone = -1;
   int32_t zone_attribute = 0;  // a word that the user zone hands to the zones found in it
 

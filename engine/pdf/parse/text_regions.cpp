@@ -171,7 +171,6 @@ void add_zone_regions(DLIST<POLY_BASE>& tree, POLY_BASE& ink, CPage& page, const
     delete_poly_list(pieces);
     if (!region) continue;
     describe(*region, zone);
-    region->zone_index = i;
     region->user_zone = zone.user_zone_index;
     region->zone_attribute = zone.attribute;
     if (zone.type == WT_TABLE) drop_sideways_cells(zone, ink);

@@ -50,10 +50,5 @@ TEST(GeometryTest, FourQuarterTurnsOfThePageRestoreEverything) {
   EXPECT_EQ(F4COORD(point).rotate_right(upright), F4COORD(point.rotate_right(upright)));
 }
 
-TEST(GeometryTest, PackedPointsKeepTheirSigns) {
-  EXPECT_EQ(I2COORD(1, -1).packed(), 0xFFFF0001u);
-  EXPECT_EQ(I2COORD::from_packed(0x8001FFFFu), I2COORD(-1, -32767));
-}
-
 }  // namespace
 }  // namespace tevk
