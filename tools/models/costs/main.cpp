@@ -31,8 +31,12 @@ namespace {
 /// What is counted changes which characters get cut, joined and learnt, and so what there is to count. Each pass has
 /// pages of its own: on those that the costs were counted on, they are right more often than on others. What the first
 /// passes count is soon outdated; the last ones are counted together.
-constexpr int kPagesOfPass[] = {84, 84, 588, 1176, 1176};
-constexpr int kFirstPages = 84 + 84 + 588;
+constexpr int kPagesOfPass[] = {84, 84, 84, 1176, 1176, 1176};
+constexpr int kFirstPages = 84 + 84 + 84 + 1176;
+/// Where fewer readings are right, print has broken or run together until nobody can read it. Such a page has many
+/// times the cells of others, most of them pieces: they would make up for what other pages tell. The first passes leave
+/// out only the worst, so that the last ones are cut by a model that knows broken print.
+constexpr double kFewestRightAtFirst = 0.02, kFewestRight = 0.08;
 /// So many have each a text of their own. The others print these texts again, in another font.
 constexpr int kTexts = 420;
 /// A pass of fewer pages can't tell readings apart by their size as well.
@@ -142,7 +146,8 @@ void make_model(const std::string& folder, const std::string& texts) {
   CostCounts counts;
   for (const int pages : kPagesOfPass) {
     if (first <= kFirstPages) counts = {};
-    counts.add(count_pages(pages, [&](int number) { return count_page(print(first + number, prose)); }));
+    const double fewest_right = first < kFirstPages ? kFewestRightAtFirst : kFewestRight;
+    counts.add(count_pages(pages, [&](int number) { return count_page(print(first + number, prose), fewest_right); }));
     set_widths(model, counts);
     set_trees(model, counts, pages < kPagesForSize ? kDigitsOfSize : 0);
     if (first > 0) set_word_trees(model, counts);

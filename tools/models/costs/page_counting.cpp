@@ -19,10 +19,6 @@
 namespace tevk {
 namespace {
 
-/// Where fewer readings are right, print has broken or run together until nobody can read it. Such a page has many
-/// times the cells of others, most of them pieces: they would make up for what other pages tell.
-constexpr double kFewestRight = 0.08;
-
 class PageCounter {
  public:
   PageCounter(const PageTruth& truth, CostCounts& counts) : truth_(truth), shares_(truth), counts_(counts) {}
@@ -46,7 +42,9 @@ class PageCounter {
     }
   }
 
-  bool is_readable() const { return static_cast<double>(readings_.right) >= kFewestRight * readings_.all; }
+  bool is_readable(double fewest_right) const {
+    return static_cast<double>(readings_.right) >= fewest_right * readings_.all;
+  }
 
  private:
   void count(CHAR_RESULT& result, int font_id, const POLY_REGN& region) {
@@ -164,7 +162,7 @@ void check(RECERR error) {
 
 }  // namespace
 
-CostCounts count_page(const PrintedPage& printed) {
+CostCounts count_page(const PrintedPage& printed, double fewest_right) {
   CPage page;
   page.load(printed.image);
   CLetterCont letters;
@@ -182,7 +180,7 @@ CostCounts count_page(const PrintedPage& printed) {
   const PageInWork records(context.records);
   counter.count_results(context.text_regions);
   counter.count_words(context.text_regions, RatingMode::after_word_loop, false);
-  return counter.is_readable() ? counts : CostCounts();
+  return counter.is_readable(fewest_right) ? counts : CostCounts();
 }
 
 }  // namespace tevk

@@ -6,7 +6,8 @@
 namespace tevk {
 
 /// By the keys that `agreement.h`, `context_keys.h` and `word_keys.h` tell; when these change, counts are of no more
-/// use. Pages that can't be read count nothing. Throws std::runtime_error when the engine can't read the page.
-CostCounts count_page(const PrintedPage& printed);
+/// use. A page with a smaller share of right readings counts nothing. Throws std::runtime_error when the engine can't
+/// read the page.
+CostCounts count_page(const PrintedPage& printed, double fewest_right);
 
 }  // namespace tevk

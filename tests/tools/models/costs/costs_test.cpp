@@ -82,7 +82,8 @@ int64_t count_tight_print(double ink_level) {
                                                    .blur = 0.75,
                                                    .noise = 0.1,
                                                    .ink_level = ink_level},
-                                                  random));
+                                                  random),
+                                       0.08);
   int64_t sum = 0;
   for (int kind = 0; kind < 8; ++kind) {
     const TreeCounts* tree = counts.tree(TreeGroup::readings, kind);
