@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "bench/drawn_pages.h"
+#include "bench/page_groups.h"
 #include "bench/pages.h"
 #include "bench/timing.h"
 #include "engine/decomp/alignment/neighbourhood.h"
@@ -12,7 +13,6 @@
 #include "engine/decomp/gaps/gap_search.h"
 #include "engine/decomp/gaps/segment_search.h"
 #include "engine/decomp/gaps/text_runs.h"
-#include "engine/decomp/groups/group_marking.h"
 #include "engine/decomp/maps/clean_maps.h"
 #include "engine/decomp/maps/compute_maps.h"
 #include "engine/decomp/maps/gap_bridging.h"
@@ -21,11 +21,8 @@
 #include "engine/decomp/maps/region_maps.h"
 #include "engine/decomp/maps/rule_line_cells.h"
 #include "engine/decomp/maps/spread_text.h"
-#include "engine/decomp/outlines/outline_measures.h"
-#include "engine/model/outlines/chain_outline.h"
 #include "engine/model/outlines/page_tracing.h"
 #include "engine/model/page_records.h"
-#include "engine/model/regions/region.h"
 #include "host/image/ink/binarise.h"
 
 namespace {
@@ -33,17 +30,6 @@ namespace {
 using namespace tevk;
 
 constexpr int kRuns = 21;
-
-DLIST<CHAR_GROUP> groups_of(POLY_REGN& root, const PIXELS& pixels) {
-  outline_tree_depth(root);
-  find_clumps_in_outline_tree(&root, root.children, pixels, 0);
-  DLIST<CHAR_GROUP> groups;
-  for_subtree<POLY_BASE>(root, [&groups](POLY_BASE& node) {
-    if (node.test_flag(NodeFlag::clump)) groups.append_at_end(group_init_from_outline(as_chain(&node)));
-  });
-  classify_clumps_in_buckets({.box = root.box, .region = &root, .dpi = pixels.y_resolution()}, groups);
-  return groups;
-}
 
 void measure(const std::string& name, CImage& page) {
   const PIXELS pixels(&page);
@@ -57,6 +43,7 @@ void measure(const std::string& name, CImage& page) {
     POLY_REGN& root = make_page_outline(page.x_size(), page.y_size(), tree);
     trace_block_contours(pixels, tree, false);
     DLIST<CHAR_GROUP> groups = groups_of(root, pixels);
+    classify_clumps_in_buckets({.box = root.box, .region = &root, .dpi = pixels.y_resolution()}, groups);
     count = groups.size();
 
     DecompositionRun decomposition;

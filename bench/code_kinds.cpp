@@ -8,6 +8,7 @@
 #include <string_view>
 #include <vector>
 
+#include "bench/rate.h"
 #include "bench/read_page.h"
 #include "engine/face/engine_context.h"
 #include "engine/model/words/word.h"
@@ -21,7 +22,6 @@ namespace {
 
 using namespace tevk;
 
-constexpr int kSureScore = -178;
 constexpr int kWordsOfPage = 420;
 constexpr std::size_t kShownMistakes = 24;
 
@@ -90,32 +90,22 @@ std::u16string make_text(const Kind& kind, Random& random) {
   return text;
 }
 
-struct Rate {
-  int right = 0, all = 0;
-  double percent() const { return all == 0 ? 0 : 100.0 * right / all; }
-};
-
 void measure(const Kind& kind, const char* font, int em) {
   Random random(em);
   const PrintedPage printed = print_page(std::vector{make_text(kind, random)}, {.font = font, .em = em}, random);
-  CPage page;
-  page.load(printed.image);
-  CLetterCont letters;
-  if (!read_page(page, letters)) return;
-  const PPARSE_CONTEXT& context = *page.GetEngineContext();
-  const PageInWork records(page.GetEngineContext()->records);
+  PageRead page(printed.image);
   const PageTruth truth(printed.letters);
   Rate words, sure_words;
   std::string mistakes;
   std::size_t shown = 0;
-  for (const POLY_REGN* region : context.text_regions) {
+  for (const POLY_REGN* region : page.context().text_regions) {
     for (const WORD_POSITION& position : region->word_positions) {
       const WORD_CHOICE& reading = *position.choice;
       const std::u16string text = truth.text_in(position.word->box);
       const bool is_right = !text.empty() && is_right_reading(reading.text, text);
       const bool is_sure = reading.pri > kSureScore;
-      words.right += is_right, ++words.all;
-      if (is_sure) sure_words.right += is_right, ++sure_words.all;
+      words.add(is_right);
+      if (is_sure) sure_words.add(is_right);
       if (is_right || ++shown > kShownMistakes) continue;
       mistakes += " " + utf8_from_utf16(text) + ">" + utf8_from_utf16(reading.text) + (is_sure ? "!" : "");
     }

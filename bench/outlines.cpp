@@ -1,10 +1,10 @@
 // Builds the outlines of page images, lets the hundred largest take what lies inside them, and deletes them all.
 #include <algorithm>
-#include <chrono>
 #include <cstdio>
 #include <vector>
 
 #include "bench/pages.h"
+#include "bench/timing.h"
 #include "engine/model/outlines/chain_outline.h"
 #include "host/image/ink/binarise.h"
 #include "host/image/shapes/contour.h"
@@ -14,23 +14,7 @@ namespace {
 using namespace tevk;
 
 constexpr int kRuns = 11;
-
-class Stopwatch {
- public:
-  /// Milliseconds since the last call.
-  double lap() {
-    auto now = std::chrono::steady_clock::now();
-    return std::chrono::duration<double, std::milli>(now - std::exchange(start_, now)).count();
-  }
-
- private:
-  std::chrono::steady_clock::time_point start_ = std::chrono::steady_clock::now();
-};
-
-double median(std::vector<double>& times) {
-  std::ranges::nth_element(times, times.begin() + kRuns / 2);
-  return times[kRuns / 2];
-}
+constexpr std::size_t kContainers = 100;
 
 }  // namespace
 
@@ -42,29 +26,28 @@ int main(int count, char** paths) {
     std::vector<double> building, nesting, deleting;
     std::size_t outer = 0;
     for (int run = 0; run < kRuns; ++run) {
-      Stopwatch watch;
       DLIST<POLY_BASE> flat;
-      for (const CONTOUR& contour : contours.contours) {
-        POLY_STEP* outline = new POLY_STEP;
-        outline->set_from_contour(contour, contours.steps_of(contour));
-        flat.append_at_end(outline);
-      }
-      building.push_back(watch.lap());
+      building.push_back(milliseconds([&] {
+        for (const CONTOUR& contour : contours.contours) {
+          POLY_STEP* outline = new POLY_STEP;
+          outline->set_from_contour(contour, contours.steps_of(contour));
+          flat.append_at_end(outline);
+        }
+      }));
       std::vector<POLY_BASE*> largest;
       for (POLY_BASE* outline : flat) largest.push_back(outline);
-      std::size_t containers = std::min<std::size_t>(largest.size(), 100);
+      const std::size_t containers = std::min(largest.size(), kContainers);
       std::ranges::partial_sort(largest, largest.begin() + containers,
                                 [](POLY_BASE* a, POLY_BASE* b) { return compare_area_desc(a, b) < 0; });
-      watch.lap();
-      for (POLY_BASE* container : std::span(largest).first(containers)) {
-        DLIST<POLY_BASE> inside;
-        container->nest_list(flat, inside, nullptr);
-        container->adopt_children(inside);
-      }
-      nesting.push_back(watch.lap());
+      nesting.push_back(milliseconds([&] {
+        for (POLY_BASE* container : std::span(largest).first(containers)) {
+          DLIST<POLY_BASE> inside;
+          container->nest_list(flat, inside, nullptr);
+          container->adopt_children(inside);
+        }
+      }));
       outer = flat.size();
-      delete_poly_list(flat);
-      deleting.push_back(watch.lap());
+      deleting.push_back(milliseconds([&] { delete_poly_list(flat); }));
     }
     std::printf(
         "%s: %zu outlines of about %zu steps, %zu outermost: built in %.2f ms, nested in %.2f ms, deleted in %.2f ms\n",

@@ -9,6 +9,7 @@
 #include <string_view>
 #include <vector>
 
+#include "bench/rate.h"
 #include "bench/read_page.h"
 #include "engine/face/engine_context.h"
 #include "engine/model/words/word.h"
@@ -22,19 +23,6 @@
 namespace {
 
 using namespace tevk;
-
-constexpr int kSureScore = -178;
-
-struct Rate {
-  int right = 0;
-  int all = 0;
-
-  void add(bool is_right) {
-    right += is_right;
-    ++all;
-  }
-  double percent() const { return all == 0 ? 0 : 100.0 * right / all; }
-};
 
 /// What was printed, and what was read in its place.
 using Misreading = std::pair<std::u16string, std::u16string>;

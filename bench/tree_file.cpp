@@ -10,6 +10,8 @@
 #include "engine/model/regions/region.h"
 #include "host/image/ink/binarise.h"
 
+constexpr int kRuns = 21;
+
 int main(int count, char** paths) {
   const std::string file = std::filesystem::temp_directory_path() / "bench_tree_file.cg";
   return for_each_page(count, paths, [&file](const char* path, tevk::CImage& image) {
@@ -18,7 +20,7 @@ int main(int count, char** paths) {
     tevk::make_page_outline(page.x_size(), page.y_size(), tree).region_type = tevk::TEXT_REGN;
     tevk::trace_block_contours(tevk::PIXELS(&page), tree, false);
     std::vector<double> save_times, load_times;
-    for (int run = 0; run < 21; ++run) {
+    for (int run = 0; run < kRuns; ++run) {
       tevk::DLIST<tevk::POLY_BASE> again;
       save_times.push_back(milliseconds([&] { tevk::save_outline_tree(file, tree); }));
       load_times.push_back(milliseconds([&] { tevk::load_outline_tree(file, again); }));
