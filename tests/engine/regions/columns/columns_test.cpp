@@ -1,4 +1,3 @@
-
 #include <gtest/gtest.h>
 
 #include "engine/regions/columns/column_estimate.h"

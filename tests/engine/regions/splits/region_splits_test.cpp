@@ -1,4 +1,3 @@
-
 #include <gtest/gtest.h>
 
 #include "engine/regions/splits/rule_line_steps.h"

@@ -1,13 +1,13 @@
+#include "engine/regions/splits/rule_line_steps.h"
 
 #include <gtest/gtest.h>
 
-#include "engine/regions/splits/rule_line_steps.h"
 #include "tests/engine/regions/text_page.h"
 
 namespace tevk {
 namespace {
 
-TEST(GraphicStepsTest, ARuleJoinsTheGraphicsAtItsEnds) {
+TEST(RuleLineStepsTest, ARuleJoinsTheGraphicsAtItsEnds) {
   const struct {
     const char* what;
     I2BOX rule;
@@ -32,7 +32,7 @@ TEST(GraphicStepsTest, ARuleJoinsTheGraphicsAtItsEnds) {
   }
 }
 
-TEST(GraphicStepsTest, ShortTextBelowAPictureIsItsCaption) {
+TEST(RuleLineStepsTest, ShortTextBelowAPictureIsItsCaption) {
   TextPage text;
   text.add_other(PICTURE_REGN, {800, 1000, 1650, 1800});
   const POLY_REGN& caption = text.add_paragraph({900, 1810}, 600, 3);
@@ -44,7 +44,7 @@ TEST(GraphicStepsTest, ShortTextBelowAPictureIsItsCaption) {
   EXPECT_FALSE(low.test_flags(RegionFlag::caption));
 }
 
-TEST(GraphicStepsTest, AStripOfStackedLettersWaitsForTheTurnedPass) {
+TEST(RuleLineStepsTest, AStripOfStackedLettersWaitsForTheTurnedPass) {
   std::vector<I2BOX> letters;
   for (int i = 0; i < 12; ++i) letters.push_back({100, 100 + 18 * i, 120, 115 + 18 * i});
   for (bool has_neighbour : {false, true}) {
