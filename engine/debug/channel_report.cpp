@@ -25,7 +25,7 @@ void log_choices(const ChannelReport& report) {
 
 /// The character, and on its right what it may be.
 void draw_result(const DEBUG_CHANNEL& channel, const ChannelReport& report) {
-  constexpr int kFramePen = 3, kNoBrush = 21, kTextColour = 1, kTextSize = 8, kRows = 12;
+  constexpr int kTextSize = 8, kRows = 12;
   const CHAR_RESULT& result = *report.result;
   const I2BOX& box = result.box;
   const float row = static_cast<float>(box.height()) / kRows;
@@ -34,11 +34,11 @@ void draw_result(const DEBUG_CHANNEL& channel, const ChannelReport& report) {
       channel.name, {box.left - 1.0F, box.top - 1.0F, static_cast<float>(box.right) + text_width, box.bottom + 1.0F});
   if (!window) return;
   window->image(box.left, box.top, result_render(result, *report.groups));
-  window->pen_color(kFramePen);
-  window->brush_color(kNoBrush);
+  window->pen_color(pen::red);
+  window->brush_color(pen::none);
   window->rectangle(box.left, box.top, box.right, box.bottom);
 
-  window->text_color(kTextColour);
+  window->text_color(pen::black);
   window->text_size(kTextSize);
   float y = box.top;
   for (const CHOICE* choice : report.choices ? *report.choices : result.choices) {

@@ -12,7 +12,7 @@
 namespace tevk {
 namespace {
 
-constexpr int kFramePen = 3;
+constexpr int kFramePen = pen::red;
 
 Colour shown(Colour colour) { return is_defined(colour) ? colour : kWhite; }
 
@@ -74,7 +74,7 @@ void show_colours(const CPage& page, const char* caption, bool only_text) {
   const auto window =
       MANWIN::create_window(caption, {0, 0, static_cast<float>(whole.right + 1), static_cast<float>(whole.bottom + 1)});
   if (!window) return;
-  window->pen_color(1);
+  window->pen_color(pen::black);
   fill_rect(*window, whole, page.GetPageColor());
   window->pen_color(kFramePen);
   for (int i = 0; i < page.FrameCount(); ++i) fill_rect(*window, page.Frame(i).rect, page.Frame(i).colour);

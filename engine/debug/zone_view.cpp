@@ -13,8 +13,7 @@
 namespace tevk {
 namespace {
 
-constexpr int kNoBrush = 21;
-constexpr int kFramePen = 3;
+constexpr int kFramePen = pen::red;
 constexpr int kLabelSize = 10;
 
 std::unique_ptr<MANWIN> open_window(const PIXELS& image, const char* caption) {
@@ -23,7 +22,7 @@ std::unique_ptr<MANWIN> open_window(const PIXELS& image, const char* caption) {
   if (!window) return window;
   window->image(0, 0, image);
   window->text_size(kLabelSize);
-  window->brush_color(kNoBrush);
+  window->brush_color(pen::none);
   return window;
 }
 

@@ -53,13 +53,12 @@ void show_groups(const DLIST<CHAR_GROUP>& groups, const PIXELS& image) {
 }
 
 void show_map_outlines(const DLIST<POLY_BASE>& tree, I2COORD map_size) {
-  constexpr int kPen = 7;
   if (const auto window = open_window("After copy", map_size)) {
-    for (const POLY_BASE* node : tree) draw_poly_subtree(*node, window.get(), kPen);
+    for (const POLY_BASE* node : tree) draw_poly_subtree(*node, window.get(), pen::cyan);
     window->update();
   }
   if (const auto window = open_window("After copy elso szint", map_size)) {
-    for (const POLY_BASE* node : tree.front()->children) draw_poly(*node, window.get(), kPen);
+    for (const POLY_BASE* node : tree.front()->children) draw_poly(*node, window.get(), pen::cyan);
     window->update();
   }
 }

@@ -8,7 +8,7 @@
 namespace tevk {
 namespace {
 
-constexpr int kCellPen = 3;
+constexpr int kCellPen = pen::red;
 constexpr MW_COLOR kLineColour{230, 180, 0};
 
 std::unique_ptr<MANWIN> window_over(const PIXELS& image, const char* caption) {

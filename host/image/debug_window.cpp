@@ -22,14 +22,12 @@ namespace {
 constexpr float kPictureSide = 2000;  // pixels of the longer side, unless that enlarges the world too much
 constexpr float kLargestScale = 16;
 
-/// All of them can be seen on white paper and on faded ink.
+/// Black to salmon.
 constexpr std::array<std::array<uint8_t, 3>, 20> kColours = {{
     {0, 0, 0},      {190, 150, 100}, {220, 0, 0},   {0, 150, 0},   {0, 0, 220},    {210, 160, 0},  {0, 170, 190},
     {200, 0, 200},  {110, 110, 110}, {255, 128, 0}, {130, 70, 20}, {120, 190, 40}, {90, 160, 255}, {255, 130, 170},
     {130, 90, 200}, {0, 100, 90},    {120, 0, 30},  {0, 0, 110},   {100, 110, 40}, {230, 100, 90},
 }};
-
-constexpr int kNoColour = 21;
 
 MW_COLOR colour_of(int number) {
   const auto& [red, green, blue] = kColours[std::clamp(number, 1, static_cast<int>(kColours.size())) - 1];
@@ -65,7 +63,7 @@ std::string file_name(std::string_view caption, const char* extension) {
 
 }  // namespace
 
-MW_COLOR::MW_COLOR(int number) : MW_COLOR(colour_of(number)) { is_none = number == kNoColour; }
+MW_COLOR::MW_COLOR(int number) : MW_COLOR(colour_of(number)) { is_none = number == pen::none; }
 
 /// Draws the items, one after the other, on a picture of the world.
 class MANWIN::Painter {
@@ -212,9 +210,9 @@ class MANWIN::Painter {
   World world_;
   float scale_;
   PixPointer pix_;
-  MW_COLOR pen_ = 1;
-  MW_COLOR brush_ = kNoColour;
-  MW_COLOR text_colour_ = 1;
+  MW_COLOR pen_ = pen::black;
+  MW_COLOR brush_ = pen::none;
+  MW_COLOR text_colour_ = pen::black;
   int text_size_ = 10;
 };
 

@@ -12,7 +12,15 @@
 
 namespace tevk {
 
-/// One of the 20 numbered colours, 21 for none, or a colour by its shares.
+/// The numbered colours. All of them can be seen on white paper and on faded ink.
+namespace pen {
+constexpr int black = 1, tan = 2, red = 3, green = 4, blue = 5, gold = 6, cyan = 7, magenta = 8, grey = 9, orange = 10;
+constexpr int brown = 11, lime = 12, sky = 13, pink = 14, violet = 15, teal = 16, wine = 17, navy = 18, olive = 19;
+constexpr int salmon = 20;
+constexpr int none = 21;
+}  // namespace pen
+
+/// One of these, or a colour by its shares.
 struct MW_COLOR {
   uint8_t red = 0;
   uint8_t green = 0;

@@ -41,12 +41,12 @@ SpanList make_cut_spans(const std::vector<POLY_REGN*>& regions) {
 bool cuts_meet(const DIFF_SPAN& a, const DIFF_SPAN& b) { return extent(*a.chop).touches(extent(*b.chop)); }
 
 int colour_of(const CHOP& chop) {
-  if (chop.flags.has(ChopFlag::rejected)) return 7;
+  if (chop.flags.has(ChopFlag::rejected)) return pen::cyan;
   const bool in_chain = chop.flags.has(ChopFlag::good_chain);
-  if (!in_chain && !chop.flags.has(ChopFlag::good_cut)) return 3;
-  constexpr int kByType[kChopTypes] = {0, 4, 17, 8};
+  if (!in_chain && !chop.flags.has(ChopFlag::good_cut)) return pen::red;
+  constexpr int kByType[kChopTypes] = {0, pen::green, pen::wine, pen::magenta};
   if (chop.type > 0) return kByType[chop.type % kChopTypes];
-  return chop.flags.has(ChopFlag::split) ? 3 : in_chain ? 5 : 6;
+  return chop.flags.has(ChopFlag::split) ? pen::red : in_chain ? pen::blue : pen::gold;
 }
 
 /// A dot, a line to the other end and the merit of the cut.
@@ -96,7 +96,7 @@ bool DIFF_CHOP::count_by_type(DIFF_SPAN& span, bool is_added) {
 }
 
 void DIFF_CHOP::draw(MANWIN& window, MANWIN*) const {
-  window.brush_color(21);
+  window.brush_color(pen::none);
   window.text_size(4);
   for (const auto* errors : {&reference_errors_, &result_errors_}) {
     for (const DIFF_SPAN* span : *errors) {

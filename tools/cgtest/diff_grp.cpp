@@ -107,11 +107,11 @@ bool differ_only_in_case(std::u16string_view a, std::u16string_view b) {
 }
 
 int pen_of(const DIFF_SPAN& span, bool is_of_reference) {
-  constexpr int kMissed = 7;
-  constexpr int kExtra = 3;
-  constexpr int kWrongText = 8;
-  constexpr int kOtherCase = 17;
-  constexpr int kOtherLook = 5;
+  constexpr int kMissed = pen::cyan;
+  constexpr int kExtra = pen::red;
+  constexpr int kWrongText = pen::magenta;
+  constexpr int kOtherCase = pen::wine;
+  constexpr int kOtherLook = pen::blue;
   if (span.state != MatchState::one_to_one) return is_of_reference ? kMissed : kExtra;
   if (span.links.empty()) return kWrongText;
   const DIFF_SPAN& partner = *span.links.front().other;
@@ -189,7 +189,7 @@ bool DIFF_GRP::excuse_space(DIFF_SPAN& span, bool is_added) {
 }
 
 void DIFF_GRP::draw(MANWIN& window, MANWIN*) const {
-  window.brush_color(21);
+  window.brush_color(pen::none);
   for (const auto* errors : {&reference_errors_, &result_errors_}) {
     for (const DIFF_SPAN* span : *errors) {
       if (!enabled_[span->category]) continue;

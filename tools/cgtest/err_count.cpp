@@ -27,9 +27,9 @@ void zoom_to(MANWIN& window, const I2BOX& box) {
 }
 
 int pen_of(MatchState state) {
-  constexpr int kSegmentation = 6;
-  constexpr int kWrong = 3;
-  constexpr int kOther = 7;
+  constexpr int kSegmentation = pen::gold;
+  constexpr int kWrong = pen::red;
+  constexpr int kOther = pen::cyan;
   if (state >= MatchState::piece) return kSegmentation;
   return state == MatchState::one_to_one ? kWrong : kOther;
 }
@@ -174,8 +174,8 @@ std::string ERR_COUNT::values_text() const {
 }
 
 void ERR_COUNT::draw(MANWIN& result, MANWIN* reference) const {
-  constexpr int kReferenceColour = 6;
-  constexpr int kResultColour = 3;
+  constexpr int kReferenceColour = pen::gold;
+  constexpr int kResultColour = pen::red;
   constexpr int kTextHeight = 20;
   const auto set_text_colour = [&](int colour) {
     result.text_color(colour);
@@ -183,7 +183,7 @@ void ERR_COUNT::draw(MANWIN& result, MANWIN* reference) const {
   };
   for (MANWIN* window : {&result, reference}) {
     if (!window) continue;
-    window->brush_color(21);
+    window->brush_color(pen::none);
     window->text_size(kPageTextSize);
   }
   // What is wanted stands above the word on the page, and what was read below it.

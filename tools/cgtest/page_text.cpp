@@ -9,9 +9,8 @@ void draw_span_text(const TEST_PAGE& page, const DIFF_SPAN& span, MANWIN& window
 }
 
 void draw_page_text(const TEST_PAGE& page, const SpanList& words, MANWIN& window) {
-  constexpr int kNoFill = 21;
-  window.brush_color(kNoFill);
-  window.text_color(1);
+  window.brush_color(pen::none);
+  window.text_color(pen::black);
   window.text_size(kPageTextSize);
   for (const DIFF_SPAN& word : words) draw_span_text(page, word, window, {word.box.left, word.box.bottom});
   window.update();

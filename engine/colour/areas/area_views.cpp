@@ -9,7 +9,7 @@ namespace tevk {
 void show_areas(const POLY_BASE& top, std::string_view caption, const INT_THRESHOLD& is_wanted,
                 const POLY_BASE* regions) {
   if (!is_wanted) return;
-  constexpr int kRegionPen = 3, kRectanglePen = 6, kOtherPen = 7;
+  constexpr int kRegionPen = pen::red, kRectanglePen = pen::gold, kOtherPen = pen::cyan;
   const auto window = MANWIN::create_window(
       caption, {0, 0, static_cast<float>(top.box.right + 1), static_cast<float>(top.box.bottom + 1)});
   if (!window) return;

@@ -70,7 +70,6 @@ void straighten(POLY_VECT& outline, const std::vector<Dent>& dents) {
 
 void show_check(const POLY_VECT& outline, const I2BOX& inner) {
   if (!cpparse_displaysteps) return;
-  constexpr int kPen = 3, kNoBrush = 21;
   const I2BOX& box = outline.box;
   const auto window = MANWIN::create_window("rect-e", {static_cast<float>(box.left), static_cast<float>(box.top),
                                                        static_cast<float>(box.right), static_cast<float>(box.bottom)});
@@ -78,8 +77,8 @@ void show_check(const POLY_VECT& outline, const I2BOX& inner) {
   std::vector<F4COORD> corners;
   for (const VectorEdge edge : outline.edges()) corners.emplace_back(I2COORD(edge.x, edge.y));
   window->polygon(corners);
-  window->pen_color(kPen);
-  window->brush_color(kNoBrush);
+  window->pen_color(pen::red);
+  window->brush_color(pen::none);
   window->rectangle(inner.left, inner.top, inner.right, inner.bottom);
   window->update();
 }

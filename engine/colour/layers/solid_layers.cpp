@@ -7,6 +7,7 @@
 #include "engine/colour/palette_views.h"
 #include "engine/model/outlines/outline_ink.h"
 #include "engine/params/colour.h"
+#include "host/image/debug_window.h"
 
 namespace tevk {
 namespace {
@@ -36,9 +37,8 @@ CImage draw_objects(const ColourRow& group, const CImage& selector) {
 
 void show_rows(const CImage& selector, const std::vector<ColourRow>& rows) {
   if (!mrc_showsteps) return;
-  constexpr int kPen = 3;
   std::vector<ShownBox> boxes;
-  for (const ColourRow& row : rows) boxes.push_back({row.box, kPen});
+  for (const ColourRow& row : rows) boxes.push_back({row.box, pen::red});
   show_image(selector, "Row", boxes);
 }
 

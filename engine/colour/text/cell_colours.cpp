@@ -136,8 +136,7 @@ void show_cell_colours(const CPage& page) {
   const CImage& image = *page.GetImage(kBilevelImage);
   const auto window = MANWIN::create_window("Cell colors", {0, 0, image.x_size() + 1.0f, image.y_size() + 1.0f});
   if (!window) return;
-  constexpr int kPen = 6;
-  window->pen_color(kPen);
+  window->pen_color(pen::gold);
   for (int i = 0; i < page.OCRZoneCount(); ++i) {
     const CZone& zone = page.OCRZone(i);
     if (!zone.table) continue;

@@ -6,7 +6,7 @@
 namespace tevk {
 namespace {
 
-constexpr int kLetterPen = 3;
+constexpr int kLetterPen = pen::red;
 
 std::span<const LETTER> pdf_letters(const CPage* page) {
   const CLetterCont* letters = page ? page->GetPdfLetters() : nullptr;

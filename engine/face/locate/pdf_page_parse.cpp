@@ -54,10 +54,9 @@ PIXELS palette_view(PPARSE_CONTEXT& context) {
 }
 
 void show_lines(const SegmentLines& lines) {
-  constexpr int kPen = 3;
   const auto window = open_debug_image_window("crossing lines");
   if (!window) return;
-  window->pen_color(kPen);
+  window->pen_color(pen::red);
   for (const DLIST<SEGMENT_LINE>& direction : lines) {
     for (const SEGMENT_LINE* line : direction) {
       window->move(line->start.x, line->start.y);

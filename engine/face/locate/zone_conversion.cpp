@@ -119,7 +119,7 @@ void sort_tagged_zones(CPage& page) {
 }
 
 void show_blocks(const PageBlocks& blocks) {
-  constexpr int kTextPen = 7, kNonTextPen = 3, kPicturePen = 5;
+  constexpr int kTextPen = pen::cyan, kNonTextPen = pen::red, kPicturePen = pen::blue;
   const auto window = open_debug_image_window("ZConv: block_list");
   if (!window) return;
   for (const POLY_REGN* region : blocks.text_regions) {

@@ -161,10 +161,10 @@ std::string group_label(const CHAR_GROUP& group, View& view) {
 }
 
 void draw_rows(View& view, const CHAR_GROUP& group) {
-  const std::tuple<int16_t, int, std::string_view> rows[] = {{group.rows.second, 3, "end of descenders"},
-                                                             {group.rows.top, 5, "top of capitals"},
-                                                             {group.rows.mean, 8, "top of small letters"},
-                                                             {group.rows.base, 6, "baseline"}};
+  const std::tuple<int16_t, int, std::string_view> rows[] = {{group.rows.second, pen::red, "end of descenders"},
+                                                             {group.rows.top, pen::blue, "top of capitals"},
+                                                             {group.rows.mean, pen::magenta, "top of small letters"},
+                                                             {group.rows.base, pen::gold, "baseline"}};
   for (const auto& [row, colour, meaning] : rows) {
     if (row == kUnsetRow) continue;
     view.explain(colour, meaning);
@@ -255,7 +255,10 @@ int outline_value(const POLY_BASE& node, uint32_t mode) {
 void explain_group(View& view, int colour, int value) {
   const uint32_t mode = view.options.group_colour;
   if (mode == GroupColour::turns) {
-    for (const auto& [pen, turn] : {std::pair(5, "horizontal"), {6, "vertical"}, {7, "bends"}, {8, "doubles back"}}) {
+    for (const auto& [pen, turn] : {std::pair(pen::blue, "horizontal"),
+                                    {pen::gold, "vertical"},
+                                    {pen::cyan, "bends"},
+                                    {pen::magenta, "doubles back"}}) {
       view.explain(pen, turn);
     }
   } else if (mode == GroupColour::line || mode == GroupColour::band) {
@@ -290,7 +293,7 @@ void draw_group(View& view, const CHAR_GROUP& group, const POLY_BASE* selected, 
   const int pen = group_colour(options.group_colour, value);
   const bool is_ink = !is_space(group);
   if (is_ink && (options.group_boxes || options.group_outlines)) explain_group(view, pen, value);
-  window.brush_color(kNoBrush);
+  window.brush_color(pen::none);
   if (options.group_boxes && is_ink) {
     I2BOX box = group.box;
     if (options.group_colour == GroupColour::band) box.bottom = group.band_bottom;
@@ -305,13 +308,13 @@ void draw_group(View& view, const CHAR_GROUP& group, const POLY_BASE* selected, 
     }
   }
   if (options.group_label != GroupLabel::none && (options.group_boxes || options.group_outlines)) {
-    view.label(group.box.left, group.box.top, 6, options.group_label == GroupLabel::code && view.is_close() ? 8 : 4,
-               group_label(group, view));
+    view.label(group.box.left, group.box.top, pen::gold,
+               options.group_label == GroupLabel::code && view.is_close() ? 8 : 4, group_label(group, view));
   }
   if (options.group_rows && is_ink) draw_rows(view, group);
   if (options.slants && is_ink) {
     const I2COORD slant = group_cached_slant(group);
-    window.pen_color(3);
+    window.pen_color(pen::red);
     view.line(group.box.left, group.box.bottom, group.box.left + 5.0F * slant.x, group.box.bottom + 5.0F * slant.y);
   }
   draw_chops(view, group, selected);
@@ -324,7 +327,7 @@ void draw_result(View& view, const CHAR_RESULT& result, int index) {
     const int value = std::clamp(result_value(result, options.result_colour, index), 0, 15);
     const int colour = result_colour(options.result_colour, value);
     if (options.result_colour == ResultColour::spaces || is_ink) {
-      view.window.brush_color(kNoBrush);
+      view.window.brush_color(pen::none);
       if (options.result_colour == ResultColour::spaces) {
         const int pen = space_colour(result.first_group);
         view.explain(pen, space_meaning(pen));
@@ -350,13 +353,13 @@ void draw_outline_boxes(View& view, const POLY_BASE& node, const POLY_BASE* sele
     const uint32_t mode = options.group_colour;
     const int colour = mode == GroupColour::line ? level : group_colour(mode, outline_value(node, mode));
     if (options.outline_boxes) {
-      view.window.brush_color(kNoBrush);
+      view.window.brush_color(pen::none);
       view.window.pen_color(colour);
       view.box(node.box);
     }
     if (options.outlines) draw_poly(node, &view.window, colour);
     if (options.group_label != GroupLabel::none && node.kind != POLYT_REGN) {
-      view.label(node.box.left, node.box.top, 7, 4, outline_label(node, view));
+      view.label(node.box.left, node.box.top, pen::cyan, 4, outline_label(node, view));
     }
   }
   const POLY_BASE* below = is_drawn && !options.keep_selection ? nullptr : selected;

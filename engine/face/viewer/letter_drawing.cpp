@@ -1,20 +1,23 @@
+#include "engine/face/viewer/letter_drawing.h"
+
 #include <algorithm>
 #include <array>
 
-#include "engine/face/viewer/letter_drawing.h"
 #include "host/page/page.h"
 
 namespace tevk {
 namespace {
 
-constexpr std::array<int, 10> kDoubtColours = {1, 2, 9, 17, 7, 6, 5, 13, 3, 8};
+/// From sure to doubtful.
+constexpr std::array<int, 10> kDoubtColours = {pen::black, pen::tan,  pen::grey, pen::wine, pen::cyan,
+                                               pen::gold,  pen::blue, pen::sky,  pen::red,  pen::magenta};
 
 int letter_colour(const LETTER& letter, uint32_t mode) {
   using enum LetterStyle;
   constexpr std::array<LetterStyle, 9> kStyles = {Upright,      Italic,     Bold,        SansSerif, Serif,
                                                   Proportional, Underlined, Superscript, Subscript};
   constexpr std::array<LetterEnd, 4> kEnds = {LetterEnd::Line, LetterEnd::Paragraph, LetterEnd::Word, LetterEnd::Zone};
-  const auto marked = [](bool on) { return on ? 3 : 6; };
+  const auto marked = [](bool on) { return on ? pen::red : pen::gold; };
   if (mode == LetterColour::unknown) return marked(!letter.in_dictionary());
   if (mode < kStyles.size()) return marked(letter.style.has(kStyles[mode]));
   if (mode == LetterColour::doubt) return kDoubtColours[std::min(letter.confidence() / 10, 9)];
@@ -29,8 +32,8 @@ void explain_letter(View& view, int colour, const LETTER& letter) {
   if (mode == LetterColour::doubt) return view.explain(colour, name, letter.confidence());
   if (mode == LetterColour::origin) return view.explain(colour, name, letter.origin());
   if (mode == LetterColour::unknown)
-    return view.explain(colour, colour == 3 ? "in no dictionary" : "letters of known words");
-  view.explain(colour, colour == 3 ? name : "other letters");
+    return view.explain(colour, colour == pen::red ? "in no dictionary" : "letters of known words");
+  view.explain(colour, colour == pen::red ? name : "other letters");
 }
 
 bool is_vertical(const LETTER& letter) { return (letter.ends.word() & 0x300) != 0; }
@@ -47,20 +50,20 @@ void draw_rows(View& view, const LETTER& letter, bool size_changed) {
   const I2BOX box = shown_box(letter);
   const float baseline = letter.baseline, height = letter.font_size;
   const auto label = [&](float x, float y) {
-    view.label(x, y, 5, size_changed ? 6 : 4, std::to_string(letter.font_size));
+    view.label(x, y, pen::blue, size_changed ? 6 : 4, std::to_string(letter.font_size));
   };
   if (is_vertical(letter)) {
-    view.window.pen_color(7);
+    view.window.pen_color(pen::cyan);
     view.line(baseline, box.top, baseline, box.bottom);
-    view.window.pen_color(5);
+    view.window.pen_color(pen::blue);
     if (size_changed) view.line(baseline - height / 2, box.top, baseline + height / 2, box.top);
     return label(baseline + 1, box.top);
   }
-  view.window.pen_color(7);
+  view.window.pen_color(pen::cyan);
   view.line(box.left, baseline, box.right, baseline);
-  view.window.pen_color(4);
+  view.window.pen_color(pen::green);
   view.line(box.left, baseline - height, box.right, baseline - height);
-  view.window.pen_color(5);
+  view.window.pen_color(pen::blue);
   if (size_changed) view.line(box.left, baseline - height, box.left, baseline);
   label(box.left, baseline - height);
 }
@@ -84,14 +87,15 @@ void draw_alternative(View& view, const CLetterCont& page, const LETTER& letter,
 /// Words as the language has them: those that no dictionary knows stand out.
 void draw_words(View& view, std::span<const LETTER> letters) {
   I2BOX word;
-  view.window.brush_color(kNoBrush);
+  view.window.brush_color(pen::none);
   for (std::size_t i = 0; i < letters.size(); ++i) {
     const LETTER& letter = letters[i];
     if (!letter.is_space()) word |= shown_box(letter);
     const bool ends = letter.ends.has_any(Flags(LetterEnd::Word) | LetterEnd::Line) || i + 1 == letters.size();
     if (!ends || word.left > word.right) continue;
-    view.explain(letter.in_dictionary() ? 6 : 3, letter.in_dictionary() ? "known word" : "in no dictionary");
-    view.window.pen_color(letter.in_dictionary() ? 6 : 3);
+    const int colour = letter.in_dictionary() ? pen::gold : pen::red;
+    view.explain(colour, letter.in_dictionary() ? "known word" : "in no dictionary");
+    view.window.pen_color(colour);
     view.box(word);
     word = {};
   }
@@ -104,7 +108,7 @@ void draw_page_letters(View& view, const CPage& page) {
   const std::span<const LETTER> letters = page.GetLetters().GetText();
   if (options.letter_source != 0) return;
   if (options.letter_words) draw_words(view, letters);
-  view.window.brush_color(kNoBrush);
+  view.window.brush_color(pen::none);
   std::u16string run;  // of letters that share a box
   bool is_sure = false;
   int last_size = 0;
@@ -115,16 +119,16 @@ void draw_page_letters(View& view, const CPage& page) {
       explain_letter(view, colour, letter);
       view.window.pen_color(colour);
       view.box(shown_box(letter));
-      if (view.is_close()) view.label(letter.left, letter.top, 5, 4, std::to_string(i));
+      if (view.is_close()) view.label(letter.left, letter.top, pen::blue, 4, std::to_string(i));
     }
     if (options.letter_rows) draw_rows(view, letter, letter.font_size != last_size);
     last_size = letter.font_size;
     run += letter.code;
     is_sure |= letter.marks.has(LetterMark::Sure);
     if (i + 1 < letters.size() && letters[i + 1].box() == letter.box()) continue;
-    if (options.letter_texts) draw_letter_text(view, text_place(letter), {run, is_sure}, 3, 6);
-    if (options.first_alternatives) draw_alternative(view, page.GetLetters(), letter, 0, 7);
-    if (options.second_alternatives) draw_alternative(view, page.GetLetters(), letter, 1, 2);
+    if (options.letter_texts) draw_letter_text(view, text_place(letter), {run, is_sure}, pen::red, 6);
+    if (options.first_alternatives) draw_alternative(view, page.GetLetters(), letter, 0, pen::cyan);
+    if (options.second_alternatives) draw_alternative(view, page.GetLetters(), letter, 1, pen::tan);
     run.clear();
     is_sure = false;
   }

@@ -29,8 +29,8 @@ const CImage* chosen_image(const CPage& page, int choice) {
 
 void draw_focus(View& view) {
   if (debug_focus_box.left == I2BOX().left) return;
-  view.window.brush_color(kNoBrush);
-  view.window.pen_color(3);
+  view.window.brush_color(pen::none);
+  view.window.pen_color(pen::red);
   view.box(debug_focus_box);
 }
 
@@ -38,7 +38,7 @@ void draw_focus(View& view) {
 void draw_edges(View& view, const SegmentLines& edges) {
   const DISPLAY_OPTIONS& options = view.options;
   if (!options.edges && !options.edge_segments && !options.other_edges && !options.other_edge_segments) return;
-  constexpr std::array<int, 4> kColours = {6, 17, 3, 5};
+  constexpr std::array<int, 4> kColours = {pen::gold, pen::wine, pen::red, pen::blue};
   constexpr std::array<std::string_view, 4> kSides = {"edge running right", "edge running up", "edge running left",
                                                       "edge running down"};
   for (std::size_t direction = 0; direction < edges.size(); ++direction) {
@@ -56,7 +56,7 @@ void draw_edges(View& view, const SegmentLines& edges) {
 }
 
 void draw_known_letters(View& view, std::span<const XY_RECORD> letters) {
-  view.window.pen_color(3);
+  view.window.pen_color(pen::red);
   for (const XY_RECORD& letter : letters) {
     if (letter.code != 0) view.box(letter.box());
   }
@@ -83,8 +83,10 @@ void draw_cells(View& view, const CZone& zone) {
     const float bottom = static_cast<float>(corner.top + cell.rect.bottom);
     const auto side = [&](Side which, float x0, float y0, float x1, float y1) {
       const SideStyle style = cell.side_styles[which];
-      const int colour = style == SideStyle::None ? 6 : style == SideStyle::Single ? 8 : 17;
-      view.explain(colour, colour == 6 ? "cell side without a line" : colour == 8 ? "with one" : "with another line");
+      const int colour = style == SideStyle::None ? pen::gold : style == SideStyle::Single ? pen::magenta : pen::wine;
+      view.explain(colour, colour == pen::gold      ? "cell side without a line"
+                           : colour == pen::magenta ? "with one"
+                                                    : "with another line");
       view.window.pen_color(colour);
       view.line(x0, y0, x1, y1);
     };
@@ -92,7 +94,7 @@ void draw_cells(View& view, const CZone& zone) {
     side(kRight, right, top, right, bottom);
     side(kBottom, left, bottom, right, bottom);
     side(kLeft, left, top, left, bottom);
-    view.label(left + 4, top + 24 / view.window.scale(), 5, 6, std::to_string(number++));
+    view.label(left + 4, top + 24 / view.window.scale(), pen::blue, 6, std::to_string(number++));
   }
 }
 
@@ -127,7 +129,7 @@ std::string zone_label(const CZone& zone, int index) {
 void draw_zones(View& view, const CPage& page) {
   constexpr int kTextSize = 8;
   const float pixel = 1 / view.window.scale();
-  view.window.brush_color(kNoBrush);
+  view.window.brush_color(pen::none);
   for (int i = 0; i < page.OCRZoneCount(); ++i) {
     const CZone& zone = page.OCRZone(i);
     const int colour = zone_pen(zone.type);
@@ -140,19 +142,15 @@ void draw_zones(View& view, const CPage& page) {
     view.window.polygon(std::move(corners));
     draw_cells(view, zone);
   }
-  view.window.pen_color(17);
-  if (page.FrameCount() > 0) view.explain(17, "frame");
-  for (int i = 0; i < page.FrameCount(); ++i) {
-    const tagRECT& rect = page.Frame(i).rect;
-    view.window.rectangle(static_cast<float>(rect.left), static_cast<float>(rect.top), static_cast<float>(rect.right),
-                          static_cast<float>(rect.bottom));
-  }
+  view.window.pen_color(pen::wine);
+  if (page.FrameCount() > 0) view.explain(pen::wine, "frame");
+  for (int i = 0; i < page.FrameCount(); ++i) view.window.rectangle(page.Frame(i).rect);
 }
 
 void draw_page_lines(View& view, const CPage& page) {
   if (page.Lines().empty()) return;
-  view.explain(5, "rule line of the page");
-  view.window.pen_color(5);
+  view.explain(pen::blue, "rule line of the page");
+  view.window.pen_color(pen::blue);
   for (const RLINE& line : page.Lines()) {
     view.line(static_cast<float>(line.x1), static_cast<float>(line.y1), static_cast<float>(line.x2),
               static_cast<float>(line.y2));

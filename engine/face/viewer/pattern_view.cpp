@@ -61,8 +61,8 @@ void draw_line(const PAV_STATE& state, const LineBox& box) {
   const auto window = MANWIN::create_window("PAV", {0, 0, width, kScale * static_cast<float>(state.image_height)});
   if (!window) return;
   window->image(0, 0, line_image(state), kScale);
-  window->brush_color(kNoBrush);
-  window->pen_color(8);
+  window->brush_color(pen::none);
+  window->pen_color(pen::magenta);
   const auto at = [](uint32_t place, uint32_t start) {
     return kScale * (static_cast<float>(place) - static_cast<float>(start));
   };
@@ -82,11 +82,11 @@ void draw_character(const PAV_STATE& state, const LinePlace& place) {
   window->image(0, 0, line_image(state));
   for (const auto& [x, y] : place.points) {
     if (x == UINT32_MAX) break;
-    window->mark(static_cast<float>(x), static_cast<float>(y) - static_cast<float>(state.image_top), 6, 17);
+    window->mark(static_cast<float>(x), static_cast<float>(y) - static_cast<float>(state.image_top), pen::gold, 17);
   }
   for (int i = 0; i < state.mark_count && state.marks; ++i) {
     window->mark(static_cast<float>(state.marks[i].x),
-                 static_cast<float>(state.marks[i].y) - static_cast<float>(state.image_top), 4, 21);
+                 static_cast<float>(state.marks[i].y) - static_cast<float>(state.image_top), pen::green, 21);
   }
   window->update();
 }
@@ -184,8 +184,8 @@ void draw_patterns(const CHPATTERN& file) {
   }
   const auto window = MANWIN::create_window("Patterns", {0, 0, kWidth, static_cast<float>(y + row_height + 1)});
   if (!window) return;
-  window->brush_color(kNoBrush);
-  window->pen_color(11);
+  window->brush_color(pen::none);
+  window->pen_color(pen::brown);
   for (const int border : borders) {
     window->rectangle(0, static_cast<float>(border), kWidth, static_cast<float>(border + 1));
   }
@@ -196,7 +196,7 @@ void draw_patterns(const CHPATTERN& file) {
     const bool is_picked = pattern_show_id >= 0 && place.pattern->id == pattern_show_id;
     if (is_picked) pattern_current = identity_of(*place.pattern);
     if (!is_picked && !(place.pattern->flags & PATTERN::kMarked)) continue;
-    window->pen_color(is_picked ? 3 : 7);
+    window->pen_color(is_picked ? pen::red : pen::cyan);
     window->rectangle(left, top, left + static_cast<float>(bitmap.x_size()), top + static_cast<float>(bitmap.y_size()));
   }
   window->update();

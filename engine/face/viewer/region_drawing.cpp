@@ -128,17 +128,17 @@ class RegionDrawing {
       case TEXT_REGN:
         return {};
       case CONT_REGN:
-        return if_shown(containers, 10);
+        return if_shown(containers, pen::orange);
       case CONT_TABLE_REGN:
-        return if_shown(containers, 13);
+        return if_shown(containers, pen::sky);
       case CONT_GR_REGN:
-        return if_shown(containers, 15);
+        return if_shown(containers, pen::violet);
       case CONT_COL_REGN:
-        return if_shown(containers, 6);
+        return if_shown(containers, pen::gold);
       case NOISE_REGN:
-        return if_shown(others, 2);
+        return if_shown(others, pen::tan);
       case BOX_REGN:
-        return if_shown(others, 17);
+        return if_shown(others, pen::wine);
       default:
         return if_shown(others, region_.region_type + 2);
     }
@@ -178,13 +178,13 @@ class RegionDrawing {
 
   int flag_colour(RegionFlag flag, std::string_view meaning) const {
     const bool is_set = region_.test_flags(flag);
-    const int colour = is_set ? 8 : 7;
+    const int colour = is_set ? pen::magenta : pen::cyan;
     view_.explain(colour, is_set ? meaning : "text");
     return colour;
   }
 
   int pitch_class_colour(PitchClass pitch) const {
-    constexpr std::array<int, 5> kColours = {7, 5, 4, 6, 8};
+    constexpr std::array<int, 5> kColours = {pen::cyan, pen::blue, pen::green, pen::gold, pen::magenta};
     constexpr std::array<std::string_view, 5> kMeanings = {"pitch undecided", "fixed pitch", "proportional",
                                                            "surely fixed pitch", "surely proportional"};
     const auto number = static_cast<std::size_t>(pitch);
@@ -193,7 +193,8 @@ class RegionDrawing {
   }
 
   int alignment_colour() const {
-    constexpr std::array<int, 7> kColours = {6, 8, 5, 3, 7, 17, 4};
+    constexpr std::array<int, 7> kColours = {pen::gold, pen::magenta, pen::blue, pen::red,
+                                             pen::cyan, pen::wine,    pen::green};
     constexpr std::array<std::string_view, 7> kMeanings = {
         "not aligned", "too few lines", "aligned left", "aligned right", "on both sides", "centred", "irregular"};
     const auto number = static_cast<std::size_t>(region_.alignment);
@@ -278,7 +279,7 @@ class RegionDrawing {
     const bool score_says_so = blocking.pitch_score < kLargestScore,
                share_says_so = blocking.grid_share < kLargestShare;
     const bool is_clear = blocking.pitch_score > -1 && score_says_so == share_says_so;
-    const int colour = is_clear ? (is_fixed ? 6 : 8) : is_fixed ? 5 : 3;
+    const int colour = is_clear ? (is_fixed ? pen::gold : pen::magenta) : is_fixed ? pen::blue : pen::red;
     view_.explain(colour,
                   std::string(is_clear ? "clearly " : "perhaps ") + (is_fixed ? "fixed pitch" : "proportional"));
     return colour;
@@ -308,7 +309,7 @@ class RegionDrawing {
                                                          "row of a grid",
                                                          "column of a grid",
                                                          "leader"};
-    view_.window.brush_color(kNoBrush);
+    view_.window.brush_color(pen::none);
     for (const CLUMP* clump : clumps) {
       const auto [a, b] = std::pair(clump->end_a, clump->end_b);
       const int kind = static_cast<int>(clump->kind), colour = std::max(1, kind - 1);
@@ -333,7 +334,8 @@ class RegionDrawing {
   void draw_map_letters(CellMap map) {
     constexpr uint8_t kText = 0x01, kFixed = 0x20, kLast = 0x80;
     constexpr std::string_view kLetters = "TMNGSFBP";
-    constexpr std::array<int, 8> kColours = {6, 7, 3, 9, 10, 7, 5, 8};
+    constexpr std::array<int, 8> kColours = {pen::gold,   pen::cyan, pen::red,  pen::grey,
+                                             pen::orange, pen::cyan, pen::blue, pen::magenta};
     constexpr std::array<std::string_view, 8> kMeanings = {"text (T)",
                                                            "doubtful (M)",
                                                            "speck (N)",
@@ -351,8 +353,8 @@ class RegionDrawing {
           const uint8_t cell = map.at(column, row);
           if (!(cell & bit) || (bit == kLast && cell & (kText | kFixed))) continue;
           const int colour = !(cell & kLast) ? kColours[number]
-                             : bit == kText  ? 17
-                             : bit == kFixed ? 19
+                             : bit == kText  ? pen::wine
+                             : bit == kFixed ? pen::olive
                                              : kColours[number];
           view_.explain(colour, kMeanings[number]);
           const float x = static_cast<float>(region_.box.left + 8 * column + 3 * (number & 1));
@@ -369,7 +371,7 @@ class RegionDrawing {
   }
 
   void draw_map_scores(CellMap map) {
-    view_.window.text_color(6);
+    view_.window.text_color(pen::gold);
     for (int row = 0; row < map.height(); ++row) {
       for (int column = 0; column < map.width(); ++column) {
         if (const int score = map.at(column, row)) {
@@ -399,9 +401,9 @@ class RegionDrawing {
       const int by_height = static_cast<int>(info->height_class) + 3,
                 by_bottom = static_cast<int>(info->bottom_class) + 3;
       const int mode = view_.options.member_colour;
-      view_.window.pen_color(mode == 0 ? by_height : mode == 1 ? by_bottom : 6);
+      view_.window.pen_color(mode == 0 ? by_height : mode == 1 ? by_bottom : pen::gold);
       view_.box(info->box);
-      view_.label(info->box.left, info->box.top, 6, 4, std::to_string(number++));
+      view_.label(info->box.left, info->box.top, pen::gold, 4, std::to_string(number++));
     }
   }
 
@@ -412,13 +414,13 @@ class RegionDrawing {
       const int height = blocking.ink_profile[i];
       const bool is_cut = i < blocking.chop_profile.size() && blocking.chop_profile[i].is_marked;
       if (height == 0 && !is_cut) continue;
-      view_.window.pen_color(height >= 1 ? 7 : height != 0 ? 3 : 4);
+      view_.window.pen_color(height >= 1 ? pen::cyan : height != 0 ? pen::red : pen::green);
       view_.line(x, base, x, height != 0 ? base - static_cast<float>(height) : base + 10);
     }
   }
 
   void draw_gaps(const TEXT_LINE& line, const BK_LINE& blocking) {
-    constexpr std::array<int, 6> kColours = {1, 6, 5, 7, 4, 3};
+    constexpr std::array<int, 6> kColours = {pen::black, pen::gold, pen::blue, pen::cyan, pen::green, pen::red};
     for (const PITCH_GAP& gap : blocking.pitch_gaps) {
       const float base = static_cast<float>(baseline_at(line, blocking, gap.x));
       view_.window.pen_color(kColours[std::clamp<int>(gap.kind, 0, 5)]);
@@ -431,15 +433,15 @@ class RegionDrawing {
     const bool is_shown =
         region_.is_graphic() ? options.other_regions : region_.region_type == TEXT_REGN && options.text_regions;
     if (options.line_boxes && is_shown && line.box.left <= line.box.right) {
-      view_.explain(7, "text line");
-      view_.window.brush_color(kNoBrush);
-      view_.window.pen_color(7);
+      view_.explain(pen::cyan, "text line");
+      view_.window.brush_color(pen::none);
+      view_.window.pen_color(pen::cyan);
       view_.box(line.box);
       draw_edges(line);
     }
     if (!options.baselines || !is_shown || line.baseline.piece_count == 0) return;
-    view_.explain(6, "baseline, with how far letters lie from it");
-    view_.window.pen_color(6);
+    view_.explain(pen::gold, "baseline, with how far letters lie from it");
+    view_.window.pen_color(pen::gold);
     constexpr int kStep = 32;
     const auto y_at = [&line](int x) { return static_cast<float>(baseline_curve_value(line.baseline, x)); };
     view_.window.move(line.box.left, y_at(line.box.left));
@@ -448,18 +450,20 @@ class RegionDrawing {
     }
     view_.window.draw(line.box.right, y_at(line.box.right));
     if (!view_.is_close()) return;
-    view_.label(line.box.right + 4.0F, line.box.bottom, 6, 4,
+    view_.label(line.box.right + 4.0F, line.box.bottom, pen::gold, 4,
                 format("%d: %.3f/%d", index, line.baseline.fit_error, line.baseline.piece_count));
   }
 
   /// How far the line reaches, and where it keeps to its neighbours' edges.
   void draw_edges(const TEXT_LINE& line) {
-    const std::pair<int, int> edges[] = {
-        {line.outer_left, 3}, {line.aligned_left, 5}, {line.outer_right, 3}, {line.aligned_right, 5}};
+    const std::pair<int, int> edges[] = {{line.outer_left, pen::red},
+                                         {line.aligned_left, pen::blue},
+                                         {line.outer_right, pen::red},
+                                         {line.aligned_right, pen::blue}};
     const I2BOX& box = line.box;
     for (const auto& [place, colour] : edges) {
       const float at = static_cast<float>(place);
-      view_.explain(colour, colour == 3 ? "how far the line may reach" : "edge shared with other lines");
+      view_.explain(colour, colour == pen::red ? "how far the line may reach" : "edge shared with other lines");
       view_.window.pen_color(colour);
       if (region_.test_flags(RegionFlag::vertical_text)) {
         view_.line(box.left, at, box.right, at);

@@ -26,23 +26,22 @@ int estimate_char_width(char16_t code, int size) {
 }
 
 int letter_colour(char16_t code, bool sure, int colour) {
-  constexpr int kSureColour = 13;
-  if (sure || (code >= u'0' && code <= u'9')) return kSureColour;
+  if (sure || (code >= u'0' && code <= u'9')) return pen::sky;
   const bool is_rare = (code >= 0x80 && code <= 0xBF) || (code >= 0x250 && code <= 0x1DFF) || code >= 0x1F00;
-  return !is_rare ? colour : colour == 3 ? 14 : colour == 7 ? 17 : 5;
+  return !is_rare ? colour : colour == pen::red ? pen::pink : colour == pen::cyan ? pen::wine : pen::blue;
 }
 
 /// None for a kind that isn't to be seen.
 std::optional<int> chop_colour(const CHOP& chop, const DISPLAY_OPTIONS& options) {
-  if (is_rejected(chop) && options.other_cuts) return 7;
+  if (is_rejected(chop) && options.other_cuts) return pen::cyan;
   const bool is_chain = chop.flags.has(ChopFlag::good_chain);
   if (!is_chain && !chop.flags.has(ChopFlag::good_cut)) {
-    return options.other_cuts && !is_rejected(chop) ? std::optional(3) : std::nullopt;
+    return options.other_cuts && !is_rejected(chop) ? std::optional(pen::red) : std::nullopt;
   }
   if (chop.type >= options.cuts.size() || !options.cuts[chop.type]) return {};
-  constexpr std::array<int, 4> kTypeColours = {0, 4, 17, 8};
+  constexpr std::array<int, 4> kTypeColours = {0, pen::green, pen::wine, pen::magenta};
   if (chop.type != 0) return kTypeColours[chop.type];
-  return chop.flags.has(ChopFlag::split) ? 3 : is_chain ? 5 : 6;
+  return chop.flags.has(ChopFlag::split) ? pen::red : is_chain ? pen::blue : pen::gold;
 }
 
 template <class Groups>
@@ -138,15 +137,14 @@ void draw_legend(View& view) {
     view.window.pen_color(view.legend[i].colour);
     view.window.brush_color(view.legend[i].colour);
     view.window.rectangle(left, bottom - kSign * pixel, left + kSign * pixel, bottom);
-    view.label(left + (kSign + kGap / 4) * pixel, bottom, 1, kTextSize, view.legend[i].text());
+    view.label(left + (kSign + kGap / 4) * pixel, bottom, pen::black, kTextSize, view.legend[i].text());
   }
-  view.window.brush_color(kNoBrush);
+  view.window.brush_color(pen::none);
   view.window.zoom_rectangle({seen.left, top, seen.right, seen.bottom});
 }
 
 void draw_letter_text(View& view, F4COORD at, LetterText text, int colour, int size) {
   constexpr std::size_t kMostCodes = 29;
-  constexpr int kSpaceColour = 4;
   std::u16string shown;
   for (const char16_t code : text.codes) {
     if (code == 0) continue;
@@ -163,7 +161,7 @@ void draw_letter_text(View& view, F4COORD at, LetterText text, int colour, int s
   int drop = size;
   if (shown[0] == u' ') {
     shown[0] = u'◦';
-    colour = kSpaceColour;
+    colour = pen::green;
     width /= 2;
     drop = 3 * size / 4;
     size /= 2;
@@ -184,10 +182,10 @@ void draw_chop_point(View& view, const CHOP& chop) {
                                                          "good cut",
                                                          "rejected cut",
                                                          "cut of kind P"};
-  view.explain(*colour, *colour == 17 ? "cut of kind V" : kMeanings[static_cast<std::size_t>(*colour)]);
+  view.explain(*colour, *colour == pen::wine ? "cut of kind V" : kMeanings[static_cast<std::size_t>(*colour)]);
   const auto [x, y] = chop.point;
   view.window.pen_color(*colour);
-  view.window.brush_color(kNoBrush);
+  view.window.brush_color(pen::none);
   view.window.ellipse(x - 1.0F, y - 1.0F, x + 1.0F, y + 1.0F);
   if (!chop.partner) return;
   view.line(x, y, chop.partner->point.x, chop.partner->point.y);
@@ -206,12 +204,12 @@ void draw_chain_by_turns(View& view, const ISLIST<POLY_STEP>& outlines) {
     for (const std::size_t i : {count - 2, count - 1, std::size_t{0}, std::size_t{1}}) ++near[steps[i % count].code];
     for (std::size_t i = 0; i < count; ++i) {
       ++near[steps[(i + 2) % count].code];
-      int colour = 3;
+      int colour = pen::red;
       for (int d = 0; d < 4; ++d) {
         if (near[d] < 3) continue;
         const bool doubles_back = near[d ^ 2] >= 2;
         const bool bends = near[(d + 1) & 3] >= 2 || near[(d + 3) & 3] >= 2;
-        colour = doubles_back ? 8 : bends ? 7 : d % 2 == 0 ? 5 : 6;
+        colour = doubles_back ? pen::magenta : bends ? pen::cyan : d % 2 == 0 ? pen::blue : pen::gold;
       }
       --near[steps[(i + count - 2) % count].code];
       view.window.pen_color(colour);
@@ -233,20 +231,21 @@ std::string_view space_meaning(int colour) {
                                             "thin space, was real",
                                             "no space",
                                             "line end inside of a row"};
-  return colour == 17 ? "thick space" : kMeanings[colour - 1];
+  return colour == pen::wine ? "thick space" : kMeanings[colour - 1];
 }
 
 int space_colour(const CHAR_GROUP* group) {
-  if (!group || !is_space(*group)) return 9;
+  if (!group || !is_space(*group)) return pen::grey;
   const BreakKind before = group->previous_space_kind;
-  if (group->flags.has(GroupFlag::line_end_in_row)) return 10;
+  if (group->flags.has(GroupFlag::line_end_in_row)) return pen::orange;
   if (group->space_kind == BreakKind::real) {
-    if (group->flags.has(GroupFlag::line_end)) return 1;
-    return before == BreakKind::real ? 7 : 6;
+    if (group->flags.has(GroupFlag::line_end)) return pen::black;
+    return before == BreakKind::real ? pen::cyan : pen::gold;
   }
   const bool was_weak = before == BreakKind::thin || before == BreakKind::thick;
-  if (group->space_kind == BreakKind::thin) return was_weak ? 4 : before == BreakKind::real ? 8 : 3;
-  return was_weak ? 5 : 17;
+  if (group->space_kind == BreakKind::thin)
+    return was_weak ? pen::green : before == BreakKind::real ? pen::magenta : pen::red;
+  return was_weak ? pen::blue : pen::wine;
 }
 
 bool group_has_outline(const CHAR_GROUP& group, const POLY_BASE* outline) {

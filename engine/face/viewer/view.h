@@ -21,8 +21,6 @@ class POLY_STEP;
 class TEXT_LINE;
 class WORD_GRAPH_NODE;
 
-constexpr int kNoBrush = 21;
-
 struct LegendEntry {
   MW_COLOR colour;
   std::string meaning;

@@ -10,7 +10,7 @@
 namespace tevk {
 namespace {
 
-int colour_of_sign(int value) { return value < 0 ? 6 : value == 0 ? 3 : 7; }
+int colour_of_sign(int value) { return value < 0 ? pen::gold : value == 0 ? pen::red : pen::cyan; }
 
 int colour_of_time(uint32_t ticks) {
   int colour = 8;
@@ -19,28 +19,27 @@ int colour_of_time(uint32_t ticks) {
 }
 
 MW_COLOR word_colour(uint32_t mode, const WORD_ARC* word, int font, const WORD_CHOICE* reading) {
-  constexpr int kLastColour = 20;
-  if (!word) return 3;
+  if (!word) return pen::red;
   switch (mode) {
     case WordColour::own:
-      if (!is_defined(word->colour)) return 3;
+      if (!is_defined(word->colour)) return pen::red;
       return {static_cast<uint8_t>(word->colour), static_cast<uint8_t>(word->colour >> 8),
               static_cast<uint8_t>(word->colour >> 16)};
     case WordColour::font:
-      return std::min(font + 1, kLastColour);
+      return std::min(font + 1, pen::salmon);
     case WordColour::italic:
-      return fonttab_is_italic(page_fonts(), font) ? 8 : 6;
+      return fonttab_is_italic(page_fonts(), font) ? pen::magenta : pen::gold;
     case WordColour::weight:
       return colour_of_sign(fonttab_weight_score(page_fonts(), font));
     case WordColour::serifs:
       return colour_of_sign(fonttab_style_value(page_fonts(), font));
     case WordColour::dictionary:
     case WordColour::scores:
-      return reading ? static_cast<int>(reading->dictionary_class) + 3 : 3;
+      return reading ? static_cast<int>(reading->dictionary_class) + 3 : pen::red;
     case WordColour::time:
       return colour_of_time(word->ticks);
     default:
-      return 3;
+      return pen::red;
   }
 }
 
@@ -53,7 +52,7 @@ void explain_word(View& view, MW_COLOR colour, uint32_t mode, const WORD_ARC* wo
   if (!word) return;
   switch (mode) {
     case WordColour::font:
-      return view.explain(std::min(font + 1, 20), "font", font);
+      return view.explain(std::min(font + 1, pen::salmon), "font", font);
     case WordColour::italic:
       return view.explain(colour, fonttab_is_italic(page_fonts(), font) ? "italic" : "upright");
     case WordColour::weight:
@@ -124,7 +123,7 @@ void draw_word_node(View& view, const WORD_GRAPH_NODE& node) {
   const int font = static_cast<int>(node.font);
   const WORD_ARC* first = node.outgoing.empty() ? nullptr : node.outgoing.front();
   MANWIN& window = view.window;
-  window.brush_color(kNoBrush);
+  window.brush_color(pen::none);
   window.text_size(4);
   if (options.word_nodes) {
     const MW_COLOR colour = word_colour(mode, first, font, best_reading(first));

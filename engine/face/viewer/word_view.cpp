@@ -83,17 +83,17 @@ void WordDrawing::draw_result(const CHAR_RESULT& result, const CHOICE* choice, i
   constexpr MW_COLOR kTaken(255, 225, 150), kKnown(190, 235, 190), kOther(255, 255, 255);
   const bool is_known = result.flags.has(ResultFlag::reference);
   const float left = result.box.left, right = result.box.right, top = static_cast<float>(box_top);
-  window_.pen_color(9);
+  window_.pen_color(pen::grey);
   window_.brush_color(is_taken ? kTaken : is_known ? kKnown : kOther);
   window_.rectangle(left, top, right, top + kBoxHeight);
-  window_.text_color(9);
+  window_.text_color(pen::grey);
   window_.text_size(4);
   if (result.chop_score != 0) window_.text(left + 0.5F, top + kBoxHeight - 1, std::to_string(result.chop_score));
   if (!choice) return;
   const bool is_scored = choice->flags.has(ChoiceFlag::scored);
   window_.text(right - 0.5F, top + kBoxHeight - 1, std::to_string(is_scored ? choice->CLP : -choice->D),
                TextPlace::to_right);
-  window_.text_color(1);
+  window_.text_color(pen::black);
   window_.text_size(10);
   window_.text((left + right) / 2, top + kBoxHeight - 1, shown_text(choice_text(*choice)), TextPlace::centred);
 }
@@ -101,7 +101,7 @@ void WordDrawing::draw_result(const CHAR_RESULT& result, const CHOICE* choice, i
 /// Below the word, the best one first; returns how much room they take.
 int WordDrawing::write_readings(const WORD_ARC& word) {
   int row = 0;
-  window_.text_color(1);
+  window_.text_color(pen::black);
   window_.text_size(8);
   for (const WORD_CHOICE* reading : word.words) {
     if (row == kMostReadings) break;

@@ -10,17 +10,15 @@
 namespace tevk {
 namespace {
 
-enum Pen { kRed = 3, kGreen = 4, kBlue = 5, kCyan = 7, kMagenta = 8, kOrange = 10, kDarkBlue = 18, kNoBrush = 21 };
-
 MW_COLOR pen_of(const LETTER& letter) {
-  return letter.is_leader() ? kCyan : letter.style.has(LetterStyle::Underlined) ? kDarkBlue : kGreen;
+  return letter.is_leader() ? pen::cyan : letter.style.has(LetterStyle::Underlined) ? pen::navy : pen::green;
 }
 
 MW_COLOR pen_of(const UL_HLINE& line) {
-  if (line.marks.has(LineMark::Underline)) return kDarkBlue;
-  if (line.marks.has(LineMark::Leader)) return kMagenta;
-  if (line.marks.has(LineMark::Splitter)) return kOrange;
-  return line.doubled ? MW_COLOR(0x76, 0xBC, 0x29) : MW_COLOR(kBlue);
+  if (line.marks.has(LineMark::Underline)) return pen::navy;
+  if (line.marks.has(LineMark::Leader)) return pen::magenta;
+  if (line.marks.has(LineMark::Splitter)) return pen::orange;
+  return line.doubled ? MW_COLOR(0x76, 0xBC, 0x29) : MW_COLOR(pen::blue);
 }
 
 void draw_rect(MANWIN& window, const tagRECT& rect, MW_COLOR pen, int number) {
@@ -49,10 +47,10 @@ void show_letters_and_lines(CPage& page, const std::vector<UL_HLINE>& lines, con
       title, {0, 0, static_cast<float>(image->x_size() + 1), static_cast<float>(image->y_size() + 1)});
   if (!window) return;
   window->image(0, 0, PIXELS(image));
-  window->brush_color(kNoBrush);
+  window->brush_color(pen::none);
   window->text_size(4);
   for (int i = 0; i < page.OCRZoneCount(); ++i) {
-    for (const tagRECT& rect : page.OCRZone(i).rects()) draw_rect(*window, rect, kRed, i);
+    for (const tagRECT& rect : page.OCRZone(i).rects()) draw_rect(*window, rect, pen::red, i);
   }
   const std::span<const LETTER> letters = page.GetLetters().GetText();
   for (std::size_t i = 0; i < letters.size(); ++i) {

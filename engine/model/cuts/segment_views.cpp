@@ -16,11 +16,11 @@ INT_THRESHOLD polychop_show_invalid{0};  // above 1 also how often the outline w
 INT_THRESHOLD polychop_show_connect{0};
 INT_THRESHOLD polychop_show_join{0};
 
-constexpr int kChainPen = 7;
+constexpr int kChainPen = pen::cyan;
 
 void write_windings(MANWIN& window, const POLY_STEP& outline) {
-  constexpr int kTextColour = 6, kTextSize = 6;
-  window.text_color(kTextColour);
+  constexpr int kTextSize = 6;
+  window.text_color(pen::gold);
   window.text_size(kTextSize);
   for (int y = outline.box.top; y < outline.box.bottom; ++y) {
     for (int x = outline.box.left; x < outline.box.right; ++x) {
@@ -33,13 +33,12 @@ void write_windings(MANWIN& window, const POLY_STEP& outline) {
 }  // namespace
 
 void show_invalid_outline(const POLY_STEP& outline) {
-  constexpr int kPen = 3;
   if (!polychop_show_invalid) return;
   const I2BOX& box = outline.box;
   const auto window =
       MANWIN::create_window("Invalid outline", {box.left - 1.0F, box.top - 1.0F, box.right + 1.0F, box.bottom + 1.0F});
   if (!window) return;
-  draw_poly(outline, window.get(), kPen);
+  draw_poly(outline, window.get(), pen::red);
   if (polychop_show_invalid > 1) write_windings(*window, outline);
   window->update();
 }

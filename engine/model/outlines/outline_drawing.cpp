@@ -10,11 +10,9 @@
 namespace tevk {
 namespace {
 
-constexpr int kNoBrush = 21;
-
 void draw_chain(const POLY_STEP& outline, MANWIN& window, int pen) {
   window.pen_color(pen);
-  window.brush_color(kNoBrush);
+  window.brush_color(pen::none);
   std::vector<F4COORD> corners;
   int previous = -1;
   for (const ChainStep step : outline.steps()) {

@@ -20,7 +20,7 @@ constexpr int kFewestSteps = 32;
 constexpr int kLargestDrawn = 500;  // pixels
 constexpr double kSmoothShare = 0.8;
 
-enum Pen { kRoughPen = 3, kSmoothPen = 6, kShortPen = 7 };
+enum Pen { kRoughPen = pen::red, kSmoothPen = pen::gold, kShortPen = pen::cyan };
 
 /// A digit for each pattern; a fourth turn reaches one place further than the patterns count.
 std::vector<uint8_t> load_patterns() {

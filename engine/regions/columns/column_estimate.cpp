@@ -56,13 +56,13 @@ PageRules collect_rules(const DLIST<POLY_BASE>& tree, int resolution) {
 void show_layers(const Columns& aligned, const ColumnSources& sources) {
   const std::unique_ptr<MANWIN> window = open_debug_image_window("layers");
   if (!window) return;
-  window->pen_color(3);
+  window->pen_color(pen::red);
   for (const COLUMN& column : aligned) window->rectangle(to_rect(column.box));
-  window->pen_color(7);
+  window->pen_color(pen::cyan);
   for (const ColumnPiece& piece : sources.minor) window->rectangle(to_rect(piece.box));
-  window->pen_color(17);
+  window->pen_color(pen::wine);
   for (const ColumnPiece& piece : sources.others) window->rectangle(to_rect(piece.box));
-  window->pen_color(6);
+  window->pen_color(pen::gold);
   for (const I2BOX& box : sources.overlapped_text) window->rectangle(to_rect(box));
   window->update();
 }

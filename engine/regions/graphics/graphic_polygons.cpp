@@ -27,7 +27,7 @@ std::vector<I2BOX> line_boxes(const POLY_REGN& region) {
 }
 
 void show_union(const POLY_REGN& graphic, const std::vector<I2BOX>& boxes, const DLIST<POLY_BASE>& pieces) {
-  constexpr int kOutlinePen = 6, kBoxPen = 7;
+  constexpr int kOutlinePen = pen::gold, kBoxPen = pen::cyan;
   if (!polygon_show_box_union) return;
   const auto window = MANWIN::create_window("box", {0, 0, 2501, 3301});
   if (!window) return;

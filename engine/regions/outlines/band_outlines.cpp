@@ -14,7 +14,8 @@ namespace {
 INT_THRESHOLD polygon_show_unconnected{0};
 
 void show_pieces(const DLIST<POLY_BASE>& pieces) {
-  constexpr std::array kPens = {3, 6, 7, 8, 5, 17, 4, 19};
+  constexpr std::array kPens = {pen::red,  pen::gold, pen::cyan,  pen::magenta,
+                                pen::blue, pen::wine, pen::green, pen::olive};
   if (!polygon_show_unconnected) return;
   const auto window = MANWIN::create_window("not connected block", {0, 0, 2501, 3301});
   if (!window) return;

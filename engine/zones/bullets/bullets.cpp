@@ -182,7 +182,7 @@ void show_bullets(CPage& page, const std::vector<BULLET_CANDIDATE>& candidates) 
     const I2BOX& box = each.box;
     const MW_COLOR colour = each.may_be_bullet() ? MW_COLOR(0, 160, 0) : MW_COLOR(255, 0, 0);
     window->pen_color(colour);
-    window->brush_color(21);
+    window->brush_color(pen::none);
     window->text_color(colour);
     window->rectangle(box.left, box.top, box.right, box.bottom);
     char text[64];

@@ -100,7 +100,7 @@ void show_zone_check(const ZONE_CHECK& zones, const CPage& page) {
                             {0, 0, static_cast<float>(image->x_size()), static_cast<float>(image->y_size())});
   if (!window) return;
   window->image(0, 0, PIXELS(image));
-  window->brush_color(21);
+  window->brush_color(pen::none);
   for (const ZONE_CHECK_ENTRY& entry : zones) {
     const bool is_graphic = entry.content == ZoneContent::graphic;
     window->pen_color(entry.content == ZoneContent::noise ? 3 : !is_graphic ? 6 : entry.was_changed ? 19 : 7);
