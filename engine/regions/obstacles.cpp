@@ -192,23 +192,40 @@ bool is_parted_by_graphic(const POLY_REGN& region, const POLY_REGN& other, const
   return false;
 }
 
-bool is_parted_by_content(const POLY_REGN& region, const POLY_REGN& other) {
-  const POLY_REGN* parent = as_region(region.parent);
-  if (!parent || parent->region_type == TEXT_REGN) return false;
+void ContainerContent::gather(const POLY_REGN& container) {
+  container_ = &container;
+  marks_.clear();
+  regions_.clear();
+  for (const CHAR_GROUP* group : container.groups) marks_.push_back(group->box);
+  for (const POLY_BASE* child : container.children) {
+    if (child->get_tag() != kUnevenEdges) continue;
+    const POLY_REGN* region = as_region(child);
+    if (!region) {
+      marks_.push_back(child->box);
+    } else if (region->region_type != TEXT_REGN) {
+      regions_.push_back(region);
+    }
+  }
+}
+
+bool ContainerContent::parts(const POLY_REGN& region, const POLY_REGN& other, const BlockingPage& page) {
+  const POLY_REGN* container = as_region(region.parent);
+  if (!container || container->region_type == TEXT_REGN) return false;
+  if (container != container_) gather(*container);
   const I2BOX gap = gap_between(region.box, other.box);
-  I2BOX both = region.box;
-  both |= other.box;
   const float tall = 3 * region.x_height;
   const auto lies_in = [&](const I2BOX& area, const I2BOX& box) {
     return box.overlaps(area) && !box.touches(region.box) && !box.touches(other.box);
   };
-  for (const CHAR_GROUP* group : parent->groups) {
-    if (group->box.height() >= tall && lies_in(gap, group->box)) return true;
+  const auto fills_gap = [&](const I2BOX& box) { return box.height() >= tall && lies_in(gap, box); };
+  if (std::ranges::any_of(marks_, fills_gap)) return true;
+  if (std::ranges::any_of(regions_, fills_gap, &POLY_REGN::box)) return true;
+  for (const POLY_REGN* text : page.text_regions) {
+    if (text->parent == container && text->get_tag() == kUnevenEdges && fills_gap(text->box)) return true;
   }
-  for (const POLY_BASE* child : parent->children) {
-    if (child->box.height() >= tall && child->get_tag() == kUnevenEdges && lies_in(gap, child->box)) return true;
-  }
-  for (const CLUMP* rule : parent->rule_lines) {
+  I2BOX both = region.box;
+  both |= other.box;
+  for (const CLUMP* rule : container->rule_lines) {
     if (is_column_rule(*rule) && lies_in(both, rule->box)) return true;
   }
   return false;

@@ -1,5 +1,7 @@
 #pragma once
 // Does something stand between these two? Each step asks for what matters to it.
+#include <vector>
+
 #include "engine/model/outlines/axis.h"
 #include "host/base/geometry.h"
 #include "host/base/list.h"
@@ -15,8 +17,20 @@ bool is_parted_by_obstacle(const POLY_REGN& region, const POLY_REGN& other, int 
 /// Whether a picture fills the gap between two regions side by side, or one of them belongs to it.
 bool is_parted_by_graphic(const POLY_REGN& region, const POLY_REGN& other, const BlockingPage& page);
 
-/// Whether other content of the container that they stand in lies in the gap: tall characters or rules.
-bool is_parted_by_content(const POLY_REGN& region, const POLY_REGN& other);
+/// What the container of two regions holds beside them. The characters and outlines of a dirty page are many: they are
+/// gathered once, and stay while regions are joined.
+class ContainerContent {
+ public:
+  /// Whether tall characters or rules lie in the gap between two regions.
+  bool parts(const POLY_REGN& region, const POLY_REGN& other, const BlockingPage& page);
+
+ private:
+  void gather(const POLY_REGN& container);
+
+  const POLY_REGN* container_ = nullptr;
+  std::vector<I2BOX> marks_;
+  std::vector<const POLY_REGN*> regions_;  // but for text, which is joined
+};
 
 /// Whether a rule lies in the gap between two regions that follow each other along the axis.
 bool rule_between_regions(const POLY_REGN& a, const POLY_REGN& b, Axis axis);

@@ -154,7 +154,7 @@ class HorizontalJoiner {
     bool are_side_by_side() const { return left().box.right < right().box.left; }
   };
 
-  POLY_REGN* find_partner(POLY_REGN& region) const {
+  POLY_REGN* find_partner(POLY_REGN& region) {
     std::optional<Pair> pair = nearest_candidate(region);
     return pair && belong_together(*pair) ? &pair->partner : nullptr;
   }
@@ -192,7 +192,7 @@ class HorizontalJoiner {
     return fits || has_single_line_near(region, other, regntidy_single_line_gap_heights);
   }
 
-  bool belong_together(Pair& pair) const {
+  bool belong_together(Pair& pair) {
     POLY_REGN &region = pair.region, &partner = pair.partner;
     if (!agree_on_columns(pair) || partner.text_hint() == Hint::yes || !share_container(region, partner)) return false;
     if (region.test_flags(RegionFlag::caption) != partner.test_flags(RegionFlag::caption)) return false;
@@ -207,7 +207,7 @@ class HorizontalJoiner {
     if (pair.distance < 0) pair.distance = region_line_gap(region, partner);
     if (!lines_fit(pair, has_rules)) return false;
     return !is_nearer_to_page_edge(pair) && !is_parted_by_graphic(region, partner, page_) &&
-           !is_parted_by_content(region, partner);
+           !content_.parts(region, partner, page_);
   }
 
   /// Also finds the partner's column.
@@ -281,6 +281,7 @@ class HorizontalJoiner {
   const int resolution_;
   const POLY_REGN* top_ = nullptr;  // of the tree
   I2BOX wide_text_;
+  ContainerContent content_;
 };
 
 }  // namespace

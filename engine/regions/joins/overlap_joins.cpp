@@ -88,6 +88,16 @@ void lift_to_common_parent(BlockingPage& page, POLY_REGN& region, const POLY_REG
   if (common && common != region.parent) move_region(page, region, common);
 }
 
+std::vector<POLY_REGN*> small_boxed_regions(DLIST<POLY_BASE>& nodes, int resolution) {
+  std::vector<POLY_REGN*> found;
+  for (POLY_BASE* node : nodes) {
+    POLY_REGN* region = as_region(node);
+    if (!region || !region->test_flags(RegionFlag::boxed)) continue;
+    if (region->box.width() < resolution || region->box.height() < resolution) found.push_back(region);
+  }
+  return found;
+}
+
 }  // namespace
 
 int join_overlapping_regions(BlockingPage& page) {
@@ -109,15 +119,17 @@ int join_overlapping_regions(BlockingPage& page) {
 
 void dissolve_small_marked_regions(BlockingPage& page) {
   const int resolution = page.image.x_resolution();
+  const DLIST<POLY_BASE>* searched = nullptr;
+  std::vector<POLY_REGN*> candidates;  // of the list searched last, where most texts stand
   for (const POLY_REGN* text : page.text_regions) {
-    std::vector<POLY_REGN*> small;
-    for (POLY_BASE* node : siblings_of(page, *text)) {
-      POLY_REGN* region = as_region(node);
-      if (!region || region == text || !region->test_flags(RegionFlag::boxed)) continue;
-      const bool is_small = region->box.width() < resolution || region->box.height() < resolution;
-      if (is_small && text->box.contains(region->box)) small.push_back(region);
+    DLIST<POLY_BASE>& siblings = siblings_of(page, *text);
+    if (&siblings != searched) candidates = small_boxed_regions(siblings, resolution);
+    searched = &siblings;
+    for (POLY_REGN* region : candidates) {
+      if (region == text || !text->box.contains(region->box)) continue;
+      dissolve_region(page, region);
+      searched = nullptr;
     }
-    for (POLY_REGN* region : small) dissolve_region(page, region);
   }
 }
 

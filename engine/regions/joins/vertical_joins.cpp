@@ -87,20 +87,6 @@ POLY_REGN* find_region_below(const POLY_REGN& region, const ISLIST<POLY_REGN>& r
   return is_nearest ? below : nullptr;
 }
 
-/// Whether a graphic beside them has one of two regions in it, and not the other.
-bool graphic_parts(const POLY_REGN& a, const POLY_REGN& b) {
-  constexpr int kMargin = 10;
-  for (const POLY_BASE* node : a.parent->children) {
-    const POLY_REGN* region = as_region(node);
-    if (!region || !region->is_graphic()) continue;
-    I2BOX graphic = node->box;
-    graphic.outset(kMargin, kMargin);
-    if (graphic.contains(a.box) && !graphic.overlaps(b.box)) return true;
-    if (graphic.contains(b.box) && !graphic.overlaps(a.box)) return true;
-  }
-  return false;
-}
-
 /// How two regions meet, one above the other.
 struct Seam {
   Seam(const POLY_REGN& upper, const TEXT_LINE& last, const POLY_REGN& lower, const TEXT_LINE& first, double skew)
@@ -145,8 +131,9 @@ class VerticalJoiner {
     for (POLY_BASE* root : page.tree) {
       for_subtree(*root, [this](POLY_BASE& node) {
         const POLY_REGN* region = as_region(&node);
-        const bool is_barrier = region && (region->region_type == IGNORE_REGN || region->region_type == TABLE_REGN);
-        if (is_barrier && region->parent) barriers_.push_back(region);
+        if (!region || !region->parent) return;
+        if (region->region_type == IGNORE_REGN || region->region_type == TABLE_REGN) barriers_.push_back(region);
+        if (region->is_graphic()) graphics_.push_back(region);
       });
     }
   }
@@ -201,6 +188,19 @@ class VerticalJoiner {
     return lower.box.top - upper.box.bottom >= 2 && graphic_parts(upper, lower);
   }
 
+  /// Whether a graphic beside them has one of two regions in it, and not the other.
+  bool graphic_parts(const POLY_REGN& a, const POLY_REGN& b) const {
+    constexpr int kMargin = 10;
+    for (const POLY_REGN* region : graphics_) {
+      if (region->parent != a.parent) continue;
+      I2BOX graphic = region->box;
+      graphic.outset(kMargin, kMargin);
+      if (graphic.contains(a.box) && !graphic.overlaps(b.box)) return true;
+      if (graphic.contains(b.box) && !graphic.overlaps(a.box)) return true;
+    }
+    return false;
+  }
+
   /// Joins lines that stand on their own: as long as they are evenly apart, or else when they are near.
   bool extend_line(POLY_REGN& region, POLY_REGN* below, const Seam& seam) {
     if (std::max(region.box.width(), below->box.width()) <= seam.pitch) return false;
@@ -234,7 +234,9 @@ class VerticalJoiner {
   }
 
   BlockingPage& page_;
+  // Gathered once: a dirty page has tens of thousands of specks beside its regions.
   std::vector<const POLY_REGN*> barriers_;  // text doesn't run across them
+  std::vector<const POLY_REGN*> graphics_;
 };
 
 }  // namespace
