@@ -8,6 +8,7 @@
 #include "engine/model/outlines/chain_outline.h"
 #include "engine/model/outlines/outline_ink.h"
 #include "engine/model/outlines/page_tracing.h"
+#include "engine/run/run_state.h"
 #include "host/image/measures.h"
 #include "host/image/morphology.h"
 #include "host/image/shapes/runs.h"
@@ -108,12 +109,15 @@ void turn_over(const POLY_BASE& ground, const std::vector<const POLY_BASE*>& let
 CImage with_light_text(CImage ink, std::span<const tagRECT> areas) {
   OwnedNodes tree = make_text_page(ink.x_size(), ink.y_size());
   trace_block_contours(PIXELS(&ink), tree, false);
+  end_if_cancelled();
   for (const POLY_BASE* top : tree) {
     for_subtree(*top, [&](const POLY_BASE& node) {
       if (node.kind != POLYT_STEP || node.test_flag(NodeFlag::hole)) return;
       const std::vector<const POLY_BASE*> letters = light_letters(node, ink.x_resolution());
       const auto is_near = [&node](const tagRECT& area) { return to_box(area).overlaps(node.box); };
-      if (!letters.empty() && std::ranges::any_of(areas, is_near)) turn_over(node, letters, ink);
+      if (letters.empty() || std::ranges::none_of(areas, is_near)) return;
+      end_if_cancelled();
+      turn_over(node, letters, ink);
     });
   }
   return ink;

@@ -9,6 +9,7 @@
 #include "engine/lines/line_removal_trace.h"
 #include "engine/model/outlines/outline_ink.h"
 #include "engine/model/outlines/page_tracing.h"
+#include "engine/run/run_state.h"
 #include "host/image/measures.h"
 #include "host/page/page.h"
 
@@ -18,6 +19,7 @@ namespace {
 void add_rule_lines(CImage ink, CImage& selector) {
   OwnedNodes tree = make_text_page(ink.x_size(), ink.y_size());
   trace_and_separate_lines(PIXELS(&ink), tree, {});
+  end_if_cancelled();
   add_ink_of_lines(tree, selector);
 }
 
@@ -46,6 +48,7 @@ CImage selector_from_zones(const CPage& page) {
     if (holds_text(*zone)) areas.insert(areas.end(), zone->rects().begin(), zone->rects().end());
   }
   const CImage text = with_light_text(ink, areas);
+  end_if_cancelled();
   CImage selector(ink.x_size(), ink.y_size(), 1, ink.x_resolution(), ink.y_resolution());
   // Where zones overlap, the smaller one tells what there is.
   for (const CZone* zone : zones) {
@@ -56,6 +59,7 @@ CImage selector_from_zones(const CPage& page) {
       if (!holds_text(*zone)) selector.ClearRect(rect);
     }
   }
+  end_if_cancelled();
   add_rule_lines(*page.GetImage(kBilevelImage), selector);
   return selector;
 }

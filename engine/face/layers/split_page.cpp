@@ -159,6 +159,7 @@ std::vector<PageLayer> split(const SplitTask& task) {
   const LayerBox page_box = to_layer_box(page_area);
   save_by_template(_save_MRCBW.text(), *task.page.GetImage(kBilevelImage), task.page);
   CImage selector = timed(_Selector_generation_time, [&task] { return make_selector(task.page); });
+  end_if_cancelled();
   selector = reduced_selector(selector, selector_resolution(selector.x_resolution(), task.scan_resolution));
   save_by_template(_save_selector.text(), selector, task.page);
   end_if_cancelled();

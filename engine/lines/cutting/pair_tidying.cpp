@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "engine/lines/edges/outline_vertex.h"
+#include "engine/run/run_state.h"
 #include "host/base/log.h"
 #include "host/base/parameter.h"
 
@@ -81,6 +82,7 @@ class GapFiller {
 
   void fill_from(POLY_STEP& outline) {
     for (const I2BOX& gap : gaps_) {
+      if (run_is_cancelled()) return;
       if (gap.overlaps(outline.box)) add_gap_runs(gap, outline);
     }
   }

@@ -6,6 +6,7 @@
 #include <span>
 
 #include "engine/lines/edges/outline_vertex.h"
+#include "engine/run/run_state.h"
 
 namespace tevk {
 namespace {
@@ -63,8 +64,10 @@ StraightSteps straight_steps(Direction d, const LINE_SEGMENT& segment) {
 bool segments_axis_aligned(const LineSegments& segments) {
   int total = 0;
   StraightSteps straight;
+  CancelPoll poll;
   for (Direction d : {EAST, NORTH, WEST, SOUTH}) {
     for (const LINE_SEGMENT* segment : segments[d]) {
+      if (poll.is_cancelled()) return false;
       const int length = std::abs(segment->extent(d));
       total += length;
       if (length <= kMinExamined) continue;
@@ -85,7 +88,9 @@ struct SlopeSum {
 /// Lets the long runs tell their slope to the bands, the nearest ones most. `first` is the first band's number.
 SlopeSum accumulate_band_slopes(const DLIST<LINE_SEGMENT>& segments, std::span<F4COORD> bands, int first) {
   SlopeSum sum;
+  CancelPoll poll;
   for (const LINE_SEGMENT* segment : segments) {
+    if (poll.is_cancelled()) break;
     const F4COORD way = segment->end_f - segment->start_f;
     sum.way += way;
     const Direction axis = std::abs(way.y) <= std::abs(way.x) ? EAST : SOUTH;

@@ -16,6 +16,7 @@ constinit INT_THRESHOLD trims_crooked_ends{1};
 void trace_runs(const TOUCHCHAR_WORK& work, POLY_STEP& root, LineSegments& segments) {
   trace_outline_segments(root, work.trace_tolerance, segments);
   for (POLY_BASE* child : root.children) {
+    if (run_is_cancelled()) return;
     if (POLY_STEP* hole = as_chain(child)) trace_outline_segments(*hole, work.trace_tolerance, segments);
   }
 }

@@ -4,6 +4,7 @@
 
 #include "engine/model/groups/group_measures.h"
 #include "engine/model/outlines/outline_node.h"
+#include "engine/run/run_state.h"
 #include "host/base/parameter.h"
 
 namespace tevk {
@@ -15,7 +16,11 @@ INT_THRESHOLD enclosure_margin{16};
 }  // namespace
 
 OPEN_GROUPS::OPEN_GROUPS(DLIST<CHAR_GROUP>& groups, const I2BOX& area) : list(groups), places(area, groups.size()) {
-  for (CHAR_GROUP* group : list) places.add_back(group, group_point(*group));
+  CancelPoll poll;
+  for (CHAR_GROUP* group : list) {
+    if (poll.is_cancelled()) return;
+    places.add_back(group, group_point(*group));
+  }
 }
 
 void OPEN_GROUPS::put_in_front(DLIST<CHAR_GROUP>& groups) {

@@ -16,6 +16,7 @@
 #include "engine/recog/choices/result_fingerprint.h"
 #include "engine/recog/choices/vote_refresh.h"
 #include "engine/recog/classification.h"
+#include "engine/run/run_state.h"
 #include "host/base/parameter.h"
 
 namespace tevk {
@@ -175,6 +176,7 @@ CHOICE* add_combined_choice(const CHOICE& choice, CHAR_RESULT& result, POLY_REGN
 }
 
 void prune_line_words(WORD_ARC& word, POLY_REGN& region) {
+  end_if_cancelled();
   const int font_id = font_of(word);
   const uint64_t scoring = scoring_fingerprint(word, region);
   std::vector<CHAR_RESULT*> changed;

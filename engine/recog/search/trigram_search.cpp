@@ -8,6 +8,7 @@
 #include "engine/recog/choices/choice_costs.h"
 #include "engine/recog/search/trigram_model.h"
 #include "engine/recog/search/word_paths.h"
+#include "engine/run/run_state.h"
 
 namespace tevk {
 namespace {
@@ -154,6 +155,7 @@ class PathSearch {
   int run(SLIST<WORD_CHOICE>& words) {
     for (const LatticePiece& piece : lattice_.pieces_from(0)) read_first_piece(piece);
     for (int place = 1; place < lattice_.end(); ++place) {
+      end_if_cancelled();
       const std::span<TrigramPath* const> paths = beams_.at(place);
       if (paths.empty()) continue;
       find_rows(paths);

@@ -11,6 +11,7 @@
 #include "engine/recog/spacing/space_tests.h"
 #include "engine/recog/spacing/spaced_letters.h"
 #include "engine/recog/spacing/two_gap_rule.h"
+#include "engine/run/run_state.h"
 #include "host/text/characters.h"
 
 namespace tevk {
@@ -42,7 +43,8 @@ class SpacingWalk {
 
   /// Whether words have changed.
   bool run() {
-    for (std::size_t begin = 0, end; begin < cells_.size(); begin = end) {
+    // The edits are finished even when the run was cancelled.
+    for (std::size_t begin = 0, end; begin < cells_.size() && !run_is_cancelled(); begin = end) {
       for (end = begin + 1; end < cells_.size() && cells_[end].word_index == cells_[begin].word_index;) ++end;
       if (has_fixed_pitch(cells_[begin].word)) continue;
       visit_word(begin, end);
@@ -214,6 +216,7 @@ class CompoundWalk : public SpacingWalk {
 };
 
 void mark_new_words(const ISLIST<POLY_REGN>& regions) {
+  end_if_cancelled();
   regions_walk_words(regions);
   regions_mark_words(2, regions);
   words_mark_italic(regions);

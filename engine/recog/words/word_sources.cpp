@@ -8,6 +8,7 @@
 #include "engine/recog/search/state_search.h"
 #include "engine/recog/search/word_paths.h"
 #include "engine/recog/words/bracket_pairs.h"
+#include "engine/run/run_state.h"
 #include "host/base/parameter.h"
 #include "host/text/dictionary.h"
 
@@ -93,6 +94,7 @@ SC_WORD build_source_word_choices(WORD_ARC& word, POLY_REGN& region, PieceTransi
   word_list_clear(word.words);
   SC_WORD slots{};
   const auto file = [&](WordSource source, int places, Readings readings) {
+    end_if_cancelled();
     for (int i = 0; i < places && i < static_cast<int>(readings.size()); ++i) {
       WORD_CHOICE* reading = slots[source + i] = readings[i].release();
       reading->kind = kSourceKinds[source + i];

@@ -9,6 +9,7 @@
 #include "engine/regions/graphics/text_tests.h"
 #include "engine/regions/outlines/line_cutting.h"
 #include "engine/regions/outlines/region_boxes.h"
+#include "engine/run/run_state.h"
 #include "host/base/list_moves.h"
 
 namespace tevk {
@@ -71,6 +72,7 @@ bool is_drawn(const POLY_REGN& region) {
 }
 
 void trim_neighbours(POLY_REGN& region, BlockingPage& page) {
+  end_if_cancelled();
   const bool is_open = region.test_flags(RegionFlag::trimming) && region.region_type != CONT_GR_REGN;
   if (!is_open || !take_in_neighbours(region, page)) {
     region.set_flags(RegionFlag::trimming, false);

@@ -5,6 +5,7 @@
 #include "engine/regions/graphics/text_tests.h"
 #include "engine/regions/outlines/region_boxes.h"
 #include "engine/regions/outlines/sibling_trimming.h"
+#include "engine/run/run_state.h"
 
 namespace tevk {
 namespace {
@@ -14,6 +15,7 @@ void take_in_labels(const POLY_REGN& graphic, const POLY_REGN& part, ISLIST<POLY
   for (POLY_BASE* node : part.children) {
     POLY_REGN* inner = as_region(node);
     if (!inner) continue;
+    end_if_cancelled();
     if (inner->region_type == CONT_GR_REGN) {
       take_in_labels(graphic, *inner, text_regions);
     } else if (inner->region_type == TEXT_REGN && inner->text_hint() != Hint::yes &&

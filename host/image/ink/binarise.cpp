@@ -41,7 +41,7 @@ CellValues thresholds(const PageLight& light, const InkDepth& depth) {
 }
 
 /// Coloured ink is darker than its brightness, as it is meant to be read.
-CImage grey_of_colours(const CImage& image) {
+CImage grey_of_colours(const CImage& image, BetweenSteps between_steps) {
   CImage grey(image.x_size(), image.y_size(), 8, image.x_resolution(), image.y_resolution());
   const uint8_t* rgb = image.data().data();
   for (uint8_t& to : grey.data()) {
@@ -50,6 +50,7 @@ CImage grey_of_colours(const CImage& image) {
     to = static_cast<uint8_t>(std::max(brightness - strength / 6, 0));
     rgb += 3;
   }
+  between_steps();
   darken_coloured_print(grey, image);
   return grey;
 }
@@ -176,15 +177,17 @@ CImage binarise_lit_softly(const CImage& grey, const std::optional<PageLight>& l
 
 }  // namespace
 
-CImage grey_of_small_print(const CImage& image) {
-  if (image.IsPalette()) return grey_of_small_print(to_colour(image));
-  CImage grey = image.bits_per_pixel() == 24 ? grey_of_colours(image) : to_grey(image);
+CImage grey_of_small_print(const CImage& image, BetweenSteps between_steps) {
+  if (image.IsPalette()) return grey_of_small_print(to_colour(image), between_steps);
+  CImage grey = image.bits_per_pixel() == 24 ? grey_of_colours(image, between_steps) : to_grey(image);
+  between_steps();
   smooth_printed_dots(grey);
   return grey;
 }
 
-CImage grey_for_reading(const CImage& image) {
-  CImage grey = grey_of_small_print(image);
+CImage grey_for_reading(const CImage& image, BetweenSteps between_steps) {
+  CImage grey = grey_of_small_print(image, between_steps);
+  between_steps();
   mend_ragged_print(grey);
   return grey;
 }

@@ -2,6 +2,7 @@
 // Separates ink from paper.
 #include <optional>
 
+#include "host/image/between_steps.h"
 #include "host/image/cell_values.h"
 #include "host/image/image.h"
 #include "host/image/ink/page_light.h"
@@ -26,9 +27,9 @@ CImage binarise(const CImage& page);
 // Its two steps.
 /// With letters that differ from their ground in colour only, without printed dots, and with whole strokes where print
 /// is ragged.
-CImage grey_for_reading(const CImage& image);
+CImage grey_for_reading(const CImage& image, BetweenSteps between_steps = go_on);
 /// The same, but ragged print stays as it is: small letters may pass for it, and run together when they are mended.
-CImage grey_of_small_print(const CImage& image);
+CImage grey_of_small_print(const CImage& image, BetweenSteps between_steps = go_on);
 CImage binarise_grey(const CImage& grey, const InkDepth& depth = kUsualPrint);
 /// For soft print: ink is what is darker than the mean around it. Pale strokes stay whole beside dark ones, and the
 /// gaps between those stay open.

@@ -12,7 +12,7 @@ namespace tevk {
 namespace {
 
 CImage sharp_small_print(const CImage& scan, BetweenSteps between_steps) {
-  const CImage grey = grey_of_small_print(scan);
+  const CImage grey = grey_of_small_print(scan, between_steps);
   between_steps();
   const CImage focused = in_focus(grey).value_or(grey);
   between_steps();
@@ -28,7 +28,7 @@ CImage ink_of_small_print(const CImage& scan, double factor, BetweenSteps betwee
 
 /// Paler strokes count as well.
 CImage faint_ink(const CImage& scan, I2COORD size, BetweenSteps between_steps) {
-  CImage grey = grey_for_reading(scan);
+  CImage grey = grey_for_reading(scan, between_steps);
   between_steps();
   if (grey.x_size() > size.x) grey = GetImageArea(grey, {}, size, StretchMode::area_mean);
   return binarise_grey(grey, kFaintPrint);

@@ -1,13 +1,10 @@
 #pragma once
 #include <optional>
 
+#include "host/image/between_steps.h"
 #include "host/image/image.h"
 
 namespace tevk {
-
-/// Called between steps that take up to some hundredths of a second. It may throw to end the work.
-using BetweenSteps = void (*)();
-inline void go_on() {}
 
 /// The ink of a scan by another rule than `ink`, which it was read on, in the size of that: what is misread in one may
 /// be read in the other. The scan may be smaller or larger; it is null when it was black and white.

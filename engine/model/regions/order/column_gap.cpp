@@ -5,6 +5,8 @@
 #include <set>
 #include <utility>
 
+#include "engine/run/run_state.h"
+
 namespace tevk {
 namespace {
 
@@ -64,6 +66,7 @@ std::optional<ColumnGap> find_column_gap(const Places& places, int line_height) 
   std::optional<ColumnGap> best;
   std::pair<bool, int> most;  // a gap that nothing crosses is better than any other
   for (const int x : sides) {
+    if (run_is_cancelled()) return {};
     const ColumnGap gap{x, line_height};
     const bool is_clear =
         std::ranges::none_of(places, [&](const Place* place) { return gap.is_crossed_by(place->box); });
