@@ -4,6 +4,7 @@
 #include <cstdlib>
 #include <vector>
 
+#include "engine/run/run_state.h"
 #include "host/base/numbers.h"
 #include "host/base/parameter.h"
 
@@ -74,6 +75,7 @@ bool is_drawing(const CutOutlines& cut, const DLIST<POLY_BASE>& rules, int resol
   for (const POLY_BASE* rule : rules) ink += std::abs(rule->area);
   for (const POLY_BASE* piece : cut.characters) {
     if (is_hole(*piece)) continue;
+    if (run_is_cancelled()) return true;
     int area = piece->area_with_holes();
     for (const POLY_BASE* hole : cut.characters) {
       if (is_hole(*hole) && piece->box.contains(hole->box)) area += hole->area;
