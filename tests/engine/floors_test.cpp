@@ -29,7 +29,7 @@ const std::vector<std::vector<std::string_view>> kFloors{{"params"},
                                                          {"blocking"},
                                                          {"regions"},
                                                          {"recog"},
-                                                         {"fwx", "csel", "sisits"},
+                                                         {"fwx", "csel", "sisits", "soft"},
                                                          {"zones", "pdf", "colour", "fcon"},
                                                          {"face"}};
 

@@ -1,0 +1,145 @@
+#include "engine/soft/strip_network.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstdint>
+#include <fstream>
+
+#include "engine/run/run_state.h"
+
+namespace tevk {
+namespace {
+
+constexpr int kMostCodes = 1000, kMostLayers = 8, kMostUnits = 4096;
+constexpr float kGreatestByte = 127;
+
+#ifdef __x86_64__
+[[gnu::target_clones("arch=x86-64-v3", "default")]]
+#endif
+void add_row(const float* row, float factor, float* sums, int count) {
+  for (int i = 0; i < count; ++i) sums[i] += factor * row[i];
+}
+
+std::vector<float> outputs_of(const StripLayer& layer, std::span<const float> inputs) {
+  const float* row = layer.weights.data();
+  const float* const biases = row + static_cast<std::size_t>(layer.inputs) * layer.outputs;
+  std::vector<float> sums(biases, biases + layer.outputs);
+  for (const float input : inputs) {
+    if (input != 0) add_row(row, input, sums.data(), layer.outputs);
+    row += layer.outputs;
+  }
+  return sums;
+}
+
+void to_logarithms(std::span<float> outputs) {
+  const float most = *std::ranges::max_element(outputs);
+  float sum = 0;
+  for (const float output : outputs) sum += std::exp(output - most);
+  const float shift = most + std::log(sum);
+  for (float& output : outputs) output -= shift;
+}
+
+class Reader {
+ public:
+  explicit Reader(const std::string& path) : file_(path, std::ios::binary) {}
+
+  template <class T>
+  std::vector<T> list(std::size_t count) {
+    std::vector<T> values(count);
+    file_.read(reinterpret_cast<char*>(values.data()), static_cast<std::streamsize>(count * sizeof(T)));
+    return values;
+  }
+  /// 0 when it's out of range.
+  int count(int most) {
+    const int32_t value = list<int32_t>(1).front();
+    return file_ && value > 0 && value <= most ? value : 0;
+  }
+  bool failed() const { return !file_; }
+
+ private:
+  std::ifstream file_;
+};
+
+StripLayer read_layer(Reader& file) {
+  StripLayer layer;
+  layer.inputs = file.count(kMostUnits);
+  layer.outputs = file.count(kMostUnits);
+  const std::vector<float> steps = file.list<float>(layer.outputs);
+  const std::vector<int8_t> bytes = file.list<int8_t>(static_cast<std::size_t>(layer.inputs + 1) * layer.outputs);
+  for (std::size_t i = 0; i < bytes.size(); ++i)
+    layer.weights.push_back(static_cast<float>(bytes[i]) * steps[i % steps.size()]);
+  return layer;
+}
+
+/// Whether each layer takes what the one before gives, and no sum can leave the numbers.
+bool fits_together(const StripNetwork& network) {
+  constexpr float kGreatestWeight = 1000;
+  const auto is_sound = [](float weight) { return std::abs(weight) < kGreatestWeight; };
+  int values = LineStrip::kWindowSize;
+  for (const StripLayer& layer : network.layers) {
+    if (layer.inputs != values || layer.outputs == 0 || !std::ranges::all_of(layer.weights, is_sound)) return false;
+    values = layer.outputs;
+  }
+  return !network.layers.empty() && values == std::ssize(network.codes);
+}
+
+template <class T>
+void write(std::ofstream& file, std::span<const T> values) {
+  file.write(reinterpret_cast<const char*>(values.data()), static_cast<std::streamsize>(values.size_bytes()));
+}
+void write(std::ofstream& file, std::size_t count) {
+  const auto value = static_cast<int32_t>(count);
+  write(file, std::span(&value, 1));
+}
+
+void write_layer(std::ofstream& file, const StripLayer& layer) {
+  std::vector<float> steps(layer.outputs, 1e-9F);
+  const std::size_t columns = steps.size();
+  for (std::size_t i = 0; i < layer.weights.size(); ++i)
+    steps[i % columns] = std::max(steps[i % columns], std::abs(layer.weights[i]) / kGreatestByte);
+  std::vector<int8_t> bytes;
+  for (std::size_t i = 0; i < layer.weights.size(); ++i)
+    bytes.push_back(static_cast<int8_t>(std::lround(layer.weights[i] / steps[i % columns])));
+  write(file, static_cast<std::size_t>(layer.inputs));
+  write(file, columns);
+  write<float>(file, steps);
+  write<int8_t>(file, bytes);
+}
+
+}  // namespace
+
+std::vector<float> StripNetwork::read(const LineStrip& strip) const {
+  std::vector<float> chances;
+  chances.reserve(strip.size() * codes.size());
+  for (int column = 0; column < strip.size(); ++column) {
+    end_if_cancelled();
+    std::vector<float> values = outputs_of(layers.front(), strip.around(column));
+    for (const StripLayer& layer : std::span(layers).subspan(1)) {
+      for (float& value : values) value = std::max(value, 0.0F);
+      values = outputs_of(layer, values);
+    }
+    to_logarithms(values);
+    chances.insert(chances.end(), values.begin(), values.end());
+  }
+  return chances;
+}
+
+StripNetwork load_strip_network(const std::string& path) {
+  Reader file(path);
+  StripNetwork network;
+  network.codes = file.list<char16_t>(file.count(kMostCodes));
+  for (int layers = file.count(kMostLayers); layers > 0; --layers) network.layers.push_back(read_layer(file));
+  if (file.failed() || !fits_together(network)) return {};
+  return network;
+}
+
+bool save_strip_network(const StripNetwork& network, const std::string& path) {
+  std::ofstream file(path, std::ios::binary);
+  write(file, network.codes.size());
+  write<char16_t>(file, network.codes);
+  write(file, network.layers.size());
+  for (const StripLayer& layer : network.layers) write_layer(file, layer);
+  return file.good();
+}
+
+}  // namespace tevk

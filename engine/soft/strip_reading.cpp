@@ -1,0 +1,199 @@
+#include "engine/soft/strip_reading.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/recog/search/trigram_model.h"
+#include "engine/run/run_state.h"
+#include "host/text/dictionary.h"
+
+namespace tevk {
+namespace {
+
+constexpr std::size_t kMostPaths = 24;
+// In natural logarithms
+constexpr float kNever = -1e9F;
+constexpr float kLeastChance = -7;  // of a letter that is worth a path
+/// The network learnt from letters in no order: it thinks all of them rare.
+constexpr float kLetterGain = 3.2F;
+constexpr float kKnownGain = 0.6F, kNumberGain = 0.3F;  // for each letter of such a word
+constexpr float kTrigramWeight = 0.7F;
+
+float sum_of(float a, float b) {
+  const float most = std::max(a, b), least = std::min(a, b);
+  return least <= kNever ? most : most + std::log1p(std::exp(least - most));
+}
+
+/// A text, as its last letter and the text before that.
+struct Text {
+  int before = -1;
+  int output = -1;  // of the network, for the letter
+  char16_t code = u' ';
+  int column = 0;  // where the letter shows best
+  float best = kNever;
+  float gain = 0;                             // of all letters and words
+  int length = 0;                             // of the last word
+  PFSM word = dict_mgr().get_dict_machine();  // behind the last word; not set where no known word goes on so
+  PFSM number = dict_mgr().get_number_machine();
+  std::vector<int> longer = {};  // texts with one letter more
+
+  bool ends_word() const { return code == u' '; }
+};
+
+/// All ways through the columns so far that spell a text: those that end between letters, and in its last letter.
+struct Path {
+  int text = 0;
+  float between = kNever;
+  float inside = kNever;
+
+  float sum() const { return sum_of(between, inside); }
+};
+
+class Search {
+ public:
+  explicit Search(const StripNetwork& network)
+      : codes_(network.codes), characters_(codes_.begin(), codes_.end()), texts_(1), paths_{{.between = 0}} {}
+
+  void read_column(std::span<const float> chances, int column);
+  std::vector<StripWord> best_words() const;
+
+ private:
+  float rating(const Path& path) const { return path.sum() + texts_[path.text].gain; }
+  float gain_of_word(const Text& text) const;
+  float gain_of_letter(const Text& before, int output) const;
+  int longer_text(int before, int output);
+  void note_place(int text, float chance, int column);
+  Path& next_path(int text);
+  void keep_best();
+
+  std::span<const char16_t> codes_;
+  std::vector<TrigramCharacter> characters_;  // the same
+  std::vector<Text> texts_;
+  std::vector<Path> paths_, next_paths_;
+  std::vector<int> next_place_;  // of texts among the next paths; -1 for none
+};
+
+float Search::gain_of_word(const Text& text) const {
+  if (text.ends_word()) return 0;
+  if (text.word.is_set() && text.word.at_end()) return kKnownGain * static_cast<float>(text.length);
+  if (text.number.is_set() && text.number.at_end()) return kNumberGain * static_cast<float>(text.length);
+  return 0;
+}
+
+float Search::gain_of_letter(const Text& before, int output) const {
+  static const TrigramCharacter kSpace(u' ');
+  constexpr float kUnit = 2.302585F / 8192;  // of the trigrams' scores
+  if (before.ends_word()) return kLetterGain;
+  const Text& first = texts_[before.before];
+  const int score = trigram_model().score(first.ends_word() ? kSpace : characters_[first.output],
+                                          characters_[before.output], characters_[output], 0, TrigramMode::letter);
+  return kLetterGain + kTrigramWeight * kUnit * static_cast<float>(score);
+}
+
+int Search::longer_text(int before, int output) {
+  const Text& start = texts_[before];
+  for (const int text : start.longer)
+    if (texts_[text].output == output) return text;
+  Text longer{.before = before, .output = output, .code = codes_[output], .gain = start.gain};
+  if (longer.ends_word()) {
+    longer.gain += gain_of_word(start);
+  } else {
+    longer.gain += gain_of_letter(start, output);
+    longer.length = start.length + 1;
+    longer.word = start.word.advance(longer.code);
+    longer.number = start.number.advance(longer.code);
+  }
+  const int text = static_cast<int>(texts_.size());
+  texts_[before].longer.push_back(text);
+  texts_.push_back(std::move(longer));
+  return text;
+}
+
+void Search::note_place(int text, float chance, int column) {
+  if (chance <= texts_[text].best) return;
+  texts_[text].best = chance;
+  texts_[text].column = column;
+}
+
+Path& Search::next_path(int text) {
+  next_place_.resize(texts_.size(), -1);
+  int& place = next_place_[text];
+  if (place < 0) {
+    place = static_cast<int>(next_paths_.size());
+    next_paths_.push_back({.text = text});
+  }
+  return next_paths_[place];
+}
+
+void Search::keep_best() {
+  for (const Path& path : next_paths_) next_place_[path.text] = -1;
+  if (next_paths_.size() > kMostPaths) {
+    std::ranges::nth_element(next_paths_, next_paths_.begin() + kMostPaths, std::greater(),
+                             [this](const Path& path) { return rating(path); });
+    next_paths_.resize(kMostPaths);
+  }
+  std::swap(paths_, next_paths_);
+  next_paths_.clear();
+}
+
+void Search::read_column(std::span<const float> chances, int column) {
+  for (const Path& path : paths_) {
+    const float sum = path.sum();
+    const int last = texts_[path.text].output;
+    for (int output = 0; output < std::ssize(chances); ++output) {
+      const float chance = chances[output];
+      if (codes_[output] == kBetweenLetters) {
+        Path& same = next_path(path.text);
+        same.between = sum_of(same.between, sum + chance);
+        continue;
+      }
+      if (output == last) {
+        Path& same = next_path(path.text);
+        same.inside = sum_of(same.inside, path.inside + chance);
+        note_place(path.text, chance, column);
+      }
+      // The same letter comes twice only with something between.
+      const float before = output == last ? path.between : sum;
+      const bool is_second_space = codes_[output] == u' ' && texts_[path.text].ends_word();
+      if (chance < kLeastChance || before <= kNever || is_second_space) continue;
+      const int text = longer_text(path.text, output);
+      note_place(text, chance, column);
+      Path& longer = next_path(text);
+      longer.inside = sum_of(longer.inside, before + chance);
+    }
+  }
+  keep_best();
+}
+
+std::vector<StripWord> Search::best_words() const {
+  const auto best = std::ranges::max_element(
+      paths_, {}, [this](const Path& path) { return rating(path) + gain_of_word(texts_[path.text]); });
+  std::vector<StripWord> words;
+  bool is_inside = false;
+  for (int i = best->text; i > 0; i = texts_[i].before) {
+    const Text& text = texts_[i];
+    if (!text.ends_word()) {
+      if (!is_inside) words.push_back({{}, text.word.is_set() && text.word.at_end()});
+      words.back().letters.push_back({text.code, static_cast<double>(text.column), std::exp(text.best)});
+    }
+    is_inside = !text.ends_word();
+  }
+  for (StripWord& word : words) std::ranges::reverse(word.letters);
+  std::ranges::reverse(words);
+  return words;
+}
+
+}  // namespace
+
+std::vector<StripWord> read_strip(const LineStrip& strip, const StripNetwork& network) {
+  const std::vector<float> chances = network.read(strip);
+  const std::size_t count = network.codes.size();
+  Search search(network);
+  for (int column = 0; column < strip.size(); ++column) {
+    end_if_cancelled();
+    search.read_column(std::span(chances).subspan(column * count, count), column);
+  }
+  return search.best_words();
+}
+
+}  // namespace tevk
