@@ -7,10 +7,12 @@
 
 #include "engine/face/read/other_page.h"
 #include "engine/face/read/reading_match.h"
+#include "engine/face/read/soft_look.h"
 #include "engine/params/pipeline.h"
 #include "engine/run/run_state.h"
 #include "host/base/host_parameters.h"
 #include "host/image/ink/other_ink.h"
+#include "host/text/characters.h"
 
 namespace tevk {
 namespace {
@@ -42,30 +44,49 @@ class SecondLook {
     for (const ReadWord& word : words_) ratings_.push_back(rating(text(), {&word, 1}));
   }
 
-  /// Whether at least such a share of the words is very doubtful, and yet some can be read. Noise isn't worth a look by
-  /// itself.
+  /// Whether at least such a share of the words is very doubtful. Noise isn't worth a look by itself.
+  bool has_doubt(double least) const {
+    const Doubt doubt = doubt_of_words();
+    return doubt.doubtful > 0 && doubt.doubtful >= least * doubt.words;
+  }
+  /// Whether there is so much doubt, and yet some words can be read in their ink.
   bool is_worthwhile(double least) const {
-    int words = 0, longer = 0, doubtful = 0;
-    for (int i = 0; i < std::ssize(words_); ++i) {
-      if (is_noise(i)) continue;
-      ++words;
-      longer += is_longer(i);
-      doubtful += is_doubtful(i, kVeryDoubtful);
-    }
-    return doubtful > 0 && doubtful >= least * words && doubtful <= kMostlyDoubtful * longer;
+    const Doubt doubt = doubt_of_words();
+    return has_doubt(least) && doubt.doubtful <= kMostlyDoubtful * doubt.longer;
   }
   /// Reads the doubtful words, and those beside them, from other ink, and takes what is better.
   void read(CImage ink, const CLetterCont* known_letters, ProgressListener progress);
+  /// Reads the doubtful words, and lines with many of them, by their grey, and takes what is known and better.
+  void read_soft_print();
 
  private:
   std::span<const LETTER> text() const { return std::as_const(letters_).GetText().subspan(first_); }
+  std::span<const LETTER> other_text() const { return std::as_const(other_page_).GetLetters().GetText(); }
   bool is_noise(int word) const { return text()[words_[word].first].marks.has(LetterMark::Noisy); }
   bool is_longer(int word) const { return words_[word].end - words_[word].first > 1; }
   /// A single character is often dirt, in any ink. It is read again only beside other words.
   bool is_doubtful(int word, double limit) const { return is_longer(word) && ratings_[word] < limit; }
+  struct Doubt {
+    int words = 0;
+    int longer = 0;
+    int doubtful = 0;
+  };
+  Doubt doubt_of_words() const {
+    Doubt doubt;
+    for (int i = 0; i < std::ssize(words_); ++i) {
+      if (is_noise(i)) continue;
+      ++doubt.words;
+      doubt.longer += is_longer(i);
+      doubt.doubtful += is_doubtful(i, kVeryDoubtful);
+    }
+    return doubt;
+  }
   /// The ink of what is read again on white paper, with the zones that it lies in.
   void fill_page(CImage ink);
-  void take_better_words();
+  std::vector<bool> doubtful_stretches() const;
+  bool is_better(const WordMatch& match) const;
+  bool is_better_soft_reading(const WordMatch& match) const;
+  void take_words(bool (SecondLook::*is_better)(const WordMatch& match) const);
   void replace(const WordMatch& match);
 
   CPage& page_;
@@ -104,7 +125,7 @@ void SecondLook::fill_page(CImage ink) {
 
 void SecondLook::read(CImage ink, const CLetterCont* known_letters, ProgressListener progress) {
   fill_page(std::move(ink));
-  if (read_other_page(other_page_, page_, {known_letters, kSweeps, progress})) take_better_words();
+  if (read_other_page(other_page_, page_, {known_letters, kSweeps, progress})) take_words(&SecondLook::is_better);
 }
 
 /// What was read anew looks and belongs as what stood in its place.
@@ -140,18 +161,56 @@ void SecondLook::replace(const WordMatch& match) {
   letters_.GetText()[at - 1].ends = before.back().ends;
 }
 
-void SecondLook::take_better_words() {
-  const std::span<const LETTER> others = std::as_const(other_page_.GetLetters()).GetText();
-  const std::vector<WordMatch> matches = match_words(words_, words_of(others));
+bool SecondLook::is_better(const WordMatch& match) const {
+  const double before = rating(text(), std::span(words_).subspan(match.first, match.end - match.first));
+  const double after = rating(other_text(), match.others);
+  const bool was_noise = is_noise(match.first) && is_noise(match.end - 1);
+  if (was_noise && after < kDoubtful) return false;
+  return before < kDoubtful && after > before + kClearlyBetter;
+}
+
+void SecondLook::take_words(bool (SecondLook::*is_better)(const WordMatch& match) const) {
+  const std::vector<WordMatch> matches = match_words(words_, words_of(other_text()));
   // From the last one on, as letters behind a replaced word move.
-  for (auto match = matches.rbegin(); match != matches.rend(); ++match) {
-    if (match->others.empty()) continue;
-    const double before = rating(text(), std::span(words_).subspan(match->first, match->end - match->first));
-    const double after = rating(others, match->others);
-    const bool was_noise = is_noise(match->first) && is_noise(match->end - 1);
-    if (was_noise && after < kDoubtful) continue;
-    if (before < kDoubtful && after > before + kClearlyBetter) replace(*match);
+  for (auto match = matches.rbegin(); match != matches.rend(); ++match)
+    if (!match->others.empty() && (this->*is_better)(*match)) replace(*match);
+}
+
+std::vector<bool> SecondLook::doubtful_stretches() const {
+  constexpr double kManyInLine = 0.25;  // of its words: then the others were guessed as well
+  std::vector<bool> is_doubted(words_.size());
+  for (int first = 0, end = 0; first < std::ssize(words_); first = end) {
+    int doubtful = 0;
+    for (end = first; end < std::ssize(words_) && words_[end].line == words_[first].line; ++end) {
+      is_doubted[end] = is_doubtful(end, kDoubtful);
+      doubtful += ratings_[end] < kDoubtful;
+    }
+    if (doubtful >= kManyInLine * (end - first)) std::fill(is_doubted.begin() + first, is_doubted.begin() + end, true);
   }
+  return is_doubted;
+}
+
+/// Names and numbers are read better by their ink, and so is what loses letters.
+bool SecondLook::is_better_soft_reading(const WordMatch& match) const {
+  constexpr double kLeastLetters = 0.9;  // of those before
+  const auto is_known = [this](const ReadWord& word) {
+    const auto letters = other_text().subspan(word.first, word.end - word.first);
+    return letters.front().in_dictionary() &&
+           std::ranges::none_of(letters, [](const LETTER& letter) { return ChrUIsDigit(letter.code); });
+  };
+  const auto length = [](std::span<const ReadWord> words) {
+    int letters = 0;
+    for (const ReadWord& word : words) letters += word.end - word.first;
+    return letters;
+  };
+  const auto words = std::span(words_).subspan(match.first, match.end - match.first);
+  return std::ranges::all_of(match.others, is_known) && length(match.others) >= kLeastLetters * length(words) &&
+         rating(other_text(), match.others) > rating(text(), words) + kClearlyBetter;
+}
+
+void SecondLook::read_soft_print() {
+  other_page_.GetLetters() = read_soft_words(page_, words_, doubtful_stretches());
+  take_words(&SecondLook::is_better_soft_reading);
 }
 
 /// In one other ink or in two. A cancelled run throws `RunCancelled`.
@@ -178,6 +237,9 @@ RECERR look_again(CPage& page, const CLetterCont* known_letters, CLetterCont& le
   run_guarded("second_look", __LINE__, [&] {
     try {
       read_doubtful_words(page, known_letters, letters, first, progress);
+      end_if_cancelled();
+      if (!has_soft_print(page)) return;
+      if (SecondLook last(page, letters, first); last.has_doubt(kManyDoubtful)) last.read_soft_print();
     } catch (const RunCancelled&) {
       // Without the page's letters, see below.
     }

@@ -1,0 +1,18 @@
+#pragma once
+// Reads words of coarse, blurred scans by the grey of their lines: their ink has grown together.
+#include <span>
+#include <vector>
+
+#include "engine/face/read/reading_match.h"
+#include "host/page/page.h"
+
+namespace tevk {
+
+/// Whether there is more to see on the scan than in the ink, and it's in a language that can be read so.
+bool has_soft_print(const CPage& page);
+
+/// What stands in the place of words. Those beside each other in a line are read together. Nothing when the file that
+/// tells what letters look like is missing or damaged. A cancelled run throws `RunCancelled`.
+CLetterCont read_soft_words(CPage& page, std::span<const ReadWord> words, const std::vector<bool>& is_wanted);
+
+}  // namespace tevk
