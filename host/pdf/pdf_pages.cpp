@@ -3,8 +3,10 @@
 #include <sys/mman.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <array>
 #include <chrono>
+#include <ranges>
 #include <string_view>
 #include <utility>
 
@@ -46,11 +48,15 @@ class DecoderMessages {
 
   /// Whether one has come since the last call. Stray bytes between the parts of an image don't matter.
   bool tell_damage() {
-    std::array<char, 256> text{};
+    std::array<char, 4096> text{};
     const ssize_t size = pread(file_, text.data(), text.size(), 0);
     if (size <= 0) return false;
     if (ftruncate(file_, 0) == 0) lseek(file_, 0, SEEK_SET);
-    return std::string_view(text.data(), static_cast<std::size_t>(size)).find("extraneous bytes") == std::string::npos;
+    const std::string_view messages(text.data(), static_cast<std::size_t>(size));
+    return std::ranges::any_of(std::views::split(messages, '\n'), [](const auto line) {
+      const std::string_view message(line.begin(), line.end());
+      return !message.empty() && message.find("extraneous bytes") == message.npos;
+    });
   }
 
  private:
@@ -82,7 +88,10 @@ PdfPages::~PdfPages() = default;
 PdfPage PdfPages::load_page(int number) {
   PdfPage loaded;
   if (!drawing_ || number != next_) loaded.error = start(number);
-  if (!loaded.error.empty()) return loaded;
+  if (!loaded.error.empty()) {
+    drawing_.reset();  // who asks again is told the same
+    return loaded;
+  }
   next_ = number + 1;
   loaded.pages = pages_;
   const std::string name = pages_ > 1 ? "page " + std::to_string(next_) + " of " + name_ : name_;

@@ -2,7 +2,12 @@
 
 #include <gtest/gtest.h>
 
+#include <array>
+#include <cstdio>
+#include <cstdlib>
 #include <string>
+
+#include <jpeglib.h>  // needs cstdio
 
 #include "tests/host/pdf/test_file.h"
 
@@ -67,6 +72,52 @@ TEST(PdfPagesTest, DamagedPagesAreToldAndTheOthersCome) {
   EXPECT_EQ(pages.load_page(3).error, "");
 }
 
+/// A grey gradient of 64 pixels a side.
+std::string jpeg_file() {
+  jpeg_error_mgr errors;
+  jpeg_compress_struct image{};
+  image.err = jpeg_std_error(&errors);
+  jpeg_create_compress(&image);
+  unsigned char* bytes = nullptr;
+  unsigned long size = 0;
+  jpeg_mem_dest(&image, &bytes, &size);
+  image.image_width = image.image_height = 64;
+  image.input_components = 1;
+  image.in_color_space = JCS_GRAYSCALE;
+  jpeg_set_defaults(&image);
+  jpeg_start_compress(&image, TRUE);
+  for (int y = 0; y < 64; ++y) {
+    std::array<unsigned char, 64> pixels;
+    for (int x = 0; x < 64; ++x) pixels[x] = static_cast<unsigned char>(2 * (x + y));
+    unsigned char* row = pixels.data();
+    jpeg_write_scanlines(&image, &row, 1);
+  }
+  jpeg_finish_compress(&image);
+  jpeg_destroy_compress(&image);
+  std::string file(reinterpret_cast<char*>(bytes), size);
+  std::free(bytes);
+  return file;
+}
+
+TEST(PdfPagesTest, StrayBytesInAnImageDoNotHideThatAnotherIsCutOff) {
+  const std::string whole = jpeg_file();
+  std::string stray = whole;
+  stray.insert(stray.find("\xFF\xDB"), "abc");  // in front of a table
+  const auto error = [](const std::string& first, const std::string& second) {
+    const std::string image = "/Width 64/Height 64/BitsPerComponent 8/ColorSpace/DeviceGray/Filter/DCTDecode";
+    const std::string contents =
+        "q 36 0 0 36 0 0 cm BI" + image + " ID " + first + "\nEI Q q 36 0 0 36 36 0 cm /X Do Q";
+    const std::string file = pdf_file({{contents}}, stream("/Type/XObject/Subtype/Image" + image, second));
+    return PdfPages(as_bytes(file), "x").load_page(0).error;
+  };
+  EXPECT_EQ(error(whole, whole), "");
+  EXPECT_EQ(error(stray, whole), "");
+  std::string cut_off = whole;
+  cut_off.replace(cut_off.size() - 60, 2, "\xFF\xD9");  // its end, too early
+  EXPECT_NE(error(whole, cut_off), "");
+  EXPECT_NE(error(stray, cut_off), "");
+}
+
 TEST(PdfPagesTest, WhatIsWrongWithAFileIsToldInOneSentence) {
   const std::string whole = pdf_file({{kBox}, {kBox}});
   std::string claims = whole;
@@ -90,6 +141,8 @@ TEST(PdfPagesTest, WhatIsWrongWithAFileIsToldInOneSentence) {
     if (c.pages > 1) page = pages.load_page(c.pages - 1);  // what is there comes first
     EXPECT_EQ(page.error, c.error);
     EXPECT_EQ(page.image.is_empty(), c.pages == 0);
+    if (c.pages > 0) continue;
+    EXPECT_EQ(pages.load_page(0).error, c.error) << "when it is asked again";
   }
 }
 
