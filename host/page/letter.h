@@ -171,7 +171,7 @@ class CLetterCont {
   Colour FGColour(const LETTER& letter) const;
   Colour BGColour(const LETTER& letter) const;
 
-  /// The text as UTF-8: spaces as often as counted, a line feed for each line end, tables by columns.
+  /// The text as UTF-8: spaces as often as counted, a line feed for each line end.
   std::string ToUtf8() const;
   /// Write the text, or the letters as a letter file; false when the file can't be written.
   bool WriteText(const std::string& path) const;

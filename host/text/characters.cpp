@@ -82,7 +82,7 @@ constexpr Accents accents[] = {
 };
 
 // One page for each 256 units that hold anything; all others share the empty page 0.
-constexpr int kPageCount = 22;
+constexpr int kPageCount = 21;
 struct CharacterTable {
   std::array<uint8_t, 256> page_of{};
   std::array<std::array<Character, 256>, kPageCount> pages{};
@@ -165,7 +165,6 @@ char16_t ChrPageModify2Language(char16_t unit, int language) {
   constexpr std::u16string_view cyrillic = u"АЕОРСУХЦЅЈавезкмнопрстухцЬіјѕ";
   constexpr std::u16string_view latin_for_greek = u"ABEZHIKMNOPTYXaivopyw";
   constexpr std::u16string_view greek = u"ΑΒΕΖΗΙΚΜΝΟΡΤΥΧαινορυω";
-  constexpr int kRussian = 36;
 
   const auto swap = [unit](std::u16string_view from, std::u16string_view to) {
     const auto [base, accent] = U2I(unit);

@@ -30,8 +30,10 @@ AccentedCharacter U2I(char16_t unit);
 /// Puts the two together again; 0 when there is no such letter.
 char16_t qI2U(AccentedCharacter character);
 
-/// The letter of the language's script that looks like this one, or the letter itself: Latin to Cyrillic for language
-/// 36 (Russian), Greek and Cyrillic to Latin for any other.
+constexpr int kRussian = 36;  // the number of the language
+
+/// The letter of the language's script that looks like this one, or the letter itself: Latin to Cyrillic for Russian,
+/// Greek and Cyrillic to Latin for any other.
 char16_t ChrPageModify2Language(char16_t unit, int language);
 
 /// Which parts of a text line a character covers.

@@ -36,7 +36,10 @@ void explain_letter(View& view, int colour, const LETTER& letter) {
   view.explain(colour, colour == pen::red ? name : "other letters");
 }
 
-bool is_vertical(const LETTER& letter) { return (letter.ends.word() & 0x300) != 0; }
+bool is_vertical(const LETTER& letter) {
+  constexpr uint16_t kRunsUpOrDown = 0x300;
+  return (letter.ends.word() & kRunsUpOrDown) != 0;
+}
 
 /// A letter without a width or height is a pixel wide or high.
 I2BOX shown_box(const LETTER& letter) {

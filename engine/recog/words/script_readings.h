@@ -3,8 +3,6 @@
 
 namespace tevk {
 
-constexpr int kRussian = 36;
-
 /// Reads a word of a Russian page in Cyrillic letters and in Latin ones, and keeps the readings of the script that
 /// more of its letters belong to.
 SC_WORD build_choices_in_two_scripts(WORD_ARC& word, POLY_REGN& region, PieceTransitions piece_transitions);

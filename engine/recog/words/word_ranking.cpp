@@ -16,6 +16,7 @@
 #include "engine/recog/words/script_readings.h"
 #include "engine/recog/words/word_fingerprint.h"
 #include "engine/recog/words/word_keys.h"
+#include "host/text/characters.h"
 
 namespace tevk {
 namespace {
