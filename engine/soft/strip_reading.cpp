@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <span>
 
 #include "engine/recog/search/trigram_model.h"
 #include "engine/run/run_state.h"
@@ -165,6 +166,14 @@ void Search::read_column(std::span<const float> chances, int column) {
   keep_best();
 }
 
+/// A letter may look likeliest where the one before it stands, as in "ii".
+void keep_in_order(std::span<StripWord> words) {
+  double reached = 0;
+  for (StripWord& word : words) {
+    for (StripLetter& letter : word.letters) letter.column = reached = std::max(reached, letter.column);
+  }
+}
+
 std::vector<StripWord> Search::best_words() const {
   const auto best = std::ranges::max_element(
       paths_, {}, [this](const Path& path) { return rating(path) + gain_of_word(texts_[path.text]); });
@@ -180,6 +189,7 @@ std::vector<StripWord> Search::best_words() const {
   }
   for (StripWord& word : words) std::ranges::reverse(word.letters);
   std::ranges::reverse(words);
+  keep_in_order(words);
   return words;
 }
 
