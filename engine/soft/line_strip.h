@@ -30,6 +30,8 @@ class LineStrip {
   std::span<const float> around(int column) const {
     return std::span(ink_).subspan(static_cast<std::size_t>(column) * kRows, kWindowSize);
   }
+  /// What lies around all columns: each begins `kRows` behind the one before.
+  std::span<const float> ink() const { return ink_; }
   /// The middle of a column, in pixels of the scan.
   double place(double column) const { return left_ + (column + 0.5) * column_; }
   double column_at(double place) const { return (place - left_) / column_ - 0.5; }

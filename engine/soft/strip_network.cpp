@@ -1,6 +1,7 @@
 #include "engine/soft/strip_network.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <cstdint>
 #include <fstream>
@@ -13,22 +14,52 @@ namespace {
 constexpr int kMostCodes = 1000, kMostLayers = 8, kMostUnits = 4096;
 constexpr float kGreatestByte = 127;
 
+/// So many columns' sums of so many outputs stay in registers.
+constexpr int kColumns = 4, kOutputs = 16;
+using Sums = std::array<float, kColumns * kOutputs>;
+
+/// Adds what rows of weights, one for each input, make of the inputs of some columns.
 #ifdef __x86_64__
 [[gnu::target_clones("arch=x86-64-v3", "default")]]
 #endif
-void add_row(const float* row, float factor, float* sums, int count) {
-  for (int i = 0; i < count; ++i) sums[i] += factor * row[i];
+void add_products(std::span<const float> rows, const std::array<const float*, kColumns>& inputs, Sums& sums) {
+  constexpr int kSize = 8, kParts = kOutputs / kSize;
+  using Part [[gnu::vector_size(kSize * sizeof(float)), gnu::aligned(alignof(float)), gnu::may_alias]] = float;
+  // `auto` would lose the alignment.
+  const Part* row = reinterpret_cast<const Part*>(rows.data());
+  Part* const all = reinterpret_cast<Part*>(sums.data());
+  Part parts[kColumns][kParts];
+  for (int column = 0; column < kColumns; ++column)
+    for (int part = 0; part < kParts; ++part) parts[column][part] = all[column * kParts + part];
+  for (std::size_t i = 0; i < rows.size() / kOutputs; ++i, row += kParts)
+    for (int column = 0; column < kColumns; ++column)
+      for (int part = 0; part < kParts; ++part) parts[column][part] += inputs[column][i] * row[part];
+  for (int column = 0; column < kColumns; ++column)
+    for (int part = 0; part < kParts; ++part) all[column * kParts + part] = parts[column][part];
 }
 
-std::vector<float> outputs_of(const StripLayer& layer, std::span<const float> inputs) {
-  const float* row = layer.weights.data();
-  const float* const biases = row + static_cast<std::size_t>(layer.inputs) * layer.outputs;
-  std::vector<float> sums(biases, biases + layer.outputs);
-  for (const float input : inputs) {
-    if (input != 0) add_row(row, input, sums.data(), layer.outputs);
-    row += layer.outputs;
+/// Of a layer, column by column. The inputs of each column begin so many behind those of the one before.
+std::vector<float> outputs_of(const StripLayer& layer, std::span<const float> inputs, int step, int columns) {
+  std::vector<float> outputs(static_cast<std::size_t>(columns) * layer.outputs);
+  std::vector<float> rows(static_cast<std::size_t>(layer.inputs + 1) * kOutputs);  // of some outputs
+  for (int first = 0; first < layer.outputs; first += kOutputs) {
+    end_if_cancelled();
+    const int count = std::min(kOutputs, layer.outputs - first);
+    for (int i = 0; i <= layer.inputs; ++i)
+      std::copy_n(&layer.weights[static_cast<std::size_t>(i) * layer.outputs + first], count, &rows[i * kOutputs]);
+    for (int column = 0; column < columns; column += kColumns) {
+      std::array<const float*, kColumns> starts;
+      Sums sums;
+      for (int i = 0; i < kColumns; ++i) {
+        starts[i] = &inputs[static_cast<std::size_t>(std::min(column + i, columns - 1)) * step];
+        std::copy_n(rows.end() - kOutputs, kOutputs, &sums[i * kOutputs]);
+      }
+      add_products(std::span(rows).first(rows.size() - kOutputs), starts, sums);
+      for (int i = 0; i < std::min(kColumns, columns - column); ++i)
+        std::copy_n(&sums[i * kOutputs], count, &outputs[static_cast<std::size_t>(column + i) * layer.outputs + first]);
+    }
   }
-  return sums;
+  return outputs;
 }
 
 void to_logarithms(std::span<float> outputs) {
@@ -71,7 +102,7 @@ StripLayer read_layer(Reader& file) {
   return layer;
 }
 
-/// Whether each layer takes what the one before gives, and no sum can leave the numbers.
+/// Whether each layer takes what the one before gives, no sum can leave the numbers, and letters can end.
 bool fits_together(const StripNetwork& network) {
   constexpr float kGreatestWeight = 1000;
   const auto is_sound = [](float weight) { return std::abs(weight) < kGreatestWeight; };
@@ -80,7 +111,8 @@ bool fits_together(const StripNetwork& network) {
     if (layer.inputs != values || layer.outputs == 0 || !std::ranges::all_of(layer.weights, is_sound)) return false;
     values = layer.outputs;
   }
-  return !network.layers.empty() && values == std::ssize(network.codes);
+  return !network.layers.empty() && values == std::ssize(network.codes) &&
+         std::ranges::count(network.codes, kBetweenLetters) == 1;
 }
 
 template <class T>
@@ -109,19 +141,14 @@ void write_layer(std::ofstream& file, const StripLayer& layer) {
 }  // namespace
 
 std::vector<float> StripNetwork::read(const LineStrip& strip) const {
-  std::vector<float> chances;
-  chances.reserve(strip.size() * codes.size());
-  for (int column = 0; column < strip.size(); ++column) {
-    end_if_cancelled();
-    std::vector<float> values = outputs_of(layers.front(), strip.around(column));
-    for (const StripLayer& layer : std::span(layers).subspan(1)) {
-      for (float& value : values) value = std::max(value, 0.0F);
-      values = outputs_of(layer, values);
-    }
-    to_logarithms(values);
-    chances.insert(chances.end(), values.begin(), values.end());
+  std::vector<float> values = outputs_of(layers.front(), strip.ink(), LineStrip::kRows, strip.size());
+  for (const StripLayer& layer : std::span(layers).subspan(1)) {
+    for (float& value : values) value = std::max(value, 0.0F);
+    values = outputs_of(layer, values, layer.inputs, strip.size());
   }
-  return chances;
+  for (std::size_t first = 0; first < values.size(); first += codes.size())
+    to_logarithms(std::span(values).subspan(first, codes.size()));
+  return values;
 }
 
 StripNetwork load_strip_network(const std::string& path) {

@@ -11,10 +11,10 @@
 namespace tevk {
 namespace {
 
-constexpr std::size_t kMostPaths = 24;
+constexpr std::size_t kMostPaths = 48;
 // In natural logarithms
 constexpr float kNever = -1e9F;
-constexpr float kLeastChance = -7;  // of a letter that is worth a path
+constexpr float kMostBehind = 7;  // the best path: others aren't worth another letter
 /// The network learnt from letters in no order: it thinks all of them rare.
 constexpr float kLetterGain = 3.2F;
 constexpr float kKnownGain = 0.6F, kNumberGain = 0.3F;  // for each letter of such a word
@@ -32,14 +32,22 @@ struct Text {
   char16_t code = u' ';
   int column = 0;  // where the letter shows best
   float best = kNever;
-  float gain = 0;                             // of all letters and words
+  float gain = 0;                             // of all letters, and of the words before the last one
   int length = 0;                             // of the last word
   PFSM word = dict_mgr().get_dict_machine();  // behind the last word; not set where no known word goes on so
   PFSM number = dict_mgr().get_number_machine();
+  float hope = 0;                // what the last word wins if it ends as well as it began
   std::vector<int> longer = {};  // texts with one letter more
 
   bool ends_word() const { return code == u' '; }
 };
+
+/// What the last word wins as it stands, or for what it may become.
+float gain_of_word(const Text& text, bool is_over) {
+  const auto fits = [is_over](const PFSM& words) { return words.is_set() && (!is_over || words.at_end()); };
+  const float gain = fits(text.word) ? kKnownGain : fits(text.number) ? kNumberGain : 0;
+  return gain * static_cast<float>(text.length);
+}
 
 /// All ways through the columns so far that spell a text: those that end between letters, and in its last letter.
 struct Path {
@@ -53,14 +61,18 @@ struct Path {
 class Search {
  public:
   explicit Search(const StripNetwork& network)
-      : codes_(network.codes), characters_(codes_.begin(), codes_.end()), texts_(1), paths_{{.between = 0}} {}
+      : codes_(network.codes),
+        between_(static_cast<int>(std::ranges::find(codes_, kBetweenLetters) - codes_.begin())),
+        characters_(codes_.begin(), codes_.end()),
+        texts_(1),
+        paths_{{.between = 0}} {}
 
   void read_column(std::span<const float> chances, int column);
   std::vector<StripWord> best_words() const;
 
  private:
-  float rating(const Path& path) const { return path.sum() + texts_[path.text].gain; }
-  float gain_of_word(const Text& text) const;
+  /// With hope: a known word would else be given up before its end.
+  float rating(const Path& path) const { return path.sum() + texts_[path.text].gain + texts_[path.text].hope; }
   float gain_of_letter(const Text& before, int output) const;
   int longer_text(int before, int output);
   void note_place(int text, float chance, int column);
@@ -68,18 +80,13 @@ class Search {
   void keep_best();
 
   std::span<const char16_t> codes_;
-  std::vector<TrigramCharacter> characters_;  // the same
+  int between_;                               // the output for `kBetweenLetters`
+  std::vector<TrigramCharacter> characters_;  // of the codes
   std::vector<Text> texts_;
   std::vector<Path> paths_, next_paths_;
+  std::vector<int> likely_;      // letters of a column
   std::vector<int> next_place_;  // of texts among the next paths; -1 for none
 };
-
-float Search::gain_of_word(const Text& text) const {
-  if (text.ends_word()) return 0;
-  if (text.word.is_set() && text.word.at_end()) return kKnownGain * static_cast<float>(text.length);
-  if (text.number.is_set() && text.number.at_end()) return kNumberGain * static_cast<float>(text.length);
-  return 0;
-}
 
 float Search::gain_of_letter(const Text& before, int output) const {
   static const TrigramCharacter kSpace(u' ');
@@ -97,12 +104,13 @@ int Search::longer_text(int before, int output) {
     if (texts_[text].output == output) return text;
   Text longer{.before = before, .output = output, .code = codes_[output], .gain = start.gain};
   if (longer.ends_word()) {
-    longer.gain += gain_of_word(start);
+    longer.gain += gain_of_word(start, true);
   } else {
     longer.gain += gain_of_letter(start, output);
     longer.length = start.length + 1;
     longer.word = start.word.advance(longer.code);
     longer.number = start.number.advance(longer.code);
+    longer.hope = gain_of_word(longer, false);
   }
   const int text = static_cast<int>(texts_.size());
   texts_[before].longer.push_back(text);
@@ -138,25 +146,26 @@ void Search::keep_best() {
 }
 
 void Search::read_column(std::span<const float> chances, int column) {
+  likely_.clear();
+  for (int output = 0; output < std::ssize(chances); ++output)
+    if (output != between_ && chances[output] > -kMostBehind) likely_.push_back(output);
+  float best = kNever;
+  for (const Path& path : paths_) best = std::max(best, rating(path));
   for (const Path& path : paths_) {
-    const float sum = path.sum();
+    const float sum = path.sum(), behind = best - rating(path);
     const int last = texts_[path.text].output;
-    for (int output = 0; output < std::ssize(chances); ++output) {
+    Path& same = next_path(path.text);
+    same.between = sum_of(same.between, sum + chances[between_]);
+    if (last >= 0) {
+      same.inside = sum_of(same.inside, path.inside + chances[last]);
+      note_place(path.text, chances[last], column);
+    }
+    for (const int output : likely_) {
       const float chance = chances[output];
-      if (codes_[output] == kBetweenLetters) {
-        Path& same = next_path(path.text);
-        same.between = sum_of(same.between, sum + chance);
-        continue;
-      }
-      if (output == last) {
-        Path& same = next_path(path.text);
-        same.inside = sum_of(same.inside, path.inside + chance);
-        note_place(path.text, chance, column);
-      }
       // The same letter comes twice only with something between.
       const float before = output == last ? path.between : sum;
       const bool is_second_space = codes_[output] == u' ' && texts_[path.text].ends_word();
-      if (chance < kLeastChance || before <= kNever || is_second_space) continue;
+      if (behind - chance > kMostBehind || before <= kNever || is_second_space) continue;
       const int text = longer_text(path.text, output);
       note_place(text, chance, column);
       Path& longer = next_path(text);
@@ -175,8 +184,10 @@ void keep_in_order(std::span<StripWord> words) {
 }
 
 std::vector<StripWord> Search::best_words() const {
-  const auto best = std::ranges::max_element(
-      paths_, {}, [this](const Path& path) { return rating(path) + gain_of_word(texts_[path.text]); });
+  const auto best = std::ranges::max_element(paths_, {}, [this](const Path& path) {
+    const Text& text = texts_[path.text];
+    return path.sum() + text.gain + gain_of_word(text, true);
+  });
   std::vector<StripWord> words;
   bool is_inside = false;
   for (int i = best->text; i > 0; i = texts_[i].before) {

@@ -12,7 +12,6 @@
 #include "engine/run/run_state.h"
 #include "host/base/host_parameters.h"
 #include "host/image/ink/other_ink.h"
-#include "host/text/characters.h"
 
 namespace tevk {
 namespace {
@@ -56,7 +55,7 @@ class SecondLook {
   }
   /// Reads the doubtful words, and those beside them, from other ink, and takes what is better.
   void read(CImage ink, const CLetterCont* known_letters, ProgressListener progress);
-  /// Reads the doubtful words, and lines with many of them, by their grey, and takes what is known and better.
+  /// Reads the doubtful words, and lines with many of them, by their grey, and takes what is better.
   void read_soft_print();
 
  private:
@@ -84,9 +83,11 @@ class SecondLook {
   /// The ink of what is read again on white paper, with the zones that it lies in.
   void fill_page(CImage ink);
   std::vector<bool> doubtful_stretches() const;
+  double rating_before(const WordMatch& match) const;
   bool is_better(const WordMatch& match) const;
+  bool is_better_in_other_ink(const WordMatch& match) const;
   bool is_better_soft_reading(const WordMatch& match) const;
-  void take_words(bool (SecondLook::*is_better)(const WordMatch& match) const);
+  void take_words(bool (SecondLook::*is_taken)(const WordMatch& match) const);
   void replace(const WordMatch& match);
 
   CPage& page_;
@@ -125,7 +126,8 @@ void SecondLook::fill_page(CImage ink) {
 
 void SecondLook::read(CImage ink, const CLetterCont* known_letters, ProgressListener progress) {
   fill_page(std::move(ink));
-  if (read_other_page(other_page_, page_, {known_letters, kSweeps, progress})) take_words(&SecondLook::is_better);
+  if (read_other_page(other_page_, page_, {known_letters, kSweeps, progress}))
+    take_words(&SecondLook::is_better_in_other_ink);
 }
 
 /// What was read anew looks and belongs as what stood in its place.
@@ -161,19 +163,27 @@ void SecondLook::replace(const WordMatch& match) {
   letters_.GetText()[at - 1].ends = before.back().ends;
 }
 
+double SecondLook::rating_before(const WordMatch& match) const {
+  return rating(text(), std::span(words_).subspan(match.first, match.end - match.first));
+}
+
 bool SecondLook::is_better(const WordMatch& match) const {
-  const double before = rating(text(), std::span(words_).subspan(match.first, match.end - match.first));
   const double after = rating(other_text(), match.others);
   const bool was_noise = is_noise(match.first) && is_noise(match.end - 1);
   if (was_noise && after < kDoubtful) return false;
-  return before < kDoubtful && after > before + kClearlyBetter;
+  return after > rating_before(match) + kClearlyBetter;
 }
 
-void SecondLook::take_words(bool (SecondLook::*is_better)(const WordMatch& match) const) {
+/// Other ink is no reason to change what wasn't doubtful.
+bool SecondLook::is_better_in_other_ink(const WordMatch& match) const {
+  return rating_before(match) < kDoubtful && is_better(match);
+}
+
+void SecondLook::take_words(bool (SecondLook::*is_taken)(const WordMatch& match) const) {
   const std::vector<WordMatch> matches = match_words(words_, words_of(other_text()));
   // From the last one on, as letters behind a replaced word move.
   for (auto match = matches.rbegin(); match != matches.rend(); ++match)
-    if (!match->others.empty() && (this->*is_better)(*match)) replace(*match);
+    if (!match->others.empty() && (this->*is_taken)(*match)) replace(*match);
 }
 
 std::vector<bool> SecondLook::doubtful_stretches() const {
@@ -190,22 +200,16 @@ std::vector<bool> SecondLook::doubtful_stretches() const {
   return is_doubted;
 }
 
-/// Names and numbers are read better by their ink, and so is what loses letters.
+/// A reading with much fewer letters has lost some.
 bool SecondLook::is_better_soft_reading(const WordMatch& match) const {
-  constexpr double kLeastLetters = 0.9;  // of those before
-  const auto is_known = [this](const ReadWord& word) {
-    const auto letters = other_text().subspan(word.first, word.end - word.first);
-    return letters.front().in_dictionary() &&
-           std::ranges::none_of(letters, [](const LETTER& letter) { return ChrUIsDigit(letter.code); });
-  };
+  constexpr double kLeastLetters = 0.8;  // of those before
   const auto length = [](std::span<const ReadWord> words) {
     int letters = 0;
     for (const ReadWord& word : words) letters += word.end - word.first;
     return letters;
   };
   const auto words = std::span(words_).subspan(match.first, match.end - match.first);
-  return std::ranges::all_of(match.others, is_known) && length(match.others) >= kLeastLetters * length(words) &&
-         rating(other_text(), match.others) > rating(text(), words) + kClearlyBetter;
+  return length(match.others) >= kLeastLetters * length(words) && is_better(match);
 }
 
 void SecondLook::read_soft_print() {
