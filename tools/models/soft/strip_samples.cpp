@@ -8,6 +8,7 @@
 #include "host/base/task.h"
 #include "host/image/gauss.h"
 #include "host/image/scale.h"
+#include "host/text/characters.h"
 #include "tools/models/printing/printed_page.h"
 #include "tools/models/printing/specimen.h"
 #include "tools/models/soft/jpeg_detail.h"
@@ -20,6 +21,22 @@ struct Scale {
   double x, y;
 };
 
+char16_t one_of(std::u16string_view characters, Random& random) {
+  return characters[random.between(0, static_cast<int>(characters.size()) - 1)];
+}
+
+/// Amounts, dates and shares, abbreviations, and words of one letter. Nothing between most characters.
+std::u16string between_characters(char16_t before, char16_t next, Random& random) {
+  constexpr int kOddsOfFigures = 2, kOddsOfLetters = 39;
+  const auto is_letter = [](char16_t code) { return code != u' ' && !ChrUIsDigit(code); };
+  if (ChrUIsDigit(before) && next == u' ' && random.between(0, kOddsOfFigures) == 0)
+    return {one_of(u"xxEEAMBKmk%%%)", random)};
+  if (ChrUIsDigit(before) && ChrUIsDigit(next) && random.between(0, kOddsOfFigures) == 0)
+    return {one_of(u".....,,,,/-: ", random)};
+  if (is_letter(before) && is_letter(next) && random.between(0, kOddsOfLetters) == 0) return {one_of(u".  ", random)};
+  return {};
+}
+
 /// A specimen whose words have some signs that it lacks.
 std::vector<std::u16string> text_with_signs(int words, Random& random) {
   constexpr int kOdds = 59;
@@ -29,6 +46,7 @@ std::vector<std::u16string> text_with_signs(int words, Random& random) {
     std::u16string changed;
     bool is_open = false;
     for (std::size_t i = 0; i < text.size(); ++i) {
+      if (i > 0) changed += between_characters(text[i - 1], text[i], random);
       if (i == 0 || text[i - 1] == u' ') {
         const int kind = random.between(0, kOdds);
         if (kind < std::ssize(kBeforeWord)) changed += kBeforeWord[kind];
