@@ -54,6 +54,7 @@ struct Path {
   int text = 0;
   float between = kNever;
   float inside = kNever;
+  float rating = 0;  // against others of the same column
 
   float sum() const { return sum_of(between, inside); }
 };
@@ -71,8 +72,6 @@ class Search {
   std::vector<StripWord> best_words() const;
 
  private:
-  /// With hope: a known word would else be given up before its end.
-  float rating(const Path& path) const { return path.sum() + texts_[path.text].gain + texts_[path.text].hope; }
   float gain_of_letter(const Text& before, int output) const;
   int longer_text(int before, int output);
   void note_place(int text, float chance, int column);
@@ -135,10 +134,13 @@ Path& Search::next_path(int text) {
 }
 
 void Search::keep_best() {
-  for (const Path& path : next_paths_) next_place_[path.text] = -1;
+  for (Path& path : next_paths_) {
+    next_place_[path.text] = -1;
+    // Without hope, a known word would be given up before its end.
+    path.rating = path.sum() + texts_[path.text].gain + texts_[path.text].hope;
+  }
   if (next_paths_.size() > kMostPaths) {
-    std::ranges::nth_element(next_paths_, next_paths_.begin() + kMostPaths, std::greater(),
-                             [this](const Path& path) { return rating(path); });
+    std::ranges::nth_element(next_paths_, next_paths_.begin() + kMostPaths, std::greater(), &Path::rating);
     next_paths_.resize(kMostPaths);
   }
   std::swap(paths_, next_paths_);
@@ -149,10 +151,9 @@ void Search::read_column(std::span<const float> chances, int column) {
   likely_.clear();
   for (int output = 0; output < std::ssize(chances); ++output)
     if (output != between_ && chances[output] > -kMostBehind) likely_.push_back(output);
-  float best = kNever;
-  for (const Path& path : paths_) best = std::max(best, rating(path));
+  const float best = std::ranges::max_element(paths_, {}, &Path::rating)->rating;
   for (const Path& path : paths_) {
-    const float sum = path.sum(), behind = best - rating(path);
+    const float sum = path.sum(), behind = best - path.rating;
     const int last = texts_[path.text].output;
     Path& same = next_path(path.text);
     same.between = sum_of(same.between, sum + chances[between_]);

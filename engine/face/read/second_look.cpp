@@ -55,7 +55,7 @@ class SecondLook {
   }
   /// Reads the doubtful words, and those beside them, from other ink, and takes what is better.
   void read(CImage ink, const CLetterCont* known_letters, ProgressListener progress);
-  /// Reads the doubtful words, and lines with many of them, by their grey, and takes what is better.
+  /// Reads all lines by their grey, as sure words may be guessed beside doubtful ones, and takes what is better.
   void read_soft_print();
 
  private:
@@ -82,7 +82,6 @@ class SecondLook {
   }
   /// The ink of what is read again on white paper, with the zones that it lies in.
   void fill_page(CImage ink);
-  std::vector<bool> doubtful_stretches() const;
   double rating_before(const WordMatch& match) const;
   bool is_better(const WordMatch& match) const;
   bool is_better_in_other_ink(const WordMatch& match) const;
@@ -186,20 +185,6 @@ void SecondLook::take_words(bool (SecondLook::*is_taken)(const WordMatch& match)
     if (!match->others.empty() && (this->*is_taken)(*match)) replace(*match);
 }
 
-std::vector<bool> SecondLook::doubtful_stretches() const {
-  constexpr double kManyInLine = 0.25;  // of its words: then the others were guessed as well
-  std::vector<bool> is_doubted(words_.size());
-  for (int first = 0, end = 0; first < std::ssize(words_); first = end) {
-    int doubtful = 0;
-    for (end = first; end < std::ssize(words_) && words_[end].line == words_[first].line; ++end) {
-      is_doubted[end] = is_doubtful(end, kDoubtful);
-      doubtful += ratings_[end] < kDoubtful;
-    }
-    if (doubtful >= kManyInLine * (end - first)) std::fill(is_doubted.begin() + first, is_doubted.begin() + end, true);
-  }
-  return is_doubted;
-}
-
 /// A reading with much fewer letters has lost some.
 bool SecondLook::is_better_soft_reading(const WordMatch& match) const {
   constexpr double kLeastLetters = 0.8;  // of those before
@@ -213,7 +198,7 @@ bool SecondLook::is_better_soft_reading(const WordMatch& match) const {
 }
 
 void SecondLook::read_soft_print() {
-  other_page_.GetLetters() = read_soft_words(page_, words_, doubtful_stretches());
+  other_page_.GetLetters() = read_soft_words(page_, words_);
   take_words(&SecondLook::is_better_soft_reading);
 }
 

@@ -11,6 +11,7 @@
 #include "host/base/settings.h"
 #include "host/image/ink/binarise.h"
 #include "host/text/dictionary.h"
+#include "host/text/languages.h"
 
 namespace tevk {
 namespace {
@@ -118,14 +119,17 @@ class Dictionaries {
 }  // namespace
 
 bool has_soft_print(const CPage& page) {
-  constexpr uint32_t kEnglish = 0;
+  const auto is_western = [](uint32_t language) {
+    const LanguageInfo* info = ChrGetLanguageInfo(static_cast<int>(language));
+    return info && info->code_page == CodePage::kWindows1252;
+  };
   const CImage *scan = page.GetColours(), *ink = page.GetImage(kOcrImage);
-  const bool is_english = enabled_languages().size() == 1 && enabled_languages().front() == kEnglish;
-  return is_english && scan && ink && ink->x_size() > scan->x_size() && page.GetEngineContext();
+  return std::ranges::all_of(enabled_languages(), is_western) && scan && ink && ink->x_size() > scan->x_size() &&
+         page.GetEngineContext();
 }
 
-CLetterCont read_soft_words(CPage& page, std::span<const ReadWord> words, const std::vector<bool>& is_wanted) {
-  constexpr int kTrial = 40;     // stretches, after which patterns and dirt are left alone
+CLetterCont read_soft_words(CPage& page, std::span<const ReadWord> words) {
+  constexpr int kTrial = 40;     // lines, after which patterns and dirt are left alone
   constexpr int kLongest = 400;  // times the height of x: longer ones aren't text, and would take long
   CLetterCont letters;
   const StripNetwork network = load_strip_network(data_file("soft.net"));
@@ -136,11 +140,7 @@ CLetterCont read_soft_words(CPage& page, std::span<const ReadWord> words, const 
   int read = 0;
   for (int first = 0, end = 0; first < std::ssize(words); first = end) {
     I2BOX box = words[first].box;
-    for (end = first + 1; end < std::ssize(words) && is_wanted[first] && is_wanted[end]; ++end) {
-      if (words[end].line != words[first].line) break;
-      box |= words[end].box;
-    }
-    if (!is_wanted[first]) continue;
+    for (end = first + 1; end < std::ssize(words) && words[end].line == words[first].line; ++end) box |= words[end].box;
     const std::optional<TextRows> rows = rows_at(box, *page.GetEngineContext());
     if (!rows || box.width() > kLongest * rows->x_height()) continue;
     letters.AddLineEnd();
