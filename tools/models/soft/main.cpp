@@ -7,7 +7,7 @@
 
 int main(int count, char** arguments) {
   constexpr int kHiddenUnits[] = {320, 160};
-  constexpr int kPagesOfColumns = 3, kPagesOfTexts = 24;  // in each font
+  constexpr int kPagesOfColumns = 3, kPagesOfTexts = 40;  // in each font
   return tevk::run_model_program("make_soft FOLDER", count == 2, [=] {
     const std::vector<std::string> fonts = tevk::text_fonts();
     tevk::StripNetwork network = tevk::learn_columns(tevk::strip_columns(fonts, kPagesOfColumns, 1), kHiddenUnits);

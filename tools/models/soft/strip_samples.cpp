@@ -37,6 +37,17 @@ std::u16string between_characters(char16_t before, char16_t next, Random& random
   return {};
 }
 
+/// Some letters as languages of western Europe have them.
+char16_t accented(char16_t code, Random& random) {
+  constexpr int kOdds = 7;
+  constexpr std::u16string_view kAccented[] = {u"aàáâäãåæ", u"eèéêë",  u"iìíîï", u"oòóôöõøœ", u"uùúûü", u"nñ", u"cç",
+                                               u"sß",       u"AÄÅÀÁÆ", u"EÉÈ",   u"OÖØÓ",     u"UÜÚ",   u"CÇ"};
+  if (random.between(0, kOdds) > 0) return code;
+  for (const std::u16string_view letters : kAccented)
+    if (letters[0] == code) return one_of(letters.substr(1), random);
+  return code;
+}
+
 /// A specimen whose words have some signs that it lacks.
 std::vector<std::u16string> text_with_signs(int words, Random& random) {
   constexpr int kOdds = 59;
@@ -57,7 +68,7 @@ std::vector<std::u16string> text_with_signs(int words, Random& random) {
         is_open = false;
         if (random.between(0, kOdds) == 0) changed += u'%';
       }
-      changed += text[i];
+      changed += accented(text[i], random);
     }
     text = changed;
   }
