@@ -1,6 +1,7 @@
 #include "engine/chop/dim_tree.h"
 
 #include <algorithm>
+#include <array>
 #include <optional>
 #include <span>
 #include <type_traits>
@@ -109,14 +110,17 @@ bool is_like(const DIM_TREE& tree, uint32_t root, uint32_t other, std::span<cons
 template <class Number>
 bool read_numbers(std::vector<Number>& numbers, std::size_t count, int width, BIT_SERIAL& file) {
   if (count * width > file.bits_left()) return false;
-  numbers.resize(count);
+  numbers.reserve(count);
   if constexpr (std::is_same_v<Number, uint32_t>) {
-    if (width == kWordBits) {
-      file.read_words(numbers);
-      return true;
+    // Piece by piece, as a vector that is resized clears its megabytes first.
+    std::array<uint32_t, 1024> piece;
+    while (width == kWordBits && numbers.size() < count) {
+      const std::span words = std::span(piece).first(std::min(piece.size(), count - numbers.size()));
+      file.read_words(words);
+      numbers.insert(numbers.end(), words.begin(), words.end());
     }
   }
-  for (Number& number : numbers) number = static_cast<Number>(file.read_bits(width));
+  while (numbers.size() < count) numbers.push_back(static_cast<Number>(file.read_bits(width)));
   return true;
 }
 

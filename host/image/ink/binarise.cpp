@@ -55,19 +55,23 @@ CImage grey_of_colours(const CImage& image, BetweenSteps between_steps) {
   return grey;
 }
 
-/// The values of three cells side by side.
-using Threesome = std::array<uint8_t, 3>;
+/// The limits of the pixels on the middle line of a cell, in kCell-ths. They lie on straight lines between the centres
+/// of cells; beyond its sides the map goes on as at them.
+Lanes limits_along(const CellValues& map, int row, int column) {
+  static_assert(kCell == kLaneCount && 255 * kCell * kCell <= INT16_MAX);
+  constexpr Lanes kBefore = {4, 3, 2, 1}, kOwn = {4, 5, 6, 7, 8, 7, 6, 5}, kBehind = {0, 0, 0, 0, 0, 1, 2, 3};
+  const uint8_t* const cells = map.row(std::clamp(row, 0, map.rows - 1));
+  const int16_t before = cells[std::max(column - 1, 0)], behind = cells[std::min(column + 1, map.columns - 1)];
+  return kBefore * before + kOwn * int16_t{cells[column]} + kBehind * behind;
+}
 
-/// The limits of the pixels in the rows of a cell. They lie on straight lines between the centres of cells, both ways:
-/// each row's differ from the last one's by the same.
+/// The limits of the pixels in the rows of a cell, which lie on straight lines from one middle line to the next: each
+/// row's differ from the last one's by the same.
 class CellLimits {
  public:
-  /// On the way from one row of cells to the next, from so many pixels on.
-  CellLimits(const Threesome& above, const Threesome& below, int begin) {
-    const Lanes from = along(above);
-    step_ = along(below) - from;
-    limits_ = from * kCell + step_ * static_cast<int16_t>(begin);
-  }
+  /// From so many pixels below the upper line on.
+  CellLimits(Lanes above, Lanes below, int begin)
+      : limits_(above * kCell + (below - above) * static_cast<int16_t>(begin)), step_(below - above) {}
 
   /// Those of two rows, one behind the other.
   ByteLanes next_two() {
@@ -79,13 +83,6 @@ class CellLimits {
   }
 
  private:
-  /// In kCell-ths.
-  static Lanes along(const Threesome& cells) {
-    static_assert(kCell == kLaneCount && 255 * kCell * kCell <= INT16_MAX);
-    constexpr Lanes kBefore = {4, 3, 2, 1}, kOwn = {4, 5, 6, 7, 8, 7, 6, 5}, kBehind = {0, 0, 0, 0, 0, 1, 2, 3};
-    return kBefore * int16_t{cells[0]} + kOwn * int16_t{cells[1]} + kBehind * int16_t{cells[2]};
-  }
-
   Lanes limits_;  // in kCell * kCell-ths
   Lanes step_;
 };
@@ -119,15 +116,12 @@ template <class IsAsked>
 CImage binarise_cells(const CImage& grey, const PageLight& light, const InkDepth& depth, IsAsked is_asked) {
   const CellValues map = thresholds(light, depth), greatest = greatest_around(map, 1);
   CImage ink(grey.x_size(), grey.y_size(), 1, grey.x_resolution(), grey.y_resolution());
-  const auto around = [&map](int row, int column) -> Threesome {
-    const uint8_t* cells = map.row(std::clamp(row, 0, map.rows - 1));
-    return {cells[std::max(column - 1, 0)], cells[column], cells[std::min(column + 1, map.columns - 1)]};
-  };
   const std::ptrdiff_t line = grey.bytes_per_line(), ink_line = ink.bytes_per_line();
   for (int row = 0; row < map.rows; ++row) {
     const int top = row * kCell, rows = std::min(kCell, grey.y_size() - top);
+    const uint8_t *const darkest = light.darkest.row(row), *const limits = greatest.row(row);
     for (int column = 0; column < map.columns; ++column) {
-      if (light.darkest.row(row)[column] >= greatest.row(row)[column] || !is_asked(column, row)) continue;
+      if (darkest[column] >= limits[column] || !is_asked(column, row)) continue;
       const int left = column * kCell, width = grey.x_size() - left;
       const uint8_t* from = grey.row(top) + left;
       uint8_t* to = ink.row(top) + column;
@@ -140,9 +134,9 @@ CImage binarise_cells(const CImage& grey, const PageLight& light, const InkDepth
           to[0] = bits[0];
         }
       };
-      const Threesome own = around(row, column);
-      find_ink(std::min(rows, kCell / 2), {around(row - 1, column), own, kCell / 2});
-      find_ink(rows - kCell / 2, {own, around(row + 1, column), 0});
+      const Lanes own = limits_along(map, row, column);
+      find_ink(std::min(rows, kCell / 2), {limits_along(map, row - 1, column), own, kCell / 2});
+      find_ink(rows - kCell / 2, {own, limits_along(map, row + 1, column), 0});
     }
   }
   return ink;
@@ -202,6 +196,10 @@ CImage binarise_soft(const CImage& grey) { return binarise_lit_softly(grey, ligh
 
 LitImage::LitImage(CImage grey) : grey_(std::move(grey)), light_(light_of(grey_)) {}
 CImage LitImage::ink(const InkDepth& depth) const { return binarise_lit(grey_, light_, depth); }
+const CImage& LitImage::usual_ink() const {
+  if (!usual_ink_) usual_ink_ = ink(kUsualPrint);
+  return *usual_ink_;
+}
 CImage LitImage::soft_ink() const { return binarise_lit_softly(grey_, light_); }
 
 CImage binarise_blocks(const CImage& grey, const CellValues& blocks) {

@@ -43,11 +43,14 @@ class LitImage {
   explicit LitImage(CImage grey);
   const CImage& grey() const { return grey_; }
   CImage ink(const InkDepth& depth) const;
+  /// That of kUsualPrint, which several steps ask for: it is found once.
+  const CImage& usual_ink() const;
   CImage soft_ink() const;
 
  private:
   CImage grey_;
   std::optional<PageLight> light_;  // none where the image is smaller than a cell
+  mutable std::optional<CImage> usual_ink_;
 };
 
 /// One threshold for the whole image, where it separates two groups of grey values best.

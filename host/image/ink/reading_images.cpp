@@ -62,7 +62,7 @@ void set_scaled_resolution(CImage& ink, const CImage& scan, double factor) {
 
 /// Ink to measure letters in.
 CImage separate_letters(const LitImage& page) {
-  CImage ink = page.ink(kUsualPrint);
+  CImage ink = page.usual_ink();
   join_separate_dots(ink);
   return ink;
 }
@@ -85,7 +85,7 @@ std::optional<int> measure_letters(const CImage& ink, const CImage& scan, LitIma
   if (!letter) {
     // Small ones pass for ragged ones, and touch when these are mended.
     LitImage unmended(grey_of_small_print(scan));
-    letter = letter_height(unmended.ink(kUsualPrint));
+    letter = letter_height(unmended.usual_ink());
     if (letter) page = std::move(unmended);
     return letter ? letter : measure_touching_letters(page.grey());
   }

@@ -47,13 +47,12 @@ struct RatedInk {
 };
 
 bool has_other_side(const RatedInk& pale, const LitImage& print) {
-  const CImage dark = parts_with_marks(pale.image, print.ink(kDarkest));
-  return whole_letters(find_ink_parts(dark)) < kLeastDark * pale.sound.letters;
+  return whole_letters(find_marked_parts(pale.image, print.ink(kDarkest))) < kLeastDark * pale.sound.letters;
 }
 
 /// Ink at the usual depth, or where that isn't good at another one.
 RatedInk ink_at_best_depth(const LitImage& print, int letter) {
-  RatedInk usual(print.ink(kUsualPrint), letter);
+  RatedInk usual(print.usual_ink(), letter);
   if (usual.sound.quality > kMostMended) return usual;
   std::optional<RatedInk> best;
   for (const InkDepth& depth : kPaleDepths) {

@@ -150,7 +150,7 @@ struct MarkedParts {
     is_marked.resize(parts.size());
     for (PlacedRun& run : runs) {
       run.part = builder.place_of(run);
-      if (count_ink(marks.row(run.y), run.start, run.end) > 0) is_marked[run.part] = true;
+      if (!is_marked[run.part] && count_ink(marks.row(run.y), run.start, run.end) > 0) is_marked[run.part] = true;
     }
   }
 
@@ -198,6 +198,15 @@ std::vector<InkPart> find_ink_parts(const CImage& ink) {
   return parts;
 }
 std::vector<InkPart> find_paper_parts(const CImage& ink) { return find_parts(ink, true); }
+
+std::vector<InkPart> find_marked_parts(const CImage& ink, const CImage& marks) {
+  const MarkedParts found(ink, marks);
+  std::vector<InkPart> marked;
+  for (std::size_t i = 0; i < found.parts.size(); ++i) {
+    if (found.is_marked[i]) marked.push_back(found.parts[i]);
+  }
+  return marked;
+}
 
 CImage parts_with_marks(CImage ink, const CImage& marks) {
   const MarkedParts found(ink, marks);

@@ -16,7 +16,9 @@ std::vector<InkPart> find_ink_parts(const CImage& ink);
 /// The same of the paper: holes of letters, and all that lies around these.
 std::vector<InkPart> find_paper_parts(const CImage& ink);
 
-/// Leaves the parts that hold some ink of another image of the same size.
+/// The parts that hold some ink of another image of the same size.
+std::vector<InkPart> find_marked_parts(const CImage& ink, const CImage& marks);
+/// Leaves the same parts in the image.
 CImage parts_with_marks(CImage ink, const CImage& marks);
 
 /// A part in an image of its own, as large as its box.
