@@ -4,6 +4,7 @@
 #include <array>
 #include <bit>
 #include <cstdint>
+#include <cstring>
 #include <type_traits>
 #include <vector>
 
@@ -205,14 +206,20 @@ int count_edges(const CImage& grey, int left, int top) {
   return sum_of(edges);
 }
 
-/// The weights of two means, one after the other.
-template <Means kMeans>
-constexpr auto weights_of() {
-  std::array<uint16_t, kMeans.first + kMeans.second - 1> weights{};
-  for (int i = 0; i < kMeans.first; ++i) {
-    for (int j = 0; j < kMeans.second; ++j) ++weights[i + j];
+/// The sums of so many neighbours each.
+template <int kNeighbours, class Number, std::size_t kCount>
+auto sums_of(const std::array<Number, kCount>& numbers) {
+  std::array<Number, kCount - kNeighbours + 1> sums;
+  for (std::size_t i = 0; i < sums.size(); ++i) {
+    sums[i] = numbers[i];
+    for (int next = 1; next < kNeighbours; ++next) sums[i] += numbers[i + next];
   }
-  return weights;
+  return sums;
+}
+
+template <Means kMeans, class Numbers>
+auto twice_summed(const Numbers& numbers) {
+  return sums_of<kMeans.second>(sums_of<kMeans.first>(numbers));
 }
 
 class BlockSmoother {
@@ -246,25 +253,23 @@ class BlockSmoother {
 
   template <Means kMeans>
   void smooth(int left, int top) {
-    constexpr auto kWeights = weights_of<kMeans>();
-    constexpr int kReach = kWeights.size() / 2;
+    constexpr int kReach = (kMeans.first + kMeans.second) / 2 - 1;
     constexpr int kShare = kMeans.first * kMeans.second * kMeans.first * kMeans.second;
-    using Sum = std::conditional_t<255 * kShare + kShare / 2 <= UINT16_MAX, uint16_t, uint32_t>;
-    std::array<RowSums, kBlock + 2 * kReach> across;
-    for (int y = 0; y < std::ssize(across); ++y) {
+    using Sums = std::conditional_t<255 * kShare + kShare / 2 <= UINT16_MAX, HalfRow, WideHalfRow>;
+    std::array<Sums, kBlock + 2 * kReach> even, odd;  // pixels of each row
+    for (int y = 0; y < std::ssize(even); ++y) {
       std::array<uint8_t, kBlock + 2 * kReach + 1> room;
-      across[y] = weighted_sums<kWeights>(pixels_around(left - kReach, top - kReach + y, room));
+      const auto sums = row_sums<kMeans>(pixels_around(left - kReach, top - kReach + y, room));
+      even[y] = __builtin_convertvector(sums[0], Sums), odd[y] = __builtin_convertvector(sums[1], Sums);
     }
+    const auto even_sums = twice_summed<kMeans>(even), odd_sums = twice_summed<kMeans>(odd);
     Range before, after;
     Lanes levels{};  // sums of smoothed pixels
     for (int y = 0; y < kBlock; ++y) {
-      uint8_t* const to = grey_.row(top + y) + left;
-      for (int x = 0; x < kBlock; ++x) {
-        Sum sum = kShare / 2;
-        for (int i = 0; i < std::ssize(kWeights); ++i) sum = static_cast<Sum>(sum + kWeights[i] * across[y + i][x]);
-        to[x] = static_cast<uint8_t>(sum / kShare);
-      }
-      const ByteLanes smoothed = load_lanes(to);
+      const HalfRow low = __builtin_convertvector((even_sums[y] + kShare / 2) / kShare, HalfRow);
+      const HalfRow high = __builtin_convertvector((odd_sums[y] + kShare / 2) / kShare, HalfRow);
+      const auto smoothed = std::bit_cast<ByteLanes>(low | high << 8);
+      std::memcpy(grey_.row(top + y) + left, &smoothed, sizeof smoothed);
       before.add(load_lanes(source_.row(top + y) + left));
       after.add(smoothed);
       levels += pair_sums(smoothed);
@@ -274,20 +279,16 @@ class BlockSmoother {
     for (int y = 0; y < kBlock; ++y) std::fill_n(grey_.row(top + y) + left, kBlock, mean);
   }
 
-  /// Sums of pixels side by side, each with a weight of its own. One pixel more is read than they need.
-  using RowSums = std::array<uint16_t, kBlock>;
-  template <auto kWeights>
-  static RowSums weighted_sums(const uint8_t* pixels) {
-    using Sums = uint16_t __attribute__((vector_size(16)));
-    const auto every_second = [pixels](int from) { return std::bit_cast<Sums>(load_lanes(pixels + from)) & 255; };
-    Sums even{}, odd{};  // places
-    for (int i = 0; i < std::ssize(kWeights); ++i) {
-      even += every_second(i) * kWeights[i];
-      odd += every_second(i + 1) * kWeights[i];
-    }
-    const Sums halves[] = {__builtin_shufflevector(even, odd, 0, 8, 1, 9, 2, 10, 3, 11),
-                           __builtin_shufflevector(even, odd, 4, 12, 5, 13, 6, 14, 7, 15)};
-    return std::bit_cast<RowSums>(halves);
+  /// Every second pixel of a block's row.
+  using HalfRow = uint16_t __attribute__((vector_size(kBlock)));
+  using WideHalfRow = uint32_t __attribute__((vector_size(2 * kBlock)));
+
+  /// The sums of the even pixels and of the odd ones. One pixel more is read than they need.
+  template <Means kMeans>
+  static std::array<HalfRow, 2> row_sums(const uint8_t* pixels) {
+    std::array<HalfRow, kMeans.first + kMeans.second> halves;  // from each pixel on
+    for (int i = 0; i < std::ssize(halves); ++i) halves[i] = std::bit_cast<HalfRow>(load_lanes(pixels + i)) & 255;
+    return twice_summed<kMeans>(halves);
   }
 
   /// From a place on; the image goes on at its sides as it ends, for which there is `room`.

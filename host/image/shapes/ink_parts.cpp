@@ -27,11 +27,16 @@ class PartBuilder {
 
   void add_row(int y, const uint8_t* row, int width) {
     above_.swap(runs_);
-    runs_.clear();
-    next_above_ = above_.data();
     const std::span<const int> edges = find_edges(row, width);
-    for (std::size_t i = 0; i < edges.size(); i += 2) add_run(y, edges[i], edges[i + 1]);
-    runs_.push_back(kBehindAll);
+    runs_.resize(edges.size() / 2 + 1);
+    PartRun* run = runs_.data();
+    const PartRun* above = above_.data();  // the first one that can touch the next run
+    for (std::size_t i = 0; i < edges.size(); i += 2) {
+      const int start = edges[i], end = edges[i + 1];
+      while (above->end < start) ++above;
+      *run++ = {start, end, part_of(y, start, end, above)};
+    }
+    *run = kBehindAll;
   }
 
   std::vector<InkPart> take_parts() {
@@ -96,11 +101,10 @@ class PartBuilder {
     return part;
   }
 
-  /// Runs touch at their corners too.
-  void add_run(int y, int start, int end) {
-    while (next_above_->end < start) ++next_above_;
+  /// A new one, or that of the runs above, which touch at their corners too.
+  int part_of(int y, int start, int end, const PartRun* above) {
     int part = -1;
-    for (const PartRun* above = next_above_; above->start <= end; ++above) {
+    for (; above->start <= end; ++above) {
       const int other = first_of(above->part);
       if (part >= 0 && other != part) joined_to_[std::max(part, other)] = std::min(part, other);
       part = part < 0 ? other : std::min(part, other);
@@ -116,13 +120,12 @@ class PartBuilder {
       known.box.bottom = y + 1;
       known.pixels += end - start;
     }
-    runs_.push_back({start, end, part});
+    return part;
   }
 
   uint64_t turned_over_;                           // the pixels that are
   std::vector<int> edges_;                         // room for those of a row
   std::vector<PartRun> above_, runs_{kBehindAll};  // of the row before and of this one
-  const PartRun* next_above_ = nullptr;            // the first run above that can touch the next one
   std::vector<InkPart> parts_;
   std::vector<int> joined_to_;  // for each part an earlier one, or itself
   std::vector<int> places_;

@@ -115,6 +115,9 @@ TEST(InkPartsTest, PartsAreKeptWholeWhereTheyHoldMarks) {
   const CImage marks = drawn_image({"..#.....", ".....#..", "....#..#"});
   EXPECT_EQ(drawing_of(parts_with_marks(image, marks)), (Drawing{"....#...", "....#...", "....#..."}));
   EXPECT_EQ(drawing_of(parts_with_marks(image, image)), drawing_of(image));
+  const std::vector<InkPart> marked = find_marked_parts(image, marks);
+  ASSERT_EQ(marked.size(), 1u);
+  EXPECT_EQ(marked[0].box, (tagRECT{4, 0, 5, 3}));
 }
 
 TEST(InkPartsTest, HolesArePartsOfThePaper) {
