@@ -21,8 +21,6 @@
 #include "engine/decomp/maps/region_maps.h"
 #include "engine/decomp/maps/rule_line_cells.h"
 #include "engine/decomp/maps/spread_text.h"
-#include "engine/model/outlines/page_tracing.h"
-#include "engine/model/page_records.h"
 #include "host/image/ink/binarise.h"
 
 namespace {
@@ -37,12 +35,9 @@ void measure(const std::string& name, CImage& page) {
   std::vector<double> times[std::size(stages)];
   std::size_t count = 0;
   for (int run = 0; run < kRuns; ++run) {
-    PageRecords records;
-    const PageInWork in_work(records);
-    DLIST<POLY_BASE> tree;
-    POLY_REGN& root = make_page_outline(page.x_size(), page.y_size(), tree);
-    trace_block_contours(pixels, tree, false);
-    DLIST<CHAR_GROUP> groups = groups_of(root, pixels);
+    TracedPage traced(pixels);
+    POLY_REGN& root = traced.root;
+    DLIST<CHAR_GROUP>& groups = traced.groups;
     classify_clumps_in_buckets({.box = root.box, .region = &root, .dpi = pixels.y_resolution()}, groups);
     count = groups.size();
 
@@ -64,8 +59,6 @@ void measure(const std::string& name, CImage& page) {
     while (POLY_REGN* area = areas.pop_front()) delete_poly(area);
     time([&] { mark_line_cells(decomposition, root, maps); });
     time([&] { bridge_map_gaps(maps.classes); });
-    group_list_clear(groups);
-    delete_poly_list(tree);
   }
   std::printf("%s: %zu groups; milliseconds:", name.c_str(), count);
   for (std::size_t i = 0; i < std::size(stages); ++i) std::printf(" %s %.2f", stages[i], median(times[i]));

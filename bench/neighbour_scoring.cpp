@@ -9,8 +9,6 @@
 #include "bench/pages.h"
 #include "bench/timing.h"
 #include "engine/decomp/alignment/neighbourhood.h"
-#include "engine/model/outlines/page_tracing.h"
-#include "engine/model/page_records.h"
 #include "host/image/ink/binarise.h"
 
 namespace {
@@ -24,18 +22,13 @@ void measure(const std::string& name, CImage& page, bool force_rotated) {
   std::vector<double> times;
   std::size_t count = 0;
   for (int run = 0; run < kRuns; ++run) {
-    PageRecords records;
-    const PageInWork in_work(records);
-    DLIST<POLY_BASE> tree;
-    POLY_REGN& root = make_page_outline(page.x_size(), page.y_size(), tree);
-    trace_block_contours(pixels, tree, false);
-    DLIST<CHAR_GROUP> groups = groups_of(root, pixels);
+    TracedPage traced(pixels);
+    POLY_REGN& root = traced.root;
+    DLIST<CHAR_GROUP>& groups = traced.groups;
     count = groups.size();
     const ClumpSearch search{
         .box = root.box, .region = &root, .dpi = pixels.y_resolution(), .force_rotated = force_rotated};
     times.push_back(milliseconds([&] { classify_clumps_in_buckets(search, groups); }));
-    group_list_clear(groups);
-    delete_poly_list(tree);
   }
   std::printf("%s%s: %zu groups in %.2f ms, %.2f us each\n", name.c_str(), force_rotated ? ", vertical too" : "", count,
               median(times), 1e3 * median(times) / count);

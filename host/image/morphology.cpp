@@ -110,23 +110,20 @@ class Squares {
   std::vector<uint32_t> words_;
 };
 
+/// The first join takes away what is narrower than a square, the second gives the rest its size back.
+template <class First, class Second>
+CImage joined_twice(const CImage& ink, int side, First first, Second second) {
+  if (side < 2) return ink;
+  Squares squares(ink, side);
+  squares.join(first);
+  squares.join(second);
+  return squares.moved(side - 1);
+}
+
 }  // namespace
 
-CImage without_narrow_ink(const CImage& ink, int side) {
-  if (side < 2) return ink;
-  Squares squares(ink, side);
-  squares.join(both);
-  squares.join(either);
-  return squares.moved(side - 1);
-}
-
-CImage without_narrow_paper(const CImage& ink, int side) {
-  if (side < 2) return ink;
-  Squares squares(ink, side);
-  squares.join(either);
-  squares.join(both);
-  return squares.moved(side - 1);
-}
+CImage without_narrow_ink(const CImage& ink, int side) { return joined_twice(ink, side, both, either); }
+CImage without_narrow_paper(const CImage& ink, int side) { return joined_twice(ink, side, either, both); }
 
 CImage middles_of_ink(const CImage& ink, int side) {
   Squares squares(ink, side);
