@@ -21,8 +21,11 @@ inline INT_THRESHOLD foreground_thickness{"foreground_thickness", 1};
 
 // Layers.
 inline INT_THRESHOLD mrc_fg_new_layer{"mrc_fg_new_layer", 1};
+// How the mask and the layers are made, where settings want that told.
 inline INT_THRESHOLD mrc_selector_new_THR{"mrc_selector_new_THR", 3};
-inline INT_THRESHOLD mrc_fg_kusz{"mrc_fg_kusz", 0};  // the core of a stroke lies at least two pixels deep
+inline INT_THRESHOLD mrc_fg_new_THR{"mrc_fg_new_THR", 4};  // below 2: the page, reduced
+inline INT_THRESHOLD mrc_bg_new_THR{"mrc_bg_new_THR", 3};  // neither 2 nor 3: the same
+inline INT_THRESHOLD mrc_fg_kusz{"mrc_fg_kusz", 0};        // the core of a stroke lies at least two pixels deep
 inline INT_THRESHOLD mrc_consolidate_rate{"mrc_consolidate_rate", 90};              // percent
 inline INT_THRESHOLD mrc_consolidate_rate_white{"mrc_consolidate_rate_white", 75};  // percent
 inline INT_THRESHOLD mrc_signaturelininess{"mrc_signaturelininess", 60};
@@ -30,8 +33,10 @@ inline INT_THRESHOLD mrc_signaturelininess{"mrc_signaturelininess", 60};
 inline INT_THRESHOLD mrc_erozdilwithoutnoise{"mrc_erozdilwithoutnoise", 0};
 inline INT_THRESHOLD imf_MRC_dropoutsmallobject{"imf_MRC_dropoutsmallobject", 1};
 inline INT_THRESHOLD gauss_radius{"gauss_radius", 3};
+inline INT_THRESHOLD gauss_div{"gauss_div", 1000};  // how finely smoothing counts levels
 
 // Written by the engine, in milliseconds.
+inline INT_THRESHOLD _Bw_generation_time{"_Bw_generation_time", 0};
 inline INT_THRESHOLD _Selector_generation_time{"_Selector_generation_time", 0};
 inline INT_THRESHOLD cpparse_time_colorconsolidateimage{"cpparse_time_colorconsolidateimage", 0};
 inline INT_THRESHOLD cpparse_time_colorfilterbackground{"cpparse_time_colorfilterbackground", 0};
@@ -42,6 +47,7 @@ inline INT_THRESHOLD cpparse_time_makeedgeimage{"cpparse_time_makeedgeimage", 0}
 // Dumps.
 inline ARRAY_THRESHOLD _save_MRCBW{"_save_MRCBW", ""};
 inline ARRAY_THRESHOLD _save_selector{"_save_selector", ""};
+inline INT_THRESHOLD imf_MRC_savedroptobg{"imf_MRC_savedroptobg", 0};  // what layers of one colour leave out
 inline INT_THRESHOLD cpparse_savepalettaimage{"cpparse_savepalettaimage", 0};
 inline INT_THRESHOLD foreground_savepaletteimage{"foreground_savepaletteimage", 0};
 inline INT_THRESHOLD mrc_memsavelayer{"mrc_memsavelayer", 0};  // what a page is put together from

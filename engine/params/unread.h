@@ -4,7 +4,6 @@
 
 namespace tevk {
 
-inline INT_THRESHOLD _Bw_generation_time{"_Bw_generation_time", 0, unused_};
 inline INT_THRESHOLD cpparse_2raster{"cpparse_2raster", 1, unused_};
 inline INT_THRESHOLD cpparse_2rastertime{"cpparse_2rastertime", 0, unused_};
 inline INT_THRESHOLD cpparse_colordistanceparamsmall{"cpparse_colordistanceparamsmall", 4000, unused_};
@@ -13,13 +12,9 @@ inline INT_THRESHOLD cpparse_frameequalrate{"cpparse_frameequalrate", 80, unused
 inline INT_THRESHOLD cpparse_scannedimage{"cpparse_scannedimage", 10, unused_};
 inline INT_THRESHOLD fcon_bold_boldpercent{"fcon_bold_boldpercent", 0, unused_};
 inline INT_THRESHOLD fcon_bold_regpercent{"fcon_bold_regpercent", 0, unused_};
-inline INT_THRESHOLD gauss_div{"gauss_div", 1000, unused_};
 inline INT_THRESHOLD gauss_maxdelta{"gauss_maxdelta", 30, unused_};
-inline INT_THRESHOLD imf_MRC_savedroptobg{"imf_MRC_savedroptobg", 0, unused_};
 inline INT_THRESHOLD img_linesforce{"img_linesforce", 0, unused_};
-inline INT_THRESHOLD mrc_bg_new_THR{"mrc_bg_new_THR", 3, unused_};
 inline INT_THRESHOLD mrc_enable_fast_bin{"mrc_enable_fast_bin", 0, unused_};
-inline INT_THRESHOLD mrc_fg_new_THR{"mrc_fg_new_THR", 4, unused_};
 inline INT_THRESHOLD mrc_mem_only_one_layer{"mrc_mem_only_one_layer", 0, unused_};
 inline INT_THRESHOLD mrc_outline_min_non_noise_area{"mrc_outline_min_non_noise_area", 2, unused_};
 inline FLOAT_THRESHOLD nnword_threshold{"nnword_threshold", 0.75f, unused_};

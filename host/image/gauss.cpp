@@ -53,13 +53,13 @@ void add_weighted(std::span<const float* const> rows, std::span<const float> wei
 
 class Smoother {
  public:
-  Smoother(const CImage& image, int reach, double spread)
+  Smoother(const CImage& image, int reach, double spread, float fineness)
       : image_(image),
         reach_(reach),
         channels_(image.bits_per_pixel() / 8),
         size_((image.bytes_per_line() + kAtOnce - 1) / kAtOnce * kAtOnce),
-        across_(bell_of_weights(reach, spread, kFineness)),
-        down_(bell_of_weights(reach, spread, 1 / kFineness)),
+        across_(bell_of_weights(reach, spread, fineness)),
+        down_(bell_of_weights(reach, spread, 1 / fineness)),
         pixels_(size_ + 2 * reach * channels_),
         levels_(pixels_.size()),
         rows_(2 * reach + 1, std::vector<float>(size_)) {}
@@ -81,9 +81,6 @@ class Smoother {
   }
 
  private:
-  /// Between the two ways levels are kept in whole thousandths.
-  static constexpr float kFineness = 1000;
-
   std::vector<float>& row(int y) { return rows_[(y + reach_) % rows_.size()]; }
 
   void smooth_across(int y) {
@@ -114,9 +111,9 @@ class Smoother {
 
 }  // namespace
 
-CImage Gauss(const CImage& image, int size, double spread) {
+CImage Gauss(const CImage& image, int size, double spread, int fineness) {
   if (image.bits_per_pixel() == 1 || image.IsPalette()) throw std::invalid_argument("only grey and colours blend");
-  return Smoother(image, size / 2, spread).smooth();
+  return Smoother(image, size / 2, spread, static_cast<float>(std::clamp(fineness, 1, 1'000'000))).smooth();
 }
 
 }  // namespace tevk

@@ -62,7 +62,7 @@ ColourObjects find_colour_objects(CImage& selector, const CImage& colours) {
       ColourObject object{.outline = as_chain(&node), .is_line = node.test_flag(NodeFlag::line_part)};
       object.ink = std::max(node.area_with_holes(), 1);
       const std::optional<ObjectInk> ink = measure_ink(area_of(object, selector), {depths, colours});
-      if (!ink) return;
+      if (!ink) return found.dropped.push_back(node.box);
       object.has_colour = ink->has_colour;
       object.colour = ink->colour;
       found.objects.push_back(object);

@@ -21,6 +21,7 @@ struct ColourObject {
 struct ColourObjects {
   OwnedNodes tree;  // holds the outlines
   std::vector<ColourObject> objects;
+  std::vector<I2BOX> dropped;  // to the background
   RgbPalette palette{};
 };
 

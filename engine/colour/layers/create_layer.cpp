@@ -11,6 +11,7 @@
 #include "engine/colour/layers/layer_fill.h"
 #include "host/base/task.h"
 #include "host/image/bit_rows.h"
+#include "host/image/scale.h"
 
 namespace tevk {
 namespace {
@@ -215,6 +216,13 @@ CImage create_foreground(const CImage& colours, const CImage& selector, const CI
       }
     }
   }
+  fill_unknown_pixels(layer, known);
+  return layer;
+}
+
+CImage create_plain_layer(const CImage& colours, const CImage& shown, I2COORD size) {
+  CImage layer = GetImageArea(colours, {}, size, StretchMode::area_mean);
+  CImage known = GetImageArea(shown, {}, size);
   fill_unknown_pixels(layer, known);
   return layer;
 }

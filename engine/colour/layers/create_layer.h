@@ -13,4 +13,8 @@ CImage create_background(const CImage& colours, const CImage& covered, I2COORD s
 /// The ink of `selector`, as dark or light as the core of its strokes, not as their blurred edges.
 CImage create_foreground(const CImage& colours, const CImage& selector, const CImage& background, I2COORD size);
 
+/// The page in the layer's size, without a look at which pixels are ink: strokes and paper mix where they meet. `shown`
+/// is what the layer is seen through.
+CImage create_plain_layer(const CImage& colours, const CImage& shown, I2COORD size);
+
 }  // namespace tevk

@@ -1,13 +1,18 @@
 #include "engine/colour/layers/solid_layers.h"
 
 #include <algorithm>
+#include <fstream>
+#include <optional>
+#include <string>
 #include <utility>
 
 #include "engine/colour/layers/colour_rows.h"
 #include "engine/colour/palette_views.h"
 #include "engine/model/outlines/outline_ink.h"
 #include "engine/params/colour.h"
+#include "host/base/settings.h"
 #include "host/image/debug_window.h"
+#include "host/page/page.h"
 
 namespace tevk {
 namespace {
@@ -42,15 +47,27 @@ void show_rows(const CImage& selector, const std::vector<ColourRow>& rows) {
   show_image(selector, "Row", boxes);
 }
 
+void save_dropped(const std::vector<I2BOX>& boxes, const std::string& page) {
+  const std::optional<std::string> path = debug_file("bgdrop.txt");
+  if (!path) return;
+  std::ofstream file(*path, std::ios::app);
+  file << page << '\n';
+  for (const I2BOX& box : boxes) {
+    file << "left:" << box.left << " top:" << box.top << " right:" << box.right << " bottom:" << box.bottom << '\n';
+  }
+}
+
 }  // namespace
 
-std::vector<PageLayer> make_solid_layers(CImage& selector, const CImage& colours, const tagRECT& page) {
+std::vector<PageLayer> make_solid_layers(CImage& selector, const CImage& colours, const CPage& page) {
   const ColourObjects found = find_colour_objects(selector, colours);
+  if (imf_MRC_savedroptobg) save_dropped(found.dropped, page.GetPathName());
+  const CImage& ink = *page.GetImage(kOcrImage);
   std::vector<ColourRow> rows = find_colour_rows(found, selector.x_resolution());
   show_rows(selector, rows);
   const int longest_gap = std::max(selector.y_size() / 5, 400);
-  const double x_scale = static_cast<double>(page.width()) / selector.x_size();
-  const double y_scale = static_cast<double>(page.height()) / selector.y_size();
+  const double x_scale = static_cast<double>(ink.x_size()) / selector.x_size();
+  const double y_scale = static_cast<double>(ink.y_size()) / selector.y_size();
   selector.ClearRect();
   std::vector<PageLayer> layers;
   while (!rows.empty()) {

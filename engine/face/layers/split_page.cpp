@@ -23,6 +23,7 @@
 #include "host/base/host_settings.h"
 #include "host/image/depth.h"
 #include "host/image/gauss.h"
+#include "host/image/ink/binarise.h"
 #include "host/image/morphology.h"
 #include "host/image/scale.h"
 #include "host/image/shapes/runs.h"
@@ -30,6 +31,24 @@
 
 namespace tevk {
 namespace {
+
+/// Notes how many milliseconds a step takes.
+template <class Step>
+auto timed(INT_THRESHOLD& milliseconds, Step step) {
+  const Stopwatch watch;
+  auto result = step();
+  milliseconds = watch.milliseconds();
+  return result;
+}
+
+/// For a page that has only its colours.
+void add_ink(CPage& page) {
+  const auto find_ink = [&page] { return binarise(*page.GetColours()); };
+  if (!page.GetImage(kBilevelImage)) {
+    page.Attach(kBilevelImage, std::make_unique<CImage>(timed(_Bw_generation_time, find_ink)));
+  }
+  page.Attach(kOcrImage, std::make_unique<CImage>(*page.GetImage(kBilevelImage)));
+}
 
 tagRECT moved(const tagRECT& rect, int dx, int dy) {
   return {rect.left + dx, rect.top + dy, rect.right + dx, rect.bottom + dy};
@@ -99,7 +118,8 @@ CImage reduced_selector(const CImage& ink, int resolution) {
 
 /// Makes the background simpler where the settings ask for it.
 CImage tidied(CImage background) {
-  if (sts_bMRCEnableBgConsolidationGauss) background = Gauss(background, 2 * gauss_radius + 3, gauss_radius + 1);
+  if (sts_bMRCEnableBgConsolidationGauss)
+    background = Gauss(background, 2 * gauss_radius + 3, gauss_radius + 1, gauss_div);
   const int flattening = sts_nMRCEnableBgConsolidation;
   if (flattening == 0) return background;
   return consolidate_background(background, static_cast<Flattening>(flattening), cpparse_colorconsmax1step);
@@ -144,13 +164,20 @@ CImage make_selector(const CPage& page) {
                                            : selector_from_text_objects(ink);
 }
 
-/// Notes how many milliseconds a step takes.
-template <class Step>
-auto timed(INT_THRESHOLD& milliseconds, Step step) {
-  const Stopwatch watch;
-  auto result = step();
-  milliseconds = watch.milliseconds();
-  return result;
+CImage make_background(const SplitTask& task, const CImage& selector) {
+  const I2COORD size = task.layer_size(ColourLayer::background, selector);
+  CImage covered = with_blurred_edges(selector, task.scan_resolution);
+  const bool is_plain = sts_bMRCEnableNewBGCreate && mrc_bg_new_THR != 2 && mrc_bg_new_THR != 3;
+  if (!is_plain) return create_background(task.colours, covered, size);
+  covered.InvertRect();
+  return create_plain_layer(task.colours, covered, size);
+}
+
+CImage make_foreground(const SplitTask& task, const CImage& selector, const CImage& background) {
+  const I2COORD size = task.layer_size(ColourLayer::foreground, selector);
+  const bool is_plain = sts_bMRCEnableNewFGCreate && mrc_fg_new_THR < 2;
+  return is_plain ? create_plain_layer(task.colours, selector, size)
+                  : create_foreground(task.colours, selector, background, size);
 }
 
 /// A cancelled run throws `RunCancelled`.
@@ -166,15 +193,13 @@ std::vector<PageLayer> split(const SplitTask& task) {
   if (!task.wants(layer_request::foreground | layer_request::background)) return {};
   std::vector<PageLayer> above;
   if (task.wants(layer_request::foreground) && wants_solid_layers()) {
-    above = make_solid_layers(selector, task.colours, page_area);
+    above = make_solid_layers(selector, task.colours, task.page);
     end_if_cancelled();
   }
-  const CImage background = create_background(task.colours, with_blurred_edges(selector, task.scan_resolution),
-                                              task.layer_size(ColourLayer::background, selector));
+  const CImage background = make_background(task, selector);
   end_if_cancelled();
   if (task.wants(layer_request::foreground) && !wants_solid_layers() && !IsImgEmpty(selector)) {
-    const I2COORD size = task.layer_size(ColourLayer::foreground, selector);
-    above.push_back({page_box, create_foreground(task.colours, selector, background, size), selector});
+    above.push_back({page_box, make_foreground(task, selector, background), selector});
     end_if_cancelled();
   }
   std::vector<PageLayer> layers(1);
@@ -188,6 +213,11 @@ std::vector<PageLayer> split(const SplitTask& task) {
 RECERR get_mrc_layers_new(const CPage& page, uint16_t request, const tagRECT* area, MRC_LAYER_LIST** list) {
   const CImage* colours = page.GetColours();
   const CImage* ink = page.GetImage(kOcrImage);
+  if (sts_bMRCEnableSelectorFastBin && colours && !ink) {
+    CPage complete(page);
+    add_ink(complete);
+    return get_mrc_layers_new(complete, request, area, list);
+  }
   if (!ink || !page.GetImage(kBilevelImage)) return kErrNoImage;
   if (!colours || colours->bits_per_pixel() == 1) {
     return _kRecSetError(kErrOneBitColourImage, "mrc", __LINE__, "it is black and white, and has no layers");

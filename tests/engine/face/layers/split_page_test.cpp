@@ -149,6 +149,36 @@ TEST(SplitPage, TextIsFoundWithoutZonesWhereSettingsAskForIt) {
   EXPECT_NEAR(mask_pixels(), from_zones / 9, from_zones / 30);
 }
 
+TEST(SplitPage, LayersMayBeThePageReduced) {
+  const CImage& scan = coloured_page();
+  CPage page;
+  page.load(scan);
+  const SettingsOverride ink_stays_sharp({{"sts_bMRCEnableUseBGDilatation", "3"}});
+  const Layers measured = split(page, kAll);
+  const SettingsOverride plain({{"sts_bMRCEnableNewFGCreate", "1"}, {"sts_bMRCEnableNewBGCreate", "1"}});
+  mrc_fg_new_THR = mrc_bg_new_THR = 1;
+  const Layers reduced = split(page, kAll);
+  mrc_fg_new_THR = 4;
+  mrc_bg_new_THR = 3;
+  ASSERT_EQ(reduced->count, 2);
+  EXPECT_LT(difference(put_together(*reduced), scan), 10);
+  for (int i = 0; i < 2; ++i) {
+    EXPECT_EQ(reduced->layers[i].image->x_size(), measured->layers[i].image->x_size());
+    EXPECT_GT(difference(*reduced->layers[i].image, *measured->layers[i].image), 1);
+  }
+}
+
+TEST(SplitPage, APageOfColoursAloneGetsItsInkWhereASettingAsksForIt) {
+  CPage page;
+  page.Attach(kColourImage, std::make_unique<CImage>(coloured_page()));
+  MRC_LAYER_LIST* none = nullptr;
+  EXPECT_EQ(GetMrcLayersNew(&page, kAll, nullptr, &none), kErrNoImage);
+  const SettingsOverride fast({{"sts_bMRCEnableSelectorFastBin", "1"}});
+  const Layers layers = split(page, kAll);
+  ASSERT_EQ(layers->count, 2);
+  EXPECT_LT(difference(put_together(*layers), coloured_page()), 1);
+}
+
 TEST(SplitPage, TextMayBecomeLayersOfOneColour) {
   const SettingsOverride several({{"sts_bMRCEnableMultiSelectorLayer", "1"}});
   CPage page;
