@@ -94,9 +94,8 @@ void part_classes(std::vector<ClassedShape>& prototypes, std::vector<ClassedShap
   for (const LearnedClass& shape_class : classes) weights.push_back(importance(shape_class));
   Random random(0);
   for (int round = 0; round < kRounds; ++round) {
-    for (std::size_t i = letters.size(); i > 1; --i)
-      std::swap(letters[i - 1], letters[random.between(0, static_cast<int>(i) - 1)]);
     const std::span all(letters);
+    random.shuffle(all);
     for (std::size_t first = 0; first < all.size(); first += kBatch)
       learn_batch(prototypes, all.subspan(first, std::min(kBatch, all.size() - first)), weights,
                   kFirstRate * (kRounds - round) / kRounds);

@@ -5,9 +5,8 @@
 #include <numeric>
 
 #include "host/base/task.h"
+#include "tools/models/numbers/descent.h"
 #include "tools/models/numbers/exponential.h"
-#include "tools/models/numbers/matrix.h"
-#include "tools/models/numbers/random.h"
 
 namespace tevk {
 namespace {
@@ -28,15 +27,6 @@ struct Weights {
   Matrix hidden;
   Matrix output;
 };
-
-Matrix random_weights(int inputs, int outputs, float spread, Random& random) {
-  constexpr int kSteps = 1 << 16;
-  Matrix weights(inputs + 1, outputs);
-  const float unit = spread / std::sqrt(static_cast<float>(inputs)) / kSteps;
-  for (float& weight : weights.numbers) weight = unit * static_cast<float>(random.normal(kSteps));
-  std::ranges::fill(weights.row(inputs), 0.0F);
-  return weights;
-}
 
 /// Turns outputs into their errors: the answer is to be the logarithm of its own probability.
 void outputs_to_errors(std::span<float> outputs, int right) {
@@ -86,52 +76,17 @@ Weights gradient(const Weights& weights, const Matrix& output_transposed, std::s
   return {product(transposed(inputs), hidden_errors), product(transposed(hidden), errors)};
 }
 
-/// Adam's way to follow gradients.
-class Descent {
- public:
-  explicit Descent(const Matrix& weights) : mean_(weights.numbers.size()), square_(weights.numbers.size()) {}
-
-  void step(Matrix& weights, std::span<const Matrix* const> gradients, float rate) {
-    mean_left_ *= kMeanKept;
-    square_left_ *= kSquareKept;
-    for (std::size_t i = 0; i < mean_.size(); ++i) {
-      float gradient = 0;
-      for (const Matrix* part : gradients) gradient += part->numbers[i];
-      gradient /= kBatch;
-      mean_[i] = kMeanKept * mean_[i] + (1 - kMeanKept) * gradient;
-      square_[i] = kSquareKept * square_[i] + (1 - kSquareKept) * gradient * gradient;
-      weights.numbers[i] -= rate * mean_[i] / (1 - mean_left_) / (std::sqrt(square_[i] / (1 - square_left_)) + 1e-8F);
-    }
-  }
-
- private:
-  static constexpr float kMeanKept = 0.9F;
-  static constexpr float kSquareKept = 0.999F;
-  std::vector<float> mean_;
-  std::vector<float> square_;
-  float mean_left_ = 1;
-  float square_left_ = 1;
-};
-
-/// Rises at first, then falls to 0.
-float learning_rate(float progress) {
-  constexpr float kMost = 0.002F;
-  constexpr float kWarm = 0.05F;
-  if (progress < kWarm) return kMost * progress / kWarm;
-  const float left = (1 - progress) / (1 - kWarm);
-  return kMost * left * left * (3 - 2 * left);
-}
-
 Weights learn(std::vector<Lesson>& lessons, const NetworkPlan& plan, int outputs) {
+  constexpr float kHighestRate = 0.002F;
+  constexpr float kWarm = 0.05F;
+  const auto deviation = [](float spread, int inputs) { return spread / std::sqrt(static_cast<float>(inputs)); };
   Random random(plan.hidden_units);
-  Weights weights{random_weights(kInputs, plan.hidden_units, 1.5F, random),
-                  random_weights(plan.hidden_units, outputs, 1, random)};
-  Descent hidden(weights.hidden), output(weights.output);
+  Weights weights{random_layer(kInputs, plan.hidden_units, deviation(1.5F, kInputs), random),
+                  random_layer(plan.hidden_units, outputs, deviation(1, plan.hidden_units), random)};
+  Descent hidden(weights.hidden, kBatch), output(weights.output, kBatch);
   const int batches = static_cast<int>(lessons.size()) / kBatch;
   for (int pass = 0; pass < plan.passes; ++pass) {
-    for (std::size_t i = lessons.size() - 1; i > 0; --i) {
-      std::swap(lessons[i], lessons[random.between(0, static_cast<int>(i))]);
-    }
+    random.shuffle(std::span(lessons));
     for (int batch = 0; batch < batches; ++batch) {
       const Matrix output_transposed = transposed(weights.output);
       std::array<Weights, kSlices> gradients;
@@ -140,7 +95,8 @@ Weights learn(std::vector<Lesson>& lessons, const NetworkPlan& plan, int outputs
         gradients[slice] = gradient(weights, output_transposed, std::span(lessons).subspan(first, kSliceSize));
       });
       std::array<const Matrix*, kSlices> parts;
-      const float rate = learning_rate(static_cast<float>(pass * batches + batch + 1) / (plan.passes * batches));
+      const float progress = static_cast<float>(pass * batches + batch + 1) / (plan.passes * batches);
+      const float rate = learning_rate(progress, kHighestRate, kWarm);
       std::ranges::transform(gradients, parts.begin(), [](const Weights& part) { return &part.hidden; });
       hidden.step(weights.hidden, parts, rate);
       std::ranges::transform(gradients, parts.begin(), [](const Weights& part) { return &part.output; });

@@ -106,9 +106,7 @@ void teach(const CellSample& sample, const Rivals& rivals, float rate, std::span
 void learn(std::vector<const CellSample*>& samples, std::span<LearningTemplate> templates) {
   Random random(samples.size());
   for (int pass = 0; pass < kPasses; ++pass) {
-    for (std::size_t i = samples.size() - 1; i > 0; --i) {
-      std::swap(samples[i], samples[random.between(0, static_cast<int>(i))]);
-    }
+    random.shuffle(std::span(samples));
     const float rate = 1 - static_cast<float>(pass) / kPasses;
     for (std::size_t first = 0; first < samples.size(); first += kBatch) {
       const std::span batch = std::span(samples).subspan(first, std::min<std::size_t>(kBatch, samples.size() - first));

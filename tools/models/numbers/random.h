@@ -1,6 +1,8 @@
 #pragma once
 #include <bit>
 #include <cstdint>
+#include <span>
+#include <utility>
 
 namespace tevk {
 
@@ -21,6 +23,10 @@ class Random {
   }
   /// Around 0, normally distributed: the ones among 64 random bits have a standard deviation of 4.
   int normal(int deviation) { return (std::popcount(next()) - 32) * deviation / 4; }
+  template <class Item>
+  void shuffle(std::span<Item> items) {
+    for (std::size_t left = items.size(); left > 1; --left) std::swap(items[left - 1], items[next() % left]);
+  }
 
  private:
   uint64_t state_;

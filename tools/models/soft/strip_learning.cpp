@@ -6,9 +6,8 @@
 #include <numeric>
 
 #include "host/base/task.h"
+#include "tools/models/numbers/descent.h"
 #include "tools/models/numbers/exponential.h"
-#include "tools/models/numbers/matrix.h"
-#include "tools/models/numbers/random.h"
 
 namespace tevk {
 namespace {
@@ -61,63 +60,21 @@ Weights gradients(const Weights& weights, const Matrix& inputs, const ToErrors& 
   }
 }
 
-/// Adam's way to follow gradients.
-class Descent {
- public:
-  explicit Descent(Weights& weights) : weights_(weights) {
-    for (const Matrix& layer : weights) {
-      mean_.emplace_back(layer.numbers.size());
-      square_.emplace_back(layer.numbers.size());
-    }
-  }
-
-  /// The parts are added up in their order, so that any number of threads finds the same.
-  void step(std::span<const Weights> parts, float rate) {
-    mean_left_ *= kMeanKept;
-    square_left_ *= kSquareKept;
-    run_parallel(static_cast<int>(weights_.size()), [&](int layer) {
-      std::vector<float>& numbers = weights_[layer].numbers;
-      for (std::size_t i = 0; i < numbers.size(); ++i) {
-        float gradient = 0;
-        for (const Weights& part : parts) gradient += part[layer].numbers[i];
-        float &mean = mean_[layer][i], &square = square_[layer][i];
-        mean = kMeanKept * mean + (1 - kMeanKept) * gradient;
-        square = kSquareKept * square + (1 - kSquareKept) * gradient * gradient;
-        numbers[i] -= rate * mean / (1 - mean_left_) / (std::sqrt(square / (1 - square_left_)) + 1e-8F);
-      }
-    });
-  }
-
- private:
-  static constexpr float kMeanKept = 0.9F, kSquareKept = 0.999F;
-
-  Weights& weights_;
-  std::vector<std::vector<float>> mean_, square_;
-  float mean_left_ = 1, square_left_ = 1;
-};
-
-/// Rises at first, then falls to 0.
-float learning_rate(float most, float progress) {
-  constexpr float kWarm = 0.03F;
-  if (progress < kWarm) return most * progress / kWarm;
-  const float left = (1 - progress) / (1 - kWarm);
-  return most * left * left * (3 - 2 * left);
-}
-
 /// How lessons are learnt, each of them once.
 struct Course {
   int lessons;
   int parts;  // of a batch, which are learnt side by side
   int lessons_of_part;
-  float most_rate;
+  float highest_rate;
   std::function<Weights(std::span<const uint32_t> lessons)> learn;  // how they want to change the weights
 };
 
 void follow(const Course& course, Weights& weights, Random& random) {
+  constexpr float kWarm = 0.03F;
   std::vector<uint32_t> order(course.lessons);
   std::iota(order.begin(), order.end(), 0);
-  for (std::size_t i = order.size() - 1; i > 0; --i) std::swap(order[i], order[random.next() % (i + 1)]);
-  Descent descent(weights);
+  random.shuffle(std::span(order));
+  std::vector<Descent> descents(weights.begin(), weights.end());
   const int batches = course.lessons / (course.parts * course.lessons_of_part);
   for (int batch = 0; batch < batches; ++batch) {
     std::vector<Weights> parts(course.parts);
@@ -125,7 +82,13 @@ void follow(const Course& course, Weights& weights, Random& random) {
       const std::size_t first = (static_cast<std::size_t>(batch) * course.parts + part) * course.lessons_of_part;
       parts[part] = course.learn(std::span(order).subspan(first, course.lessons_of_part));
     });
-    descent.step(parts, learning_rate(course.most_rate, static_cast<float>(batch + 1) / static_cast<float>(batches)));
+    const float progress = static_cast<float>(batch + 1) / static_cast<float>(batches);
+    const float rate = learning_rate(progress, course.highest_rate, kWarm);
+    run_parallel(static_cast<int>(weights.size()), [&](int layer) {
+      std::vector<const Matrix*> changes;
+      for (const Weights& part : parts) changes.push_back(&part[layer]);
+      descents[layer].step(weights[layer], changes, rate);
+    });
   }
 }
 
@@ -212,15 +175,6 @@ class Spelling {
   std::vector<int> outputs_;  // of the network, for each state
 };
 
-Matrix random_layer(int inputs, int outputs, Random& random) {
-  constexpr int kSteps = 1 << 16;
-  Matrix layer(inputs + 1, outputs);
-  const float spread = std::sqrt(2.0F / static_cast<float>(inputs)) / kSteps;
-  for (float& weight : layer.numbers) weight = spread * static_cast<float>(random.normal(kSteps));
-  std::ranges::fill(layer.row(inputs), 0.0F);
-  return layer;
-}
-
 int output_of(char16_t code, const StripNetwork& network) {
   return static_cast<int>(std::ranges::find(network.codes, code) - network.codes.begin());
 }
@@ -237,11 +191,12 @@ StripNetwork learn_columns(const std::vector<StripColumn>& columns, std::span<co
   Random random(1);
   Weights weights;
   int inputs = LineStrip::kWindowSize;
-  for (const int units : hidden_units) {
-    weights.push_back(random_layer(inputs, units, random));
+  const auto add_layer = [&](int units) {
+    weights.push_back(random_layer(inputs, units, std::sqrt(2.0F / static_cast<float>(inputs)), random));
     inputs = units;
-  }
-  weights.push_back(random_layer(inputs, static_cast<int>(network.codes.size()), random));
+  };
+  std::ranges::for_each(hidden_units, add_layer);
+  add_layer(static_cast<int>(network.codes.size()));
 
   const auto learn = [&](std::span<const uint32_t> lessons) {
     Matrix ink(static_cast<int>(lessons.size()), LineStrip::kWindowSize);
