@@ -1,7 +1,6 @@
 #include "tools/cgtest/diff_chop.h"
 
-#include <string>
-
+#include "engine/face/viewer/view.h"
 #include "engine/model/cuts/chop.h"
 #include "engine/model/outlines/chain_outline.h"
 #include "engine/model/regions/region.h"
@@ -40,30 +39,6 @@ SpanList make_cut_spans(const std::vector<POLY_REGN*>& regions) {
 
 bool cuts_meet(const DIFF_SPAN& a, const DIFF_SPAN& b) { return extent(*a.chop).touches(extent(*b.chop)); }
 
-int colour_of(const CHOP& chop) {
-  if (chop.flags.has(ChopFlag::rejected)) return pen::cyan;
-  const bool in_chain = chop.flags.has(ChopFlag::good_chain);
-  if (!in_chain && !chop.flags.has(ChopFlag::good_cut)) return pen::red;
-  constexpr int kByType[kChopTypes] = {0, pen::green, pen::wine, pen::magenta};
-  if (chop.type > 0) return kByType[chop.type % kChopTypes];
-  return chop.flags.has(ChopFlag::split) ? pen::red : in_chain ? pen::blue : pen::gold;
-}
-
-/// A dot, a line to the other end and the merit of the cut.
-void draw_chop_point(const CHOP& chop, MANWIN& window) {
-  const float x = chop.point.x;
-  const float y = chop.point.y;
-  const MW_COLOR colour = colour_of(chop);
-  window.pen_color(colour);
-  window.ellipse(x - 1, y - 1, x + 1, y + 1);
-  if (!chop.partner) return;
-  window.move(x, y);
-  window.draw(chop.partner->point.x, chop.partner->point.y);
-  window.text_color(colour);
-  const int lower = chop.point.x & 1;  // so that the labels of neighbours can be told apart
-  window.text(x + 1, y + static_cast<float>(lower), std::to_string(chop.value));
-}
-
 constexpr std::string_view kNames[] = {"add_ok",    "drop_ok", "add_early", "drop_early", "add_late",
                                        "drop_late", "add_bad", "drop_bad",  "typechange"};
 
@@ -96,15 +71,17 @@ bool DIFF_CHOP::count_by_type(DIFF_SPAN& span, bool is_added) {
 }
 
 void DIFF_CHOP::draw(MANWIN& window, MANWIN*) const {
-  window.brush_color(pen::none);
-  window.text_size(4);
+  DISPLAY_OPTIONS all_cuts;
+  all_cuts.cuts.fill(1);
+  all_cuts.other_cuts = 1;
+  View view{all_cuts, window};
   for (const auto* errors : {&reference_errors_, &result_errors_}) {
     for (const DIFF_SPAN* span : *errors) {
       if (!enabled_[span->category]) continue;
       const CHOP* chop = span->chop;
       for (int crossings = 0; chop && crossings < kMostCrossings; ++crossings) {
-        draw_chop_point(*chop, window);
-        if (chop->partner) draw_chop_point(*chop->partner, window);
+        draw_chop_point(view, *chop);
+        if (chop->partner) draw_chop_point(view, *chop->partner);
         chop = chop->partner ? chop->partner->next : nullptr;
       }
     }

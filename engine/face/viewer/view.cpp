@@ -189,8 +189,9 @@ void draw_chop_point(View& view, const CHOP& chop) {
   view.window.ellipse(x - 1.0F, y - 1.0F, x + 1.0F, y + 1.0F);
   if (!chop.partner) return;
   view.line(x, y, chop.partner->point.x, chop.partner->point.y);
-  if (view.is_close())
-    view.label(x + 1.0F, static_cast<float>((2 * y + x % 2 + 1) / 2), *colour, 4, std::to_string(chop.value));
+  if (!view.is_close()) return;
+  const int drop = x % 2;  // so that the labels of neighbours can be told apart
+  view.label(x + 1.0F, static_cast<float>(y + drop), *colour, 4, std::to_string(chop.value));
 }
 
 void draw_chain_by_turns(View& view, const ISLIST<POLY_STEP>& outlines) {
