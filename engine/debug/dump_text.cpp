@@ -12,15 +12,28 @@ const char* name_at(const std::array<const char*, kCount>& names, uint32_t code)
   return code < kCount ? names[code] : "????";
 }
 
+[[gnu::format(printf, 2, 0)]] void append(std::string& to, const char* format, va_list arguments) {
+  char text[256];
+  std::vsnprintf(text, sizeof text, format, arguments);
+  to += text;
+}
+
 }  // namespace
 
-void append_text(std::string& to, const char* format, ...) {
-  char text[256];
+std::string formatted(const char* format, ...) {
+  std::string text;
   va_list arguments;
   va_start(arguments, format);
-  std::vsnprintf(text, sizeof text, format, arguments);
+  append(text, format, arguments);
   va_end(arguments);
-  to += text;
+  return text;
+}
+
+void append_text(std::string& to, const char* format, ...) {
+  va_list arguments;
+  va_start(arguments, format);
+  append(to, format, arguments);
+  va_end(arguments);
 }
 
 const char* line_style_name(PageLineStyle style) {

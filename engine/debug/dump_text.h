@@ -1,5 +1,5 @@
 #pragma once
-// What page dumps are written with.
+// What page dumps and the viewer write with.
 #include <string>
 
 #include "host/page/colour_word.h"
@@ -9,7 +9,8 @@
 
 namespace tevk {
 
-/// Appends in the manner of printf.
+// In the manner of printf.
+[[gnu::format(printf, 1, 2)]] std::string formatted(const char* format, ...);
 [[gnu::format(printf, 2, 3)]] void append_text(std::string& to, const char* format, ...);
 
 const char* line_style_name(PageLineStyle style);

@@ -2,10 +2,10 @@
 
 #include <algorithm>
 #include <array>
-#include <cstdio>
 #include <cstdlib>
 #include <tuple>
 
+#include "engine/debug/dump_text.h"
 #include "engine/decomp/outlines/outline_measures.h"
 #include "engine/model/groups/char_result.h"
 #include "engine/model/groups/group_measures.h"
@@ -119,12 +119,6 @@ int colour_value(const CHAR_GROUP& group, uint32_t mode, int colour) {
   }
 }
 
-std::string two_places(double value) {
-  char text[32];
-  std::snprintf(text, sizeof text, "%.2f", value);
-  return text;
-}
-
 /// The first code of the group's first choice.
 std::string code_label(const CHAR_GROUP& group) {
   const CHOICE* choice = first_choice(group);
@@ -146,7 +140,7 @@ std::string group_label(const CHAR_GROUP& group, View& view) {
     case GroupLabel::alignment:
       return std::to_string(group.align_score);
     case GroupLabel::compactness:
-      return two_places(outline_metric_base(group));
+      return formatted("%.2f", outline_metric_base(group));
     case GroupLabel::shape:
       return std::to_string(group.shape_class);
     case GroupLabel::band:
@@ -174,9 +168,7 @@ void draw_rows(View& view, const CHAR_GROUP& group) {
 }
 
 void draw_chops(View& view, const CHAR_GROUP& group, const POLY_BASE* selected) {
-  constexpr uint32_t kDescribesCuts = 5;
-  const bool describes =
-      view.options.description == kDescribesCuts && view.description && group_has_outline(group, selected);
+  const bool describes = view.describes(Description::cuts) && group_has_outline(group, selected);
   for (const POLY_STEP* outline : group.outlines) {
     for (const CHOP* chop : outline->chop_list()) {
       draw_chop_point(view, *chop);
@@ -215,9 +207,7 @@ std::string result_label(const CHAR_RESULT& result, View& view) {
   if (!choice) return " ";
   if (mode == ResultLabel::distance) return std::to_string(seen_distance(&result));
   if (mode == ResultLabel::text) return shown_text(choice_short_text(*choice).substr(0, 32));
-  char flags[8];
-  std::snprintf(flags, sizeof flags, "0x%02x", choice->flags.word());
-  return mode == ResultLabel::flags ? flags : " ";
+  return mode == ResultLabel::flags ? formatted("0x%02x", choice->flags.word()) : " ";
 }
 
 void explain_result(View& view, int colour, int value) {
@@ -231,7 +221,7 @@ std::string outline_label(const POLY_BASE& node, View& view) {
     case GroupLabel::number:
       return std::to_string(view.next_label++);
     case GroupLabel::compactness:
-      return two_places(outline_node_compactness_at(node, 0));
+      return formatted("%.2f", outline_node_compactness_at(node, 0));
     case GroupLabel::shape:
       return std::to_string(node.get_tag());
     default:
@@ -280,14 +270,11 @@ int group_colour(uint32_t mode, int value) { return colour_in(kGroupColours, mod
 int result_colour(uint32_t mode, int value) { return colour_in(kResultColours, mode, value); }
 
 void draw_group(View& view, const CHAR_GROUP& group, const POLY_BASE* selected, int colour) {
-  constexpr uint32_t kDescribesGroups = 4;
   const DISPLAY_OPTIONS& options = view.options;
   MANWIN& window = view.window;
-  if (options.description == kDescribesGroups && view.description && group_has_outline(group, selected)) {
-    char text[80];
-    std::snprintf(text, sizeof text, "Clump %d at (%d,%d)->(%d,%d)\n", view.next_label, group.box.left, group.box.top,
-                  group.box.right, group.box.bottom);
-    view.description->wtext(text);
+  if (view.describes(Description::groups) && group_has_outline(group, selected)) {
+    view.description->wtext(formatted("Clump %d at (%d,%d)->(%d,%d)\n", view.next_label, group.box.left, group.box.top,
+                                      group.box.right, group.box.bottom));
   }
   const int value = std::clamp(colour_value(group, options.group_colour, colour), 0, 15);
   const int pen = group_colour(options.group_colour, value);

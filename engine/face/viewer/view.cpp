@@ -2,12 +2,12 @@
 
 #include <algorithm>
 #include <array>
-#include <cstdio>
 #include <optional>
 #include <tuple>
 #include <vector>
 
 #include "engine/blocking/block_records.h"
+#include "engine/debug/dump_text.h"
 #include "engine/model/cuts/chop.h"
 #include "engine/model/groups/choice.h"
 #include "engine/model/outlines/chain_outline.h"
@@ -97,9 +97,7 @@ std::string shown_text(std::u16string_view text) {
     } else if (code >= 0x20 && code < 0x7F) {
       shown += static_cast<char>(code);
     } else {
-      char number[8];
-      std::snprintf(number, sizeof number, "{%x}", code);
-      shown += number;
+      append_text(shown, "{%x}", code);
     }
   }
   return shown;

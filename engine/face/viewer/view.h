@@ -32,6 +32,9 @@ struct LegendEntry {
   std::string text() const;
 };
 
+/// What is described in words of the things that hold the selected outline.
+enum class Description : uint32_t { nothing, regions, lines, words, groups, cuts };
+
 struct View {
   const DISPLAY_OPTIONS& options;
   MANWIN& window;
@@ -41,6 +44,7 @@ struct View {
   int next_label = 0;
   std::vector<LegendEntry> legend = {};
 
+  bool describes(Description what) const { return description && options.description == static_cast<uint32_t>(what); }
   /// Whether characters are large enough for labels of their own.
   bool is_close() const { return window.scale() >= 1; }
   /// Tells in the legend what a colour that is made use of means.
