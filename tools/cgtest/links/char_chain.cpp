@@ -21,7 +21,6 @@ constexpr Confusion kConfusions[] = {
     {u"r", u"T"},  {u"m", u"ra"}, {u"I", u"l"},  {u"I", u"1"},   {u"1", u"l"},   {u"l", u"I"},
 };
 
-constexpr int kSameCode = 10;
 constexpr int kOtherCase = 8;
 constexpr int kSameBar = 8;
 constexpr int kSeveralCharacters = 6;
@@ -85,19 +84,21 @@ class CharAligner {
         reached_(reference.length(), kNone) {}
 
   CHAR_CHAIN align() {
-    for (int c = result_.start; c < result_.end; ++c)
-      for_alike(c, [&](const CharMatch& match) { extend(match, best_before(match)); });
+    for (int read = result_.start; read < result_.end; ++read)
+      for_alike(read, [&](const CharMatch& match) { extend(match, best_before(match)); });
     return best_chain();
   }
 
   CHAR_CHAIN align_strictly() {
-    for (int c = result_.start; c < result_.end; ++c)
-      for_same(c, [&](const CharMatch& match) { extend(match, best_directly_before(match)); });
+    for (int read = result_.start; read < result_.end; ++read)
+      for_same(read, [&](const CharMatch& match) { extend(match, best_directly_before(match)); });
     return best_chain();
   }
 
  private:
   static constexpr int kNone = -1;
+
+  // `wanted` is a character of the reference, `read` one of the result.
 
   /// The end of a chain of matches.
   struct Step {
@@ -112,34 +113,37 @@ class CharAligner {
   };
 
   template <class Visit>
-  void for_same(int c, Visit visit) const {
-    codes_.for_code(result_page_.chars[c].code, [&](int g) { visit({{g, g + 1}, {c, c + 1}, kSameCode}); });
+  void for_same(int read, Visit visit) const {
+    codes_.for_code(result_page_.chars[read].code, [&](int wanted) {
+      visit({{wanted, wanted + 1}, {read, read + 1}, kEqualCharacter});
+    });
   }
 
   template <class Visit>
-  void for_alike(int c, Visit visit) const {
-    for_same(c, visit);
-    const char16_t code = result_page_.chars[c].code;
+  void for_alike(int read, Visit visit) const {
+    for_same(read, visit);
+    const char16_t code = result_page_.chars[read].code;
     const char16_t other_case = ChrUIsUpper(code) ? ChrUConv2Lower(code) : ChrUConv2Upper(code);
     if (ChrUIsAlpha(code) && other_case != code)
-      codes_.for_code(other_case, [&](int g) { visit({{g, g + 1}, {c, c + 1}, kOtherCase}); });
+      codes_.for_code(other_case, [&](int wanted) { visit({{wanted, wanted + 1}, {read, read + 1}, kOtherCase}); });
     for (const Confusion& confusion : kConfusions) {
-      const auto& [read, truth] = confusion;
-      if (!has_text(result_page_, c, result_.end, read)) continue;
-      codes_.for_code(truth[0], [&](int g) {
-        if (!has_text(reference_page_, g, reference_.end, truth)) return;
-        const int truth_end = g + static_cast<int>(truth.size()), read_end = c + static_cast<int>(read.size());
-        visit({{g, truth_end}, {c, read_end}, weight_of(confusion)});
+      const auto& [read_text, wanted_text] = confusion;
+      if (!has_text(result_page_, read, result_.end, read_text)) continue;
+      codes_.for_code(wanted_text[0], [&](int wanted) {
+        if (!has_text(reference_page_, wanted, reference_.end, wanted_text)) return;
+        visit({{wanted, wanted + static_cast<int>(wanted_text.size())},
+               {read, read + static_cast<int>(read_text.size())},
+               weight_of(confusion)});
       });
     }
   }
 
-  const Step* step_at(int g) const {
-    const int step = reached_[g - reference_.start];
+  const Step* step_at(int wanted) const {
+    const int step = reached_[wanted - reference_.start];
     return step == kNone ? nullptr : &steps_[step];
   }
-  /// How many characters of the result lie between the one that the step is at and c.
-  static int gap_before(int c, const Step& step) { return c - (step.match.result.start + 1); }
+  /// How many characters of the result lie between the one that the step is at and another.
+  static int gap_before(int read, const Step& step) { return read - (step.match.result.start + 1); }
   /// Steps overlap none of those before them, so that it is enough to look at the last one.
   static bool overlap(const CharMatch& a, const CharMatch& b) {
     return a.reference.overlaps(b.reference) || a.result.overlaps(b.result);
@@ -148,29 +152,31 @@ class CharAligner {
   /// What is left out on either side costs its length.
   Start best_before(const CharMatch& match) const {
     Start best{.score = -1};
-    const int c = match.result.start;
-    for (int g = match.reference.start - 1; g >= reference_.start; --g) {
-      const Step* step = step_at(g);
+    const int read = match.result.start;
+    for (int wanted = match.reference.start - 1; wanted >= reference_.start; --wanted) {
+      const Step* step = step_at(wanted);
       if (!step) continue;
-      const int score = step->score - std::max(gap_before(c, *step), match.reference.start - 1 - g);
-      if (score > best.score && !overlap(step->match, match)) best = {reached_[g - reference_.start], score};
-      if (step->match.result.start == c - 1) break;
+      const int score = step->score - std::max(gap_before(read, *step), match.reference.start - 1 - wanted);
+      if (score > best.score && !overlap(step->match, match)) best = {reached_[wanted - reference_.start], score};
+      if (step->match.result.start == read - 1) break;
     }
     return best.step == kNone ? Start() : best;
   }
 
+  /// Only text that nobody could read may be left out, and only in the reference.
   Start best_directly_before(const CharMatch& match) const {
     Start best{.score = -1};
-    for (int g = match.reference.start - 1; g >= reference_.start; --g) {
-      const Step* step = step_at(g);
-      const int score = step ? step->score - (match.reference.start - 1 - g) : 0;
+    for (int wanted = match.reference.start - 1; wanted >= reference_.start; --wanted) {
+      const Step* step = step_at(wanted);
+      const int score = step ? step->score - (match.reference.start - 1 - wanted) : 0;
       if (step && score > best.score && gap_before(match.result.start, *step) == 0)
-        best = {reached_[g - reference_.start], score};
-      if (reference_page_.chars[g].code != kUnknownText) break;
+        best = {reached_[wanted - reference_.start], score};
+      if (reference_page_.chars[wanted].code != kUnknownText) break;
     }
     return best.step == kNone ? Start() : best;
   }
 
+  /// Of the chains that reach a character of the reference, the one stays from which most can follow.
   void extend(const CharMatch& match, Start start) {
     const int score = start.score + match.weight;
     const Step* rival = step_at(match.reference.start);
@@ -202,7 +208,7 @@ class CharAligner {
   const CharRange reference_;
   const CharRange result_;
   const CodeIndex codes_;
-  std::vector<int> reached_;  // by character of the reference: the step that ends there
+  std::vector<int> reached_;  // by character of the reference: the step that begins with it
   std::vector<Step> steps_;
 };
 

@@ -4,9 +4,11 @@
 
 namespace tevk {
 
+constexpr int kEqualCharacter = 10;
+
 /// Links of characters in the order of both texts.
 struct CHAR_CHAIN {
-  int score = 0;  // 10 for each character when the texts are equal
+  int score = 0;  // `kEqualCharacter` for each character when the texts are equal
   std::vector<DIFF_LINK> links;
 };
 /// Takes letters that are often mistaken for each other as alike, and leaves characters out.

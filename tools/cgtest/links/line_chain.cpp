@@ -48,8 +48,10 @@ class Beam {
     int score;
   };
 
+  /// At first there is only the match itself, which may begin a chain.
   explicit Beam(int score) : entries_{{nullptr, score}} {}
 
+  bool is_full() const { return static_cast<int>(entries_.size()) >= diffstr_beamsize; }
   /// What a chain must exceed to get in.
   int bar() const { return is_full() ? entries_.back().score : 0; }
   void add(ChainLink& previous, int score) {
@@ -58,13 +60,13 @@ class Beam {
     if (static_cast<int>(entries_.size()) > diffstr_beamsize) entries_.pop_back();
   }
   const std::vector<Entry>& entries() const { return entries_; }
+  /// That the best chain ends in; null where the match begins one.
   const DIFF_SPAN* best_line() const {
     const ChainLink* best = entries_.front().previous;
     return best ? best->match->owner : nullptr;
   }
 
  private:
-  bool is_full() const { return static_cast<int>(entries_.size()) >= diffstr_beamsize; }
   std::vector<Entry> entries_;
 };
 
@@ -88,16 +90,21 @@ class LineChainSearch {
   }
 
  private:
+  /// The best chains that lead to a match. `line_before` is the one above it in its block of the reference; null for
+  /// none.
   Beam find_best(const DIFF_LINK& match, const DIFF_SPAN* line_before) const {
     Beam beam(match.weight);
     const int place = result_lines_.place_of(*match.other);
     const auto goes_on = [&] { return beam.best_line() == line_before; };
-    for (int i = place; i >= 0 && !(line_before && goes_on() && line_before->links.size() == 1); --i) {
+    // Text that goes on from the only match of the line before needs no other chain.
+    const auto is_settled = [&] { return line_before && line_before->links.size() == 1 && goes_on(); };
+    for (int i = place; i >= 0 && !is_settled(); --i) {
       for (ChainLink* chain : chains_[i])
         if (chain->match->other_range.end <= match.other_range.start) offer(beam, *chain, match, 0);
     }
     if (line_before && goes_on()) go_on_from_rivals(beam, match, *line_before);
-    if (beam.bar() > 0 && goes_on()) return beam;
+    if (beam.is_full() && goes_on()) return beam;
+    // The result may have its blocks in another order: a chain may jump back, unless it has been in both blocks before.
     for (int i = place; i < result_lines_.size(); ++i) {
       for (ChainLink* chain : chains_[i]) {
         const bool is_behind = chain->match->other_range.start >= match.other_range.end;

@@ -80,6 +80,9 @@ MatchedRanges ranges_of(std::span<const DIFF_LINK> chain) {
   return {{first.owner_range.start, last.owner_range.end}, {first.other_range.start, last.other_range.end}};
 }
 
+/// What a good match has of the points that it could have.
+constexpr int most_of(int points) { return std::max(1, 7 * points / 10); }
+
 class LineMatcher {
  public:
   LineMatcher(UNMATCHED_TEXT& text, MATCH_MODE& mode)
@@ -88,7 +91,8 @@ class LineMatcher {
         reference_(*text.lines.reference),
         result_(*text.lines.result),
         result_lines_(text.lines.result_spans),
-        scores_(result_lines_.size()) {}
+        scores_(result_lines_.size()),
+        is_taken_(result_lines_.size()) {}
 
   void run() {
     const bool all_have_words = find_by_words();
@@ -105,7 +109,6 @@ class LineMatcher {
         match(line);
       }
     }
-    for (const DIFF_SPAN& line : text_.lines.result_spans) result_.chars[line.range.start].matched = false;
     if (!mode_.many_matches) drop_weaker_rivals();
   }
 
@@ -121,10 +124,10 @@ class LineMatcher {
   void add_candidates(DIFF_SPAN& line, int highest_bar);
   void note_many_matches(int by_words);
 
-  bool is_taken(const DIFF_LINK& match) const { return result_.chars[match.other->range.start].matched; }
+  bool is_taken(const DIFF_LINK& match) const { return is_taken_[result_lines_.place_of(*match.other)]; }
   void take(DIFF_SPAN& line, const DIFF_LINK& match, int limit) {
     span_insert_link_ranked(line, match, limit);
-    result_.chars[match.other->range.start].matched = true;
+    is_taken_[result_lines_.place_of(*match.other)] = true;
   }
   void match(DIFF_SPAN& line);
   void match_strictly(DIFF_SPAN& line);
@@ -134,9 +137,11 @@ class LineMatcher {
   UNMATCHED_TEXT& text_;
   MATCH_MODE& mode_;
   const TEST_PAGE& reference_;
-  TEST_PAGE& result_;
+  const TEST_PAGE& result_;
   const SpanOrder result_lines_;
-  std::vector<int> scores_;  // by result line, of the reference line in work
+  // By result line
+  std::vector<int> scores_;  // of the reference line in work
+  std::vector<bool> is_taken_;
   int candidates_ = 0;
 };
 
@@ -155,7 +160,7 @@ bool LineMatcher::find_by_words() {
       const std::u16string text = copy_span_codes(reference_, word->range.start, word->range.end);
       has_hits |= count_hits(index.find(text), line.range.length());
     }
-    if (has_hits) add_candidates(line, std::max(1, 7 * (line.range.length() * words) / 10));
+    if (has_hits) add_candidates(line, most_of(line.range.length() * words));
     all_have_words &= has_hits;
   }
   return all_have_words;
@@ -169,7 +174,7 @@ void LineMatcher::find_by_trigrams() {
     if (!line.links.empty()) continue;
     std::ranges::fill(scores_, 0);
     for_trigrams(reference_, line, [&](const std::u16string& trigram) { count_hits(index.find(trigram), 1); });
-    add_candidates(line, std::max(1, 7 * (line.range.length() - 2) / 10));
+    add_candidates(line, most_of(line.range.length() - 2));
   }
 }
 
@@ -221,8 +226,9 @@ CharRange narrowed_to_words(const TEST_PAGE& page, CharRange range, CharRange li
   return range;
 }
 
+/// Makes matches of the line's candidates; with many matches on the page only the first one that is left gets a chance.
 void LineMatcher::match(DIFF_SPAN& line) {
-  const int limit = 7 * line.range.length();
+  const int limit = most_of(kEqualCharacter * line.range.length());
   for (DIFF_LINK candidate : std::exchange(line.links, {})) {
     if (mode_.many_matches && is_taken(candidate)) continue;
     const CHAR_CHAIN chain = align_chars(text_.lines, line.range, candidate.other->range);
@@ -255,6 +261,7 @@ MatchedRanges LineMatcher::whole_words_of(std::span<const DIFF_LINK> chain, cons
   return {};
 }
 
+/// The first candidate that has whole words in common becomes the line's only match.
 void LineMatcher::match_strictly(DIFF_SPAN& line) {
   for (DIFF_LINK candidate : std::exchange(line.links, {})) {
     if (is_taken(candidate)) continue;

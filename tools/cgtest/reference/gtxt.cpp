@@ -6,6 +6,7 @@
 #include "host/text/characters.h"
 #include "host/text/code_pages.h"
 #include "tools/cgtest/reference/gtxt_decode.h"
+#include "tools/cgtest/reference/gtxt_header.h"
 #include "tools/cgtest/reference/gtxt_log.h"
 #include "tools/cgtest/reference/gtxt_markup.h"
 
@@ -14,24 +15,6 @@ namespace {
 
 constexpr char16_t kUnknownUnit = 0xFFFD;
 constexpr char kUnknownCode = '~';
-
-/// What a file may hold besides text.
-enum class FileType { plain, unknown_header, gt, rich, rich_result };
-
-struct Header {
-  std::string_view text;
-  FileType type;
-};
-constexpr Header kHeaders[] = {
-    {"#KWTRichGroundTruth", FileType::rich},
-    {"#KWTRichResult", FileType::rich_result},
-    {"#KWTGroundTruth", FileType::gt},
-};
-constexpr std::string_view kTypeLines[] = {
-    "\t\t\t\tfiletype is\tPlain text", "\t\t\t\tfiletype is\t*** unknown ***",
-    "\t\t\t\tfiletype is\tGT",         "\t\t\t\tfiletype is\tRichGT",
-    "\t\t\t\tfiletype is\tRR",
-};
 
 /// Marks for characters that typists don't have.
 struct CharacterMark {
@@ -43,14 +26,26 @@ constexpr CharacterMark kQuoteMarks[] = {{"<,>", u'\u201A'}, {"<,,>", u'\u201E'}
 constexpr CharacterMark kDashMarks[] = {{"<->", u'\u2013'}, {"<-->", u'\u2014'}};
 constexpr CharacterMark kBulletMarks[] = {{"<@>", u'\u2022'}};
 
+/// What needs no character of the text itself in its braces.
+struct OptionalText {
+  std::string_view text;
+  char code;
+  char16_t unit;
+  bool has_any_length = false;  // a leader
+};
+constexpr OptionalText kOptionalTexts[] = {{"{.?}", kUnknownCode, kUnknownUnit},
+                                           {"{ ?}", ' ', u' '},
+                                           {"{-*}", '-', u'-', true},
+                                           {"{_*}", '_', u'_', true},
+                                           {"{\\.*}", '.', u'.', true}};
+constexpr int kAnyLength = 200;  // tildes that stand for it in the copy without marks
+
 template <std::size_t N>
 const CharacterMark* find_mark(const CharacterMark (&marks)[N], std::string_view text) {
   const auto mark = std::ranges::find_if(marks, [text](const CharacterMark& m) { return text.starts_with(m.text); });
   return mark == std::end(marks) ? nullptr : &*mark;
 }
 
-constexpr bool is_gap(char c) { return c == ' ' || c == '\t'; }
-constexpr bool is_blank(char c) { return is_gap(c) || c == '\r' || c == '\n'; }
 /// Whether a character in braces needs a backslash.
 constexpr bool is_special(char c) { return std::string_view("{}<>\\[].?").find(c) != std::string_view::npos; }
 
@@ -64,7 +59,6 @@ class GtxtReader {
   GTXT_TEXT read();
 
  private:
-  int read_header();
   int read_at(int at);
   int read_braces(int at);
   int read_marks_in_braces(int at);
@@ -77,7 +71,7 @@ class GtxtReader {
   int read_comment(int at);
   int read_character(int at);
 
-  bool has_marks() const { return type_ >= FileType::rich; }
+  bool has_marks() const { return kind_ >= GtxtKind::fonts; }
   std::string_view text_at(int at) const { return std::string_view(work_.text).substr(at, work_.end() - at); }
   char at(int i) const { return work_.text[i]; }
 
@@ -106,6 +100,12 @@ class GtxtReader {
     add(code, unit).is_optional = true;
     copy(copied);
   }
+  void add_blanks(int count) {
+    for (; count > 0; --count) {
+      add(' ', u' ');
+      copy(" ");
+    }
+  }
   char add_marked(char16_t unit, bool is_optional);
   void add_line_end(GtxtLineEnd kind) {
     add('\n', u'\n').line_end = kind;
@@ -116,52 +116,30 @@ class GtxtReader {
   const GTXT_OPTIONS& options_;
   GTXT_LOG& log_;
   GTXT_MARKUP markup_;
-  FileType type_ = FileType::plain;
+  GtxtKind kind_ = GtxtKind::plain;
   GTXT_TEXT text_;
 };
 
 GTXT_TEXT GtxtReader::read() {
-  int at = read_header();
+  const GtxtHeader header = read_gtxt_header(work_, log_);
+  kind_ = header.kind;
+  if (has_marks()) markup_.start_with_plain_font();
+  if (kind_ == GtxtKind::plain) add_blanks(header.text_start - work_.start());
+  int at = header.text_start;
   while (at < work_.end() && text_.failure.empty()) at += read_at(at);
   if (text_.failure.empty() && (text_.chars.empty() || text_.chars.back().code != '\n'))
     add_line_end(GtxtLineEnd::plain);
   return std::move(text_);
 }
 
-/// Answers where the text begins.
-int GtxtReader::read_header() {
-  int at = work_.start();
-  while (at < work_.end() && is_blank(work_.text[at])) ++at;
-  const std::string_view text = text_at(at);
-  const bool is_named = text.starts_with("#");
-  if (text.starts_with("#KWT")) {
-    const auto header = std::ranges::find_if(kHeaders, [text](const Header& h) { return text.starts_with(h.text); });
-    const int end = header == std::end(kHeaders) ? at : at + static_cast<int>(header->text.size());
-    if (end > at && is_blank(work_.text[end])) {
-      type_ = header->type;
-      at = end;
-      while (at < work_.end() && is_blank(work_.text[at])) ++at;
-    } else {
-      log_.message(GtxtSeverity::error, "Garbled header", at);
-    }
-  }
-  if (is_named && type_ == FileType::plain) type_ = FileType::unknown_header;
-  log_.line(kTypeLines[static_cast<int>(type_)]);
-  if (has_marks()) markup_.start_with_plain_font();
-  for (int i = work_.start(); i < at && !is_named; ++i) {
-    add(' ', u' ');
-    copy(" ");
-  }
-  return at;
-}
-
 int GtxtReader::read_at(int at) {
   const auto character = static_cast<uint8_t>(work_.text[at]);
-  if (character > 0 && character < ' ' && !is_blank(work_.text[at])) log_.strange_character("Low indexed char", at);
+  if (character > 0 && character < ' ' && !is_gtxt_blank(work_.text[at]))
+    log_.strange_character("Low indexed char", at);
   if (character >= 0x80 && !ChrUIsAlNum(work_.units[at])) log_.strange_character("Critical char", at);
 
   int length = 0;
-  if (type_ >= FileType::gt) length = read_braces(at);
+  if (kind_ >= GtxtKind::missing_characters) length = read_braces(at);
   if (length == 0 && has_marks()) length = read_character_mark(at);
   if (length == 0 && has_marks()) length = markup_.parse_tag(at, false);
   if (length == 0) length = read_letter_in_brackets(at);
@@ -175,22 +153,10 @@ int GtxtReader::read_at(int at) {
 int GtxtReader::read_braces(int at) {
   const std::string_view text = text_at(at);
   if (!text.starts_with('{')) return 0;
-  const std::string any_length(200, '~');
-  if (text.starts_with("{.?}")) {
-    add_optional(kUnknownCode, kUnknownUnit);
-    return 4;
-  }
-  if (text.starts_with("{ ?}")) {
-    add_optional(' ', u' ');
-    return 4;
-  }
-  if (text.starts_with("{-*}") || text.starts_with("{_*}")) {
-    add_optional(text[1], work_.units[at + 1], any_length);
-    return 4;
-  }
-  if (text.starts_with("{\\.*}")) {
-    add_optional('.', u'.', any_length);
-    return 5;
+  for (const OptionalText& optional : kOptionalTexts) {
+    if (!text.starts_with(optional.text)) continue;
+    add_optional(optional.code, optional.unit, optional.has_any_length ? std::string(kAnyLength, '~') : "~");
+    return static_cast<int>(optional.text.size());
   }
   if (text.size() > 3 && !is_special(text[1]) && text.substr(2).starts_with("?}")) {
     add_optional(text[1], work_.units[at + 1]);
@@ -292,12 +258,12 @@ int GtxtReader::read_leader(int at) {
   const char leader = work_.text[at];
   if (std::string_view(".-_{").find(leader) == std::string_view::npos) return 0;
   int end = at, count = 0;
-  for (; end < work_.end() && (work_.text[end] == leader || is_gap(work_.text[end])); ++end) {
+  for (; end < work_.end() && (work_.text[end] == leader || is_gtxt_gap(work_.text[end])); ++end) {
     count += work_.text[end] == leader;
   }
   // Blanks at the end of a line are none of the run.
-  if (end == work_.end() || is_blank(work_.text[end]))
-    while (is_gap(work_.text[end - 1])) --end;
+  if (end == work_.end() || is_gtxt_blank(work_.text[end]))
+    while (is_gtxt_gap(work_.text[end - 1])) --end;
   take_all(at, end);
   if (count >= (leader == '.' ? 4 : 3))
     remark("Leader: Several(" + std::to_string(count) + ") consecutive '" + leader + "'", at);
@@ -317,7 +283,7 @@ int GtxtReader::read_apostrophe_or_comma(int at) {
     if (length == 2) remark("Double apostrophe", at);
   } else if (length == 2) {
     remark("Isolated double comma", at);
-  } else if (length == 1 && is_blank(work_.text[at - 1]) && ChrUIsAlNum(work_.units[at + 1])) {
+  } else if (length == 1 && is_gtxt_blank(work_.text[at - 1]) && ChrUIsAlNum(work_.units[at + 1])) {
     remark("Comma preceding a word", at);
   }
   take_all(at, at + length);
@@ -327,7 +293,7 @@ int GtxtReader::read_apostrophe_or_comma(int at) {
 /// Blanks before it don't count. Marks tell whether it ends a paragraph; two carriage returns are no line end at all.
 int GtxtReader::read_line_end(int at) {
   int blanks = 0;
-  while (at + blanks < work_.end() && is_gap(work_.text[at + blanks])) ++blanks;
+  while (at + blanks < work_.end() && is_gtxt_gap(work_.text[at + blanks])) ++blanks;
   const std::string_view text = text_at(at + blanks);
   int length = 0;
   bool is_soft = false;
@@ -375,7 +341,7 @@ int GtxtReader::read_comment(int at) {
 
 int GtxtReader::read_character(int at) {
   const char character = work_.text[at];
-  const bool is_plain = type_ < FileType::gt;
+  const bool is_plain = kind_ < GtxtKind::missing_characters;
   if (character == '\\' && !is_plain && at + 1 < work_.end()) {
     const bool is_needed = std::string_view("<>\\{}").find(work_.text[at + 1]) != std::string_view::npos;
     if (is_needed) {

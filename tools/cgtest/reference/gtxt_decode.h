@@ -6,6 +6,9 @@
 
 namespace tevk {
 
+constexpr bool is_gtxt_gap(char c) { return c == ' ' || c == '\t'; }
+constexpr bool is_gtxt_blank(char c) { return is_gtxt_gap(c) || c == '\r' || c == '\n'; }
+
 /// Marked text in work: in the 8-bit code page, and beside that its UTF-16 units. Both have blanks around them.
 struct GTXT_WORK {
   int start() const { return kGtxtPadding; }
