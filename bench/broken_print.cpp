@@ -10,7 +10,6 @@
 
 #include "bench/read_page.h"
 #include "host/image/files.h"
-#include "host/page/page.h"
 #include "tools/typeset/face.h"
 
 namespace {
@@ -118,32 +117,18 @@ void thin(CImage& image, bool thinner) {
   }
 }
 
-std::vector<std::u32string> read(const Sheet& sheet) {
-  CPage page;
-  page.load(sheet.image);
-  CLetterCont letters;
-  read_page(page, letters);
-  std::vector<std::u32string> texts(sheet.words.size());
-  for (const LETTER& letter : letters.GetText()) {
-    if (letter.code == kSpaceCode) continue;
-    const I2COORD middle = letter.box().centre();
-    for (std::size_t i = 0; i < texts.size(); ++i)
-      if (sheet.words[i].box.contains(middle)) texts[i] += letter.code;
-  }
-  return texts;
-}
-
 struct Count {
   int right = 0, all = 0;
   std::string wrong;
   double share() const { return 100.0 * right / std::max(all, 1); }
 };
 
-void add(Count& count, std::u32string_view truth, std::u32string_view text) {
+void add(Count& count, std::u32string_view truth, std::u16string_view text) {
+  const bool is_right = std::ranges::equal(truth, text);
   ++count.all;
-  count.right += truth == text;
-  if (truth == text) return;
-  const auto append = [&count](std::u32string_view part) {
+  count.right += is_right;
+  if (is_right) return;
+  const auto append = [&count](const auto& part) {
     for (const char32_t code : part) count.wrong += code < 128 ? static_cast<char>(code) : '~';
   };
   count.wrong += ' ';
@@ -171,7 +156,7 @@ int main(int count, char** arguments) {
   for (const char* font : kFonts) {
     const Face face(kFontFolder + font, kEm);
     const auto measure = [&](const Sheet& sheet, const char* kind, std::map<std::u32string_view, Count>& pairs) {
-      const std::vector<std::u32string> texts = read(sheet);
+      const std::vector<std::u16string> texts = read_words(sheet.image, sheet.words);
       for (std::size_t i = 0; i < texts.size(); ++i) add(pairs[sheet.words[i].pair], sheet.words[i].text, texts[i]);
       if (count < 2) return;
       std::string name = font;

@@ -1,5 +1,5 @@
-// Prints numbers, codes and addresses that stand in no word list and reads them: code_kinds [FONT...]. Tells for each
-// kind how many are right, how many of those that the engine is sure of, and what became of the others.
+// Prints numbers, codes and addresses that stand in no word list and reads them: bench_code_kinds [FONT...]. Tells for
+// each kind how many are right, how many of those that the engine is sure of, and what became of the others.
 #include <algorithm>
 #include <array>
 #include <cstdio>
@@ -8,14 +8,13 @@
 #include <string_view>
 #include <vector>
 
+#include "bench/judged_word.h"
 #include "bench/rate.h"
 #include "bench/read_page.h"
 #include "engine/face/engine_context.h"
-#include "engine/model/words/word.h"
 #include "host/base/settings.h"
 #include "host/page/page.h"
 #include "host/text/utf8.h"
-#include "tools/models/costs/page_truth.h"
 #include "tools/models/printing/printed_page.h"
 
 namespace {
@@ -100,14 +99,12 @@ void measure(const Kind& kind, const char* font, int em) {
   std::size_t shown = 0;
   for (const POLY_REGN* region : page.context().text_regions) {
     for (const WORD_POSITION& position : region->word_positions) {
-      const WORD_CHOICE& reading = *position.choice;
-      const std::u16string text = truth.text_in(position.word->box);
-      const bool is_right = !text.empty() && is_right_reading(reading.text, text);
-      const bool is_sure = reading.pri > kSureScore;
-      words.add(is_right);
-      if (is_sure) sure_words.add(is_right);
-      if (is_right || ++shown > kShownMistakes) continue;
-      mistakes += " " + utf8_from_utf16(text) + ">" + utf8_from_utf16(reading.text) + (is_sure ? "!" : "");
+      const JudgedWord word(position, truth);
+      words.add(word.is_right);
+      if (word.is_sure) sure_words.add(word.is_right);
+      if (word.is_right || ++shown > kShownMistakes) continue;
+      mistakes += " " + utf8_from_utf16(word.printed) + ">" + utf8_from_utf16(word.reading.text);
+      if (word.is_sure) mistakes += "!";
     }
   }
   std::printf("%5.1f %% right, of %4d sure ones %5.1f %%  %s %d:%s\n", words.percent(), sure_words.all,

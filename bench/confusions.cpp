@@ -1,5 +1,5 @@
 // Reads pages that have their true text beside them, PAGE.txt to PAGE.png, and tells what was read in place of what,
-// the commonest first, and which step of the engine lost the right words: confusions PAGE...
+// the commonest first, and which step of the engine lost the right words: bench_confusions PAGE...
 #include <algorithm>
 #include <cstdio>
 #include <cstdlib>

@@ -1,9 +1,8 @@
 // Prints pages in several styles and tells which spaces between their words were lost, and where words were parted:
-// lost_spaces TEXT [FONT...]
+// bench_lost_spaces TEXT [FONT...]
 #include <algorithm>
 #include <array>
 #include <cstdio>
-#include <exception>
 #include <map>
 #include <string>
 #include <vector>
@@ -19,6 +18,7 @@
 #include "tools/models/language/figures.h"
 #include "tools/models/language/prose.h"
 #include "tools/models/printing/printed_page.h"
+#include "tools/run_tool.h"
 
 namespace {
 
@@ -228,11 +228,7 @@ void print_commonest(const Measured& measured) {
 
 int main(int count, char** arguments) {
   std::setvbuf(stdout, nullptr, _IOLBF, 0);
-  if (count < 2) {
-    std::fputs("usage: lost_spaces TEXT [FONT...]\n", stderr);
-    return 2;
-  }
-  try {
+  return run_tool("bench_lost_spaces TEXT [FONT...]", count >= 2, [=] {
     const auto [prose, fonts] = TextAndFonts(count, arguments, kFonts);
     const auto part = [&](std::size_t i) {
       return std::span(prose).subspan(prose.size() * i / (fonts.size() + 1), prose.size() / (fonts.size() + 1));
@@ -250,8 +246,5 @@ int main(int count, char** arguments) {
     for (const Style& style : kStyles)
       measure_pages(style.name,
                     [&](std::size_t i, Random& random) { return print_text(style, fonts[i], part(i), random); });
-  } catch (const std::exception& failure) {
-    std::fprintf(stderr, "lost_spaces: %s\n", failure.what());
-    return 1;
-  }
+  });
 }

@@ -11,6 +11,3 @@ struct Rate {
   }
   double percent() const { return all == 0 ? 0 : 100.0 * right / all; }
 };
-
-/// Words whose reading has a higher score count as sure.
-constexpr int kSureScore = -178;

@@ -1,6 +1,7 @@
-// reading_rate [--close PIXELS] TEXT FONT...: prints pages of known text in the fonts that it is given and reads them.
-// With --close, small letters stand that much closer than designed, so that many touch. Tells how many words are right,
-// how many of those that the engine is sure of, and which letters each classifier reads wrong.
+// Prints pages of known text in the fonts that it is given, reads them, and tells how many words are right, how many of
+// those that the engine is sure of, and which letters each classifier reads wrong:
+// bench_reading_rate [--close PIXELS] TEXT FONT...
+// With --close, small letters stand that much closer than designed, so that many touch.
 #include <algorithm>
 #include <cstdio>
 #include <cstdlib>
@@ -9,16 +10,16 @@
 #include <string_view>
 #include <vector>
 
+#include "bench/judged_word.h"
 #include "bench/rate.h"
 #include "bench/read_page.h"
 #include "engine/face/engine_context.h"
-#include "engine/model/words/word.h"
 #include "host/base/settings.h"
 #include "host/page/page.h"
 #include "host/text/utf8.h"
-#include "tools/models/costs/page_truth.h"
 #include "tools/models/language/figures.h"
 #include "tools/models/language/prose.h"
+#include "tools/run_tool.h"
 
 namespace {
 
@@ -63,14 +64,13 @@ void measure_cells(const POLY_REGN& region, const PageTruth& truth, Measured& me
 
 void measure_words(const POLY_REGN& region, const PageTruth& truth, Measured& measured) {
   for (const WORD_POSITION& position : region.word_positions) {
-    const WORD_CHOICE& reading = *position.choice;
-    const std::u16string text = truth.text_in(position.word->box);
-    const bool is_right = !text.empty() && is_right_reading(reading.text, text);
-    const bool is_sure = reading.pri > kSureScore;
-    measured.words.add(is_right);
-    if (is_sure) measured.sure_words.add(is_right);
-    if (!is_right) (is_sure ? measured.wrong_sure_words : measured.wrong_words).emplace_back(text, reading.text);
-    for (const WORD_ENTRY& entry : reading.entries) {
+    const JudgedWord word(position, truth);
+    measured.words.add(word.is_right);
+    if (word.is_sure) measured.sure_words.add(word.is_right);
+    if (!word.is_right) {
+      (word.is_sure ? measured.wrong_sure_words : measured.wrong_words).emplace_back(word.printed, word.reading.text);
+    }
+    for (const WORD_ENTRY& entry : word.reading.entries) {
       if (const CoveredLetters covered = truth.covered_by(entry.result->box); covered.letter)
         measured.engine.add(choice_codes(*entry.choice), covered.letter->text);
     }
@@ -134,19 +134,17 @@ int main(int count, char** arguments) {
     count -= 2;
     arguments += 2;
   }
-  if (count < 3) {
-    std::fputs("usage: bench_reading_rate [--close PIXELS] TEXT FONT...\n", stderr);
-    return 2;
-  }
-  const Prose prose = read_prose(arguments[1]);
-  for (int i = 2; i < count; ++i) {
-    const Measured measured = measure(print(arguments[i], prose, closeness));
-    std::printf("%s: %d words, %.1f %% right; %d sure ones, %.2f %% right\n", arguments[i], measured.words.all,
-                measured.words.percent(), measured.sure_words.all, measured.sure_words.percent());
-    print_misreadings("table classifier", measured.table_classifier);
-    print_misreadings("cell classifier", measured.cell_classifier);
-    print_misreadings("engine", measured.engine);
-    print_words("sure but wrong", measured.wrong_sure_words);
-    print_words("wrong", measured.wrong_words);
-  }
+  return run_tool("bench_reading_rate [--close PIXELS] TEXT FONT...", count >= 3, [=] {
+    const Prose prose = read_prose(arguments[1]);
+    for (int i = 2; i < count; ++i) {
+      const Measured measured = measure(print(arguments[i], prose, closeness));
+      std::printf("%s: %d words, %.1f %% right; %d sure ones, %.2f %% right\n", arguments[i], measured.words.all,
+                  measured.words.percent(), measured.sure_words.all, measured.sure_words.percent());
+      print_misreadings("table classifier", measured.table_classifier);
+      print_misreadings("cell classifier", measured.cell_classifier);
+      print_misreadings("engine", measured.engine);
+      print_words("sure but wrong", measured.wrong_sure_words);
+      print_words("wrong", measured.wrong_words);
+    }
+  });
 }

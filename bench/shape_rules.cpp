@@ -1,8 +1,7 @@
 // Asks the shape classifier about letters of four fonts, roman and bold, in the sizes of scanned text, and prints which
-// ones are taken for which: letter_shapes [TEXT [CHARACTERS]]. Letters count as often as they stand in the text.
+// ones are taken for which: bench_shape_rules [TEXT [CHARACTERS]]. Letters count as often as they stand in the text.
 #include <array>
 #include <cstdio>
-#include <exception>
 #include <fstream>
 #include <iterator>
 #include <map>
@@ -14,6 +13,7 @@
 #include "engine/sisits/rule_table.h"
 #include "engine/sisits/shape_classes.h"
 #include "tools/models/printing/printed_letter.h"
+#include "tools/run_tool.h"
 
 namespace {
 
@@ -130,15 +130,12 @@ void measure(const std::string& letters, const std::array<int, 128>& weights) {
 }  // namespace
 
 int main(int count, char** arguments) {
-  try {
+  return run_tool("bench_shape_rules [TEXT [CHARACTERS]]", count <= 3, [=] {
     std::string letters;
     for (char letter = '!'; letter <= '~'; ++letter) letters += letter;
     std::array<int, 128> weights;
     weights.fill(1);
     if (count > 1 && *arguments[1] != '\0') weights = count_letters(arguments[1]);
     measure(count > 2 ? arguments[2] : letters, weights);
-  } catch (const std::exception& failure) {
-    std::fprintf(stderr, "letter_shapes: %s\n", failure.what());
-    return 1;
-  }
+  });
 }

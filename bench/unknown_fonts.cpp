@@ -1,8 +1,8 @@
 // Prints pages in fonts that no data was learnt from, with the same text in their upper and lower halves, and tells how
-// many words of both are read, with and without learning from the page: unknown_fonts TEXT [FONT...]
+// many words of both are read, with and without learning from the page:
+// bench_unknown_fonts TEXT [FONT...]
 #include <array>
 #include <cstdio>
-#include <exception>
 #include <ranges>
 #include <string>
 #include <vector>
@@ -10,9 +10,9 @@
 #include "bench/read_page.h"
 #include "bench/text_and_fonts.h"
 #include "engine/params/recog.h"
-#include "host/page/page.h"
 #include "tools/models/language/prose.h"
 #include "tools/models/printing/printed_page.h"
+#include "tools/run_tool.h"
 
 namespace {
 
@@ -53,20 +53,6 @@ std::vector<Word> words_of(const PrintedPage& page) {
   return words;
 }
 
-std::vector<std::u16string> read(const CImage& image, const std::vector<Word>& words) {
-  CPage page;
-  page.load(image);
-  CLetterCont letters;
-  read_page(page, letters);
-  std::vector<std::u16string> texts(words.size());
-  for (const LETTER& letter : letters.GetText()) {
-    if (letter.code == kSpaceCode) continue;
-    for (std::size_t i = 0; i < words.size(); ++i)
-      if (words[i].box.contains(letter.box().centre())) texts[i] += letter.code;
-  }
-  return texts;
-}
-
 /// Words that were read right, in percent, of both halves. What is learnt further down helps the upper half as well, so
 /// it is also read without the lower one.
 struct Halves {
@@ -97,7 +83,7 @@ PrintedPage print_twice(std::span<const std::u16string> prose, const PagePrintin
 }
 
 double percent_right(const CImage& image, const std::vector<Word>& words, std::size_t from, std::size_t to) {
-  const std::vector<std::u16string> texts = read(image, words);
+  const std::vector<std::u16string> texts = read_words(image, words);
   int right = 0;
   for (std::size_t i = from; i < to; ++i) right += texts[i] == words[i].text;
   return 100.0 * right / static_cast<double>(to - from);
@@ -142,11 +128,7 @@ void print(const Learning& rates, const std::string& name) {
 }  // namespace
 
 int main(int count, char** arguments) {
-  if (count < 2) {
-    std::fputs("usage: unknown_fonts TEXT [FONT...]\n", stderr);
-    return 2;
-  }
-  try {
+  return run_tool("bench_unknown_fonts TEXT [FONT...]", count >= 2, [=] {
     const auto [prose, fonts] = TextAndFonts(count, arguments, kFonts);
     std::puts("learning from the page      without learning\n upper alone  upper  lower       alone  upper  lower");
     Learning mean;
@@ -156,8 +138,5 @@ int main(int count, char** arguments) {
       for (std::size_t i = 0; i < rates.size(); ++i) mean[i].add(rates[i], 1.0 / static_cast<double>(fonts.size()));
     }
     print(mean, "mean");
-  } catch (const std::exception& failure) {
-    std::fprintf(stderr, "unknown_fonts: %s\n", failure.what());
-    return 1;
-  }
+  });
 }

@@ -1,6 +1,7 @@
-// Tells how words of a page came to be read as they are: word_readings [--cells] [--search] PAGE READING...
+// Tells how words of a page came to be read as they are: bench_word_readings [--cells] [--search] PAGE READING...
 // With --cells it also lists all cells of the word; with --search it looks each word up again, and prints the steps.
 #include <cstdio>
+#include <stdexcept>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -18,6 +19,7 @@
 #include "host/page/page.h"
 #include "host/text/dictionary.h"
 #include "host/text/utf8.h"
+#include "tools/run_tool.h"
 
 namespace {
 
@@ -86,31 +88,26 @@ int main(int count, char** arguments) {
   };
   const bool with_cells = take_option("--cells");
   const bool with_search = take_option("--search");
-  if (count < 3) {
-    std::fputs("usage: word_readings [--cells] [--search] PAGE READING...\n", stderr);
-    return 2;
-  }
-  LoadedImage loaded = load_image(arguments[1]);
-  if (!loaded) {
-    std::fprintf(stderr, "%s\n", loaded.error.c_str());
-    return 1;
-  }
-  CPage page;
-  page.load(std::move(loaded.image), loaded.size);
-  CLetterCont letters;
-  if (!read_page(page, letters)) return 1;
-  const PPARSE_CONTEXT& context = *page.GetEngineContext();
-  const PageInWork records(page.GetEngineContext()->records);
-  bool is_found = false;
-  for (POLY_REGN* region : context.text_regions)
-    for (const WORD_POSITION& position : region->word_positions)
-      for (int i = 2; i < count; ++i) {
-        if (utf8_from_utf16(position.choice->text).find(arguments[i]) == std::string::npos) continue;
-        is_found = true;
-        print_word(position);
-        if (with_cells) print_cells(*position.word, *region);
-        if (with_search) print_search(*position.word, *region);
-      }
-  if (!is_found) std::fputs("No word was read so. Ask for a part of it: it may have been read in two.\n", stderr);
-  return is_found ? 0 : 1;
+  return run_tool("bench_word_readings [--cells] [--search] PAGE READING...", count >= 3, [=] {
+    LoadedImage loaded = load_image(arguments[1]);
+    if (!loaded) throw std::runtime_error(loaded.error);
+    CPage page;
+    page.load(std::move(loaded.image), loaded.size);
+    CLetterCont letters;
+    if (!read_page(page, letters)) throw std::runtime_error("the page has no text");
+    const PPARSE_CONTEXT& context = *page.GetEngineContext();
+    const PageInWork records(page.GetEngineContext()->records);
+    bool is_found = false;
+    for (POLY_REGN* region : context.text_regions)
+      for (const WORD_POSITION& position : region->word_positions)
+        for (int i = 2; i < count; ++i) {
+          if (utf8_from_utf16(position.choice->text).find(arguments[i]) == std::string::npos) continue;
+          is_found = true;
+          print_word(position);
+          if (with_cells) print_cells(*position.word, *region);
+          if (with_search) print_search(*position.word, *region);
+        }
+    if (!is_found)
+      throw std::runtime_error("no word was read so; ask for a part of it, as it may have been read in two");
+  });
 }

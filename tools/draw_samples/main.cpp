@@ -1,25 +1,18 @@
 // Draws the sample pages: draw_samples FOLDER
-#include <cstdio>
-#include <exception>
+#include <stdexcept>
 #include <string>
 
 #include "host/image/files.h"
 #include "tools/draw_samples/samples.h"
+#include "tools/run_tool.h"
 
-int main(int argc, char** argv) {
-  if (argc != 2) {
-    std::fputs("usage: draw_samples FOLDER\n", stderr);
-    return 2;
-  }
-  const std::string folder = argv[1];
-  std::string error;
-  try {
-    error = tevk::save_image(tevk::draw_letter(), folder + "/letter.png");
-    if (error.empty()) error = tevk::save_image(tevk::draw_newsletter(), folder + "/newsletter.png");
-  } catch (const std::exception& failure) {
-    error = failure.what();
-  }
-  if (error.empty()) return 0;
-  std::fprintf(stderr, "draw_samples: %s\n", error.c_str());
-  return 1;
+int main(int count, char** arguments) {
+  return tevk::run_tool("draw_samples FOLDER", count == 2, [=] {
+    const auto save = [&](const tevk::CImage& page, const char* name) {
+      const std::string error = tevk::save_image(page, std::string(arguments[1]) + "/" + name);
+      if (!error.empty()) throw std::runtime_error(error);
+    };
+    save(tevk::draw_letter(), "letter.png");
+    save(tevk::draw_newsletter(), "newsletter.png");
+  });
 }

@@ -33,7 +33,8 @@ Rows look_along_rows(std::vector<tagRECT> letters, int rows) {
     if (!before) continue;
     const auto [lower, higher] = std::minmax({letter.height(), before->height()});
     const int gap = letter.left - before->right;
-    if (4 * gap <= -higher || 2 * gap > higher || 2 * lower <= higher) continue;
+    const bool is_beside = 4 * gap > -higher && 2 * gap <= higher;  // italic letters reach over their neighbours
+    if (!is_beside || 2 * lower <= higher) continue;
     ++found.neighbours;
     const int same = std::max(higher / 12, 1), apart = std::max(higher / 6, 3);
     const int foot = std::abs(letter.bottom - before->bottom), top = std::abs(letter.top - before->top);

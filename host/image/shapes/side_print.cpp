@@ -55,8 +55,10 @@ class Line {
     const int height = std::max(box_.width(), letter.box.width());
     const int gap = letter.box.top - last.bottom;
     const int shared = std::min(box_.right, letter.box.right) - std::max(box_.left, letter.box.left);
-    return 4 * gap > -height && 10 * gap <= 8 * height && 2 * shared >= letter.box.width() &&
-           box_.width() <= 3 * letter.box.width() + 4 * letter.box.height();
+    const bool is_next = 4 * gap > -height && 10 * gap <= 8 * height;
+    const bool is_on_line = 2 * shared >= letter.box.width();
+    const bool is_speck = box_.width() > 3 * letter.box.width() + 4 * letter.box.height();
+    return is_next && is_on_line && !is_speck;
   }
   void add(const Letter& letter) {
     const tagRECT& last = letters_.back()->box;

@@ -1,9 +1,9 @@
 // Makes "bold300.knb": make_bold FOLDER
 
 #include "tools/models/bold/known_fonts.h"
-#include "tools/models/model_program.h"
+#include "tools/run_tool.h"
 
 int main(int count, char** arguments) {
-  return tevk::run_model_program("make_bold FOLDER", count == 2,
-                                 [=] { tevk::make_known_fonts(std::string(arguments[1]) + "/bold300.knb"); });
+  return tevk::run_tool("make_bold FOLDER", count == 2,
+                        [=] { tevk::make_known_fonts(std::string(arguments[1]) + "/bold300.knb"); });
 }

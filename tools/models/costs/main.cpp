@@ -21,9 +21,9 @@
 #include "tools/models/costs/side_bearings.h"
 #include "tools/models/language/figures.h"
 #include "tools/models/language/prose.h"
-#include "tools/models/model_program.h"
 #include "tools/models/printing/scanned_page.h"
 #include "tools/models/printing/text_fonts.h"
+#include "tools/run_tool.h"
 
 namespace tevk {
 namespace {
@@ -163,7 +163,7 @@ int main(int count, char** arguments) {
   constexpr std::string_view kUsage =
       "make_costs FOLDER TEXTS [NAME=VALUE]...\n"
       "With other parameters it counts for these, such as fwx_debug_control=0 for the table classifier alone.";
-  return tevk::run_model_program(kUsage, count >= 3, [=] {
+  return tevk::run_tool(kUsage, count >= 3, [=] {
     for (int i = 3; i < count; ++i) tevk::change_parameter(arguments[i]);
     tevk::make_model(arguments[1], arguments[2]);
   });

@@ -2,12 +2,12 @@
 #include <string_view>
 
 #include "tools/models/csel/table_model.h"
-#include "tools/models/model_program.h"
 #include "tools/models/printing/text_fonts.h"
+#include "tools/run_tool.h"
 
 int main(int count, char** arguments) {
   constexpr std::string_view languages[] = {"eng", "frn", "grm", "spn", "itl", "dut",
                                             "swd", "nrw", "dan", "prt", "fin", "brz"};
-  return tevk::run_model_program("make_csel FOLDER", count == 2,
-                                 [&] { tevk::make_csel_files(arguments[1], languages, tevk::text_fonts()); });
+  return tevk::run_tool("make_csel FOLDER", count == 2,
+                        [&] { tevk::make_csel_files(arguments[1], languages, tevk::text_fonts()); });
 }

@@ -11,7 +11,7 @@
 #include "tools/models/language/figures.h"
 #include "tools/models/language/spellings.h"
 #include "tools/models/language/trigram_counts.h"
-#include "tools/models/model_program.h"
+#include "tools/run_tool.h"
 
 namespace tevk {
 namespace {
@@ -97,6 +97,6 @@ void make_files(const fs::path& folder, const fs::path& texts) {
 }  // namespace tevk
 
 int main(int count, char** arguments) {
-  return tevk::run_model_program("make_language FOLDER TEXTS", count == 3,
-                                 [=] { tevk::make_files(arguments[1], arguments[2]); });
+  return tevk::run_tool("make_language FOLDER TEXTS", count == 3,
+                        [=] { tevk::make_files(arguments[1], arguments[2]); });
 }

@@ -5,9 +5,10 @@
 
 namespace tevk {
 
-/// Does the work of a program that makes data files, and answers its exit status. The usage begins with its name.
+/// Does the work of a program and answers its exit status: 2 for a wrong call, 1 when an exception ended it. The usage
+/// begins with the program's name.
 template <class Work>
-int run_model_program(std::string_view usage, bool is_called_right, Work work) {
+int run_tool(std::string_view usage, bool is_called_right, Work work) {
   const auto print = [](std::string_view text) { std::fwrite(text.data(), 1, text.size(), stderr); };
   if (!is_called_right) {
     print("usage: ");
