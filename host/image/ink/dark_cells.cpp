@@ -9,6 +9,7 @@
 #include "host/image/bit_rows.h"
 #include "host/image/morphology.h"
 #include "host/image/shapes/ink_parts.h"
+#include "host/image/shapes/runs.h"
 
 namespace tevk {
 namespace {
@@ -64,12 +65,6 @@ std::vector<tagRECT> light_letters(const CImage& ink, const CImage& solid) {
   return letters;
 }
 
-int count_pixels(const CImage& ink) {
-  int count = 0;
-  for (int y = 0; y < ink.y_size(); ++y) count += count_ink(ink.row(y), 0, ink.x_size());
-  return count;
-}
-
 struct Span {
   int from;
   int to;  // one past the last pixel
@@ -91,7 +86,7 @@ class DarkArea {
   bool is_high() const {
     constexpr int kLargest = 30;  // pixels
     const CImage high = without_narrow_ink(shape_, std::min(ink_.y_resolution() / 12, kLargest));
-    return 2 * count_pixels(high) >= count_pixels(shape_);
+    return 2 * count_ink(high) >= count_ink(shape_);
   }
 
   /// Whether rules end at the area, as those of a grid do at its cells.

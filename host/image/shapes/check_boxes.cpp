@@ -5,6 +5,7 @@
 #include <optional>
 
 #include "host/image/shapes/ink_parts.h"
+#include "host/image/shapes/runs.h"
 
 namespace tevk {
 namespace {
@@ -17,10 +18,9 @@ bool is_square(const tagRECT& box) {
 }
 
 bool has_ink(const CImage& ink, const tagRECT& area) {
-  for (int y = area.top; y < area.bottom; ++y) {
-    for (int x = area.left; x < area.right; ++x) {
-      if (ink.GetPixel(x, y)) return true;
-    }
+  const tagRECT part = ink.clip(area);
+  for (int y = part.top; y < part.bottom; ++y) {
+    if (find_pixel(ink.row(y), part.left, part.right, true) < part.right) return true;
   }
   return false;
 }
@@ -41,6 +41,7 @@ bool has_corners(const CImage& ink, const tagRECT& box) {
 
 /// Whether lines run along all four sides.
 bool has_frame(const CImage& ink, const tagRECT& box) {
+  if (!has_corners(ink, box)) return false;
   const int reach = std::max(2, std::min(box.width(), box.height()) / 5);  // that a side may bend
   int breaks = 0;
   for (int y = box.top; y < box.bottom; ++y) {
@@ -51,7 +52,7 @@ bool has_frame(const CImage& ink, const tagRECT& box) {
     breaks += !has_ink(ink, {x, box.top, x + 1, box.top + reach});
     breaks += !has_ink(ink, {x, box.bottom - reach, x + 1, box.bottom});
   }
-  return 10 * breaks <= box.width() + box.height() && has_corners(ink, box);
+  return 10 * breaks <= box.width() + box.height();
 }
 
 /// The paper inside, as far in as the frame is thick; nothing when that leaves no room.

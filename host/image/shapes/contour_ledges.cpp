@@ -80,14 +80,7 @@ I2BOX clipped_to(const PIXELS& image, const I2BOX& box) {
 }
 
 LedgeNet::LedgeNet(const I2BOX& box)
-    : box_(box), ledges_(1), sides_(2 * (box.width() + 1)), tops_(box.width() + 1), bottoms_(box.width() + 1) {
-  // Enough for a page full of specks. Memory that isn't touched costs nothing, moving to more does.
-  const std::size_t pixels = static_cast<std::size_t>(box.width()) * box.height();
-  const std::size_t most_contours = std::min<std::size_t>(pixels / 16, 1 << 20);
-  joined_to_.reserve(most_contours);
-  contours_.reserve(most_contours);
-  steps_.reserve(pixels / 3 + StepWriter::kGrowth);
-}
+    : box_(box), ledges_(1), sides_(2 * (box.width() + 1)), tops_(box.width() + 1), bottoms_(box.width() + 1) {}
 
 void LedgeNet::provide_ledges(std::size_t count) {
   if (free_ledges_.size() >= count) return;

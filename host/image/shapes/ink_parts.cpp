@@ -163,20 +163,22 @@ struct MarkedParts {
 };
 
 uint64_t fingerprint_of(const CImage& ink) {
-  Fingerprint fingerprint;
-  fingerprint.add(ink.x_size(), ink.y_size());
+  // Several side by side, as each step of one waits for the step before.
+  std::array<Fingerprint, 4> strands;
+  std::array<uint64_t, strands.size()> words{};
   const std::span<const uint8_t> data = ink.data();
-  uint64_t words = 0;
   std::size_t i = 0;
   for (; i + sizeof words <= data.size(); i += sizeof words) {
-    std::memcpy(&words, &data[i], sizeof words);
-    fingerprint.add(words);
+    std::memcpy(words.data(), data.data() + i, sizeof words);
+    for (std::size_t strand = 0; strand < words.size(); ++strand) strands[strand].add(words[strand]);
   }
-  if (i < data.size()) {
-    std::memcpy(&words, &data[i], data.size() - i);
-    fingerprint.add(words);
-  }
-  return fingerprint.value();
+  words = {};
+  std::memcpy(words.data(), data.data() + i, data.size() - i);
+  Fingerprint all;
+  all.add(ink.x_size(), ink.y_size());
+  for (const Fingerprint& strand : strands) all.add(strand.value());
+  for (const uint64_t word : words) all.add(word);
+  return all.value();
 }
 
 }  // namespace

@@ -1,13 +1,13 @@
 #include "host/image/shapes/print_direction.h"
 
 #include <algorithm>
-#include <bit>
 #include <cmath>
 #include <cstdint>
 #include <cstdlib>
 #include <utility>
 
 #include "host/image/shapes/ink_parts.h"
+#include "host/image/shapes/runs.h"
 
 namespace tevk {
 namespace {
@@ -84,9 +84,7 @@ bool has_lines_of_print(const CImage& ink) {
 
 bool is_negative(const CImage& ink) {
   constexpr std::size_t kFewestLetters = 20;
-  int64_t black = 0;
-  for (const uint8_t byte : ink.data()) black += std::popcount(byte);
-  if (2 * black <= int64_t{ink.x_size()} * ink.y_size()) return false;
+  if (2 * count_ink(ink) <= int64_t{ink.x_size()} * ink.y_size()) return false;
   // A dark photograph beside black print is none.
   CImage positive = ink;
   positive.InvertRect();

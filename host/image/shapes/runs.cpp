@@ -65,4 +65,11 @@ bool IsImgEmpty(const CImage& ink) {
   return std::ranges::all_of(ink.data(), [](uint8_t byte) { return byte == 0; });
 }
 
+int64_t count_ink(const CImage& ink) {
+  const int words = static_cast<int>(ink.data().size() / sizeof(uint32_t));
+  int64_t count = 0;
+  for (int i = 0; i < words; ++i) count += std::popcount(row_word(ink.data().data(), i));
+  return count;
+}
+
 }  // namespace tevk

@@ -38,5 +38,6 @@ class VertRuns {
 };
 
 bool IsImgEmpty(const CImage& ink);
+int64_t count_ink(const CImage& ink);
 
 }  // namespace tevk
