@@ -2,11 +2,11 @@
 #include <vector>
 
 #include "engine/fwx/fwx_source.h"
-#include "engine/fwx/pcc_library.h"
 #include "engine/model/groups/char_group.h"
 #include "engine/model/groups/char_result.h"
 #include "host/base/log.h"
 #include "host/base/parameter.h"
+#include "host/text/pcc_library.h"
 
 namespace tevk {
 namespace {
@@ -118,12 +118,8 @@ void pcc_score_code(const ClassifierInput& input, CHOICE& expected, SLIST<CHOICE
 
 }  // namespace
 
-void pcc_set_library(const PCC_LIBRARY* library) {
-  pcc_close();
-  state().library = library;
-}
-
 ClassifierPlugin pcc_plugin() {
+  if (!state().is_open) state().library = pcc_library();
   if (state().library == nullptr) return {};
   return {.open = pcc_open,
           .classify = pcc_classify,

@@ -130,7 +130,6 @@ struct TOUCHCHAR_WORK {
   std::unique_ptr<MANWIN> edge_view;
 
   /// The bands that lines of the direction lie across.
-  std::vector<F4COORD>& bands(Direction d) { return is_horizontal(d) ? row_bands : column_bands; }
   const std::vector<F4COORD>& bands(Direction d) const { return is_horizontal(d) ? row_bands : column_bands; }
   /// How much lines of the direction stray across for each pixel along their axis, at a place across it.
   float slope(Direction d, float place) const;

@@ -116,7 +116,6 @@ class LaneSet {
   }
   bool empty() const { return marks_ == 0; }
   int first() const { return std::countr_zero(marks_) / 8; }
-  int last() const { return (std::bit_width(marks_) - 1) / 8; }
   void drop_first() { marks_ &= marks_ - 1; }
 
  private:

@@ -77,7 +77,6 @@ class PicturePlaces {
            find_region_ancestor(&region, TEXT_REGN) && !other_regions_.contains(&region);
   }
 
-  const LETTER& letter(int i) const { return letters_.GetText()[i]; }
   LETTER& letter(int i) { return letters_.GetText()[i]; }
 
   bool place_in_table_cell(const I2BOX& box);

@@ -31,7 +31,6 @@ class CTRL_MANAGER {
   /// False, and a line in the log, when the program can't be started.
   bool ctrl_start();
   void ctrl_close();
-  bool is_open() const { return child_ > 0; }
 
   /// Waits until the program asks for something: true when the page is to be drawn anew, false when the engine is to go
   /// on. It goes on as well when the program has ended or the run is cancelled.

@@ -84,7 +84,6 @@ struct Contents {
   int digits = 0;
   int lower = 0;
   int invariant = 0;  // lower-case letters that look like their capitals
-  int signs = 0;
 
   explicit Contents(const std::vector<MeasuredLetter>& letters) {
     constexpr std::u16string_view kInvariant = u"copsuvwxz";
@@ -92,12 +91,10 @@ struct Contents {
       capitals += letter.is_capital();
       digits += letter.shape == Shape::digit;
       lower += letter.shape == Shape::lower_case;
-      signs += letter.shape == Shape::sign;
       invariant += kInvariant.find(letter.entry.choice->codes[0]) != kInvariant.npos;
     }
   }
   bool is_number() const { return capitals == 0 && lower == 0 && digits > 0; }
-  bool is_sign() const { return capitals + digits + lower == 0; }
   bool may_be_small_capitals() const {
     return lower == 0 ? capitals > 0 : lower == invariant && digits == 0 && capitals > 0;
   }

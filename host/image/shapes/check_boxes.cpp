@@ -79,7 +79,6 @@ struct Column {
   int x;
   int top;
   int bottom;
-  double middle() const { return (top + bottom) / 2.0; }
 };
 
 std::vector<Column> columns_of(const CImage& ink, const tagRECT& inside) {

@@ -3,9 +3,9 @@
 #include <string>
 
 #include "engine/fwx/fwx_source.h"
-#include "engine/fwx/pcc_library.h"
 #include "engine/model/groups/char_group.h"
 #include "engine/model/groups/char_result.h"
+#include "host/text/pcc_library.h"
 
 namespace tevk {
 namespace {
@@ -60,6 +60,7 @@ class PccSource : public testing::Test {
     result.box = {0, 0, 8, 8};
   }
   void TearDown() override {
+    if (plugin.close) plugin.close();
     pcc_set_library(nullptr);
     group_free(result.first_group);
   }

@@ -1,5 +1,5 @@
 #pragma once
-// The functions by which a character classifier from outside is called. It reads one bitmap at a time.
+// A program may bring a character classifier of its own, which votes with the others. It reads one bitmap at a time.
 #include <array>
 #include <cstdint>
 #include <span>
@@ -58,7 +58,9 @@ struct PCC_LIBRARY {
   uint16_t (*compose)(const uint16_t* codes, int count);
 };
 
-/// To be told before classifiers are plugged in; null takes it away. The library must outlive its use.
+/// Takes part from the first page on, or from the first one after ShutdownRecognition, and has to live until that is
+/// called again. Null takes it away in the same way.
 void pcc_set_library(const PCC_LIBRARY* library);
+const PCC_LIBRARY* pcc_library();
 
 }  // namespace tevk
