@@ -7,11 +7,16 @@
 #include "engine/blocking/member_shapes.h"
 #include "engine/model/codes/char_classes.h"
 #include "engine/model/groups/char_result.h"
+#include "engine/model/groups/known_letters.h"
 #include "engine/model/groups/line_fit.h"
 #include "engine/model/regions/region.h"
+#include "host/base/parameter.h"
 
 namespace tevk {
 namespace {
+
+/// Only regions with letters that are known to stand there tell how the page lies.
+INT_THRESHOLD votes_by_known_letters{0};
 
 struct LetterCounts {
   int letters = 0;  // and digits
@@ -51,6 +56,13 @@ double regular_share(const DLIST<CHAR_GROUP>& groups) {
   return groups.empty() ? 0 : static_cast<float>(regular) / static_cast<float>(groups.size());
 }
 
+bool holds_known_letter(const DLIST<CHAR_GROUP>& groups) {
+  for (const CHAR_GROUP* group : groups) {
+    if (!box_file_letters().overlapping(group->box).empty()) return true;
+  }
+  return false;
+}
+
 }  // namespace
 
 bool region_mostly_alnum(const POLY_REGN& region, int min_groups, bool by_shape) {
@@ -62,7 +74,8 @@ void screen_narrow_components(const ISLIST<POLY_REGN>& regions, bool textual_pdf
   for (POLY_REGN* region : regions) {
     if (!region->blocking_record) region->blocking_record = std::make_unique<BK_REGN>();
     BK_REGN& figures = blocking_of(*region);
-    figures.votes = true;
+    const bool looks_for_letters = votes_by_known_letters && !textual_pdf && !box_file_letters().is_empty();
+    figures.votes = !looks_for_letters || holds_known_letter(region->groups);
     figures.regular_share = textual_pdf ? 1 : regular_share(region->groups);
   }
 }
