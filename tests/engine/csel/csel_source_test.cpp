@@ -32,14 +32,15 @@ TEST(CselSourceTest, GivesChoicesForAResult) {
   }
   EXPECT_TRUE(read.starts_with(u"lI1")) << testing::PrintToString(read);
 
+  constexpr int kUnlike = 124;
   // How well the image suits a character that another classifier proposed
   const auto score = [&](char16_t code) {
     CHOICE expected = choice_init_single(CHOICE_SOURCE::FWX, 0, code);
     csel.score_code(input, expected, choices);
     return expected.CSA;
   };
-  EXPECT_LT(score(u'1'), 62);
-  EXPECT_EQ(score(u'x'), 124);
+  EXPECT_LT(score(u'1'), kUnlike / 2);
+  EXPECT_EQ(score(u'x'), kUnlike);
 
   choice_list_clear(choices);
   group_free(group);

@@ -35,22 +35,35 @@ class BoxTypesTest : public testing::Test {
 TEST_F(BoxTypesTest, ContentTellsPicturesGraphicsAndTextAmongLines) {
   // Text of a tenth of an inch raises no limit.
   const struct {
+    const char* what;
     SubtreeStats stats;
     REGION_TYPE type;
   } cases[] = {
-      {{.text_score = 351, .text_height = 351 * 30, .text_ink_area = 900, .solid_area = 1000}, PICTURE_REGN},
-      {{.text_score = 351, .text_height = 351 * 30, .text_ink_area = 1100, .solid_area = 1000}, NONBOX_REGN},
-      {{.text_score = 350, .text_height = 350 * 30, .text_ink_area = 1100, .solid_area = 1000}, PICTURE_REGN},
-      {{.text_score = 351, .text_height = 351 * 15, .text_ink_area = 1100, .solid_area = 1000}, PICTURE_REGN},
-      {{.line_kind_area = 1000, .line_art_area = 1100, .solid_area = 1000}, GRAPHIC_REGN},
-      {{.line_kind_area = 900, .line_art_area = 1000, .solid_area = 100}, PICTURE_REGN},
-      {{.text_score = 400, .text_height = 400 * 30, .line_kind_area = 3000, .text_ink_area = 1100}, NONBOX_REGN},
-      {{.text_score = 400, .text_height = 400 * 30, .line_kind_area = 3000, .text_ink_area = 1000}, GRAPHIC_REGN},
+      {"much text, more solid ink",
+       {.text_score = 351, .text_height = 351 * 30, .text_ink_area = 900, .solid_area = 1000},
+       PICTURE_REGN},
+      {"much text, less solid ink",
+       {.text_score = 351, .text_height = 351 * 30, .text_ink_area = 1100, .solid_area = 1000},
+       NONBOX_REGN},
+      {"too few letters",
+       {.text_score = 350, .text_height = 350 * 30, .text_ink_area = 1100, .solid_area = 1000},
+       PICTURE_REGN},
+      {"too few for such small ones",
+       {.text_score = 351, .text_height = 351 * 15, .text_ink_area = 1100, .solid_area = 1000},
+       PICTURE_REGN},
+      {"mostly lines", {.line_kind_area = 1000, .line_art_area = 1100, .solid_area = 1000}, GRAPHIC_REGN},
+      {"mostly lines, but few", {.line_kind_area = 900, .line_art_area = 1000, .solid_area = 100}, PICTURE_REGN},
+      {"text among lines",
+       {.text_score = 400, .text_height = 400 * 30, .line_kind_area = 3000, .text_ink_area = 1100},
+       NONBOX_REGN},
+      {"labels of lines",
+       {.text_score = 400, .text_height = 400 * 30, .line_kind_area = 3000, .text_ink_area = 1000},
+       GRAPHIC_REGN},
   };
-  for (const auto& [stats, type] : cases) {
+  for (const auto& [what, stats, type] : cases) {
     POLY_REGN& region = add_region(root_, GRAPHIC_REGN, {0, 0, 100, 100});
     type_nontext_region(run_, stats, region);
-    EXPECT_EQ(region.region_type, type) << stats.text_score << " groups, " << stats.text_ink_area;
+    EXPECT_EQ(region.region_type, type) << what;
   }
 }
 

@@ -168,12 +168,13 @@ TEST_F(AmmSource, DrawsWhatADeveloperAsksFor) {
   ring_.learn(amm, u"o");
   EXPECT_TRUE(drawn().empty());
 
+  constexpr int kLearning = 0x100, kComparisons = 0x10;  // what is drawn of the watched class
   amm_watched_class = u'o';
-  amm.set_flags(0x100);
+  amm.set_flags(kLearning);
   DrawnLetter(24, 24, is_on_notched_ring).learn(amm, u"o");
   cross_.learn(amm, u"x");
   EXPECT_EQ(drawn(), (std::multiset<std::string>{"Prototype", "Sample"}));
-  amm.set_flags(0x10);
+  amm.set_flags(kComparisons);
   DrawnLetter(24, 24, is_on_ring).read(amm);
   EXPECT_EQ(drawn(), (std::multiset<std::string>{"Shift__0_0_", "Shift__0__1_", "Shift__1_0_", "Shift__1__1_"}));
   amm.set_flags(0);

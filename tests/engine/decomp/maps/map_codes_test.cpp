@@ -8,9 +8,23 @@ namespace tevk {
 namespace {
 
 TEST(MapCodesTest, EachCellKeepsItsStrongestClass) {
-  std::vector<uint8_t> codes = {0x13, 0x45, 0x83, 0x06, 0x0B, 0x0C, 0x21, 0xD0};
-  normalise_map_codes({codes.data(), 8, 1});
-  EXPECT_EQ(codes, (std::vector<uint8_t>{0x10, 0x42, 0x81, 0x04, 0x09, 0x08, 0x01, 0xD0}));
+  using namespace cell;
+  const struct {
+    uint8_t painted;
+    uint8_t kept;
+  } cases[] = {{line | doubtful | text, line},
+               {picture | speck, picture},
+               {picture | doubtful | text, picture | text},
+               {speck | doubtful, speck},
+               {speck | text | upright, doubtful | upright},
+               {doubtful | text | vertical, text | vertical},
+               {text | text_area, text},
+               {line | upright | vertical, line | upright | vertical}};
+  for (const auto& [painted, kept] : cases) {
+    uint8_t code = painted;
+    normalise_map_codes({&code, 1, 1});
+    EXPECT_EQ(code, kept) << int{painted};
+  }
 }
 
 Picture turned(const std::string& column, const std::string& left, const std::string& right) {

@@ -18,7 +18,8 @@ TEST(RegionMapTest, TellsWhatCoversEachCell) {
   EXPECT_EQ(map.width(), 319);
   EXPECT_EQ(map.height(), 413);
   const std::vector<uint8_t> row(map.row(1), map.row(1) + 6);
-  EXPECT_EQ(row, (std::vector<uint8_t>{0, 0x01, 0x09, 0x08, 0x08, 0}));
+  constexpr uint8_t kBoth = cell::text | cell::picture;
+  EXPECT_EQ(row, (std::vector<uint8_t>{0, cell::text, kBoth, cell::picture, cell::picture, 0}));
 }
 
 TEST(RegionMapTest, BlotsInAGraphicAreNoise) {
