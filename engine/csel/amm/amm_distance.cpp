@@ -9,7 +9,6 @@ namespace tevk {
 namespace {
 
 INT_THRESHOLD amm_try_neighbours{1};  // the three next best alignments as well
-INT_THRESHOLD amm_key_check{1};       // no match between two fonts
 
 constexpr int kNoCost = 9999;
 constexpr int kFarthestConfidence = 63;

@@ -32,9 +32,13 @@ bool is_fit_to_join(const AMM_PROTO& proto, float distance) {
 
 Nearest nearest_proto(const AMM_GROUP& group, const AMM_IMAGE& image) {
   Nearest nearest;
-  for (const auto& proto : group.protos) {
-    const float distance = amm_proto_distance_learn(*proto, image);
-    if (distance < nearest.distance && is_fit_to_join(*proto, distance)) nearest = {proto.get(), distance};
+  const uint64_t font_bits = amm_font_bits(image.font_id);
+  for (const AMM_FONT& font : group.fonts) {
+    if (!font.may_match(font_bits, image.width)) continue;
+    for (const auto& proto : font.protos) {
+      const float distance = amm_proto_distance_learn(*proto, image);
+      if (distance < nearest.distance && is_fit_to_join(*proto, distance)) nearest = {proto.get(), distance};
+    }
   }
   return nearest;
 }
@@ -107,12 +111,16 @@ void proto_add_sample(AMM_PROTO& proto, AMM_SAMPLE sample) {
 }
 
 AMM_PROTO* add_proto(AMM_GROUP& group, AMM_SAMPLE sample) {
-  AMM_PROTO& proto = *group.protos.emplace_back(std::make_unique<AMM_PROTO>());
+  const uint64_t font_bits = amm_font_bits(sample.image->font_id);
+  auto font = std::ranges::find(group.fonts, font_bits, &AMM_FONT::bits);
+  if (font == group.fonts.end()) font = group.fonts.insert(font, {.bits = font_bits});
+  group.font_bits |= font_bits;
+  AMM_PROTO& proto = *font->protos.emplace_back(std::make_unique<AMM_PROTO>());
   proto.group = &group;
   proto.serial = ++amm_state().last_serial;
   proto_add_sample(proto, std::move(sample));
-  group.least_width = std::min(group.least_width, proto.width - proto.width_slack);
-  group.most_width = std::max(group.most_width, proto.width + proto.width_slack);
+  font->least_width = std::min(font->least_width, proto.width - proto.width_slack);
+  font->most_width = std::max(font->most_width, proto.width + proto.width_slack);
   return &proto;
 }
 

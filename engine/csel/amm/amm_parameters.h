@@ -20,6 +20,8 @@ inline FLOAT_THRESHOLD amm_size_slack{1.5F};  // pixels
 inline FLOAT_THRESHOLD amm_width_tolerance{0.25F};
 inline FLOAT_THRESHOLD amm_height_tolerance{0.25F};
 
+inline INT_THRESHOLD amm_key_check{1};  // no match between two fonts
+
 inline float amm_match_distance() { return amm_match_limit * amm_scale; }
 
 }  // namespace tevk

@@ -34,7 +34,7 @@ struct Mates {
 /// Looks for the prototype of the same class and font that is most like this one.
 Mates find_mate(const AMM_PROTO& proto, int least_samples) {
   Mates mates;
-  for (const auto& other : proto.group->protos) {
+  for (const auto& other : proto.group->protos()) {
     if (other.get() == &proto || !other->usable || other->font_id != proto.font_id) continue;
     if (other->sample_count < least_samples) continue;
     ++mates.looked_at;
@@ -73,9 +73,8 @@ bool is_misread(const AMM_PROTO& proto) {
   const AMM_PROTO* mate = proto.same.proto;
   int mates = 0;
   if (mate->usable) {
-    const auto& protos = proto.group->protos;
     mates = static_cast<int>(std::ranges::count_if(
-        protos, [&](const auto& other) { return other->usable && other->font_id == proto.font_id; }));
+        proto.group->protos(), [&](const auto& other) { return other->usable && other->font_id == proto.font_id; }));
   } else {
     const Mates found = find_mate(proto, 0);
     mate = found.nearest.proto;
@@ -92,14 +91,14 @@ bool is_misread(const AMM_PROTO& proto) {
 std::vector<AMM_PROTO*> protos_by_line() {
   std::vector<AMM_PROTO*> protos;
   for (const auto& group : amm_state().bl)
-    for (const auto& proto : group->protos) protos.push_back(proto.get());
+    for (const auto& proto : group->protos()) protos.push_back(proto.get());
   return protos;
 }
 
 /// Links the prototype to one of its class and font that it has nothing in common with; a near one makes it safe.
 void link_to_stranger(AMM_PROTO& proto) {
   proto.marks.clear(ProtoMark::linked);
-  for (const auto& other : proto.group->protos) {
+  for (const auto& other : proto.group->protos()) {
     if (other.get() == &proto || !other->usable || other->font_id != proto.font_id) continue;
     const float distance = std::min(amm_proto_to_proto(proto, *other), amm_proto_to_proto(*other, proto)) / 2;
     proto.marks.set(ProtoMark::linked, distance > amm_match_distance());
@@ -141,10 +140,8 @@ bool amm_i_group_majority(int serial) {
   const int class_id = classind_find(amm_state().classes, u"i");
   const AMM_GROUP* group = serial == 0 ? nullptr : amm_find_group(amm_state().bl, class_id);
   if (!group) return false;
-  const auto proto = std::ranges::find(group->protos, static_cast<uint16_t>(serial), &AMM_PROTO::serial);
-  if (proto == group->protos.end()) return false;
-  const int joined = (*proto)->tall_outline_count;
-  return joined >= 2 && 2 * joined > (*proto)->sample_count;
+  const AMM_PROTO* proto = group->find_proto(serial);
+  return proto && proto->tall_outline_count >= 2 && 2 * proto->tall_outline_count > proto->sample_count;
 }
 
 }  // namespace tevk

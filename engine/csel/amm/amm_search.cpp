@@ -27,6 +27,21 @@ void merge_candidates(const AMM_CANDIDATES& more, AMM_CANDIDATES& candidates) {
   }
 }
 
+AMM_CANDIDATE best_of_font(AMM_FONT& font, const AMM_IMAGE& image, float limit) {
+  const auto end = font.protos.end();
+  auto best = end;
+  for (auto proto = font.protos.begin(); proto != end && limit > 0; ++proto) {
+    if (!(*proto)->may_be_near(image, limit)) continue;
+    const float distance = amm_proto_distance(**proto, image, limit);
+    if (distance >= limit) continue;
+    limit = distance;
+    best = proto;
+  }
+  if (best == end) return {kNoMatch, nullptr};
+  std::rotate(font.protos.begin(), best, best + 1);
+  return {limit, font.protos.front().get()};
+}
+
 }  // namespace
 
 OtherChoices::OtherChoices(const SLIST<CHOICE>* choices) : choices_(choices) {
@@ -59,19 +74,16 @@ void amm_candidates_insert(const AMM_CANDIDATE& candidate, AMM_CANDIDATES& candi
 }
 
 AMM_CANDIDATE amm_group_best(AMM_GROUP& group, const AMM_IMAGE& image, float limit) {
-  if (!group.may_match(image.width)) return {kNoMatch, nullptr};
-  const auto end = group.protos.end();
-  auto best = end;
-  for (auto proto = group.protos.begin(); proto != end && limit > 0; ++proto) {
-    if (!(*proto)->may_be_near(image, limit)) continue;
-    const float distance = amm_proto_distance(**proto, image, limit);
-    if (distance >= limit) continue;
-    limit = distance;
-    best = proto;
+  AMM_CANDIDATE best{kNoMatch, nullptr};
+  const uint64_t font_bits = amm_font_bits(image.font_id);
+  for (AMM_FONT& font : group.fonts) {
+    if (!font.may_match(font_bits, image.width)) continue;
+    const AMM_CANDIDATE found = best_of_font(font, image, limit);
+    if (!found.proto) continue;
+    best = found;
+    limit = found.distance;
   }
-  if (best == end) return {kNoMatch, nullptr};
-  std::rotate(group.protos.begin(), best, best + 1);
-  return {limit, group.protos.front().get()};
+  return best;
 }
 
 void amm_search_groups(const AMM_IMAGE& image, const AMM_GROUPS& groups, const OtherChoices& others,
@@ -79,7 +91,6 @@ void amm_search_groups(const AMM_IMAGE& image, const AMM_GROUPS& groups, const O
   const float full_limit = amm_match_distance();
   float limit = full_limit;
   const auto search = [&](AMM_GROUP& group, float group_limit) {
-    if (!group.may_match(image.width)) return;
     const AMM_CANDIDATE best = amm_group_best(group, image, group_limit);
     if (!best.proto) return;
     others.tell_distance(group.class_id, best.distance);
@@ -89,9 +100,11 @@ void amm_search_groups(const AMM_IMAGE& image, const AMM_GROUPS& groups, const O
   // The nearest is mostly among those that were proposed, and spares the others.
   for (const auto& group : groups)
     if (others.has(group->class_id)) search(*group, full_limit);
+  const uint64_t font_bits = amm_font_bits(image.font_id);
   for (const auto& group : groups) {
+    if ((group->font_bits & font_bits) == 0 || others.has(group->class_id)) continue;
     if (limit - amm_margin <= amm_narrow_limit) return;
-    if (!others.has(group->class_id)) search(*group, limit);
+    search(*group, limit);
   }
 }
 

@@ -21,6 +21,12 @@ AMM_STATE& amm_state() {
   return state;
 }
 
+const AMM_PROTO* AMM_GROUP::find_proto(int serial) const {
+  for (const auto& proto : protos())
+    if (proto->serial == serial) return proto.get();
+  return nullptr;
+}
+
 AMM_GROUP* amm_find_group(const AMM_GROUPS& groups, int class_id) {
   const auto found = std::ranges::find(groups, class_id, &AMM_GROUP::class_id);
   return found == groups.end() ? nullptr : found->get();

@@ -5,8 +5,10 @@
 #include <cstdint>
 #include <limits>
 #include <memory>
+#include <ranges>
 #include <vector>
 
+#include "engine/csel/amm/amm_parameters.h"
 #include "engine/csel/amm/bit_image.h"
 #include "engine/model/codes/class_index.h"
 #include "host/base/flags.h"
@@ -101,15 +103,34 @@ struct alignas(64) AMM_PROTO {
   AMM_LINK same;   // of the same class
 };
 
-/// What was learnt of one class in one of the two ways.
-struct AMM_GROUP {
-  int class_id = 0;
-  int learned_count = 0;
-  // Of images that the prototypes can match
+/// Fonts that may match have a bit in common: one that isn't known goes with all.
+inline uint64_t amm_font_bits(int font_id) {
+  return font_id == 0 || !amm_key_check ? ~uint64_t{0} : uint64_t{1} << font_id % 64;
+}
+
+/// The prototypes that one class has in one font, or in a few that share a bit.
+struct AMM_FONT {
+  uint64_t bits = 0;
+  // Of images that they can match
   float least_width = std::numeric_limits<float>::max();
   float most_width = 0;
-  bool may_match(float width) const { return width >= least_width && width <= most_width; }
-  std::vector<std::unique_ptr<AMM_PROTO>> protos;  // the one that was found last comes first
+  std::vector<std::unique_ptr<AMM_PROTO>> protos{};  // the one that was found last comes first
+
+  bool may_match(uint64_t font_bits, float width) const {
+    return (bits & font_bits) != 0 && width >= least_width && width <= most_width;
+  }
+};
+
+/// What was learnt of one class in one of the two ways.
+struct AMM_GROUP {
+  auto protos() const { return fonts | std::views::transform(&AMM_FONT::protos) | std::views::join; }
+  /// Null when there is none.
+  const AMM_PROTO* find_proto(int serial) const;
+
+  int class_id = 0;
+  int learned_count = 0;
+  std::vector<AMM_FONT> fonts;
+  uint64_t font_bits = 0;
   std::vector<AMM_SAMPLE> pending;  // too near to a prototype for one of their own, and too far to join it
 };
 

@@ -37,7 +37,7 @@ class TreeBuilder {
  public:
   TreeBuilder() {
     for (const auto& group : amm_state().bl)
-      for (const auto& proto : group->protos) leaves_.push_back({.proto = proto.get()});
+      for (const auto& proto : group->protos()) leaves_.push_back({.proto = proto.get()});
     for (Leaf& leaf : leaves_) find_nearest(leaf);
   }
 

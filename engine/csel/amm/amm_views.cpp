@@ -131,10 +131,10 @@ float show_node(const AMM_NODE& node, float top, MANWIN& window) {
 
 void amm_show_proto(INT_THRESHOLD& serial) {
   for (const auto& group : amm_state().bl) {
-    const auto proto = std::ranges::find(group->protos, static_cast<int>(serial), &AMM_PROTO::serial);
-    if (proto == group->protos.end()) continue;
+    const AMM_PROTO* proto = group->find_proto(serial);
+    if (!proto) continue;
     show_picture("Proto " + std::to_string(serial) + " in char " + utf8_from_utf16(choice_codes(class_of(*group))),
-                 picture_of(**proto));
+                 picture_of(*proto));
   }
 }
 
@@ -142,7 +142,7 @@ void amm_set_flags(uint32_t flags) { view_flags = flags; }
 
 void amm_show_learning(const AMM_GROUP& group, const AMM_IMAGE& sample) {
   if (!is_wanted(AmmView::learning) || !is_watched(group)) return;
-  for (const auto& proto : group.protos) show_picture("Prototype", picture_of(*proto));
+  for (const auto& proto : group.protos()) show_picture("Prototype", picture_of(*proto));
   show_picture("Sample", picture_of({sample.A, sample.A}, sample.A.width(), sample.A.height()));
 }
 
@@ -151,7 +151,7 @@ void amm_show_search(const AMM_IMAGE& image, const AMM_CANDIDATES& found) {
   if (!is_wanted(AmmView::comparisons)) return;
   for (const auto& group : amm_state().bl) {
     if (!is_watched(*group)) continue;
-    for (const auto& proto : group->protos)
+    for (const auto& proto : group->protos())
       if (proto->usable && amm_proto_size_check(*proto, image) == 0) show_alignments(*proto, image);
   }
 }
