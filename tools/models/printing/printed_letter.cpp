@@ -168,7 +168,7 @@ struct PrintFont::Face {
 
 PrintFont::PrintFont(const std::string& file) : face_(std::make_unique<Face>()) {
   if (FT_Init_FreeType(&face_->library) || FT_New_Face(face_->library, file.c_str(), 0, &face_->face))
-    throw std::runtime_error("can't use the font " + file + "; tools/install_packages installs what is missing");
+    throw std::runtime_error("can't use the font " + file + "; tools/install_packages fonts installs what is missing");
   const auto box_of = [&](char32_t character) { return face_->load(character) ? face_->box() : FT_BBox{}; };
   face_->x_height = box_of('x').yMax;
   face_->capital_height = box_of('H').yMax;
