@@ -25,6 +25,7 @@ PPARSE_CONTEXT::~PPARSE_CONTEXT() {
   }
   page.ForgetRegions();
   PageInWork freeing(records);
+  records.all_go = true;
   delete_poly_list(tree);
   delete_poly_list(margins);
   free_text_size_list(text_sizes);

@@ -11,10 +11,11 @@ namespace tevk {
 
 class PageRecords {
  public:
-  RecordPool<CHAR_GROUP> groups;
+  RecordPool<CHAR_GROUP> groups;  // go last: results still look at theirs
   RecordPool<CHAR_RESULT> results;
   RecordPool<CHOICE> choices;
   CellImages cell_images;
+  bool all_go = false;  // the page's data are being freed: lists leave their groups to this
 };
 
 /// Makes this thread take new records from a page until the end of the scope. The page's trees must go before its

@@ -62,6 +62,7 @@ void load_outlines(const DecompositionRun& run, DLIST<POLY_BASE>& tree, int page
   dump_outlines(tree, "moutlines.txt");
   show_clumps_window(tree, image);
   if (!run.colour_path) {
+    if (run_is_cancelled()) return;
     remove_dust(tree, image);
     remove_specks(tree, image.size());
     return remove_small_frames(tree);

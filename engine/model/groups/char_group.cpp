@@ -72,6 +72,7 @@ void group_free(CHAR_GROUP* group) {
 }
 
 void group_list_clear(DLIST<CHAR_GROUP>& groups) {
+  if (page_records().all_go) DLIST<CHAR_GROUP>().splice_back(groups);  // leaves them alone
   while (CHAR_GROUP* group = groups.pop_front()) group_free(group);
 }
 

@@ -27,6 +27,10 @@ CHOICE* first_choice_of(const CHAR_RESULT& result, CHOICE_SOURCE source) {
   return nullptr;
 }
 
+void delete_outlines(CHAR_GROUP& traced) {
+  while (POLY_STEP* outline = traced.outlines.pop_front()) delete outline;
+}
+
 template <class List>
 CHAR_RESULT* find_single(const List& results) {
   for (CHAR_RESULT* result : results) {
@@ -36,6 +40,10 @@ CHAR_RESULT* find_single(const List& results) {
 }
 
 }  // namespace
+
+CHAR_RESULT::~CHAR_RESULT() {
+  if (traced_group) delete_outlines(*traced_group);
+}
 
 CHAR_RESULT* result_init() { return page_records().results.make(); }
 
@@ -76,7 +84,7 @@ void result_free(CHAR_RESULT* result) {
 
 void result_release_image(CHAR_RESULT& result) {
   if (CHAR_GROUP* traced = result.traced_group) {
-    while (POLY_STEP* outline = traced->outlines.pop_front()) delete outline;
+    delete_outlines(*traced);
     group_free(traced);
     result.traced_group = nullptr;
   }

@@ -49,6 +49,9 @@ class CHAR_RESULT : public SLIST_PTR {
  public:
   static constexpr int32_t kNotScored = -300000;
 
+  CHAR_RESULT() = default;
+  ~CHAR_RESULT();
+
   I2BOX box;
   SLIST<CHOICE> choices;              // owned, in the order of `choice_list_insert`
   CHAR_GROUP* first_group = nullptr;  // the result stands in its starting results
