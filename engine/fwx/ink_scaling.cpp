@@ -58,13 +58,16 @@ constexpr int kColumnsAtOnce = 4 * kParts;
 /// A number for each of the columns that are scaled at once.
 using Columns = std::array<Part, kParts>;
 
+/// Apart from other steps, so that it is a single instruction.
+Part least(Part a, Part b) { return a < b ? a : b; }
+
 /// How much ink of a row lies to the left of each border.
 Columns ink_left_of(const Columns& borders, const FwxInkRows& ink, int y, int units) {
   Columns sums{};
   // What lies to the left of a run's end, less what lies to the left of its start
   ink.for_edges(y, [&](int x) {
     const Part edge = Part{} + static_cast<uint32_t>(x * units);
-    for (int i = 0; i < kParts; ++i) sums[i] = (borders[i] < edge ? borders[i] : edge) - sums[i];
+    for (int i = 0; i < kParts; ++i) sums[i] = least(borders[i], edge) - sums[i];
   });
   return sums;
 }
