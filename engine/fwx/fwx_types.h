@@ -116,6 +116,8 @@ struct FWX_NETS {
 struct FWX_PROTOTYPE {
   uint16_t character_class() const { return code & 0x1FF; }
   int size_class() const { return size & 0xF; }
+  /// How far a cell's may be from it without loss.
+  int size_tolerance() const { return size >> 5 & 3; }
   /// How far the size class of such a cell may be from the prototype's.
   int most_size_gap(int cell_size_class) const {
     const bool extreme = cell_size_class < 3 || cell_size_class >= 14;

@@ -94,19 +94,27 @@ class CellSearch {
         usable_(fwx_current_model().usable),
         matches_(matches) {}
 
-  void search(const FWX_TEMPLATE_GROUP& group) {
-    if (group.tree) {
-      search_tree(group);
-    } else {
-      thread_local std::vector<FWX_TEMPLATE_TABLE::Near> near;  // keeps its room from cell to cell
-      near.clear();
-      group.table.find_near(cell_, effort_.slack, near);
-      matches_.reserve(matches_.size() + near.size());
-      for (const auto& [place, distance] : near) add(group.prototypes[group.in_table[place]], distance);
+  void search(const FWX_TEMPLATE_GROUP& group) { group.tree ? search_tree(group) : search_table(group); }
+
+ private:
+  void search_table(const FWX_TEMPLATE_GROUP& group) {
+    thread_local std::vector<FWX_TEMPLATE_TABLE::Near> near;  // keeps its room from cell to cell
+    near.clear();
+    group.table.find_near(cell_, effort_.slack, near);
+    if (near.empty()) return;
+    const auto prototype_at = [&](int place) -> const FWX_PROTOTYPE& {
+      return group.prototypes[group.in_table[place]];
+    };
+    // The nearest leaves many others without hope.
+    const auto nearest = std::ranges::min_element(near, {}, &FWX_TEMPLATE_TABLE::Near::distance);
+    const FWX_PROTOTYPE& likely = prototype_at(nearest->index);
+    if (likely.character_class() != '-') raise_bar(likely, score(nearest->distance, likely.threshold));
+    matches_.reserve(matches_.size() + near.size());
+    for (const auto& [place, distance, threshold] : near) {
+      if (!is_hopeless(distance, threshold)) add(prototype_at(place), distance);
     }
   }
 
- private:
   void search_tree(const FWX_TEMPLATE_GROUP& group) {
     LeafSearch leaves(*group.tree, cell_.bits);
     std::vector<bool> compared(group.prototypes.size());
@@ -126,22 +134,29 @@ class CellSearch {
     const int character_class = prototype.character_class();
     if (character_class >= kFwxCodes || !usable_[character_class] || !prototype.fits_size(cell_.size_class())) return;
     const int distance = fwx_template_distance(cell_.bits, prototype.bits);
-    if (distance < prototype.threshold + effort_.slack) add(prototype, distance);
+    if (distance < prototype.threshold + effort_.slack && !is_hopeless(distance, prototype.threshold)) {
+      add(prototype, distance);
+    }
   }
 
+  bool is_hopeless(int distance, int threshold) const { return distance * kLossToThreshold >= least_loss_ * threshold; }
+
   void add(const FWX_PROTOTYPE& prototype, int distance) {
-    if (distance * kLossToThreshold >= least_loss_ * prototype.threshold) return;
     if (prototype.character_class() == '-' && !hyphens_) return;
     const int match_score = score(distance, prototype.threshold);
-    if (2 * match_score < best_of_same_size_) return;
-    if (size_class_ == prototype.size_class() && !is_low_ && match_score > best_of_same_size_) {
-      best_of_same_size_ = match_score;
-      if (match_score > 2 * kScoreAtThreshold) least_loss_ = kMaxFwxScore + 1 - (match_score + 1) / 2;
-    }
+    if (2 * match_score < best_) return;
+    raise_bar(prototype, match_score);
     matches_.push_back({.character_class = prototype.character_class(),
                         .score = match_score,
                         .size_class = static_cast<uint8_t>(prototype.size_class()),
-                        .size_tolerance = static_cast<uint8_t>(prototype.size >> 5 & 3)});
+                        .size_tolerance = static_cast<uint8_t>(prototype.size_tolerance())});
+  }
+
+  void raise_bar(const FWX_PROTOTYPE& prototype, int match_score) {
+    const int size_gap = std::abs(size_class_ - prototype.size_class());
+    if (match_score <= best_ || size_gap > prototype.size_tolerance() || is_low_) return;
+    best_ = match_score;
+    if (match_score > 2 * kScoreAtThreshold) least_loss_ = kMaxFwxScore + 1 - (match_score + 1) / 2;
   }
 
   static constexpr int kScoreAtThreshold = 240;
@@ -159,9 +174,10 @@ class CellSearch {
   const bool is_low_;
   const std::array<bool, kFwxCodes>& usable_;
   std::vector<FWX_MATCH>& matches_;
-  // Of cells that aren't low it is kept, with its score: what has less than half of that will be dropped.
-  int best_of_same_size_ = 0;
-  // What has lost so much of the whole score is dropped without a closer look, once the best is good enough.
+  // Of those that fit the size of a cell that isn't low. It stays, with its score, and what has less than half of that
+  // will be dropped.
+  int best_ = 0;
+  // What has lost so much of the whole score gets no closer look, once the best is good enough.
   int least_loss_ = 1 << 20;
 };
 

@@ -83,7 +83,7 @@ void FWX_TEMPLATE_TABLE::find_near_plainly(const FWX_CELL_TEMPLATE& cell, int sl
     if ((group.of_size[cell.size_class()][lane / 32] >> lane % 32 & 1) == 0) continue;
     const int distance = fwx_template_distance(cell.bits, templates_[i]);
     if (distance < std::min(group.limits[lane] + slack, kFar)) {
-      found.push_back({static_cast<uint16_t>(i), static_cast<uint16_t>(distance)});
+      found.push_back({static_cast<uint16_t>(i), static_cast<uint8_t>(distance), group.limits[lane]});
     }
   }
 }
@@ -138,7 +138,7 @@ bool FWX_TEMPLATE_TABLE::has_wide_vectors() { return __builtin_cpu_supports("avx
     for (int v = 0; v < kVectors; ++v) {
       for (uint32_t marks = near[v]; marks != 0; marks &= marks - 1) {
         const std::size_t lane = sizeof(__m256i) * v + std::countr_zero(marks);
-        found.push_back({static_cast<uint16_t>(kAtOnce * k + lane), numbers[lane]});
+        found.push_back({static_cast<uint16_t>(kAtOnce * k + lane), numbers[lane], group.limits[lane]});
       }
     }
   }

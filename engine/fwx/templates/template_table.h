@@ -16,7 +16,8 @@ class FWX_TEMPLATE_TABLE {
 
   struct Near {
     uint16_t index;
-    uint16_t distance;
+    uint8_t distance;
+    uint8_t limit;
   };
   /// The templates that are less than their limit and `slack` away from the cell, in their order. A distance of `kFar`
   /// and more is never near.
