@@ -68,7 +68,7 @@ std::u16string make_word(std::u16string_view pattern, Random& random) {
       word += code;
     } else if (code == u'*') {
       static const std::vector<std::u16string> words = read_words();
-      word += words[random.between(0, static_cast<int>(words.size()) - 1)];
+      word += random.one_of(words);
     } else if (code == u'9') {
       word += static_cast<char16_t>(u'0' + random.between(0, 9));
     } else if (code == u'A' || code == u'a') {
@@ -83,8 +83,7 @@ std::u16string make_word(std::u16string_view pattern, Random& random) {
 std::u16string make_text(const Kind& kind, Random& random) {
   std::u16string text;
   for (int i = 0; i < kWordsOfPage; ++i) {
-    const auto last = static_cast<int>(kind.patterns.size()) - 1;
-    text += (text.empty() ? u"" : u" ") + make_word(kind.patterns[random.between(0, last)], random);
+    text += (text.empty() ? u"" : u" ") + make_word(random.one_of(kind.patterns), random);
   }
   return text;
 }

@@ -118,7 +118,7 @@ PrintedPage print_labels(std::span<const std::string> fonts, std::span<const std
   const std::array two_fonts{random.between(0, last), random.between(0, last)};
   PrintedPage page;
   for (int part = 0; part < kParts; ++part) {
-    const Style& style = kStyles[random.between(0, static_cast<int>(kStyles.size()) - 1)];
+    const Style& style = random.one_of(kStyles);
     Prose labels;
     for (const std::u16string& paragraph : prose.subspan(part * kLabels, kLabels)) {
       labels.push_back(paragraph.substr(0, paragraph.find(u' ', random.between(5, 30))));

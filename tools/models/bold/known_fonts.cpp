@@ -88,8 +88,7 @@ std::span<const KnownFont> fonts_of(int face_kind) {
 KnbEntry measure_print(PrintFont& font, char character, int points, bool is_serif) {
   constexpr int kUnits = 64;  // of Printing to a pixel
   Random no_chance(0);
-  const auto print =
-      font.print(character, {.em = kUnits * points * 300 / 72, .blur = kUnits * 6 / 10}, no_chance);
+  const auto print = font.print(character, {.em = kUnits * points * 300 / 72, .blur = kUnits * 6 / 10}, no_chance);
   if (!print) return {};
   FCON_LETTER letter;
   letter.code = character;

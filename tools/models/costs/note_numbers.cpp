@@ -22,8 +22,7 @@ Prose with_note_numbers(Prose prose, Random& random) {
   for (std::u16string& paragraph : prose) {
     std::u16string text;
     const auto end_word = [&] {
-      if (!text.empty() && !ChrUIsDigit(text.back()) && random.between(1, kWordsToANote) == 1)
-        text += make_number(random);
+      if (!text.empty() && !ChrUIsDigit(text.back()) && random.one_in(kWordsToANote)) text += make_number(random);
     };
     for (const char16_t code : paragraph) {
       if (code == u' ') end_word();

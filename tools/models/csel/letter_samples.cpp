@@ -35,10 +35,9 @@ Printing random_printing(bool narrow, Random& random) {
   return printing;
 }
 
-/// What is left of a letter of 7 to 12 points that was copied again and again: thin strokes break or are gone.
-/// None when it's a mere speck, which would teach nonsense.
+/// What is left of a letter of 7 to 12 points that was copied again and again: thin strokes break or are gone. None
+/// when that is too little.
 std::optional<PrintedLetter> print_copy(PrintFont& font, char32_t character, Random& random) {
-  constexpr int kLeastPart = 75;  // percent of its width and height
   Printing printing;
   printing.em = random.between(7 * kPoint, 12 * kPoint);
   printing.x_shift = random.between(0, 63);
@@ -52,9 +51,8 @@ std::optional<PrintedLetter> print_copy(PrintFont& font, char32_t character, Ran
   printing.copies = random.between(1, 5);
   auto copy = font.print(character, printing, random);
   if (!original || !copy) return {};
-  const auto is_whole = [](int size, int original_size) { return 100 * (size + 1) >= kLeastPart * original_size; };
-  if (!is_whole(copy->image.x_size(), original->image.x_size())) return {};
-  if (!is_whole(copy->image.y_size(), original->image.y_size())) return {};
+  const CImage &left = copy->image, &whole = original->image;
+  if (!is_mostly_there(left.x_size(), whole.x_size()) || !is_mostly_there(left.y_size(), whole.y_size())) return {};
   return copy;
 }
 

@@ -60,11 +60,9 @@ bool is_plain_stroke(const FWX_BITMAP& bitmap) {
 
 /// What a character looks like in a font when nothing is lost.
 struct CleanLetter {
-  /// Light print loses its thin strokes: what is left of a letter may be a mere speck, which would teach nonsense.
-  bool is_whole(const FWX_BITMAP& bitmap, int em) const {
-    constexpr double kLeastPart = 0.75;
-    const double pixels = kLeastPart * em / 64;
-    return bitmap.width + 1 >= width * pixels && bitmap.height + 1 >= height * pixels;
+  bool is_mostly_in(const FWX_BITMAP& bitmap, int em) const {
+    const double pixels = em / 64.0;
+    return is_mostly_there(bitmap.width, width * pixels) && is_mostly_there(bitmap.height, height * pixels);
   }
 
   double width = 0;  // in parts of the em
@@ -130,7 +128,7 @@ char32_t random_letter(Random& random) {
     }
     return all;
   }();
-  return letters[random.between(0, static_cast<int>(letters.size()) - 1)];
+  return random.one_of(letters);
 }
 
 void copy_into(const FWX_BITMAP& from, int left, int top, FWX_BITMAP& to) {
@@ -184,7 +182,7 @@ std::vector<CellSample> print_cells(const std::vector<CellCharacter>& characters
         auto letter = font.print(known.character, printing, random);
         if (!letter) continue;
         const FWX_BITMAP bitmap = bitmap_of(letter->image);
-        if (!clean.is_whole(bitmap, printing.em)) continue;
+        if (!clean.is_mostly_in(bitmap, printing.em)) continue;
         if (const auto sample = sample_of(bitmap, clean.character_class, style)) samples.push_back(*sample);
       }
     }

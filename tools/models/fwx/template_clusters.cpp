@@ -52,9 +52,7 @@ void move_to_middle(LearningTemplate& centre, const Members& members) {
 
 std::vector<LearningTemplate> cluster_class(std::span<const CellSample* const> samples, int count) {
   Random random(samples.front()->character_class);
-  const auto any_sample = [&] {
-    return template_of(*samples[random.between(0, static_cast<int>(samples.size()) - 1)]);
-  };
+  const auto any_sample = [&] { return template_of(*random.one_of(samples)); };
   std::vector<LearningTemplate> centres;
   for (int i = 0; i < count; ++i) centres.push_back(any_sample());
   for (int round = 0; round < kRounds; ++round) {

@@ -34,7 +34,7 @@ constexpr std::u16string_view kPatterns[] = {
 };
 
 std::u16string make_figure(Random& random) {
-  std::u16string figure(kPatterns[random.between(0, std::size(kPatterns) - 1)]);
+  std::u16string figure(random.one_of(kPatterns));
   for (char16_t& code : figure) {
     if (code == u'9') code = static_cast<char16_t>(u'0' + random.between(0, 9));
     if (code == u'1') code = static_cast<char16_t>(u'1' + random.between(0, 8));
@@ -46,12 +46,12 @@ std::u16string make_figure(Random& random) {
 
 std::u16string make_address(std::span<const std::u16string> words, Random& random) {
   std::u16string address;
-  for (const char16_t code : kAddresses[random.between(0, std::size(kAddresses) - 1)]) {
+  for (const char16_t code : random.one_of(kAddresses)) {
     if (code != u'*') {
       address += code;
       continue;
     }
-    const std::u16string& word = words[random.between(0, static_cast<int>(words.size()) - 1)];
+    const std::u16string& word = random.one_of(words);
     std::ranges::copy_if(word, std::back_inserter(address), ChrUIsAlpha);
   }
   std::ranges::transform(address, address.begin(), ChrUConv2Lower);
@@ -67,10 +67,10 @@ Prose with_figures(std::span<const std::u16string> prose, Random& random) {
     std::vector<std::u16string> words;
     for (const auto part : std::views::split(paragraph, u' ')) words.emplace_back(part.begin(), part.end());
     for (std::u16string word : words) {
-      if (random.between(1, kWordsToCapitals) == 1) std::ranges::transform(word, word.begin(), ChrUConv2Upper);
+      if (random.one_in(kWordsToCapitals)) std::ranges::transform(word, word.begin(), ChrUConv2Upper);
       text += (text.empty() ? u"" : u" ") + word;
-      if (random.between(1, kWordsToAFigure) == 1) text += u" " + make_figure(random);
-      if (random.between(1, kWordsToAnAddress) == 1) text += u" " + make_address(words, random);
+      if (random.one_in(kWordsToAFigure)) text += u" " + make_figure(random);
+      if (random.one_in(kWordsToAnAddress)) text += u" " + make_address(words, random);
     }
   }
   return mixed;

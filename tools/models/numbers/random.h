@@ -1,6 +1,7 @@
 #pragma once
 #include <bit>
 #include <cstdint>
+#include <iterator>
 #include <span>
 #include <utility>
 
@@ -21,8 +22,14 @@ class Random {
   int between(int least, int most) {
     return least + static_cast<int>(next() % static_cast<uint64_t>(most - least + 1));
   }
+  /// True once in so many times.
+  bool one_in(int times) { return between(1, times) == 1; }
   /// Around 0, normally distributed: the ones among 64 random bits have a standard deviation of 4.
   int normal(int deviation) { return (std::popcount(next()) - 32) * deviation / 4; }
+  template <class Items>
+  const auto& one_of(const Items& items) {
+    return items[next() % std::size(items)];
+  }
   template <class Item>
   void shuffle(std::span<Item> items) {
     for (std::size_t left = items.size(); left > 1; --left) std::swap(items[left - 1], items[next() % left]);

@@ -1,22 +1,18 @@
 #include "tools/models/printing/printed_letter.h"
 
-#include <ft2build.h>
-
 #include <algorithm>
-#include <stdexcept>
 #include <vector>
-#include FT_FREETYPE_H
-#include FT_OUTLINE_H
+
+#include "tools/models/printing/font_outlines.h"
 
 namespace tevk {
 namespace {
 
-constexpr int kPixel = 64;  // of FreeType's units
 constexpr int kMargin = 3;  // pixels that ink may spread into
 constexpr int kMaxSide = 900;
 constexpr int kBlack = 255;
 
-constexpr int whole_pixels(FT_Pos position) { return static_cast<int>((position + kPixel / 2) >> 6); }
+constexpr int whole_pixels(FT_Pos position) { return static_cast<int>((position + kPixelUnits / 2) >> 6); }
 
 struct GreyLetter {
   int width = 0;
@@ -29,7 +25,7 @@ struct GreyLetter {
 
 /// Twice a mean with both neighbours, across and down: nearly a normal distribution. The margin is wide enough for it.
 void blur(GreyLetter& letter, int deviation) {
-  const int side = deviation * deviation / kPixel;  // in 1/256: the variance is four times that
+  const int side = deviation * deviation / kPixelUnits;  // in 1/256: the variance is four times that
   std::vector<uint8_t> before;
   for (const int step : {1, 1, letter.width, letter.width}) {
     before = letter.ink;
@@ -101,86 +97,55 @@ CImage pack(GreyLetter& letter, const tagRECT& box) {
 
 }  // namespace
 
-struct PrintFont::Face {
-  FT_Library library = nullptr;
-  FT_Face face = nullptr;
-  char32_t character = 0;         // whose outline is loaded
-  std::vector<FT_Vector> points;  // of that outline, in the font's units
-  FT_Pos x_height = 0, capital_height = 0, descent = 0;
-
-  ~Face() {
-    if (face) FT_Done_Face(face);
-    if (library) FT_Done_FreeType(library);
-  }
-
-  FT_Outline& outline() const { return face->glyph->outline; }
-  FT_BBox box() const {
-    FT_BBox box;
-    FT_Outline_Get_CBox(&outline(), &box);
-    return box;
+struct PrintFont::Face : FontFile {
+  explicit Face(const std::string& file) : FontFile(file) {
+    const auto box_of = [this](char32_t wanted) {
+      FT_BBox box{};
+      if (load(wanted)) FT_Outline_Get_CBox(&outline(), &box);
+      return box;
+    };
+    x_height = box_of('x').yMax;
+    capital_height = box_of('H').yMax;
+    descent = box_of('p').yMin;
   }
 
   bool load(char32_t wanted) {
     if (wanted != character) {
       character = wanted;
       points.clear();
-      const FT_UInt glyph = FT_Get_Char_Index(face, wanted);
-      if (glyph && !FT_Load_Glyph(face, glyph, FT_LOAD_NO_SCALE))
+      const FT_UInt glyph = FT_Get_Char_Index(face(), wanted);
+      if (glyph && !FT_Load_Glyph(face(), glyph, FT_LOAD_NO_SCALE))
         points.assign(outline().points, outline().points + outline().n_points);
     }
     return !points.empty();
   }
 
-  FT_Fixed scale(const Printing& printing) const { return FT_DivFix(printing.em, face->units_per_EM); }
+  FT_Fixed scale(const Printing& printing) const { return FT_DivFix(printing.em, face()->units_per_EM); }
 
-  /// The loaded letter's outline on the page.
-  void shape(const Printing& printing) {
+  /// The loaded letter on the page.
+  GreyLetter draw_letter(const Printing& printing) {
     std::ranges::copy(points, outline().points);
     const FT_Fixed size = scale(printing);
     const FT_Matrix matrix{size * printing.width / 256, size * printing.slant / 256, 0, size};
     FT_Outline_Transform(&outline(), &matrix);
     if (printing.spread) FT_Outline_Embolden(&outline(), printing.spread);
     FT_Outline_Translate(&outline(), printing.x_shift, printing.y_shift);
+    OutlineInk ink = draw(kMargin + printing.copies, kMaxSide);
+    return {ink.width, ink.height, ink.height + ink.bottom, std::move(ink.levels)};
   }
 
-  GreyLetter draw(int margin) {
-    const FT_BBox ink = box();
-    const int left = static_cast<int>(ink.xMin >> 6) - margin;
-    const int bottom = static_cast<int>(ink.yMin >> 6) - margin;
-    GreyLetter letter;
-    letter.width = static_cast<int>(ink.xMax >> 6) + 1 + margin - left;
-    letter.height = static_cast<int>(ink.yMax >> 6) + 1 + margin - bottom;
-    letter.base_row = letter.height + bottom;
-    if (letter.width > kMaxSide || letter.height > kMaxSide) return {};
-    letter.ink.resize(letter.width * letter.height);
-    FT_Outline_Translate(&outline(), -left * kPixel, -bottom * kPixel);
-    FT_Bitmap bitmap{};
-    bitmap.rows = letter.height;
-    bitmap.width = letter.width;
-    bitmap.pitch = letter.width;
-    bitmap.buffer = letter.ink.data();
-    bitmap.num_grays = 256;
-    bitmap.pixel_mode = FT_PIXEL_MODE_GRAY;
-    if (FT_Outline_Get_Bitmap(library, &outline(), &bitmap)) return {};
-    return letter;
-  }
+  char32_t character = 0;         // whose outline is loaded
+  std::vector<FT_Vector> points;  // of that outline, in the font's units
+  FT_Pos x_height = 0, capital_height = 0, descent = 0;
 };
 
-PrintFont::PrintFont(const std::string& file) : face_(std::make_unique<Face>()) {
-  if (FT_Init_FreeType(&face_->library) || FT_New_Face(face_->library, file.c_str(), 0, &face_->face))
-    throw std::runtime_error("can't use the font " + file + "; tools/install_packages fonts installs what is missing");
-  const auto box_of = [&](char32_t character) { return face_->load(character) ? face_->box() : FT_BBox{}; };
-  face_->x_height = box_of('x').yMax;
-  face_->capital_height = box_of('H').yMax;
-  face_->descent = box_of('p').yMin;
-}
+PrintFont::PrintFont(const std::string& file) : face_(std::make_unique<Face>(file)) {}
 
 PrintFont::~PrintFont() = default;
 
 std::optional<PrintedLetter> PrintFont::print(char32_t character, const Printing& printing, Random& random) {
   if (!face_->load(character)) return {};
-  face_->shape(printing);
-  GreyLetter letter = face_->draw(kMargin + printing.copies);
+  GreyLetter letter = face_->draw_letter(printing);
   for (int copy = 0; copy <= printing.copies; ++copy) {
     if (copy > 0)
       for (uint8_t& ink : letter.ink) ink *= kBlack;

@@ -32,6 +32,10 @@ struct PrintedLetter {
   GlyphSample sample() { return glyph_sample_mask(PIXELS(&image), lines); }
 };
 
+/// Whether enough is left of a letter's width or height, in pixels. Light print loses its thin strokes: what is left
+/// may be a mere speck, which would teach nonsense.
+constexpr bool is_mostly_there(int size, double printed) { return size + 1 >= 0.75 * printed; }
+
 class PrintFont {
  public:
   /// Throws std::runtime_error when the file can't be used.

@@ -1,15 +1,12 @@
 #include "tools/models/printing/printed_page.h"
 
-#include <ft2build.h>
-
 #include <algorithm>
 #include <cmath>
 #include <ranges>
 #include <stdexcept>
 
 #include "host/image/gauss.h"
-#include FT_FREETYPE_H
-#include FT_OUTLINE_H
+#include "tools/models/printing/font_outlines.h"
 
 namespace tevk {
 namespace {
@@ -18,7 +15,6 @@ namespace {
 constexpr int kWidth = 2550, kMargin = 280;
 constexpr double kLeading = 1.25;
 constexpr int kBlack = 255;
-constexpr int kPixel = 64;  // of FreeType's units
 // Raised figures: their size and how far they rise, in ems of the text beside them
 constexpr double kRaisedSize = 0.6, kRise = 0.35;
 
@@ -29,28 +25,22 @@ char16_t lowered(char16_t character) {
 }
 
 /// A font at one size.
-class PageFont {
+class PageFont : FontFile {
  public:
-  PageFont(const std::string& file, int em) {
-    if (!FT_Init_FreeType(&library_) && !FT_New_Face(library_, file.c_str(), 0, &face_) &&
-        !FT_Set_Pixel_Sizes(face_, 0, em))
-      return;
-    close();
-    throw std::runtime_error("can't use the font " + file);
+  PageFont(const std::string& file, int em) : FontFile(file) {
+    if (FT_Set_Pixel_Sizes(face(), 0, em)) throw std::runtime_error("the font " + file + " has other sizes only");
   }
-  ~PageFont() { close(); }
-  PageFont(const PageFont&) = delete;
-  PageFont& operator=(const PageFont&) = delete;
 
-  bool has(char16_t character) const { return FT_Get_Char_Index(face_, character) != 0; }
+  bool has(char16_t character) const { return FT_Get_Char_Index(face(), character) != 0; }
   /// The lines of text on a baseline.
   GlyphLines lines(int baseline) {
     const auto rise = [&](char16_t character) {
-      return load(character) ? static_cast<int>(face_->glyph->metrics.horiBearingY + kPixel / 2) / kPixel : 0;
+      return load(character) ? static_cast<int>(face()->glyph->metrics.horiBearingY + kPixelUnits / 2) / kPixelUnits
+                             : 0;
     };
     const auto depth = [&] {
-      const auto& metrics = face_->glyph->metrics;
-      return load(u'p') ? static_cast<int>(metrics.height - metrics.horiBearingY + kPixel / 2) / kPixel : 0;
+      const auto& metrics = face()->glyph->metrics;
+      return load(u'p') ? static_cast<int>(metrics.height - metrics.horiBearingY + kPixelUnits / 2) / kPixelUnits : 0;
     };
     return {.baseline = static_cast<int16_t>(baseline),
             .mean = static_cast<int16_t>(baseline - rise(u'x')),
@@ -58,59 +48,38 @@ class PageFont {
             .descender = static_cast<int16_t>(baseline + depth())};
   }
   double width(char16_t character) {
-    return load(character) ? static_cast<double>(face_->glyph->linearHoriAdvance) / 65536 : 0;
+    return load(character) ? static_cast<double>(face()->glyph->linearHoriAdvance) / 65536 : 0;
   }
   /// How much further apart than others two characters stand.
   double kerning(char16_t left, char16_t right) const {
     FT_Vector shift{};
-    FT_Get_Kerning(face_, FT_Get_Char_Index(face_, left), FT_Get_Char_Index(face_, right), FT_KERNING_UNFITTED, &shift);
-    return static_cast<double>(shift.x) / kPixel;
+    FT_Get_Kerning(face(), FT_Get_Char_Index(face(), left), FT_Get_Char_Index(face(), right), FT_KERNING_UNFITTED,
+                   &shift);
+    return static_cast<double>(shift.x) / kPixelUnits;
   }
 
   /// Adds a character's ink to a grey page. The box is empty when it has none, or lies outside the page.
   I2BOX print(char16_t character, double x, int baseline, CImage& page) {
     if (!load(character)) return {};
-    FT_Outline& outline = face_->glyph->outline;
     const int column = static_cast<int>(std::floor(x));
-    FT_Outline_Translate(&outline, std::lround((x - column) * kPixel), 0);
-    FT_BBox ink;
-    FT_Outline_Get_CBox(&outline, &ink);
-    const int left = static_cast<int>(ink.xMin >> 6), bottom = static_cast<int>(ink.yMin >> 6);
-    const int width = static_cast<int>((ink.xMax + kPixel - 1) >> 6) - left;
-    const int height = static_cast<int>((ink.yMax + kPixel - 1) >> 6) - bottom;
-    const I2BOX box(column + left, baseline - bottom - height, column + left + width, baseline - bottom);
-    if (width <= 0 || height <= 0 || !I2BOX(0, 0, page.x_size(), page.y_size()).contains(box)) return {};
-
-    FT_Outline_Translate(&outline, -left * kPixel, -bottom * kPixel);
-    coverage_.assign(static_cast<std::size_t>(width) * height, 0);
-    FT_Bitmap bitmap{};
-    bitmap.rows = height;
-    bitmap.width = bitmap.pitch = width;
-    bitmap.buffer = coverage_.data();
-    bitmap.num_grays = kBlack + 1;
-    bitmap.pixel_mode = FT_PIXEL_MODE_GRAY;
-    FT_Outline_Get_Bitmap(library_, &outline, &bitmap);
-    for (int y = 0; y < height; ++y) {
-      uint8_t* const row = page.row(box.top + y) + box.left;
-      for (int i = 0; i < width; ++i)
-        row[i] = static_cast<uint8_t>(std::min(kBlack, row[i] + coverage_[static_cast<std::size_t>(y) * width + i]));
+    FT_Outline_Translate(&outline(), std::lround((x - column) * kPixelUnits), 0);
+    const OutlineInk ink = draw(0, kWidth);
+    const int left = column + ink.left, bottom = baseline - ink.bottom;
+    const I2BOX box(left, bottom - ink.height, left + ink.width, bottom);
+    if (ink.levels.empty() || !I2BOX(0, 0, page.x_size(), page.y_size()).contains(box)) return {};
+    const uint8_t* level = ink.levels.data();
+    for (int y = box.top; y < box.bottom; ++y) {
+      for (int i = box.left; i < box.right; ++i, ++level)
+        page.row(y)[i] = static_cast<uint8_t>(std::min(kBlack, page.row(y)[i] + *level));
     }
     return box;
   }
 
  private:
   bool load(char16_t character) {
-    const FT_UInt glyph = FT_Get_Char_Index(face_, character);
-    return glyph && !FT_Load_Glyph(face_, glyph, FT_LOAD_NO_HINTING | FT_LOAD_NO_BITMAP);
+    const FT_UInt glyph = FT_Get_Char_Index(face(), character);
+    return glyph && !FT_Load_Glyph(face(), glyph, FT_LOAD_NO_HINTING | FT_LOAD_NO_BITMAP);
   }
-  void close() {
-    if (face_) FT_Done_Face(face_);
-    if (library_) FT_Done_FreeType(library_);
-  }
-
-  FT_Library library_ = nullptr;
-  FT_Face face_ = nullptr;
-  std::vector<uint8_t> coverage_;
 };
 
 void replace_all(std::u16string& text, std::u16string_view from, std::u16string_view to) {

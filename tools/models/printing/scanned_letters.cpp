@@ -20,13 +20,6 @@ bool nearly_holds(const tagRECT& box, const tagRECT& part) {
          part.bottom <= box.bottom + kSpread;
 }
 
-/// Light print loses its thin strokes: what is left of a letter may be a mere speck, which would teach nonsense.
-bool is_whole(const tagRECT& ink, const tagRECT& letter) {
-  constexpr int kLeastPart = 75;  // percent
-  const auto is_long = [](int size, int printed) { return 100 * (size + 1) >= kLeastPart * printed; };
-  return is_long(ink.width(), letter.width()) && is_long(ink.height(), letter.height());
-}
-
 /// The ink of a letter, when it hangs together with none outside.
 std::optional<tagRECT> separate_ink(const tagRECT& letter, const std::vector<InkPart>& parts) {
   constexpr int kSpeck = 4;  // pixels; fewer are dirt
@@ -38,7 +31,9 @@ std::optional<tagRECT> separate_ink(const tagRECT& letter, const std::vector<Ink
     ink = {std::min(ink->left, box.left), std::min(ink->top, box.top), std::max(ink->right, box.right),
            std::max(ink->bottom, box.bottom)};
   }
-  return ink && is_whole(*ink, letter) ? ink : std::nullopt;
+  const bool is_letter =
+      ink && is_mostly_there(ink->width(), letter.width()) && is_mostly_there(ink->height(), letter.height());
+  return is_letter ? ink : std::nullopt;
 }
 
 void add_separate_letters(const PrintedPage& page, const std::vector<InkPart>& parts,

@@ -85,7 +85,7 @@ CImage copy_of(const CImage& page, Random& random) {
 }  // namespace
 
 PrintedPage scan_poorly(const PrintedPage& page, PoorScans kinds, Random& random) {
-  const bool is_copy = kinds == PoorScans::all && random.between(0, 5) == 0;
+  const bool is_copy = kinds == PoorScans::all && random.one_in(6);
   ReadingImages images = images_for_reading(is_copy ? copy_of(page.image, random)
                                                     : scan_of(page.image, random_scan(kinds, random), random));
   PrintedPage scanned{.image = std::move(images.ink), .letters = {}};

@@ -11,19 +11,15 @@ constexpr std::u16string_view kFigures = u"0123456789";
 constexpr std::u16string_view kAfterWords = u",,,,,....::;!?";
 constexpr std::u16string_view kInWords = u"----//&'\"";
 
-char16_t one_of(std::u16string_view characters, Random& random) {
-  return characters[random.between(0, static_cast<int>(characters.size()) - 1)];
-}
-
 std::u16string word(Random& random) {
   const int kind = random.between(0, 19);
   const bool is_number = kind < 3, is_in_capitals = kind == 3, is_name = kind < 8;
   const std::u16string_view characters = is_number ? kFigures : is_in_capitals ? kCapitals : kSmall;
   std::u16string word;
-  for (int length = random.between(2, 9); length > 0; --length) word += one_of(characters, random);
-  if (is_name && !is_number) word[0] = one_of(kCapitals, random);
-  if (kind == 9) word.insert(word.size() / 2, 1, one_of(kInWords, random));
-  if (random.between(0, 4) == 0) word += one_of(kAfterWords, random);
+  for (int length = random.between(2, 9); length > 0; --length) word += random.one_of(characters);
+  if (is_name && !is_number) word[0] = random.one_of(kCapitals);
+  if (kind == 9) word.insert(word.size() / 2, 1, random.one_of(kInWords));
+  if (random.one_in(5)) word += random.one_of(kAfterWords);
   return word;
 }
 

@@ -21,36 +21,31 @@ struct Scale {
   double x, y;
 };
 
-char16_t one_of(std::u16string_view characters, Random& random) {
-  return characters[random.between(0, static_cast<int>(characters.size()) - 1)];
-}
-
 /// Amounts, dates and shares, abbreviations, and words of one letter. Nothing between most characters.
 std::u16string between_characters(char16_t before, char16_t next, Random& random) {
-  constexpr int kOddsOfFigures = 2, kOddsOfLetters = 39;
+  constexpr int kFigures = 3, kLetters = 40;  // of which one has something behind it
+  constexpr std::u16string_view kBehindFigures = u"xxEEAMBKmk%%%)", kInFigures = u".....,,,,/-: ", kInWords = u".  ";
   const auto is_letter = [](char16_t code) { return code != u' ' && !ChrUIsDigit(code); };
-  if (ChrUIsDigit(before) && next == u' ' && random.between(0, kOddsOfFigures) == 0)
-    return {one_of(u"xxEEAMBKmk%%%)", random)};
-  if (ChrUIsDigit(before) && ChrUIsDigit(next) && random.between(0, kOddsOfFigures) == 0)
-    return {one_of(u".....,,,,/-: ", random)};
-  if (is_letter(before) && is_letter(next) && random.between(0, kOddsOfLetters) == 0) return {one_of(u".  ", random)};
+  if (ChrUIsDigit(before) && next == u' ' && random.one_in(kFigures)) return {random.one_of(kBehindFigures)};
+  if (ChrUIsDigit(before) && ChrUIsDigit(next) && random.one_in(kFigures)) return {random.one_of(kInFigures)};
+  if (is_letter(before) && is_letter(next) && random.one_in(kLetters)) return {random.one_of(kInWords)};
   return {};
 }
 
 /// Some letters as languages of western Europe have them.
 char16_t accented(char16_t code, Random& random) {
-  constexpr int kOdds = 7;
+  constexpr int kLetters = 8;  // of which one gets an accent
   constexpr std::u16string_view kAccented[] = {u"aàáâäãåæ", u"eèéêë",  u"iìíîï", u"oòóôöõøœ", u"uùúûü", u"nñ", u"cç",
                                                u"sß",       u"AÄÅÀÁÆ", u"EÉÈ",   u"OÖØÓ",     u"UÜÚ",   u"CÇ"};
-  if (random.between(0, kOdds) > 0) return code;
+  if (!random.one_in(kLetters)) return code;
   for (const std::u16string_view letters : kAccented)
-    if (letters[0] == code) return one_of(letters.substr(1), random);
+    if (letters[0] == code) return random.one_of(letters.substr(1));
   return code;
 }
 
 /// A specimen whose words have some signs that it lacks.
 std::vector<std::u16string> text_with_signs(int words, Random& random) {
-  constexpr int kOdds = 59;
+  constexpr int kWords = 60;  // of which one has a certain sign
   constexpr std::u16string_view kBeforeWord[] = {u"(", u"(", u"(", u"(", u"$", u"#", u"– ", u"* ", u"+", u"= "};
   std::vector<std::u16string> paragraphs = specimen_text(words, random);
   for (std::u16string& text : paragraphs) {
@@ -59,14 +54,14 @@ std::vector<std::u16string> text_with_signs(int words, Random& random) {
     for (std::size_t i = 0; i < text.size(); ++i) {
       if (i > 0) changed += between_characters(text[i - 1], text[i], random);
       if (i == 0 || text[i - 1] == u' ') {
-        const int kind = random.between(0, kOdds);
+        const int kind = random.between(0, kWords - 1);
         if (kind < std::ssize(kBeforeWord)) changed += kBeforeWord[kind];
         is_open |= kind < std::ssize(kBeforeWord) && kBeforeWord[kind] == u"(";
       }
       if (text[i] == u' ') {
         if (is_open) changed += u')';
         is_open = false;
-        if (random.between(0, kOdds) == 0) changed += u'%';
+        if (random.one_in(kWords)) changed += u'%';
       }
       changed += accented(text[i], random);
     }
