@@ -15,7 +15,8 @@ struct Content {
 };
 
 Content content_of(ZONETYPE type) {
-  switch (type) {
+  constexpr uint32_t kFirstOwn = 128, kLastOwn = 255;  // kinds of pictures that hosts tell apart
+  switch (type >= kFirstOwn && type <= kLastOwn ? WT_GRAPHIC : type) {
     case WT_FLOW:
     case WT_FORM:
       return {TEXT_REGN, Hint::yes, Hint::no, Hint::no};

@@ -10,10 +10,23 @@
 #include "engine/model/outlines/page_tracing.h"
 #include "engine/pdf/parse/outline_regions.h"
 #include "host/base/list_moves.h"
+#include "host/base/parameter.h"
+#include "host/image/debug_window.h"
 #include "host/page/page.h"
 
 namespace tevk {
 namespace {
+
+INT_THRESHOLD pparse_PDF_displayunion{0};
+
+void show_union(CImage& ink) {
+  if (!pparse_PDF_displayunion) return;
+  const float width = static_cast<float>(ink.x_size() + 1), height = static_cast<float>(ink.y_size() + 1);
+  const auto window = MANWIN::create_window("union_poly_steps", {0, 0, width, height});
+  if (!window) return;
+  window->image(0, 0, PIXELS(&ink));
+  window->update();
+}
 
 /// Moves the children of a region that stand in a new one below it.
 void adopt_nodes_inside(POLY_REGN& region, POLY_REGN& inner) {
@@ -44,6 +57,7 @@ void unite_pieces(POLY_REGN& graphic) {
   const I2COORD corner = area.top_left();
   for (POLY_BASE* piece : pieces) piece->translate(-corner);
   CImage ink = ink_of_chains(pieces, CImage(area.width(), area.height(), 1), [](const POLY_BASE&) { return true; });
+  show_union(ink);
   OwnedNodes united;
   POLY_REGN& root = make_page_outline(ink.x_size(), ink.y_size(), united);
   trace_block_contours(PIXELS(&ink), united, false);

@@ -48,6 +48,7 @@ TEST_F(UserZones, TellWhatMayBeFoundInTheirRegions) {
   } cases[] = {
       {WT_FLOW, TEXT_REGN, yes, no, no},
       {WT_GRAPHIC, GRAPHIC_REGN, no, no, yes},
+      {ZONETYPE{130}, GRAPHIC_REGN, no, no, yes},
       {WT_AUTO, CONT_REGN, undecided, undecided, undecided},
       {WT_IGNORE, NOISE_REGN, no, no, no},
       {WT_VERTTEXT, TEXT_REGN, yes, no, no},
