@@ -48,7 +48,6 @@ inline const CIntSetting sts_SpellLang{"sts_SpellLang", -1};
 
 // Colour, and the layers of mixed raster content. Resolutions are in dots for each inch.
 inline const CBoolSetting sts_RetainColor_UseLocalBGColor{"sts_RetainColor_UseLocalBGColor", false};
-inline const CIntSetting sts_imgResolEnhancement{"sts_imgResolEnhancement", 0};
 inline const CIntSetting sts_bMRCEnableMultiSelectorLayer{"sts_bMRCEnableMultiSelectorLayer", 0};
 inline const CBoolSetting sts_bMRCEnableNewFGCreate{"sts_bMRCEnableNewFGCreate", false};
 inline const CBoolSetting sts_bMRCEnableNewBGCreate{"sts_bMRCEnableNewBGCreate", false};
