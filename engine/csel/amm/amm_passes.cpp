@@ -137,7 +137,7 @@ int amm_remove_ambigs_pass() {
 }
 
 bool amm_i_group_majority(int serial) {
-  const int class_id = classind_find(amm_state().classes, u"i");
+  const int class_id = classind_find_or_add_char(amm_state().classes, u'i');
   const AMM_GROUP* group = serial == 0 ? nullptr : amm_find_group(amm_state().bl, class_id);
   if (!group) return false;
   const AMM_PROTO* proto = group->find_proto(serial);
