@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cstring>
 #include <optional>
 #include <span>
 #include <type_traits>
@@ -44,13 +45,13 @@ class CellDigits {
 };
 
 /// The end of the way through one tree; 0 in a tree without roots.
-uint32_t walk(const DIM_TREE& tree, int index, int cell) {
+template <class Digits>
+uint32_t walk(const DIM_TREE& tree, int index, const Digits& digits) {
   if (tree.roots.empty()) return 0;
   const bool has_root = index >= 0 && index < static_cast<int>(tree.roots.size());
   const uint32_t* const own = tree.pool.data() + tree.roots[has_root ? index : tree.default_root];
   // Where nodes are the same, those of the default root lead the way: they stay at hand, those of all roots don't.
   const uint32_t* const nodes = tree.has_like_roots ? tree.pool.data() + tree.roots[tree.default_root] : own;
-  const CellDigits digits(tree, cell);
   uint32_t place = 0;
   do {
     place += 1 + digits[nodes[place]];
@@ -90,6 +91,19 @@ std::optional<std::vector<uint32_t>> leading_bits(const DIM_TREE& tree, uint32_t
     }
   }
   return bits;
+}
+
+/// What the keys have whose digits are those of the tree's cells.
+TREE_KEY::Digits key_radices(const DIM_TREE& tree, double cells) {
+  TREE_KEY::Digits radices{};
+  const bool has_digits = tree.subtrees.empty() && tree.cell_count == cells && tree.radices.size() < radices.size() &&
+                          std::ranges::max(tree.radices) <= UINT8_MAX;
+  if (has_digits) {
+    std::ranges::copy(tree.radices, radices.begin());
+  } else {
+    radices.fill(UINT8_MAX);  // no key has so many digits
+  }
+  return radices;
 }
 
 /// Whether another root leads through the same nodes.
@@ -179,6 +193,7 @@ bool dimtree_prepare(DIM_TREE& tree) {
   if (tree.radices.empty() || tree.cell_count < 1 || tree.cell_count > cells) return false;
   if (tree.default_root >= static_cast<int>(tree.roots.size())) return false;
 
+  tree.key_radices = key_radices(tree, cells);
   const uint32_t common = tree.roots[tree.default_root];
   const auto common_bits = leading_bits(tree, common);
   if (!common_bits) return false;
@@ -191,12 +206,18 @@ bool dimtree_prepare(DIM_TREE& tree) {
 
 int dimtree_lookup(const DIM_TREE& tree, int first_index, int cell, int second_index) {
   const DIM_TREE* at = &tree;
-  uint32_t word = walk(*at, first_index, cell);
+  uint32_t word = walk(*at, first_index, CellDigits(*at, cell));
   for (int index = second_index; word & kDimSubtree; index = 0) {
     at = &at->subtrees[word & kDimValue].tree;
-    word = walk(*at, index, cell);
+    word = walk(*at, index, CellDigits(*at, cell));
   }
   return -static_cast<int>(word & kDimValue);
+}
+
+int dimtree_lookup(const DIM_TREE& tree, int first_index, const TREE_KEY& key, int second_index) {
+  const bool has_digits = std::memcmp(&key.radices, &tree.key_radices, sizeof key.radices) == 0;
+  if (!has_digits) return dimtree_lookup(tree, first_index, key.number(), second_index);
+  return -static_cast<int>(walk(tree, first_index, key.digits) & kDimValue);
 }
 
 bool dimtree_read(DIM_TREE& tree, BIT_SERIAL& file) {

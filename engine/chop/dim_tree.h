@@ -4,6 +4,8 @@
 #include <cstdint>
 #include <vector>
 
+#include "engine/chop/tree_key.h"
+
 namespace tevk {
 
 class BIT_SERIAL;
@@ -33,6 +35,7 @@ class DIM_TREE {
   // `dimtree_prepare` works these out for lookups.
   std::vector<double> cell_shares;  // behind a 0 by feature: the share of a cell in those that have its value in common
   bool has_like_roots = false;      // they lead through the same nodes, and differ only in the scores
+  TREE_KEY::Digits key_radices{};   // of the keys whose digits lead through it as they are
 };
 
 struct DIM_SUBTREE {
@@ -48,6 +51,8 @@ bool dimtree_prepare(DIM_TREE& tree);
 /// 0 for a tree without roots; scores are never above 0. The second index counts in the first subtree, 0 in those
 /// below.
 int dimtree_lookup(const DIM_TREE& tree, int first_index, int cell, int second_index = 0);
+/// The same for the cell of a key, in less time.
+int dimtree_lookup(const DIM_TREE& tree, int first_index, const TREE_KEY& key, int second_index = 0);
 /// A tree that answers the same for everything.
 DIM_TREE dimtree_of_score(int score);
 

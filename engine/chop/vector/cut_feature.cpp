@@ -77,7 +77,7 @@ TREE_KEY cut_feature(const CHOP& chop, const CutFrame& frame) {
 
 void classify_chop(CHOP& chop, const CHOICE& reading, const CutFrame& frame) {
   const CLASS_LOOKUP_TABLE& table = class_lookup_table();
-  const int feature = cut_feature(chop, frame).number;
+  const int feature = cut_feature(chop, frame).number();
   chop.feature = static_cast<uint32_t>(feature);
   if (table.ready)
     chop.score = classind_table_lookup(table, classind_find(table.classes, choice_codes(reading)), feature);

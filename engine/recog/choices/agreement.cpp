@@ -206,7 +206,7 @@ int check_char_sources(const CHAR_RESULT& result, const CHOICE& reading, int mod
   if (tree.roots.empty()) return surest_cost(reading, result);
   const int class_id = class_index_of_choice(reading);
   auto cost_by_votes_for = [&](const CHOICE& other) {
-    return dimtree_lookup(tree, class_id, reading_key(classifier_agreement(other, result), result, mode).number);
+    return dimtree_lookup(tree, class_id, reading_key(classifier_agreement(other, result), result, mode));
   };
   int cost = cost_by_votes_for(reading);
   if (mode < 2 || !combine_i_checks || choice_code_at(reading, 0) != u'i') return cost;

@@ -158,8 +158,8 @@ ContextKeys piece_keys(CHAR_RESULT& result, int tree, const POLY_REGN& region) {
                           often_touching(region),
                           often_in_pieces(region),
                           bit(has_separator_cut(result, region.groups))},
-                  .split_bit = 4,
-                  .join_bit = 2},
+                  .split_digit = 7,
+                  .join_digit = 8},
           .before_next = {.tree = tree + 1,
                           .class_id = class_id,
                           .key = {width,
@@ -171,8 +171,8 @@ ContextKeys piece_keys(CHAR_RESULT& result, int tree, const POLY_REGN& region) {
                                   bit(result, ResultFlag::chosen_before),
                                   often_touching(region),
                                   often_in_pieces(region)},
-                          .split_bit = 2,
-                          .join_bit = 1}};
+                          .split_digit = 7,
+                          .join_digit = 8}};
 }
 
 /// Letters of fixed pitch are judged by the adaptive matcher alone.
@@ -253,17 +253,20 @@ CONTEXT_KEY width_key(const CHAR_RESULT& result, const CHOICE& reading, int font
 
 int context_cost(const CONTEXT_KEY& key, const POLY_REGN& region) {
   const DIM_TREE& tree = recog_context().model.context_trees[key.tree];
-  auto cost = [&](int key_bits) { return dimtree_lookup(tree, key.class_id, key_bits, key.second_class); };
-  auto mixed = [](auto cost_of, int key_bits, int bit, float part) {
-    const int many = cost_of(key_bits);
-    return part == 1 ? many : static_cast<int>(std::lerp(float(cost_of(key_bits ^ bit)), float(many), part));
+  auto cost = [&](const TREE_KEY& digits) { return dimtree_lookup(tree, key.class_id, digits, key.second_class); };
+  auto mixed = [](auto cost_of, const TREE_KEY& digits, int place, float part) {
+    const int many = cost_of(digits);
+    if (part == 1) return many;
+    TREE_KEY others = digits;
+    others.digits[place] ^= 1;
+    return static_cast<int>(std::lerp(float(cost_of(others)), float(many), part));
   };
   const float touching =
-      key.split_bit ? part_between(region.split_rate, context_measure1_low, context_measure1_high) : 1;
+      key.split_digit ? part_between(region.split_rate, context_measure1_low, context_measure1_high) : 1;
   const float in_pieces =
-      key.join_bit ? part_between(region.join_rate, context_measure2_low, context_measure2_high) : 1;
-  auto by_touching = [&](int key_bits) { return mixed(cost, key_bits, key.split_bit, touching); };
-  return mixed(by_touching, key.key.number, key.join_bit, in_pieces);
+      key.join_digit ? part_between(region.join_rate, context_measure2_low, context_measure2_high) : 1;
+  auto by_touching = [&](const TREE_KEY& digits) { return mixed(cost, digits, key.split_digit, touching); };
+  return mixed(by_touching, key.key, key.join_digit, in_pieces);
 }
 
 float relative_width(const CHAR_RESULT& result, const POLY_REGN& region) {

@@ -31,10 +31,10 @@ struct CONTEXT_KEY {
   TREE_KEY key;
   int second_class = 0;
 
-  // Bits of the key that tell whether characters of the region often touch, and often fall apart; 0 where it tells
-  // neither.
-  int split_bit = 0;
-  int join_bit = 0;
+  // The digits of the key that tell whether characters of the region often touch, and often fall apart; 0 where it
+  // tells neither.
+  int split_digit = 0;
+  int join_digit = 0;
 };
 struct ContextKeys {
   CONTEXT_KEY own;          // of the cost by the result alone: how likely it isn't more than one character

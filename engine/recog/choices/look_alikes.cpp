@@ -220,7 +220,7 @@ int single_i_cost(const CHAR_RESULT& result, const CHOICE& reading) {
   const char16_t code = choice_code_at(reading, 0);
   if (!single_i_costs || reading.code_count != 1 || (code != u'I' && code != u'1')) return 0;
   const auto [tree, key] = single_i_key(result);
-  return dimtree_lookup(recog_context().model.class_trees_2[tree], code == u'1', key.number);
+  return dimtree_lookup(recog_context().model.class_trees_2[tree], code == u'1', key);
 }
 
 bool may_be_either(const CHAR_RESULT& result, char16_t a, char16_t b) {

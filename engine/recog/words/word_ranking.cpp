@@ -107,7 +107,7 @@ void rate_source_word_choices(const SC_WORD& readings, RatingMode mode, const WO
       scores[i] = scores[twin];
     } else {
       // A word of which nothing is read isn't done.
-      scores[i] = reading->text.empty() ? kNoCost : dimtree_lookup(tree, 0, word_model_key(*reading, readings).number);
+      scores[i] = reading->text.empty() ? kNoCost : dimtree_lookup(tree, 0, word_model_key(*reading, readings));
     }
     reading->pri = scores[i] - (reading->kind != WordKind::system_dictionary);
     word_choice_total(*reading);

@@ -73,6 +73,20 @@ TEST(DimTree, AnswersTheSameAfterStorage) {
   EXPECT_EQ(dimtree_lookup(DIM_TREE(), 3, 5), 0);
 }
 
+TEST(DimTree, AnswersKeysAsItDoesTheirCells) {
+  const auto expect_same = [](const DIM_TREE& tree, int first_radix, int second_radix) {
+    for (int cell = 0; cell < first_radix * second_radix; ++cell) {
+      const TREE_KEY key{{cell / second_radix, first_radix}, {cell % second_radix, second_radix}};
+      EXPECT_EQ(dimtree_lookup(tree, 0, key), dimtree_lookup(tree, 0, cell)) << cell;
+      EXPECT_EQ(dimtree_lookup(tree, 1, key, 1), dimtree_lookup(tree, 1, cell, 1)) << cell;
+    }
+  };
+  expect_same(example(), 2, 3);
+  const DIM_TREE plain = std::move(example().subtrees[0].tree);
+  expect_same(plain, 2, 3);
+  expect_same(plain, 3, 3);  // keys with other digits than the tree
+}
+
 TEST(DimTree, RefusesWhatALookupCouldNotWalk) {
   struct Damage {
     const char* what;

@@ -17,7 +17,7 @@ using Record = std::array<int64_t, 6>;
 void CostCounts::add(TreeGroup group, int tree, int class_id, const TREE_KEY& key, bool right) {
   TreeCounts& counts = trees_[tree_id(group, tree)];
   if (counts.radices.empty()) counts.radices.assign(key.radices.begin(), std::ranges::find(key.radices, 0));
-  counts.outcomes[{class_id, key.number}].add({right, 1});
+  counts.outcomes[{class_id, key.number()}].add({right, 1});
 }
 
 void CostCounts::add_width(int class_id, double width) {

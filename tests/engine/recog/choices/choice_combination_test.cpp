@@ -146,8 +146,7 @@ TEST(ContextKeys, SeeGapsOnlyWithinTheWord) {
   auto gap_digit = [&](int place) {
     CHAR_RESULT& result = line.result(place);
     result.flags.set(ResultFlag::classified);
-    // Of the cost before the right neighbour: the gap class stands over five bits.
-    return context_keys(result, kOwnContext, line).before_next.key.number / 32 % 4;
+    return context_keys(result, kOwnContext, line).before_next.key.digits[3];
   };
   EXPECT_EQ(gap_digit(0), 0);
   EXPECT_EQ(gap_digit(3), 3) << "alone between two spaces";

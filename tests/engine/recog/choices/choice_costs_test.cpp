@@ -86,8 +86,8 @@ TEST(Agreement, TellsHowEachClassifierStandsToAReading) {
   constexpr int kDoubts = kCostBands * kCostBands;
   constexpr int kSizes = 10 * 10;
   constexpr int kOrigins = 3;
-  EXPECT_EQ(reading_key(classifier_agreement(e, result), result, 2).number / kSizes, 390 * kOrigins * kDoubts * 4);
-  EXPECT_EQ(reading_key(classifier_agreement(e, result), result, 1).number / kSizes, 12 * kOrigins * kDoubts);
+  EXPECT_EQ(reading_key(classifier_agreement(e, result), result, 2).number() / kSizes, 390 * kOrigins * kDoubts * 4);
+  EXPECT_EQ(reading_key(classifier_agreement(e, result), result, 1).number() / kSizes, 12 * kOrigins * kDoubts);
   EXPECT_GT(classifier_agreement(c, result).fwx_doubt, 0);
   EXPECT_EQ(agreement_text(e, result), "AMM=None, PCC=OK R1, FWX=OK R1, CSEL=OK R1");
   EXPECT_EQ(agreement_text(c, result), "AMM=None, PCC=Disagree, FWX=OK R2+, CSEL=Disagree");

@@ -18,7 +18,7 @@ TEST(WordKeys, TellHowMuchBetterOtherReadingsAre) {
   const auto key_with_lead = [&](int lead) {
     reading.cls = -50000;
     other.cls = reading.cls + lead;
-    return word_model_key(reading, readings).number;
+    return word_model_key(reading, readings).number();
   };
   EXPECT_EQ(key_with_lead(0), key_with_lead(-20000)) << "the best one";
   EXPECT_LT(key_with_lead(0), key_with_lead(2000));

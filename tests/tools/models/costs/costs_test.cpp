@@ -32,7 +32,7 @@ TEST(CostTree, TellsWhatWasCounted) {
   DIM_TREE tree = make_cost_tree(*counts.tree(TreeGroup::readings, 1), {.chance = 0.5});
   ASSERT_TRUE(dimtree_prepare(tree));
   const auto cost_of = [&](int class_id, int first, int second) {
-    return dimtree_lookup(tree, class_id, TREE_KEY{{first, 3}, {second, 5}}.number);
+    return dimtree_lookup(tree, class_id, TREE_KEY{{first, 3}, {second, 5}});
   };
   constexpr int kTolerance = 300;
   for (int second = 0; second < 5; ++second) {
