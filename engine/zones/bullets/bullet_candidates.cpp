@@ -57,11 +57,48 @@ void collect_line_starts(const POLY_REGN& region, Candidates& candidates) {
   }
 }
 
+/// Finds letters by where they stand.
+class LetterRows {
+ public:
+  explicit LetterRows(Text text) : text_(text) {
+    for (int i = 0; i < std::ssize(text); ++i) {
+      if (text[i].is_space()) continue;
+      const std::size_t last = text[i].bottom() / kRowHeight;
+      if (rows_.size() <= last) rows_.resize(last + 1);
+      for (std::size_t row = text[i].top / kRowHeight; row <= last; ++row) rows_[row].push_back(i);
+    }
+  }
+
+  /// The first one that lies on a box; behind the text when there is none.
+  int first_on(const I2BOX& box) const {
+    int first = static_cast<int>(text_.size());
+    const int end = std::min(box.bottom / kRowHeight + 1, static_cast<int>(rows_.size()));
+    for (int row = std::max(box.top / kRowHeight, 0); row < end; ++row) {
+      for (const int i : rows_[row]) {
+        if (i >= first) break;
+        if (lies_on(text_[i], box)) first = i;
+      }
+    }
+    return first;
+  }
+
+  static bool lies_on(const LETTER& letter, const I2BOX& box) {
+    const I2BOX own = letter.box();
+    return !letter.is_space() && own.h_overlap(box) >= 1 && own.v_overlap(box) >= 1;
+  }
+
+ private:
+  static constexpr int kRowHeight = 64;  // pixels
+
+  Text text_;
+  std::vector<std::vector<int>> rows_;  // the letters that reach into each, in their order
+};
+
 /// Judges marks by themselves and by the letters around them.
 class BulletJudge {
  public:
   BulletJudge(const CPage& page, Text text, const BulletMeasures& measures)
-      : page_(page), text_(text), size_(measures) {}
+      : page_(page), text_(text), rows_(text), size_(measures) {}
 
   void judge(Candidates& candidates) {
     for (BULLET_CANDIDATE& each : candidates) each.fault = find_letters(each);
@@ -87,16 +124,11 @@ class BulletJudge {
     const auto shape = bullet_shape_class(candidate.box, size_.x_tolerance, size_.y_tolerance);
     if (!shape) return BulletFault::no_shape;
     candidate.shape_class = *shape;
-    int end = static_cast<int>(text_.size());
-    for (int i = 0; i < end; ++i) {
-      const I2BOX box = text_[i].box();
-      if (text_[i].is_space() || box.h_overlap(candidate.box) < 1 || box.v_overlap(candidate.box) < 1) continue;
-      if (candidate.letter_count++ == 0) {
-        candidate.first_letter = i;
-        end = std::min(end, i + 1 + kLettersLookedAt);
-      } else {
-        candidate.last_letter = i;
-      }
+    const int first = rows_.first_on(candidate.box);
+    const int end = std::min(first + 1 + kLettersLookedAt, static_cast<int>(text_.size()));
+    for (int i = first; i < end; ++i) {
+      if (!LetterRows::lies_on(text_[i], candidate.box)) continue;
+      (candidate.letter_count++ == 0 ? candidate.first_letter : candidate.last_letter) = i;
     }
     if (candidate.first_letter >= 0) candidate.next_letter = next_on_line(text_, candidate.first_letter);
     if (*shape != kTriangleShape) return BulletFault::none;
@@ -242,6 +274,7 @@ class BulletJudge {
 
   const CPage& page_;
   Text text_;
+  const LetterRows rows_;
   const BulletMeasures& size_;
 };
 
