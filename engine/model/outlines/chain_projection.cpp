@@ -1,9 +1,12 @@
 // Chains laid onto lines: widths of the enclosed rows, and ranges along slanted directions.
 #include <algorithm>
+#include <array>
+#include <bit>
 #include <limits>
 
 #include "engine/model/outlines/chain_outline.h"
 #include "engine/model/outlines/chain_visits.h"
+#include "host/base/lanes.h"
 
 namespace tevk {
 namespace {
@@ -14,9 +17,27 @@ constexpr int kMost = std::numeric_limits<int>::max();
 int across(const ChainStep& vertex, I2COORD v) { return vertex.x * v.y - vertex.y * v.x; }
 int along(const ChainStep& vertex, I2COORD v) { return vertex.x * v.x + vertex.y * v.y; }
 
-void take_in(VALUE_RANGE& range, int value) {
-  range.min = std::min(range.min, value);
-  range.max = std::max(range.max, value);
+/// Where the steps of a code byte lead, from the vertex before them.
+static_assert(kStepsPerByte == kWideLaneCount);
+struct ByteVertices {
+  std::array<int8_t, kStepsPerByte> x{}, y{};
+};
+constexpr auto kByteVertices = [] {
+  std::array<ByteVertices, 256> table{};
+  for (int byte = 0; byte < 256; ++byte) {
+    int8_t x = 0, y = 0;
+    for (int i = 0; i < kStepsPerByte; ++i) {
+      const int code = byte >> 2 * i & 3;
+      table[byte].x[i] = x = static_cast<int8_t>(x + kStepX[code]);
+      table[byte].y[i] = y = static_cast<int8_t>(y + kStepY[code]);
+    }
+  }
+  return table;
+}();
+
+WideLanes widened(const std::array<int8_t, kWideLaneCount>& numbers) {
+  using Bytes = int8_t __attribute__((vector_size(kWideLaneCount)));
+  return __builtin_convertvector(std::bit_cast<Bytes>(numbers), WideLanes);
 }
 
 }  // namespace
@@ -44,12 +65,24 @@ VALUE_RANGE POLY_STEP::projection_range(I2COORD v) const {
     const auto [least, most] = std::minmax({box.left * v.y, box.right * v.y});
     return {least, most};
   }
-  // By the code of a step: how far it leads across.
-  const std::array<int, 4> moves = {v.y, v.x, -v.y, -v.x};
-  int place = across({start.x, start.y, 0}, v);
-  VALUE_RANGE range{place, place};
-  for (const ChainStep& step : steps()) take_in(range, place += moves[step.code]);
-  return range;
+  // Four vertices at once; what is left of the last byte leads back to the start.
+  const WideLanes origin = WideLanes{} + across({start.x, start.y, 0}, v);
+  WideLanes before = origin, least = origin, most = origin;
+  const auto take_in = [&](const ByteVertices& ways) {
+    const WideLanes places = before + widened(ways.x) * v.y - widened(ways.y) * v.x;
+    before = __builtin_shufflevector(places, places, 3, 3, 3, 3);
+    least = places < least ? places : least;
+    most = places > most ? places : most;
+  };
+  const int whole = step_count / kStepsPerByte;
+  for (const uint8_t byte : std::span(codes(), whole)) take_in(kByteVertices[byte]);
+  if (step_count % kStepsPerByte > 0) {
+    ByteVertices ways = kByteVertices[codes()[whole]];
+    for (int i = step_count % kStepsPerByte; i < kStepsPerByte; ++i)
+      ways.x[i] = ways.x[i - 1], ways.y[i] = ways.y[i - 1];
+    take_in(ways);
+  }
+  return {std::min({least[0], least[1], least[2], least[3]}), std::max({most[0], most[1], most[2], most[3]})};
 }
 
 void POLY_STEP::projection_profile(I2COORD v, int offset, std::span<int> mins, std::span<int> maxs) const {
