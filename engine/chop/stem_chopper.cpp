@@ -36,24 +36,20 @@ struct InkRun {
   int width() const { return right - left; }
 };
 
-bool is_ink(const PIXELS& image, int x, int y) { return *image.image_data(x, y) >> (7 - x % 8) & 1; }
-
 /// The widest stroke that runs through all stem rows; `top` is the page row of the image's first one.
 InkRun widest_stem(const PIXELS& image, int top, const StemRows& rows) {
   const int from = std::max(rows.top - top, 0);
   const int to = std::min(rows.bottom - top, image.y_size());
-  const auto is_stem = [&](int x) {
-    for (int y = from; y < to; ++y) {
-      if (!is_ink(image, x, y)) return false;
-    }
-    return from < to;
-  };
+  if (from >= to) return {0, 0};
+  std::vector<uint8_t> stems(image.bytes_per_line(), 0xFF);  // the ink that all rows have in common
+  for (int y = from; y < to; ++y) {
+    const uint8_t* const row = image.image_data(0, y);
+    for (std::size_t i = 0; i < stems.size(); ++i) stems[i] &= row[i];
+  }
   InkRun widest{0, 0};
-  for (int x = 0; x < image.x_size(); ++x) {
-    InkRun run{x, x};
-    while (run.right < image.x_size() && is_stem(run.right)) ++run.right;
+  for (InkRun run{0, 0}; (run.left = find_pixel(stems.data(), run.right, image.x_size(), true)) < image.x_size();) {
+    run.right = find_pixel(stems.data(), run.left, image.x_size(), false);
     if (run.width() > widest.width()) widest = run;
-    x = run.right;
   }
   return widest;
 }
