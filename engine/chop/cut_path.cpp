@@ -119,16 +119,16 @@ CutPathSearch::CutPathSearch(const VP_BITMAP& bitmap)
       can_cut_(CutWindow::is_sound(bitmap) && window_.ink() * 6 <= window_.width() * window_.height() * 5),
       bridges_(window_) {}
 
-std::optional<CutPath> CutPathSearch::find(uint32_t characters, CutPathMode mode) {
+std::optional<CutPath> CutPathSearch::find(uint32_t characters, CutPathMode mode, int limit) {
   if (!can_cut_ || characters == 0 || characters > static_cast<uint32_t>(window_.width())) return {};
   const auto count = static_cast<int>(characters);
   switch (mode) {
     case kLeastExtent:
       return upright_cut(window_, column_with_least_extent(window_, count));
     case kThinnerBridges:
-      return bridges_.follow_thinner(count);
+      return bridges_.follow_thinner(count, limit);
     case kThinnestBridge:
-      return bridges_.find_thinnest(count);
+      return bridges_.find_thinnest(count, limit);
     case kLeastInk:
       return upright_cut(window_, column_with_least_ink(window_, count));
     case kWidePair:

@@ -1,6 +1,7 @@
 #pragma once
 // Where a bitmap of touching characters is to be cut.
 #include <array>
+#include <climits>
 #include <cstdint>
 #include <optional>
 
@@ -25,8 +26,9 @@ class CutPathSearch {
   CutPathSearch(const CutPathSearch&) = delete;
   CutPathSearch& operator=(const CutPathSearch&) = delete;
 
-  /// `characters` is how many are expected, 2 or more. There is no cut for other modes.
-  std::optional<CutPath> find(uint32_t characters, CutPathMode mode);
+  /// `characters` is how many are expected, 2 or more. There is no cut for other modes, nor for bridges whose squared
+  /// length isn't below `limit`.
+  std::optional<CutPath> find(uint32_t characters, CutPathMode mode, int limit = INT_MAX);
 
  private:
   CutWindow window_;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <climits>
 #include <vector>
 
 #include "engine/model/groups/char_group.h"
@@ -87,10 +88,10 @@ std::optional<CutPath> least_ink_cut(const ChopperInput& input, const PIXELS& im
   const I2BOX& box = input.cell.box;
   CutPathSearch search(bitmap);
   std::optional<CutPath> best;
-  int least_cost = 0;
+  int least_cost = INT_MAX;
   for (const int characters : CharacterCounts(input.cell, input.pitch).best()) {
     for (const CutPathMode mode : kCutPathModes) {
-      const std::optional<CutPath> found = search.find(static_cast<uint32_t>(characters), mode);
+      const std::optional<CutPath> found = search.find(static_cast<uint32_t>(characters), mode, least_cost);
       if (!found) continue;
       const CutPath cut{found->start + I2COORD(box.left + 1, box.top), found->direction};
       if (!is_wanted(cut)) continue;
@@ -98,7 +99,7 @@ std::optional<CutPath> least_ink_cut(const ChopperInput& input, const PIXELS& im
       const int touching = is_bridge ? 0 : vp_column_touch_count(sample, found->start.x + 2);
       const I2COORD way = found->direction;
       const int cost = is_bridge ? way.x * way.x + way.y * way.y : touching * touching;
-      if (best && cost >= least_cost) continue;
+      if (cost >= least_cost) continue;
       best = cut;
       least_cost = cost;
     }

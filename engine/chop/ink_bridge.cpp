@@ -6,6 +6,8 @@
 #include <utility>
 #include <vector>
 
+#include "engine/model/cuts/cut_geometry.h"
+
 namespace tevk {
 namespace {
 
@@ -211,7 +213,7 @@ bool InkBridges::parts_ink(const CutPath& cut) {
   return judged_.back().parts_ink;
 }
 
-std::optional<CutPath> InkBridges::find_thinnest(int characters) {
+std::optional<CutPath> InkBridges::find_thinnest(int characters, int limit) {
   const int width = window_.width();
   const PaperProfiles* const paper = profiles();
   if (!paper) return {};
@@ -243,10 +245,10 @@ std::optional<CutPath> InkBridges::find_thinnest(int characters) {
   const bool is_upright = search.from() == search.to();
   if (is_upright && (search.from() == low || search.from() == high - 1)) return {};
   const CutPath cut = path_of(search, *paper);
-  return parts_ink(cut) ? std::optional(cut) : std::nullopt;
+  return dot(cut.direction, cut.direction) < limit && parts_ink(cut) ? std::optional(cut) : std::nullopt;
 }
 
-std::optional<CutPath> InkBridges::follow_thinner(int characters) {
+std::optional<CutPath> InkBridges::follow_thinner(int characters, int limit) {
   constexpr int kReach = 2;
   const int width = window_.width();
   const PaperProfiles* const paper = profiles();
@@ -280,7 +282,7 @@ std::optional<CutPath> InkBridges::follow_thinner(int characters) {
     unchanged = changed ? 0 : unchanged + 1;
   }
   const CutPath cut = path_of(search, *paper);
-  return parts_ink(cut) ? std::optional(cut) : std::nullopt;
+  return dot(cut.direction, cut.direction) < limit && parts_ink(cut) ? std::optional(cut) : std::nullopt;
 }
 
 }  // namespace tevk

@@ -18,10 +18,12 @@ class InkBridges {
  public:
   explicit InkBridges(const CutWindow& window) : window_(window) {}
 
+  // Nobody wants bridges whose squared length isn't below `limit`.
+
   /// The thinnest bridge near the middle of the first character that is expected.
-  std::optional<CutPath> find_thinnest(int characters);
+  std::optional<CutPath> find_thinnest(int characters, int limit);
   /// The bridge that is reached from where the first character should end, as long as bridges get thinner.
-  std::optional<CutPath> follow_thinner(int characters);
+  std::optional<CutPath> follow_thinner(int characters, int limit);
 
  private:
   /// Null when the ink has a gap, or the window is too narrow.
