@@ -63,9 +63,11 @@ std::optional<Reaches> measure_reaches(const FWX_CELL& cell) {
   if (rows > kHighestCell || rows < 4) return {};
   const int none = -cell.box.width() - 1;
   Profile left(rows, none), right(rows, none);  // columns from the cell's left side, leftwards and rightwards
-  for (const FWX_RUN& run : cell.ink.runs()) {
-    left[run.row] = std::max(left[run.row], -run.first);
-    right[run.row] = std::max(right[run.row], run.last);
+  for (int row = 0; row < rows; ++row) {
+    const int last = cell.ink.ink_before(cell.ink.width(), row);
+    if (last < 0) continue;
+    left[row] = -cell.ink.ink_after(-1, row);
+    right[row] = last;
   }
   const auto middle = left.begin() + rows / 3;
   if (std::find(middle, left.begin() + 2 * rows / 3 + 1, none) != left.begin() + 2 * rows / 3 + 1) return {};
