@@ -31,8 +31,8 @@ void WidthCosts::tell(CHOICE& choice) {
     choice.SLP = 0;
     return;
   }
-  if (!least_gap_) least_gap_ = least_gap(result_, font_id_, region_);
-  choice.SLP = stored_cost(context_cost(width_key(result_, choice, font_id_, *least_gap_, region_), region_));
+  if (!surroundings_) surroundings_ = width_surroundings(result_, font_id_, region_);
+  choice.SLP = stored_cost(context_cost(width_key(result_, choice, font_id_, *surroundings_, region_), region_));
 }
 
 }  // namespace tevk

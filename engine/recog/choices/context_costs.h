@@ -22,7 +22,7 @@ class WidthCosts {
   const CHAR_RESULT& result_;
   const int font_id_;
   const POLY_REGN& region_;
-  std::optional<int> least_gap_;  // measured when the first choice needs it
+  std::optional<WidthSurroundings> surroundings_;  // measured when the first choice needs it
 };
 
 }  // namespace tevk

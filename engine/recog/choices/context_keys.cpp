@@ -44,6 +44,12 @@ int gap_between(const CHAR_RESULT* left, const CHAR_RESULT* right, int font_id, 
   return std::max(0, word_gap({*left, font_id}, {*right, font_id}, region.groups));
 }
 
+/// Pixels to the nearer neighbour.
+int least_gap(const CHAR_RESULT& result, int font_id, const POLY_REGN& region) {
+  return std::min(gap_between(single_before(result), &result, font_id, region),
+                  gap_between(&result, single_after(result), font_id, region));
+}
+
 /// 0 for characters that touch, 3 for those that stand far apart.
 Digit gap_class(int gap, float mean_gap) {
   return {std::clamp(static_cast<int>(2 * gap / std::max(2.0F, mean_gap) + 0.5F), 0, 3), 4};
@@ -225,30 +231,25 @@ ContextKeys context_keys(CHAR_RESULT& result, int context_class, const POLY_REGN
   return is_piece(tree) ? piece_keys(result, tree, region) : blob_keys(result, region);
 }
 
-int least_gap(const CHAR_RESULT& result, int font_id, const POLY_REGN& region) {
-  return std::min(gap_between(single_before(result), &result, font_id, region),
-                  gap_between(&result, single_after(result), font_id, region));
+WidthSurroundings width_surroundings(const CHAR_RESULT& result, int font_id, const POLY_REGN& region) {
+  const SampleSummary font_gap = fonttab_hist0_estimate(page_fonts(), font_id);
+  return {.gap = gap_class(least_gap(result, font_id, region), font_gap.count ? font_gap.mean : region.kern),
+          .cuts = split_class(result, region)};
 }
 
-CONTEXT_KEY width_key(const CHAR_RESULT& result, const CHOICE& reading, int font_id, int least_gap,
-                      const POLY_REGN& region) {
+CONTEXT_KEY width_key(const CHAR_RESULT& result, const CHOICE& reading, int font_id,
+                      const WidthSurroundings& surroundings, const POLY_REGN& region) {
   const int class_id = class_index_of_choice(reading);
   ClassWidth expected = fonttab_class_width(page_fonts(), reading, font_id);
   if (expected.width == 0) {
     const ClassWidthStatistic usual = class_width_statistic(class_id);
     expected = {usual.mean * region.char_width, usual.spread * region.char_width};
   }
-  const SampleSummary font_gap = fonttab_hist0_estimate(page_fonts(), font_id);
   return {.tree = expected.spread != 0 ? 4 : 5,
           .class_id = class_id,
-          .key = {width_class(result.box.width() - expected.width, expected.spread),
-                  gap_class(least_gap, font_gap.count ? font_gap.mean : region.kern), split_class(result, region),
-                  bit(result, ResultFlag::csel_join), bit(reading.flags.has(ChoiceFlag::misfit)),
+          .key = {width_class(result.box.width() - expected.width, expected.spread), surroundings.gap,
+                  surroundings.cuts, bit(result, ResultFlag::csel_join), bit(reading.flags.has(ChoiceFlag::misfit)),
                   bit(result, ResultFlag::chosen_before)}};
-}
-
-CONTEXT_KEY width_key(const CHAR_RESULT& result, const CHOICE& reading, int font_id, const POLY_REGN& region) {
-  return width_key(result, reading, font_id, least_gap(result, font_id, region), region);
 }
 
 int context_cost(const CONTEXT_KEY& key, const POLY_REGN& region) {

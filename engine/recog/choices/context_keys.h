@@ -41,13 +41,15 @@ struct ContextKeys {
   CONTEXT_KEY before_next;  // of the cost before its right neighbour: how likely it isn't less than one
 };
 ContextKeys context_keys(CHAR_RESULT& result, int context_class, const POLY_REGN& region);
+/// What the keys of all readings by their widths have in common.
+struct WidthSurroundings {
+  TREE_KEY::Digit gap;
+  TREE_KEY::Digit cuts;
+};
+WidthSurroundings width_surroundings(const CHAR_RESULT& result, int font_id, const POLY_REGN& region);
 /// Of the cost of a reading by its width.
-CONTEXT_KEY width_key(const CHAR_RESULT& result, const CHOICE& reading, int font_id, const POLY_REGN& region);
-/// The same for many readings: `least_gap` is measured before.
-CONTEXT_KEY width_key(const CHAR_RESULT& result, const CHOICE& reading, int font_id, int least_gap,
-                      const POLY_REGN& region);
-/// Pixels to the nearer neighbour.
-int least_gap(const CHAR_RESULT& result, int font_id, const POLY_REGN& region);
+CONTEXT_KEY width_key(const CHAR_RESULT& result, const CHOICE& reading, int font_id,
+                      const WidthSurroundings& surroundings, const POLY_REGN& region);
 
 /// For regions that are neither sure to have touching characters nor sure to have none, the costs of both are mixed;
 /// the same for characters in pieces.

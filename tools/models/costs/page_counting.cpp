@@ -62,13 +62,14 @@ class PageCounter {
   }
 
   void count_readings(const CHAR_RESULT& result, const PlacedLetter* letter, int font_id, const POLY_REGN& region) {
+    const WidthSurroundings surroundings = width_surroundings(result, font_id, region);
     for (const CHOICE* choice : result.choices) {
       if (!choice->flags.has(ChoiceFlag::scored)) break;
       if (choice->flags.has(ChoiceFlag::duplicate) || choice->source == CHOICE_SOURCE::AMBI) continue;
       const bool right = letter && is_right_reading(choice_codes(*choice), letter->text);
       readings_.add({right, 1});
       count(*choice, result, right);
-      count_context(width_key(result, *choice, font_id, region), right);
+      count_context(width_key(result, *choice, font_id, surroundings, region), right);
     }
   }
 
