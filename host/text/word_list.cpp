@@ -2,9 +2,9 @@
 
 #include <algorithm>
 #include <array>
+#include <bit>
 
 #include "host/text/characters.h"
-#include "host/text/packed_words.h"
 #include "host/text/utf8.h"
 
 namespace tevk {
@@ -32,12 +32,25 @@ std::string sorted_by_small_letters(std::string_view list) {
 
 }  // namespace
 
+/// Puts a node behind the others of its depth. Its children are still to come.
+void WordList::add_node(Tree& tree, TreeNode node, std::size_t depth) {
+  node.first_child = static_cast<uint32_t>(tree[depth + 1].size());
+  tree[depth].push_back(node);
+}
+
+/// Those of one or more nodes that stand side by side.
+std::span<const WordList::TreeNode> WordList::children(const Tree& tree, std::span<const TreeNode> nodes,
+                                                       std::size_t depth) {
+  const TreeNode* const behind = nodes.data() + nodes.size();
+  const std::vector<TreeNode>& below = tree[depth + 1];
+  const bool are_last = behind == tree[depth].data() + tree[depth].size();
+  return {below.data() + nodes.front().first_child, below.data() + (are_last ? below.size() : behind->first_child)};
+}
+
 /// Makes a tree of words that come in order. What they share with the last one is known already.
 class WordList::Growth {
  public:
-  Growth(Tree& tree, int language) : tree_(tree), language_(static_cast<uint8_t>(language)) {
-    tree_.assign(1, TreeNode{});
-  }
+  Growth(Tree& tree, int language) : tree_(tree), language_(static_cast<uint8_t>(language)) { add_node(tree_, {}, 0); }
 
   /// False when the word belongs before the last one. `shared` tells how many bytes at its front are those of that.
   bool add(std::string_view word, std::size_t shared) {
@@ -51,19 +64,17 @@ class WordList::Growth {
     for (std::size_t place = shared; place < word.size(); ++depth) {
       const char16_t letter = take_small_letter(word, place, depth);
       if (is_known && depth < depth_) {
-        TreeNode& last = tree_[path_[depth + 1]];
-        if (last.letter == letter) continue;
-        if (last.letter > letter) return false;
-        last.to_sibling = size_ - path_[depth + 1];
+        const char16_t last = tree_[depth + 1].back().letter;
+        if (last == letter) continue;
+        if (last > letter) return false;
       }
       is_known = false;
-      tree_[path_[depth]].next_kinds |= code_kind(letter);
-      path_[depth + 1] = size_++;
-      tree_.push_back({.letter = letter, .language = language_});
+      tree_[depth].back().next_kinds |= code_kind(letter);
+      add_node(tree_, {.letter = letter, .language = language_}, depth + 1);
     }
     if (is_known && depth < depth_) return false;
     depth_ = depth;
-    WordForm& form = tree_[path_[depth]].form;
+    WordForm& form = tree_[depth].back().form;
     form = std::min(form, next_capital_ < depth ? WordForm::capitals
                           : has_capital_        ? WordForm::capitalised
                                                 : WordForm::small);
@@ -88,11 +99,9 @@ class WordList::Growth {
     return small;
   }
 
-  Tree& tree_;
-  Node size_ = 1;
+  Tree& tree_;  // the last word's nodes stand behind the others of their depth
   uint8_t language_;
   // Of the last word:
-  std::array<Node, kLongestWord + 1> path_{kRoot};
   std::size_t depth_ = 0;
   std::size_t first_accent_ = kLongestWord;  // by byte
   std::size_t next_capital_ = kLongestWord;  // behind the first letter
@@ -102,7 +111,7 @@ class WordList::Growth {
 /// False when the list isn't sorted.
 bool WordList::grow(std::string_view list, int language, Tree& tree, bool (*is_cancelled)()) {
   constexpr unsigned kWordsBetweenLooks = 4096;
-  tree.reserve(list.size() / 3);
+  tree = {};
   Growth growth(tree, language);
   WordReader reader(list);
   for (unsigned count = 1; reader.read(); ++count) {
@@ -116,62 +125,50 @@ bool WordList::grow(std::string_view list, int language, Tree& tree, bool (*is_c
 class WordList::Union {
  public:
   Union(const Tree& first, const Tree& second) : first_(first), second_(second) {
-    result_.reserve(first.size() + second.size());
-    join({kRoot, static_cast<Node>(first.size())}, {kRoot, static_cast<Node>(second.size())});
+    join(first[0].front(), second[0].front(), 0);
   }
   Tree take() { return std::move(result_); }
 
  private:
-  /// A node with all that hangs below it, up to `end`.
-  struct Branch {
-    Node node, end;
-  };
+  using Siblings = std::span<const TreeNode>;
 
-  /// The children of a node, from first to last.
-  class Children {
-   public:
-    Children(const Tree& tree, Branch parent) : tree_(tree), child_(parent.node + 1), end_(parent.end) {}
-    bool is_done() const { return child_ >= end_; }
-    char16_t letter() const { return tree_[child_].letter; }
-    Branch take() {
-      const Node way = tree_[child_].to_sibling;
-      const Branch branch{child_, way == 0 ? end_ : child_ + way};
-      child_ = branch.end;
-      return branch;
-    }
-
-   private:
-    const Tree& tree_;
-    Node child_, end_;
-  };
-
-  void join(Branch a, Branch b) {
-    TreeNode node = first_[a.node];
-    const TreeNode& other = second_[b.node];
-    if (other.form < node.form) node.form = other.form, node.language = other.language;
-    node.next_kinds |= other.next_kinds;
-    node.to_sibling = 0;
-    result_.push_back(node);
-    Children from_a(first_, a), from_b(second_, b);
-    Node last = kRoot;
-    while (!from_a.is_done() || !from_b.is_done()) {
-      const auto place = static_cast<Node>(result_.size());
-      if (last != kRoot) result_[last].to_sibling = place - last;
-      last = place;
-      if (from_b.is_done() || (!from_a.is_done() && from_a.letter() < from_b.letter())) {
-        copy(first_, from_a.take());
-      } else if (from_a.is_done() || from_b.letter() < from_a.letter()) {
-        copy(second_, from_b.take());
+  void join(const TreeNode& a, const TreeNode& b, std::size_t depth) {
+    TreeNode node = a;
+    if (b.form < a.form) node.form = b.form, node.language = b.language;
+    node.next_kinds |= b.next_kinds;
+    add_node(result_, node, depth);
+    Siblings from_a = children(first_, {&a, 1}, depth), from_b = children(second_, {&b, 1}, depth);
+    ++depth;
+    while (!from_a.empty() && !from_b.empty()) {
+      if (from_a.front().letter == from_b.front().letter) {
+        join(from_a.front(), from_b.front(), depth);
+        from_a = from_a.subspan(1);
+        from_b = from_b.subspan(1);
+      } else if (from_a.front().letter < from_b.front().letter) {
+        copy(first_, take_before(from_b.front().letter, from_a), depth);
       } else {
-        join(from_a.take(), from_b.take());
+        copy(second_, take_before(from_a.front().letter, from_b), depth);
       }
     }
+    copy(first_, from_a, depth);
+    copy(second_, from_b, depth);
   }
 
-  void copy(const Tree& tree, Branch branch) {
-    const std::size_t place = result_.size();
-    result_.insert(result_.end(), tree.begin() + branch.node, tree.begin() + branch.end);
-    result_[place].to_sibling = 0;
+  static Siblings take_before(char16_t letter, Siblings& siblings) {
+    std::size_t count = 1;
+    while (count < siblings.size() && siblings[count].letter < letter) ++count;
+    const Siblings taken = siblings.first(count);
+    siblings = siblings.subspan(count);
+    return taken;
+  }
+
+  /// With all that hangs below them.
+  void copy(const Tree& from, Siblings nodes, std::size_t depth) {
+    for (; !nodes.empty(); nodes = children(from, nodes, depth++)) {
+      const auto moved = static_cast<uint32_t>(result_[depth + 1].size()) - nodes.front().first_child;
+      const auto copies = result_[depth].insert(result_[depth].end(), nodes.begin(), nodes.end());
+      for (TreeNode& node : std::span(copies, result_[depth].end())) node.first_child += moved;
+    }
   }
 
   const Tree &first_, &second_;
@@ -183,7 +180,7 @@ void WordList::add(std::string_view list, int language, bool (*is_cancelled)()) 
   if (!grow(list, language, tree, is_cancelled)) {
     grow(sorted_by_small_letters(list), language, tree, is_cancelled);
   }
-  nodes_ = is_empty() ? std::move(tree) : Union(nodes_, tree).take();
+  tree_ = is_empty() ? std::move(tree) : Union(tree_, tree).take();
 }
 
 void WordList::set_language(std::u16string_view word, int language) {
@@ -192,25 +189,25 @@ void WordList::set_language(std::u16string_view word, int language) {
     node = child(node, letter);
     if (node == kRoot) return;
   }
-  if (form(node) != WordForm::no_word) nodes_[node].language = static_cast<uint8_t>(language);
+  if (form(node) != WordForm::no_word) {
+    tree_[depth_of(node)][node & kPlaceMask].language = static_cast<uint8_t>(language);
+  }
 }
 
 WordList::Node WordList::child(Node node, char16_t letter) const {
-  Node found = kRoot;
-  if (next_kinds(node) & code_kind(letter)) {
-    for_children(node, [&](Node child) {
-      if (nodes_[child].letter == letter) found = child;
-      return found == kRoot;
-    });
-  }
-  return found;
+  const TreeNode& parent = at(node);
+  const uint32_t kind = code_kind(letter);
+  if (!(parent.next_kinds & kind)) return kRoot;
+  const std::size_t depth = depth_of(node);
+  const std::span<const TreeNode> siblings = children(tree_, {&parent, 1}, depth);
+  // Each letter from a to z has but one node, so those before this one needn't be looked at.
+  std::size_t i = letter > u'a' ? std::popcount(parent.next_kinds & kLatinLetters & (kind - 1)) : 0;
+  while (i < siblings.size() && siblings[i].letter != letter) ++i;
+  return i == siblings.size() ? kRoot : node_at(depth + 1, parent.first_child + i);
 }
 
 void WordList::add_next_letters(Node node, std::u16string& letters) const {
-  for_children(node, [&](Node child) {
-    letters += nodes_[child].letter;
-    return true;
-  });
+  for (const TreeNode& child : children(tree_, {&at(node), 1}, depth_of(node))) letters += child.letter;
 }
 
 }  // namespace tevk

@@ -1,10 +1,13 @@
 #pragma once
 // The words of one or more languages as a tree of letters.
+#include <array>
 #include <cstdint>
+#include <span>
 #include <string>
 #include <string_view>
 #include <vector>
 
+#include "host/text/packed_words.h"
 #include "host/text/word_characters.h"
 
 namespace tevk {
@@ -23,41 +26,46 @@ class WordList {
   void add(std::string_view list, int language, bool (*is_cancelled)() = nullptr);
   /// Gives a word that is listed another language.
   void set_language(std::u16string_view word, int language);
-  bool is_empty() const { return nodes_.size() <= 1; }
+  bool is_empty() const { return next_kinds(kRoot) == 0; }
 
   /// The place that a small letter, or another character of a word, leads to; the root when there is none.
   Node child(Node node, char16_t letter) const;
   /// All characters that can follow.
   void add_next_letters(Node node, std::u16string& letters) const;
   /// The kinds of all characters that can follow.
-  uint32_t next_kinds(Node node) const { return nodes_[node].next_kinds; }
+  uint32_t next_kinds(Node node) const { return at(node).next_kinds; }
   /// Whether a word ends here, and how it is written.
-  WordForm form(Node node) const { return nodes_[node].form; }
+  WordForm form(Node node) const { return at(node).form; }
   /// The language of the word that ends here, else of some word that goes on from here.
-  int language(Node node) const { return nodes_[node].language; }
+  int language(Node node) const { return at(node).language; }
 
  private:
-  // A node's first child stands right behind it.
   struct TreeNode {
     char16_t letter = 0;
     WordForm form = WordForm::no_word;
     uint8_t language = 0;
     uint32_t next_kinds = 0;
-    Node to_sibling = 0;  // how many nodes further the next one stands; 0 for none
+    uint32_t first_child = 0;  // its place among the nodes of the next depth
   };
-  using Tree = std::vector<TreeNode>;
+  /// Nodes by depth, in the order of their words: so siblings lie side by side, and to look for one takes but one place
+  /// in memory.
+  using Tree = std::array<std::vector<TreeNode>, WordReader::kLongestWord + 2>;
   class Growth;
   class Union;
+  static void add_node(Tree& tree, TreeNode node, std::size_t depth);
+  static std::span<const TreeNode> children(const Tree& tree, std::span<const TreeNode> nodes, std::size_t depth);
   static bool grow(std::string_view list, int language, Tree& tree, bool (*is_cancelled)());
 
-  template <class Visit>
-  void for_children(Node node, Visit visit) const {
-    if (nodes_[node].next_kinds == 0) return;
-    Node child = node + 1;
-    while (visit(child) && nodes_[child].to_sibling != 0) child += nodes_[child].to_sibling;
+  // A `Node` is its place among those of its depth, below the depth. No list has more than 33 million of a depth.
+  static constexpr int kPlaceBits = 25;
+  static constexpr Node kPlaceMask = (Node{1} << kPlaceBits) - 1;
+  static Node node_at(std::size_t depth, std::size_t place) {
+    return static_cast<Node>(depth << kPlaceBits | (place & kPlaceMask));
   }
+  static std::size_t depth_of(Node node) { return node >> kPlaceBits; }
+  const TreeNode& at(Node node) const { return tree_[depth_of(node)][node & kPlaceMask]; }
 
-  Tree nodes_{TreeNode{}};
+  Tree tree_{{{TreeNode{}}}};
 };
 
 }  // namespace tevk

@@ -8,6 +8,8 @@
 #include <filesystem>
 #include <fstream>
 
+#include "host/text/utf8.h"
+
 namespace tevk {
 namespace {
 
@@ -195,6 +197,33 @@ TEST(WordListTest, OfSeveralListsTheFirstOneKeepsAWordThatTheyShare) {
       EXPECT_EQ(words.form(node), WordForm::small);
       EXPECT_EQ(words.language(node), language);
     }
+  }
+}
+
+TEST(WordListTest, JoinedListsHoldTheWordsOfBothAndNoOthers) {
+  // All strings of up to four of these; the last two are of one kind.
+  const std::vector<std::string> letters = {"-", "a", "b", "\u00e8", "\u00e9"};
+  std::vector<std::string> strings = letters;
+  for (std::size_t i = 0; strings.size() < 780; ++i)
+    for (const std::string& letter : letters) strings.push_back(strings[i] + letter);
+  std::ranges::sort(strings);
+
+  const auto is_listed = [](std::size_t i, std::size_t list) { return i * i % 11 == list + 3; };
+  WordList words;
+  for (std::size_t list = 0; list < 3; ++list) {
+    std::string lines;
+    for (std::size_t i = 0; i < strings.size(); ++i)
+      if (is_listed(i, list)) lines += strings[i] + '\n';
+    words.add(lines, static_cast<int>(list));
+  }
+  for (std::size_t i = 0; i < strings.size(); ++i) {
+    WordList::Node node = WordList::kRoot;
+    for (const char16_t letter : utf16_from_utf8(strings[i])) {
+      node = words.child(node, letter);
+      if (node == WordList::kRoot) break;
+    }
+    const bool is_word = node != WordList::kRoot && words.form(node) == WordForm::small;
+    EXPECT_EQ(is_word, is_listed(i, 0) || is_listed(i, 1) || is_listed(i, 2)) << strings[i];
   }
 }
 
