@@ -15,14 +15,14 @@ constexpr uint8_t grey_of(const uint8_t* rgb) {
   return static_cast<uint8_t>((rgb[0] * kRedWeight + rgb[1] * kGreenWeight + rgb[2] * kBlueWeight) / 256);
 }
 
-CImage of_same_size(const CImage& image, int bits_per_pixel) {
-  return {image.x_size(), image.y_size(), bits_per_pixel, image.x_resolution(), image.y_resolution()};
+CImage unwritten_like(const CImage& image, int bits_per_pixel) {
+  return CImage::unwritten(image.x_size(), image.y_size(), bits_per_pixel, image.x_resolution(), image.y_resolution());
 }
 
 /// Replaces every value of an 8-bit image by one or three others.
 template <int kBytes>
 CImage looked_up(const CImage& image, const std::array<std::array<uint8_t, kBytes>, 256>& table) {
-  CImage result = of_same_size(image, 8 * kBytes);
+  CImage result = unwritten_like(image, 8 * kBytes);
   const std::span<const uint8_t> from = image.data();
   uint8_t* to = result.data().data();
   for (uint8_t value : from) {
@@ -41,7 +41,7 @@ CImage to_grey(const CImage& image) {
     return looked_up<1>(image, table);
   }
   if (image.bits_per_pixel() == 8) return image;
-  CImage grey = of_same_size(image, 8);
+  CImage grey = unwritten_like(image, 8);
   const uint8_t* from = image.data().data();
   for (uint8_t& to : grey.data()) to = grey_of(from), from += 3;
   return grey;
@@ -63,7 +63,7 @@ CImage to_colour(const CImage& image) {
 CImage ImageCutThreshold(const CImage& grey, uint8_t threshold) {
   if (grey.bits_per_pixel() == 1) return grey;
   if (grey.bits_per_pixel() != 8) throw std::invalid_argument("only grey can be cut at a threshold");
-  CImage ink = of_same_size(grey, 1);
+  CImage ink(grey.x_size(), grey.y_size(), 1, grey.x_resolution(), grey.y_resolution());
   const ByteLanes limits = ByteLanes{} + threshold;
   for (int y = 0; y < grey.y_size(); ++y) {
     const uint8_t* from = grey.row(y);
@@ -80,7 +80,7 @@ CImage ImageCutThreshold(const CImage& grey, uint8_t threshold) {
 
 CImage ImgConvert1to8LUT(const CImage& image, uint8_t paper, uint8_t ink) {
   if (image.bits_per_pixel() != 1) throw std::invalid_argument("not a 1-bit image");
-  CImage result = of_same_size(image, 8);
+  CImage result = unwritten_like(image, 8);
   constexpr uint64_t kEach = 0x0101010101010101, kHighBits = 0x80 * kEach;
   constexpr uint64_t kPixelOfByte = 0x0102040810204080;  // the first pixel, in the highest bit, goes to the first byte
   const uint64_t papers = paper * kEach, difference = (paper ^ ink) * kEach;

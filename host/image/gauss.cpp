@@ -65,8 +65,8 @@ class Smoother {
         rows_(2 * reach + 1, std::vector<float>(size_)) {}
 
   CImage smooth() {
-    CImage result(image_.x_size(), image_.y_size(), image_.bits_per_pixel(), image_.x_resolution(),
-                  image_.y_resolution());
+    CImage result = CImage::unwritten(image_.x_size(), image_.y_size(), image_.bits_per_pixel(), image_.x_resolution(),
+                                      image_.y_resolution());
     std::vector<const float*> rows(down_.size());
     std::vector<float> sums(size_);
     for (int y = -reach_; y < reach_; ++y) smooth_across(y);

@@ -34,7 +34,8 @@ void copy_ink(uint8_t* target, int to, const uint8_t* source, int from, int coun
 
 }  // namespace
 
-CImage::CImage(int width, int height, int bits_per_pixel, int x_resolution, int y_resolution)
+CImage::CImage(int width, int height, int bits_per_pixel, int x_resolution, int y_resolution,
+               PixelMemory::Content content)
     : width_(width), height_(height), bits_per_pixel_(bits_per_pixel) {
   if (width < 0 || height < 0 || width > kMaxImageSide || height > kMaxImageSide) {
     throw std::length_error("no image can have this size");
@@ -44,7 +45,14 @@ CImage::CImage(int width, int height, int bits_per_pixel, int x_resolution, int 
   }
   set_resolution(x_resolution, y_resolution);
   bytes_per_line_ = bytes_per_image_row(width, bits_per_pixel);
-  data_ = PixelMemory(static_cast<std::size_t>(height) * bytes_per_line_);
+  data_ = PixelMemory(static_cast<std::size_t>(height) * bytes_per_line_, content);
+}
+
+CImage::CImage(int width, int height, int bits_per_pixel, int x_resolution, int y_resolution)
+    : CImage(width, height, bits_per_pixel, x_resolution, y_resolution, PixelMemory::Content::zeros) {}
+
+CImage CImage::unwritten(int width, int height, int bits_per_pixel, int x_resolution, int y_resolution) {
+  return {width, height, bits_per_pixel, x_resolution, y_resolution, PixelMemory::Content::anything};
 }
 
 void CImage::set_resolution(int x, int y) {

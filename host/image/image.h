@@ -32,6 +32,9 @@ class CImage {
   /// White paper for 1 bit, zeros otherwise. A resolution of 0 becomes 300.
   CImage(int width, int height, int bits_per_pixel, int x_resolution = kDefaultResolution,
          int y_resolution = kDefaultResolution);
+  /// The same with pixels that hold anything, for whoever writes whole rows, with their padding.
+  static CImage unwritten(int width, int height, int bits_per_pixel, int x_resolution = kDefaultResolution,
+                          int y_resolution = kDefaultResolution);
 
   bool is_empty() const { return width_ == 0 || height_ == 0; }
   int x_size() const { return width_; }
@@ -69,6 +72,8 @@ class CImage {
   void SetParentPage(CPage* page) { parent_page_ = page; }
 
  private:
+  CImage(int width, int height, int bits_per_pixel, int x_resolution, int y_resolution, PixelMemory::Content content);
+
   int width_ = 0;
   int height_ = 0;
   int bits_per_pixel_ = 1;

@@ -69,7 +69,8 @@ PixPointer to_pix(const CImage& image) {
 CImage to_image(Pix& source) {
   Pix* pix = &source;
   const int depth = pixGetDepth(pix);
-  CImage image(pixGetWidth(pix), pixGetHeight(pix), depth == 32 ? 24 : depth, pixGetXRes(pix), pixGetYRes(pix));
+  CImage image = CImage::unwritten(pixGetWidth(pix), pixGetHeight(pix), depth == 32 ? 24 : depth, pixGetXRes(pix),
+                                   pixGetYRes(pix));
   if (depth == 1) pixSetPadBits(pix, 0);
   if (PIXCMAP* colours = pixGetColormap(pix)) {
     Palette palette{};

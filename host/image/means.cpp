@@ -12,7 +12,7 @@ constexpr int kSide = 8;
 /// Beyond its sides an image goes on as at them.
 CImage square_means(const CImage& grey, int before) {
   const int width = grey.x_size(), height = grey.y_size(), behind = kSide - 1 - before;
-  CImage means(width, height, 8, grey.x_resolution(), grey.y_resolution());
+  CImage means = CImage::unwritten(width, height, 8, grey.x_resolution(), grey.y_resolution());
   std::vector<uint16_t> sums(before + width + behind);  // of columns
   uint16_t* const own = &sums[before];
   const auto row = [&](int y) { return grey.row(std::clamp(y, 0, height - 1)); };

@@ -79,7 +79,7 @@ class Squares {
 
   /// The image, moved down and to the right by less than a square.
   CImage moved(int way) const {
-    CImage result(ink_.x_size(), ink_.y_size(), 1, ink_.x_resolution(), ink_.y_resolution());
+    CImage result = CImage::unwritten(ink_.x_size(), ink_.y_size(), 1, ink_.x_resolution(), ink_.y_resolution());
     const uint32_t inside = ~0u << (31 - (ink_.x_size() - 1) % 32);
     for (int y = 0; y < ink_.y_size(); ++y) {
       const uint32_t* const from = &words_[row(y - way)];

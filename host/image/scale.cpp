@@ -154,8 +154,8 @@ CImage halved(const CImage& ink) {
 CImage enlarged(const CImage& grey, double factor) {
   const int width = static_cast<int>(std::lround(grey.x_size() * factor));
   const int height = static_cast<int>(std::lround(grey.y_size() * factor));
-  CImage result(width, height, 8, static_cast<int>(std::lround(grey.x_resolution() * factor)),
-                static_cast<int>(std::lround(grey.y_resolution() * factor)));
+  CImage result = CImage::unwritten(width, height, 8, static_cast<int>(std::lround(grey.x_resolution() * factor)),
+                                    static_cast<int>(std::lround(grey.y_resolution() * factor)));
   const ColumnBlender columns(blends(grey.x_size(), width));
   const std::vector<Blend> rows = blends(grey.y_size(), height);
   constexpr int kMargin = 3;
@@ -206,7 +206,7 @@ CImage GetImageArea(const CImage& source, std::optional<tagRECT> area, std::opti
       return copy;
     }
     if (mode == StretchMode::area_mean && to.x <= from.width() && to.y <= from.height()) {
-      CImage target(to.x, to.y, 8, x_resolution, y_resolution);
+      CImage target = CImage::unwritten(to.x, to.y, 8, x_resolution, y_resolution);
       shrink_ink(source, from, target);
       return target;
     }
@@ -214,7 +214,7 @@ CImage GetImageArea(const CImage& source, std::optional<tagRECT> area, std::opti
     return mode == StretchMode::area_mean ? grey : ImageCutThreshold(grey, 128);
   }
   if (source.IsPalette() && mode != StretchMode::nearest) return GetImageArea(to_colour(source), from, to, mode);
-  CImage target(to.x, to.y, source.bits_per_pixel(), x_resolution, y_resolution);
+  CImage target = CImage::unwritten(to.x, to.y, source.bits_per_pixel(), x_resolution, y_resolution);
   if (const Palette* palette = source.palette()) target.SetPalette(*palette);
   switch (mode) {
     case StretchMode::nearest:

@@ -143,8 +143,8 @@ DecodedPage decode_jpeg(std::span<const uint8_t> file) {
   const int reduction = page_reduction(width, height, 8);
   if (reduction > 1 && reader.has_several_scans()) throw FileFault("is too large for a page in several scans");
   if (!reader.start(reduction)) throw damaged_file();
-  CImage image(reader.output_width(), reader.output_height(), reader.components() == 1 ? 8 : 24,
-               reader.x_resolution() / reduction, reader.y_resolution() / reduction);
+  CImage image = CImage::unwritten(reader.output_width(), reader.output_height(), reader.components() == 1 ? 8 : 24,
+                                   reader.x_resolution() / reduction, reader.y_resolution() / reduction);
   std::vector<uint8_t> cmyk(reader.components() == 4 ? 4 * image.x_size() : 0);
   for (int y = 0; y < image.y_size(); ++y) {
     if (!reader.read_row(cmyk.empty() ? image.row(y) : cmyk.data())) throw damaged_file();

@@ -173,7 +173,7 @@ DecodedPage read_reduced(PngReader& reader, int bits, int reduction) {
 }
 
 DecodedPage read_whole(PngReader& reader, int bits) {
-  CImage image(reader.width(), reader.height(), bits, reader.x_resolution(), reader.y_resolution());
+  CImage image = CImage::unwritten(reader.width(), reader.height(), bits, reader.x_resolution(), reader.y_resolution());
   std::vector<png_bytep> rows(image.y_size());
   for (int y = 0; y < image.y_size(); ++y) rows[y] = image.row(y);
   if (!reader.read_rows(rows.data())) throw damaged_file();

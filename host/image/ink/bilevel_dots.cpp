@@ -165,7 +165,7 @@ CellValues rows_of(const CellValues& map, Strip strip) {
 }
 
 CImage rows_of(const CImage& ink, int top, int end) {
-  CImage rows(ink.x_size(), end - top, 1, ink.x_resolution(), ink.y_resolution());
+  CImage rows = CImage::unwritten(ink.x_size(), end - top, 1, ink.x_resolution(), ink.y_resolution());
   std::copy_n(ink.row(top), rows.data().size(), rows.data().begin());
   return rows;
 }

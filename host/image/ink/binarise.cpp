@@ -42,7 +42,7 @@ CellValues thresholds(const PageLight& light, const InkDepth& depth) {
 
 /// Coloured ink is darker than its brightness, as it is meant to be read.
 CImage grey_of_colours(const CImage& image, BetweenSteps between_steps) {
-  CImage grey(image.x_size(), image.y_size(), 8, image.x_resolution(), image.y_resolution());
+  CImage grey = CImage::unwritten(image.x_size(), image.y_size(), 8, image.x_resolution(), image.y_resolution());
   const uint8_t* rgb = image.data().data();
   for (uint8_t& to : grey.data()) {
     const int brightness = (rgb[0] * kRedWeight + rgb[1] * kGreenWeight + rgb[2] * kBlueWeight) / 256;
