@@ -14,6 +14,16 @@ namespace {
 
 bool is_text(const FontLetter& letter) { return ChrUIsAlNum(letter.code()); }
 
+/// Leaning letters are often measured as upright, but hardly ever the other way round.
+bool half_of_letters_lean(const std::vector<FontLetter>& letters) {
+  int leaning = 0;
+  int upright = 0;
+  for (const FontLetter& letter : letters) {
+    if (is_text(letter)) ++(group_slant(letter.group).x != 0 ? leaning : upright);
+  }
+  return leaning > 0 && leaning >= upright;
+}
+
 }  // namespace
 
 int FontLetter::reading_cost(const POLY_REGN& region) const {
@@ -30,6 +40,7 @@ FONT_WORD::FONT_WORD(WORD_GRAPH_NODE& word_node, POLY_REGN& word_region) : node(
     if (choice) letters.push_back({*group, *result, *choice, std::abs(group_area(*group)), group_perimeter(*group)});
   }
   if (arc()) slant_vote = word_italic_vote(*arc(), region, false);
+  if (slant_vote == 0 && half_of_letters_lean(letters)) slant_vote = 1;
 }
 
 bool FONT_WORD::has_text() const { return std::ranges::any_of(letters, is_text); }

@@ -28,7 +28,7 @@ struct FONT_WORD {
   WORD_GRAPH_NODE& node;
   POLY_REGN& region;
   std::vector<FontLetter> letters;
-  int slant_vote = 0;  // as `word_italic_vote` tells it
+  int slant_vote = 0;  // above 0: italic, below 0: upright
 
   WORD_ARC* arc() const { return node.outgoing.front(); }
   /// Above 0 when the first letter has a cell of fixed pitch.

@@ -36,9 +36,9 @@ class FontChoice {
         bonus_(metrics_.is_estimated() ? 2 : 0) {}
 
   void try_neighbours(FONT_RECORD* before, FONT_RECORD* after) {
-    if (before) take(before, score(*before) + bonus_, kLeastScore);
+    if (before) take(before, neighbour_score(*before), kLeastScore);
     if (!after) return;
-    const int after_score = score(*after) + bonus_;
+    const int after_score = neighbour_score(*after);
     const bool wins_tie = best_ && best_ == before && is_nearer_to_next(word_);
     take(after, after_score, wins_tie ? best_score_ : best_score_ + 1);
   }
@@ -62,9 +62,12 @@ class FontChoice {
   static constexpr int kNoScore = -1000;
 
   int score(const FONT_RECORD& font) const {
-    const bool fits = !font_style_vote_conflict(word_, font) && !font_pitch_conflict(word_, font) &&
-                      !font_height_conflict(word_, font, metrics_);
+    const bool fits = !font_style_vote_conflict(word_, font) && !font_height_conflict(word_, font, metrics_);
     return fits ? -word_font_mismatch(word_, font, weight_offset_) : kNoScore;
+  }
+  /// Lines of one typewriter font may have cells or none, so the pitch tells nothing against the word's own font.
+  int neighbour_score(const FONT_RECORD& font) const {
+    return font_pitch_conflict(word_, font) ? kNoScore : score(font) + bonus_;
   }
 
   void take(FONT_RECORD* font, int font_score, int least) {
@@ -112,7 +115,10 @@ FONT_RECORD* by_serifs(const FONT_WORD& word, FONT_RECORD* chosen, FONT_RECORD* 
   return chosen;
 }
 
+/// None of two that lean the other way.
 FONT_RECORD* by_strokes(const FONT_WORD& word, FONT_RECORD* before, FONT_RECORD* after) {
+  if (before && font_style_vote_conflict(word, *before)) before = nullptr;
+  if (after && font_style_vote_conflict(word, *after)) after = nullptr;
   if (before && after && opposed(before->rel_boldness, after->rel_boldness)) {
     const float stroke = word.mean_stroke();
     return stroke_distance(stroke, before) < stroke_distance(stroke, after) ? before : after;
@@ -176,7 +182,7 @@ void assign_fonts_to_unfonted_words(const ISLIST<POLY_REGN>& regions, WEIGHT_GRI
         FontChoice choice(word, grid);
         choice.try_neighbours(before, after);
         FONT_RECORD* chosen = choice.best_of_page(0);
-        set_font(*node, chosen ? chosen : before ? before : after);
+        set_font(*node, chosen ? chosen : by_strokes(word, before, after));
       }
       if (node->font != 0) before = font_of(node);
     }

@@ -84,9 +84,11 @@ TEST(PageFonts, TellsBoldAndLeaningWordsInRunningText) {
   print(plain, {U"behind", U"the", U"mole.", U"Last", U"week", U"the", U"tender"});
   print(leaning, {U"Kittiwake", U"rammed"});
   print(plain, {U"a", U"buoy", U"and", U"lost", U"her", U"paint", U"in", U"broad", U"daylight."});
+  print(leaning, {U"Nobody", U"saw"});
+  print(plain, {U"it."});
   EXPECT_EQ(page.read(),
             "The harbour master asks all skippers to slow* down* behind the mole. Last week the tender Kittiwake/ "
-            "rammed/ a buoy and lost her paint in broad daylight. ");
+            "rammed/ a buoy and lost her paint in broad daylight. Nobody/ saw/ it. ");
 }
 
 }  // namespace
