@@ -89,7 +89,7 @@ class TrialGroups {
 /// Whether a result over all trial groups reads more like the reference than the result itself.
 bool reads_better(const CHAR_RESULT& result, const CHOICE& reference, CHAR_RESULT& candidate, TrialGroups& trial,
                   POLY_REGN& region) {
-  constexpr int kClearDifference = 10235;
+  constexpr int kClearDifference = 10235;  // of costs: one is a third likelier than the other
   {
     const BorrowedGroups scope(trial.groups(), region);
     classify_again(candidate, region);

@@ -16,8 +16,10 @@
 namespace tevk {
 namespace {
 
+/// Numbers of pens for the values 0 to 15.
 using ColourRow = std::array<uint8_t, 16>;
 
+// A row for each mode, in the order of `GroupColour` and `ResultColour`.
 constexpr std::array<ColourRow, 15> kGroupColours = {{
     {2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13, 17, 8, 8, 8},
     {3, 6, 6, 7, 17, 8, 8, 8, 8, 8, 8, 8, 8, 8, 8, 9},
