@@ -89,10 +89,12 @@ bool is_first_of(const WORD_CHOICE& reading, const WORD_CHOICE& other) {
 
 void rate_bare_strokes(const SC_WORD& readings) {
   for (WORD_CHOICE* likelier : readings) {
+    if (!likelier) continue;
+    const bool has_one = likelier->text.find(u'1') != likelier->text.npos;
     for (WORD_CHOICE* other : readings) {
-      if (!likelier || !other || likelier->pri >= other->pri) continue;
+      if (!other || likelier->pri >= other->pri) continue;
       if (likelier->text.size() != other->text.size() || likelier->text == other->text) continue;
-      const bool is_better = is_number_of(*likelier, *other) || is_first_of(*likelier, *other) ||
+      const bool is_better = (has_one && (is_number_of(*likelier, *other) || is_first_of(*likelier, *other))) ||
                              (differ_in_strokes(*likelier, *other) && is_likelier(*likelier, *other));
       if (!is_better) continue;
       likelier->pri = std::exchange(other->pri, other->pri - kOutOfTheRace);

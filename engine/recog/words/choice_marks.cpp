@@ -44,6 +44,7 @@ void clear_choice_marks(const ISLIST<POLY_REGN>& regions) {
   for (const POLY_REGN* region : regions) {
     for (const CHAR_GROUP* group : region->groups) {
       for (CHAR_RESULT* result : group->starting_results) {
+        if (!result->flags.has(ResultFlag::chosen)) continue;  // nor are its choices
         result->flags.clear(ResultFlag::chosen);
         for (CHOICE* choice : result->choices) choice->flags.clear(ChoiceFlag::chosen);
       }
