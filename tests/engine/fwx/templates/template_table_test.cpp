@@ -35,7 +35,7 @@ TEST(TemplateTable, FindsWhatIsNearOneByOne) {
   }
   const auto pairs = [](const std::vector<FWX_TEMPLATE_TABLE::Near>& found) {
     std::vector<std::pair<int, int>> all;
-    for (const auto& [index, distance] : found) all.emplace_back(index, distance);
+    for (const FWX_TEMPLATE_TABLE::Near& one : found) all.emplace_back(one.index, one.distance);
     return all;
   };
   std::vector<FWX_TEMPLATE_TABLE::Near> found, found_plainly;
