@@ -9,6 +9,7 @@
 #include "engine/model/codes/choice_codes.h"
 #include "engine/model/codes/engine_codes.h"
 #include "engine/model/codes/page_languages.h"
+#include "engine/model/groups/cell_images.h"
 #include "engine/model/groups/char_group.h"
 #include "engine/model/groups/char_result.h"
 #include "engine/model/groups/line_fit.h"
@@ -55,15 +56,14 @@ CHOICE_SOURCE csel_open(const ClassifierSetup& setup) {
   return CHOICE_SOURCE::CSEL;
 }
 
-/// What is known of the glyph's pixels; null where nobody keeps them.
-CSEL_NOTES* notes_of(const CSEL_GLYPH& glyph, std::any* kept) {
-  if (!kept) return nullptr;
+/// What is known of the glyph's pixels.
+CSEL_NOTES& notes_of(const CSEL_GLYPH& glyph, std::any& kept) {
   const CSEL_ENGINE_STATE& state = csel_state();
-  auto* notes = std::any_cast<CSEL_NOTES>(kept);
-  if (notes && notes->language == state.language) return notes;
-  notes = &kept->emplace<CSEL_NOTES>(csel_read_pixels(glyph, *state.tables));
+  auto* notes = std::any_cast<CSEL_NOTES>(&kept);
+  if (notes && notes->language == state.language) return *notes;
+  notes = &kept.emplace<CSEL_NOTES>(csel_read_pixels(glyph, *state.tables));
   notes->language = state.language;
-  return notes;
+  return *notes;
 }
 
 CSEL_GLYPH glyph_of(const ClassifierInput& input) {
@@ -74,7 +74,7 @@ CSEL_GLYPH glyph_of(const ClassifierInput& input) {
     lines = {from_top(rows.base), from_top(rows.mean), from_top(rows.top), from_top(rows.second)};
   }
   CSEL_GLYPH glyph{glyph_sample_mask(*input.image, lines)};
-  glyph.notes = notes_of(glyph, input.notes);
+  if (input.notes) glyph.notes = &notes_of(glyph, input.notes->csel);
   return glyph;
 }
 

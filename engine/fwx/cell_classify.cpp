@@ -24,10 +24,35 @@ void drop_hopeless_candidates(FWX_CELL& cell, int best_score) {
   });
 }
 
+/// What templates and networks said of some pixels.
+struct KeptReading {
+  int session;
+  int component_count;
+  std::vector<FWX_CANDIDATE> candidates;
+  bool no_letter;
+};
+
+bool read_pixels(FWX_CELL& cell, std::any* kept) {
+  const int session = fwx_state().session;
+  const auto* known = std::any_cast<KeptReading>(kept);
+  if (known && known->session == session && known->component_count == cell.component_count) {
+    cell.candidates = known->candidates;
+    return known->no_letter;
+  }
+  const bool no_letter = fwx_template_classify(cell);
+  // Scans have no two letters alike: only what comes a second time is worth the room.
+  if (kept && kept->has_value()) {
+    kept->emplace<KeptReading>(session, cell.component_count, cell.candidates, no_letter);
+  } else if (kept) {
+    *kept = true;
+  }
+  return no_letter;
+}
+
 }  // namespace
 
-bool fwx_classify_cell(FWX_CELL& cell, const LineRows& rows) {
-  const bool no_letter = fwx_template_classify(cell);
+bool fwx_classify_cell(FWX_CELL& cell, const LineRows& rows, std::any* kept) {
+  const bool no_letter = read_pixels(cell, kept);
   fwx_stem_rule(cell, fwx_state().settles_strokes);
   fwx_dot_above_rule(cell, rows);
   fwx_settle_groups(cell);

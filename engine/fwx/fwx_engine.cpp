@@ -36,7 +36,8 @@ FWX_STATE& fwx_state() {
 
 int fwx_init() {
   if (fwx_state().initialised) return kFwxRefused;
-  fwx_state() = {.initialised = true};
+  static int sessions = 0;
+  fwx_state() = {.initialised = true, .session = ++sessions};
   run_parameters = kDefaults;
   return 0;
 }

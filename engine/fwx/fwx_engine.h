@@ -39,6 +39,7 @@ int fwx_shutdown();
 
 struct FWX_STATE {
   bool initialised = false;
+  int session = 0;  // counts the times that it was initialised: what was read before may have had other models
   bool recognising = false;
   bool settles_strokes = true;  // 1, I and l are told apart by their strokes, not by words
 };

@@ -10,6 +10,8 @@
 #include "engine/fwx/files/language_table.h"
 #include "engine/fwx/files/model_files.h"
 #include "engine/fwx/fwx_engine.h"
+#include "engine/fwx/shape_models.h"
+#include "engine/model/groups/cell_images.h"
 #include "engine/model/groups/group_run.h"
 #include "host/base/errors.h"
 #include "host/base/log.h"
@@ -181,7 +183,8 @@ std::u16string text_of(const FWX_CANDIDATE& candidate) {
 void fwx_classify(const ClassifierInput& input, SLIST<CHOICE>& choices) {
   if (!source().is_open || input.image->is_empty()) return;
   FWX_CELL cell = cell_of(input);
-  const bool no_letter = fwx_classify_cell(cell, input.result.first_group->rows);
+  const bool no_letter =
+      fwx_classify_cell(cell, input.result.first_group->rows, input.notes ? &input.notes->fwx : nullptr);
   for (const FWX_CANDIDATE& candidate : cell.candidates) {
     const std::u16string text = text_of(candidate);
     if (text.empty()) continue;

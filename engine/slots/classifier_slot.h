@@ -1,6 +1,5 @@
 #pragma once
 // What every character classifier of the engine is plugged in by.
-#include <any>
 #include <cstdint>
 #include <span>
 #include <string>
@@ -14,6 +13,7 @@ namespace tevk {
 class CHAR_GROUP;
 class CHAR_RESULT;
 class PIXELS;
+struct CellNotes;
 class POLY_STEP;
 struct LETTER;
 
@@ -39,8 +39,8 @@ struct ClassifierInput {
   /// What was found so far, when a free classification adds to it.
   const SLIST<CHOICE>* others = nullptr;
 
-  /// What the table classifier knows of the image's pixels; null when they aren't kept.
-  std::any* notes = nullptr;
+  /// What is known of the image's pixels; null when that isn't kept.
+  CellNotes* notes = nullptr;
 };
 
 /// A classifier: null for what it hasn't got. It gives its choices their source, and takes every call after a failed

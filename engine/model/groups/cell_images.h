@@ -14,8 +14,14 @@ namespace tevk {
 class CHAR_GROUP;
 class CHAR_RESULT;
 
+/// What classifiers know of an image's pixels, for the next time that they are asked about the same.
+struct CellNotes {
+  std::any csel;
+  std::any fwx;
+};
+
 struct CellImage : PIXELS {
-  std::any* notes = nullptr;  // what a classifier knows of the pixels, for the next time; null if they aren't kept
+  CellNotes* notes = nullptr;  // null if they aren't kept
 };
 
 /// The images of a page's cells. One stage after the other asks for them: they are drawn once for all results that have
@@ -29,7 +35,7 @@ class CellImages {
   struct Drawn {
     std::string_view outlines;
     PIXELS pixels;
-    std::any notes;
+    CellNotes notes;
   };
   /// A place of a hash table without chains: these would be read from all over the memory.
   struct Place {

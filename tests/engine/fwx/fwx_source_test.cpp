@@ -7,6 +7,7 @@
 #include <fstream>
 
 #include "engine/fwx/files/model_files.h"
+#include "engine/model/groups/cell_images.h"
 #include "engine/model/groups/char_group.h"
 #include "engine/model/groups/char_result.h"
 #include "host/base/errors.h"
@@ -65,7 +66,7 @@ class FwxSource : public testing::Test {
 
   std::u16string reading() {
     SLIST<CHOICE> choices;
-    plugin.classify({.result = result, .groups = groups, .image = &image}, choices);
+    plugin.classify({.result = result, .groups = groups, .image = &image, .notes = &notes}, choices);
     std::u16string text;
     for (const CHOICE* choice : choices) text += (text.empty() ? u"" : u" ") + std::u16string(choice_codes(*choice));
     choice_list_clear(choices);
@@ -77,6 +78,7 @@ class FwxSource : public testing::Test {
   CHAR_RESULT result;
   DLIST<CHAR_GROUP> groups;
   PIXELS image;
+  CellNotes notes;
 };
 
 TEST_F(FwxSource, NamesTheFileThatItCantUse) {
@@ -134,7 +136,9 @@ TEST_F(FwxSource, ReadsAPageWithItsOwnLanguagesWhateverWasReadBefore) {
   constexpr uint32_t kFrench[] = {2}, kBoth[] = {0, 2}, kOtherWay[] = {2, 0};
   const auto read_page = [&](std::span<const uint32_t> languages) {
     EXPECT_EQ(plugin.open({.resolution = 300, .languages = languages, .new_page = true}), CHOICE_SOURCE::FWX);
-    return reading();
+    const std::u16string first = reading();
+    for (int again = 0; again < 2; ++again) EXPECT_EQ(reading(), first) << "by what is known of the pixels";
+    return first;
   };
   const std::u16string both = read_page(kBoth);
   EXPECT_EQ(both.size(), 7u) << testing::PrintToString(both);
