@@ -8,7 +8,6 @@ ARRAY_THRESHOLD arg_t{"arg_t", ""};
 INT_THRESHOLD force_fail{"force_fail", 0};
 ARRAY_THRESHOLD force_fail_engine{"force_fail_engine", ""};
 INT_THRESHOLD tevk_show_page{"tevk_show_page", 0, tevk_show_pagebits};
-INT_THRESHOLD vrn_log_time{"vrn_log_time", 0};
 INT_THRESHOLD mng_log_time{"mng_log_time", 0};
 INT_THRESHOLD Info_DecompositionTime{"Info_DecompositionTime", 0};
 INT_THRESHOLD Info_RecBlockingTime{"Info_RecBlockingTime", 0};

@@ -17,7 +17,6 @@ extern ARRAY_THRESHOLD force_fail_engine;  // and is named here
 
 extern INT_THRESHOLD tevk_show_page;  // what the viewer stops at; 0 keeps it closed
 
-extern INT_THRESHOLD vrn_log_time;
 extern INT_THRESHOLD mng_log_time;
 extern INT_THRESHOLD Info_DecompositionTime;  // in hundredths of a second
 extern INT_THRESHOLD Info_RecBlockingTime;    // in hundredths of a second

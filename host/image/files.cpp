@@ -11,6 +11,7 @@
 #include <new>
 
 #include "host/base/file_bytes.h"
+#include "host/base/log.h"
 #include "host/image/formats/decoders.h"
 #include "host/image/formats/png_encoder.h"
 #include "host/image/leptonica.h"
@@ -74,6 +75,23 @@ std::string encode_tiff(const CImage& image) {
   return failed ? std::string() : std::string(encoded, encoded + size);
 }
 
+std::string write_image(const CImage& image, const std::filesystem::path& path) {
+  const std::string name = path.string();
+  const std::string ending = path.extension().string();
+  const bool is_png = ending == ".png";
+  if (!is_png && !ending.empty() && ending != ".tif" && ending != ".tiff")
+    return name + " should end in .png, .tif or .tiff.";
+  if (image.is_empty()) return name + " can't be written: the image is empty.";
+  const std::string encoded = is_png ? encode_png(image) : encode_tiff(image);
+  if (encoded.empty()) return name + " can't be written: the image can't be encoded.";
+  File file(std::fopen(path.c_str(), "wb"), std::fclose);
+  if (!file || std::fwrite(encoded.data(), 1, encoded.size(), file.get()) != encoded.size() ||
+      std::fclose(file.release()) != 0) {
+    return name + " can't be written: " + std::strerror(errno) + ".";
+  }
+  return {};
+}
+
 }  // namespace
 
 void require_page_size(int64_t width, int64_t height, int bits_per_pixel, std::size_t file_size) {
@@ -115,19 +133,9 @@ LoadedImage load_image(const std::filesystem::path& path, int page) {
 }
 
 std::string save_image(const CImage& image, const std::filesystem::path& path) {
-  const std::string name = path.string();
-  const std::string ending = path.extension().string();
-  const bool is_png = ending == ".png";
-  if (!is_png && ending != ".tif" && ending != ".tiff") return name + " should end in .png, .tif or .tiff.";
-  if (image.is_empty()) return name + " can't be written: the image is empty.";
-  const std::string encoded = is_png ? encode_png(image) : encode_tiff(image);
-  if (encoded.empty()) return name + " can't be written: the image can't be encoded.";
-  File file(std::fopen(path.c_str(), "wb"), std::fclose);
-  if (!file || std::fwrite(encoded.data(), 1, encoded.size(), file.get()) != encoded.size() ||
-      std::fclose(file.release()) != 0) {
-    return name + " can't be written: " + std::strerror(errno) + ".";
-  }
-  return {};
+  const std::string error = write_image(image, path);
+  if (!error.empty()) log_text(LogModule::engine, 1, "files", __LINE__, "%s", error.c_str());
+  return error;
 }
 
 }  // namespace tevk

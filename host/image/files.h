@@ -27,7 +27,8 @@ LoadedImage load_image(const std::filesystem::path& path, int page = 0);
 /// The same for a file in memory; `name` stands for it in the error.
 LoadedImage load_image(std::span<const uint8_t> file, const std::string& name, int page = 0);
 
-/// Writes a .png, .tif or .tiff file. Returns the error, empty on success.
+/// Writes a .png, .tif or .tiff file; one without an ending is TIFF, too. Returns the error, which also stands in the
+/// log; empty on success.
 std::string save_image(const CImage& image, const std::filesystem::path& path);
 
 }  // namespace tevk

@@ -11,6 +11,7 @@
 #include "host/base/errors.h"
 #include "host/base/parameter.h"
 #include "host/base/settings.h"
+#include "host/page/page_layout.h"
 #include "host/page/pdf_text.h"
 #include "tools/tevk/large_pages.h"
 #include "tools/tevk/layer_files.h"
@@ -128,7 +129,7 @@ bool read_file(const std::string& path, const Options& options) {
     page.SetPathName(path);
     page.SetPageNumber(number);
     for (const int language : options.languages) page.GetEnabledLanguages().set(language);
-    page.SetPageDescriptor(kAutomaticDescriptor);
+    page.SetPageDescriptor(page_layout_flags(page));
     ProgressLine progress(name);
     const auto read = [&] {
       page.load(std::move(loaded.image), loaded.size);

@@ -28,7 +28,7 @@ bool is_scanned(CPage& page, const PdfPageInfo& text) {
 
 RECERR locate_by_picture_or_text(CPage& page, std::unique_ptr<PdfPageInfo> text, Progress progress) {
   const auto locate = [&page, progress] {
-    return LocateVornaZones(&page, kAutomaticDescriptor, 0, progress.callback, progress.context);
+    return LocateVornaZones(&page, page.GetPageDescriptor(), 0, progress.callback, progress.context);
   };
   if (text && text->tagged) {
     page.SetPdfInfo(std::move(text));

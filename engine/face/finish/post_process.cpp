@@ -12,7 +12,6 @@
 #include "engine/face/finish/graphic_placeholders.h"
 #include "engine/face/finish/original_frames.h"
 #include "engine/face/finish/page_fault.h"
-#include "engine/face/page_layout.h"
 #include "engine/face/viewer/show_page.h"
 #include "engine/lines/letters/find_leaders.h"
 #include "engine/lines/voting/vote_lines.h"
@@ -29,6 +28,7 @@
 #include "host/base/log.h"
 #include "host/page/check_letters.h"
 #include "host/page/letter_order.h"
+#include "host/page/page_layout.h"
 #include "host/page/tables/find_tables.h"
 
 namespace tevk {

@@ -1,13 +1,13 @@
 #include "engine/face/read/recognize_page.h"
 
 #include "engine/face/locate/locate_zones.h"
-#include "engine/face/page_layout.h"
 #include "engine/face/read/core_stages.h"
 #include "engine/face/read/letter_writer.h"
 #include "engine/recog/classifier_set.h"
 #include "engine/recog/language_setup.h"
 #include "engine/run/run_state.h"
 #include "engine/run/stage.h"
+#include "host/page/page_layout.h"
 
 namespace tevk {
 namespace {

@@ -40,7 +40,7 @@ TEST(CatalogueTest, EveryNamedParameterIsListedOnce) {
   }
   // The engine's, and those that the host library declares.
   EXPECT_EQ(kinds, (std::map<std::string, int>{
-                       {"integer", 199 + 6}, {"real", 9}, {"single", 9 + 1}, {"text", 33 + 4}, {"type", 1}}));
+                       {"integer", 200 + 5}, {"real", 9}, {"single", 9 + 1}, {"text", 33 + 4}, {"type", 1}}));
 }
 
 bool is_name_part(char c) { return std::isalnum(static_cast<unsigned char>(c)) || c == '_'; }
@@ -68,7 +68,7 @@ TEST(CatalogueTest, ParametersAreReadOrToldToBeUnused) {
   for (const char* top : {"engine", "host", "tools"}) {
     for (const fs::directory_entry& entry : fs::recursive_directory_iterator(root / top)) {
       const fs::path& path = entry.path();
-      const bool declares = path.parent_path() == root / "engine/params" || path.filename() == "host_parameters.h";
+      const bool declares = path.parent_path() == root / "engine/params" || path.stem() == "host_parameters";
       if (!declares && (path.extension() == ".h" || path.extension() == ".cpp")) drop_names_in(path, unread);
     }
   }

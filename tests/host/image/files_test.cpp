@@ -108,7 +108,7 @@ TEST(FilesTest, SavedImagesComeBackAsTheyWere) {
   const fs::path folder = testing::TempDir() + "files";
   fs::create_directory(folder);
   for (const CImage& image : {colour, grey, ink}) {
-    for (const char* name : {"image.png", "image.tif"}) {
+    for (const char* name : {"image.png", "image.tif", "image"}) {
       ASSERT_EQ(save_image(image, folder / name), "");
       const LoadedImage loaded = load_image(folder / name);
       ASSERT_TRUE(loaded) << loaded.error;

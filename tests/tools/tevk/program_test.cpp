@@ -125,6 +125,7 @@ TEST(Program, TakesOrRefusesOptions) {
       {"--language German+en " + page, text},
       {"--set user_dictionary=" + words + " " + page, text},
       {"--set Kernel.Img.RetainColor=1 " + page, text},
+      {"--set Kernel.Decomp.PageDescription=263169 " + page, {"", 0}},  // no text is searched
       {"--set Kernel.Img.RetainColor=x " + page,
        {"tevk: the parameter 'Kernel.Img.RetainColor' doesn't take the value 'x'\n", 2}},
       {"--language en+xx " + page, {"tevk: the language 'xx' isn't known; --language help lists those that are\n", 2}},

@@ -1,4 +1,4 @@
-#include "engine/face/page_layout.h"
+#include "host/page/page_layout.h"
 
 #include "host/base/host_settings.h"
 #include "host/page/page.h"
