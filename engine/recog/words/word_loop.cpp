@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <array>
-#include <ctime>
 
 #include "engine/model/regions/region.h"
 #include "engine/params/recog.h"
@@ -12,6 +11,7 @@
 #include "engine/recog/words/word_grades.h"
 #include "engine/recog/words/word_ranking.h"
 #include "engine/recog/words/word_repairs.h"
+#include "engine/run/stopwatch.h"
 #include "host/text/characters.h"
 
 namespace tevk {
@@ -149,7 +149,7 @@ bool watch_analyse_word(WORD_ARC& word, POLY_REGN& region) {
 }  // namespace
 
 void Recognize_word(WORD_ARC& word, POLY_REGN& region, bool first_phase) {
-  const std::clock_t start = std::clock();
+  const Stopwatch watch;
   for (int pass = 0; pass < kMaxPasses && word.state.phase != kGivenUp; ++pass) {
     const bool go_on = watch_analyse_word(word, region);
     if (pass == 0) (first_phase ? refresh_word_adaptive_votes : rescore_word_results)(word, region);
@@ -162,7 +162,7 @@ void Recognize_word(WORD_ARC& word, POLY_REGN& region, bool first_phase) {
   for (WORD_GRAPH_NODE* node = word.start; node && node != word.target; node = region.graph_nodes.next_of(node)) {
     wordgraph_node_reindex(*node, region);
   }
-  word.ticks += static_cast<uint32_t>(std::clock() - start);
+  word.ticks += watch.microseconds();
 }
 
 }  // namespace tevk
