@@ -12,10 +12,34 @@
 namespace tevk {
 namespace {
 
-/// Level runs of ink that are longer than strokes of letters.
+constexpr int kFewestRules = 6;
+
+constexpr int kWord = 32;  // pixels
+/// Longer than strokes of letters, and long enough to fill a word.
+int shortest_run(const CImage& ink) { return std::max(ink.x_resolution() / 5, 2 * kWord - 1); }
+
+/// Rules that reach over half of the page all run through its middle. Most pages have too few there.
+bool may_be_ruled(const CImage& ink) {
+  const int shortest = shortest_run(ink);
+  const auto is_in_run = [&](int x, int y) {
+    if (!ink.GetPixel(x, y)) return false;
+    int start = x;
+    while (x - start < shortest && ink.GetPixel(start - 1, y)) --start;
+    return find_pixel(ink.row(y), x, ink.x_size(), false) - start >= shortest;
+  };
+  int rules = 0;
+  bool was_rule = false;
+  for (int y = 0; y < ink.y_size(); ++y) {
+    const int middle = ink.x_size() / 2;
+    const bool is_rule = is_in_run(middle, y) || is_in_run(middle - 1, y);
+    rules += is_rule && !was_rule;
+    was_rule = is_rule;
+  }
+  return rules >= kFewestRules;
+}
+
 CImage level_runs(const CImage& ink) {
-  constexpr int kWord = 32;
-  const int shortest = std::max(ink.x_resolution() / 5, 2 * kWord - 1);  // so that it fills a word
+  const int shortest = shortest_run(ink);
   CImage runs(ink.x_size(), ink.y_size(), 1, ink.x_resolution(), ink.y_resolution());
   for (int y = 0; y < ink.y_size(); ++y) {
     const uint8_t* row = ink.row(y);
@@ -81,9 +105,9 @@ std::vector<int> find_crossings(const Rule& rule, const CImage& ink) {
 
 /// Whether letters run through most rules. They keep clear of those of tables and forms, and few words are underlined.
 bool is_ruling(const std::vector<Rule>& rules, const CImage& ink) {
-  constexpr std::size_t kFewestRules = 6, kFewestCrossings = 2;  // of each
-  constexpr int kNear = 5;                                       // pixels
-  if (rules.size() < kFewestRules) return false;
+  constexpr std::size_t kFewestCrossings = 2;  // of each
+  constexpr int kNear = 5;                     // pixels
+  if (std::ssize(rules) < kFewestRules) return false;
   std::vector<std::vector<int>> crossings;
   for (const Rule& rule : rules) crossings.push_back(find_crossings(rule, ink));
   // What runs through two rules at one place is a rule itself.
@@ -118,6 +142,7 @@ void erase(const std::vector<Rule>& rules, const CImage& others, CImage& ink) {
 }  // namespace
 
 void remove_ruling(CImage& ink) {
+  if (!may_be_ruled(ink)) return;
   const std::vector<Rule> rules = find_rules(level_runs(ink));
   if (!is_ruling(rules, ink)) return;
   CImage turned = rotated(ink, 1);
