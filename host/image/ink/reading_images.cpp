@@ -67,16 +67,20 @@ CImage separate_letters(const LitImage& page) {
   return ink;
 }
 
-/// Measures letters that touch in the usual ink: they come apart in an image that is sharpened and enlarged.
-std::optional<int> measure_touching_letters(const CImage& grey) {
+/// Measures letters that touch in the usual ink: they come apart in an image that is sharpened and enlarged. `fewest`
+/// will do where there are no more.
+std::optional<int> measure_touching_letters(const CImage& grey, int fewest) {
   const double pixels = static_cast<double>(grey.x_size()) * grey.y_size();
   const int longest = std::max(grey.x_size(), grey.y_size());
+  std::optional<int> of_few;
   for (const int factor : {2, 3}) {
     if (pixels * factor * factor > kMostPixels || longest * factor > kMaxImageSide) break;
-    const std::optional<int> letter = letter_height(binarise_soft(enlarged(sharpened(grey), factor)));
-    if (letter) return std::max((*letter + factor / 2) / factor, 1);
+    const std::vector<InkPart> parts = find_ink_parts(binarise_soft(enlarged(sharpened(grey), factor)));
+    const auto in_grey = [factor](int height) { return std::max((height + factor / 2) / factor, 1); };
+    if (const std::optional<int> letter = letter_height(parts)) return in_grey(*letter);
+    if (const std::optional<int> letter = letter_height(parts, fewest)) of_few = in_grey(*letter);
   }
-  return {};
+  return of_few;
 }
 
 std::optional<int> measure_letters(const CImage& ink, const CImage& scan, LitImage& page) {
@@ -87,11 +91,11 @@ std::optional<int> measure_letters(const CImage& ink, const CImage& scan, LitIma
     LitImage unmended(grey_of_small_print(scan));
     letter = letter_height(unmended.usual_ink());
     if (letter) page = std::move(unmended);
-    return letter ? letter : measure_touching_letters(page.grey());
+    return letter ? letter : measure_touching_letters(page.grey(), kFewLetters);
   }
   // Where small letters touch, only the largest are measured.
   const bool may_be_small = *letter >= kLowestLetters && run_together(parts, *letter);
-  return may_be_small ? measure_touching_letters(page.grey()).value_or(*letter) : letter;
+  return may_be_small ? measure_touching_letters(page.grey(), kManyLetters).value_or(*letter) : letter;
 }
 
 /// None where small letters stand apart, and where larger ones are no softer than usual.

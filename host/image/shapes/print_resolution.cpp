@@ -43,7 +43,6 @@ constexpr double kCommonTolerance = 0.2;
 
 // What counts as a letter, in pixels or as a share of its height.
 constexpr int kLowestLetter = 6;
-constexpr int kFewestLetters = 40;
 constexpr double kWidestLetter = 1.6;
 constexpr double kWidestGap = 1.0;
 
@@ -94,9 +93,9 @@ double by_print(int letter) {
 
 }  // namespace
 
-std::optional<int> letter_height(const CImage& ink) { return letter_height(find_ink_parts(ink)); }
+std::optional<int> letter_height(const CImage& ink, int fewest) { return letter_height(find_ink_parts(ink), fewest); }
 
-std::optional<int> letter_height(std::vector<InkPart> parts) {
+std::optional<int> letter_height(std::vector<InkPart> parts, int fewest) {
   std::erase_if(parts, [](const InkPart& part) {
     const int height = part.box.height();
     return height < kLowestLetter || part.box.width() > height * kWidestLetter;
@@ -120,7 +119,7 @@ std::optional<int> letter_height(std::vector<InkPart> parts) {
     }
     last_on_row[box.bottom] = i;
   }
-  if (std::ssize(heights) < kFewestLetters) return {};
+  if (std::ssize(heights) < fewest) return {};
   std::ranges::nth_element(heights, heights.begin() + std::ssize(heights) / 2);
   return heights[heights.size() / 2];
 }

@@ -54,6 +54,14 @@ TEST(ReadingImagesTest, AFewSmallLettersAreEnlargedToo) {
   EXPECT_FALSE(soundness(ink).runs_together);
 }
 
+TEST(ReadingImagesTest, ShortNotesAreEnlargedThoughMostOfTheirLettersTouch) {
+  constexpr int kTimes = 4, kLetters = 13;
+  const CImage note = to_grey(printed_page(kTimes * kLetters, 2));
+  const I2COORD size(note.x_size() / kTimes, note.y_size() / kTimes);
+  const CImage scan = scanned(GetImageArea(note, {}, size, StretchMode::area_mean), 1, 0.7);
+  EXPECT_GT(images_for_reading(scan).ink.x_size(), 2 * scan.x_size());
+}
+
 /// As copiers make it that are set too dark.
 CImage grown(CImage scan) {
   for (uint8_t& pixel : scan.data()) pixel = static_cast<uint8_t>(std::max(pixel - 160, 0) * 255 / 95);
