@@ -1,5 +1,7 @@
 #include "engine/csel/class_search.h"
 
+#include <algorithm>
+
 namespace tevk {
 namespace {
 
@@ -21,8 +23,24 @@ ClassList csel_priority_classes(const CSEL_WORK_RECORD& work, const CSEL_ENGINE_
 
 bool may_be(const CSEL_WORK_RECORD& work, const CselClasses& classes, uint8_t candidate) {
   const auto [least, greatest] = classes.aspects[candidate];
-  return work.aspect_percent >= least && work.aspect_percent <= greatest &&
-         classes.class_of(classes.codes[candidate]) != kNoClass;
+  return work.aspect_percent >= least && work.aspect_percent <= greatest;
+}
+
+/// The same pixels are compared with a class once, where notes are kept of them.
+PrototypeMatch match_with_class(const CSEL_WORK_RECORD& work, const CselClasses& classes, uint8_t candidate) {
+  CSEL_NOTES* const notes = work.glyph.notes;
+  if (!notes) return csel_proto_best_match(work.steps, classes.runs[candidate]);
+  if (notes->in_reach[candidate]) {
+    return std::ranges::find(notes->matches, candidate, &CSEL_NOTES::ClassMatch::code_class)->match;
+  }
+  const PrototypeMatch match = csel_proto_best_match(work.steps, classes.runs[candidate]);
+  if (match.kind == PrototypeMatch::none) {
+    notes->out_of_reach.set(candidate);
+  } else {
+    notes->in_reach.set(candidate);
+    notes->matches.push_back({candidate, match});
+  }
+  return match;
 }
 
 void take_match(CSEL_WORK_RECORD& work, uint16_t code, const PrototypeMatch& match) {
@@ -37,16 +55,13 @@ void take_match(CSEL_WORK_RECORD& work, uint16_t code, const PrototypeMatch& mat
 
 void match_class_set(CSEL_WORK_RECORD& work, const CSEL_ENGINE_STATE& state, std::span<const uint8_t> classes) {
   const CselClasses& all = state.classes();
-  CSEL_NOTES* const notes = work.glyph.notes;
-  if (notes) work.untried &= ~notes->out_of_reach;
+  if (work.glyph.notes) work.untried &= ~work.glyph.notes->out_of_reach;
   work.stage = CselStage::classes_tried;
   for (const uint8_t candidate : classes) {
     if (!work.untried[candidate]) continue;
     work.untried.reset(candidate);
     if (!may_be(work, all, candidate)) continue;
-    const PrototypeMatch match = csel_proto_best_match(work.steps, all.runs[candidate]);
-    if (notes && match.kind == PrototypeMatch::none) notes->out_of_reach.set(candidate);
-    take_match(work, all.codes[candidate], match);
+    take_match(work, all.codes[candidate], match_with_class(work, all, candidate));
     if (work.decision) return;
   }
 }

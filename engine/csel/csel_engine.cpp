@@ -16,7 +16,7 @@ void csel_work_init(CSEL_WORK_RECORD& work, const CSEL_ENGINE_STATE& state) {
   work.place = csel_sublines(work.glyph, work.scale);
   work.aspect_percent = std::min(work.glyph.height * 100 / work.glyph.width, 32766);
   work.steps = work.glyph.notes ? work.glyph.notes->steps : csel_proto_setup(work.features);
-  work.untried = ~ClassSet() >> (work.untried.size() - state.classes().count());
+  work.untried = state.classes().in_use;
 }
 
 /// Letters without ascenders tell the height of x, broad ones how wide a letter can be.

@@ -1,6 +1,5 @@
 #pragma once
 // What the table classifier has seen on the page, and its work on one glyph.
-#include <bitset>
 #include <cstdint>
 #include <vector>
 
@@ -12,7 +11,6 @@
 namespace tevk {
 
 constexpr uint16_t kNoCode = 0;
-using ClassSet = std::bitset<256>;
 
 struct CSEL_ENGINE_STATE {
   const CselLanguage* tables = nullptr;
@@ -34,7 +32,14 @@ struct CSEL_NOTES {
   uint8_t aspect = 0;
   CselAllowedCodes allowed;
   GlyphSteps steps;
-  ClassSet out_of_reach;  // classes without a near prototype
+  // Classes that were tried: those without a near prototype, and how near the others are
+  ClassSet out_of_reach;
+  ClassSet in_reach;
+  struct ClassMatch {
+    uint8_t code_class;
+    PrototypeMatch match;
+  };
+  std::vector<ClassMatch> matches;
 };
 
 /// Who decided on a glyph.

@@ -81,6 +81,7 @@ CselClasses all_classes(const LoadedLanguage& language, const CSEL_SELECTION_HEA
   selection.require(std::ranges::all_of(classes.codes, [](uint16_t code) { return code < kEngineCodeCount; }),
                     "has a class of an unknown code");
   classes.class_of_code = class_of_code(selection, table(CselTable::class_of_code), count);
+  for (std::size_t i = 0; i < count; ++i) classes.in_use[i] = classes.class_of(classes.codes[i]) != kNoClass;
 
   const CselFile& prototypes = language.prototypes;
   for (const CSEL_CLASS& record : prototypes.table<CSEL_CLASS>({}, count)) {

@@ -1,6 +1,7 @@
 #pragma once
 // What the data files of a language tell, checked and ready for use.
 #include <array>
+#include <bitset>
 #include <span>
 #include <vector>
 
@@ -10,15 +11,17 @@
 
 namespace tevk {
 
+using ClassSet = std::bitset<256>;
+
 /// The classes of characters.
 struct CselClasses {
-  int count() const { return static_cast<int>(runs.size()); }
   uint8_t class_of(uint16_t code) const { return code < class_of_code.size() ? class_of_code[code] : kNoClass; }
 
   std::vector<PrototypeRun> runs;
   std::span<const uint16_t> codes;
   std::span<const CSEL_ASPECTS> aspects;
   std::span<const uint8_t> class_of_code;
+  ClassSet in_use;  // those that a code leads to
 };
 
 /// Lists of classes in the order in which they are to be tried.
@@ -31,8 +34,8 @@ struct CselLanguage {
   std::array<ClassLists, kListSetCount> sets;
 };
 
-/// Reads a language's files, unless they are in memory already: its tables stay until all are released. Halts, and names
-/// the file, when one is missing or damaged.
+/// Reads a language's files, unless they are in memory already: its tables stay until all are released. Halts, and
+/// names the file, when one is missing or damaged.
 const CselLanguage& csem_init(int language);
 void csel_release_tables();
 
