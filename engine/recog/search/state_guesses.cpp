@@ -36,12 +36,17 @@ int guess_cost(const PieceTransition& transition, const CHAR_RESULT& result) {
 
 /// What the classifiers say of the place behind a guess.
 struct Continuation {
-  std::u16string codes;
+  std::u16string codes;  // each once
   bool may_end = false;
 
+  void add(char16_t code) {
+    if (codes.find(code) == codes.npos) codes += code;
+  }
   bool goes_on(const PFSM& machine) const {
-    return (may_end && machine.at_end()) ||
-           std::ranges::any_of(codes, [&](char16_t code) { return machine.would_accept(code); });
+    if (may_end && machine.at_end()) return true;
+    const uint32_t next_kinds = machine.next_kinds();
+    return std::ranges::any_of(
+        codes, [&](char16_t code) { return (code_kind(code) & next_kinds) && machine.would_accept(code); });
   }
 };
 
@@ -56,7 +61,7 @@ void find_continuation(const WordLattice& lattice, int place, int pieces, int li
       find_continuation(lattice, piece.end, pieces - 1, limit, found);
     } else {
       for (const LatticeChoice& read : lattice.choices(piece))
-        if (is_searched(*read.choice)) found.codes += read.choice->codes[0];
+        if (is_searched(*read.choice)) found.add(read.choice->codes[0]);
     }
     --limit;
   }
