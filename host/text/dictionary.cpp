@@ -4,6 +4,7 @@
 #include <fstream>
 #include <utility>
 
+#include "host/base/mapped_file.h"
 #include "host/text/characters.h"
 
 namespace tevk {
@@ -276,7 +277,9 @@ const WordList* DICT_MGR::load(const std::vector<int>& languages, bool (*is_canc
   if (is_new) {
     const auto ends = [is_cancelled] { return is_cancelled && is_cancelled(); };
     for (const int number : languages) {
-      if (!ends()) words.add(read_file(folder_ / word_list_name(number)), number, is_cancelled);
+      if (ends()) continue;
+      const MappedFile list(folder_ / word_list_name(number));
+      words.add({reinterpret_cast<const char*>(list.bytes().data()), list.bytes().size()}, number, is_cancelled);
     }
     for (const OwnWords& own : own_words_)
       if (!own.file.empty()) words.add(read_file(own.file), own.kind, is_cancelled);

@@ -21,16 +21,16 @@ bool starts_word(char byte) { return static_cast<unsigned char>(byte) <= kMostSh
 constexpr std::string_view kGzipMark = "\x1F\x8B";
 constexpr int kGzipWindow = MAX_WBITS + 16;
 
-/// How many bytes are the same at two places, of so many.
-std::size_t shared_bytes(const char* a, const char* b, std::size_t most) {
+/// How many bytes of a word come again at a place behind it, where so many are left.
+std::size_t shared_bytes(std::string_view word, const char* place, std::size_t left) {
   std::size_t i = 0;
-  for (uint64_t from_a, from_b; i + sizeof from_a <= most; i += sizeof from_a) {
-    std::memcpy(&from_a, a + i, sizeof from_a);
-    std::memcpy(&from_b, b + i, sizeof from_b);
-    if (from_a != from_b) return i + std::countr_zero(from_a ^ from_b) / 8;
+  for (uint64_t here, there; i < word.size() && i + sizeof here <= left; i += sizeof here) {
+    std::memcpy(&here, word.data() + i, sizeof here);
+    std::memcpy(&there, place + i, sizeof there);
+    if (here != there) return std::min(i + std::countr_zero(here ^ there) / 8, word.size());
   }
-  while (i < most && a[i] == b[i]) ++i;
-  return i;
+  while (i < std::min(word.size(), left) && word[i] == place[i]) ++i;
+  return std::min(i, word.size());
 }
 
 std::string deflated(std::string text) {
@@ -117,10 +117,9 @@ bool WordReader::read() {
 std::string_view WordReader::next_line() {
   const char* const line = text_.data() + place_;
   const std::size_t left = text_.size() - place_;
-  // No word has a line end, so the line goes on at least as far as it is like the last word.
-  shared_ = shared_bytes(line, word_.data(), std::min(left, word_.size()));
-  std::size_t length = shared_;
-  while (length < left && line[length] != '\n') ++length;
+  const void* const end = std::memchr(line, '\n', left);
+  std::size_t length = end ? static_cast<const char*>(end) - line : left;
+  shared_ = shared_bytes(word_, line, left);  // no further than the line, as no word has a line end
   place_ += length + 1;
   if (length > shared_ && line[length - 1] == '\r') --length;
   return {line, length};
