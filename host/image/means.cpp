@@ -10,7 +10,11 @@ constexpr int kSide = 8;
 
 /// The means of squares of kSide pixels a side, which begin `before` pixels to the left of each pixel and above it.
 /// Beyond its sides an image goes on as at them.
-CImage square_means(const CImage& grey, int before) {
+#ifdef __x86_64__
+[[gnu::target_clones("arch=x86-64-v3", "default")]]
+#endif
+CImage
+square_means(const CImage& grey, int before) {
   const int width = grey.x_size(), height = grey.y_size(), behind = kSide - 1 - before;
   CImage means = CImage::unwritten(width, height, 8, grey.x_resolution(), grey.y_resolution());
   std::vector<uint16_t> sums(before + width + behind);  // of columns
