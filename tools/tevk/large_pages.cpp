@@ -11,7 +11,7 @@ namespace tevk {
 
 void use_large_pages() {
   constexpr std::size_t kLargePage = std::size_t{2} << 20;
-  constexpr std::size_t kRoom = 256 * kLargePage;  // more than most images need
+  constexpr std::size_t kRoom = 128 * kLargePage;  // more than most images need
   // What is freed stays in the heap for what comes next.
   mallopt(M_MMAP_MAX, 0);
   mallopt(M_TRIM_THRESHOLD, INT_MAX);

@@ -1,14 +1,14 @@
 #include "tools/tevk/page_source.h"
 
+#include <dlfcn.h>
+
 #include <algorithm>
 #include <memory>
 #include <string_view>
+#include <utility>
 
 #include "host/base/file_bytes.h"
-#ifdef TEVK_PDF
-#include "host/pdf/page_info.h"
-#include "host/pdf/pdf_pages.h"
-#endif
+#include "tools/tevk/pdf/pdf_library.h"
 
 namespace tevk {
 namespace {
@@ -27,20 +27,15 @@ PageSource failure(const std::string& error) {
   return [error](int) { return SourcePage{{{}, {}, 0, error}, {}}; };
 }
 
-#ifdef TEVK_PDF
-PageSource pdf_pages(std::shared_ptr<const FileBytes> file, const std::string& path) {
-  const auto pages = std::make_shared<PdfPages>(file->bytes, path);
-  return [file, pages](int number) {
-    PdfPage page = pages->load_page(number);
-    const auto text = [text = std::move(page.text)](CPage& loaded) { return page_info(text, loaded); };
-    return SourcePage{std::move(page), text};
-  };
+/// They are read by a library of their own, which needs many others: it is loaded when a PDF file comes.
+PageSource pdf_pages(std::shared_ptr<const FileBytes> file, const std::string& name) {
+  void* const library = dlopen("libtevk_pdf.so", RTLD_NOW);
+  void* const open = library ? dlsym(library, "open_pdf_pages") : nullptr;
+  if (!open) return failure(name + " is a PDF file, which this tevk was built without.");
+  PageSource pages;
+  reinterpret_cast<decltype(&open_pdf_pages)>(open)(std::move(file), name, pages);
+  return pages;
 }
-#else
-PageSource pdf_pages(const std::shared_ptr<const FileBytes>&, const std::string& path) {
-  return failure(path + " is a PDF file, which this tevk was built without.");
-}
-#endif
 
 constexpr char kStandardInput[] = "-";
 
