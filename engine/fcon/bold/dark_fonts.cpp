@@ -31,6 +31,37 @@ std::vector<double> darkness_of_fonts(std::span<const FCON_LETTER> letters, std:
   return darkness;
 }
 
+/// Text of other faces, pitches and slants has other strokes.
+int stroke_kind(const FONT_GROUP& font) {
+  return 4 * static_cast<int>(font.face) + 2 * (font.slant >= kSlanted) + font.has_fixed_pitch();
+}
+
+/// Which fonts have clearly wider strokes for their height than other text of their kind.
+std::vector<bool> fonts_with_wide_strokes(std::span<const FCON_LETTER> letters, std::span<const FONT_GROUP> fonts) {
+  constexpr int kLeastLetters = 20;
+  constexpr double kWider = 1.3;
+  std::vector<int> sums(fonts.size());
+  std::vector<int> counts(fonts.size());
+  for (const FCON_LETTER& letter : letters) {
+    if (letter.group <= 0 || letter.group >= std::ssize(fonts) || letter.stroke_width == 0) continue;
+    sums[letter.group] += letter.stroke_width;
+    ++counts[letter.group];
+  }
+  std::vector<int> strokes(fonts.size());  // in thousandths of the height of capitals
+  std::vector<HISTOGRAM> kinds(12, HISTOGRAM(1, 1000));
+  for (std::size_t i = 1; i < fonts.size(); ++i) {
+    const FONT_GROUP& font = fonts[i];
+    if (counts[i] == 0 || font.cap_height == 0 || font.x_height == 0) continue;
+    strokes[i] = 1000 * sums[i] / (counts[i] * font.cap_height);
+    kinds[stroke_kind(font)].add(strokes[i], font.letters);
+  }
+  std::vector<bool> are_wide(fonts.size());
+  for (std::size_t i = 1; i < fonts.size(); ++i)
+    are_wide[i] =
+        fonts[i].letters >= kLeastLetters && strokes[i] > kWider * kinds[stroke_kind(fonts[i])].fractile(0.25);
+  return are_wide;
+}
+
 /// Whether a font is bold as a whole. One that much of the page is set in may be a darker regular one; one that most
 /// of it is set in has no other to be compared with.
 bool is_bold_font(const FONT_GROUP& font, double darkness, int letters_of_page) {
@@ -53,16 +84,17 @@ void CBold::mark_dark_fonts() {
   for (const HISTOGRAM& counts : strokes) thin_strokes.push_back(two_peak_valley(counts).value_or(-1));
 
   const std::vector<double> darkness = darkness_of_fonts(letters(), state_.fonts.size());
+  const std::vector<bool> are_wide = fonts_with_wide_strokes(letters(), state_.fonts);
   int letters_of_page = 0;
   for (const FONT_GROUP& each : state_.fonts) letters_of_page += each.letters;
   for (FCON_LETTER& letter : letters()) {
     const FONT_GROUP& its_font = font(letter.group);
     if (!has_font(letter.group) || letter.word < 0 || !is_letter_or_digit(letter)) continue;
     const int least_stroke = its_font.is_surely_serif() ? px_.px4 : px_.px5;
-    if (is_bold_font(its_font, darkness[letter.group], letters_of_page) &&
-        words[letter.word].stroke_width > thin_strokes[letter.group] &&
-        !letter.status.has(LetterStatus::against_bold) &&
-        (letter.stroke_width == 0 || letter.stroke_width >= least_stroke))
+    const bool is_dark = is_bold_font(its_font, darkness[letter.group], letters_of_page) &&
+                         (letter.stroke_width == 0 || letter.stroke_width >= least_stroke);
+    if ((is_dark || are_wide[letter.group]) && words[letter.word].stroke_width > thin_strokes[letter.group] &&
+        !letter.status.has(LetterStatus::against_bold))
       letter.status.set(LetterStatus::bold);
   }
 }

@@ -58,6 +58,24 @@ TEST_F(BoldWords, AreToldFromRegularOnes) {
   EXPECT_EQ(count_wrong({.family = kSansFamily, .all_bold = true}), 0);
 }
 
+TEST_F(BoldWords, MayFillParagraphsOfSmallPrint) {
+  const Face small_bold(kFontFolder + kSansFamily.name + "Bold.ttf", kEm * 7 / 10);
+  const Face small_regular(kFontFolder + kSansFamily.name + "Regular.ttf", kEm * 7 / 10);
+  const auto has_bold_small_print = [](const Family& family, const Face& small) {
+    const Face text(kFontFolder + family.name + "Regular.ttf", kEm);
+    SetPage page(24);
+    for (int line = 0; line < 24; ++line) {
+      for (int i = 0; i < 9; ++i) page.set(line < 14 ? text : small, kPlainWords[(line * 7 + i) % kPlainWords.size()]);
+      page.end_line();
+    }
+    const std::span<const LETTER> letters = page.find_attributes();
+    EXPECT_FALSE(letters.front().style.has(LetterStyle::Bold));
+    return letters[letters.size() - 2].style.has(LetterStyle::Bold);
+  };
+  EXPECT_TRUE(has_bold_small_print(kSansFamily, small_bold));
+  EXPECT_FALSE(has_bold_small_print(kSerifFamily, small_regular));
+}
+
 TEST_F(BoldWords, AreFoundByTheirStrokesToo) {
   fcon_bold_new = 1;
   for (const Family& family : {kSerifFamily, kSansFamily}) EXPECT_EQ(count_wrong({family}), 0);
