@@ -77,7 +77,8 @@ int32_t CreateHorLineRects(CPage* page, tagRECT** rects);
 /// released with free().
 RECERR VornaLineRemoval(CImage* image, const tagRECT* area, RLINE** found, int32_t* found_count, uint32_t mode,
                         int32_t min_size, const RLINE* lines, int32_t line_count);
-/// Covers an outline with rectangles; answers their number. To be released with delete[].
+/// Covers an outline, which the `region` of a zone is, with rectangles; answers their number. To be released with
+/// delete[].
 int32_t Poly2Shapet(const POLY_VECT* outline, tagRECT** rects);
 
 /// Calls `clump` for each character-like object until it answers 0.
