@@ -13,7 +13,7 @@ MappedFile::MappedFile(const std::string& path) {
   struct stat status;
   if (fstat(file, &status) == 0 && S_ISREG(status.st_mode)) {
     const auto size = static_cast<std::size_t>(status.st_size);
-    void* const start = size > 0 ? mmap(nullptr, size, PROT_READ, MAP_PRIVATE | MAP_POPULATE, file, 0) : nullptr;
+    void* const start = size > 0 ? mmap(nullptr, size, PROT_READ, MAP_PRIVATE, file, 0) : nullptr;
     is_open_ = start != MAP_FAILED;
     if (is_open_) bytes_ = {static_cast<const uint8_t*>(start), size};
   }
