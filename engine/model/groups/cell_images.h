@@ -1,6 +1,6 @@
 #pragma once
 #include <any>
-#include <deque>
+#include <list>
 #include <memory_resource>
 #include <string>
 #include <string_view>
@@ -47,7 +47,7 @@ class CellImages {
   void make_room();
 
   std::pmr::monotonic_buffer_resource memory_;  // pixels and all else go at once
-  std::pmr::deque<Drawn> images_{&memory_};
+  std::pmr::list<Drawn> images_{&memory_};  // each behind its outlines, before its pixels
   std::vector<Place> places_;  // a power of two, at least half of them free
   std::string outlines_;       // of the result that is asked for
 };
