@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <limits>
+#include <span>
 #include <unordered_map>
 #include <vector>
 
@@ -69,20 +70,28 @@ bool share_row(const BK_LINE& line, const BK_LINE& other, double skew) {
   return std::min(a.base, b.base) - std::max(a.top, b.top) > kCommonShare * line.mean_height;
 }
 
-/// What a search for donors compares: the nearest one wins.
-using Distance = double (*)(const BK_LINE& line, const BK_LINE& donor, double skew);
+/// A line whose baseline can be taken over. Its columns rule it out for most others, before it is looked at itself.
+struct DonorLine {
+  const TEXT_LINE* line;
+  const POLY_REGN* region;
+  int left;
+  int right;
+};
+
+/// What a search for donors compares: the nearest one wins. Distances from `limit` on don't matter.
+using Distance = double (*)(const BK_LINE& line, const DonorLine& donor, double skew, double limit);
 constexpr double kNoDonor = std::numeric_limits<double>::infinity();
 
-double distance_in_row(const BK_LINE& line, const BK_LINE& donor, double skew) {
-  if (!share_row(line, donor, skew)) return kNoDonor;
+double distance_in_row(const BK_LINE& line, const DonorLine& donor, double skew, double limit) {
   const int gap = donor.left - line.right;
-  return gap < 0 ? line.left - donor.right : gap;
+  const int distance = gap < 0 ? line.left - donor.right : gap;
+  return distance < limit && share_row(line, *bk_line_of(*donor.line), skew) ? distance : kNoDonor;
 }
 
-double distance_in_column(const BK_LINE& line, const BK_LINE& donor, double skew) {
+double distance_in_column(const BK_LINE& line, const DonorLine& donor, double skew, double) {
   const int common = std::min(line.right, donor.right) - std::max(line.left, donor.left);
   if (common <= kCommonShare * (line.right - line.left)) return kNoDonor;
-  return std::abs(level_of(donor, skew).base - level_of(line, skew).base);
+  return std::abs(level_of(*bk_line_of(*donor.line), skew).base - level_of(line, skew).base);
 }
 
 struct Donor {
@@ -91,21 +100,36 @@ struct Donor {
   const POLY_REGN* region = nullptr;
 };
 
-/// The lines of each region whose baselines can be taken over. Adopting one doesn't make another donor.
+/// All lines whose baselines can be taken over, by region. Adopting one doesn't make another donor.
 class DonorLines {
  public:
   explicit DonorLines(const ISLIST<POLY_REGN>& regions) {
     for (const POLY_REGN* region : regions) {
-      std::vector<const TEXT_LINE*>& lines = lines_[region];
+      const std::size_t first = all_.size();
       for (const TEXT_LINE* line : region->text_lines) {
-        if (line->baseline.fit_error < kGoodFit && !line->flags.has(TextLineFlag::poor_baseline)) lines.push_back(line);
+        if (line->baseline.fit_error >= kGoodFit || line->flags.has(TextLineFlag::poor_baseline)) continue;
+        all_.push_back({line, region, bk_line_of(*line)->left, bk_line_of(*line)->right});
       }
+      places_[region] = {first, all_.size() - first};
+      if (region->text_lines.size() > 1) with_others_.insert(with_others_.end(), all_.begin() + first, all_.end());
     }
   }
-  const std::vector<const TEXT_LINE*>& of(const POLY_REGN& region) const { return lines_.at(&region); }
+  std::span<const DonorLine> all() const { return all_; }
+  /// Of regions with several lines.
+  std::span<const DonorLine> with_others() const { return with_others_; }
+  std::span<const DonorLine> of(const POLY_REGN& region) const {
+    const auto [first, count] = places_.at(&region);
+    return all().subspan(first, count);
+  }
 
  private:
-  std::unordered_map<const POLY_REGN*, std::vector<const TEXT_LINE*>> lines_;
+  struct Place {
+    std::size_t first;
+    std::size_t count;
+  };
+  std::vector<DonorLine> all_;
+  std::vector<DonorLine> with_others_;
+  std::unordered_map<const POLY_REGN*, Place> places_;
 };
 
 class BaselineAdoption {
@@ -118,31 +142,29 @@ class BaselineAdoption {
         skew_(blocking_of(region).skew),
         vote_(vote_on(line.baseline, bk_line_)) {}
 
-  void run(const ISLIST<POLY_REGN>& regions) {
+  void run() {
     Donor beside{.distance = kPageWidth};
-    search(region_, distance_in_row, beside);
+    search(donors_.of(region_), distance_in_row, beside);
     consider(beside, 0);
     Donor in_column{.distance = kNoDonor};
-    search(region_, distance_in_column, in_column);
+    search(donors_.of(region_), distance_in_column, in_column);
     consider(in_column, 1);
 
     const double reach = static_cast<int>(kMostSpacings * blocking_of(region_).line_spacing);
     Donor beside_region{.distance = reach};
-    for (const POLY_REGN* region : regions) {
-      if (region->text_lines.size() > 1) search(*region, distance_in_row, beside_region);
-    }
+    search(donors_.with_others(), distance_in_row, beside_region);
     consider(beside_region, 1);
     Donor anywhere{.distance = reach};
-    for (const POLY_REGN* region : regions) search(*region, distance_in_column, anywhere);
+    search(donors_.all(), distance_in_column, anywhere);
     consider(anywhere, 1);
     if (best_.line) adopt();
   }
 
  private:
-  void search(const POLY_REGN& region, Distance distance_to, Donor& nearest) const {
-    for (const TEXT_LINE* line : donors_.of(region)) {
-      const double distance = distance_to(bk_line_, *bk_line_of(*line), skew_);
-      if (distance < nearest.distance) nearest = {distance, line, &region};
+  void search(std::span<const DonorLine> lines, Distance distance_to, Donor& nearest) const {
+    for (const DonorLine& donor : lines) {
+      const double distance = distance_to(bk_line_, donor, skew_, nearest.distance);
+      if (distance < nearest.distance) nearest = {distance, donor.line, donor.region};
     }
   }
 
@@ -198,7 +220,7 @@ void adopt_baselines(const ISLIST<POLY_REGN>& regions) {
   for (const POLY_REGN* region : regions) {
     for (TEXT_LINE* line : region->text_lines) {
       end_if_cancelled();
-      if (line->flags.has(TextLineFlag::poor_baseline)) BaselineAdoption(*line, *region, donors).run(regions);
+      if (line->flags.has(TextLineFlag::poor_baseline)) BaselineAdoption(*line, *region, donors).run();
     }
   }
 }
