@@ -37,6 +37,9 @@ struct SourceBlock {
   Lanes x{};
   Lanes height{};
   Lanes reach = all_lanes(-1);  // no way may be longer
+  // Columns of the outermost places from which one of them is near enough
+  int left = 0;
+  int right = 0;
 
   /// From which the way to a place is short and steep enough.
   LaneSet near_to(int16_t place_x, int16_t place_height, Lanes window) const {
@@ -68,6 +71,8 @@ class EndFinder {
       block.x[lane] = chop->point.x;
       block.height[lane] = height_of(chop->point);
       block.reach[lane] = INT16_MAX;
+      if (lane == 0) block.left = chop->point.x - window;
+      block.right = chop->point.x + window;
     }
   }
 
@@ -79,6 +84,8 @@ class EndFinder {
     bool is_free = false;
     const int16_t height = height_of(at);
     for (SourceBlock& block : blocks_) {
+      if (at.x < block.left) break;
+      if (at.x > block.right) continue;
       for (LaneSet near = block.near_to(at.x, height, window_); !near.empty(); near.drop_first()) {
         const int lane = near.first();
         Source& source = block.sources[lane];
