@@ -2,6 +2,8 @@
 
 #include <cstdlib>
 
+#include "engine/fcon/groups/letter_predicates.h"
+
 namespace tevk {
 namespace {
 
@@ -48,11 +50,11 @@ void write_slant(LETTER& letter, const FCON_LETTER& found, const FONT_GROUP& fon
   letter.style.set(LetterStyle::Upright, !is_italic && font.slant == kUprightSlant);
 }
 
-/// Letters of small capitals are as large as their full ones. Sizes that hardly differ from the letter's before become
-/// the same.
+/// Letters of small capitals are as large as their full ones. Low figures may share their font. Sizes that hardly
+/// differ from the letter's before become the same.
 void write_small_capitals(LETTER& letter, const FCON_LETTER& found, const FONT_GROUP& font, const LETTER* before) {
   constexpr int kSameSize = 2;  // pixels
-  if (font.case_mode != CaseMode::small_capitals) return;
+  if (font.case_mode != CaseMode::small_capitals || is_digit(found)) return;
   if (!found.status.has(LetterStatus::first_capital)) letter.style.set(LetterStyle::SmallCapital);
   const bool is_as_before = before && std::abs(before->font_size - font.cap_height) <= kSameSize;
   letter.font_size = is_as_before ? before->font_size : static_cast<uint16_t>(font.cap_height);

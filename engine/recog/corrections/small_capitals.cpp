@@ -164,7 +164,7 @@ class WordTest {
   }
 
   bool all_fit() const { return all_fit_; }
-  bool has_small_letters() const { return any_common_ || is_flat_; }
+  bool has_small_letters() const { return any_common_; }
 
   bool is_small(const MeasuredLetter& letter) const {
     const int tolerance = trunc_plus_half(line_.common * line_.letter_tolerance());
@@ -262,16 +262,22 @@ class SmallCapitals {
     const WordTest test(word.letters, line);
     if (!test.all_fit()) return;
     const bool follows = word.index == last_marked_ + 1;
+    const bool has_small_letters = line.full > 0 && test.has_small_letters();
+    const auto is_line_height = [&line](double height) {
+      return approximately_equal_double(line.common, height, kSameLetterHeight);
+    };
+    bool is_such;
     if (word.contents.lower > 0) {
-      if (follows && is_small_height(word.mean_lower_height())) {
-        mark(word, test, line);
-      } else {
-        pending_ = word;
-      }
-      return;
+      const float height = word.mean_lower_height();
+      is_such = (has_small_letters && is_line_height(height)) || (follows && is_small_height(height));
+    } else {
+      is_such = has_small_letters || (follows && (line.full > 0 || is_line_height(previous_height_)));
     }
-    const bool goes_on = follows && approximately_equal_double(line.common, previous_height_, kSameLetterHeight);
-    if (goes_on || (line.full > 0 && test.has_small_letters())) mark(word, test, line);
+    if (is_such) {
+      mark(word, test, line);
+    } else {
+      pending_ = word;
+    }
   }
 
   bool is_small_height(float height) const {
@@ -283,7 +289,8 @@ class SmallCapitals {
 
   void mark(const Candidate& word, const WordTest& test, const LineHeights& line) {
     if (pending_ && pending_->index + 1 == word.index &&
-        approximately_equal_double(line.common, pending_->mean_lower_height(), kSameLetterHeight)) {
+        (pending_->contents.lower == 0 ||
+         approximately_equal_double(line.common, pending_->mean_lower_height(), kSameLetterHeight))) {
       mark_by_references(*pending_, static_cast<float>(line.common), static_cast<float>(line.full));
     }
     pending_.reset();
@@ -349,7 +356,7 @@ class SmallCapitals {
   POLY_REGN& region_;
   std::vector<CapitalsWord> marked_;
   std::vector<CapitalsWord> numbers_;
-  std::optional<Candidate> pending_;  // a word with lower-case letters that the next one may explain
+  std::optional<Candidate> pending_;  // a word without small capitals of its own that the next one may explain
   int last_marked_ = kNone;
   int previous_height_ = 0;  // of the line before
 };

@@ -54,6 +54,8 @@ TEST(WriteBack, SetsWhatIsWanted) {
   const FONT_GROUP fixed = font_with(&FONT_GROUP::letter_pitch, 12);
   FCON_LETTER in_sans_line;
   in_sans_line.line_style = SansSerif;
+  FCON_LETTER figure;
+  figure.code = '3';
   const Case cases[] = {
       {"a missing face", kDefault, {}, serif, {}, Serif},
       {"a face that is known", kDefault, SansSerif, serif, {}, SansSerif},
@@ -61,6 +63,7 @@ TEST(WriteBack, SetsWhatIsWanted) {
       {"the face of the line", kDefault, {}, serif, in_sans_line, SansSerif},
       {"small capitals", kDefault, {}, small_capitals, {}, SmallCapital},
       {"their first one", kDefault, {}, small_capitals, letter_with(LetterStatus::first_capital), {}},
+      {"figures as high as they are", kDefault, {}, small_capitals, figure, {}},
       {"small capitals that were known", kDefault, SmallCapital, {}, {}, SmallCapital},
       {"a pitch that the font contradicts", kDefault, FixedPitch, proportional, {}, {}},
       {"a missing pitch", kDefault, {}, fixed, {}, FixedPitch},

@@ -14,17 +14,18 @@ namespace {
 /// Capitals in the text are set at full size, lower-case letters as small capitals.
 class CapitalsPage {
  public:
-  void line(std::u32string_view text) {
+  void line(std::u32string_view text, std::u32string_view plain_text = {}) {
     int x = 120;
     for (const char32_t letter : text) {
       const bool is_small = letter >= U'a' && letter <= U'z';
       const char32_t capital = is_small ? letter - U'a' + U'A' : letter;
       x = (is_small ? small_ : full_).draw(image_, x, baseline_, {&capital, 1});
     }
+    full_.draw(image_, x, baseline_, plain_text);
     baseline_ += 80;
   }
 
-  /// With lower-case letters for small capitals.
+  /// With lower-case letters for small capitals, and '^' before the full ones among them.
   std::string read() {
     CPage page;
     page.load(std::move(image_));
@@ -35,7 +36,9 @@ class CapitalsPage {
     std::string text;
     for (const LETTER& letter : letters.GetText()) {
       const char code = static_cast<char>(letter.code);
-      const bool is_small = letter.style.has(LetterStyle::SmallCapital) && !letter.marks.has(LetterMark::FullCapital);
+      const bool is_full = !letter.is_space() && letter.marks.has(LetterMark::FullCapital);
+      const bool is_small = letter.style.has(LetterStyle::SmallCapital) && !is_full;
+      if (is_full) text += '^';
       text += is_small && code >= 'A' && code <= 'Z' ? static_cast<char>(code - 'A' + 'a') : code;
       if (letter.is_line_end()) text += '\n';
     }
@@ -54,7 +57,10 @@ TEST(SmallCapitals, AreToldFromFullOnes) {
   CapitalsPage page;
   page.line(U"Harbour Master Of Port Ellis");
   page.line(U"MOORINGS AND CRANES FOR HIRE");
-  EXPECT_EQ(page.read(), "Harbour Master Of Port Ellis \nMOORINGS AND CRANES FOR HIRE \n");
+  page.line(U"A Ferry Pilot", U" has the key. A boy rows.");
+  EXPECT_EQ(page.read(),
+            "^Harbour ^Master ^Of ^Port ^Ellis \nMOORINGS AND CRANES FOR HIRE \n"
+            "^A ^Ferry ^Pilot has the key. A boy rows. \n");
 }
 
 }  // namespace
