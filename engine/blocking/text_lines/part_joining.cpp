@@ -136,6 +136,7 @@ void LINE_FINDER::merge_parts() {
   constexpr int kFewTiny = 2;  // more are texture
   const PartLimits limits(typical_height);
   for (auto cell = cells.rbegin(); cell != cells.rend(); ++cell) {
+    if (cell->normal.empty() && cell->small.empty() && cell->tiny.empty()) continue;  // as most are
     end_if_cancelled();
     int joined = join_parts(cell->normal, cell->normal, limits, *this);
     if (joined == 0) {
