@@ -63,7 +63,9 @@ class Heights {
 }  // namespace
 
 FINDER_CELL::~FINDER_CELL() {
-  for (DLIST<CHAR_GROUP>* groups : {&big, &normal, &pieces, &small, &tiny}) group_list_clear(*groups);
+  for (DLIST<CHAR_GROUP>* groups : {&big, &normal, &pieces, &small, &tiny}) {
+    if (!groups->empty()) group_list_clear(*groups);
+  }
 }
 
 LINE_FINDER::LINE_FINDER(const I2BOX& area, int dpi)
