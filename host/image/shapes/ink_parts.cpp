@@ -173,7 +173,7 @@ uint64_t fingerprint_of(const CImage& ink) {
     for (std::size_t strand = 0; strand < words.size(); ++strand) strands[strand].add(words[strand]);
   }
   words = {};
-  std::memcpy(words.data(), data.data() + i, data.size() - i);
+  if (i < data.size()) std::memcpy(words.data(), data.data() + i, data.size() - i);
   Fingerprint all;
   all.add(ink.x_size(), ink.y_size());
   for (const Fingerprint& strand : strands) all.add(strand.value());
