@@ -8,8 +8,6 @@
 namespace tevk {
 namespace {
 
-constexpr uint16_t kUnknownCode = 15;
-
 /// As the page was found to be, or a caller marked its first zone.
 bool is_dot_matrix_print(const CPage& page) {
   constexpr int kDotMatrix = 2;
@@ -81,7 +79,7 @@ void StreamWriter::add_letter(const LETTER& letter, int index) {
   constexpr Flags<LetterStyle> kTaken =
       Flags(LetterStyle::Bold) | LetterStyle::Italic | LetterStyle::Serif | LetterStyle::SansSerif;
   CPS_RECORD record;
-  record.code = letter.code < kSpaceCode ? kUnknownCode : engine_code_of(letter.code);
+  record.code = letter.code < kSpaceCode ? kRejectEngineCode : engine_code_of(letter.code);
   record.index = index;
   record.left = reduced(letter.left);
   record.top = reduced(letter.top);

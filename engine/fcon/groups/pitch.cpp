@@ -34,7 +34,8 @@ struct CentreDistances {
 
 CentreDistances collect_distances(const FCON_STATE& state, const LetterRing& ring, PitchPairs pairs) {
   const auto is_left_out = [](const FCON_LETTER& letter) {
-    return letter.status.has_any(Flags(LetterStatus::excluded) | LetterStatus::small_capital);
+    return letter.code == kRejectEngineCode ||
+           letter.status.has_any(Flags(LetterStatus::excluded) | LetterStatus::small_capital);
   };
   const auto doubled_centre = [](const FCON_LETTER& letter) { return 2 * letter.left + letter.width; };
   CentreDistances distances;

@@ -12,8 +12,6 @@
 namespace tevk {
 namespace {
 
-constexpr uint16_t kRejectEngineCode = 15;
-
 static_assert(std::size(engine_code_list::languages) == kEngineLanguageCount);
 
 constexpr std::u16string_view kQuotationMarks = u"\"“”„‚‘’«»‹›";

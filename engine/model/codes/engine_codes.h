@@ -7,6 +7,7 @@
 namespace tevk {
 
 constexpr int kEngineCodeCount = 479;
+constexpr uint16_t kRejectEngineCode = 15;
 
 /// One to three units; the reject code for codes that no character has.
 std::u16string_view engine_code_text(uint16_t code);
