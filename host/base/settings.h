@@ -74,7 +74,7 @@ int RmSetSID(int session);
 /// "data_folder" names, else in "data" beside the library.
 std::string data_file(std::string_view name);
 
-/// The path of a program that the libraries start: it lies beside them.
+/// The path of a program, or of a library, that is only sometimes needed: it lies beside the others.
 std::string helper_program(std::string_view name);
 
 /// Where a dump or a picture for developers may be written: in the folder that the setting "debug_folder" names.

@@ -8,6 +8,7 @@
 #include <utility>
 
 #include "host/base/file_bytes.h"
+#include "host/base/settings.h"
 #include "tools/tevk/pdf/pdf_library.h"
 
 namespace tevk {
@@ -29,7 +30,7 @@ PageSource failure(const std::string& error) {
 
 /// They are read by a library of their own, which needs many others: it is loaded when a PDF file comes.
 PageSource pdf_pages(std::shared_ptr<const FileBytes> file, const std::string& name) {
-  void* const library = dlopen("libtevk_pdf.so", RTLD_NOW);
+  void* const library = dlopen(helper_program("libtevk_pdf.so").c_str(), RTLD_NOW);
   void* const open = library ? dlsym(library, "open_pdf_pages") : nullptr;
   if (!open) return failure(name + " is a PDF file, which this tevk was built without.");
   PageSource pages;
