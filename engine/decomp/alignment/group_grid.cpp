@@ -1,6 +1,8 @@
 #include "engine/decomp/alignment/group_grid.h"
 
 #include <algorithm>
+#include <array>
+#include <bit>
 #include <cstring>
 #include <numeric>
 
@@ -37,10 +39,13 @@ bool looks_like_character(const CHAR_GROUP& clump, uint32_t options) {
   return (options & page_option::rotated_text) == 0 || group_compactness(clump) > kLetterCompactness;
 }
 
-WideLanes widened(const uint8_t* numbers) {
-  uint8_t narrow __attribute__((vector_size(kWideLaneCount)));
-  std::memcpy(&narrow, numbers, sizeof narrow);
-  return __builtin_convertvector(narrow, WideLanes);
+/// Four of sixteen bytes.
+template <int kFirst>
+WideLanes widened(ByteLanes bytes) {
+  constexpr int kZero = kByteLaneCount;
+  return std::bit_cast<WideLanes>(
+      __builtin_shufflevector(bytes, ByteLanes{}, kFirst, kZero, kZero, kZero, kFirst + 1, kZero, kZero, kZero,  //
+                              kFirst + 2, kZero, kZero, kZero, kFirst + 3, kZero, kZero, kZero));
 }
 
 /// Whether the group's outline still stands for itself. It doesn't when it went into a rule line.
@@ -170,11 +175,17 @@ RowProfile CLUMP_BUCKETS::row_profile(const ClumpWindow& window) const {
   const int end_row = std::min((cells.bottom + 1) * kBucketSize, box_.height());
   if (first_row >= end_row) return {};
   std::vector<int32_t> widths((cells.bottom + 1) * kBucketSize - first_row);
-  for (int column = cells.left; column <= cells.right; ++column) {
-    const uint8_t* of_column = &widths_[column * width_stride() + first_row];
-    for (std::size_t row = 0; row < widths.size(); row += kWideLaneCount) {
-      store_lanes(&widths[row], load_lanes(&widths[row]) + widened(of_column + row));
+  static_assert(kBucketSize == kByteLaneCount);
+  for (std::size_t row = 0; row < widths.size(); row += kBucketSize) {
+    std::array<WideLanes, 4> sums{};
+    for (int column = cells.left; column <= cells.right; ++column) {
+      const ByteLanes of_column = load_lanes(&widths_[column * width_stride() + first_row + row]);
+      sums[0] += widened<0>(of_column);
+      sums[1] += widened<4>(of_column);
+      sums[2] += widened<8>(of_column);
+      sums[3] += widened<12>(of_column);
     }
+    std::memcpy(&widths[row], &sums, sizeof sums);
   }
   return {.top = box_.top + first_row, .row_count = end_row - first_row, .widths = std::move(widths)};
 }

@@ -1,7 +1,6 @@
 // Chains laid onto lines: widths of the enclosed rows, and ranges along slanted directions.
 #include <algorithm>
 #include <array>
-#include <bit>
 #include <limits>
 
 #include "engine/model/outlines/chain_outline.h"
@@ -20,25 +19,20 @@ int along(const ChainStep& vertex, I2COORD v) { return vertex.x * v.x + vertex.y
 /// Where the steps of a code byte lead, from the vertex before them.
 static_assert(kStepsPerByte == kWideLaneCount);
 struct ByteVertices {
-  std::array<int8_t, kStepsPerByte> x{}, y{};
+  std::array<int32_t, kStepsPerByte> x{}, y{};
 };
 constexpr auto kByteVertices = [] {
   std::array<ByteVertices, 256> table{};
   for (int byte = 0; byte < 256; ++byte) {
-    int8_t x = 0, y = 0;
+    int x = 0, y = 0;
     for (int i = 0; i < kStepsPerByte; ++i) {
       const int code = byte >> 2 * i & 3;
-      table[byte].x[i] = x = static_cast<int8_t>(x + kStepX[code]);
-      table[byte].y[i] = y = static_cast<int8_t>(y + kStepY[code]);
+      table[byte].x[i] = x += kStepX[code];
+      table[byte].y[i] = y += kStepY[code];
     }
   }
   return table;
 }();
-
-WideLanes widened(const std::array<int8_t, kWideLaneCount>& numbers) {
-  using Bytes = int8_t __attribute__((vector_size(kWideLaneCount)));
-  return __builtin_convertvector(std::bit_cast<Bytes>(numbers), WideLanes);
-}
 
 }  // namespace
 
@@ -69,7 +63,7 @@ VALUE_RANGE POLY_STEP::projection_range(I2COORD v) const {
   const WideLanes origin = WideLanes{} + across({start.x, start.y, 0}, v);
   WideLanes before = origin, least = origin, most = origin;
   const auto take_in = [&](const ByteVertices& ways) {
-    const WideLanes places = before + widened(ways.x) * v.y - widened(ways.y) * v.x;
+    const WideLanes places = before + load_lanes(ways.x.data()) * v.y - load_lanes(ways.y.data()) * v.x;
     before = __builtin_shufflevector(places, places, 3, 3, 3, 3);
     least = places < least ? places : least;
     most = places > most ? places : most;
