@@ -105,8 +105,10 @@ bool has_other_script(std::span<const LETTER> letters) {
 
 void fconForLETTER(CPage& page, const CImage& ink, const LETTER_STREAM& stream, Flags<FontAttribute> attributes) {
   constexpr StepLog log_step{LogModule::engine, "fcon_new"};
-  if (has_other_script(page.GetLetters().GetText())) {
+  if (const std::span<LETTER> letters = page.GetLetters().GetText(); has_other_script(letters)) {
     log_step("fcon: atmflag4LETTER\n");
+    write_spaces_and_zones(page);
+    write_leading_spaces(letters);
   } else {
     log_step("fcon: serve cps\n");
     FontPass pass(page, ink, stream, attributes);
@@ -118,8 +120,8 @@ void fconForLETTER(CPage& page, const CImage& ink, const LETTER_STREAM& stream, 
       word = end == records.end() ? end : end + 1;
     }
     pass.run();
+    write_spaces_and_zones(page);
   }
-  write_spaces_and_zones(page);
   log_step("fcon: quit\n");
 }
 

@@ -1,5 +1,6 @@
 #include "engine/fcon/write_back.h"
 
+#include <algorithm>
 #include <cstdlib>
 
 #include "engine/fcon/groups/letter_predicates.h"
@@ -116,6 +117,18 @@ void write_spaces_and_zones(CPage& page) {
     if (i > 0 && letter.is_space() && letter.style_lock == 0) write_space(letter, letters[i - 1]);
     const bool has_zone = letter.zone < page.OCRZoneCount();
     letter.style.set(LetterStyle::Inverse, has_zone && page.OCRZone(letter.zone).Zflags.has(ZoneFlag::Inverse));
+  }
+}
+
+void write_leading_spaces(std::span<LETTER> letters) {
+  const auto ends_spaces = [](const LETTER& letter) { return !letter.is_space() || letter.is_line_end(); };
+  for (auto line = letters.begin(); line != letters.end();) {
+    const auto first = std::find_if(line, letters.end(), ends_spaces);
+    if (first != letters.end() && !first->is_space()) {
+      for (; line != first; ++line) write_space(*line, *first);
+    }
+    line = std::ranges::find(first, letters.end(), true, &LETTER::is_line_end);
+    if (line != letters.end()) ++line;
   }
 }
 

@@ -20,5 +20,7 @@ void write_back_batch(const FCON_STATE& state, std::span<LETTER> letters, Flags<
 
 /// Lets spaces look as the letters before them do, and marks the letters of inverse zones.
 void write_spaces_and_zones(CPage& page);
+/// Lets spaces at the beginning of a line look as its first letter does.
+void write_leading_spaces(std::span<LETTER> letters);
 
 }  // namespace tevk

@@ -93,5 +93,20 @@ TEST(WriteBack, LetsSpacesLookAsTheirWords) {
   EXPECT_EQ(letters.GetText()[2].style, Underlined);
 }
 
+TEST(WriteBack, LetsLeadingSpacesLookAsTheirLine) {
+  LETTER space;
+  space.code = u' ';
+  LETTER letter;
+  letter.code = u'a';
+  letter.style = Bold;
+  LETTER last = letter;
+  last.style = Italic;
+  last.ends = LetterEnd::Line;
+  std::vector<LETTER> letters = {space, space, letter, space, last, space, last, space};
+  write_leading_spaces(letters);
+  const Style expected[] = {Bold, Bold, Bold, {}, Italic, Italic, Italic, {}};
+  for (std::size_t i = 0; i < letters.size(); ++i) EXPECT_EQ(letters[i].style, expected[i]) << i;
+}
+
 }  // namespace
 }  // namespace tevk
