@@ -61,7 +61,7 @@ void count_letters(std::span<const FCON_LETTER> letters, FCON_WORD& word) {
   word.flags.set(WordMark::slanted, slanted > 0 && 2 * slanted >= word.alphanumeric);
 }
 
-FCON_WORD make_word(GALLEY& galley, int first, int last) {
+FCON_WORD build_fcon_word(GALLEY& galley, int first, int last) {
   FCON_WORD word;
   word.first = first;
   word.letters = last - first + 1;
@@ -114,7 +114,7 @@ void build_fcon_words(FCON_STATE& state) {
   galley.words.clear();
   for_words(galley, [&galley](int first, int last) {
     const bool begins_line = galley.words.empty() || galley.words.back().flags.has(WordMark::line_end);
-    galley.words.push_back(make_word(galley, first, last));
+    galley.words.push_back(build_fcon_word(galley, first, last));
     galley.words.back().flags.set(WordMark::line_start, begins_line);
   });
   mark_sentences(galley);

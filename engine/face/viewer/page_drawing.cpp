@@ -72,7 +72,7 @@ void draw_context(View& view, const PPARSE_CONTEXT& context, const POLY_BASE* se
   draw_edges(view, context.unused_lines);
 }
 
-void draw_cells(View& view, const CZone& zone) {
+void draw_table_cells(View& view, const CZone& zone) {
   if (!zone.table) return;
   const tagRECT corner = zone.bounding_rect();
   int number = 0;
@@ -140,7 +140,7 @@ void draw_zones(View& view, const CPage& page) {
     for (const I2COORD corner : zone.shape().GetNodeArray()) corners.push_back(corner);
     view.window.pen_color(colour);
     view.window.polygon(std::move(corners));
-    draw_cells(view, zone);
+    draw_table_cells(view, zone);
   }
   view.window.pen_color(pen::wine);
   if (page.FrameCount() > 0) view.explain(pen::wine, "frame");

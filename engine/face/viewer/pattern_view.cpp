@@ -96,7 +96,7 @@ char16_t character_of(uint8_t code) {
   return character == 0 ? u'Þ' : character;
 }
 
-std::u16string candidate_text(const PAV_CANDIDATE& candidate, uint8_t third) {
+std::u16string pav_candidate_text(const PAV_CANDIDATE& candidate, uint8_t third) {
   const auto or_blank = [](uint8_t code) { return code == 0 ? u' ' : character_of(code); };
   if (candidate.second == 137 && (candidate.code == 128 || candidate.code == 129)) {
     return candidate.code == 128 ? u"ffl" : u"ffi";
@@ -118,7 +118,7 @@ const char* class_label(const PAV_CANDIDATE& candidate) {
   return kLabels[candidate.kind < 12 ? candidate.kind + 1 : 13];
 }
 
-void write_status(const PAV_STATE& state) {
+void pav_draw_status(const PAV_STATE& state) {
   const auto window = MANWIN::create_text_window("reszered");
   if (!window) return;
   char text[160];
@@ -134,7 +134,7 @@ void write_status(const PAV_STATE& state) {
       shown = {u'[', u' ', static_cast<char16_t>(state.plain_codes[i]), u']'};
       value = state.plain_value;
     } else if (state.candidate_mode == 1) {
-      shown = candidate_text(candidate, i == 0 ? state.third_code : 0);
+      shown = pav_candidate_text(candidate, i == 0 ? state.third_code : 0);
       value = candidate.value;
     }
     std::snprintf(text, sizeof text, "%c %s %s %d\n", i == 0 ? state.first_character : ' ', class_label(candidate),
@@ -156,7 +156,7 @@ std::string identity_of(const PATTERN& pattern) {
 }
 
 /// All patterns of the code that `pattern_show_code` tells, in rows, each code in rows of its own.
-void draw_patterns(const CHPATTERN& file) {
+void draw_all_patterns(const CHPATTERN& file) {
   constexpr int kWidth = 512, kGap = 20;
   struct Place {
     const PATTERN* pattern;
@@ -215,14 +215,14 @@ void draw_pattern_view(const PAV_STATE& state) {
   if (display_options().browse_patterns) {
     CHPATTERN patterns;
     patterns.load(*file);
-    return draw_patterns(patterns);
+    return draw_all_patterns(patterns);
   }
   const LinePlace place(state);
   if (state.image && state.image_height > 0 && state.bytes_per_row > 0) {
     draw_line(state, place.box);
     draw_character(state, place);
   }
-  write_status(state);
+  pav_draw_status(state);
 }
 
 }  // namespace tevk

@@ -57,7 +57,8 @@ void compare_ink_of_rows(std::span<FCON_LETTER> letters, const CharacterInk& reg
 }
 
 /// One character in up to four fonts: the darkest may be the bold one of another.
-void compare_fonts(std::span<FCON_LETTER> letters, std::vector<CharacterInk> characters, const BOLD_LENGTHS& px) {
+void compareGroupsOfCharacter(std::span<FCON_LETTER> letters, std::vector<CharacterInk> characters,
+                              const BOLD_LENGTHS& px) {
   const auto have_same_size = [&](const CharacterInk& a, const CharacterInk& b) {
     const InkSize difference =
         InkSize{a.font->x_height, a.font->cap_height}.difference(InkSize{b.font->x_height, b.font->cap_height});
@@ -107,7 +108,7 @@ void CBold::classifyByDensity() {
       for (const int i : of_font) classify_by_density(i, character);
       if (character.samples > 0 && character.font->ink_percent <= kDarkFont) characters.push_back(character);
     }
-    compare_fonts(letters(), std::move(characters), px_);
+    compareGroupsOfCharacter(letters(), std::move(characters), px_);
   }
 }
 

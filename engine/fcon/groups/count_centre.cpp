@@ -27,7 +27,7 @@ int hist_balance_index(std::span<const int> counts) {
   return static_cast<int>(i);
 }
 
-int hist_median_index(std::span<const int> counts) {
+int histogram_median_index(std::span<const int> counts) {
   int missing = (std::accumulate(counts.begin(), counts.end(), 0) + 1) / 2;
   int i = 0;
   while ((missing -= counts[i]) > 0) ++i;

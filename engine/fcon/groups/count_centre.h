@@ -7,6 +7,6 @@ namespace tevk {
 int hist_mean_index(std::span<const int> counts);
 int hist_balance_index(std::span<const int> counts);
 /// Where half of them are reached from below; there must be some.
-int hist_median_index(std::span<const int> counts);
+int histogram_median_index(std::span<const int> counts);
 
 }  // namespace tevk

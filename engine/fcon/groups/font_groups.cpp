@@ -42,7 +42,7 @@ class GroupGrowth {
 
   /// Gives the group to the word that begins at `seed` and all that are joined to it; false when the word tells
   /// nothing.
-  bool grow(int seed, int group) {
+  bool grow_font_group(int seed, int group) {
     if (!is_seed(seed)) return false;
     group_ = group;
     slant_ = 0;
@@ -118,7 +118,8 @@ int grow_groups(FCON_STATE& state, std::span<const LetterRing> glyphs) {
   int count = 0;
   for (int i = 0; i < state.galley.batch_size && count < kMostGroups; ++i) {
     const FCON_LETTER& letter = state.galley.letters[i];
-    if (letter.status.has(LetterStatus::word_start) && letter.group == 0 && growth.grow(i, count + 1)) ++count;
+    if (letter.status.has(LetterStatus::word_start) && letter.group == 0 && growth.grow_font_group(i, count + 1))
+      ++count;
   }
   return count;
 }

@@ -113,7 +113,7 @@ const FONT_GROUP* closest_neighbour(const FCON_STATE& state, int group, bool cro
   return neighbours.best();
 }
 
-void borrow_heights(FCON_STATE& state, int number) {
+void borrow_neighbour_heights(FCON_STATE& state, int number) {
   const FONT_GROUP* other = closest_neighbour(state, number, false);
   if (!other) other = closest_neighbour(state, number, true);
   FONT_GROUP& group = state.groups[number];
@@ -126,7 +126,7 @@ void borrow_heights(FCON_STATE& state, int number) {
 }
 
 /// Gives the groups that still lack heights those of the largest group.
-void set_default_heights(FCON_STATE& state) {
+void default_group_heights(FCON_STATE& state) {
   FONT_GROUP usual{.cap_height = state.image.x_resolution() * 9 / 72, .face = FaceForm::serif, .is_face_sure = true};
   for (const FONT_GROUP& group : state.groups)
     if (group.cap_samples > 0 && group.cap_height > 0 && group.x_samples > 0 && group.x_height > 0 &&
@@ -148,10 +148,10 @@ void estimate_missing_heights(FCON_STATE& state) {
   for (int group = 1; group < std::ssize(state.groups); ++group) {
     if (!group_lacks_heights(state.groups[group])) continue;
     weigh_heights(state.galley, state.group_letters[group], state.groups[group]);
-    borrow_heights(state, group);
+    borrow_neighbour_heights(state, group);
     state.groups[group].letter_pitch = 0;
   }
-  set_default_heights(state);
+  default_group_heights(state);
 }
 
 }  // namespace tevk

@@ -75,7 +75,7 @@ void fill_valleys(std::span<int> counts, int reach) {
 }
 
 /// Counts up to 15 stay, larger ones rise by 4 with each octave.
-int logarithmic(int count) {
+int fcon_log_quantize(int count) {
   if (count < 16) return count;
   const int top_bit = std::bit_width(static_cast<unsigned>(count)) - 1;
   return 4 * (top_bit - 1) + (count >> (top_bit - 2));
@@ -87,7 +87,7 @@ struct PitchPeak {
     const auto most = std::ranges::max_element(counts) - counts.begin();
     fill_valleys(counts, div_round(static_cast<int>(most), 10));
     profile.count = kMaxGlyphRows;
-    for (int i = 0; i < kMaxGlyphRows; ++i) profile.values.set(i, logarithmic(counts[i]));
+    for (int i = 0; i < kMaxGlyphRows; ++i) profile.values.set(i, fcon_log_quantize(counts[i]));
     constexpr int kTolerance = 10;
     profile_split_retry(profile, kTolerance);
     vertex = highest(profile.poly);
@@ -101,7 +101,7 @@ struct PitchPeak {
   };
   /// As far as the counts beside it are above so many percent of its own.
   Extent extent(int percent) const {
-    const int level = logarithmic(frac(counts[distance], (128 * percent + 50) / 100));
+    const int level = fcon_log_quantize(frac(counts[distance], (128 * percent + 50) / 100));
     Extent extent{distance, distance};
     while (extent.first > 0 && profile.values[extent.first - 1] > level) --extent.first;
     while (extent.last + 1 < kMaxGlyphRows && profile.values[extent.last + 1] > level) ++extent.last;
@@ -124,7 +124,7 @@ struct PitchPeak {
 /// The distance of letters with a narrow or wide one in percent of the pitch.
 int relative_distance(const CentreDistances::Counts& special, int all_pairs, int least_percent, int pitch) {
   if (special.pairs <= 2 || percent_of(special.pairs, all_pairs) <= least_percent) return 100;
-  return percent_of(2 * hist_median_index(special.counts), pitch);
+  return percent_of(2 * histogram_median_index(special.counts), pitch);
 }
 
 /// A fixed pitch in pixels, below 0 when it isn't sure; or one of the constants above.
