@@ -88,8 +88,8 @@ void build_paragbox_lines(TAGZONE_STATE& state, TZ_PARAGBOX& box) {
   finish(state, *current);
 }
 
-/// The room between two boxes; none when they overlap, or when they lie across from each other and `diagonal` isn't
-/// set.
+/// The room between two boxes; none when they overlap. Between those that lie across from each other it is a band as
+/// wide as both, if `diagonal` is set.
 std::optional<tagRECT> gap_rect(const I2BOX& a, const I2BOX& b, bool diagonal) {
   const bool side_by_side = beside(a, b), one_above = stacked(a, b);
   if (side_by_side && one_above) return {};
@@ -101,7 +101,8 @@ std::optional<tagRECT> gap_rect(const I2BOX& a, const I2BOX& b, bool diagonal) {
               std::max(a.top, b.top)};
   if (one_above) return gap;
   if (!diagonal) return {};
-  std::swap(gap.left, gap.right);
+  gap.left = std::min(a.left, b.left);
+  gap.right = std::max(a.right, b.right);
   if (gap.top == gap.bottom) --gap.top;
   return gap;
 }

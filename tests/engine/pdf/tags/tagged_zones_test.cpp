@@ -120,7 +120,7 @@ TEST(TaggedZones, BecomeRegionsInTheOrderOfTheDocument) {
             "TEXT_REGN 4: 600 200 800 230\n"
             "TEXT_REGN 4: 600 240 900 270\n"
             "CONT_REGN 6: 5 85 501 595\n"  // the table, with the free room around it
-            "PICTURE_REGN -1: 600 400 900 595\n"
+            "PICTURE_REGN -1: 600 400 900 600\n"
             "TEXT_REGN 1: 100 50 900 80\n"
             "TEXT_REGN 2: 100 600 400 670\n"
             "TEXT_REGN 5: 650 560 850 590\n"
