@@ -12,7 +12,7 @@
 namespace tevk {
 namespace {
 
-INT_THRESHOLD speck_area{25};  // smaller outlines are specks
+INT_THRESHOLD pparse_PDF_smalloutlinearea{25};  // smaller outlines are specks
 
 constexpr std::size_t kLeastBars = 10;  // among the children of a node
 
@@ -64,7 +64,7 @@ void mark_rows_of_bars(const DLIST<POLY_BASE>& nodes, Axis axis) {
 }
 
 bool is_speck(const POLY_BASE& node) {
-  return node.kind == POLYT_STEP && std::abs(node.area) < speck_area;
+  return node.kind == POLYT_STEP && std::abs(node.area) < pparse_PDF_smalloutlinearea;
 }
 
 void mark_speckled_outline(POLY_BASE& outline) {
