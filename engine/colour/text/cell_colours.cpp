@@ -177,10 +177,11 @@ void table_cell_colours(CForeground& page) {
 }
 
 void table_cells_in_black_and_white(CPage& page, const CImage& ink) {
+  const bool is_inverted = page.GetPreprocFlags().has(PreprocFlag::Inverted);
   for_tables(page, [&](int index, Colour zone_colour) {
     const CZone& zone = page.OCRZone(index);
     for (std::size_t i = 0; i < zone.table->cells.size(); ++i) {
-      const bool is_dark = is_dark_box(ink, inner_box(zone, zone.table->cells[i]));
+      const bool is_dark = is_dark_box(ink, inner_box(zone, zone.table->cells[i])) != is_inverted;
       page.SetOCRZoneCellColor(index, static_cast<int>(i),
                                cell_colour(rgb_of(is_dark ? kBlack : kWhite), zone_colour, page.isTextualPdf()));
     }
