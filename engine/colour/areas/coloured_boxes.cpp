@@ -25,7 +25,8 @@ class BoxFitter {
     smallest_ = {ink.x_resolution() / 5, ink.y_resolution() / 5};
     page_.box = {0, 0, ink.x_size(), ink.y_size()};
     const CImage* image = page.GetImage(kColourImage);
-    if (image && cpparse_runfitrect2) image_ = to_colour(*image);
+    const bool lies_on_ink = image && image->x_size() == ink.x_size() && image->y_size() == ink.y_size();
+    if (lies_on_ink && cpparse_runfitrect2) image_ = to_colour(*image);
   }
 
   void fit(const POLY_BASE& above) {

@@ -125,7 +125,7 @@ bool free_side(I2BOX& box, const LetterSide& side, std::span<const LETTER> lette
     last = std::max(last, high_side(letter, side.axis));
   }
   if (first > last) return true;
-  const bool goes_up_first = below > above;
+  const bool goes_up_first = side.is_low ? below > above : below >= above;
   for (const bool goes_up : {goes_up_first, !goes_up_first}) {
     const int to = goes_up ? last + 1 : first - 1;
     const I2BOX moved = side.moved(box, to);
