@@ -167,6 +167,7 @@ ColourRegions color_decomp_image(const ReducedColours& colours) {
     times.end(cpparse_time_colorconsolidateimage);
     show_palette_image(PIXELS(&indexed), palette, "masodik");
     if (colours.wants_edges) edges = find_edges(indexed, palette, united_up_to);
+    save_step(cpparse_saveedgeimage, edges, "edgeimage8");
     leave_areas(indexed);
     times.end(cpparse_time_makeedgeimage);
   }

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/colour/areas/area_views.h"
+#include "engine/colour/areas/outline_dumps.h"
 #include "engine/colour/areas/rect_edges.h"
 #include "engine/colour/areas/rect_nesting.h"
 #include "engine/colour/areas/rect_sides.h"
@@ -135,11 +136,15 @@ void insert_colour_region(POLY_REGN& parent, const FittedRect& rect) {
 void new_outlines_from_pdf_letters(const CPage& page, DLIST<POLY_BASE>& tree, const ColourRegions& colours) {
   POLY_REGN* root = as_region(tree.front());
   if (!root || colours.outlines.empty()) return;
+  dump_outlines("po0.out", tree);
+  dump_outlines("co1.out", colours.outlines);
   BoxFitter fitter(page, colours);
   fitter.fit(*colours.outlines.front());
   fitter.show_moved_sides();
   show_areas(*colours.outlines.front(), "Rectangulare color regions", cpparse_drawcolorregions, root);
   for (const auto& rect : fitter.page().children) insert_colour_region(*root, *rect);
+  dump_outlines("po1.out", tree);
+  dump_outlines("co2.out", colours.outlines);
 }
 
 }  // namespace tevk

@@ -5,7 +5,9 @@
 #include <vector>
 
 #include "engine/colour/palette_consolidation.h"
+#include "engine/colour/palette_views.h"
 #include "engine/params/colour.h"
+#include "engine/params/decomp.h"
 #include "host/base/host_settings.h"
 #include "host/image/depth.h"
 #include "host/image/measures.h"
@@ -95,6 +97,7 @@ bool protect_dark_regions(const CImage& colours, int entry, CImage& indices) {
   constexpr int kNear = 2;  // pixels between parts that belong together
   CImage dark = ImageCutThreshold(to_grey(colours), kWhitest);
   ImgErosion8(dark);
+  save_step(imf_MRC_savelayers, dark, "colorbgbin");
   const std::vector<InkPart> parts = find_ink_parts(dark);
   if (parts.size() > kMostParts) return false;
   std::vector<tagRECT> boxes;
@@ -109,6 +112,7 @@ bool protect_dark_regions(const CImage& colours, int entry, CImage& indices) {
                 static_cast<uint8_t>(entry));
     }
   }
+  save_step(imf_MRC_savelayers, indices, "color_pal");
   return true;
 }
 
@@ -170,6 +174,8 @@ CImage consolidate_background(const CImage& background, Flattening method, int m
     if (is_flat[entry]) pixel[0] = colour.red, pixel[1] = colour.green, pixel[2] = colour.blue;
     pixel += 3;
   }
+  save_step(imf_MRC_savelayers, indexed.indices, "mrcbgrn_cons");
+  save_step(imf_MRC_savelayers, colours, "mrcbgrn_new");
   if (background.IsPalette()) return ImgTransformPalette(colours);
   return background.bits_per_pixel() == 24 ? colours : to_grey(colours);
 }
