@@ -40,7 +40,7 @@ void add_content(const POLY_BASE& node, const RowBand& band, I2BOX& extent) {
   if (chain) {
     chain->horizontal_extent_in_rows(band.top, band.bottom, extent, band.left, band.right);
   } else {
-    static_cast<const POLY_VECT&>(node).horizontal_extent_in_rows(band.top, band.bottom, extent, band.left, band.right);
+    static_cast<const POLY_VECT&>(node).subbox_tb_chop(band.top, band.bottom, extent, band.left, band.right);
   }
   if (!chain || (band.left <= box.left && box.right <= band.right)) return;
   for (const POLY_BASE* child : node.children) {
@@ -57,7 +57,7 @@ void narrow_run(const POLY_BASE& parent, I2COORD point, ColumnRun& run) {
       chain->column_extent(point, run.top, run.bottom);
       continue;
     }
-    static_cast<const POLY_VECT&>(*child).column_extent(point, run.top, run.bottom);
+    static_cast<const POLY_VECT&>(*child).cross_range(point, run.top, run.bottom);
     if (as_region(child) && box.contains(point)) narrow_run(*child, point, run);
   }
 }
@@ -106,7 +106,7 @@ std::vector<I2BOX> content_in_bands(const POLY_REGN& region, std::span<const Row
 
 ColumnRun free_run_at(const POLY_REGN& region, I2COORD point) {
   ColumnRun run{region.box.top - 1, region.box.bottom + 1};
-  if (has_own_outline(region)) region.column_extent(point, run.top, run.bottom);
+  if (has_own_outline(region)) region.cross_range(point, run.top, run.bottom);
   narrow_run(region, point, run);
   return run;
 }

@@ -110,7 +110,7 @@ void run_final_stages(const ISLIST<POLY_REGN>& regions, const CPage& page) {
   if (is_coarse(page)) correct_thousands_marks(regions);
   clear_choice_marks(regions);
   mark_chosen_choices(regions);
-  if (runSetSmallcaps) find_small_capitals(regions);
+  if (runSetSmallcaps) set_small_caps(regions);
   report_progress(100);
   constexpr uint32_t kWordsAreReady = 2;
   set_debug_flag_bits(kWordsAreReady, 0);

@@ -92,7 +92,7 @@ std::span<const int16_t> POLY_SCAN::row_spans(int y) {
   return std::span(crossings_).first(crossings_.size() / 2 * 2);
 }
 
-void POLY_VECT::column_extent(I2COORD point, int& low, int& high) const {
+void POLY_VECT::cross_range(I2COORD point, int& low, int& high) const {
   for (VectorEdge edge : edges()) {
     if (!reaches(edge.x, edge.end_x(), point.x)) continue;
     int y = row_on_column(edge, point.x);
@@ -113,7 +113,7 @@ void POLY_VECT::right_profile(int y1, std::span<int> rows) const {
   for_edge_rows(*this, y1, rows.size(), [&](std::size_t i, int, int right) { rows[i] = std::max(rows[i], right); });
 }
 
-void POLY_VECT::horizontal_extent_in_rows(int y1, int y2, I2BOX& frame, int xmin, int xmax) const {
+void POLY_VECT::subbox_tb_chop(int y1, int y2, I2BOX& frame, int xmin, int xmax) const {
   int left = frame.left, right = frame.right;
   auto take = [&](int x) {
     if (x >= xmin) left = std::min(left, x);

@@ -110,7 +110,7 @@ class POLY_VECT : public POLY_BASE {
 
   // Scanning
   /// Narrows low..high round the point to the nearest edges above and below it.
-  void column_extent(I2COORD point, int& low, int& high) const;
+  void cross_range(I2COORD point, int& low, int& high) const;
   /// Moves the box's top down, or its bottom up, to the outline.
   void trim_box_top(I2BOX& frame) const;
   void trim_box_bottom(I2BOX& frame) const;
@@ -118,7 +118,7 @@ class POLY_VECT : public POLY_BASE {
   void left_profile(int y1, std::span<int> rows) const;
   void right_profile(int y1, std::span<int> rows) const;
   /// Lets the box take in what lies between two rows, as far as xmin and xmax, and sets its top and bottom to these.
-  void horizontal_extent_in_rows(int y1, int y2, I2BOX& frame, int xmin, int xmax) const;
+  void subbox_tb_chop(int y1, int y2, I2BOX& frame, int xmin, int xmax) const;
   /// Bands that cover an outline with one span to a row.
   std::vector<I2BOX> to_boxes() const;
   /// Levels teeth and bays of three edges that point up or down.

@@ -363,7 +363,7 @@ class SmallCapitals {
 
 }  // namespace
 
-void find_small_capitals(const ISLIST<POLY_REGN>& regions) {
+void set_small_caps(const ISLIST<POLY_REGN>& regions) {
   for (POLY_REGN* region : regions) SmallCapitals(*region).run();
 }
 

@@ -6,6 +6,6 @@ namespace tevk {
 class POLY_REGN;
 
 /// Finds the words that are set in small capitals.
-void find_small_capitals(const ISLIST<POLY_REGN>& regions);
+void set_small_caps(const ISLIST<POLY_REGN>& regions);
 
 }  // namespace tevk

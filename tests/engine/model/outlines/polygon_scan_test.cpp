@@ -47,7 +47,7 @@ TEST(PolygonScanTest, FindsHolesUpToTheFirstChain) {
 
 TEST(PolygonScanTest, NarrowsARangeToTheNearestEdges) {
   auto range = [](I2COORD point, int low, int high) {
-    u_shape().column_extent(point, low, high);
+    u_shape().cross_range(point, low, high);
     return std::pair(low, high);
   };
   EXPECT_EQ(range({15, 15}, -100, 100), std::pair(11, 19));
@@ -79,7 +79,7 @@ TEST(PolygonScanTest, GrowsABoxOverABandOfTheOutline) {
   TestPolygon outline{{10, 0}, {0, 20}, {40, 20}, {30, 0}};
   auto band = [&](int y1, int y2, int xmin, int xmax) {
     I2BOX frame;
-    outline.horizontal_extent_in_rows(y1, y2, frame, xmin, xmax);
+    outline.subbox_tb_chop(y1, y2, frame, xmin, xmax);
     return frame;
   };
   EXPECT_EQ(band(4, 8, -100, 100), I2BOX(6, 4, 34, 8));
