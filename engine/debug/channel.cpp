@@ -46,15 +46,19 @@ I2BOX debug_focus_box;
 
 DEBUG_CHANNEL& debug_channel(ChannelId id) { return channels[static_cast<int>(id)]; }
 
-void focus_debug_channels(const CPage& page) {
+std::optional<I2BOX> box_on_page(const std::string& numbers, const CPage& page) {
   int16_t left, top, right, bottom;
-  if (std::sscanf(debug_focus.c_str(), "%hd,%hd,%hd,%hd", &left, &top, &right, &bottom) != 4) return;
+  if (std::sscanf(numbers.c_str(), "%hd,%hd,%hd,%hd", &left, &top, &right, &bottom) != 4) return {};
   const F4COORD start = page.TransOr2Pre(F4COORD(left, top)), end = page.TransOr2Pre(F4COORD(right, bottom));
   const auto [x0, x1] = std::minmax(start.x, end.x);
   const auto [y0, y1] = std::minmax(start.y, end.y);
   const auto coordinate = [](float value) { return clamp_coordinate(static_cast<int>(value)); };
-  debug_focus_box = {coordinate(std::floor(x0)), coordinate(std::floor(y0)), coordinate(std::ceil(x1)),
-                     coordinate(std::ceil(y1))};
+  return I2BOX(coordinate(std::floor(x0)), coordinate(std::floor(y0)), coordinate(std::ceil(x1)),
+               coordinate(std::ceil(y1)));
+}
+
+void focus_debug_channels(const CPage& page) {
+  if (const std::optional<I2BOX> box = box_on_page(debug_focus.text(), page)) debug_focus_box = *box;
 }
 
 bool debug_channel_shows_box(const DEBUG_CHANNEL& channel, const I2BOX* box) {

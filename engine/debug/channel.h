@@ -63,6 +63,8 @@ DEBUG_CHANNEL& debug_channel(ChannelId id);
 /// The part of the page that the developer looks at, in pixels of its images; empty at first. Nothing outside it is
 /// shown.
 extern I2BOX debug_focus_box;
+/// A box that is told by four numbers in pixels of the page's file, as `debug_focus` is; none for other texts.
+std::optional<I2BOX> box_on_page(const std::string& numbers, const CPage& page);
 /// Looks at the part that the parameter `debug_focus` tells; without one the box stays as it is.
 void focus_debug_channels(const CPage& page);
 

@@ -103,6 +103,11 @@ struct LetterColour {
   };
 };
 
+/// What is described in words of the things that hold the selected outline.
+struct Description {
+  enum : uint32_t { nothing, regions, lines, words, groups, cuts };
+};
+
 struct DisplayMode {
   uint32_t number;
   std::string_view name;
@@ -181,6 +186,10 @@ constexpr DisplayMode kLetterColourModes[] = {
     {LetterColour::paragraph_end, "paragraphend"},
     {LetterColour::word_end, "wordend"},
     {LetterColour::zone_end, "zoneend"},
+};
+constexpr DisplayMode kDescriptionModes[] = {
+    {Description::nothing, "nothing"}, {Description::regions, "regions"}, {Description::lines, "lines"},
+    {Description::words, "words"},     {Description::groups, "groups"},   {Description::cuts, "cuts"},
 };
 
 /// Empty for a number that no mode has.

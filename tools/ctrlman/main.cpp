@@ -114,6 +114,8 @@ void print_help() {
       "label LAYER BY                  write something else beside it\n"
       "focus X,Y                       look at the word there, in pixels of the file\n"
       "focus LEFT,TOP,RIGHT,BOTTOM     look at this part; \"focus\" alone shows the page again\n"
+      "outline X,Y                     show only what holds the outline there; \"outline\" alone shows all again\n"
+      "describe WHAT                   write down its regions, lines, words, groups or cuts, too\n"
       "depth NUMBER                    stop at smaller steps as well, 0 to 4\n"
       "pick NUMBER                     choose what the stage offers\n"
       "go, or an empty line            go on to the next stage\n"
@@ -204,12 +206,20 @@ class Control {
   bool obey(const std::string& command, std::istringstream& words) {
     if (command == "show" || command == "hide") return switch_layers(words, command == "show");
     if (command == "colour" || command == "label") return set_mode(words, command);
-    if (command == "focus") {
+    if (command == "focus" || command == "outline") {
+      options_.pick_outline = command == "outline";
       look_at(words);
       return false;
     }
     std::string word;
     words >> word;
+    if (command == "describe") {
+      const auto* const what = std::ranges::find(kDescriptionModes, word, &DisplayMode::name);
+      if (what != std::end(kDescriptionModes)) {
+        options_.description = what->number;
+        return true;
+      }
+    }
     const std::optional<int> number = number_of(word);
     if (command == "depth" && number) {
       depth_ = *number;

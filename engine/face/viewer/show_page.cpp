@@ -90,11 +90,13 @@ class Viewer {
   void wait_at(const Step& step);
   void look_at(const std::string& focus);
   void find_word();
+  const POLY_BASE* selected_outline() const;
   void draw(MANWIN& window);
 
   CTRL_MANAGER control_;
   bool is_started_ = false;
   CPage* page_ = nullptr;
+  std::optional<I2COORD> outline_at_;  // of the one that was picked: nodes may be gone at the next stage
   std::optional<Clock::time_point> last_step_;
   int picked_ = 0;
 };
@@ -158,6 +160,11 @@ void Viewer::wait_at(const Step& step) {
 }
 
 void Viewer::look_at(const std::string& focus) {
+  if (control_.options.pick_outline) {
+    outline_at_.reset();
+    if (const std::optional<I2BOX> box = box_on_page(focus, *page_)) outline_at_ = I2COORD(box->left, box->top);
+    return;
+  }
   debug_focus = focus;
   debug_focus_box = {};
   focus_debug_channels(*page_);
@@ -169,10 +176,15 @@ void Viewer::find_word() {
   if (context && !debug_focus_box.is_empty()) debug_focus_box = word_around(debug_focus_box, *context);
 }
 
+const POLY_BASE* Viewer::selected_outline() const {
+  const PPARSE_CONTEXT* context = page_->GetEngineContext();
+  return context && outline_at_ ? find_node_at_point(*outline_at_, context->tree) : nullptr;
+}
+
 void Viewer::draw(MANWIN& window) {
   std::unique_ptr<MANWIN> description;
   if (control_.options.description != 0) description = MANWIN::create_text_window("Class Dump");
-  draw_page_view(control_.options, window, *page_, nullptr, description.get());
+  draw_page_view(control_.options, window, *page_, selected_outline(), description.get());
   if (description) description->update();
   if (!control_.options.word_view) return;
   debug_channel(ChannelId::word).control = CDM_DISPLAY;

@@ -247,6 +247,15 @@ int space_colour(const CHAR_GROUP* group) {
   return was_weak ? pen::blue : pen::wine;
 }
 
+const POLY_BASE* find_node_at_point(I2COORD point, const DLIST<POLY_BASE>& nodes) {
+  for (const POLY_BASE* node : nodes) {
+    if (node->test_point(point) == 0) continue;
+    const POLY_BASE* inner = find_node_at_point(point, node->children);
+    return inner ? inner : node;
+  }
+  return nullptr;
+}
+
 bool group_has_outline(const CHAR_GROUP& group, const POLY_BASE* outline) {
   for (const POLY_STEP* own : group.outlines) {
     if (own == outline) return true;

@@ -32,9 +32,6 @@ struct LegendEntry {
   std::string text() const;
 };
 
-/// What is described in words of the things that hold the selected outline.
-enum class Description : uint32_t { nothing, regions, lines, words, groups, cuts };
-
 struct View {
   const DISPLAY_OPTIONS& options;
   MANWIN& window;
@@ -44,7 +41,8 @@ struct View {
   int next_label = 0;
   std::vector<LegendEntry> legend = {};
 
-  bool describes(Description what) const { return description && options.description == static_cast<uint32_t>(what); }
+  /// `what` is one of `Description`.
+  bool describes(uint32_t what) const { return description && options.description == what; }
   /// Whether characters are large enough for labels of their own.
   bool is_close() const { return window.scale() >= 1; }
   /// Tells in the legend what a colour that is made use of means.
@@ -83,6 +81,9 @@ void draw_chain_by_turns(View& view, const ISLIST<POLY_STEP>& outlines);
 int space_colour(const CHAR_GROUP* group);
 /// What that colour tells.
 std::string_view space_meaning(int colour);
+
+/// The innermost node of the outline tree that holds a point; null for none.
+const POLY_BASE* find_node_at_point(I2COORD point, const DLIST<POLY_BASE>& nodes);
 
 // Whether an outline belongs to something; none does to anything.
 bool group_has_outline(const CHAR_GROUP& group, const POLY_BASE* outline);

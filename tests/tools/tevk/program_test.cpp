@@ -187,5 +187,17 @@ TEST(Program, ShowsHowTheWordsInFocusWereRead) {
   EXPECT_GT(part.x_size(), 2 * part.y_size());
 }
 
+TEST(Program, DescribesWhatHoldsAnOutline) {
+  const std::string folder = testing::TempDir() + "outline";
+  view("describe words\noutline 94,85\n", folder);  // the stem of the 'T'
+  std::string described;
+  for (const auto& entry : std::filesystem::directory_iterator(folder)) {
+    if (entry.path().string().ends_with("Class_Dump.txt")) std::getline(std::ifstream(entry.path()), described, '\0');
+    if (!described.empty()) break;
+  }
+  EXPECT_TRUE(described.starts_with("Word at (8")) << described;
+  EXPECT_EQ(std::ranges::count(described, '\n'), 1);
+}
+
 }  // namespace
 }  // namespace tevk
