@@ -54,7 +54,7 @@ std::vector<float> smoothed_profile(const GapSearch& search, const I2BOX& reach,
       const Lanes has_ink = lanes_of_bytes(ink.at(search.box.top + row)) > 0;
       rows_left += rows_left > 0;
       rows_left = has_ink ? most : rows_left;
-      covered[row] -= sum_of(rows_left > 0);
+      covered[row] += small_sum_of((rows_left > 0) & 1);
     }
   }
   std::vector<float> profile(height + 1);
