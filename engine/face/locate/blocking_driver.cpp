@@ -64,7 +64,7 @@ PageLayout build_lines(BlockingPage& page, SKEW_LINE_SET& page_lines, bool find_
 void find_pitch(PitchMode mode, const ISLIST<POLY_REGN>& regions, const BlockingPage& page) {
   detect_fixed_pitch(mode, regions, page.image.x_resolution());
   log_step("Done detect_fixed_pitch");
-  eggslice_regions(regions, page.slot, LineRefit::no);
+  eggslice_regions(regions, page.slot, mode == PitchMode::all ? LineRefit::yes : LineRefit::no);
 }
 
 void find_dot_matrix_print(BlockingPage& page) {
