@@ -68,13 +68,13 @@ class RunEnds {
     const TurnedVertex goal = vertex(*next, other(side));
     const bool same_outline = next->outline == run->outline;
     int steps = 0;
-    for (; at.y() <= end.y(); outwards(at, side), ++steps) {
-      if (steps == touchline_touchchar_MaxStretchSize) return nullptr;
+    for (; at.y() <= end.y() && steps < touchline_touchchar_MaxStretchSize; outwards(at, side), ++steps) {
       if (at.x() == goal.x() && (!same_outline || at.point() == goal.point())) break;
     }
     if (same_outline && at.point() == goal.point()) {
       return (side == Side::start) == edge_.runs_right() ? edge_.join(next, run) : edge_.join(run, next);
     }
+    if (steps == touchline_touchchar_MaxStretchSize) return nullptr;
     if (at.y() > end.y()) inwards(at, side);
     move(*run, side, at);
     return nullptr;
