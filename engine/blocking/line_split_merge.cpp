@@ -100,9 +100,9 @@ std::unique_ptr<BK_LINE> line_split_at(BK_LINE& line, CHAR_GROUP* member, double
   const double sine = slope / std::sqrt(slope * slope + 1);
   const int first_column = line.left;
   auto part = std::make_unique<BK_LINE>(line.owner);
-  part->top = I2BOX().top;
-  part->bottom = I2BOX().bottom;
-  part->split_bottom = member->band_bottom + (first_column - member->box.left) * sine;
+  const double first_drift = (first_column - member->box.left) * sine;
+  part->top = member->band_top + first_drift;
+  part->bottom = part->split_bottom = member->band_bottom + first_drift;
 
   std::unordered_set<const CHAR_GROUP*> moved;
   while (member) {
