@@ -6,6 +6,7 @@
 #include "engine/blocking/member_letter.h"
 #include "engine/model/groups/choice.h"
 #include "engine/model/outlines/chain_outline.h"
+#include "host/base/list_moves.h"
 #include "host/base/numbers.h"
 
 namespace tevk {
@@ -122,6 +123,15 @@ void line_add_component_fitted(BK_LINE& line, CHAR_GROUP* member, const FittedMe
 void line_remove_component(BK_LINE& line, CHAR_GROUP* member) {
   discount(line, *member);
   line.members.remove(member);
+  line_measure_width(line);
+}
+
+void line_drop_empty_members(BK_LINE& line) {
+  const auto is_empty = [](const CHAR_GROUP& member) { return member.outlines.empty(); };
+  take_matching(line.members, is_empty, [&line](CHAR_GROUP* member) {
+    discount(line, *member);
+    group_free(member);
+  });
   line_measure_width(line);
 }
 

@@ -16,6 +16,8 @@ struct FittedMember {
 /// Keeps the line's fits up to date.
 void line_add_component_fitted(BK_LINE& line, CHAR_GROUP* member, const FittedMember& how);
 void line_remove_component(BK_LINE& line, CHAR_GROUP* member);
+/// Frees the members without outlines, which stood for parts of wide ones.
+void line_drop_empty_members(BK_LINE& line);
 void line_count_alnum(BK_LINE& line);
 /// Finds the line's left and right side anew.
 void line_measure_width(BK_LINE& line);

@@ -108,7 +108,11 @@ TEXT_LINE* choose_line(const SKEW_ROW& band, const CHAR_GROUP& group, int reach,
     return std::max(bk_line_of(of)->mean_height - group.band_height(), 0.0);
   };
   TEXT_LINE* chosen = line;
-  for (TEXT_LINE* other : {band.lines.next_of(line), band.lines.previous_of(line)}) {
+  TEXT_LINE* next = band.lines.next_of(line);
+  TEXT_LINE* previous = band.lines.previous_of(line);
+  if (next && box.right + reach <= bk_line_of(*next)->left) next = nullptr;
+  if (previous && box.left - reach >= bk_line_of(*previous)->right) previous = nullptr;
+  for (TEXT_LINE* other : {next, previous}) {
     if (!other) continue;
     const double its = line_gain(band, *bk_line_of(*other), group, reach, Tolerance::of_others);
     if (its - misfit(*other) <= gain - misfit(*chosen)) continue;
@@ -118,11 +122,20 @@ TEXT_LINE* choose_line(const SKEW_ROW& band, const CHAR_GROUP& group, int reach,
   return chosen;
 }
 
+Tolerance tolerance_in(BandPass pass) { return pass == BandPass::rightwards ? Tolerance::none : Tolerance::of_others; }
+
 double band_gain(const SKEW_ROW& band, const CHAR_GROUP& group, int reach, BandPass pass) {
   if (pass == BandPass::first) return line_gain(band, line_of(band), group, reach, Tolerance::of_first);
   double gain = 0;
-  choose_line(band, group, reach, pass == BandPass::rightwards ? Tolerance::none : Tolerance::of_others, gain);
+  choose_line(band, group, reach, tolerance_in(pass), gain);
   return gain;
+}
+
+/// Whether one of two characters of like height stands above the other.
+bool are_stacked(const I2BOX& a, const I2BOX& b) {
+  constexpr int kMostTimesHigher = 2;
+  const auto [lower, higher] = std::minmax({a.height(), b.height()});
+  return -a.v_overlap(b) > kStep * a.height() && higher <= kMostTimesHigher * lower;
 }
 
 }  // namespace
@@ -153,7 +166,7 @@ void RowBands::start_line(SKEW_ROW& band, CHAR_GROUP* group) {
 void RowBands::add(SKEW_ROW& band, CHAR_GROUP* group, BandPass pass) {
   if (pass != BandPass::first) {
     double gain = 0;
-    band.current = choose_line(band, *group, reach_, Tolerance::of_others, gain);
+    band.current = choose_line(band, *group, reach_, tolerance_in(pass), gain);
   }
   line_add_component_fitted(line_of(band), group,
                             {group_is_complex_alnum(*group), finder_.min_height, finder_.max_height});
@@ -195,29 +208,52 @@ RowBands::Match RowBands::find_band(const CHAR_GROUP& group, int row, BandPass p
 SKEW_ROW* RowBands::assign(DLIST<CHAR_GROUP>& groups, CHAR_GROUP* group, BandPass pass) {
   const int row = finder_.row_of(group->box.centre().y);
   const Match match = find_band(*group, row, pass);
-  if (!match.band) {
-    if (pass == BandPass::leftwards || (bands_[row] && bands_[row]->current)) return nullptr;
-    if (!bands_[row]) bands_[row] = std::make_unique<SKEW_ROW>();
-    groups.remove(group);
-    start_line(*bands_[row], group);
-    return bands_[row].get();
-  }
+  if (!match.band) return pass == BandPass::leftwards ? nullptr : start_line_in_row(groups, group, row);
+  if (pass == BandPass::first) return assign_first(groups, group, match, row);
   groups.remove(group);
-  if (pass == BandPass::first) return assign_first(group, match, row);
   add(*match.band, group, pass);
   return match.band;
 }
 
+/// Null when another line runs through the row.
+SKEW_ROW* RowBands::start_line_in_row(DLIST<CHAR_GROUP>& groups, CHAR_GROUP* group, int row) {
+  std::unique_ptr<SKEW_ROW>& band = bands_[row];
+  if (band && band->current) return nullptr;
+  if (!band) band = std::make_unique<SKEW_ROW>();
+  groups.remove(group);
+  start_line(*band, group);
+  return band.get();
+}
+
 /// While the slope is unknown, a far group that fits badly rather begins a line of its own.
-SKEW_ROW* RowBands::assign_first(CHAR_GROUP* group, const Match& match, int row) {
+SKEW_ROW* RowBands::assign_first(DLIST<CHAR_GROUP>& groups, CHAR_GROUP* group, const Match& match, int row) {
   SKEW_ROW& band = *match.band;
-  const BK_LINE& line = line_of(band);
+  BK_LINE& line = line_of(band);
   const int half = group->band_height() / 2, gap = group->box.left - line.right;
   const bool is_letter = group_is_complex_alnum(*group);
   const bool is_far = gap > reach_ && (line.alnum_count == 0 || half > match.gain);
   const bool is_other_text =
       is_letter && 2 * gap > reach_ && (half > match.gain || half > line.mean_height || line.mean_height > 4 * half);
-  if (is_far || is_other_text) {
+  const bool starts_line = is_far || is_other_text;
+  if (!starts_line && is_letter && are_stacked(group->box, band.last_group->box)) {
+    // They belong to two lines, and the band can follow only one of them.
+    CHAR_GROUP* last = band.last_group;
+    if (group->box.top > last->box.top) {
+      line_remove_component(line, last);
+      start_line(band, last);
+      return start_line_in_row(groups, group, row);
+    }
+    if (match.row >= 0 && match.row != row && !bands_[row]) {
+      line_remove_component(line, last);
+      bands_[row] = std::exchange(bands_[match.row], std::make_unique<SKEW_ROW>());
+      start_line(*bands_[match.row], last);
+      groups.remove(group);
+      start_line(band, group);
+      return &band;
+    }
+  }
+  groups.remove(group);
+  if (starts_line) {
     start_line(band, group);
   } else {
     add(band, group, BandPass::first);
@@ -271,10 +307,10 @@ SkewEstimate RowBands::estimate_skew() {
     end_if_cancelled();
     for (int row = 0; row < finder_.rows; ++row) {
       FINDER_CELL& cell = finder_.cell(column, row);
-      for (DLIST<CHAR_GROUP>* groups : {&cell.normal, &cell.big}) {
+      for (DLIST<CHAR_GROUP>* groups : {&cell.normal, &cell.pieces, &cell.big}) {
         for (CHAR_GROUP* group = groups->front(); group;) {
           CHAR_GROUP* next = groups->next_of(group);
-          if (groups == &cell.normal || group_is_complex_alnum(*group)) follow(*groups, group);
+          if (groups != &cell.big || group_is_complex_alnum(*group)) follow(*groups, group);
           group = next;
         }
       }
@@ -450,6 +486,7 @@ void RowBands::output() {
   for (const std::unique_ptr<SKEW_ROW>& band : bands_) {
     if (!band) continue;
     while (TEXT_LINE* line = band->lines.pop_front()) {
+      line_drop_empty_members(*bk_line_of(*line));
       refit_line(*bk_line_of(*line), finder_.min_height);
       region_.text_lines.append_at_end(line);
     }

@@ -59,7 +59,8 @@ class RowBands {
 
   SKEW_ROW* assign(DLIST<CHAR_GROUP>& groups, CHAR_GROUP* group, BandPass pass);
   Match find_band(const CHAR_GROUP& group, int row, BandPass pass) const;
-  SKEW_ROW* assign_first(CHAR_GROUP* group, const Match& match, int row);
+  SKEW_ROW* assign_first(DLIST<CHAR_GROUP>& groups, CHAR_GROUP* group, const Match& match, int row);
+  SKEW_ROW* start_line_in_row(DLIST<CHAR_GROUP>& groups, CHAR_GROUP* group, int row);
   void add(SKEW_ROW& band, CHAR_GROUP* group, BandPass pass);
   void start_line(SKEW_ROW& band, CHAR_GROUP* group);
   void settle(const Match& match, const CHAR_GROUP& group, int row);

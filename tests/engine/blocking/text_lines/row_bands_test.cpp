@@ -5,6 +5,7 @@
 #include "engine/blocking/text_lines/band_assignment.h"
 #include "engine/model/outlines/chain_outline.h"
 #include "tests/engine/blocking/block_rows.h"
+#include "tests/engine/model/outlines/chains.h"
 
 namespace tevk {
 namespace {
@@ -14,7 +15,12 @@ TEST(RowBandsTest, LinesFollowTheSlopeOfTheirRegion) {
     std::vector<BlockRow> rows;
     for (int i = 0; i < 5; ++i) rows.push_back({.bottom = 300 + 60 * i, .count = 40, .slope = slope});
     BlockRegion region(rows);
-    region.add({100, 700, 130, 730});  // a line by itself
+    region.add({100, 700, 200, 730});  // a line by itself, of letters that touch
+    for (CHAR_GROUP* group : region.groups) {
+      POLY_STEP* outline = make_rectangle(group->box).release();
+      region.add_child(outline);
+      group->outlines.append_at_end(outline);
+    }
     ISLIST<POLY_REGN> regions;
     regions.append_at_end(&region);
 
@@ -24,6 +30,7 @@ TEST(RowBandsTest, LinesFollowTheSlopeOfTheirRegion) {
       EXPECT_EQ(region.bk_line(i).members.size(), 40u) << slope;
       EXPECT_NEAR(region.bk_line(i).baseline, 300 + 60 * i - 100 * slope, 4) << slope;
     }
+    EXPECT_EQ(region.bk_line(5).members.size(), 1u) << slope;
   }
 }
 
