@@ -8,6 +8,7 @@
 #include "engine/model/groups/char_group.h"
 #include "engine/model/groups/line_rows.h"
 #include "engine/model/regions/text_line.h"
+#include "host/base/parameter.h"
 #include "host/base/recycled.h"
 #include "host/base/statistics.h"
 
@@ -20,7 +21,7 @@ constexpr double kUnsetFit = -32767.0;
 /// The usual distance of text lines, in heights of their members.
 constexpr double kUsualLineSpacing = 2.5;
 /// Up to this factor apart, x-heights are those of one text.
-constexpr double kSameSize = 1.4;
+inline DOUBLE_THRESHOLD blocking_xheight_tolerance{1.4};
 /// No text region has more lines, but specks may be taken for far more: what compares lines with each other looks no
 /// further than this many.
 constexpr int kMostLines = 1000;

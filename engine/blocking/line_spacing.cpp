@@ -110,7 +110,7 @@ LineBelow find_line_below(const TEXT_LINE& line, const POLY_REGN& region, const 
           lower_base - lower_size.x_height > base + size.descender && lower_base - lower_size.cap_height > base;
       if (!is_clear) {
         if (upper.members.size() < lower.members.size()) return below;
-      } else if (approximately_equal_double(size.x_height, lower_size.x_height, kSameSize)) {
+      } else if (approximately_equal_double(size.x_height, lower_size.x_height, blocking_xheight_tolerance)) {
         below.line = next;
         below.distance = lower_base - base;
         return below;

@@ -37,7 +37,7 @@ bool is_in_table(const POLY_REGN& region) {
   return outer && (outer->region_type == CONT_TABLE_REGN || outer->region_type == CELL_REGN);
 }
 
-void type_box_by_content(const DecompositionRun& run, POLY_REGN& box) {
+void type_box_by_stats(const DecompositionRun& run, POLY_REGN& box) {
   if (box.text_hint() == Hint::no) return;
   if (is_in_table(box)) {
     box.region_type = CELL_REGN;
@@ -112,7 +112,7 @@ void type_nontext_region(const DecompositionRun& run, const SubtreeStats& stats,
 
 void type_boxes(const DecompositionRun& run, POLY_REGN& region, bool has_region_children) {
   if (region.region_type == BOX_REGN && region.graphic_hint() != Hint::no) {
-    type_box_by_content(run, region);
+    type_box_by_stats(run, region);
   } else if (has_region_children) {
     for (POLY_BASE* node : region.children) {
       POLY_REGN* child = as_region(node);

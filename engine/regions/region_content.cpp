@@ -104,7 +104,7 @@ std::vector<I2BOX> content_in_bands(const POLY_REGN& region, std::span<const Row
   return contents.extents();
 }
 
-ColumnRun free_run_at(const POLY_REGN& region, I2COORD point) {
+ColumnRun column_free_run(const POLY_REGN& region, I2COORD point) {
   ColumnRun run{region.box.top - 1, region.box.bottom + 1};
   if (has_own_outline(region)) region.cross_range(point, run.top, run.bottom);
   narrow_run(region, point, run);

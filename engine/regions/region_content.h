@@ -24,6 +24,6 @@ struct ColumnRun {
   int bottom;
 };
 /// The rows above and below a point of the region that its content leaves free on the point's column.
-ColumnRun free_run_at(const POLY_REGN& region, I2COORD point);
+ColumnRun column_free_run(const POLY_REGN& region, I2COORD point);
 
 }  // namespace tevk

@@ -8,7 +8,7 @@
 
 namespace tevk {
 
-void score_alignment(const CLUMP_BUCKETS& grid) {
+void clump_alignment_pass(const CLUMP_BUCKETS& grid) {
   CLUMP_LANES lanes(grid);
   lanes.take_bands();
   CancelPoll poll;
@@ -16,8 +16,8 @@ void score_alignment(const CLUMP_BUCKETS& grid) {
     if (lanes.clump(slot).band_height() == 0) {
       lanes.clump(slot).nbr_score = 0;
     } else {
-      score_by_band(grid, lanes, slot);
-      vote_by_likes(grid, lanes, slot);
+      clump_neighbour_score(grid, lanes, slot);
+      clump_alignment_vote(grid, lanes, slot);
     }
   }
 }
@@ -27,7 +27,7 @@ void score_clumps(CLUMP_BUCKETS& grid, DLIST<CHAR_GROUP>& clumps, uint32_t optio
   grid.build_width_map();
   compute_clump_bands(grid);
   if (run_is_cancelled()) return;
-  score_alignment(grid);
+  clump_alignment_pass(grid);
   if (run_is_cancelled()) return;
   grid.build_cell_means();
   grid.refill(clumps);

@@ -15,6 +15,6 @@ void score_clumps(CLUMP_BUCKETS& grid, DLIST<CHAR_GROUP>& clumps, uint32_t optio
 
 /// Scores filed groups by how the neighbours in their band line up with them (`nbr_score`), and where that isn't clear
 /// by a vote of those of like height in and around it (`align_score`); marks likes above and below.
-void score_alignment(const CLUMP_BUCKETS& grid);
+void clump_alignment_pass(const CLUMP_BUCKETS& grid);
 
 }  // namespace tevk

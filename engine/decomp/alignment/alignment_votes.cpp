@@ -128,7 +128,7 @@ class BandLikes {
 
 }  // namespace
 
-void vote_by_likes(const CLUMP_BUCKETS& grid, const CLUMP_LANES& lanes, int slot) {
+void clump_alignment_vote(const CLUMP_BUCKETS& grid, const CLUMP_LANES& lanes, int slot) {
   BandLikes(grid, lanes, slot).vote();
 }
 

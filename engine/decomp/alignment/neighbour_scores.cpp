@@ -217,7 +217,7 @@ class BandNeighbours {
 
 }  // namespace
 
-void score_by_band(const CLUMP_BUCKETS& grid, const CLUMP_LANES& lanes, int slot) {
+void clump_neighbour_score(const CLUMP_BUCKETS& grid, const CLUMP_LANES& lanes, int slot) {
   BandNeighbours(grid, lanes, slot).score();
 }
 

@@ -77,7 +77,7 @@ Neighbourhood neighbourhood(const CLUMP_LINK& link, Axis axis) {
   return {count, gaps / n, differences / n, sizes / (n + 1)};
 }
 
-TextDirection first_guess(const CLUMP_LINK& link) {
+TextDirection initial_orientation_mark(const CLUMP_LINK& link) {
   const Neighbourhood row = neighbourhood(link, Axis::horizontal), column = neighbourhood(link, Axis::vertical);
   if (row.count >= 2 && column.count >= 2) {
     return row.unevenness() <= column.unevenness() ? TextDirection::horizontal : TextDirection::vertical;
@@ -88,7 +88,7 @@ TextDirection first_guess(const CLUMP_LINK& link) {
 }
 
 /// Follows neighbours that agree.
-void smooth(CLUMP_LINK& link) {
+void smooth_orientation_mark(CLUMP_LINK& link) {
   int row = 0, column = 0, horizontal = 0, vertical = 0;
   for (const Axis axis : kBothAxes) {
     for_each_neighbour(link, axis, [&](const CLUMP_LINK& next, const CLUMP_LINK&) {
@@ -112,7 +112,7 @@ void smooth(CLUMP_LINK& link) {
 }
 
 /// A direction that no neighbour along it shares is taken back.
-void withdraw_unshared(CLUMP_LINK& link) {
+void withdraw_unshared_mark(CLUMP_LINK& link) {
   for (const Axis axis : kBothAxes) {
     if (link.direction != direction_of(axis)) continue;
     bool is_shared = false;
@@ -123,7 +123,7 @@ void withdraw_unshared(CLUMP_LINK& link) {
 }
 
 /// Takes over the other direction when the neighbours on all four sides have it.
-void follow_all_sides(CLUMP_LINK& link) {
+void relabel_by_direct_neighbours(CLUMP_LINK& link) {
   const std::array sides = {link.left, link.right, link.up, link.down};
   if (link.direction == TextDirection::undecided) return;
   const TextDirection other =
@@ -210,7 +210,7 @@ void mark_at_dotted_lines(const Links& links, const CLUMP_BUCKETS& grid) {
 }
 
 /// Follows the larger part of what touches the group. Towards a side with a like neighbour, all groups near count.
-void follow_area(const CLUMP_BUCKETS& grid, CHAR_GROUP& clump, bool is_small_cell) {
+void window_orientation_vote(const CLUMP_BUCKETS& grid, CHAR_GROUP& clump, bool is_small_cell) {
   const I2BOX& box = clump.box;
   const Flags<GroupFlag> likes = clump.flags, turned_likes = clump.link->twin->flags;
   const bool is_open_above = is_small_cell || likes.has(GroupFlag::like_above);
@@ -269,7 +269,7 @@ bool vote_orientation(const POLY_REGN* region, const CLUMP_BUCKETS& grid) {
       region && region->region_type == CELL_REGN && region->box.width() * region->box.height() < 4 * dpi * dpi;
   Links links;
   for (CHAR_GROUP* clump : grid.clumps()) links.push_back(clump->link);
-  for (CLUMP_LINK* link : links) link->direction = first_guess(*link);
+  for (CLUMP_LINK* link : links) link->direction = initial_orientation_mark(*link);
 
   bool is_decided = true;
   if (is_small_cell) {
@@ -278,16 +278,17 @@ bool vote_orientation(const POLY_REGN* region, const CLUMP_BUCKETS& grid) {
     is_decided = common != TextDirection::undecided;
   } else {
     for (int pass = 0; pass < 2; ++pass) {
-      for (int i = 0; i < 2; ++i) std::ranges::for_each(links, [](CLUMP_LINK* link) { smooth(*link); });
+      for (int i = 0; i < 2; ++i)
+        std::ranges::for_each(links, [](CLUMP_LINK* link) { smooth_orientation_mark(*link); });
       for (CLUMP_LINK* link : links) {
-        withdraw_unshared(*link);
-        follow_all_sides(*link);
+        withdraw_unshared_mark(*link);
+        relabel_by_direct_neighbours(*link);
       }
     }
   }
   mark_at_dotted_lines(links, grid);
   for (int pass = 0; pass < 2; ++pass) {
-    for (CHAR_GROUP* clump : grid.clumps()) follow_area(grid, *clump, is_small_cell);
+    for (CHAR_GROUP* clump : grid.clumps()) window_orientation_vote(grid, *clump, is_small_cell);
   }
   follow_majority(links);
   return is_decided;

@@ -38,7 +38,7 @@ CHAR_GROUP* make_twin(CHAR_GROUP& clump) {
 }
 
 /// Gives the groups their twins. Specks go back to the list: nothing tells how they read.
-DLIST<CHAR_GROUP> make_twins(CLUMP_BUCKETS& grid, DLIST<CHAR_GROUP>& clumps) {
+DLIST<CHAR_GROUP> make_rotated_twins(CLUMP_BUCKETS& grid, DLIST<CHAR_GROUP>& clumps) {
   DLIST<CHAR_GROUP> twins;
   grid.take_all([&](CHAR_GROUP& clump) {
     const POLY_STEP* outline = clump.outlines.front();
@@ -58,7 +58,7 @@ DLIST<CHAR_GROUP> make_twins(CLUMP_BUCKETS& grid, DLIST<CHAR_GROUP>& clumps) {
 }
 
 /// The nearest groups that share the band of this one.
-SideClumps row_neighbours(const CLUMP_BUCKETS& grid, const CHAR_GROUP& clump) {
+SideClumps nearest_row_neighbours(const CLUMP_BUCKETS& grid, const CHAR_GROUP& clump) {
   const float least = std::max<float>(kLeastCommon, dblmuldbl(kCommonShare, clump.box.height()));
   return nearest_at_sides(grid, grid.window(clump.box, 1.0, 0), clump, Axis::horizontal, [&](const I2BOX& box) {
     const int common = std::min(box.bottom, clump.band_bottom) - std::max(box.top, clump.band_top);
@@ -69,12 +69,12 @@ SideClumps row_neighbours(const CLUMP_BUCKETS& grid, const CHAR_GROUP& clump) {
 void link_neighbours(const CLUMP_BUCKETS& grid, const CLUMP_BUCKETS& twin_grid) {
   const auto link_of = [](const CHAR_GROUP* clump) { return clump ? clump->link : nullptr; };
   for (CHAR_GROUP* clump : grid.clumps()) {
-    const auto [left, right] = row_neighbours(grid, *clump);
+    const auto [left, right] = nearest_row_neighbours(grid, *clump);
     clump->link->left = link_of(left);
     clump->link->right = link_of(right);
   }
   for (CHAR_GROUP* twin : twin_grid.clumps()) {
-    const auto [up, down] = row_neighbours(twin_grid, *twin);
+    const auto [up, down] = nearest_row_neighbours(twin_grid, *twin);
     twin->link->up = link_of(up);
     twin->link->down = link_of(down);
   }
@@ -97,7 +97,7 @@ void take_direction(CHAR_GROUP& clump) {
 }  // namespace
 
 bool analyse_rotated(const ClumpSearch& search, CLUMP_BUCKETS& grid, DLIST<CHAR_GROUP>& clumps) {
-  OwnedGroups twins = make_twins(grid, clumps);
+  OwnedGroups twins = make_rotated_twins(grid, clumps);
   CLUMP_BUCKETS twin_grid(transposed(search.box), search.dpi, search.small_region);
   score_clumps(twin_grid, twins, page_option::rotated_text);
   link_neighbours(grid, twin_grid);

@@ -51,7 +51,7 @@ using Run = std::array<const FiledClump*, 5>;
 constexpr int kMiddle = 2;
 
 /// Whether the outline's upright steps run along the sides of its box, and no large hole lies in it.
-bool is_frame_like(const CHAR_GROUP& clump) {
+bool outline_is_frame_like(const CHAR_GROUP& clump) {
   const POLY_STEP* outline = clump.outlines.front();
   if (!outline) return false;
   const float largest_hole = dblmuldbl(kFrameHole, std::abs(outline->area));
@@ -69,7 +69,7 @@ bool is_frame_like(const CHAR_GROUP& clump) {
 
 bool has_shape(const CHAR_GROUP& clump, Axis axis) {
   const double width = clump.box.width(), height = clump.box.height();
-  if (axis == Axis::vertical) return height >= dblmuldbl(kColumnHeight, width) || is_frame_like(clump);
+  if (axis == Axis::vertical) return height >= dblmuldbl(kColumnHeight, width) || outline_is_frame_like(clump);
   return width >= dblmuldbl(kRowWidth, height) &&
          group_compactness(clump) <= static_cast<float>(width / height + kRowCompactness);
 }

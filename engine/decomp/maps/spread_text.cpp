@@ -47,7 +47,7 @@ void spread_text(DLIST<CHAR_GROUP>& groups, const RegionMaps& maps, int resoluti
   CancelPoll poll;
   for (const CHAR_GROUP* group : groups) {
     if (poll.is_cancelled()) return;
-    if (group->decomp_class == cell::text) grow_text_area(*group, maps, resolution);
+    if (group->decomp_class == cell::text) spread_text_around_clump(*group, maps, resolution);
   }
   for (uint8_t& code : maps.classes.cells()) {
     if (code & cell::text) code |= cell::text_area;

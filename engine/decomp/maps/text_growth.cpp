@@ -223,7 +223,7 @@ void GrowthArea::mark() const {
 
 }  // namespace
 
-void grow_text_area(const CHAR_GROUP& group, const RegionMaps& maps, int resolution) {
+void spread_text_around_clump(const CHAR_GROUP& group, const RegionMaps& maps, int resolution) {
   GrowthArea area(group, maps, resolution);
   if (area.is_empty()) return;
   if (area.has_obstructions()) {

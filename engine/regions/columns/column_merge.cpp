@@ -122,7 +122,7 @@ class ColumnMerger {
     return bridge.box.v_overlap(left.box) > -reach_down && bridge.box.left - 3 < left.box.right;
   }
 
-  bool is_separated(const COLUMN& a, const COLUMN& b) const {
+  bool rule_separates_columns(const COLUMN& a, const COLUMN& b) const {
     const I2BOX both = joined_box(a, b);
     const bool are_apart = -a.box.v_overlap(b.box) > std::min(a.line_height, b.line_height);
     return std::ranges::any_of(separators_, [&](const I2BOX& rule) {
@@ -156,7 +156,7 @@ class ColumnMerger {
       const bool share_columns = common_height >= 0 && a.box.h_overlap(b.box) > 0.9 * least_width(a, b);
       const bool are_aligned = common_height > -(resolution_ / 2) && std::abs(a.box.left - b.box.left) < tenth &&
                                std::abs(a.box.right - b.box.right) < tenth;
-      return (are_nested || share_columns || are_aligned) && !is_separated(a, b);
+      return (are_nested || share_columns || are_aligned) && !rule_separates_columns(a, b);
     };
     join_pairs(fits, absorb_lines, concerns_none);
   }
@@ -164,7 +164,8 @@ class ColumnMerger {
   void join_small_neighbours() {
     const auto fits = [this](const COLUMN& a, const COLUMN& b) {
       if (a.line_count >= 4 || b.line_count >= 4 || a.box.v_overlap(b.box) <= 0.9 * b.box.height()) return false;
-      if (a.box.h_overlap(b.box) <= -0.5 * std::min(a.line_height, b.line_height) || is_separated(a, b)) return false;
+      if (a.box.h_overlap(b.box) <= -0.5 * std::min(a.line_height, b.line_height) || rule_separates_columns(a, b))
+        return false;
       const I2BOX both = joined_box(a, b);
       return !any_third(a, b, [&both](const COLUMN& column) { return column.box.overlaps(both); });
     };
@@ -250,7 +251,7 @@ class ColumnMerger {
     const bool is_close_below = common_height > -line_height && a.box.h_overlap(b.box) > 0.95 * least_width(a, b);
     if (!has_common_edge && !is_close_below) return false;
     const bool are_narrow = std::max(a.box.width(), b.box.width()) < narrow();
-    return (are_narrow || !is_separated(a, b)) && !is_text_between(a, b);
+    return (are_narrow || !rule_separates_columns(a, b)) && !is_text_between(a, b);
   }
 
   bool is_text_between(const COLUMN& a, const COLUMN& b) const {

@@ -125,12 +125,12 @@ class NeighbourLines {
   /// Parts the neighbour's content around a line that stands in a gap of it. False when the line belongs to the
   /// content.
   bool make_room_for(const I2BOX& line) {
-    const ColumnRun run = free_run_at(neighbour_, line.centre());
+    const ColumnRun run = column_free_run(neighbour_, line.centre());
     if (region_.region_type == TEXT_REGN && neighbour_.region_type != NONBOX_REGN &&
         column_text_absorbable(neighbour_, line.centre().x, run, page_)) {
       return false;
     }
-    split_lines_at_text(neighbour_, line, run);
+    split_lines_at_column(neighbour_, line, run);
     return true;
   }
 

@@ -46,7 +46,7 @@ LineBelow find_line_below(const DLIST<TEXT_LINE>& lines, const TEXT_LINE& line, 
 
     const LineBelow found{next, baselines.distance()};
     const double lower_x_height = line_size(lower).x_height;
-    if (!approximately_equal_double(x_height, lower_x_height, kSameSize)) {
+    if (!approximately_equal_double(x_height, lower_x_height, blocking_xheight_tolerance)) {
       if (lower_x_height > x_height) {
         if (is_stronger) return {};
       } else {
@@ -96,7 +96,7 @@ LineBelow find_next_line_below(const DLIST<TEXT_LINE>& lines, const TEXT_LINE& l
   const LineBelow in_column = find_line_below(lines, line, skew, Column::same);
   const double two_lines = 2 * nearest.distance;
   const bool is_next = in_column.line && in_column.distance <= two_lines &&
-                       !approximately_equal_double(in_column.distance, two_lines, kSpacingFactor);
+                       !approximately_equal_double(in_column.distance, two_lines, regntidy_spacing_ratio);
   return is_next ? in_column : nearest;
 }
 

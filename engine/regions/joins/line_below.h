@@ -2,13 +2,14 @@
 // Which line of a region goes on below another one, and how far apart they stand.
 #include "engine/model/regions/text_line.h"
 #include "host/base/list.h"
+#include "host/base/parameter.h"
 
 namespace tevk {
 
 /// How far the distances of lines that belong together may differ, as a factor.
-constexpr double kSpacingFactor = 1.2;
+inline DOUBLE_THRESHOLD regntidy_spacing_ratio{1.2};
 /// Regions narrower than so many line spacings aren't split between their lines.
-constexpr double kLeastWidthInSpacings = 6.0;
+inline DOUBLE_THRESHOLD regntidy_min_width_in_spacings{6.0};
 
 /// The baselines of two lines in the middle of their common width, otherwise at the ends that face each other.
 struct FacingBaselines {

@@ -95,7 +95,7 @@ struct Seam {
         near_gap(dblmuldbl(kLargestGap, std::min(last.box.height(), first.box.height()))) {}
 
   bool is_near() const { return near_gap > gap; }
-  bool has_pitch(double spacing) const { return approximately_equal_double(pitch, spacing, kSpacingFactor); }
+  bool has_pitch(double spacing) const { return approximately_equal_double(pitch, spacing, regntidy_spacing_ratio); }
 
   double pitch;  // from baseline to baseline
   int gap;
@@ -155,7 +155,7 @@ class VerticalJoiner {
       goes_on = (seam.has_pitch(upper.spacing) || 0.8 * seam.near_gap > seam.gap) && lower.member_count > kFewMembers;
     } else {
       const bool is_even = seam.has_pitch(upper.spacing) && seam.has_pitch(lower.spacing) &&
-                           approximately_equal_double(upper.spacing, lower.spacing, kSpacingFactor);
+                           approximately_equal_double(upper.spacing, lower.spacing, regntidy_spacing_ratio);
       goes_on = is_even || (seam.is_near() && !has_close_side_column(region, *below, upper) &&
                             !has_close_side_column(*below, region, lower));
     }

@@ -124,7 +124,7 @@ void cut_lines_at_text(POLY_REGN& region, const DLIST<TEXT_LINE>& text) {
   cut_lines(region, all_lines(region), rows);
 }
 
-void split_lines_at_text(POLY_REGN& region, const I2BOX& text, ColumnRun rows) {
+void split_lines_at_column(POLY_REGN& region, const I2BOX& text, ColumnRun rows) {
   if (rows.bottom <= rows.top) return;
   const int16_t x = text.centre().x;
   const auto lines_across = [&region, x] {

@@ -13,7 +13,7 @@ class TEXT_LINE;
 void cut_lines_at_box(POLY_REGN& region, const I2BOX& box);
 void cut_lines_at_text(POLY_REGN& region, const DLIST<TEXT_LINE>& text);
 /// Parts the lines in the given rows that run across a piece of text, in its middle.
-void split_lines_at_text(POLY_REGN& region, const I2BOX& text, ColumnRun rows);
+void split_lines_at_column(POLY_REGN& region, const I2BOX& text, ColumnRun rows);
 
 /// What is narrower counts as a thin strip of the region.
 double thin_width(const POLY_REGN& region);

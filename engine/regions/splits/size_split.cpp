@@ -104,7 +104,7 @@ void rebuild_lines(BlockingPage& page, ISLIST<POLY_REGN>& regions) {
 
 bool may_be_split(const POLY_REGN& region) {
   return region.text_hint() == Hint::undecided && region.parent &&
-         kLeastWidthInSpacings * blocking_of(region).line_spacing <= region.box.width();
+         regntidy_min_width_in_spacings * blocking_of(region).line_spacing <= region.box.width();
 }
 
 /// What it costs to build a region's lines anew, in groups.

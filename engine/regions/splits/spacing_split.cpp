@@ -10,14 +10,15 @@
 #include "engine/regions/joins/region_merge.h"
 #include "engine/regions/outlines/region_boxes.h"
 #include "host/base/numbers.h"
+#include "host/base/parameter.h"
 
 namespace tevk {
 namespace {
 
-constexpr double kLeastSpacing = 1.25;  // heights of a line from its capitals' tops to its descenders
+DOUBLE_THRESHOLD regntidy_min_spacing_ratio{1.25};  // heights of a line from its capitals' tops to its descenders
 
 bool leaves_room(double distance, const TEXT_SIZE& size) {
-  return distance > kLeastSpacing * (size.cap_height + size.descender);
+  return distance > regntidy_min_spacing_ratio * (size.cap_height + size.descender);
 }
 
 class SpacingSplitter {
@@ -47,8 +48,9 @@ class SpacingSplitter {
 
       double& spacing = figures_.line_spacing;
       const TEXT_SIZE &size = line_size(*bk_line_of(*line)), &next_size = line_size(*bk_line_of(*next.line));
-      const bool is_one_size = approximately_equal_double(size.x_height, next_size.x_height, kSameSize);
-      if (is_one_size && approximately_equal_double(next.distance, spacing, kSpacingFactor)) {
+      const bool is_one_size =
+          approximately_equal_double(size.x_height, next_size.x_height, blocking_xheight_tolerance);
+      if (is_one_size && approximately_equal_double(next.distance, spacing, regntidy_spacing_ratio)) {
         even = line;
         continue;
       }
@@ -83,7 +85,7 @@ bool is_candidate(POLY_REGN& region, SplitRegions which) {
   BK_REGN& figures = blocking_of(region);
   measure_line_spacing(figures, region);
   if (figures.first_line == figures.last_line) return false;
-  return only_narrow || kLeastWidthInSpacings * figures.line_spacing <= region.box.width();
+  return only_narrow || regntidy_min_width_in_spacings * figures.line_spacing <= region.box.width();
 }
 
 }  // namespace

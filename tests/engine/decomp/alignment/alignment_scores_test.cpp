@@ -16,7 +16,7 @@ void score(ClumpPage& page) {
     clump->band_top = clump->box.top;
     clump->band_bottom = clump->box.bottom;
   }
-  score_alignment(grid);
+  clump_alignment_pass(grid);
   grid.drain(page.clumps);
 }
 

@@ -207,7 +207,7 @@ TEST(PlainScoresTest, AgreeWithTheMasksOnRandomGroups) {
       clump->band_bottom = static_cast<int16_t>(clump->box.bottom + below(4) * below(3));
       clump->flags.set(GroupFlag::descends, below(6) == 0);
     }
-    score_alignment(grid);
+    clump_alignment_pass(grid);
     for (CHAR_GROUP* clump : grid.clumps()) {
       PlainScores plain(grid, *clump);
       const int score = plain.neighbour_score();
