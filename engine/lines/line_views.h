@@ -1,23 +1,35 @@
 #pragma once
 #include <initializer_list>
+#include <vector>
 
 #include "host/base/list.h"
 
 namespace tevk {
 
+class CLUMP;
+class MANWIN;
 class PIXELS;
 class POLY_BASE;
+struct SEGMENT_LINE;
 
 /// Shows the rule lines and the cells of a list of nodes over the page, as far as that is switched on.
 void show_separated_lines(const PIXELS& image, const DLIST<POLY_BASE>& nodes);
 
 /// Outlines to be drawn, all below them too, each level with the next pen.
 struct ShownOutlines {
-  const DLIST<POLY_BASE>& nodes;
+  ShownOutlines(const DLIST<POLY_BASE>& list, int first_pen, int step = 0);
+  ShownOutlines(const POLY_BASE& node, int first_pen, int step = 0) : nodes{&node}, pen(first_pen), pen_step(step) {}
+
+  std::vector<const POLY_BASE*> nodes;
   int pen;
-  int pen_step = 0;
+  int pen_step;
 };
 /// A picture of its own over the page.
 void show_outlines(const PIXELS& image, const char* caption, std::initializer_list<ShownOutlines> outlines);
+/// The runs of a line's two edges.
+void draw_edges(const SEGMENT_LINE& line, MANWIN& window);
+/// Rule lines, with the runs of the edges that they were made of.
+void show_rule_lines(const PIXELS& image, const char* caption, const DLIST<SEGMENT_LINE>& edges,
+                     const DLIST<CLUMP>& lines);
 
 }  // namespace tevk

@@ -82,6 +82,7 @@ class OutlineAnalysis {
   }
 
   void run() {
+    if (touchline_display_lists) show_outlines(image_, "analyse_lines: outline", {{outline_, 6, 1}});
     const int count = remove_lines();
     separation_.mode.set(RemovalMode::pdf_underline, false);
     const bool table_form = separation_.mode.has(RemovalMode::table_form);
@@ -276,10 +277,18 @@ class OutlineAnalysis {
     }
     separate_lines_in_list(work_, removed_.inside, separation_);
     at_.splice_before(removed_.lines);
+    if (touchline_display_lists) {
+      show_outlines(image_, "analyse_lines: inner_list", {{outline_, 6}, {removed_.inside, 7, 1}});
+      show_outlines(image_, "analyse_lines: done_list", {{done_, 7, 1}});
+      show_outlines(image_, "analyse_lines: out_it before insert_list", {{at_.list(), 7, 1}});
+    }
     at_.splice_before(removed_.inside);
     for (POLY_BASE* piece : done_) separate_lines_in_list(work_, piece->children, separation_);
     at_.splice_before(done_);
     at_.splice_before(equal_);
+    if (touchline_display_lists) {
+      show_outlines(image_, "analyse_lines: out_it after insert_list", {{at_.list(), 7, 1}});
+    }
     delete_poly(&outline_);
   }
 

@@ -203,6 +203,7 @@ class Removal {
       return false;
     }
     if (touchline_display_outlines) show_cut("Step 1", cut);
+    if (touchline_display_lists) show_lists(cut);
     removed.lines.splice_back(rules_);
     removed.clumps.splice_back(clumps_);
     if (table_form) {
@@ -224,6 +225,14 @@ class Removal {
   /// Characters, what dies, and rules.
   void show_cut(const char* caption, const CutOutlines& cut) const {
     show_outlines(*work_.image, caption, {{cut.characters, 7, 1}, {cut.dead, 3}, {rules_, 8}});
+  }
+
+  void show_lists(const CutOutlines& cut) const {
+    const PIXELS& image = *work_.image;
+    show_outlines(image, "analyse_lines: rule lines", {{rules_, 3}});
+    show_rule_lines(image, "analyse_lines: segments & rule line", edges_, clumps_);
+    show_outlines(image, "analyse_lines: dead list", {{cut.dead, 3}});
+    show_outlines(image, "analyse_lines: char list", {{cut.characters, 3}});
   }
 
   void show_result(const DLIST<POLY_BASE>& characters, const RemovedLines& removed) const {

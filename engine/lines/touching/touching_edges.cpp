@@ -3,6 +3,7 @@
 #include <cmath>
 #include <cstdlib>
 
+#include "engine/lines/line_views.h"
 #include "engine/lines/touching/working_edge.h"
 #include "host/image/debug_window.h"
 #include "host/image/image.h"
@@ -103,12 +104,7 @@ void improve_lower_edge(SEGMENT_LINE& first_line, SEGMENT_LINE& second_line, int
 void draw_runs(const SEGMENT_LINE& line, int pen, MANWIN* window) {
   if (!window) return;
   window->pen_color(pen);
-  for (const SEGMENT_LINE* edge : {&line, static_cast<const SEGMENT_LINE*>(line.partner)}) {
-    for (const LINE_SEGMENT* run : edge->segments) {
-      window->move(run->start.x, run->start.y);
-      window->draw(run->end.x, run->end.y);
-    }
-  }
+  draw_edges(line, *window);
 }
 
 }  // namespace
