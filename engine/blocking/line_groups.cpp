@@ -18,7 +18,7 @@
 namespace tevk {
 namespace {
 
-std::size_t member_count(const ISLIST<POLY_REGN>& regions) {
+std::size_t count_line_members(const ISLIST<POLY_REGN>& regions) {
   std::size_t count = 0;
   for (const POLY_REGN* region : regions) {
     for (const TEXT_LINE* line : region->text_lines) count += bk_line_of(*line)->members.size();
@@ -124,7 +124,7 @@ void remove_empty_lines(POLY_REGN& region) {
 
 void prechop_regions(const ISLIST<POLY_REGN>& regions, CLASSIFIER_SLOT* slot) {
   constexpr int kStart = 10, kSpan = 40;  // percent
-  const std::size_t total = member_count(regions);
+  const std::size_t total = count_line_members(regions);
   std::size_t done = 0;
   for (POLY_REGN* region : regions) {
     for (TEXT_LINE* line : region->text_lines) {

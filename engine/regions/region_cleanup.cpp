@@ -111,7 +111,7 @@ bool fits_into(const I2BOX& graphic, const I2BOX& text) {
 }
 
 /// Of the region and of those around it.
-void drop_rule_lines_in(const I2BOX& box, POLY_REGN* region) {
+void drop_line_records_in_box(POLY_REGN* region, const I2BOX& box) {
   const auto is_inside = [&box](const CLUMP& line) { return box.contains(line.box); };
   for (; region; region = enclosing_region(*region)) {
     take_matching(region->rule_lines, is_inside, [](const CLUMP* line) { delete line; });
@@ -185,7 +185,7 @@ void absorb_small_graphics(BlockingPage& page) {
     text->add_child(graphic);
     I2BOX around = graphic->box;
     around.outset(4, 4);
-    drop_rule_lines_in(around, text);
+    drop_line_records_in_box(text, around);
   }
 }
 

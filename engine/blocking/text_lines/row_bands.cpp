@@ -44,12 +44,12 @@ bool share_gap(BK_LINE* lower, BK_LINE* upper) {
   return gap >= 0;
 }
 
-bool share_current_gap(const SKEW_ROW* lower, const SKEW_ROW* upper) {
+bool share_line_gap(const SKEW_ROW* lower, const SKEW_ROW* upper) {
   const auto current = [](const SKEW_ROW* band) { return band && band->current ? &line_of(*band) : nullptr; };
   return share_gap(current(lower), current(upper));
 }
 
-void share_line_gaps(const SKEW_ROW& band, const SKEW_ROW* above, const SKEW_ROW* below) {
+void share_band_gaps(const SKEW_ROW& band, const SKEW_ROW* above, const SKEW_ROW* below) {
   const auto overlap = [](const BK_LINE& a, const BK_LINE& b) { return a.left < b.right && b.left < a.right; };
   for (const TEXT_LINE* text_line : band.lines) {
     BK_LINE& line = *bk_line_of(*text_line);
@@ -271,8 +271,8 @@ void RowBands::settle(const Match& match, const CHAR_GROUP& group, int row) {
       other->current = nullptr;
     }
   };
-  close(match.above, share_current_gap(&band, match.above));
-  close(match.below, share_current_gap(match.below, &band));
+  close(match.above, share_line_gap(&band, match.above));
+  close(match.below, share_line_gap(match.below, &band));
   if (match.row < 0 || match.row == row) return;
   const int step = row > match.row ? 1 : -1;
   int at = match.row;
@@ -342,10 +342,10 @@ void RowBands::apply_skew(double skew) {
     if (!band) continue;
     for (const TEXT_LINE* line : band->lines) line_set_slope(*bk_line_of(*line), skew);
     if (!band->current) continue;
-    share_current_gap(band.get(), above);
+    share_line_gap(band.get(), above);
     above = band.get();
   }
-  share_current_gap(nullptr, above);
+  share_line_gap(nullptr, above);
 }
 
 int RowBands::split_and_merge() {
@@ -449,7 +449,7 @@ void RowBands::order_bands() {
     kept.push_back(row);
   }
   for (std::size_t i = 0; i < kept.size(); ++i) {
-    share_line_gaps(*bands_[kept[i]], i > 0 ? bands_[kept[i - 1]].get() : nullptr,
+    share_band_gaps(*bands_[kept[i]], i > 0 ? bands_[kept[i - 1]].get() : nullptr,
                     i + 1 < kept.size() ? bands_[kept[i + 1]].get() : nullptr);
   }
 }

@@ -75,7 +75,7 @@ void find_dot_matrix_print(BlockingPage& page) {
 }
 
 /// The letters of a PDF are the cells that dot-matrix print is measured for.
-void count_cells(const ISLIST<POLY_REGN>& regions) {
+void set_region_member_counts(const ISLIST<POLY_REGN>& regions) {
   for (const POLY_REGN* region : regions) {
     int count = 0;
     for (const TEXT_LINE* line : region->text_lines) count += bk_line_of(*line)->member_count;
@@ -105,7 +105,7 @@ void split_and_measure_lines(BlockingPage& page) {
   remove_underlines(page);
   log_step("Done make_textlines");
   if (page.textual_pdf) {
-    count_cells(page.text_regions);
+    set_region_member_counts(page.text_regions);
   } else {
     find_dot_matrix_print(page);
   }
