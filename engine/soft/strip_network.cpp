@@ -15,16 +15,15 @@ constexpr int kMostCodes = 1000, kMostLayers = 8, kMostUnits = 4096;
 constexpr float kGreatestByte = 127;
 
 /// So many columns' sums of so many outputs stay in registers.
-constexpr int kColumns = 4, kOutputs = 16;
+constexpr int kColumns = 6, kOutputs = 16;
+using Inputs = std::array<const float*, kColumns>;
 using Sums = std::array<float, kColumns * kOutputs>;
 
-/// Adds what rows of weights, one for each input, make of the inputs of some columns.
-#ifdef __x86_64__
-[[gnu::target_clones("arch=x86-64-v3", "default")]]
-#endif
-void add_products(std::span<const float> rows, const std::array<const float*, kColumns>& inputs, Sums& sums) {
-  constexpr int kSize = 8, kParts = kOutputs / kSize;
-  using Part [[gnu::vector_size(kSize * sizeof(float)), gnu::aligned(alignof(float)), gnu::may_alias]] = float;
+/// Vectors must be as wide as the processor's: wider ones are taken apart in memory.
+template <int size>
+[[gnu::always_inline]] inline void add_in_vectors(std::span<const float> rows, const Inputs& inputs, Sums& sums) {
+  constexpr int kParts = kOutputs / size;
+  using Part [[gnu::vector_size(size * sizeof(float)), gnu::aligned(alignof(float)), gnu::may_alias]] = float;
   // `auto` would lose the alignment.
   const Part* row = reinterpret_cast<const Part*>(rows.data());
   Part* const all = reinterpret_cast<Part*>(sums.data());
@@ -38,6 +37,20 @@ void add_products(std::span<const float> rows, const std::array<const float*, kC
     for (int part = 0; part < kParts; ++part) all[column * kParts + part] = parts[column][part];
 }
 
+/// Adds what rows of weights, one for each input, make of the inputs of some columns.
+#ifdef __x86_64__
+[[gnu::target("arch=x86-64-v4")]] void add_products(std::span<const float> rows, const Inputs& inputs, Sums& sums) {
+  add_in_vectors<16>(rows, inputs, sums);
+}
+[[gnu::target("arch=x86-64-v3")]] void add_products(std::span<const float> rows, const Inputs& inputs, Sums& sums) {
+  add_in_vectors<8>(rows, inputs, sums);
+}
+[[gnu::target("default")]]
+#endif
+void add_products(std::span<const float> rows, const Inputs& inputs, Sums& sums) {
+  add_in_vectors<4>(rows, inputs, sums);
+}
+
 /// Of a layer, column by column. The inputs of each column begin so many behind those of the one before.
 std::vector<float> outputs_of(const StripLayer& layer, std::span<const float> inputs, int step, int columns) {
   std::vector<float> outputs(static_cast<std::size_t>(columns) * layer.outputs);
@@ -48,7 +61,7 @@ std::vector<float> outputs_of(const StripLayer& layer, std::span<const float> in
     for (int i = 0; i <= layer.inputs; ++i)
       std::copy_n(&layer.weights[static_cast<std::size_t>(i) * layer.outputs + first], count, &rows[i * kOutputs]);
     for (int column = 0; column < columns; column += kColumns) {
-      std::array<const float*, kColumns> starts;
+      Inputs starts;
       Sums sums;
       for (int i = 0; i < kColumns; ++i) {
         starts[i] = &inputs[static_cast<std::size_t>(std::min(column + i, columns - 1)) * step];
