@@ -111,14 +111,15 @@ ChosenPalette ConvertPaletteFromColorObject(std::span<const WeightedColour> colo
   return chosen;
 }
 
-CImage ImgConvertRegionPalette(const CImage& image, std::span<const tagRECT> areas) {
-  const CImage colour = to_colour(image);
+CImage ImgConvertRegionPalette(const CImage& image, std::span<const tagRECT> areas, BetweenSteps between_steps) {
+  if (image.bits_per_pixel() != 24) return ImgConvertRegionPalette(to_colour(image), areas, between_steps);
   std::vector<Shade> shades(kShades);
   for (const tagRECT& area : areas) {
-    const tagRECT part = colour.clip(area);
+    const tagRECT part = image.clip(area);
     for (int y = part.top; y < part.bottom; ++y) {
+      between_steps();
       for (int x = part.left; x < part.right; ++x) {
-        const uint8_t* rgb = colour.row(y) + 3 * x;
+        const uint8_t* rgb = image.row(y) + 3 * x;
         Shade& shade = shades[shade_of(rgb)];
         for (int channel = 0; channel < 3; ++channel) shade.sum[channel] += rgb[channel];
         ++shade.pixels;
@@ -135,21 +136,24 @@ CImage ImgConvertRegionPalette(const CImage& image, std::span<const tagRECT> are
   for (std::size_t i = 0, next = 0; i < kShades; ++i) {
     if (shades[i].pixels > 0) entries[i] = chosen.indices[next++];
   }
-  CImage result(colour.x_size(), colour.y_size(), 8, colour.x_resolution(), colour.y_resolution());
+  CImage result(image.x_size(), image.y_size(), 8, image.x_resolution(), image.y_resolution());
   result.SetPalette(chosen.palette);
-  const uint8_t* rgb = colour.data().data();
-  for (uint8_t& pixel : result.data()) {
-    int& entry = entries[shade_of(rgb)];
-    if (entry == kUnknown) entry = nearest_entry(chosen.palette, rgb);
-    pixel = static_cast<uint8_t>(entry);
-    rgb += 3;
+  for (int y = 0; y < image.y_size(); ++y) {
+    between_steps();
+    const uint8_t* rgb = image.row(y);
+    for (uint8_t& pixel : std::span(result.row(y), image.x_size())) {
+      int& entry = entries[shade_of(rgb)];
+      if (entry == kUnknown) entry = nearest_entry(chosen.palette, rgb);
+      pixel = static_cast<uint8_t>(entry);
+      rgb += 3;
+    }
   }
   return result;
 }
 
-CImage ImgTransformPalette(const CImage& image) {
+CImage ImgTransformPalette(const CImage& image, BetweenSteps between_steps) {
   const tagRECT whole{0, 0, image.x_size(), image.y_size()};
-  return ImgConvertRegionPalette(image, {&whole, 1});
+  return ImgConvertRegionPalette(image, {&whole, 1}, between_steps);
 }
 
 bool has_plain_palette(const CImage& image) {

@@ -4,6 +4,7 @@
 #include <span>
 #include <vector>
 
+#include "host/image/between_steps.h"
 #include "host/image/image.h"
 
 namespace tevk {
@@ -24,9 +25,9 @@ struct ChosenPalette {
 ChosenPalette ConvertPaletteFromColorObject(std::span<const WeightedColour> colours);
 
 /// 8 bits a pixel with a palette, from an image of any depth.
-CImage ImgTransformPalette(const CImage& image);
+CImage ImgTransformPalette(const CImage& image, BetweenSteps between_steps = go_on);
 /// The same with a palette chosen for what lies in `areas` only.
-CImage ImgConvertRegionPalette(const CImage& image, std::span<const tagRECT> areas);
+CImage ImgConvertRegionPalette(const CImage& image, std::span<const tagRECT> areas, BetweenSteps between_steps = go_on);
 
 /// Whether an image has a palette of few colours. One with many is most likely a scan, whose colours a new palette
 /// unites better.

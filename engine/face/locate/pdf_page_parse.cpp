@@ -45,7 +45,7 @@ PIXELS palette_view(PPARSE_CONTEXT& context) {
   if (colours.bits_per_pixel() == 8 && !colours.palette()) {
     colours = with_grey_palette(std::move(colours));
   } else if (colours.bits_per_pixel() != 8 || retain_colour != 0 || !has_plain_palette(colours)) {
-    colours = ImgTransformPalette(colours);
+    colours = ImgTransformPalette(colours, end_if_cancelled);
   }
   context.palette = *colours.palette();
   context.palette_image = std::make_unique<CImage>(std::move(colours));
@@ -114,7 +114,13 @@ RECERR parse(PPARSE_CONTEXT& context) {
 }  // namespace
 
 RECERR pparse_page(CPage& page, ProgressListener progress) {
-  return run_with_new_context(page, {.progress = progress}, parse);
+  return run_with_new_context(page, {.progress = progress}, [](PPARSE_CONTEXT& context) -> RECERR {
+    try {
+      return parse(context);
+    } catch (const RunCancelled&) {
+      return kErrCoreStopped;
+    }
+  });
 }
 
 }  // namespace tevk

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <vector>
 
+#include "engine/run/run_state.h"
 #include "host/image/image.h"
 #include "host/page/pdf_info.h"
 
@@ -56,6 +57,7 @@ void paint_over_letters(CImage& colours, const PdfPageInfo& pdf) {
   const int sign_size = colours.x_resolution() / 10;
   int64_t pixels_left = 4 * int64_t{colours.x_size()} * colours.y_size();  // more are drawn to keep a reader busy
   const auto paint_over = [&](const tagRECT& drawn) {
+    end_if_cancelled();
     const tagRECT rect = colours.clip(with_soft_edge(drawn));
     pixels_left -= int64_t{rect.width()} * rect.height();
     if (!rect.is_empty() && pixels_left > 0) fill(colours, rect, colour_around(colours, rect));

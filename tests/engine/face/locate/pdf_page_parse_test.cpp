@@ -37,13 +37,13 @@ class DrawnPage {
     fill({0, 0, ink.x_size(), ink.y_size()},
          [&](int at_x, int at_y) { return ink.GetPixel(at_x, at_y) ? colour : colours_.GetPixel(at_x, at_y); });
   }
-  RECERR locate(CPage& page) {
+  RECERR locate(CPage& page, ProgressCallback progress = nullptr) {
     info_->textual = true;
     page.SetPageDescriptor(kAutomaticDescriptor);
     page.load(colours_);
     page.SetPdfInfo(std::move(info_));
     page.Attach(kOriginalImage, std::make_unique<CImage>(colours_));
-    return LocateVornaZones(&page, kAutomaticDescriptor, 0, nullptr, nullptr);
+    return LocateVornaZones(&page, kAutomaticDescriptor, 0, progress, nullptr);
   }
 
  private:
@@ -80,6 +80,17 @@ TEST(PdfPageParse, TellsTextAndPicturesApart) {
   EXPECT_EQ(zones_at(1000, 290, WT_FLOW), 1);
   EXPECT_EQ(zones_at(400, 700, WT_GRAPHIC), 1);
   EXPECT_EQ(page.OCRZoneCount(), 4);
+}
+
+TEST(PdfPageParse, EndsWhenItIsCancelledBeforeItsColoursAreCounted) {
+  DrawnPage drawn;
+  drawn.write(100, 250, U"Lines of a paragraph", kBlack);
+  CPage page;
+  EXPECT_EQ(drawn.locate(page, [](PROGRESS_RECORD*, void*) { return CancelProcess(); }), kErrCoreStopped);
+  EXPECT_EQ(page.GetEngineContext(), nullptr);
+
+  EXPECT_EQ(LocateVornaZones(&page, kAutomaticDescriptor, 0, nullptr, nullptr), 0);
+  EXPECT_EQ(page.OCRZoneCount(), 1);
 }
 
 }  // namespace
