@@ -87,11 +87,10 @@ bool is_misread(const AMM_PROTO& proto) {
   return !mate_is_worse;
 }
 
-/// In an order of their own: searches change that of the groups.
-std::vector<AMM_PROTO*> protos_by_line() {
+/// In an order of their own: searches change that of the group.
+std::vector<AMM_PROTO*> protos_of(const AMM_GROUP& group) {
   std::vector<AMM_PROTO*> protos;
-  for (const auto& group : amm_state().bl)
-    for (const auto& proto : group->protos()) protos.push_back(proto.get());
+  for (const auto& proto : group.protos()) protos.push_back(proto.get());
   return protos;
 }
 
@@ -110,28 +109,32 @@ void link_to_stranger(AMM_PROTO& proto) {
 }  // namespace
 
 int amm_precore_pass() {
-  const std::vector<AMM_PROTO*> protos = protos_by_line();
-  for (AMM_PROTO* proto : protos) link_proto(*proto);
   int disabled = 0;
-  for (AMM_PROTO* proto : protos) {
-    if (!proto->usable || !proto->same.proto || !is_misread(*proto)) continue;
-    proto->usable = false;
-    ++disabled;
+  for (const auto& group : amm_state().bl) {
+    const std::vector<AMM_PROTO*> protos = protos_of(*group);
+    for (AMM_PROTO* proto : protos) link_proto(*proto);
+    for (AMM_PROTO* proto : protos) {
+      if (!proto->usable || !proto->same.proto || !is_misread(*proto)) continue;
+      proto->usable = false;
+      ++disabled;
+    }
   }
   return disabled;
 }
 
 int amm_remove_ambigs_pass() {
   constexpr float kPoorScore = -10000;
-  const std::vector<AMM_PROTO*> protos = protos_by_line();
-  for (AMM_PROTO* proto : protos)
-    if (proto->usable) link_to_stranger(*proto);
+  for (const auto& group : amm_state().bl)
+    for (const auto& proto : group->protos())
+      if (proto->usable) link_to_stranger(*proto);
   int disabled = 0;
-  for (AMM_PROTO* proto : protos) {
-    if (!proto->usable || !proto->marks.has_any(Flags(ProtoMark::linked) | ProtoMark::confused)) continue;
-    if (proto->score >= kPoorScore || !proto->other.proto || proto->other.proto->score <= proto->score) continue;
-    proto->usable = false;
-    ++disabled;
+  for (const auto& group : amm_state().bl) {
+    for (const auto& proto : group->protos()) {
+      if (!proto->usable || !proto->marks.has_any(Flags(ProtoMark::linked) | ProtoMark::confused)) continue;
+      if (proto->score >= kPoorScore || !proto->other.proto || proto->other.proto->score <= proto->score) continue;
+      proto->usable = false;
+      ++disabled;
+    }
   }
   return disabled;
 }
