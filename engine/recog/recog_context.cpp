@@ -2,10 +2,13 @@
 
 #include <string_view>
 
+#include "host/base/parameter.h"
+
 namespace tevk {
 namespace {
 
 constexpr std::u16string_view kRareLetter = u"ő";
+INT_THRESHOLD model_fallback_class{1};  // a class that the model doesn't know counts as that letter's
 
 RECOG_CONTEXT context_of_process;
 
@@ -20,7 +23,7 @@ int class_index_of_choice(const CHOICE& choice) {
     return id < model.class_count() ? id : -1;
   };
   const int id = id_of(choice_codes(choice));
-  return id >= 0 ? id : id_of(kRareLetter);
+  return id >= 0 || !model_fallback_class ? id : id_of(kRareLetter);
 }
 
 }  // namespace tevk
