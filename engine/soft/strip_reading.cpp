@@ -2,7 +2,9 @@
 
 #include <algorithm>
 #include <cmath>
+#include <iterator>
 #include <span>
+#include <string_view>
 
 #include "engine/recog/search/trigram_model.h"
 #include "engine/run/run_state.h"
@@ -19,6 +21,12 @@ constexpr float kMostBehind = 7;  // the best path: others aren't worth another 
 constexpr float kLetterGain = 3.2F;
 constexpr float kKnownGain = 0.6F, kNumberGain = 0.3F;  // for each letter of such a word
 constexpr float kTrigramWeight = 0.7F;
+
+/// In columns, of the narrowest print.
+int least_width(char16_t code) {
+  constexpr std::u16string_view kNarrow = u" .,:;!|'\"\u2018\u2019()[]/-1Iijlfrt\u00ec\u00ed\u00ee\u00ef";
+  return kNarrow.find(code) != kNarrow.npos ? 1 : 4;
+}
 
 float sum_of(float a, float b) {
   const float most = std::max(a, b), least = std::min(a, b);
@@ -66,12 +74,18 @@ class Search {
         between_(static_cast<int>(std::ranges::find(codes_, kBetweenLetters) - codes_.begin())),
         characters_(codes_.begin(), codes_.end()),
         texts_(1),
-        paths_{{.between = 0}} {}
+        paths_{{.between = 0}} {
+    std::ranges::transform(codes_, std::back_inserter(widths_), least_width);
+  }
 
   void read_column(std::span<const float> chances, int column);
   std::vector<StripWord> best_words() const;
 
  private:
+  /// A figure that looks like two, as a blurred 5 like 8 and 5, would be spelt as both.
+  bool has_room(const Text& before, int output, int column) const {
+    return before.output < 0 || 2 * (column - before.column) >= widths_[before.output] + widths_[output];
+  }
   float gain_of_letter(const Text& before, int output) const;
   int longer_text(int before, int output);
   void note_place(int text, float chance, int column);
@@ -81,6 +95,7 @@ class Search {
   std::span<const char16_t> codes_;
   int between_;                               // the output for `kBetweenLetters`
   std::vector<TrigramCharacter> characters_;  // of the codes
+  std::vector<int> widths_;                   // of the codes, at least
   std::vector<Text> texts_;
   std::vector<Path> paths_, next_paths_;
   std::vector<int> likely_;      // letters of a column
@@ -167,6 +182,7 @@ void Search::read_column(std::span<const float> chances, int column) {
       const float before = output == last ? path.between : sum;
       const bool is_second_space = codes_[output] == u' ' && texts_[path.text].ends_word();
       if (behind - chance > kMostBehind || before <= kNever || is_second_space) continue;
+      if (!has_room(texts_[path.text], output, column)) continue;
       const int text = longer_text(path.text, output);
       note_place(text, chance, column);
       Path& longer = next_path(text);

@@ -50,6 +50,13 @@ TEST(StripReading, SpellsLettersOfSeveralColumnsOnce) {
   EXPECT_EQ(reading(drawn_strokes(u"abba"), simple_network()), u"abba");
 }
 
+TEST(StripReading, SpellsALetterOnceThatLooksLikeTwo) {
+  CImage page = drawn_strokes(u"aba");
+  constexpr int kSecond = 27;  // Its left half is as low as an 'a'.
+  for (int y = 0; y < kBase - kXHeight; ++y) page.row(y)[kSecond] = 255;
+  EXPECT_EQ(reading(page, simple_network()).size(), 3);
+}
+
 TEST(StripNetwork, ComesBackFromItsFileUnlessThatIsDamaged) {
   const std::string path = testing::TempDir() + "strip_network";
   ASSERT_TRUE(save_strip_network(simple_network(), path));
