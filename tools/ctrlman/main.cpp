@@ -135,7 +135,9 @@ void print_help() {
       "outline X,Y                     show only what holds the outline there; \"outline\" alone shows all again\n"
       "describe WHAT                   write down its regions, lines, words, groups or cuts, too\n"
       "depth NUMBER                    stop at smaller steps as well, 0 to 4\n"
-      "pick NUMBER                     choose what the stage offers\n"
+      "pick NUMBER                     choose what the stage offers; of an outline, 1 and 2 show how its neighbours\n"
+      "                                speak for it as text, 3 and 4 the marks that it repeats with in its row and\n"
+      "                                column, 5 the text lines around it as the ink shows them\n"
       "go, or an empty line            go on to the next stage\n"
       "quit                            stop reading the page\n"
       "\nLayers:\n",

@@ -305,4 +305,9 @@ void find_bucket_repeats(const CLUMP_BUCKETS& grid) {
   }
 }
 
+void find_repeat(const CLUMP_BUCKETS& grid, const FiledClump& clump, const RepeatKind& kind) {
+  NextClumps clumps(grid);
+  mark_repeat(clumps, clump, kind);
+}
+
 }  // namespace tevk

@@ -5,6 +5,7 @@
 namespace tevk {
 
 class CLUMP_BUCKETS;
+struct FiledClump;
 
 /// How groups are marked that repeat along an axis.
 struct RepeatKind {
@@ -17,5 +18,7 @@ constexpr RepeatKind kColumnRepeat{Axis::vertical, GroupFlag::column_repeat, Gro
 
 /// Marks groups that repeat in even steps along a row or a column, with nothing beside them: leaders, dotted rules.
 void find_bucket_repeats(const CLUMP_BUCKETS& grid);
+/// The same for one group: marks it with the two on either side.
+void find_repeat(const CLUMP_BUCKETS& grid, const FiledClump& clump, const RepeatKind& kind);
 
 }  // namespace tevk

@@ -7,6 +7,7 @@
 #include <utility>
 
 #include "engine/debug/channel.h"
+#include "engine/decomp/alignment/clump_passes.h"
 #include "engine/face/engine_context.h"
 #include "engine/face/viewer/control_manager.h"
 #include "engine/face/viewer/page_drawing.h"
@@ -92,6 +93,7 @@ class Viewer {
   void find_word();
   const POLY_BASE* selected_outline() const;
   void draw(MANWIN& window);
+  void run_clump_pass(MANWIN& window, int pass) const;
 
   CTRL_MANAGER control_;
   bool is_started_ = false;
@@ -148,10 +150,12 @@ void Viewer::wait_at(const Step& step) {
   const auto window = MANWIN::create_window(step.caption, seen_part(*image));
   find_word();
   do {
-    if (const std::optional<int> choice = control_.ctrl_take_selection()) picked_ = *choice;
+    const std::optional<int> choice = control_.ctrl_take_selection();
+    if (choice && !outline_at_) picked_ = *choice;
     if (const std::optional<std::string> focus = control_.ctrl_take_focus()) look_at(*focus);
     window->zoom_rectangle(seen_part(*image));
     draw(*window);
+    if (choice && outline_at_) run_clump_pass(*window, *choice);
   } while (control_.ctrl_wait_command());
   if (control_.ctrl_take_quit()) {
     _kRecSetError(kErrCoreStopped, "viewer", __LINE__, "it was stopped in the viewer");
@@ -189,6 +193,25 @@ void Viewer::draw(MANWIN& window) {
   if (!control_.options.word_view) return;
   debug_channel(ChannelId::word).control = CDM_DISPLAY;
   if (const PPARSE_CONTEXT* context = page_->GetEngineContext()) debug_show_words_in_focus(context->text_regions);
+}
+
+/// Shows what the characters around the one with the selected outline say of it, or its region's text lines.
+void Viewer::run_clump_pass(MANWIN& window, int pass) const {
+  using ClumpPass = void (*)(MANWIN&, const POLY_REGN&, const CHAR_GROUP&, int);
+  constexpr ClumpPass kPasses[] = {clump_pass_noise, clump_pass_repeats, clump_pass_neighbours_a,
+                                   clump_pass_neighbours_b};
+  constexpr int kPassCount = std::size(kPasses);
+  const POLY_BASE* outline = selected_outline();
+  const POLY_REGN* region = outline ? enclosing_region(*outline) : nullptr;
+  if (!region) return;
+  const int dpi = page_->GetImage(kOcrImage)->y_resolution();
+  if (pass == kPassCount + 1) clump_pass_neighbours_c(window, *region, dpi);
+  for (const CHAR_GROUP* group : region->groups) {
+    if (pass < 1 || pass > kPassCount || !group_has_outline(*group, outline)) continue;
+    kPasses[pass - 1](window, *region, *group, dpi);
+    break;
+  }
+  window.update();
 }
 
 }  // namespace

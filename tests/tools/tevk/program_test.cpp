@@ -199,5 +199,16 @@ TEST(Program, DescribesWhatHoldsAnOutline) {
   EXPECT_EQ(std::ranges::count(described, '\n'), 1);
 }
 
+TEST(Program, ShowsWhatNeighboursSayOfACharacter) {
+  constexpr std::array<uint8_t, 3> kThreePoints = {210, 160, 0}, kInk = {220, 0, 0};
+  const std::string folder = testing::TempDir() + "neighbours";
+  const std::string at_search = "\n\noutline 94,85\n";  // the stem of the 'T'
+  view(at_search + "pick 1\n", folder);
+  EXPECT_TRUE(has_colour(picture(folder, "Decomp"), kThreePoints));
+  EXPECT_FALSE(has_colour(picture(folder, "Blocking"), kThreePoints));
+  view(at_search + "pick 5\n", folder);
+  EXPECT_TRUE(has_colour(picture(folder, "Decomp"), kInk));
+}
+
 }  // namespace
 }  // namespace tevk
