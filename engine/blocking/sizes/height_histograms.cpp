@@ -14,10 +14,6 @@ namespace {
 
 constexpr double kLargestLetterGap = 0.5;  // in typical heights of the region's members
 
-int height_above_baseline(const COMPONENT_INFO& info) {
-  return trunc_plus_half(info.box.bottom - info.bottom_offset - info.box.top);
-}
-int depth_below_baseline(const COMPONENT_INFO& info) { return trunc_plus_half(info.bottom_offset); }
 int gap_between(const COMPONENT_INFO& info, const COMPONENT_INFO& next) {
   return std::max(1, next.box.left - info.box.right);
 }
@@ -64,9 +60,8 @@ void sample_gap(const BK_LINE& line, const COMPONENT_INFO& info, int size_hint, 
 }
 
 void sample_heights(const COMPONENT_INFO& info, int min_height, SampledHeights& heights) {
-  if (info.baseline_side == BaselineSide::below) {
-    const bool descends = info.sure_bottom_class == BottomClass::descending;
-    heights.add(&HEIGHT_HISTOGRAMS::depths, depth_below_baseline(info), descends ? kLetterWeight : 1);
+  if (const int weight = depth_weight(info)) {
+    heights.add(&HEIGHT_HISTOGRAMS::depths, depth_below_baseline(info), weight);
   }
   const int height = height_above_baseline(info);
   if (height < min_height || is_repeated(info)) return;
@@ -85,6 +80,15 @@ std::unique_ptr<TEXT_SIZE> size_from(const HEIGHT_HISTOGRAMS& heights, double ex
 }
 
 }  // namespace
+
+int height_above_baseline(const COMPONENT_INFO& info) {
+  return trunc_plus_half(info.box.bottom - info.bottom_offset - info.box.top);
+}
+int depth_below_baseline(const COMPONENT_INFO& info) { return trunc_plus_half(info.bottom_offset); }
+int depth_weight(const COMPONENT_INFO& info) {
+  if (info.baseline_side != BaselineSide::below) return 0;
+  return info.sure_bottom_class == BottomClass::descending ? kLetterWeight : 1;
+}
 
 void HEIGHT_HISTOGRAMS::set_ranges(int largest_gap, int largest_height) {
   gaps.set_min_max(0, largest_gap);

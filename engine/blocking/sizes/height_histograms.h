@@ -9,6 +9,13 @@
 namespace tevk {
 
 class POLY_REGN;
+struct COMPONENT_INFO;
+
+// Of a member of a line, in whole pixels.
+int height_above_baseline(const COMPONENT_INFO& info);
+int depth_below_baseline(const COMPONENT_INFO& info);
+/// How much its depth tells of the descenders; 0 for a member that stands on the baseline or above.
+int depth_weight(const COMPONENT_INFO& info);
 
 struct HEIGHT_HISTOGRAMS {
   HISTOGRAM gaps;    // between neighbouring characters

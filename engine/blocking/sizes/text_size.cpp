@@ -158,8 +158,10 @@ void measure_height_window(TEXT_SIZE& size, SizeHeight height, const HeightWindo
   set_samples(size, height, {count == 0 ? window.centre : sum / count, sum_sq, count});
 }
 
-bool text_size_is_known(const TEXT_SIZE& size) {
-  return std::min({size.x_count, size.cap_count, size.descender_count, size.kern_count}) >= kKnownCount;
+bool text_size_has_heights(const TEXT_SIZE& size) {
+  return std::min({size.x_count, size.cap_count, size.descender_count}) >= kKnownCount;
 }
+
+bool text_size_is_known(const TEXT_SIZE& size) { return text_size_has_heights(size) && size.kern_count >= kKnownCount; }
 
 }  // namespace tevk

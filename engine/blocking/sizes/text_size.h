@@ -117,7 +117,9 @@ struct BestTextSize {
 /// get a default record in the last one.
 BestTextSize best_text_size_of_chain(const TextSizeChain& chain);
 
-/// Whether every value has enough samples.
+/// Whether both heights and the descender have enough samples.
+bool text_size_has_heights(const TEXT_SIZE& size);
+/// Whether every value has.
 bool text_size_is_known(const TEXT_SIZE& size);
 /// Fills in what a record lacks from the sizes around it, and what these don't know from its own values.
 void complete_text_size(TEXT_SIZE& size, const TextSizeChain& chain, const DLIST<TEXT_LINE>& lines,

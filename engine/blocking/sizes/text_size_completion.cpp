@@ -91,7 +91,7 @@ BestTextSize best_text_size_of_chain(const TextSizeChain& chain) {
     derive_height(*best, SizeHeight::x, kDefaultXHeight);
     chain.back()->append_at_end(best);
   }
-  if (std::min({best->x_count, best->cap_count, best->descender_count}) >= kKnownCount) return {best, level};
+  if (text_size_has_heights(*best)) return {best, level};
 
   for (int later = level + 1; later < static_cast<int>(chain.size()); ++later) {
     const bool by_cap = best->x_count < best->cap_count;

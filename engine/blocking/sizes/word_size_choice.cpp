@@ -11,9 +11,7 @@
 namespace tevk {
 namespace {
 
-constexpr int kLongLine = 20;          // members, that tell their own size
-constexpr std::size_t kManyLines = 3;  // that tell the size of their region
-constexpr int kScoreMargin = 5;        // candidates that stay less behind are as good
+constexpr int kScoreMargin = 5;  // candidates that stay less behind are as good
 
 double height_of(const COMPONENT_INFO& info) { return info.box.bottom - info.bottom_offset - info.box.top; }
 bool fits_x(double height, const TEXT_SIZE& size) {
@@ -265,7 +263,7 @@ class SizeChoice {
     fitted->first_member = *word.begin;
     fitted->last_member = *(word.end - 1);
     fitted->word = (*word.begin)->word;
-    if (std::min({fitted->x_count, fitted->cap_count, fitted->descender_count}) >= kKnownCount) return;
+    if (text_size_has_heights(*fitted)) return;
     complete_text_size(*fitted, source_.chain, source_.lines, source_.regions);
   }
 

@@ -5,6 +5,9 @@ namespace tevk {
 
 struct BK_LINE;
 
+constexpr int kLongLine = 20;          // members, that tell their own size
+constexpr std::size_t kManyLines = 3;  // that tell the size of their region
+
 struct WordSizeSource {
   const TextSizeChain& chain;  // of the line, its region and the page
   const DLIST<TEXT_LINE>& lines;

@@ -2,6 +2,7 @@
 
 #include "engine/blocking/block_records.h"
 #include "engine/blocking/sizes/word_size_choice.h"
+#include "engine/blocking/sizes/word_size_estimate.h"
 #include "engine/blocking/sizes/x_heights.h"
 #include "engine/model/groups/char_result.h"
 #include "engine/model/regions/region.h"
@@ -17,7 +18,7 @@ class WordWalk {
   explicit WordWalk(const POLY_REGN& region)
       : region_(region), word_(region.graph_nodes.front()), group_(word_ ? word_->first_group : nullptr) {}
 
-  /// The word that the member stands in. Behind the last one that is the last word.
+  /// The word that the member stands in; null behind the last one.
   WORD_GRAPH_NODE* word_of(const COMPONENT_INFO& member) {
     while (word_) {
       for (; group_ && group_ != word_->end_group; group_ = region_.groups.next_of(group_)) {
@@ -29,8 +30,10 @@ class WordWalk {
     const I2BOX& box = member.box;
     log_text(LogModule::core, 1, "xheight", __LINE__, "Could not find real word for basebox!! (%d,%d)->(%d,%d)\n",
              box.left, box.top, box.right, box.bottom);
-    return last_;
+    return nullptr;
   }
+  /// The one that was found last.
+  WORD_GRAPH_NODE* last() const { return last_; }
 
  private:
   const POLY_REGN& region_;
@@ -89,7 +92,36 @@ void measure_region(const POLY_REGN& region, const ISLIST<POLY_REGN>& regions, D
     free_text_size_list(line.word_sizes);
     for (COMPONENT_INFO* info : line.infos) info->word = walk.word_of(*info);
     const TextSizeChain chain{&line.line_sizes, &figures.sizes, &page_sizes};
-    choose_word_sizes(line, {chain, region.text_lines, regions, figures.min_height});
+    const WordSizeSource source{chain, region.text_lines, regions, figures.min_height};
+    if (word_size_mode == 1) {
+      refine_word_sizes(region, line, figures.min_height);
+    } else if (word_size_mode != 3) {
+      estimate_word_sizes(region, line, source);
+    } else {
+      for (COMPONENT_INFO* info : line.infos) info->word = info->word ? info->word : walk.last();
+      choose_word_sizes(line, source);
+    }
+  }
+}
+
+/// Tidies the lists that the sizes of words were added to.
+void settle_estimates(const ISLIST<POLY_REGN>& regions, DLIST<TEXT_SIZE>& page_sizes) {
+  for (const POLY_REGN* region : regions) {
+    for (const TEXT_LINE* line : region->text_lines) {
+      settle_text_sizes(bk_line_of(*line)->line_sizes, TentativeSizes::merge);
+    }
+    settle_text_sizes(blocking_of(*region).sizes, TentativeSizes::merge);
+  }
+  settle_text_sizes(page_sizes, TentativeSizes::merge);
+  if (word_size_mode != 0) return;
+  for (const POLY_REGN* region : regions) {
+    for (const TEXT_LINE* text_line : region->text_lines) {
+      BK_LINE& line = *bk_line_of(*text_line);
+      const TextSizeChain chain{&line.line_sizes, &blocking_of(*region).sizes, &page_sizes};
+      for (TEXT_SIZE* size : line.word_sizes) {
+        if (!text_size_has_heights(*size)) complete_text_size(*size, chain, region->text_lines, regions);
+      }
+    }
   }
 }
 
@@ -108,6 +140,7 @@ void apply_word_metrics(POLY_REGN& region) {
 
 void reestimate_region_xheights(const ISLIST<POLY_REGN>& regions, DLIST<TEXT_SIZE>& page_sizes) {
   for (const POLY_REGN* region : regions) measure_region(*region, regions, page_sizes);
+  if (word_size_mode != 1 && word_size_mode != 3) settle_estimates(regions, page_sizes);
   for (POLY_REGN* region : regions) apply_word_metrics(*region);
 }
 

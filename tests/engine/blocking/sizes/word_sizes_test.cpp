@@ -21,35 +21,47 @@ TEXT_SIZE* size_of_small_letters() {
   return size;
 }
 
-TEST(WordSizes, GiveLargerLettersRowsOfTheirOwn) {
-  ReadLine region(u"once_seven");
-  region.blocking_record = std::make_unique<BK_REGN>();
-  blocking_of(region).sizes.append_at_end(size_of_small_letters());
-  auto* text_line = new TEXT_LINE;
-  region.text_lines.append_at_end(text_line);
-  text_line->blocking_record = std::make_unique<BK_LINE>(text_line);
-  baseline_curve_set_line(text_line->baseline, 100, 0, 100);
-  BK_LINE& line = *bk_line_of(*text_line);
-  line.line_sizes.append_at_end(size_of_small_letters());
-  for (CHAR_GROUP* group : region.groups) {
-    if (group->space_kind != BreakKind::none) continue;
-    group->box.top = static_cast<int16_t>(100 - (group->box.left < 50 ? kSmall : kLarge));
-    group->rows = {.base = 100, .second = 107, .mean = 100 - kSmall, .top = 81};
-    auto* info = new COMPONENT_INFO;
-    component_info_fill(*info, *group);
-    line.infos.append_at_end(info);
+/// A line of small letters, whose second word is half as large again.
+class WordSizes : public testing::TestWithParam<int> {
+ protected:
+  WordSizes() {
+    word_size_mode = GetParam();
+    region_.blocking_record = std::make_unique<BK_REGN>();
+    blocking_of(region_).sizes.append_at_end(size_of_small_letters());
+    auto* text_line = new TEXT_LINE;
+    region_.text_lines.append_at_end(text_line);
+    text_line->blocking_record = std::make_unique<BK_LINE>(text_line);
+    baseline_curve_set_line(text_line->baseline, 100, 0, 100);
+    line().line_sizes.append_at_end(size_of_small_letters());
+    for (CHAR_GROUP* group : region_.groups) {
+      if (group->space_kind != BreakKind::none) continue;
+      group->box.top = static_cast<int16_t>(100 - (group->box.left < 50 ? kSmall : kLarge));
+      group->rows = {.base = 100, .second = 107, .mean = 100 - kSmall, .top = 81};
+      auto* info = new COMPONENT_INFO;
+      component_info_fill(*info, *group);
+      line().infos.append_at_end(info);
+    }
+    regions_.append_at_end(&region_);
   }
+  ~WordSizes() override { word_size_mode = 3; }
 
-  ISLIST<POLY_REGN> regions;
-  regions.append_at_end(&region);
-  OwnedTextSizes page_sizes;
-  reestimate_region_xheights(regions, page_sizes);
-  EXPECT_EQ(line.word_sizes.size(), 2);
-  EXPECT_EQ(region.group(0).rows.mean, 100 - kSmall);
-  EXPECT_EQ(region.group(6).rows.mean, 100 - kLarge);
-  // What stands in other rows is to be read again.
-  EXPECT_FALSE(region.result(0).choices.empty());
-  EXPECT_TRUE(region.result(6).choices.empty());
+  BK_LINE& line() { return *bk_line_of(*region_.text_lines.front()); }
+
+  ReadLine region_{u"once_seven"};
+  ISLIST<POLY_REGN> regions_;
+  OwnedTextSizes page_sizes_;
+};
+INSTANTIATE_TEST_SUITE_P(Modes, WordSizes, testing::Values(0, 1, 2, 3));
+
+TEST_P(WordSizes, GiveLargerLettersRowsOfTheirOwn) {
+  reestimate_region_xheights(regions_, page_sizes_);
+  ASSERT_EQ(line().word_sizes.size(), 2);
+  EXPECT_EQ(region_.group(0).rows.mean, 100 - kSmall);
+  EXPECT_FALSE(region_.result(0).choices.empty());
+  // What stands in other rows is to be read again. The line's size can only be moved a little.
+  const bool keeps_line_size = GetParam() == 1;
+  EXPECT_EQ(region_.group(6).rows.mean, 100 - (keeps_line_size ? kSmall : kLarge));
+  EXPECT_TRUE(region_.result(6).choices.empty());
 }
 
 }  // namespace
