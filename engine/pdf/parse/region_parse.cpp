@@ -9,6 +9,7 @@
 #include "engine/pdf/parse/region_retyping.h"
 #include "engine/pdf/parse/text_and_graphics.h"
 #include "engine/pdf/parse/zone_borders.h"
+#include "engine/run/run_state.h"
 #include "engine/run/stage.h"
 #include "host/image/debug_window.h"
 #include "host/page/page.h"
@@ -16,7 +17,11 @@
 namespace tevk {
 namespace {
 
-void announce(const char* finished, const char* next) { notify_stage_change(2, finished, next, StageStop::tt); }
+/// A cancelled run ends here.
+void announce(const char* finished, const char* next) {
+  end_if_cancelled();
+  notify_stage_change(2, finished, next, StageStop::tt);
+}
 
 void show_image(const PIXELS& image) {
   const float width = static_cast<float>(image.x_size() + 1), height = static_cast<float>(image.y_size() + 1);
