@@ -18,7 +18,7 @@ constexpr std::size_t kMostPaths = 48;
 constexpr float kNever = -1e9F;
 constexpr float kMostBehind = 7;  // the best path: others aren't worth another letter
 /// The network learnt from letters in no order: it thinks all of them rare.
-constexpr float kLetterGain = 3.2F;
+constexpr float kLetterGain = 3.7F;
 constexpr float kKnownGain = 0.6F, kNumberGain = 0.3F;  // for each letter of such a word
 constexpr float kTrigramWeight = 0.7F;
 
