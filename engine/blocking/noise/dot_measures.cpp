@@ -39,10 +39,13 @@ class SmallestValues {
   std::vector<float> values_;
 };
 
+enum class DotTests { all, few };
+
 /// The letters of a region, one after another.
 class DotSearch {
  public:
-  explicit DotSearch(const DLIST<CHAR_GROUP>& groups) : groups_(groups) {}
+  explicit DotSearch(const DLIST<CHAR_GROUP>& groups, DotTests tests = DotTests::all)
+      : groups_(groups), has_all_tests_(tests == DotTests::all) {}
 
   void run() {
     for (CHAR_GROUP* group : groups_) {
@@ -59,9 +62,14 @@ class DotSearch {
     std::partial_sum(specks.tiny.begin(), specks.tiny.end(), specks.tiny.begin());
   }
 
+  /// The mean of their longer sides; 0 without any.
+  float dot_size() const {
+    return any_dots_ > 0 ? static_cast<float>(std::max(widths_, heights_)) / static_cast<float>(any_dots_) : 0;
+  }
+
   SpeckCounts specks;
-  int outlines = 0;  // without specks
-  int dot_count = 0;
+  int outlines = 0;         // without specks
+  int dot_count = 0;        // of usual areas
   SmallestValues dots{50};  // areas
   SmallestValues strokes{6};
   SmallestValues i_strokes{6};
@@ -69,6 +77,9 @@ class DotSearch {
  private:
   void add_dot(const POLY_STEP& outline) {
     constexpr int kLargestDot = 98;
+    ++any_dots_;
+    widths_ += outline.box.width();
+    heights_ += outline.box.height();
     const int area = outline.area_sum();
     if (area < kLeastArea || area > kLargestDot) return;
     ++dot_count;
@@ -82,7 +93,7 @@ class DotSearch {
       case u'i':
         return find_i_dot(group);
       case u':':
-        return find_colon(group);
+        return has_all_tests_ && find_colon(group);
       default:
         return false;
     }
@@ -94,21 +105,26 @@ class DotSearch {
   }
 
   bool find_full_stop(const CHAR_GROUP& group) {
+    const bool is_in_row = !has_all_tests_ && previous_ && group.flags.has(GroupFlag::row_repeat);
+    if (!is_in_row && !follows_word(group)) return false;
+    if (const POLY_STEP* outline = group.outlines.front()) add_dot(*outline);
+    return true;
+  }
+
+  /// Whether a full stop stands where it should, and is no larger.
+  bool follows_word(const CHAR_GROUP& group) const {
     constexpr double kWidestGap = 2;  // dots, before the last full stop
     if (!previous_ || !reads_as_alnum(*previous_)) return false;
     const LineRows& rows = group.rows;
     const int height = group.box.height(), x_height = rows.base - rows.mean;
     if (group.box.top >= rows.base || group.box.bottom <= rows.base - height) return false;
-    if (2 * height >= x_height || x_height >= 14 * height) return false;
+    if (2 * height >= x_height || (has_all_tests_ && x_height >= 14 * height)) return false;
 
     const int gap = group.box.left - previous_->box.right;
-    if (const CHAR_GROUP* next = next_letter(group)) {
-      if (next->box.left - group.box.right + 2 <= gap || !reads_as_alnum(*next)) return false;
-    } else if (gap >= kWidestGap * group.box.width()) {
-      return false;
-    }
-    if (const POLY_STEP* outline = group.outlines.front()) add_dot(*outline);
-    return true;
+    const CHAR_GROUP* next = next_letter(group);
+    if (!next) return gap < kWidestGap * group.box.width();
+    const int slack = has_all_tests_ ? 2 : 0;
+    return next->box.left - group.box.right + slack > gap && reads_as_alnum(*next);
   }
 
   bool find_i_dot(CHAR_GROUP& group) {
@@ -119,9 +135,12 @@ class DotSearch {
     const double width = box.width();
     i_strokes.add(std::abs(group_area(group)) * 1.15f / box.height());
 
-    const bool is_over_stem = dot->box.left < box.left + 0.7 * width && dot->box.right > box.left + 0.3 * width;
-    if (dot->box.width() > 2 * dot->box.height() || dot->area_sum() <= 1 || 5 * dot->box.width() <= width) return false;
-    if (!is_over_stem && group_slant(group).x == 0) return false;
+    if (dot->box.width() > 2 * dot->box.height()) return false;
+    if (has_all_tests_) {
+      const bool is_over_stem = dot->box.left < box.left + 0.7 * width && dot->box.right > box.left + 0.3 * width;
+      if (dot->area_sum() <= 1 || 5 * dot->box.width() <= width) return false;
+      if (!is_over_stem && group_slant(group).x == 0) return false;
+    }
     add_dot(*dot);
     return true;
   }
@@ -170,7 +189,12 @@ class DotSearch {
   }
 
   const DLIST<CHAR_GROUP>& groups_;
+  const bool has_all_tests_;
   const CHAR_GROUP* previous_ = nullptr;
+  // Of dots of any area
+  int any_dots_ = 0;
+  int widths_ = 0;
+  int heights_ = 0;
 };
 
 /// All specks but the few largest.
@@ -217,6 +241,13 @@ float dot_area(const DotSearch& found, const POLY_REGN& region) {
 }
 
 }  // namespace
+
+SpeckCounts measure_dot_size(POLY_REGN& region) {
+  DotSearch found(region.groups, DotTests::few);
+  found.run();
+  region.dot_size = found.dot_size();
+  return found.specks;
+}
 
 SpeckCounts measure_region_dots(POLY_REGN& region) {
   DotSearch found(region.groups);

@@ -13,5 +13,7 @@ struct SpeckCounts {
 
 /// Sets the region's measures of dots, strokes and specks.
 SpeckCounts measure_region_dots(POLY_REGN& region);
+/// Sets only the mean size of the dots. What counts as one is told by fewer signs.
+SpeckCounts measure_dot_size(POLY_REGN& region);
 
 }  // namespace tevk

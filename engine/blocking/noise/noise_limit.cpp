@@ -11,6 +11,7 @@ namespace tevk {
 namespace {
 
 INT_THRESHOLD heeds_thick_strokes{0};
+INT_THRESHOLD goes_by_dots_alone{0};  // whatever else speaks for or against a speck
 
 constexpr int kGerman = 1;
 constexpr int kHungarian = 19;
@@ -59,6 +60,7 @@ NoiseLimit find_noise_limit(const POLY_REGN& region, const SpeckCounts& specks) 
   constexpr float kBrokenLetters = 1.265f, kWholeLetters = 1.15f;  // outlines in a group
   constexpr float kCleanedShare = 0.03f, kSpeckledShare = 0.05f;
   constexpr float kLargeDot = 30, kLargeDotOfThickStroke = 15;
+  constexpr int kLargestByDots = 8;
 
   const float dot = region.dot_area;
   const bool is_thick = has_thick_strokes(region);
@@ -70,6 +72,7 @@ NoiseLimit find_noise_limit(const POLY_REGN& region, const SpeckCounts& specks) 
   if (is_thick && region.outlines_per_group < kWholeLetters && dot > kLargeDotOfThickStroke) {
     limit.area = static_cast<int>(0.67f * dot);
   }
+  if (goes_by_dots_alone) limit = {std::min(std::max(static_cast<int>(0.8f * dot), limit.area), kLargestByDots), true};
   return limit;
 }
 

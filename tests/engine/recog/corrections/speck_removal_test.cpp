@@ -84,6 +84,23 @@ TEST_F(SpeckTest, SpecksLeaveTheirLetters) {
   EXPECT_EQ(region.noise_groups.front()->box.height(), 1);
 }
 
+TEST_F(SpeckTest, SpecksMayBeToldByTheSidesOfDots) {
+  goes_by_dot_size = 1;
+  add_letters(4);
+  for (int i = 0; i < 3; ++i) {
+    add(u'.', {{-2, 96, 2, 100}});
+    add_letters(1);
+  }
+  const CHAR_GROUP& letter = add(u'c', {{0, 80, 16, 100}, {6, 74, 8, 76}, {6, 64, 9, 70}});
+  add(u'\'', {{0, 70, 1, 71}});
+  remove_specks();
+  goes_by_dot_size = 0;
+  EXPECT_FLOAT_EQ(region.dot_size, 4);
+  EXPECT_EQ(letter.outlines.size(), 2u);
+  EXPECT_EQ(region.groups.back(), &letter);
+  EXPECT_EQ(region.noise_groups.size(), 2u);
+}
+
 TEST_F(SpeckTest, GroupsOfSpecksGo) {
   region.x_height = 20;
   add_letters(20);
