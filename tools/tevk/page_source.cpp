@@ -3,6 +3,7 @@
 #include <dlfcn.h>
 
 #include <algorithm>
+#include <filesystem>
 #include <memory>
 #include <string_view>
 #include <utility>
@@ -30,9 +31,11 @@ PageSource failure(const std::string& error) {
 
 /// They are read by a library of their own, which needs many others: it is loaded when a PDF file comes.
 PageSource pdf_pages(std::shared_ptr<const FileBytes> file, const std::string& name) {
-  void* const library = dlopen(helper_program("libtevk_pdf.so").c_str(), RTLD_NOW);
+  const std::string path = helper_program("libtevk_pdf.so");
+  if (!std::filesystem::exists(path)) return failure(name + " is a PDF file, which this tevk was built without.");
+  void* const library = dlopen(path.c_str(), RTLD_NOW);
   void* const open = library ? dlsym(library, "open_pdf_pages") : nullptr;
-  if (!open) return failure(name + " is a PDF file, which this tevk was built without.");
+  if (!open) return failure(name + " is a PDF file, and what reads those can't be loaded: " + dlerror() + ".");
   PageSource pages;
   reinterpret_cast<decltype(&open_pdf_pages)>(open)(std::move(file), name, pages);
   return pages;
