@@ -97,6 +97,8 @@ SEG_STATE& make_step(const SEG_STATE& state, SEG_SEARCH& search) {
 /// `next_kinds`: of the codes that can follow.
 void expand_piece(const SEG_STATE& state, uint32_t next_kinds, const LatticePiece& piece, ChoiceFilter& filter,
                   SEG_SEARCH& search) {
+  const int rest_cost = search.rest_costs[piece.end];
+  if (rest_cost >= kNoWay) return;
   const CHAR_GROUP& group = *search.lattice.group(state.position);
   filter.start_result();
   for (const auto& [choice, cost, first_kind] : search.lattice.choices(piece)) {
@@ -114,7 +116,7 @@ void expand_piece(const SEG_STATE& state, uint32_t next_kinds, const LatticePiec
     next.choice = choice;
     next.width += piece.result->group_count;
     next.hyphens += choice_codes(*choice) == u"-";
-    next.cost += class_cost(cost) + kPunctuationCost * read.punctuation;
+    next.cost += class_cost(cost) + kPunctuationCost * read.punctuation + rest_cost - search.rest_costs[state.position];
     file_state(next, search);
   }
 }
@@ -135,6 +137,19 @@ void expand_bar(const SEG_STATE& state, uint32_t next_kinds, SEG_SEARCH& search)
 }
 
 }  // namespace
+
+RestCosts least_rest_costs(const WordLattice& lattice) {
+  RestCosts costs{};
+  for (int place = lattice.end() - 1; place >= 0; --place) {
+    costs[place] = kNoWay;
+    for (const LatticePiece& piece : lattice.pieces_from(place)) {
+      for (const LatticeChoice& read : lattice.choices(piece)) {
+        if (read.first_kind) costs[place] = std::min(costs[place], class_cost(read.cost) + costs[piece.end]);
+      }
+    }
+  }
+  return costs;
+}
 
 void put_state(const SEG_STATE& state, SEG_SEARCH& search) { file_state(*search.queue.make(state), search); }
 

@@ -1,4 +1,5 @@
 #pragma once
+#include <array>
 #include <vector>
 
 #include "engine/recog/search/piece_transitions.h"
@@ -7,10 +8,19 @@
 
 namespace tevk {
 
-/// A search in progress.
+constexpr int kMaxGroups = 50;
+
+/// What reading on from each place of a word costs at least; `kNoWay` where choices lead nowhere.
+using RestCosts = std::array<int, kMaxGroups>;
+constexpr int kNoWay = 1 << 20;
+RestCosts least_rest_costs(const WordLattice& lattice);
+
+/// A search in progress. States cost what the cheapest way through them to the end of the word does, beyond the
+/// cheapest of all: so the search heads for the end, and reads no choices that lead nowhere.
 struct SEG_SEARCH {
   const WordLattice& lattice;
   StateQueue& queue;
+  RestCosts rest_costs{};  // all 0 where guesses may lead on
   bool look_alikes_only = false;
   std::vector<PieceTransition> transitions;  // for guesses; those that the region's text calls for
   bool may_guess = false;

@@ -11,7 +11,6 @@
 namespace tevk {
 namespace {
 
-constexpr int kMaxGroups = 50;
 constexpr int kMaxStates = 2048;
 constexpr int kMaxHyphens = 10;
 constexpr std::size_t kMaxSolutions = 8;
@@ -106,6 +105,8 @@ SEG_SEARCH_RESULT run_state_search(const WordLattice& lattice, const StateSearch
                     .look_alikes_only = settings.look_alikes_only,
                     .transitions = useful_transitions(settings.transitions, span.region)};
   search.may_guess = !search.transitions.empty();
+  if (!search.may_guess) search.rest_costs = least_rest_costs(lattice);
+  if (search.rest_costs[0] >= kNoWay) return {};
   if (settings.alphabetic) {
     put_start(dict_mgr().get_alpha_machine(), 0, 0, search);
     put_start(dict_mgr().get_number_machine(), 0, 0, search);

@@ -15,7 +15,7 @@ struct StateSearch {
 
 struct SEG_SEARCH_RESULT {
   int solutions = 0;
-  int widest = 0;  // groups that the longest readable part of the word covers
+  int widest = 0;  // groups that were read at most, on ways that may lead to the end
 };
 /// Puts the words found into the list, the best first.
 SEG_SEARCH_RESULT run_state_search(const WordLattice& lattice, const StateSearch& search, SLIST<WORD_CHOICE>& words);
