@@ -62,6 +62,16 @@ std::string read_file(const std::filesystem::path& path) {
   return bytes;
 }
 
+WordList words_of(const std::filesystem::path& folder, const std::vector<int>& languages, bool (*is_cancelled)()) {
+  WordList words;
+  for (const int number : languages) {
+    if (is_cancelled && is_cancelled()) break;
+    const MappedFile list(folder / word_list_name(number));
+    words.add({reinterpret_cast<const char*>(list.bytes().data()), list.bytes().size()}, number, is_cancelled);
+  }
+  return words;
+}
+
 }  // namespace
 
 bool PFSM::Place::ends_word(const WordList& words) const {
@@ -249,6 +259,7 @@ void DICT_MGR::set_folder(std::filesystem::path folder) {
   if (folder == folder_) return;
   folder_ = std::move(folder);
   loaded_.clear();
+  loaded_ahead_ = {};
   words_ = nullptr;
 }
 
@@ -270,20 +281,22 @@ std::string word_list_name(int language) {
   return info ? std::string(info->code) + ".words" : "";
 }
 
+void DICT_MGR::load_ahead(const std::vector<int>& languages) {
+  if (loaded_ahead_.valid() || loaded_.contains(languages)) return;
+  languages_ahead_ = languages;
+  loaded_ahead_ = std::async(words_of, folder_, languages, nullptr);
+}
+
 const WordList* DICT_MGR::load(const std::vector<int>& languages, bool (*is_cancelled)()) {
   if (folder_.empty()) return nullptr;
   const auto [entry, is_new] = loaded_.try_emplace(languages);
   WordList& words = entry->second;
   if (is_new) {
-    const auto ends = [is_cancelled] { return is_cancelled && is_cancelled(); };
-    for (const int number : languages) {
-      if (ends()) continue;
-      const MappedFile list(folder_ / word_list_name(number));
-      words.add({reinterpret_cast<const char*>(list.bytes().data()), list.bytes().size()}, number, is_cancelled);
-    }
+    const bool is_ahead = loaded_ahead_.valid() && languages == languages_ahead_;
+    words = is_ahead ? loaded_ahead_.get() : words_of(folder_, languages, is_cancelled);
     for (const OwnWords& own : own_words_)
       if (!own.file.empty()) words.add(read_file(own.file), own.kind, is_cancelled);
-    if (ends()) {
+    if (is_cancelled && is_cancelled()) {
       loaded_.erase(entry);
       return nullptr;
     }

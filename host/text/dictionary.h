@@ -4,6 +4,7 @@
 #include <array>
 #include <cstdint>
 #include <filesystem>
+#include <future>
 #include <map>
 #include <span>
 #include <string>
@@ -98,6 +99,8 @@ class DICT_MGR {
   /// A word list of the user (kUserWord) or the document (kDocumentWord), for text of any language; no path for none.
   /// It is read again when it changes. False when there is no such file.
   bool set_own_words(PFSM_BASE_TYPE kind, const std::filesystem::path& file);
+  /// Begins to load the lists of languages that will be in use, on a thread of its own: `set_langs` waits for it.
+  void load_ahead(const std::vector<int>& languages);
   /// When it is cancelled while it loads their lists, no dictionary is in use.
   void set_langs(std::span<const int> languages, bool (*is_cancelled)() = nullptr);
   /// Narrows to one of the languages; a negative number brings all of them back.
@@ -123,6 +126,8 @@ class DICT_MGR {
   std::array<OwnWords, 2> own_words_{OwnWords{kUserWord}, OwnWords{kDocumentWord}};
   std::vector<int> languages_;
   std::map<std::vector<int>, WordList> loaded_;  // kept from page to page
+  std::vector<int> languages_ahead_;
+  std::future<WordList> loaded_ahead_;  // without own words
   const WordList* words_ = nullptr;
 };
 

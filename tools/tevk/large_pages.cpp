@@ -15,6 +15,7 @@ void use_large_pages() {
   // What is freed stays in the heap for what comes next.
   mallopt(M_MMAP_MAX, 0);
   mallopt(M_TRIM_THRESHOLD, INT_MAX);
+  mallopt(M_ARENA_MAX, 1);  // for all threads: another heap would lie in usual pages
   void* const room = std::malloc(kRoom);
   void* first = room;
   std::size_t left = kRoom;

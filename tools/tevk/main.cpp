@@ -13,6 +13,7 @@
 #include "host/base/settings.h"
 #include "host/page/page_layout.h"
 #include "host/page/pdf_text.h"
+#include "host/text/dictionary.h"
 #include "tools/tevk/large_pages.h"
 #include "tools/tevk/layer_files.h"
 #include "tools/tevk/layout.h"
@@ -71,6 +72,18 @@ void begin_page(const Options& options) {
   write_output();
   if (!is_first && options.output == Output::text) std::putchar('\f');
   is_first = false;
+}
+
+/// Dictionaries are loaded while the page's image is prepared and its zones are found. Pages whose file may tell their
+/// text don't always need them.
+void prepare_dictionaries(const CPage& page) {
+  std::vector<int> languages;
+  for (int language = 0; language < kLanguageCount; ++language) {
+    if (page.GetEnabledLanguages()[language]) languages.push_back(language);
+  }
+  if (languages.empty()) languages = {0};
+  dict_mgr().set_folder(data_file({}));
+  dict_mgr().load_ahead(languages);
 }
 
 /// Those that the file tells, with their looks, or those that are read.
@@ -132,6 +145,8 @@ bool read_file(const std::string& path, const Options& options) {
     page.SetPageDescriptor(page_layout_flags(page));
     ProgressLine progress(name);
     const auto read = [&] {
+      const bool wants_text = options.output == Output::text || options.output == Output::layout;
+      if (wants_text && !loaded.text) prepare_dictionaries(page);
       page.load(std::move(loaded.image), loaded.size);
       return read_page(page, loaded.text ? loaded.text(page) : nullptr, options, progress);
     };

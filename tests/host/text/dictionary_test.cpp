@@ -147,6 +147,19 @@ TEST_F(Dictionary, IsLoadedAnewWhenThatWasCancelled) {
   EXPECT_TRUE(reads(manager_.get_dict_machine(), u"house"));
 }
 
+TEST_F(Dictionary, MayBeLoadedAhead) {
+  manager_.load_ahead({0, 1});
+  EXPECT_TRUE(reads(english(), u"house"));
+  EXPECT_FALSE(reads(english(), u"Haus"));
+  manager_.set_langs(std::array{0, 1});
+  for (const auto* text : {u"house", u"Haus"}) EXPECT_TRUE(reads(manager_.get_dict_machine(), text));
+
+  manager_.load_ahead({1});
+  manager_.set_folder(folder_ / "none");
+  manager_.set_langs(std::array{1});
+  EXPECT_FALSE(manager_.active());
+}
+
 TEST_F(Dictionary, NumbersAndLettersNeedNoList) {
   const PFSM number = DICT_MGR().get_number_machine();
   for (const auto* text : {u"7", u"1,234.50", u"$3.99", u"-5%", u"(12)", u"10:30.", u"1/2"})
