@@ -133,33 +133,57 @@ int sum_of_squares(std::span<const uint8_t> numbers) {
   return sum;
 }
 
+/// Of two zones, one below the other, that are taken together.
+constexpr int upper_zone(int sum) { return sum + sum / kZoneColumns * kZoneColumns; }
+
 std::array<uint8_t, kZoneCount / 2> sums_of_rows(const ZoneSteps& steps) {
   std::array<uint8_t, kZoneCount / 2> sums;
-  for (int i = 0; i < kZoneCount / 2; ++i) {
-    const int zone = i + i / kZoneColumns * kZoneColumns;
-    sums[i] = steps[zone] + steps[zone + kZoneColumns];
-  }
+  for (int i = 0; i < kZoneCount / 2; ++i) sums[i] = steps[upper_zone(i)] + steps[upper_zone(i) + kZoneColumns];
   return sums;
 }
 
 int16_t pair_of(uint8_t low, uint8_t high) { return static_cast<int16_t>(high << 8 | low); }
 
-void put_prototype(PrototypeRun::Sketch& sketch, PrototypeRun::Group& group, int lane, const CSEL_PROTOTYPE& prototype,
-                   int threshold) {
-  ZoneSteps steps;
-  for (std::size_t i = 0; i < kZonePairs.size(); ++i) {
-    const auto [low, high] = kZonePairs[i];
-    steps[low] = prototype.zone_pairs[i] % 16;
-    steps[high] = prototype.zone_pairs[i] / 16;
-    group.zone_pairs[i][lane] = pair_of(steps[low], steps[high]);
+/// Fills a group with up to 16 prototypes. All steps but the first take a number of each at once.
+void put_prototypes(std::span<const CSEL_PROTOTYPE> prototypes, std::span<const CSEL_LIMITS> limits,
+                    PrototypeRun::Sketch& sketch, PrototypeRun::Group& group) {
+  constexpr int kLanes = PrototypeRun::kAtOnce;
+  std::array<Numbers, kZonePairs.size()> zone_pairs{};
+  Numbers thresholds;
+  thresholds.fill(kOutOfReach);
+  for (std::size_t lane = 0; lane < prototypes.size(); ++lane) {
+    const CSEL_PROTOTYPE& prototype = prototypes[lane];
+    for (std::size_t i = 0; i < kZonePairs.size(); ++i) zone_pairs[i][lane] = prototype.zone_pairs[i];
+    group.aspects[lane] = prototype.aspect;
+    thresholds[lane] = static_cast<int16_t>(-((limits[lane].negated_threshold + 32) >> 6));
   }
-  group.aspects[lane] = prototype.aspect;
-  group.reaches[lane] = static_cast<int16_t>(threshold - sum_of_squares(steps));
 
+  std::array<Numbers, kZoneCount> steps;
+  Numbers squares{};
+  for (std::size_t i = 0; i < kZonePairs.size(); ++i) {
+    for (int lane = 0; lane < kLanes; ++lane) {
+      const int16_t low = zone_pairs[i][lane] & 15, high = zone_pairs[i][lane] >> 4;
+      steps[kZonePairs[i].low][lane] = low;
+      steps[kZonePairs[i].high][lane] = high;
+      squares[lane] += low * low + high * high;
+      group.zone_pairs[i][lane] = high << 8 | low;
+    }
+  }
   // Of two zones' differences the squares are at least half the square of the sum.
-  const auto sums = sums_of_rows(steps);
-  for (int i = 0; i < kZoneSumPairs; ++i) sketch.sum_pairs[i][lane] = pair_of(sums[2 * i], sums[2 * i + 1]);
-  sketch.reaches[lane] = static_cast<int16_t>(threshold - sum_of_squares(sums) / 2);
+  Numbers squares_of_sums{};
+  for (int i = 0; i < kZoneSumPairs; ++i) {
+    const int a = upper_zone(2 * i), b = upper_zone(2 * i + 1);
+    for (int lane = 0; lane < kLanes; ++lane) {
+      const int16_t low = steps[a][lane] + steps[a + kZoneColumns][lane];
+      const int16_t high = steps[b][lane] + steps[b + kZoneColumns][lane];
+      squares_of_sums[lane] += low * low + high * high;
+      sketch.sum_pairs[i][lane] = high << 8 | low;
+    }
+  }
+  for (int lane = 0; lane < kLanes; ++lane) {
+    group.reaches[lane] = thresholds[lane] - squares[lane];
+    sketch.reaches[lane] = thresholds[lane] - squares_of_sums[lane] / 2;
+  }
 }
 
 }  // namespace
@@ -178,10 +202,9 @@ GlyphSteps csel_proto_setup(const CSEL_FEATURES& features) {
 
 PrototypeRun::PrototypeRun(std::span<const CSEL_PROTOTYPE> prototypes, std::span<const CSEL_LIMITS> limits)
     : sketches((prototypes.size() + kAtOnce - 1) / kAtOnce), groups(sketches.size()), limits(limits) {
-  for (Group& group : groups) group.reaches.fill(kOutOfReach);
-  for (std::size_t i = 0; i < prototypes.size(); ++i) {
-    put_prototype(sketches[i / kAtOnce], groups[i / kAtOnce], i % kAtOnce, prototypes[i],
-                  -((limits[i].negated_threshold + 32) >> 6));
+  for (std::size_t i = 0; i < groups.size(); ++i) {
+    const std::size_t first = i * kAtOnce, count = std::min<std::size_t>(kAtOnce, prototypes.size() - first);
+    put_prototypes(prototypes.subspan(first, count), limits.subspan(first, count), sketches[i], groups[i]);
   }
 }
 

@@ -28,8 +28,9 @@ TEST(PrototypeMatching, MeasuresEachOfManyPrototypes) {
   std::vector<CSEL_LIMITS> limits(kPrototypes);
   std::vector<int> distances(kPrototypes);
   for (int i = 0; i < kPrototypes; ++i) {
+    const int most = i % 4;  // some have the glyph's own zones
     const auto near_step = [&](int zone) {
-      return std::clamp(csel_zone_step(glyph.zones[zone]) + static_cast<int>(random() % 7) - 3, 0, 15);
+      return std::clamp(csel_zone_step(glyph.zones[zone]) + static_cast<int>(random() % (2 * most + 1)) - most, 0, 15);
     };
     prototypes[i].aspect = 50 + random() % 20;
     std::ranges::transform(kZonePairs, prototypes[i].zone_pairs.begin(), [&](const ZonePair& pair) {
