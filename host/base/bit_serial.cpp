@@ -109,6 +109,10 @@ void BIT_SERIAL::read_bytes(void* to, std::size_t bit_count) {
     bytes += bit_count / 8;
     bit_count %= 8;
   }
+  for (; bit_count >= 32 && bit_count <= bits_left(); bit_count -= 32, bytes += 4) {
+    const uint32_t word = __builtin_bswap32(read_bits(32));
+    std::memcpy(bytes, &word, sizeof word);
+  }
   for (; bit_count >= 8; bit_count -= 8) *bytes++ = static_cast<uint8_t>(read_bits(8));
   if (bit_count > 0) *bytes = static_cast<uint8_t>(read_bits(static_cast<int>(bit_count)));
 }
