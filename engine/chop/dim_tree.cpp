@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <array>
-#include <cstring>
 #include <optional>
 #include <span>
 #include <type_traits>
@@ -93,7 +92,7 @@ std::optional<std::vector<uint32_t>> leading_bits(const DIM_TREE& tree, uint32_t
   return bits;
 }
 
-/// What the keys have whose digits are those of the tree's cells.
+/// Those of keys whose digits are the features of the tree's cells.
 TREE_KEY::Digits key_radices(const DIM_TREE& tree, double cells) {
   TREE_KEY::Digits radices{};
   const bool has_digits = tree.subtrees.empty() && tree.cell_count == cells && tree.radices.size() < radices.size() &&
@@ -215,8 +214,7 @@ int dimtree_lookup(const DIM_TREE& tree, int first_index, int cell, int second_i
 }
 
 int dimtree_lookup(const DIM_TREE& tree, int first_index, const TREE_KEY& key, int second_index) {
-  const bool has_digits = std::memcmp(&key.radices, &tree.key_radices, sizeof key.radices) == 0;
-  if (!has_digits) return dimtree_lookup(tree, first_index, key.number(), second_index);
+  if (key.radices != tree.key_radices) return dimtree_lookup(tree, first_index, key.number(), second_index);
   return -static_cast<int>(walk(tree, first_index, key.digits) & kDimValue);
 }
 

@@ -18,7 +18,7 @@ class InkBridges {
  public:
   explicit InkBridges(const CutWindow& window) : window_(window) {}
 
-  // Nobody wants bridges whose squared length isn't below `limit`.
+  // Both look for bridges whose squared length is below `limit`.
 
   /// The thinnest bridge near the middle of the first character that is expected.
   std::optional<CutPath> find_thinnest(int characters, int limit);

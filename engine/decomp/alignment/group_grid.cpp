@@ -39,7 +39,7 @@ bool looks_like_character(const CHAR_GROUP& clump, uint32_t options) {
   return (options & page_option::rotated_text) == 0 || group_compactness(clump) > kLetterCompactness;
 }
 
-/// Four of sixteen bytes.
+/// Four of sixteen bytes. A conversion of vectors would take them apart one by one.
 template <int kFirst>
 WideLanes widened(ByteLanes bytes) {
   constexpr int kZero = kByteLaneCount;

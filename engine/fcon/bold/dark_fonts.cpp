@@ -31,6 +31,7 @@ std::vector<double> darkness_of_fonts(std::span<const FCON_LETTER> letters, std:
   return darkness;
 }
 
+constexpr int kStrokeKinds = 12;
 /// Text of other faces, pitches and slants has other strokes.
 int stroke_kind(const FONT_GROUP& font) {
   return 4 * static_cast<int>(font.face) + 2 * (font.slant >= kSlanted) + font.has_fixed_pitch();
@@ -48,7 +49,7 @@ std::vector<bool> fonts_with_wide_strokes(std::span<const FCON_LETTER> letters, 
     ++counts[letter.group];
   }
   std::vector<int> strokes(fonts.size());  // in thousandths of the height of capitals
-  std::vector<HISTOGRAM> kinds(12, HISTOGRAM(1, 1000));
+  std::vector<HISTOGRAM> kinds(kStrokeKinds, HISTOGRAM(1, 1000));
   for (std::size_t i = 1; i < fonts.size(); ++i) {
     const FONT_GROUP& font = fonts[i];
     if (counts[i] == 0 || font.cap_height == 0 || font.x_height == 0) continue;

@@ -59,7 +59,7 @@ VALUE_RANGE POLY_STEP::projection_range(I2COORD v) const {
     const auto [least, most] = std::minmax({box.left * v.y, box.right * v.y});
     return {least, most};
   }
-  // Four vertices at once; what is left of the last byte leads back to the start.
+  // Four vertices at once; where the last byte has fewer, its last one is repeated.
   const WideLanes origin = WideLanes{} + across({start.x, start.y, 0}, v);
   WideLanes before = origin, least = origin, most = origin;
   const auto take_in = [&](const ByteVertices& ways) {

@@ -261,23 +261,25 @@ class SmallCapitals {
     }
     const WordTest test(word.letters, line);
     if (!test.all_fit()) return;
+    if (is_in_small_capitals(word, test, line)) {
+      mark(word, test, line);
+    } else {
+      pending_ = word;
+    }
+  }
+
+  /// By its own letters, or as it goes on from a word that is.
+  bool is_in_small_capitals(const Candidate& word, const WordTest& test, const LineHeights& line) const {
     const bool follows = word.index == last_marked_ + 1;
     const bool has_small_letters = line.full > 0 && test.has_small_letters();
     const auto is_line_height = [&line](double height) {
       return approximately_equal_double(line.common, height, kSameLetterHeight);
     };
-    bool is_such;
-    if (word.contents.lower > 0) {
-      const float height = word.mean_lower_height();
-      is_such = (has_small_letters && is_line_height(height)) || (follows && is_small_height(height));
-    } else {
-      is_such = has_small_letters || (follows && (line.full > 0 || is_line_height(previous_height_)));
+    if (word.contents.lower == 0) {
+      return has_small_letters || (follows && (line.full > 0 || is_line_height(previous_height_)));
     }
-    if (is_such) {
-      mark(word, test, line);
-    } else {
-      pending_ = word;
-    }
+    const float height = word.mean_lower_height();
+    return (has_small_letters && is_line_height(height)) || (follows && is_small_height(height));
   }
 
   bool is_small_height(float height) const {

@@ -115,7 +115,7 @@ FONT_RECORD* by_serifs(const FONT_WORD& word, FONT_RECORD* chosen, FONT_RECORD* 
   return chosen;
 }
 
-/// None of two that lean the other way.
+/// The neighbour's font whose strokes are most like the word's; none that leans the other way.
 FONT_RECORD* by_strokes(const FONT_WORD& word, FONT_RECORD* before, FONT_RECORD* after) {
   if (before && font_style_vote_conflict(word, *before)) before = nullptr;
   if (after && font_style_vote_conflict(word, *after)) after = nullptr;
