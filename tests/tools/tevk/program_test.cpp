@@ -54,6 +54,13 @@ TEST(Program, TellsPagesApart) {
   EXPECT_NE(zones.output.find("\npage 1 " + second + "\nzone 0 text "), std::string::npos) << zones.output;
 }
 
+TEST(Program, TakesNoLibraryFromTheFolderWhereItIsCalled) {
+  const std::string page = page_with(U"The harbour", "library.png"), folder = testing::TempDir() + "libraries";
+  std::filesystem::create_directories(folder);
+  std::ofstream(folder + "/libz.so.1") << "none";
+  EXPECT_EQ(run(page, "cd '" + folder + "' && "), (Outcome{"The harbour\n", 0}));
+}
+
 TEST(Program, TellsHowWordsLook) {
   const Outcome layout = run("--layout " + page_with(U"The harbour", "words.png"));
   const std::size_t last = layout.output.rfind("\nword ");
