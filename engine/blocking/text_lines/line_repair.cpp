@@ -153,7 +153,9 @@ class RegionRepair {
 
 int repair_lines(const ISLIST<POLY_REGN>& regions) {
   int repairs = 0;
-  for (POLY_REGN* region : regions) repairs += RegionRepair(*region).run();
+  for (POLY_REGN* region : regions) {
+    if (region->text_lines.size() <= kMostLines) repairs += RegionRepair(*region).run();
+  }
   return repairs;
 }
 

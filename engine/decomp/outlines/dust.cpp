@@ -20,6 +20,12 @@ namespace {
 constexpr std::size_t kFewestSpecks = 150;
 constexpr std::size_t kFewestEverywhere = 50;  // when they lie all over it
 
+constexpr std::size_t kThickDust = 15000;  // dots of any kind
+
+// A page with more marks than letters fit on, lower than can be read, is covered by specks.
+constexpr std::size_t kMostLetters = 30000;
+constexpr int kLeastLetter = 8;  // pixels
+
 constexpr double kSmallSpeck = 0.02;   // inches
 constexpr double kLargestSpeck = 0.6;  // of the usual height of letters; larger than a small one only on a dusty page
 constexpr double kLeastDot = 0.15;     // of the usual height of letters: their dots are larger
@@ -169,14 +175,16 @@ class Dust {
     std::erase_if(letters_, [this](const POLY_BASE* mark) {
       return 2 * mark->box.height() < usual_height_ || mark->box.height() > 2 * usual_height_;
     });
-    const int largest = std::max(small_, static_cast<int>(kLargestSpeck * usual_height_));
-    for_marks(tree, [&](POLY_BASE& node) {
-      if (is_dot(node, largest)) dots_.push_back(&node);
-    });
+    if (letter_heights.size() > kMostLetters && usual_height_ < kLeastLetter) {
+      collect_dots(tree, 2 * usual_height_);
+      is_covered_ = are_everywhere(dots_, image_);
+    }
+    if (!is_covered_) collect_dots(tree, std::max(small_, static_cast<int>(kLargestSpeck * usual_height_)));
   }
 
   /// Nothing on a clean page.
   std::vector<POLY_BASE*> specks() const {
+    if (is_covered_) return dots_;
     std::vector<POLY_BASE*> small, large;
     for (POLY_BASE* dot : dots_) {
       if (stands_alone(dot->box, image_)) (is_dot(*dot, small_) ? small : large).push_back(dot);
@@ -196,7 +204,7 @@ class Dust {
     const bool is_everywhere = are_everywhere(specks, image_);
     if (!is_everywhere) specks = std::move(small);
     if (specks.size() < (is_everywhere ? kFewestEverywhere : kFewestSpecks)) return {};
-    if (specks.size() >= kFewestSpecks) add_tiny_dots(specks);
+    if (specks.size() >= kFewestSpecks) add_tiny_dots(specks, is_everywhere ? usual_size(specks) : 0);
     return specks;
   }
 
@@ -208,9 +216,27 @@ class Dust {
     }
   }
 
+  void collect_dots(const DLIST<POLY_BASE>& tree, int largest) {
+    dots_.clear();
+    for_marks(tree, [&](POLY_BASE& node) {
+      if (is_dot(node, largest)) dots_.push_back(&node);
+    });
+  }
+
+  /// That nine tenths don't exceed. In thick dust most specks lie close to letters or to each other: those that stand
+  /// alone tell how large they are. 0 on cleaner pages.
+  int usual_size(const std::vector<POLY_BASE*>& specks) const {
+    if (dots_.size() < kThickDust) return 0;
+    std::vector<int> sizes;
+    for (const POLY_BASE* speck : specks) sizes.push_back(std::max(speck->box.width(), speck->box.height()));
+    const auto size = sizes.begin() + static_cast<std::ptrdiff_t>(sizes.size() * 9 / 10);
+    std::ranges::nth_element(sizes, size);
+    return *size;
+  }
+
   /// Those that are too small for the dots of letters, wherever they stand.
-  void add_tiny_dots(std::vector<POLY_BASE*>& specks) const {
-    const int tiny = static_cast<int>(kLeastDot * usual_height_);
+  void add_tiny_dots(std::vector<POLY_BASE*>& specks, int usual_size) const {
+    const int tiny = std::max(static_cast<int>(kLeastDot * usual_height_), usual_size);
     std::ranges::copy_if(dots_, std::back_inserter(specks), [tiny](POLY_BASE* dot) { return is_dot(*dot, tiny); });
     std::ranges::sort(specks);
     const auto repeated = std::ranges::unique(specks);
@@ -220,6 +246,7 @@ class Dust {
   const PIXELS& image_;
   const int small_;  // pixels
   int usual_height_ = 0;
+  bool is_covered_ = false;                // by specks, which the usual height is that of
   std::vector<const POLY_BASE*> letters_;  // of about that height
   std::vector<POLY_BASE*> dots_;
 };

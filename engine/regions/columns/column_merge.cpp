@@ -10,6 +10,9 @@
 namespace tevk {
 namespace {
 
+// No page of text falls into more. Specks do, and form no columns.
+constexpr std::size_t kMostPieces = 1500;
+
 I2BOX joined_box(const COLUMN& a, const COLUMN& b) {
   I2BOX both = a.box;
   both |= b.box;
@@ -340,6 +343,7 @@ class ColumnMerger {
 }  // namespace
 
 Columns merge_column_sets(ColumnSets sets, std::span<const I2BOX> separators, int resolution) {
+  if (sets.aligned.size() + sets.minor.size() + sets.others.size() > kMostPieces) return {};
   ColumnMerger(sets, separators, resolution).run();
   return std::move(sets.others);
 }

@@ -44,5 +44,29 @@ TEST(DustTest, SpecksLargerThanDotsGoWhenTheyLieAllOverThePage) {
   }
 }
 
+TEST(DustTest, SpecksOfThickDustGoWhereverTheyStand) {
+  constexpr int kLetters = 100;
+  TracedPage page(2500, 2500);
+  for (int i = 0; i < kLetters; ++i) {
+    page.ink(20 * i, 0, 10, 20);
+    page.ink(20 * i + 3, 24, 6, 6);  // a dot of each letter
+    page.ink(20 * i + 13, 10, 4, 4);
+  }
+  for (int i = 0; i < 16000; ++i) page.ink(i % 160 * 15 + i % 7, 60 + i / 160 * 24 + i % 5, 1 + i % 4, 1 + i % 3);
+  const POLY_REGN& root = page.trace();
+  remove_dust(page.tree, page.pixels());
+  EXPECT_EQ(root.children.size(), 2 * kLetters);
+}
+
+TEST(DustTest, HeadingIsLeftOfAPageCoveredBySpecksOfTheSizeOfLetters) {
+  constexpr int kLetters = 20;
+  TracedPage page(2500, 2500);
+  for (int i = 0; i < kLetters; ++i) page.ink(100 * i, 0, 40, 60);
+  for (int i = 0; i < 40000; ++i) page.ink(i % 200 * 12, 80 + i / 200 * 12, 7, 5 + i % 3);
+  const POLY_REGN& root = page.trace();
+  remove_dust(page.tree, page.pixels());
+  EXPECT_EQ(root.children.size(), kLetters);
+}
+
 }  // namespace
 }  // namespace tevk
