@@ -17,10 +17,8 @@ constexpr int kFramePen = pen::red;
 constexpr int kLabelSize = 10;
 
 std::unique_ptr<MANWIN> open_window(const PIXELS& image, const char* caption) {
-  auto window = MANWIN::create_window(
-      caption, {0, 0, static_cast<float>(image.x_size() + 1), static_cast<float>(image.y_size() + 1)});
+  auto window = MANWIN::create_over(image, caption);
   if (!window) return window;
-  window->image(0, 0, image);
   window->text_size(kLabelSize);
   window->brush_color(pen::none);
   return window;

@@ -21,12 +21,6 @@ std::unique_ptr<MANWIN> open_window(std::string_view caption, I2COORD size) {
   return MANWIN::create_window(caption, {0, 0, size.x + 1.0f, size.y + 1.0f});
 }
 
-std::unique_ptr<MANWIN> open_page_window(std::string_view caption, const PIXELS& image) {
-  auto window = open_window(caption, image.size());
-  if (window) window->image(0, 0, image);
-  return window;
-}
-
 int pen_of(const CHAR_GROUP& group) {
   if (group.flags.has(GroupFlag::vertical_text)) return 3;
   return group.flags.has(GroupFlag::undecided) ? 7 : 6;
@@ -44,7 +38,7 @@ int pen_of(const POLY_BASE& node) {
 }  // namespace
 
 void show_groups(const DLIST<CHAR_GROUP>& groups, const PIXELS& image) {
-  const auto window = open_page_window("clumps", image);
+  const auto window = MANWIN::create_over(image, "clumps");
   if (!window) return;
   for (const CHAR_GROUP* group : groups) {
     for (const POLY_STEP* outline : group->outlines) draw_poly(*outline, window.get(), pen_of(*group));
@@ -65,7 +59,7 @@ void show_map_outlines(const DLIST<POLY_BASE>& tree, I2COORD map_size) {
 
 void show_clumps_window(const DLIST<POLY_BASE>& tree, const PIXELS& image) {
   if (!imf_MRC_savelayers) return;
-  const auto window = open_page_window("clumps", image);
+  const auto window = MANWIN::create_over(image, "clumps");
   if (!window) return;
   for (const POLY_BASE* root : tree) {
     for_subtree(*root, [&window](const POLY_BASE& node) { draw_poly(node, window.get(), pen_of(node)); });

@@ -12,12 +12,6 @@ namespace {
 constexpr int kCellPen = pen::red;
 constexpr MW_COLOR kLineColour{230, 180, 0};
 
-std::unique_ptr<MANWIN> window_over(const PIXELS& image, const char* caption) {
-  auto window = MANWIN::create_window(caption, {0, 0, image.x_size() + 1.0F, image.y_size() + 1.0F});
-  if (window) window->image(0, 0, image);
-  return window;
-}
-
 template <class Draw>
 void for_regions(const POLY_BASE& node, Draw draw) {
   for_subtree(node, [&draw](const POLY_BASE& inner) {
@@ -33,7 +27,7 @@ void draw_lines(const DLIST<CLUMP>& lines, MANWIN& window) {
 }
 
 void show_lines(const PIXELS& image, const DLIST<POLY_BASE>& nodes) {
-  const auto window = window_over(image, "connected lines");
+  const auto window = MANWIN::create_over(image, "connected lines");
   if (!window) return;
   window->pen_color(kLineColour);
   if (const POLY_REGN* page = as_region(nodes.front()->parent)) draw_lines(page->rule_lines, *window);
@@ -44,7 +38,7 @@ void show_lines(const PIXELS& image, const DLIST<POLY_BASE>& nodes) {
 }
 
 void show_cells(const PIXELS& image, const DLIST<POLY_BASE>& nodes) {
-  const auto window = window_over(image, "cells");
+  const auto window = MANWIN::create_over(image, "cells");
   if (!window) return;
   for (const POLY_BASE* node : nodes) {
     for_regions(*node, [&window](const POLY_REGN& region) { draw_poly(region, window.get(), kCellPen); });
@@ -59,7 +53,7 @@ ShownOutlines::ShownOutlines(const DLIST<POLY_BASE>& list, int first_pen, int st
 }
 
 void show_outlines(const PIXELS& image, const char* caption, std::initializer_list<ShownOutlines> outlines) {
-  const auto window = window_over(image, caption);
+  const auto window = MANWIN::create_over(image, caption);
   if (!window) return;
   for (const ShownOutlines& shown : outlines) {
     for (const POLY_BASE* node : shown.nodes) draw_poly_subtree(*node, window.get(), shown.pen, shown.pen_step);
@@ -78,7 +72,7 @@ void draw_edges(const SEGMENT_LINE& line, MANWIN& window) {
 
 void show_rule_lines(const PIXELS& image, const char* caption, const DLIST<SEGMENT_LINE>& edges,
                      const DLIST<CLUMP>& lines) {
-  const auto window = window_over(image, caption);
+  const auto window = MANWIN::create_over(image, caption);
   if (!window) return;
   window->pen_color(pen::green);
   for (const SEGMENT_LINE* edge : edges) draw_edges(*edge, *window);

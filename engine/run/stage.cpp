@@ -29,11 +29,7 @@ void install_stage_hooks(const StageHooks& hooks) { stage_hooks = hooks; }
 void set_debug_image(const PIXELS* image) { debug_image = image; }
 
 std::unique_ptr<MANWIN> open_debug_image_window(std::string_view caption) {
-  if (!debug_image) return nullptr;
-  auto window = MANWIN::create_window(
-      caption, {0, 0, static_cast<float>(debug_image->x_size() + 1), static_cast<float>(debug_image->y_size() + 1)});
-  if (window) window->image(0, 0, *debug_image);
-  return window;
+  return debug_image ? MANWIN::create_over(*debug_image, caption) : nullptr;
 }
 
 }  // namespace tevk

@@ -225,6 +225,13 @@ std::unique_ptr<MANWIN> MANWIN::create_window(std::string_view caption, World wo
   return create(caption, world, ".png");
 }
 
+std::unique_ptr<MANWIN> MANWIN::create_over(const PIXELS& image, std::string_view caption) {
+  const float width = static_cast<float>(image.x_size() + 1), height = static_cast<float>(image.y_size() + 1);
+  auto window = create_window(caption, {0, 0, width, height});
+  if (window) window->image(0, 0, image);
+  return window;
+}
+
 std::unique_ptr<MANWIN> MANWIN::create_text_window(std::string_view caption) { return create(caption, {}, ".txt"); }
 
 int MANWIN::add(Item item) {

@@ -43,6 +43,8 @@ class MANWIN {
 
   /// Null while no debug folder is set: then there is nothing to draw on.
   static std::unique_ptr<MANWIN> create_window(std::string_view caption, World world);
+  /// The same over an image, which is its first item, with a pixel more for lines along the far sides.
+  static std::unique_ptr<MANWIN> create_over(const PIXELS& image, std::string_view caption);
   /// The same for a window that only takes text, one line below the other.
   static std::unique_ptr<MANWIN> create_text_window(std::string_view caption);
 

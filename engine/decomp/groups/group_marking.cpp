@@ -114,9 +114,7 @@ ClumpMarker::ClumpMarker(const PIXELS& image, uint32_t options)
       takes_ragged_((options & kRaggedClumps) != 0),
       small_(dblmuldbl(small_size, resolution_)),
       large_width_(dblmuldbl(large_width, resolution_)) {
-  if (!pparse_display_olmetric) return;
-  window_ = MANWIN::create_window("find_clumps_in_outline_tree", {0, 0, image.x_size() + 1.0F, image.y_size() + 1.0F});
-  if (window_) window_->image(0, 0, image);
+  if (pparse_display_olmetric) window_ = MANWIN::create_over(image, "find_clumps_in_outline_tree");
 }
 
 void ClumpMarker::run(POLY_BASE* parent, DLIST<POLY_BASE>& nodes) {

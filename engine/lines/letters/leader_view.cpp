@@ -43,10 +43,8 @@ void draw_line(MANWIN& window, const UL_HLINE& line, int number) {
 void show_letters_and_lines(CPage& page, const std::vector<UL_HLINE>& lines, const char* title) {
   CImage* image = leader_window ? page.GetImage(kOcrImage) : nullptr;
   if (!image) return;
-  const auto window = MANWIN::create_window(
-      title, {0, 0, static_cast<float>(image->x_size() + 1), static_cast<float>(image->y_size() + 1)});
+  const auto window = MANWIN::create_over(PIXELS(image), title);
   if (!window) return;
-  window->image(0, 0, PIXELS(image));
   window->brush_color(pen::none);
   window->text_size(4);
   for (int i = 0; i < page.OCRZoneCount(); ++i) {

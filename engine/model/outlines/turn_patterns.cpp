@@ -64,9 +64,8 @@ Pen pen_of(const POLY_STEP& outline, const std::vector<uint8_t>& marks) {
 }  // namespace
 
 void show_debug_clumps(const DLIST<POLY_BASE>& nodes, const PIXELS& image) {
-  auto window = MANWIN::create_window("clumps", {0, 0, image.x_size() + 1.0f, image.y_size() + 1.0f});
+  const auto window = MANWIN::create_over(image, "clumps");
   if (!window) return;
-  window->image(0, 0, image);
   const std::vector<uint8_t> marks = load_patterns();
   std::vector<const POLY_BASE*> open;
   for (const POLY_BASE* node : nodes) open.push_back(node);

@@ -21,11 +21,7 @@ INT_THRESHOLD pparse_PDF_displayunion{0};
 
 void show_union(CImage& ink) {
   if (!pparse_PDF_displayunion) return;
-  const float width = static_cast<float>(ink.x_size() + 1), height = static_cast<float>(ink.y_size() + 1);
-  const auto window = MANWIN::create_window("union_poly_steps", {0, 0, width, height});
-  if (!window) return;
-  window->image(0, 0, PIXELS(&ink));
-  window->update();
+  if (const auto window = MANWIN::create_over(PIXELS(&ink), "union_poly_steps")) window->update();
 }
 
 /// Moves the children of a region that stand in a new one below it.

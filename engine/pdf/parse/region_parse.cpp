@@ -23,14 +23,6 @@ void announce(const char* finished, const char* next) {
   notify_stage_change(2, finished, next, StageStop::tt);
 }
 
-void show_image(const PIXELS& image) {
-  const float width = static_cast<float>(image.x_size() + 1), height = static_cast<float>(image.y_size() + 1);
-  const auto window = MANWIN::create_window("page_image", {0, 0, width, height});
-  if (!window) return;
-  window->image(0, 0, image);
-  window->update();
-}
-
 /// Below an outline only regions stay, and outlines that belong to rule lines; what others hold moves up.
 void remove_nested(DLIST<POLY_BASE>& tree, int bits_per_pixel) {
   struct Level {
@@ -65,7 +57,9 @@ void remove_nested(DLIST<POLY_BASE>& tree, int bits_per_pixel) {
 }  // namespace
 
 void pdf_parse(DLIST<POLY_BASE>& tree, const PIXELS& image, CLASSIFIER_SLOT* slot, int page_colour) {
-  if (pparse_PDF_displayimg) show_image(image);
+  if (pparse_PDF_displayimg) {
+    if (const auto window = MANWIN::create_over(image, "page_image")) window->update();
+  }
   CPage* const page = image.get_cpage();
   if (!page) return;
 

@@ -10,7 +10,7 @@
 
 namespace tevk {
 
-/// For `trigram_score`: none of the languages.
+/// None of the languages.
 constexpr int kAnyLanguage = -2;
 
 /// Which classes count.

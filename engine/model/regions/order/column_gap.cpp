@@ -14,8 +14,8 @@ namespace {
 /// Places and gaps are told apart in these steps, in pixels.
 int step_of(int line_height) { return std::max(line_height / 4, 1); }
 
-/// For which places of a gap a box crosses it, as `ColumnGap` tells of each: up to `last_before` the box is on its right,
-/// from `first_behind` on its left.
+/// For which places of a gap a box crosses it, as `ColumnGap` tells of each: up to `last_before` the box is on its
+/// right, from `first_behind` on its left.
 struct GapLimits {
   int last_before;
   int first_behind;
