@@ -15,7 +15,6 @@ void use_large_pages() {
   // What is freed stays in the heap for what comes next.
   mallopt(M_MMAP_MAX, 0);
   mallopt(M_TRIM_THRESHOLD, INT_MAX);
-  mallopt(M_ARENA_MAX, 1);  // for all threads: another heap would lie in usual pages
   void* const room = std::malloc(kRoom);
   void* first = room;
   std::size_t left = kRoom;
@@ -24,5 +23,7 @@ void use_large_pages() {
   }
   std::free(room);
 }
+
+void share_large_pages() { mallopt(M_ARENA_MAX, 1); }
 
 }  // namespace tevk

@@ -82,6 +82,7 @@ void prepare_dictionaries(const CPage& page) {
     if (page.GetEnabledLanguages()[language]) languages.push_back(language);
   }
   if (languages.empty()) languages = {0};
+  share_large_pages();
   dict_mgr().set_folder(data_file({}));
   dict_mgr().load_ahead(languages);
 }
