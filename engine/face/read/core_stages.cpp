@@ -15,6 +15,7 @@
 #include "engine/face/read/font_setup.h"
 #include "engine/face/read/postblocking_steps.h"
 #include "engine/face/read/precore_passes.h"
+#include "engine/face/read/progress_scope.h"
 #include "engine/face/read/reclassify.h"
 #include "engine/face/read/word_iterations.h"
 #include "engine/model/files/tree_file.h"
@@ -41,15 +42,6 @@ INT_THRESHOLD amm_precore_enable{1};
 INT_THRESHOLD amm_tree_enable{0};
 
 constexpr StepLog log_step{LogModule::core, "Vorna"};
-
-/// Tells the listener of the progress until the end of the scope.
-class ProgressScope {
- public:
-  explicit ProgressScope(ProgressListener listener) { set_progress_callback(listener.callback, listener.context); }
-  ~ProgressScope() { set_progress_callback(nullptr, nullptr); }
-  ProgressScope(const ProgressScope&) = delete;
-  ProgressScope& operator=(const ProgressScope&) = delete;
-};
 
 void cut_fixed_pitch(PPARSE_CONTEXT& context, const PIXELS& image) {
   ISLIST<POLY_REGN> split;

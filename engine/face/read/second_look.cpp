@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "engine/face/read/other_page.h"
+#include "engine/face/read/progress_scope.h"
 #include "engine/face/read/reading_match.h"
 #include "engine/face/read/soft_look.h"
 #include "engine/params/pipeline.h"
@@ -56,7 +57,7 @@ class SecondLook {
   /// Reads the doubtful words, and those beside them, from other ink, and takes what is better.
   void read(CImage ink, const CLetterCont* known_letters, ProgressListener progress);
   /// Reads all lines by their grey, as sure words may be guessed beside doubtful ones, and takes what is better.
-  void read_soft_print();
+  void read_soft_print(ProgressListener progress);
 
  private:
   std::span<const LETTER> text() const { return std::as_const(letters_).GetText().subspan(first_); }
@@ -197,7 +198,8 @@ bool SecondLook::is_better_soft_reading(const WordMatch& match) const {
   return length(match.others) >= kLeastLetters * length(words) && is_better(match);
 }
 
-void SecondLook::read_soft_print() {
+void SecondLook::read_soft_print(ProgressListener progress) {
+  const ProgressScope scope(progress);
   other_page_.GetLetters() = read_soft_words(page_, words_);
   take_words(&SecondLook::is_better_soft_reading);
 }
@@ -216,6 +218,12 @@ void read_doubtful_words(CPage& page, const CLetterCont* known_letters, CLetterC
   if (paler) third.read(std::move(*paler), known_letters, progress);
 }
 
+/// Whether a scan has so few pixels that letters run together in any ink. Its grey tells as much without another one.
+bool is_read_by_grey_alone(const CPage& page) {
+  constexpr int kMuchEnlarged = 2;  // times
+  return has_soft_print(page) && page.GetImage(kOcrImage)->x_size() >= kMuchEnlarged * page.GetColours()->x_size();
+}
+
 }  // namespace
 
 RECERR look_again(CPage& page, const CLetterCont* known_letters, CLetterCont& letters, int first,
@@ -225,10 +233,10 @@ RECERR look_again(CPage& page, const CLetterCont* known_letters, CLetterCont& le
   const KeepLastError keep;
   run_guarded("second_look", __LINE__, [&] {
     try {
-      read_doubtful_words(page, known_letters, letters, first, progress);
+      if (!is_read_by_grey_alone(page)) read_doubtful_words(page, known_letters, letters, first, progress);
       end_if_cancelled();
       if (!has_soft_print(page)) return;
-      if (SecondLook last(page, letters, first); last.has_doubt(kManyDoubtful)) last.read_soft_print();
+      if (SecondLook last(page, letters, first); last.has_doubt(kManyDoubtful)) last.read_soft_print(progress);
     } catch (const RunCancelled&) {
       // Without the page's letters, see below.
     }

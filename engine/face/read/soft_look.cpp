@@ -129,8 +129,9 @@ bool has_soft_print(const CPage& page) {
 }
 
 CLetterCont read_soft_words(CPage& page, std::span<const ReadWord> words) {
-  constexpr int kTrial = 40;     // lines, after which patterns and dirt are left alone
-  constexpr int kLongest = 400;  // times the height of x: longer ones aren't text, and would take long
+  constexpr int kNearlyDone = 99;  // percent
+  constexpr int kTrial = 40;       // lines, after which patterns and dirt are left alone
+  constexpr int kLongest = 400;    // times the height of x: longer ones aren't text, and would take long
   CLetterCont letters;
   const StripNetwork network = load_strip_network(data_file("soft.net"));
   if (network.layers.empty()) return letters;
@@ -139,6 +140,8 @@ CLetterCont read_soft_words(CPage& page, std::span<const ReadWord> words) {
   const double factor = static_cast<double>(page.GetImage(kOcrImage)->x_size()) / grey.x_size();
   int read = 0;
   for (int first = 0, end = 0; first < std::ssize(words); first = end) {
+    report_progress(kNearlyDone);
+    end_if_cancelled();
     I2BOX box = words[first].box;
     for (end = first + 1; end < std::ssize(words) && words[end].line == words[first].line; ++end) box |= words[end].box;
     const std::optional<TextRows> rows = rows_at(box, *page.GetEngineContext());

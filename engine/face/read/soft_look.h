@@ -11,8 +11,8 @@ namespace tevk {
 /// Whether there is more to see on the scan than in the ink, and it's in a language that can be read so.
 bool has_soft_print(const CPage& page);
 
-/// What stands in the lines of words. Nothing when the file that tells what letters look like is missing or damaged. A
-/// cancelled run throws `RunCancelled`.
+/// What stands in the lines of words. Nothing when the file that tells what letters look like is missing or damaged.
+/// The host is asked at each line whether to go on; a cancelled run throws `RunCancelled`.
 CLetterCont read_soft_words(CPage& page, std::span<const ReadWord> words);
 
 }  // namespace tevk

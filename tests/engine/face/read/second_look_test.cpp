@@ -64,9 +64,19 @@ struct Host {
   }
 };
 
-TEST(SecondLook, EndsWhenItsHostWantsIt) {
+CImage black_and_white(const CImage& scan) {
   CPage page;
-  page.load(coarse_scan(14));
+  page.load(scan);
+  return *page.GetImage(kBilevelImage);
+}
+
+/// A coarse scan is read by its grey, what is black and white from other ink.
+class SecondLookAt : public testing::TestWithParam<bool> {};
+INSTANTIATE_TEST_SUITE_P(GreyAndInk, SecondLookAt, testing::Bool());
+
+TEST_P(SecondLookAt, EndsWhenItsHostWantsIt) {
+  CPage page;
+  page.load(GetParam() ? coarse_scan(14) : black_and_white(coarse_scan(14)));
   CLetterCont letters;
   letters.AddLetter({});
   Host patient;
