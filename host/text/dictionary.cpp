@@ -289,22 +289,19 @@ void DICT_MGR::load_ahead(const std::vector<int>& languages) {
 
 const WordList* DICT_MGR::load(const std::vector<int>& languages, bool (*is_cancelled)()) {
   if (folder_.empty()) return nullptr;
-  const auto [entry, is_new] = loaded_.try_emplace(languages);
-  WordList& words = entry->second;
-  if (is_new) {
+  auto entry = loaded_.find(languages);
+  if (entry == loaded_.end()) {
     const bool is_ahead = loaded_ahead_.valid() && languages == languages_ahead_;
-    words = is_ahead ? loaded_ahead_.get() : words_of(folder_, languages, is_cancelled);
+    WordList words = is_ahead ? loaded_ahead_.get() : words_of(folder_, languages, is_cancelled);
     for (const OwnWords& own : own_words_)
       if (!own.file.empty()) words.add(read_file(own.file), own.kind, is_cancelled);
-    if (is_cancelled && is_cancelled()) {
-      loaded_.erase(entry);
-      return nullptr;
-    }
+    if (is_cancelled && is_cancelled()) return nullptr;
     if (std::ranges::find(languages, kEnglish) != languages.end()) {
       for (const std::u16string_view word : kWordsAfterI) words.set_language(word, kPostI);
     }
+    entry = loaded_.emplace(languages, std::move(words)).first;
   }
-  return words.is_empty() ? nullptr : &words;
+  return entry->second.is_empty() ? nullptr : &entry->second;
 }
 
 void DICT_MGR::set_langs(std::span<const int> languages, bool (*is_cancelled)()) {
