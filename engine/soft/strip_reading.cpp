@@ -62,9 +62,8 @@ struct Path {
   int text = 0;
   float between = kNever;
   float inside = kNever;
+  float sum = 0;     // of both, once the column is done
   float rating = 0;  // against others of the same column
-
-  float sum() const { return sum_of(between, inside); }
 };
 
 class Search {
@@ -152,7 +151,8 @@ void Search::keep_best() {
   for (Path& path : next_paths_) {
     next_place_[path.text] = -1;
     // Without hope, a known word would be given up before its end.
-    path.rating = path.sum() + texts_[path.text].gain + texts_[path.text].hope;
+    path.sum = sum_of(path.between, path.inside);
+    path.rating = path.sum + texts_[path.text].gain + texts_[path.text].hope;
   }
   if (next_paths_.size() > kMostPaths) {
     std::ranges::nth_element(next_paths_, next_paths_.begin() + kMostPaths, std::greater(), &Path::rating);
@@ -168,7 +168,7 @@ void Search::read_column(std::span<const float> chances, int column) {
     if (output != between_ && chances[output] > -kMostBehind) likely_.push_back(output);
   const float best = std::ranges::max_element(paths_, {}, &Path::rating)->rating;
   for (const Path& path : paths_) {
-    const float sum = path.sum(), behind = best - path.rating;
+    const float sum = path.sum, behind = best - path.rating;
     const int last = texts_[path.text].output;
     Path& same = next_path(path.text);
     same.between = sum_of(same.between, sum + chances[between_]);
@@ -203,7 +203,7 @@ void keep_in_order(std::span<StripWord> words) {
 std::vector<StripWord> Search::best_words() const {
   const auto best = std::ranges::max_element(paths_, {}, [this](const Path& path) {
     const Text& text = texts_[path.text];
-    return path.sum() + text.gain + gain_of_word(text, true);
+    return path.sum + text.gain + gain_of_word(text, true);
   });
   std::vector<StripWord> words;
   bool is_inside = false;
