@@ -16,7 +16,7 @@ namespace {
 constexpr std::size_t kMostPaths = 48;
 // In natural logarithms
 constexpr float kNever = -1e9F;
-constexpr float kMostBehind = 7;  // the best path: others aren't worth another letter
+constexpr float kMostBehind = 7;  // the best path: others aren't worth another column
 /// The network learnt from letters in no order: it thinks all of them rare.
 constexpr float kLetterGain = 3.7F;
 constexpr float kKnownGain = 0.6F, kNumberGain = 0.3F;  // for each letter of such a word
@@ -154,6 +154,8 @@ void Search::keep_best() {
     path.sum = sum_of(path.between, path.inside);
     path.rating = path.sum + texts_[path.text].gain + texts_[path.text].hope;
   }
+  const float least = std::ranges::max_element(next_paths_, {}, &Path::rating)->rating - kMostBehind;
+  std::erase_if(next_paths_, [least](const Path& path) { return path.rating < least; });
   if (next_paths_.size() > kMostPaths) {
     std::ranges::nth_element(next_paths_, next_paths_.begin() + kMostPaths, std::greater(), &Path::rating);
     next_paths_.resize(kMostPaths);
