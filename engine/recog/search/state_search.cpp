@@ -11,7 +11,7 @@
 namespace tevk {
 namespace {
 
-constexpr int kMaxStates = 2048;
+constexpr int kMaxStates = 512;
 constexpr int kMaxHyphens = 10;
 constexpr std::size_t kMaxSolutions = 8;
 constexpr std::size_t kSolutionsAtAnyCost = 2;
