@@ -132,8 +132,10 @@ class WordRepair {
 
   /// A narrow result may be a piece that its neighbours hold the rest of.
   void chop_entry_neighbours(std::size_t i, CHAR_RESULT& result) {
+    constexpr double kLetterAndPiece = 0.8;  // the least width of both, in mean character widths
+    const double least_width = kLetterAndPiece * job_.region.char_width;
     auto cut_neighbour = [&](CHAR_RESULT* neighbour) {
-      if (!neighbour || neighbour->box.width() <= min_width_ || is_space(*neighbour)) return false;
+      if (!neighbour || neighbour->box.width() < least_width || is_space(*neighbour)) return false;
       return !reads_well(*neighbour) && chop(*neighbour);
     };
     if (i > 0 && cut_neighbour(single_before(result))) {
