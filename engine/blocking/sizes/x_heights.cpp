@@ -6,6 +6,7 @@
 #include "engine/blocking/block_records.h"
 #include "engine/blocking/sizes/height_histograms.h"
 #include "engine/model/regions/region.h"
+#include "engine/run/run_state.h"
 
 namespace tevk {
 namespace {
@@ -108,6 +109,7 @@ class HeightRun {
 
   /// Fills in what the first record of a line's or region's list lacks.
   void complete(DLIST<TEXT_SIZE>& sizes, POLY_REGN& region) {
+    end_if_cancelled();
     if (text_size_is_known(*sizes.front())) return;
     complete_text_size(*sizes.front(), {&sizes, &blocking_of(region).sizes, &page_sizes_}, region.text_lines, regions_);
   }

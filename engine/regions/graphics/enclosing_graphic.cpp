@@ -9,6 +9,7 @@
 #include "engine/regions/graphics/text_tests.h"
 #include "engine/regions/outlines/line_cutting.h"
 #include "engine/regions/outlines/sibling_trimming.h"
+#include "engine/run/run_state.h"
 #include "host/base/parameter.h"
 
 namespace tevk {
@@ -125,6 +126,7 @@ class NeighbourLines {
   /// Parts the neighbour's content around a line that stands in a gap of it. False when the line belongs to the
   /// content.
   bool make_room_for(const I2BOX& line) {
+    end_if_cancelled();
     const ColumnRun run = column_free_run(neighbour_, line.centre());
     if (region_.region_type == TEXT_REGN && neighbour_.region_type != NONBOX_REGN &&
         column_text_absorbable(neighbour_, line.centre().x, run, page_)) {
