@@ -10,6 +10,7 @@
 #include "engine/blocking/region_tree.h"
 #include "engine/model/regions/region.h"
 #include "engine/regions/pdf_region_order.h"
+#include "engine/run/run_state.h"
 #include "host/base/parameter.h"
 
 namespace tevk {
@@ -267,6 +268,7 @@ void boxup_text_regions(BlockingPage& page, ISLIST<POLY_REGN>& regions) {
   ISLIST_ITERATOR<POLY_REGN> at(regions);
   at.begin();
   while (POLY_REGN* region = *at) {
+    end_if_cancelled();
     if (region->test_flags(RegionFlag::keep) || box_region_lines(*region, regions) ||
         region->text_hint() == Hint::yes) {
       at.next();
