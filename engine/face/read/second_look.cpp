@@ -218,10 +218,23 @@ void read_doubtful_words(CPage& page, const CLetterCont* known_letters, CLetterC
   if (paler) third.read(std::move(*paler), known_letters, progress);
 }
 
-/// Whether a scan has so few pixels that letters run together in any ink. Its grey tells as much without another one.
-bool is_read_by_grey_alone(const CPage& page) {
+/// Whether a scan has so few pixels that letters run together in any ink: its grey tells most.
+bool is_grey_best(const CPage& page) {
   constexpr int kMuchEnlarged = 2;  // times
   return has_soft_print(page) && page.GetImage(kOcrImage)->x_size() >= kMuchEnlarged * page.GetColours()->x_size();
+}
+
+void read_doubtful_grey(CPage& page, CLetterCont& letters, int first, ProgressListener progress) {
+  if (!has_soft_print(page)) return;
+  if (SecondLook look(page, letters, first); look.has_doubt(kManyDoubtful)) look.read_soft_print(progress);
+}
+
+/// One other ink, for what the grey left in doubt.
+void read_what_is_left(CPage& page, const CLetterCont* known_letters, CLetterCont& letters, int first,
+                       ProgressListener progress) {
+  SecondLook look(page, letters, first);
+  if (!look.is_worthwhile(kManyLeft)) return;
+  look.read(other_ink(page.GetColours(), *page.GetImage(kOcrImage), end_if_cancelled), known_letters, progress);
 }
 
 }  // namespace
@@ -233,10 +246,12 @@ RECERR look_again(CPage& page, const CLetterCont* known_letters, CLetterCont& le
   const KeepLastError keep;
   run_guarded("second_look", __LINE__, [&] {
     try {
-      if (!is_read_by_grey_alone(page)) read_doubtful_words(page, known_letters, letters, first, progress);
+      const bool is_grey_first = is_grey_best(page);
+      if (!is_grey_first) read_doubtful_words(page, known_letters, letters, first, progress);
       end_if_cancelled();
-      if (!has_soft_print(page)) return;
-      if (SecondLook last(page, letters, first); last.has_doubt(kManyDoubtful)) last.read_soft_print(progress);
+      read_doubtful_grey(page, letters, first, progress);
+      if (is_grey_first) read_what_is_left(page, known_letters, letters, first, progress);
+      end_if_cancelled();
     } catch (const RunCancelled&) {
       // Without the page's letters, see below.
     }

@@ -70,7 +70,7 @@ CImage black_and_white(const CImage& scan) {
   return *page.GetImage(kBilevelImage);
 }
 
-/// A coarse scan is read by its grey, what is black and white from other ink.
+/// A coarse scan is read by its grey first, what is black and white from other ink.
 class SecondLookAt : public testing::TestWithParam<bool> {};
 INSTANTIATE_TEST_SUITE_P(GreyAndInk, SecondLookAt, testing::Bool());
 
