@@ -287,6 +287,10 @@ void DICT_MGR::load_ahead(const std::vector<int>& languages) {
   loaded_ahead_ = std::async(words_of, folder_, languages, nullptr);
 }
 
+void DICT_MGR::finish_loading() const {
+  if (loaded_ahead_.valid()) loaded_ahead_.wait();
+}
+
 const WordList* DICT_MGR::load(const std::vector<int>& languages, bool (*is_cancelled)()) {
   if (folder_.empty()) return nullptr;
   auto entry = loaded_.find(languages);

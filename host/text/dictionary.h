@@ -101,6 +101,8 @@ class DICT_MGR {
   bool set_own_words(PFSM_BASE_TYPE kind, const std::filesystem::path& file);
   /// Begins to load the lists of languages that will be in use, on a thread of its own: `set_langs` waits for it.
   void load_ahead(const std::vector<int>& languages);
+  /// Waits for that thread: a process that parts from this one hasn't got it.
+  void finish_loading() const;
   /// When it is cancelled while it loads their lists, no dictionary is in use.
   void set_langs(std::span<const int> languages, bool (*is_cancelled)() = nullptr);
   /// Narrows to one of the languages; a negative number brings all of them back.

@@ -1,6 +1,5 @@
 // Reads pages: a plain host of the library.
-#include <unistd.h>
-
+#include <algorithm>
 #include <cstdio>
 #include <cstdlib>
 #include <memory>
@@ -18,58 +17,37 @@
 #include "tools/tevk/layer_files.h"
 #include "tools/tevk/layout.h"
 #include "tools/tevk/options.h"
+#include "tools/tevk/page_processes.h"
 #include "tools/tevk/page_source.h"
 #include "tools/tevk/page_zones.h"
+#include "tools/tevk/progress_line.h"
 #include "tools/tevk/small_blocks.h"
 #include "tools/tevk/text/printed_text.h"
 
 namespace tevk {
 namespace {
 
-/// Shows on a terminal how far a page is.
-class ProgressLine {
- public:
-  explicit ProgressLine(std::string name) : name_(std::move(name)) {}
-  ~ProgressLine() { clear(); }
-
-  void clear() {
-    if (shown_) std::fputs("\r\033[K", stderr);
-    shown_ = false;
-  }
-
-  static int32_t report(PROGRESS_RECORD* record, void* line) {
-    static_cast<ProgressLine*>(line)->show(*record);
-    return 0;
-  }
-
- private:
-  void show(const PROGRESS_RECORD& record) {
-    const bool is_new = record.kind != last_.kind || record.percent != last_.percent;
-    last_ = record;
-    if (!is_new || !is_watched_) return;
-    const char* step = record.kind == kLocatingZones ? "finding text" : "reading";
-    std::fprintf(stderr, "\r%s: %s %u %%\033[K", name_.c_str(), step, record.percent);
-    shown_ = true;
-  }
-
-  std::string name_;
-  bool is_watched_ = isatty(STDERR_FILENO);
-  bool shown_ = false;
-  PROGRESS_RECORD last_{};
+struct PageName {
+  std::string name;   // in messages
+  std::string place;  // on a terminal
 };
 
-/// Hands on what was printed. When nobody can take it, the program ends.
-void write_output() {
-  if (std::fflush(stdout) == 0 && !std::ferror(stdout)) return;
-  std::perror("tevk: the output can't be written");
-  std::_Exit(1);
+PageName name_of(const std::string& path, int number, int pages) {
+  const std::string file = spoken_name(path), page = "page " + std::to_string(number + 1);
+  if (pages <= 1) return {file, file};
+  return {page + " of " + file, page + "/" + std::to_string(pages) + " of " + file};
 }
 
-/// Whoever stops the program keeps the pages before this one. A form feed parts their texts; a page that can't be read
-/// has its place among them, too.
+/// `place` is a std::string.
+int32_t report(PROGRESS_RECORD* record, void* place) {
+  const char* const step = record->kind == kLocatingZones ? "finding text " : "reading ";
+  show_progress(step + std::to_string(record->percent) + " %: " + *static_cast<const std::string*>(place));
+  return 0;
+}
+
+/// A form feed parts the texts of pages; one that can't be read has its place among them, too.
 void begin_page(const Options& options) {
   static bool is_first = true;
-  write_output();
   if (!is_first && options.output == Output::text) std::putchar('\f');
   is_first = false;
 }
@@ -88,28 +66,28 @@ void prepare_dictionaries(const CPage& page) {
 }
 
 /// Those that the file tells, with their looks, or those that are read.
-RECERR find_letters(CPage& page, const Options& options, ProgressLine& progress) {
+RECERR find_letters(CPage& page, const Options& options, std::string& place) {
   if (page.isTextualPdf()) {
     take_pdf_letters(page);
     return 0;
   }
   CLetterCont* const letters = &page.GetLetters();
-  if (RECERR error = VornaRecognize(&page, ProgressLine::report, &progress, nullptr, letters, nullptr)) return error;
+  if (RECERR error = VornaRecognize(&page, report, &place, nullptr, letters, nullptr)) return error;
   return options.output == Output::layout ? VornaPCON1(kGetSID(), &page) : 0;
 }
 
 /// `text` is what the file tells of the page's text; null for none.
-RECERR read_page(CPage& page, std::unique_ptr<PdfPageInfo> text, const Options& options, ProgressLine& progress) {
-  if (RECERR error = locate_page_zones(page, std::move(text), {ProgressLine::report, &progress})) return error;
+RECERR read_page(CPage& page, std::unique_ptr<PdfPageInfo> text, const Options& options, std::string& place) {
+  if (RECERR error = locate_page_zones(page, std::move(text), {report, &place})) return error;
   if (options.output == Output::zones) {
-    progress.clear();
+    clear_progress();
     print_zones(page);
     return FreeVornaData(&page, 1);
   }
   if (options.output == Output::layers) return write_layers(page, options.layers_folder);
-  if (RECERR error = find_letters(page, options, progress)) return error;
+  if (RECERR error = find_letters(page, options, place)) return error;
   if (RECERR error = VornaPostProcess(kGetSID(), &page, 0, 0)) return error;
-  progress.clear();
+  clear_progress();
   if (options.output == Output::layout) {
     print_layout(page);
   } else {
@@ -124,42 +102,61 @@ std::string reason_of(RECERR error) {
   return last_error().code == error ? last_error().message : std::string();
 }
 
-/// Reads every page of a file; false, with a message, when one can't be read.
-bool read_file(const std::string& path, const Options& options) {
-  const PageSource load_page = open_pages(path);
-  bool is_read = true;
-  for (int number = 0, pages = 1; number < pages; ++number) {
-    begin_page(options);
-    SourcePage loaded = load_page(number);
-    pages = loaded.pages;
-    if (!loaded) {
-      std::fprintf(stderr, "tevk: %s\n", loaded.error.c_str());
-      is_read = false;
-    }
-    if (loaded.image.is_empty()) continue;
-    std::string name = spoken_name(path);
-    if (pages > 1) name = "page " + std::to_string(number + 1) + " of " + name;
-    CPage page;
-    page.SetPathName(path);
-    page.SetPageNumber(number);
-    for (const int language : options.languages) page.GetEnabledLanguages().set(language);
-    page.SetPageDescriptor(page_layout_flags(page));
-    ProgressLine progress(name);
-    const auto read = [&] {
-      const bool wants_text = options.output == Output::text || options.output == Output::layout;
-      if (wants_text && !loaded.text) prepare_dictionaries(page);
-      page.load(std::move(loaded.image), loaded.size);
-      return read_page(page, loaded.text ? loaded.text(page) : nullptr, options, progress);
-    };
-    if (RECERR error = run_guarded("tevk", __LINE__, read)) {
-      progress.clear();
-      const std::string reason = reason_of(error);
-      std::fprintf(stderr, "tevk: %s can't be read%s%s (error 0x%08X)\n", name.c_str(), reason.empty() ? "" : ": ",
-                   reason.c_str(), static_cast<unsigned>(error));
-      is_read = false;
+/// Reads what was loaded of a page; false, with a message, when some of it can't be read.
+bool read_loaded(SourcePage& loaded, const std::string& path, int number, const Options& options) {
+  if (!loaded) std::fprintf(stderr, "tevk: %s\n", loaded.error.c_str());
+  if (loaded.image.is_empty()) return static_cast<bool>(loaded);
+  CPage page;
+  page.SetPathName(path);
+  page.SetPageNumber(number);
+  for (const int language : options.languages) page.GetEnabledLanguages().set(language);
+  page.SetPageDescriptor(page_layout_flags(page));
+  PageName name = name_of(path, number, loaded.pages);
+  const auto read = [&] {
+    const bool wants_text = options.output == Output::text || options.output == Output::layout;
+    if (wants_text && !loaded.text) prepare_dictionaries(page);
+    page.load(std::move(loaded.image), loaded.size);
+    return read_page(page, loaded.text ? loaded.text(page) : nullptr, options, name.place);
+  };
+  const RECERR error = run_guarded("tevk", __LINE__, read);
+  clear_progress();
+  if (error == 0) return static_cast<bool>(loaded);
+  const std::string reason = reason_of(error);
+  std::fprintf(stderr, "tevk: %s can't be read%s%s (error 0x%08X)\n", name.name.c_str(), reason.empty() ? "" : ": ",
+               reason.c_str(), static_cast<unsigned>(error));
+  return false;
+}
+
+/// Pages would write the same files, or ask who watches at the same time.
+bool must_come_one_by_one(const Options& options) {
+  return options.output == Output::layers || debug_file("") ||
+         std::ranges::any_of(all_parameters(), [](const THRESHOLD* parameter) {
+           return dynamic_cast<const ARRAY_THRESHOLD*>(parameter) && parameter->value_text() != parameter->default_text();
+         });
+}
+
+/// Reads every page of every file; false when some of it can't be read.
+bool read_files(const Options& options) {
+  PageProcesses processes([&options] { begin_page(options); });
+  const bool is_alone = must_come_one_by_one(options);
+  bool is_first = true;  // what it loads, the processes of others have at once
+  for (const std::string& path : options.images) {
+    const PageSource load_page = open_pages(path);
+    for (int number = 0, pages = 1; number < pages; ++number) {
+      const auto loaded = std::make_shared<SourcePage>(load_page(number));
+      pages = loaded->pages;
+      const PageName name = name_of(path, number, pages);
+      const auto read = [=, &options] { return read_loaded(*loaded, path, number, options); };
+      if (is_alone || is_first) {
+        processes.read_here(read);
+      } else {
+        dict_mgr().finish_loading();
+        processes.add({name.name, name.place, read});
+      }
+      is_first = false;
     }
   }
-  return is_read;
+  return processes.finish();
 }
 
 }  // namespace
@@ -173,9 +170,7 @@ int main(int argc, char** argv) {
   int exit_status = 0;
   const auto options = tevk::read_options(argc, argv, exit_status);
   if (options) {
-    for (const std::string& image : options->images) {
-      if (!tevk::read_file(image, *options)) exit_status = 1;
-    }
+    if (!tevk::read_files(*options)) exit_status = 1;
     tevk::ShutdownRecognition();
   }
   tevk::write_output();

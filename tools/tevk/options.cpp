@@ -76,10 +76,13 @@ void list_parameters() {
   for (const char* name : kDictionaries) std::printf("%s=  (file)\n", name);
 }
 
-std::string use_dictionary(std::string_view name, const std::string& path) {
+bool can_be_read(const std::string& path) {
   std::error_code error;
-  if (!std::filesystem::is_regular_file(path, error) || !std::ifstream(path))
-    return "the dictionary '" + path + "' can't be read";
+  return std::filesystem::is_regular_file(path, error) && std::ifstream(path);
+}
+
+std::string use_dictionary(std::string_view name, const std::string& path) {
+  if (!can_be_read(path)) return "the dictionary '" + path + "' can't be read";
   set_setting(name, path);
   return {};
 }
@@ -96,6 +99,7 @@ std::string change_parameter(std::string_view assignment) {
   if (equals == assignment.npos) return "--set takes NAME=VALUE";
   const std::string value(assignment.substr(equals + 1));
   if (is_dictionary) return use_dictionary(name, value);
+  if (name == "arg_t" && !can_be_read(value)) return "the true text '" + value + "' can't be read";
   if (!(is_setting ? set_number_setting(name, value) : set_parameter(name, value)))
     return "the parameter '" + name + "' doesn't take the value '" + value + "'";
   return {};
@@ -144,11 +148,11 @@ std::optional<Options> read_options(int argc, char** argv, int& exit_status) {
     } else if (word == "--layout") {
       options.output = Output::layout;
     } else if (option == "--language" || option == "--set" || option == "--debug-dir" || option == "--layers") {
-      if (equals == word.npos && ++i == words.size()) {
+      const std::string value = equals != word.npos ? word.substr(equals + 1) : ++i < words.size() ? words[i] : "";
+      if (value.empty()) {
         error = option + " needs a value";
         break;
       }
-      const std::string value = equals == word.npos ? words[i] : word.substr(equals + 1);
       if (value == "help" && (option == "--set" || option == "--language")) {
         option == "--set" ? list_parameters() : list_languages();
         exit_status = 0;
@@ -159,7 +163,7 @@ std::optional<Options> read_options(int argc, char** argv, int& exit_status) {
       options.images.insert(options.images.end(), words.begin() + i + 1, words.end());
       break;
     } else if (word.size() > 1 && word[0] == '-') {
-      error = "unknown option " + word;
+      error = "unknown option " + word + "; --help lists them";
     } else {
       options.images.push_back(word);
     }

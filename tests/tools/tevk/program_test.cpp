@@ -54,6 +54,24 @@ TEST(Program, TellsPagesApart) {
   EXPECT_NE(zones.output.find("\npage 1 " + second + "\nzone 0 text "), std::string::npos) << zones.output;
 }
 
+TEST(Program, PrintsPagesInTheirOrder) {
+  const std::string quick = page_with(U"The ferry sails again.", "quick.png"), slow = testing::TempDir() + "slow.png";
+  CImage image(4000, 5000, 1, 300);
+  const Face face(kFontFolder + "liberation/LiberationSans-Regular.ttf", 46);
+  for (int y = 200; y < 4900; y += 80) face.draw(image, 200, y, U"The harbour is open, and the boats lie at the quay.");
+  ASSERT_EQ(save_image(image, slow), "");
+  const std::string line = "The ferry sails again.\n", page = run(slow).output;
+  const Outcome all{line + "\f" + page + "tevk: none.png can't be opened: No such file or directory.\n\f\f" + line +
+                        "\f" + page + "\f" + line,
+                    1};
+  const std::string pages = quick + " " + slow + " none.png " + quick + " " + slow + " " + quick + " 2>&1";
+  EXPECT_EQ(run(pages), all);
+  // Whoever kills a page's process, as the system does where memory is short, only makes it come later.
+  EXPECT_EQ(run(pages + " & for i in $(seq 200); do kill -9 $(cat /proc/$!/task/$!/children) && break; sleep .005; done "
+                        "2>/dev/null; wait $!"),
+            all);
+}
+
 TEST(Program, TakesNoLibraryFromTheFolderWhereItIsCalled) {
   const std::string page = page_with(U"The harbour", "library.png"), folder = testing::TempDir() + "libraries";
   std::filesystem::create_directories(folder);
@@ -137,8 +155,9 @@ TEST(Program, TakesOrRefusesOptions) {
        {"tevk: the parameter 'Kernel.Img.RetainColor' doesn't take the value 'x'\n", 2}},
       {"--language en+xx " + page, {"tevk: the language 'xx' isn't known; --language help lists those that are\n", 2}},
       {"--set user_dictionary=none " + page, {"tevk: the dictionary 'none' can't be read\n", 2}},
-      {"--zones=1 " + page, {"tevk: unknown option --zones=1\n", 2}},
+      {"--zones=1 " + page, {"tevk: unknown option --zones=1; --help lists them\n", 2}},
       {"--set", {"tevk: --set needs a value\n", 2}},
+      {"--layers '' " + page, {"tevk: --layers needs a value\n", 2}},
       {"--debug-dir /proc " + page, {"tevk: can't write /proc/tevk.log\n", 2}},
       {"--help >/dev/full", {"tevk: the output can't be written: No space left on device\n", 1}},
       {page + " >/dev/full", {"tevk: the output can't be written: No space left on device\n", 1}},
