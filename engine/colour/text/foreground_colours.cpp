@@ -25,9 +25,10 @@ constexpr StepLog log_step{LogModule::engine, "foregrnd"};
 /// Colours nearer than this can't be told apart in text.
 constexpr int kReadable = 5000;
 
-/// What tells colours on the page; null when nothing does.
+/// What tells colours on the page; null when nothing does. The palette image of a PDF page was painted over where its
+/// letters stand.
 const CImage* colour_source(const CPage& page, const CImage* palette_image) {
-  const CImage* image = palette_image ? palette_image : page.GetColours();
+  const CImage* image = palette_image && !page.isTextualPdf() ? palette_image : page.GetColours();
   return image && tells_colours(page, *image) ? image : nullptr;
 }
 
@@ -73,12 +74,25 @@ std::vector<FG_RUN> find_runs(const CPage& page, bool letter_by_letter) {
   return runs;
 }
 
+/// The file of a page tells the colours of its letters.
+void take_told_inks(const CPage& page, std::vector<FG_RUN>& runs) {
+  const CLetterCont& letters = page.GetLetters();
+  for (FG_RUN& run : runs) {
+    const Colour told = letters.FGColour(letters.GetText()[run.first]);
+    run.ink = rgb_of(is_defined(told) ? told : kBlack);
+    run.has_plain_ink = true;
+  }
+}
+
 int luma(RGB8 c) { return (kRedWeight * c.red + kGreenWeight * c.green + kBlueWeight * c.blue) >> 8; }
 
-/// Whether a word is what the page's ink leaves out.
+/// Whether a word is what the page's ink leaves out. A zone may hold both kinds.
 bool is_left_out(const CForeground& page, const FG_RUN& run) {
+  constexpr int kMargin = 6;  // pixels: a dash fills its own box
+  const tagRECT& box = run.box;
   return page.page.GetPreprocFlags().has(PreprocFlag::Inverted) ||
-         reads_inverse(page.page, page.ink, page.page.GetLetters().GetText()[run.first]);
+         reads_inverse(page.page, page.ink, page.page.GetLetters().GetText()[run.first]) ||
+         is_dark_box(page.ink, {box.left - kMargin, box.top - kMargin, box.right + kMargin, box.bottom + kMargin});
 }
 
 void measure(const CForeground& page, FG_RUN& run) {
@@ -86,8 +100,10 @@ void measure(const CForeground& page, FG_RUN& run) {
   const Colour ground = ground_of(page.page, page.page.GetLetters().GetText()[run.first]);
   run.is_inverse = is_left_out(page, run);
   const RUN_COLOURS found = measure_run(page, run.box, run.is_inverse);
-  run.ink = found.ink;
-  run.has_plain_ink = found.has_plain_ink;
+  if (!page.page.isTextualPdf()) {
+    run.ink = found.ink;
+    run.has_plain_ink = found.has_plain_ink;
+  }
   if (found.paper.is_known) {
     run.paper = found.paper.colour;
     run.is_inverse = run.is_inverse || luma(run.ink) - kClearlyLighter > luma(run.paper);
@@ -140,9 +156,16 @@ void colour_letter(CPage& page, int index, const FG_RUN& run, Colour ground) {
   const CELL_INFO* cell = cell_of(page, first);
   // The colour may be that of the frame around the zone.
   const bool is_ground_unknown = zone.has(ZoneFlag::Coloured) && !cell && ground >= kWhite;
+  // What can't be read on its zone's colour stands on something that covers only a part of the zone.
+  const auto can_be_read_on = [&run](RGB8 colour) { return redmean_distance(run.ink, colour) > kReadable; };
+  if (!can_be_read_on(rgb_of(is_defined(ground) ? ground : kWhite)) && can_be_read_on(run.paper)) {
+    letters.AddBGColour(index, run.paper.word());
+    letters.AddFGColour(index, run.ink.word());
+    return;
+  }
   if (is_ground_unknown || (sts_RetainColor_UseLocalBGColor && !is_defined(ground))) ground = run.paper.word();
   if (zone.has(ZoneFlag::Coloured) || (cell && ground < kWhite)) {
-    if (redmean_distance(run.ink, rgb_of(ground)) <= kReadable) return;
+    if (!can_be_read_on(rgb_of(ground))) return;
     if (is_defined(ground)) letters.AddBGColour(index, ground);
     letters.AddFGColour(index, run.ink.word());
     return;
@@ -192,10 +215,11 @@ void colour_text(CPage& page, const CImage* palette_image, bool letter_by_letter
                          .is_scan = !page.GetImage(kOriginalImage),
                          .image_letters = {}};
   table_cell_colours(foreground);
+  std::vector<FG_RUN> runs = find_runs(page, letter_by_letter);
+  if (page.isTextualPdf()) take_told_inks(page, runs);  // before the defaults take their place
   set_default_colours(page, *ink);
 
   log_step("cpparse: fg.Foreground_text_color()\n");
-  std::vector<FG_RUN> runs = find_runs(page, letter_by_letter);
   run_parallel(static_cast<int>(runs.size()), [&](int i) { measure(foreground, runs[i]); });
   show_run_colours(foreground, runs, "Before Color_consolidate");
   consolidate_inks(runs, foreground.is_scan);

@@ -142,6 +142,30 @@ TEST_F(ForegroundColours, LightWordsKeepTheirGround) {
   EXPECT_EQ(scan.page().OCRZone(pale).colour, kPale);
 }
 
+TEST_F(ForegroundColours, LightWordsTellWhatTheyStandOnWhereTheirZoneDoesnt) {
+  ScannedPage scan;
+  scan.fill_dark({0, 0, 300, 100}, kBlue);
+  const int zone = scan.add_zone({0, 0, 600, 400});
+  const int white = scan.add_word(zone, 20, 40, kWhite);
+  scan.add_word(zone, 320, 40, make_colour(20, 20, 20));
+  scan.find_colours();
+  EXPECT_TRUE(look_alike(scan.ink(white), kWhite)) << std::hex << scan.ink(white);
+  EXPECT_TRUE(look_alike(scan.paper(white), kBlue)) << std::hex << scan.paper(white);
+}
+
+TEST_F(ForegroundColours, LettersOfAPdfHaveTheColourThatTheFileTells) {
+  ScannedPage drawn;
+  const int zone = drawn.add_zone({0, 0, 600, 400});
+  const int red = drawn.add_word(zone, 20, 20, kScannedPaper);  // painted over
+  drawn.page().GetLetters().AddFGColour(red, kRed);
+  const int black = drawn.add_word(zone, 120, 20, kScannedPaper);
+  drawn.page().SetPdfInfo(std::make_unique<PdfPageInfo>());
+  drawn.page().GetPdfInfo()->textual = true;
+  drawn.find_colours();
+  EXPECT_EQ(drawn.ink(red), kRed);
+  EXPECT_EQ(drawn.ink(black), kUndefinedColour);
+}
+
 TEST_F(ForegroundColours, TableCellsTakeTheirGround) {
   ScannedPage scan;
   scan.fill_dark({0, 0, 600, 100}, kBlue);
