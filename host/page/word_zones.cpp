@@ -8,6 +8,7 @@
 
 #include "host/page/drawn_words.h"
 #include "host/page/page.h"
+#include "host/text/characters.h"
 
 namespace tevk {
 namespace {
@@ -22,11 +23,26 @@ bool are_near(const DrawnWord& a, const DrawnWord& b) {
   return a.turns == b.turns && ((across < 4 * capital && 2 * down < -capital) || (across < 0 && down < capital));
 }
 
-/// Whether a line goes on with the second word, with no more than a space before it.
+/// Whether a word numbers what stands behind it, as "3.1" and "12" do.
+bool is_item_number(const DrawnWord& word) {
+  constexpr std::size_t kLongest = 8;  // letters
+  return word.letters.size() <= kLongest && ChrUIsDigit(word.letters.front().code) &&
+         std::ranges::all_of(word.letters,
+                             [](const LETTER& letter) { return ChrUIsDigit(letter.code) || letter.code == u'.'; });
+}
+
+bool is_leader_dot(const DrawnWord& word) {
+  return std::ranges::all_of(word.letters, [](const LETTER& letter) { return letter.code == u'.'; });
+}
+
+/// Whether a line goes on with the second word, with no more than a space before it. There is more behind the number of
+/// a heading or an item, and where a row of dots begins and ends.
 bool goes_on(const DrawnWord& a, const DrawnWord& b) {
   const int capital = std::min(a.capital, b.capital), room = b.left - a.right;
   const int common = std::min(a.bottom, b.bottom) - std::max(a.top, b.top);
-  return a.turns == b.turns && 2 * common > capital && room > -capital && 3 * room < 4 * capital;
+  const bool is_numbered = is_item_number(a) && ChrUIsAlpha(b.letters.front().code);
+  const int widest = is_leader_dot(a) || is_leader_dot(b) ? 8 * capital : is_numbered ? 4 * capital : 4 * capital / 3;
+  return a.turns == b.turns && 2 * common > capital && room > -capital && room < widest;
 }
 
 /// Whether a heading begins with the second word.
@@ -172,6 +188,7 @@ void WordPlacement::join_torn_zones() {
     whole[small] = large;
     counts[large] += counts[small];
     zones_[small].is_gone = true;
+    zones_[large].order = std::min(zones_[large].order, zones_[small].order);  // its first words tell its place
     for (const tagRECT& rect : zones_[small].zone.rects()) zones_[large].zone.AddRect(rect);
   }
   for (int& zone : zone_of_) zone = zone == kNone ? kNone : root_of(zone);

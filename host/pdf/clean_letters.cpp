@@ -1,6 +1,8 @@
 #include "host/pdf/clean_letters.h"
 
+#include <algorithm>
 #include <cmath>
+#include <iterator>
 #include <optional>
 #include <string_view>
 #include <unordered_map>
@@ -17,9 +19,19 @@ bool is_space(const DrawnLetter& letter) {
          (code < ' ' && letter.ink.is_empty());
 }
 
-/// Codes for private use mean something in the file's own font only.
+/// What office programs put before the items of lists comes from fonts of symbols, with codes for private use.
+char32_t bullet_code(char32_t code) {
+  static constexpr struct {
+    char32_t symbol, code;
+  } kBullets[] = {{0xF0B7, U'•'}, {0xF0A7, U'▪'}, {0xF0D8, U'➢'}, {0xF0FC, U'✓'}, {0xF076, U'❖'}};
+  const auto known = std::ranges::find(kBullets, code, [](const auto& bullet) { return bullet.symbol; });
+  return known == std::end(kBullets) ? code : known->code;
+}
+
+/// Other codes for private use mean something in the file's own font only. Terminals obey control characters.
 bool has_code(const DrawnLetter& letter) {
-  return letter.code >= ' ' && !(letter.code >= 0xE000 && letter.code < 0xF900) && letter.code != 0xFFFD;
+  const bool is_control = letter.code < ' ' || (letter.code >= 0x7F && letter.code < 0xA0);
+  return !is_control && !(letter.code >= 0xE000 && letter.code < 0xF900) && letter.code != 0xFFFD;
 }
 
 /// A word while its letters come as they were drawn.
@@ -165,6 +177,7 @@ char32_t plain_code(char32_t code) {
 void clean_letters(std::vector<DrawnLetter>& letters) {
   constexpr std::ptrdiff_t kToldFor = 20;  // letters for each one without a code
   std::erase_if(letters, [](const DrawnLetter& letter) { return letter.is_hidden && !is_space(letter); });
+  for (DrawnLetter& letter : letters) letter.code = bullet_code(letter.code);
   join_accents(letters);
   mark_words(letters);
   std::erase_if(letters, [](const DrawnLetter& letter) { return is_space(letter) || letter.ink.is_empty(); });

@@ -1,5 +1,7 @@
 #include "host/pdf/structure_tags.h"
 
+#include <algorithm>
+#include <cmath>
 #include <unordered_map>
 
 namespace tevk {
@@ -85,6 +87,21 @@ void set_forgotten_letters_aside(std::vector<DrawnLetter>& letters) {
   for (DrawnLetter& letter : letters) letter.mark.is_artifact = letter.mark.is_artifact || is_forgotten(letter);
 }
 
+/// Puts letters into the order of the document. Two that weren't drawn one after the other are no word where there is
+/// room between them, as between a title and its page number on both sides of a leader.
+void sort_by_structure(std::vector<DrawnLetter>& letters) {
+  constexpr float kRoom = 0.6F;  // of the font's size
+  std::ranges::stable_sort(letters, {}, [](const DrawnLetter& letter) { return letter.mark.place; });
+  for (std::size_t i = 1; i < letters.size(); ++i) {
+    const DrawnLetter& before = letters[i - 1];
+    DrawnLetter& letter = letters[i];
+    if (before.mark.place == letter.mark.place && !letter.mark.is_artifact) continue;
+    const F4COORD way = letter.origin - before.end;
+    const float room = kRoom * std::min(before.font_size, letter.font_size);
+    letter.follows_space = letter.follows_space || std::abs(way.x) + std::abs(way.y) > room;
+  }
+}
+
 }  // namespace
 
 StructureTags tag_letters(PageContents& contents, std::span<const StructureElement> structure) {
@@ -95,7 +112,7 @@ StructureTags tag_letters(PageContents& contents, std::span<const StructureEleme
   if (std::ranges::none_of(letters, is_tagged)) return told;
 
   set_forgotten_letters_aside(letters);
-  std::ranges::stable_sort(letters, {}, [](const DrawnLetter& letter) { return letter.mark.place; });
+  sort_by_structure(letters);
   const Tagger tagger(contents, structure);
   const auto same_as = [](const PdfTag& tag) {
     return [&tag](const PdfTag& other) {

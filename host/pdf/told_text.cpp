@@ -64,7 +64,7 @@ bool is_under_pictures(const PageContents& contents, I2COORD page_size) {
   return 2 * cells >= kCells * kCells;
 }
 
-/// Files draw a rule in pieces, or twice.
+/// Files draw a rule in pieces, or twice. Those of table cells leave out the corners, which are as wide as the rules.
 std::vector<DrawnShape> whole_rules(const std::vector<DrawnShape>& shapes) {
   constexpr float kJoint = 1;  // pixels
   struct Course {
@@ -87,8 +87,9 @@ std::vector<DrawnShape> whole_rules(const std::vector<DrawnShape>& shapes) {
                        [](const DrawnShape& shape) { return shape.kind == ShapeKind::rule; });
   std::ranges::sort(pieces, {}, [&](const DrawnShape& r) { return std::pair(line_of(r), Course(r.box).from); });
   for (const DrawnShape& piece : pieces) {
+    const float corner = std::min(piece.box.width(), piece.box.height());
     const bool goes_on = !rules.empty() && line_of(rules.back()) == line_of(piece) &&
-                         Course(piece.box).from <= Course(rules.back().box).to + kJoint;
+                         Course(piece.box).from <= Course(rules.back().box).to + corner + kJoint;
     if (goes_on) {
       rules.back().box |= piece.box;
     } else {

@@ -11,6 +11,7 @@
 #include "host/base/parameter.h"
 #include "host/base/settings.h"
 #include "host/page/page_layout.h"
+#include "host/page/pdf_corrections.h"
 #include "host/page/pdf_text.h"
 #include "host/text/dictionary.h"
 #include "tools/tevk/large_pages.h"
@@ -65,7 +66,7 @@ void prepare_dictionaries(const CPage& page) {
   dict_mgr().load_ahead(languages);
 }
 
-/// Those that the file tells, with their looks, or those that are read.
+/// Those that the file tells, with their looks, or those that are read, put right where the file tells some of them.
 RECERR find_letters(CPage& page, const Options& options, std::string& place) {
   if (page.isTextualPdf()) {
     take_pdf_letters(page);
@@ -73,7 +74,9 @@ RECERR find_letters(CPage& page, const Options& options, std::string& place) {
   }
   CLetterCont* const letters = &page.GetLetters();
   if (RECERR error = VornaRecognize(&page, report, &place, nullptr, letters, nullptr)) return error;
-  return options.output == Output::layout ? VornaPCON1(kGetSID(), &page) : 0;
+  if (RECERR error = options.output == Output::layout ? VornaPCON1(kGetSID(), &page) : 0) return error;
+  if (page.GetPdfInfo()) correct_by_pdf_letters(page);
+  return 0;
 }
 
 /// `text` is what the file tells of the page's text; null for none.
@@ -131,7 +134,8 @@ bool read_loaded(SourcePage& loaded, const std::string& path, int number, const 
 bool must_come_one_by_one(const Options& options) {
   return options.output == Output::layers || debug_file("") ||
          std::ranges::any_of(all_parameters(), [](const THRESHOLD* parameter) {
-           return dynamic_cast<const ARRAY_THRESHOLD*>(parameter) && parameter->value_text() != parameter->default_text();
+           return dynamic_cast<const ARRAY_THRESHOLD*>(parameter) &&
+                  parameter->value_text() != parameter->default_text();
          });
 }
 

@@ -47,7 +47,9 @@ RECERR locate_by_picture_or_text(CPage& page, std::unique_ptr<PdfPageInfo> text,
   }
   const int rotation = page.GetRotation();
   if (RECERR error = locate()) return error;
-  if (text && page.GetRotation() == rotation && !is_scanned(page, *text)) page.SetPdfInfo(std::move(text));
+  if (!text || page.GetRotation() != rotation) return 0;
+  text->textual = !is_scanned(page, *text);
+  page.SetPdfInfo(std::move(text));
   return 0;
 }
 
@@ -56,7 +58,7 @@ RECERR locate_by_picture_or_text(CPage& page, std::unique_ptr<PdfPageInfo> text,
 RECERR locate_page_zones(CPage& page, std::unique_ptr<PdfPageInfo> text, Progress progress) {
   if (RECERR error = locate_by_picture_or_text(page, std::move(text), progress)) return error;
   // Lines that the file draws lie exactly where it tells.
-  if (const PdfPageInfo* told = page.GetPdfInfo()) page.SetLines(told->rules);
+  if (page.isTextualPdf()) page.SetLines(page.GetPdfInfo()->rules);
   return 0;
 }
 

@@ -2,11 +2,13 @@
 
 #include <gtest/gtest.h>
 
+#include <memory>
 #include <string>
 #include <utility>
 #include <vector>
 
 #include "host/page/page.h"
+#include "host/page/pdf_corrections.h"
 
 namespace tevk {
 namespace {
@@ -88,6 +90,10 @@ TEST(PdfText, StandsInItsZonesLineByLine) {
        {{u"ab", 10, 50}, {u"cd", 50, 50}, {u"ef", 10, 90}, {u"gh", 50, 90}},
        {{0, 0, 40, 300}, {45, 0, 400, 300}},
        "0: ab cd/ef gh/"},
+      {"a list whose numbers and dots were found apart",
+       {{u"1.1", 10, 50}, {u"ab", 100, 50}, {u".", 150, 50}, {u".", 180, 50}, {u".", 210, 50}, {u"c", 10, 400}},
+       {{0, 0, 60, 300}, {0, 350, 400, 450}, {90, 0, 400, 300}},
+       "0: 1.1 ab . . ./1: c/"},
       {"a line that runs up", {{u"ab", 100, 200, 20, 3}, {u"cd", 10, 50}}, column, "0: cd/ab/"},
   };
   for (const auto& c : cases) EXPECT_EQ(text_of(c.words, c.zones), c.text) << c.what;
@@ -100,6 +106,36 @@ TEST(PdfText, LeavesAZoneThatTheFileDrawsInTwoParts) {
   words.push_back({u"HEAD", 510, 100, 30});
   EXPECT_TRUE(text_of(words, {{300, 0, 900, 110}, {0, 60, 420, 300}}).starts_with("0: caption/1: a a"));
   EXPECT_TRUE(text_of(words, {{300, 0, 900, 110}, {0, 60, 420, 300}}).ends_with(" a/2: HEAD/"));
+}
+
+TEST(PdfText, TakesThePlaceOfWhatWasReadThere) {
+  CPage page;
+  page.load(CImage(1000, 600, 1));
+  CZone zone;
+  zone.SetRect({0, 0, 900, 300});
+  page.InsertOCRZone(0, zone);
+  const auto add = [](CLetterCont& letters, int left, std::u16string_view text) {
+    for (const char16_t code : text) {
+      LETTER letter;
+      letter.code = code;
+      letter.font_size = 20;
+      letter.baseline = 50;
+      letter.space_count = code == text.front();
+      letter.set_box({left, 30, left + 10, 50});
+      letters.AddLetter(letter);
+      left += 12;
+    }
+  };
+  add(page.GetLetters(), 10, u"Name");
+  page.GetLetters().AddSpace(90, 1, false);
+  add(page.GetLetters(), 90, u"T1de");
+  page.GetLetters().AddLineEnd();
+  auto told = std::make_unique<PdfPageInfo>();
+  add(told->letters, 90, u"Tide");
+  add(told->letters, 150, u"x");  // too faint to be read
+  page.SetPdfInfo(std::move(told));
+  correct_by_pdf_letters(page);
+  EXPECT_EQ(page.GetLetters().ToUtf8(), "Name Tide x\n");
 }
 
 }  // namespace

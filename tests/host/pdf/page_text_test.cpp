@@ -81,8 +81,17 @@ TEST(PageText, ComesInTheOrderOfTheStructure) {
   EXPECT_TRUE(text.letters.front().traits.has(PdfLetterTrait::is_artifact));
 }
 
+TEST(PageText, PartsATitleFromItsPageNumberWhereTheLeaderIsNoText) {
+  const std::string page =
+      "BT /F 6 Tf 5 20 Td /P<</MCID 0>>BDC (Quay) Tj EMC /Artifact BMC (.....) Tj EMC "
+      "/P<</MCID 1>>BDC (7) Tj EMC ET";
+  const std::string structure = "/StructTreeRoot<</K<</Type/StructElem/S/P/Pg 4 0 R/K[0 1]>>>>";
+  EXPECT_EQ(shown(text_of(pdf_file({{page}}, "null", "", structure))), "..... 1:Quay 7");
+}
+
 TEST(PageText, HasEachRuleOnce) {
-  const std::string twice = "5 5 m 30 5 l S 5 5 m 30 5 l S ", goes_on = "30 5 m 60 5 l S ", other = "5 15 m 60 15 l S ";
+  const std::string twice = "5 5 m 30 5 l S 5 5 m 30 5 l S ", goes_on = "30.6 5 m 60 5 l S ",
+                    other = "5 15 m 60 15 l S ";
   const PageText text = text_of(pdf_file({{"BT /F 10 Tf 5 20 Td (one) Tj ET " + twice + goes_on + other}}));
   ASSERT_EQ(text.rules.size(), 2u);
   for (const DrawnShape& rule : text.rules) EXPECT_NEAR(rule.box.width(), 55 * 300 / 72, 5);
