@@ -17,6 +17,7 @@ constexpr uint16_t western[] = {kAcuteCode,   kGraveCode, kDiaeresisCode, kCircu
                                 kCedillaCode, kTildeCode, kRingCode};
 constexpr uint16_t swedish[] = {kAcuteCode, kDiaeresisCode, kRingCode};
 constexpr uint16_t danish[] = {kAcuteCode, kRingCode};
+constexpr uint16_t greek[] = {kAcuteCode, kDiaeresisCode};
 constexpr uint16_t cyrillic[] = {kDiaeresisCode, kBreveCode};
 constexpr uint16_t portuguese[] = {kAcuteCode, kGraveCode, kCircumflexCode, kTildeCode, kCedillaCode, kDiaeresisCode};
 constexpr uint16_t finnish[] = {kRingCode, kDiaeresisCode};
@@ -39,7 +40,8 @@ constexpr std::array<std::span<const uint16_t>, kEngineLanguageCount> accents_of
                                                                                            {},
                                                                                            portuguese,
                                                                                            cyrillic,
-                                                                                           cyrillic}};
+                                                                                           cyrillic,
+                                                                                           greek}};
 
 bool is_cyrillic(int language) { return language == 11 || language == 16 || language == 17; }
 

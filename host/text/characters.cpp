@@ -3,6 +3,8 @@
 #include <array>
 #include <string_view>
 
+#include "host/text/languages.h"
+
 namespace tevk {
 namespace {
 
@@ -161,19 +163,23 @@ char16_t qI2U(AccentedCharacter character) {
 }
 
 char16_t ChrPageModify2Language(char16_t unit, int language) {
-  constexpr std::u16string_view latin = u"AEOPCYXUSJaBe3KMHonpcTyxubijs";
-  constexpr std::u16string_view cyrillic = u"АЕОРСУХЦЅЈавезкмнопрстухцЬіјѕ";
-  constexpr std::u16string_view latin_for_greek = u"ABEZHIKMNOPTYXaivopyw";
-  constexpr std::u16string_view greek = u"ΑΒΕΖΗΙΚΜΝΟΡΤΥΧαινορυω";
-
-  const auto swap = [unit](std::u16string_view from, std::u16string_view to) {
-    const auto [base, accent] = U2I(unit);
-    const std::size_t i = from.find(base);
-    const char16_t other = i == from.npos ? 0 : qI2U({to[i], accent});
-    return other ? other : unit;
+  struct LookAlikes {
+    std::u16string_view latin, other;
   };
-  if (language == kRussian) return swap(latin, cyrillic);
-  return swap(unit < u'Ѐ' ? greek : cyrillic, unit < u'Ѐ' ? latin_for_greek : latin);
+  constexpr LookAlikes scripts[] = {
+      {u"ABEZHIKMNOPTYXopvu", u"ΑΒΕΖΗΙΚΜΝΟΡΤΥΧορνυ"},
+      {u"AaBCcEeHKMOoPpTXxYyIiJjSs", u"АаВСсЕеНКМОоРрТХхУуІіЈјЅѕ"},
+  };
+  const LanguageInfo* info = ChrGetLanguageInfo(language);
+  const auto [base, accent] = U2I(unit);
+  char16_t look_alike = base;
+  for (const auto& [latin, other] : scripts) {
+    const std::size_t of_latin = latin.find(base), of_other = other.find(base);
+    if (of_latin != latin.npos && info && info->has(other[of_latin])) look_alike = other[of_latin];
+    if (of_other != other.npos && !(info && info->has(base))) look_alike = latin[of_other];
+  }
+  const char16_t changed = qI2U({look_alike, accent});
+  return changed ? changed : unit;
 }
 
 std::optional<uint8_t> ChrUSizeAttrib(char16_t unit) {

@@ -35,7 +35,7 @@ EngineCodeParts engine_code_parts(uint16_t code);
 uint16_t engine_code_next_similar(uint16_t code);
 
 /// The languages that data files are made for, in the order of their bits and file names.
-constexpr int kEngineLanguageCount = 18;
+constexpr int kEngineLanguageCount = 19;
 /// Three letters, such as "eng".
 std::string_view engine_language_name(int language);
 /// Bit L is set when general text in language L uses the code.

@@ -53,6 +53,10 @@ TEST(Characters, ChangeIntoTheScriptOfALanguage) {
   EXPECT_EQ(ChrPageModify2Language(u'P', 36), u'Р');
   EXPECT_EQ(ChrPageModify2Language(u'ë', 36), u'ё');
   EXPECT_EQ(ChrPageModify2Language(u'Q', 36), u'Q');
+  EXPECT_EQ(ChrPageModify2Language(u'i', 36), u'i');
+  EXPECT_EQ(ChrPageModify2Language(u'i', 35), u'і') << "Ukrainian has it";
+  EXPECT_EQ(ChrPageModify2Language(u'H', 15), u'Η') << "Greek";
+  EXPECT_EQ(ChrPageModify2Language(u'Н', 33), u'Н') << "Bulgarian";
   EXPECT_EQ(ChrPageModify2Language(u'Р', 9), u'P');
   EXPECT_EQ(ChrPageModify2Language(u'Ω', 9), u'Ω');
   EXPECT_EQ(ChrPageModify2Language(u'ό', 9), u'ó');

@@ -56,6 +56,8 @@ TEST(Languages, AreFoundByNumberNameAndCode) {
   EXPECT_EQ(find_language(""), nullptr);
   EXPECT_TRUE(ChrPageIsEnabled(u'ж', std::array<uint32_t, 2>{0, 36}));
   EXPECT_FALSE(ChrPageIsEnabled(u'ж', std::array<uint32_t, 2>{0, 1}));
+  EXPECT_TRUE(ChrLanguagesHave(u'Ď', std::array<uint32_t, 2>{0, 17}));
+  EXPECT_FALSE(ChrLanguagesHave(u'ď', std::array<uint32_t, 2>{0, 16}));
 }
 
 TEST(Trie, KeepsWordsAndWhatHangsOnThem) {

@@ -41,7 +41,9 @@ TEST(PageLanguages, BelongToScriptClasses) {
   EXPECT_EQ(language_script_class(119), 0);
   EXPECT_EQ(language_script_class(4000000000u), 0);
   EXPECT_EQ(script_class_language(11), 36u);
-  EXPECT_EQ(script_class_language(18), 0u);
+  EXPECT_EQ(language_script_class(35), 11) << "Ukrainian, like Russian";
+  EXPECT_EQ(script_class_language(18), 15u);
+  EXPECT_EQ(script_class_language(19), 0u);
   EXPECT_EQ(script_class_language(-1), 0u);
 }
 
