@@ -122,7 +122,7 @@ class Chain {
   /// Makes a rule line of the chain, or marks its pieces as tried.
   void settle() {
     std::ranges::stable_sort(pieces_, {}, [this](const CHAR_GROUP* piece) { return low_side(piece->box, axis_); });
-    const bool is_text = axis_ == Axis::vertical && reads_as_strokes();
+    const bool is_text = axis_ == Axis::vertical && (reads_as_strokes() || stand_in_words());
     const std::optional<Fit> fit = is_text ? std::nullopt : fit_line();
     if (fit) return make_line(*fit);
     for (CHAR_GROUP* piece : pieces_) {
@@ -216,6 +216,24 @@ class Chain {
              std::u16string_view(u"1(){}[]").find(choice_code_at(*choice, 0)) != std::u16string_view::npos;
     };
     return 2 * std::ranges::count_if(pieces_, is_stroke) > std::ssize(pieces_);
+  }
+
+  /// Where many lines begin alike, equal letters stand below one another, with others close by on their lines.
+  bool stand_in_words() const {
+    constexpr double kLeastLength = 1.5;                        // thicknesses; dots of a ground lie close together, too
+    constexpr double kNear = 0.4, kLevel = 0.1, kLowest = 0.5;  // lengths
+    if (length() < kLeastLength * thickness()) return false;
+    const CLUMP_BUCKETS& grid = lanes_.grid();
+    const auto has_letter_beside = [&](const CHAR_GROUP* piece) {
+      const I2BOX& own = piece->box;
+      const auto is_letter = [&](const I2BOX& box) {
+        return -own.h_overlap(box) < kNear * length() && box.height() > kLowest * length() &&
+               std::abs(box.bottom - own.bottom) <= std::max(kLevel * length(), 1.0);
+      };
+      const SideClumps beside = nearest_at_sides(grid, grid.window(own, 1, 0), *piece, Axis::horizontal, is_letter);
+      return beside.before || beside.after;
+    };
+    return 2 * std::ranges::count_if(pieces_, has_letter_beside) > std::ssize(pieces_);
   }
 
   std::size_t count_marked(Flags<GroupFlag> marks) const {

@@ -131,6 +131,17 @@ TEST(DottedLinesTest, AColumnOfOnesIsText) {
   for (const CHAR_GROUP* clump : ones.page.clumps) EXPECT_FALSE(clump->flags.has(GroupFlag::sure_column_repeat));
 }
 
+TEST(DottedLinesTest, EqualLettersBelowOneAnotherAreText) {
+  for (const bool are_in_words : {false, true}) {
+    Pieces letters(Axis::vertical);
+    for (int i = 0; i < 10; ++i) {
+      letters.add(100 + 30 * i, 20);
+      if (are_in_words) letters.page.ink(509, 106 + 30 * i, 8, 14);
+    }
+    EXPECT_EQ(letters.join() == nullptr, are_in_words);
+  }
+}
+
 TEST(LinesByTextTest, TextRightBelowOrOnAllOfARuleOwnsIt) {
   const struct {
     const char* where;
