@@ -301,6 +301,7 @@ void POLY_STEP::rotate(Turn turn, I2COORD extent, bool with_children) {
   rotate_frame(turn, extent);
   const auto& table = turn == Turn::Right ? kTurnedRight : kTurnedLeft;
   for (uint8_t& byte : std::span(codes(), packed_codes().size())) byte = table[byte];
+  clear_unused_codes();
   if (with_children) rotate_children(turn, extent);
 }
 

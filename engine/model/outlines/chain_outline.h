@@ -109,7 +109,10 @@ class POLY_STEP : public POLY_BASE {
 
   /// The geometry of a stored outline, whose codes follow through `set_packed_codes`.
   void init(I2COORD first, const I2BOX& frame, int signed_area, int windows, int steps);
-  void set_packed_codes(std::span<const uint8_t> packed) { std::copy_n(packed.data(), packed.size(), codes()); }
+  void set_packed_codes(std::span<const uint8_t> packed) {
+    std::copy_n(packed.data(), packed.size(), codes());
+    clear_unused_codes();
+  }
   /// Makes the outline anew from codes (taken modulo 4). Steps that undo each other vanish; a chain of which
   /// nothing is left becomes an empty outline at its start. Answers the number of steps kept.
   int set_chain(I2COORD first, std::span<const uint8_t> codes);
@@ -235,6 +238,10 @@ class POLY_STEP : public POLY_BASE {
   /// Room for the codes of so many steps. Only what is left of the last byte is sure to be 0.
   void allocate_codes(int steps);
   void pack(std::span<const uint8_t> codes);
+  /// Whoever looks at whole bytes finds no step behind the last one.
+  void clear_unused_codes() {
+    if (const int rest = step_count % 4) codes()[step_count / 4] &= static_cast<uint8_t>((1 << 2 * rest) - 1);
+  }
   void copy_outline(const POLY_STEP& source);
   struct Figures;
   Figures measure() const;

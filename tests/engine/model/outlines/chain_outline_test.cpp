@@ -65,6 +65,16 @@ TEST(ChainOutlineTest, TakesOverTracedContours) {
   }
 }
 
+TEST(ChainOutlineTest, TurnsWithThePage) {
+  const I2COORD page(40, 30);
+  for (const Turn turn : {Turn::Right, Turn::Left}) {
+    auto outline = make_chain({5, 7}, "SSEEENWNWW");  // two codes of its last byte are unused
+    outline->rotate(turn, page, false);
+    EXPECT_EQ(path_of(*outline), turn == Turn::Right ? "WWSSSENENN" : "EENNNWSWSS");
+    EXPECT_EQ(outline->packed_codes().back() >> 4, 0);
+  }
+}
+
 /// A closed chain that crosses and touches itself, longer than a node holds within itself.
 std::unique_ptr<POLY_STEP> make_tangle(unsigned seed) {
   std::mt19937 random(seed);
