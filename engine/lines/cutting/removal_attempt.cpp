@@ -195,7 +195,7 @@ class Removal {
     drop_line_end_debris(cut.characters, clumps_);
     const bool table_form = separation_.mode.has(RemovalMode::table_form);
     if (run_is_cancelled() || check_line_removal_failure(outline_, cut, rules_, !table_form) ||
-        is_drawing(cut, rules_, work_.image->x_resolution())) {
+        is_drawing(outline_, cut, rules_, work_.image->x_resolution())) {
       if (touchline_displaylineremovalfailure) show_cut("check_line_removal_failure", cut);
       outline_.set_flag(NodeFlag::line_part, false);
       outline_.adopt_children(cut.dead);

@@ -69,20 +69,28 @@ bool check_line_removal_failure(const POLY_STEP& outline, const CutOutlines& cut
   return before > dblmuldbl(after, most_lost) || after > dblmuldbl(before, most_added);
 }
 
-bool is_drawing(const CutOutlines& cut, const DLIST<POLY_BASE>& rules, int resolution) {
+bool is_drawing(const POLY_STEP& outline, const CutOutlines& cut, const DLIST<POLY_BASE>& rules, int resolution) {
   constexpr double kSolid = 0.9;  // ink to box
+  const auto is_large = [=](const I2BOX& box) { return std::min(box.width(), box.height()) > resolution / 8; };
+  std::vector<const POLY_BASE*> holes;
+  for (const POLY_BASE* piece : cut.characters) {
+    if (is_hole(*piece)) holes.push_back(piece);
+  }
+  // Cells that no rule touched are still in the outline. So are light letters on a block, which is solid nevertheless.
+  for (const POLY_BASE* hole : outline.children) {
+    if (is_large(hole->box)) holes.push_back(hole);
+  }
   int64_t ink = 0, in_blocks = 0;
   for (const POLY_BASE* rule : rules) ink += std::abs(rule->area);
   for (const POLY_BASE* piece : cut.characters) {
     if (is_hole(*piece)) continue;
     if (run_is_cancelled()) return true;
     int area = piece->area_with_holes();
-    for (const POLY_BASE* hole : cut.characters) {
-      if (is_hole(*hole) && piece->box.contains(hole->box)) area += hole->area;
+    for (const POLY_BASE* hole : holes) {
+      if (piece->box.contains(hole->box)) area += hole->area;
     }
     ink += std::abs(area);
-    const bool is_large = std::min(piece->box.width(), piece->box.height()) > resolution / 8;
-    if (is_large && area > kSolid * piece->box.area()) in_blocks += area;
+    if (is_large(piece->box) && area > kSolid * piece->box.area()) in_blocks += area;
   }
   return 2 * in_blocks > ink;
 }

@@ -10,6 +10,6 @@ bool check_line_removal_failure(const POLY_STEP& outline, const CutOutlines& cut
 
 /// Whether most of an outline's ink is in solid blocks: its rules are then the axes and frames of a drawing, which
 /// stays whole.
-bool is_drawing(const CutOutlines& cut, const DLIST<POLY_BASE>& rules, int resolution);
+bool is_drawing(const POLY_STEP& outline, const CutOutlines& cut, const DLIST<POLY_BASE>& rules, int resolution);
 
 }  // namespace tevk

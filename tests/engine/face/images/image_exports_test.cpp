@@ -57,14 +57,29 @@ TEST(VornaLineRemoval, TakesRulesOutAndTellsWhereTheyWere) {
   EXPECT_TRUE(same_pixels(unruled, letters));
 }
 
+CImage ruled_table(int rows) {
+  CImage form(1200, 300 + 200 * rows, 1);
+  for (int i = 0; i <= rows; ++i) form.SetRect(tagRECT{100, 100 + 200 * i, 1004, 104 + 200 * i});
+  for (int i = 0; i < 4; ++i) form.SetRect(tagRECT{100 + 300 * i, 100, 104 + 300 * i, 104 + 200 * rows});
+  return form;
+}
+
 TEST(VornaLineRemoval, LeavesNothingWhereLinesCross) {
-  CImage form(1200, 900, 1);
-  for (int i = 0; i < 4; ++i) {
-    form.SetRect(tagRECT{100, 100 + 200 * i, 1004, 104 + 200 * i});
-    form.SetRect(tagRECT{100 + 300 * i, 100, 104 + 300 * i, 704});
-  }
+  CImage form = ruled_table(3);
   ASSERT_FALSE(FoundLines(form).all.empty());
   EXPECT_TRUE(same_pixels(form, CImage(1200, 900, 1)));
+}
+
+TEST(VornaLineRemoval, TakesTheNamedRuleOutOfATable) {
+  const CImage table = ruled_table(14);
+  CImage form = table;
+  const FoundLines lines(form);
+  ASSERT_EQ(lines.all.size(), 19U);
+  for (const RLINE& line : lines.all) {
+    CImage image = table;
+    EXPECT_EQ(VornaLineRemoval(&image, nullptr, nullptr, nullptr, 0, 0, &line, 1), 0);
+    EXPECT_FALSE(same_pixels(image, table)) << line.x1 << ' ' << line.y1;
+  }
 }
 
 TEST(VornaLineRemoval, OnlyLooksWhenAskedTo) {
