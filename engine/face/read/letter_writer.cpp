@@ -79,6 +79,18 @@ uint16_t language_tag(const WORD_CHOICE& reading) {
   return reading.language == kLanguageUnset ? kNoTag : static_cast<uint16_t>(reading.language);
 }
 
+/// Whether a row of dots leads to what comes next in the line, as to the page numbers of a list of contents.
+bool is_led_to(std::span<const LETTER> line) {
+  constexpr int kFewestDots = 4;
+  int dots = 0;
+  for (auto letter = line.rbegin(); letter != line.rend() && !letter->is_line_end(); ++letter) {
+    if (letter->is_space() || (dots == 0 && letter->code == u'1')) continue;
+    if (letter->code != u'.') return false;
+    if (++dots == kFewestDots) return true;
+  }
+  return false;
+}
+
 /// What comes between two letters. It is written with the second one.
 struct Gap {
   bool line_end = false;
@@ -109,6 +121,7 @@ class LetterWriter {
   void write_word(const WORD_ARC& word, const WORD_CHOICE& reading, const POLY_REGN& region);
   void write_character(const WORD_ENTRY& character, const LetteredWord& word, const WORD_CHOICE& reading);
   void mark_noise(int first);
+  void read_stroke_as_one(int first);
   void write_gap(int right);
   void add_alternatives(const WORD_ENTRY& character);
   void add_further_codes(const CHOICE& choice);
@@ -170,9 +183,11 @@ void LetterWriter::write_region(const POLY_REGN& region) {
       note_line_ends(word_groups(*word, region));
     } else {
       const int first = letters_.size();
+      const bool is_entry = !gap_.line_end && is_led_to(letters_.GetText());
       write_word(*word, *reading, region);
+      if (is_entry) read_stroke_as_one(first);
       const bool is_noise = may_be_noise && word->flags.has(ArcFlag::junk) && !is_sure_character(*reading);
-      if (is_noise) mark_noise(first);
+      if (is_noise && !is_entry) mark_noise(first);
     }
     read_gap_behind(*word, region);
   }
@@ -204,6 +219,18 @@ void LetterWriter::mark_noise(int first) {
   for (LETTER& letter : letters_.GetText().subspan(first)) {
     if (!letter.is_space()) letter.marks.set(LetterMark::Noisy);
   }
+}
+
+/// A word of one stroke behind a leader is a number, or the second digit of one that was parted.
+void LetterWriter::read_stroke_as_one(int first) {
+  constexpr std::u16string_view kStrokes = u"Il|1";
+  const std::span<LETTER> text = letters_.GetText();
+  const auto word = std::ranges::find_if_not(text.subspan(first), &LETTER::is_space) - text.begin();
+  if (word + 1 != std::ssize(text) || kStrokes.find(text[word].code) == kStrokes.npos) return;
+  text[word].code = u'1';
+  const bool is_second = word >= 2 && text[word - 2].code == u'1' && text[word - 1].is_space() &&
+                         text[word].left - text[word - 2].right() < text[word].height;
+  if (is_second) letters_.DeleteLetter(static_cast<int>(word) - 1);
 }
 
 void LetterWriter::write_character(const WORD_ENTRY& character, const LetteredWord& word, const WORD_CHOICE& reading) {

@@ -89,7 +89,7 @@ RECERR TableParse(CPage& page) {
   if (letter_height == 0 || !are_letters_in_zones(page)) return 0;
   const Slant slant = slant_of(page.GetLetters().GetText());
   const std::vector<TextPiece> pieces = text_pieces(page, slant);
-  const RuleLines rules = rule_lines(page, slant, letter_height);
+  const RuleLines rules = rule_lines(page, slant, pieces, letter_height);
   insert_tables(page, told_tables(page, pieces, rules, slant, letter_height), slant);
   if (is_form(pieces)) return 0;
   const std::vector<RuledArea> areas = ruled_areas(rules, pieces, letter_height);
@@ -110,7 +110,7 @@ RECERR FindNonGriddedTables(CPage& page) {
   const Slant slant = slant_of(letters);
   const std::vector<TextPiece> pieces = text_pieces(page, slant);
   if (is_form(pieces)) return 0;
-  std::vector<RuledArea> charts = ruled_areas(rule_lines(page, slant, letter_height), pieces, letter_height);
+  std::vector<RuledArea> charts = ruled_areas(rule_lines(page, slant, pieces, letter_height), pieces, letter_height);
   std::erase_if(charts, [&](const RuledArea& area) { return !is_chart(area, pieces, letter_height); });
   std::vector<std::vector<TextPiece>> zones(page.OCRZoneCount());
   for (const TextPiece& piece : pieces) {

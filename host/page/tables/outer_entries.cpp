@@ -27,7 +27,13 @@ class GridSurroundings {
         frame_(grid.box),
         whole_(grid),
         xs_(places_of(grid.rules.uprights, near_)),
-        ys_(places_of(grid.rules.levels, near_)) {
+        ys_(places_of(grid.rules.levels, near_)),
+        rows_(text_rows(pieces, grid.box)) {
+    if (has_rows_between_rules()) {
+      add_names_of_rows();
+      add_heads_of_rows();
+      return;
+    }
     add_names();
     add_sums();
     add_heads();
@@ -35,6 +41,11 @@ class GridSurroundings {
   const RuledArea& whole() const { return whole_; }
 
  private:
+  /// Frames round groups of rows and columns tell neither.
+  bool has_rows_between_rules() const {
+    constexpr std::ptrdiff_t kMany = 4;
+    return std::ssize(rows_) >= kMany * bands();
+  }
   int bands() const { return static_cast<int>(ys_.size()) - 1; }
   int columns() const { return static_cast<int>(xs_.size()) - 1; }
   bool are_aligned(const std::vector<int>& places) const;
@@ -42,12 +53,17 @@ class GridSurroundings {
   void add_names();
   void add_sums();
   void add_heads();
+  void add_names_of_rows();
+  void add_heads_of_rows();
+  void widen_to(int left);
+  void raise_to(int top);
 
   const std::vector<TextPiece>& pieces_;
   int h_, near_;
   I2BOX frame_;
   RuledArea whole_;
   std::vector<int> xs_, ys_;
+  std::vector<TextRow> rows_;  // inside
 };
 
 bool GridSurroundings::are_aligned(const std::vector<int>& places) const {
@@ -72,10 +88,59 @@ void GridSurroundings::add_names() {
   }
   const int count = static_cast<int>(lefts.size());
   if (10 * count < 7 * bands() || 3 * alone < 2 * count || !(are_aligned(lefts) || are_aligned(rights))) return;
-  whole_.box.left = clamp_coordinate(std::ranges::min(lefts));
+  widen_to(std::ranges::min(lefts));
+}
+
+void GridSurroundings::widen_to(int left) {
+  whole_.box.left = clamp_coordinate(left);
   for (RuleLine& level : whole_.rules.levels) {
     if (level.from <= frame_.left + near_) level.from = whole_.box.left;
   }
+}
+
+void GridSurroundings::raise_to(int top) {
+  whole_.box.top = clamp_coordinate(top);
+  for (RuleLine& upright : whole_.rules.uprights) {
+    if (upright.from <= frame_.top + near_) upright.from = whole_.box.top;
+  }
+}
+
+/// The same where several rows stand between two rules: each has its name at its height. Heads of groups have no
+/// entries beside them.
+void GridSurroundings::add_names_of_rows() {
+  constexpr int kLongest = 30;  // letters
+  std::vector<int> lefts;
+  int entries = 0, named = 0;
+  for (const TextRow& row : text_rows(pieces_, I2BOX(0, frame_.top, frame_.right, frame_.bottom))) {
+    const auto inside =
+        std::ranges::find_if(row.pieces, [&](const TextPiece* piece) { return piece->middle() > frame_.left; });
+    entries += inside != row.pieces.end();
+    if (inside == row.pieces.begin()) continue;
+    const TextPiece& name = **(inside - 1);
+    if (inside - row.pieces.begin() > 1 || name.letters > kLongest) return;
+    lefts.push_back(name.box.left);
+    named += inside != row.pieces.end();
+  }
+  if (named == 0 || 10 * named < 7 * entries || !are_aligned(lefts)) return;
+  widen_to(std::ranges::min(lefts));
+}
+
+/// One for most columns, as the fullest row has them.
+void GridSurroundings::add_heads_of_rows() {
+  constexpr int kFewestColumns = 3, kFurthest = 3;  // letter heights
+  const I2BOX above = to_box({frame_.left, frame_.top - kFurthest * h_, frame_.right, frame_.top + near_});
+  const std::vector<TextRow> heads = text_rows(pieces_, above);
+  if (heads.empty()) return;
+  const TextRow& fullest = std::ranges::max(rows_, {}, [](const TextRow& row) { return row.pieces.size(); });
+  const auto is_head = [&](const TextPiece* head) {
+    return std::ranges::count_if(fullest.pieces,
+                                 [&](const TextPiece* entry) { return entry->box.h_overlap(head->box) > 0; }) == 1;
+  };
+  const auto count = std::ranges::count_if(heads.back().pieces, is_head);
+  if (count < kFewestColumns || count < std::ssize(heads.back().pieces) || 5 * count < 3 * std::ssize(fullest.pieces)) {
+    return;
+  }
+  raise_to(heads.back().top - h_ / 4);
 }
 
 /// Something in the last column that is a number, and something before it.
@@ -125,10 +190,7 @@ void GridSurroundings::add_heads() {
     if (first >= 0 && first < columns() && ++heads[first] > 1) return;
   }
   if (5 * std::ranges::count(heads, 1) < 3 * columns()) return;
-  whole_.box.top = clamp_coordinate(rows.back().top - h_ / 4);
-  for (RuleLine& upright : whole_.rules.uprights) {
-    if (upright.from <= frame_.top + near_) upright.from = whole_.box.top;
-  }
+  raise_to(rows.back().top - h_ / 4);
 }
 
 /// Rows may go on above the first level rule and below the last one.

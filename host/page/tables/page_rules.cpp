@@ -3,8 +3,6 @@
 #include <algorithm>
 #include <cstdlib>
 
-#include "host/page/tables/text_pieces.h"
-
 namespace tevk {
 namespace {
 
@@ -75,7 +73,7 @@ class Underlines {
 
 }  // namespace
 
-RuleLines rule_lines(const CPage& page, const Slant& slant, int letter_height) {
+RuleLines rule_lines(const CPage& page, const Slant& slant, const std::vector<TextPiece>& pieces, int letter_height) {
   RuleLines rules;
   const Underlines underlines(page);
   for (const RLINE& line : page.Lines()) {
@@ -88,6 +86,8 @@ RuleLines rule_lines(const CPage& page, const Slant& slant, int letter_height) {
     if (!is_upright && underlines.contain(line)) continue;
     const RuleLine rule = is_upright ? RuleLine{x + right, top + down, bottom + down, is_dashed}
                                      : RuleLine{y + down, left_end + right, right_end + right, is_dashed};
+    const auto is_leader_of = [&](const TextPiece& piece) { return piece.leads_into(rule.from, rule.place); };
+    if (!is_upright && std::ranges::any_of(pieces, is_leader_of)) continue;
     if (rule.length() >= letter_height) (is_upright ? rules.uprights : rules.levels).push_back(rule);
   }
   join_broken(rules.levels, rules.uprights, letter_height);

@@ -3,6 +3,7 @@
 
 #include "host/page/page.h"
 #include "host/page/slant.h"
+#include "host/page/tables/text_pieces.h"
 
 namespace tevk {
 
@@ -21,8 +22,8 @@ struct RuleLines {
   std::vector<RuleLine> levels;
 };
 
-/// Those longer than a letter. Broken ones are whole again.
-RuleLines rule_lines(const CPage& page, const Slant& slant, int letter_height);
+/// Those longer than a letter, without underlines and leaders. Broken ones are whole again.
+RuleLines rule_lines(const CPage& page, const Slant& slant, const std::vector<TextPiece>& pieces, int letter_height);
 
 /// Where rules are, in order; those at most `near` apart are at one place.
 std::vector<int> places_of(const std::vector<RuleLine>& rules, int near);

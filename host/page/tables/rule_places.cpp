@@ -18,7 +18,8 @@ void drop_gaps_of_frames(TableDraft& table) {
     const bool has_rules = std::ranges::any_of(table.whole.rules.levels, [=](const RuleLine& rule) {
       return std::min(rule.to, right) - std::max(rule.from, left) > (right - left) / 2;
     });
-    if (!has_text && !has_rules) std::erase(table.xs, right);
+    const bool is_narrow = 2 * (right - left) <= 3 * table.letter_height;
+    if (!has_text && (!has_rules || is_narrow)) std::erase(table.xs, right);
   }
 }
 

@@ -70,6 +70,12 @@ bool share_levels(const RuledArea& a, const RuledArea& b, int near) {
   return common >= kFewest && 5 * common >= 4 * std::max(std::ssize(a.rules.levels), std::ssize(b.rules.levels));
 }
 
+/// Frames round groups of columns are as high as each other, and hardly apart.
+bool are_frames_of_columns(const RuledArea& a, const RuledArea& b, int near, int letter_height) {
+  return std::max(std::abs(a.box.top - b.box.top), std::abs(a.box.bottom - b.box.bottom)) <= near &&
+         b.box.left - a.box.right <= 2 * letter_height;
+}
+
 /// A table of its own has names in its first column.
 bool begins_with_names(const RuledArea& area, const std::vector<TextPiece>& pieces, int near) {
   I2BOX column = area.box;
@@ -90,7 +96,8 @@ bool are_side_by_side(const RuledArea& left, const RuledArea& right, const std::
                       int letter_height) {
   constexpr int kFurthest = 8;  // letter heights
   const int near = same_place(letter_height), gap = right.box.left - left.box.right;
-  if (gap < 0 || gap > kFurthest * letter_height || !share_levels(left, right, near)) return false;
+  if (gap < 0 || gap > kFurthest * letter_height) return false;
+  if (!share_levels(left, right, near) && !are_frames_of_columns(left, right, near, letter_height)) return false;
   if (begins_with_names(right, pieces, near)) return false;
   const I2BOX between(left.box.right, std::max(left.box.top, right.box.top), right.box.left,
                       std::min(left.box.bottom, right.box.bottom));

@@ -59,6 +59,14 @@ bool are_columns(const Pieces& left, const Pieces& right) {
          (in_left.has_at_most(kShort) || in_left.has_numbers() || in_right.has_numbers());
 }
 
+/// Whether most rows begin with a name and have entries behind it.
+bool has_rows_of_its_own(const Pieces& zone) {
+  const std::vector<TextRow> rows = text_rows(zone, box_of(zone));
+  const auto named =
+      std::ranges::count_if(rows, [](const TextRow& row) { return row.is_wide && !row.pieces.front()->is_number(); });
+  return 2 * named > std::ssize(rows);
+}
+
 /// Whether a zone lies between two others, beside both.
 bool is_between(const I2BOX& zone, const I2BOX& a, const I2BOX& b) {
   return zone.v_overlap(a) > 0 && zone.v_overlap(b) > 0 && zone.left >= std::min(a.right, b.right) &&
@@ -91,6 +99,7 @@ std::vector<Pieces> side_by_side(const std::vector<Pieces>& zones) {
   const auto are_neighbours = [&](const Pieces& a, const Pieces& b) {
     const I2BOX box_a = box_of(a), box_b = box_of(b);
     if (box_a.h_overlap(box_b) > 0 || box_a.v_overlap(box_b) <= 0) return false;
+    if (has_rows_of_its_own(a) && has_rows_of_its_own(b)) return false;  // lists in two columns of a text
     if (std::ranges::any_of(boxes, [&](const I2BOX& zone) { return is_between(zone, box_a, box_b); })) return false;
     return box_a.left < box_b.left ? are_columns(a, b) : are_columns(b, a);
   };

@@ -49,10 +49,34 @@ void delete_zone_without_letters(CPage& page, int zone) {
   }
 }
 
+/// What stands above a table in the first zone that gives it letters becomes a zone of its own, which comes before it.
+void part_text_above(CPage& page, const I2BOX& table, const Slant& slant, TableLetters& members) {
+  const std::span<LETTER> letters = page.GetLetters().GetText(), others = letters.subspan(members.count);
+  const int first = *members.zones.begin();
+  const auto is_above = [&](const LETTER& letter) {  // by its line: a dot lies below the middle of other letters
+    const I2COORD place(letter.left, clamp_coordinate(letter.baseline - letter.font_size / 3));
+    return letter.zone == first && slant.levelled(place).y < table.top;
+  };
+  if (std::ranges::none_of(others, is_above)) return;
+  CZone above = page.OCRZone(first);
+  tagRECT below = above.bounding_rect();
+  below.top = to_rect(slant.put_back(table)).top;
+  above.SubRect(below);
+  if (!page.InsertOCRZone(first, above)) return;
+  const tagRECT rest = page.OCRZone(first).bounding_rect();
+  page.SubOCRZoneRect(first + 1, rest);
+  for (LETTER& letter : letters.first(members.count)) ++letter.zone;
+  for (LETTER& letter : others) letter.zone += letter.zone >= first && !is_above(letter);
+  std::set<int> moved;
+  for (const int zone : members.zones) moved.insert(zone + 1);
+  members.zones = std::move(moved);
+}
+
 /// The table takes the place of the first zone that gives it letters.
 void insert_table(CPage& page, const FoundTable& found, const Slant& slant) {
-  const TableLetters members(page, found.box, slant);
+  TableLetters members(page, found.box, slant);
   if (members.count == 0) return;
+  part_text_above(page, found.box, slant, members);
   const int place = *members.zones.begin();
   const tagRECT area = to_rect(slant.put_back(found.box));
   CZone zone = page.OCRZone(place);  // a caller knows it by what else it tells

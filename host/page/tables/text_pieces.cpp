@@ -24,11 +24,26 @@ bool is_rule_sign(char16_t code) {
   return kSigns.find(code) != kSigns.npos;
 }
 
+bool is_currency(char16_t code) {
+  constexpr std::u16string_view kSigns = u"$\u00A3\u00A5\u20AC";
+  return kSigns.find(code) != kSigns.npos;
+}
+
 struct LetterLine {
   int first;
   int end;
   int height;  // mean of its letters
 };
+
+/// Whether a letter is a currency's sign that stands apart before its number, as in accounts. Where a line ends with
+/// one, they stand behind.
+bool is_sign_before_number(Letters letters, const LetterLine& line, int i) {
+  if (!is_currency(letters[i].code) || i == line.first || !letters[i - 1].is_space()) return false;
+  const Letters behind = letters.subspan(i + 1, line.end - i - 1);
+  if (behind.empty() || !behind.front().is_space()) return false;
+  const auto last = std::ranges::find_if_not(behind.rbegin(), behind.rend(), &LETTER::is_space);
+  return last != behind.rend() && !is_currency(last->code);
+}
 
 std::vector<LetterLine> letter_lines(Letters letters) {
   std::vector<LetterLine> lines;
@@ -75,6 +90,18 @@ void add_letter(TextPiece& piece, const LETTER& letter, const I2BOX& box, bool i
   piece.leader_dots += letter.code == u'.' && is_behind_dot;
 }
 
+/// Rows of dots may have become lines of the page.
+void add_drawn_leaders(std::vector<TextPiece>& pieces, const CPage& page, const Slant& slant) {
+  for (const RLINE& line : page.Lines()) {
+    if (line.is_vertical() || (line.style != PageLineStyle::Dotted && line.style != PageLineStyle::Dashed)) continue;
+    const I2BOX box =
+        slant.levelled(to_box({std::min(line.x1, line.x2), line.y1, std::max(line.x1, line.x2), line.y2}));
+    for (TextPiece& piece : pieces) {
+      if (piece.leads_into(box.left, box.centre().y)) piece.leader_dots += box.width() / piece.height;
+    }
+  }
+}
+
 }  // namespace
 
 int usual_letter_height(const CPage& page) {
@@ -99,11 +126,16 @@ std::vector<TextPiece> text_pieces(const CPage& page, const Slant& slant) {
     const int widest = static_cast<int>(wide_gap * line.height);
     const LETTER* before = nullptr;
     int right = 0;  // of the piece
+    bool is_behind_sign = false;
     for (int i = line.first; i < line.end; ++i) {
       const LETTER& letter = letters[i];
       if (letter.is_space()) continue;
-      const bool is_apart = before && letter.left - right > widest &&
-                            !(ink && is_filled_gap(*ink, *before, letter, std::max(line.height, usual_height), widest));
+      const bool is_sign = is_sign_before_number(letters, line, i);
+      const bool is_wide_gap =
+          before && !is_behind_sign && letter.left - right > widest &&
+          !(ink && is_filled_gap(*ink, *before, letter, std::max(line.height, usual_height), widest));
+      const bool is_apart = is_wide_gap || (is_sign && before && is_digit(before->code));
+      is_behind_sign = is_sign;
       if (!before || is_apart) {
         if (before) pieces.back().end = i;
         TextPiece& piece = pieces.emplace_back();
@@ -114,7 +146,7 @@ std::vector<TextPiece> text_pieces(const CPage& page, const Slant& slant) {
         piece.wide_gap = widest;
         right = letter.right();
       }
-      const bool is_behind_dot = before && !is_apart && before->code == u'.';
+      const bool is_behind_dot = before && before->code == u'.';
       const I2BOX box = slant.levelled(letter.box());
       add_letter(pieces.back(), letter, box, is_behind_dot);
       std::vector<TextWord>& words = pieces.back().words;
@@ -125,6 +157,7 @@ std::vector<TextPiece> text_pieces(const CPage& page, const Slant& slant) {
       before = &letter;
     }
   }
+  add_drawn_leaders(pieces, page, slant);
   return pieces;
 }
 

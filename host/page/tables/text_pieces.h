@@ -1,5 +1,6 @@
 #pragma once
 #include <algorithm>
+#include <cstdlib>
 #include <optional>
 #include <vector>
 
@@ -30,11 +31,16 @@ struct TextPiece {
   int marks = 0;       // neither letters nor digits
   int rule_signs = 0;  // dashes and the like
   int equals_signs = 0;
-  int leader_dots = 0;       // dots behind another one: a decimal point leads to nothing
+  int leader_dots = 0;       // dots behind another one, read or found as a line: a decimal point leads to nothing
   std::optional<int> value;  // when it is a short whole number
 
   bool is_number() const { return letters > 0 && 2 * digits >= letters; }
   int middle() const { return box.centre().x; }
+  /// Whether a level line goes on with its text, as a leader does: not below it, but behind it on its baseline.
+  bool leads_into(int from, int y) const {
+    const int gap = from - box.right;
+    return 3 * std::abs(y - baseline) <= height && gap > -height && gap < 3 * height;
+  }
 };
 
 std::vector<TextPiece> text_pieces(const CPage& page, const Slant& slant);

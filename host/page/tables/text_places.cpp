@@ -43,6 +43,21 @@ void part_columns(TableDraft& table, const GapLimits& limits) {
   std::ranges::sort(table.xs);
 }
 
+/// Signs of currencies may stand in line below each other: they belong to the numbers behind them.
+void join_signs_to_numbers(TableDraft& table) {
+  for (std::size_t column = 0; column + 2 < table.xs.size(); ++column) {
+    int signs = 0, others = 0;
+    for (const TextRow& row : table.rows) {
+      for (const TextPiece* piece : row.pieces) {
+        if (table.column_of(*piece) != static_cast<int>(column)) continue;
+        ++(piece->letters == 1 && piece->marks == 1 ? signs : others);
+      }
+    }
+    const int side = table.xs[column + 1];
+    if (signs > 0 && others == 0 && std::ranges::count(table.rule_xs, side) == 0) std::erase(table.xs, side);
+  }
+}
+
 /// Further lines of an entry stand closer than rows do, and most have nothing in the first column. Tells the largest
 /// distance of such lines, 0 when each line is a row.
 int distance_in_entries(const TableDraft& table) {
@@ -74,6 +89,16 @@ bool continues_entry(const TableDraft& table, const TextRow& above, const TextRo
          });
 }
 
+/// Whether numbers stand beside the middle of a name that has two lines, for one of these and the numbers.
+bool stands_between_lines(const TableDraft& table, const TextRow& above, const TextRow& row) {
+  const auto is_in_both = [&](const TextPiece* piece) {
+    return std::ranges::any_of(
+        row.pieces, [&](const TextPiece* other) { return table.column_of(*other) == table.column_of(*piece); });
+  };
+  return 2 * (row.baseline - above.baseline) < 3 * table.letter_height &&
+         std::ranges::none_of(above.pieces, is_in_both);
+}
+
 /// Whether words run up the page. They reach beside lines above their own.
 bool has_upright_words(const TextRow& row, int letter_height) {
   return std::ranges::any_of(row.pieces, [=](const TextPiece* piece) {
@@ -88,6 +113,7 @@ void part_rows(TableDraft& table) {
     const auto is_between = [&](int y) { return y > above.baseline - h / 2 && y < row.baseline; };
     if (std::ranges::any_of(table.rule_ys, is_between) || continues_entry(table, above, row)) continue;
     if (has_upright_words(row, h)) continue;
+    if (stands_between_lines(table, above, row)) continue;
     const bool begins_row = row.has_number() && table.column_of(*row.pieces.front()) <= 0;
     if (row.baseline - above.baseline <= close && !begins_row) continue;
     table.ys.push_back((std::max(above.baseline, above.bottom - h / 4) + row.top) / 2);
@@ -104,6 +130,7 @@ bool has_rows_between_rules(const TableDraft& table) {
     return row.pieces.size() >= 2 &&
            std::ranges::any_of(row.pieces, [](const TextPiece* piece) { return piece->letters <= kShort; });
   };
+  int in_groups = 0;
   for (std::size_t band = 0; band + 1 < table.ys.size(); ++band) {
     int rows = 0, with_entries = 0;
     for (const TextRow& row : table.rows) {
@@ -111,14 +138,15 @@ bool has_rows_between_rules(const TableDraft& table) {
       ++rows;
       with_entries += has_entries(row);
     }
-    if (rows >= kManyRows && 2 * with_entries >= rows) return true;
+    if (rows >= kManyRows && 2 * with_entries >= rows) in_groups += rows;
   }
-  return false;
+  return 2 * in_groups > std::ssize(table.rows);
 }
 
 void part_by_text(TableDraft& table) {
   part_columns(table, {.most_crossing = 7, .fewest_parted = 6});
   part_columns(table, {.most_crossing = 3, .fewest_parted = 2});  // sums of receipts cross the gaps
+  join_signs_to_numbers(table);
   part_rows(table);
 }
 

@@ -1,6 +1,7 @@
 #include "tools/tevk/text/printed_text.h"
 
 #include <algorithm>
+#include <cstdlib>
 #include <span>
 #include <vector>
 
@@ -76,6 +77,17 @@ bool are_in_one_list(const CPage& page, PrintedZone a, PrintedZone b) {
   return list > 0 && list == list_of(page, b);
 }
 
+/// Whether text of the same size stands above a zone in its column: the column goes on from there.
+bool has_text_above(std::span<const PrintedZone> before, PrintedZone zone) {
+  constexpr std::size_t kFewestLines = 3;
+  const PrintedLine& line = zone.front();
+  return std::ranges::any_of(before, [&](PrintedZone above) {
+    const PrintedLine& last = above.back();
+    return above.size() >= kFewestLines && last.baseline < line.baseline && last.left < line.right &&
+           line.left < last.right && 6 * std::abs(last.font_size - line.font_size) <= line.font_size;
+  });
+}
+
 /// Notes at the end of a column stand in a sentence that goes on in the next one: they are read after that.
 void put_notes_off(PrintedZone zone, std::vector<PrintedZone>& next) {
   constexpr std::size_t kMostNotes = 4;
@@ -86,7 +98,7 @@ void put_notes_off(PrintedZone zone, std::vector<PrintedZone>& next) {
   };
   const auto last = next.begin() + std::min(next.size(), kMostNotes + 1);
   const auto column = std::find_if(next.begin(), last, goes_on_in);
-  if (column == last) return;
+  if (column == last || has_text_above({next.begin(), column}, *column)) return;
   const auto leaves_column = [](PrintedZone above, PrintedZone below) {
     const PrintedLine &a = above.back(), &b = below.front();
     return b.baseline < a.baseline || b.left >= a.right || a.left >= b.right;

@@ -143,7 +143,10 @@ bool TableFinder::are_columns(PrintedZone a, PrintedZone b, int least_rows) cons
   const SharedRows in_a(a, b, *this), in_b(b, a, *this);
   const bool a_has_fewer = in_a.rows <= in_b.rows;
   const SharedRows &fewer = a_has_fewer ? in_a : in_b, &more = a_has_fewer ? in_b : in_a;
-  if (fewer.matched < least_rows || 5 * fewer.matched < 4 * (fewer.rows - fewer.parted)) return false;
+  if (fewer.matched < least_rows) return false;
+  // Page numbers of a list stand beside nothing else, though some may lie too high on a page that isn't flat.
+  const double least_share = has_numbers(a) != has_numbers(b) ? 2.0 / 3 : 0.8;
+  if (fewer.matched < least_share * (fewer.rows - fewer.parted)) return false;
 
   const bool a_is_left = in_a.left() < in_b.left();
   const SharedRows &left = a_is_left ? in_a : in_b, &right = a_is_left ? in_b : in_a;

@@ -141,6 +141,24 @@ void names_beside_grid(Sheet& sheet) {
   sheet.row(235, {{100, u"Friday"}, {310, u"5"}, {460, u"3"}});
 }
 
+/// Two frames, each round several columns and all rows; names and heads stand outside of them.
+void frames_round_groups(Sheet& sheet) {
+  sheet.grid({300, 700}, {110, 360});
+  sheet.grid({720, 1120}, {110, 360});
+  sheet.row(100, {{330, u"2011"}, {530, u"2012"}, {750, u"2013"}, {950, u"2014"}});
+  const std::u16string_view names[] = {u"Boats", u"Ropes", u"Sails", u"Masts", u"Crews"};
+  for (int i = 0; i < 5; ++i) {
+    const int y = 150 + i * kRow;
+    sheet.row(y, {{100, names[i]}, {330, u"12.5"}, {530, u"8.2"}, {750, u"14.1"}, {950, u"9.5"}});
+  }
+}
+
+void signs_of_currency(Sheet& sheet) {
+  sheet.row(100, {{100, u"Rope"}, {380, u"$"}, {480, u"12.50"}, {680, u"$"}, {800, u"3.10"}});
+  sheet.row(140, {{100, u"Paint"}, {480, u"18.20"}, {800, u"1.40"}});
+  sheet.row(180, {{100, u"Nails"}, {480, u"10.95"}, {800, u"2.00"}});
+}
+
 void underlined_words_in_grid(Sheet& sheet) {
   sheet.grid({90, 350, 700}, {60, 160, 260});
   sheet.row(100, {{100, u"Harbour"}, {400, u"North Quay"}});
@@ -225,6 +243,19 @@ void list_of_contents(Sheet& sheet) {
   }
 }
 
+/// Its dots were found as lines.
+void list_with_leaders(Sheet& sheet) {
+  const std::u16string_view pages[] = {u"3", u"12", u"31", u"58"};
+  for (int i = 0; i < 4; ++i) {
+    const int y = 100 + i * kRow;
+    sheet.row(y, {{100, u"Of boats and their crews"}, {700, pages[i]}});
+    sheet.rule(400, y - 2, 690, y - 2);
+    RLINE leader = sheet.page.Line(i);
+    leader.style = PageLineStyle::Dotted;
+    sheet.page.SetLine(i, leader);
+  }
+}
+
 void chart(Sheet& sheet) {
   sheet.grid({200, 700}, {100, 200, 300, 400, 500});
   const std::u16string_view steps[] = {u"40", u"30", u"20", u"10", u"0"};
@@ -249,6 +280,8 @@ struct Case {
 const Case kCases[] = {
     {"a grid with a merged cell", grid_with_merged_head, 1, 1, "3x3 Quay"},
     {"names beside a grid", names_beside_grid, 1, 0, "3x3 Tuesday"},
+    {"frames round groups of columns", frames_round_groups, 2, 3, "6x5 14.1"},
+    {"signs of a currency apart from their numbers", signs_of_currency, 0, 1, "3x3 $12.50"},
     {"a grid with underlined words", underlined_words_in_grid, 1, 1, "2x2 twelve"},
     {"two tables with text between them", two_tables_between_levels, 2, 1, "4x3 8.20, 4x3 8.20"},
     {"a framed head above level rules", framed_head_above_levels, 2, 1, "4x3 8.20"},
@@ -260,6 +293,7 @@ const Case kCases[] = {
     {"words in a box, with heads", words_in_box, 1, 1, "5x3 ropes"},
     {"an advertisement with its coupon", advertisement_with_coupon, 0, 0, ""},
     {"a list of contents", list_of_contents, 0, 0, ""},
+    {"a list of contents with leaders", list_with_leaders, 0, 0, ""},
     {"a chart", chart, 0, 0, ""},
     {"a form with numbered lines", form, 0, 0, ""},
 };
@@ -325,19 +359,22 @@ TEST(FindTables, DrawTheBorderOfATableThatIsToldByItsText) {
 }
 
 TEST(FindTables, LeavesLettersInTheZonesThatAreLeft) {
-  Sheet sheet(0);
-  put_paragraph(sheet, 100, 100, 4);
-  sheet.zone();
-  put_prices(sheet, 400);
-  sheet.zone();
-  put_paragraph(sheet, 100, 700, 4);
-  const int letters = sheet.page.GetLetters().size();
-  sheet.find_tables();
-  ASSERT_EQ(sheet.page.OCRZoneCount(), 3);
-  EXPECT_EQ(sheet.page.OCRZone(1).type, WT_TABLE);
-  EXPECT_EQ(sheet.page.GetLetters().size(), letters);
-  for (const LETTER& letter : sheet.page.GetLetters().GetText()) {
-    EXPECT_EQ(letter.zone, letter.baseline < 300 ? 0 : letter.baseline < 600 ? 1 : 2);
+  for (const bool is_one_zone : {false, true}) {
+    Sheet sheet(0);
+    const int lines = is_one_zone ? 1 : 4;
+    put_paragraph(sheet, 100, 100, lines);
+    if (!is_one_zone) sheet.zone();
+    put_prices(sheet, 400);
+    if (!is_one_zone) sheet.zone();
+    put_paragraph(sheet, 100, 700, lines);
+    const int letters = sheet.page.GetLetters().size();
+    sheet.find_tables();
+    ASSERT_EQ(sheet.page.OCRZoneCount(), 3);
+    EXPECT_EQ(sheet.page.OCRZone(1).type, WT_TABLE);
+    EXPECT_EQ(sheet.page.GetLetters().size(), letters);
+    for (const LETTER& letter : sheet.page.GetLetters().GetText()) {
+      EXPECT_EQ(letter.zone, letter.baseline < 300 ? 0 : letter.baseline < 600 ? 1 : 2);
+    }
   }
 }
 
