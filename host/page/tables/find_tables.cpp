@@ -6,6 +6,7 @@
 #include "host/page/tables/open_tables.h"
 #include "host/page/tables/page_rules.h"
 #include "host/page/tables/parse_table.h"
+#include "host/page/tables/repeated_heads.h"
 #include "host/page/tables/table_proof.h"
 #include "host/page/tables/table_zones.h"
 #include "host/page/tables/text_rows.h"
@@ -95,8 +96,9 @@ RECERR TableParse(CPage& page) {
   const std::vector<RuledArea> areas = ruled_areas(rules, pieces, letter_height);
   std::vector<FoundTable> tables;
   for (const RuledArea& area : areas) {
-    if (auto table = parse_table(area, pieces_for(area, areas, pieces), letter_height)) {
-      tables.push_back(std::move(*table));
+    const std::vector<TextPiece> own = pieces_for(area, areas, pieces);
+    for (const RuledArea& part : part_at_heads(area, own, letter_height)) {
+      if (auto table = parse_table(part, own, letter_height)) tables.push_back(std::move(*table));
     }
   }
   insert_tables(page, std::move(tables), slant);

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <set>
 
+#include "host/page/tables/repeated_heads.h"
 #include "host/page/tables/side_by_side.h"
 #include "host/page/tables/text_rows.h"
 
@@ -71,6 +72,7 @@ std::optional<FoundTable> joined_table(const Stretch& above, const Stretch& belo
     const bool is_between = rows[i].baseline > above.box.bottom && rows[i].baseline < below.box.top;
     if (rows[i].baseline - rows[i - 1].baseline > far || (is_between && spans_most_of(box, rows[i]))) return {};
   }
+  if (part_at_heads({box, {}}, pieces, letter_height).size() > 1) return {};
   auto table = parse_table({box, {}}, pieces, letter_height);
   if (!table) return {};
   const auto [fewest, most] =
@@ -104,7 +106,9 @@ std::vector<FoundTable> open_tables(const std::vector<std::vector<TextPiece>>& z
   for (const std::vector<TextPiece>& pieces : side_by_side(zones)) {
     const I2BOX area = box_of(pieces);
     for (const I2BOX& box : wide_stretches(text_rows(pieces, area), area)) {
-      stretches.push_back({box, parse_table({box, {}}, pieces, letter_height)});
+      for (const RuledArea& part : part_at_heads({box, {}}, pieces, letter_height)) {
+        stretches.push_back({part.box, parse_table(part, pieces, letter_height)});
+      }
     }
   }
   std::vector<TextPiece> all;

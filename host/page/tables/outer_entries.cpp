@@ -241,7 +241,7 @@ I2BOX with_open_ends(const RuledArea& area, const std::vector<TextPiece>& pieces
 RuledArea with_outer_entries(const RuledArea& area, const std::vector<TextPiece>& pieces, int letter_height) {
   if (area.is_grid()) return GridSurroundings(area, pieces, letter_height).whole();
   RuledArea whole = area;
-  if (area.has_levels_alone()) whole.box = with_open_ends(area, pieces, letter_height);
+  if (area.has_levels_alone() && !area.has_all_rows) whole.box = with_open_ends(area, pieces, letter_height);
   return whole;
 }
 

@@ -10,6 +10,7 @@ namespace tevk {
 struct RuledArea {
   I2BOX box;
   RuleLines rules;
+  bool has_all_rows = false;  // none go on beyond its rules
 
   bool is_grid() const { return !rules.uprights.empty(); }
   bool has_levels_alone() const { return rules.uprights.empty() && !rules.levels.empty(); }

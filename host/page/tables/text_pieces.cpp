@@ -82,6 +82,7 @@ void add_letter(TextPiece& piece, const LETTER& letter, const I2BOX& box, bool i
   piece.value = is_value ? std::optional(10 * piece.value.value_or(0) + letter.code - u'0') : std::nullopt;
   piece.box |= box;
   piece.baseline = letter.baseline + box.top - letter.top;
+  piece.text += letter.code;
   ++piece.letters;
   piece.digits += is_digit(letter.code);
   piece.marks += is_mark(letter.code);

@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <cstdlib>
 #include <optional>
+#include <string>
 #include <vector>
 
 #include "host/page/page.h"
@@ -25,6 +26,7 @@ struct TextPiece {
   int word_gap = 1;  // words of one text stand closer, in pixels
   int wide_gap = 1;  // no words of one text stand that far apart
 
+  std::u16string text;  // without spaces
   std::vector<TextWord> words;
   int letters = 0;
   int digits = 0;

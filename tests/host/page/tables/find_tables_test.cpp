@@ -178,6 +178,16 @@ void two_tables_between_levels(Sheet& sheet) {
   put_paragraph(sheet, 100, 360, 4);
 }
 
+/// With the same columns, a title between them, and a rule below the heads or none.
+void tables_with_the_same_heads(Sheet& sheet, bool is_ruled) {
+  for (const int y : {100, 300}) {
+    sheet.row(y, {{100, u"Goods"}, {400, u"Price"}, {600, u"Count"}});
+    if (is_ruled) sheet.rule(90, y + 10, 700, y + 10);
+    put_prices(sheet, y + kRow);
+  }
+  sheet.text(100, 260, u"Harbour");
+}
+
 void framed_head_above_levels(Sheet& sheet) {
   sheet.grid({90, 700}, {100, 150});
   for (const int rule : {190, 230, 270}) sheet.rule(90, rule, 700, rule);
@@ -284,6 +294,8 @@ const Case kCases[] = {
     {"signs of a currency apart from their numbers", signs_of_currency, 0, 1, "3x3 $12.50"},
     {"a grid with underlined words", underlined_words_in_grid, 1, 1, "2x2 twelve"},
     {"two tables with text between them", two_tables_between_levels, 2, 1, "4x3 8.20, 4x3 8.20"},
+    {"tables with the same heads", [](Sheet& s) { tables_with_the_same_heads(s, false); }, 2, 1, "4x3 8.20, 4x3 8.20"},
+    {"the same, ruled", [](Sheet& s) { tables_with_the_same_heads(s, true); }, 2, 1, "4x3 8.20, 4x3 8.20"},
     {"a framed head above level rules", framed_head_above_levels, 2, 1, "4x3 8.20"},
     {"a heading below which the rule is lost", heading_without_rule_in_grid, 1, 0, "5x3 Stores"},
     {"heads that stand as close as words", heads_as_close_as_words, 0, 2, "6x3 2013E"},
