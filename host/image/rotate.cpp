@@ -60,10 +60,11 @@ CImage turned_ink(const CImage& image, int quarter_turns) {
 CImage rotated(const CImage& image, int quarter_turns) {
   quarter_turns %= 4;
   if (quarter_turns == 0 || image.is_empty()) return image;
-  I2COORD size(image.x_size(), image.y_size()), resolution(image.x_resolution(), image.y_resolution());
+  I2COORD size(image.x_size(), image.y_size());
+  int x_resolution = image.x_resolution(), y_resolution = image.y_resolution();
   if (quarter_turns != 2) {
     std::swap(size.x, size.y);
-    std::swap(resolution.x, resolution.y);
+    std::swap(x_resolution, y_resolution);
   }
   CImage turned;
   if (image.bits_per_pixel() == 1) {
@@ -74,7 +75,7 @@ CImage rotated(const CImage& image, int quarter_turns) {
     const Source source = source_of(image, quarter_turns);
     image.bits_per_pixel() == 8 ? copy_pixels<1>(source, turned) : copy_pixels<3>(source, turned);
   }
-  turned.set_resolution(resolution.x, resolution.y);
+  turned.set_resolution(x_resolution, y_resolution);
   return turned;
 }
 

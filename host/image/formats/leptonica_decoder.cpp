@@ -85,7 +85,7 @@ DecodedPage decode_tiff(std::span<const uint8_t> file, int page, int& pages) {
   const auto [size, bits, samples, resolution, has_palette, place] = read_tiff_header(file, page);
   const int reduction = page_reduction(size.x, size.y, bits * samples);
   const TiffPage wanted{size, resolution, reduction, samples == 1 && !has_palette};
-  if (reduction > 1) return decode_tiff_rows(file, page, wanted);
+  if (reduction > 1 || samples > 3) return decode_tiff_rows(file, page, wanted);
   if (bits == 8 && (samples == 1 || samples == 3)) {
     if (std::optional<CImage> image = decode_plain_tiff(file, page, size, samples)) return std::move(*image);
   }

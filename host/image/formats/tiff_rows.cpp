@@ -13,7 +13,8 @@
 namespace tevk {
 namespace {
 
-constexpr std::size_t kMostPixelsAtOnce = 64'000'000;
+constexpr std::size_t kMostPixelsAtOnce = kMostPagePixels, kMostBytesAtOnce = 512'000'000;
+constexpr int kMostBits = 64, kMostColours = 64;  // the format allows 65,535 of each
 
 /// What libtiff reads from, in the place of a file.
 struct Source {
@@ -66,7 +67,8 @@ class Band {
     constexpr uint32_t kLargestTile = 1 << 16;
     if (std::min(rows, tile_width_) == 0 || std::max(rows, tile_width_) > kLargestTile) throw damaged_file();
     const std::size_t tiles = (page.x + tile_width_ - 1) / tile_width_;
-    if (std::size_t{rows} * tile_width_ * tiles > kMostPixelsAtOnce)
+    const uint64_t bytes = is_tiled_ ? TIFFTileSize64(&tiff) : TIFFStripSize64(&tiff);
+    if (std::size_t{rows} * tile_width_ * tiles > kMostPixelsAtOnce || bytes > kMostBytesAtOnce)
       throw FileFault("is too large for a page in one piece");
     rows_ = static_cast<int>(rows);
     tile_size_ = std::size_t{rows} * tile_width_;
@@ -168,6 +170,7 @@ TiffHeader read_tiff_header(std::span<const uint8_t> file, int page) {
   TIFFGetField(tiff.get(), TIFFTAG_IMAGEWIDTH, &width);
   TIFFGetField(tiff.get(), TIFFTAG_IMAGELENGTH, &height);
   const int bits = field(*tiff, TIFFTAG_BITSPERSAMPLE), samples = field(*tiff, TIFFTAG_SAMPLESPERPIXEL);
+  if (bits > kMostBits || samples > kMostColours) throw damaged_file();
   require_page_size(width, height, bits * samples, file.size());
   uint16_t* palette[3];
   const TiffHeader header{

@@ -43,6 +43,7 @@ TEST(FilesTest, EveryKindOfPixelBecomesOneOfThree) {
       {"two_pages.tif", 8, 150, 0, 240},
       {"tiles.tif", 24, 200, 0x1E1EC8, 0xFAFAFA},
       {"centimetres.tif", 24, 150, 0x1E1EC8, 0xFAFAFA},
+      {"half_transparent.tif", 24, 200, 0x1E1EC8, 0xA5A5E9},
       {"turned.jpg", 24, 200, 0x1E1EC8, 0xFAFAFA},
       {"turned.png", 24, 300, 0x1E1EC8, 0xFAFAFA},
       {"turned.webp", 24, 300, 0x1E1EC8, 0xFAFAFA},

@@ -273,7 +273,7 @@ bool has_thick_bar(const GlyphView& view) {
   uint64_t pixels = view.Gt.row_pixels(column);
   pixels <<= std::countl_zero(pixels);
   pixels <<= std::countl_one(pixels);
-  return std::countl_one(pixels << std::countl_zero(pixels)) > 2;
+  return pixels != 0 && std::countl_one(pixels << std::countl_zero(pixels)) > 2;
 }
 
 bool judge_open_e(ShapeContext& shape, const GlyphView& view, int bay) {
