@@ -18,6 +18,7 @@
 #include "host/image/ink/soft_print.h"
 #include "host/image/ink/soundest_ink.h"
 #include "host/image/ink/soundness.h"
+#include "host/image/means.h"
 #include "host/image/rotate.h"
 #include "host/image/scale.h"
 #include "host/image/shapes/ink_parts.h"
@@ -180,11 +181,22 @@ bool is_dark(const CImage& scan) {
   return light < int64_t{kMiddleGrey} * rows * bytes;
 }
 
+/// Whether what stands out from the light around it is lighter. Grain does so both ways alike, print one way only.
+bool is_print_light(const CImage& grey) {
+  const CImage around = means_around(grey);
+  int64_t lighter = 0;  // cubes keep their sign, and tell little of grain
+  for (std::size_t i = 0; i < grey.data().size(); ++i) {
+    const int difference = grey.data()[i] - around.data()[i];
+    lighter += difference * difference * difference;
+  }
+  return lighter > 0;
+}
+
 /// Most light print on dark paper shows at a glance: its ink needn't be found the wrong way round.
 bool is_clearly_negative(const CImage& scan) {
   if (!is_dark(scan)) return false;
-  const CImage small = GetImageArea(scan, {}, I2COORD(scan.x_size() / 2, scan.y_size() / 2));
-  return is_negative(ImageCutThreshold(to_grey(small), kMiddleGrey));
+  const CImage small = to_grey(GetImageArea(scan, {}, I2COORD(scan.x_size() / 2, scan.y_size() / 2)));
+  return is_negative(ImageCutThreshold(small, kMiddleGrey)) && is_print_light(small);
 }
 
 }  // namespace

@@ -24,9 +24,9 @@ constexpr double kMostJoined = 0.2;
 constexpr int kPaleMargin = 80, kSoftMargin = 10, kSmoothMargin = 33;
 
 /// Letters have pixels so dark; those of the other side, which shines through, have none. In percent of the way to the
-/// darkest ink around.
+/// darkest ink around: beside a dark heading some faint letters lack them, too.
 constexpr InkDepth kDarkest{.share = 50, .faintest = 3, .faint_share = 10};
-constexpr double kLeastDark = 0.97;  // of the letters
+constexpr double kLeastDark = 0.9;  // of the letters
 
 /// The width of edges as a share of the letters' height. From the second one on print is sharpened, if its edges are so
 /// many pixels wide: those of crisp small letters have nothing to gain.

@@ -3,9 +3,11 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <functional>
 
 #include "host/image/ink/soundness.h"
 #include "host/image/scale.h"
+#include "host/image/shapes/runs.h"
 #include "host/page/page.h"
 #include "tests/host/image/printed_text.h"
 
@@ -113,6 +115,28 @@ TEST(ReadingImagesTest, NegativesBecomeBlackPrintButKeepTheirColours) {
   CImage picture = printed_page(40);
   picture.SetRect(tagRECT{0, 200, picture.x_size(), picture.y_size()});
   EXPECT_EQ(images_for_reading(picture).ink.GetPixel(0, 0), 0u);
+}
+
+/// Print of one light on paper of another one, with specks as large as the grain of card.
+CImage on_rough_paper(const CImage& print, int ink, int paper) {
+  const CImage specks = Gauss(scanned(CImage(print.x_size(), print.y_size(), 1), 0, 0, 60), 9, 1.5);
+  CImage scan = to_grey(print);
+  for (std::size_t i = 0; i < scan.data().size(); ++i) {
+    const int light = (scan.data()[i] == 0 ? ink : paper) + 3 * (specks.data()[i] - 235);
+    scan.data()[i] = static_cast<uint8_t>(std::clamp(light, 0, 255));
+  }
+  return scan;
+}
+
+TEST(ReadingImagesTest, GrainOfDarkPaperIsNoLightPrint) {
+  const CImage page = printed_page(50);
+  for (const int light : {20, 240}) {
+    const CImage ink = images_for_reading(on_rough_paper(page, light, 125)).ink;
+    ASSERT_EQ(ink.data().size(), page.data().size()) << light;
+    CImage found = page;
+    std::ranges::transform(page.data(), ink.data(), found.data().begin(), std::bit_and());
+    EXPECT_GT(count_ink(found), count_ink(page) * 3 / 4) << light;
+  }
 }
 
 TEST(ReadingImagesTest, ImagesOfStrangeSizesKeepThem) {
