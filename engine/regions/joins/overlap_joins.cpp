@@ -72,8 +72,6 @@ POLY_REGN* find_partner(POLY_REGN& region, BlockingPage& page) {
     move_stray_speck(region, *other, page.text_regions);
     if (!other->box.overlaps(region.box) || region_line_gap(region, *other) >= 1) continue;
     if (!are_heading_and_text(region, *other)) return other;
-    if (getenv("R9")) return other;
-    if (getenv("R9L")) fprintf(stderr, "apart %d,%d-%d,%d | %d,%d-%d,%d lines %zu %zu xh %d %d\n", region.box.left, region.box.top, region.box.right, region.box.bottom, other->box.left, other->box.top, other->box.right, other->box.bottom, region.text_lines.size(), other->text_lines.size(), (int)region.x_height, (int)other->x_height);
   }
   return nullptr;
 }
