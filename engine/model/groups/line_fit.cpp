@@ -282,10 +282,13 @@ void choice_mark_misfit(CHOICE& choice, const CHAR_RESULT& result) {
 bool choice_fix_case(CHOICE& choice, const CHAR_RESULT& result, const LineRows& rows) {
   const char16_t code = choice.codes[0];
   if (choice.code_count > 1 || !ChrUIsAlpha(code)) return false;
+  const char16_t other = ChrUIsUpper(code) ? ChrUConv2Lower(code) : ChrUConv2Upper(code);
+  // An "l" looks like an "I", but not like its capital.
+  if (look_alike(code) != other && look_alike(other) != code) return false;
   if (!choice_misfits_line(choice, result, false, rows) || choice_misfits_line(choice, result, true, rows)) {
     return false;
   }
-  choice_set_code(choice, ChrUIsUpper(code) ? ChrUConv2Lower(code) : ChrUConv2Upper(code));
+  choice_set_code(choice, other);
   if (choice_misfits_line(choice, result, false, rows)) {
     choice_set_code(choice, code);
     return false;

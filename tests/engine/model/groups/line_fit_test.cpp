@@ -53,11 +53,13 @@ TEST(LineFit, AsksEveryCharacterForItsPlaceOnTheLine) {
 TEST(LineFit, LetsLookAlikesFitAndRepairsTheCase) {
   CHAR_RESULT& tall = result_at(110, 140);
   CHAR_RESULT& small = result_at(120, 140);
+  CHAR_RESULT& low_stroke = result_at(113, 140);
   struct {
     char16_t code;
     const CHAR_RESULT& result;
     char16_t repaired;
-  } cases[] = {{u'c', tall, u'C'}, {u'S', small, u's'}, {u'c', small, u'c'}, {u'a', tall, u'a'}, {u'1', small, u'1'}};
+  } cases[] = {{u'c', tall, u'C'}, {u'S', small, u's'}, {u'c', small, u'c'},
+               {u'a', tall, u'a'}, {u'1', small, u'1'}, {u'l', low_stroke, u'l'}};
   for (const auto& c : cases) {
     CHOICE choice = read_as({&c.code, 1});
     EXPECT_EQ(choice_fix_case(choice, c.result, kRows), c.code != c.repaired);
