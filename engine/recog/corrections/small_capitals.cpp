@@ -237,7 +237,8 @@ class SmallCapitals {
       if (!candidate.contents.may_be_small_capitals() && !candidate.contents.is_number()) continue;
       int count = 0;
       for (const MeasuredLetter& letter : candidate.letters) {
-        if (letter.is_capital() && ++count <= kMostLetters) heights.add(letter.cap_height);
+        const bool tells_size = letter.is_capital() && letter.shape != Shape::tall_capital;
+        if (tells_size && ++count <= kMostLetters) heights.add(letter.cap_height);
       }
       candidates.push_back(std::move(candidate));
     }

@@ -6,6 +6,7 @@
 
 #include "engine/face/exports.h"
 #include "engine/params/pipeline.h"
+#include "host/text/languages.h"
 #include "tools/typeset/face.h"
 
 namespace tevk {
@@ -26,8 +27,10 @@ class CapitalsPage {
   }
 
   /// With lower-case letters for small capitals, and '^' before the full ones among them.
-  std::string read() {
+  std::string read(const char* language = "English") {
     CPage page;
+    page.GetEnabledLanguages().reset();
+    page.GetEnabledLanguages().set(find_language(language)->number);
     page.load(std::move(image_));
     CLetterCont letters;
     runSetSmallcaps = 1;
@@ -61,6 +64,12 @@ TEST(SmallCapitals, AreToldFromFullOnes) {
   EXPECT_EQ(page.read(),
             "^Harbour ^Master ^Of ^Port ^Ellis \nMOORINGS AND CRANES FOR HIRE \n"
             "^A ^Ferry ^Pilot has the key. A boy rows. \n");
+}
+
+TEST(SmallCapitals, ArentToldByAccentsThatTouchTheirLetters) {
+  CapitalsPage page;
+  page.line(U"ÅRSREDOVISNING");
+  EXPECT_EQ(page.read("Swedish"), "\xC5RSREDOVISNING \n");
 }
 
 }  // namespace
