@@ -63,7 +63,7 @@ RECERR GetMargins(CPage* page, tagRECT* area);
 RECERR GetFrames(CPage* page, int32_t (*frame)(CELL_INFO* frame, void* context), void* context);
 /// Answers how many lines of text a zone has, -1 when that isn't known.
 int32_t GetLineNumber(CPage* page, int32_t zone);
-/// Looks for a table in the first user zone.
+/// Looks for a table in the first user zone. It becomes the first zone, with the letters that were read there.
 RECERR ParseTable(CPage* page);
 /// Draws the outlines inside the zones into the page's image for reading, or only drops blocks that lost their zone.
 RECERR RenderOCRImage(CPage* page, uint8_t only_drop_blocks);

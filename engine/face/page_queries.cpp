@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/face/engine_context.h"
+#include "engine/zones/zone_coordinates.h"
 #include "host/page/letter_order.h"
 #include "host/page/searched_lines.h"
 #include "host/page/tables/find_tables.h"
@@ -15,6 +16,25 @@ void push_nodes(std::vector<const POLY_BASE*>& stack, const DLIST<POLY_BASE>& no
   std::size_t end = stack.size();
   for (const POLY_BASE* node : nodes) stack.push_back(node);
   std::reverse(stack.begin() + end, stack.end());
+}
+
+/// On a page that was read the first zone becomes a table, whatever it was marked as, and takes the letters that stand
+/// there. Zones that keep none go.
+void take_letters(CPage& page, const I2BOX& table) {
+  const std::span<LETTER> letters = page.GetLetters().GetText();
+  if (letters.empty()) return;
+  page.SetOCRZoneType(0, WT_TABLE);
+  bool is_inside = false;
+  for (LETTER& letter : letters) {
+    if (!letter.is_space()) is_inside = table.contains(letter.box().centre());
+    letter.zone = static_cast<uint16_t>(is_inside ? 0 : letter.zone + 1);
+  }
+  std::ranges::stable_sort(letters, {}, &LETTER::zone);
+  for (int i = page.OCRZoneCount() - 1; i > 0; --i) {
+    const CZone& zone = page.OCRZone(i);
+    const bool is_text = zone.type == WT_FLOW || zone.type == WT_TABLE;
+    if (is_text && table.contains(to_box(zone.bounding_rect()).centre())) delete_empty_zone(page, i);
+  }
 }
 
 }  // namespace
@@ -62,6 +82,7 @@ RECERR parse_table(CPage& page) {
   const CZone& table = page.UserZone(0);
   page.InsertOCRZone(0, table);
   page.SetOCRZoneUserZoneIndex(0, 0);
+  take_letters(page, to_box(table.bounding_rect()));
   page.DeleteLines();
   find_page_lines(page, table.bounding_rect());
   if (RECERR code = TableParse(page)) return code;

@@ -24,6 +24,7 @@ constexpr uint32_t with_table_search(uint32_t descriptor, uint32_t tables) {
 constexpr uint32_t searched_content(uint32_t descriptor) { return descriptor & 0xFFFFFF; }
 
 constexpr uint32_t kAutomaticDescriptor = make_descriptor(kSearched, kSearched, kSearched);
+/// What a caller marked, and nothing else.
 constexpr uint32_t kUserZonesDescriptor = make_descriptor(kNotSearched, kNotSearched, kNotSearched);
 
 // Marks.

@@ -36,12 +36,18 @@ namespace {
 
 constexpr char source[] = "Vorna";
 
+/// Whoever has text searched, but no tables. Where a caller marked all zones, neither is.
+bool excludes_tables(uint32_t descriptor) {
+  return text_search(descriptor) != kNotSearched && table_search(descriptor) != kSearched && !(descriptor & kSureText);
+}
+
 class PostProcess {
  public:
   PostProcess(CPage& page, bool without_forms)
       : page_(page),
         context_(page.GetEngineContext()),
         descriptor_(page_layout_flags(page)),
+        wants_tables_(!excludes_tables(descriptor_) && !(context_ && excludes_tables(context_->descriptor))),
         without_forms_(without_forms) {
     if (context_) context_->descriptor = descriptor_;
   }
@@ -100,6 +106,7 @@ class PostProcess {
   CPage& page_;
   PPARSE_CONTEXT* context_;  // null on a page that wasn't located
   uint32_t descriptor_;
+  bool wants_tables_;
   bool without_forms_;
 #ifndef NDEBUG
   const bool was_sound_ = page_fault(page_).empty();  // a host may delete zones and leave their letters
@@ -121,12 +128,13 @@ RECERR PostProcess::parse_tables() {
            [this] { write_check_boxes(page_); });
   }
   if (context_) {
-    if (RECERR error = logged("TableParse...", "OK TableParse.\n", [this] { return TableParse(page_); })) {
+    const auto parse = [this] { return TableParse(page_, !wants_tables_); };
+    if (RECERR error = logged("TableParse...", "OK TableParse.\n", parse)) {
       return _kRecSetError(error, source, __LINE__);
     }
     save_text(_save_txtA);
   }
-  if (!(descriptor_ & kSureText) && detect_nongridded_tables) {
+  if (!(descriptor_ & kSureText) && detect_nongridded_tables && wants_tables_) {
     const RECERR error = logged("FindNonGriddedTables...\n", "OK(%d) FindNonGriddedTables...\n",
                                 [this] { return FindNonGriddedTables(page_); });
     if (error) return _kRecSetError(error, source, __LINE__);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <ranges>
 #include <vector>
 
 #include "engine/model/outlines/page_tracing.h"
@@ -42,7 +43,7 @@ POLY_REGN* add_region_of(const CZone& zone, ZONETYPE type, int user_zone, DLIST<
 /// Text that runs up or down isn't searched in: its zone is made here. All others are made from the blocks found.
 void add_user_zone(CPage& page, int index, DLIST<POLY_BASE>& tree) {
   const CZone& zone = page.UserZone(index);
-  const ZONETYPE type = zone.type == WT_VERTTEXT ? WT_FLOW : zone.type;
+  const ZONETYPE type = zone.type == WT_VERTTEXT || zone.type == WT_FORM ? WT_FLOW : zone.type;
   POLY_REGN* region = add_region_of(zone, type, index, tree);
   if (type != WT_LEFTTEXT && type != WT_RIGHTTEXT) return;
   CZone made = zone;
@@ -76,6 +77,19 @@ bool add_found_zone(CPage& page, int index, DLIST<POLY_BASE>& tree, bool keep_zo
   return is_closed || zone.type != WT_FLOW;
 }
 
+/// A table that a caller marked is one, whatever else is searched.
+void add_marked_tables(CPage& page, const CImage& image) {
+  for (int i = 0; i < page.UserZoneCount(); ++i) {
+    CZone table = page.UserZone(i);
+    if (table.type != WT_TABLE || !lies_on(table, image)) continue;
+    const auto is_known = [&](int zone) { return page.OCRZone(zone).user_zone_index == i; };
+    if (std::ranges::any_of(std::views::iota(0, page.OCRZoneCount()), is_known)) continue;
+    table.order = table.user_zone_index = i;
+    table.was_located = true;
+    page.InsertOCRZone(page.OCRZoneCount(), table);
+  }
+}
+
 }  // namespace
 
 void AddUserAndGridZones(CPage& page, DLIST<POLY_BASE>& tree, uint32_t descriptor, bool keep_zones) {
@@ -83,10 +97,11 @@ void AddUserAndGridZones(CPage& page, DLIST<POLY_BASE>& tree, uint32_t descripto
   POLY_REGN& root = make_page_outline(image.x_size(), image.y_size(), tree);
   region_hints_from_zone_flags(root, keep_zones ? kGraphicsDescriptor : descriptor);
 
+  if (!keep_zones) add_marked_tables(page, image);
   const int found_before = page.OCRZoneCount();
   for (int i = 0; i < page.UserZoneCount(); ++i) {
     const CZone& zone = page.UserZone(i);
-    const bool counts = keep_zones ? zone.type == WT_IGNORE : zone.type != WT_TABLE && zone.type != WT_FORM;
+    const bool counts = keep_zones ? zone.type == WT_IGNORE : zone.type != WT_TABLE;
     if (counts && lies_on(zone, image)) add_user_zone(page, i, tree);
   }
   for (int i = found_before - 1; i >= 0; --i) {

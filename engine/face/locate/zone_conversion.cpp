@@ -55,8 +55,7 @@ void refresh_closed_zones(CPage& page, const PageBlocks& blocks) {
 bool is_read_elsewhere(const CPage& page, const POLY_REGN& region, const PageBlocks& blocks) {
   if (!blocks.text_in_tables && find_region_ancestor(&region, TABLE_REGN)) return true;
   const CZone* user_zone = user_zone_of(page, region);
-  return user_zone && !region.test_flags(RegionFlag::cell) &&
-         (user_zone->type == WT_TABLE || user_zone->type == WT_FORM);
+  return user_zone && !region.test_flags(RegionFlag::cell) && user_zone->type == WT_TABLE;
 }
 
 void add_text_zone(CPage& page, POLY_REGN& region, const PageBlocks& blocks) {

@@ -1,6 +1,7 @@
 #include "host/page/tables/find_tables.h"
 
 #include <algorithm>
+#include <ranges>
 #include <vector>
 
 #include "host/page/tables/open_tables.h"
@@ -58,6 +59,48 @@ I2BOX with_border(const I2BOX& table, const std::vector<RuledArea>& areas, const
   return table;
 }
 
+/// Those that rules tell.
+std::vector<FoundTable> ruled_tables(const RuleLines& rules, const std::vector<TextPiece>& pieces, int letter_height) {
+  std::vector<FoundTable> tables;
+  const std::vector<RuledArea> areas = ruled_areas(rules, pieces, letter_height);
+  for (const RuledArea& area : areas) {
+    const std::vector<TextPiece> own = pieces_for(area, areas, pieces);
+    for (const RuledArea& part : part_at_heads(area, own, letter_height)) {
+      if (auto table = parse_table(part, own, letter_height)) tables.push_back(std::move(*table));
+    }
+  }
+  return tables;
+}
+
+/// Gives a table another box, to which its outer cells reach.
+void fit_to(FoundTable& found, const I2BOX& box) {
+  const auto moved = [](int side, int size, int shift, int new_size) {
+    return side == 0 ? 0 : side == size ? new_size : std::clamp(side + shift, 0, new_size);
+  };
+  const auto x = [&](int side) { return moved(side, found.box.width(), found.box.left - box.left, box.width()); };
+  const auto y = [&](int side) { return moved(side, found.box.height(), found.box.top - box.top, box.height()); };
+  for (tagRECT& cell : found.table.cells | std::views::transform(&CELL_INFO::rect)) {
+    cell = {x(cell.left), y(cell.top), x(cell.right), y(cell.bottom)};
+  }
+  for (TableSplitter& rule : found.table.h_splitters) rule = {y(rule.position), x(rule.from), x(rule.to)};
+  for (TableSplitter& rule : found.table.v_splitters) rule = {x(rule.position), y(rule.from), y(rule.to)};
+  found.box = box;
+}
+
+/// What would be found in a marked area that nobody had marked, if it has nearly all of the text there.
+std::optional<FoundTable> search_marked(const RuledArea& marked, const std::vector<TextPiece>& pieces,
+                                        int letter_height) {
+  std::vector<FoundTable> tables = ruled_tables(marked.rules, pieces, letter_height);
+  std::ranges::move(open_tables({pieces}, letter_height), std::back_inserter(tables));
+  for (FoundTable& table : tables) {
+    const auto is_inside = [&](const TextPiece& piece) { return table.box.contains(piece.box.centre()); };
+    if (10 * std::ranges::count_if(pieces, is_inside) < 9 * std::ssize(pieces)) continue;
+    fit_to(table, marked.box);
+    return std::move(table);
+  }
+  return {};
+}
+
 /// The tables of zones that a caller marked as such, with the rules inside them.
 std::vector<FoundTable> told_tables(const CPage& page, const std::vector<TextPiece>& pieces, const RuleLines& rules,
                                     const Slant& slant, int letter_height) {
@@ -78,30 +121,37 @@ std::vector<FoundTable> told_tables(const CPage& page, const std::vector<TextPie
     std::erase_if(area.rules.uprights, [&](const RuleLine& rule) {
       return rule.place < box.left || rule.place > box.right || rule.to <= box.top || rule.from >= box.bottom;
     });
-    if (auto table = parse_told_table(area, own, letter_height)) tables.push_back(std::move(*table));
+    std::optional<FoundTable> table;
+    if (page.OCRZone(zone).user_zone_index >= 0) table = search_marked(area, own, letter_height);
+    if (!table) table = parse_told_table(area, own, letter_height);
+    if (table) tables.push_back(std::move(*table));
   }
   return tables;
 }
 
+/// All text but that of zones that a caller marked as text or as a form.
+std::vector<TextPiece> open_pieces(const CPage& page, const Slant& slant) {
+  std::vector<TextPiece> pieces = text_pieces(page, slant);
+  std::erase_if(pieces, [&page, letters = page.GetLetters().GetText()](const TextPiece& piece) {
+    const int user_zone = page.OCRZone(letters[piece.first].zone).user_zone_index;
+    if (user_zone < 0 || user_zone >= page.UserZoneCount()) return false;
+    const ZONETYPE type = page.UserZone(user_zone).type;
+    return type != WT_AUTO && type != WT_TABLE;
+  });
+  return pieces;
+}
+
 }  // namespace
 
-RECERR TableParse(CPage& page) {
+RECERR TableParse(CPage& page, bool only_marked) {
   const int letter_height = usual_letter_height(page);
   if (letter_height == 0 || !are_letters_in_zones(page)) return 0;
   const Slant slant = slant_of(page.GetLetters().GetText());
-  const std::vector<TextPiece> pieces = text_pieces(page, slant);
-  const RuleLines rules = rule_lines(page, slant, pieces, letter_height);
-  insert_tables(page, told_tables(page, pieces, rules, slant, letter_height), slant);
-  if (is_form(pieces)) return 0;
-  const std::vector<RuledArea> areas = ruled_areas(rules, pieces, letter_height);
-  std::vector<FoundTable> tables;
-  for (const RuledArea& area : areas) {
-    const std::vector<TextPiece> own = pieces_for(area, areas, pieces);
-    for (const RuledArea& part : part_at_heads(area, own, letter_height)) {
-      if (auto table = parse_table(part, own, letter_height)) tables.push_back(std::move(*table));
-    }
-  }
-  insert_tables(page, std::move(tables), slant);
+  const std::vector<TextPiece> all = text_pieces(page, slant);
+  const RuleLines rules = rule_lines(page, slant, all, letter_height);
+  insert_tables(page, told_tables(page, all, rules, slant, letter_height), slant);
+  const std::vector<TextPiece> pieces = open_pieces(page, slant);
+  if (!only_marked && !is_form(pieces)) insert_tables(page, ruled_tables(rules, pieces, letter_height), slant);
   return 0;
 }
 
@@ -110,7 +160,7 @@ RECERR FindNonGriddedTables(CPage& page) {
   if (letter_height == 0 || !are_letters_in_zones(page)) return 0;
   const std::span<const LETTER> letters = page.GetLetters().GetText();
   const Slant slant = slant_of(letters);
-  const std::vector<TextPiece> pieces = text_pieces(page, slant);
+  const std::vector<TextPiece> pieces = open_pieces(page, slant);
   if (is_form(pieces)) return 0;
   std::vector<RuledArea> charts = ruled_areas(rule_lines(page, slant, pieces, letter_height), pieces, letter_height);
   std::erase_if(charts, [&](const RuledArea& area) { return !is_chart(area, pieces, letter_height); });

@@ -6,8 +6,8 @@
 
 namespace tevk {
 
-/// Finds tables by the rules on the page.
-RECERR TableParse(CPage& page);
+/// Finds tables by the rules on the page, or only the cells of zones that are marked as tables.
+RECERR TableParse(CPage& page, bool only_marked = false);
 
 /// Finds tables without rules among zones that are none yet.
 RECERR FindNonGriddedTables(CPage& page);

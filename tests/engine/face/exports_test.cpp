@@ -128,6 +128,19 @@ TEST(Exports, ParseATableOnlyInsideAUserZone) {
   EXPECT_EQ(page.Line(1).x1, 251);
   ASSERT_EQ(page.OCRZoneCount(), 1);
   EXPECT_EQ(page.OCRZone(0).user_zone_index, 0);
+
+  for (const int x : {60, 150, 500}) {
+    LETTER letter;
+    letter.code = u'a';
+    letter.left = static_cast<uint16_t>(x);
+    letter.top = 300;
+    letter.width = letter.height = 20;
+    page.GetLetters().AddLetter(letter);
+  }
+  EXPECT_EQ(ParseTable(&page), 0);
+  std::vector<int> zones;
+  for (const LETTER& letter : page.GetLetters().GetText()) zones.push_back(letter.zone);
+  EXPECT_EQ(zones, (std::vector{0, 0, 1})) << "the table has its letters";
 }
 
 }  // namespace

@@ -69,7 +69,7 @@ TEST_F(ZoneConversion, BlocksInAUserZoneBelongToIt) {
     ZONETYPE type;
     int zones;
     bool is_the_users;
-  } cases[] = {{WT_FLOW, 1, true}, {WT_AUTO, 1, false}, {WT_TABLE, 0, false}, {WT_FORM, 0, false}};
+  } cases[] = {{WT_FLOW, 1, true}, {WT_AUTO, 1, false}, {WT_TABLE, 0, false}, {WT_FORM, 1, true}};
   for (const auto& c : cases) {
     page.FreeOCRZoneBuffer();
     text.shallow_clear();

@@ -352,6 +352,43 @@ TEST(FindTables, BelievesWhoeverMarkedAZoneAsTable) {
   EXPECT_EQ(sheet.page.OCRZone(0).user_zone_index, 4);
 }
 
+TEST(FindTables, FindsTheCellsOfAMarkedTableAsThoseOfOthers) {
+  for (const Case& c : kCases) {
+    const std::string_view tables = c.tables;
+    if (tables.empty() || tables.find(',') != tables.npos) continue;
+    Sheet sheet(0);
+    c.put(sheet);
+    CZone zone;
+    zone.type = WT_TABLE;
+    zone.user_zone_index = 0;
+    const tagRECT drawn{20, 20, 1500, 1200};
+    zone.SetRect(drawn);
+    sheet.page.InsertOCRZone(0, zone);
+    for (LETTER& letter : sheet.page.GetLetters().GetText()) letter.zone = 0;
+    TableParse(sheet.page);
+    EXPECT_EQ(tables_on(sheet.page, c.row, c.column), tables) << c.name;
+    EXPECT_EQ(sheet.page.OCRZone(0).bounding_rect(), drawn) << "it stays as it was drawn";
+  }
+}
+
+TEST(FindTables, LeavesTextThatACallerMarked) {
+  for (const ZONETYPE type : {WT_AUTO, WT_FLOW, WT_FORM}) {
+    Sheet sheet(0);
+    grid_with_merged_head(sheet);
+    CZone zone;
+    zone.type = type;
+    zone.SetRect({40, 20, 900, 900});
+    sheet.page.InsertUserZone(0, zone);
+    zone.user_zone_index = 0;
+    sheet.page.InsertOCRZone(0, zone);
+    TableParse(sheet.page, true);
+    EXPECT_EQ(tables_on(sheet.page, 1, 1), "") << "only marked tables";
+    TableParse(sheet.page);
+    FindNonGriddedTables(sheet.page);
+    EXPECT_EQ(tables_on(sheet.page, 1, 1), type == WT_AUTO ? "3x3 Quay" : "");
+  }
+}
+
 TEST(FindTables, DrawTheBorderOfATableThatIsToldByItsText) {
   for (const int user_zone : {-1, 4}) {
     Sheet sheet(0);
