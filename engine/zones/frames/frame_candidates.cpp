@@ -92,6 +92,7 @@ FRAME_CHECK init_frame_check(POLY_REGN& region, const Palette* palette, const CP
   if ((!is_box && !is_coloured) || stands_for_parent(region)) return check;
   check = init_frame_check(to_rect(region.box), page);
   check.colour = region.get_color();
+  check.is_drawn = is_box && region.frame_width > 0;
   return check;
 }
 
@@ -99,6 +100,7 @@ FRAME_CHECK init_frame_check(const tagRECT& box, const CPage& page) {
   FRAME_CHECK check;
   check.state = FrameState::frame;
   check.rect = box;
+  check.is_drawn = true;
   collect_frame_zones(check, page);
   return check;
 }

@@ -23,11 +23,14 @@ struct FRAME_CHECK {
   Flags<FrameState> state = FrameState::dropped;
   int colour = kNoColour;  // of the region
   tagRECT rect;
-  int inner_count = 0;  // parts of text zones inside
-  tagRECT inner;        // around these
-  tagRECT min;          // the frame with all text zones that cross its border
+  int inner_count = 0;    // parts of text zones inside
+  tagRECT inner;          // around these
+  tagRECT min;            // the frame with all text zones that cross its border
+  bool is_drawn = false;  // by lines, not by its colour alone
 
   bool is_dropped() const { return state.has(FrameState::dropped); }
+  /// Whether it keeps its sides, whatever crosses them: a connector, a picture.
+  bool is_fixed() const { return is_drawn && inner_count > 0; }
   void drop() { state = FrameState::dropped; }
 };
 

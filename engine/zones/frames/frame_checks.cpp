@@ -23,6 +23,7 @@ void colour_zone(FrameStep& step, int zone, const FRAME_CHECK& check) {
 
 /// A picture lies over the frame's border: only the frame's text can stay framed, if it stands apart.
 void leave_graphic(FRAME_CHECK& check, const tagRECT& graphic, const CPage& page) {
+  if (check.is_fixed()) return;
   if (check.inner.overlaps(graphic)) {
     check.drop();
   } else if (count_crossing_zone_rects(check.inner, page, ZoneKind::table_or_graphic) > 0) {

@@ -47,7 +47,7 @@ bool can_grow(const FRAME_CHECK& check, const CPage& page) {
 
 /// Text across a frame's border: the frame shrinks to the text inside, grows over the text around, or goes.
 void settle_crossing_text(FRAME_CHECK& check, const CPage& page) {
-  if (!check.state.has(FrameState::crossed)) {
+  if (!check.state.has(FrameState::crossed) || check.is_fixed()) {
     check.min = check.rect;
   } else if (check.inner_count > 0 && count_crossing_zone_rects(check.inner, page, ZoneKind::text) == 0) {
     shrink_frame_to_zones(check, page, ZoneKind::text);

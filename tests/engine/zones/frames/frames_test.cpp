@@ -44,10 +44,7 @@ TEST_F(Frames, FitTheZonesAroundTheirBorders) {
     std::vector<tagRECT> frames;
   } cases[] = {
       {"text inside", WT_FLOW, {{120, 120, 480, 200}}, {kBox}},
-      {"text inside, and text across the border",
-       WT_FLOW,
-       {{120, 120, 480, 200}, {120, 450, 480, 600}},
-       {{100, 100, 500, 450}}},
+      {"text inside, and text across the border", WT_FLOW, {{120, 120, 480, 200}, {120, 450, 480, 600}}, {kBox}},
       {"text a little larger than the box", WT_FLOW, {{95, 110, 505, 490}}, {{95, 100, 505, 500}}},
       {"text much larger than the box", WT_FLOW, {{50, 50, 600, 600}}, {}},
       {"a table that has these borders itself", WT_TABLE, {{105, 105, 495, 495}}, {}},
