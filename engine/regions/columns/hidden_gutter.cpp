@@ -2,8 +2,10 @@
 
 #include <algorithm>
 #include <climits>
+#include <vector>
 
 #include "host/base/numbers.h"
+#include "host/base/statistics.h"
 
 namespace tevk {
 namespace {
@@ -56,6 +58,25 @@ Channel clearest_column(Pieces pieces, Window window) {
   return clearest;
 }
 
+/// Whether the channel is hardly wider than the spaces of its lines: by chance, some stand below one another.
+bool runs_through_spaces(Pieces pieces, int x) {
+  constexpr double kWider = 1.5;
+  std::vector<ColumnPiece> words(pieces.begin(), pieces.end());
+  std::ranges::sort(words, {}, [](const ColumnPiece& word) { return word.box.centre().y; });
+  std::vector<int> spaces, in_channel;
+  for (auto row = words.begin(); row != words.end();) {
+    const int lowest = row->box.centre().y + row->line_height / 2;
+    const auto next = std::find_if(row, words.end(), [=](const ColumnPiece& word) { return word.box.centre().y > lowest; });
+    std::sort(row, next, [](const ColumnPiece& a, const ColumnPiece& b) { return a.box.left < b.box.left; });
+    for (; row + 1 != next; ++row) {
+      const int from = row->box.right, to = (row + 1)->box.left;
+      (from <= x && x <= to ? in_channel : spaces).push_back(to - from);
+    }
+    row = next;
+  }
+  return !spaces.empty() && !in_channel.empty() && ranked_value(in_channel) < kWider * ranked_value(spaces);
+}
+
 /// Gutters part a page into two, three or four columns.
 bool parts_evenly(int x, int width) {
   return std::ranges::any_of(std::initializer_list<double>{0.5, 0.33, 0.66, 0.25, 0.75}, [&](double share) {
@@ -82,6 +103,7 @@ std::size_t find_hidden_gutter(std::span<ColumnPiece> pieces, int row_count, int
         std::ranges::upper_bound(pieces, channel.x, {}, [](const ColumnPiece& p) { return p.box.left; });
     const auto left_count = beside - pieces.begin();
     if (left_count < kFewestBeside || pieces.end() - beside < kFewestBeside) continue;
+    if (runs_through_spaces(pieces, channel.x)) continue;
     for (std::ptrdiff_t i = 1; i < left_count; ++i) {
       const I2BOX& box = pieces[i].box;
       if (box.left < channel.x && box.right >= window.right) pieces[i] = pieces[i - 1];

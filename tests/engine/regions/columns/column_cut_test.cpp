@@ -77,6 +77,20 @@ TEST(ColumnCutTest, AFewCrossingLinesDontHideAGutter) {
   EXPECT_EQ(cut(pieces, {.resolution = 300, .finds_hidden_gutters = false}).size(), 1u);
 }
 
+TEST(ColumnCutTest, SpacesBelowOneAnotherAreNoHiddenGutter) {
+  for (const int gutter : {15, 30}) {
+    ColumnPieces words;
+    for (int row = 0; row < 30; ++row) {
+      const int y = row * kPitch, space = 200 + 10 * (row % 8);
+      add_rows(words, 0, space, y, 1);
+      add_rows(words, space + 15, row == 12 ? 600 : 485, y, 1);
+      add_rows(words, row == 12 ? 615 : 485 + gutter, 700 + space / 4, y, 1);
+      add_rows(words, 715 + space / 4, 1000, y, 1);
+    }
+    EXPECT_EQ(cut(words).size() == 1, gutter == 15);
+  }
+}
+
 /// A dense column of text at 300 dpi.
 COLUMN text_column(const I2BOX& box) {
   const int lines = (box.height() + kPitch - kLineHeight) / kPitch;
