@@ -14,6 +14,7 @@
 #include "engine/regions/joins/region_merge.h"
 #include "engine/regions/joins/region_pair_tests.h"
 #include "engine/regions/outlines/region_boxes.h"
+#include "host/base/numbers.h"
 #include "host/image/image.h"
 
 namespace tevk {
@@ -55,9 +56,11 @@ void move_stray_speck(POLY_REGN& region, POLY_REGN& other, const ISLIST<POLY_REG
 }
 
 /// Whether one region is a heading whose letters do no more than reach into the text below, or the other way round.
-/// Specks and parts of letters have any size.
+/// Specks and parts of letters have any size, and so has a poor line of a torn column.
 bool are_heading_and_text(const POLY_REGN& a, const POLY_REGN& b) {
   constexpr std::size_t kFewMembers = 3;
+  constexpr double kLikeXHeight = 1.8;
+  if (approximately_equal_double(a.x_height, b.x_height, kLikeXHeight)) return false;
   const POLY_REGN &upper = a.box.top < b.box.top ? a : b, &lower = &upper == &a ? b : a;
   const TEXT_LINE &last = *upper.text_lines.back(), &first = *lower.text_lines.front();
   const int overlap = a.box.v_overlap(b.box);

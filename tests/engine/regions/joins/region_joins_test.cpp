@@ -117,16 +117,17 @@ TEST(OverlapJoinTest, OverlappingTextJoinsWithinAColumn) {
 TEST(OverlapJoinTest, AHeadingThatReachesIntoTheTextBelowStaysApart) {
   const struct {
     const char* what;
-    I2BOX line;  // above text that begins at 199
+    std::vector<I2BOX> lines;  // above text that begins at 199
     int joins;
-  } cases[] = {{"letters of one size", {100, 170, 895, 200}, 1},
-               {"large ones", {100, 100, 895, 200}, 0},
-               {"an accent", {100, 190, 110, 200}, 1},
-               {"a large one that the text stands beside", {100, 150, 895, 250}, 1}};
-  for (const auto& [what, line, joins] : cases) {
+  } cases[] = {{"letters of one size", {{100, 170, 895, 200}}, 1},
+               {"large ones", {{100, 100, 895, 200}}, 0},
+               {"a column whose last line is smeared", {{100, 60, 895, 90}, {100, 100, 895, 200}}, 1},
+               {"an accent", {{100, 190, 110, 200}}, 1},
+               {"a large one that the text stands beside", {{100, 150, 895, 250}}, 1}};
+  for (const auto& [what, lines, joins] : cases) {
     TextPage text;
     text.add_paragraph({100, 199}, 895, 3);
-    text.add_text({line});
+    text.add_text(lines);
     EXPECT_EQ(join_overlapping_regions(text.page), joins) << what;
   }
 }
