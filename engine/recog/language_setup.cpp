@@ -56,6 +56,9 @@ RECERR check_word_lists() {
   scan_enabled_languages();
   for (const uint32_t language : enabled_languages()) {
     const std::string name = word_list_name(static_cast<int>(language));
+    if (name.empty()) {
+      return _kRecSetError(kErrNoLanguageData, source, __LINE__, "there is no language " + std::to_string(language));
+    }
     if (!std::filesystem::is_regular_file(data_file(name))) return unusable_file(name, __LINE__);
   }
   return 0;

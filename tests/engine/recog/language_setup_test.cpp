@@ -36,6 +36,11 @@ TEST(LanguageSetup, LoadsTheDataAndFollowsThePageLanguages) {
     EXPECT_EQ(load_language_data(page), kErrNoLanguageData);
     EXPECT_NE(last_error().message.find("en.words"), std::string::npos);
   }
+  constexpr int kUnnamed = 54;
+  page.GetEnabledLanguages().set(kUnnamed);
+  EXPECT_EQ(load_language_data(page), kErrNoLanguageData);
+  EXPECT_EQ(last_error().message, "there is no language 54");
+  page.GetEnabledLanguages().reset(kUnnamed);
   const RECOG_CONTEXT& context = recog_context();
   EXPECT_GT(context.model.class_count(), 300);
 
