@@ -2,11 +2,13 @@
 
 #include <string_view>
 
+#include "engine/model/codes/page_languages.h"
 #include "engine/model/groups/choice.h"
 #include "engine/model/regions/region.h"
 #include "engine/recog/corrections/pieced_characters.h"
 #include "host/base/numbers.h"
 #include "host/base/parameter.h"
+#include "host/text/languages.h"
 
 namespace tevk {
 namespace {
@@ -85,8 +87,39 @@ bool is_low_quote(const MeasuredPair& pair) {
          !pair.right_goes_with(u",");
 }
 
-/// The mark that both are together; 0 for none.
+/// The letter that is printed as "ь" and a stroke, which may have serifs.
+bool is_yery(const MeasuredPair& pair) {
+  const int gap = pair.right_box().left - pair.left_box().right;
+  return is_one_of(*pair.left.choice, u"ьЬ") && is_one_of(*pair.right.choice, u"1lI|іІ!т\x0F") &&
+         3 * gap < pair.left_box().width() && 3 * pair.right_box().width() < 2 * pair.left_box().width() &&
+         approximately_equal_double(pair.left_box().height(), pair.right_box().height(), 1.2) &&
+         ChrLanguagesHave(u'ы', enabled_languages());
+}
+
+/// "№": its ring is raised or has a bar below it.
+bool is_numero(const MeasuredPair& pair) {
+  const LineRows& rows = pair.rows();
+  const bool has_bar = pair.right.result->first_group->outlines.size() > 1;
+  const bool is_raised = 5 * (rows.base - pair.right_box().bottom) > rows.base - rows.mean;
+  return pair.left.choice->codes[0] == u'N' && is_one_of(*pair.right.choice, u"oOоО09Qg°") && (has_bar || is_raised) &&
+         ChrLanguagesHave(u'№', enabled_languages());
+}
+
+/// A letter whose caron is printed beside it, like an apostrophe; 0 for none.
+char16_t letter_with_caron(const MeasuredPair& pair) {
+  constexpr std::u16string_view kLetters = u"dtlL", kWithCaron = u"ďťľĽ";
+  const std::size_t i = kLetters.find(pair.left.choice->codes[0]);
+  const bool is_caron = i != kLetters.npos && is_one_of(*pair.right.choice, u"'’`,") &&
+                        pair.right_box().bottom <= pair.middle_row() &&
+                        ChrLanguagesHave(kWithCaron[i], enabled_languages());
+  return is_caron ? kWithCaron[i] : kEmptyCode;
+}
+
+/// The character that both are together; 0 for none.
 char16_t mark_of(const MeasuredPair& pair) {
+  if (is_yery(pair)) return u'ы';
+  if (is_numero(pair)) return u'№';
+  if (const char16_t letter = letter_with_caron(pair)) return letter;
   if (is_double_quote(pair)) return u'"';
   if (is_left_angle_quote(pair)) return u'«';
   if (is_right_angle_quote(pair)) return u'»';

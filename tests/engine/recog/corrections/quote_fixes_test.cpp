@@ -2,7 +2,10 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/model/codes/page_languages.h"
 #include "engine/model/groups/line_fit.h"
+#include "engine/recog/corrections/quote_pair.h"
+#include "host/page/page.h"
 #include "tests/engine/model/groups/read_line.h"
 
 namespace tevk {
@@ -53,6 +56,33 @@ TEST(QuoteFixes, JoinTwoPartsThatAreOneMark) {
       {u",,a", kHigh, u",,a"},     {u"''a", kShort, u"\"a"},   {u"a'b", kHigh, u"a'b"},
   };
   for (const auto& c : cases) EXPECT_EQ(fixed(c.marks, c.rows, c.width), c.expected);
+}
+
+TEST(QuoteFixes, JoinThePiecesOfALetterWhereALanguageHasIt) {
+  constexpr I2BOX kBody{0, 86, 10, 100}, kStem{0, 80, 10, 100}, kStroke{12, 86, 15, 100}, kCaron{11, 80, 14, 86};
+  const struct {
+    std::u16string pieces;
+    I2BOX left, right;
+    int language;
+    std::u16string expected;
+  } cases[] = {
+      {u"ь1", kBody, kStroke, 36, u"ы"}, {u"ь1", kBody, kStroke, 33, u"ь1"},  // not in Bulgarian
+      {u"d'", kStem, kCaron, 17, u"ď"},  {u"d'", kStem, kCaron, 2, u"d'"},    // "d'Artagnan"
+      {u"l'", kStem, kCaron, 18, u"ľ"},  {u"No", kStem, {12, 80, 18, 90}, 36, u"№"}, {u"No", kStem, kBody, 36, u"No"},
+  };
+  for (const auto& c : cases) {
+    CPage page;
+    page.GetEnabledLanguages().set(c.language);
+    set_current_page(&page);
+    scan_enabled_languages();
+    ReadLine line(c.pieces);
+    line.result(0).box = line.group(0).box = c.left;
+    line.result(1).box = line.group(1).box = c.right;
+    fix_quotes(line);
+    const SLIST<CHOICE>& choices = line.group(0).starting_results.front()->choices;
+    EXPECT_EQ(choices.front()->codes[0], c.expected[0]) << testing::PrintToString(c.expected);
+    release_engine_state();
+  }
 }
 
 }  // namespace
