@@ -2,14 +2,17 @@
 
 #include <algorithm>
 
+#include "engine/model/codes/page_languages.h"
 #include "host/image/rotate.h"
 
 namespace tevk {
 
 LetterTurns::LetterTurns(int resolution) {
   constexpr int kGreatestResolution = 1200;  // that the tables know
-  // These are the letters of the Latin script, whatever the page's language.
-  csel_zone_setup(known_, 0, std::min(resolution, kGreatestResolution));
+  // The letters of the Latin script, whatever the page's language, but for Greek and Cyrillic ones.
+  const int known =
+      special_language_enabled() ? language_script_class(static_cast<uint32_t>(special_language_code())) : 0;
+  csel_zone_setup(known_, known, std::min(resolution, kGreatestResolution));
 }
 
 TurnCosts LetterTurns::costs_of(const CImage& letter, int step) {

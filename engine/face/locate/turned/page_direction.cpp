@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "engine/face/locate/turned/letter_turns.h"
+#include "engine/model/codes/page_languages.h"
 #include "host/image/scale.h"
 #include "host/image/shapes/print_direction.h"
 #include "host/page/page.h"
@@ -53,7 +54,10 @@ bool is_bare(CPage& page) {
 
 void settle_page_direction(CPage& page) {
   const CImage* ink = page.GetImage(kOcrImage);
-  const PrintDoubt doubt = page.direction_doubt();
+  PrintDoubt doubt = page.direction_doubt();
+  scan_enabled_languages();  // which letters are known depends on them
+  // More letters reach up than down, but only where they are Latin.
+  if (doubt == PrintDoubt::none && special_language_enabled()) doubt = PrintDoubt::upside_down;
   if (!ink || doubt == PrintDoubt::none || !is_bare(page)) return;
   page.settle_direction(turns_to_known_letters(*ink, doubt));
 }
