@@ -32,8 +32,9 @@ struct {
 /// Languages with tables of their own go first.
 bool has_tables(uint32_t language) { return language <= 12 && language != 8; }
 
-/// The language to read in, of those that are enabled.
+/// The language to read in, of those that are enabled. Greek and Cyrillic tables know Latin letters, too.
 uint32_t main_language(std::span<const uint32_t> languages) {
+  if (special_language_enabled()) return static_cast<uint32_t>(special_language_code());
   uint32_t choice = languages[0];
   for (const uint32_t language : languages.subspan(1))
     if (has_tables(language) != has_tables(choice) ? has_tables(language) : language < choice || choice == 0)

@@ -17,6 +17,7 @@
 #include "host/base/log.h"
 #include "host/base/settings.h"
 #include "host/text/code_pages.h"
+#include "host/text/languages.h"
 
 namespace tevk {
 namespace {
@@ -153,6 +154,13 @@ FWX_CELL cell_of(const ClassifierInput& input) {
   return cell;
 }
 
+/// The code page has cedillas where Romanian letters, of which only "ţ" is in no other language, carry commas.
+char16_t with_comma(char16_t letter) {
+  constexpr std::u16string_view kCedillas = u"şţŞŢ", kCommas = u"șțȘȚ";
+  const std::size_t i = kCedillas.find(letter);
+  return i != kCedillas.npos && ChrLanguagesHave(u'ţ', source().languages) ? kCommas[i] : letter;
+}
+
 /// Fractions are written out.
 std::u16string text_of(const FWX_CANDIDATE& candidate) {
   std::u16string text;
@@ -174,7 +182,7 @@ std::u16string text_of(const FWX_CANDIDATE& candidate) {
         text += u"3/4";
         break;
       default:
-        text += unit;
+        text += with_comma(unit);
     }
   }
   return text;

@@ -6,6 +6,7 @@
 #include "engine/model/page_records.h"
 #include "engine/model/regions/region.h"
 #include "engine/params/recog.h"
+#include "host/text/languages.h"
 
 namespace tevk {
 namespace {
@@ -34,11 +35,17 @@ void open_slot(CLASSIFIER_SLOT& slot, const ClassifierSetup& setup) {
   if (slot.loaded()) slot.status = slot.plugin.open(setup);
 }
 
+/// CSEL has no codes for the letters that Serbian and Macedonian have besides the Russian ones.
+bool is_used(CHOICE_SOURCE source) {
+  if (source == CSEL) return !ChrLanguagesHave(u'њ', enabled_languages());
+  return source != PCC || vorna_uses_pcc;
+}
+
 void register_slot(const SlotPlan& plan, ClassifierSetup setup) {
   CLASSIFIER_SLOT& slot = class_mgr()[plan.source];
   slot.name = plan.name;
   slot.channel = &debug_channel(plan.channel);
-  slot.plugin = plan.source == PCC && !vorna_uses_pcc ? ClassifierPlugin{} : class_mgr().plugin(plan.source);
+  slot.plugin = is_used(plan.source) ? class_mgr().plugin(plan.source) : ClassifierPlugin{};
   setup.new_page = true;
   open_slot(slot, setup);
 }
@@ -68,7 +75,8 @@ CLASSIFIER_SET& class_mgr() {
 }
 
 int classifier_set_register_primary(const ClassifierSetup& setup) {
-  return register_source(special_language_enabled() && pparse_fwx_nonlatin ? FWX : CSEL, setup);
+  const bool fwx_first = special_language_enabled() && pparse_fwx_nonlatin;
+  return register_source(is_used(CSEL) && !fwx_first ? CSEL : FWX, setup);
 }
 
 int classifier_set_register_pdf(const ClassifierSetup& setup, std::span<const LETTER> letters) {

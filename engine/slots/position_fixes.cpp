@@ -23,10 +23,13 @@ INT_THRESHOLD always_fix_case{0};  // also where the classifier proposes the sam
 INT_THRESHOLD dots_from_digits{0};
 
 /// Letters whose capital is only larger.
-constexpr std::u16string_view kSameInBothCases = u"cCmMoOsSuUvVwWxXzZ";
+constexpr std::u16string_view kSameInBothCases =
+    u"cCmMoOsSuUvVwWxXzZ"
+    u"вВгГдДжЖзЗиИкКлЛмМнНоОпПсСтТхХцЦчЧшШщЩъЪыЫьЬэЭюЮяЯєЄѕЅљЉњЊџЏґҐ"
+    u"κΚοΟ";
 constexpr CodeSet kAnySameInBothCases(kSameInBothCases);
 /// Letters whose capital stands higher.
-constexpr CodeSet kDescending(u"pPyY");
+constexpr CodeSet kDescending(u"pPyYрРуУ");
 constexpr CodeSet kRings(u"oO0");
 constexpr CodeSet kRaisedMarks(u"'^`");
 constexpr CodeSet kDoubleMarks(u",\"“”");
@@ -91,7 +94,9 @@ class PositionFixes {
     const std::optional<int> top = body_top(letter.accent);
     if (!top) return code;
     bool is_capital;
-    if (kDescending.has(letter.base)) {
+    if (is_italic_de(letter.base)) {
+      is_capital = false;
+    } else if (kDescending.has(letter.base)) {
       is_capital = rows_.mean - *top > box_.bottom - rows_.base;
     } else if (box_.bottom < rows_.base) {
       is_capital = box_.bottom - *top >= rows_.base - rows_.mean + (rows_.mean - rows_.top) / 2;
@@ -100,6 +105,11 @@ class PositionFixes {
       is_capital = *top <= (rows_.top + rows_.mean) / 2;
     }
     return is_capital ? ChrUConv2Upper(code) : ChrUConv2Lower(code);
+  }
+
+  /// The only "д" that stands on the base line; it reaches up like a "б".
+  bool is_italic_de(char16_t letter) const {
+    return (letter == u'д' || letter == u'Д') && 8 * (box_.bottom - rows_.base) < rows_.base - rows_.mean;
   }
 
   /// The top of a letter without its accent; none when the marks above it aren't that accent.
@@ -185,9 +195,9 @@ class PositionFixes {
     const bool is_low_stroke = kStrokes.has(code) && box_.top > (rows_.top + rows_.mean) / 2;
     if (is_low_stroke && ChrPageIsEnabled(u'ı', enabled_languages())) {
       choice_set_code(choice, u'ı');
-    } else if (source_ != CHOICE_SOURCE::CSEL) {
-      if (is_low_stroke) reject(choice);
-    } else if (code == u'"' && box_.bottom > middle_ && box_.top < middle_) {
+    } else if (source_ != CHOICE_SOURCE::CSEL && is_low_stroke) {
+      reject(choice);
+    } else if (kDoubleMarks.has(code) && code != u',' && box_.bottom > middle_ && box_.top < middle_) {
       choice_set_code(choice, kRejectCode);
     }
   }
@@ -215,6 +225,8 @@ class PositionFixes {
 };
 
 }  // namespace
+
+bool looks_like_its_other_case(char16_t letter) { return kAnySameInBothCases.has(letter); }
 
 bool is_raised(const I2BOX& box, const LineRows& rows) { return box.bottom < (rows.mean + 2 * rows.base) / 3; }
 

@@ -30,10 +30,8 @@ AccentedCharacter U2I(char16_t unit);
 /// Puts the two together again; 0 when there is no such letter.
 char16_t qI2U(AccentedCharacter character);
 
-constexpr int kRussian = 36;  // the number of the language
-
-/// The letter of the language's script that looks like this one, or the letter itself: Latin to Cyrillic for Russian,
-/// Greek and Cyrillic to Latin for any other.
+constexpr char16_t kFirstNonLatin = 880;  // Greek begins here
+/// The letter of the language's script that looks like this one, or the letter itself.
 char16_t ChrPageModify2Language(char16_t unit, int language);
 
 /// Which parts of a text line a character covers.

@@ -14,7 +14,6 @@ constexpr std::array kKindNames = {"USER_DICT", "SYS_DICT", "LEXER",    "VITERBI
 constexpr std::array kDictionaryNames = {"USER_DICT", "DOC_DICT", "POST-I",  "SYS_DICT", "INT_DICT",
                                          "COMPOUND",  "UNITNUM",  "PURENUM", "MIXED"};
 
-constexpr char16_t kFirstNonLatin = 880;  // Greek begins here
 constexpr std::size_t kLongestDump = 1000;
 
 /// Spaces that weren't taken, rejects and marks of joined or split characters leave no trace in a text.

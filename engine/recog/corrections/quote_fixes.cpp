@@ -3,6 +3,7 @@
 #include <string_view>
 #include <vector>
 
+#include "engine/model/codes/page_languages.h"
 #include "engine/model/groups/choice.h"
 #include "engine/model/groups/group_measures.h"
 #include "engine/recog/corrections/quote_pair.h"
@@ -71,7 +72,7 @@ void fix_quotes_stage(const ISLIST<POLY_REGN>& regions) {
     fix_words(*region, [region](const WORD_POSITION& position) {
       return !position.word->flags.has(ArcFlag::fixed) && join_quotes(position.choice->entries, *region);
     });
-    if (!sts_quoteInVorna) continue;
+    if (!sts_quoteInVorna && !special_language_enabled()) continue;  // CSEL tells the others
     fix_words(*region, [](const WORD_POSITION& position) {
       bool changed = false;
       for (const WORD_ENTRY& entry : position.choice->entries) changed |= set_directional_quote(entry);

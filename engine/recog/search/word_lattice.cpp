@@ -5,6 +5,7 @@
 #include "engine/model/regions/region.h"
 #include "engine/recog/choices/choice_costs.h"
 #include "engine/recog/words/word_costs.h"
+#include "host/text/characters.h"
 #include "host/text/word_list.h"
 
 namespace tevk {
@@ -17,6 +18,11 @@ uint32_t first_kind(const CHOICE& choice) {
   const char16_t code = choice.codes[0];
   const bool is_text = code != kJoinCode && code != kRejectCode && choice.source != CHOICE_SOURCE::WILDCARD;
   return is_text ? code_kind(code) : 0;
+}
+
+bool is_of_other_script(char16_t code, WordLetters letters) {
+  if (letters == WordLetters::all || !ChrUIsAlpha(code)) return false;
+  return letters == WordLetters::latin ? code >= kFirstNonLatin : code < kFirstNonLatin && ChrUIsLower(code);
 }
 
 }  // namespace
@@ -47,9 +53,15 @@ void WordLattice::add_pieces(int place) {
 }
 
 void WordLattice::add_choices(const CHAR_RESULT& result) {
+  const std::size_t before = choices_.size();
+  add_choices(result, span_.letters);
+  if (choices_.size() == before && span_.letters != WordLetters::all) add_choices(result, WordLetters::all);
+}
+
+void WordLattice::add_choices(const CHAR_RESULT& result, WordLetters letters) {
   for (CHOICE* choice : result.choices) {
     if (!choice->flags.has(ChoiceFlag::scored)) return;
-    if (choice->flags.has(ChoiceFlag::duplicate)) continue;
+    if (choice->flags.has(ChoiceFlag::duplicate) || is_of_other_script(choice->codes[0], letters)) continue;
     choices_.push_back({choice, choice_word_cost(*choice, result), first_kind(*choice)});
   }
 }

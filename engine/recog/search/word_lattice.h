@@ -59,6 +59,7 @@ class WordLattice {
  private:
   void add_pieces(int place);
   void add_choices(const CHAR_RESULT& result);
+  void add_choices(const CHAR_RESULT& result, WordLetters letters);
 
   WordSpan span_;
   std::vector<const CHAR_GROUP*> groups_;

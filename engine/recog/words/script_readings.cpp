@@ -1,13 +1,16 @@
 #include "engine/recog/words/script_readings.h"
 
-#include "engine/recog/recog_context.h"
+#include <cstdint>
+#include <utility>
+
+#include "engine/model/codes/page_languages.h"
 #include "engine/recog/words/word_ranking.h"
 #include "host/text/characters.h"
 
 namespace tevk {
 namespace {
 
-constexpr int kLatinScript = 9;
+constexpr int kEnglish = 0;
 
 /// Takes letters that look alike in both scripts for those of one.
 void write_in_script(const WORD_ARC& word, const POLY_REGN& region, int language) {
@@ -25,31 +28,36 @@ void write_in_script(const WORD_ARC& word, const POLY_REGN& region, int language
 struct ScriptReadings {
   SC_WORD slots;
   SLIST<WORD_CHOICE> words;
-  int letters_for_it = 0;  // of the best reading, less those of the other script
+
+  /// Words that dictionaries have come first.
+  std::pair<bool, int> rating() const {
+    if (words.empty()) return {false, INT32_MIN};
+    return {words.front()->kind == WordKind::system_dictionary, words.front()->pri};
+  }
 };
 
-ScriptReadings read_in_script(WORD_ARC& word, POLY_REGN& region, PieceTransitions piece_transitions, int language) {
+ScriptReadings read_in_script(WORD_ARC& word, POLY_REGN& region, PieceTransitions piece_transitions, int language,
+                              WordLetters letters) {
   write_in_script(word, region, language);
-  const SC_WORD slots = build_source_word_choices(word, region, piece_transitions);
+  const SC_WORD slots = build_source_word_choices(word, region, piece_transitions, letters);
   rate_source_word_choices(slots, RatingMode::in_word_loop, word, region);
   sort_word_choices(word.words);
-  const int vote = word.words.empty() ? 0 : word_script_vote(*word.words.front());
-  return {slots, std::move(word.words), language == kRussian ? vote : -vote};
+  return {slots, std::move(word.words)};
 }
 
 }  // namespace
 
 SC_WORD build_choices_in_two_scripts(WORD_ARC& word, POLY_REGN& region, PieceTransitions piece_transitions) {
-  ScriptReadings cyrillic = read_in_script(word, region, piece_transitions, kRussian);
-  ScriptReadings latin = read_in_script(word, region, piece_transitions, kLatinScript);
-  const int lead = cyrillic.letters_for_it - latin.letters_for_it;
-  const bool expects_cyrillic = recog_context().primary_language == kRussian && cyrillic.letters_for_it > 0;
-  const bool is_cyrillic = lead > 0 || (lead == 0 && expects_cyrillic);
-  ScriptReadings& chosen = is_cyrillic ? cyrillic : latin;
-  word_list_clear(is_cyrillic ? latin.words : cyrillic.words);
-  if (is_cyrillic) {
-    write_in_script(word, region, kRussian);
-    chosen.words.front()->language = kRussian;
+  const int language = special_language_code();
+  ScriptReadings own = read_in_script(word, region, piece_transitions, language, WordLetters::other);
+  ScriptReadings latin = read_in_script(word, region, piece_transitions, kEnglish, WordLetters::latin);
+  // Figures alone are no Latin word.
+  const bool is_latin = latin.rating() > own.rating() && word_script_vote(*latin.words.front()) < 0;
+  ScriptReadings& chosen = is_latin ? latin : own;
+  word_list_clear(is_latin ? own.words : latin.words);
+  if (!is_latin && !own.words.empty()) {
+    write_in_script(word, region, language);
+    own.words.front()->language = language;
   }
   word.words = std::move(chosen.words);
   return chosen.slots;

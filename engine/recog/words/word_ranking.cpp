@@ -22,7 +22,7 @@ namespace tevk {
 namespace {
 
 SC_WORD find_readings(WORD_ARC& word, POLY_REGN& region, PieceTransitions piece_transitions) {
-  if (special_language_code() == kRussian) return build_choices_in_two_scripts(word, region, piece_transitions);
+  if (special_language_enabled()) return build_choices_in_two_scripts(word, region, piece_transitions);
   const bool may_guess = !piece_transitions.empty();
   const uint64_t cells = may_guess ? 0 : cells_fingerprint(word, region);
   if (!may_guess && word.fingerprint == cells + readings_fingerprint(word)) return restore_source_order(word);

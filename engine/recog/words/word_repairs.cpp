@@ -7,6 +7,7 @@
 
 #include "engine/chop/chopper.h"
 #include "engine/chop/stem_chopper.h"
+#include "engine/model/codes/page_languages.h"
 #include "engine/model/groups/char_result.h"
 #include "engine/model/groups/group_editing.h"
 #include "engine/model/groups/group_run.h"
@@ -19,6 +20,7 @@
 #include "engine/recog/pieces/join_recognition.h"
 #include "engine/recog/words/word_grades.h"
 #include "host/base/parameter.h"
+#include "host/text/characters.h"
 
 namespace tevk {
 namespace {
@@ -209,6 +211,11 @@ bool is_sign_in_pieces(char16_t left, char16_t right) {
   return (left == u'Y' && right == u'o') || (right == u'/' && kRings.find(left) != kRings.npos);
 }
 
+/// The foot of a "л" or "д" whose thin stroke has faded, and the rest of it.
+bool is_foot_of_letter(char16_t left, char16_t right) {
+  return left == u'.' && ChrUIsLower(right) && special_language_enabled();
+}
+
 /// Reads each run of the pieces of a cut character that may be a letter. Cuts are made one after the other, each in
 /// only one of the ways to join the pieces of those before it. Pieces that read well are in no run.
 void read_piece_runs(const WORD_ARC& word, const PieceJob& job) {
@@ -263,10 +270,11 @@ int join_narrow_pairs(WORD_ARC& word, const WORD_CHOICE& reading, POLY_REGN& reg
     CHAR_RESULT* right = entries[i + 1].result;
     if (!left || !right) continue;
     const bool is_sign = is_sign_in_pieces(code_of(entries[i]), code_of(entries[i + 1]));
+    const bool is_foot = is_foot_of_letter(code_of(entries[i]), code_of(entries[i + 1]));
     const bool both_may_be_pieces =
         is_junk_or_narrow(code_of(entries[i])) && is_junk_or_narrow(code_of(entries[i + 1]));
     const bool are_narrow = left->box.width() < narrow_width && right->box.width() < narrow_width;
-    if (!is_sign && !(both_may_be_pieces && are_narrow)) continue;
+    if (!is_sign && !is_foot && !(both_may_be_pieces && are_narrow)) continue;
     CHAR_RESULT* joined = result_over(*left->first_group, right->end_group);
     if (!joined) {
       joined = vp_join_recognize(*left, *right, job);

@@ -90,7 +90,8 @@ Readings find_by_letters(const WordLattice& lattice) {
 
 }  // namespace
 
-SC_WORD build_source_word_choices(WORD_ARC& word, POLY_REGN& region, PieceTransitions piece_transitions) {
+SC_WORD build_source_word_choices(WORD_ARC& word, POLY_REGN& region, PieceTransitions piece_transitions,
+                                  WordLetters letters) {
   word_list_clear(word.words);
   SC_WORD slots{};
   const auto file = [&](WordSource source, int places, Readings readings) {
@@ -103,7 +104,8 @@ SC_WORD build_source_word_choices(WORD_ARC& word, POLY_REGN& region, PieceTransi
       word_list_insert(reading, word.words);
     }
   };
-  const WordSpan span = span_of(word, region);
+  WordSpan span = span_of(word, region);
+  span.letters = letters;
   std::optional<WordLattice> lattice(span);
   const StateSearch search{.font_id = static_cast<int>(word.start->font), .transitions = piece_transitions};
   file(kTopAlpha, 1, find_letters(*lattice, search));

@@ -4,6 +4,7 @@
 
 #include "engine/model/words/word.h"
 #include "engine/recog/search/piece_transitions.h"
+#include "engine/recog/search/word_span.h"
 
 namespace tevk {
 
@@ -22,7 +23,8 @@ enum WordSource {
 using SC_WORD = std::array<WORD_CHOICE*, kWordSourceCount>;
 
 /// Puts the readings of all searches into the word's list, in place of those that it had.
-SC_WORD build_source_word_choices(WORD_ARC& word, POLY_REGN& region, PieceTransitions piece_transitions);
+SC_WORD build_source_word_choices(WORD_ARC& word, POLY_REGN& region, PieceTransitions piece_transitions,
+                                  WordLetters letters = WordLetters::all);
 SC_WORD split_choices_by_source(const WORD_ARC& word);
 /// Puts the readings that the word has back into the order in which the searches left them.
 SC_WORD restore_source_order(WORD_ARC& word);

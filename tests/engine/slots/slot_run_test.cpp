@@ -82,9 +82,11 @@ TEST(SlotRun, CorrectsLookAlikesByTheirPlaceOnTheLine) {
       {u"-", u"-", 92, 94},         {u"-", u"_", 102, 104},
       {u"-", u"[R]", 88, 98},       {u"l", u"l", 90, 100},
       {u"l", u"[R]", 90, 100, FWX}, {u"\"", u"[R]", 86, 100},
-      {u"“", u"“", 80, 86},         {u"ł", u"[R]", 80, 100},  // not in English
-      {u"ł", u"ł", 80, 100, FWX},   {u"lI1", u"1", 78, 90},   // the number of a note
-      {u".", u".", 94, 100},        {u".", u"-", 90, 94},     // a short hyphen
+      {u"“", u"“", 80, 86},         {u"ł", u"[R]", 80, 100},     // not in English
+      {u"ł", u"ł", 80, 100, FWX},   {u"lI1", u"1", 78, 90},      // the number of a note
+      {u".", u".", 94, 100},        {u".", u"-", 90, 94},        // a short hyphen
+      {u"в", u"В", 80, 100, FWX},   {u"Д", u"д", 80, 100, FWX},  // the italic one has no feet
+      {u"д", u"Д", 80, 104, FWX},   {u"Р", u"р", 86, 106, FWX},
   };
   for (const auto& [proposed, read, top, bottom, source] : cases) {
     EXPECT_EQ(OnLine({0, top, 10, bottom}).read_as(source, proposed), read) << "top " << top << " bottom " << bottom;

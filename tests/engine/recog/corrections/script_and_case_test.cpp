@@ -1,0 +1,49 @@
+#include "engine/recog/corrections/script_and_case.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/model/codes/page_languages.h"
+#include "host/page/page.h"
+#include "tests/engine/model/groups/read_line.h"
+
+namespace tevk {
+namespace {
+
+/// What becomes of a word that was read on a page in a language; as many of its first letters as told are large.
+std::u16string corrected(const std::u16string& text, int large = 0, int language = 36) {
+  CPage page;
+  page.GetEnabledLanguages().set(language);
+  set_current_page(&page);
+  scan_enabled_languages();
+
+  ReadLine line(text);
+  for (int i = large; i < static_cast<int>(text.size()); ++i) line.result(i).box.top = line.group(i).rows.mean;
+  auto* reading = new WORD_CHOICE;
+  word_set_entries(*reading, entries_of(line, 0, static_cast<int>(text.size())));
+  line.word(0).words.append_at_end(reading);
+  line.word_positions = {{&line.word(0), reading}};
+  ISLIST<POLY_REGN> regions;
+  regions.append_at_end(&line);
+  correct_script_and_case(regions);
+  release_engine_state();
+  return reading->text;
+}
+
+TEST(ScriptAndCase, WritesEachPartOfAWordInOneScript) {
+  EXPECT_EQ(corrected(u"aдpec"), u"адрес");
+  EXPECT_EQ(corrected(u"IР-адpeс", 3), u"IP-адрес");
+  EXPECT_EQ(corrected(u"е-mаil"), u"e-mail");
+  EXPECT_EQ(corrected(u"nаnка"), u"папка") << "italics";
+  EXPECT_EQ(corrected(u"λóγoς", 0, 15), u"λόγος");
+  EXPECT_EQ(corrected(u"Ваse", 1, 0), u"Ваse") << "Latin pages are left alone";
+}
+
+TEST(ScriptAndCase, TellsCyrillicCapitalsByTheSizeOfTheLine) {
+  EXPECT_EQ(corrected(u"ИЗМеНИТе", 1), u"Измените");
+  EXPECT_EQ(corrected(u"измене", 6), u"измене") << "all letters are as high as the small ones";
+  EXPECT_EQ(corrected(u"к0д"), u"код");
+  EXPECT_EQ(corrected(u"код10"), u"код10");
+}
+
+}  // namespace
+}  // namespace tevk
