@@ -19,7 +19,7 @@ void push_nodes(std::vector<const POLY_BASE*>& stack, const DLIST<POLY_BASE>& no
 }
 
 /// On a page that was read the first zone becomes a table, whatever it was marked as, and takes the letters that stand
-/// there. Zones that keep none go.
+/// there. Zones that keep none go, and tables that keep some are none any more.
 void take_letters(CPage& page, const I2BOX& table) {
   const std::span<LETTER> letters = page.GetLetters().GetText();
   if (letters.empty()) return;
@@ -33,7 +33,10 @@ void take_letters(CPage& page, const I2BOX& table) {
   for (int i = page.OCRZoneCount() - 1; i > 0; --i) {
     const CZone& zone = page.OCRZone(i);
     const bool is_text = zone.type == WT_FLOW || zone.type == WT_TABLE;
-    if (is_text && table.contains(to_box(zone.bounding_rect()).centre())) delete_empty_zone(page, i);
+    if (!is_text || !table.contains(to_box(zone.bounding_rect()).centre()) || delete_empty_zone(page, i)) continue;
+    page.SetOCRZoneType(i, WT_FLOW);
+    page.SetOCRZoneTable(i, {});
+    page.SubOCRZoneRect(i, to_rect(table));
   }
 }
 
