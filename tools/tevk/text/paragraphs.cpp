@@ -21,12 +21,6 @@ int first_word_width(const PrintedLine& line) {
   return end == line.letters.begin() ? 0 : (end - 1)->right() - line.left;
 }
 
-/// A space where the line is empty.
-const LETTER& last_letter(const PrintedLine& line) {
-  const auto last = std::find_if(line.letters.rbegin(), line.letters.rend(), is_ink);
-  return last == line.letters.rend() ? line.letters.back() : *last;
-}
-
 bool ends_sentence(const PrintedLine& line) {
   constexpr std::u16string_view kEnds = u".:;!?";
   return kEnds.find(last_letter(line).code) != kEnds.npos;

@@ -1,7 +1,9 @@
 #include "tools/tevk/text/printed_cells.h"
 
 #include <algorithm>
+#include <cstdlib>
 #include <functional>
+#include <vector>
 
 namespace tevk {
 namespace {
@@ -30,6 +32,32 @@ bool is_row_below(PrintedZone last, PrintedZone first) {
   return distance > 0 && distance <= kFurthest * last.front().letter_height;
 }
 
+bool is_number(const PrintedLine& line) { return line.digit_count > 0 && line.digit_count == line.letter_count; }
+
+/// Page numbers with the same right side, each in a zone of its own, end rows wherever these come: borders round the
+/// links of a printed list of contents part them from their titles.
+void mark_page_numbers(std::span<PrintedLine> lines) {
+  constexpr std::ptrdiff_t kFewest = 4;
+  const auto follows_title = [lines](const PrintedLine& number) {
+    return std::ranges::any_of(lines, [&number](const PrintedLine& line) {
+      return line.letter_count > 0 && !is_number(line) && line.right <= number.left && are_in_row(line, number);
+    });
+  };
+  std::vector<PrintedLine*> numbers;
+  for (std::size_t i = 0; i < lines.size(); ++i) {
+    const bool begins_zone = i == 0 || lines[i - 1].zone != lines[i].zone;
+    const bool ends_zone = i + 1 == lines.size() || lines[i + 1].zone != lines[i].zone;
+    const bool is_alone = begins_zone && ends_zone && is_short(lines[i]) && is_number(lines[i]);
+    if (is_alone && follows_title(lines[i])) numbers.push_back(&lines[i]);
+  }
+  for (PrintedLine* number : numbers) {
+    const auto is_aligned = [number](const PrintedLine* other) {
+      return 2 * std::abs(other->right - number->right) <= number->letter_width;
+    };
+    number->is_number_cell |= std::ranges::count_if(numbers, is_aligned) >= kFewest;
+  }
+}
+
 }  // namespace
 
 bool is_numbering(PrintedZone zone) {
@@ -43,7 +71,8 @@ bool is_numbering(PrintedZone zone) {
   return zone.size() >= kFewestItems && 3 * digits >= letters;
 }
 
-void mark_cells(std::span<PrintedLine> lines) {
+void mark_cells(std::span<PrintedLine> all) {
+  std::span<PrintedLine> lines = all;
   const PrintedLine* first = nullptr;  // of the zone before
   for (PrintedLine& line : lines) {
     if (first && first->zone == line.zone) continue;
@@ -62,6 +91,7 @@ void mark_cells(std::span<PrintedLine> lines) {
     for (PrintedLine& line : lines.first(count)) line.is_number_cell = are_numbers;
     lines = lines.subspan(count);
   }
+  mark_page_numbers(all);
 }
 
 std::size_t count_cells(std::span<const PrintedZone> zones) {

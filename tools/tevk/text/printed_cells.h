@@ -11,7 +11,7 @@ namespace tevk {
 bool is_numbering(PrintedZone zone);
 
 /// Marks zones that begin beside the one before them, as cells do, and numbers that stand one below the other, each in
-/// a cell, as forms have them.
+/// a cell, as forms have them, or in a zone behind its title.
 void mark_cells(std::span<PrintedLine> lines);
 
 /// How many zones, from the first one on, are cells of a table that come row by row.

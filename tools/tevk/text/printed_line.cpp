@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <functional>
 
 #include "host/text/characters.h"
 
@@ -49,6 +50,11 @@ PrintedLine::PrintedLine(std::span<const LETTER> line)
   letter_width = std::max(1, widths / letter_count);
   font_size = font_sizes / letter_count;
   letter_height = std::max({1, heights / letter_count, font_size / 2});  // a dash is no letter
+}
+
+const LETTER& last_letter(const PrintedLine& line) {
+  const auto last = std::find_if_not(line.letters.rbegin(), line.letters.rend(), std::mem_fn(&LETTER::is_space));
+  return last == line.letters.rend() ? line.letters.back() : *last;
 }
 
 void append_line(std::u16string& text, const PrintedLine& line) {

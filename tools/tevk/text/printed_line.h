@@ -38,6 +38,9 @@ using PrintedZone = std::span<const PrintedLine>;
 /// Adds the text of a line. Small capitals become small letters.
 void append_line(std::u16string& text, const PrintedLine& line);
 
+/// A space where the line is empty.
+const LETTER& last_letter(const PrintedLine& line);
+
 /// Whether two lines stand beside each other.
 bool are_in_row(const PrintedLine& a, const PrintedLine& b);
 

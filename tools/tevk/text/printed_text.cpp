@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "host/page/page.h"
+#include "host/text/characters.h"
 #include "host/text/utf8.h"
 #include "tools/tevk/text/level_letters.h"
 #include "tools/tevk/text/paragraphs.h"
@@ -107,6 +108,21 @@ void put_notes_off(PrintedZone zone, std::vector<PrintedZone>& next) {
   std::rotate(next.begin(), column, column_end == next.end() ? column_end : column_end + 1);
 }
 
+/// Whether zones are one row of a list that leads to a number, as a list of contents does.
+bool is_entry_of_list(std::span<const PrintedZone> row) {
+  constexpr int kFewestDots = 5;
+  const auto has_lines = [](PrintedZone zone) { return zone.size() > 1; };
+  const PrintedLine& end = row.back().front();
+  const bool is_led = row.size() > 1 || end.has_wide_gap || end.dot_count >= kFewestDots;
+  return is_led && std::ranges::none_of(row, has_lines) && ChrUIsDigit(last_letter(end).code);
+}
+
+bool is_close_below(const PrintedLine& above, const PrintedLine& line) {
+  constexpr int kFurthest = 3;  // heights of the first letter: dots make the mean small
+  const int distance = line.baseline - above.baseline;
+  return distance > 0 && distance <= kFurthest * above.letters.front().height;
+}
+
 }  // namespace
 
 std::string printed_text(CPage& page) {
@@ -125,6 +141,7 @@ std::string printed_text(CPage& page) {
   const TableFinder tables(lines, page.Lines());
   const double line_distance = usual_line_distance(lines);
   PrintedZone above;  // empty after a table
+  const PrintedLine* entry_above = nullptr;
   for (std::vector<PrintedZone> zones = zones_of(lines); !zones.empty();) {
     const std::vector<PrintedZone> columns = tables.take_table(zones);
     const bool is_found_table = columns.front().front().is_in_cell;
@@ -133,7 +150,10 @@ std::string printed_text(CPage& page) {
     if (!zone.empty()) put_notes_off(zone, zones);
     const bool is_joined =
         !above.empty() && !zone.empty() && (goes_on(above, zone) || are_in_one_list(page, above, zone));
-    if (!text.empty() && !is_joined) text += u'\n';
+    const PrintedLine* const entry = is_entry_of_list(columns) ? &columns.front().front() : nullptr;
+    const bool is_in_list = entry && entry_above && is_close_below(*entry_above, *entry);
+    entry_above = entry;
+    if (!text.empty() && !is_joined && !is_in_list) text += u'\n';
     if (is_found_table) {
       text += printed_table(*page.OCRZone(columns.front().front().zone).table, columns.front());
     } else if (is_table) {

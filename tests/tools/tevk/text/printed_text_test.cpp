@@ -143,6 +143,21 @@ TEST(PrintedText, NumbersThatStandForThemselvesJoinTheirRows) {
             "Gloves              140                           750\n");
 }
 
+TEST(PrintedText, PageNumbersFollowTheirTitlesAlsoWhereEachIsAZone) {
+  std::vector<Column> list;
+  for (const std::u16string_view title : {u"Harbours", u"Of boats and ropes", u"Lights", u"Tides of the north"}) {
+    list.push_back({100, static_cast<int>(list.size()), {title}});
+  }
+  for (const std::u16string_view page : {u"3", u"8", u"4", u"9"}) {
+    list.push_back({600, static_cast<int>(list.size()) - 4, {page}});
+  }
+  EXPECT_EQ(print(list),
+            "Harbours                                          3\n"
+            "Of boats and ropes                                8\n"
+            "Lights                                            4\n"
+            "Tides of the north                                9\n");
+}
+
 TEST(PrintedText, CellsThatComeRowByRowAreATable) {
   const Column day{100, 0, {u"Day"}}, tide{400, 0, {u"Tide"}}, monday{100, 1, {u"Monday"}}, early{400, 1, {u"6:12"}};
   const Column note{100, 4, {u"Times are local."}};
