@@ -15,6 +15,7 @@
 #include "engine/model/regions/region.h"
 #include "engine/model/words/word.h"
 #include "engine/recog/choices/choice_costs.h"
+#include "engine/recog/corrections/misplaced_letters.h"
 #include "engine/recog/language_setup.h"
 #include "engine/recog/recog_context.h"
 #include "engine/recog/words/ambiguity_search.h"
@@ -241,7 +242,9 @@ void correct(WORD_CHOICE& reading, const Correction& correction, POLY_REGN& regi
 
 void correct_words_of(POLY_REGN& region) {
   for (const auto& [word, reading] : region.word_positions) {
-    if (word->flags.has(ArcFlag::fixed) || !is_read_by_letters(*reading)) continue;
+    if (word->flags.has(ArcFlag::fixed)) continue;
+    if (reading->kind > WordKind::system_dictionary && correct_misplaced_letters(*reading)) continue;
+    if (!is_read_by_letters(*reading)) continue;
     const auto is_plain = [&](const Correction& place) {
       return may_be_dirt(place, *reading) || is_wide_as_two(place, *reading, *word);
     };

@@ -10,6 +10,7 @@
 
 #include "engine/model/fonts/font_record.h"
 #include "engine/recog/recog_context.h"
+#include "host/text/characters.h"
 #include "host/text/dictionary.h"
 #include "tests/engine/model/groups/read_line.h"
 
@@ -48,7 +49,8 @@ class MisreadWords : public testing::Test {
   }
 
   /// What becomes of a word that was read in place of another; the character at `place` was cut from the one before it.
-  static std::u16string corrected(std::u16string_view text, int place, int cost) {
+  /// Letters are 20 high, but capitals may rise above them.
+  static std::u16string corrected(std::u16string_view text, int place, int cost, int rise = 0) {
     ReadLine line{std::u16string(text)};
     line.language = 0;
     std::vector<WORD_ENTRY> entries;
@@ -56,6 +58,7 @@ class MisreadWords : public testing::Test {
       CHOICE* choice = choice_new(choice_init_from_score(text[i], CHOICE_SOURCE::RCOMB, i == place ? cost : 0));
       choice_list_insert(choice, line.result(i).choices);
       line.result(i).least_context_cost = 0;
+      if (ChrUIsUpper(text[i])) line.result(i).box.top -= rise;
       entries.push_back({&line.result(i), choice});
     }
     line.group(place).split_marks.set(SplitMark::left_cut);
@@ -91,6 +94,23 @@ TEST_F(MisreadWords, AreCorrectedWhereTouchingLettersAreDoubtful) {
         Case{u"halder", 1, -90000, u"halder"}, Case{u"conccmed", 5, -90000, u"conccmed"}}) {
     EXPECT_EQ(corrected(c.read, c.place, c.cost), c.expected) << testing::PrintToString(c.read);
   }
+}
+
+TEST_F(MisreadWords, GetSmallLettersForFiguresAndLowCapitalsWithinThem) {
+  for (const auto& [read, expected] :
+       std::initializer_list<std::pair<std::u16string_view, std::u16string_view>>{{u"med1caI.", u"med1caI."},
+                                                                                  {u"med1cal,", u"medical,"},
+                                                                                  {u"h0lder", u"holder"},
+                                                                                  {u"durIng", u"during"},
+                                                                                  {u"hoW", u"how"},
+                                                                                  {u"Never", u"Never"},
+                                                                                  {u"neVer", u"never"},
+                                                                                  {u"DurIng", u"DurIng"},
+                                                                                  {u"h0w", u"h0w"},
+                                                                                  {u"neVel", u"neVel"}}) {
+    EXPECT_EQ(corrected(read, 0, 0), expected) << testing::PrintToString(read);
+  }
+  EXPECT_EQ(corrected(u"neVer", 0, 0, 6), u"neVer") << "a name";
 }
 
 TEST_F(MisreadWords, AreCorrectedWhereALetterIsAsWideAsTwo) {
