@@ -27,7 +27,6 @@ struct ReadGroup {
   const CHOICE* choice = nullptr;
 
   char16_t code() const { return choice ? choice->codes[0] : kEmptyCode; }
-  bool is_digit_within(float place) const { return ChrUIsDigit(code()) && fits_place(*result, place); }
 };
 ReadGroup read_group(const CHAR_GROUP* group) {
   if (!group || group->flags.has(GroupFlag::sure_row_repeat)) return {};
@@ -41,6 +40,22 @@ const CHAR_GROUP* next_in_line(const CHAR_GROUP* group, const DLIST<CHAR_GROUP>&
     group = groups.next_of(group);
   } while (group && group->space_kind != BreakKind::none && !group->flags.has(GroupFlag::line_end));
   return group && group->space_kind == BreakKind::none ? group : nullptr;
+}
+
+/// Before words are read, a 1 is an l to most classifiers, and a 0 an O.
+bool may_be_digit(char16_t code) { return ChrUIsDigit(code) || code == u'l' || code == u'I' || code == u'O'; }
+
+bool is_number(const FONT_WORD& word) {
+  const auto is_digit = [](const FontLetter& letter) { return ChrUIsDigit(letter.code()); };
+  const auto is_text = [](const FontLetter& letter) {
+    return ChrUIsAlNum(letter.code()) && !may_be_digit(letter.code());
+  };
+  return std::ranges::any_of(word.letters, is_digit) && std::ranges::none_of(word.letters, is_text);
+}
+
+bool begins_number(const CHAR_GROUP* group, const DLIST<CHAR_GROUP>& groups) {
+  const char16_t code = read_group(group).code();
+  return ChrUIsDigit(code) || (may_be_digit(code) && may_be_digit(read_group(groups.next_of(group)).code()));
 }
 
 /// Against the gaps of the font.
@@ -114,14 +129,17 @@ void vote_digit_punct_spacing(FONT_RECORD& font, const FONT_WORD& word) {
   const float place = font.digit_distance.mean;
   if (font.digit_distance.count <= 0) return;
   const DLIST<CHAR_GROUP>& groups = word.region.groups;
+  const bool in_number = is_number(word);
   for (const FontLetter& letter : word.letters) {
     const ReadGroup left = read_group(&letter.group);
-    if (!left.is_digit_within(place)) continue;
+    const bool is_digit = in_number ? may_be_digit(left.code()) : ChrUIsDigit(left.code());
+    if (!is_digit || !fits_place(*left.result, place)) continue;
     const CHAR_GROUP* next = next_in_line(&letter.group, groups);
     const ReadGroup sign = read_group(next);
     if (sign.code() != u'.' && sign.code() != u',' && sign.code() != u'-') continue;
-    const ReadGroup right = read_group(next_in_line(next, groups));
-    if (!right.is_digit_within(place)) continue;
+    const CHAR_GROUP* behind = next_in_line(next, groups);
+    const ReadGroup right = read_group(behind);
+    if (!begins_number(behind, groups) || !fits_place(*right.result, place)) continue;
     font.digit_punctuation_vote += vote_on_sign(font, left, sign, right, word.region);
   }
 }
