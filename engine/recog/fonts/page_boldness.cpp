@@ -41,33 +41,28 @@ Frontier find_frontier(const DLIST<FONT_RECORD>& fonts) {
   return frontier;
 }
 
-/// The font that is on the wrong side, and the vote for the other one; none when both are sure.
+/// The font that is on the wrong side, and the vote for the other one; none when both are sure. The one with fewer
+/// votes gives way: fixed limits say little of heavy and light faces.
 struct Change {
   FONT_RECORD* font = nullptr;
   int vote = 0;
 };
 Change change_for(const Frontier& frontier) {
-  const double bold = frontier.bold_ratio();
-  const double normal = frontier.normal_ratio();
-  const bool normal_may_change = frontier.normal->rel_boldness > -kSureVote;
-  const bool bold_may_change = frontier.bold->rel_boldness < kSureVote;
-  if (std::max(bold, normal) > font_bold_stroke_ratio && normal_may_change) return {frontier.normal, 1};
-  if (!(font_normal_stroke_ratio > std::min(bold, normal) && bold_may_change)) {
-    if (bold + normal > font_normal_stroke_ratio + font_bold_stroke_ratio && normal_may_change) {
-      return {frontier.normal, 1};
-    }
-    if (!bold_may_change) return {};
-  }
-  return {frontier.bold, -1};
+  const int votes = frontier.bold->rel_boldness + frontier.normal->rel_boldness;
+  if (votes < 0) return {frontier.bold, -1};
+  if (votes > 0) return {frontier.normal, 1};
+  if (frontier.bold->rel_boldness >= kSureVote) return {};
+  const auto [least, most] = std::minmax({frontier.bold_ratio(), frontier.normal_ratio()});
+  const bool are_bold =
+      most > font_bold_stroke_ratio ||
+      (least >= font_normal_stroke_ratio && least + most > font_normal_stroke_ratio + font_bold_stroke_ratio);
+  return are_bold ? Change{frontier.normal, 1} : Change{frontier.bold, -1};
 }
 
+/// By the nearer side. The page's own fonts tell the sides where they can: the text of a heavy face isn't bold.
 void decide_undecided(const DLIST<FONT_RECORD>& fonts, const Frontier& frontier) {
-  double bold = font_bold_stroke_ratio;
-  double normal = font_normal_stroke_ratio;
-  if (frontier.overlaps()) {
-    bold = frontier.bold_ratio();
-    normal = frontier.normal_ratio();
-  }
+  const double bold = frontier.bold ? frontier.bold_ratio() : font_bold_stroke_ratio;
+  const double normal = frontier.normal ? frontier.normal_ratio() : font_normal_stroke_ratio;
   for (FONT_RECORD* font : fonts) {
     if (font->rel_boldness != 0 || !takes_part(*font)) continue;
     const double ratio = font_stroke_ratio(*font);
