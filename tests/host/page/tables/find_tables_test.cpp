@@ -159,6 +159,13 @@ void signs_of_currency(Sheet& sheet) {
   sheet.row(180, {{100, u"Nails"}, {480, u"10.95"}, {800, u"2.00"}});
 }
 
+void statement_with_texts_of_two_lines(Sheet& sheet) {
+  for (const int y : {100, 180, 260, 340}) {
+    sheet.row(y, {{100, u"02.03."}, {300, u"Harbour fees"}, {700, u"12.50"}});
+    sheet.text(300, y + 28, u"and ropes");
+  }
+}
+
 void underlined_words_in_grid(Sheet& sheet) {
   sheet.grid({90, 350, 700}, {60, 160, 260});
   sheet.row(100, {{100, u"Harbour"}, {400, u"North Quay"}});
@@ -292,6 +299,7 @@ const Case kCases[] = {
     {"names beside a grid", names_beside_grid, 1, 0, "3x3 Tuesday"},
     {"frames round groups of columns", frames_round_groups, 2, 3, "6x5 14.1"},
     {"signs of a currency apart from their numbers", signs_of_currency, 0, 1, "3x3 $12.50"},
+    {"a statement with texts of two lines", statement_with_texts_of_two_lines, 3, 1, "4x3 Harbourfeesandropes"},
     {"a grid with underlined words", underlined_words_in_grid, 1, 1, "2x2 twelve"},
     {"two tables with text between them", two_tables_between_levels, 2, 1, "4x3 8.20, 4x3 8.20"},
     {"tables with the same heads", [](Sheet& s) { tables_with_the_same_heads(s, false); }, 2, 1, "4x3 8.20, 4x3 8.20"},
