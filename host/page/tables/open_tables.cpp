@@ -21,13 +21,17 @@ struct Stretch {
 
 bool spans_most_of(const I2BOX& box, const TextRow& row) { return 2 * row.spans.front().width() > box.width(); }
 
-/// Whether a line goes on with an entry above it that isn't the first one of its row.
-bool continues_entry(const TextRow& above, const TextRow& line) {
-  const TextPiece& piece = *line.pieces.front();
-  return line.pieces.size() == 1 && line.baseline - above.baseline <= 2 * piece.height &&
-         std::any_of(above.pieces.begin() + 1, above.pieces.end(), [&piece](const TextPiece* entry) {
-           return 2 * std::abs(entry->box.left - piece.box.left) <= piece.height;
-         });
+/// The last line of the entries that a row begins and that go on below it. Those of the first column don't.
+auto end_of_entries(std::vector<TextRow>::const_iterator row, std::vector<TextRow>::const_iterator end, int left) {
+  const auto goes_on = [&, &entries = row->pieces](const TextRow& above, const TextRow& line) {
+    const TextPiece& piece = *line.pieces.front();
+    return line.pieces.size() == 1 && line.baseline - above.baseline <= 2 * piece.height &&
+           piece.box.left > left + 2 * piece.height && std::ranges::any_of(entries, [&piece](const TextPiece* entry) {
+             return 2 * std::abs(entry->box.left - piece.box.left) <= piece.height;
+           });
+  };
+  while (row + 1 != end && goes_on(*row, *(row + 1))) ++row;
+  return row;
 }
 
 /// From one wide row to another. A line across most of the area ends such a stretch, a short one doesn't.
@@ -44,7 +48,7 @@ std::vector<I2BOX> wide_stretches(const std::vector<TextRow>& rows, const I2BOX&
     const auto end = end_above == rows.end() ? end_above : end_above + 1;
     auto last = end - 1;
     while (!is_wide(*last)) --last;
-    if (last + 1 != end && continues_entry(*last, *(last + 1))) ++last;
+    last = end_of_entries(last, end, area.left);
     stretches.push_back(to_box({area.left, first->top - 1, area.right, last->bottom + 1}));
     first = std::find_if(end, rows.end(), is_wide);
   }

@@ -218,6 +218,28 @@ bool is_table_of_words(const TableDraft& table, const TableGrid& grid, const Fil
   return 5 * aligned >= 4 * entries && filling.letters() <= kLongest * entries && has_wide_gaps(table.rows);
 }
 
+/// Whether rows begin with a label and an entry in each column, and these end at different heights, with nothing below
+/// the label. Columns of a text go on without regard to each other.
+bool begins_rows_together(const TableDraft& table, const TableGrid& grid) {
+  constexpr int kFewestColumns = 3, kFewestRows = 5;
+  constexpr int kLongestLabel = 16;  // letters
+  if (grid.columns() < kFewestColumns) return false;
+  int begun = 0, whole = 0, others = 0, short_of_entries = 0;
+  for (const TextRow& row : table.rows) {
+    const TextPiece& first = *row.pieces.front();
+    const bool is_whole = std::ssize(row.pieces) == grid.columns();
+    if (first.middle() < grid.x(1)) {
+      if (first.letters > kLongestLabel) return false;
+      ++begun;
+      whole += is_whole;
+    } else {
+      ++others;
+      short_of_entries += std::ssize(row.pieces) < grid.columns() - 1;
+    }
+  }
+  return begun >= kFewestRows && 10 * whole >= 9 * begun && 3 * others >= begun && 3 * short_of_entries >= others;
+}
+
 /// For what no rules tell.
 bool has_rows_of_table(const TableDraft& table, const TableGrid& grid, const Filling& filling) {
   constexpr int kFewestWide = 3;
@@ -226,10 +248,12 @@ bool has_rows_of_table(const TableDraft& table, const TableGrid& grid, const Fil
   if (wide < kFewestWide || 5 * wide < 2 * rows || grid.columns() > 2 * grid.rows()) return false;
   if (2 * std::ranges::count_if(table.rows, &TextRow::is_formula) >= rows) return false;
   if (is_list_of_contents(table.rows, filling.used_columns)) return false;
-  return filling.has_column_of_numbers() || (5 * wide >= 3 * rows && is_table_of_words(table, grid, filling));
+  return filling.has_column_of_numbers() || begins_rows_together(table, grid) ||
+         (5 * wide >= 3 * rows && is_table_of_words(table, grid, filling));
 }
 
 bool has_text_in_columns(const TableDraft& table, const TableGrid& grid) {
+  if (begins_rows_together(table, grid)) return false;
   int count = 0;
   for (int column = 0; column < grid.columns(); ++column) {
     count += is_running_text(table.rows, grid.x(column), grid.x(column + 1), table.letter_height);
