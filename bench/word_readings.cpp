@@ -1,4 +1,5 @@
-// Tells how words of a page came to be read as they are: bench_word_readings [--cells] [--search] PAGE READING...
+// Tells how words of a page came to be read as they are:
+// bench_word_readings [--cells] [--search] [--language NAME] PAGE READING...
 // With --cells it also lists all cells of the word; with --search it looks each word up again, and prints the steps.
 #include <cstdio>
 #include <stdexcept>
@@ -18,6 +19,7 @@
 #include "host/image/files.h"
 #include "host/page/page.h"
 #include "host/text/dictionary.h"
+#include "host/text/languages.h"
 #include "host/text/utf8.h"
 #include "tools/run_tool.h"
 
@@ -88,11 +90,19 @@ int main(int count, char** arguments) {
   };
   const bool with_cells = take_option("--cells");
   const bool with_search = take_option("--search");
-  return run_tool("bench_word_readings [--cells] [--search] PAGE READING...", count >= 3, [=] {
+  const LanguageInfo* language = find_language("en");
+  if (take_option("--language") && count > 1) {
+    language = find_language(arguments[1]);
+    ++arguments;
+    --count;
+  }
+  const bool is_usable = language && count >= 3;
+  return run_tool("bench_word_readings [--cells] [--search] [--language NAME] PAGE READING...", is_usable, [=] {
     LoadedImage loaded = load_image(arguments[1]);
     if (!loaded) throw std::runtime_error(loaded.error);
     CPage page;
     page.load(std::move(loaded.image), loaded.size);
+    page.GetEnabledLanguages().set(static_cast<std::size_t>(language->number));
     CLetterCont letters;
     if (!read_page(page, letters)) throw std::runtime_error("the page has no text");
     const PPARSE_CONTEXT& context = *page.GetEngineContext();

@@ -226,7 +226,9 @@ class PositionFixes {
 
 }  // namespace
 
-bool looks_like_its_other_case(char16_t letter) { return kAnySameInBothCases.has(letter); }
+bool looks_like_its_other_case(char16_t letter) {
+  return kAnySameInBothCases.has(letter) && letter != u'д' && letter != u'Д';
+}
 
 bool is_raised(const I2BOX& box, const LineRows& rows) { return box.bottom < (rows.mean + 2 * rows.base) / 3; }
 

@@ -11,7 +11,7 @@ namespace tevk {
 void fix_choices_by_position(SLIST<CHOICE>& choices, CHOICE_SOURCE source, const CHAR_RESULT& result,
                              const DLIST<CHAR_GROUP>& groups);
 
-/// Whether the other case of a letter differs from it in size only, as that of "c" does.
+/// Whether the other case of a letter always differs from it in size only, as that of "c" does.
 bool looks_like_its_other_case(char16_t letter);
 
 /// Whether a character ends above the base row, as numerators and the numbers of notes do.

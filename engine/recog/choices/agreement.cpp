@@ -13,6 +13,7 @@
 #include "engine/recog/classifier_set.h"
 #include "engine/recog/recog_context.h"
 #include "host/base/parameter.h"
+#include "host/text/characters.h"
 
 namespace tevk {
 namespace {
@@ -137,6 +138,14 @@ TREE_KEY::Digit amm_nearness(const CHAR_RESULT& result) {
   return {result.adaptive_choice ? 1 + result.adaptive_choice->D / kStep : 0, 4};
 }
 
+/// CSEL has no codes for some Cyrillic letters, such as "є" and "ў".
+bool is_unknown_to_csel(const CHOICE& reading) {
+  constexpr int kEnglish = 0;
+  const char16_t code = choice_code_at(reading, 0);
+  return code >= kFirstNonLatin && ChrUIsAlpha(code) &&
+         engine_code_of(ChrPageModify2Language(code, kEnglish)) == kRejectEngineCode;
+}
+
 }  // namespace
 
 /// Whether the adaptive matcher has looked for the reading, but the page hasn't shown such a character yet.
@@ -170,6 +179,11 @@ AGREEMENT classifier_agreement(const CHOICE& reading, const CHAR_RESULT& result)
                                                          choices_agree(result.current_choice, &reading)
                                                    : amm_is_much_surer(*result.adaptive_choice, least_AMA);
     if (far_nearer) agreement.amm = 4;
+  }
+  // The costs were counted with both.
+  if (agreement.fwx == 1 && is_unknown_to_csel(reading)) {
+    agreement.csel = 1;
+    agreement.csel_doubt = agreement.fwx_doubt;
   }
   return agreement;
 }

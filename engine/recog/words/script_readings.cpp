@@ -1,6 +1,9 @@
 #include "engine/recog/words/script_readings.h"
 
+#include <algorithm>
 #include <cstdint>
+#include <string_view>
+#include <tuple>
 #include <utility>
 
 #include "engine/model/codes/page_languages.h"
@@ -25,14 +28,22 @@ void write_in_script(const WORD_ARC& word, const POLY_REGN& region, int language
   }
 }
 
+/// Latin capitals stand beside other letters in names.
+bool has_two_scripts(std::u16string_view text) {
+  const auto is_small_latin = [](char16_t code) { return code < kFirstNonLatin && ChrUIsLower(code); };
+  const auto is_other = [](char16_t code) { return code >= kFirstNonLatin && ChrUIsAlpha(code); };
+  return std::ranges::any_of(text, is_small_latin) && std::ranges::any_of(text, is_other);
+}
+
 struct ScriptReadings {
   SC_WORD slots;
   SLIST<WORD_CHOICE> words;
 
-  /// Words that dictionaries have come first.
-  std::pair<bool, int> rating() const {
-    if (words.empty()) return {false, INT32_MIN};
-    return {words.front()->kind == WordKind::system_dictionary, words.front()->pri};
+  /// Words that dictionaries have come first, and those in two scripts last.
+  std::tuple<bool, bool, int> rating() const {
+    if (words.empty()) return {false, false, INT32_MIN};
+    const WORD_CHOICE& best = *words.front();
+    return {!has_two_scripts(best.text), best.kind == WordKind::system_dictionary, best.pri};
   }
 };
 
