@@ -50,6 +50,15 @@ bool is_bare_stroke(std::u16string_view text) {
   return text.size() == 1 && kStrokes.find(text[0]) != kStrokes.npos;
 }
 
+/// Classifiers hardly know a thin one, but dirt is seldom so long and level.
+bool is_dash(const WORD_CHOICE& reading) {
+  if (reading.text != u"-") return false;
+  const I2BOX& box = reading.entries.front().result->box;
+  const LineRows& rows = reading.entries.front().result->first_group->rows;
+  return box.width() > 4 * box.height() && box.width() >= rows.base - rows.mean &&
+         box.width() <= 2 * (rows.base - rows.top);
+}
+
 /// Dirt isn't of one height: these are capitals or figures in a font that classifiers hardly know.
 bool is_even_row(const WORD_CHOICE& reading) {
   constexpr int kFewest = 5, kFewestWide = 3;
@@ -69,7 +78,7 @@ bool is_even_row(const WORD_CHOICE& reading) {
 
 /// How likely the reading is text, in the scale of costs.
 int text_score(const WORD_CHOICE& reading) {
-  if (reading.text.size() == 1 && reading.text[0] == kBullet) return kBulletScore;
+  if ((reading.text.size() == 1 && reading.text[0] == kBullet) || is_dash(reading)) return kBulletScore;
   // Words that dictionaries have may be printed worse, and digits look like each other.
   constexpr int kTrust = 2;
   const bool is_word = reading.kind <= WordKind::system_dictionary && !is_bare_stroke(reading.text);

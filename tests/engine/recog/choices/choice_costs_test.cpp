@@ -106,5 +106,14 @@ TEST(Agreement, TellsHowEachClassifierStandsToAReading) {
   EXPECT_EQ(agreement_text(zero, result), "AMM=Disagree, PCC=Rej, FWX=OK R1, CSEL=Rej");
 }
 
+TEST(Agreement, LetsFwxSpeakForCselWhereThatHasNoCode) {
+  ReadLine line(u"a");
+  CHAR_RESULT& result = line.result(0);
+  for (const auto& [letter, csel] : {std::pair(u'є', 1), {u'ж', 3}, {u'і', 3}}) {
+    set_votes(result, {{CSEL, u"e"}, {FWX, {&letter, 1}}});
+    EXPECT_EQ(classifier_agreement(choice_init_single(SYSTEM, 0, letter), result).csel, csel) << int{letter};
+  }
+}
+
 }  // namespace
 }  // namespace tevk

@@ -52,6 +52,20 @@ TEST(WordJunk, IsNotWhatIsClearlyPrintedAndReadAsItsDouble) {
   }
 }
 
+TEST(WordJunk, IsNoLongLevelStrokeAmongWords) {
+  for (const auto& [width, height, is_junk] : {std::tuple(20, 2, false), {5, 1, true}, {20, 6, true}, {90, 2, true}}) {
+    ReadLine line(u"-");
+    line.result(0).box = {0, 92, width, 92 + height};
+    line.result(0).choices.front()->CLP = -20000;
+    WORD_CHOICE reading;
+    word_set_entries(reading, entries_of(line, 0, 1));
+    line.word_positions = {{&line.word(0), &reading}};
+    rate_word_entry_junk(line, 0, 1);
+    EXPECT_EQ(line.word(0).flags.has(ArcFlag::junk), is_junk) << width << " x " << height;
+    line.word_positions.clear();
+  }
+}
+
 TEST(WordJunk, IsNoRowOfWideLettersOfOneHeight) {
   enum class Row { even, narrow, uneven };
   for (const Row row : {Row::even, Row::narrow, Row::uneven}) {
