@@ -1,5 +1,7 @@
 #include "host/page/tables/text_places.h"
 
+#include <string_view>
+
 #include "host/base/statistics.h"
 #include "host/page/tables/white_gaps.h"
 
@@ -43,14 +45,17 @@ void part_columns(TableDraft& table, const GapLimits& limits) {
   std::ranges::sort(table.xs);
 }
 
-/// Signs of currencies may stand in line below each other: they belong to the numbers behind them.
+/// Signs of currencies may stand in line below each other: they belong to the numbers behind them. One that is misread
+/// may have two letters, everywhere the same.
 void join_signs_to_numbers(TableDraft& table) {
   for (std::size_t column = 0; column + 2 < table.xs.size(); ++column) {
     int signs = 0, others = 0;
+    std::u16string_view misread;
     for (const TextRow& row : table.rows) {
       for (const TextPiece* piece : row.pieces) {
         if (table.column_of(*piece) != static_cast<int>(column)) continue;
-        ++(piece->letters == 1 && piece->marks == 1 ? signs : others);
+        if (misread.empty() && piece->letters == 2) misread = piece->text;
+        ++(piece->marks == 1 && (piece->letters == 1 || piece->text == misread) ? signs : others);
       }
     }
     const int side = table.xs[column + 1];
