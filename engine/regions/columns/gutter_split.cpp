@@ -17,7 +17,9 @@
 namespace tevk {
 namespace {
 
-constexpr int kFewestLines = 8;  // in a column
+// In a column.
+constexpr std::size_t kFewestLines = 8;
+constexpr std::size_t kFewestBesideRule = 4;
 
 /// Where text of a line begins and ends, on a page without lean.
 struct Stretch {
@@ -27,6 +29,11 @@ struct Stretch {
 };
 using Stretches = std::vector<Stretch>;
 
+struct RegionText {
+  Stretches stretches;
+  std::vector<int> rule_pieces;  // where they stand
+};
+
 /// The white between two columns. For each pixel downwards it goes `lean` pixels to the left.
 struct Gutter {
   double lean;
@@ -35,12 +42,23 @@ struct Gutter {
 
 int upright_x(int x, int y, double lean) { return x + static_cast<int>(lean * y); }
 
-/// The parts of a line, between gaps that are wider than most of those between its words.
-void collect_stretches(const TEXT_LINE& line, double lean, double x_height, Stretches& stretches) {
+/// Adds the parts of a line, between gaps that are wider than most of those between its words. Upright strokes are left
+/// out: where a rule between columns is broken, its pieces pass for letters.
+void collect_text(const TEXT_LINE& line, double lean, double x_height, RegionText& text) {
   constexpr double kWidestSpace = 1.3;  // x-heights
+  constexpr int kThinnest = 5;          // stroke widths in its height
+  constexpr int kAboveLetters = 2;      // x-heights
   std::vector<I2BOX> members;
-  for (const CHAR_GROUP* member : bk_line_of(line)->members) members.push_back(member->box);
+  for (const CHAR_GROUP* member : bk_line_of(line)->members) {
+    const I2BOX& box = member->box;
+    if (kThinnest * box.width() >= box.height()) {
+      members.push_back(box);
+    } else if (box.height() > kAboveLetters * x_height) {
+      text.rule_pieces.push_back(upright_x(box.left, box.centre().y, lean));
+    }
+  }
   std::ranges::sort(members, {}, &I2BOX::left);
+  Stretches& stretches = text.stretches;
   for (const I2BOX& box : members) {
     const int y = box.centre().y, left = upright_x(box.left, y, lean), right = upright_x(box.right, y, lean);
     const bool goes_on = !stretches.empty() && stretches.back().line == &line;
@@ -53,30 +71,36 @@ void collect_stretches(const TEXT_LINE& line, double lean, double x_height, Stre
 }
 
 /// Columns of text have wide lines, those of tables needn't.
-bool is_column_of_text(const Stretches& stretches, double x_height) {
+bool is_column_of_text(const Stretches& stretches, double x_height, std::size_t fewest_lines) {
   constexpr int kLeastWidth = 16;  // x-heights
-  int lines = 0, wide = 0;
+  std::size_t lines = 0, wide = 0;
   for (auto first = stretches.begin(); first != stretches.end(); ++lines) {
     const auto next =
         std::find_if(first, stretches.end(), [&](const Stretch& other) { return other.line != first->line; });
     wide += (next - 1)->right - first->left >= kLeastWidth * x_height;
     first = next;
   }
-  return lines >= kFewestLines && 2 * wide > lines;
+  return lines >= fewest_lines && 2 * wide > lines;
 }
 
 /// Where nothing runs through, and columns stand on both sides.
-std::optional<int> find_gutter(const Stretches& lines, double x_height) {
+std::optional<int> find_gutter(const RegionText& text, double x_height) {
+  constexpr int kFewestPieces = 2;
+  const Stretches& lines = text.stretches;
   std::vector<int> lefts, rights;
   for (const Stretch& line : lines) lefts.push_back(line.left), rights.push_back(line.right);
   std::ranges::sort(lefts);
   std::ranges::sort(rights);
   for (std::size_t on_left = 1; on_left < lines.size(); ++on_left) {
-    if (lefts[on_left] <= rights[on_left - 1]) continue;
-    const int gutter = (lefts[on_left] + rights[on_left - 1]) / 2;
+    const int from = rights[on_left - 1], to = lefts[on_left];
+    if (to <= from) continue;
+    const int gutter = (from + to) / 2;
+    const bool has_rule =
+        std::ranges::count_if(text.rule_pieces, [=](int x) { return from <= x && x < to; }) >= kFewestPieces;
+    const std::size_t fewest = has_rule ? kFewestBesideRule : kFewestLines;
     Stretches left, right;
     for (const Stretch& line : lines) (line.right < gutter ? left : right).push_back(line);
-    if (is_column_of_text(left, x_height) && is_column_of_text(right, x_height)) return gutter;
+    if (is_column_of_text(left, x_height, fewest) && is_column_of_text(right, x_height, fewest)) return gutter;
   }
   return std::nullopt;
 }
@@ -84,12 +108,12 @@ std::optional<int> find_gutter(const Stretches& lines, double x_height) {
 /// Sides of columns lean a little more or less than the lines of text tell.
 std::optional<Gutter> gutter_of(const POLY_REGN& region, double skew) {
   if (region.text_hint() != Hint::undecided || !region.parent) return std::nullopt;
-  if (region.text_lines.size() < kFewestLines || region.x_height <= 0) return std::nullopt;
+  if (region.text_lines.size() < kFewestBesideRule || region.x_height <= 0) return std::nullopt;
   for (const double more : {0.0, 0.01, -0.01, 0.02, -0.02, 0.03, -0.03}) {
     const double lean = skew + more;
-    Stretches stretches;
-    for (const TEXT_LINE* line : region.text_lines) collect_stretches(*line, lean, region.x_height, stretches);
-    if (const std::optional<int> x = find_gutter(stretches, region.x_height)) return Gutter{lean, *x};
+    RegionText text;
+    for (const TEXT_LINE* line : region.text_lines) collect_text(*line, lean, region.x_height, text);
+    if (const std::optional<int> x = find_gutter(text, region.x_height)) return Gutter{lean, *x};
   }
   return std::nullopt;
 }

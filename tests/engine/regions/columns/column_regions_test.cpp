@@ -45,6 +45,17 @@ TEST(GutterSplitTest, TablesStayWhole) {
   EXPECT_EQ(table.line_counts(), (Counts{60}));
 }
 
+TEST(GutterSplitTest, APieceOfABrokenRuleBesideFewLinesPartsThem) {
+  for (const bool has_rule : {false, true}) {
+    TextPage text;
+    std::vector<I2BOX> lines = leaning_lines(5, {{300, 1000}, {1060, 1750}}, 0);
+    for (int i = 0; has_rule && i < 2; ++i) lines.push_back({1028, 500 + 100 * i, 1032, 570 + 100 * i});
+    text.add_text(lines);
+    split_regions_at_gutters(text.page);
+    EXPECT_EQ(text.page.text_regions.size(), has_rule ? 2U : 1U);
+  }
+}
+
 /// Two columns of text with another region over both.
 class ColumnSplitTest : public testing::Test {
  protected:
