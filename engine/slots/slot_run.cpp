@@ -63,15 +63,23 @@ void insert_in_order(CHOICE* choice, SLIST<CHOICE>& list) {
   misfits_rank_lower ? choice_list_insert_by_fit(choice, list) : choice_list_insert(choice, list);
 }
 
+/// Letters that look alike in two scripts are taken for the page's own ones until the word is read in both.
+void write_in_page_script(const SLIST<CHOICE>& choices) {
+  if (!special_language_enabled()) return;
+  for (CHOICE* choice : choices) {
+    if (choice->code_count == 1 && choice->codes[0] != kRejectCode)
+      choice_set_code(*choice, ChrPageModify2Language(choice->codes[0], special_language_code()));
+  }
+}
+
 /// Lets the line that the result stands on have a say.
 SLIST<CHOICE> fit_to_line(SLIST<CHOICE>& found, CHOICE_SOURCE source, const SlotRun& run) {
   SLIST<CHOICE> fitted;
   fix_choices_by_position(found, source, *run.result, *run.groups);
+  write_in_page_script(found);
+  write_in_page_script(*run.choices);  // a Latin word may have been read here before
   while (CHOICE* choice = found.pop_front()) {
     choice_mark_misfit(*choice, *run.result);
-    if (special_language_enabled() && choice->code_count == 1 && choice->codes[0] != kRejectCode) {
-      choice_set_code(*choice, ChrPageModify2Language(choice->codes[0], special_language_code()));
-    }
     insert_in_order(choice, fitted);
   }
   return fitted;
