@@ -13,6 +13,7 @@
 #include "host/image/ink/ragged_print.h"
 #include "host/image/means.h"
 #include "host/image/measures.h"
+#include "host/image/shapes/ink_parts.h"
 
 namespace tevk {
 namespace {
@@ -28,7 +29,8 @@ constexpr InkDepth kPalest{.share = 25, .grain = 540}, kSurelyInk{.share = 80, .
 
 CellValues thresholds(const PageLight& light, const InkDepth& depth) {
   // How much darker than the paper ink has to be, in percent.
-  const int least = std::clamp(light.contrast * depth.faint_share / 100, depth.faintest, kLeastContrast);
+  const int faintest = std::clamp(light.contrast * depth.faint_share / 100, depth.faintest, kLeastContrast);
+  const int least = std::max(faintest, depth.specks);
   CellValues result(light.paper.columns, light.paper.rows);
   const std::span<uint8_t> to = result.values;
   const uint8_t *const papers = light.paper.row(0), *const inks = light.ink.row(0), *const grains = light.grain.row(0);
@@ -195,12 +197,32 @@ CImage binarise_grey(const CImage& grey, const InkDepth& depth) { return binaris
 CImage binarise_soft(const CImage& grey) { return binarise_lit_softly(grey, light_of(grey)); }
 
 LitImage::LitImage(CImage grey) : grey_(std::move(grey)), light_(light_of(grey_)) {}
-CImage LitImage::ink(const InkDepth& depth) const { return binarise_lit(grey_, light_, depth); }
+CImage LitImage::ink(const InkDepth& depth) const {
+  if (specks_ == 0) return binarise_lit(grey_, light_, depth);
+  // Thin strokes are no deeper than specks, but hang together with others that are. The paler the ink is meant to be,
+  // the more of them it keeps.
+  constexpr int kDeepShare = 60;
+  InkDepth thin = depth, deep = depth;
+  thin.specks = specks_ * depth.share / kDeepShare;
+  deep.specks = specks_;
+  return parts_with_marks(binarise_lit(grey_, light_, thin), binarise_lit(grey_, light_, deep));
+}
 const CImage& LitImage::usual_ink() const {
   if (!usual_ink_) usual_ink_ = ink(kUsualPrint);
   return *usual_ink_;
 }
-CImage LitImage::soft_ink() const { return binarise_lit_softly(grey_, light_); }
+CImage LitImage::soft_ink() const {
+  CImage soft = binarise_lit_softly(grey_, light_);
+  return specks_ == 0 ? soft : parts_with_marks(std::move(soft), usual_ink());
+}
+std::optional<LitImage> LitImage::without_specks() const {
+  const int depth = light_ ? depth_of_specks(*light_) : 0;
+  if (depth == 0) return {};
+  LitImage smooth = *this;
+  smooth.specks_ = depth;
+  smooth.usual_ink_.reset();
+  return smooth;
+}
 
 CImage binarise_blocks(const CImage& grey, const CellValues& blocks) {
   constexpr int kCells = kDotBlock / kCell;

@@ -16,6 +16,7 @@ struct InkDepth {
   /// it is less, but no less than the first, and so much of the contrast that one in five of the cells with marks has.
   int faintest = kFaintestMark, faint_share = 25;
   int grain = 320;  // of the paper reaches so far below it, in percent of its mean depth
+  int specks = 0;   // reach so far below it, in percent of the paper
 };
 /// From a paler depth on gaps between letters close, from a darker one on hairlines are lost.
 constexpr InkDepth kUsualPrint{.share = 40};
@@ -46,10 +47,13 @@ class LitImage {
   /// That of kUsualPrint, which several steps ask for: it is found once.
   const CImage& usual_ink() const;
   CImage soft_ink() const;
+  /// The same image, but what is no deeper than the specks of its rough paper is no ink; none where that is smooth.
+  std::optional<LitImage> without_specks() const;
 
  private:
   CImage grey_;
   std::optional<PageLight> light_;  // none where the image is smaller than a cell
+  int specks_ = 0;                  // those that are left out reach so far below the paper, in percent of it
   mutable std::optional<CImage> usual_ink_;
 };
 

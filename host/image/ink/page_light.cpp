@@ -251,12 +251,13 @@ class InkBoxes {
   bool is_any_;
 };
 
-int contrast_of_marks(const CellValues& paper, const CellValues& ink) {
+/// That one in five of the cells has whose marks are no fainter than that.
+int contrast_of_marks(const CellValues& paper, const CellValues& ink, int faintest) {
   std::array<int, 101> cells{};
   int marked = 0;
   for (std::size_t i = 0; i < paper.values.size(); ++i) {
     const int contrast = 100 * (paper.values[i] - ink.values[i]) / std::max<int>(paper.values[i], 1);
-    if (contrast >= kFaintestMark) ++cells[contrast], ++marked;
+    if (contrast >= faintest) ++cells[contrast], ++marked;
   }
   int contrast = 100;
   for (int above = cells[contrast]; contrast > 0 && above * 5 < marked;) above += cells[--contrast];
@@ -283,8 +284,26 @@ PageLight measure_light(const CImage& grey) {
   CellValues grain(paper.columns, paper.rows);
   std::ranges::transform(cells.light.values, cells.dark.values, grain.values.begin(), std::minus<int>());
   paper = smoothed(paper);
-  const int contrast = contrast_of_marks(paper, ink);
+  const int contrast = contrast_of_marks(paper, ink, kFaintestMark);
   return {std::move(paper), std::move(ink), smoothed(least_around(grain, kInkReach)), cells.darkest, contrast};
+}
+
+int depth_of_specks(const PageLight& light) {
+  constexpr int kNoise = 3;          // percent; any scanner has it
+  constexpr int kDeepest = 4;        // times as deep as the darkest pixels of the evenest tenth of the cells
+  constexpr std::size_t kStep = 31;  // cells; a glance is enough
+  std::array<int, 101> cells{};
+  int seen = 0;
+  for (std::size_t i = 0; i < light.paper.values.size(); i += kStep, ++seen) {
+    const int paper = light.paper.values[i], below = paper - light.darkest.values[i];
+    ++cells[std::max(100 * below / std::max(paper, 1), 0)];
+  }
+  int even = 0;
+  for (int below = cells[0]; 10 * below < seen;) below += cells[++even];
+  if (even <= kNoise) return 0;
+  // The paler half of the print stays, however rough the paper is.
+  const int depth = kDeepest * even;
+  return std::min(depth, contrast_of_marks(light.paper, light.ink, std::max(kFaintestMark, depth)) / 2);
 }
 
 }  // namespace tevk

@@ -22,4 +22,7 @@ struct PageLight {
 /// Takes a grey image that is at least one cell wide and high.
 PageLight measure_light(const CImage& grey);
 
+/// How far the specks of rough paper reach below it, in percent of it; 0 on smooth paper.
+int depth_of_specks(const PageLight& light);
+
 }  // namespace tevk

@@ -61,6 +61,14 @@ void set_scaled_resolution(CImage& ink, const CImage& scan, double factor) {
                      static_cast<int>(std::lround(scan.y_resolution() * factor)));
 }
 
+/// Specks of rough paper are left out unless print is less sound without them: it may be as pale as they are.
+LitImage lit_print(CImage grey) {
+  LitImage page(std::move(grey));
+  std::optional<LitImage> smooth = page.without_specks();
+  if (smooth && soundness(smooth->usual_ink()).is_above(soundness(page.usual_ink()), 0)) page = std::move(*smooth);
+  return page;
+}
+
 /// Ink to measure letters in.
 CImage separate_letters(const LitImage& page) {
   CImage ink = page.usual_ink();
@@ -89,7 +97,7 @@ std::optional<int> measure_letters(const CImage& ink, const CImage& scan, LitIma
   std::optional<int> letter = letter_height(parts);
   if (!letter) {
     // Small ones pass for ragged ones, and touch when these are mended.
-    LitImage unmended(grey_of_small_print(scan));
+    LitImage unmended = lit_print(grey_of_small_print(scan));
     letter = letter_height(unmended.usual_ink());
     if (letter) page = std::move(unmended);
     return letter ? letter : measure_touching_letters(page.grey(), kFewLetters);
@@ -114,18 +122,18 @@ ReadingImages positive_for_reading(CImage scan, LitImage page, CImage ink) {
   if (direction.quarter_turns != 0) {
     // Begins anew, so that a page is read alike however it lay.
     scan = rotated(scan, direction.quarter_turns);
-    page = LitImage(grey_for_reading(scan));
+    page = lit_print(grey_for_reading(scan));
     ink = separate_letters(page);
   }
   std::optional<int> letter = measure_letters(ink, scan, page);
   if (const std::optional<CImage> focused = without_blur(page.grey(), letter)) {
-    page = LitImage(*focused);
+    page = lit_print(*focused);
     letter = measure_letters(separate_letters(page), *focused, page);
   }
   set_believable_resolution(scan, [&] { return letter; });
   const double factor = reading_factor(scan, letter);
   std::optional<LitImage> resized;
-  if (factor != 1) resized.emplace(in_reading_size(page.grey(), factor));
+  if (factor != 1) resized = lit_print(in_reading_size(page.grey(), factor));
   const LitImage& sized = resized ? *resized : page;
   ink = soundest_ink({.scan = page.grey(), .sized = sized, .factor = factor, .letter = letter});
   const bool is_dotted = join_separate_dots(ink);
@@ -207,12 +215,12 @@ ReadingImages images_for_reading(CImage scan) {
   if (scan.bits_per_pixel() == 1) return bilevel_for_reading(std::move(scan));
   if (scan.IsPalette()) scan = to_colour(scan);
   if (!is_clearly_negative(scan)) {
-    LitImage page(grey_for_reading(scan));
+    LitImage page = lit_print(grey_for_reading(scan));
     CImage ink = separate_letters(page);
     if (!is_negative(ink)) return positive_for_reading(std::move(scan), std::move(page), std::move(ink));
   }
   scan.InvertRect();
-  LitImage page(grey_for_reading(scan));
+  LitImage page = lit_print(grey_for_reading(scan));
   CImage ink = separate_letters(page);
   ReadingImages images = positive_for_reading(std::move(scan), std::move(page), std::move(ink));
   images.colour.InvertRect();

@@ -139,6 +139,14 @@ TEST(ReadingImagesTest, GrainOfDarkPaperIsNoLightPrint) {
   }
 }
 
+TEST(ReadingImagesTest, SpecksOfRoughPaperAreNoPrint) {
+  constexpr int kLetters = 8 * 40;
+  const CImage scan = on_rough_paper(printed_page(50), 20, 210);
+  const Soundness sound = soundness(images_for_reading(scan).ink);
+  EXPECT_GT(sound.letters, kLetters * 3 / 4);
+  EXPECT_GT(sound.rating, kLetters / 2);
+}
+
 TEST(ReadingImagesTest, ImagesOfStrangeSizesKeepThem) {
   for (const I2COORD size : {I2COORD(52, 20000), I2COORD(20000, 52), I2COORD(0, 0), I2COORD(1, 1)}) {
     const CImage ink = images_for_reading(CImage(size.x, size.y, 8)).ink;
