@@ -21,17 +21,14 @@ struct Stretch {
 
 bool spans_most_of(const I2BOX& box, const TextRow& row) { return 2 * row.spans.front().width() > box.width(); }
 
-/// The last line of the entries that a row begins and that go on below it. Those of the first column don't.
-auto end_of_entries(std::vector<TextRow>::const_iterator row, std::vector<TextRow>::const_iterator end, int left) {
-  const auto goes_on = [&, &entries = row->pieces](const TextRow& above, const TextRow& line) {
-    const TextPiece& piece = *line.pieces.front();
-    return line.pieces.size() == 1 && line.baseline - above.baseline <= 2 * piece.height &&
-           piece.box.left > left + 2 * piece.height && std::ranges::any_of(entries, [&piece](const TextPiece* entry) {
-             return 2 * std::abs(entry->box.left - piece.box.left) <= piece.height;
-           });
-  };
-  while (row + 1 != end && goes_on(*row, *(row + 1))) ++row;
-  return row;
+/// Whether a line goes on below an entry that isn't in the first column.
+bool continues_entry(const TextRow& above, const TextRow& line, int table_left) {
+  const TextPiece& piece = *line.pieces.front();
+  return line.pieces.size() == 1 && line.baseline - above.baseline <= 2 * piece.height &&
+         piece.box.left > table_left + 2 * piece.height &&
+         std::ranges::any_of(above.pieces, [&piece](const TextPiece* entry) {
+           return 2 * std::abs(entry->box.left - piece.box.left) <= piece.height;
+         });
 }
 
 /// From one wide row to another. A line across most of the area ends such a stretch, a short one doesn't.
@@ -39,7 +36,8 @@ std::vector<I2BOX> wide_stretches(const std::vector<TextRow>& rows, const I2BOX&
   const double far = kFar * usual_row_distance(rows);
   const auto is_wide = [](const TextRow& row) { return row.is_wide && !row.is_typed_rule; };
   const auto ends_before = [&](const TextRow& above, const TextRow& row) {
-    const bool is_text = !row.is_wide && !row.is_typed_rule && spans_most_of(area, row);
+    const bool is_text =
+        !row.is_wide && !row.is_typed_rule && spans_most_of(area, row) && !continues_entry(above, row, area.left);
     return is_text || row.baseline - above.baseline > far;
   };
   std::vector<I2BOX> stretches;
@@ -48,7 +46,7 @@ std::vector<I2BOX> wide_stretches(const std::vector<TextRow>& rows, const I2BOX&
     const auto end = end_above == rows.end() ? end_above : end_above + 1;
     auto last = end - 1;
     while (!is_wide(*last)) --last;
-    last = end_of_entries(last, end, area.left);
+    while (last + 1 != end && continues_entry(*last, *(last + 1), area.left)) ++last;
     stretches.push_back(to_box({area.left, first->top - 1, area.right, last->bottom + 1}));
     first = std::find_if(end, rows.end(), is_wide);
   }

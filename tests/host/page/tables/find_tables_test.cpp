@@ -171,8 +171,9 @@ void faults_and_remedies(Sheet& sheet) {
   const std::u16string_view codes[] = {u"ropes", u"sails", u"masts", u"oars", u"tides"};
   for (int i = 0; i < 5; ++i) {
     const int y = 100 + i * 110;
-    sheet.row(y, {{100, codes[i]}, {300, u"worn by the quay"}, {700, u"ask the harbour master"}});
-    for (int line = 1; line <= i % 3; ++line) sheet.text(700, y + line * 28, u"for others");
+    sheet.row(y, {{100, codes[i]}, {220, u"worn by quay"}, {440, u"ask the harbour master"}});
+    for (int line = 1; line <= i % 3; ++line)
+      sheet.text(440, y + line * 28, u"whether others can be had from his stores");
   }
 }
 
@@ -310,7 +311,8 @@ const Case kCases[] = {
     {"frames round groups of columns", frames_round_groups, 2, 3, "6x5 14.1"},
     {"signs of a currency apart from their numbers", signs_of_currency, 0, 1, "3x3 $12.50"},
     {"a statement with texts of two lines", statement_with_texts_of_two_lines, 3, 1, "4x3 Harbourfeesandropes"},
-    {"cells of words that end at different heights", faults_and_remedies, 1, 2, "5x3 asktheharbourmasterforothers"},
+    {"cells of words that end at different heights", faults_and_remedies, 1, 2,
+     "5x3 asktheharbourmasterwhetherotherscanbehadfromhisstores"},
     {"a grid with underlined words", underlined_words_in_grid, 1, 1, "2x2 twelve"},
     {"two tables with text between them", two_tables_between_levels, 2, 1, "4x3 8.20, 4x3 8.20"},
     {"tables with the same heads", [](Sheet& s) { tables_with_the_same_heads(s, false); }, 2, 1, "4x3 8.20, 4x3 8.20"},
