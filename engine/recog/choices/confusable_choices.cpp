@@ -149,9 +149,11 @@ void refuse_letters(CHAR_RESULT& result) {
   choice_list_reorder_scored(result.choices);
 }
 
+/// Whether the result may be the Latin letter, which may have been taken for its double in another script.
 bool has_choice(const CHAR_RESULT& result, char16_t code) {
+  constexpr int kEnglish = 0;
   for (const CHOICE* choice : result.choices) {
-    if (choice_code_at(*choice, 0) == code) return true;
+    if (ChrPageModify2Language(choice_code_at(*choice, 0), kEnglish) == code) return true;
   }
   return false;
 }
