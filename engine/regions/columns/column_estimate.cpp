@@ -10,6 +10,7 @@
 #include "engine/regions/columns/column_cut.h"
 #include "engine/regions/columns/column_merge.h"
 #include "engine/regions/columns/column_sources.h"
+#include "engine/regions/columns/gutter_split.h"
 #include "engine/regions/splits/rule_tests.h"
 #include "engine/run/stage.h"
 #include "host/base/list_moves.h"
@@ -135,6 +136,11 @@ DLIST<POLY_BASE> estimate_columns(BlockingPage& page) {
     (column.part_of_table ? table_columns : page.margins).append_at_end(make_column_region(column, page.skew));
   }
   drop_columns_joined_by_rules(page.margins, rules, resolution / 20);
+  if (page.margins.empty() && !page.pdf_parse) {
+    for (const I2BOX& box : columns_beside_gutter(page)) {
+      page.margins.append_at_end(make_column_region({.box = box}, page.skew));
+    }
+  }
   drop_columns_crossed_by_rules(table_columns, rules, resolution);
   return table_columns;
 }

@@ -1,6 +1,8 @@
 #include "engine/regions/columns/gutter_split.h"
 
 #include <algorithm>
+#include <climits>
+#include <iterator>
 #include <memory>
 #include <optional>
 #include <vector>
@@ -12,6 +14,7 @@
 #include "engine/model/regions/region.h"
 #include "engine/regions/columns/region_parts.h"
 #include "engine/regions/outlines/region_boxes.h"
+#include "host/base/statistics.h"
 #include "host/image/image.h"
 
 namespace tevk {
@@ -70,17 +73,35 @@ void collect_text(const TEXT_LINE& line, double lean, double x_height, RegionTex
   }
 }
 
-/// Columns of text have wide lines, those of tables needn't.
-bool is_column_of_text(const Stretches& stretches, double x_height, std::size_t fewest_lines) {
+struct LineCount {
+  std::size_t all = 0;
+  std::size_t wide = 0;
+  std::size_t unbroken = 0;  // wide ones in one stretch
+};
+LineCount count_lines(const Stretches& stretches, double x_height) {
   constexpr int kLeastWidth = 16;  // x-heights
-  std::size_t lines = 0, wide = 0;
-  for (auto first = stretches.begin(); first != stretches.end(); ++lines) {
+  LineCount count;
+  for (auto first = stretches.begin(); first != stretches.end(); ++count.all) {
     const auto next =
         std::find_if(first, stretches.end(), [&](const Stretch& other) { return other.line != first->line; });
-    wide += (next - 1)->right - first->left >= kLeastWidth * x_height;
+    const bool is_wide = (next - 1)->right - first->left >= kLeastWidth * x_height;
+    count.wide += is_wide;
+    count.unbroken += is_wide && next - first == 1;
     first = next;
   }
-  return lines >= fewest_lines && 2 * wide > lines;
+  return count;
+}
+
+/// Columns of text have wide lines, those of tables needn't.
+bool is_column_of_text(const Stretches& stretches, double x_height, std::size_t fewest_lines) {
+  const LineCount count = count_lines(stretches, x_height);
+  return count.all >= fewest_lines && 2 * count.wide > count.all;
+}
+
+/// The same on a page whose regions weren't joined yet: lists and formulas are still in pieces.
+bool has_column_of_text(const Stretches& stretches, double x_height) {
+  const LineCount count = count_lines(stretches, x_height);
+  return count.unbroken >= kFewestLines && 4 * count.unbroken > count.all;
 }
 
 /// Where nothing runs through, and columns stand on both sides.
@@ -162,7 +183,61 @@ bool cut_at_gutters(BlockingPage& page) {
   return true;
 }
 
+int row_of(const Stretch& stretch) { return stretch.line->box.centre().y; }
+
+/// The lines between two that run through the gutter, where most of them are.
+Stretches lines_beside(const Stretches& lines, int gutter) {
+  std::vector<int> crossing{INT_MIN, INT_MAX}, rows;
+  for (const Stretch& line : lines) {
+    (line.left < gutter && line.right > gutter ? crossing : rows).push_back(row_of(line));
+  }
+  std::ranges::sort(crossing);
+  std::ranges::sort(rows);
+  int above = 0, below = 0;
+  std::ptrdiff_t most = 0;
+  for (std::size_t i = 1; i < crossing.size(); ++i) {
+    const auto count = std::ranges::lower_bound(rows, crossing[i]) - std::ranges::upper_bound(rows, crossing[i - 1]);
+    if (count > most) most = count, above = crossing[i - 1], below = crossing[i];
+  }
+  Stretches between;
+  std::ranges::copy_if(lines, std::back_inserter(between),
+                       [=](const Stretch& line) { return row_of(line) > above && row_of(line) < below; });
+  return between;
+}
+
+I2BOX box_of(const Stretches& lines) {
+  I2BOX box;
+  for (const Stretch& line : lines) box |= to_box({line.left, line.line->box.top, line.right, line.line->box.bottom});
+  return box;
+}
+
 }  // namespace
+
+std::vector<I2BOX> columns_beside_gutter(const BlockingPage& page) {
+  constexpr std::size_t kFewestAligned = 5;  // lines of the right column
+  constexpr std::size_t kMostLines = 3000;   // more are specks
+  RegionText text;
+  std::vector<double> heights;
+  for (const POLY_REGN* region : page.text_regions) {
+    if (region->x_height <= 0) continue;
+    for (const TEXT_LINE* line : region->text_lines) collect_text(*line, page.skew, region->x_height, text);
+    heights.insert(heights.end(), region->text_lines.size(), region->x_height);
+  }
+  const Stretches& lines = text.stretches;
+  if (heights.empty() || lines.size() > kMostLines) return {};
+  const double x_height = ranked_value(heights);
+  std::vector<int> lefts;
+  for (const Stretch& line : lines) lefts.push_back(line.left);
+  std::ranges::sort(lefts);
+  for (std::size_t i = 0; i + kFewestAligned <= lefts.size(); ++i) {
+    if (lefts[i + kFewestAligned - 1] - lefts[i] > x_height / 2 || (i > 0 && lefts[i] == lefts[i - 1])) continue;
+    const int gutter = lefts[i] - static_cast<int>(x_height / 4);
+    Stretches left, right;
+    for (const Stretch& line : lines_beside(lines, gutter)) (line.right < gutter ? left : right).push_back(line);
+    if (has_column_of_text(left, x_height) && has_column_of_text(right, x_height)) return {box_of(left), box_of(right)};
+  }
+  return {};
+}
 
 void split_regions_at_gutters(BlockingPage& page) {
   constexpr int kMostGutters = 8;  // beside each other

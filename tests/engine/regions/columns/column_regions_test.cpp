@@ -56,6 +56,17 @@ TEST(GutterSplitTest, APieceOfABrokenRuleBesideFewLinesPartsThem) {
   }
 }
 
+TEST(ColumnsBesideGutterTest, AreFoundBetweenLinesThatRunThrough) {
+  for (const int right_end : {1745, 1200}) {
+    TextPage text;
+    text.add_text({{300, 400, 1745, 400 + kLetterHeight}});
+    for (const I2BOX& line : leaning_lines(10, {{300, 995}, {1050, right_end}}, 0)) text.add_text({line});
+    const std::vector<I2BOX> columns = columns_beside_gutter(text.page);
+    const std::vector<I2BOX> expected{{300, 500, 995, 890}, {1050, 500, 1745, 890}};
+    EXPECT_EQ(columns, right_end == 1745 ? expected : std::vector<I2BOX>()) << "cells of a table are no columns";
+  }
+}
+
 /// Two columns of text with another region over both.
 class ColumnSplitTest : public testing::Test {
  protected:
