@@ -24,6 +24,9 @@ namespace {
 constexpr int kTolerance = 1;
 constexpr int kEndTolerance = 3;  // at the ends of a run
 
+/// Cells lie a little off their places, and letters like m fill them: what is no wider than this is one character.
+constexpr double kWidestCharacter = 1.25;  // pitches
+
 /// The best cut of an outline that begins beside the boundary; null when there is none.
 CHOP* chop_near(const POLY_STEP& outline, int x) {
   CHOP* best = nullptr;
@@ -88,10 +91,12 @@ class LineRecut {
     while (CHAR_GROUP* group = waiting_.front()) {
       const int tolerance = pieces_.left.empty() ? kEndTolerance : kTolerance;
       if (group->box.left + tolerance >= boundary) break;
+      const bool is_whole = is_one_character(group->box);
+      if (is_whole && group->box.centre().x >= boundary) break;
       waiting_.remove(group);
       take_attributes(*group);
       const int end_tolerance = waiting_.empty() || ends_run ? kEndTolerance : kTolerance;
-      if (group->box.right - end_tolerance <= boundary) {
+      if (is_whole || group->box.right - end_tolerance <= boundary) {
         cell_.push_back(group);
         continue;
       }
@@ -101,6 +106,8 @@ class LineRecut {
     }
     add_piece();
   }
+
+  bool is_one_character(const I2BOX& box) const { return box.width() <= kWidestCharacter * region_.pitch; }
 
   void split(POLY_BASE* outline, int boundary) {
     split_outline_at(std::unique_ptr<POLY_STEP>(as_chain(outline)), boundary, pieces_);
@@ -134,6 +141,11 @@ class LineRecut {
 
   void join_cell() {
     if (cell_.empty()) return;
+    if (cell_.size() > 1) {
+      I2BOX box;
+      for (const CHAR_GROUP* group : cell_) box |= group->box;
+      if (!is_one_character(box)) return;
+    }
     for (std::size_t i = 1; i < cell_.size(); ++i) group_absorb(cell_.front(), cell_[i]);
     cell_.resize(1);
     cell_.front()->flags.set(GroupFlag::pitch_cell);

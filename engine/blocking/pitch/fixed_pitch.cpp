@@ -8,6 +8,7 @@
 #include "engine/blocking/pitch/page_pitch.h"
 #include "engine/blocking/pitch/pitch_estimate.h"
 #include "engine/blocking/pitch/region_pitch.h"
+#include "engine/blocking/pitch/rhythm.h"
 #include "engine/model/regions/region.h"
 
 namespace tevk {
@@ -35,6 +36,7 @@ void detect_fixed_pitch(PitchMode mode, const ISLIST<POLY_REGN>& regions, int re
     estimate_pitch(*region);
     measure_region_pitch(*region);
   }
+  if (mode == PitchMode::all) follow_rhythms(looked_at);
   decide_pitch_regions(looked_at);
 }
 

@@ -4,6 +4,7 @@
 
 #include "engine/blocking/block_records.h"
 #include "engine/blocking/pitch/region_pitch.h"
+#include "engine/blocking/pitch/rhythm.h"
 #include "engine/model/regions/region.h"
 #include "host/base/histogram.h"
 #include "host/base/numbers.h"
@@ -101,11 +102,14 @@ void mark_region(POLY_REGN& region, bool has_fixed_pitch) {
   region.set_flags(RegionFlag::fixed_pitch, has_fixed_pitch);
   const int x_height = x_height_of(region);
   for (TEXT_LINE* line : region.text_lines) {
-    line->flags.set(TextLineFlag::fixed_pitch, has_fixed_pitch);
+    const int pitch = has_fixed_pitch ? pitch_of_line(*line, region) : 0;
+    line->flags.set(TextLineFlag::fixed_pitch, pitch > 0);
     if (!has_fixed_pitch) continue;
-    line->pitch = region.pitch;
+    if (pitch > 0) line->pitch = pitch;
     BK_LINE& bk_line = *bk_line_of(*line);
-    if (!approximately_equal_double(line_size(bk_line).x_height, x_height, kSameHeight)) bk_line.pitch_gaps.clear();
+    const bool fits =
+        pitch == region.pitch && approximately_equal_double(line_size(bk_line).x_height, x_height, kSameHeight);
+    if (!fits) bk_line.pitch_gaps.clear();
   }
 }
 

@@ -46,6 +46,15 @@ TEST_F(FixedPitch, IsFoundWhereNarrowLettersTakeAsMuchRoomAsWideOnes) {
   }
 }
 
+TEST_F(FixedPitch, IsFoundByTheRhythmOfLettersThatStandUnevenly) {
+  const BlockRegion& uneven = print(Print::uneven, kText);
+  const BlockRegion& set = print(Print::set, kText);
+  detect();
+  EXPECT_TRUE(uneven.test_flags(RegionFlag::fixed_pitch));
+  EXPECT_EQ(uneven.pitch, kTypedPitch);
+  EXPECT_FALSE(set.test_flags(RegionFlag::fixed_pitch));
+}
+
 TEST_F(FixedPitch, OfALoneWordIsThatOfThePage) {
   const BlockRegion& word = print(Print::typed, {u"windmills"});
   detect();
@@ -53,7 +62,7 @@ TEST_F(FixedPitch, OfALoneWordIsThatOfThePage) {
   print(Print::typed, kText);
   detect();
   EXPECT_TRUE(word.test_flags(RegionFlag::fixed_pitch));
-  EXPECT_EQ(blocking_of(word).page_pitch_class, PitchClass::fixed);
+  EXPECT_EQ(word.pitch, kTypedPitch);
 }
 
 }  // namespace

@@ -24,8 +24,8 @@ inline void finish_figures(BlockRegion& region) {
   figures.cell_count = figures.member_count;
 }
 
-/// A letter stands in the middle of its cell, or close behind the one before.
-enum class Print { typed, set };
+/// A letter stands in the middle of its cell, at its left side, or close behind the one before.
+enum class Print { typed, uneven, set };
 inline void print_line(BlockRegion& region, const std::u16string& text, int bottom, Print print) {
   BK_LINE& line = region.add_line({.bottom = bottom, .count = 0});
   int x = 100;
@@ -35,7 +35,7 @@ inline void print_line(BlockRegion& region, const std::u16string& text, int bott
     if (letter != u' ') {
       line_add_component(line, read_as(letter, block({left, bottom - 30, left + width, bottom})));
     }
-    x += print == Print::typed ? kTypedPitch : width + 4;
+    x += print == Print::set ? width + 4 : kTypedPitch;
   }
 }
 
