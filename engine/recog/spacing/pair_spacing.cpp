@@ -96,9 +96,9 @@ float shape_correction(const SpacedCharacter& left, const SpacedCharacter& right
                                    .left_has_place = figures_have_places && is_digit(left),
                                    .right_has_place = figures_have_places && is_digit(right)});
   }
-  // The hook of a j reaches under the letter before it.
+  // The hook of a j reaches under the letter before it; a serif on its stem counts as that of an i does.
   I2BOX stem;
-  groups_extent_in_rows(right.result, base, base + 1, region.groups, stem);
+  groups_extent_in_rows(right.result, right.result.first_group->rows.mean, base + 1, region.groups, stem);
   return stem.left <= stem.right ? static_cast<float>(stem.left - right.result.box.left) : 0;
 }
 
