@@ -55,6 +55,13 @@ Digit gap_class(int gap, float mean_gap) {
   return {std::clamp(static_cast<int>(2 * gap / std::max(2.0F, mean_gap) + 0.5F), 0, 3), 4};
 }
 
+bool may_be_ampersand(const CHAR_RESULT& result) {
+  for (const CHOICE* choice : result.choices) {
+    if (choice_code_at(*choice, 0) == u'&') return true;
+  }
+  return false;
+}
+
 /// How many places in the result look like cuts between characters, at most 2; 3 for gaps where no such place is.
 Digit split_class(const CHAR_RESULT& result, const POLY_REGN& region) {
   bool has_gap = false;
@@ -63,7 +70,8 @@ Digit split_class(const CHAR_RESULT& result, const POLY_REGN& region) {
     if (previous && group->box.left > previous->box.right) has_gap = true;
     previous = group;
   }
-  const int cuts = result.strong_chops;
+  // Where the thin strokes of an ampersand meet the thick ones it looks so by nature.
+  const int cuts = may_be_ampersand(result) ? 0 : result.strong_chops;
   return {cuts < has_gap ? 3 : std::min(cuts, 2), 4};
 }
 

@@ -152,5 +152,15 @@ TEST(ContextKeys, SeeGapsOnlyWithinTheWord) {
   EXPECT_EQ(gap_digit(3), 3) << "alone between two spaces";
 }
 
+TEST(ContextKeys, LeaveTheThinStrokesOfAnAmpersandWhole) {
+  ReadLine line(u"R&D");
+  const auto cuts = [&](int place) {
+    line.result(place).strong_chops = 2;
+    return width_surroundings(line.result(place), 0, line).cuts.value;
+  };
+  EXPECT_EQ(cuts(0), 2);
+  EXPECT_EQ(cuts(1), 0);
+}
+
 }  // namespace
 }  // namespace tevk
