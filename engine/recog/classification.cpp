@@ -109,7 +109,7 @@ bool is_round_in_band(const CHAR_RESULT& result, const DLIST<CHAR_GROUP>& groups
 
 bool is_fwx_needed(const CHAR_RESULT& result, char16_t code, bool force, const POLY_REGN& region) {
   const CHOICE* pcc = first_from(PCC, result);
-  if (!pcc || (force && pcc->codes[0] == kRejectCode)) return true;
+  if (!pcc || force || pcc->codes[0] == kRejectCode) return true;
   if (fwx_tall_letters && is_one_of(code, kTallLetters)) return true;
   if (fwx_percent && code == u'%') return true;
   if (language_group_flags() & kCyrillicLanguages) return true;

@@ -21,9 +21,20 @@ namespace {
 /// Lets a letter with a dot be an 'i' though the classifiers read the stroke alone.
 INT_THRESHOLD combine_i_checks{1};
 
-constexpr int kHeldKind = 4;  // kind classes from here on heed the adaptive matcher
+// Kind classes: odd ones are of letters that don't stand in cells, those from the second on heed the adaptive matcher.
+constexpr int kWithoutCell = 1;
+constexpr int kHeldKind = 4;
 
 bool is_reject(const CHOICE& choice) { return choice_code_at(choice, 0) == kRejectCode; }
+
+/// Costs were counted without PCC, which a host may bring: what it says counts as FWX's opinion. Of both, the one that
+/// speaks for the reading holds.
+void note_same_shape(AGREEMENT& agreement, const CHOICE& choice) {
+  const int digit = std::min(choice.R + 1, 3);
+  if (agreement.fwx != 0 && agreement.fwx < digit) return;
+  agreement.fwx = digit;
+  agreement.fwx_doubt = cost_band(choice_cost(choice));
+}
 
 void note_same(AGREEMENT& agreement, const CHOICE& choice) {
   const int rank = choice.R + 1;
@@ -34,13 +45,13 @@ void note_same(AGREEMENT& agreement, const CHOICE& choice) {
       break;
     case CHOICE_SOURCE::PCC:
       agreement.pcc = std::min(rank, 2);
+      note_same_shape(agreement, choice);
       break;
     case CHOICE_SOURCE::SISITS:
       agreement.sisits = 1;
       break;
     case CHOICE_SOURCE::FWX:
-      agreement.fwx = std::min(rank, 3);
-      agreement.fwx_doubt = cost_band(choice_cost(choice));
+      note_same_shape(agreement, choice);
       break;
     case CHOICE_SOURCE::AMM:
       agreement.amm = std::min(rank, 2);
@@ -61,6 +72,7 @@ void note_other(AGREEMENT& agreement, const CHOICE& choice) {
       break;
     case CHOICE_SOURCE::PCC:
       note(agreement.pcc, is_reject(choice) ? 3 : 4);
+      if (!is_reject(choice)) note(agreement.fwx, 3);
       break;
     case CHOICE_SOURCE::SISITS:
       note(agreement.sisits, 2);
@@ -200,16 +212,18 @@ std::string agreement_text(const CHOICE& reading, const CHAR_RESULT& result) {
 }
 
 TREE_KEY reading_key(const AGREEMENT& agreement, const CHAR_RESULT& result, int mode) {
-  const auto& [csel, fwx, pcc, sisits, amm, amm_choice, csel_doubt, fwx_doubt] = agreement;
-  const TREE_KEY::Digit csel_band{csel_doubt, kCostBands}, fwx_band{fwx_doubt, kCostBands};
+  const TREE_KEY::Digit csel{agreement.csel, 4}, csel_band{agreement.csel_doubt, kCostBands};
+  const TREE_KEY::Digit fwx_band{agreement.fwx_doubt, kCostBands};
   const auto [width, height] = size_on_line(result);
-  if (mode < 2) return {{csel, 4}, {pcc != 0 ? pcc + 3 : fwx, 8}, origin(result), csel_band, fwx_band, width, height};
-  return {{csel, 4},      {fwx, 4},  {pcc, 5}, {sisits, 3},          {amm, 5},
-          origin(result), csel_band, fwx_band, amm_nearness(result), width,
+  if (mode < 2) return {csel, {agreement.fwx, 8}, origin(result), csel_band, fwx_band, width, height};
+  constexpr TREE_KEY::Digit kNoPcc{0, 5};
+  return {csel,           {agreement.fwx, 4}, kNoPcc,   {agreement.sisits, 3}, {agreement.amm, 5},
+          origin(result), csel_band,          fwx_band, amm_nearness(result),  width,
           height};
 }
 
 int reading_kind_class(const CHOICE& reading, const CHAR_RESULT& result, int kind) {
+  kind |= kWithoutCell;
   return kind >= kHeldKind && is_untaught(reading, result) ? kind - kHeldKind : kind;
 }
 

@@ -12,7 +12,7 @@ class POLY_REGN;
 /// A digit for each classifier, 0 when it says nothing. The cost trees of the model are found by them.
 struct AGREEMENT {
   int csel = 0;    // 1 the same at its first rank, 2 at a later one, 3 something else
-  int fwx = 0;     // 1 the same at its first rank, 2 at the second, 3 something else
+  int fwx = 0;     // 1 the same at its first rank, 2 at the second, 3 something else; PCC's opinion counts as its own
   int pcc = 0;     // 1 the same at its first rank, 2 at a later one, 3 a reject, 4 something else
   int sisits = 0;  // 1 the same, 2 something else
   int amm = 0;     // 1 the same at its first rank, 2 at a later one, 3 something else, 4 something far nearer
@@ -31,7 +31,8 @@ std::string agreement_text(const CHOICE& reading, const CHAR_RESULT& result);
 TREE_KEY reading_key(const AGREEMENT& agreement, const CHAR_RESULT& result, int mode);
 
 /// The kind class by which a result's reading is judged. What the page hasn't shown yet is judged without the adaptive
-/// matcher.
+/// matcher. Letters in cells are judged as others: too few typefaces have a fixed pitch to tell how far classifiers are
+/// right there.
 int reading_kind_class(const CHOICE& reading, const CHAR_RESULT& result, int kind);
 
 /// The cost of a reading by how the classifiers stand to it; `mode` is the result's kind class.

@@ -86,11 +86,17 @@ TEST(Agreement, TellsHowEachClassifierStandsToAReading) {
   constexpr int kDoubts = kCostBands * kCostBands;
   constexpr int kSizes = 10 * 10;
   constexpr int kOrigins = 3;
-  EXPECT_EQ(reading_key(classifier_agreement(e, result), result, 2).number() / kSizes, 390 * kOrigins * kDoubts * 4);
-  EXPECT_EQ(reading_key(classifier_agreement(e, result), result, 1).number() / kSizes, 12 * kOrigins * kDoubts);
+  EXPECT_EQ(reading_key(classifier_agreement(e, result), result, 2).number() / kSizes, 375 * kOrigins * kDoubts * 4);
+  EXPECT_EQ(reading_key(classifier_agreement(e, result), result, 1).number() / kSizes, 9 * kOrigins * kDoubts);
   EXPECT_GT(classifier_agreement(c, result).fwx_doubt, 0);
   EXPECT_EQ(agreement_text(e, result), "AMM=None, PCC=OK R1, FWX=OK R1, CSEL=OK R1");
   EXPECT_EQ(agreement_text(c, result), "AMM=None, PCC=Disagree, FWX=OK R2+, CSEL=Disagree");
+
+  for (const auto& [pcc, fwx, opinion] : {std::tuple(u"e", u"", 1), {u"e", u"c", 1}, {u"c", u"", 3}, {u"c", u"e", 1}}) {
+    set_votes(result, {{CSEL, u"e"}, {PCC, pcc}});
+    if (*fwx) add_vote(result, {FWX, fwx});
+    EXPECT_EQ(classifier_agreement(e, result).fwx, opinion) << "the costs were counted without PCC";
+  }
 
   set_votes(result, {{CSEL, u"\u000F"}, {PCC, u"\u000F"}, {AMM, u"o", 0, 4}});
   EXPECT_EQ(agreement_text(e, result), "AMM=Disagree, PCC=Rej, FWX=None, CSEL=Rej");
