@@ -75,6 +75,8 @@ constexpr Chart charts[] = {
 
 static_assert(std::ranges::all_of(charts, [](const Chart& chart) { return chart.upper_half.size() == 128; }));
 
+constexpr std::u16string_view kWithComma = u"ȘșȚț", kWithCedilla = u"ŞşŢţ";
+
 const Chart* chart_of(CodePage page) {
   const auto chart = std::ranges::find(charts, page, &Chart::page);
   return chart == std::end(charts) ? nullptr : &*chart;
@@ -121,8 +123,12 @@ std::optional<uint16_t> ChrConvUnicode2CP(char16_t unit, CodePage page) {
   if (unit < 128) return unit;
   if (page == CodePage::kEngine) return found(unit < kEngineUnitEnd ? engine_page.code_of[unit] : 0, 0);
   const Chart* chart = chart_of(page);
-  const std::size_t i = chart ? chart->upper_half.find(unit) : std::u16string_view::npos;
-  if (i == std::u16string_view::npos) return {};
+  if (!chart) return {};
+  std::size_t i = chart->upper_half.find(unit);
+  // Pages older than the Romanian letters with commas have them with cedillas.
+  if (const std::size_t letter = kWithComma.find(unit); i == chart->upper_half.npos && letter != kWithComma.npos)
+    i = chart->upper_half.find(kWithCedilla[letter]);
+  if (i == chart->upper_half.npos) return {};
   return static_cast<uint16_t>(128 + i);
 }
 

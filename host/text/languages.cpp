@@ -29,7 +29,7 @@ constexpr LanguageInfo languages[] = {
     {19, "Hungarian", "hu", CodePage::kWindows1250, u"áéíóöőúüű«»°"},
     {20, "Slovenian", "sl", CodePage::kWindows1250, u"ćčđšž«»°"},
     {21, "Croatian", "hr", CodePage::kWindows1250, u"ćčđšž«»°"},
-    {22, "Romanian", "ro", CodePage::kWindows1250, u"ăâîşţ«»°"},
+    {22, "Romanian", "ro", CodePage::kWindows1250, u"ăâîșț«»°"},
     {23, "Albanian", "sq", CodePage::kWindows1250, u"çë«»°"},
     {24, "Turkish", "tr", CodePage::kWindows1254, u"âçğıİîöşûü«»°"},
     {25, "Estonian", "et", CodePage::kWindows1257, u"äõöüšž«»°"},

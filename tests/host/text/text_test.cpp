@@ -24,6 +24,7 @@ TEST(CodePages, ConvertBothWays) {
     EXPECT_EQ(ChrConvCP2Unicode(code, page), unit) << code;
     EXPECT_EQ(ChrConvUnicode2CP(unit, page), code) << code;
   }
+  EXPECT_EQ(ChrConvUnicode2CP(u'ș', CodePage::kWindows1250), 0xBA) << "stands for ş, too";
   EXPECT_EQ(ChrConvCP2Unicode(0x81, CodePage::kWindows1252), std::nullopt);
   EXPECT_EQ(ChrConvCP2Unicode(300, CodePage::kWindows1252), std::nullopt);
   EXPECT_EQ(ChrConvCP2Unicode(227, CodePage::kEngine), std::nullopt) << "a ligature is more than one unit";

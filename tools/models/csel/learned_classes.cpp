@@ -28,6 +28,17 @@ struct ShapeKey {
   auto operator<=>(const ShapeKey&) const = default;
 };
 
+/// Greek and Cyrillic letters that look like a Latin one, and capitals that are only larger than their small letters.
+/// Where a capital has no code of its own, the Latin one stands for it.
+constexpr std::u16string_view kOtherShapes = u"νορκасеорхуBKMHTГДЖЗИЛПЦЧШЩЪЫЬЭЮЯ";
+constexpr std::u16string_view kSameShapes = u"vopKaceopxyвкмнтгджзилпцчшщъыьэюя";
+static_assert(kOtherShapes.size() == kSameShapes.size());
+
+uint16_t same_shape(uint16_t code) {
+  const std::size_t i = kOtherShapes.find(engine_code_text(code)[0]);
+  return i == kOtherShapes.npos ? code : engine_code_of(kSameShapes[i]);
+}
+
 uint16_t least_look_alike(uint16_t code) {
   uint16_t least = code;
   for (uint16_t next = engine_code_next_similar(code); next != code; next = engine_code_next_similar(next))
@@ -35,17 +46,17 @@ uint16_t least_look_alike(uint16_t code) {
   return least;
 }
 
-ShapeKey key_of(uint16_t code) {
+ShapeKey key_of(uint16_t code, bool has_two_scripts) {
   const auto [base, accent] = engine_code_parts(code);
   if (accent && kReadAccents.find(engine_code_text(accent)) != kReadAccents.npos) {
-    const uint16_t plain = least_look_alike(base);
+    const uint16_t plain = least_look_alike(has_two_scripts ? same_shape(base) : base);
     // An accent stands where i has its dot
     if (plain == least_look_alike('l') || plain == least_look_alike('i')) return {least_look_alike('i')};
     return {plain, true};
   }
   for (const auto& [signs, character] : same_shapes)
     if (signs.find(engine_code_text(code)) != signs.npos) return {least_look_alike(character)};
-  return {least_look_alike(code)};
+  return {least_look_alike(has_two_scripts ? same_shape(code) : code)};
 }
 
 }  // namespace
@@ -56,10 +67,20 @@ std::vector<LearnedClass> learned_classes(int language) {
     if (engine_code_languages(code) >> language & 1) codes.push_back(code);
   std::ranges::stable_sort(codes, std::greater(), text_share);
 
+  const auto has = [&](char16_t letter) { return std::ranges::find(codes, engine_code_of(letter)) != codes.end(); };
+  const bool is_greek = has(u'π'), has_two_scripts = is_greek || has(u'ж');
+  // Two alphabets are more than the tables hold: Latin ligatures and rare signs are left to others.
+  if (has_two_scripts) {
+    const std::u16string_view rare = is_greek ? u"^{}~[]\\€®£©§•ΨΞ" : u"^{}";
+    std::erase_if(codes, [rare](uint16_t code) {
+      const std::u16string_view text = engine_code_text(code);
+      return text.size() > 1 || rare.find(text[0]) != rare.npos;
+    });
+  }
   std::vector<LearnedClass> classes;
   std::map<ShapeKey, std::size_t> class_of_key;
   for (const uint16_t code : codes) {
-    const ShapeKey key = key_of(code);
+    const ShapeKey key = key_of(code, has_two_scripts);
     if (!class_of_key.contains(key)) {
       if (!printed_character(code)) continue;
       class_of_key[key] = classes.size();

@@ -78,6 +78,8 @@ LetterSample measure(uint16_t code, const GlyphSample& glyph, const CSEL_NORM_TA
 
 std::vector<LetterSample> print_samples(std::span<const uint16_t> codes, std::span<const std::string> fonts,
                                         const CSEL_NORM_TABLES& norm_tables) {
+  std::u16string characters;
+  for (const uint16_t code : codes) characters += static_cast<char16_t>(printed_character(code));
   std::vector<std::vector<LetterSample>> samples_of_font(fonts.size());
   run_parallel(static_cast<int>(fonts.size()), [&](int i) {
     PrintFont font(fonts[i]);
@@ -90,10 +92,9 @@ std::vector<LetterSample> print_samples(std::span<const uint16_t> codes, std::sp
                                           : print_copy(font, character, random);
         if (letter) samples_of_font[i].push_back(measure(code, letter->sample(), norm_tables));
       }
-    // These are characters whose codes are the same.
-    for (ScannedLetter& letter : scanned_letters(fonts[i], kScannedPages, PoorScans::soft, i))
-      if (std::ranges::binary_search(codes, letter.character))
-        samples_of_font[i].push_back(measure(letter.character, letter.print.sample(), norm_tables));
+    for (ScannedLetter& letter : scanned_letters(fonts[i], kScannedPages, PoorScans::soft, i, characters))
+      if (const uint16_t code = engine_code_of(letter.character); std::ranges::binary_search(codes, code))
+        samples_of_font[i].push_back(measure(code, letter.print.sample(), norm_tables));
   });
   std::vector<LetterSample> samples;
   for (const auto& part : samples_of_font) samples.insert(samples.end(), part.begin(), part.end());

@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "engine/fwx/files/character_section.h"
-#include "host/text/code_pages.h"
+#include "host/text/languages.h"
 
 namespace tevk {
 
@@ -19,24 +19,25 @@ struct CellCharacter {
 /// The class of an l or I that is printed as a plain stroke, which may be either.
 constexpr uint16_t kPlainStroke = 261;
 
-/// English letters, figures, marks and ligatures, and the further letters that a code page's languages have.
+/// English letters, figures, marks and ligatures, and what else the languages of a code page have.
 class CellAlphabet {
  public:
-  CellAlphabet(CodePage page, std::u16string_view letters);
+  /// Capitals come with their small letters.
+  CellAlphabet(CodePage page, std::u16string_view others);
 
   /// In the order of their codes.
   const std::vector<CellCharacter>& characters() const { return characters_; }
   /// How often a class is met, by the character that gave it its code.
   double class_share(uint16_t character_class) const;
 
-  /// What the classifier may answer: all characters, or those of English and some more letters.
+  /// What the classifier may answer: all characters, or those of English and of a language.
   FWX_CHARACTERS all() const;
-  FWX_CHARACTERS of_language(std::u16string_view letters) const;
+  FWX_CHARACTERS of_language(const LanguageInfo& language) const;
 
  private:
   template <class IsActive>
   FWX_CHARACTERS characters_where(const IsActive& is_active) const;
-  uint8_t capital_of(uint16_t code) const;
+  uint8_t capital_of(const CellCharacter& small) const;
 
   std::vector<CellCharacter> characters_;
 };

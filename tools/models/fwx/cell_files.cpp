@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <fstream>
 
+#include "engine/fwx/files/language_table.h"
 #include "engine/fwx/files/model_files.h"
 #include "host/base/task.h"
 #include "tools/models/fwx/network_learning.h"
@@ -13,49 +14,6 @@ namespace {
 
 constexpr int kLowCell = 12;      // rows; lower ones have templates of their own
 constexpr int kScannedPages = 2;  // of text in each font
-
-struct Language {
-  const char* name;
-  int number;                   // in the cell classifier
-  std::u16string_view letters;  // besides the English ones
-};
-constexpr Language kWesternLanguages[] = {
-    {"english", 1, u""},
-    {"german", 2, u"ÄÖÜäöüß«»°"},
-    {"french", 3, u"ÀÂÆÇÈÉÊËÎÏÔÙÛÜŒàâæçèéêëîïôùûüÿœ«»°"},
-    {"spanish", 4, u"ÁÉÍÑÓÚÜáéíñóúü¡¿«»°"},
-    {"italian", 5, u"ÀÈÉÌÍÎÒÓÙÚàèéìíîòóùú«»°"},
-    {"dutch", 6, u"ÁÈÉÊËÍÏÓÖÚÜáèéêëíïóöúü°"},
-    {"swedish", 7, u"ÄÅÉÖÜäåéöü»°"},
-    {"norsk", 8, u"ÅÆÉÒÓÔØåæéòóôø«»°"},
-    {"finnish", 9, u"ÄÅÖäåö»°"},
-    {"danish", 10, u"ÅÆÉØåæéø«»°"},
-    {"port", 11, u"ÀÁÂÃÇÉÊÍÓÔÕÚÜàáâãçéêíóôõúü«»°"},
-};
-constexpr Language kCentralEuropeanLanguages[] = {
-    {"polish", 32, u"ĄĆĘŁŃÓŚŹŻąćęłńóśźż«»°"},
-    {"czech", 33, u"ÁČĎÉĚÍŇÓŘŠŤÚŮÝŽáčďéěíňóřšťúůýž«»°"},
-    {"hungar", 34, u"ÁÉÍÓÖŐÚÜŰáéíóöőúüű«»°"},
-};
-constexpr Language kTurkishLanguages[] = {{"turkish", 35, u"ÂÇĞİÎÖŞÛÜâçğıîöşûü«»°"}};
-
-/// Languages that share a code page and what is learnt for it.
-struct Family {
-  const char* shapes;
-  CodePage page;
-  int windows_number;
-  std::u16string_view letters;  // besides the English ones
-  std::span<const Language> languages;
-};
-constexpr Family kFamilies[] = {
-    {"latin1.shp", CodePage::kWindows1252, 1252, u"ŒœÀÁÂÃÄÅÆÇÈÉÊËÌÍÎÏÐÑÒÓÔÕÖØÙÚÛÜÝÞßàáâãäåæçèéêëìíîïðñòóôõöøùúûüýþÿ",
-     kWesternLanguages},
-    {"latin2.shp", CodePage::kWindows1250, 1250, u"ĄĆĘŁŃŚŹŻąćęłńśźżČĎĚŇŘŠŤŮŽčďěňřšťůžÁÉÍÓÖŐÚÜŰÝáéíóöőúüűý",
-     kCentralEuropeanLanguages},
-    {"turkish.shp", CodePage::kWindows1254, 1254, u"ÂÇĞİÎÖŞÛÜâçğıîöşûü", kTurkishLanguages},
-};
-/// The English letters beside those of another code page.
-constexpr Language kBasicLetters{"asciieng", 1, u""};
 
 std::ofstream create(const std::filesystem::path& path) {
   std::ofstream file;
@@ -131,49 +89,68 @@ FWX_NETS learn_networks(const CellAlphabet& alphabet) {
   return nets;
 }
 
-// Letters of languages without a file
+// Languages
 
-void write_charset_table(const std::filesystem::path& path) {
-  std::ofstream file = create(path);
-  file << "CHARSETS=S, TABLE={\"\n";
-  for (const Family& family : kFamilies) {
-    const CellAlphabet alphabet(family.page, family.letters);
-    for (const Language& language : family.languages) {
-      file << std::dec << language.name << "\" 0, " << language.number << ", 0,\n" << std::hex;
-      for (const FWX_CLASS& known : alphabet.of_language(language.letters).classes) {
-        if (known.code < 256 && known.attributes != 0) file << known.code << ",\n";
-      }
-      file << "\",\"\n\"";
-    }
+/// Calls use(language, its name and letters) for all languages of a family that have a name.
+template <class Use>
+void for_each_language(int family, const Use& use) {
+  for (const FWX_LANGUAGE& language : fwx_languages()) {
+    const LanguageInfo* info = ChrGetLanguageInfo(static_cast<int>(language.language));
+    if (language.family == family && info) use(language, *info);
   }
 }
 
-void write_language(const Family& family, const Language& language, const std::filesystem::path& folder) {
-  const CellAlphabet alphabet(family.page, family.letters);
-  std::ofstream file = create(folder / (std::string(language.name) + ".lng"));
-  fwx_write_language(file, {.code_page = family.windows_number,
-                            .number = language.number,
-                            .characters = alphabet.of_language(language.letters)});
+CellAlphabet alphabet_of(int family) {
+  std::u16string others;
+  for_each_language(family, [&](const FWX_LANGUAGE&, const LanguageInfo& info) { others += info.characters; });
+  return {fwx_families()[family].code_page, others};
 }
 
-void make_family(const Family& family, const std::filesystem::path& folder) {
-  for (const Language& language : family.languages) write_language(family, language, folder);
-  const CellAlphabet alphabet(family.page, family.letters);
+/// Tells the letters of languages that have no file.
+void write_charset_table(const std::filesystem::path& path) {
+  std::ofstream file = create(path);
+  file << "CHARSETS=S, TABLE={\"\n";
+  for (int family = 0; family < std::ssize(fwx_families()); ++family) {
+    const CellAlphabet alphabet = alphabet_of(family);
+    for_each_language(family, [&](const FWX_LANGUAGE& language, const LanguageInfo& info) {
+      if (language.file) return;
+      file << std::dec << info.name << "\" 0, " << language.number << ", 0,\n" << std::hex;
+      for (const FWX_CLASS& known : alphabet.of_language(info).classes) {
+        if (known.code < 256 && known.attributes != 0) file << known.code << ",\n";
+      }
+      file << "\",\"\n\"";
+    });
+  }
+}
+
+void write_language(const CellAlphabet& alphabet, int code_page, int number, const LanguageInfo& info,
+                    const std::filesystem::path& path) {
+  std::ofstream file = create(path);
+  fwx_write_language(file, {.code_page = code_page, .number = number, .characters = alphabet.of_language(info)});
+}
+
+void make_family(int family, const std::filesystem::path& folder) {
+  constexpr int kWindowsNumbers[] = {1252, 1250, 1254, 1253, 1257, 1251};
+  const int code_page = kWindowsNumbers[family];
+  const CellAlphabet alphabet = alphabet_of(family);
+  for_each_language(family, [&](const FWX_LANGUAGE& language, const LanguageInfo& info) {
+    if (language.file) write_language(alphabet, code_page, language.number, info, folder / language.file);
+  });
+  constexpr int kCentralEuropean = 1;
+  if (family == kCentralEuropean) write_language(alphabet, code_page, 1, {}, folder / kFwxBasicLetters);
   auto nets = fork_task([&] { return learn_networks(alphabet); });
   FWX_TEMPLATE_GROUPS templates = learn_groups(alphabet);
-  std::ofstream file = create(folder / family.shapes);
-  fwx_write_shapes(file, {.code_page = family.windows_number,
-                          .characters = alphabet.all(),
-                          .templates = std::move(templates),
-                          .nets = nets.get()});
+  std::ofstream file = create(folder / fwx_families()[family].shapes);
+  fwx_write_shapes(
+      file,
+      {.code_page = code_page, .characters = alphabet.all(), .templates = std::move(templates), .nets = nets.get()});
 }
 
 }  // namespace
 
 void make_cell_files(const std::filesystem::path& folder) {
   write_charset_table(folder / "charsettable.chr");
-  write_language(kFamilies[1], kBasicLetters, folder);
-  run_parallel(static_cast<int>(std::size(kFamilies)), [&](int i) { make_family(kFamilies[i], folder); });
+  run_parallel(static_cast<int>(fwx_families().size()), [&](int family) { make_family(family, folder); });
 }
 
 }  // namespace tevk

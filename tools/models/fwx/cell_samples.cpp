@@ -75,7 +75,7 @@ CleanLetter clean_letter(const CellCharacter& known, PrintFont& font, Random& ra
   auto letter = font.print(known.character, {.em = kEm * 64}, random);
   if (!letter) return {};
   const FWX_BITMAP bitmap = bitmap_of(letter->image);
-  const bool may_be_stroke = known.character == U'l' || known.character == U'I';
+  const bool may_be_stroke = known.character == U'l' || known.character == U'I' || known.character == U'ι';
   return {static_cast<double>(bitmap.width) / kEm, static_cast<double>(bitmap.height) / kEm,
           may_be_stroke && is_plain_stroke(bitmap) ? kPlainStroke : known.character_class};
 }
@@ -96,10 +96,21 @@ std::optional<CellSample> sample_of(const FWX_BITMAP& bitmap, uint16_t character
   return sample;
 }
 
+/// All that are in one code page.
+std::u16string text_of(const std::vector<CellCharacter>& characters) {
+  std::u16string text;
+  for (const CellCharacter& known : characters) text += static_cast<char16_t>(known.character);
+  return text;
+}
+
+std::vector<std::string> fonts_for(const std::vector<CellCharacter>& characters) {
+  const bool is_latin = text_of(characters).find_first_of(u"πж") == std::u16string::npos;
+  return is_latin ? text_fonts() : fonts_of_all_scripts();
+}
+
 /// Calls print(font, number of the font, samples) for each font and puts the samples one after another.
 template <class Print>
-std::vector<CellSample> print_in_all_fonts(const Print& print) {
-  const std::vector<std::string> fonts = text_fonts();
+std::vector<CellSample> print_in_fonts(const std::vector<std::string>& fonts, const Print& print) {
   std::vector<std::vector<CellSample>> samples_of_font(fonts.size());
   run_parallel(static_cast<int>(fonts.size()), [&](int i) {
     PrintFont font(fonts[i]);
@@ -173,7 +184,7 @@ FWX_BITMAP print_wrong_cell(PrintFont& font, bool is_pair, const CellPrinting& s
 }  // namespace
 
 std::vector<CellSample> print_cells(const std::vector<CellCharacter>& characters, const CellPrinting& style) {
-  return print_in_all_fonts([&](PrintFont& font, int number, std::vector<CellSample>& samples) {
+  return print_in_fonts(fonts_for(characters), [&](PrintFont& font, int number, std::vector<CellSample>& samples) {
     for (const CellCharacter& known : characters) {
       Random random(seed_of(style, number, known.code));
       const CleanLetter clean = clean_letter(known, font, random);
@@ -190,14 +201,15 @@ std::vector<CellSample> print_cells(const std::vector<CellCharacter>& characters
 }
 
 std::vector<CellSample> scan_cells(const std::vector<CellCharacter>& characters, int pages, const CellPrinting& style) {
-  const std::vector<std::string> fonts = text_fonts();
-  return print_in_all_fonts([&](PrintFont& font, int number, std::vector<CellSample>& samples) {
+  const std::vector<std::string> fonts = fonts_for(characters);
+  return print_in_fonts(fonts, [&](PrintFont& font, int number, std::vector<CellSample>& samples) {
     Random random(seed_of(style, number, kNoLetter));
     std::map<char32_t, uint16_t> classes;
     for (const CellCharacter& known : characters)
       classes[known.character] = clean_letter(known, font, random).character_class;
     if (style.for_networks) classes[0] = kNoLetter;
-    for (ScannedLetter& letter : scanned_letters(fonts[number], pages, PoorScans::all, random.next())) {
+    for (ScannedLetter& letter :
+         scanned_letters(fonts[number], pages, PoorScans::all, random.next(), text_of(characters))) {
       const auto known = classes.find(letter.character);
       if (known == classes.end()) continue;
       if (const auto sample = sample_of(bitmap_of(letter.print.image), known->second, style))
@@ -207,7 +219,7 @@ std::vector<CellSample> scan_cells(const std::vector<CellCharacter>& characters,
 }
 
 std::vector<CellSample> print_wrong_cells(int count, const CellPrinting& style) {
-  return print_in_all_fonts([&](PrintFont& font, int number, std::vector<CellSample>& samples) {
+  return print_in_fonts(text_fonts(), [&](PrintFont& font, int number, std::vector<CellSample>& samples) {
     Random random(seed_of(style, number, kNoLetter));
     for (int i = 0; i < count; ++i) {
       const FWX_BITMAP bitmap = print_wrong_cell(font, i % 3 != 2, style, random);

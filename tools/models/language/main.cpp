@@ -1,4 +1,5 @@
 // Makes what word recognition knows of languages: which letters follow each other, and which words there are.
+#include <algorithm>
 #include <filesystem>
 #include <fstream>
 #include <future>
@@ -21,6 +22,9 @@ namespace fs = std::filesystem;
 constexpr int kEnglish = 0;
 /// One model serves all languages, and most pages are English.
 constexpr double kWeightOfOthers = 0.05;
+/// Those that it is made of: more would only blur it.
+constexpr std::string_view kCounted[] = {"en", "de", "fr", "nl", "no", "sv",    "fi", "da",
+                                         "pt", "es", "it", "pl", "cs", "pt-BR", "hu", "tr"};
 
 /// Roman ones, of chapters, kings and centuries.
 constexpr std::u16string_view kNumerals[] = {u"II",   u"III", u"IV", u"VI",  u"VII",  u"VIII",  u"IX",  u"XI", u"XII",
@@ -85,6 +89,7 @@ void make_files(const fs::path& folder, const fs::path& texts) {
   });
   TrigramCounts trigrams;
   for (std::size_t i = 0; i < languages.size(); ++i) {
+    if (std::ranges::find(kCounted, languages[i].code) == std::end(kCounted)) continue;
     const double weight = languages[i].number == kEnglish ? 1 : kWeightOfOthers;
     Random random(i);
     for (const std::u16string& paragraph : with_figures(prose[i], random)) trigrams.add(paragraph + u' ', weight);

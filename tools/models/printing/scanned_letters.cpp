@@ -64,14 +64,15 @@ void add_touching_letters(const PrintedPage& page, const std::vector<InkPart>& p
 
 }  // namespace
 
-std::vector<ScannedLetter> scanned_letters(const std::string& font, int pages, PoorScans kinds, uint64_t seed) {
+std::vector<ScannedLetter> scanned_letters(const std::string& font, int pages, PoorScans kinds, uint64_t seed,
+                                           std::u16string_view characters) {
   constexpr int kHeight = 1300, kWords = 400;  // enough to fill it
   constexpr uint64_t kMostPages = 64;
   std::vector<ScannedLetter> letters;
   for (int i = 0; i < pages; ++i) {
     Random random(seed * kMostPages + i);
     const PagePrinting printing{.font = font, .height = kHeight, .em = random.between(29, 52)};
-    const PrintedPage page = scan_poorly(set_page(specimen_text(kWords, random), printing), kinds, random);
+    const PrintedPage page = scan_poorly(set_page(specimen_text(kWords, random, characters), printing), kinds, random);
     const std::vector<InkPart> parts = find_ink_parts(page.image);
     add_separate_letters(page, parts, letters);
     add_touching_letters(page, parts, letters);

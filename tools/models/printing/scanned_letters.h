@@ -14,7 +14,8 @@ struct ScannedLetter {
 };
 
 /// What enough is left of on some pages of text in a font, each of them scanned in another way. Frequent letters come
-/// more often.
-std::vector<ScannedLetter> scanned_letters(const std::string& font, int pages, PoorScans kinds, uint64_t seed);
+/// more often. `characters`: see specimen_text.
+std::vector<ScannedLetter> scanned_letters(const std::string& font, int pages, PoorScans kinds, uint64_t seed,
+                                           std::u16string_view characters = {});
 
 }  // namespace tevk

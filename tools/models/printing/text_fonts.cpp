@@ -1,5 +1,6 @@
 #include "tools/models/printing/text_fonts.h"
 
+#include <span>
 #include <string_view>
 
 namespace tevk {
@@ -58,16 +59,31 @@ constexpr Family families[] = {
     {"fonts/opentype/", "fonts-prociono/Prociono junction/Junction", ".otf"},
 };
 
-}  // namespace
+constexpr Family more_scripts[] = {
+    {"fonts/truetype/cmu/cmun", "rm ti bx ss sx tt", ".ttf"},
+    {"fonts/opentype/didot/GFSDidot", " Italic Bold", ".otf"},
+};
 
-std::vector<std::string> text_fonts() {
-  std::vector<std::string> files;
+void add_files(std::span<const Family> families, std::vector<std::string>& files) {
   for (const Family& family : families)
     for (std::string_view rest = family.styles; !rest.empty();) {
       const std::string_view style = rest.substr(0, rest.find(' '));
       files.push_back(std::string(kFontFolders).append(family.name).append(style).append(family.ending));
       rest.remove_prefix(std::min(rest.size(), style.size() + 1));
     }
+}
+
+}  // namespace
+
+std::vector<std::string> text_fonts() {
+  std::vector<std::string> files;
+  add_files(families, files);
+  return files;
+}
+
+std::vector<std::string> fonts_of_all_scripts() {
+  std::vector<std::string> files = text_fonts();
+  add_files(more_scripts, files);
   return files;
 }
 

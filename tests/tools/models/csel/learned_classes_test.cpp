@@ -10,7 +10,7 @@
 namespace tevk {
 namespace {
 
-constexpr int kEnglish = 0, kFrench = 1;
+constexpr int kEnglish = 0, kFrench = 1, kRussian = 11, kGreek = 18;
 
 /// The characters of the class that one is in, the one that stands for it first.
 std::u16string class_of(char16_t character, int language) {
@@ -37,6 +37,16 @@ TEST(ShapeClassesTest, HoldWhatSizePlaceAndAccentTellApart) {
   EXPECT_EQ(class_of(u'ê', kFrench), u"éèêë");
   EXPECT_EQ(class_of(u'Î', kFrench), u"iÎÏîï");
   EXPECT_EQ(class_of(u'Ç', kFrench), u"çÇ");
+}
+
+TEST(ShapeClassesTest, HoldWhatLooksAlikeInTwoScripts) {
+  EXPECT_EQ(class_of(u'с', kRussian), u"cCс");
+  EXPECT_EQ(class_of(u'Н', kRussian), u"") << "the Latin capital stands for it";
+  EXPECT_EQ(class_of(u'H', kRussian), u"нH");
+  EXPECT_EQ(class_of(u'Ш', kRussian), u"шШ");
+  EXPECT_EQ(class_of(u'ν', kGreek), u"vVν");
+  constexpr std::size_t kMostClasses = 108;  // that the tables hold
+  for (const int language : {kRussian, kGreek}) EXPECT_LE(learned_classes(language).size(), kMostClasses);
 }
 
 }  // namespace

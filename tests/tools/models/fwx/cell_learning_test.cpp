@@ -63,13 +63,13 @@ TEST_F(CellLearning, NetworksReadNewLettersAndAreSure) {
 }
 
 TEST(CellAlphabet, FilesCapitalsWithSmallLettersOfTheirShape) {
-  const CellAlphabet central_european(CodePage::kWindows1250, u"ŁłŠš");
+  const CellAlphabet central_european(CodePage::kWindows1250, u"łš");
   const auto class_of = [&](char32_t character) {
     return std::ranges::find(central_european.characters(), character, &CellCharacter::character)->character_class;
   };
   EXPECT_EQ(class_of(U'Š'), class_of(U'š'));
   EXPECT_NE(class_of(U'Ł'), class_of(U'ł'));
-  const FWX_CHARACTERS czech = central_european.of_language(u"Šš");
+  const FWX_CHARACTERS czech = central_european.of_language(*find_language("Czech"));
   for (const auto& [code, alias, is_active] : {std::tuple(0x9A, 0x8A, true), {0xB3, 0, false}}) {
     const auto known = std::ranges::find(czech.classes, code, &FWX_CLASS::code);
     EXPECT_EQ(known->alias, alias);
