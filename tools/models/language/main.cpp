@@ -22,13 +22,29 @@ namespace fs = std::filesystem;
 constexpr int kEnglish = 0;
 /// One model serves all languages, and most pages are English.
 constexpr double kWeightOfOthers = 0.05;
-/// Those that it is made of: more would only blur it.
+/// The languages that it is made of: more would only blur it.
 constexpr std::string_view kCounted[] = {"en", "de", "fr", "nl", "no", "sv",    "fi", "da",
                                          "pt", "es", "it", "pl", "cs", "pt-BR", "hu", "tr"};
 
 /// Roman ones, of chapters, kings and centuries.
 constexpr std::u16string_view kNumerals[] = {u"II",   u"III", u"IV", u"VI",  u"VII",  u"VIII",  u"IX",  u"XI", u"XII",
                                              u"XIII", u"XIV", u"XV", u"XVI", u"XVII", u"XVIII", u"XIX", u"XX", u"XXI"};
+
+bool is_counted(const LanguageInfo& language) {
+  return std::ranges::find(kCounted, language.code) != std::end(kCounted);
+}
+
+/// Drops what several texts have. Those that are counted don't depend on the others: their files stay as they are when
+/// a language comes.
+void drop_untranslated(std::span<const LanguageInfo> languages, std::vector<Prose>& prose) {
+  std::vector<Prose> all = prose;
+  drop_shared_paragraphs(all);
+  for (std::size_t i = 0; i < languages.size(); ++i)
+    if (!is_counted(languages[i])) prose[i].clear();
+  drop_shared_paragraphs(prose);
+  for (std::size_t i = 0; i < languages.size(); ++i)
+    if (!is_counted(languages[i])) prose[i] = std::move(all[i]);
+}
 
 void check(bool written, const fs::path& path) {
   if (!written) throw std::runtime_error("can't write " + path.string());
@@ -74,7 +90,7 @@ void make_files(const fs::path& folder, const fs::path& texts) {
   auto reading =
       for_each_language(languages, [&](std::size_t i) { return find_prose(read_text(texts / file_of(i, ".txt"))); });
   for (auto& text : reading) prose.push_back(text.get());
-  drop_shared_paragraphs(prose);
+  drop_untranslated(languages, prose);
 
   auto spelling = for_each_language(languages, [&](std::size_t i) {
     const std::u16string list = read_text(texts / file_of(i, ".list"));
@@ -88,10 +104,11 @@ void make_files(const fs::path& folder, const fs::path& texts) {
     write_file(folder / file_of(i, ".words"), is_english ? words : pack_words(words));
   });
   TrigramCounts trigrams;
+  int counted = 0;
   for (std::size_t i = 0; i < languages.size(); ++i) {
-    if (std::ranges::find(kCounted, languages[i].code) == std::end(kCounted)) continue;
+    if (!is_counted(languages[i])) continue;
     const double weight = languages[i].number == kEnglish ? 1 : kWeightOfOthers;
-    Random random(i);
+    Random random(counted++);
     for (const std::u16string& paragraph : with_figures(prose[i], random)) trigrams.add(paragraph + u' ', weight);
   }
   check(trigrams.write(folder / "vtdata.bin"), folder / "vtdata.bin");
