@@ -74,6 +74,8 @@ class PageCounter {
   }
 
   void count(const CHOICE& reading, const CHAR_RESULT& result, bool right) {
+    // Letters in cells are judged as others, but have typefaces of their own: they would make up for what others tell.
+    if (result.first_group->flags.has(GroupFlag::pitch_cell)) return;
     const AGREEMENT agreement = classifier_agreement(reading, result);
     const int class_id = class_index_of_choice(reading);
     const int kind = reading_kind_class(reading, result, result_kind_class(result));
