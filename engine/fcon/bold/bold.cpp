@@ -11,6 +11,7 @@
 #include "engine/model/codes/engine_codes.h"
 #include "engine/params/fcon.h"
 #include "host/base/settings.h"
+#include "host/image/debug_window.h"
 
 namespace tevk {
 namespace {
@@ -133,6 +134,10 @@ void CBold::apply_line_faces() {
         letter.line_style.set(face);
       }
   }
+}
+
+std::unique_ptr<MANWIN> CBold::open_view(std::string_view caption) const {
+  return MANWIN::create_over(PIXELS(const_cast<CImage*>(&state_.image)), caption);
 }
 
 bool CBold::shares_box(int letter) const {

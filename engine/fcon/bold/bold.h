@@ -1,4 +1,5 @@
 #pragma once
+#include <memory>
 #include <optional>
 
 #include "engine/fcon/bold/knowledge_base.h"
@@ -24,6 +25,7 @@ struct BOLD_LENGTHS {
 };
 
 struct CharacterInk;
+class MANWIN;
 class WordsByFont;
 
 /// From which FONT_GROUP::slant on a font is.
@@ -97,6 +99,8 @@ class CBold {
   void refineLineMinorities(double factor);
 
   void showItalicEvidence() const;
+  /// Over the image that letters are measured on.
+  std::unique_ptr<MANWIN> open_view(std::string_view caption) const;
 
   // Give the letters what was found for their words, and for most words of their lines
   void apply_weights();

@@ -6,7 +6,6 @@
 #include "engine/fcon/bold/word_slant.h"
 #include "engine/fcon/shapes/run_measures.h"
 #include "engine/params/fcon.h"
-#include "engine/run/stage.h"
 #include "host/image/debug_window.h"
 
 namespace tevk {
@@ -73,10 +72,10 @@ void CBold::classifyItalic() {
 }
 
 void CBold::showItalicEvidence() const {
-  const auto window = open_debug_image_window("Non italic:green");
+  const auto window = open_view("Non italic:green");
   if (!window) return;
   for (const FCON_LETTER& letter : letters()) {
-    window->pen_color(letter.slant_state.has(SlantState::upright) ? 6 : 5);
+    window->pen_color(letter.slant_state.has(SlantState::upright) ? pen::green : pen::grey);
     const auto left = static_cast<float>(letter.left), top = static_cast<float>(letter.top);
     window->rectangle(left, top, left + letter.width, top + letter.height);
   }

@@ -8,7 +8,6 @@
 #include "engine/fcon/shapes/run_measures.h"
 #include "engine/fcon/words.h"
 #include "engine/params/fcon.h"
-#include "engine/run/stage.h"
 #include "host/image/debug_window.h"
 
 namespace tevk {
@@ -135,13 +134,13 @@ void CBold::markDefinitelyBold(int shift) {
 }
 
 void CBold::showBoldMarks() const {
-  const auto window = open_debug_image_window("Bold: blue, Regular:red");
+  const auto window = open_view("Bold: blue, Regular:red");
   if (!window) return;
-  window->text_size(10);
+  window->text_size(4);
   for (const FCON_LETTER& letter : letters()) {
     const bool is_bold = letter.status.has(LetterStatus::for_bold);
     const bool is_marked = is_bold || letter.status.has(LetterStatus::against_bold);
-    window->pen_color(static_cast<MW_COLOR>(is_bold ? 7 : is_marked ? 3 : 5));
+    window->pen_color(is_bold ? pen::blue : is_marked ? pen::red : pen::grey);
     const auto left = static_cast<float>(letter.left), top = static_cast<float>(letter.top);
     window->rectangle(left, top, left + letter.width, top + letter.height);
     if (is_marked) window->text(left, top, std::to_string(letter.margin));
