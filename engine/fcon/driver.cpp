@@ -4,6 +4,7 @@
 #include <functional>
 
 #include "engine/fcon/bold/bold.h"
+#include "engine/fcon/dumps.h"
 #include "engine/fcon/groups/font_groups.h"
 #include "engine/fcon/groups/font_matching.h"
 #include "engine/fcon/groups/pitch.h"
@@ -27,6 +28,9 @@ bool share_one_box(StreamLetters word) {
   };
   return std::ranges::all_of(word, has_same_box);
 }
+
+/// To stop at with a debugger before a page's first letters are judged.
+void fcon_trace_hook(const FCON_STATE&) {}
 
 class FontPass {
  public:
@@ -88,10 +92,12 @@ void FontPass::run_batch(int size) {
   state_.galley.batch_size = size;
   mark_small_capital_words(state_.galley);
   build_fcon_words(state_);
+  if (state_.fonts.empty()) fcon_trace_hook(state_);
   fcon_build_font_groups(state_);
   detect_pitch_all_groups(state_);
   assign_page_fonts(state_);
   CBold(state_).classify(attributes_);
+  dump_batch(state_);
   write_back_batch(state_, page_.GetLetters().GetText(), attributes_);
   letters_.erase(letters_.begin(), letters_.begin() + size);
 }

@@ -1,6 +1,7 @@
 #pragma once
 // Records that the font attributes of a page are found with: its letters as a stream, and a batch of them with their
 // words and fonts.
+#include <array>
 #include <cstdint>
 #include <span>
 #include <string_view>
@@ -84,7 +85,8 @@ struct FCON_LETTER : CPS_RECORD {
 
   // Form, as the character's rule sees it
   FaceForm face_form = FaceForm::none;
-  uint8_t slant = 0;  // 0 unknown, 1 upright, up to 15 in steps of 2 degrees
+  uint8_t slant = 0;        // 0 unknown, 1 upright, up to 15 in steps of 2 degrees
+  uint16_t shape_word = 0;  // measures that some characters of different fonts differ in
 
   Flags<LetterStyle> line_style;  // italic, serif, sans serif; what most words of its line say
   Flags<SlantState> slant_state;
@@ -96,9 +98,10 @@ enum class WordMark : uint16_t {
   line_start = 0x4,
   line_end = 0x8,
   bold = 0x10,
-  slanted = 0x20,     // most of it
-  bold_line = 0x100,  // most words of its line are
-  set_upright = 0x200,
+  slanted = 0x20,       // most of it
+  bold_line = 0x100,    // most words of its line are
+  set_regular = 0x200,  // surely not slanted or bold
+  set_bold = 0x400,     // surely
 };
 
 struct FCON_WORD {
@@ -122,6 +125,14 @@ struct FCON_WORD {
 
 enum class CaseMode : uint8_t { unknown, mixed, small_capitals };
 
+/// Characters that look different in most fonts.
+constexpr std::string_view kTellingCharacters = ".,'O0Il1S5";
+struct TELLING_CHARACTER {
+  int count = 0;
+  int size = 0;  // of most: how wide stops and how high commas and apostrophes are, in tenths how narrow O and 0
+  uint16_t shape_word = 0;  // the mean one
+};
+
 /// Letters that are set in one font.
 struct FONT_GROUP {
   bool has_fixed_pitch() const { return letter_pitch > 0 || letter_pitch < -1; }
@@ -143,6 +154,7 @@ struct FONT_GROUP {
   FaceForm face = FaceForm::none;  // serif or sans serif
   bool is_face_sure = false;
   CaseMode case_mode = CaseMode::unknown;
+  std::array<TELLING_CHARACTER, kTellingCharacters.size()> telling{};
 };
 
 /// Letters in reading order, and the words of the batch in work.

@@ -1,6 +1,7 @@
 #include "engine/fcon/words.h"
 
 #include <algorithm>
+#include <cstdlib>
 
 #include "engine/fcon/groups/letter_predicates.h"
 #include "engine/fcon/sentences.h"
@@ -144,6 +145,27 @@ void word_not_bold_vote(FCON_WORD& word) {
     --word.for_bold;
   } else {
     word.flags.clear(WordMark::bold);
+  }
+}
+
+void word_score_decision(FCON_WORD& word, std::span<const LetterScore> letters) {
+  int sum = 0, weights = 0, positive = 0, negative = 0;
+  for (const auto& [value, weight] : letters) {
+    sum += value * weight;
+    weights += std::abs(weight);
+    positive += weight > 0;
+    negative += weight < 0;
+  }
+  if (weights == 0) return;
+  const int mean = sum / weights;
+  if (mean < -10 || 3 * negative > positive + negative) {
+    word.flags.clear(Flags(WordMark::bold) | WordMark::set_bold);
+    word.flags.set(WordMark::set_regular);
+  } else if (positive >= 4 && mean >= 10) {
+    word.flags.clear(WordMark::set_regular);
+    word.flags.set(WordMark::set_bold);
+  } else if (mean >= 12) {
+    word_bold_vote(word);
   }
 }
 

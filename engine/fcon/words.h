@@ -18,6 +18,12 @@ int next_word_in_line(const GALLEY& galley, int word);
 /// second vote.
 void word_bold_vote(FCON_WORD& word);
 void word_not_bold_vote(FCON_WORD& word);
+/// What a letter tells of its word's weight, and how much that counts: below 0 against bold.
+struct LetterScore {
+  int value;
+  int weight;
+};
+void word_score_decision(FCON_WORD& word, std::span<const LetterScore> letters);
 /// Whether most letters of a word of up to four are bold.
 bool short_word_bold_test(const FCON_WORD& word);
 

@@ -1,16 +1,14 @@
 #include "engine/fcon/bold/bold.h"
 
 #include <algorithm>
-#include <fstream>
 #include <functional>
-#include <string_view>
 #include <vector>
 
 #include "engine/fcon/bold/word_runs.h"
+#include "engine/fcon/dumps.h"
 #include "engine/fcon/words.h"
 #include "engine/model/codes/engine_codes.h"
 #include "engine/params/fcon.h"
-#include "host/base/settings.h"
 #include "host/image/debug_window.h"
 
 namespace tevk {
@@ -36,18 +34,6 @@ bool is_bold_up_to_hyphen(std::span<const FCON_LETTER> letters, const FCON_WORD&
 /// Most words, but not all: one that is set otherwise may be wrong.
 bool are_most_of(int count, int words) { return count < words && count > words * 8 / 5 / 2; }
 
-void dump_words(const GALLEY& galley, std::string_view name) {
-  if (!fcon_bold_dump) return;
-  const auto path = debug_file(name);
-  if (!path) return;
-  std::ofstream file(*path);
-  for (const FCON_WORD& word : galley.words) {
-    for (const FCON_LETTER& letter : galley.letters_of(word))
-      file << (letter.code > ' ' && letter.code < 127 ? static_cast<char>(letter.code) : '?');
-    file << (is_bold(word) ? " B" : " R") << (word.flags.has(WordMark::line_end) ? "\n\n" : "\n");
-  }
-}
-
 }  // namespace
 
 CBold::CBold(FCON_STATE& state) : state_(state), px_{state.image.x_resolution()} {}
@@ -59,13 +45,13 @@ void CBold::classify(Flags<FontAttribute> wanted) {
   build_fcon_words(state_);
   if (wanted.has(FontAttribute::slant) && zconv_debug_italic) classifyItalic();
   if (wanted.has(FontAttribute::weight)) {
-    dump_words(state_.galley, "bold-letters.txt");
+    dump_weights(state_.galley, "bold-letters.txt");
     voteWords();
     revise_by_ink();
-    dump_words(state_.galley, "bold-words.txt");
+    dump_weights(state_.galley, "bold-words.txt");
     if (fcon_bold_new) {
       refine_words();
-      dump_words(state_.galley, "bold-refined.txt");
+      dump_weights(state_.galley, "bold-refined.txt");
     }
     apply_weights();
   }

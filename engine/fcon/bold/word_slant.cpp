@@ -24,7 +24,7 @@ void set_word_slant(GALLEY& galley, int index, SlantState slant) {
   }
   if (slant == SlantState::undecided) return;
   word.flags.set(WordMark::slanted, slant == SlantState::slanted);
-  if (slant == SlantState::upright) word.flags.set(WordMark::set_upright);
+  if (slant == SlantState::upright) word.flags.set(WordMark::set_regular);
 }
 
 void word_upright_from_stems(GALLEY& galley, int word) {

@@ -115,7 +115,7 @@ void CBold::refineZoneItalic() {
     int bold = 0;
     for (int i = first; i < end; ++i) {
       const FCON_WORD& word = galley.words[i];
-      const bool is_slanted = !word.flags.has(WordMark::set_upright) &&
+      const bool is_slanted = !word.flags.has(WordMark::set_regular) &&
                               (word.flags.has(WordMark::slanted) || font(word.group).slant >= kSlanted);
       Evidence& evidence = is_slanted ? slanted : upright;
       evidence.sum.add(word);

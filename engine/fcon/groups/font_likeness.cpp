@@ -118,6 +118,17 @@ int font_likeness(const FONT_GROUP& a, const FONT_GROUP& b, FontComparison compa
   return ((known_a | known_b) & (kCapHeightKnown | kXHeightKnown)) == 0 ? 1 : 3 + bonus;
 }
 
+std::optional<int> height_distance(const FONT_GROUP& a, const FONT_GROUP& b) {
+  int sum = 0, count = 0;
+  for (int FONT_GROUP::*height : {&FONT_GROUP::cap_height, &FONT_GROUP::x_height}) {
+    if (a.*height == 0 || b.*height == 0) continue;
+    sum += std::abs(a.*height - b.*height);
+    ++count;
+  }
+  if (count == 0) return {};
+  return sum / count;
+}
+
 FONT_GROUP merged_font(const FONT_GROUP& a, const FONT_GROUP& b) {
   const auto has_small_capitals = [](const FONT_GROUP& each) { return each.case_mode == CaseMode::small_capitals; };
   const bool a_stays = has_small_capitals(a) != has_small_capitals(b) ? has_small_capitals(a) : a.letters >= b.letters;
@@ -149,6 +160,8 @@ FONT_GROUP merged_font(const FONT_GROUP& a, const FONT_GROUP& b) {
   for (int FONT_GROUP::*measure : {&FONT_GROUP::cap_height, &FONT_GROUP::x_height, &FONT_GROUP::ascender_height,
                                    &FONT_GROUP::letter_pitch, &FONT_GROUP::digit_pitch})
     if (font.*measure == 0) font.*measure = other.*measure;
+  for (std::size_t i = kTellingCharacters.find('O'); i < kTellingCharacters.size(); ++i)
+    if (other.telling[i].count > font.telling[i].count) font.telling[i] = other.telling[i];
   if (font.face == FaceForm::none) {
     font.face = other.face;
     font.is_face_sure = other.is_face_sure;

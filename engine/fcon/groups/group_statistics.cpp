@@ -4,6 +4,7 @@
 
 #include "engine/fcon/groups/height_counts.h"
 #include "engine/fcon/groups/letter_predicates.h"
+#include "engine/fcon/groups/telling_characters.h"
 #include "engine/sisits/rule_notation.h"
 
 namespace tevk {
@@ -166,6 +167,8 @@ FONT_GROUP collect_group_statistics(FCON_STATE& state, const LetterRing& letters
   find_slant(galley, letters, group);
   find_face(galley, letters, group);
   group.ink_percent = mean_ink(galley, letters);
+  for (std::size_t i = 0; i < kTellingCharacters.size(); ++i)
+    group.telling[i] = measure_character(galley, letters, kTellingCharacters[i], halvings);
   return group;
 }
 

@@ -30,6 +30,18 @@ bool x_height_letter_test(const FCON_LETTER& letter) {
   return !letter.punctuation && character_form(letter.code).has(CharacterForm::x_height);
 }
 
+bool tall_letter_test(const FCON_STATE& state, int letter) {
+  constexpr int kTolerance = 3;  // pixels
+  const GALLEY& galley = state.galley;
+  const FCON_LETTER& here = galley.letters[letter];
+  if (tall_letter_test(here)) return true;
+  const bool is_alone = here.status.has(LetterStatus::word_start) && here.status.has(LetterStatus::word_end);
+  if (here.code != 'l' || !is_alone || letter == 0 || letter + 1 >= galley.batch_size) return false;
+  const int group = galley.letters[letter - 1].group;
+  return group > 0 && group == galley.letters[letter + 1].group &&
+         is_near(here.height, state.groups[group].cap_height, kTolerance);
+}
+
 int word_start_of(const GALLEY& galley, int letter) {
   while (letter > 0 && !galley.letters[letter].status.has(LetterStatus::word_start) &&
          !galley.letters[letter - 1].is_line_end())

@@ -16,6 +16,8 @@ inline bool is_letter_or_digit(const FCON_LETTER& letter) {
 bool tall_letter_test(const FCON_LETTER& letter);
 bool tall_letter_broad_test(const FCON_LETTER& letter);
 bool x_height_letter_test(const FCON_LETTER& letter);
+/// The first, also of a stroke that stands alone among letters of one group, as high as its capitals.
+bool tall_letter_test(const FCON_STATE& state, int letter);
 
 // The word around a letter; the end is its last letter.
 int word_start_of(const GALLEY& galley, int letter);

@@ -10,11 +10,16 @@ struct BATCH_LINE {
   int last;  // not included
 };
 std::vector<BATCH_LINE> lines_of(const GALLEY& galley);
+/// A line of underscores or dashes, to be written on, joins the one above it. It is no text when both are longer than
+/// any line.
+void join_blanks(GALLEY& galley, std::vector<BATCH_LINE>& lines);
 
 /// All letters of the batch, a ring for each character.
 std::vector<LetterRing> letter_slot_rings(FCON_STATE& state);
 /// Those that font groups begin with: clear ones, and by choice without those that look the same in both cases.
 std::vector<LetterRing> telling_letter_rings(FCON_STATE& state, bool skip_both_cases);
+/// 'c' and 'e' that aren't bold: they differ only in the bar.
+LetterRing ring_of_c_and_e(const GALLEY& galley);
 
 /// A ring for each group, or each template, in the order of their first letters. Letters without a template stay alone.
 std::vector<LetterRing> ring_split_by_group(const GALLEY& galley, const LetterRing& ring);

@@ -51,4 +51,8 @@ bool fcon_rule_Uu(ShapeContext& shape);
 bool fcon_rule_Ww(ShapeContext& shape);
 bool fcon_rule_Yy(ShapeContext& shape);
 
+// No character asks these: the first takes the bowl of a sans serif 'ß' for serifs.
+bool fcon_rule_sharp_s(ShapeContext& shape);
+bool fcon_rule_legs(ShapeContext& shape);
+
 }  // namespace tevk

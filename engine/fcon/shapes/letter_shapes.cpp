@@ -23,6 +23,7 @@ uint8_t slant_step(int degrees) {
 void measure_letter(FCON_LETTER& letter, const CImage& image, ShapeContext& shape) {
   letter.face_form = FaceForm::none;
   letter.slant = 0;
+  letter.shape_word = 0;
   const FconRule rule = fcon_rule_of(letter.code);
   if (rule && letter.width >= kLeastWidth && letter.height >= kLeastHeight &&
       sisits_glyph_from_pixels(letter_pixels(letter, image), shape.source_glyph)) {
@@ -35,6 +36,7 @@ void measure_letter(FCON_LETTER& letter, const CImage& image, ShapeContext& shap
     if (rule(shape)) {
       letter.face_form = static_cast<FaceForm>(shape.rule_variant);
       letter.slant = slant_step(shape.rule_slant);
+      letter.shape_word = static_cast<uint16_t>(shape.rule_extra);
     }
   }
   if (letter.face_form == FaceForm::serif || letter.face_form == FaceForm::sans_serif) return;
@@ -73,6 +75,7 @@ void measure_letter_shapes(FCON_STATE& state, std::span<const LetterRing> rings)
     for (const int other : ring) {
       letters[other].face_form = first.face_form;
       letters[other].slant = first.slant;
+      letters[other].shape_word = first.shape_word;
     }
   }
 }

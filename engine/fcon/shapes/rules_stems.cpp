@@ -113,4 +113,23 @@ bool fcon_rule_Yy(ShapeContext& shape) {
   return true;
 }
 
+bool fcon_rule_sharp_s(ShapeContext& shape) {
+  const GlyphView view = view_of(shape);
+  const POLYLINE& line = view.R.poly;
+  shape.rule_slant = -stem_edge(view.L.poly, view.H).angle;
+  const int fall = prof_first_le(line.angle, 0, line.pieces - 1, -1);
+  const int steepest = fall < 0 ? -1 : prof_argmax(line.angle, fall + 1, line.pieces - 1);
+  const bool ends_in_hook = steepest >= 0 && line.angle[steepest] > 70 && pct(line.x[steepest], view.H) > 85;
+  const bool has_serifs = has_wider_foot(view, frac(view.H, 77), frac(view.H, 90), 2);
+  set_form(shape, ends_in_hook ? FaceForm::italic : has_serifs ? FaceForm::serif : FaceForm::sans_serif);
+  return true;
+}
+
+bool fcon_rule_legs(ShapeContext& shape) {
+  const GlyphView view = view_of(shape);
+  const bool has_serifs = has_wider_foot(view, frac(view.H, 77), frac(view.H, 90), 3);
+  set_form(shape, has_serifs ? FaceForm::serif : FaceForm::sans_serif);
+  return true;
+}
+
 }  // namespace tevk

@@ -2,8 +2,11 @@
 
 #include <algorithm>
 #include <array>
+#include <bit>
 
+#include "engine/fcon/shapes/letter_shapes.h"
 #include "engine/sisits/shape_measures.h"
+#include "host/image/bit_rows.h"
 #include "host/image/shapes/runs.h"
 
 namespace tevk {
@@ -124,6 +127,25 @@ void measure_letter_ink(FCON_LETTER& letter, const CImage& image) {
   }
   letter.stroke_width = strokes.mean();
   letter.ink_percent = percent_of(letter.black_pixels, letter.width * letter.height);
+}
+
+InkAndEdge letter_ink_and_edge_count(const FCON_LETTER& letter, const CImage& image) {
+  const PIXELS pixels = letter_pixels(letter, image);
+  const int words = pixels.bytes_per_line() / 4;
+  const auto at = [&](int i, int y) {
+    const bool is_inside = i >= 0 && i < words && y >= 0 && y < pixels.y_size();
+    return is_inside ? row_word(pixels.image_data(0, y), i) : 0;
+  };
+  InkAndEdge count{};
+  for (int y = 0; y < pixels.y_size(); ++y) {
+    for (int i = 0; i < words; ++i) {
+      const uint32_t ink = at(i, y);
+      const uint32_t beside = (ink << 1 | at(i + 1, y) >> 31) & (ink >> 1 | at(i - 1, y) << 31);
+      count.ink += std::popcount(ink);
+      count.edge += std::popcount(ink & ~(beside & at(i, y - 1) & at(i, y + 1)));
+    }
+  }
+  return count;
 }
 
 std::optional<int> letter_stroke_ratio(const FCON_LETTER& letter, const CImage& image, GapDirection direction) {

@@ -20,6 +20,18 @@ TEST(FontLikeness, PartsSizesThatManyLettersShow) {
   EXPECT_GT(font_likeness(font, larger, FontComparison::neighbours), 1);
 }
 
+TEST(FontLikeness, MeasuresTheHeightsThatBothHave) {
+  FONT_GROUP font;
+  font.cap_height = 30;
+  FONT_GROUP other;
+  other.x_height = 20;
+  EXPECT_EQ(height_distance(font, other), std::nullopt);
+  other.cap_height = 26;
+  EXPECT_EQ(height_distance(font, other), 4);
+  font.x_height = 21;
+  EXPECT_EQ(height_distance(font, other), 2);
+}
+
 TEST(MergedFonts, KeepTheInkOfMostLetters) {
   FONT_GROUP font;
   font.letters = 1000;

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/fcon/shapes/character_rules.h"
 #include "tests/engine/sisits/drawn_letter.h"
 
 namespace tevk {
@@ -68,6 +69,17 @@ TEST_F(LetterShapes, TellNothingOfSmallPrint) {
   ASSERT_LT(small.height, 8);
   EXPECT_EQ(small.face_form, FaceForm::none);
   EXPECT_EQ(small.slant, 0);
+}
+
+TEST(CharacterRules, TellSerifsOfLegs) {
+  for (const FconRule rule : {fcon_rule_sharp_s, fcon_rule_legs}) {
+    for (const char* font : {kSerif, kSans}) {
+      DrawnLetter drawn(font, U'H');
+      ShapeContext& shape = drawn.measure();
+      EXPECT_TRUE(rule(shape));
+      EXPECT_EQ(static_cast<FaceForm>(shape.rule_variant), font == kSerif ? FaceForm::serif : FaceForm::sans_serif);
+    }
+  }
 }
 
 }  // namespace

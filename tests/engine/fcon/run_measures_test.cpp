@@ -60,6 +60,22 @@ TEST(RunMeasures, TellInkAndStrokes) {
   EXPECT_EQ(stroke.letter.black_pixels, 0);
 }
 
+TEST(RunMeasures, CountTheEdgesOfStrokes) {
+  const struct {
+    std::vector<std::string_view> rows;
+    int ink;
+    int edge;
+  } cases[] = {{std::vector<std::string_view>(4, "####"), 16, 12},
+               {std::vector<std::string_view>(5, "#"), 5, 5},
+               {std::vector<std::string_view>(3, "########################################"), 120, 82}};
+  for (const auto& [rows, ink, edge] : cases) {
+    const Drawn drawn('l', rows);
+    const InkAndEdge count = letter_ink_and_edge_count(drawn.letter, drawn.image);
+    EXPECT_EQ(count.ink, ink);
+    EXPECT_EQ(count.edge, edge);
+  }
+}
+
 TEST(RunMeasures, CompareWhiteWithInk) {
   const Drawn drawn('H', kH);
   EXPECT_EQ(letter_stroke_ratio(drawn.letter, drawn.image, GapDirection::along_rows), 39);

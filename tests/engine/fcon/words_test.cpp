@@ -97,6 +97,21 @@ TEST(WordVotes, AreOverruledBySureLetters) {
   EXPECT_FALSE(word.flags.has(WordMark::bold));
 }
 
+TEST(WordVotes, WeighWhatLettersTell) {
+  constexpr LetterScore kBold{12, 1}, kRegular{12, -1};
+  const struct {
+    std::vector<LetterScore> letters;
+    WordMark mark;
+  } cases[] = {{{kBold, kBold, kBold, kBold}, WordMark::set_bold},
+               {{kBold, kBold}, WordMark::bold},
+               {{kBold, kRegular}, WordMark::set_regular}};
+  for (const auto& [letters, mark] : cases) {
+    FCON_WORD word;
+    word_score_decision(word, letters);
+    EXPECT_EQ(word.flags, Flags(mark));
+  }
+}
+
 TEST_F(FconWords, StandUprightWhenTheirStemsDo) {
   GALLEY& galley = type("il is");
   for (FCON_LETTER& letter : galley.letters) {
@@ -106,7 +121,7 @@ TEST_F(FconWords, StandUprightWhenTheirStemsDo) {
   galley.letters[1].slant_state.set(SlantState::upright);
   for (const int word : {0, 1}) word_upright_from_stems(galley, word);
   EXPECT_FALSE(galley.letters[0].style.has(LetterStyle::Italic));
-  EXPECT_TRUE(galley.words[0].flags.has(WordMark::set_upright));
+  EXPECT_TRUE(galley.words[0].flags.has(WordMark::set_regular));
   EXPECT_TRUE(galley.letters[2].style.has(LetterStyle::Italic));
 }
 
