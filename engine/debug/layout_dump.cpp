@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <filesystem>
-#include <fstream>
 #include <numeric>
 #include <tuple>
 #include <vector>
@@ -10,6 +9,7 @@
 #include "engine/debug/dump_text.h"
 #include "engine/debug/page_view.h"
 #include "engine/params/debug.h"
+#include "host/base/file_bytes.h"
 #include "host/page/page.h"
 
 namespace tevk {
@@ -161,8 +161,8 @@ void append_overlaps(std::string& text, const CPage& page, int a, int b) {
 
 void write_layout(const CPage& page, const std::filesystem::path& file) {
   const bool goes_on = page.GetPageNumber() > 0;
-  std::ofstream(file, goes_on ? std::ios::app : std::ios::trunc)
-      << dump_page_layout(page, std::to_string(page.GetPageNumber()) + ". page");
+  const std::string text = dump_page_layout(page, std::to_string(page.GetPageNumber()) + ". page");
+  write_text(file, text, goes_on ? std::ios::app : std::ios::trunc);
 }
 
 }  // namespace

@@ -1,10 +1,13 @@
 // Zones and frames with their colours.
+#include <algorithm>
 #include <filesystem>
-#include <fstream>
 #include <string>
+#include <utility>
+#include <vector>
 
 #include "engine/debug/dump_text.h"
 #include "engine/debug/page_view.h"
+#include "host/base/file_bytes.h"
 #include "host/base/settings.h"
 #include "host/image/debug_window.h"
 #include "host/page/page.h"
@@ -44,10 +47,13 @@ std::string text_of(const CPage& page) {
     append_text(text, "Rect: %d,%d,%d,%d\n", rect.left, rect.top, rect.right, rect.bottom);
   };
   add_colour("Page Color: %u: %s\n", page.GetPageColor());
-  for (int i = 0; i < page.FrameCount(); ++i) {
+  std::vector<CELL_INFO> frames;
+  for (int i = 0; i < page.FrameCount(); ++i) frames.push_back(page.Frame(i));
+  std::ranges::stable_sort(frames, {}, [](const CELL_INFO& frame) { return std::pair(frame.rect.top, frame.rect.left); });
+  for (const CELL_INFO& frame : frames) {
     text += "type:FRAME\n";
-    add_rect(page.Frame(i).rect);
-    add_colour("Color: %u : %s\n", page.Frame(i).colour);
+    add_rect(frame.rect);
+    add_colour("Color: %u : %s\n", frame.colour);
   }
   append_text(text, "nZones:%d\n", page.OCRZoneCount());
   for (int i = 0; i < page.OCRZoneCount(); ++i) {
@@ -92,7 +98,7 @@ void show_colours(const CPage& page, const char* caption, bool only_text) {
 void dump_zones_file(CPage* page) {
   if (!page) return;
   const std::string stem = std::filesystem::path(page->GetPathName()).stem().string();
-  if (const auto file = debug_file((stem.empty() ? "zone" : stem) + ".txt")) std::ofstream(*file) << text_of(*page);
+  if (const auto file = debug_file((stem.empty() ? "zone" : stem) + ".txt")) write_text(*file, text_of(*page));
   show_colours(*page, "OCR view with zones", false);
   show_colours(*page, "Ohne grafika", true);
 }

@@ -5,6 +5,8 @@
 #include <cstring>
 #include <utility>
 
+#include "host/base/log.h"
+
 namespace tevk {
 namespace {
 
@@ -38,8 +40,9 @@ void BIT_SERIAL::reset() {
 
 bool BIT_SERIAL::create(const std::string& path) {
   reset();
+  path_ = path;
   file_.reset(std::fopen(path.c_str(), "wb"));
-  return file_ != nullptr;
+  return log_unless_written(file_ != nullptr, path_);
 }
 
 void BIT_SERIAL::create() { reset(); }
@@ -61,6 +64,7 @@ bool BIT_SERIAL::close() {
   if (file_) {
     flush();
     if (std::fclose(file_.release()) != 0) write_failed_ = true;
+    log_unless_written(!write_failed_, path_);
   }
   return !write_failed_;
 }

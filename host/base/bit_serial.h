@@ -58,6 +58,7 @@ class BIT_SERIAL {
   std::size_t position_ = 0;  // in bits
   bool short_read_ = false;
   std::vector<uint8_t> buffer_;  // what isn't written yet
+  std::string path_;             // of the file that is written
   std::unique_ptr<std::FILE, FileCloser> file_;
   uint64_t pending_ = 0;  // bits that don't fill a byte yet, in the low end
   int pending_count_ = 0;

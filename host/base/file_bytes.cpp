@@ -5,8 +5,11 @@
 #include <cerrno>
 #include <cstdio>
 #include <cstring>
+#include <fstream>
 #include <memory>
 #include <new>
+
+#include "host/base/log.h"
 
 namespace tevk {
 namespace {
@@ -43,6 +46,12 @@ FileBytes read_bytes(FILE* file, bool (*is_wanted)(std::span<const uint8_t> begi
   return {std::move(bytes), {}};
 } catch (const std::bad_alloc&) {
   return {{}, "needs more memory than there is"};
+}
+
+bool write_text(const std::filesystem::path& path, std::string_view text, std::ios::openmode mode) {
+  std::ofstream file(path, std::ios::binary | mode);
+  file << text;
+  return log_unless_written(file.flush().good(), path);
 }
 
 }  // namespace tevk

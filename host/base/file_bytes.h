@@ -2,8 +2,10 @@
 #include <cstdint>
 #include <cstdio>
 #include <filesystem>
+#include <ios>
 #include <span>
 #include <string>
+#include <string_view>
 #include <vector>
 
 namespace tevk {
@@ -17,5 +19,8 @@ struct FileBytes {
 FileBytes read_bytes(const std::filesystem::path& path, bool (*is_wanted)(std::span<const uint8_t> beginning));
 /// The same for one that is open, as standard input is.
 FileBytes read_bytes(FILE* file, bool (*is_wanted)(std::span<const uint8_t> beginning));
+
+/// Writes a text, or puts it behind what stands in the file. False, and a line in the log, when that fails.
+bool write_text(const std::filesystem::path& path, std::string_view text, std::ios::openmode mode = std::ios::trunc);
 
 }  // namespace tevk

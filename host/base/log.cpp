@@ -77,6 +77,11 @@ void log_text(LogModule module, int level, const char* source, int line, const c
   send({module, level, source, line, text});
 }
 
+bool log_unless_written(bool is_written, const std::string& path) {
+  if (!is_written) log_text(LogModule::trace, 1, "files", __LINE__, "%s can't be written", path.c_str());
+  return is_written;
+}
+
 void LOG_CONTROL::logger(const char* format, ...) {
   if (!log_is_on()) return;
   va_list arguments;

@@ -35,6 +35,9 @@ inline bool log_is_on() { return detail::log_is_on.load(std::memory_order_relaxe
 [[gnu::format(printf, 5, 6)]] void log_text(LogModule module, int level, const char* source, int line,
                                             const char* format, ...);
 
+/// Notes a file that couldn't be written. Answers what it is told.
+bool log_unless_written(bool is_written, const std::string& path);
+
 /// Notes the steps of a stage that go as planned. `source` is the name that the stage has in the log.
 struct StepLog {
   LogModule module;

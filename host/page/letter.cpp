@@ -4,6 +4,8 @@
 #include <fstream>
 #include <limits>
 
+#include "host/base/file_bytes.h"
+#include "host/base/log.h"
 #include "host/text/utf8.h"
 
 namespace tevk {
@@ -126,9 +128,7 @@ std::string CLetterCont::ToUtf8() const {
 }
 
 bool CLetterCont::WriteText(const std::string& path) const {
-  std::ofstream file(path, std::ios::binary);
-  file << ToUtf8();
-  return file.flush().good();
+  return write_text(path, ToUtf8());
 }
 
 bool CLetterCont::WriteLcs(const std::string& path) const {
@@ -137,7 +137,7 @@ bool CLetterCont::WriteLcs(const std::string& path) const {
   file.write("LCS3", 4);
   file.write(reinterpret_cast<const char*>(&count), sizeof count);
   file.write(reinterpret_cast<const char*>(letters_.data()), static_cast<std::streamsize>(count * sizeof(LETTER)));
-  return file.flush().good();
+  return log_unless_written(file.flush().good(), path);
 }
 
 }  // namespace tevk

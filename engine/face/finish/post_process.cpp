@@ -1,6 +1,5 @@
 #include "engine/face/finish/post_process.h"
 
-#include <fstream>
 #include <stdexcept>
 #include <string>
 #include <type_traits>
@@ -24,6 +23,7 @@
 #include "engine/zones/graphics/zone_simplification.h"
 #include "engine/zones/inner_lines.h"
 #include "engine/zones/zone_coordinates.h"
+#include "host/base/file_bytes.h"
 #include "host/base/host_settings.h"
 #include "host/base/log.h"
 #include "host/page/check_letters.h"
@@ -100,7 +100,7 @@ class PostProcess {
     if (!path.empty()) page_.GetLetters().WriteText(path.text());
   }
   void save_zones(const ARRAY_THRESHOLD& path) const {
-    if (!path.empty()) std::ofstream(path.text()) << dump_page_layout(page_, "");
+    if (!path.empty()) write_text(path.text(), dump_page_layout(page_, ""));
   }
 
   CPage& page_;

@@ -7,6 +7,7 @@
 
 #include "engine/params/lines.h"
 #include "engine/run/run_state.h"
+#include "host/base/log.h"
 #include "host/base/parameter.h"
 
 namespace tevk {
@@ -58,11 +59,13 @@ void make_lines(Direction d, DLIST<LINE_SEGMENT>& segments, DLIST<SEGMENT_LINE>&
 void dump_lines(const DLIST<SEGMENT_LINE>& lines) {
   const std::string& folder = save_lines_dir.text();
   if (folder.empty()) return;
-  std::ofstream file(folder + "/line_koord.txt");
+  const std::string path = folder + "/line_koord.txt";
+  std::ofstream file(path);
   for (const SEGMENT_LINE* line : lines) {
     file << line << " (" << line->segments.front() << "): (" << line->start.x << ',' << line->start.y << ")-("
          << line->end.x << ',' << line->end.y << ")\n";
   }
+  log_unless_written(file.flush().good(), path);
 }
 
 /// Whether the second line goes on where the first one ends, on the same outline.

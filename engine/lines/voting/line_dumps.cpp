@@ -1,12 +1,12 @@
 #include "engine/lines/voting/line_dumps.h"
 
 #include <algorithm>
-#include <fstream>
 #include <tuple>
 #include <vector>
 
 #include "engine/debug/dump_text.h"
 #include "engine/params/lines.h"
+#include "host/base/file_bytes.h"
 #include "host/base/log.h"
 #include "host/image/debug_window.h"
 #include "host/page/page.h"
@@ -76,7 +76,7 @@ void save_lines_xml(const std::string& path, std::vector<RLINE> lines) {
                 line.x1, line.y1, line.x2, line.y2, told_style(line.style, "simple"), line.width,
                 static_cast<int32_t>(line.colour));
   }
-  std::ofstream(path, std::ios::binary) << text << "</page>\n";
+  write_text(path, text + "</page>\n");
 }
 
 }  // namespace tevk

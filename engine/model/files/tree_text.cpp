@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "engine/model/regions/region.h"
+#include "host/base/log.h"
 
 namespace tevk {
 namespace {
@@ -14,7 +15,7 @@ enum class Content { all_nodes, regions };
 
 class TreeTextWriter {
  public:
-  TreeTextWriter(const std::string& path, Content content) : out_(path), content_(content) {}
+  TreeTextWriter(const std::string& path, Content content) : path_(path), out_(path), content_(content) {}
 
   /// Numbers the node and what is written of its subtree, parents first.
   void add(const POLY_BASE& root);
@@ -31,6 +32,7 @@ class TreeTextWriter {
   void write_outline(const POLY_BASE& node);
   void write_children(const POLY_BASE& node);
 
+  const std::string& path_;
   std::ofstream out_;
   Content content_;
   std::vector<const POLY_BASE*> nodes_;
@@ -102,7 +104,7 @@ bool TreeTextWriter::write_nodes() {
     write_children(*node);
   }
   out_.close();
-  return !out_.fail();
+  return log_unless_written(!out_.fail(), path_);
 }
 
 }  // namespace
