@@ -25,6 +25,6 @@ inline INT_THRESHOLD imf_MRC_savelayers{"imf_MRC_savelayers", 0};
 inline INT_THRESHOLD pparse_display_clumps{"pparse_display_clumps", 0};
 inline INT_THRESHOLD pparse_display_olmetric{"pparse_display_olmetric", 0};
 inline INT_THRESHOLD pparse_display_smoothness{"pparse_display_smoothness", 0};
-inline INT_THRESHOLD pparse_PDF_displayletters{"pparse_PDF_displayletters", 0};
+inline INT_THRESHOLD pparse_PDF_displayletters{"pparse_PDF_displayletters", 0, "bits:letters,words"};
 
 }  // namespace tevk

@@ -1,16 +1,27 @@
 #include "engine/decomp/maps/pdf_letter_cells.h"
 
+#include <span>
+#include <string_view>
+#include <vector>
+
 #include "host/image/debug_window.h"
 #include "host/page/page.h"
 
 namespace tevk {
 namespace {
 
-constexpr int kLetterPen = pen::red;
-
 std::span<const LETTER> pdf_letters(const CPage* page) {
   const CLetterCont* letters = page ? page->GetPdfLetters() : nullptr;
   return letters ? letters->GetText() : std::span<const LETTER>();
+}
+
+void show_boxes(const PIXELS& image, std::span<const I2BOX> boxes, std::string_view caption, int colour) {
+  const auto window = MANWIN::create_over(image, caption);
+  if (!window) return;
+  window->pen_color(colour);
+  window->brush_color(pen::none);
+  for (const I2BOX& box : boxes) window->rectangle(box.left, box.top, box.right, box.bottom);
+  window->update();
 }
 
 }  // namespace
@@ -28,15 +39,18 @@ void mark_pdf_letter_cells(const CPage& page, const CellMap& map) {
 }
 
 void show_pdf_letters(const PIXELS& image) {
-  auto window = MANWIN::create_window("PDF letters",
-                                      {0, 0, static_cast<float>(image.x_size()), static_cast<float>(image.y_size())});
-  if (!window) return;
-  window->image(0, 0, image);
-  window->pen_color(kLetterPen);
+  std::vector<I2BOX> boxes;
+  for (const LETTER& letter : pdf_letters(image.get_cpage())) boxes.push_back(letter.box());
+  show_boxes(image, boxes, "PDF letters", pen::red);
+}
+
+void show_pdf_letter_rects(const PIXELS& image) {
+  std::vector<I2BOX> boxes;
   for (const LETTER& letter : pdf_letters(image.get_cpage())) {
-    window->rectangle(letter.left, letter.top, static_cast<float>(letter.right()), static_cast<float>(letter.bottom()));
+    if (letter.space_count > 0 || boxes.empty()) boxes.emplace_back();
+    boxes.back() |= letter.box();
   }
-  window->update();
+  show_boxes(image, boxes, "PDF letter rects from P4", pen::gold);
 }
 
 }  // namespace tevk

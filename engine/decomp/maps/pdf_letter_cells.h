@@ -10,7 +10,8 @@ class PIXELS;
 constexpr uint8_t kPdfLetterCell = 0x03;
 void mark_pdf_letter_cells(const CPage& page, const CellMap& map);
 
-/// Shows the letters' boxes over the page image in a debug window.
+// Over the page image in a debug window: the letters, and the words that they make.
 void show_pdf_letters(const PIXELS& image);
+void show_pdf_letter_rects(const PIXELS& image);
 
 }  // namespace tevk

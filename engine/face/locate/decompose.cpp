@@ -100,7 +100,8 @@ void build_page_regions(DecompositionRun& run, DLIST<POLY_BASE>& tree) {
   if (run.textual_pdf) {
     pdf_letters.set_size(run.image->x_size() / kCellSize + 2, run.image->y_size() / kCellSize + 2);
     run.pdf_letters = pdf_letters.class_map();
-    if (pparse_PDF_displayletters) show_pdf_letters(*run.image);
+    if (pparse_PDF_displayletters & 1) show_pdf_letters(*run.image);
+    if (pparse_PDF_displayletters & 2) show_pdf_letter_rects(*run.image);
     mark_pdf_letter_cells(*run.image->get_cpage(), run.pdf_letters);
   }
   build_regions(run, tree);
