@@ -31,6 +31,8 @@ inline const CBoolSetting parse_pdf_pages{"Kernel.Decomp.ParsePdfPages", true};
 inline const CIntSetting sts_PdfProcMode{"sts_PdfProcMode", 0};
 inline const CIntSetting sts_formDecompProgressMaxPercent{"sts_formDecompProgressMaxPercent", 0};
 inline const CBoolSetting sts_imgLineRemovalDetectOnly{"sts_imgLineRemovalDetectOnly", false};
+/// Nothing reads it; programs set it.
+inline const CBoolSetting keep_ocr_image{"Kernel.OcrMgr.Images.KeepOcrImage", false};
 
 // Text.
 inline const CBoolSetting enable_font_attributes{"Kernel.OcrMgr.EnableFCon", true};
