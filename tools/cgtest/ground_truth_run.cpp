@@ -1,6 +1,5 @@
 #include "tools/cgtest/ground_truth_run.h"
 
-#include <fstream>
 #include <string>
 #include <utility>
 
@@ -15,6 +14,8 @@
 #include "engine/recog/classification.h"
 #include "engine/recog/words/word_walks.h"
 #include "engine/run/stage.h"
+#include "host/base/errors.h"
+#include "host/base/file_bytes.h"
 #include "host/base/host_parameters.h"
 #include "host/base/log.h"
 #include "host/image/debug_window.h"
@@ -61,8 +62,7 @@ void refine(DIFF_SESSION& session, const DLIST<POLY_BASE>& tree, const ISLIST<PO
   refresh_regions(regions);
   session.words().mark_refinement(compared, true);
   log_step("Classify complete");
-  if (!_arg_gt.empty() && !save_outline_tree(_arg_gt.text(), tree))
-    log_text(LogModule::trace, 1, "diffall", __LINE__, "%s can't be written", _arg_gt.text().c_str());
+  if (!_arg_gt.empty()) save_outline_tree(_arg_gt.text(), tree);
 }
 
 /// Draws a picture of the page for each comparison that found errors, with what is wanted above and what was read
@@ -81,14 +81,17 @@ void show_differences(DIFF_SESSION& session) {
 
 void report(const std::string& values) {
   _Info_diffstr_output_kx = values.substr(1);
-  if (!arg_o.empty()) std::ofstream(arg_o.text() + ".gt.ndo", std::ios::binary) << values << '\n';
+  if (!arg_o.empty()) write_text(arg_o.text() + ".gt.ndo", values + '\n');
 }
 
 void compare_with_reference(DLIST<POLY_BASE>& tree, ISLIST<POLY_REGN>& regions) {
   TEST_PAGE reference, result;
   const NoiseWords noise = _arg_gt.empty() ? NoiseWords::skipped : NoiseWords::taken;
   log_step("Loading gt file");
-  if (!load_ground_truth(reference, arg_t.text(), noise)) return;
+  if (!load_ground_truth(reference, arg_t.text(), noise)) {
+    _kRecSetError(kErrCannotOpenFile, "diffall", __LINE__, "the true text " + arg_t.text() + " can't be read");
+    return;
+  }
   test_page_from_regions(result, regions, noise);
   DIFF_SESSION session;
   session.run_timed_diff(reference, result);

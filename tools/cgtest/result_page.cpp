@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "engine/face/read/letter_record.h"
+#include "engine/face/read/letter_writer.h"
 #include "engine/model/files/tree_file.h"
 #include "engine/model/fonts/font_record.h"
 #include "engine/model/words/word_letters.h"
@@ -40,10 +41,12 @@ class TextWriter {
   void write_gap_behind(const WORD_CHOICE& word, WORD_ARC& arc) {
     if (word.entries.empty() || !word.entries.back().result) return;
     CHAR_RESULT* result = word.entries.back().result;
-    if (result->end_group && !result->end_group->starting_results.empty())
-      result = result->end_group->starting_results.front();
+    const CHAR_GROUP* gap = result->end_group;
+    if (gap && !gap->starting_results.empty()) result = gap->starting_results.front();
+    const bool ends_line = result->first_group->flags.has(GroupFlag::line_end);
+    if (!ends_line && gap && !is_read_as_space(*gap)) return;
     const int italic_vote = word_italic_vote(arc, region_, false);
-    write_gap(make_character({result, nullptr}, arc, italic_vote), result->first_group->flags.has(GroupFlag::line_end));
+    write_gap(make_character({result, nullptr}, arc, italic_vote), ends_line);
   }
 
  private:

@@ -275,14 +275,6 @@ void LetterWriter::add_further_codes(const CHOICE& choice) {
   }
 }
 
-bool is_read_as_space(const CHAR_GROUP& gap) {
-  if (gap.starting_results.empty()) return false;
-  for (const CHOICE* choice : gap.starting_results.front()->choices) {
-    if (choice_code_at(*choice, 0) == kSpaceChoice) return true;
-  }
-  return false;
-}
-
 /// Columns that stand side by side in one line are parted by as many spaces as would fit.
 int spaces_across(const CHAR_GROUP& gap, int font_id) {
   constexpr int kMost = 32;
@@ -321,6 +313,14 @@ void LetterWriter::read_gap_behind(const WORD_ARC& word, const POLY_REGN& region
 }
 
 }  // namespace
+
+bool is_read_as_space(const CHAR_GROUP& gap) {
+  if (gap.starting_results.empty()) return false;
+  for (const CHOICE* choice : gap.starting_results.front()->choices) {
+    if (choice_code_at(*choice, 0) == kSpaceChoice) return true;
+  }
+  return false;
+}
 
 void write_page_letters(const ISLIST<POLY_REGN>& regions, const CPage& page, CLetterCont& letters) {
   LetterWriter writer(regions, page, letters);

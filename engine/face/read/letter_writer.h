@@ -5,7 +5,11 @@
 
 namespace tevk {
 
+class CHAR_GROUP;
 class POLY_REGN;
+
+/// Otherwise nothing is written for a gap between words, but at the end of a line.
+bool is_read_as_space(const CHAR_GROUP& gap);
 
 /// Appends the text of the regions, in their order, with spaces and line ends. Words that look like noise are marked so.
 /// Every letter names the zone of the page that was made from its region.

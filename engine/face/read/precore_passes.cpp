@@ -1,5 +1,6 @@
 #include "engine/face/read/precore_passes.h"
 
+#include "engine/face/viewer/word_view.h"
 #include "engine/model/words/word.h"
 #include "engine/params/pipeline.h"
 #include "engine/recog/choices/choice_combination.h"
@@ -22,6 +23,7 @@ bool prerecognize_word(WORD_ARC& word, POLY_REGN& region) {
   if (word.words.empty()) return false;
   const WORD_CHOICE& top = *word.words.front();
   if (top.pri >= precore_done_score && !is_cut_doubtful(top)) Declare_word_done(word, region, dictionary_count);
+  debug_show_word(word, region);
   return true;
 }
 
