@@ -13,6 +13,7 @@ constexpr char32_t kFirstLigature = 0xFB00;
 constexpr std::string_view kLigatures[] = {"ff", "fi", "fl", "ffi", "ffl"};
 constexpr std::u32string_view kPunctuation = U"‘’“”–—";
 constexpr std::u32string_view kEnglishSigns = U"£§©";
+constexpr std::u32string_view kForeignSigns = U"¡¿«»°";
 
 template <class Letter>
 constexpr bool has(std::basic_string_view<Letter> letters, char32_t character) {
@@ -54,10 +55,10 @@ char32_t class_character(char32_t character, CodePage page) {
 
 double share_of_letter(char16_t letter, CodePage page) {
   constexpr double kForeign = 0.2;  // English words among those of another script
-  // No western language has more than a few letters with accents.
-  const double accented = page == CodePage::kWindows1252 ? 3 : 10;
-  double share = letter_frequency(ChrUConv2Lower(letter));
-  if (share == 0) share = accented;
+  // Languages that share a page have other letters with accents, and more of them than those of the West.
+  const bool has_few = page == CodePage::kWindows1252 || page == CodePage::kWindows1254;
+  const double accented = has_few ? 3 : 10;
+  double share = letter >= 128 && is_latin(page) ? accented : letter_frequency(ChrUConv2Lower(letter));
   if (letter < 128 && !is_latin(page)) share *= kForeign;
   return ChrUIsUpper(letter) ? std::max(0.4, 0.04 * share) : share;
 }
@@ -89,7 +90,9 @@ CellAlphabet::CellAlphabet(CodePage page, std::u16string_view others) {
   for (std::size_t i = 0; i < std::size(kLigatures); ++i) characters.insert(kFirstLigature + static_cast<char32_t>(i));
   characters.insert(kPunctuation.begin(), kPunctuation.end());
   characters.insert(kEnglishSigns.begin(), kEnglishSigns.end());
+  characters.insert(kForeignSigns.begin(), kForeignSigns.end());
   for (const char16_t other : others) characters.insert({other, ChrUConv2Upper(other)});
+  characters.erase(U'Ÿ');  // no word begins with it, and each class costs the others a little
   for (const char32_t character : characters) {
     const auto code = code_of(character, page);
     if (!code) continue;
