@@ -20,6 +20,8 @@ inline INT_THRESHOLD foreground_correctcolor{"foreground_correctcolor", 1};
 inline INT_THRESHOLD foreground_thickness{"foreground_thickness", 1};
 
 // Layers.
+// With several masks: 1 gives each colour its layer, and so does 3, but leaves rows whole and makes few. 0 and 2 leave
+// one foreground, 0 with plain colours where objects lie.
 inline INT_THRESHOLD mrc_fg_new_layer{"mrc_fg_new_layer", 1};
 // How the mask and the layers are made, where settings want that told.
 inline INT_THRESHOLD mrc_selector_new_THR{"mrc_selector_new_THR", 3};

@@ -122,6 +122,19 @@ class RowColours {
       rows[i].entry = most_frequent(rows[i]);
     }
   }
+  /// Leaves rows whole, for few layers: those of several colours take that of the row before, and what is near the
+  /// page's main colour becomes it.
+  void settle_whole(std::vector<ColourRow>& rows) const {
+    std::array<int, 256> counts{};
+    for (const ColourObject& object : found_.objects) counts[object.entry] += object.has_colour && !object.is_line;
+    const int main = static_cast<int>(std::ranges::max_element(counts) - counts.begin());
+    int before = 0;
+    for (ColourRow& row : rows) {
+      row.entry = has_several_colours(row) ? before : most_frequent(row);
+      if (are_close(row.entry, main)) row.entry = main;
+      before = row.entry;
+    }
+  }
 
  private:
   bool is_counted(const ColourObject* object) const {
@@ -130,6 +143,12 @@ class RowColours {
 
   bool are_close(int a, int b) const {
     return a == b || hue_aware_distance(found_.palette[a], found_.palette[b]) < cpparse_colorpairdistance;
+  }
+
+  bool has_several_colours(const ColourRow& row) const {
+    const auto first = std::ranges::find_if(row.members, [this](const ColourObject* o) { return is_counted(o); });
+    return std::any_of(first, row.members.end(),
+                       [&](const ColourObject* o) { return is_counted(o) && o->entry != (*first)->entry; });
   }
 
   int most_frequent(const ColourRow& row) const {
@@ -167,7 +186,8 @@ std::vector<ColourRow> find_colour_rows(const ColourObjects& found, int resoluti
   for (const ColourObject& object : found.objects) (object.is_line ? lines : characters).push_back(&object);
   std::vector<ColourRow> rows = RowLinker(std::move(characters), resolution).rows();
   join_lone_objects(rows, resolution);
-  RowColours(found, resolution).settle(rows);
+  const RowColours colours(found, resolution);
+  mrc_fg_new_layer >= 3 ? colours.settle_whole(rows) : colours.settle(rows);
   if (imf_MRC_dropoutsmallobject) {
     constexpr int kSpeck = 4;  // pixels
     std::erase_if(rows, [](const ColourRow& row) { return std::max(row.box.width(), row.box.height()) < kSpeck; });

@@ -183,6 +183,24 @@ InkCells collect_ink(const CImage& colours, const FittedMask& mask, const CImage
   return cells;
 }
 
+/// Gives the cells that the boxes of objects reach into, and one more around them, the objects' colours.
+void paint_objects(std::span<const ColourObject> objects, const CImage& selector, CImage& layer, CImage& known) {
+  const double scale = static_cast<double>(layer.x_size()) / selector.x_size();
+  const auto scaled = [scale](int place) { return static_cast<int>(place * scale); };
+  const int channels = layer.bits_per_pixel() / 8;
+  for (const ColourObject& object : objects) {
+    if (!object.has_colour) continue;
+    const I2BOX& box = object.outline->box;
+    const tagRECT area =
+        layer.clip({scaled(box.left) - 1, scaled(box.top) - 1, scaled(box.right) + 1, scaled(box.bottom + 1) + 1});
+    const std::array<uint8_t, 3> colour{object.colour.red, object.colour.green, object.colour.blue};
+    for (int y = area.top; y < area.bottom; ++y) {
+      for (int x = area.left; x < area.right; ++x) std::copy_n(&colour[0], channels, layer.row(y) + x * channels);
+    }
+    known.SetRect(area);
+  }
+}
+
 CImage empty_layer(const CImage& colours, const CImage& mask, I2COORD size) {
   const auto scaled = [](int resolution, int to, int from) {
     return static_cast<int>(std::lround(double(resolution) * to / from));
@@ -201,7 +219,8 @@ CImage create_background(const CImage& colours, const CImage& covered, I2COORD s
   return layer;
 }
 
-CImage create_foreground(const CImage& colours, const CImage& selector, const CImage& background, I2COORD size) {
+CImage create_foreground(const CImage& colours, const CImage& selector, const CImage& background, I2COORD size,
+                         std::span<const ColourObject> plain) {
   const int channels = colours.bits_per_pixel() / 8;
   const InkCells cells = collect_ink(colours, FittedMask(selector, colours), background, size);
   CImage layer = empty_layer(colours, selector, size);
@@ -216,6 +235,7 @@ CImage create_foreground(const CImage& colours, const CImage& selector, const CI
       }
     }
   }
+  paint_objects(plain, selector, layer, known);
   fill_unknown_pixels(layer, known);
   return layer;
 }

@@ -64,4 +64,20 @@ CImage selector_from_zones(const CPage& page) {
   return selector;
 }
 
+void mrc_filter_2x2(CImage& image) {
+  constexpr int kSmallest = 3;
+  const int channels = image.bits_per_pixel() / 8, height = image.y_size();
+  if (channels == 0 || image.x_size() < kSmallest || height < kSmallest) return;
+  const int end = image.x_size() * channels, last = end - channels;
+  for (int y = 0; y + 1 < height; ++y) {
+    uint8_t* const row = image.row(y);
+    const uint8_t* const below = image.row(y + 1);
+    for (int i = 0; i < last; ++i) {
+      row[i] = static_cast<uint8_t>((row[i] + row[i + channels] + below[i] + below[i + channels]) / 4);
+    }
+    for (int i = last; i < end; ++i) row[i] = static_cast<uint8_t>((row[i] + below[i]) / 2);
+  }
+  std::copy_n(image.row(height - 2), end, image.row(height - 1));
+}
+
 }  // namespace tevk

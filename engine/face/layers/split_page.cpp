@@ -14,10 +14,12 @@
 #include "engine/colour/layers/page_layers.h"
 #include "engine/colour/layers/selector.h"
 #include "engine/colour/layers/solid_layers.h"
+#include "engine/colour/palette_views.h"
 #include "engine/debug/dump_name.h"
 #include "engine/face/layers/text_objects.h"
 #include "engine/face/locate/locate_zones.h"
 #include "engine/params/colour.h"
+#include "engine/params/decomp.h"
 #include "engine/run/run_state.h"
 #include "engine/run/stopwatch.h"
 #include "host/base/host_settings.h"
@@ -43,7 +45,12 @@ auto timed(INT_THRESHOLD& milliseconds, Step step) {
 
 /// For a page that has only its colours.
 void add_ink(CPage& page) {
-  const auto find_ink = [&page] { return binarise(*page.GetColours()); };
+  const auto find_ink = [&page] {
+    CImage colours = page.GetColours()->IsPalette() ? to_colour(*page.GetColours()) : *page.GetColours();
+    mrc_filter_2x2(colours);
+    save_step(imf_MRC_savelayers, colours, "mrcFilter2x2");
+    return binarise(colours);
+  };
   if (!page.GetImage(kBilevelImage)) {
     page.Attach(kBilevelImage, std::make_unique<CImage>(timed(_Bw_generation_time, find_ink)));
   }
@@ -176,8 +183,13 @@ CImage make_background(const SplitTask& task, const CImage& selector) {
 CImage make_foreground(const SplitTask& task, const CImage& selector, const CImage& background) {
   const I2COORD size = task.layer_size(ColourLayer::foreground, selector);
   const bool is_plain = sts_bMRCEnableNewFGCreate && mrc_fg_new_THR < 2;
-  return is_plain ? create_plain_layer(task.colours, selector, size)
-                  : create_foreground(task.colours, selector, background, size);
+  if (is_plain) return create_plain_layer(task.colours, selector, size);
+  ColourObjects plain;
+  if (sts_bMRCEnableMultiSelectorLayer != 0 && mrc_fg_new_layer == 0) {
+    CImage mask = selector;
+    plain = find_colour_objects(mask, task.colours);
+  }
+  return create_foreground(task.colours, selector, background, size, plain.objects);
 }
 
 /// A cancelled run throws `RunCancelled`.

@@ -176,7 +176,7 @@ TEST(SplitPage, APageOfColoursAloneGetsItsInkWhereASettingAsksForIt) {
   const SettingsOverride fast({{"sts_bMRCEnableSelectorFastBin", "1"}});
   const Layers layers = split(page, kAll);
   ASSERT_EQ(layers->count, 2);
-  EXPECT_LT(difference(put_together(*layers), coloured_page()), 1);
+  EXPECT_LT(difference(put_together(*layers), coloured_page()), 2) << "smoothing moves edges by half a pixel";
 }
 
 TEST(SplitPage, TextMayBecomeLayersOfOneColour) {
@@ -201,6 +201,19 @@ TEST(SplitPage, TextMayBecomeLayersOfOneColour) {
   EXPECT_GT(light.top, 740);
   const std::array<uint32_t, 256> mask = ImageHistogram(*light.mask);
   EXPECT_LT(mask[1], mask[0]);
+}
+
+TEST(SplitPage, SeveralMasksMayShareOneForeground) {
+  const SettingsOverride several({{"sts_bMRCEnableMultiSelectorLayer", "1"}});
+  CPage page;
+  page.load(coloured_page());
+  for (const int mode : {0, 2}) {
+    mrc_fg_new_layer = mode;
+    const Layers layers = split(page, kAll);
+    mrc_fg_new_layer = 1;
+    ASSERT_EQ(layers->count, 2) << mode;
+    EXPECT_LT(difference(put_together(*layers), coloured_page()), 1) << mode;
+  }
 }
 
 TEST(SplitPage, RulesAreWholeWhereTheyCross) {
