@@ -8,7 +8,6 @@ inline INT_THRESHOLD cpparse_2raster{"cpparse_2raster", 1, unused_};
 inline INT_THRESHOLD cpparse_2rastertime{"cpparse_2rastertime", 0, unused_};
 inline INT_THRESHOLD cpparse_colordistanceparamsmall{"cpparse_colordistanceparamsmall", 4000, unused_};
 inline INT_THRESHOLD cpparse_display_rect3{"cpparse_display_rect3", 0, unused_};
-inline INT_THRESHOLD cpparse_frameequalrate{"cpparse_frameequalrate", 80, unused_};
 inline INT_THRESHOLD cpparse_scannedimage{"cpparse_scannedimage", 10, unused_};
 inline INT_THRESHOLD fcon_bold_boldpercent{"fcon_bold_boldpercent", 0, unused_};
 inline INT_THRESHOLD fcon_bold_regpercent{"fcon_bold_regpercent", 0, unused_};
@@ -26,9 +25,6 @@ inline INT_THRESHOLD pparse_PDF_tagged_enable{"pparse_PDF_tagged_enable", 1, unu
 inline INT_THRESHOLD pparse_processtextintables{"pparse_processtextintables", 1, unused_};
 inline INT_THRESHOLD teeout_cheats{"teeout_cheats", 0, unused_};
 inline INT_THRESHOLD teeout_txt{"teeout_txt", 0, unused_};
-inline INT_THRESHOLD title_debug_log{"title_debug_log", 0, unused_};
-inline INT_THRESHOLD title_displayrect{"title_displayrect", 0, unused_};
-inline INT_THRESHOLD title_on{"title_on", 1, unused_};
 inline INT_THRESHOLD touchline_display_outlines_x{"touchline_display_outlines_x", 0, unused_};
 inline INT_THRESHOLD touchline_display_outlines_y{"touchline_display_outlines_y", 0, unused_};
 inline INT_THRESHOLD vrn_log_time{"vrn_log_time", 0, unused_};

@@ -124,6 +124,13 @@ bool has_letter_in(CPage& page, int zone, const tagRECT& rect) {
   });
 }
 
+/// The zone that gives up what two have in common: the one without letters there. None when both have some.
+std::optional<int> overlap_owner_zone(CPage& page, int first, int second, const tagRECT& common) {
+  if (!has_letter_in(page, first, common)) return first;
+  if (!has_letter_in(page, second, common)) return second;
+  return {};
+}
+
 struct Overlap {
   int loser;  // the zone that gives it up
   tagRECT rect;
@@ -138,9 +145,9 @@ bool part_zones(CPage& page, int first, int second) {
       const tagRECT common{std::max(a.left, b.left), std::max(a.top, b.top), std::min(a.right, b.right),
                            std::min(a.bottom, b.bottom)};
       if (common.is_empty()) continue;
-      const bool first_reads = has_letter_in(page, first, common);
-      if (first_reads && has_letter_in(page, second, common)) return false;
-      overlaps.push_back({first_reads ? second : first, common});
+      const std::optional<int> loser = overlap_owner_zone(page, first, second, common);
+      if (!loser) return false;
+      overlaps.push_back({*loser, common});
     }
   }
   for (const Overlap& overlap : overlaps) page.SubOCRZoneRect(overlap.loser, overlap.rect);
@@ -187,11 +194,15 @@ RECERR AdjustZoneCoords(CPage& page, uint32_t flags) {
 bool delete_empty_zone(CPage& page, int zone) {
   const std::span<LETTER> letters = page.GetLetters().GetText();
   if (std::ranges::find(letters, zone, &LETTER::zone) != letters.end()) return false;
-  for (LETTER& letter : letters) {
-    if (letter.zone > zone) --letter.zone;
-  }
+  shift_letter_zone_indices(page, zone, 1);
   page.DeleteOCRZone(zone);
   return true;
+}
+
+void shift_letter_zone_indices(CPage& page, int zone, int by) {
+  for (LETTER& letter : page.GetLetters().GetText()) {
+    if (letter.zone > zone) letter.zone = static_cast<uint16_t>(letter.zone - by);
+  }
 }
 
 void delete_zone_and_letters(CPage& page, int zone) {

@@ -15,5 +15,7 @@ bool delete_empty_zone(CPage& page, int zone);
 /// The same for a zone whose letters aren't wanted.
 void delete_zone_and_letters(CPage& page, int zone);
 void delete_letters(CPage& page, int zone);
+/// Lowers the zone numbers of the letters in later zones.
+void shift_letter_zone_indices(CPage& page, int zone, int by);
 
 }  // namespace tevk

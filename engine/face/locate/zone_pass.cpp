@@ -21,9 +21,11 @@
 #include "engine/lines/page/field_teeth.h"
 #include "engine/model/page_options.h"
 #include "engine/params/pipeline.h"
+#include "engine/params/zones.h"
 #include "engine/pdf/tags/tag_survey.h"
 #include "engine/run/run_state.h"
 #include "engine/zones/table_zone_colours.h"
+#include "engine/zones/titles.h"
 #include "engine/zones/zone_coordinates.h"
 #include "host/base/host_settings.h"
 #include "host/base/log.h"
@@ -84,6 +86,7 @@ class ZonePass {
   void save_input() const;
   void clear_field_teeth();
   void settle_filling_method();
+  void add_title_zones();
   void take_side_text();
   void join_colour_parse();
   void add_zone_regions();
@@ -139,6 +142,17 @@ void ZonePass::settle_filling_method() {
                         !page_.GetPageFlag(PageFlag::SkipDotTypeDetection);
   if (is_asked) page_.SetDetectedFM(page_.is_dotted() ? FillingMethod::DotMatrix : FillingMethod::Normal);
   context_.filling_method = page_.GetDetectedFM();
+}
+
+void ZonePass::add_title_zones() {
+  const CImage& image = context_.working_image;
+  const bool is_large = image.x_size() > 2 * image.x_resolution() && image.y_size() > 2 * image.y_resolution();
+  const bool only_in_zones = text_search(context_.descriptor) == kNotSearched;
+  if (!title_on || !is_large || is_tagged() || keep_zones_ || has_option(page_option::no_titles) ||
+      has_option(page_option::rotated_text) || (only_in_zones && page_.UserZoneCount() == 0)) {
+    return;
+  }
+  insert_title_zones(page_, only_in_zones ? TitlePlace::in_zones : TitlePlace::anywhere, detect_titles(page_));
 }
 
 void ZonePass::take_side_text() {
@@ -239,6 +253,7 @@ RECERR ZonePass::run() {
   clear_field_teeth();
   if (RECERR stop = context_.report_percent(25)) return stop;
   settle_filling_method();
+  add_title_zones();
   take_side_text();
   if (page_.isTextualPdf() || cpparse_createedgemap) join_colour_parse();
   if (run_is_cancelled()) return kErrCoreStopped;

@@ -29,8 +29,7 @@ void delete_letterless_text_zones(CPage& page) {
 
 /// Whether a zone holds nothing but a few letters that are no text by themselves.
 bool is_doubtful(const CPage& page, const ZONE_CHECK_ENTRY& entry) {
-  const int user_zone = page.OCRZone(entry.zone).user_zone_index;
-  if (user_zone >= 0 && page.UserZone(user_zone).type != WT_AUTO) return false;
+  if (zone_bound_to_fixed_user_zone(page, entry.zone)) return false;
   if (entry.letters.empty() || entry.letters.size() >= 16) return false;
   int count = 0;
   for (const LETTER& letter : entry.letters) {
@@ -41,7 +40,7 @@ bool is_doubtful(const CPage& page, const ZONE_CHECK_ENTRY& entry) {
   return count < 12;
 }
 
-void make_graphic(CPage& page, int zone) {
+void zone_check_make_graphic(CPage& page, int zone) {
   page.SetOCRZoneType(zone, WT_GRAPHIC);
   delete_letters(page, zone);
 }
@@ -114,7 +113,7 @@ void zone_check_apply(const ZONE_CHECK& zones, CPage& page, bool keeps_graphics)
   for (auto entry = zones.rbegin(); entry != zones.rend(); ++entry) {
     if (entry->is_protected || !entry->was_changed) continue;
     if (entry->content == ZoneContent::graphic && keeps_graphics) {
-      make_graphic(page, entry->zone);
+      zone_check_make_graphic(page, entry->zone);
     } else {
       delete_zone_and_letters(page, entry->zone);
     }
@@ -127,7 +126,7 @@ RECERR ConsolidatePage(CPage& page, uint32_t descriptor) {
   if (page.GetImage(kOriginalImage)) {
     delete_letterless_text_zones(page);
     for (const ZONE_CHECK_ENTRY& entry : zone_check_gather(page)) {
-      if (is_doubtful(page, entry)) make_graphic(page, entry.zone);
+      if (is_doubtful(page, entry)) zone_check_make_graphic(page, entry.zone);
     }
     return 0;
   }

@@ -34,8 +34,9 @@ constexpr int kNearMean = 3;  // pixels
 constexpr int kScatteredHeight = 512, kScatteredWidth = 256;
 
 bool is_one_of(char16_t code, std::u16string_view codes) { return codes.find(code) != codes.npos; }
-bool is_digit_like(char16_t code) { return is_one_of(code, u"0123456789|lI"); }
-bool is_symbol(char16_t code) { return is_one_of(code, u"()[]{}!?>\u201E#%&@\\^_|~\u201A$+/*-.,`ilxI1"); }
+bool is_digit_like_code(char16_t code) { return is_one_of(code, u"0123456789|lI"); }
+bool is_numeric_code(char16_t code) { return is_digit_like_code(code) || is_one_of(code, u"./,"); }
+bool is_symbol_code(char16_t code) { return is_one_of(code, u"()[]{}!?>\u201E#%&@\\^_|~\u201A$+/*-.,`ilxI1"); }
 
 /// How letters differ in one measure.
 struct Spread {
@@ -129,11 +130,11 @@ class LetterCounts {
     ++line_letters_;
     ones_ += letter.code == u'1';
     wide_zeros_ += letter.code == u'0' && 10 * letter.width > 12 * letter.height;
-    if (confidence <= kSureDigit && is_digit_like(letter.code)) ++digits_;
-    if (confidence <= kSureDigit && (is_digit_like(letter.code) || is_one_of(letter.code, u"./,"))) ++line_numeric_;
+    if (confidence <= kSureDigit && is_digit_like_code(letter.code)) ++digits_;
+    if (confidence <= kSureDigit && is_numeric_code(letter.code)) ++line_numeric_;
     const bool is_like_others =
         is_uniform_ && heights_.is_near(letter.height) && widths_.is_near(letter.width) && tops_.is_near(letter.top);
-    if (confidence <= kSureLetter && (!is_symbol(letter.code) || is_like_others)) {
+    if (confidence <= kSureLetter && (!is_symbol_code(letter.code) || is_like_others)) {
       ++sure_;
       sure_area_ += area;
     } else {
@@ -173,7 +174,7 @@ TextVerdict single_letter_verdict(const ZONE_CHECK_ENTRY& entry, const LETTER& l
   const auto is_smaller = [&](int hundredths) { return letter.font_size < hundredths * image.y_resolution() / 100; };
   const bool fills_width = 10 * letter.width > 9 * width, fills_height = 10 * letter.height > 9 * height;
   if (height > width) {
-    const bool is_sign = confidence > kDoubtfulSign && !is_digit_like(letter.code);
+    const bool is_sign = confidence > kDoubtfulSign && !is_digit_like_code(letter.code);
     if (is_sign && is_smaller(11) && fills_width && fills_height) return TextVerdict::examine;
   } else {
     const bool is_ring = letter.code == u'0' && confidence > kDoubtfulRing && 10 * width < image.x_resolution();

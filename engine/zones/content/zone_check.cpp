@@ -1,5 +1,8 @@
 #include "engine/zones/content/zone_check.h"
 
+#include <algorithm>
+
+#include "engine/model/regions/rect_area.h"
 #include "host/page/page.h"
 
 namespace tevk {
@@ -22,6 +25,25 @@ ZONE_CHECK zone_check_gather(CPage& page) {
     if (letter.zone < zones.size()) zones[letter.zone].letters.push_back(letter);
   }
   return zones;
+}
+
+bool zone_bound_to_fixed_user_zone(const CPage& page, int zone) {
+  const int user_zone = page.OCRZone(zone).user_zone_index;
+  return user_zone >= 0 && page.UserZone(user_zone).type != WT_AUTO;
+}
+
+int zone_min_edge_distance(const CPage& page, const ZONE_CHECK_ENTRY& a, const ZONE_CHECK_ENTRY& b) {
+  int least = INT32_MAX;
+  for (const tagRECT& rect : page.OCRZone(a.zone).rects())
+    least = std::min(least, rect_min_edge_distance(rect, page.OCRZone(b.zone).rects()));
+  return least;
+}
+
+void copy_zone_to_image2(const CPage& page, int zone) {
+  const CImage* original = page.GetImage(kOriginalImage);
+  CImage* colours = page.GetImage(kColourImage);
+  if (!original || !colours || original->bits_per_pixel() != colours->bits_per_pixel()) return;
+  for (const tagRECT& rect : page.OCRZone(zone).rects()) colours->CopyRect({rect.left, rect.top}, *original, rect);
 }
 
 }  // namespace tevk

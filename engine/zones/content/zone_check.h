@@ -31,4 +31,11 @@ using ZONE_CHECK = std::vector<ZONE_CHECK_ENTRY>;
 
 ZONE_CHECK zone_check_gather(CPage& page);
 
+/// Whether the user told what the zone holds.
+bool zone_bound_to_fixed_user_zone(const CPage& page, int zone);
+/// How far the parts of two zones that are nearest to each other are apart.
+int zone_min_edge_distance(const CPage& page, const ZONE_CHECK_ENTRY& a, const ZONE_CHECK_ENTRY& b);
+/// Gives the colour image what the original one shows of a zone.
+void copy_zone_to_image2(const CPage& page, int zone);
+
 }  // namespace tevk

@@ -4,6 +4,7 @@
 
 #include "engine/model/regions/rect_area.h"
 #include "engine/model/regions/region.h"
+#include "engine/params/zones.h"
 #include "host/page/page.h"
 
 namespace tevk {
@@ -144,6 +145,31 @@ bool resolve_overlapping_frames(std::span<FRAME_CHECK> checks, const CPage& page
     }
   }
   return any_dropped;
+}
+
+int rects_nearly_equal(const tagRECT& a, const tagRECT& b) {
+  const int64_t common = rect_overlap_area(a, b);
+  const auto fills = [common](const tagRECT& inner, const tagRECT& outer) {
+    return common > 0 && common == inner.area() && 100 * common / outer.area() > cpparse_frameequalrate;
+  };
+  return fills(a, b) ? 1 : fills(b, a) ? 2 : 0;
+}
+
+void drop_duplicate_frames(std::span<FRAME_CHECK> checks) {
+  for (size_t i = 0; i < checks.size(); ++i) {
+    for (size_t j = i + 1; j < checks.size() && !checks[i].is_dropped(); ++j) {
+      if (checks[j].is_dropped() || checks[i].colour != checks[j].colour) continue;
+      if (const int inner = rects_nearly_equal(checks[i].rect, checks[j].rect)) checks[inner == 1 ? i : j].drop();
+    }
+  }
+}
+
+void colour_zones_in_rect(CPage& page, const tagRECT& rect, bool white) {
+  for (int i = 0; i < page.OCRZoneCount(); ++i) {
+    const CZone& zone = page.OCRZone(i);
+    if (is_of_kind(zone, ZoneKind::text) && !is_defined(zone.colour) && rect_array_hit(rect, zone.rects()))
+      page.SetOCRZoneColor(i, white ? kWhite : kBlack);
+  }
 }
 
 bool reaches_sides(const tagRECT& table, const tagRECT& frame, const CImage& image, int part) {

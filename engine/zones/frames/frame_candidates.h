@@ -55,6 +55,13 @@ bool drop_overlapping_frame(std::span<FRAME_CHECK> checks);
 /// Shrinks or drops frames until none cross each other. Tells whether one was dropped for another.
 bool resolve_overlapping_frames(std::span<FRAME_CHECK> checks, const CPage& page);
 
+/// Which of two rectangles lies in the other and fills nearly all of it: 1 or 2, 0 for neither.
+int rects_nearly_equal(const tagRECT& a, const tagRECT& b);
+/// Drops frames that lie closely in another one of their colour.
+void drop_duplicate_frames(std::span<FRAME_CHECK> checks);
+/// White or black for the text zones that a rectangle meets, as far as they have no colour.
+void colour_zones_in_rect(CPage& page, const tagRECT& rect, bool white);
+
 /// Whether a table reaches to all sides of a frame, or beyond, but for a part of an inch.
 bool reaches_sides(const tagRECT& table, const tagRECT& frame, const CImage& image, int part);
 

@@ -77,7 +77,7 @@ std::vector<FRAME_CHECK> find_candidates(const FrameStep& step, const ISLIST<POL
 }
 
 /// The colour of a zone that covers the whole page; white is none.
-std::optional<Colour> whole_page_colour(const CPage& page) {
+std::optional<Colour> page_colour_from_page_zone(const CPage& page) {
   if (page.OCRZoneCount() != 1 || page.OCRZone(0).type != WT_FORM) return std::nullopt;
   const CZone& zone = page.OCRZone(0);
   const CImage* image = page.GetImage(kOcrImage);
@@ -129,7 +129,7 @@ void add_frames(CPage& page, const ISLIST<POLY_REGN>& other_regions, const Palet
   dump.title("\nEnd.\n");
 
   if (page.GetImage(kOriginalImage)) return;
-  const Colour colour = whole_page_colour(page).value_or(step.page_colour);
+  const Colour colour = page_colour_from_page_zone(page).value_or(step.page_colour);
   page.SetPageColor(is_defined(colour) ? colour : kWhite);
 }
 

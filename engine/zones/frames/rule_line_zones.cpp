@@ -136,6 +136,15 @@ void remove_line_zones_from_frame_boundaries(CPage& page) {
   page.SetLines(std::move(lines));
 }
 
+void delete_frame_side_lines(CPage& page) {
+  std::vector<RLINE> lines = page.Lines();
+  std::erase_if(lines, [](const RLINE& line) {
+    return line.flags.has_any(Flags(PageLineFlag::FrameSide) | PageLineFlag::FarSide) ||
+           line.flags == PageLineFlag::Top || line.flags == PageLineFlag::Bottom;
+  });
+  page.SetLines(std::move(lines));
+}
+
 FrameFit frame_covers_rect(const CPage& page, const tagRECT& rect) {
   const CImage* image = reading_image(page);
   if (!image) return FrameFit::free;

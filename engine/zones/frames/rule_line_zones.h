@@ -9,6 +9,8 @@ class CPage;
 void add_rulelines(CPage& page);
 /// Deletes the page lines that are sides of frames.
 void remove_line_zones_from_frame_boundaries(CPage& page);
+/// The same for lines that are marked as such.
+void delete_frame_side_lines(CPage& page);
 
 /// How a frame would lie to the zones that it touches.
 enum class FrameFit {

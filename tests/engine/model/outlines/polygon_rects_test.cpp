@@ -59,6 +59,8 @@ TEST(RectArea, IsWhatRectanglesShare) {
   EXPECT_EQ(rect_subtract(rect, {3, 4, 5, 6}), (Rects{{0, 0, 10, 4}, {0, 4, 3, 6}, {5, 4, 10, 6}, {0, 6, 10, 10}}));
   EXPECT_EQ(rect_subtract(rect, {-5, 4, 20, 20}), (Rects{{0, 0, 10, 4}}));
   EXPECT_EQ(rect_subtract(rect, {10, 0, 20, 10}), (Rects{rect}));
+  EXPECT_EQ(rect_min_edge_distance(rect, Rects{{0, 30, 9, 40}, {13, 14, 20, 20}}), 7);
+  EXPECT_EQ(rect_min_edge_distance(rect, Rects{{9, 9, 20, 20}}), 0);
   EXPECT_TRUE(rect_subtract(rect, {-1, -1, 11, 11}).empty());
 }
 

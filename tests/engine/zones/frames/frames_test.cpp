@@ -6,6 +6,7 @@
 
 #include "engine/model/outlines/node_colour.h"
 #include "engine/model/regions/region.h"
+#include "engine/zones/frames/frame_candidates.h"
 #include "host/base/settings.h"
 #include "tests/engine/zones/drawn_page.h"
 
@@ -168,6 +169,26 @@ TEST_F(Frames, AreasWithColoursCountWhenTheseAreKept) {
   EXPECT_EQ(page.Frame(0).colour, make_colour(90, 0, 0));
   EXPECT_EQ(page.Frame(0).side_styles[kLeft], SideStyle::None);
   EXPECT_EQ(page.GetPageColor(), make_colour(80, 0, 0));
+}
+
+TEST(FrameCandidates, AreOneWhenTheyNearlyAgree) {
+  constexpr tagRECT kBox{100, 100, 200, 200};
+  const struct {
+    tagRECT other;
+    int inner;
+    bool is_dropped;
+  } cases[] = {{{105, 105, 200, 200}, 2, true},
+               {{90, 100, 200, 200}, 1, false},
+               {{140, 100, 200, 200}, 0, false},
+               {{101, 100, 201, 200}, 0, false}};
+  for (const auto& [other, inner, is_dropped] : cases) {
+    EXPECT_EQ(rects_nearly_equal(kBox, other), inner);
+    const DrawnPage page;
+    FRAME_CHECK checks[] = {init_frame_check(kBox, page), init_frame_check(other, page)};
+    drop_duplicate_frames(checks);
+    EXPECT_EQ(checks[1].is_dropped(), is_dropped);
+    EXPECT_EQ(checks[0].is_dropped(), inner == 1);
+  }
 }
 
 }  // namespace
