@@ -62,10 +62,8 @@ void mark_placements(const CellMap& map, const PdfPageInfo& pdf) {
 enum class Under { stays, goes };  // the graphics under a line
 
 void mark_line(const CellMap& map, const I2BOX& line, Under graphics) {
-  for_cells(map, line, [graphics](uint8_t& cell) {
-    cell |= cell::line;
-    if (graphics == Under::goes) cell &= static_cast<uint8_t>(~cell::picture);
-  });
+  map_set_bits_in_box(map, line, cell::line);
+  if (graphics == Under::goes) map_clear_bits_in_box(map, line, cell::picture);
 }
 
 /// Whether a vertical line runs through text that is wider than a column beside it.
@@ -177,6 +175,16 @@ Palette map_palette() {
 
 }  // namespace
 
+void map_set_bits_in_box(const CellMap& map, const I2BOX& box, uint8_t bits) {
+  for_cells(map, box, [bits](uint8_t& cell) { cell |= bits; });
+}
+void map_clear_bits_in_box(const CellMap& map, const I2BOX& box, uint8_t bits) {
+  for_cells(map, box, [bits](uint8_t& cell) { cell &= static_cast<uint8_t>(~bits); });
+}
+void map_clear_graphics_in_zones(const CellMap& map, std::span<const tagRECT> zones) {
+  for (const tagRECT& zone : zones) map_clear_bits_in_box(map, to_box(zone), cell::picture);
+}
+
 void mark_graphics(const CellMap& map, const DLIST<POLY_BASE>& tree, const PIXELS& image) {
   const CPage& page = *image.get_cpage();
   mark_outlines(map, tree, image);
@@ -212,9 +220,7 @@ void clear_unwanted_graphics(const CellMap& map, const CPage& page) {
 
 void mark_text(const CellMap& map, const CPage& page) {
   for (int i = 0; i < page.OCRZoneCount(); ++i) {
-    for (const tagRECT& rect : page.OCRZone(i).rects()) {
-      for_cells(map, to_box(rect), [](uint8_t& cell) { cell |= cell::text; });
-    }
+    for (const tagRECT& rect : page.OCRZone(i).rects()) map_set_bits_in_box(map, to_box(rect), cell::text);
   }
   if (pparse_PDF_displaymaps) show_block_map(map);
   for (int y = 0; y < map.height(); ++y) {

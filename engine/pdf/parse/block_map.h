@@ -1,5 +1,6 @@
 #pragma once
 // A page in cells of 8 x 8 pixels: where the file draws graphics, rule lines and text.
+#include <span>
 #include <vector>
 
 #include "engine/decomp/cell_map.h"
@@ -23,6 +24,11 @@ class BlockMap {
   int width_;
   std::vector<uint8_t> cells_;
 };
+
+/// Change all cells that a box reaches.
+void map_set_bits_in_box(const CellMap& map, const I2BOX& box, uint8_t bits);
+void map_clear_bits_in_box(const CellMap& map, const I2BOX& box, uint8_t bits);
+void map_clear_graphics_in_zones(const CellMap& map, std::span<const tagRECT> zones);
 
 /// Graphics are what the outlines of the page cover, beside its rule lines.
 void mark_graphics(const CellMap& map, const DLIST<POLY_BASE>& tree, const PIXELS& image);

@@ -23,6 +23,17 @@ inline bool is_open_graphic(const POLY_BASE& node) {
   const POLY_REGN* region = as_region(&node);
   return region && region->is_graphic() && region->graphic_hint() != Hint::yes;
 }
+/// Whether it is known what a region holds.
+inline bool is_sure_region(const POLY_BASE& node) {
+  const POLY_REGN* region = as_region(&node);
+  return region && ((region->region_type == TEXT_REGN && region->text_hint() == Hint::yes) ||
+                    (region->is_graphic() && region->graphic_hint() == Hint::yes));
+}
+/// The region around a node when that is a graphic or a picture; else null.
+inline POLY_REGN* graphic_ancestor(const POLY_BASE& node) {
+  POLY_REGN* around = enclosing_region(node);
+  return around && around->is_graphic() ? around : nullptr;
+}
 inline bool is_region_of(const POLY_BASE* node, REGION_TYPE type) {
   const POLY_REGN* region = as_region(node);
   return region && region->region_type == type;

@@ -6,6 +6,7 @@
 
 #include "engine/decomp/region_stats.h"
 #include "engine/model/outlines/axis.h"
+#include "engine/model/outlines/chain_outline.h"
 #include "engine/model/regions/rect_area.h"
 #include "engine/params/pdf.h"
 #include "engine/pdf/parse/outline_regions.h"
@@ -139,7 +140,37 @@ void group_along(DLIST<POLY_BASE>& tree, const CPage& page, Axis axis) {
   }
 }
 
+/// Whether two boxes overlap by more than a fringe, and each has a part of its own.
+bool cross(const I2BOX& a, const I2BOX& b, int fringe) {
+  return a.overlaps(b) && !a.contains(b) && !b.contains(a) && std::max(a.h_overlap(b), a.v_overlap(b)) > fringe;
+}
+
+POLY_STEP* outline_of(const I2BOX& box) {
+  std::vector<uint8_t> codes;
+  for (const auto& [direction, length] : {std::pair(WEST, box.width()), std::pair(NORTH, box.height()),
+                                          std::pair(EAST, box.width()), std::pair(SOUTH, box.height())})
+    codes.insert(codes.end(), static_cast<std::size_t>(length), direction);
+  POLY_STEP* const outline = new POLY_STEP;
+  outline->set_chain(box.bottom_right(), codes);
+  return outline;
+}
+
 }  // namespace
+
+void box_crossing_text_to_graphic(DLIST<POLY_BASE>& nodes, const CPage& page, int size) {
+  for (POLY_BASE* node : nodes) {
+    const I2BOX& box = node->box;
+    const auto is_crossed_by = [&](const POLY_BASE& other) {
+      return is_region_of(&other, TEXT_REGN) && cross(box, other.box, size / 30);
+    };
+    if (is_region_of(node, BOX_REGN) && std::max(box.width(), box.height()) > size && !is_covered_by_table(page, box) &&
+        count_nodes(nodes, is_crossed_by) > 0) {
+      as_region(node)->region_type = GRAPHIC_REGN;
+      node->add_child(outline_of(box));
+    }
+    box_crossing_text_to_graphic(node->children, page, size);
+  }
+}
 
 void retype_cells(DLIST<POLY_BASE>& tree, const CPage& page) { retype_nodes(tree, searches_graphics(page)); }
 

@@ -11,6 +11,8 @@ class POLY_BASE;
 void retype_cells(DLIST<POLY_BASE>& tree, const CPage& page);
 /// Makes graphics and pictures of boxes that hold hardly any text.
 void retype_boxes_by_content(DLIST<POLY_BASE>& tree, const CPage& page);
+/// The same of boxes with a side longer than so many pixels whose border runs through text.
+void box_crossing_text_to_graphic(DLIST<POLY_BASE>& nodes, const CPage& page, int size);
 /// Makes a graphic of small boxes that stand in a stack or a row.
 void group_small_boxes(DLIST<POLY_BASE>& tree, const CPage& page);
 

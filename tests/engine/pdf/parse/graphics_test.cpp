@@ -66,6 +66,20 @@ TEST(PdfGraphics, AreOneWhenTheyStandCloseOrCoverEachOther) {
   for (const auto& c : cases) EXPECT_EQ(left_of(c.regions, c.step), c.left) << c.what;
 }
 
+TEST(PdfGraphics, AreBoxesWhoseBorderRunsThroughText) {
+  const struct {
+    I2BOX text;
+    const char* left;
+  } cases[] = {{{250, 150, 400, 200}, "TEXT_REGN 250-400 GRAPHIC_REGN 100-300 "},
+               {{150, 150, 250, 200}, "TEXT_REGN 150-250 BOX_REGN 100-300 "},
+               {{301, 150, 400, 200}, "TEXT_REGN 301-400 BOX_REGN 100-300 "}};
+  const CPage page;
+  for (const auto& c : cases) {
+    const auto step = [&page](DLIST<POLY_BASE>& tree) { box_crossing_text_to_graphic(tree, page, 150); };
+    EXPECT_EQ(left_of({{TEXT_REGN, c.text}, {BOX_REGN, {100, 100, 300, 300}}}, step), c.left);
+  }
+}
+
 TEST(PdfGraphics, TakeTheRulesThatRunAlongThem) {
   const struct {
     int y;
