@@ -69,6 +69,7 @@ inline INT_THRESHOLD cpparse_debuglikeqk{"cpparse_debuglikeqk", 0};
 inline INT_THRESHOLD cpparse_displaycolorregions{"cpparse_displaycolorregions", 0};
 inline INT_THRESHOLD pparse_PDF_displaycrossinglines{"pparse_PDF_displaycrossinglines", 0};
 inline INT_THRESHOLD pparse_PDF_displaypageimage{"pparse_PDF_displaypageimage", 0};
+inline INT_THRESHOLD zconv_debug_displaytempimage{"zconv_debug_displaytempimage", 0};
 inline INT_THRESHOLD zconv_debug_displayzones{"zconv_debug_displayzones", 0};
 inline INT_THRESHOLD zconv_debug_displayAllZones{"zconv_debug_displayAllZones", 0};
 inline INT_THRESHOLD zconv_debug_displayUserZones{"zconv_debug_displayUserZones", 0};

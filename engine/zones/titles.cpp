@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <fstream>
 
+#include "engine/params/pipeline.h"
 #include "engine/params/zones.h"
 #include "host/base/settings.h"
 #include "host/image/debug_window.h"
@@ -66,21 +67,24 @@ bool has_room(const CPage& page, const tagRECT& title, TitlePlace place) {
   return true;
 }
 
+void show(std::string_view caption, const CImage& image, std::span<const tagRECT> titles) {
+  const auto window = MANWIN::create_over(PIXELS(const_cast<CImage*>(&image)), caption);
+  if (!window) return;
+  window->pen_color(pen::red);
+  for (const tagRECT& title : titles) window->rectangle(title);
+  window->update();
+}
+
 }  // namespace
 
 std::vector<tagRECT> detect_titles(const CPage& page) {
   const CImage* ink = page.GetImage(kBilevelImage);
   if (!ink || std::min(ink->x_size(), ink->y_size()) < kLeastSide || !is_searched(page)) return {};
-  if (!title_displayrect && !title_debug_log) return {};
+  if (!title_displayrect && !title_debug_log && !zconv_debug_displaytempimage) return {};
   const CImage image = title_image(page);
+  if (zconv_debug_displaytempimage) show("Title image", image, {});
   const std::vector<tagRECT> found = DecompForTitle(image);
-  if (title_displayrect) {
-    if (const auto window = MANWIN::create_over(PIXELS(const_cast<CImage*>(&image)), "Titles")) {
-      window->pen_color(pen::red);
-      for (const tagRECT& title : found) window->rectangle(title);
-      window->update();
-    }
-  }
+  if (title_displayrect) show("Titles", image, found);
   if (const auto path = title_debug_log ? debug_file("title.txt") : std::nullopt) {
     std::ofstream file(*path, std::ios::app);
     for (const tagRECT& title : found)
