@@ -46,8 +46,9 @@ bool is_light_tint(RGB8 c) {
 /// Which two channels are nearly the same while the third stands apart.
 enum class ChannelPair { none, red_blue, red_green, green_blue };
 
+constexpr int kAlike = 20, kApart = 41;  // channels of a colour
+
 ChannelPair channel_pair(RGB8 c) {
-  constexpr int kAlike = 20, kApart = 41;
   const int red_green = std::abs(c.red - c.green), red_blue = std::abs(c.red - c.blue);
   const int green_blue = std::abs(c.green - c.blue);
   if (red_blue < kAlike && std::max(red_green, green_blue) >= kApart) return ChannelPair::red_blue;
@@ -128,11 +129,35 @@ int hue_aware_distance(RGB8 a, RGB8 b) {
   return plain;
 }
 
+std::array<int, 3> channel_pattern(RGB8 c) {
+  const auto step = [](int above) {
+    const int size = (std::abs(above) >= kAlike) + (std::abs(above) >= kApart);
+    return above < 0 ? -size : size;
+  };
+  return {step(c.red - c.green), step(c.red - c.blue), step(c.green - c.blue)};
+}
+
+bool same_colour_family(RGB8 a, RGB8 b) {
+  return std::max(colour_chroma(a), colour_chroma(b)) < kApart || channel_pattern(a) == channel_pattern(b);
+}
+
+PaletteMatch nearest_palette_entry(RGB8 colour, const RgbPalette& palette) {
+  PaletteMatch nearest{{}, 1 << 18};
+  for (int i = 0; i < std::ssize(palette); ++i) {
+    const int distance = colour_distance(colour, palette[i]);
+    if (distance < nearest.distance) nearest = {i, distance};
+  }
+  return nearest;
+}
+
+bool is_near_white_grey(RGB8 colour, bool strict) {
+  return max_channel(colour) > (strict ? 244 : 240) && colour_chroma(colour) < (strict ? 7 : 10);
+}
+
 RGB8 snap_grey_extreme(RGB8 colour, bool strict) {
-  const int reach = strict ? 11 : 15, chroma = strict ? 7 : 10;
-  if (colour_chroma(colour) >= chroma) return colour;
-  if (std::min({colour.red, colour.green, colour.blue}) < reach) return rgb_of(kBlack);
-  return max_channel(colour) > 255 - reach ? rgb_of(kWhite) : colour;
+  if (is_near_white_grey(colour, strict)) return rgb_of(kWhite);
+  const bool is_near_black = is_near_white_grey(rgb_of(~colour.word()), strict);
+  return is_near_black ? rgb_of(kBlack) : colour;
 }
 
 }  // namespace tevk

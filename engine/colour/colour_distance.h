@@ -4,6 +4,7 @@
 #include <array>
 #include <cstdint>
 #include <cstdlib>
+#include <optional>
 
 #include "host/image/image.h"
 #include "host/page/colour_word.h"
@@ -54,6 +55,34 @@ constexpr int rgb_sq_distance(RGB8 a, RGB8 b) {
   return red * red + green * green + blue * blue;
 }
 
+/// Takes the strongest of three channels out, or marks it; answers which it was, the first of equal ones.
+template <class Channel>
+constexpr int clear_strongest_channel(std::array<Channel, 3>& channels, Channel mark = 0) {
+  const auto strongest = std::ranges::max_element(channels);
+  *strongest = mark;
+  return static_cast<int>(strongest - channels.begin());
+}
+
+/// How far red lies above green, red above blue, and green above blue: 0 where they are nearly the same, 2 when far;
+/// below 0 the other way round.
+std::array<int, 3> channel_pattern(RGB8 colour);
+/// Both are greyish, or their channels lie in one pattern.
+bool same_colour_family(RGB8 a, RGB8 b);
+
+/// Two entries of a palette that may pass for one.
+constexpr int kCloseEntries = 3000;
+constexpr bool rgb_entries_close(const RgbPalette& palette, int i, int j) {
+  return rgb_sq_distance(palette[i], palette[j]) < kCloseEntries;
+}
+
+struct PaletteMatch {
+  std::optional<int> entry;  // none when all lie far away
+  int distance;              // `colour_distance`
+};
+/// The entry that looks most like a colour, the first of several.
+PaletteMatch nearest_palette_entry(RGB8 colour, const RgbPalette& palette);
+
+bool is_near_white_grey(RGB8 colour, bool strict = false);
 /// What is nearly black becomes black, and what is nearly white becomes white; with `strict` it must lie nearer.
 RGB8 snap_grey_extreme(RGB8 colour, bool strict = false);
 

@@ -123,8 +123,7 @@ void unite_colour_modes(CImage& indexed, RgbPalette& palette, float window, int 
   const IndexCounts weights = ImageHistogram(indexed);
   ModeSearch search(palette, weights, window);
   const std::array<LUV, 256> modes = search.modes();
-  std::array<uint8_t, 256> labels;
-  std::iota(labels.begin(), labels.end(), uint8_t{0});
+  std::array<uint8_t, 256> labels = identity_colour_map();
   int merges = 0;
   for (int a = 0; a < 256; ++a) {
     if (weights[a] == 0) continue;
@@ -135,7 +134,7 @@ void unite_colour_modes(CImage& indexed, RgbPalette& palette, float window, int 
     }
   }
   number_labels(weights, labels);
-  replace_indices(labels, PIXELS(&indexed));
+  remap_image_indices(labels, PIXELS(&indexed));
 
   struct Sum {
     float pixels = 0, red = 0, green = 0, blue = 0;
@@ -157,6 +156,10 @@ void unite_colour_modes(CImage& indexed, RgbPalette& palette, float window, int 
     palette[i].green = static_cast<uint8_t>(sum.green / sum.pixels);
     palette[i].blue = static_cast<uint8_t>(sum.blue / sum.pixels);
   }
+}
+
+bool luv_entries_close(const RgbPalette& palette, int i, int j) {
+  return (luv_of(palette[i]) - luv_of(palette[j])).square() < kCloseEntries;
 }
 
 }  // namespace tevk

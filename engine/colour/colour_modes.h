@@ -9,4 +9,7 @@ namespace tevk {
 /// `window` is how far they look, in shares of the spread of all. Changes pixels and palette.
 void unite_colour_modes(CImage& indexed, RgbPalette& palette, float window, int most_merges);
 
+/// Whether two entries of a palette may pass for one in CIE L*u*v*.
+bool luv_entries_close(const RgbPalette& palette, int i, int j);
+
 }  // namespace tevk

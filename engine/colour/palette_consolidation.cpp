@@ -36,12 +36,18 @@ ConsolidatedColours color_cons_image(const PIXELS& source, int mode, PIXELS& res
 
   result.allocate(indexed.x_size(), indexed.y_size(), 8, indexed.x_resolution(), indexed.y_resolution());
   std::ranges::copy(indexed.data(), result.image_data(0, 0));
-  replace_indices(merged.entries, result);
+  remap_image_indices(merged.entries, result);
   set_colours(palette, merged.colours);
   show_palette_image(result, merged.colours, "LUT6000");
+  dump_color_cons_histogram(merged);
+  dump_color_cons_tables(merged);
   ConsolidatedColours found{.count = merged.count};
   std::copy_n(merged.weights.begin(), found.count, found.pixels.begin());
   return found;
+}
+
+void remap_record_colours(std::span<objcolor> colours, const std::array<uint8_t, 256>& entries) {
+  for (objcolor& colour : colours) colour.palette_index = entries[colour.palette_index & 0xFF];
 }
 
 int color_cons_palette(std::span<objcolor> colours, RgbPalette& palette, int merge_limit) {
@@ -51,7 +57,7 @@ int color_cons_palette(std::span<objcolor> colours, RgbPalette& palette, int mer
   MERGE_RANGE range = choose_merge_range(palette, weights, {});
   range.end = std::max(range.end, kFarthestMerge);
   merge_close_colours(merged, range, {.distance = hue_aware_distance, .most_merges = merge_limit});
-  for (objcolor& colour : colours) colour.palette_index = merged.entries[colour.palette_index & 0xFF];
+  remap_record_colours(colours, merged.entries);
   std::ranges::transform(merged.colours, merged.colours.begin(), [](RGB8 c) { return snap_grey_extreme(c); });
   set_colours(palette, merged.colours);
   return merged.count;

@@ -26,6 +26,8 @@ struct ConsolidatedColours {
 /// colours, mode 2 fewer, any other only those nearer to each other than the main colours are.
 ConsolidatedColours color_cons_image(const PIXELS& source, int mode, PIXELS& result, RgbPalette& palette,
                                      int merge_limit);
+/// Gives each colour the entry that its own became.
+void remap_record_colours(std::span<objcolor> colours, const std::array<uint8_t, 256>& entries);
 /// Gives each colour the palette entry that stands for it now; answers how many entries are left.
 int color_cons_palette(std::span<objcolor> colours, RgbPalette& palette, int merge_limit);
 

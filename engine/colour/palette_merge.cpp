@@ -26,33 +26,6 @@ bool is_mostly_grey(const RgbPalette& colours, const IndexCounts& weights) {
   return greys * 100 / 256 > kMostPercent;
 }
 
-/// Unites colours nearer than the threshold. When there were none, answers the least distance left.
-int merge_step(MERGED_PALETTE& palette, int threshold, int most_merges, int (*distance)(RGB8, RGB8)) {
-  std::array<uint8_t, 256> labels;
-  std::iota(labels.begin(), labels.end(), uint8_t{0});
-  const std::vector<int> used = used_entries(palette.weights);
-  int merges = 0, least = std::numeric_limits<int>::max();
-  for (std::size_t a = 0; a < used.size() && merges < most_merges; ++a) {
-    for (std::size_t b = a + 1; b < used.size() && merges < most_merges; ++b) {
-      const int apart = distance(palette.colours[used[a]], palette.colours[used[b]]);
-      least = std::min(least, apart);
-      if (apart >= threshold) continue;
-      labels[used[b]] = labels[used[a]];
-      ++merges;
-    }
-  }
-
-  palette.count = number_labels(palette.weights, labels);
-  for (uint8_t& entry : palette.entries) entry = labels[entry];
-  std::array<ColourMean, 256> means;
-  for (const int i : used) means[labels[i]].add(palette.colours[i], palette.weights[i]);
-  for (int i = 0; i < 256; ++i) {
-    palette.weights[i] = static_cast<uint32_t>(means[i].count());
-    if (means[i].count() > 0) palette.colours[i] = means[i].rounded();
-  }
-  return merges == 0 ? least : 0;
-}
-
 }  // namespace
 
 MERGE_RANGE choose_merge_range(const RgbPalette& colours, const IndexCounts& weights, std::optional<int64_t> pixels) {
@@ -81,6 +54,31 @@ MERGE_RANGE choose_merge_range(const RgbPalette& colours, const IndexCounts& wei
   return range;
 }
 
+int merge_palette_step(MERGED_PALETTE& palette, int threshold, int most_merges, int (*distance)(RGB8, RGB8)) {
+  std::array<uint8_t, 256> labels = identity_colour_map();
+  const std::vector<int> used = used_entries(palette.weights);
+  int merges = 0, least = std::numeric_limits<int>::max();
+  for (std::size_t a = 0; a < used.size() && merges < most_merges; ++a) {
+    for (std::size_t b = a + 1; b < used.size() && merges < most_merges; ++b) {
+      const int apart = distance(palette.colours[used[a]], palette.colours[used[b]]);
+      least = std::min(least, apart);
+      if (apart >= threshold) continue;
+      labels[used[b]] = labels[used[a]];
+      ++merges;
+    }
+  }
+
+  palette.count = number_labels(palette.weights, labels);
+  for (uint8_t& entry : palette.entries) entry = labels[entry];
+  std::array<ColourMean, 256> means;
+  for (const int i : used) means[labels[i]].add(palette.colours[i], palette.weights[i]);
+  for (int i = 0; i < 256; ++i) {
+    palette.weights[i] = static_cast<uint32_t>(means[i].count());
+    if (means[i].count() > 0) palette.colours[i] = means[i].rounded();
+  }
+  return merges == 0 ? least : 0;
+}
+
 void merge_close_colours(MERGED_PALETTE& palette, MERGE_RANGE range, const MERGE_RULES& rules) {
   constexpr int kGentleMerges = 100;
   const bool is_gentle = rules.has_gentle_start && !is_mostly_grey(palette.colours, palette.weights);
@@ -88,12 +86,12 @@ void merge_close_colours(MERGED_PALETTE& palette, MERGE_RANGE range, const MERGE
   int least = 0;
   for (int threshold = range.start + kThresholdStep; threshold < range.end; threshold += kThresholdStep) {
     if (threshold <= least) continue;  // nothing lies so near
-    least = merge_step(palette, threshold, most_merges, rules.distance);
+    least = merge_palette_step(palette, threshold, most_merges, rules.distance);
     most_merges = rules.most_merges;
   }
 }
 
-void replace_indices(const std::array<uint8_t, 256>& entries, const PIXELS& image) {
+void remap_image_indices(const std::array<uint8_t, 256>& entries, const PIXELS& image) {
   for (int y = 0; y < image.y_size(); ++y) {
     for (uint8_t& pixel : std::span(image.image_data(0, y), image.x_size())) pixel = entries[pixel];
   }

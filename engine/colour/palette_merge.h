@@ -12,16 +12,21 @@ namespace tevk {
 
 using IndexCounts = std::array<uint32_t, 256>;
 
+/// A new entry for each one of a palette: at first, itself.
+constexpr std::array<uint8_t, 256> identity_colour_map() {
+  std::array<uint8_t, 256> entries{};
+  std::iota(entries.begin(), entries.end(), uint8_t{0});
+  return entries;
+}
+
 /// A palette while its colours are united.
 struct MERGED_PALETTE {
-  MERGED_PALETTE(const RgbPalette& palette, const IndexCounts& pixels) : colours(palette), weights(pixels) {
-    std::iota(entries.begin(), entries.end(), uint8_t{0});
-  }
+  MERGED_PALETTE(const RgbPalette& palette, const IndexCounts& pixels) : colours(palette), weights(pixels) {}
 
   RgbPalette colours;
-  IndexCounts weights;               // how many pixels have each colour; 0 for entries that nobody uses
-  std::array<uint8_t, 256> entries;  // where each entry of the first palette went
-  int count = 0;                     // of colours left; 0 until some were looked at
+  IndexCounts weights;  // how many pixels have each colour; 0 for entries that nobody uses
+  std::array<uint8_t, 256> entries = identity_colour_map();  // where each entry of the first palette went
+  int count = 0;                                             // of colours left; 0 until some were looked at
 };
 
 /// Distances from which and up to which colours are to be united.
@@ -38,11 +43,14 @@ struct MERGE_RULES {
   int most_merges = 256;          // in a step
   bool has_gentle_start = false;  // the first step unites few colours, unless nearly all are grey
 };
-/// Unites colours whose distance is below a threshold, which rises from the start by steps until it reaches the end.
+/// Unites colours nearer than the threshold. When there were none, answers the least distance left.
+int merge_palette_step(MERGED_PALETTE& palette, int threshold, int most_merges,
+                       int (*distance)(RGB8, RGB8) = hue_aware_distance);
+/// Does so for a threshold that rises from the start by steps until it reaches the end.
 void merge_close_colours(MERGED_PALETTE& palette, MERGE_RANGE range, const MERGE_RULES& rules);
 
 /// Gives every pixel of an indexed image the entry that its colour went to.
-void replace_indices(const std::array<uint8_t, 256>& entries, const PIXELS& image);
+void remap_image_indices(const std::array<uint8_t, 256>& entries, const PIXELS& image);
 
 /// Gives entries new numbers without gaps: those with the same label get one number, others stay as they are. Answers
 /// how many there are.

@@ -18,6 +18,8 @@ inline INT_THRESHOLD foreground_bestcolor{"foreground_bestcolor", 1};  // near g
 // Thin strokes are freed from the background's share.
 inline INT_THRESHOLD foreground_correctcolor{"foreground_correctcolor", 1};
 inline INT_THRESHOLD foreground_thickness{"foreground_thickness", 1};
+// All greyish words become one black, whatever they stand on.
+inline INT_THRESHOLD refine_cluster_colours_plain{"refine_cluster_colours_plain", 0};
 
 // Layers.
 // With several masks: 1 gives each colour its layer, and so does 3, but leaves rows whole and makes few. 0 and 2 leave

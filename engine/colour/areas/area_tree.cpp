@@ -126,9 +126,9 @@ OwnedNodes find_colour_areas(const CImage& indexed, const RgbPalette& palette, C
     auto& area = static_cast<POLY_VECT&>(node);
     const bool is_rectangle = check_rectangle(area);
     area.set_shape(ShapeFlag::rectangular, is_rectangle);
-    if (is_rectangle && edges) clear_edges_along_outline(area, *edges);
     if (!is_rectangle) show_areas(area, "ccc", cpparse_drawtrimmedregions);
   });
+  if (edges) clear_edges_along_rect_regions(frame.children, *edges);
   resolve_holes(frame);
   OwnedNodes areas = with_ground(frame);
   if (!areas.empty()) simplify_rectangles(*areas.front(), origin.is_textual_pdf ? &palette : nullptr);

@@ -46,7 +46,7 @@ int reduction(int resolution) {
 void unite_colours(CImage& indexed, RgbPalette& palette, MERGE_RANGE range) {
   MERGED_PALETTE merged(palette, ImageHistogram(indexed));
   merge_close_colours(merged, range, {.has_gentle_start = true});
-  replace_indices(merged.entries, PIXELS(&indexed));
+  remap_image_indices(merged.entries, PIXELS(&indexed));
   palette = merged.colours;
 }
 

@@ -48,11 +48,10 @@ struct EdgeCells {
   std::vector<uint8_t> cells;
 };
 
-void show_edges(const EdgeCells& map, std::string_view caption) {
-  if (!cpparse_saveedgeimage) return;
-  CImage image(map.columns, map.rows, 8);
-  std::ranges::transform(map.cells, image.data().begin(), [](uint8_t cell) { return cell != 0 ? 0 : 255; });
-  show_image(image, caption);
+void save_edges(const EdgeCells& map, const std::string& name) {
+  RgbPalette colours{};  // black, but for what isn't marked
+  colours[255] = rgb_of(kWhite);
+  save_inverted_buffer(cpparse_saveedgeimage, map.cells, map.columns, colours, name);
 }
 
 }  // namespace
@@ -84,6 +83,15 @@ void clear_edges_along_outline(const POLY_VECT& outline, CImage& edges) {
   }
 }
 
+void clear_edges_along_rect_regions(const DLIST<POLY_BASE>& areas, CImage& edges) {
+  for (const POLY_BASE* area : areas) {
+    clear_edges_along_rect_regions(area->children, edges);
+    if (area->test_shape(ShapeFlag::rectangular)) {
+      clear_edges_along_outline(static_cast<const POLY_VECT&>(*area), edges);
+    }
+  }
+}
+
 std::vector<uint8_t> render_edge_map(const CImage& edges, I2COORD page_size, std::span<const tagRECT> zones) {
   EdgeCells map(page_size);
   const int columns = map.columns - 2, rows = map.rows - 2;
@@ -93,14 +101,14 @@ std::vector<uint8_t> render_edge_map(const CImage& edges, I2COORD page_size, std
       if (row[x * edges.x_size() / columns] == kMarked) map.cells[y * map.columns + x] = cell::picture;
     }
   }
-  show_edges(map, "maps1");
+  save_edges(map, "maps1");
   for (const tagRECT& zone : zones) {
     const CellSpan across = covered_cells(zone.left, zone.right), down = covered_cells(zone.top, zone.bottom);
     map.clear({across.first, down.first, across.end, down.end});
   }
   constexpr int kInches = 5;  // a fifth of one is a long line
   map.clear_long_lines(std::max(1, edges.x_resolution() * columns / edges.x_size() / kInches));
-  show_edges(map, "maps_ohne");
+  save_edges(map, "maps_ohne");
   return std::move(map.cells);
 }
 

@@ -121,6 +121,11 @@ class Refinement {
            (chroma <= kGreyish) == (colour_chroma(clusters_[i].colour) <= kGreyish);
   }
   void merge(std::size_t i, std::size_t j) { merges_[i].push_back(&clusters_[j]); }
+  void merge_close(std::size_t i) {
+    for (std::size_t j = i; j < clusters_.size(); ++j) {
+      if (share_hue(i, j, kCloseRadius)) merge(i, j);
+    }
+  }
   /// Merges the first one that shares the hue, if there is one.
   bool merge_first(std::size_t i, bool also_plain) {
     for (std::size_t j = i; j < clusters_.size(); ++j) {
@@ -180,8 +185,23 @@ void refine_inks(Clusters& clusters) {
       refined.merge_first(i, true);
       continue;
     }
-    for (std::size_t j = i; j < clusters.size(); ++j) {
-      if (refined.share_hue(i, j, kCloseRadius)) refined.merge(i, j);
+    refined.merge_close(i);
+  }
+  refined.apply();
+}
+
+/// The same without a look at what the words stand on: each greyish or dark red one is black ink, or white.
+void refine_inks_plainly(Clusters& clusters) {
+  Refinement refined(clusters);
+  for (std::size_t i = 0; i < clusters.size(); ++i) {
+    FG_CLUSTER& cluster = clusters[i];
+    const bool is_grey = nearest_grey(cluster.colour).has_value();
+    if ((is_grey && !cluster.is_inverse()) || is_dark_red(cluster.colour)) {
+      refined.add_dark(cluster);
+    } else if (is_grey) {
+      refined.add_light(cluster);
+    } else {
+      refined.merge_close(i);
     }
   }
   refined.apply();
@@ -232,7 +252,7 @@ void consolidate_inks(std::span<FG_RUN> words, bool is_scan) {
     for (FG_CLUSTER& cluster : clusters) cluster.colour = best_colour(cluster.colour);
   };
   take_best();
-  if (is_scan) refine_inks(clusters);
+  if (is_scan) refine_cluster_colours_plain ? refine_inks_plainly(clusters) : refine_inks(clusters);
   take_best();
   write_back(clusters);
 }

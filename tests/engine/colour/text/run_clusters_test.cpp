@@ -5,6 +5,8 @@
 #include <span>
 #include <vector>
 
+#include "engine/params/colour.h"
+
 namespace tevk {
 namespace {
 
@@ -25,6 +27,16 @@ TEST(RunClusters, InksThatLookTheSameOnATintBecomeOne) {
     words.push_back(word_in({204, 24, 20}));
     consolidate_inks(words, true);
     for (const FG_RUN& word : std::span(words).last(2)) EXPECT_EQ(word.ink.red, 202) << others;
+  }
+}
+
+TEST(RunClusters, GreyNotesStayGreyUnlessAllGreyIsToBeBlack) {
+  for (const bool is_plain : {false, true}) {
+    refine_cluster_colours_plain = is_plain;
+    FG_RUN words[] = {word_in({0, 0, 0}), word_in({119, 119, 119})};
+    consolidate_inks(words, true);
+    refine_cluster_colours_plain = 0;
+    EXPECT_EQ(words[1].ink.green, is_plain ? 0 : 119);
   }
 }
 
