@@ -154,11 +154,11 @@ FWX_CELL cell_of(const ClassifierInput& input) {
   return cell;
 }
 
-/// The code page has cedillas where Romanian letters, of which only "ţ" is in no other language, carry commas.
+/// The code page has cedillas where Romanian letters carry commas.
 char16_t with_comma(char16_t letter) {
   constexpr std::u16string_view kCedillas = u"şţŞŢ", kCommas = u"șțȘȚ";
   const std::size_t i = kCedillas.find(letter);
-  return i != kCedillas.npos && ChrLanguagesHave(u'ţ', source().languages) ? kCommas[i] : letter;
+  return i != kCedillas.npos && ChrLanguagesHave(kCommas[i], source().languages) ? kCommas[i] : letter;
 }
 
 /// Fractions are written out.

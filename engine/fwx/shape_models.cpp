@@ -157,6 +157,7 @@ void fwx_set_language_model(const FWX_CHARSET& letters) {
       continue;
     FWX_CLASS& own = characters.classes.emplace_back(*known);
     own.attributes = is_rare ? own.attributes | kFwxRestricted : own.attributes & ~kFwxRestricted;
+    own.attributes &= ~kFwxAccents;  // low cells would lose these letters
   }
   fwx_set_language_model(std::move(characters), letters.number);
 }
