@@ -42,6 +42,8 @@ void merge_figures(BLOCKING_FIGURES& into, const BLOCKING_FIGURES& from) {
   into.cell_count += from.cell_count;
 
   into.pitch = mean(into.pitch, from.pitch);
+  into.periodicity = mean(into.periodicity, from.periodicity);
+  into.blank_count += from.blank_count;
   into.pitch_score = mean(into.pitch_score, from.pitch_score);
   into.grid_share = mean(into.grid_share, from.grid_share);
   into.pitch_class = std::max(into.pitch_class, from.pitch_class);

@@ -69,6 +69,13 @@ struct BLOCKING_FIGURES {
   double pitch_score = 0;  // spread of the advances in percent; -1 not measured
   double grid_share = 0;   // of the words that don't fit the cells
   double grid_rate = 0;    // how much speaks for one width of all cells
+  // Only the viewer shows these
+  double periodicity = 10;     // how unevenly gaps repeat with the pitch; 10 when there is none
+  double crowded_share = 0;    // of the words that don't fit, or stand closer than a cell
+  double blank_share = 0;      // of the gaps between words that are one or two cells wide
+  int blank_count = 0;         // of these, for a hundred words
+  double cell_cost = 0;        // how far the boundaries lie off their places, by the pitch
+  double mixed_cell_cost = 0;  // the same for words with wide and narrow letters
   PitchClass pitch_class = PitchClass::undecided;
   PitchClass page_pitch_class = PitchClass::undecided;  // after the page's vote
 };

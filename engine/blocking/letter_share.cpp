@@ -11,6 +11,7 @@
 #include "engine/model/groups/line_fit.h"
 #include "engine/model/regions/region.h"
 #include "host/base/parameter.h"
+#include "host/text/characters.h"
 
 namespace tevk {
 namespace {
@@ -68,6 +69,26 @@ bool holds_known_letter(const DLIST<CHAR_GROUP>& groups) {
 bool region_mostly_alnum(const POLY_REGN& region, int min_groups, bool by_shape) {
   const LetterCounts counts = by_shape ? count_by_shape(region) : count_by_reading(region);
   return counts.letters >= counts.others && counts.letters >= min_groups;
+}
+
+double numeric_share(const POLY_REGN& region) {
+  constexpr std::u16string_view kLikeFigures = u"ol", kSigns = u":,.;!";
+  int members = 0, figures = 0;
+  for (const TEXT_LINE* line : region.text_lines) {
+    for (const CHAR_GROUP* member : bk_line_of(*line)->members) {
+      ++members;
+      if (member->starting_results.empty()) continue;
+      const auto may_be = [&choices = member->starting_results.front()->choices](auto test) {
+        for (const CHOICE* choice : choices) {
+          if (test(choice_code_at(*choice, 0))) return true;
+        }
+        return false;
+      };
+      figures += may_be([&](char16_t code) { return ChrUIsDigit(code) || is_one_of(code, kLikeFigures); });
+      figures -= may_be([&](char16_t code) { return is_one_of(code, kSigns); });
+    }
+  }
+  return members == 0 ? 0 : static_cast<double>(figures) / members;
 }
 
 void screen_narrow_components(const ISLIST<POLY_REGN>& regions, bool textual_pdf) {

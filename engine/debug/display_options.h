@@ -70,7 +70,7 @@ struct DISPLAY_OPTIONS {
   // How things are labelled and coloured
   uint32_t group_label = 0;
   uint32_t group_colour = 0;
-  int32_t member_colour = 1;
+  uint32_t member_colour = 1;
   uint32_t region_colour = 0;
   uint32_t word_colour = 0;
   uint32_t region_figure = 0;  // 0: its place in the order

@@ -94,6 +94,7 @@ struct ModeChoice {
 };
 constexpr ModeChoice kModeChoices[] = {
     {"colour", "regions", &DISPLAY_OPTIONS::region_colour, kRegionColourModes},
+    {"colour", "members", &DISPLAY_OPTIONS::member_colour, kMemberColourModes},
     {"colour", "groups", &DISPLAY_OPTIONS::group_colour, kGroupColourModes},
     {"colour", "results", &DISPLAY_OPTIONS::result_colour, kResultColourModes},
     {"colour", "words", &DISPLAY_OPTIONS::word_colour, kWordColourModes},

@@ -137,13 +137,18 @@ class PitchEstimate {
 
   void choose() {
     figures_.pitch = figures_.piece_step;
+    figures_.periodicity = 10;
     if (candidates_.total_count() == 0) return;
     const int best = most_periodic_candidate();
     const int from = static_cast<int>((1 - kCellGapMargin) * (best - 1));
     const int end = static_cast<int>((1 + kCellGapMargin) * (best + 1));
     HISTOGRAM near(candidates_.lowest(), candidates_.highest());
     for (int pitch = std::max(from, near.lowest()); pitch < end; ++pitch) near.add(pitch, candidates_.count(pitch));
-    if (near.total_count() > 0) figures_.pitch = near.median();
+    if (near.total_count() == 0) return;
+    figures_.pitch = near.median();
+    const int pitch = static_cast<int>(figures_.pitch);
+    for (int i = std::max(pitch - 1, 2); i <= pitch + 1; ++i)
+      figures_.periodicity = std::min(figures_.periodicity, periodicity_of(i, distances_).score);
   }
 
   const POLY_REGN& region_;

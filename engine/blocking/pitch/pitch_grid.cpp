@@ -1,6 +1,7 @@
 #include "engine/blocking/pitch/pitch_grid.h"
 
 #include <algorithm>
+#include <cmath>
 #include <span>
 #include <vector>
 
@@ -17,13 +18,16 @@ namespace {
 /// How the runs of a region fit a pitch.
 struct GridFit {
   int runs = 0;
-  int bad = 0;   // runs that the pitch doesn't fit
-  int odd = 0;   // gaps between runs that hold no cell
-  int wide = 0;  // gaps that do
+  int bad = 0;    // runs that the pitch doesn't fit
+  int odd = 0;    // gaps between runs that hold no cell
+  int wide = 0;   // gaps that do
+  int blank = 0;  // of these, one or two cells wide
   int close = 0;
   int regular = 0;  // runs that go on in the cells of the run before
   int evidence = 0;
   double cost = 0;
+  int mixed = 0;  // runs with wide and narrow letters
+  double mixed_cost = 0;
 
   bool has_evidence() const { return bad + odd + wide > 0; }
   int misfits() const { return bad + 2 * odd; }
@@ -101,8 +105,7 @@ class PitchGrid {
     if (give_up(fit)) return true;
     keeps_boundaries_ = true;
     try_pitch(pitch, 1);
-    figures_.grid_share = fit.misfit_share();
-    figures_.grid_rate = fit.rate();
+    keep_figures(fit);
     measure_pitch();
     return fit.has_evidence();
   }
@@ -136,9 +139,20 @@ class PitchGrid {
   bool give_up(const GridFit& fit) {
     if (!fit.is_hopeless()) return false;
     for (const LineRuns& line : lines_) line.line->pitch_gaps.clear();
-    figures_.grid_share = fit.misfit_share();
+    keep_figures(fit);
     figures_.grid_rate = 0;
     return true;
+  }
+
+  void keep_figures(const GridFit& fit) {
+    const auto share = [](int part, int whole) { return static_cast<double>(part) / std::max(whole, 1); };
+    figures_.grid_share = fit.misfit_share();
+    figures_.grid_rate = fit.rate();
+    figures_.crowded_share = fit.has_evidence() ? share(fit.bad + fit.close, fit.bad + fit.odd + fit.wide) : 1;
+    figures_.blank_share = share(fit.blank, fit.wide);
+    figures_.blank_count = fit.blank * 100 / std::max(fit.runs, 1);
+    figures_.cell_cost = fit.runs > fit.bad ? fit.mean_cost() / figures_.pitch : 9999;
+    figures_.mixed_cell_cost = fit.mixed > 0 ? fit.mixed_cost / fit.mixed / figures_.pitch : 0;
   }
 
   /// Stops early at a pitch that is hopeless, unless the boundaries are wanted.
@@ -182,6 +196,10 @@ class PitchGrid {
       ++fit.bad;
     } else {
       fit.cost += search_.cost();
+      if (letters.middle.evidence() > 0) {
+        ++fit.mixed;
+        fit.mixed_cost += search_.cost();
+      }
       if (previous.is_in_line) judge_gap(gap, pitch, fit);
     }
     if (previous.is_in_line && gap < pitch - kCellTolerance) ++fit.close;
@@ -201,6 +219,8 @@ class PitchGrid {
     constexpr double kNoGap = 0.1875;  // of a cell
     if (gap > (1 - kCellGapMargin) * pitch) {
       ++fit.wide;
+      const double cells = static_cast<double>(gap) / pitch;
+      fit.blank += cells < 1 + kCellGapMargin || std::abs(cells - 2) < kCellGapMargin;
     } else if (gap > kNoGap * pitch) {
       ++fit.odd;
     }

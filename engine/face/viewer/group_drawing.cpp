@@ -145,6 +145,8 @@ std::string group_label(const CHAR_GROUP& group, View& view) {
       return formatted("%.2f", outline_metric_base(group));
     case GroupLabel::shape:
       return std::to_string(group.shape_class);
+    case GroupLabel::undecided:
+      return group.flags.has(GroupFlag::undecided) ? "-1" : "0";
     case GroupLabel::band:
       return std::to_string(group.band_mark);
     case GroupLabel::ragged:

@@ -2,8 +2,10 @@
 
 #include <algorithm>
 #include <array>
+#include <span>
 
 #include "engine/blocking/block_records.h"
+#include "engine/blocking/letter_share.h"
 #include "engine/debug/dump_text.h"
 #include "engine/model/outlines/outline_drawing.h"
 #include "engine/model/regions/region.h"
@@ -80,70 +82,70 @@ std::string order_text(int number, const POLY_REGN& region) {
   return region.order_index < 0 ? std::to_string(number) : formatted("%d order=%d", number, region.order_index);
 }
 
-std::string blocking_text(uint32_t figure, int number, const POLY_REGN& region, const BK_REGN& blocking) {
-  switch (figure) {
-    case RegionLabel::fixed:
-      return formatted("%d p=%g (%.2f,%.2f), err=%.2f, bw=%.2f%%, fpm=%g", number, blocking.pitch,
-                       blocking.least_cell_width, blocking.largest_cell_width, blocking.grid_rate,
-                       blocking.grid_share * 100, blocking.pitch_score);
-    case RegionLabel::size:
-      return formatted("%d med_size=%d", number, blocking.size_hint);
-    case RegionLabel::min_size:
-      return formatted("%d min_size=%d", number, blocking.min_height);
-    case RegionLabel::spacing:
-      return formatted("%d spacing=%g", number, blocking.line_spacing);
-    case RegionLabel::min_pitch:
-      return formatted("%d min_pitch=%g", number, blocking.least_cell_width);
-    case RegionLabel::max_pitch:
-      return formatted("%d max_pitch=%g", number, blocking.largest_cell_width);
-    case RegionLabel::fixed_pitch:
-      return formatted("%d fixed_pitch=%g", number, blocking.pitch);
-    case RegionLabel::members:
-      return formatted("%d clump_count=%d", number, blocking.member_count);
-    case RegionLabel::cells:
-      return formatted("%d char_count=%d", number, blocking.cell_count);
-    case RegionLabel::gaps:
-      return formatted("%d sp_gaps=%d", number, blocking.gap_count);
-    case RegionLabel::fixed_good:
-      return formatted("%d fixed_good=%g", number, blocking.grid_rate);
-    case RegionLabel::cut_good:
-      return formatted("%d chop_good=%g", number, blocking.grid_share);
-    case RegionLabel::pitch_score:
-      return formatted("%d FP_metric=%g", number, blocking.pitch_score);
-    default:
-      return order_text(number, region);
-  }
+template <class Record>
+struct Figure {
+  uint32_t label;
+  const char* name;
+  double (*value)(const Record&);
+};
+constexpr Figure<POLY_REGN> kRegionFigures[] = {
+    {RegionLabel::pitch, "Pitch", [](const POLY_REGN& r) -> double { return r.pitch; }},
+    {RegionLabel::width, "Width", [](const POLY_REGN& r) -> double { return r.char_width; }},
+    {RegionLabel::upright, "portness", [](const POLY_REGN& r) -> double { return r.orientation_vote; }},
+    {RegionLabel::lines, "text score", [](const POLY_REGN& r) -> double { return r.text_score; }},
+    {RegionLabel::x_height, "x_height", [](const POLY_REGN& r) -> double { return r.x_height; }},
+    {RegionLabel::joins, "joininess", [](const POLY_REGN& r) -> double { return r.join_rate; }},
+    {RegionLabel::splits, "splittiness", [](const POLY_REGN& r) -> double { return r.split_rate; }},
+    {RegionLabel::noise, "noisiness", [](const POLY_REGN& r) -> double { return r.noise_stat; }},
+    {RegionLabel::thickness, "thickness", [](const POLY_REGN& r) -> double { return r.stroke_width; }},
+    {RegionLabel::dot_area, "dot_area", [](const POLY_REGN& r) -> double { return r.dot_area; }},
+    {RegionLabel::noise_area, "max_noise_area", [](const POLY_REGN& r) -> double { return r.noise_limit; }},
+    {RegionLabel::dot_size, "mean_dot_size", [](const POLY_REGN& r) -> double { return r.dot_size; }},
+    {RegionLabel::figures, "digit_frac", numeric_share},
+};
+constexpr Figure<BK_REGN> kBlockingFigures[] = {
+    {RegionLabel::votes, "non_junk", [](const BK_REGN& b) -> double { return b.votes; }},
+    {RegionLabel::regular, "nj_frac", [](const BK_REGN& b) { return b.regular_share; }},
+    {RegionLabel::size, "med_size", [](const BK_REGN& b) -> double { return b.size_hint; }},
+    {RegionLabel::min_size, "min_size", [](const BK_REGN& b) -> double { return b.min_height; }},
+    {RegionLabel::spacing, "spacing", [](const BK_REGN& b) { return b.line_spacing; }},
+    {RegionLabel::dots, "dot_matrix",
+     [](const BK_REGN& b) { return static_cast<double>(b.inner_break_count) / std::max(b.cell_count, 1); }},
+    {RegionLabel::min_pitch, "min_pitch", [](const BK_REGN& b) { return b.least_cell_width; }},
+    {RegionLabel::max_pitch, "max_pitch", [](const BK_REGN& b) { return b.largest_cell_width; }},
+    {RegionLabel::fixed_pitch, "fixed_pitch", [](const BK_REGN& b) { return b.pitch; }},
+    {RegionLabel::members, "clump_count", [](const BK_REGN& b) -> double { return b.member_count; }},
+    {RegionLabel::cells, "char_count", [](const BK_REGN& b) -> double { return b.cell_count; }},
+    {RegionLabel::gaps, "sp_gaps", [](const BK_REGN& b) -> double { return b.gap_count; }},
+    {RegionLabel::separate_cells, "viable_gaps", [](const BK_REGN& b) -> double { return b.separate_cell_count; }},
+    {RegionLabel::breaks, "dm_gaps", [](const BK_REGN& b) -> double { return b.inner_break_count; }},
+    {RegionLabel::rhythm, "fixed_good", [](const BK_REGN& b) { return b.periodicity; }},
+    {RegionLabel::cut_good, "chop_good", [](const BK_REGN& b) { return b.grid_share; }},
+    {RegionLabel::pitch_score, "FP_metric", [](const BK_REGN& b) { return b.pitch_score; }},
+    {RegionLabel::blanks, "good_blanks", [](const BK_REGN& b) -> double { return b.blank_count; }},
+    {RegionLabel::evidence, "fp_ev", [](const BK_REGN& b) { return b.grid_rate; }},
+    {RegionLabel::crowded, "chop_good2", [](const BK_REGN& b) { return b.crowded_share; }},
+    {RegionLabel::blank_share, "blank_good", [](const BK_REGN& b) { return b.blank_share; }},
+    {RegionLabel::mixed_cost, "ev_var", [](const BK_REGN& b) { return b.mixed_cell_cost; }},
+    {RegionLabel::cell_cost, "var", [](const BK_REGN& b) { return b.cell_cost; }},
+};
+
+/// Empty for a figure that isn't among these.
+template <class Record>
+std::string figure_among(std::span<const Figure<Record>> figures, uint32_t label, int number, const Record& record) {
+  const auto figure = std::ranges::find(figures, label, &Figure<Record>::label);
+  return figure == figures.end() ? "" : formatted("%d %s=%g", number, figure->name, figure->value(record));
 }
 
-std::string figure_text(uint32_t figure, int number, const POLY_REGN& region, const BK_REGN* blocking) {
-  switch (figure) {
-    case RegionLabel::pitch:
-      return formatted("%d Pitch=%d", number, region.pitch);
-    case RegionLabel::width:
-      return formatted("%d Width=%d", number, region.char_width);
-    case RegionLabel::upright:
-      return formatted("%d portness=%d", number, region.orientation_vote);
-    case RegionLabel::lines:
-      return formatted("%d text score=%d", number, region.text_score);
-    case RegionLabel::x_height:
-      return formatted("%d x_height=%g", number, region.x_height);
-    case RegionLabel::joins:
-      return formatted("%d joininess=%g", number, region.join_rate);
-    case RegionLabel::splits:
-      return formatted("%d splittiness=%g", number, region.split_rate);
-    case RegionLabel::noise:
-      return formatted("%d noisiness=%g", number, region.noise_stat);
-    case RegionLabel::thickness:
-      return formatted("%d thickness=%g", number, region.stroke_width);
-    case RegionLabel::dot_area:
-      return formatted("%d dot_area=%g", number, region.dot_area);
-    case RegionLabel::noise_area:
-      return formatted("%d max_noise_area=%d", number, region.noise_limit);
-    case RegionLabel::dot_size:
-      return formatted("%d mean_dot_size=%g", number, region.dot_size);
-    default:
-      return blocking ? blocking_text(figure, number, region, *blocking) : order_text(number, region);
+std::string figure_text(uint32_t label, int number, const POLY_REGN& region, const BK_REGN* blocking) {
+  std::string text = figure_among<POLY_REGN>(kRegionFigures, label, number, region);
+  if (text.empty() && blocking) text = figure_among<BK_REGN>(kBlockingFigures, label, number, *blocking);
+  if (label == RegionLabel::fixed && blocking) {
+    text = formatted("%d p=%g (%.2f,%.2f), err=%.2f, bw=%.2f%%, fpm=%g", number, blocking->pitch,
+                     blocking->least_cell_width, blocking->largest_cell_width, blocking->periodicity,
+                     blocking->grid_share * 100, blocking->pitch_score);
   }
+  return text.empty() ? order_text(number, region) : text;
 }
 
 /// Of the figures of fixed pitch: whether they agree with each other and with what was decided.

@@ -16,13 +16,31 @@ float baseline_at(const TEXT_LINE& line, const BK_LINE& blocking, double x) {
                                                           : x * blocking.slope + blocking.baseline);
 }
 
+int member_value(const COMPONENT_INFO& info, uint32_t mode) {
+  switch (mode) {
+    case MemberColour::baseline:
+      return info.baseline_index;
+    case MemberColour::side:
+      return static_cast<int>(info.baseline_side);
+    case MemberColour::sure_bottom:
+      return static_cast<int>(info.sure_bottom_class);
+    case MemberColour::sure_height:
+      return static_cast<int>(info.sure_height_class);
+    case MemberColour::bottom:
+      return static_cast<int>(info.bottom_class);
+    default:
+      return static_cast<int>(info.height_class);
+  }
+}
+
 void draw_members(View& view, const BK_LINE& blocking) {
+  const uint32_t mode = view.options.member_colour;
   int number = 0;
   for (const COMPONENT_INFO* info : blocking.infos) {
-    const int by_height = static_cast<int>(info->height_class) + 3;
-    const int by_bottom = static_cast<int>(info->bottom_class) + 3;
-    const int mode = view.options.member_colour;
-    view.window.pen_color(mode == 0 ? by_height : mode == 1 ? by_bottom : pen::gold);
+    const int value = member_value(*info, mode);
+    const int colour = std::min(value + (mode <= MemberColour::side ? pen::red : pen::green), pen::salmon);
+    view.explain(colour, mode_name(kMemberColourModes, mode), value);
+    view.window.pen_color(colour);
     view.box(info->box);
     view.label(info->box.left, info->box.top, pen::gold, 4, std::to_string(number++));
   }
