@@ -66,4 +66,8 @@ bool debug_channel_shows_box(const DEBUG_CHANNEL& channel, const I2BOX* box) {
   return channel.shows_everything || !box || debug_focus_box.contains(*box);
 }
 
+bool debug_channel_shows_point(const DEBUG_CHANNEL& channel, I2COORD point) {
+  return channel.control >= CDM_DISPLAY && debug_focus_box.contains(point);
+}
+
 }  // namespace tevk

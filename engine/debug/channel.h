@@ -2,6 +2,9 @@
 // Debug channels. Each belongs to one component of the engine, and its control value is first of all the switch that
 // lets that component run; only above that it says whether the component's work is shown.
 #include <cstdint>
+#include <functional>
+#include <optional>
+#include <string>
 
 #include "engine/model/groups/choice.h"
 #include "host/base/geometry.h"
@@ -19,8 +22,8 @@ enum ChannelControl : int32_t {
   CDM_DISABLE,  // the component doesn't run
   CDM_ENABLED,  // it runs
   CDM_DISPLAY,  // what it works on is drawn
-  CDM_PAUSE,    // and a viewer that is there waits for a key
-  CDM_DOCTOR,   // and lets pixels be changed, to run the step again
+  CDM_PAUSE,    // and the viewer waits, and lets the component work again, with an expected character or without
+  CDM_DOCTOR,   // and on changed pixels
 };
 
 enum class ChannelId {
@@ -70,19 +73,32 @@ void focus_debug_channels(const CPage& page);
 
 /// Whether something in this box is to be drawn. Without a box only the control value counts.
 bool debug_channel_shows_box(const DEBUG_CHANNEL& channel, const I2BOX* box);
+bool debug_channel_shows_point(const DEBUG_CHANNEL& channel, I2COORD point);
 
 /// A step of a component's work on one result.
 struct ChannelReport {
-  const CHAR_RESULT* result = nullptr;
+  CHAR_RESULT* result = nullptr;
   const DLIST<CHAR_GROUP>* groups = nullptr;  // that the result's own are among
   const SLIST<CHOICE>* choices = nullptr;
 
   // Of a classifier's run
   const char* classifier = nullptr;
   CHOICE_SOURCE source = CHOICE_SOURCE::UNKNOWN;  // which of the choices are its own
+  /// Classifies the result anew, or scores an expected choice. The choices are the caller's.
+  std::function<void(CHOICE* expected, SLIST<CHOICE>& choices)> run_again = {};
 };
 /// Writes a classifier's choices to the debug log, and draws the result with its choices as far as the channel shows
-/// it.
+/// it. A channel that pauses then waits for the developer.
 void debug_channel_report(const DEBUG_CHANNEL& channel, const ChannelReport& report);
+
+/// What the developer wants of a channel that waits.
+struct ChannelWish {
+  char16_t expected = 0;             // character to be scored; 0 for a free classification
+  std::optional<I2BOX> turned_over = {};  // pixels of the page: ink becomes paper, paper becomes ink
+};
+/// Waits at what a channel shows; none when the engine is to go on.
+using ChannelPause = std::optional<ChannelWish> (*)(const DEBUG_CHANNEL& channel, const I2BOX& place);
+/// Without one no channel waits.
+void set_channel_pause(ChannelPause pause);
 
 }  // namespace tevk

@@ -12,6 +12,8 @@
 namespace tevk {
 namespace {
 
+ChannelPause channel_pause = nullptr;
+
 bool is_reported(const CHOICE& choice, const ChannelReport& report) {
   return !report.classifier || choice.source == report.source;
 }
@@ -50,13 +52,45 @@ void draw_result(const DEBUG_CHANNEL& channel, const ChannelReport& report) {
   window->update();
 }
 
+void turn_over(CHAR_RESULT& result, const DLIST<CHAR_GROUP>& groups, const I2BOX& pixels) {
+  const I2COORD corner = result.box.top_left();
+  if (!result.box.contains(pixels)) return;
+  const PIXELS image = result_render(result, groups);
+  const int left = pixels.left - corner.x, top = pixels.top - corner.y;
+  image.get_cimage()->InvertRect(
+      tagRECT{left, top, left + std::max(pixels.width(), 1), top + std::max(pixels.height(), 1)});
+  result_attach_image(result, image, corner);
+}
+
+/// Works on the result as the developer wishes, until the engine is to go on.
+void pause(const DEBUG_CHANNEL& channel, ChannelReport report) {
+  SLIST<CHOICE> choices;
+  while (channel.control >= CDM_PAUSE) {
+    const std::optional<ChannelWish> wish = channel_pause(channel, report.result->box);
+    if (!wish) break;
+    if (wish->turned_over && channel.control >= CDM_DOCTOR)
+      turn_over(*report.result, *report.groups, *wish->turned_over);
+    if (report.run_again) {
+      choice_list_clear(choices);
+      CHOICE expected = choice_init_single(report.source, 0, wish->expected);
+      report.run_again(wish->expected ? &expected : nullptr, choices);
+      if (wish->expected && choices.empty()) choices.append_at_end(choice_new(expected));  // some only score it
+      report.choices = &choices;
+    }
+    draw_result(channel, report);
+  }
+  choice_list_clear(choices);
+}
+
 }  // namespace
+
+void set_channel_pause(ChannelPause pause) { channel_pause = pause; }
 
 void debug_channel_report(const DEBUG_CHANNEL& channel, const ChannelReport& report) {
   if (debug_log_is_on() && report.classifier) log_choices(report);
-  if (report.result && report.groups && debug_channel_shows_box(channel, &report.result->box)) {
-    draw_result(channel, report);
-  }
+  if (!report.result || !report.groups || !debug_channel_shows_box(channel, &report.result->box)) return;
+  draw_result(channel, report);
+  if (channel_pause) pause(channel, report);
 }
 
 }  // namespace tevk

@@ -20,7 +20,7 @@ enum class ControlCommand : uint32_t {
   step = 5,
   category = 6,  // of errors
   // From the control program
-  look = 7,  // at a part of the page, told in the status as `debug_focus` tells it
+  request = 7,  // a line that the developer typed, in the status. Requests and picks are answered by a step.
 };
 
 struct CONTROL_BLOCK {

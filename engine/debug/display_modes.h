@@ -125,6 +125,11 @@ struct Description {
   enum : uint32_t { nothing, regions, lines, words, groups, cuts };
 };
 
+/// What of a page is compared with the true text.
+struct Comparison {
+  enum : uint32_t { nothing, reference, order, words, looks, characters, cuts };
+};
+
 struct DisplayMode {
   uint32_t number;
   std::string_view name;
@@ -238,6 +243,12 @@ constexpr DisplayMode kLetterColourModes[] = {
 constexpr DisplayMode kDescriptionModes[] = {
     {Description::nothing, "nothing"}, {Description::regions, "regions"}, {Description::lines, "lines"},
     {Description::words, "words"},     {Description::groups, "groups"},   {Description::cuts, "cuts"},
+};
+
+constexpr DisplayMode kComparisonModes[] = {
+    {Comparison::nothing, "nothing"}, {Comparison::reference, "reference"}, {Comparison::order, "order"},
+    {Comparison::words, "words"},     {Comparison::looks, "looks"},         {Comparison::characters, "characters"},
+    {Comparison::cuts, "cuts"},
 };
 
 /// Empty for a number that no mode has.

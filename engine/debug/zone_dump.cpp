@@ -49,7 +49,8 @@ std::string text_of(const CPage& page) {
   add_colour("Page Color: %u: %s\n", page.GetPageColor());
   std::vector<CELL_INFO> frames;
   for (int i = 0; i < page.FrameCount(); ++i) frames.push_back(page.Frame(i));
-  std::ranges::stable_sort(frames, {}, [](const CELL_INFO& frame) { return std::pair(frame.rect.top, frame.rect.left); });
+  std::ranges::stable_sort(frames, {},
+                           [](const CELL_INFO& frame) { return std::pair(frame.rect.top, frame.rect.left); });
   for (const CELL_INFO& frame : frames) {
     text += "type:FRAME\n";
     add_rect(frame.rect);

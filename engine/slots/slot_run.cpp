@@ -172,11 +172,15 @@ int classify_with_slot_core(const CLASSIFIER_SLOT& slot, const SlotRun& run) {
 int classify_with_slot(CLASSIFIER_SLOT& slot, const SlotRun& run) {
   if (!slot.channel->lets_run()) return 0;
   const int count = classify_with_slot_core(slot, run);
+  const auto run_again = [&](CHOICE* expected, SLIST<CHOICE>& choices) {
+    classify_with_slot_core(slot, {run.result, run.font_id, run.groups, &choices, expected});
+  };
   debug_channel_report(*slot.channel, {.result = run.result,
                                        .groups = run.groups,
                                        .choices = run.choices,
                                        .classifier = slot.name.c_str(),
-                                       .source = slot.status});
+                                       .source = slot.status,
+                                       .run_again = run_again});
   return count;
 }
 

@@ -17,9 +17,11 @@
 #include <string>
 #include <string_view>
 #include <thread>
+#include <vector>
 
 #include "engine/debug/control_block.h"
 #include "engine/debug/display_modes.h"
+#include "engine/run/stage.h"
 
 using namespace tevk;
 
@@ -33,8 +35,11 @@ struct Layer {
 };
 constexpr Layer kLayers[] = {
     {"page", "the page's image", [](DISPLAY_OPTIONS& o, uint8_t on) { o.page_image = static_cast<int8_t>(on); }},
+    {"colours", "the page's colours in place of the ink that is read",
+     [](DISPLAY_OPTIONS& o, uint8_t on) { o.image_choice = on ? 3 : 255; }},
     {"regions", "areas of text, pictures, noise, each with its place in the order",
      [](DISPLAY_OPTIONS& o, uint8_t on) { o.text_regions = o.other_regions = on; }},
+    {"text", "regions of text alone", [](DISPLAY_OPTIONS& o, uint8_t on) { o.all_regions = !on; }},
     {"containers", "regions that hold others", [](DISPLAY_OPTIONS& o, uint8_t on) { o.containers = on; }},
     {"gaps", "white gaps that part columns and rows", [](DISPLAY_OPTIONS& o, uint8_t on) { o.white_gaps = on; }},
     {"map", "text, pictures, lines and bridged gaps as the search for text areas has them",
@@ -55,8 +60,12 @@ constexpr Layer kLayers[] = {
      [](DISPLAY_OPTIONS& o, uint8_t on) { o.line_profiles = o.pitch_gaps = on; }},
     {"groups", "characters, and pieces of them", [](DISPLAY_OPTIONS& o, uint8_t on) { o.group_boxes = on; }},
     {"rows", "baseline and height of each character", [](DISPLAY_OPTIONS& o, uint8_t on) { o.group_rows = on; }},
+    {"borders", "the borders of characters", [](DISPLAY_OPTIONS& o, uint8_t on) { o.group_outlines = on; }},
     {"slants", "how much each character leans", [](DISPLAY_OPTIONS& o, uint8_t on) { o.slants = on; }},
     {"outlines", "the borders of all ink", [](DISPLAY_OPTIONS& o, uint8_t on) { o.outlines = on; }},
+    {"tree", "a box around each of them", [](DISPLAY_OPTIONS& o, uint8_t on) { o.outline_boxes = on; }},
+    {"alone", "the picked outline without what lies in it",
+     [](DISPLAY_OPTIONS& o, uint8_t on) { o.keep_selection = on; }},
     {"cuts", "where characters may be cut",
      [](DISPLAY_OPTIONS& o, uint8_t on) {
        o.cuts.fill(on);
@@ -64,6 +73,9 @@ constexpr Layer kLayers[] = {
      }},
     {"spaces", "spaces between words", [](DISPLAY_OPTIONS& o, uint8_t on) { o.spaces = on; }},
     {"results", "what was taken as a character", [](DISPLAY_OPTIONS& o, uint8_t on) { o.results = on; }},
+    {"heights", "baseline and height of these", [](DISPLAY_OPTIONS& o, uint8_t on) { o.result_rows = on; }},
+    {"told", "the letters of the box file that arg_p names",
+     [](DISPLAY_OPTIONS& o, uint8_t on) { o.known_letters = on; }},
     {"cells", "how the words in focus were parted into characters, and what else was tried: a picture for each",
      [](DISPLAY_OPTIONS& o, uint8_t on) { o.word_view = on; }},
     {"readings", "words with all their readings, and the costs of these",
@@ -134,11 +146,21 @@ void print_help() {
       "focus X,Y                       look at the word there, in pixels of the file\n"
       "focus LEFT,TOP,RIGHT,BOTTOM     look at this part; \"focus\" alone shows the page again\n"
       "outline X,Y                     show only what holds the outline there; \"outline\" alone shows all again\n"
+      "outline up, in, next, previous  go to the one around it, the first one in it, or one beside it\n"
       "describe WHAT                   write down its regions, lines, words, groups or cuts, too\n"
       "depth NUMBER                    stop at smaller steps as well, 0 to 4\n"
       "pick NUMBER                     choose what the stage offers; of an outline, 1 and 2 show how its neighbours\n"
       "                                speak for it as text, 3 and 4 the marks that it repeats with in its row and\n"
       "                                column, 5 the text lines around it as the ink shows them\n"
+      "set NAME=VALUE                  change a parameter for what follows\n"
+      "truth                           once the words are known: compare them with the text that arg_t names\n"
+      "errors WHAT                     then mark what differs, and count it; show and hide take these kinds, too\n"
+      "error NUMBER                    go to one of them, from 0 on\n"
+      "expect CHARACTER                where a classifier waits (at CDM_PAUSE): how well would this one do?\n"
+      "                                \"expect\" alone lets it look again\n"
+      "invert X,Y                      there, at CDM_DOCTOR: turn this pixel over, or all of LEFT,TOP,RIGHT,BOTTOM,\n"
+      "                                and let it look again\n"
+      "values A B C D E F              what a host gets that asks how to show its patterns\n"
       "go, or an empty line            go on to the next stage\n"
       "quit                            stop reading the page\n"
       "\nLayers:\n",
@@ -157,40 +179,74 @@ std::optional<int> number_of(const std::string& text) {
   return number;
 }
 
+/// Without the first, which shows nothing.
+void print_comparisons() {
+  std::fputs("errors wants one of these:", stderr);
+  for (const DisplayMode& mode : std::span(kComparisonModes).subspan(1))
+    std::fprintf(stderr, " %.*s", static_cast<int>(mode.name.size()), mode.name.data());
+  std::fputc('\n', stderr);
+}
+
 class Control {
  public:
   explicit Control(SharedControl& shared) : shared_(shared), options_(shared.block().options) {}
 
-  /// Tells a stage, and asks what to do until the engine may go on.
+  /// Tells what the engine says, and asks what to do until it may go on.
   void run() {
     while (true) {
-      if (take_step()) read_commands();
+      if (take_message()) read_commands();
       wait();
     }
   }
 
  private:
+  /// What the engine takes a picked number for where the words are known.
+  enum Pick { kLoadTruth = 1, kGoToError, kSwitchKind };
+
   void wait() const {
     if (getppid() != engine_) std::exit(0);  // the engine has ended
     std::this_thread::sleep_for(std::chrono::milliseconds(20));
   }
 
-  bool take_step() {
+  /// Whether the engine waits for commands.
+  bool take_message() {
     const std::scoped_lock lock(shared_);
     CONTROL_BLOCK& block = shared_.block();
-    if (block.command != ControlCommand::step) return false;
+    const ControlCommand command = block.command;
+    if (command != ControlCommand::step && command != ControlCommand::category) return false;
     block.command = ControlCommand::none;
-    if (isatty(STDERR_FILENO)) std::fputs("\r\033[K", stderr);  // the engine's progress stands there
-    std::fprintf(stderr, "%s\n", block.status);
-    for (char* c = block.next_stages; *c != '\0'; ++c) {
-      if (*c == '\n') *c = ' ';
+    if (command == ControlCommand::category) {
+      take_error_kind(block);
+      return false;
     }
-    if (block.next_stages[0] != '\0') std::fprintf(stderr, "  next: %s\n", block.next_stages);
+    if (isatty(STDERR_FILENO)) std::fputs("\r\033[K", stderr);  // the engine's progress stands there
+    if (block.status[0] != '\0') std::fprintf(stderr, "%s\n", block.status);
+    if (block.next_stages[0] == '\0') return true;
+    std::ranges::replace(block.next_stages, '\n', ' ');
+    std::fprintf(stderr, "  next: %s\n", block.next_stages);
+    take_controls(block);
     return true;
   }
 
+  /// What the engine's bits allow at a stage depends on its kind.
+  void take_controls(const CONTROL_BLOCK& block) {
+    constexpr uint32_t kTruth = 0x02, kNeighbours = 0x3E;
+    const auto kind = static_cast<StageStop>(block.step_mode);
+    can_compare_ = kind == StageStop::ct && block.controls & kTruth;
+    if (can_compare_) std::fputs("  also: truth\n", stderr);
+    if (kind == StageStop::tt && block.controls & kNeighbours) std::fputs("  also: outline, pick\n", stderr);
+  }
+
+  void take_error_kind(const CONTROL_BLOCK& block) {
+    if (block.category == 0) error_kinds_.clear();
+    error_kinds_.emplace_back(block.status);
+    const int errors = std::abs(static_cast<int>(block.level));
+    if (errors != 0) std::fprintf(stderr, "  %s %d", block.status, errors);
+    if (block.category + 1 == block.category_count) std::fputc('\n', stderr);
+  }
+
   void send(ControlCommand command) { send(command, depth_); }
-  void send(ControlCommand command, int value, const std::string& focus = {}) {
+  void send(ControlCommand command, int value, const std::string& request = {}) {
     while (true) {
       {
         const std::scoped_lock lock(shared_);
@@ -198,8 +254,8 @@ class Control {
         if (block.command == ControlCommand::none) {
           block.options = options_;
           block.stop_depth = value;
-          if (command == ControlCommand::look) {
-            block.status[focus.copy(block.status, sizeof block.status - 1)] = '\0';
+          if (command == ControlCommand::request) {
+            block.status[request.copy(block.status, sizeof block.status - 1)] = '\0';
           }
           block.command = command;
           break;
@@ -207,6 +263,19 @@ class Control {
       }
       wait();
     }
+  }
+  // These are answered. Always false: there is nothing more to tell the engine.
+  bool ask(const std::string& request) {
+    send(ControlCommand::request, depth_, request);
+    return await_answer();
+  }
+  bool pick(int number) {
+    send(ControlCommand::pick, number);
+    return await_answer();
+  }
+  bool await_answer() {
+    while (!take_message()) wait();
+    return false;
   }
 
   void read_commands() {
@@ -227,13 +296,12 @@ class Control {
   bool obey(const std::string& command, std::istringstream& words) {
     if (command == "show" || command == "hide") return switch_layers(words, command == "show");
     if (command == "colour" || command == "label") return set_mode(words, command);
-    if (command == "focus" || command == "outline") {
-      options_.pick_outline = command == "outline";
-      look_at(words);
-      return false;
-    }
+    if (command == "focus" || command == "outline" || command == "invert") return ask_for_place(command, words);
+    if (command == "truth" || command == "errors" || command == "error") return compare(command, words);
+    if (command == "values") return set_pattern_values(words);
     std::string word;
     words >> word;
+    if (command == "set" || command == "expect") return ask(command + " " + word);
     if (command == "describe") {
       const auto* const what = std::ranges::find(kDescriptionModes, word, &DisplayMode::name);
       if (what != std::end(kDescriptionModes)) {
@@ -246,38 +314,55 @@ class Control {
       depth_ = *number;
       return true;
     }
-    if (command == "pick" && number) {
-      send(ControlCommand::pick, *number);
-      return false;
-    }
+    if (command == "pick" && number) return pick(*number);
     if (command != "help") std::fprintf(stderr, "\"%s\" isn't known.\n", command.c_str());
     print_help();
     return false;
   }
 
-  /// The engine takes four numbers; a point is a box without a size.
-  void look_at(std::istringstream& words) {
-    std::string numbers;
-    std::getline(words >> std::ws, numbers);
-    std::ranges::replace(numbers, ' ', ',');
-    const auto commas = std::ranges::count(numbers, ',');
-    if (!numbers.empty() && commas != 1 && commas != 3) {
-      std::fputs("That wants two numbers or four: X,Y or LEFT,TOP,RIGHT,BOTTOM.\n", stderr);
-      return;
+  bool compare(const std::string& command, std::istringstream& words) {
+    std::string what;
+    words >> what;
+    if (!can_compare_) return std::fputs("That waits for the stage \"Vorna Core Complete\".\n", stderr), false;
+    if (command == "truth") return pick(kLoadTruth);
+    if (command == "errors") {
+      const auto* const mode = std::ranges::find(kComparisonModes, what, &DisplayMode::name);
+      if (mode == std::end(kComparisonModes)) return print_comparisons(), false;
+      options_.comparison = mode->number;
     }
-    send(ControlCommand::look, depth_, commas == 1 ? numbers + "," + numbers : numbers);
+    options_.error = static_cast<uint32_t>(number_of(what).value_or(0));
+    return pick(kGoToError);
+  }
+
+  /// The engine takes four numbers; a point is a box without a size.
+  bool ask_for_place(const std::string& command, std::istringstream& words) {
+    constexpr std::string_view kWays[] = {"up", "in", "next", "previous"};
+    std::string place;
+    std::getline(words >> std::ws, place);
+    if (command == "outline" && std::ranges::find(kWays, place) != std::end(kWays)) return ask("outline " + place);
+    std::ranges::replace(place, ' ', ',');
+    const auto commas = std::ranges::count(place, ',');
+    if (!place.empty() && commas != 1 && commas != 3) {
+      std::fputs("That wants two numbers or four: X,Y or LEFT,TOP,RIGHT,BOTTOM.\n", stderr);
+      return false;
+    }
+    return ask(command + " " + (commas == 1 ? place + "," + place : place));
   }
 
   bool switch_layers(std::istringstream& words, bool on) {
     bool changed = false;
     for (std::string name; words >> name;) {
-      const Layer* const layer = find_layer(name);
-      if (!layer) {
+      const auto kind = std::ranges::find(error_kinds_, name);
+      if (const Layer* const layer = find_layer(name)) {
+        layer->set(options_, on);
+        changed = true;
+      } else if (kind != error_kinds_.end()) {
+        options_.error_category = static_cast<int32_t>(kind - error_kinds_.begin());
+        options_.category_shown = on;
+        pick(kSwitchKind);
+      } else {
         std::fprintf(stderr, "There is no \"%s\"; \"help\" tells the layers.\n", name.c_str());
-        continue;
       }
-      layer->set(options_, on);
-      changed = true;
     }
     return changed;
   }
@@ -301,9 +386,17 @@ class Control {
     return false;
   }
 
+  bool set_pattern_values(std::istringstream& words) {
+    for (uint16_t& value : options_.pattern_values) words >> value;
+    for (uint32_t& value : options_.pattern_options) words >> value;
+    return true;
+  }
+
   SharedControl& shared_;
   DISPLAY_OPTIONS options_;
   int depth_ = 0;
+  bool can_compare_ = false;
+  std::vector<std::string> error_kinds_;  // of the comparison that is shown
   const pid_t engine_ = getppid();
 };
 

@@ -87,8 +87,8 @@ std::optional<bool> CTRL_MANAGER::take_command() {
   const std::scoped_lock lock(*control_);
   CONTROL_BLOCK& block = control_->block();
   const ControlCommand command = block.command;
-  const bool looks = command == ControlCommand::look;
-  if (!looks && (command < ControlCommand::change || command > ControlCommand::quit)) return {};
+  const bool is_request = command == ControlCommand::request;
+  if (!is_request && (command < ControlCommand::change || command > ControlCommand::quit)) return {};
   block.command = ControlCommand::none;
   selection_.reset();
   if (command == ControlCommand::go_on) return false;
@@ -98,7 +98,7 @@ std::optional<bool> CTRL_MANAGER::take_command() {
   }
   options = block.options;
   if (command == ControlCommand::pick) selection_ = block.stop_depth;
-  if (looks) focus_.emplace(block.status, strnlen(block.status, sizeof block.status));
+  if (is_request) request_.emplace(block.status, strnlen(block.status, sizeof block.status));
   return true;
 }
 
@@ -112,30 +112,47 @@ bool CTRL_MANAGER::ctrl_wait_command() {
 }
 
 void CTRL_MANAGER::end_when_silent(Clock::time_point since) {
-  if (control_->block().command != ControlCommand::step || Clock::now() - since < kLongestSilence) return;
+  const ControlCommand told = control_->block().command;
+  if ((told != ControlCommand::step && told != ControlCommand::category) || Clock::now() - since < kLongestSilence)
+    return;
   log_failure("ctrlman doesn't answer");
   ctrl_close();
 }
 
-void CTRL_MANAGER::ctrl_post_status(const STEP_STATUS& status) {
+void CTRL_MANAGER::post(ControlCommand command, const std::function<void(CONTROL_BLOCK&)>& write) {
   for (const auto start = Clock::now(); child_runs() && !run_is_cancelled();) {
     take_command();  // or both sides would wait for each other
     {
       const std::scoped_lock lock(*control_);
       CONTROL_BLOCK& block = control_->block();
       if (block.command == ControlCommand::none) {
-        block.has_status = 1;
-        copy_text(block.status, status.text);
-        copy_text(block.next_stages, status.next_stages);
-        block.level = static_cast<uint32_t>(status.level);
-        std::ranges::copy(status.extra, block.extra);
-        block.command = ControlCommand::step;
+        write(block);
+        block.command = command;
         return;
       }
     }
     end_when_silent(start);
     std::this_thread::sleep_for(kLookInterval);
   }
+}
+
+void CTRL_MANAGER::ctrl_post_status(const STEP_STATUS& status) {
+  post(ControlCommand::step, [&status](CONTROL_BLOCK& block) {
+    block.has_status = 1;
+    copy_text(block.status, status.text);
+    copy_text(block.next_stages, status.next_stages);
+    block.level = static_cast<uint32_t>(status.level);
+    std::ranges::copy(status.extra, block.extra);
+  });
+}
+
+void CTRL_MANAGER::ctrl_post_category(std::string_view name, int errors, int number, int all) {
+  post(ControlCommand::category, [&](CONTROL_BLOCK& block) {
+    copy_text(block.status, name);
+    block.level = static_cast<uint32_t>(errors);
+    block.category = static_cast<uint32_t>(number);
+    block.category_count = static_cast<uint32_t>(all);
+  });
 }
 
 void CTRL_MANAGER::ctrl_set_flag_bits(uint32_t set, uint32_t clear) {

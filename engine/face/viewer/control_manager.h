@@ -4,6 +4,7 @@
 #include <sys/types.h>
 
 #include <chrono>
+#include <functional>
 #include <memory>
 #include <optional>
 #include <string>
@@ -18,7 +19,7 @@ namespace tevk {
 struct STEP_STATUS {
   std::string_view text;
   int level = 0;
-  std::string_view next_stages;  // one a line
+  std::string_view next_stages = {};  // one a line
   uint32_t extra[2] = {};
 };
 
@@ -36,16 +37,19 @@ class CTRL_MANAGER {
   /// on. It goes on as well when the program has ended or the run is cancelled.
   bool ctrl_wait_command();
   void ctrl_post_status(const STEP_STATUS& status);
+  /// A kind of errors, the one with this number among all.
+  void ctrl_post_category(std::string_view name, int errors, int number, int all);
 
   /// What was picked with the last command; none when it was asked for before.
   std::optional<int> ctrl_take_selection() { return std::exchange(selection_, {}); }
-  /// The part of the page that the developer wants to look at from now on, as `debug_focus` tells it.
-  std::optional<std::string> ctrl_take_focus() { return std::exchange(focus_, {}); }
+  /// A line that the developer typed for the viewer.
+  std::optional<std::string> ctrl_take_request() { return std::exchange(request_, {}); }
   /// Whether the developer wants to stop reading the page.
   bool ctrl_take_quit() { return std::exchange(quit_requested_, false); }
   /// The deepest level of stages at which the engine is to stop.
   int ctrl_stop_depth() const { return control_ ? control_->block().stop_depth : 0; }
   void ctrl_set_flag_bits(uint32_t set, uint32_t clear);
+  uint32_t controls() const { return control_ ? control_->block().controls : 0; }
   uint32_t step_mode() const { return control_ ? control_->block().step_mode : 0; }
   void set_step_mode(uint32_t mode);
 
@@ -55,6 +59,8 @@ class CTRL_MANAGER {
   using Clock = std::chrono::steady_clock;
 
   bool child_runs();
+  /// Writes a message once the program has read the one before.
+  void post(ControlCommand command, const std::function<void(CONTROL_BLOCK&)>& write);
   void end_when_silent(Clock::time_point since);
   /// Deals with what the program wrote; none when it wrote nothing.
   std::optional<bool> take_command();
@@ -64,7 +70,7 @@ class CTRL_MANAGER {
   std::optional<Clock::time_point> stopped_at_;  // by a signal
   bool quit_requested_ = false;
   std::optional<int> selection_;
-  std::optional<std::string> focus_;
+  std::optional<std::string> request_;
 };
 
 }  // namespace tevk

@@ -1,12 +1,16 @@
 #include "engine/face/viewer/show_page.h"
 
+#include <algorithm>
 #include <chrono>
 #include <memory>
 #include <optional>
 #include <string>
 #include <utility>
+#include <vector>
 
 #include "engine/debug/channel.h"
+#include "engine/debug/dump_text.h"
+#include "engine/debug/ground_truth.h"
 #include "engine/decomp/alignment/clump_passes.h"
 #include "engine/face/engine_context.h"
 #include "engine/face/viewer/control_manager.h"
@@ -20,14 +24,19 @@
 #include "engine/run/stage.h"
 #include "host/base/errors.h"
 #include "host/base/host_parameters.h"
+#include "host/base/parameter.h"
 #include "host/base/settings.h"
 #include "host/image/debug_window.h"
 #include "host/page/page.h"
+#include "host/text/utf8.h"
 
 namespace tevk {
 namespace {
 
 using Clock = std::chrono::steady_clock;
+
+// Of the bits that tell the control program what applies
+constexpr uint32_t kTruthCanBeLoaded = 2, kTruthIsLoaded = 12;
 
 /// What the viewer is told of a stage that has ended.
 struct Step {
@@ -86,10 +95,15 @@ class Viewer {
     page_ = nullptr;
   }
   void set_controls(uint32_t set, uint32_t clear) { control_.ctrl_set_flag_bits(set, clear); }
+  std::optional<ChannelWish> pause(const DEBUG_CHANNEL& channel, const I2BOX& place);
 
  private:
   void wait_at(const Step& step);
-  void look_at(const std::string& focus);
+  std::string obey(const std::string& request);
+  std::string pick_outline(const std::string& place);
+  std::string compare(int choice, MANWIN& window);
+  void tell_error_kinds();
+  void quit_if_asked();
   void find_word();
   const POLY_BASE* selected_outline() const;
   void draw(MANWIN& window);
@@ -99,7 +113,10 @@ class Viewer {
   bool is_started_ = false;
   CPage* page_ = nullptr;
   std::optional<I2COORD> outline_at_;  // of the one that was picked: nodes may be gone at the next stage
+  std::string way_from_outline_;       // to the one that is looked at, a letter for each step
+  std::unique_ptr<TruthView> truth_;   // at the stage where it was asked for
   std::optional<Clock::time_point> last_step_;
+  uint32_t shown_comparison_ = 0;
   int picked_ = 0;
 };
 
@@ -115,9 +132,26 @@ uint32_t show_stage(int level, const char* finished, const char* next, StageStop
 
 void tell_controls(uint32_t set, uint32_t clear) { viewer().set_controls(set, clear); }
 
+std::optional<ChannelWish> pause_channel(const DEBUG_CHANNEL& channel, const I2BOX& place) {
+  return viewer().pause(channel, place);
+}
+
+/// The first word, and what follows it.
+std::pair<std::string, std::string> split_request(const std::string& request) {
+  const std::size_t space = std::min(request.find(' '), request.size());
+  return {request.substr(0, space), request.substr(std::min(space + 1, request.size()))};
+}
+
+std::string set_by_request(const std::string& assignment) {
+  const std::size_t equals = std::min(assignment.find('='), assignment.size());
+  const std::string value = assignment.substr(std::min(equals + 1, assignment.size()));
+  return set_parameter(assignment.substr(0, equals), value) ? "" : "No parameter takes " + assignment + ".";
+}
+
 uint32_t Viewer::show(const Step& step, CPage* page) {
   if (tevk_show_page == 0 || !debug_file("")) return 0;
   install_stage_hooks({.stage = show_stage, .flags = tell_controls});
+  set_channel_pause(pause_channel);
   if (step.level > control_.ctrl_stop_depth()) return 0;
   if (page) page_ = page;
   if (!page_) return 0;
@@ -149,30 +183,104 @@ void Viewer::wait_at(const Step& step) {
   if (!image) return;
   const auto window = MANWIN::create_window(step.caption, seen_part(*image));
   find_word();
+  const bool compares = step.stop == StageStop::ct && control_.controls() & kTruthCanBeLoaded;
   do {
     const std::optional<int> choice = control_.ctrl_take_selection();
-    if (choice && !outline_at_) picked_ = *choice;
-    if (const std::optional<std::string> focus = control_.ctrl_take_focus()) look_at(*focus);
+    const std::optional<std::string> request = control_.ctrl_take_request();
+    std::string answer = request ? obey(*request) : "";
     window->zoom_rectangle(seen_part(*image));
+    if (choice && compares) {
+      answer = compare(*choice, *window);
+    } else if (choice && !outline_at_) {
+      picked_ = *choice;
+    }
     draw(*window);
-    if (choice && outline_at_) run_clump_pass(*window, *choice);
+    if (choice && !compares && outline_at_) run_clump_pass(*window, *choice);
+    if (choice || request) control_.ctrl_post_status({answer});
   } while (control_.ctrl_wait_command());
-  if (control_.ctrl_take_quit()) {
-    _kRecSetError(kErrCoreStopped, "viewer", __LINE__, "it was stopped in the viewer");
-    cancel_run();
-  }
+  truth_.reset();
+  if (compares) control_.ctrl_set_flag_bits(0, kTruthCanBeLoaded | kTruthIsLoaded);
+  quit_if_asked();
 }
 
-void Viewer::look_at(const std::string& focus) {
-  if (control_.options.pick_outline) {
-    outline_at_.reset();
-    if (const std::optional<I2BOX> box = box_on_page(focus, *page_)) outline_at_ = I2COORD(box->left, box->top);
-    return;
-  }
-  debug_focus = focus;
+void Viewer::quit_if_asked() {
+  if (!control_.ctrl_take_quit()) return;
+  _kRecSetError(kErrCoreStopped, "viewer", __LINE__, "it was stopped in the viewer");
+  cancel_run();
+}
+
+/// Answers what the developer is to know of it.
+std::string Viewer::obey(const std::string& request) {
+  const auto [command, rest] = split_request(request);
+  if (command == "set") return set_by_request(rest);
+  if (command == "outline") return pick_outline(rest);
+  if (command != "focus") return "Nothing waits for that here.";
+  debug_focus = rest;
   debug_focus_box = {};
   focus_debug_channels(*page_);
   find_word();
+  return {};
+}
+
+std::string Viewer::pick_outline(const std::string& place) {
+  if (place == "up" || place == "in" || place == "next" || place == "previous") {
+    const POLY_BASE* const before = selected_outline();
+    way_from_outline_ += place[0];
+    if (selected_outline() != before) return {};
+    way_from_outline_.pop_back();
+    return "There is none.";
+  }
+  way_from_outline_.clear();
+  outline_at_.reset();
+  if (const std::optional<I2BOX> box = box_on_page(place, *page_)) outline_at_ = I2COORD(box->left, box->top);
+  return outline_at_ && !selected_outline() ? "There is no outline." : "";
+}
+
+/// Where the words are known: what the control program asks of the true text.
+std::string Viewer::compare(int choice, MANWIN& window) {
+  enum { load = 1, go_to_error, switch_kind };
+  DISPLAY_OPTIONS& options = control_.options;
+  if (choice == load) {
+    truth_ = open_truth_view(page_->GetEngineContext()->text_regions);
+    control_.ctrl_set_flag_bits(truth_ ? kTruthIsLoaded : 0, kTruthCanBeLoaded);
+    return truth_ ? "GT data read successfully" : "GT data read failed";
+  }
+  if (!truth_) return "There is nothing to compare with.";
+  if (choice == switch_kind && options.error_category >= 0)
+    truth_->show_kind(options.comparison, static_cast<std::size_t>(options.error_category), options.category_shown);
+  if (choice != go_to_error) return {};
+  if (options.comparison != shown_comparison_) tell_error_kinds();
+  const int last = truth_->count_errors(options.comparison) - 1;
+  options.error = static_cast<uint32_t>(std::max(0, std::min(static_cast<int>(options.error), last)));
+  return truth_->show_error(options.comparison, static_cast<int>(options.error), window);
+}
+
+void Viewer::tell_error_kinds() {
+  shown_comparison_ = control_.options.comparison;
+  const std::vector<TruthView::ErrorKind> kinds = truth_->error_kinds(shown_comparison_);
+  for (int i = 0; i < std::ssize(kinds); ++i)
+    control_.ctrl_post_category(kinds[i].name, kinds[i].errors, i, static_cast<int>(kinds.size()));
+}
+
+/// Waits at a character that a channel shows.
+std::optional<ChannelWish> Viewer::pause(const DEBUG_CHANNEL& channel, const I2BOX& place) {
+  if (!page_) return {};
+  const tagRECT box = page_->box_on_scan(to_rect(place));
+  std::string answer = formatted("%s at %d,%d,%d,%d", channel.name, box.left, box.top, box.right, box.bottom);
+  while (true) {
+    control_.ctrl_post_status({answer});
+    do {
+      if (!control_.ctrl_wait_command()) return quit_if_asked(), std::nullopt;
+      answer = control_.ctrl_take_request().value_or("");
+    } while (answer.empty());
+    const auto [command, rest] = split_request(answer);
+    if (command == "expect") {
+      const std::u16string character = utf16_from_utf8(rest);
+      return ChannelWish{.expected = character.empty() ? char16_t{0} : character[0]};
+    }
+    if (command == "invert") return ChannelWish{.turned_over = box_on_page(rest, *page_)};
+    answer = obey(answer);
+  }
 }
 
 void Viewer::find_word() {
@@ -182,13 +290,26 @@ void Viewer::find_word() {
 
 const POLY_BASE* Viewer::selected_outline() const {
   const PPARSE_CONTEXT* context = page_->GetEngineContext();
-  return context && outline_at_ ? find_node_at_point(*outline_at_, context->tree) : nullptr;
+  const POLY_BASE* outline = context && outline_at_ ? find_node_at_point(*outline_at_, context->tree) : nullptr;
+  for (const char step : way_from_outline_) {
+    if (!outline) break;
+    const DLIST<POLY_BASE>& beside = outline->parent ? outline->parent->children : context->tree;
+    const POLY_BASE* const there = step == 'u'   ? outline->parent
+                                   : step == 'i' ? outline->children.front()
+                                   : step == 'n' ? beside.next_of(outline)
+                                                 : beside.previous_of(outline);
+    if (there) outline = there;
+  }
+  return outline;
 }
 
 void Viewer::draw(MANWIN& window) {
   std::unique_ptr<MANWIN> description;
   if (control_.options.description != 0) description = MANWIN::create_text_window("Class Dump");
-  draw_page_view(control_.options, window, *page_, selected_outline(), description.get());
+  const bool shows_truth_alone = truth_ && control_.options.comparison == Comparison::reference;
+  draw_page_view(shows_truth_alone ? DISPLAY_OPTIONS{} : control_.options, window, *page_, selected_outline(),
+                 description.get());
+  if (truth_) truth_->draw(control_.options, window);
   if (description) description->update();
   if (!control_.options.word_view) return;
   debug_channel(ChannelId::word).control = CDM_DISPLAY;

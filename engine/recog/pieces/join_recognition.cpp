@@ -28,7 +28,7 @@ constexpr int kDoubtfulDistance = 20;
 constexpr int kClearlyWorse = -10000;   // against a piece
 constexpr int kGoodPieceCost = -10000;  // right in three of four cases
 
-void report(const CHAR_RESULT& cell, const POLY_REGN& region) {
+void report(CHAR_RESULT& cell, const POLY_REGN& region) {
   debug_channel_report(debug_channel(ChannelId::vp_join), {.result = &cell, .groups = &region.groups});
 }
 

@@ -81,5 +81,34 @@ TEST(DebugChannel, DrawsTheResultsInFocus) {
   std::filesystem::remove_all(folder);
 }
 
+TEST(DebugChannel, LetsTheComponentWorkAsTheDeveloperWishes) {
+  static int waits;
+  waits = 0;
+  set_channel_pause([](const DEBUG_CHANNEL&, const I2BOX& place) -> std::optional<ChannelWish> {
+    const I2COORD pixel(place.left + 3, place.top + 4);
+    const std::optional<ChannelWish> wishes[] = {
+        ChannelWish{.expected = u'x'}, ChannelWish{.turned_over = I2BOX(pixel.x, pixel.y, pixel.x, pixel.y)}, {}};
+    return wishes[waits++];
+  });
+  INT_THRESHOLD control(CDM_DISPLAY);
+  const DEBUG_CHANNEL channel{"test", control, true};
+  ReadLine line(u"a");
+  std::u16string expected;
+  const ChannelReport report{
+      .result = &line.result(0), .groups = &line.groups, .run_again = [&](CHOICE* choice, SLIST<CHOICE>&) {
+        expected += choice ? choice->codes[0] : u'-';
+      }};
+  const I2BOX before = line.result(0).box;
+  debug_channel_report(channel, report);
+  EXPECT_EQ(waits, 0) << "it only shows";
+  control = CDM_DOCTOR;
+  debug_channel_report(channel, report);
+  set_channel_pause(nullptr);
+  EXPECT_EQ(waits, 3);
+  EXPECT_EQ(expected, u"x-");
+  const I2BOX pixel = line.result(0).box;  // all the ink that there is
+  EXPECT_EQ(pixel, I2BOX(before.left + 3, before.top + 4, before.left + 4, before.top + 5));
+}
+
 }  // namespace
 }  // namespace tevk

@@ -67,9 +67,10 @@ TEST(Program, PrintsPagesInTheirOrder) {
   const std::string pages = quick + " " + slow + " none.png " + quick + " " + slow + " " + quick + " 2>&1";
   EXPECT_EQ(run(pages), all);
   // Whoever kills a page's process, as the system does where memory is short, only makes it come later.
-  EXPECT_EQ(run(pages + " & for i in $(seq 200); do kill -9 $(cat /proc/$!/task/$!/children) && break; sleep .005; done "
-                        "2>/dev/null; wait $!"),
-            all);
+  EXPECT_EQ(
+      run(pages + " & for i in $(seq 200); do kill -9 $(cat /proc/$!/task/$!/children) && break; sleep .005; done "
+                  "2>/dev/null; wait $!"),
+      all);
 }
 
 TEST(Program, TakesNoLibraryFromTheFolderWhereItIsCalled) {
@@ -166,12 +167,13 @@ TEST(Program, TakesOrRefusesOptions) {
 }
 
 /// What tevk prints and leaves in the folder when somebody steers its viewer by these lines.
-Outcome view(const std::string& typed, const std::string& folder) {
+Outcome view(const std::string& typed, const std::string& folder, const std::string& options = {}) {
   std::filesystem::remove_all(folder);
   std::filesystem::create_directory(folder);
   std::ofstream(folder + "/typed") << typed;
   const std::string page = page_with(U"The harbour is open.", "viewed.png");
-  return run("--debug-dir " + folder + " --set tevk_show_page=all " + page + " <" + folder + "/typed 2>/dev/null");
+  return run("--debug-dir " + folder + " --set tevk_show_page=all " + options + " " + page + " <" + folder +
+             "/typed 2>/dev/null");
 }
 
 /// The picture of a stage; empty when there is none.
@@ -234,6 +236,19 @@ TEST(Program, ShowsWhatNeighboursSayOfACharacter) {
   EXPECT_FALSE(has_colour(picture(folder, "Blocking"), kThreePoints));
   view(at_search + "pick 5\n", folder);
   EXPECT_TRUE(has_colour(picture(folder, "Decomp"), kInk));
+}
+
+TEST(Program, GoesToWhatDiffersFromTheTrueText) {
+  constexpr std::array<uint8_t, 3> kWanted = {210, 160, 0};
+  const std::string folder = testing::TempDir() + "truth", truth = testing::TempDir() + "viewed.txt";
+  std::ofstream(truth) << "The harbour is shut.\n";
+  const std::string at_words(8, '\n'), options = "--set arg_t=" + truth;
+  const Outcome text{"The harbour is open.\n", 0};
+  EXPECT_EQ(view("truth\n" + at_words + "truth\nerrors words\n", folder, options), text);
+  const CImage word = picture(folder, "Vorna_Core_Complete");
+  EXPECT_TRUE(has_colour(word, kWanted));
+  EXPECT_EQ(view(at_words + "truth\nerrors order\n", folder, options), text);
+  EXPECT_FALSE(has_colour(picture(folder, "Vorna_Core_Complete"), kWanted));
 }
 
 }  // namespace
