@@ -19,6 +19,10 @@ constexpr int kColumns = 6, kOutputs = 16;
 using Inputs = std::array<const float*, kColumns>;
 using Sums = std::array<float, kColumns * kOutputs>;
 
+// These sums are compared with no threshold: products may go into them unrounded, which takes fewer steps.
+#pragma GCC push_options
+#pragma GCC optimize("fp-contract=fast")
+
 /// Vectors must be as wide as the processor's: wider ones are taken apart in memory.
 template <int size>
 [[gnu::always_inline]] inline void add_in_vectors(std::span<const float> rows, const Inputs& inputs, Sums& sums) {
@@ -50,6 +54,8 @@ template <int size>
 void add_products(std::span<const float> rows, const Inputs& inputs, Sums& sums) {
   add_in_vectors<4>(rows, inputs, sums);
 }
+
+#pragma GCC pop_options
 
 /// Of a layer, column by column. The inputs of each column begin so many behind those of the one before.
 std::vector<float> outputs_of(const StripLayer& layer, std::span<const float> inputs, int step, int columns) {

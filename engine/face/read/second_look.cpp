@@ -21,6 +21,8 @@ namespace {
 constexpr double kDoubtful = -0.1, kVeryDoubtful = -0.2;
 /// By so much the second reading has to be better.
 constexpr double kClearlyBetter = 0.1;
+/// Lines whose words are all rated so high hold hardly anything that their grey would better.
+constexpr double kSure = 0.5;
 /// Of the words: with fewer very doubtful ones a page isn't worth the time.
 constexpr double kManyDoubtful = 0.05;
 /// Of the words of several characters: with more very doubtful ones a page can't be read in any ink.
@@ -56,7 +58,7 @@ class SecondLook {
   }
   /// Reads the doubtful words, and those beside them, from other ink, and takes what is better.
   void read(CImage ink, const CLetterCont* known_letters, ProgressListener progress);
-  /// Reads all lines by their grey, as sure words may be guessed beside doubtful ones, and takes what is better.
+  /// Reads whole lines by their grey, as sure words may be guessed beside doubtful ones, and takes what is better.
   void read_soft_print(ProgressListener progress);
 
  private:
@@ -81,6 +83,7 @@ class SecondLook {
     }
     return doubt;
   }
+  std::vector<ReadWord> words_of_unsure_lines() const;
   /// The ink of what is read again on white paper, with the zones that it lies in.
   void fill_page(CImage ink);
   double rating_before(const WordMatch& match) const;
@@ -198,9 +201,20 @@ bool SecondLook::is_better_soft_reading(const WordMatch& match) const {
   return length(match.others) >= kLeastLetters * length(words) && is_better(match);
 }
 
+std::vector<ReadWord> SecondLook::words_of_unsure_lines() const {
+  std::vector<ReadWord> unsure;
+  for (int first = 0, end = 0; first < std::ssize(words_); first = end) {
+    double least = ratings_[first];
+    for (end = first + 1; end < std::ssize(words_) && words_[end].line == words_[first].line; ++end)
+      least = std::min(least, ratings_[end]);
+    if (least < kSure) unsure.insert(unsure.end(), words_.begin() + first, words_.begin() + end);
+  }
+  return unsure;
+}
+
 void SecondLook::read_soft_print(ProgressListener progress) {
   const ProgressScope scope(progress);
-  other_page_.GetLetters() = read_soft_words(page_, words_);
+  other_page_.GetLetters() = read_soft_words(page_, words_of_unsure_lines());
   take_words(&SecondLook::is_better_soft_reading);
 }
 
