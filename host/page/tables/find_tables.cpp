@@ -38,11 +38,11 @@ bool is_form(const std::vector<TextPiece>& pieces) {
   return has_numbered_lines(text_rows(pieces, to_box({0, 0, INT16_MAX, INT16_MAX})));
 }
 
-/// The values of a chart may stand in rows and columns as well.
-bool is_in_chart(const TextPiece& piece, const std::vector<RuledArea>& charts, int letter_height) {
+/// The values of a chart may stand in rows and columns as well, and so may words that the rules of paper cut.
+bool is_on_chart_or_paper(const TextPiece& piece, const std::vector<RuledArea>& areas, int letter_height) {
   constexpr int kMargin = 8;  // letter heights, for what its axes say
-  return std::ranges::any_of(charts, [&](const RuledArea& chart) {
-    I2BOX box = chart.box;
+  return std::ranges::any_of(areas, [&](const RuledArea& area) {
+    I2BOX box = area.box;
     box.outset(kMargin * letter_height, kMargin * letter_height / 2);
     return box.contains(piece.box.centre());
   });
@@ -162,12 +162,12 @@ RECERR FindNonGriddedTables(CPage& page) {
   const Slant slant = slant_of(letters);
   const std::vector<TextPiece> pieces = open_pieces(page, slant);
   if (is_form(pieces)) return 0;
-  std::vector<RuledArea> charts = ruled_areas(rule_lines(page, slant, pieces, letter_height), pieces, letter_height);
-  std::erase_if(charts, [&](const RuledArea& area) { return !is_chart(area, pieces, letter_height); });
+  std::vector<RuledArea> areas = ruled_areas(rule_lines(page, slant, pieces, letter_height), pieces, letter_height);
+  std::erase_if(areas, [&](const RuledArea& area) { return !is_chart_or_paper(area, pieces, letter_height); });
   std::vector<std::vector<TextPiece>> zones(page.OCRZoneCount());
   for (const TextPiece& piece : pieces) {
     const int zone = letters[piece.first].zone;
-    if (!page.OCRZone(zone).table && !is_in_chart(piece, charts, letter_height)) zones[zone].push_back(piece);
+    if (!page.OCRZone(zone).table && !is_on_chart_or_paper(piece, areas, letter_height)) zones[zone].push_back(piece);
   }
   insert_tables(page, open_tables(zones, letter_height), slant);
   return 0;

@@ -128,7 +128,7 @@ std::optional<FoundTable> parse(const RuledArea& area, const std::vector<TextPie
 }  // namespace
 
 std::optional<FoundTable> parse_table(const RuledArea& area, const std::vector<TextPiece>& pieces, int letter_height) {
-  if (is_chart(area, pieces, letter_height)) return {};
+  if (is_chart_or_paper(area, pieces, letter_height)) return {};
   return parse(area, pieces, letter_height, false);
 }
 

@@ -261,14 +261,37 @@ bool has_text_in_columns(const TableDraft& table, const TableGrid& grid) {
   return count >= 2;
 }
 
-}  // namespace
-
 bool is_chart(const RuledArea& area, const std::vector<TextPiece>& pieces, int letter_height) {
   constexpr int kReach = 8;  // letter heights
   const I2BOX& box = area.box;
   const I2BOX beside = to_box({box.left - kReach * letter_height, box.top - letter_height, box.left + letter_height,
                                box.bottom + letter_height});
   return !area.rules.levels.empty() && has_axis(text_rows(pieces, beside), beside.left, beside.right);
+}
+
+/// Rules of writing paper run through words, as do those of boxes that a form was typed across.
+bool cuts_words(const RuledArea& area, const std::vector<TextPiece>& pieces, int letter_height) {
+  constexpr int kFewest = 3, kFewestShare = 40;  // one word in so many
+  const int reach = letter_height / 3;           // a bent rule touches words beside it
+  int words = 0, cut = 0;
+  for (const TextPiece& piece : pieces) {
+    const I2COORD middle = piece.box.centre();
+    if (!area.box.contains(middle)) continue;
+    for (const TextWord& word : piece.words) {
+      ++words;
+      cut += std::ranges::any_of(area.rules.uprights, [&](const RuleLine& rule) {
+        return rule.from < middle.y && rule.to > middle.y && word.left + reach < rule.place &&
+               word.right - reach > rule.place;
+      });
+    }
+  }
+  return cut >= kFewest && kFewestShare * cut >= words;
+}
+
+}  // namespace
+
+bool is_chart_or_paper(const RuledArea& area, const std::vector<TextPiece>& pieces, int letter_height) {
+  return is_chart(area, pieces, letter_height) || cuts_words(area, pieces, letter_height);
 }
 
 bool has_numbered_lines(const std::vector<TextRow>& rows) {

@@ -4,8 +4,8 @@
 
 namespace tevk {
 
-/// Whether the numbers of an axis stand left of the rules.
-bool is_chart(const RuledArea& area, const std::vector<TextPiece>& pieces, int letter_height);
+/// Whether the numbers of an axis stand left of the rules, or these run through words.
+bool is_chart_or_paper(const RuledArea& area, const std::vector<TextPiece>& pieces, int letter_height);
 
 /// Whether lines are numbered at both ends, as those of forms and transcripts.
 bool has_numbered_lines(const std::vector<TextRow>& rows);

@@ -242,6 +242,11 @@ void box_round_text(Sheet& sheet) {
   put_paragraph(sheet, 100, 100, 12);
 }
 
+void text_on_squared_paper(Sheet& sheet) {
+  sheet.grid({10, 110, 210, 310, 410, 510, 610}, {50, 150, 250, 350, 450, 550, 650});
+  put_paragraph(sheet, 100, 100, 12);
+}
+
 void words_in_box(Sheet& sheet) {
   sheet.grid({80, 900}, {60, 110, 320});
   sheet.row(100, {{100, u"Who"}, {400, u"What"}, {700, u"Where"}});
@@ -323,6 +328,7 @@ const Case kCases[] = {
     {"an account with a blank line", account_with_blank_line, 4, 1, "6x3 8.20"},
     {"text in columns", text_in_columns, 0, 0, ""},
     {"a box round text", box_round_text, 0, 0, ""},
+    {"text on squared paper", text_on_squared_paper, 0, 0, ""},
     {"words in a box, with heads", words_in_box, 1, 1, "5x3 ropes"},
     {"an advertisement with its coupon", advertisement_with_coupon, 0, 0, ""},
     {"a list of contents", list_of_contents, 0, 0, ""},
