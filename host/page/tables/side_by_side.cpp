@@ -67,9 +67,9 @@ bool has_rows_of_its_own(const Pieces& zone) {
   return 2 * named > std::ssize(rows);
 }
 
-/// Whether a zone lies between two others, beside both.
+/// Whether a zone lies between two others, beside at least one: what goes on in both goes on in it.
 bool is_between(const I2BOX& zone, const I2BOX& a, const I2BOX& b) {
-  return zone.v_overlap(a) > 0 && zone.v_overlap(b) > 0 && zone.left >= std::min(a.right, b.right) &&
+  return (zone.v_overlap(a) > 0 || zone.v_overlap(b) > 0) && zone.left >= std::min(a.right, b.right) &&
          zone.right <= std::max(a.left, b.left);
 }
 
