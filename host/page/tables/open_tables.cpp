@@ -31,13 +31,18 @@ bool continues_entry(const TextRow& above, const TextRow& line, int table_left) 
          });
 }
 
+/// Whether a line below the first entry of a row ends before the next one begins.
+bool stays_in_first_column(const TextRow& above, const TextRow& line) {
+  return above.is_wide && line.pieces.back()->box.right < above.pieces[1]->box.left - above.pieces[1]->word_gap;
+}
+
 /// From one wide row to another. A line across most of the area ends such a stretch, a short one doesn't.
 std::vector<I2BOX> wide_stretches(const std::vector<TextRow>& rows, const I2BOX& area) {
   const double far = kFar * usual_row_distance(rows);
   const auto is_wide = [](const TextRow& row) { return row.is_wide && !row.is_typed_rule; };
   const auto ends_before = [&](const TextRow& above, const TextRow& row) {
-    const bool is_text =
-        !row.is_wide && !row.is_typed_rule && spans_most_of(area, row) && !continues_entry(above, row, area.left);
+    const bool is_text = !row.is_wide && !row.is_typed_rule && spans_most_of(area, row) &&
+                         !continues_entry(above, row, area.left) && !stays_in_first_column(above, row);
     return is_text || row.baseline - above.baseline > far;
   };
   std::vector<I2BOX> stretches;

@@ -2,9 +2,14 @@
 
 #include <algorithm>
 #include <cstddef>
+#include <cstdlib>
+#include <functional>
 #include <map>
+#include <numeric>
 #include <utility>
 #include <vector>
+
+#include "host/base/statistics.h"
 
 namespace tevk {
 namespace {
@@ -56,8 +61,9 @@ std::vector<Column> columns_of(const PrintedRows& rows, int count) {
     }
   }
   const auto spread = [](const std::vector<int>& places) {
-    const auto [least, most] = std::ranges::minmax(places);
-    return most - least;
+    const int usual = ranked_value(places);
+    return std::transform_reduce(places.begin(), places.end(), 0, std::plus(),
+                                 [usual](int place) { return std::abs(place - usual); });
   };
   for (int i = 0; i < count; ++i) {
     columns[i].is_right_aligned = !lefts[i].empty() && spread(rights[i]) < spread(lefts[i]);
