@@ -70,4 +70,15 @@ bool debug_channel_shows_point(const DEBUG_CHANNEL& channel, I2COORD point) {
   return channel.control >= CDM_DISPLAY && debug_focus_box.contains(point);
 }
 
+bool debug_channel_shows_cells(const DEBUG_CHANNEL& channel, F4COORD first, F4COORD last, I2COORD corner) {
+  constexpr float kCell = 8;
+  const auto overlap = [](float from, float to, int start, int low, int high) {
+    return kCell * from + static_cast<float>(start) < static_cast<float>(high) &&
+           kCell * to + static_cast<float>(start) > static_cast<float>(low);
+  };
+  const I2BOX& focus = debug_focus_box;
+  return channel.control >= CDM_DISPLAY && overlap(first.x, last.x, corner.x, focus.left, focus.right) &&
+         overlap(first.y, last.y, corner.y, focus.top, focus.bottom);
+}
+
 }  // namespace tevk

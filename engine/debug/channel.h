@@ -5,6 +5,7 @@
 #include <functional>
 #include <optional>
 #include <string>
+#include <string_view>
 
 #include "engine/model/groups/choice.h"
 #include "host/base/geometry.h"
@@ -74,6 +75,8 @@ void focus_debug_channels(const CPage& page);
 /// Whether something in this box is to be drawn. Without a box only the control value counts.
 bool debug_channel_shows_box(const DEBUG_CHANNEL& channel, const I2BOX* box);
 bool debug_channel_shows_point(const DEBUG_CHANNEL& channel, I2COORD point);
+/// The same for cells of 8 pixels that are counted from a corner on; a part of them is enough.
+bool debug_channel_shows_cells(const DEBUG_CHANNEL& channel, F4COORD first, F4COORD last, I2COORD corner);
 
 /// A step of a component's work on one result.
 struct ChannelReport {
@@ -90,10 +93,12 @@ struct ChannelReport {
 /// Writes a classifier's choices to the debug log, and draws the result with its choices as far as the channel shows
 /// it. A channel that pauses then waits for the developer.
 void debug_channel_report(const DEBUG_CHANNEL& channel, const ChannelReport& report);
+/// Draws a part of the page in which nothing was recognised, with a text below it.
+void debug_channel_show_box(const DEBUG_CHANNEL& channel, const I2BOX& box, std::string_view text);
 
 /// What the developer wants of a channel that waits.
 struct ChannelWish {
-  char16_t expected = 0;             // character to be scored; 0 for a free classification
+  char16_t expected = 0;                  // character to be scored; 0 for a free classification
   std::optional<I2BOX> turned_over = {};  // pixels of the page: ink becomes paper, paper becomes ink
 };
 /// Waits at what a channel shows; none when the engine is to go on.

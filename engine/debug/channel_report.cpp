@@ -6,6 +6,7 @@
 #include "engine/model/groups/result_measures.h"
 #include "engine/run/debug_log.h"
 #include "engine/run/run_state.h"
+#include "engine/run/stage.h"
 #include "host/image/debug_window.h"
 #include "host/text/utf8.h"
 
@@ -85,6 +86,19 @@ void pause(const DEBUG_CHANNEL& channel, ChannelReport report) {
 }  // namespace
 
 void set_channel_pause(ChannelPause pause) { channel_pause = pause; }
+
+void debug_channel_show_box(const DEBUG_CHANNEL& channel, const I2BOX& box, std::string_view text) {
+  constexpr float kMargin = 20;
+  if (!debug_channel_shows_box(channel, &box)) return;
+  const auto window = open_debug_image_window(channel.name);
+  if (!window) return;
+  window->zoom_rectangle({box.left - kMargin, box.top - kMargin, box.right + kMargin, box.bottom + kMargin});
+  window->pen_color(pen::red);
+  window->rectangle(box.left, box.top, box.right, box.bottom);
+  window->text(box.left, box.bottom + kMargin, text);
+  window->update();
+  while (channel_pause && channel.control >= CDM_PAUSE && channel_pause(channel, box)) continue;
+}
 
 void debug_channel_report(const DEBUG_CHANNEL& channel, const ChannelReport& report) {
   if (debug_log_is_on() && report.classifier) log_choices(report);

@@ -7,6 +7,7 @@
 
 #include "engine/params/debug.h"
 #include "engine/run/run_state.h"
+#include "host/base/log.h"
 
 namespace tevk {
 namespace {
@@ -15,7 +16,10 @@ class LogFile {
  public:
   /// Null while no file is named or it can't be written.
   std::FILE* open() {
-    if (!file_ && !debugLogFname.empty()) file_.reset(std::fopen(debugLogFname.c_str(), "w"));
+    if (!file_ && !debugLogFname.empty()) {
+      file_.reset(std::fopen(debugLogFname.c_str(), "w"));
+      log_unless_written(file_ != nullptr, debugLogFname.text());
+    }
     return file_.get();
   }
 
@@ -50,6 +54,11 @@ void debug_log_line(const char* format, ...) {
     std::fflush(file);
   }
   ++line_number;
+}
+
+void debug_log_reopen() {
+  log_file = {};
+  line_number = 0;
 }
 
 void debug_log_append(std::string_view text) {

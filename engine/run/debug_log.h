@@ -14,4 +14,7 @@ bool debug_log_is_on();
 /// Writes a text as it stands: no number, no line end.
 void debug_log_append(std::string_view text);
 
+/// Begins the file anew, under the name that the parameter has now.
+void debug_log_reopen();
+
 }  // namespace tevk

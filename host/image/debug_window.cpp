@@ -83,6 +83,7 @@ class MANWIN::Painter {
   void operator()(const Pen& item) { pen_ = item.colour; }
   void operator()(const Brush& item) { brush_ = item.colour; }
   void operator()(const TextColour& item) { text_colour_ = item.colour; }
+  void operator()(const Font& item) { font_ = item; }
   void operator()(const TextSize& item) { text_size_ = known_text_size(item.size); }
 
   void operator()(const Path& path) {
@@ -117,23 +118,22 @@ class MANWIN::Painter {
 
   /// With a white seam, so that it can be read on ink and lines.
   void operator()(const Label& label) {
-    L_BMF* const font = font_of(text_size_);
+    constexpr int kMargin = 2;
+    constexpr float kSlant = 0.2F;
+    const int width = text_width(text_size_, label.text), base = 3 * text_size_, height = 4 * text_size_;
     F4COORD at = place(label.at);
-    if (label.place != TextPlace::from_left) {
-      const float width = static_cast<float>(text_width(text_size_, label.text));
-      at.x -= label.place == TextPlace::centred ? width / 2 : width;
-    }
-    const auto write = [&](int dx, int dy, l_uint32 colour) {
-      pixSetTextline(pix_.get(), font, label.text.c_str(), colour, static_cast<int>(at.x) + dx,
-                     static_cast<int>(at.y) + dy, nullptr, nullptr);
-    };
-    constexpr l_uint32 kWhite = 0xFFFFFF00, kNearlyBlack = 0x01010100;  // black itself is the library's own grey
-    for (const int d : {-1, 1}) {
-      write(d, 0, kWhite);
-      write(0, d, kWhite);
-    }
-    const l_uint32 colour = word_of(text_colour_);
-    write(0, 0, colour == 0 ? kNearlyBlack : colour);
+    if (label.place != TextPlace::from_left)
+      at.x -= static_cast<float>(label.place == TextPlace::centred ? width / 2 : width);
+    PixPointer ink(pixCreate(width + text_size_ + 2 * kMargin, height, 1));
+    if (!ink) throw std::bad_alloc();
+    pixSetTextline(ink.get(), font_of(text_size_), label.text.c_str(), 1, kMargin, base, nullptr, nullptr);
+    if (font_.bold) pixDilateBrick(ink.get(), ink.get(), 2, 1);
+    if (font_.italic) pixHShearIP(ink.get(), base, kSlant, L_BRING_IN_WHITE);
+    if (font_.underlined) pixRasterop(ink.get(), kMargin, base + 2, width, 1, PIX_SET, nullptr, 0, 0);
+    const PixPointer seam(pixDilateBrick(nullptr, ink.get(), 3, 3));
+    const int left = static_cast<int>(at.x) - kMargin, top = static_cast<int>(at.y) - base;
+    pixPaintThroughMask(pix_.get(), seam.get(), left, top, word_of({255, 255, 255}));
+    pixPaintThroughMask(pix_.get(), ink.get(), left, top, word_of(text_colour_));
   }
 
  private:
@@ -214,6 +214,7 @@ class MANWIN::Painter {
   MW_COLOR brush_ = pen::none;
   MW_COLOR text_colour_ = pen::black;
   int text_size_ = 10;
+  Font font_;
 };
 
 std::unique_ptr<MANWIN> MANWIN::create(std::string_view caption, World world, const char* extension) {

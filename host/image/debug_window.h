@@ -53,6 +53,12 @@ class MANWIN {
   void text_color(MW_COLOR colour) { items_.emplace_back(TextColour{colour}); }
   /// 4 to 20; capitals are a little more than twice as many pixels of the picture high.
   void text_size(int size) { items_.emplace_back(TextSize{size}); }
+  struct Font {
+    bool bold = false;
+    bool italic = false;
+    bool underlined = false;
+  };
+  void text_font(Font font) { items_.emplace_back(font); }
 
   void move(float x, float y) { position_ = {x, y}; }
   /// A line from where the last one ended or move() went.
@@ -125,7 +131,7 @@ class MANWIN {
     std::string text;
     TextPlace place;
   };
-  using Item = std::variant<Pen, Brush, TextColour, TextSize, Path, Mark, Picture, Label>;
+  using Item = std::variant<Pen, Brush, TextColour, TextSize, Font, Path, Mark, Picture, Label>;
 
   class Painter;
 

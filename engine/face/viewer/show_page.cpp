@@ -20,6 +20,7 @@
 #include "engine/model/regions/region.h"
 #include "engine/model/words/word.h"
 #include "engine/params/debug.h"
+#include "engine/run/debug_log.h"
 #include "engine/run/run_state.h"
 #include "engine/run/stage.h"
 #include "host/base/errors.h"
@@ -145,7 +146,9 @@ std::pair<std::string, std::string> split_request(const std::string& request) {
 std::string set_by_request(const std::string& assignment) {
   const std::size_t equals = std::min(assignment.find('='), assignment.size());
   const std::string value = assignment.substr(std::min(equals + 1, assignment.size()));
-  return set_parameter(assignment.substr(0, equals), value) ? "" : "No parameter takes " + assignment + ".";
+  if (!set_parameter(assignment.substr(0, equals), value)) return "No parameter takes " + assignment + ".";
+  if (assignment.starts_with(debugLogFname.name())) debug_log_reopen();
+  return {};
 }
 
 uint32_t Viewer::show(const Step& step, CPage* page) {
@@ -242,6 +245,7 @@ std::string Viewer::compare(int choice, MANWIN& window) {
   DISPLAY_OPTIONS& options = control_.options;
   if (choice == load) {
     truth_ = open_truth_view(page_->GetEngineContext()->text_regions);
+    shown_comparison_ = Comparison::nothing;
     control_.ctrl_set_flag_bits(truth_ ? kTruthIsLoaded : 0, kTruthCanBeLoaded);
     return truth_ ? "GT data read successfully" : "GT data read failed";
   }

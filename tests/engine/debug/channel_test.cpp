@@ -43,6 +43,10 @@ TEST(DebugChannel, ShowsWhatLiesInTheFocusBox) {
 
   debug_focus_box = I2BOX(0, 0, 100, 100);
   EXPECT_TRUE(debug_channel_shows_box(channel, &box));
+  EXPECT_TRUE(debug_channel_shows_point(channel, {99, 99}));
+  EXPECT_FALSE(debug_channel_shows_point(channel, {99, 101}));
+  EXPECT_TRUE(debug_channel_shows_cells(channel, {1, 1}, {3, 3}, {90, 80}));
+  EXPECT_FALSE(debug_channel_shows_cells(channel, {1, 1}, {3, 3}, {92, 80})) << "it only touches";
   control = CDM_ENABLED;
   EXPECT_FALSE(debug_channel_shows_box(channel, &box));
 

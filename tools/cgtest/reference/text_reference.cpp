@@ -8,6 +8,7 @@
 #include <string_view>
 #include <system_error>
 
+#include "host/base/log.h"
 #include "host/text/code_pages.h"
 #include "host/text/utf8.h"
 #include "tools/cgtest/reference/gtxt.h"
@@ -140,6 +141,7 @@ bool read_gtxt_file(TEST_PAGE& page, const std::string& path) {
   const auto contents = file_contents(path, {"Failed to stat file %s\n", "Failed to open file %s\n"});
   if (!contents) return false;
   const GTXT_TEXT text = gtxt2txt(*contents);
+  if (!text.messages.empty()) log_text(LogModule::trace, 6, "gentxt", __LINE__, "%s", text.messages.c_str());
   if (!text.failure.empty()) return log_reference_failure("Failed to digest gt file %s\n", path);
   for (auto at = text.chars.begin(); at != text.chars.end();) {
     const auto run_end = std::find_if_not(at, text.chars.end(), [](const GtxtChar& c) { return is_white(c.unicode); });
