@@ -1,5 +1,6 @@
 #include "engine/debug/ground_truth.h"
 
+#include "engine/params/accuracy.h"
 #include "host/base/host_parameters.h"
 
 namespace tevk {
@@ -13,7 +14,7 @@ OpenTruthView truth_view = nullptr;
 void set_ground_truth_run(GroundTruthRun run) { ground_truth_run = run; }
 
 void run_ground_truth_test(DLIST<POLY_BASE>& tree, ISLIST<POLY_REGN>& text_regions) {
-  if (ground_truth_run && !arg_t.empty()) ground_truth_run(tree, text_regions);
+  if (ground_truth_run && (teeout_cheats || !arg_t.empty())) ground_truth_run(tree, text_regions);
 }
 
 void set_truth_view(OpenTruthView open) { truth_view = open; }

@@ -14,7 +14,8 @@ class POLY_REGN;
 struct DISPLAY_OPTIONS;
 
 using GroundTruthRun = void (*)(DLIST<POLY_BASE>& tree, ISLIST<POLY_REGN>& text_regions);
-/// Called for each page that was read while the parameter `arg_t` names the true text; null for nobody.
+/// Called for each page that was read while the parameter `arg_t` names the true text or `teeout_cheats` is set; null
+/// for nobody.
 void set_ground_truth_run(GroundTruthRun run);
 void run_ground_truth_test(DLIST<POLY_BASE>& tree, ISLIST<POLY_REGN>& text_regions);
 

@@ -5,6 +5,7 @@
 
 #include "engine/model/files/box_file.h"
 #include "engine/model/regions/region.h"
+#include "host/base/file_bytes.h"
 
 namespace tevk {
 namespace {
@@ -70,6 +71,29 @@ void collect_word_results(const std::string& path, const ISLIST<POLY_REGN>& regi
     ++zone;
   }
   write_xy_record_list(path, records);
+}
+
+void write_choice_text(const std::string& path, const ISLIST<POLY_REGN>& regions, const ResultFilter& filter) {
+  std::string text;
+  for (const POLY_REGN* region : regions) {
+    for_results(*region, filter, [&](const CHAR_GROUP& group, const CHAR_RESULT& result, const CHOICE& choice) {
+      if (group.space_kind != BreakKind::none) {
+        const bool is_written = choice_code_at(choice, 0) != kNoSpaceChoice || result.flags.has(ResultFlag::reference);
+        if (group.flags.has(GroupFlag::line_end_in_row)) {
+          text += '\t';
+        } else if (group.flags.has(GroupFlag::line_end)) {
+          text += '\n';
+        } else if (is_written) {
+          text += ' ';
+        }
+      } else if (!choice.flags.has(ChoiceFlag::rejected)) {
+        for (const char16_t code : choice_codes(choice)) {
+          if (!is_one_of(code, {u"\0\x02\r\x0F", 4})) text += static_cast<char>(code);
+        }
+      }
+    });
+  }
+  write_text(path, text);
 }
 
 void collect_first_choices(const std::string& path, const ISLIST<POLY_REGN>& regions) {

@@ -20,7 +20,9 @@ struct ResultFilter {
 
 /// The characters with their places, as a box file.
 void collect_word_results(const std::string& path, const ISLIST<POLY_REGN>& regions, const ResultFilter& filter = {});
-/// The same for the first choices of all groups, without spaces.
+/// Their text alone, a byte for each code.
+void write_choice_text(const std::string& path, const ISLIST<POLY_REGN>& regions, const ResultFilter& filter = {});
+/// The characters with their places for the first choices of all groups, without spaces.
 void collect_first_choices(const std::string& path, const ISLIST<POLY_REGN>& regions);
 
 }  // namespace tevk

@@ -13,5 +13,8 @@ inline DOUBLE_THRESHOLD diffstr_width_threshold{"diffstr_width_threshold", 1.5};
 inline DOUBLE_THRESHOLD diffstr_linematch_limit{"diffstr_linematch_limit", 1.75};
 inline DOUBLE_THRESHOLD diffstr_yfilter_fraction{"diffstr_yfilter_fraction", 0.7};
 inline INT_THRESHOLD diffstr_refine_noise{"diffstr_refine_noise", 0};
+// Reads the page once more with the letters of the box file that `arg_p` names, into files that begin as `arg_o` tells.
+inline INT_THRESHOLD teeout_cheats{"teeout_cheats", 0};
+inline INT_THRESHOLD teeout_txt{"teeout_txt", 0};  // as texts, too
 
 }  // namespace tevk

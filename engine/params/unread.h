@@ -23,8 +23,6 @@ inline INT_THRESHOLD pparse_PDF_displaybitmaps{"pparse_PDF_displaybitmaps", 0, u
 inline INT_THRESHOLD pparse_PDF_displaylines{"pparse_PDF_displaylines", 0, unused_};
 inline INT_THRESHOLD pparse_PDF_tagged_enable{"pparse_PDF_tagged_enable", 1, unused_};
 inline INT_THRESHOLD pparse_processtextintables{"pparse_processtextintables", 1, unused_};
-inline INT_THRESHOLD teeout_cheats{"teeout_cheats", 0, unused_};
-inline INT_THRESHOLD teeout_txt{"teeout_txt", 0, unused_};
 inline INT_THRESHOLD touchline_display_outlines_x{"touchline_display_outlines_x", 0, unused_};
 inline INT_THRESHOLD touchline_display_outlines_y{"touchline_display_outlines_y", 0, unused_};
 inline INT_THRESHOLD vrn_log_time{"vrn_log_time", 0, unused_};

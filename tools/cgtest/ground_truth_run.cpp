@@ -5,14 +5,9 @@
 
 #include "engine/debug/ground_truth.h"
 #include "engine/model/files/tree_file.h"
-#include "engine/model/groups/group_run.h"
 #include "engine/model/regions/region.h"
 #include "engine/params/accuracy.h"
 #include "engine/params/pipeline.h"
-#include "engine/recog/choices/adaptive_votes.h"
-#include "engine/recog/choices/choice_combination.h"
-#include "engine/recog/classification.h"
-#include "engine/recog/words/word_walks.h"
 #include "engine/run/stage.h"
 #include "host/base/errors.h"
 #include "host/base/file_bytes.h"
@@ -20,6 +15,7 @@
 #include "host/base/log.h"
 #include "host/image/debug_window.h"
 #include "tools/cgtest/diff_session.h"
+#include "tools/cgtest/known_letter_pass.h"
 #include "tools/cgtest/known_letter_refine.h"
 #include "tools/cgtest/result_page.h"
 #include "tools/cgtest/words/noise_words.h"
@@ -28,24 +24,6 @@ namespace tevk {
 namespace {
 
 constexpr StepLog log_step{LogModule::trace, "diffall"};
-
-void classify_again(POLY_REGN& region) {
-  for (const WORD_GRAPH_NODE* node : region.graph_nodes) {
-    if (node == region.graph_nodes.back()) break;
-    const int font_id = static_cast<int>(node->font);
-    for (CHAR_GROUP* group : GroupRun(node->first_group, node->end_group, region.groups)) {
-      for (CHAR_RESULT* result : group->starting_results) {
-        if (result->flags.has(ResultFlag::set_by_hand)) continue;
-        if (result->flags.has(ResultFlag::classified)) {
-          reclassify_adaptive_slots(*result, font_id, region);
-        } else {
-          classify_piece_with_set(*result, font_id, region);
-        }
-      }
-    }
-  }
-  for_all_words(region, [&region](WORD_ARC& word) { recombine_word_choices(word, region); });
-}
 
 /// Reads the page again without what the reference doesn't know.
 void refine(DIFF_SESSION& session, const DLIST<POLY_BASE>& tree, const ISLIST<POLY_REGN>& regions) {
@@ -85,6 +63,8 @@ void report(const std::string& values) {
 }
 
 void compare_with_reference(DLIST<POLY_BASE>& tree, ISLIST<POLY_REGN>& regions) {
+  if (teeout_cheats) run_postcore_test(regions);
+  if (arg_t.empty()) return;
   TEST_PAGE reference, result;
   const NoiseWords noise = _arg_gt.empty() ? NoiseWords::skipped : NoiseWords::taken;
   log_step("Loading gt file");

@@ -7,7 +7,11 @@
 #include "engine/face/read/letter_writer.h"
 #include "engine/model/files/tree_file.h"
 #include "engine/model/fonts/font_record.h"
+#include "engine/model/groups/group_run.h"
 #include "engine/model/words/word_letters.h"
+#include "engine/recog/choices/adaptive_votes.h"
+#include "engine/recog/choices/choice_combination.h"
+#include "engine/recog/classification.h"
 #include "engine/recog/language_setup.h"
 #include "engine/recog/words/word_ranking.h"
 #include "engine/recog/words/word_walks.h"
@@ -129,6 +133,24 @@ void refresh_regions(const ISLIST<POLY_REGN>& regions) {
     choose_best_words(*region);
   }
   assign_region_main_fonts(page_fonts(), regions);
+}
+
+void classify_again(POLY_REGN& region) {
+  for (const WORD_GRAPH_NODE* node : region.graph_nodes) {
+    if (node == region.graph_nodes.back()) break;
+    const int font_id = static_cast<int>(node->font);
+    for (CHAR_GROUP* group : GroupRun(node->first_group, node->end_group, region.groups)) {
+      for (CHAR_RESULT* result : group->starting_results) {
+        if (result->flags.has(ResultFlag::set_by_hand)) continue;
+        if (result->flags.has(ResultFlag::classified)) {
+          reclassify_adaptive_slots(*result, font_id, region);
+        } else {
+          classify_piece_with_set(*result, font_id, region);
+        }
+      }
+    }
+  }
+  for_all_words(region, [&region](WORD_ARC& word) { recombine_word_choices(word, region); });
 }
 
 bool read_cg_file(TEST_PAGE& page, const std::string& path, NoiseWords noise) {

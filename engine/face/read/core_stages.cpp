@@ -131,7 +131,7 @@ bool is_hopeless(const ISLIST<POLY_REGN>& regions) {
 
 void write_test_results(PPARSE_CONTEXT& context) {
   if (teeout_co && !arg_o.empty()) save_outline_tree(arg_o.text() + ".co.cg", context.tree);
-  if (!arg_t.empty()) run_ground_truth_test(context.tree, context.text_regions);
+  run_ground_truth_test(context.tree, context.text_regions);
 }
 
 }  // namespace

@@ -10,6 +10,7 @@
 
 #include "engine/debug/ground_truth.h"
 #include "engine/face/exports.h"
+#include "engine/model/files/box_file.h"
 #include "engine/params/accuracy.h"
 #include "engine/params/pipeline.h"
 #include "host/base/host_parameters.h"
@@ -26,9 +27,9 @@ class GroundTruthRun : public testing::Test {
   void SetUp() override { plug_in_ground_truth_run(); }
   void TearDown() override {
     set_ground_truth_run(nullptr);
-    for (ARRAY_THRESHOLD* path : {&arg_t, &arg_o, &_arg_gt}) *path = "";
+    for (ARRAY_THRESHOLD* path : {&arg_t, &arg_o, &arg_p, &_arg_gt}) *path = "";
     teeout_co = 0;
-    diffstr_refine_noise = 0;
+    diffstr_refine_noise = teeout_cheats = teeout_txt = 0;
   }
 
   /// The text that was read. Specks stand under the first line where they are told to.
@@ -134,6 +135,29 @@ TEST_F(GroundTruthRun, ReadsKnownLettersWithoutTheirSpecks) {
   diffstr_refine_noise = 1;
   EXPECT_EQ(read_page({147, 244, 341, 438, 535, 632}), text);
   EXPECT_EQ(counters(false)["w_rn_worse"], 0);
+}
+
+TEST_F(GroundTruthRun, ReadsWordsByTheLettersOfABoxFile) {
+  const auto written = [](const char* name) {
+    std::stringstream text;
+    text << std::ifstream(arg_o.text() + name).rdbuf();
+    return text.str();
+  };
+  teeout_cheats = teeout_txt = 1;
+  arg_o = testing::TempDir() + "clean";
+  const std::string text = read_page();
+  EXPECT_EQ(written(".pxy.txt"), text);
+
+  arg_p = arg_o.text() + ".pxy.xy";
+  std::vector<XY_RECORD> letters = *read_xy_file(arg_p.text());
+  ASSERT_EQ(letters[4].code, 'l');
+  letters[4].code = 'd';
+  write_xy_record_list(arg_p.text(), letters);
+  arg_o = testing::TempDir() + "told";
+  const std::string told = "The odd" + text.substr(7);
+  EXPECT_EQ(read_page(), told);
+  EXPECT_EQ(written(".pxy.txt"), text);
+  EXPECT_EQ(written(".cheat.txt"), told);
 }
 
 }  // namespace
