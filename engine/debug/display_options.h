@@ -63,7 +63,7 @@ struct DISPLAY_OPTIONS {
   uint8_t delete_pattern = 0;  // what a click on a pattern does
   uint8_t duplicate_pattern = 0;
   uint8_t select_pattern = 0;
-  uint8_t pick_outline = 0;  // a click picks an outline; otherwise a dragged box is looked at
+  uint8_t unused_88 = 0;
   uint8_t log = 0;
   uint8_t open_parameters = 0;
   uint8_t unused_91 = 0;

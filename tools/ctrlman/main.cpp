@@ -238,11 +238,16 @@ class Control {
   }
 
   void take_error_kind(const CONTROL_BLOCK& block) {
-    if (block.category == 0) error_kinds_.clear();
+    if (block.category == 0) {
+      error_kinds_.clear();
+      error_counts_.clear();
+    }
     error_kinds_.emplace_back(block.status);
     const int errors = std::abs(static_cast<int>(block.level));
-    if (errors != 0) std::fprintf(stderr, "  %s %d", block.status, errors);
-    if (block.category + 1 == block.category_count) std::fputc('\n', stderr);
+    if (errors != 0) error_counts_ += "  " + error_kinds_.back() + " " + std::to_string(errors);
+    if (block.category + 1 < block.category_count) return;
+    if (error_counts_.empty()) error_counts_ = "  Nothing was compared: that wants a saved page for the true text.";
+    std::fprintf(stderr, "%s\n", error_counts_.c_str());
   }
 
   void send(ControlCommand command) { send(command, depth_); }
@@ -397,6 +402,7 @@ class Control {
   int depth_ = 0;
   bool can_compare_ = false;
   std::vector<std::string> error_kinds_;  // of the comparison that is shown
+  std::string error_counts_;
   const pid_t engine_ = getppid();
 };
 

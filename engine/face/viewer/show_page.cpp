@@ -282,8 +282,9 @@ std::optional<ChannelWish> Viewer::pause(const DEBUG_CHANNEL& channel, const I2B
       const std::u16string character = utf16_from_utf8(rest);
       return ChannelWish{.expected = character.empty() ? char16_t{0} : character[0]};
     }
-    if (command == "invert") return ChannelWish{.turned_over = box_on_page(rest, *page_)};
-    answer = obey(answer);
+    const bool inverts = command == "invert";
+    if (inverts && channel.control >= CDM_DOCTOR) return ChannelWish{.turned_over = box_on_page(rest, *page_)};
+    answer = inverts ? "CDM_DOCTOR lets pixels be changed." : obey(answer);
   }
 }
 
