@@ -48,8 +48,7 @@ void append_zone(std::u16string& text, PrintedZone zone, double line_distance) {
   }
 }
 
-void append_table(std::u16string& text, std::span<const PrintedZone> columns) {
-  const std::vector<PrintedRow> rows = rows_of_table(columns);
+void append_rows(std::u16string& text, const std::vector<PrintedRow>& rows) {
   std::vector<int> baselines;
   for (const PrintedRow& row : rows) baselines.push_back(row.front().baseline);
   const std::vector<bool> are_apart = stand_apart(baselines);
@@ -63,6 +62,14 @@ void append_table(std::u16string& text, std::span<const PrintedZone> columns) {
       append_line(row, rows[i][part]);
     }
     text += row + u'\n';
+  }
+}
+
+void append_table(std::u16string& text, std::span<const PrintedZone> columns) {
+  const std::size_t begin = text.size();
+  for (const std::vector<PrintedRow>& list : lists_of(rows_of_table(columns))) {
+    if (text.size() > begin) text += u'\n';
+    append_rows(text, list);
   }
 }
 

@@ -45,7 +45,7 @@ bool is_column_of_labels(PrintedZone zone) {
 /// Whether a zone is a column of a text: many lines, which end near its right side.
 bool is_running_text(PrintedZone zone) {
   constexpr std::size_t kFewestLines = 8;
-  constexpr int kFewestLetters = 16;  // in a line, without digits
+  constexpr int kFewestLetters = 16;  // in a line, without digits and dots
   if (zone.size() < kFewestLines) return false;
   const int left = std::ranges::min(zone, {}, &PrintedLine::left).left;
   const int right = std::ranges::max(zone, {}, &PrintedLine::right).right;
@@ -53,7 +53,7 @@ bool is_running_text(PrintedZone zone) {
   int full = 0, letters = 0;
   for (const PrintedLine& line : zone) {
     full += line.right >= nearly_full;
-    letters += line.letter_count - line.digit_count;
+    letters += line.letter_count - line.digit_count - line.dot_count;
   }
   const int lines = static_cast<int>(zone.size());
   return letters >= kFewestLetters * lines && 3 * full >= 2 * lines;

@@ -3,8 +3,22 @@
 #include <algorithm>
 #include <limits>
 
+#include "host/base/statistics.h"
+
 namespace tevk {
 namespace {
+
+bool is_digit(char16_t code) { return code >= u'0' && code <= u'9'; }
+
+/// Whether a new column begins behind a space. Few spaces may stand for a wide gap behind a number.
+bool ends_part(const PrintedLine& line, const LETTER& space) {
+  constexpr int kWidest = 3;  // letter widths
+  if (is_wide_gap(space)) return true;
+  if (!space.is_space() || &space == &line.letters.front() || &space == &line.letters.back()) return false;
+  const LETTER &before = *(&space - 1), &behind = *(&space + 1);
+  return is_digit(before.code) && !is_digit(behind.code) && !behind.is_space() &&
+         behind.left - before.right() > kWidest * line.letter_width;
+}
 
 PrintedRow parts_of(const PrintedRow& row) {
   PrintedRow parts;
@@ -14,12 +28,44 @@ PrintedRow parts_of(const PrintedRow& row) {
       continue;
     }
     for (std::span<const LETTER> rest = line.letters; !rest.empty();) {
-      const auto gap = std::ranges::find_if(rest, is_wide_gap);
+      const auto gap = std::ranges::find_if(rest, [&line](const LETTER& letter) { return ends_part(line, letter); });
       if (gap != rest.begin()) parts.emplace_back(rest.first(gap - rest.begin()));
       rest = rest.last(rest.end() - gap - (gap != rest.end()));
     }
   }
   return parts.empty() ? row : parts;
+}
+
+bool begins_entry(const PrintedRow& row, std::size_t part) {
+  return part > 0 && is_digit(last_letter(row[part - 1]).code) && !is_digit(row[part].letters.front().code) &&
+         row[part].letters.front().code != u'.';
+}
+
+int last_number(const PrintedLine& line) {
+  constexpr int kLargest = 99999;
+  int number = 0;
+  for (const LETTER& letter : line.letters) {
+    if (letter.is_space()) continue;
+    number = is_digit(letter.code) ? std::min(10 * number + letter.code - u'0', kLargest) : 0;
+  }
+  return number;
+}
+
+/// Whether words and a number stand in most rows, with dots between them or numbers that rise.
+bool leads_to_numbers(const std::vector<PrintedRow>& rows) {
+  constexpr int kFewestRows = 4, kFewestDots = 5;
+  int led = 0, last = 0;
+  for (const PrintedRow& row : rows) {
+    int dots = 0, others = 0;
+    for (const PrintedLine& part : row) {
+      dots += part.dot_count;
+      others += part.letter_count - part.dot_count - part.digit_count;
+    }
+    const int number = last_number(row.back());
+    led += number > 0 && others > 0 && (dots >= kFewestDots || number >= last);
+    last = number;
+  }
+  return led >= kFewestRows && 5 * led >= 4 * std::ssize(rows);
 }
 
 }  // namespace
@@ -47,6 +93,28 @@ std::vector<PrintedRow> rows_of_table(std::span<const PrintedZone> columns) {
   std::ranges::stable_sort(rows, {}, [](const PrintedRow& row) { return row.front().baseline; });
   std::ranges::transform(rows, rows.begin(), parts_of);
   return rows;
+}
+
+std::vector<std::vector<PrintedRow>> lists_of(std::vector<PrintedRow> rows) {
+  std::vector<int> begins;  // of the second list
+  for (const PrintedRow& row : rows) {
+    std::size_t part = 1;
+    while (part < row.size() && !begins_entry(row, part)) ++part;
+    if (part < row.size()) begins.push_back(row[part].left);
+  }
+  if (begins.empty()) return {std::move(rows)};
+  const int side = ranked_value(begins, 0.1) - rows.front().front().letter_width;
+  std::vector<PrintedRow> first, others;
+  for (const PrintedRow& row : rows) {
+    const auto next = std::ranges::find_if(row, [side](const PrintedLine& part) { return part.left >= side; });
+    if (next != row.begin()) first.emplace_back(row.begin(), next);
+    if (next != row.end()) others.emplace_back(next, row.end());
+  }
+  if (!leads_to_numbers(first)) return {std::move(rows)};
+  std::vector<std::vector<PrintedRow>> lists = lists_of(std::move(others));
+  if (!leads_to_numbers(lists.front())) return {std::move(rows)};
+  lists.insert(lists.begin(), std::move(first));
+  return lists;
 }
 
 RowGrid::RowGrid(const std::vector<PrintedRow>& rows)

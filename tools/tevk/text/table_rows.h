@@ -15,6 +15,9 @@ bool has_rows(PrintedZone zone);
 /// The rows of a table with these columns. Where one of them holds several, as wide gaps tell, its lines are parted.
 std::vector<PrintedRow> rows_of_table(std::span<const PrintedZone> columns);
 
+/// Lists that lead to numbers, as those of contents do, are read one after the other where they stand side by side.
+std::vector<std::vector<PrintedRow>> lists_of(std::vector<PrintedRow> rows);
+
 /// Where the parts of rows begin when every letter is as wide as the others.
 class RowGrid {
  public:

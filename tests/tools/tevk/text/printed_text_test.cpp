@@ -135,6 +135,19 @@ TEST(PrintedText, RowsWithinAZoneAreAlignedAsWell) {
             "Digging             17\n");
 }
 
+TEST(PrintedText, ListsThatLeadToNumbersAreReadOneAfterTheOther) {
+  EXPECT_EQ(
+      print({{100,
+              0,
+              {u"Locks\t3\tTides\t31", u"Boats\t8\tWeirs\t40", u"Ropes\t12\tMills\t44", u"Sails\t25\tFords\t52"}}}),
+      "Locks               3\nBoats               8\nRopes               12\nSails               25\n\n"
+      "Tides               31\nWeirs               40\nMills               44\nFords               52\n");
+  EXPECT_EQ(print({{100, 0, {u"1\tLocks\t3", u"2\tBoats\t8", u"3\tRopes\t12", u"4\tSails\t25"}}}),
+            "1                   Locks               3\n2                   Boats               8\n"
+            "3                   Ropes               12\n4                   Sails               25\n")
+      << "numbered entries";
+}
+
 TEST(PrintedText, NumbersThatStandForThemselvesJoinTheirRows) {
   const Column items{100, 0, {u"Road salt\t528", u"Grit\t398", u"Gloves\t140"}};
   EXPECT_EQ(print({items, {500, 0, {u"45.27"}}, {600, 0, {u"1,060"}}, {500, 1, {u"67.86"}}, {600, 2, {u"750"}}}),
