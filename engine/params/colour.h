@@ -9,6 +9,8 @@ inline INT_THRESHOLD cpparse_runfitrect2{"cpparse_runfitrect2", 1};
 // Squared distance below which two colours are a pair.
 inline INT_THRESHOLD cpparse_colorpairdistance{"cpparse_colorpairdistance", 15000};
 inline INT_THRESHOLD cpparse_colorconsmax1step{"cpparse_colorconsmax1step", 20};
+// Areas that are no rectangles may become some when their thin parts are cut off.
+inline INT_THRESHOLD trim_outline{"trim_outline", 0};
 inline INT_THRESHOLD cpparse_QK15_line{"cpparse_QK15_line", 0};  // thin gaps stay open
 // Percent of an outline's box that letters must cover to explain it.
 inline INT_THRESHOLD outline_letter_area_rate{"outline_letter_area_rate", 70};

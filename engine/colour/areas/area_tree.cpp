@@ -5,10 +5,10 @@
 #include <cstdlib>
 #include <memory>
 
+#include "engine/colour/areas/area_limits.h"
 #include "engine/colour/areas/area_views.h"
 #include "engine/colour/areas/edge_map.h"
 #include "engine/colour/areas/hole_resolution.h"
-#include "engine/colour/areas/node_moves.h"
 #include "engine/colour/areas/outline_dumps.h"
 #include "engine/colour/areas/rectangle_check.h"
 #include "engine/colour/areas/shade_patterns.h"
@@ -20,29 +20,6 @@
 
 namespace tevk {
 namespace {
-
-/// What an area must have to count, in pixels of the indexed image.
-struct AreaLimits {
-  explicit AreaLimits(const CImage& image)
-      : least_area(static_cast<int>(static_cast<float>(image.x_resolution()) * kSquareInches *
-                                    static_cast<float>(image.y_resolution()))),
-        long_side(image.x_resolution() / 2) {}
-
-  bool is_large(const POLY_BASE& node) const {
-    return std::abs(node.area) > least_area && node.box.width() > kLeastSide && node.box.height() > kLeastSide &&
-           std::abs(node.area) > node.perimeter();
-  }
-  /// Bars may be narrower.
-  bool is_large_or_long(const POLY_BASE& node) const {
-    const int width = node.box.width(), height = node.box.height();
-    return (width >= long_side && height > kLeastSide) || (height >= long_side && width > kLeastSide) || is_large(node);
-  }
-
-  static constexpr float kSquareInches = 0.2f;
-  static constexpr int kLeastSide = 4;
-  int least_area;
-  int long_side;
-};
 
 /// A hole has the colour of most that fills it. One that nothing fills is marked.
 void colour_holes(POLY_BASE& top) {
@@ -79,7 +56,8 @@ void copy_as_polygons(const POLY_BASE& from, POLY_BASE& to) {
 OwnedNodes with_ground(POLY_VECT& frame) {
   OwnedNodes tree;
   if (frame.children.empty()) return tree;
-  POLY_VECT* ground = covering_child(frame);
+  const ChildColours inside = child_colour_summary(frame);
+  POLY_VECT* ground = inside.cover;
   if (ground) {
     frame.children.remove(ground);
     ground->copy_steps(frame);
@@ -87,7 +65,7 @@ OwnedNodes with_ground(POLY_VECT& frame) {
   } else {
     ground = new POLY_VECT;
     ground->copy_steps(frame);
-    ground->set_color(main_colour_inside(frame));
+    ground->set_color(inside.main_colour);
   }
   ground->parent = nullptr;
   ground->adopt_children(frame.children);
@@ -105,17 +83,14 @@ OwnedNodes find_colour_areas(const CImage& indexed, const RgbPalette& palette, C
   trace_block_contours(PIXELS(&copy), traced, false);
   show_areas(image, "NEW outlines", cpparse_drawrectoutline);
 
-  const auto drop_small = [&] {
-    prune_tree(image, [&](const POLY_BASE& node) { return limits.is_large_or_long(node); });
-  };
-  if (origin.is_textual_pdf || !origin.has_palette) drop_small();
+  if (origin.is_textual_pdf || !origin.has_palette) remove_small_outlines(image, limits);
   show_areas(image, "remove letter outlines", cpparse_drawrectoutline);
   colour_holes(image);
   if (origin.is_textual_pdf) {
     dissolve_shade_patterns(image, palette);
-    drop_small();
+    remove_small_outlines(image, limits);
   } else {
-    prune_tree(image, [&](const POLY_BASE& node) { return limits.is_large(node); });
+    remove_thin_outlines(image, limits);
   }
 
   POLY_VECT frame;
@@ -124,7 +99,11 @@ OwnedNodes find_colour_areas(const CImage& indexed, const RgbPalette& palette, C
   for_subtree<POLY_BASE>(frame, [&](POLY_BASE& node) {
     if (&node == &frame) return;
     auto& area = static_cast<POLY_VECT&>(node);
-    const bool is_rectangle = check_rectangle(area);
+    bool is_rectangle = check_rectangle(area);
+    if (!is_rectangle && trim_outline && check_trimmed_rectangle(area, indexed.x_resolution())) {
+      is_rectangle = true;
+      if (cpparse_drawtrimmedregions == 2) show_areas(area, "check 1", cpparse_drawtrimmedregions);
+    }
     area.set_shape(ShapeFlag::rectangular, is_rectangle);
     if (!is_rectangle) show_areas(area, "ccc", cpparse_drawtrimmedregions);
   });

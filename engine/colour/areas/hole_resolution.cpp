@@ -13,29 +13,6 @@ namespace {
 
 bool is_rectangular(const POLY_BASE& node) { return node.test_shape(ShapeFlag::rectangular); }
 
-POLY_VECT* largest_child(const POLY_BASE& node) {
-  POLY_BASE* largest = nullptr;
-  for (POLY_BASE* child : node.children) {
-    if (!largest || std::abs(child->area) > std::abs(largest->area)) largest = child;
-  }
-  return static_cast<POLY_VECT*>(largest);
-}
-
-/// What fills a hole.
-struct Filling {
-  explicit Filling(const POLY_BASE& hole) {
-    for (const POLY_BASE* child : hole.children) {
-      is_empty = false;
-      are_rectangles = are_rectangles && is_rectangular(*child);
-      have_its_colour = have_its_colour && child->get_color() == hole.get_color();
-    }
-  }
-
-  bool is_empty = true;
-  bool are_rectangles = true;
-  bool have_its_colour = true;
-};
-
 /// The child stands for the node from now on.
 void take_outline(POLY_VECT& child, const POLY_BASE& node) {
   child.copy_steps(static_cast<const POLY_VECT&>(node));
@@ -56,50 +33,54 @@ void reverse_outline(POLY_VECT& outline) {
 }
 
 NodeFate resolve_hole(POLY_VECT& hole) {
-  const Filling filling(hole);
-  if (filling.is_empty) {
+  const ChildColours inside = child_colour_summary(hole);
+  const bool are_rectangles = inside.rectangles == inside.count;
+  if (inside.count == 0) {
     if (hole.test_flag(NodeFlag::pattern)) return NodeFate::remove;
     reverse_outline(hole);
     return NodeFate::keep;
   }
-  POLY_VECT* cover = covering_child(hole);
-  if (!cover && !filling.are_rectangles) {
-    hole.set_color(main_colour_inside(hole));
+  if (!inside.cover && !are_rectangles) {
+    hole.set_color(inside.main_colour);
     reverse_outline(hole);
     return NodeFate::keep;
   }
-  if (!cover && filling.have_its_colour) {
+  if (!inside.cover && inside.of_its_colour == inside.count) {
     dissolve_children(hole);
     reverse_outline(hole);
     return NodeFate::keep;
   }
-  if (cover && filling.are_rectangles && is_rectangular(hole)) {
-    take_outline(*cover, hole);
-    reverse_outline(*cover);
+  if (inside.cover && are_rectangles && is_rectangular(hole)) {
+    take_outline(*inside.cover, hole);
+    reverse_outline(*inside.cover);
   }
   return NodeFate::dissolve;
 }
 
 }  // namespace
 
-POLY_VECT* covering_child(const POLY_BASE& node) {
-  constexpr int64_t kNearlyAll = 90;
-  POLY_VECT* child = largest_child(node);
-  if (!child || !is_rectangular(*child)) return nullptr;
-  const int64_t less = std::min(std::abs(node.area), std::abs(child->area));
-  const int64_t more = std::max(std::abs(node.area), std::abs(child->area));
-  return more > 0 && less * 100 / more >= kNearlyAll ? child : nullptr;
-}
-
-int main_colour_inside(const POLY_BASE& node) {
+ChildColours child_colour_summary(const POLY_BASE& node) {
+  constexpr int64_t kNearlyAll = 90;  // percent
+  ChildColours found;
+  if (node.children.empty()) return found;
   std::array<int64_t, kNoColour> areas{};
-  for (const POLY_BASE* child : node.children) {
-    if (child->get_color() < kNoColour) areas[child->get_color()] += std::abs(child->area);
+  POLY_BASE* largest = nullptr;
+  for (POLY_BASE* child : node.children) {
+    const int colour = child->get_color();
+    ++found.count;
+    found.rectangles += is_rectangular(*child);
+    found.of_its_colour += colour == node.get_color();
+    if (colour < kNoColour) areas[colour] += std::abs(child->area);
+    if (!largest || std::abs(child->area) > std::abs(largest->area)) largest = child;
   }
+  const auto [less, more] = std::minmax<int64_t>({std::abs(node.area), std::abs(largest->area)});
+  const bool is_cover = is_rectangular(*largest) && more > 0 && less * 100 / more >= kNearlyAll;
+  if (is_cover) found.cover = static_cast<POLY_VECT*>(largest);
   const auto most = std::ranges::max_element(areas);
-  const int colour = largest_child(node)->get_color();
+  const int colour = largest->get_color();
   const int64_t of_largest = colour < kNoColour ? areas[colour] : 0;
-  return 2 * *most > 3 * of_largest ? static_cast<int>(most - areas.begin()) : colour;
+  found.main_colour = 2 * *most > 3 * of_largest ? static_cast<int>(most - areas.begin()) : colour;
+  return found;
 }
 
 void resolve_holes(POLY_BASE& top) {
@@ -119,14 +100,15 @@ void simplify_rectangles(POLY_BASE& top, const RgbPalette* drawn_colours) {
     decide_upwards(top, [drawn_colours](POLY_BASE& node) {
       const int colour = node.get_color();
       const bool is_black = colour < kNoColour && snap_grey_extreme((*drawn_colours)[colour]).word() == kBlack;
-      if (!is_rectangular(node) || !is_black || !Filling(node).are_rectangles) return NodeFate::keep;
+      const ChildColours inside = child_colour_summary(node);
+      if (!is_rectangular(node) || !is_black || inside.rectangles < inside.count) return NodeFate::keep;
       int64_t covered = 0;
       for (const POLY_BASE* child : node.children) covered += child->area;
       return covered > int64_t{node.area} * 7 / 10 ? NodeFate::dissolve : NodeFate::keep;
     });
   }
   decide_upwards(top, [](POLY_BASE& node) {
-    POLY_VECT* cover = is_rectangular(node) ? covering_child(node) : nullptr;
+    POLY_VECT* cover = is_rectangular(node) ? child_colour_summary(node).cover : nullptr;
     if (!cover) return NodeFate::keep;
     take_outline(*cover, node);
     return NodeFate::dissolve;

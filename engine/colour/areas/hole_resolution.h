@@ -11,10 +11,14 @@ void resolve_holes(POLY_BASE& top);
 /// With the colours of a drawn page, the black ground behind table cells goes, too: it is their rules.
 void simplify_rectangles(POLY_BASE& top, const RgbPalette* drawn_colours);
 
-/// The area among the children that covers nearly all of the node; null for none.
-POLY_VECT* covering_child(const POLY_BASE& node);
-
-/// The colour that most of what lies in a node has, unless the largest child stands for it.
-int main_colour_inside(const POLY_BASE& node);
+/// What lies directly in a node.
+struct ChildColours {
+  int count = 0;
+  int rectangles = 0;
+  int of_its_colour = 0;
+  POLY_VECT* cover = nullptr;  // a rectangle that is nearly all of the node
+  int main_colour = 0;         // what most of them have, unless the largest stands for all
+};
+ChildColours child_colour_summary(const POLY_BASE& node);
 
 }  // namespace tevk

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cstdlib>
 #include <optional>
+#include <span>
+#include <utility>
 #include <vector>
 
 #include "engine/model/outlines/axis.h"
@@ -10,6 +12,15 @@
 
 namespace tevk {
 namespace {
+
+/// The first and last of the values around a place that lie as near to its value.
+std::pair<int, int> value_plateau(std::span<const int> values, int place, int tolerance) {
+  const auto is_alike = [&](int i) { return std::abs(values[i] - values[place]) <= tolerance; };
+  int low = place, high = place;
+  while (low > 0 && is_alike(low - 1)) --low;
+  while (high + 1 < std::ssize(values) && is_alike(high + 1)) ++high;
+  return {low, high};
+}
 
 /// Lines that run along a side of a box, one beside the other. `across` is the axis that the side moves along.
 class SideLines {
@@ -53,10 +64,7 @@ std::optional<int> SideLines::colour_edge() const {
   if (std::max(rise(before), rise(behind)) < kClear) return {};
   const int nearest = rise(before) >= kClear ? before : behind;
   // The lines that have the colour as well as this one.
-  const auto is_alike = [&](int i) { return std::abs(differences_[i] - differences_[nearest]) <= rise(nearest) / 10; };
-  int low = nearest, high = nearest;
-  while (low > 0 && is_alike(low - 1)) --low;
-  while (high + 1 < count && is_alike(high + 1)) ++high;
+  const auto [low, high] = value_plateau(differences_, nearest, rise(nearest) / 10);
   if (low == 0) return high;
   if (high + 1 == count) return low;
   if (high >= low + 2 && std::abs(brightness_[high] - brightness_[low]) > kContrast) {

@@ -7,6 +7,8 @@
 #include <optional>
 #include <vector>
 
+#include "host/page/page.h"
+
 namespace tevk {
 namespace {
 
@@ -30,26 +32,13 @@ using SidePlaces = std::array<SidePlace, 4>;
 
 /// The side that each step runs along: they change at the outermost vertices.
 std::vector<RectSide> sides_of_steps(const POLY_VECT& outline) {
-  struct Corner {
-    RectSide opens;
-    int x, y;  // the direction in which it lies
-    int vertex = 0;
-    int reach = INT_MIN;
-  };
-  std::array<Corner, 4> corners{{{left_side, -1, -1}, {bottom_side, -1, 1}, {right_side, 1, 1}, {top_side, 1, -1}}};
-  int i = 0;
-  for (const VectorEdge edge : outline.edges()) {
-    for (Corner& corner : corners) {
-      const int reach = corner.x * edge.x + corner.y * edge.y;
-      if (reach > corner.reach) corner.reach = reach, corner.vertex = i;
-    }
-    ++i;
-  }
-  RectSide side = std::ranges::max_element(corners, {}, &Corner::vertex)->opens;
+  const std::array<OutlineCorner, 4> corners = outline_corner_points(outline);
+  const auto last = std::ranges::max_element(corners, {}, &OutlineCorner::vertex);
+  auto side = static_cast<RectSide>(last - corners.begin());
   std::vector<RectSide> sides;
   for (int step = 0; step < outline.step_count; ++step) {
-    for (const Corner& corner : corners) {
-      if (corner.vertex == step) side = corner.opens;
+    for (int i = 0; i < 4; ++i) {
+      if (corners[i].vertex == step) side = static_cast<RectSide>(i);
     }
     sides.push_back(side);
   }
@@ -97,6 +86,64 @@ I2BOX fit_rect_sides(const POLY_VECT& outline) {
   if (!has_all) return outline.box;
   const I2BOX estimate = box_of(rough, outline.box);
   return box_of(measure_sides(outline, sides, estimate), estimate);
+}
+
+std::array<OutlineCorner, 4> outline_corner_points(const POLY_VECT& outline) {
+  const I2BOX& box = outline.box;
+  std::array<OutlineCorner, 4> corners{
+      {{-1, box.top_left()}, {-1, {box.left, box.bottom}}, {-1, box.bottom_right()}, {-1, {box.right, box.top}}}};
+  if (outline.area < 0) return corners;
+  constexpr std::array<I2COORD, 4> kDirections{{{-1, -1}, {-1, 1}, {1, 1}, {1, -1}}};
+  std::array<int, 4> reached;
+  reached.fill(INT_MIN);
+  int vertex = 0;
+  for (const VectorEdge edge : outline.edges()) {
+    for (int i = 0; i < 4; ++i) {
+      const int reach = kDirections[i].x * edge.x + kDirections[i].y * edge.y;
+      if (reach > reached[i]) reached[i] = reach, corners[i] = {vertex, {edge.x, edge.y}};
+    }
+    ++vertex;
+  }
+  return corners;
+}
+
+int path_deviation_percent(const POLY_VECT& outline, int from, int to, int tolerance, PathLengths& total) {
+  std::vector<VectorEdge> edges;
+  for (const VectorEdge edge : outline.edges()) edges.push_back(edge);
+  const VectorEdge &start = edges[from], &end = edges[to];
+  const int dx = end.x - start.x, dy = end.y - start.y;
+  const bool is_flat = std::abs(dx) >= std::abs(dy);
+  const double slope = dx == 0 && dy == 0 ? 0 : is_flat ? double(dy) / dx : double(dx) / dy;
+  PathLengths path;
+  for (int i = from; i != to; i = (i + 1) % outline.step_count) {
+    const VectorEdge& edge = edges[i];
+    const double x = edge.x + edge.dx / 2.0 - start.x, y = edge.y + edge.dy / 2.0 - start.y;
+    const int length = std::abs(is_flat ? edge.dx : edge.dy);
+    path.all += length;
+    if (std::abs(is_flat ? y - slope * x : x - slope * y) > tolerance) path.off += length;
+  }
+  total.all += path.all;
+  total.off += path.off;
+  return path.all > 0 ? static_cast<int>(path.off * 100 / path.all) : 0;
+}
+
+bool is_line_frame(const CPage& page, const POLY_VECT& rectangle) {
+  const auto are_near = [](int x, int y, int other_x, int other_y) {
+    constexpr int64_t kNear = 1000;  // squared
+    const int64_t dx = x - other_x, dy = y - other_y;
+    return dx * dx + dy * dy < kNear;
+  };
+  int drawn = 0;
+  for (const VectorEdge side : rectangle.edges()) {
+    const auto runs_along = [&](const RLINE& line) {
+      return (are_near(line.x1, line.y1, side.x, side.y) && are_near(line.x2, line.y2, side.end_x(), side.end_y())) ||
+             (are_near(line.x2, line.y2, side.x, side.y) && are_near(line.x1, line.y1, side.end_x(), side.end_y()));
+    };
+    bool is_drawn = false;
+    for (int i = 0; i < page.LineCount(); ++i) is_drawn = is_drawn || runs_along(page.Line(i));
+    drawn += is_drawn;
+  }
+  return drawn == 4;
 }
 
 }  // namespace tevk

@@ -5,6 +5,8 @@
 #include <utility>
 #include <vector>
 
+#include "engine/model/outlines/polygon_rects.h"
+#include "engine/model/regions/region.h"
 #include "engine/params/colour.h"
 #include "engine/run/stage.h"
 #include "host/image/debug_window.h"
@@ -83,6 +85,26 @@ void show_check(const POLY_VECT& outline, const I2BOX& inner) {
   window->update();
 }
 
+/// Keeps the largest piece of what is left without narrow columns.
+bool trim_thin_parts(POLY_VECT& area, int resolution) {
+  const int thin = std::max(std::min(resolution / 8, area.box.width() / 10), 5);
+  std::vector<I2BOX> wide;
+  int64_t covered = 0;
+  for (const tagRECT& rect : polygon_to_rects(area)) {
+    if (rect.width() <= thin) continue;
+    wide.push_back(to_box(rect));
+    covered += rect.area();
+  }
+  const OwnedNodes pieces = boxes_to_union_outline(wide);
+  const POLY_BASE* largest = nullptr;
+  for (const POLY_BASE* piece : pieces) {
+    if (!largest || piece->area > largest->area) largest = piece;
+  }
+  if (!largest || int64_t{largest->area} * 10 < covered * 9) return false;
+  area.copy_steps(static_cast<const POLY_VECT&>(*largest));
+  return true;
+}
+
 }  // namespace
 
 bool check_rectangle(POLY_VECT& outline) {
@@ -121,6 +143,20 @@ bool check_rectangle(POLY_VECT& outline) {
                             is_along(bottom, width);
   if (is_rectangle && !dents.empty()) straighten(outline, dents);
   return is_rectangle;
+}
+
+bool check_trimmed_rectangle(POLY_VECT& outline, int resolution) {
+  if (outline.area <= 0) return false;
+  const I2COORD page = outline.box.bottom_right();
+  POLY_VECT trimmed;
+  trimmed.copy_steps(outline);
+  if (!trim_thin_parts(trimmed, resolution)) return false;
+  trimmed.rotate(Turn::Right, page, false);
+  if (!trim_thin_parts(trimmed, resolution)) return false;
+  trimmed.rotate(Turn::Left, {page.y, page.x}, false);
+  if (!check_rectangle(trimmed)) return false;
+  outline.copy_steps(trimmed);
+  return true;
 }
 
 }  // namespace tevk

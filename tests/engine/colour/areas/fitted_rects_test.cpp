@@ -4,6 +4,8 @@
 #include "engine/colour/areas/rect_edges.h"
 #include "engine/colour/areas/rect_nesting.h"
 #include "engine/colour/areas/rect_sides.h"
+#include "engine/colour/areas/rectangle_check.h"
+#include "host/page/page.h"
 
 namespace tevk {
 namespace {
@@ -72,6 +74,40 @@ TEST(RectSides, RunWhereMostOfTheOutlineDoes) {
   rough.set_corners(std::vector<I2COORD>{
       {10, 10}, {10, 200}, {4, 200}, {4, 230}, {10, 230}, {10, 400}, {500, 400}, {500, 12}, {300, 12}, {300, 10}});
   EXPECT_EQ(fit_rect_sides(rough), I2BOX(10, 11, 500, 400));
+}
+
+TEST(RectSides, AreKnownByCornersAndStraightness) {
+  POLY_VECT leaning;  // with a dent in its lower side
+  leaning.set_corners(std::vector<I2COORD>{
+      {100, 100}, {110, 500}, {200, 500}, {200, 440}, {300, 440}, {300, 500}, {510, 500}, {500, 100}});
+  const std::array<OutlineCorner, 4> corners = outline_corner_points(leaning);
+  const int expected[] = {0, 1, 6, 7};
+  for (int i = 0; i < 4; ++i) EXPECT_EQ(corners[i].vertex, expected[i]);
+  PathLengths total;
+  EXPECT_EQ(path_deviation_percent(leaning, 0, 1, 2, total), 0);
+  EXPECT_EQ(path_deviation_percent(leaning, 1, 6, 2, total), 25);
+  EXPECT_EQ(total.all, 800);
+}
+
+TEST(RectSides, MayAllBeRuleLines) {
+  POLY_VECT box;
+  box.set_box({100, 100, 500, 300});
+  CPage page;
+  for (const tagRECT& line :
+       {tagRECT{100, 100, 500, 100}, {500, 310, 90, 300}, {100, 100, 100, 300}, {505, 95, 500, 300}}) {
+    EXPECT_FALSE(is_line_frame(page, box));
+    page.AppendLine({.x1 = line.left, .y1 = line.top, .x2 = line.right, .y2 = line.bottom, .flags = {}});
+  }
+  EXPECT_TRUE(is_line_frame(page, box));
+}
+
+TEST(RectangleCheck, SucceedsWithoutThinParts) {
+  POLY_VECT label;  // with a pointer below it
+  label.set_corners(
+      std::vector<I2COORD>{{0, 0}, {0, 100}, {140, 100}, {140, 180}, {148, 180}, {148, 100}, {300, 100}, {300, 0}});
+  EXPECT_FALSE(check_rectangle(label));
+  EXPECT_TRUE(check_trimmed_rectangle(label, 75));
+  EXPECT_EQ(label.box, I2BOX(0, 0, 300, 100));
 }
 
 TEST(RectEdges, MoveToTheEndOfTheColour) {
