@@ -99,14 +99,10 @@ POLY_REGN& make_colour_region(const FittedRect& rect, POLY_REGN& parent) {
   return *box;
 }
 
-bool is_known_content(const POLY_REGN& region) {
-  return region.text_hint() == Hint::yes || region.table_hint() == Hint::yes || region.graphic_hint() == Hint::yes;
-}
-
 /// Puts a rectangle among the children of a region: into one of them, round some of them, or beside them. One that cuts
 /// any of them is left out, not what lies in it.
 void insert_colour_region(POLY_REGN& parent, const FittedRect& rect) {
-  if (is_known_content(parent)) return;
+  if (parent.is_known_content()) return;
   const auto insert_inner = [&rect](POLY_REGN& into) {
     for (const auto& inner : rect.children) insert_colour_region(into, *inner);
   };

@@ -84,9 +84,9 @@ void AreaMatcher::colour_region(POLY_VECT& node, const POLY_VECT& area) {
   if (shows_its_colour(area, node)) fill_unset_colours(node, area.get_color());
   POLY_REGN* region = as_region(&node);
   if (!region) return;
-  const bool has_hint =
-      region->text_hint() == Hint::yes || region->table_hint() == Hint::yes || region->graphic_hint() == Hint::yes;
-  if (can_hold_regions(area) && region->region_type == NOISE_REGN && !has_hint) region->region_type = BOX_REGN;
+  if (can_hold_regions(area) && region->region_type == NOISE_REGN && !region->is_known_content()) {
+    region->region_type = BOX_REGN;
+  }
   append_once(others_, *region);
 }
 

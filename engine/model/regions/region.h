@@ -156,6 +156,10 @@ class POLY_REGN : public POLY_VECT, public REGION_ATTRIBUTES {
   void set_text_hint(Hint hint) { text_hint_ = hint; }
   void set_table_hint(Hint hint) { table_hint_ = hint; }
   void set_graphic_hint(Hint hint) { graphic_hint_ = hint; }
+  /// One of the hints tells what the region holds.
+  bool is_known_content() const { return has_hint(Hint::yes); }
+  /// None does, and not all are ruled out.
+  bool region_hints_undecided() const { return !has_hint(Hint::yes) && has_hint(Hint::undecided); }
 
   /// Takes the other's outline, attributes, flags and hints, not its lists.
   void copy_attributes(const POLY_REGN& other);
@@ -177,6 +181,7 @@ class POLY_REGN : public POLY_VECT, public REGION_ATTRIBUTES {
 
  private:
   int counted_area() const override;
+  bool has_hint(Hint hint) const { return text_hint_ == hint || table_hint_ == hint || graphic_hint_ == hint; }
 
   Flags<RegionFlag> region_flags_;
   Hint text_hint_ = Hint::undecided;
