@@ -4,6 +4,7 @@
 #include <optional>
 #include <vector>
 
+#include "engine/colour/colour_mean.h"
 #include "engine/colour/palette_consolidation.h"
 #include "engine/colour/palette_views.h"
 #include "engine/params/colour.h"
@@ -47,9 +48,10 @@ bool is_grey(const CImage& image) {
   return grey * 100 > kMost * used;
 }
 
-IndexedBackground index_colours(CImage& colours, bool as_grey, int merge_limit) {
-  constexpr int kKeepColours = 0, kFewColours = 1, kFewGreys = 2;
-  const int mode = as_grey ? kFewGreys : sts_bMRCEnableMultiSelectorLayer == 1 ? kFewColours : kKeepColours;
+/// How many colours are left.
+constexpr int kKeepColours = 0, kFewColours = 1, kFewGreys = 2;
+
+IndexedBackground index_colours(CImage& colours, int mode, int merge_limit) {
   IndexedBackground background;
   PIXELS indices;
   background.colours = color_cons_image(PIXELS(&colours), mode, indices, background.palette, merge_limit);
@@ -158,14 +160,15 @@ std::vector<int> entries_to_flatten(IndexedBackground& background, const CImage&
   return entries;
 }
 
-}  // namespace
+/// Colours in the depth that a background had.
+CImage as_it_was(const CImage& background, CImage colours) {
+  if (background.IsPalette()) return ImgTransformPalette(colours);
+  return background.bits_per_pixel() == 24 ? colours : to_grey(colours);
+}
 
-CImage consolidate_background(const CImage& background, Flattening method, int merge_limit) {
-  if (background.is_empty() || background.bits_per_pixel() == 1) return background;
-  CImage colours = to_colour(background);
-  IndexedBackground indexed = index_colours(colours, background.bits_per_pixel() == 8 || is_grey(colours), merge_limit);
-  const std::vector<int> entries = entries_to_flatten(indexed, colours, method);
-  if (entries.empty()) return background;
+/// Gives the pixels of some entries these colours.
+CImage flattened(const CImage& background, CImage colours, const IndexedBackground& indexed,
+                 const std::vector<int>& entries) {
   std::array<bool, 256> is_flat{};
   for (const int entry : entries) is_flat[entry] = true;
   uint8_t* pixel = colours.data().data();
@@ -174,10 +177,68 @@ CImage consolidate_background(const CImage& background, Flattening method, int m
     if (is_flat[entry]) pixel[0] = colour.red, pixel[1] = colour.green, pixel[2] = colour.blue;
     pixel += 3;
   }
+  return as_it_was(background, std::move(colours));
+}
+
+}  // namespace
+
+CImage consolidate_background(const CImage& background, Flattening method, int merge_limit) {
+  if (background.is_empty() || background.bits_per_pixel() == 1) return background;
+  CImage colours = to_colour(background);
+  const int mode = background.bits_per_pixel() == 8 || is_grey(colours) ? kFewGreys
+                   : sts_bMRCEnableMultiSelectorLayer == 1              ? kFewColours
+                                                                        : kKeepColours;
+  IndexedBackground indexed = index_colours(colours, mode, merge_limit);
+  const std::vector<int> entries = entries_to_flatten(indexed, colours, method);
+  if (entries.empty()) return background;
+  const CImage result = flattened(background, std::move(colours), indexed, entries);
   save_step(imf_MRC_savelayers, indexed.indices, "mrcbgrn_cons");
-  save_step(imf_MRC_savelayers, colours, "mrcbgrn_new");
-  if (background.IsPalette()) return ImgTransformPalette(colours);
-  return background.bits_per_pixel() == 24 ? colours : to_grey(colours);
+  save_step(imf_MRC_savelayers, result, "mrcbgrn_new");
+  return result;
+}
+
+CImage consolidate_background_simple(const CImage& background, bool two_colours, int merge_limit) {
+  if (background.is_empty() || background.bits_per_pixel() == 1) return background;
+  CImage colours = to_colour(background);
+  const IndexedBackground indexed = index_colours(colours, two_colours ? kFewColours : kKeepColours, merge_limit);
+  const auto& pixels = indexed.colours.pixels;
+  const std::optional<int> first = most_frequent(indexed, [](int) { return true; });
+  if (!first) return background;
+  const std::optional<int> second = most_frequent(indexed, [&](int i) { return i != *first; });
+  std::optional<int> white;  // the last one
+  for (int i = 0; i < indexed.colours.count; ++i) {
+    if (pixels[i] > 0 && is_white(indexed.palette[i])) white = i;
+  }
+  double share = indexed.share(pixels[*first]);
+  if (two_colours && white && white != first) share /= 1 - indexed.share(pixels[*white]);
+  const bool dominates = share >= mrc_consolidate_rate / 100.0;
+  std::vector<int> entries;
+  if (dominates || two_colours) entries.push_back(*first);
+  if (!dominates && two_colours && second && pixels[*second] > pixels[*first] / 4) entries.push_back(*second);
+  if (white) entries.push_back(*white);
+  const CImage result = flattened(background, std::move(colours), indexed, entries);
+  save_step(imf_MRC_savelayers, result, "mrcfg_new");
+  return result;
+}
+
+CImage unify_white_background(const CImage& background) {
+  if (background.is_empty() || background.bits_per_pixel() == 1) return background;
+  const CImage colours = to_colour(background);
+  const int threshold = is_grey(colours) ? 240 : 235;
+  CImage indexed = ImgTransformPalette(colours);
+  const std::array<uint32_t, 256> pixels = ImageHistogram(indexed);
+  RgbPalette palette = rgb_palette(indexed);
+  const auto is_light = [threshold](const RGB8& c) { return std::min({c.red, c.green, c.blue}) > threshold; };
+  ColourMean white;
+  for (std::size_t i = 0; i < palette.size(); ++i) {
+    if (is_light(palette[i])) white.add(palette[i], pixels[i]);
+  }
+  if (white.count() * 100 <= int64_t{mrc_consolidate_rate_white} * std::ssize(indexed.data())) return background;
+  std::ranges::replace_if(palette, is_light, white.rounded());
+  indexed.SetPalette(plain_palette(palette));
+  const CImage result = as_it_was(background, to_colour(indexed));
+  save_step(imf_MRC_savelayers, result, "mrcbgrn_whitebg");
+  return result;
 }
 
 }  // namespace tevk

@@ -13,4 +13,11 @@ enum class Flattening {
 /// colours may become one at a time.
 CImage consolidate_background(const CImage& background, Flattening method, int merge_limit);
 
+/// The same without a look at dark parts. With `two_colours`, what dominates is flat in any case, and a second colour
+/// where neither does.
+CImage consolidate_background_simple(const CImage& background, bool two_colours, int merge_limit);
+
+/// A copy in which all that is nearly white has its mean colour, when that is most of the background.
+CImage unify_white_background(const CImage& background);
+
 }  // namespace tevk

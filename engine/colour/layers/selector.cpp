@@ -11,6 +11,7 @@
 #include "engine/model/outlines/page_tracing.h"
 #include "engine/run/run_state.h"
 #include "host/image/measures.h"
+#include "host/image/morphology.h"
 #include "host/page/page.h"
 
 namespace tevk {
@@ -62,6 +63,10 @@ CImage selector_from_zones(const CPage& page) {
   end_if_cancelled();
   add_rule_lines(*page.GetImage(kBilevelImage), selector);
   return selector;
+}
+
+void dilate_three_times(CImage& ink) {
+  for (int i = 0; i < 3; ++i) ImgDilatation8(ink);
 }
 
 void mrc_filter_2x2(CImage& image) {

@@ -112,8 +112,8 @@ CImage with_blurred_edges(CImage selector, int scan_resolution) {
   constexpr int kCoarse = 220;
   const bool is_coarse = scan_resolution < kCoarse && sts_nMRCSubSampleSelLayer == 1 && sts_nMRCSubSampleBGLayer <= 2;
   const int wanted = sts_bMRCEnableUseBGDilatation;
-  const int pixels = wanted == 1 ? 1 : wanted == 2 ? 3 : wanted == 0 && is_coarse ? 1 : 0;
-  for (int i = 0; i < pixels; ++i) ImgDilatation8(selector);
+  if (wanted == 2) dilate_three_times(selector);
+  if (wanted == 1 || (wanted == 0 && is_coarse)) ImgDilatation8(selector);
   return selector;
 }
 

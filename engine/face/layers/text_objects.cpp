@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <vector>
 
+#include "engine/colour/layers/rect_content.h"
+#include "engine/colour/layers/selector.h"
 #include "engine/colour/palette_views.h"
 #include "engine/decomp/groups/group_marking.h"
 #include "engine/decomp/outlines/outline_distance_peak.h"
@@ -68,15 +70,14 @@ CImage draw_objects(const DLIST<POLY_BASE>& tree, const CImage& size) {
 /// A quarter of the page's size: where ink is left though it was thinned, and where holes are.
 struct SolidAreas {
   explicit SolidAreas(const CImage& page) {
-    constexpr int kThinning = 3;
     const I2COORD size(std::max(page.x_size() / kScale, 1), std::max(page.y_size() / kScale, 1));
     run_parallel(2, [&](int job) {
       if (job == 0) {
         ink = GetImageArea(page, {}, size, StretchMode::lightest);
-        for (int i = 0; i < kThinning; ++i) ImgErosion8(ink);
+        for (int i = 0; i < 3; ++i) ImgErosion8(ink);
       } else {
         holes = GetImageArea(page, {}, size, StretchMode::darkest);
-        for (int i = 0; i < kThinning; ++i) ImgDilatation8(holes);
+        dilate_three_times(holes);
         holes.InvertRect();
       }
     });
@@ -250,6 +251,7 @@ CImage selector_from_text_objects(const CImage& page) {
   decomp_image_entry({.image = &pixels, .hint_scale = 1, .force_sure_text = true, .tree_given = true},
                      {tree, texts, others});
   retype_text_in_graphics(texts, ink.x_resolution());
+  show_binarized_background(others, ink, page);
   texts.shallow_clear();
   others.shallow_clear();
   mark_text(tree, ink.x_resolution() < kFine ? 1 : 2);

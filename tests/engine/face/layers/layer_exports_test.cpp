@@ -7,6 +7,7 @@
 #include <string>
 #include <vector>
 
+#include "engine/colour/layers/background_consolidation.h"
 #include "engine/colour/layers/mrc_layers.h"
 #include "engine/face/exports.h"
 #include "host/base/file_bytes.h"
@@ -54,6 +55,23 @@ TEST(ConsolidateBG, KeepsTheKindOfImage) {
     const std::unique_ptr<CImage> result(made);
     EXPECT_EQ(result->bits_per_pixel(), background.bits_per_pixel());
     EXPECT_EQ(result->IsPalette(), background.IsPalette());
+  }
+}
+
+TEST(ConsolidateBG, HasSimplerForms) {
+  constexpr int kMergeLimit = 20;
+  for (const int percent : {90, 60}) {
+    CImage background(100, 100, 24);
+    for (int y = 0; y < 100; ++y) {
+      for (int x = 0; x < 100; ++x) fill(background, {x, y, x + 1, y + 1}, make_colour(250, 250, 240 + x % 8));
+    }
+    fill(background, {0, 0, 100, 100 - percent}, make_colour(120, 10, 20));
+    const auto is_flat = [](const CImage& image) { return image.GetPixel(0, 99) == image.GetPixel(7, 99); };
+    EXPECT_EQ(is_flat(unify_white_background(background)), percent == 90);
+    for (const bool two_colours : {false, true}) {
+      const CImage simple = consolidate_background_simple(background, two_colours, kMergeLimit);
+      EXPECT_TRUE(is_flat(simple)) << "white always is";
+    }
   }
 }
 
