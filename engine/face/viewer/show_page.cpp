@@ -114,7 +114,7 @@ class Viewer {
   bool is_started_ = false;
   CPage* page_ = nullptr;
   std::optional<I2COORD> outline_at_;  // of the one that was picked: nodes may be gone at the next stage
-  std::string way_from_outline_;       // to the one that is looked at, a letter for each step
+  std::string way_from_outline_;       // to the one that is looked at, a letter for each step; or from the tree's top
   std::unique_ptr<TruthView> truth_;   // at the stage where it was asked for
   std::optional<Clock::time_point> last_step_;
   uint32_t shown_comparison_ = 0;
@@ -194,11 +194,11 @@ void Viewer::wait_at(const Step& step) {
     window->zoom_rectangle(seen_part(*image));
     if (choice && compares) {
       answer = compare(*choice, *window);
-    } else if (choice && !outline_at_) {
+    } else if (choice && !selected_outline()) {
       picked_ = *choice;
     }
     draw(*window);
-    if (choice && !compares && outline_at_) run_clump_pass(*window, *choice);
+    if (choice && !compares) run_clump_pass(*window, *choice);
     if (choice || request) control_.ctrl_post_status({answer});
   } while (control_.ctrl_wait_command());
   truth_.reset();
@@ -295,9 +295,14 @@ void Viewer::find_word() {
 
 const POLY_BASE* Viewer::selected_outline() const {
   const PPARSE_CONTEXT* context = page_->GetEngineContext();
-  const POLY_BASE* outline = context && outline_at_ ? find_node_at_point(*outline_at_, context->tree) : nullptr;
+  if (!context) return nullptr;
+  const POLY_BASE* outline = outline_at_ ? find_node_at_point(*outline_at_, context->tree) : nullptr;
   for (const char step : way_from_outline_) {
-    if (!outline) break;
+    if (!outline) {
+      if (outline_at_ || step != 'i') break;
+      outline = context->tree.front();
+      continue;
+    }
     const DLIST<POLY_BASE>& beside = outline->parent ? outline->parent->children : context->tree;
     const POLY_BASE* const there = step == 'u'   ? outline->parent
                                    : step == 'i' ? outline->children.front()
