@@ -67,10 +67,11 @@ bool has_rows_of_its_own(const Pieces& zone) {
   return 2 * named > std::ssize(rows);
 }
 
-/// Whether a zone lies between two others, beside at least one: what goes on in both goes on in it.
+/// Whether a zone lies between two others, beside both, or beside one that it has more in common with than the other.
 bool is_between(const I2BOX& zone, const I2BOX& a, const I2BOX& b) {
-  return (zone.v_overlap(a) > 0 || zone.v_overlap(b) > 0) && zone.left >= std::min(a.right, b.right) &&
-         zone.right <= std::max(a.left, b.left);
+  if (zone.left < std::min(a.right, b.right) || zone.right > std::max(a.left, b.left)) return false;
+  const int beside_a = zone.v_overlap(a), beside_b = zone.v_overlap(b);
+  return (beside_a > 0 && beside_b > 0) || std::max(beside_a, beside_b) > a.v_overlap(b);
 }
 
 Pieces joined(std::span<const Pieces> zones) {

@@ -252,8 +252,30 @@ bool has_rows_of_table(const TableDraft& table, const TableGrid& grid, const Fil
          (5 * wide >= 3 * rows && is_table_of_words(table, grid, filling));
 }
 
+/// Rules of writing paper run on where no text is. Those of a table end with it.
+bool reaches_past_text(const TableDraft& table) {
+  constexpr int kFurthest = 5;  // letter heights
+  I2BOX text;
+  for (const TextRow& row : table.rows) {
+    for (const TextPiece* piece : row.pieces) text |= piece->box;
+  }
+  return std::min(text.left - table.area.box.left, table.area.box.right - text.right) > kFurthest * table.letter_height;
+}
+
+/// Whether a text that takes no notice of what stands beside it fills the first column.
+bool begins_with_text(const TableDraft& table, const TableGrid& grid) {
+  if (!is_running_text(table.rows, grid.x(0), grid.x(1), table.letter_height)) return false;
+  int lines = 0, alone = 0;
+  for (const TextRow& row : table.rows) {
+    lines += row.pieces.front()->middle() < grid.x(1);
+    alone += row.pieces.back()->middle() < grid.x(1);
+  }
+  return 2 * alone >= lines;
+}
+
 bool has_text_in_columns(const TableDraft& table, const TableGrid& grid) {
   if (begins_rows_together(table, grid)) return false;
+  if (begins_with_text(table, grid)) return true;
   int count = 0;
   for (int column = 0; column < grid.columns(); ++column) {
     count += is_running_text(table.rows, grid.x(column), grid.x(column + 1), table.letter_height);
@@ -330,6 +352,7 @@ bool is_table(const TableDraft& table, const TableGrid& grid) {
     // Mere boxes, maybe below one another, tell nothing about what stands in them.
     return !table.is_parted_by_text || !is_stack_of_boxes(table) || has_rows_of_table(table, grid, filling);
   }
+  if (table.area.has_levels_alone() && reaches_past_text(table)) return false;
   const int height = grid.y(grid.rows()) - grid.y(0);
   if (height > kHighestRow * table.letter_height * std::ssize(table.rows)) return false;
   if (table.rule_ys.size() >= kFewestLevels) return true;

@@ -247,6 +247,27 @@ void text_on_squared_paper(Sheet& sheet) {
   put_paragraph(sheet, 100, 100, 12);
 }
 
+void text_beside_prices_between_levels(Sheet& sheet) {
+  for (const int y : {60, 110, 600}) sheet.rule(90, y, 1000, y);
+  put_paragraph(sheet, 100, 100, 12);
+  sheet.zone();
+  for (const int y : {100, 140}) sheet.row(y, {{700, u"Rope"}, {900, u"12.50"}});
+}
+
+/// A heading in the left one lies level with a line of the right one.
+void two_lists_of_prices(Sheet& sheet) {
+  const std::u16string_view dishes[] = {u"Soup", u"Trout", u"Salad", u"Cheese", u"Bread", u"Olives", u"Lemons"};
+  for (int i = 0; i < 4; ++i) sheet.text(100, 100 + i * kRow, dishes[i]);
+  sheet.zone();
+  for (int i = 0; i < 4; ++i) sheet.text(400, 100 + i * kRow, u"4.50");
+  sheet.zone();
+  sheet.text(250, 300, u"Fish");
+  sheet.zone();
+  for (int i = 0; i < 7; ++i) sheet.text(700, 110 + i * 38, dishes[i]);
+  sheet.zone();
+  for (int i = 0; i < 7; ++i) sheet.text(1000, 110 + i * 38, u"7.20");
+}
+
 void words_in_box(Sheet& sheet) {
   sheet.grid({80, 900}, {60, 110, 320});
   sheet.row(100, {{100, u"Who"}, {400, u"What"}, {700, u"Where"}});
@@ -329,6 +350,8 @@ const Case kCases[] = {
     {"text in columns", text_in_columns, 0, 0, ""},
     {"a box round text", box_round_text, 0, 0, ""},
     {"text on squared paper", text_on_squared_paper, 0, 0, ""},
+    {"text beside prices, between level rules", text_beside_prices_between_levels, 0, 0, ""},
+    {"two lists of prices side by side", two_lists_of_prices, 1, 0, "4x2 Trout, 7x2 Trout"},
     {"words in a box, with heads", words_in_box, 1, 1, "5x3 ropes"},
     {"an advertisement with its coupon", advertisement_with_coupon, 0, 0, ""},
     {"a list of contents", list_of_contents, 0, 0, ""},
