@@ -247,6 +247,13 @@ void text_on_squared_paper(Sheet& sheet) {
   put_paragraph(sheet, 100, 100, 12);
 }
 
+/// Its rules go on to the edges of the page.
+void words_on_lined_paper(Sheet& sheet) {
+  for (const int y : {60, 110, 320}) sheet.rule(10, y, 1400, y);
+  sheet.row(100, {{400, u"Who"}, {700, u"What"}, {1000, u"Where"}});
+  for (int y = 150; y < 310; y += kRow) sheet.row(y, {{400, u"Ann"}, {700, u"ropes"}, {1000, u"quay"}});
+}
+
 void text_beside_prices_between_levels(Sheet& sheet) {
   for (const int y : {60, 110, 600}) sheet.rule(90, y, 1000, y);
   put_paragraph(sheet, 100, 100, 12);
@@ -350,6 +357,7 @@ const Case kCases[] = {
     {"text in columns", text_in_columns, 0, 0, ""},
     {"a box round text", box_round_text, 0, 0, ""},
     {"text on squared paper", text_on_squared_paper, 0, 0, ""},
+    {"words on lined paper", words_on_lined_paper, 0, 0, ""},
     {"text beside prices, between level rules", text_beside_prices_between_levels, 0, 0, ""},
     {"two lists of prices side by side", two_lists_of_prices, 1, 0, "4x2 Trout, 7x2 Trout"},
     {"words in a box, with heads", words_in_box, 1, 1, "5x3 ropes"},
