@@ -88,8 +88,7 @@ void absorb_segment_line(SEGMENT_LINE& line, SEGMENT_LINE& other) {
 
 void add_segment_to_line(Direction d, SEGMENT_LINE& line, LINE_SEGMENT* segment) {
   extend_line(line, *segment);
-  const I2COORD extent = segment->end - segment->start;
-  const int added = std::max(std::abs(extent.x), std::abs(extent.y));
+  const int added = line_segment_length(*segment);
   const int before = line.length;
   line.length += added;
   if (int reach = along(d, line.end - line.start)) line.fill = static_cast<float>(line.length) / reach;

@@ -3,6 +3,7 @@
 // They are kept by the direction in which the outline runs along them. Ink lies to the left of a run under a root that
 // isn't a hole: the upper edge of a horizontal stroke runs west, its lower edge east, its left edge south.
 #include <array>
+#include <cstdlib>
 #include <memory>
 #include <vector>
 
@@ -88,6 +89,13 @@ void forget_outlines(SEGMENT_LINE& line);
 /// Where a line passes a place along its axis.
 F4COORD point_on_line(Direction d, const SEGMENT_LINE& line, float place);
 
+/// The larger extent of a run or a line.
+template <class Run>
+int line_segment_length(const Run& run) {
+  const I2COORD way = run.end - run.start;
+  return std::max(std::abs(way.x), std::abs(way.y));
+}
+
 /// Edges by direction.
 using SegmentLines = std::array<DLIST<SEGMENT_LINE>, 4>;
 
@@ -126,8 +134,8 @@ struct TOUCHCHAR_WORK {
   double trace_tolerance;   // pixels that a horizontal run may stray
   double cluster_distance;  // pixels between runs of one line
   int nesting = 0;          // how many outlines around the present one are being taken apart
-  /// Shows the edges before and after they were parted from characters, when that is asked for.
-  std::unique_ptr<MANWIN> edge_view;
+  /// Show how edges are parted from characters, each for one more quarter turn of the page, when that is asked for.
+  std::array<std::unique_ptr<MANWIN>, 4> pass_windows;
 
   /// The bands that lines of the direction lie across.
   const std::vector<F4COORD>& bands(Direction d) const { return is_horizontal(d) ? row_bands : column_bands; }

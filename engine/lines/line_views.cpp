@@ -1,9 +1,15 @@
 #include "engine/lines/line_views.h"
 
+#include <sstream>
+
+#include "engine/debug/channel.h"
 #include "engine/lines/line_records.h"
+#include "engine/model/cuts/outline_segment.h"
+#include "engine/model/cuts/segment_views.h"
 #include "engine/model/outlines/outline_drawing.h"
 #include "engine/model/regions/region.h"
 #include "engine/params/lines.h"
+#include "engine/run/stage.h"
 #include "host/image/debug_window.h"
 
 namespace tevk {
@@ -78,6 +84,58 @@ void show_rule_lines(const PIXELS& image, const char* caption, const DLIST<SEGME
   for (const SEGMENT_LINE* edge : edges) draw_edges(*edge, *window);
   window->pen_color(pen::red);
   draw_lines(lines, *window);
+  window->update();
+}
+
+bool is_edge_shown(const SEGMENT_LINE& line) {
+  const I2BOX& focus = debug_focus_box;
+  return touchline_display_lists && (focus.is_empty() || focus.contains(line.start) || focus.contains(line.end));
+}
+
+void show_segment_list(const std::string& label, const DLIST<LINE_SEGMENT>& runs, MANWIN* window) {
+  const std::unique_ptr<MANWIN> own = window ? nullptr : open_debug_image_window(label);
+  if (own) window = own.get();
+  if (!window || runs.empty()) return;
+  window->text_size(4);
+  window->text_color(pen::cyan);
+  window->pen_color(pen::cyan);
+  if (!own) window->text(runs.front()->start.x, runs.front()->start.y, label);
+  for (const LINE_SEGMENT* run : runs) {
+    window->mark(run->start.x, run->start.y, pen::red, 1);
+    window->mark(run->end.x, run->end.y, pen::gold, 1);
+    window->move(run->start.x, run->start.y);
+    window->draw(run->end.x, run->end.y);
+    std::ostringstream address;
+    address << run;
+    if (own) window->text(run->start.x, run->start.y, address.str());
+  }
+  if (own) own->update();
+}
+
+void show_segment_marks(const char* caption, const SLIST<OUTLINE_SEGMENT>& pieces,
+                        const SLIST<OUTLINE_SEGMENT>& opposite_pieces) {
+  const auto window = open_debug_image_window(caption);
+  if (!window) return;
+  for (const SLIST<OUTLINE_SEGMENT>* list : {&pieces, &opposite_pieces}) {
+    draw_pieces(*list, *window);
+    const OUTLINE_SEGMENT* previous = nullptr;
+    window->pen_color(pen::olive);
+    for (const OUTLINE_SEGMENT* piece : *list) {
+      if (previous) window->draw(piece->point.x, piece->point.y);
+      window->move(piece->point.x, piece->point.y);
+      previous = piece;
+    }
+  }
+  window->update();
+}
+
+void show_segment_outlines(const char* caption, const DLIST<SEGMENT_LINE>& lines) {
+  const auto window = open_debug_image_window(caption);
+  if (!window) return;
+  for (const SEGMENT_LINE* line : lines) {
+    draw_pieces(line->pieces, *window);
+    if (line->partner) draw_pieces(line->partner->pieces, *window);
+  }
   window->update();
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 #include <initializer_list>
+#include <string>
 #include <vector>
 
 #include "host/base/list.h"
@@ -8,8 +9,10 @@ namespace tevk {
 
 class CLUMP;
 class MANWIN;
+class OUTLINE_SEGMENT;
 class PIXELS;
 class POLY_BASE;
+struct LINE_SEGMENT;
 struct SEGMENT_LINE;
 
 /// Shows the rule lines and the cells of a list of nodes over the page, as far as that is switched on.
@@ -31,5 +34,16 @@ void draw_edges(const SEGMENT_LINE& line, MANWIN& window);
 /// Rule lines, with the runs of the edges that they were made of.
 void show_rule_lines(const PIXELS& image, const char* caption, const DLIST<SEGMENT_LINE>& edges,
                      const DLIST<CLUMP>& lines);
+
+
+/// Whether the search for edges shows this one: `touchline_display_lists` asks for it, and one of its ends is in focus.
+bool is_edge_shown(const SEGMENT_LINE& line);
+/// Runs, each with its address, in a window or in one of their own.
+void show_segment_list(const std::string& label, const DLIST<LINE_SEGMENT>& runs, MANWIN* window = nullptr);
+/// The pieces of outlines that were cut along a rule's two edges, and the order they stand in.
+void show_segment_marks(const char* caption, const SLIST<OUTLINE_SEGMENT>& pieces,
+                        const SLIST<OUTLINE_SEGMENT>& opposite_pieces);
+/// The pieces of several rules.
+void show_segment_outlines(const char* caption, const DLIST<SEGMENT_LINE>& lines);
 
 }  // namespace tevk

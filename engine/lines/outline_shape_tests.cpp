@@ -45,11 +45,9 @@ double line_aspect_bonus(const POLY_STEP& outline) {
   return has_straight_side(outline, width >= height ? EAST : SOUTH) ? kLineBonus : 0;
 }
 
-bool is_near(I2COORD a, I2COORD b, int distance) { return std::abs(a.x - b.x) + std::abs(a.y - b.y) < distance; }
-
 bool has_run_end_near(const SEGMENT_LINE& line, I2COORD point, int distance) {
   for (const LINE_SEGMENT* run : line.segments) {
-    if (is_near(run->start, point, distance) || is_near(run->end, point, distance)) return true;
+    if (std::min(distance_manhattan(run->start, point), distance_manhattan(run->end, point)) < distance) return true;
   }
   return false;
 }

@@ -3,7 +3,7 @@
 #include "engine/lines/line_records.h"
 #include "engine/params/lines.h"
 #include "host/image/debug_window.h"
-#include "host/image/image.h"
+#include "host/image/rotate.h"
 
 namespace tevk {
 
@@ -15,14 +15,19 @@ TOUCHCHAR_WORK::TOUCHCHAR_WORK(const PIXELS& page_image)
   trace_tolerance = fine ? 2.25 : 2.5;
   cluster_distance = fine ? 3.0 : 3.5;
   if (touchline_touchchar_DisplayDebugWin) {
-    edge_view = MANWIN::create_window("Improving touching characters",
-                                      {0, 0, page_image.x_size() + 1.0F, page_image.y_size() + 1.0F});
-    if (edge_view) edge_view->image(0, 0, page_image);
+    const CImage page = copy_of(page_image);
+    for (int turns = 0; turns < 4; ++turns) {
+      CImage turned = rotated(page, turns);
+      pass_windows[turns] =
+          MANWIN::create_over(PIXELS(&turned), "Improving touching characters (" + std::to_string(turns) + ")");
+    }
   }
 }
 
 TOUCHCHAR_WORK::~TOUCHCHAR_WORK() {
-  if (edge_view) edge_view->update();
+  for (const std::unique_ptr<MANWIN>& window : pass_windows) {
+    if (window) window->update();
+  }
 }
 
 float TOUCHCHAR_WORK::slope(Direction d, float place) const {

@@ -17,6 +17,9 @@ inline INT_THRESHOLD touchline_touchchar_MeanCalculatingLength{"touchline_touchc
 // Area of a hump that is cut off.
 inline INT_THRESHOLD touchline_touchchar_MinHupSize{"touchline_touchchar_MinHupSize", 5};
 
+// The runs of a rule that is cut out forget the outlines that go with it at once, not only when they are kept.
+inline INT_THRESHOLD zero_out_ptrs_to_outlines_to_be_deleted{"zero_out_ptrs_to_outlines_to_be_deleted", 0};
+
 // Voting on the page's lines; lengths in inches.
 inline INT_THRESHOLD postprocess_Lines_LineVoting{"postprocess_Lines_LineVoting", 1};
 inline INT_THRESHOLD postprocess_Lines_UseBWtoChop{"postprocess_Lines_UseBWtoChop", 0};

@@ -38,6 +38,11 @@ constexpr I2COORD operator+(I2COORD a, I2COORD b) { return a += b; }
 constexpr I2COORD operator-(I2COORD a, I2COORD b) { return a -= b; }
 constexpr I2COORD operator*(I2COORD a, int factor) { return a *= factor; }
 
+/// The way from one point to another along rows and columns.
+constexpr int distance_manhattan(I2COORD p, I2COORD q) {
+  return std::max(p.x - q.x, q.x - p.x) + std::max(p.y - q.y, q.y - p.y);
+}
+
 struct F4COORD {
   float x = 0;
   float y = 0;

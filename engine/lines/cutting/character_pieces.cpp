@@ -4,7 +4,9 @@
 
 #include "engine/lines/cutting/rule_cutting.h"
 #include "engine/lines/edges/outline_vertex.h"
+#include "engine/lines/line_views.h"
 #include "engine/model/cuts/outline_rebuild.h"
+#include "engine/params/lines.h"
 #include "engine/run/debug_log.h"
 #include "engine/run/run_state.h"
 #include "host/image/image.h"
@@ -104,6 +106,8 @@ CutOutlines chsegs(const TOUCHCHAR_WORK& work, DLIST<SEGMENT_LINE>& lines, Direc
   log_count("Number of lines", lines.size());
   DLIST<LINE_SEGMENT> runs = gather_runs(lines);
   log_count("Number of segments", runs.size());
+  const bool is_shown = is_edge_shown(*lines.back());
+  if (is_shown) show_segment_list("before extract_non_ul_outlines", runs);
   log_count("Number of children outlines", outline.children.size());
 
   const PieceCutter cutter(d, *lines.front(), outline.area < 0);
@@ -124,15 +128,20 @@ CutOutlines chsegs(const TOUCHCHAR_WORK& work, DLIST<SEGMENT_LINE>& lines, Direc
   log_count("Number of remaining segments", runs.size());
   log_count("Number of dead", cut.dead.size());
 
+  if (is_shown) show_segment_outlines("chsegs: after extract_non_ul_outlines", lines);
   const RebuiltOutlines how{POLY_STEP::direction_vector(d), work.image->size(), outline.parent};
   for (SEGMENT_LINE* line : lines) {
     rebuild_outlines_from_segments(line->pieces, line->partner->pieces, how, cut.characters);
   }
+  std::size_t forgetful = 0;
   while (LINE_SEGMENT* run = runs.pop_front()) {
-    // The dead outlines may be gone before the runs are.
-    if (run->outline != &outline) run->outline = nullptr;
+    if (zero_out_ptrs_to_outlines_to_be_deleted && run->outline != &outline) {
+      run->outline = nullptr;
+      ++forgetful;
+    }
     run->line->segments.append_at_end(run);
   }
+  log_count("Number of segments whose outline is about to die", forgetful);
   if (!outline_is_cut) {
     POLY_BASE* copy = outline.duplicate();
     copy->parent = outline.parent;

@@ -21,10 +21,7 @@ constexpr int kSureJoin = 5;        // steps between runs; over fewer they are j
 constexpr int kMostGapRuns = 1000;  // in one line; more of them are noise, and each is held against all others
 constexpr float kPointRun = 0.45F;  // pixels that a run without an extent is taken to have
 
-int city_length(const LINE_SEGMENT& segment) {
-  const I2COORD way = segment.end - segment.start;
-  return std::abs(way.x) + std::abs(way.y);
-}
+int city_length(const LINE_SEGMENT& segment) { return distance_manhattan(segment.start, segment.end); }
 
 /// Drops runs that lie aside of the one before, or of a longer one behind them.
 void drop_stray_segments(double tolerance, DLIST<LINE_SEGMENT>& segments) {

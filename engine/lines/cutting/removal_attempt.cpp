@@ -38,11 +38,6 @@ bool lies_on_outline(const DLIST<SEGMENT_LINE>& lines) {
   return false;
 }
 
-int extent_of(const SEGMENT_LINE& line) {
-  const I2COORD way = line.end - line.start;
-  return std::max(std::abs(way.x), std::abs(way.y));
-}
-
 /// Brings both edges into the form that the outline is cut by.
 void tidy_pair(const TOUCHCHAR_WORK& work, Direction d, SEGMENT_LINE& line, POLY_STEP& outline) {
   tidy_line_segments(work, d, line, outline);
@@ -215,6 +210,9 @@ class Removal {
     show_result(cut.characters, removed);
     removed.characters.splice_back(cut.characters);
     if (separation_.unused_lines) {
+      for (DLIST<SEGMENT_LINE>* lines : {&edges_, &opposite_edges_}) {
+        for (SEGMENT_LINE* line : *lines) forget_outlines(*line);
+      }
       (*separation_.unused_lines)[direction_].splice_back(edges_);
       (*separation_.unused_lines)[opposite(direction_)].splice_back(opposite_edges_);
     }
@@ -263,7 +261,7 @@ class Removal {
     merge_segment_lines(line);
     DLIST<POLY_BASE> pieces = cut_outlines_at_segments(outline_, line, direction_);
     std::unique_ptr<CLUMP> clump;
-    if (extent_of(line) > min_length && is_searched(line)) clump = make_line_clump(line, pieces);
+    if (line_segment_length(line) > min_length && is_searched(line)) clump = make_line_clump(line, pieces);
     if (!clump) {
       delete_poly_list(pieces);
       return false;

@@ -3,6 +3,7 @@
 #include <cmath>
 #include <cstdlib>
 
+#include "engine/lines/line_views.h"
 #include "engine/model/cuts/outline_rebuild.h"
 #include "engine/model/outlines/clump.h"
 #include "engine/run/run_state.h"
@@ -65,6 +66,7 @@ DLIST<POLY_BASE> cut_outlines_at_segments(POLY_STEP& outline, SEGMENT_LINE& line
       cut_run(*run, d, false, partner.pieces);
     }
   }
+  if (is_edge_shown(line)) show_segment_marks("chsegs: before repair_underline", line.pieces, partner.pieces);
   DLIST<POLY_BASE> rule;
   if (std::unique_ptr<POLY_STEP> joined = join_segment_lists(line.pieces, partner.pieces)) {
     joined->parent = outline.parent;

@@ -49,6 +49,13 @@ inline void set_end(LINE_SEGMENT& run, const OutlineVertex& vertex) {
   run.end = vertex.point();
 }
 inline OutlineVertex start_of(const LINE_SEGMENT& run) { return {*run.outline, run.start_index, run.start}; }
+/// Whether the outline leads from the run's start to its end. One that passes the outline's start isn't followed.
+inline bool line_segment_path_closes(const LINE_SEGMENT& run) {
+  if (!run.outline || run.start_index >= run.end_index) return true;
+  OutlineVertex at = start_of(run);
+  while (at.index() < run.end_index) at.forward();
+  return at.point() == run.end;
+}
 /// Counts on from the run's start when the run passes that of the outline.
 inline OutlineVertex end_of(const LINE_SEGMENT& run) {
   const int round = run.end_index < run.start_index ? run.outline->step_count : 0;

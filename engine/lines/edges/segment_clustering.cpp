@@ -5,10 +5,13 @@
 #include <fstream>
 #include <limits>
 
+#include "engine/lines/line_views.h"
 #include "engine/params/lines.h"
 #include "engine/run/run_state.h"
+#include "engine/run/stage.h"
 #include "host/base/log.h"
 #include "host/base/parameter.h"
+#include "host/image/debug_window.h"
 
 namespace tevk {
 namespace {
@@ -179,6 +182,13 @@ SEGMENT_LINE* split_line_at_segment(Direction d, SEGMENT_LINE& line, LINE_SEGMEN
   return rest;
 }
 
+void show_split(const SEGMENT_LINE& line, const SEGMENT_LINE& rest) {
+  const auto window = open_debug_image_window("split");
+  if (!window) return;
+  for (const SEGMENT_LINE* part : {&line, &rest}) show_segment_list("split", part->segments, window.get());
+  window->update();
+}
+
 void split_gaps(Direction d, int gap_limit, int min_length, DLIST<SEGMENT_LINE>& lines) {
   DLIST_ITERATOR<SEGMENT_LINE> at(lines);
   at.begin();
@@ -190,6 +200,7 @@ void split_gaps(Direction d, int gap_limit, int min_length, DLIST<SEGMENT_LINE>&
       continue;
     }
     SEGMENT_LINE* rest = split_line_at_segment(d, *line, behind_gap);
+    if (is_edge_shown(*line)) show_split(*line, *rest);
     if (rest->length > min_length) {
       at.insert(rest);
     } else {

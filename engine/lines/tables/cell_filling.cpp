@@ -79,10 +79,11 @@ I2COORD representative_point(const POLY_STEP& outline) {
   I2COORD nearest = outline.start;
   int least = INT_MAX;
   for (const ChainStep step : outline.steps()) {
-    const int distance = std::abs(step.x - centre.x) + std::abs(step.y - centre.y);
+    const I2COORD point(step.x, step.y);
+    const int distance = distance_manhattan(point, centre);
     if (distance >= least) continue;
     least = distance;
-    nearest = {step.x, step.y};
+    nearest = point;
   }
   return nearest;
 }

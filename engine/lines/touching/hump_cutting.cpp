@@ -4,6 +4,7 @@
 #include "engine/lines/touching/working_edge.h"
 #include "engine/params/lines.h"
 #include "engine/run/run_state.h"
+#include "host/image/debug_window.h"
 
 namespace tevk {
 namespace {
@@ -45,12 +46,14 @@ class HumpCutter {
     const std::optional<TurnedVertex> begin = scan_begin(from);
     const std::optional<TurnedVertex> end = scan_end(to);
     if (!begin || !end) return;
+    lower_.draw(begin->point(), end->point(), pen::lime);
     std::optional<Hump> hump = largest_hump(*begin, *end);
     if (!hump || hump->area < touchline_touchchar_MinHupSize) return;
     refine(*hump);
     if (!is_worth_cutting(*hump, from, to)) return;
     const bool forward = lower_.runs_right();
     const CutRun left = lower_.cut(*run_, forward ? hump->first : hump->end, forward ? hump->end : hump->first);
+    lower_.draw(hump->first.point(), hump->end.point(), pen::wine);
     if (left == CutRun::nothing) run_ = lower_.drop(run_);
   }
 

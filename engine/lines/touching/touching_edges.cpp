@@ -3,7 +3,6 @@
 #include <cmath>
 #include <cstdlib>
 
-#include "engine/lines/line_views.h"
 #include "engine/lines/touching/working_edge.h"
 #include "host/image/debug_window.h"
 #include "host/image/image.h"
@@ -66,8 +65,10 @@ bool drop_stray_pair(const WorkingEdge& first, const WorkingEdge& second) {
   const Middle a = look_at_middle(first);
   const Middle b = look_at_middle(second);
   if (a == Middle::near || b == Middle::near || (a == Middle::empty && b == Middle::empty)) return false;
-  free_line_segment_list(first.runs());
-  free_line_segment_list(second.runs());
+  for (const WorkingEdge* edge : {&first, &second}) {
+    edge->draw(edge->line().start, edge->line().end, pen::olive);
+    free_line_segment_list(edge->runs());
+  }
   return true;
 }
 
@@ -79,13 +80,15 @@ bool edges_cross(const SEGMENT_LINE& first, const SEGMENT_LINE& second, bool sec
 }
 
 /// Works on the lower one of two level edges; the outline runs right along the first and left along the second.
-void improve_lower_edge(SEGMENT_LINE& first_line, SEGMENT_LINE& second_line, int turns) {
+void improve_lower_edge(SEGMENT_LINE& first_line, SEGMENT_LINE& second_line, int turns, MANWIN* window) {
   for (SEGMENT_LINE* line : {&first_line, &second_line}) {
     line->segments.sort([](const LINE_SEGMENT* a, const LINE_SEGMENT* b) { return a->start.x - b->start.x; });
     if (line->segments.empty()) return;
   }
-  const WorkingEdge first(first_line, turns, true);
-  const WorkingEdge second(second_line, turns, false);
+  const WorkingEdge first(first_line, turns, true, window);
+  const WorkingEdge second(second_line, turns, false, window);
+  first.draw_runs();
+  second.draw_runs();
   const bool second_is_lower = mean_height(second_line) > mean_height(first_line);
   const WorkingEdge& upper = second_is_lower ? first : second;
   const WorkingEdge& lower = second_is_lower ? second : first;
@@ -101,28 +104,20 @@ void improve_lower_edge(SEGMENT_LINE& first_line, SEGMENT_LINE& second_line, int
   snap_segments_to_row(second, *second_row);
 }
 
-void draw_runs(const SEGMENT_LINE& line, int pen, MANWIN* window) {
-  if (!window) return;
-  window->pen_color(pen);
-  draw_edges(line, *window);
-}
-
 }  // namespace
 
 void improve_touching_characters(TOUCHCHAR_WORK& work, Direction d, SEGMENT_LINE& line) {
-  constexpr int kRed = 3, kGreen = 4;
-  draw_runs(line, kRed, work.edge_view.get());
   I2COORD frame = work.image->size();
   for (int turns = 0; turns < 4; ++turns) {
     if (turns % 2 == (is_horizontal(d) ? 0 : 1)) {
       const bool as_it_stands = turns < 2;
-      improve_lower_edge(as_it_stands ? line : *line.partner, as_it_stands ? *line.partner : line, turns);
+      improve_lower_edge(as_it_stands ? line : *line.partner, as_it_stands ? *line.partner : line, turns,
+                         work.pass_windows[turns].get());
     }
     turn_line(line, frame);
     turn_line(*line.partner, frame);
     std::swap(frame.x, frame.y);
   }
-  draw_runs(line, kGreen, work.edge_view.get());
 }
 
 }  // namespace tevk

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "engine/params/lines.h"
+#include "host/image/debug_window.h"
 
 namespace tevk {
 namespace {
@@ -43,7 +44,28 @@ double WorkingEdge::height_at(int x) const {
 
 int WorkingEdge::row_at(int x) const { return static_cast<int>(std::floor(height_at(x) + 0.5)); }
 
+void WorkingEdge::draw(I2COORD from, I2COORD to, int pen) const {
+  if (!window_) return;
+  window_->pen_color(pen);
+  window_->move(from.x, from.y);
+  window_->draw(to.x, to.y);
+}
+
+void WorkingEdge::draw_runs() const {
+  if (!window_) return;
+  window_->pen_color(pen::cyan);
+  for (const LINE_SEGMENT* run : runs()) {
+    TurnedVertex at = start(*run);
+    window_->move(at.x(), at.y());
+    for (const TurnedVertex last = end(*run); !(at == last);) {
+      at.forward();
+      window_->draw(at.x(), at.y());
+    }
+  }
+}
+
 void WorkingEdge::move_start(LINE_SEGMENT& run, const TurnedVertex& to) const {
+  draw(run.start, to.point(), pen::olive);
   run.start = to.point();
   run.start_index = to.index();
   const float row = mean_row(to, length_of(run), [](TurnedVertex& vertex) { vertex.forward(); });
@@ -51,6 +73,7 @@ void WorkingEdge::move_start(LINE_SEGMENT& run, const TurnedVertex& to) const {
 }
 
 void WorkingEdge::move_end(LINE_SEGMENT& run, const TurnedVertex& to) const {
+  draw(run.end, to.point(), pen::olive);
   run.end = to.point();
   run.end_index = as_end(to.index(), *run.outline);
   const float row = mean_row(to, length_of(run), [](TurnedVertex& vertex) { vertex.backward(); });

@@ -56,7 +56,9 @@ enum class CutRun { nothing, one, two };
 /// An edge in the turned frame, its runs from left to right. The one whose outline runs to the right is the first.
 class WorkingEdge {
  public:
-  WorkingEdge(SEGMENT_LINE& line, int turns, bool runs_right) : line_(&line), turns_(turns), runs_right_(runs_right) {}
+  /// The window shows how the edge changes; null without one.
+  WorkingEdge(SEGMENT_LINE& line, int turns, bool runs_right, MANWIN* window)
+      : line_(&line), turns_(turns), runs_right_(runs_right), window_(window) {}
 
   DLIST<LINE_SEGMENT>& runs() const { return line_->segments; }
   const SEGMENT_LINE& line() const { return *line_; }
@@ -97,10 +99,14 @@ class WorkingEdge {
   /// Drops a run and returns the next.
   LINE_SEGMENT* drop(LINE_SEGMENT* run) const;
 
+  void draw(I2COORD from, I2COORD to, int pen) const;
+  void draw_runs() const;
+
  private:
   SEGMENT_LINE* line_;
   int turns_;
   bool runs_right_;
+  MANWIN* window_;
 };
 
 /// Pulls the runs of the lower edge up to where characters leave the line, or down to it.

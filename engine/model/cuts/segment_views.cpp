@@ -30,6 +30,16 @@ void write_windings(MANWIN& window, const POLY_STEP& outline) {
   }
 }
 
+void draw_chain(const OUTLINE_SEGMENT& body, MANWIN& window) {
+  window.pen_color(kChainPen);
+  I2COORD at = body.point;
+  window.move(at.x, at.y);
+  for (const uint8_t code : body.steps) {
+    at += POLY_STEP::direction_vector(code);
+    window.draw(at.x, at.y);
+  }
+}
+
 }  // namespace
 
 void show_invalid_outline(const POLY_STEP& outline) {
@@ -55,14 +65,15 @@ void show_joined_chain(const OUTLINE_SEGMENT& body) {
   if (!polychop_show_join) return;
   const auto window = open_debug_image_window("join_segments");
   if (!window) return;
-  window->pen_color(kChainPen);
-  I2COORD at = body.point;
-  window->move(at.x, at.y);
-  for (const uint8_t code : body.steps) {
-    at += POLY_STEP::direction_vector(code);
-    window->draw(at.x, at.y);
-  }
+  draw_chain(body, *window);
   window->update();
+}
+
+void draw_pieces(const SLIST<OUTLINE_SEGMENT>& pieces, MANWIN& window) {
+  for (const OUTLINE_SEGMENT* piece : pieces) {
+    if (piece->is_body) draw_chain(*piece, window);
+    window.mark(piece->point.x, piece->point.y, piece->is_body ? pen::red : pen::gold, 1);
+  }
 }
 
 }  // namespace tevk

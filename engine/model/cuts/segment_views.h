@@ -1,7 +1,10 @@
 #pragma once
 // What a developer may watch of cut outlines, while switched on.
+#include "host/base/list.h"
+
 namespace tevk {
 
+class MANWIN;
 class OUTLINE_SEGMENT;
 class POLY_STEP;
 
@@ -9,5 +12,8 @@ class POLY_STEP;
 void show_invalid_outline(const POLY_STEP& outline);
 void show_closed_outline(const POLY_STEP& outline);
 void show_joined_chain(const OUTLINE_SEGMENT& body);
+
+/// The steps of each piece, with a cross at both ends.
+void draw_pieces(const SLIST<OUTLINE_SEGMENT>& pieces, MANWIN& window);
 
 }  // namespace tevk
