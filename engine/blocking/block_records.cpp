@@ -43,14 +43,19 @@ void merge_figures(BLOCKING_FIGURES& into, const BLOCKING_FIGURES& from) {
 
   into.pitch = mean(into.pitch, from.pitch);
   into.periodicity = mean(into.periodicity, from.periodicity);
+  into.run_count += from.run_count;
   into.blank_count += from.blank_count;
   into.pitch_score = mean(into.pitch_score, from.pitch_score);
   into.grid_share = mean(into.grid_share, from.grid_share);
-  into.pitch_class = std::max(into.pitch_class, from.pitch_class);
-  into.page_pitch_class = std::max(into.page_pitch_class, from.page_pitch_class);
+  into.pitch_class = combine_pitch_class(into.pitch_class, from.pitch_class);
+  into.page_pitch_class = combine_pitch_class(into.page_pitch_class, from.page_pitch_class);
 }
 
 }  // namespace
+
+PitchClass combine_pitch_class(PitchClass a, PitchClass b) {
+  return a == PitchClass::told_fixed ? a : b == PitchClass::told_fixed ? b : std::max(a, b);
+}
 
 BK_REGN::BK_REGN() : EXTENDER(ExtenderKind::region) {}
 BK_REGN::BK_REGN(const BK_REGN& other) : EXTENDER(ExtenderKind::region), BLOCKING_FIGURES(other) {}

@@ -33,7 +33,12 @@ enum class PitchClass : int8_t {
   proportional = 2,
   surely_fixed = 3,
   surely_proportional = 4,
+  // No step of the engine decides so; what comes from outside stands above its own.
+  told_fixed = 5,
+  told_proportional = 6,
 };
+/// That of two regions together.
+PitchClass combine_pitch_class(PitchClass a, PitchClass b);
 
 /// What is measured of a region's text.
 struct BLOCKING_FIGURES {
@@ -69,11 +74,12 @@ struct BLOCKING_FIGURES {
   double pitch_score = 0;  // spread of the advances in percent; -1 not measured
   double grid_share = 0;   // of the words that don't fit the cells
   double grid_rate = 0;    // how much speaks for one width of all cells
-  // Only the viewer shows these
+  int run_count = 0;       // words that were tried
+  // The page's vote doesn't heed these
   double periodicity = 10;     // how unevenly gaps repeat with the pitch; 10 when there is none
   double crowded_share = 0;    // of the words that don't fit, or stand closer than a cell
   double blank_share = 0;      // of the gaps between words that are one or two cells wide
-  int blank_count = 0;         // of these, for a hundred words
+  int blank_count = 0;         // of these
   double cell_cost = 0;        // how far the boundaries lie off their places, by the pitch
   double mixed_cell_cost = 0;  // the same for words with wide and narrow letters
   PitchClass pitch_class = PitchClass::undecided;

@@ -155,7 +155,7 @@ void line_widen_band(BK_LINE& line, double top, double bottom, double max_height
 }
 
 double line_band_overlap(const BK_LINE& a, const BK_LINE& b) {
-  const int x = (std::max(a.left, b.left) + std::min(a.right, b.right)) / 2;
+  const int x = line_overlap_mid_x(a, b);
   return std::min(y_at(a, x, a.baseline), y_at(b, x, b.baseline)) -
          std::max(y_at(a, x, a.top_line), y_at(b, x, b.top_line));
 }
@@ -173,6 +173,22 @@ int line_vertical_distance(const BK_LINE& line, int x0, int x1, int y) {
 bool line_is_sparse(const BK_LINE& line) {
   constexpr double kLeastShare = 0.5;  // of the width
   return line.members.size() < 2 || line.width_sum < dblmuldbl(kLeastShare, line.right - line.left);
+}
+
+TEXT_SIZE* line_nearest_word_size(const BK_LINE& line, int x0, int x1) {
+  TEXT_SIZE* nearest = nullptr;
+  int least = INT_MAX;
+  for (TEXT_SIZE* size : line.word_sizes) {
+    if (!size->first_member) continue;
+    const int left = size->first_member->box.left;
+    const int distance = left < x1 ? x0 - size->last_member->box.right : left - x1;
+    if (distance < least) {
+      least = distance;
+      nearest = size;
+    }
+    if (left > x1) break;
+  }
+  return nearest;
 }
 
 }  // namespace tevk

@@ -9,6 +9,7 @@
 #include "engine/model/groups/group_editing.h"
 #include "engine/model/groups/group_links.h"
 #include "engine/model/groups/group_measures.h"
+#include "engine/model/groups/group_run.h"
 #include "engine/model/regions/region.h"
 #include "engine/params/blocking.h"
 #include "engine/run/run_state.h"
@@ -95,6 +96,13 @@ void flatten_line(TEXT_LINE& line, DLIST<CHAR_GROUP>& groups) {
   groups.splice_back(members);
 }
 
+void mark_first_choice(const CHAR_GROUP& group) {
+  CHAR_RESULT* result = group.starting_results.front();
+  if (!result) return;
+  result->flags.set(ResultFlag::chosen);
+  if (CHOICE* choice = result->choices.front()) choice->flags.set(ChoiceFlag::chosen);
+}
+
 void keep_single_result(CHAR_GROUP& group) {
   while (group.starting_results.size() > 1) result_drop(group.starting_results.back());
 }
@@ -140,6 +148,20 @@ void prechop_regions(const ISLIST<POLY_REGN>& regions, CLASSIFIER_SLOT* slot) {
 void flatten_lines_to_groups(const ISLIST<POLY_REGN>& regions) {
   for (POLY_REGN* region : regions) {
     for (TEXT_LINE* line : region->text_lines) flatten_line(*line, region->groups);
+  }
+}
+
+void flatten_lines_marking_choices(const ISLIST<POLY_REGN>& regions) {
+  flatten_lines_to_groups(regions);
+  for (const POLY_REGN* region : regions) {
+    for (const TEXT_LINE* line : region->text_lines) {
+      if (!line->end_group) continue;
+      for (const CHAR_GROUP* group : GroupRun(line->first_group, line->end_group, region->groups)) {
+        mark_first_choice(*group);
+      }
+      mark_first_choice(*line->end_group);
+      line->end_group->flags.clear(GroupFlag::line_end);
+    }
   }
 }
 

@@ -40,11 +40,17 @@ void line_deskewed_extent(BK_LINE& line, int ref_x, double max_height);
 void line_widen_band(BK_LINE& line, double top, double bottom, double max_height);
 
 // Measures.
+/// The middle of their common width, or of the gap between them.
+inline int line_overlap_mid_x(const BK_LINE& a, const BK_LINE& b) {
+  return (std::max(a.left, b.left) + std::min(a.right, b.right)) / 2;
+}
 /// Common height of the lines' bands in the middle of their common width; negative: the gap between them.
 double line_band_overlap(const BK_LINE& a, const BK_LINE& b);
 /// From y to the nearest member over the stretch; INT_MAX when there is none.
 int line_vertical_distance(const BK_LINE& line, int x0, int x1, int y);
 bool line_is_sparse(const BK_LINE& line);
+/// The size of the word that stands nearest to a stretch of the line; null when there is none.
+TEXT_SIZE* line_nearest_word_size(const BK_LINE& line, int x0, int x1);
 
 // Splitting and merging.
 /// The new line starts with the member; null for the line's first one.
@@ -54,6 +60,7 @@ void line_merge(BK_LINE& line, BK_LINE& other, double max_height);
 /// Move those of the other line's members that belong to this one by their height on the page, or by their place along
 /// the line; answer how many.
 int line_take_from(BK_LINE& line, BK_LINE& other);
+int line_take_overlapping(BK_LINE& line, BK_LINE& other);
 /// Moves all members and flags them.
 int line_take_all_flagged(BK_LINE& line, Flags<GroupFlag> flags, BK_LINE& other);
 

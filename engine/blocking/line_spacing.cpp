@@ -102,7 +102,7 @@ LineBelow find_line_below(const TEXT_LINE& line, const POLY_REGN& region, const 
   for (const TEXT_LINE* next = region.text_lines.next_of(&line); next; next = region.text_lines.next_of(next)) {
     const BK_LINE& lower = *bk_line_of(*next);
     if (is_high_enough(lower, figures) && is_near(upper, lower)) {
-      const double x = (std::max(upper.left, lower.left) + std::min(upper.right, lower.right)) / 2;
+      const double x = line_overlap_mid_x(upper, lower);
       const double base = baseline_curve_value(line.baseline, x);
       const double lower_base = baseline_curve_value(next->baseline, x);
       const TEXT_SIZE& lower_size = line_size(lower);

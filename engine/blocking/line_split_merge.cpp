@@ -4,6 +4,7 @@
 #include <unordered_set>
 
 #include "engine/blocking/line_ops.h"
+#include "engine/blocking/member_letter.h"
 #include "host/base/list_moves.h"
 
 namespace tevk {
@@ -43,6 +44,14 @@ void merge_bands(BK_LINE& line, const BK_LINE& other, double max_height) {
 void clear_counts(BK_LINE& line) {
   line.member_count = line.alnum_count = line.width_sum = 0;
   line_measure_width(line);
+}
+
+/// Counts the members anew.
+void recount(BK_LINE& line) {
+  DLIST<CHAR_GROUP> members;
+  members.splice_back(line.members);
+  clear_counts(line);
+  while (CHAR_GROUP* member = members.pop_front()) line_add_component(line, member);
 }
 
 void rebuild_infos_if_any(BK_LINE& line) {
@@ -177,12 +186,38 @@ int line_take_from(BK_LINE& line, BK_LINE& other) {
 
   const int taken = static_cast<int>(line.members.size() - count);
   if (taken == 0) return 0;
-  rest.splice_back(other.members);
-  clear_counts(other);
-  while (CHAR_GROUP* member = rest.pop_front()) line_add_component(other, member);
+  recount(other);
   rebuild_infos_if_any(line);
   rebuild_infos_if_any(other);
   return taken;
+}
+
+int line_take_overlapping(BK_LINE& line, BK_LINE& other) {
+  int from = line.left, to = other.right;
+  if (other.left < line.left && other.right > line.right) {
+    // Where more text stands beside the line.
+    int left = 0, right = 0;
+    for (const CHAR_GROUP* member : other.members) {
+      const int weight = reads_as_alnum(*member) ? 10 : !member->starting_results.empty();
+      if (member->box.left < line.left) {
+        left += weight;
+      } else if (member->box.right > line.right) {
+        right += weight;
+      }
+    }
+    if (left < right) {
+      from = other.left;
+      to = line.right;
+    }
+  }
+  const std::size_t count = line.members.size();
+  const auto stands_between = [&](const CHAR_GROUP& group) { return from <= group.box.left && group.box.right <= to; };
+  take_matching(other.members, stands_between, [&line](CHAR_GROUP* member) { line_add_component(line, member); });
+  recount(other);
+  rebuild_infos_if_any(line);
+  rebuild_infos_if_any(other);
+  line.owner->flags.clear(TextLineFlag::no_x_height);
+  return static_cast<int>(line.members.size() - count);
 }
 
 int line_take_all_flagged(BK_LINE& line, Flags<GroupFlag> flags, BK_LINE& other) {

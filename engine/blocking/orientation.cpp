@@ -9,12 +9,17 @@
 #include "engine/blocking/block_records.h"
 #include "engine/blocking/blocking_page.h"
 #include "engine/blocking/letter_share.h"
+#include "engine/blocking/member_letter.h"
 #include "engine/blocking/region_lines.h"
 #include "engine/blocking/text_lines/line_assign.h"
+#include "engine/model/codes/char_classes.h"
+#include "engine/model/groups/char_result.h"
 #include "engine/model/groups/group_measures.h"
 #include "engine/model/regions/region.h"
+#include "engine/slots/slot_run.h"
 #include "host/base/histogram.h"
 #include "host/base/numbers.h"
+#include "host/base/statistics.h"
 
 namespace tevk {
 namespace {
@@ -236,7 +241,66 @@ int region_vote(const LayoutMeasures& upright, const LayoutMeasures& turned, con
   return vote * weight;
 }
 
+/// Calls `visit` with the infos of members that are letters of a shape of their own.
+template <class Visit>
+void for_clear_letters(const ISLIST<POLY_REGN>& regions, Visit visit) {
+  for (const POLY_REGN* region : regions) {
+    for (const TEXT_LINE* text_line : region->text_lines) {
+      BK_LINE& line = *bk_line_of(*text_line);
+      for (const COMPONENT_INFO* info : line.infos) {
+        const char16_t code = info->group && !is_space(*info->group) ? first_code(*info->group) : kEmptyCode;
+        if (code != kEmptyCode && code != kRejectCode && !is_ambiguous_sign(code)) visit(line, *info);
+      }
+    }
+  }
+}
+
+/// Of the tops and bottoms of letters, those that lie off the row that the letter reaches to.
+double metric_misfit_share(const ISLIST<POLY_REGN>& regions) {
+  constexpr int kTolerance = 3;  // pixels
+  int misfits = 0, all = 0;
+  const auto compare = [&](int side, int row) {
+    ++all;
+    misfits += std::abs(side - row) > kTolerance;
+  };
+  for_clear_letters(regions, [&](const BK_LINE&, const COMPONENT_INFO& info) {
+    const I2BOX& box = info.group->box;
+    const LineRows& rows = info.group->rows;
+    if (info.height_class == HeightClass::tall) compare(box.top, rows.top);
+    if (info.height_class == HeightClass::x_height) compare(box.top, rows.mean);
+    if (info.bottom_class == BottomClass::on_baseline) compare(box.bottom, rows.base);
+    if (info.bottom_class == BottomClass::descending) compare(box.bottom, rows.second);
+  });
+  return all > 0 ? static_cast<double>(misfits) / all : 0;
+}
+
+/// How much surer the letters' own readings are than those of a classifier, in standard errors of the mean. What it
+/// can't read speaks for the former.
+double confidence_shift(CLASSIFIER_SLOT& slot, const ISLIST<POLY_REGN>& regions) {
+  constexpr double kFarthest = 124;  // distance of a reading that can be believed
+  constexpr int kFewestLetters = 20;
+  STAT_1D shifts;
+  for_clear_letters(regions, [&](BK_LINE& line, const COMPONENT_INFO& info) {
+    SLIST<CHOICE> choices;
+    classify_with_slot(slot,
+                       {.result = info.group->starting_results.front(), .groups = &line.members, .choices = &choices});
+    const CHOICE* other = choices.front();
+    const bool is_read = other && choice_code_at(*other, 0) != kRejectCode;
+    const double own_sureness = 1 - first_choice(*info.group)->D / kFarthest;
+    shifts.add(own_sureness - (is_read ? 1 - other->D / kFarthest : 0));
+    choice_list_clear(choices);
+  });
+  if (shifts.count() < kFewestLetters || shifts.sd() <= 0.001) return 0;
+  return shifts.mean() * std::sqrt(shifts.count()) / shifts.sd();
+}
+
 }  // namespace
+
+bool confirm_orientation(CLASSIFIER_SLOT& slot, const ISLIST<POLY_REGN>& regions) {
+  constexpr double kClearShift = 2, kMostMisfits = 0.1;
+  const double shift = confidence_shift(slot, regions);
+  return shift <= -kClearShift || (shift < kClearShift && metric_misfit_share(regions) > kMostMisfits);
+}
 
 bool auto_orient(BlockingPage& page) {
   screen_narrow_components(page.text_regions, false);

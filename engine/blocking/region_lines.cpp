@@ -49,10 +49,15 @@ void drop_line(POLY_REGN& region, DLIST_ITERATOR<TEXT_LINE>& at) {
   delete line;
 }
 
+void remove_line_range(POLY_REGN& region, TEXT_LINE* first, const TEXT_LINE* last) {
+  DLIST_ITERATOR<TEXT_LINE> at(region.text_lines, first);
+  const TEXT_LINE* const behind = region.text_lines.next_of(last);
+  while (*at != behind) drop_line(region, at);
+}
+
 void drop_all_lines(POLY_REGN& region) {
-  DLIST_ITERATOR<TEXT_LINE> at(region.text_lines);
-  at.begin();
-  while (*at) drop_line(region, at);
+  const DLIST<TEXT_LINE>& lines = region.text_lines;
+  if (!lines.empty()) remove_line_range(region, lines.front(), lines.back());
 }
 
 void take_lines(POLY_REGN& region, DLIST<TEXT_LINE>& lines) {

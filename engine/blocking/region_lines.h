@@ -13,6 +13,8 @@ struct BK_REGN;
 
 /// Frees the line that the iterator stands on, with its members; the iterator goes on.
 void drop_line(POLY_REGN& region, DLIST_ITERATOR<TEXT_LINE>& at);
+/// From the first line to the last, both included.
+void remove_line_range(POLY_REGN& region, TEXT_LINE* first, const TEXT_LINE* last);
 void drop_all_lines(POLY_REGN& region);
 
 /// Puts lines that no other region holds any more behind the region's own.

@@ -59,15 +59,10 @@ LineRange longest_scanned_run(const DLIST<TEXT_LINE>& lines, const ScannedArea& 
 }
 
 void keep_lines(POLY_REGN& region, LineRange kept) {
-  DLIST_ITERATOR<TEXT_LINE> at(region.text_lines);
-  at.begin();
-  for (int i = 0; *at; ++i) {
-    if (i >= kept.first && i < kept.end) {
-      at.next();
-    } else {
-      drop_line(region, at);
-    }
-  }
+  DLIST<TEXT_LINE>& lines = region.text_lines;
+  const auto line = [&lines](int i) { return DLIST_ITERATOR<TEXT_LINE>(lines)[i + 1]; };
+  if (kept.end < static_cast<int>(lines.size())) remove_line_range(region, line(kept.end), lines.back());
+  if (kept.first > 0) remove_line_range(region, lines.front(), line(kept.first - 1));
 }
 
 /// Takes the lines at the edge of the scan from a text region. Answers whether the whole region is noise.

@@ -150,7 +150,8 @@ class PitchGrid {
     figures_.grid_rate = fit.rate();
     figures_.crowded_share = fit.has_evidence() ? share(fit.bad + fit.close, fit.bad + fit.odd + fit.wide) : 1;
     figures_.blank_share = share(fit.blank, fit.wide);
-    figures_.blank_count = fit.blank * 100 / std::max(fit.runs, 1);
+    figures_.blank_count = fit.blank;
+    figures_.run_count = fit.runs;
     figures_.cell_cost = fit.runs > fit.bad ? fit.mean_cost() / figures_.pitch : 9999;
     figures_.mixed_cell_cost = fit.mixed > 0 ? fit.mixed_cost / fit.mixed / figures_.pitch : 0;
   }

@@ -5,7 +5,9 @@
 #include <cstdlib>
 #include <span>
 
+#include "engine/blocking/baselines/line_baseboxes.h"
 #include "engine/blocking/block_records.h"
+#include "engine/blocking/blocking_page.h"
 #include "engine/model/regions/region.h"
 #include "host/base/numbers.h"
 
@@ -29,7 +31,8 @@ class SampledHeights {
       for (const TEXT_LINE* line : region->text_lines) {
         const DLIST<COMPONENT_INFO>& infos = bk_line_of(*line)->infos;
         for (const COMPONENT_INFO* info : infos) {
-          largest_height = std::max({largest_height, height_above_baseline(*info), depth_below_baseline(*info)});
+          largest_height = std::max(
+              {largest_height, height_above_baseline(*info), depth_below_baseline(*info), int{info->box.height()}});
           if (const COMPONENT_INFO* next = infos.next_of(info)) {
             largest_gap = std::max(largest_gap, next->box.left - info->box.right);
           }
@@ -122,6 +125,37 @@ std::unique_ptr<TEXT_SIZE> measure_text_sizes(const ISLIST<POLY_REGN>& regions) 
   page->x_count = std::abs(page->x_count);
   page->cap_count = std::abs(page->cap_count);
   return page;
+}
+
+void estimate_region_sizes_only(BlockingPage& page) {
+  for (POLY_REGN* region : page.text_regions) {
+    for (const TEXT_LINE* line : region->text_lines) {
+      make_line_baseboxes(*bk_line_of(*line), page, blocking_of(*region).size_hint);
+    }
+  }
+  SampledHeights heights(page.text_regions);
+  for (POLY_REGN* region : page.text_regions) {
+    const BK_REGN& bk_regn = blocking_of(*region);
+    heights.region().clear();
+    for (const TEXT_LINE* text_line : region->text_lines) {
+      BK_LINE& line = *bk_line_of(*text_line);
+      free_text_size_list(line.line_sizes);
+      for (const COMPONENT_INFO* info : line.infos) {
+        sample_gap(line, *info, bk_regn.size_hint, heights);
+        const int height = info->box.height();
+        if (info->bottom_class != BottomClass::on_baseline || height < bk_regn.min_height || is_repeated(*info)) {
+          continue;
+        }
+        if (info->height_class == HeightClass::x_height) heights.add(&HEIGHT_HISTOGRAMS::x, height);
+        if (info->height_class == HeightClass::tall) heights.add(&HEIGHT_HISTOGRAMS::tall, height);
+        heights.add(&HEIGHT_HISTOGRAMS::all, height);
+      }
+    }
+    const std::unique_ptr<TEXT_SIZE> size = size_from(heights.region(), bk_regn.size_hint);
+    if (size->x_count == 0) size->x_height = size->cap_count == 0 ? bk_regn.size_hint : size->cap_height / kCapToX;
+    region->x_height = static_cast<float>(size->x_height);
+    region->kern = static_cast<float>(size->kern);
+  }
 }
 
 }  // namespace tevk

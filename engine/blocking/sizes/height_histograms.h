@@ -9,6 +9,7 @@
 namespace tevk {
 
 class POLY_REGN;
+struct BlockingPage;
 struct COMPONENT_INFO;
 
 // Of a member of a line, in whole pixels.
@@ -30,6 +31,9 @@ struct HEIGHT_HISTOGRAMS {
 
 /// Gives each region that hasn't got its sizes yet, and each of its lines, a first record. Returns the page's.
 std::unique_ptr<TEXT_SIZE> measure_text_sizes(const ISLIST<POLY_REGN>& regions);
+
+/// A simpler estimate, which gives each region its height and gap and leaves the lines without sizes.
+void estimate_region_sizes_only(BlockingPage& page);
 
 /// Finds out which peaks of the heights are those of small and of tall letters. Where letters aren't known, the
 /// record's x-height counts as a hint; what follows from few heights alone is tentative.

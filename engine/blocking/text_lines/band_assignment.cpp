@@ -7,7 +7,9 @@
 #include "engine/blocking/text_lines/line_finder.h"
 #include "engine/blocking/text_lines/row_bands.h"
 #include "engine/model/regions/region.h"
+#include "engine/params/blocking.h"
 #include "engine/run/stage.h"
+#include "host/image/debug_window.h"
 
 namespace tevk {
 
@@ -54,6 +56,10 @@ double find_region_skew_lines(const ISLIST<POLY_REGN>& regions, int resolution) 
   for (BandedRegion& one : all) one.figures.split_count = one.bands->split_and_merge();
   announce_step(3, "Split", "Assign2");
   for (BandedRegion& one : all) one.bands->assign_rest(one.figures.skew);
+  if (const auto window = blocking_display_linefinder ? open_debug_image_window("line finder") : nullptr) {
+    for (const BandedRegion& one : all) one.bands->draw_line_finder(*window);
+    window->update();
+  }
   announce_step(3, "Assign2", "Output");
   for (BandedRegion& one : all) {
     one.bands->output();

@@ -8,6 +8,7 @@
 namespace tevk {
 
 class POLY_REGN;
+class TEXT_LINE;
 class SKEW_LINE_SET;
 
 /// 0: without a census of the heights; 2: by bands along the region's skew.
@@ -23,6 +24,10 @@ int repair_lines(const ISLIST<POLY_REGN>& regions);
 
 /// Orders a region's lines row by row, each from left to right.
 void sort_and_merge_lines(POLY_REGN& region);
+
+/// Another order, which rows with gaps may confuse: lines that stand beside each other by their left sides, others by
+/// their height.
+int compare_lines_vertical(const TEXT_LINE* a, const TEXT_LINE* b);
 
 /// Joins lines of a region that continue each other, at most `reach` apart and `height` high together, and fits them
 /// anew.

@@ -19,6 +19,7 @@ namespace {
 INT_THRESHOLD measures_first_slope{1};  // even where the slope is known
 INT_THRESHOLD removes_interlopers{1};
 INT_THRESHOLD assigns_twice{1};  // when the last pass made new lines
+INT_THRESHOLD orders_by_rows{1};
 
 constexpr int kReach = 4;               // along a line, in heights of its text
 constexpr double kLeastSpacing = 1.75;  // of lines that aren't known yet, in the same
@@ -72,6 +73,14 @@ void refit(BK_LINE& line, const BK_REGN& region) {
   }
 }
 
+void order_lines(POLY_REGN& region) {
+  if (orders_by_rows) {
+    sort_and_merge_lines(region);
+  } else {
+    region.text_lines.sort(compare_lines_vertical);
+  }
+}
+
 /// Fits the lines anew, and drops those without members.
 void refit_lines(POLY_REGN& region) {
   for (TEXT_LINE* text_line = region.text_lines.front(); text_line;) {
@@ -88,7 +97,7 @@ void refit_lines(POLY_REGN& region) {
 
 void refit_and_sort(POLY_REGN& region) {
   refit_lines(region);
-  sort_and_merge_lines(region);
+  order_lines(region);
 }
 
 /// The first lines, from groups that leave no doubt. Answers their slope.
@@ -103,7 +112,7 @@ double find_first_lines(POLY_REGN& region, std::optional<double> known_slope) {
     line.slope = slope;
     refit_line(line, bk_regn.min_height);
   }
-  sort_and_merge_lines(region);
+  order_lines(region);
   for (TEXT_LINE* line : region.text_lines) line_fit(*bk_line_of(*line), bk_regn.min_height);
   return slope;
 }
@@ -155,7 +164,7 @@ void assign_all_groups(POLY_REGN& region) {
     build_lines_from_groups(region.groups, {region, Assign::all, reach}, bk_regn.skew);
     refit_lines(region);
     announce_step(4, "reassign", "re-sort");
-    sort_and_merge_lines(region);
+    order_lines(region);
   }
 
   announce_step(4, "line sort", "final expand");

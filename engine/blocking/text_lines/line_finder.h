@@ -12,6 +12,7 @@
 
 namespace tevk {
 
+class MANWIN;
 class POLY_REGN;
 
 constexpr int kFinderCell = 16;  // pixels
@@ -86,6 +87,9 @@ class LINE_FINDER {
   void set_extremes_apart(DLIST<CHAR_GROUP>& groups);
   void add_normal(CHAR_GROUP* group, FINDER_CELL& cell);
 };
+
+/// Draws the groups by their size, what is marked in the cells, and the page's lines as far as there are any.
+void draw_line_finder_cells(LINE_FINDER& finder, SKEW_LINE_SET* lines, MANWIN& window);
 
 /// Drops groups that overlap several others, as the texture of pictures does.
 void screen_overlapping_components(LINE_FINDER& finder);

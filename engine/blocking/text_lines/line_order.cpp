@@ -11,7 +11,10 @@
 namespace tevk {
 namespace {
 
+INT_THRESHOLD compares_whole_rows{0};  // not only the last line of each
+
 constexpr double kSameRow = 0.4;  // common height, of the lower line
+constexpr double kSureRow = 0.7;  // of one of both
 
 int width_of(const BK_LINE& line) { return line.right - line.left; }
 
@@ -43,13 +46,21 @@ struct Row {
   TEXT_LINE* last;
   Level last_level;
   Level level;  // of all
-
-  /// The height that a line has in common with the last one, less half of what it hasn't.
-  double match(const Level& line) const {
-    const double common = line.common_height(last_level);
-    return common - (last_level.height() - common) / 2;
-  }
 };
+
+/// The height that a line has in common with another, less half of what the other hasn't.
+double reduced_overlap(const Level& other, const Level& line) {
+  const double common = line.common_height(other);
+  return common - (other.height() - common) / 2;
+}
+double row_line_overlap(const Row& row, const Level& line) { return reduced_overlap(row.last_level, line); }
+double row_band_overlap(const Row& row, const Level& line) { return reduced_overlap(row.level, line); }
+/// How far a line's middle lies below that of the row's last line.
+double row_middle_offset(const Row& row, const Level& line) { return line.middle() - row.last_level.middle(); }
+
+double match(const Row& row, const Level& line) {
+  return compares_whole_rows ? row_band_overlap(row, line) : row_line_overlap(row, line);
+}
 
 /// The rows from top to bottom, in blocks: regions of specks have thousands, and most blocks are passed over unseen.
 class RowBlocks {
@@ -70,15 +81,15 @@ class RowBlocks {
     }
   }
 
-  /// The row whose middle comes next below a height; none below the last one.
-  std::optional<Place> next_below(double height) {
+  /// The row whose middle comes next below that of a line; none below the last one.
+  std::optional<Place> next_below(const Level& line) {
     std::optional<Place> next;
     double nearest = INFINITY;
     for (std::size_t i = 0; i < blocks_.size(); ++i) {
-      if (blocks_[i].bottom < height || nearest < blocks_[i].top) continue;
+      if (blocks_[i].bottom < line.middle() || nearest < blocks_[i].top) continue;
       for (std::size_t k = 0; k < blocks_[i].rows.size(); ++k) {
         const double middle = blocks_[i].rows[k].last_level.middle();
-        if (middle < height || middle >= nearest) continue;
+        if (row_middle_offset(blocks_[i].rows[k], line) > 0 || middle >= nearest) continue;
         next = {i, k};
         nearest = middle;
       }
@@ -161,14 +172,14 @@ class RowSorter {
         widest = place;
         widest_common = common;
       }
-      const double match = row.match(line);
-      if (match > best_match) {
+      const double row_match = match(row, line);
+      if (row_match > best_match) {
         nearest = place;
-        best_match = match;
+        best_match = row_match;
       }
     });
     if (!widest) return {};
-    const bool takes_nearest = nearest && best_match > rows_.at(*widest).match(line);
+    const bool takes_nearest = nearest && best_match > match(rows_.at(*widest), line);
     const RowBlocks::Place place = takes_nearest ? *nearest : *widest;
     const double score = takes_nearest ? best_match : widest_common;
     const double lowest = std::min(line.height(), rows_.at(place).last_level.height());
@@ -199,7 +210,7 @@ class RowSorter {
 
   /// In front of the row that comes next below the line.
   void start_row(TEXT_LINE* line, const Level& level) {
-    const std::optional<RowBlocks::Place> next = rows_.next_below(level.middle());
+    const std::optional<RowBlocks::Place> next = rows_.next_below(level);
     insert_before(next ? rows_.at(*next).first : nullptr, line);
     rows_.insert(next, {line, line, level, level});
   }
@@ -218,6 +229,16 @@ class RowSorter {
 };
 
 }  // namespace
+
+int compare_lines_vertical(const TEXT_LINE* a, const TEXT_LINE* b) {
+  const BK_LINE& first = *bk_line_of(*a);
+  const BK_LINE& second = *bk_line_of(*b);
+  const Level upper(first, first.slope), lower(second, second.slope);
+  const double common = upper.common_height(lower);
+  const auto [least, largest] = std::minmax({upper.height(), lower.height()});
+  if (common > kSameRow * largest || common > kSureRow * least) return first.left - second.left;
+  return upper.middle() < lower.middle() ? -1 : upper.middle() > lower.middle();
+}
 
 void sort_and_merge_lines(POLY_REGN& region) {
   DLIST<TEXT_LINE> unsorted(std::move(region.text_lines));

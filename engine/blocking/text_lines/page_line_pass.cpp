@@ -7,6 +7,8 @@
 #include "engine/model/outlines/chain_outline.h"
 #include "engine/model/regions/region.h"
 #include "engine/params/blocking.h"
+#include "engine/run/stage.h"
+#include "host/image/debug_window.h"
 
 namespace tevk {
 namespace {
@@ -37,6 +39,10 @@ void find_page_lines(const ISLIST<POLY_REGN>& regions, int resolution, SKEW_LINE
   if (text_edges_part_lines) {
     find_cell_gaps(finder);
     settle_text_edges(finder, trace_text_edges(finder, lines), lines);
+  }
+  if (const auto window = blocking_display_linefinder ? open_debug_image_window("line finder cells") : nullptr) {
+    draw_line_finder_cells(finder, &lines, *window);
+    window->update();
   }
   finder.output(groups);
   return_groups(groups);

@@ -45,6 +45,8 @@ class RowBands {
   int split_and_merge();
   /// Puts what is left into lines as well.
   void assign_rest(double skew);
+  /// Each line with its members in colours of its own, and what the finder still has.
+  void draw_line_finder(MANWIN& window);
   /// Hands the lines over to the region, with the groups that no line took.
   void output();
 

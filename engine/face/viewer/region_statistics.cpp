@@ -35,9 +35,11 @@ int flag_colour(View& view, const POLY_REGN& region, RegionFlag flag, std::strin
 }
 
 int pitch_class_colour(View& view, PitchClass pitch) {
-  constexpr std::array<int, 5> kColours = {pen::cyan, pen::blue, pen::green, pen::gold, pen::magenta};
-  constexpr std::array<std::string_view, 5> kMeanings = {"pitch undecided", "fixed pitch", "proportional",
-                                                         "surely fixed pitch", "surely proportional"};
+  constexpr std::array<int, 7> kColours = {pen::cyan, pen::blue,    pen::green,  pen::gold,
+                                           pen::red,  pen::magenta, pen::magenta};
+  constexpr std::array<std::string_view, 7> kMeanings = {
+      "pitch undecided",     "fixed pitch",       "proportional",     "surely fixed pitch",
+      "surely proportional", "pitch as was told", "pitch as was told"};
   const auto number = static_cast<std::size_t>(pitch);
   view.explain(kColours[number], kMeanings[number]);
   return kColours[number];
@@ -122,7 +124,8 @@ constexpr Figure<BK_REGN> kBlockingFigures[] = {
     {RegionLabel::rhythm, "fixed_good", [](const BK_REGN& b) { return b.periodicity; }},
     {RegionLabel::cut_good, "chop_good", [](const BK_REGN& b) { return b.grid_share; }},
     {RegionLabel::pitch_score, "FP_metric", [](const BK_REGN& b) { return b.pitch_score; }},
-    {RegionLabel::blanks, "good_blanks", [](const BK_REGN& b) -> double { return b.blank_count; }},
+    {RegionLabel::blanks, "good_blanks",
+     [](const BK_REGN& b) -> double { return b.blank_count * 100 / std::max(b.run_count, 1); }},
     {RegionLabel::evidence, "fp_ev", [](const BK_REGN& b) { return b.grid_rate; }},
     {RegionLabel::crowded, "chop_good2", [](const BK_REGN& b) { return b.crowded_share; }},
     {RegionLabel::blank_share, "blank_good", [](const BK_REGN& b) { return b.blank_share; }},

@@ -1,5 +1,9 @@
 #pragma once
 // Page lines by an axis, for rules that hold for horizontal and vertical lines alike.
+#include <algorithm>
+#include <cstdlib>
+
+#include "engine/decomp/cell_map.h"
 #include "engine/model/outlines/axis.h"
 #include "host/page/page_line.h"
 
@@ -26,6 +30,16 @@ constexpr void set_course(RLINE& line, Axis axis, const LineCourse& course) {
   line.y1 = across ? course.side_from : course.from;
   line.x2 = across ? course.to : course.side_to;
   line.y2 = across ? course.side_to : course.to;
+}
+
+/// Whether a line crosses no marked cell of a map over the page.
+inline bool page_line_clear_of_noise(const RLINE& line, const CellMap& noise) {
+  const int width = line.x2 - line.x1, height = line.y2 - line.y1;
+  const int steps = std::max({std::abs(width), std::abs(height), 1});
+  for (int i = 0; i <= steps; ++i) {
+    if (noise.at((line.x1 + width * i / steps) / kCellSize, (line.y1 + height * i / steps) / kCellSize)) return false;
+  }
+  return true;
 }
 
 }  // namespace tevk

@@ -38,5 +38,17 @@ TEST(BlockRecordsTest, MergedRegionsShareTheirSlopeAndTheirGroups) {
   EXPECT_FALSE(into.x_heights_done);
 }
 
+TEST(BlockRecordsTest, TheSurerPitchClassStays) {
+  using enum PitchClass;
+  const PitchClass cases[][3] = {{fixed, proportional, proportional},
+                                 {surely_fixed, fixed, surely_fixed},
+                                 {told_proportional, surely_proportional, told_proportional},
+                                 {told_proportional, told_fixed, told_fixed}};
+  for (const auto& [a, b, both] : cases) {
+    EXPECT_EQ(combine_pitch_class(a, b), both);
+    EXPECT_EQ(combine_pitch_class(b, a), both);
+  }
+}
+
 }  // namespace
 }  // namespace tevk

@@ -64,5 +64,26 @@ TEST(LineFitTest, MeasuresTheDistanceToTheMembersOfAStretch) {
   EXPECT_EQ(line_vertical_distance(line, 300, 400, 60), INT_MAX);
 }
 
+TEST(LineFitTest, TheNearestWordTellsItsSize) {
+  BlockLine letters({.count = 6});
+  BK_LINE& line = letters.line();
+  for (CHAR_GROUP* member : line.members) member->rows.base = 100;
+  rebuild_component_infos(line);
+  const auto add_word = [&line](int first, int last) {
+    DLIST_ITERATOR<COMPONENT_INFO> at(line.infos);
+    auto* size = new TEXT_SIZE;
+    size->first_member = at[first];
+    size->last_member = at[last];
+    line.word_sizes.append_at_end(size);
+    return size;
+  };
+  EXPECT_EQ(line_nearest_word_size(line, 100, 110), nullptr);
+  const TEXT_SIZE* first = add_word(1, 2);   // up to 150
+  const TEXT_SIZE* second = add_word(4, 6);  // from 190 on
+  for (const auto& [x, nearest] : {std::pair(120, first), {165, first}, {172, second}, {400, second}}) {
+    EXPECT_EQ(line_nearest_word_size(line, x, x + 5), nearest) << x;
+  }
+}
+
 }  // namespace
 }  // namespace tevk

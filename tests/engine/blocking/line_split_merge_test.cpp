@@ -74,5 +74,15 @@ TEST(LineSplitMergeTest, TakesAccentsAndLettersInGapsFromAnotherLine) {
   EXPECT_EQ(line_take_from(text.line(), other.line()), 0);
 }
 
+TEST(LineSplitMergeTest, TakesTheSideOfALongerLineThatHoldsMoreText) {
+  for (const bool is_right : {false, true}) {
+    BlockLine line({.count = 3}), longer({.left = 10, .count = 9});
+    if (is_right) read_as(u'a', longer.line().members.back());
+    EXPECT_EQ(line_take_overlapping(line.line(), longer.line()), 6);
+    EXPECT_EQ(lefts_of(longer.line().members), is_right ? std::vector({190, 220, 250}) : std::vector({10, 40, 70}));
+    EXPECT_EQ(longer.line().member_count, 3);
+  }
+}
+
 }  // namespace
 }  // namespace tevk

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/slots/classifier_slot.h"
+#include "tests/engine/blocking/block_rows.h"
 #include "tests/engine/regions/text_page.h"
 
 namespace tevk {
@@ -35,6 +37,23 @@ TEST(OrientationTest, TellsHowTheLinesRunAndKeepsTheGroups) {
     if (!turned) {
       EXPECT_EQ(text.page.text_regions.front()->text_lines.size(), 6u);
     }
+  }
+}
+
+TEST(OrientationTest, LettersOffTheirRowsSpeakAgainstIt) {
+  for (const int off : {0, 10}) {
+    BlockRegion region;
+    BK_LINE& line = region.add_line({.count = 0});
+    for (int i = 0; i < 20; ++i) {
+      CHAR_GROUP* letter = read_as(u'n', block(BlockRow().box(i)));
+      letter->rows = {.base = 100, .second = 110, .mean = static_cast<int16_t>(70 - off), .top = 50};
+      line_add_component(line, letter);
+    }
+    rebuild_component_infos(line);
+    CLASSIFIER_SLOT unloaded;
+    ISLIST<POLY_REGN> regions;
+    regions.append_at_end(&region);
+    EXPECT_EQ(confirm_orientation(unloaded, regions), off != 0);
   }
 }
 

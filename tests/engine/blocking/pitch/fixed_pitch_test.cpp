@@ -2,6 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/blocking/pitch/page_pitch.h"
+#include "engine/model/files/box_file.h"
+#include "engine/model/groups/known_letters.h"
 #include "tests/engine/blocking/pitch/typed_text.h"
 
 namespace tevk {
@@ -63,6 +66,27 @@ TEST_F(FixedPitch, OfALoneWordIsThatOfThePage) {
   detect();
   EXPECT_TRUE(word.test_flags(RegionFlag::fixed_pitch));
   EXPECT_EQ(word.pitch, kTypedPitch);
+}
+
+TEST(TruthPitchTest, IsThatOfTheKnownLettersInARegion) {
+  POLY_REGN region;
+  region.set_box({0, 0, 200, 100});
+  EXPECT_FALSE(truth_pitch_verdict(region));
+  for (const auto& [fixed, verdict, pitch] : {std::tuple(0, -3, 0), {1, 0, 30}, {3, 3, 31}}) {
+    std::vector<XY_RECORD> letters(3);
+    for (int16_t i = 0; i < 3; ++i) {
+      const auto left = static_cast<int16_t>(10 + 30 * i);
+      letters[i] = {.left = left, .right = static_cast<int16_t>(left + 20), .top = 10, .bottom = 40, .code = u'a'};
+      if (i < fixed) letters[i].flags.set(XyFlag::marked);
+      letters[i].advance = static_cast<uint16_t>(30 + i);
+    }
+    known_letters_build(box_file_letters(), letters);
+    const std::optional<TruthPitch> truth = truth_pitch_verdict(region);
+    ASSERT_TRUE(truth);
+    EXPECT_EQ(truth->verdict, verdict);
+    EXPECT_EQ(truth->pitch, pitch);
+    box_file_letters() = {};
+  }
 }
 
 }  // namespace

@@ -3,6 +3,8 @@
 #include <gtest/gtest.h>
 
 #include "engine/blocking/block_records.h"
+#include "engine/blocking/sizes/height_histograms.h"
+#include "tests/engine/blocking/block_page.h"
 #include "tests/engine/model/groups/read_line.h"
 
 namespace tevk {
@@ -62,6 +64,19 @@ TEST_P(WordSizes, GiveLargerLettersRowsOfTheirOwn) {
   const bool keeps_line_size = GetParam() == 1;
   EXPECT_EQ(region_.group(6).rows.mean, 100 - (keeps_line_size ? kSmall : kLarge));
   EXPECT_TRUE(region_.result(6).choices.empty());
+}
+
+TEST(RegionSizesTest, ComeFromLettersOnTheBaselineAlone) {
+  BlockRegion region;
+  for (int i = 0; i < 20; ++i)
+    read_as(i % 4 ? u'n' : u'k', region.add({100 + 30 * i, i % 4 ? 70 : 58, 120 + 30 * i, 100}));
+  BlockPage page(region);
+  page.make_lines();
+  region.x_height = region.kern = 0;
+  BlockingPage blocking = page.page();
+  estimate_region_sizes_only(blocking);
+  EXPECT_NEAR(region.x_height, 30, 0.5);
+  EXPECT_NEAR(region.kern, 10, 0.5);
 }
 
 }  // namespace

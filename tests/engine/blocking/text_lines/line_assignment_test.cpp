@@ -180,5 +180,14 @@ TEST(LineAssignmentTest, ReadsDrawnTextLineByLine) {
   EXPECT_TRUE(region.loose_groups.empty());
 }
 
+TEST(LineAssignmentTest, LinesBesideEachOtherGoFromLeftToRight) {
+  BlockRegion region;
+  region.add_line({.left = 700, .bottom = 100, .count = 3});
+  region.add_line({.left = 100, .bottom = 105, .count = 3});
+  region.add_line({.left = 50, .bottom = 150, .count = 3});
+  EXPECT_GT(compare_lines_vertical(&region.line(0), &region.line(1)), 0);
+  EXPECT_LT(compare_lines_vertical(&region.line(0), &region.line(2)), 0);
+}
+
 }  // namespace
 }  // namespace tevk

@@ -5,6 +5,7 @@
 #include <functional>
 #include <vector>
 
+#include "engine/lines/edges/outline_vertex.h"
 #include "tests/engine/decomp/traced_page.h"
 
 namespace tevk {
@@ -57,6 +58,11 @@ TEST(SegmentFinderTest, StrokesHaveTheirEdgesInPairs) {
     EXPECT_EQ(found.lines[SOUTH].size(), vertical) << what;
     EXPECT_EQ(found.lines[NORTH].size(), vertical) << what;
     for (const SEGMENT_LINE* lower : found.lines[EAST]) EXPECT_GT(lower->offset, lower->partner->offset) << what;
+    for (const DLIST<SEGMENT_LINE>& lines : found.lines) {
+      for (const SEGMENT_LINE* line : lines) {
+        for (const LINE_SEGMENT* run : line->segments) EXPECT_TRUE(line_segment_path_closes(*run)) << what;
+      }
+    }
   }
 }
 
