@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "engine/blocking/line_groups.h"
 #include "tests/engine/blocking/block_rows.h"
 
 namespace tevk {
@@ -69,6 +70,22 @@ TEST(LineMembersTest, FindsTheInfoOfAMemberOrOfItsNeighbour) {
   first->group = dot;
   line_reposition_info(line, *first);
   EXPECT_EQ(line.infos.previous_of(line.infos.back()), first);
+}
+
+TEST(LineGroupsTest, MembersBecomeTheGroupsOfTheirRegionWithTheirFirstReadingsChosen) {
+  BlockRegion region;
+  BK_LINE& line = region.add_line({.count = 0});
+  for (int i = 0; i < 2; ++i) line_add_component(line, read_as(u'n', block(BlockRow().box(i))));
+  ISLIST<POLY_REGN> regions;
+  regions.append_at_end(&region);
+  flatten_lines_marking_choices(regions);
+  EXPECT_TRUE(line.members.empty());
+  EXPECT_EQ(region.groups.size(), 3u) << "with a space behind them";
+  for (const CHAR_GROUP* group : region.groups) {
+    const CHAR_RESULT& result = *group->starting_results.front();
+    EXPECT_TRUE(result.flags.has(ResultFlag::chosen));
+    EXPECT_TRUE(result.choices.front()->flags.has(ChoiceFlag::chosen));
+  }
 }
 
 }  // namespace
