@@ -30,6 +30,8 @@ void measure_region_pitch(POLY_REGN& region) {
   constexpr int kFewestMembers = 5;  // besides the dots
   BK_REGN& figures = blocking_of(region);
   figures.pitch_score = -1;
+  figures.grid_share = 0;
+  figures.run_count = figures.blank_count = 0;
   figures.pitch_class = PitchClass::undecided;
   if (figures.member_count > figures.piece_step_count + kFewestMembers && lay_pitch_grid(region)) {
     figures.pitch_score = pitch_score(region).value_or(-1);
