@@ -17,11 +17,18 @@ inline INT_THRESHOLD pdf_debug_control{"pdf_debug_control", 1, "debug_controls"}
 inline INT_THRESHOLD vorna_uses_pcc{"vorna_uses_pcc", 1};
 inline INT_THRESHOLD pparse_fwx_nonlatin{"pparse_fwx_nonlatin", 0};  // FWX answers first in place of CSEL
 
+// What tells whether a character is cut before it is read: 0 the merit of the cut, 2 how often such cuts were right.
+// With 1 and 3 none is; with 3 merits come from there, too.
+inline INT_THRESHOLD vecchop_table_mode{2};
+inline INT_THRESHOLD vecchop_keep_rejected{0};  // chops that nobody cuts at stay on their outlines, to be looked at
+
 // A bridge that crosses the outline isn't shifted.
 inline INT_THRESHOLD _polychop_check_fixcross{"_polychop_check_fixcross", 1};
 
 inline INT_THRESHOLD watch_use_ambigs{"watch_use_ambigs", 1};
 inline INT_THRESHOLD watch_ambig_precore{"watch_ambig_precore", 0};
+// In likely words, characters count for their share of the word's ink, rather than all the same.
+inline INT_THRESHOLD trigram_perimeter_weighting{0};
 inline INT_THRESHOLD wordpath_i_vote{1};  // the word behind a lone 'I' or '1' decides between them
 inline INT_THRESHOLD teeout_discard_junk{"teeout_discard_junk", 1};
 

@@ -19,11 +19,16 @@ namespace tevk {
 enum PFSM_BASE_TYPE : int {
   kNoDictionary = -1,
   kNumberPart = 125,
+  kMixedPart = 126,     // letters and digits in one
   kPostI = 127,         // an English word that often follows "I"
   kUserWord = 128,      // of the program's user
   kDocumentWord = 129,  // of the document that is read
   kJoint = 131,         // a hyphen or slash between two words
+  // Of a number, which has one of them at most
+  kUnitBefore = 136,
+  kUnitBehind = 137,
 };
+constexpr bool is_unit(PFSM_BASE_TYPE type) { return type == kUnitBefore || type == kUnitBehind; }
 
 /// A place in a machine, after some text was read. Copies are cheap, and good for as long as the DICT_MGR lives and
 /// keeps its folder.

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/chop/vector/inner_outlines.h"
+#include "engine/params/recog.h"
 
 namespace tevk {
 namespace {
@@ -49,12 +50,12 @@ void prune_chops(POLY_STEP& outline) {
   for (CHOP* chop : outline.chop_list()) {
     if (!chop_is_mutual(*chop)) chop->flags.set(ChopFlag::rejected);
   }
-  free_rejected_chops(outline);
+  if (!vecchop_keep_rejected) free_rejected_chops(outline);
 }
 
 void mark_good_cuts(const POLY_STEP& outline) {
   for (CHOP* chop : outline.chop_list()) {
-    if (chop->side > 0 || chop->next || !chop->partner || is_good(*chop)) continue;
+    if (chop->side > 0 || chop->next || !chop->partner || is_good(*chop) || is_rejected(*chop)) continue;
     const CHOP* end = chop_chain_end(*chop);
     if (!end || end->outline != &outline) continue;
     const auto [left, right] = std::minmax(chop->point.x, end->point.x);

@@ -4,6 +4,7 @@
 
 #include "engine/chop/class_table.h"
 #include "engine/model/outlines/chain_outline.h"
+#include "engine/params/recog.h"
 #include "host/base/numbers.h"
 #include "host/base/parameter.h"
 
@@ -11,6 +12,10 @@ namespace tevk {
 namespace {
 
 DOUBLE_THRESHOLD vecchop_edge_margin{0.125};  // of the height of small letters
+
+// From scores to merits
+INT_THRESHOLD vecchop_score_offset{-221097};
+INT_THRESHOLD vecchop_score_divisor{500};
 
 /// How a chain runs through the strokes between its ends.
 struct Crossings {
@@ -79,8 +84,14 @@ void classify_chop(CHOP& chop, const CHOICE& reading, const CutFrame& frame) {
   const CLASS_LOOKUP_TABLE& table = class_lookup_table();
   const int feature = cut_feature(chop, frame).number();
   chop.feature = static_cast<uint32_t>(feature);
-  if (table.ready)
-    chop.score = classind_table_lookup(table, classind_find(table.classes, choice_codes(reading)), feature);
+  if (!table.ready) return;
+  chop.score = classind_table_lookup(table, classind_find(table.classes, choice_codes(reading)), feature);
+  if (vecchop_table_mode < 3 || vecchop_score_divisor == 0) return;
+  chop.value = static_cast<int16_t>(std::clamp((chop.score - vecchop_score_offset) / vecchop_score_divisor, 0, 32767));
+}
+
+void classify_outline_chops(const POLY_STEP& outline, const CHOICE& reading, const CutFrame& frame) {
+  for (CHOP* chop : outline.chop_list()) classify_chop(*chop, reading, frame);
 }
 
 }  // namespace tevk

@@ -12,5 +12,6 @@ TREE_KEY cut_feature(const CHOP& chop, const CutFrame& frame);
 
 /// Looks a cut up as one through a character of that reading, and keeps the answer with its chop.
 void classify_chop(CHOP& chop, const CHOICE& reading, const CutFrame& frame);
+void classify_outline_chops(const POLY_STEP& outline, const CHOICE& reading, const CutFrame& frame);
 
 }  // namespace tevk

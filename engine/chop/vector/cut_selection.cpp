@@ -1,13 +1,31 @@
 #include "engine/chop/vector/cut_selection.h"
 
+#include <algorithm>
+#include <string_view>
+
 #include "engine/chop/vector/cut_feature.h"
+#include "engine/model/groups/choice.h"
 #include "engine/model/outlines/chain_outline.h"
+#include "engine/params/recog.h"
+#include "host/base/numbers.h"
 #include "host/base/parameter.h"
 
 namespace tevk {
 namespace {
 
 INT_THRESHOLD vecchop_min_split_score{-12689};  // the cut is right in seven of ten cases
+
+// Below the first of these a cut yields to a better one near it, and a chain below the second yields anyway. They only
+// count where `vecchop_min_split_score` lets such cuts pass.
+INT_THRESHOLD vecchop_weak_split_score{-24660};
+INT_THRESHOLD vecchop_chain_split_score{-1824};
+// Of the height of small letters: which cuts are near, and which are looked at
+DOUBLE_THRESHOLD vecchop_split_near{0.7};
+DOUBLE_THRESHOLD vecchop_split_far{0.85};
+
+// Characters that are no wider, by the height of small letters, are hardly several.
+DOUBLE_THRESHOLD vecchop_min_split_width{1.5};
+DOUBLE_THRESHOLD vecchop_wide_letter_width{2.0};
 
 bool has(const CHOP& chop, ChopFlag flag) { return chop.flags.has(flag); }
 
@@ -117,6 +135,52 @@ class ClusterSelection {
   const DLIST<CHOP>& chops_;
 };
 
+/// How likely the cut parts two characters, by the table or else by its merit.
+int split_score(CHOP& chop, const POLY_STEP& outline, const CHOICE& reading, const CutFrame& frame) {
+  if (vecchop_table_mode & 2) {
+    classify_chop(chop, reading, frame);
+    return chop.score;
+  }
+  const bool is_wide_letter = is_one_of(choice_code_at(reading, 0), u"mMwW");
+  const double widest = frame.height * (is_wide_letter ? vecchop_wide_letter_width : vecchop_min_split_width);
+  return outline.box.width() > widest ? chop.value : 0;
+}
+
+/// The cuts to one side of a weak one.
+struct Rivals {
+  bool is_any = false;   // there are others, or the character goes on
+  bool is_near = false;  // a better one is so near that both can't be right
+};
+
+Rivals rivals_beside(const CHOP& chop, int way, const POLY_STEP& outline, const CutFrame& frame) {
+  const DLIST<CHOP>& chops = outline.chop_list();
+  const int near = trunc_plus_half(frame.height * vecchop_split_near);
+  const int far = trunc_plus_half(frame.height * vecchop_split_far);
+  const auto step = [&](const CHOP* at) {
+    const CHOP* next = way < 0 ? chops.previous_of(at) : chops.next_of(at);
+    return next ? next : way < 0 ? chops.back() : chops.front();
+  };
+  const int side = way < 0 ? outline.box.left : outline.box.right;
+  Rivals found{.is_any = way * (side - chop.point.x) <= far};
+  for (const CHOP* at = step(&chop); at != &chop; at = step(at)) {
+    const int distance = way * (at->point.x - chop.point.x);
+    if (distance > far) break;
+    if (distance < 0 || !has(*at, ChopFlag::kept)) continue;
+    const bool is_better = at->score > chop.score;
+    found.is_any = found.is_any || distance > near || is_better;
+    found.is_near = found.is_near || (distance <= near && is_better);
+  }
+  return found;
+}
+
+bool yields_to_rivals(const CHOP& chop, const POLY_STEP& outline, const CutFrame& frame) {
+  const Rivals left = rivals_beside(chop, -1, outline, frame);
+  const Rivals right = rivals_beside(chop, +1, outline, frame);
+  if (!left.is_any || !right.is_any) return false;
+  const bool is_weak_chain = chop.partner && chop.partner->next && chop.score < vecchop_chain_split_score;
+  return left.is_near || right.is_near || is_weak_chain;
+}
+
 }  // namespace
 
 void select_cluster_cuts(const POLY_STEP& outline) { ClusterSelection(outline.chop_list()).run(); }
@@ -163,9 +227,13 @@ void mark_split_cuts(const POLY_STEP& outline, const CHOICE& reading, const CutF
       reject_cut(*chop);
       continue;
     }
-    if (chop->side > 0) continue;
-    classify_chop(*chop, reading, frame);
-    if (chop->score < vecchop_min_split_score) continue;
+    if (chop->side > 0 || (vecchop_table_mode & 1)) continue;
+    const int score = split_score(*chop, outline, reading, frame);
+    if (score < vecchop_min_split_score) continue;
+    if (score < vecchop_weak_split_score) {
+      classify_outline_chops(outline, reading, frame);
+      if (yields_to_rivals(*chop, outline, frame)) continue;
+    }
     for_cut(*chop, [](CHOP& member) { member.flags.set(ChopFlag::split); });
   }
 }

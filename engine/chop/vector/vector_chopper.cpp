@@ -9,6 +9,7 @@
 #include "engine/chop/vector/chop_clusters.h"
 #include "engine/chop/vector/chop_pairing.h"
 #include "engine/chop/vector/chop_pruning.h"
+#include "engine/chop/vector/cut_feature.h"
 #include "engine/chop/vector/cut_overlap.h"
 #include "engine/chop/vector/cut_projection.h"
 #include "engine/chop/vector/cut_selection.h"
@@ -21,6 +22,7 @@
 #include "engine/model/groups/group_measures.h"
 #include "engine/model/groups/group_run.h"
 #include "engine/model/regions/region.h"
+#include "engine/params/recog.h"
 #include "host/base/list_moves.h"
 #include "host/base/parameter.h"
 
@@ -110,13 +112,16 @@ class OutlineChopper {
   }
 
   void select() {
+    const CHOICE& reading = reading_of(group_);
+    if (vecchop_table_mode >= 3) classify_outline_chops(outline_, reading, frame_);
     select_cluster_cuts(outline_);
     reject_broken_chains(outline_);
     reject_weaker_duplicates(outline_);
-    mark_split_cuts(outline_, reading_of(group_), frame_);
+    mark_split_cuts(outline_, reading, frame_);
     prune_chops(outline_);
     set_chop_overlaps(outline_);
     mark_good_cuts(outline_);
+    if (vecchop_keep_rejected) return;
     keep_good_cuts(outline_);
     check_chops(outline_);
   }
@@ -138,7 +143,7 @@ void for_cuts(const CHAR_RESULT& result, const DLIST<CHAR_GROUP>& groups, Visit 
     place_pending_chops(*group);
     for (POLY_STEP* outline : group->outlines) {
       for (CHOP* chop : outline->chop_list()) {
-        if (chop->side < 0 && !chop->next) visit(*chop, *group);
+        if (chop->side < 0 && !chop->next && !is_rejected(*chop)) visit(*chop, *group);
       }
     }
   }

@@ -3,6 +3,7 @@
 #include <string>
 
 #include "engine/debug/channel.h"
+#include "engine/recog/search/word_paths.h"
 #include "host/base/log.h"
 #include "host/text/utf8.h"
 
@@ -46,5 +47,9 @@ void log_rejected(const SEG_STATE& state, std::u16string_view codes) {
 }
 
 void log_hint(const PFSM& machine) { log_line("advance hint " + utf8_from_utf16(machine.hint())); }
+
+void log_greedy_reading(const WordSpan& span) {
+  if (const auto reading = build_greedy_word_choice(span)) log_line("greedy " + utf8_from_utf16(reading->text));
+}
 
 }  // namespace tevk

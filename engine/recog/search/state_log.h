@@ -16,5 +16,7 @@ void log_queue(const StateQueue& queue);
 /// A text that the machine doesn't go on with.
 void log_rejected(const SEG_STATE& state, std::u16string_view codes);
 void log_hint(const PFSM& machine);
+/// What the best choices of the classifiers make of a span that is read as the machine expects.
+void log_greedy_reading(const WordSpan& span);
 
 }  // namespace tevk

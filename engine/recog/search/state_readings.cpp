@@ -5,12 +5,16 @@
 
 #include "engine/model/regions/region.h"
 #include "engine/recog/search/chop_search.h"
+#include "engine/recog/search/state_log.h"
 #include "engine/recog/words/string_spelling.h"
 #include "engine/recog/words/word_costs.h"
+#include "host/base/parameter.h"
 #include "host/text/characters.h"
 
 namespace tevk {
 namespace {
+
+INT_THRESHOLD segsearch_compare_greedy{0};  // logs what guesses replace
 
 constexpr int kEnglish = 0;
 constexpr std::u16string_view kJoiningSigns = u"-/:";
@@ -19,6 +23,8 @@ constexpr std::u16string_view kJoiningSigns = u"-/:";
 struct WordParts {
   int words = 0;
   int numbers = 0;
+  int units = 0;  // beside numbers
+  int mixed = 0;
   int joints = 0;
   DictionaryClass vouched_by = DictionaryClass::internal;
   int dictionary = kLanguageUnset;
@@ -50,8 +56,8 @@ WordParts count_parts(const SEG_STATE& last) {
   WordParts parts;
   for (const SEG_STATE* state = &last; state->depth > 0; state = state->parent) {
     const PFSM_BASE_TYPE type = state->machine.get_type();
-    if (type == kNumberPart) {
-      ++parts.numbers;
+    if (type == kNumberPart || type == kMixedPart || is_unit(type)) {
+      ++(type == kNumberPart ? parts.numbers : type == kMixedPart ? parts.mixed : parts.units);
       continue;
     }
     if (is_joint(*state, type)) {
@@ -85,8 +91,8 @@ bool has_inner_sign(const WORD_CHOICE& reading) {
 }
 
 DictionaryClass class_of(const WordParts& parts, const WORD_CHOICE& reading) {
-  if (parts.words > 0 && parts.numbers > 0) return DictionaryClass::mixed;
-  if (parts.numbers > 0) return DictionaryClass::pure_number;
+  if (parts.mixed > 0 || (parts.words > 0 && parts.numbers > 0)) return DictionaryClass::mixed;
+  if (parts.numbers > 0) return parts.units > 0 ? DictionaryClass::number_with_unit : DictionaryClass::pure_number;
   if (!reading.display_text.empty() || (parts.joints > 0 && has_inner_sign(reading))) return DictionaryClass::compound;
   return parts.vouched_by;
 }
@@ -102,6 +108,7 @@ CHOICE* add_null_choice(CHAR_RESULT& piece) {
 std::vector<WORD_ENTRY> entries_of_guess(const SEG_STATE& state, const WordSpan& span, int font_id) {
   if (!state.last_piece) return {{state.result, add_null_choice(*state.result)}};
   const WordSpan pieces{span.region, state.result->first_group, state.last_piece->end_group};
+  if (segsearch_compare_greedy) log_greedy_reading(pieces);
   if (!search_chops_in_span(pieces, state.hint_text(), font_id)) return {};
   return find_string_path(pieces, state.hint_text());
 }

@@ -40,9 +40,15 @@ void put_start(const PFSM& machine, int cost, int guesses, SEG_SEARCH& search) {
   put_state({.cost = cost, .machine = machine, .guesses_left = guesses}, search);
 }
 
+bool passes(const SEG_STATE& last, PFSM_BASE_TYPE type) {
+  const SEG_STATE* state = &last;
+  while (state->depth > 0 && state->machine.get_type() != type) state = state->parent;
+  return state->depth > 0;
+}
+
 bool is_solution(const SEG_STATE& state, const SEG_SEARCH& search) {
   return state.position == search.lattice.end() && state.machine.at_end() && (state.guesses == 0 || search.may_guess) &&
-         2 * state.guesses < state.depth;
+         2 * state.guesses < state.depth && !(passes(state, kUnitBefore) && passes(state, kUnitBehind));
 }
 
 const SEG_STATE* next_solution(SEG_SEARCH& search) {

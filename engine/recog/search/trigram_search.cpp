@@ -5,6 +5,7 @@
 #include <span>
 #include <vector>
 
+#include "engine/params/recog.h"
 #include "engine/recog/choices/choice_costs.h"
 #include "engine/recog/search/trigram_model.h"
 #include "engine/recog/search/word_paths.h"
@@ -36,6 +37,7 @@ struct TrigramContext {
 struct TrigramPath : PathStep {
   TrigramContext context;
   int steps = 0;  // that count for its mean score
+  int dirt = 0;   // perimeter of what was passed over since the last character
 };
 
 /// A way to go on from a path.
@@ -175,7 +177,7 @@ class PathSearch {
       if (is_gap && code == kSpaceChoice) return;
       double score = search_.classifier_weight > 0 ? cost * search_.classifier_weight : 0;
       if (is_no_character(code)) score += kNoCost;
-      visit(choice, score);
+      visit(choice, trigram_perimeter_weighting ? lattice_.share(score, *piece.result) : score);
     });
   }
   void set_characters(const CHOICE& choice) {
@@ -186,6 +188,20 @@ class PathSearch {
   double weighted(int trigram_sum) const { return trigram_sum * weight_; }
   int score_trigram(const TrigramContext& context, const TrigramCharacter& next, int language) const {
     return kCostOfTrigram * model_.score(context.first, context.second, next, language, mode_);
+  }
+
+  double share_of_trigram(double score, int perimeter) const {
+    return trigram_perimeter_weighting ? lattice_.share(score, perimeter) : score;
+  }
+  /// What the trigram behind a path counts for: the ink of the last character.
+  static int ink_of_end(const TrigramPath& path) {
+    const PathStep* last = &path;
+    while (last && last->read.choice->codes[0] == kEmptyCode) last = last->previous;
+    return path.dirt + (last ? last->read.result->perimeter : 0);
+  }
+  static int dirt_behind(const PathOffer& offer, const CHOICE& choice, const CHAR_RESULT& result) {
+    if (choice.codes[0] == kEmptyCode) return offer.path->dirt + result.perimeter;
+    return offer.steps < 3 ? offer.path->dirt : 0;
   }
 
   /// The mean over the characters of the choice in work.
@@ -222,10 +238,12 @@ class PathSearch {
     for_each_choice(piece, group, [&](CHOICE& choice, double classifier_score) {
       set_characters(choice);
       const TrigramStep step = step_from({});
-      const int steps = step.was_pushed && group.space_kind == BreakKind::none;
-      const auto score = static_cast<float>(classifier_score + step.score);
+      const int steps = trigram_perimeter_weighting || (step.was_pushed && group.space_kind == BreakKind::none);
+      const int perimeter = piece.result->perimeter;
+      const auto score = static_cast<float>(classifier_score + share_of_trigram(step.score, perimeter));
       beams_.add(piece.end, score, [&] {
-        return TrigramPath{{nullptr, {piece.result, &choice}, score}, step.context, steps};
+        const int dirt = step.was_pushed ? 0 : perimeter;
+        return TrigramPath{{nullptr, {piece.result, &choice}, score}, step.context, steps, dirt};
       });
     });
   }
@@ -260,27 +278,31 @@ class PathSearch {
   void offer_steps(double classifier_score, int counted, bool ends_line, std::span<TrigramPath* const> paths) {
     for (const TrigramPath* path : paths) {
       const TrigramStep step = step_from(path->context);
-      double score = classifier_score + step.score;
+      const int ink = characters_.empty() || characters_[0].code == kEmptyCode ? 0 : ink_of_end(*path);
+      double score = classifier_score + share_of_trigram(step.score, ink);
       if (ends_line && path->context.last_code() != u'-') score += kNoHyphenCost;
       offers_.add({*path, path->score + score, path->steps + (step.was_scored ? counted : 0)});
     }
   }
 
   void read_piece(const LatticePiece& piece, const CHAR_GROUP& group, std::span<TrigramPath* const> paths) {
-    const int counted = group.space_kind == BreakKind::none;
+    const int counted = group.space_kind == BreakKind::none && !trigram_perimeter_weighting;
     const bool ends_line = group.flags.has(GroupFlag::line_end);
     for_each_choice(piece, group, [&](CHOICE& choice, double classifier_score) {
       if (!may_reach(piece.end, *paths.front(), classifier_score)) return;
       set_characters(choice);
-      if (are_full_ && !ends_line && characters_.size() == 1 && !is_no_reading(characters_[0].code)) {
+      if (are_full_ && !ends_line && !trigram_perimeter_weighting && characters_.size() == 1 &&
+          !is_no_reading(characters_[0].code)) {
         offer_character(characters_[0].classes, classifier_score, counted, piece.end, paths);
       } else {
         offer_steps(classifier_score, counted, ends_line, paths);
       }
       for (const PathOffer& offer : offers_.get()) {
         beams_.add(piece.end, offer.score, [&] {
-          return TrigramPath{
-              {offer.path, {piece.result, &choice}, offer.score}, context_behind(offer.path->context), offer.steps};
+          return TrigramPath{{offer.path, {piece.result, &choice}, offer.score},
+                             context_behind(offer.path->context),
+                             offer.steps,
+                             dirt_behind(offer, choice, *piece.result)};
         });
       }
       offers_.clear();
@@ -291,8 +313,11 @@ class PathSearch {
   void close(const TrigramPath& path) {
     const int language = path.previous ? kAnyLanguage : search_.language;
     double score = path.score;
-    if (path.context.is_full) score += weighted(score_trigram(path.context, TrigramCharacter(u' '), language));
-    offers_.add({path, score, path.steps});
+    if (path.context.is_full) {
+      const double trigram = weighted(score_trigram(path.context, TrigramCharacter(u' '), language));
+      score += share_of_trigram(trigram, ink_of_end(path));
+    }
+    offers_.add({path, score, path.steps + (trigram_perimeter_weighting != 0)});
   }
 
   int add_words(SLIST<WORD_CHOICE>& words) const {

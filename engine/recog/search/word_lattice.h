@@ -54,7 +54,8 @@ class WordLattice {
       if (!read.choice->flags.has(ChoiceFlag::verified)) visit(*read.choice, read.cost);
   }
   /// What a cost counts for when the result holds but a part of the span's ink.
-  double share(double cost, const CHAR_RESULT& result) const { return cost * result.perimeter / perimeter_; }
+  double share(double cost, const CHAR_RESULT& result) const { return share(cost, result.perimeter); }
+  double share(double cost, int perimeter) const { return cost * perimeter / perimeter_; }
 
  private:
   void add_pieces(int place);

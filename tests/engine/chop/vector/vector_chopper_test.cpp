@@ -5,6 +5,7 @@
 #include <random>
 #include <string>
 
+#include "engine/params/recog.h"
 #include "tests/engine/chop/vector/touching_letters.h"
 #include "tests/engine/model/groups/drawn_letters.h"
 
@@ -51,12 +52,41 @@ TEST(VectorChopper, PartsLettersThatTouch) {
 }
 
 TEST(VectorChopper, PlacesPendingChopsWhenACutIsAskedFor) {
-  const TouchingLetters letters(Face(std::string(kFontFolder) + "liberation/LiberationSerif-Regular.ttf", 42), U"oo", 2);
+  const TouchingLetters letters(Face(std::string(kFontFolder) + "liberation/LiberationSerif-Regular.ttf", 42), U"oo",
+                                2);
   CImage image = letters.image();
   const ChoppedRegion region(image, letters.rows());
   EXPECT_FALSE(vecchop_find_cut({region.cell(), region.groups}));
   vectchop_when_asked(region.group());
   EXPECT_TRUE(vecchop_find_cut({region.cell(), region.groups}));
+}
+
+TEST(VectorChopper, MarksCutsByTheirMeritWhenToldTo) {
+  const TouchingLetters letters(Face(std::string(kFontFolder) + "liberation/LiberationSerif-Regular.ttf", 42), U"oo",
+                                2);
+  struct Case {
+    int table_mode, keep_rejected;
+    bool marks, rejects;
+  };
+  for (const auto& [table_mode, keep_rejected, marks, rejects] :
+       {Case{0, 0, true, false}, Case{0, 1, true, true}, Case{1, 0, false, false}, Case{2, 0, false, false}}) {
+    vecchop_table_mode = table_mode;
+    vecchop_keep_rejected = keep_rejected;
+    CImage image = letters.image();
+    const ChoppedRegion region(image, letters.rows());
+    vectchop_group(region.group());
+    Flags<ChopFlag> seen;
+    for (const POLY_STEP* outline : region.group().outlines) {
+      for (const CHOP* chop : outline->chop_list()) {
+        for (ChopFlag flag : {ChopFlag::split, ChopFlag::rejected})
+          seen.set(flag, seen.has(flag) || chop->flags.has(flag));
+      }
+    }
+    EXPECT_EQ(seen.has(ChopFlag::split), marks) << table_mode;
+    EXPECT_EQ(seen.has(ChopFlag::rejected), rejects) << table_mode;
+  }
+  vecchop_table_mode = 2;
+  vecchop_keep_rejected = 0;
 }
 
 TEST(VectorChopper, CutsWhateverIsThere) {

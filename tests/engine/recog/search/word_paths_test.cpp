@@ -4,6 +4,7 @@
 
 #include "engine/model/groups/group_editing.h"
 #include "engine/model/regions/region.h"
+#include "engine/params/recog.h"
 
 namespace tevk {
 namespace {
@@ -128,6 +129,17 @@ TEST_F(WordPaths, TrigramSearchFindsEachTextOnce) {
   read(0, 2, {{u"fi", -3000}});
   EXPECT_EQ(trigram_texts({.count = 3}), (std::vector<std::u16string>{u"fi", u"ti"}));
   EXPECT_EQ(trigram_texts({.count = 1}), (std::vector<std::u16string>{u"fi"}));
+}
+
+TEST_F(WordPaths, CharactersMayCountForTheirInk) {
+  make_groups(3);
+  for (int i : {0, 1, 2}) read(i, i + 1, {{u"i", -3000}});
+  read(1, 3, {{u"n", -300}});
+  read(0, 3, {{u"m", -1400}});
+  EXPECT_EQ(trigram_texts({.count = 1}), std::vector<std::u16string>{u"m"});
+  trigram_perimeter_weighting = 1;
+  EXPECT_EQ(trigram_texts({.count = 1}), std::vector<std::u16string>{u"in"});
+  trigram_perimeter_weighting = 0;
 }
 
 }  // namespace
