@@ -67,7 +67,7 @@ bool runs_through_spaces(Pieces pieces, int x) {
   for (auto row = words.begin(); row != words.end();) {
     const int lowest = row->box.centre().y + row->line_height / 2;
     const auto next =
-        std::find_if(row, words.end(), [=](const ColumnPiece& word) { return word.box.centre().y > lowest; });
+        std::find_if(row + 1, words.end(), [=](const ColumnPiece& word) { return word.box.centre().y > lowest; });
     std::sort(row, next, [](const ColumnPiece& a, const ColumnPiece& b) { return a.box.left < b.box.left; });
     for (; row + 1 != next; ++row) {
       const int from = row->box.right, to = (row + 1)->box.left;

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/regions/columns/column_merge.h"
+#include "engine/regions/columns/hidden_gutter.h"
 
 namespace tevk {
 namespace {
@@ -89,6 +90,14 @@ TEST(ColumnCutTest, SpacesBelowOneAnotherAreNoHiddenGutter) {
     }
     EXPECT_EQ(cut(words).size() == 1, gutter == 15);
   }
+}
+
+TEST(ColumnCutTest, LinesThatTheirRegionHardlyReachesHideNoGutter) {
+  ColumnPieces pieces;
+  add_rows(pieces, 0, 485, 0, 30);
+  add_rows(pieces, 515, 1000, 0, 30);
+  pieces[20].line_height = pieces[59].line_height = -2;
+  EXPECT_EQ(find_hidden_gutter(pieces, 30, 300), 30u);
 }
 
 /// A dense column of text at 300 dpi.
