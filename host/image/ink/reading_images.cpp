@@ -92,8 +92,7 @@ std::optional<int> measure_touching_letters(const CImage& grey, int fewest) {
   return of_few;
 }
 
-std::optional<int> measure_letters(const CImage& ink, const CImage& scan, LitImage& page) {
-  const std::vector<InkPart> parts = find_ink_parts(ink);
+std::optional<int> measure_letters(const std::vector<InkPart>& parts, const CImage& scan, LitImage& page) {
   std::optional<int> letter = letter_height(parts);
   if (!letter) {
     // Small ones pass for ragged ones, and touch when these are mended.
@@ -117,25 +116,40 @@ std::optional<CImage> without_blur(const CImage& grey, std::optional<int> letter
   return edge < kWideEdge * *letter ? std::nullopt : std::optional(sharpened(grey, edge));
 }
 
-ReadingImages positive_for_reading(CImage scan, LitImage page, CImage ink) {
-  const PrintDirection direction = print_direction(ink);
-  if (direction.quarter_turns != 0) {
-    // Begins anew, so that a page is read alike however it lay.
-    scan = rotated(scan, direction.quarter_turns);
+/// By how much print shrinks that is out of focus: its letters touch, and come apart only as those of small print do.
+std::optional<double> focusing_factor(const CImage& grey, const std::vector<InkPart>& parts) {
+  constexpr double kWideEdge = 3.5, kUsualEdge = 2.5;  // pixels
+  const std::optional<int> letter = letter_height(parts, kFewLetters);
+  if (!letter || !run_together(parts, *letter)) return {};
+  // Grain breaks edges, but is gone in half the size.
+  const double edge = 2 * edge_width(in_reading_size(grey, 0.5));
+  return edge >= kWideEdge ? std::optional(kUsualEdge / edge) : std::nullopt;
+}
+
+ReadingImages positive_for_reading(CImage scan, LitImage page, const CImage& letters) {
+  std::vector<InkPart> parts = find_ink_parts(letters);
+  const auto begin_anew = [&](CImage changed) {
+    scan = std::move(changed);
     page = lit_print(grey_for_reading(scan));
-    ink = separate_letters(page);
+    parts = find_ink_parts(separate_letters(page));
+  };
+  if (const std::optional<double> factor = focusing_factor(page.grey(), parts)) {
+    begin_anew(in_reading_size(scan, *factor));
   }
-  std::optional<int> letter = measure_letters(ink, scan, page);
+  const PrintDirection direction = print_direction(parts);
+  // A page is read alike however it lay.
+  if (direction.quarter_turns != 0) begin_anew(rotated(scan, direction.quarter_turns));
+  std::optional<int> letter = measure_letters(parts, scan, page);
   if (const std::optional<CImage> focused = without_blur(page.grey(), letter)) {
     page = lit_print(*focused);
-    letter = measure_letters(separate_letters(page), *focused, page);
+    letter = measure_letters(find_ink_parts(separate_letters(page)), *focused, page);
   }
   set_believable_resolution(scan, [&] { return letter; });
   const double factor = reading_factor(scan, letter);
   std::optional<LitImage> resized;
   if (factor != 1) resized = lit_print(in_reading_size(page.grey(), factor));
   const LitImage& sized = resized ? *resized : page;
-  ink = soundest_ink({.scan = page.grey(), .sized = sized, .factor = factor, .letter = letter});
+  CImage ink = soundest_ink({.scan = page.grey(), .sized = sized, .factor = factor, .letter = letter});
   const bool is_dotted = join_separate_dots(ink);
   set_scaled_resolution(ink, scan, factor);
   remove_ruling(ink);
@@ -163,8 +177,8 @@ ReadingImages bilevel_for_reading(CImage scan) {
   if (letter && *letter < kLowestBilevelLetters) {
     CImage grey = softened(original);
     LitImage page(grey);
-    CImage ink = separate_letters(page);
-    ReadingImages images = positive_for_reading(std::move(grey), std::move(page), std::move(ink));
+    const CImage letters = separate_letters(page);
+    ReadingImages images = positive_for_reading(std::move(grey), std::move(page), letters);
     return {std::move(images.ink), {}, images.direction, is_dotted};
   }
   const double factor = reading_factor(scan, letter);
@@ -216,13 +230,13 @@ ReadingImages images_for_reading(CImage scan) {
   if (scan.IsPalette()) scan = to_colour(scan);
   if (!is_clearly_negative(scan)) {
     LitImage page = lit_print(grey_for_reading(scan));
-    CImage ink = separate_letters(page);
-    if (!is_negative(ink)) return positive_for_reading(std::move(scan), std::move(page), std::move(ink));
+    const CImage letters = separate_letters(page);
+    if (!is_negative(letters)) return positive_for_reading(std::move(scan), std::move(page), letters);
   }
   scan.InvertRect();
   LitImage page = lit_print(grey_for_reading(scan));
-  CImage ink = separate_letters(page);
-  ReadingImages images = positive_for_reading(std::move(scan), std::move(page), std::move(ink));
+  const CImage letters = separate_letters(page);
+  ReadingImages images = positive_for_reading(std::move(scan), std::move(page), letters);
   images.colour.InvertRect();
   return images;
 }

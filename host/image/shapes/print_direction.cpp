@@ -6,7 +6,6 @@
 #include <cstdlib>
 #include <utility>
 
-#include "host/image/shapes/ink_parts.h"
 #include "host/image/shapes/runs.h"
 
 namespace tevk {
@@ -23,8 +22,10 @@ struct Rows {
   double votes() const { return (on_one_foot - under_one_top) / std::sqrt(on_one_foot + under_one_top + 1.0); }
 };
 
-Rows look_along_rows(std::vector<tagRECT> letters, int rows) {
+Rows look_along_rows(std::vector<tagRECT> letters) {
   std::ranges::sort(letters, {}, &tagRECT::left);
+  int rows = 0;
+  for (const tagRECT& letter : letters) rows = std::max<int>(rows, letter.bottom);
   std::vector<const tagRECT*> last_on_row(rows);
   Rows found;
   for (const tagRECT& letter : letters) {
@@ -45,17 +46,30 @@ Rows look_along_rows(std::vector<tagRECT> letters, int rows) {
   return found;
 }
 
+std::vector<tagRECT> letters_of(std::span<const InkPart> parts) {
+  constexpr int kSmallest = 6, kLargest = 200;  // pixels of the longer side
+  constexpr int kMostStretched = 4;             // times the shorter one
+  std::vector<tagRECT> letters;
+  for (const InkPart& part : parts) {
+    const auto [shorter, longer] = std::minmax({part.box.width(), part.box.height()});
+    if (longer >= kSmallest && longer <= kLargest && longer <= kMostStretched * shorter) letters.push_back(part.box);
+  }
+  return letters;
+}
+
 }  // namespace
 
-PrintDirection print_direction(const CImage& ink) {
+PrintDirection print_direction(const CImage& ink) { return print_direction(find_ink_parts(ink)); }
+
+PrintDirection print_direction(std::span<const InkPart> parts) {
   constexpr int kFewestNeighbours = 40;
   constexpr int kSurerSide = 2;        // times as many neighbours down the page as along it: lines run down
   constexpr int kFewestAlongEdge = 5;  // one letter in so many stands on one foot with its neighbour, or under one top
   constexpr double kSurelyUpright = 3, kUpsideDown = 4;
-  std::vector<tagRECT> letters = find_letters(ink);
-  const Rows along = look_along_rows(letters, ink.y_size());
+  std::vector<tagRECT> letters = letters_of(parts);
+  const Rows along = look_along_rows(letters);
   for (tagRECT& box : letters) box = {box.top, box.left, box.bottom, box.right};
-  const Rows down = look_along_rows(std::move(letters), ink.x_size());
+  const Rows down = look_along_rows(std::move(letters));
   if (down.neighbours >= kFewestNeighbours && down.neighbours > kSurerSide * along.neighbours) {
     const bool is_sure = std::abs(down.votes()) >= kSurelyUpright;
     return {down.votes() > 0 ? 1 : 3, is_sure ? PrintDoubt::none : PrintDoubt::upside_down};
@@ -73,7 +87,7 @@ bool has_lines_of_print(const CImage& ink) {
   constexpr int kFewestInLine = 6;
   constexpr double kLeastShare = 0.7;
   const auto has_lines = [](const CImage& image) {
-    const Rows rows = look_along_rows(find_letters(image), image.y_size());
+    const Rows rows = look_along_rows(find_letters(image));
     return rows.in_line >= kFewestInLine && rows.in_line >= kLeastShare * rows.neighbours;
   };
   if (has_lines(ink)) return true;
@@ -92,15 +106,6 @@ bool is_negative(const CImage& ink) {
   return white_letters >= kFewestLetters && white_letters > 2 * find_letters(ink).size();
 }
 
-std::vector<tagRECT> find_letters(const CImage& ink) {
-  constexpr int kSmallest = 6, kLargest = 200;  // pixels of the longer side
-  constexpr int kMostStretched = 4;             // times the shorter one
-  std::vector<tagRECT> letters;
-  for (const InkPart& part : find_ink_parts(ink)) {
-    const auto [shorter, longer] = std::minmax({part.box.width(), part.box.height()});
-    if (longer >= kSmallest && longer <= kLargest && longer <= kMostStretched * shorter) letters.push_back(part.box);
-  }
-  return letters;
-}
+std::vector<tagRECT> find_letters(const CImage& ink) { return letters_of(find_ink_parts(ink)); }
 
 }  // namespace tevk

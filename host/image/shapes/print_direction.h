@@ -1,8 +1,10 @@
 #pragma once
 // Which way up the print of a page stands, as far as the shape of its ink tells.
+#include <span>
 #include <vector>
 
 #include "host/image/image.h"
+#include "host/image/shapes/ink_parts.h"
 
 namespace tevk {
 
@@ -19,6 +21,7 @@ struct PrintDirection {
 };
 
 PrintDirection print_direction(const CImage& ink);
+PrintDirection print_direction(std::span<const InkPart> parts);
 
 /// Whether upright letters, black or white ones, stand side by side on lines.
 bool has_lines_of_print(const CImage& ink);

@@ -82,6 +82,8 @@ TEST(ReadingImagesTest, LettersAreWholeInPoorScansToo) {
       {"grainy", scanned(page, 1.2, 0.8, 30)},
       {"coarse and soft", scanned(printed_page(20), 0.9)},
       {"small and soft", scanned(printed_page(34), 2.6)},
+      {"out of focus", scanned(printed_page(60), 4)},
+      {"out of focus, with grain", scanned(printed_page(60), 4, 0.8, 5)},
       {"grown", grown(scanned(page, 1.5, 1))},
   };
   for (const auto& [what, scan] : cases) {
