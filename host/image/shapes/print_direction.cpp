@@ -65,7 +65,8 @@ PrintDirection print_direction(std::span<const InkPart> parts) {
   constexpr int kFewestNeighbours = 40;
   constexpr int kSurerSide = 2;        // times as many neighbours down the page as along it: lines run down
   constexpr int kFewestAlongEdge = 5;  // one letter in so many stands on one foot with its neighbour, or under one top
-  constexpr double kSurelyUpright = 3, kUpsideDown = 4;
+  // Broken or grown letters and figures can look as if they stood the other way up, even with 12. Letters tell then.
+  constexpr double kSurelyUpright = 13, kUpsideDown = 4;
   std::vector<tagRECT> letters = letters_of(parts);
   const Rows along = look_along_rows(letters);
   for (tagRECT& box : letters) box = {box.top, box.left, box.bottom, box.right};

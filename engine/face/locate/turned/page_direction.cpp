@@ -2,7 +2,9 @@
 
 #include <algorithm>
 #include <array>
+#include <cmath>
 #include <numeric>
+#include <utility>
 #include <vector>
 
 #include "engine/face/locate/turned/letter_turns.h"
@@ -15,13 +17,14 @@ namespace tevk {
 namespace {
 
 /// Looks at letters one by one, in each way that they may stand, until it is clear in which of them they are known.
-/// Half of them look like some letter in several ways. Answers the quarter turns to that way; 0 where it doesn't get
-/// clear.
+/// Half of them look like some letter in several ways, and more in poor print. Answers the quarter turns to that way; 0
+/// where it doesn't get clear.
 int turns_to_known_letters(const CImage& ink, PrintDoubt doubt) {
   constexpr int kMostLetters = 300, kSmallest = 12;  // pixels
   constexpr int kClearly = 8;                        // closer to a known letter than in any other way
   constexpr int kLead = 8, kMostDissent = 3;         // letters; one in so many may tell otherwise
   constexpr int kRounds = 16;                        // each goes over the whole page
+  constexpr double kSurely = 3;                      // standard deviations, once all have voted
   const int step = doubt == PrintDoubt::any ? 1 : 2;
   std::vector<tagRECT> letters = find_letters(ink);
   std::erase_if(letters, [](const tagRECT& box) { return std::max(box.width(), box.height()) < kSmallest; });
@@ -40,7 +43,9 @@ int turns_to_known_letters(const CImage& ink, PrintDoubt doubt) {
       if (votes[best] >= kLead + kMostDissent * others) return best;
     }
   }
-  return 0;
+  const auto best = std::ranges::max_element(votes);
+  const int most = std::exchange(*best, 0), next = std::ranges::max(votes);
+  return most - next >= kSurely * std::sqrt(most + next) && most > 0 ? static_cast<int>(best - votes.begin()) : 0;
 }
 
 bool is_bare(CPage& page) {

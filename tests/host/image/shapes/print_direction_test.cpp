@@ -16,7 +16,7 @@ CImage printed_page(std::u32string_view line, int lines) {
 }
 
 TEST(PrintDirectionTest, TheShapeOfSmallLettersTellsWhichWayUpTheyStand) {
-  const CImage page = printed_page(U"The small letters of a page have more above them than below.", 8);
+  const CImage page = printed_page(U"The small letters of a page have more above them than below.", 20);
   for (int turns = 0; turns < 4; ++turns) {
     const PrintDirection direction = print_direction(rotated(page, turns));
     EXPECT_EQ((turns + direction.quarter_turns) % 4, 0) << turns;
