@@ -38,6 +38,12 @@ void raise_ancestors(const POLY_BASE& node) {
 
 POLY_BASE::~POLY_BASE() { delete_poly_list(children); }
 
+int count_outline_nodes(const DLIST<POLY_BASE>& nodes) {
+  int count = 0;
+  for (const POLY_BASE* top : nodes) for_subtree(*top, [&count](const POLY_BASE&) { ++count; });
+  return count;
+}
+
 void delete_poly_list(DLIST<POLY_BASE>& list) {
   // The children join the list before their parent goes, so that deep nesting takes no stack.
   while (POLY_BASE* node = list.pop_front()) {

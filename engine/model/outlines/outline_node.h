@@ -207,6 +207,9 @@ void for_subtree(Node& root, Visit visit) {
   }
 }
 
+/// All nodes of a list, with everything below them.
+int count_outline_nodes(const DLIST<POLY_BASE>& nodes);
+
 /// Deletes a node with its subtree; it must be in no list.
 inline void delete_poly(POLY_BASE* node) { delete node; }
 /// Empties the list and deletes its nodes with their subtrees.

@@ -75,6 +75,7 @@ TEST(OutlineNodeTest, AnyDepthOfNestingCanBeDeletedAndCopied) {
     last = inner;
   }
   EXPECT_EQ(root->area_sum(), 300001);
+  EXPECT_EQ(count_outline_nodes(root->children), 300000);
   POLY_STEP copy;
   copy.copy_from(*root);
   copy.rotate_right({100, 100}, true);
