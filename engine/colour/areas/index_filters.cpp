@@ -72,6 +72,18 @@ void filter_windows(const CImage& from, CImage& to, int shift) {
   }
 }
 
+/// What each pixel but the outermost ones becomes, told by where it lies in memory.
+template <class Value>
+CImage filter_inside(const CImage& image, const Value& value) {
+  constexpr int kSmallest = 4;
+  CImage result(image.x_size(), image.y_size(), 8, image.x_resolution(), image.y_resolution());
+  if (std::min(image.x_size(), image.y_size()) < kSmallest) return result;
+  for (int y = 1; y + 1 < image.y_size(); ++y) {
+    for (int x = 1; x + 1 < image.x_size(); ++x) result.row(y)[x] = value(image.row(y) + x);
+  }
+  return result;
+}
+
 }  // namespace
 
 void bridge_thin_gaps(CImage& indexed) {
@@ -104,6 +116,21 @@ void mode_filter3x3(CImage& indexed) {
     row[0] = row[1] = row[3];
     row[width - 2] = row[width - 1] = row[width - 3];
   }
+}
+
+CImage min_filter3x3(const CImage& image) {
+  return filter_inside(image, [down = image.bytes_per_line()](const uint8_t* pixel) {
+    uint8_t least = *pixel;
+    for (const uint8_t* near : {pixel - down, pixel, pixel + down})
+      least = std::min({least, near[-1], near[0], near[1]});
+    return least;
+  });
+}
+
+CImage laplace_filter4(const CImage& image) {
+  return filter_inside(image, [down = image.bytes_per_line()](const uint8_t* pixel) {
+    return static_cast<uint8_t>(std::max(pixel[-down] + pixel[down] + pixel[-1] + pixel[1] - 4 * *pixel, 0));
+  });
 }
 
 }  // namespace tevk
