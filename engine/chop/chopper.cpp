@@ -11,7 +11,7 @@ namespace tevk {
 
 std::array<CHOPPER, kChopStageCount>& chopper_registry() {
   static std::array<CHOPPER, kChopStageCount> registry{{
-      {.name = "pchop", .channel = &debug_channel(ChannelId::pchop), .anywhere = true},
+      {.name = "pchop", .channel = &debug_channel(ChannelId::pchop), .flags = kCutsAnywhere},
       {.name = "stemchop", .channel = &debug_channel(ChannelId::vpchop), .image_cut = stemchop_chop_blob},
       {.name = "sepchop",
        .channel = &debug_channel(ChannelId::sepchop),
@@ -25,6 +25,11 @@ std::array<CHOPPER, kChopStageCount>& chopper_registry() {
       {.name = "vpchop", .channel = &debug_channel(ChannelId::vpchop), .image_cut = vpchop_chop_blob},
   }};
   return registry;
+}
+
+void chopper_record_set_arg(CHOPPER& chopper, uint32_t flags) {
+  chopper.flags = flags;
+  if (chopper.option_callback) chopper.option_callback(flags);
 }
 
 bool chopper_may_retry(const CHAR_RESULT& cell) { return cell.chop_tries < kChopStageCount; }

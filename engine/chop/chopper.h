@@ -33,11 +33,17 @@ struct ChopperCut {
   OwnedChops chain;  // vecchop: the chops to cut at, in order
 };
 
+/// Of a chopper's flags: its cuts may lie close to the sides of a group. This one alone counts outside the debug focus
+/// box.
+constexpr uint32_t kCutsAnywhere = 0x80000000;
+
 struct CHOPPER {
   const char* name = nullptr;
   const DEBUG_CHANNEL* channel = nullptr;  // switches it on and off
-  bool anywhere = false;                   // its cuts may lie close to the sides of a group
+  uint32_t flags = 0;                      // `kCutsAnywhere`, and what the chopper itself understands
   bool has_more = false;                   // asked again, it finds another cut
+
+  void (*option_callback)(uint32_t flags) = nullptr;  // is told the flags before each cut
 
   // One of both finds the next cut: on a bitmap of the cell with a pixel around it, or on the cell's outlines.
   std::optional<ChopperCut> (*image_cut)(const ChopperInput& input, const PIXELS& image) = nullptr;
@@ -54,6 +60,8 @@ enum ChopStage { kKnownLetterChop, kStemChop, kSeparatorChop, kVectorChop, kCutP
 
 /// By stage. The one for known letters has no functions until a program that knows letters enters them.
 std::array<CHOPPER, kChopStageCount>& chopper_registry();
+/// Sets the chopper's flags, and tells them to it.
+void chopper_record_set_arg(CHOPPER& chopper, uint32_t flags);
 /// Whether some chopper is left for the cell.
 bool chopper_may_retry(const CHAR_RESULT& cell);
 

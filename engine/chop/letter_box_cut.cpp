@@ -29,7 +29,8 @@ bool lies_beyond(const I2BOX& group, const LetterCut& cut) {
   return cut.vector.x > 0 ? group.top >= cut.start.y : group.bottom <= cut.start.y;
 }
 
-/// Cuts the group that the cut goes through. Answers the first group beyond the cut, null when there is none.
+/// Cuts the group that the cut goes through, or puts those before it in front of those beyond. Answers the first group
+/// beyond the cut, null when there is none.
 CHAR_GROUP* part_groups(const CHAR_RESULT& cell, const LetterCut& cut, POLY_REGN& region) {
   CHAR_GROUP* beyond = nullptr;
   for (CHAR_GROUP* group : result_groups(cell, region.groups)) {
@@ -37,7 +38,7 @@ CHAR_GROUP* part_groups(const CHAR_RESULT& cell, const LetterCut& cut, POLY_REGN
       return group_cut_outline(group, {cut.start, cut.vector, cut.side()}, &region.groups, region);
     }
     if (!lies_beyond(group->box, cut)) {
-      beyond = nullptr;
+      if (beyond) group_move_before(group, beyond, cell.end_group, beyond, region);
     } else if (!beyond) {
       beyond = group;
     }

@@ -14,6 +14,14 @@ inline INT_THRESHOLD stpm_debug_control{"stpm_debug_control", 0, "debug_controls
 inline INT_THRESHOLD amm_debug_control{"amm_debug_control", 1, "debug_controls"};
 inline INT_THRESHOLD pclass_debug_control{"pclass_debug_control", 0, "debug_controls"};
 inline INT_THRESHOLD pdf_debug_control{"pdf_debug_control", 1, "debug_controls"};
+// Their own debug flags, where a single result is watched
+inline INT_THRESHOLD csel_debug_flags{0};
+inline INT_THRESHOLD pcc_debug_flags{0};
+inline INT_THRESHOLD fwx_debug_flags{0};
+inline INT_THRESHOLD sisits_debug_flags{0};
+inline INT_THRESHOLD stpm_debug_flags{0};
+inline INT_THRESHOLD amm_debug_flags{0};
+inline INT_THRESHOLD pclass_debug_flags{0};
 inline INT_THRESHOLD vorna_uses_pcc{"vorna_uses_pcc", 1};
 inline INT_THRESHOLD pparse_fwx_nonlatin{"pparse_fwx_nonlatin", 0};  // FWX answers first in place of CSEL
 

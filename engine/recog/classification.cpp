@@ -172,4 +172,21 @@ void reclassify_with_pcc_sisits(CHAR_RESULT& result, POLY_REGN& region) {
   for (CHOICE_SOURCE source : {PCC, SISITS}) classifier_set_ask(source, run);
 }
 
+void classify_result_watched(CHAR_RESULT& result, POLY_REGN& region) {
+  classifier_set_set_debug_flags(kWatchFlag);
+  const SlotRun run = classifier_set_run(result, 0, region);
+  for (CHOICE_SOURCE source : {STPM, AMM, CSEL, PCC, SISITS, FWX}) classifier_set_ask(source, run);
+  score_result_choices(result, region, true);
+}
+
+bool pclass_has_answer(CHAR_RESULT& result, POLY_REGN& region) {
+  constexpr int kFarthest = 124;
+  if (!class_mgr()[GTRUTH].loaded()) return false;
+  classify_with_slot(class_mgr()[GTRUTH], classifier_set_run(result, 0, region));
+  for (const CHOICE* choice : result.choices) {
+    if (choice->source == GTRUTH && (choice->codes[0] != kRejectCode || choice->D < kFarthest)) return true;
+  }
+  return false;
+}
+
 }  // namespace tevk

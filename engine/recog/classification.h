@@ -19,4 +19,9 @@ void set_result_codes(CHAR_RESULT& result, std::u16string_view codes, POLY_REGN&
 
 void reclassify_with_pcc_sisits(CHAR_RESULT& result, POLY_REGN& region);
 
+/// Has all classifiers read a result once more and show their work, whatever is known of it.
+void classify_result_watched(CHAR_RESULT& result, POLY_REGN& region);
+/// Whether the classifier that a program brings along reads the result.
+bool pclass_has_answer(CHAR_RESULT& result, POLY_REGN& region);
+
 }  // namespace tevk

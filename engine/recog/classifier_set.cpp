@@ -17,12 +17,14 @@ struct SlotPlan {
   CHOICE_SOURCE source;
   const char* name;
   ChannelId channel;
+  const INT_THRESHOLD* debug_flags = nullptr;
 };
 // In the order in which they are opened for a page.
 constexpr SlotPlan kSlotPlans[] = {
-    {CSEL, "csel", ChannelId::csel}, {PDF, "pdf", ChannelId::pdf},          {PCC, "pcc", ChannelId::pcc},
-    {FWX, "fwx", ChannelId::fwx},    {AMM, "amm", ChannelId::amm},          {SISITS, "sisits", ChannelId::sisits},
-    {STPM, "stpm", ChannelId::stpm}, {GTRUTH, "pclass", ChannelId::pclass},
+    {CSEL, "csel", ChannelId::csel, &csel_debug_flags}, {PDF, "pdf", ChannelId::pdf},
+    {PCC, "pcc", ChannelId::pcc, &pcc_debug_flags},     {FWX, "fwx", ChannelId::fwx, &fwx_debug_flags},
+    {AMM, "amm", ChannelId::amm, &amm_debug_flags},     {SISITS, "sisits", ChannelId::sisits, &sisits_debug_flags},
+    {STPM, "stpm", ChannelId::stpm, &stpm_debug_flags}, {GTRUTH, "pclass", ChannelId::pclass, &pclass_debug_flags},
 };
 
 /// The slots that live from page to page.
@@ -31,8 +33,9 @@ std::span<CLASSIFIER_SLOT> lasting_slots() {
   return std::span(class_mgr().slots).first<kCount>();
 }
 
-void open_slot(CLASSIFIER_SLOT& slot, const ClassifierSetup& setup) {
+bool open_slot(CLASSIFIER_SLOT& slot, const ClassifierSetup& setup) {
   if (slot.loaded()) slot.status = slot.plugin.open(setup);
+  return slot.loaded() && slot.status != UNKNOWN;
 }
 
 /// CSEL has no codes for the letters that Serbian and Macedonian have besides the Russian ones.
@@ -96,6 +99,18 @@ void classifier_set_reopen_all(std::span<const uint32_t> languages) {
 void classifier_set_set_languages(std::span<const uint32_t> languages) {
   for (CLASSIFIER_SLOT& slot : lasting_slots()) open_slot(slot, {.languages = languages});
 }
+
+void classifier_set_set_resolution(int resolution) {
+  for (CLASSIFIER_SLOT& slot : lasting_slots()) slot_set_resolution(slot, resolution);
+  classifier_set_set_debug_flags();
+}
+void classifier_set_set_debug_flags(uint32_t common) {
+  for (const SlotPlan& plan : kSlotPlans) {
+    if (plan.debug_flags) class_mgr()[plan.source].flags = static_cast<uint32_t>(int32_t{*plan.debug_flags}) | common;
+  }
+}
+bool slot_set_resolution(CLASSIFIER_SLOT& slot, int resolution) { return open_slot(slot, {.resolution = resolution}); }
+bool slot_set_extra(CLASSIFIER_SLOT& slot, const void* extra) { return open_slot(slot, {.extra = extra}); }
 
 CLASSIFIER_SLOT* classifier_set_slot(std::optional<int> index) {
   if (!index || *index < 0 || *index > static_cast<int>(PDF)) return nullptr;

@@ -40,6 +40,13 @@ void classifier_set_register_all(const ClassifierSetup& setup);
 /// Tells all classifiers that a new page begins, and its languages.
 void classifier_set_reopen_all(std::span<const uint32_t> languages);
 void classifier_set_set_languages(std::span<const uint32_t> languages);
+/// Also tells them their debug flags.
+void classifier_set_set_resolution(int resolution);
+/// Sets the classifiers' debug flags, with `common` in all of them.
+void classifier_set_set_debug_flags(uint32_t common = 0);
+// These tell one classifier a thing, and leave all else as it is. False when it can't work.
+bool slot_set_resolution(CLASSIFIER_SLOT& slot, int resolution);
+bool slot_set_extra(CLASSIFIER_SLOT& slot, const void* extra);
 /// Null for no classifier, or one that isn't loaded.
 CLASSIFIER_SLOT* classifier_set_slot(std::optional<int> index);
 void classifier_set_close_amm();

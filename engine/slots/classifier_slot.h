@@ -23,6 +23,7 @@ struct ClassifierSetup {
   int resolution = 0;                     // dots per inch
   std::span<const uint32_t> languages{};  // codes of the enabled ones
   std::span<const LETTER> letters{};      // that the page brings along; they outlive its recognition
+  const void* extra = nullptr;            // what one classifier alone understands
   bool new_page = false;                  // forget what was learnt
 };
 

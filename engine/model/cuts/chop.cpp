@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstdio>
+#include <functional>
 #include <utility>
 #include <vector>
 
@@ -139,6 +140,14 @@ bool chop_better(const CHOP& a, const CHOP& b) {
 int compare_chops_by_x(const CHOP* a, const CHOP* b) { return a->point.x - b->point.x; }
 int compare_chops_by_step(const CHOP* a, const CHOP* b) { return three_way(a->step, b->step); }
 int compare_chops_by_value_desc(const CHOP* a, const CHOP* b) { return b->value - a->value; }
+int compare_chops_by_value_asc(const CHOP* a, const CHOP* b) { return a->value - b->value; }
+int compare_chops_by_side_x(const CHOP* a, const CHOP* b) {
+  return a->side != b->side ? a->side - b->side : compare_chops_by_x(a, b);
+}
+int compare_chops_by_outline_step(const CHOP* a, const CHOP* b) {
+  if (a->outline == b->outline) return compare_chops_by_step(a, b);
+  return std::less()(a->outline, b->outline) ? -1 : 1;
+}
 
 std::string chop_text(const CHOP& chop) {
   auto point_of = [](const CHOP* other) { return other ? other->point : I2COORD(-1, -1); };

@@ -98,6 +98,9 @@ bool chop_better(const CHOP& a, const CHOP& b);
 int compare_chops_by_x(const CHOP* a, const CHOP* b);
 int compare_chops_by_step(const CHOP* a, const CHOP* b);
 int compare_chops_by_value_desc(const CHOP* a, const CHOP* b);
+int compare_chops_by_value_asc(const CHOP* a, const CHOP* b);
+int compare_chops_by_side_x(const CHOP* a, const CHOP* b);
+int compare_chops_by_outline_step(const CHOP* a, const CHOP* b);
 
 std::string chop_text(const CHOP& chop);
 /// Logs every broken link of the chops on an outline and on those inside it.

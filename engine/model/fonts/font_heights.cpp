@@ -33,6 +33,9 @@ void font_fix_height_ratio(FONT_RECORD& font) {
   doubtful = {};
   stat_block_add(doubtful, estimate, true);
 }
+void fix_font_height_ratios(const DLIST<FONT_RECORD>& fonts) {
+  for (FONT_RECORD* font : fonts) font_fix_height_ratio(*font);
+}
 
 bool font_heights_compatible(const FONT_RECORD& a, const FONT_RECORD& b) {
   return !x_exceeds_capitals(a, b) && !x_exceeds_capitals(b, a);

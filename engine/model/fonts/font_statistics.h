@@ -36,6 +36,7 @@ SampleSummary fonttab_hist0_estimate(const FONT_TABLE& table, int id);
 
 // Heights
 void font_fix_height_ratio(FONT_RECORD& font);
+void fix_font_height_ratios(const DLIST<FONT_RECORD>& fonts);
 bool font_heights_compatible(const FONT_RECORD& a, const FONT_RECORD& b);
 struct FontSizes {
   int x_height = 0;

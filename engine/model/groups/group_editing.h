@@ -27,6 +27,10 @@ CHAR_RESULT* result_make_span(CHAR_GROUP* first, CHAR_GROUP* end, const DLIST<CH
 /// The single-group result, in front of the group's starting results.
 CHAR_RESULT* group_add_result(CHAR_GROUP* group, CHAR_GROUP* end);
 
+/// Moves a group that stands between two others in front of the pivot: one of these, the nearer one when null. Results
+/// that would no longer be a run are freed.
+void group_move_before(CHAR_GROUP* group, CHAR_GROUP* left, CHAR_GROUP* right, CHAR_GROUP* pivot, POLY_REGN& region);
+
 // Cuts
 
 // Both cut the group itself and return the right piece, or null when everything lay on one side. With a place in a

@@ -1,11 +1,13 @@
 // Results over runs of groups, and how they follow when a group moves.
 #include <algorithm>
+#include <vector>
 
 #include "engine/model/groups/group_editing.h"
 #include "engine/model/groups/group_links.h"
 #include "engine/model/groups/group_measures.h"
 #include "engine/model/groups/group_run.h"
 #include "engine/model/outlines/chain_outline.h"
+#include "engine/model/regions/region.h"
 
 namespace tevk {
 
@@ -83,6 +85,44 @@ CHAR_RESULT* group_add_result(CHAR_GROUP* group, CHAR_GROUP* end) {
   CHAR_RESULT* result = result_init_span(group, end, group->box, 1, group_perimeter(*group));
   group->starting_results.insert_at_front(result);
   return result;
+}
+
+void group_move_before(CHAR_GROUP* group, CHAR_GROUP* left, CHAR_GROUP* right, CHAR_GROUP* pivot, POLY_REGN& region) {
+  DLIST<CHAR_GROUP>& groups = region.groups;
+  if (!pivot) pivot = group->box.left - left->box.left < right->box.left - group->box.right ? left : right;
+  CHAR_GROUP* const behind = groups.next_of(group);
+  if (pivot == group || pivot == behind) return;
+
+  const auto spans = [&groups](const CHAR_RESULT& result, const CHAR_GROUP* wanted) {
+    for (const CHAR_GROUP* member : GroupRun(result, groups)) {
+      if (member == wanted) return true;
+    }
+    return false;
+  };
+  std::vector<CHAR_RESULT*> parted, led;  // the latter begin with the group from now on
+  for (const CHAR_GROUP* first : GroupRun(first_of_word(left, groups), right, groups)) {
+    for (CHAR_RESULT* result : first->starting_results) {
+      if (first == pivot) {
+        if (spans(*result, group)) led.push_back(result);
+      } else if (first == group ? result->group_count > 1 : spans(*result, group) != spans(*result, pivot)) {
+        parted.push_back(result);
+      }
+    }
+  }
+  for (CHAR_RESULT* result : parted) result_drop(result);
+
+  replace_in_region(*group, behind, groups.previous_of(group), region);
+  move_ends(*group, behind);
+  groups.remove(group);
+  CHAR_GROUP* const before = groups.previous_of(pivot);
+  pivot == right ? replace_in_region(*before, before, group, region) : replace_in_region(*pivot, group, pivot, region);
+  move_ends(*pivot, group);
+  DLIST_ITERATOR<CHAR_GROUP>(groups, pivot).insert(group);
+  for (CHAR_RESULT* result : led) {
+    pivot->starting_results.remove(result);
+    result_enter(result, group);
+  }
+  if (CHAR_RESULT* single = group->starting_results.front()) result_set_end(*single, pivot);
 }
 
 }  // namespace tevk

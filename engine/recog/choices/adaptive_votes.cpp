@@ -1,5 +1,7 @@
 #include "engine/recog/choices/adaptive_votes.h"
 
+#include <vector>
+
 #include "engine/model/groups/char_group.h"
 #include "engine/model/groups/char_result.h"
 #include "engine/model/groups/group_run.h"
@@ -8,12 +10,16 @@
 #include "engine/recog/choices/choice_combination.h"
 #include "engine/recog/choices/choice_selectors.h"
 #include "engine/recog/classifier_set.h"
+#include "engine/slots/slot_run.h"
 #include "host/base/list_moves.h"
+#include "host/base/parameter.h"
 
 namespace tevk {
 namespace {
 
 using enum CHOICE_SOURCE;
+
+INT_THRESHOLD amm_score_all{0};  // the adaptive matcher scores all choices, too
 
 bool is_adaptive(const CHOICE& choice) { return choice.source == AMM || choice.source == STPM; }
 
@@ -39,9 +45,31 @@ void for_each_result(const WORD_ARC& word, const POLY_REGN& region, Visit visit)
   }
 }
 
+/// Asks the classifiers how well the choices of the others suit the result. While they answer, choices move in the
+/// list.
+void ask_for_scores(CHAR_RESULT& result, POLY_REGN& region) {
+  std::vector<CHOICE> expected;
+  for (const CHOICE* choice : result.choices) {
+    const bool is_repeated = choice->flags.has(ChoiceFlag::duplicate) || choice->flags.has(ChoiceFlag::scored);
+    if (!is_repeated && choice->codes[0] != kRejectCode && choice->codes[0] != kJoinCode) expected.push_back(*choice);
+  }
+  SlotRun run = classifier_set_run(result, 0, region);
+  for (CHOICE& choice : expected) {
+    run.expected = &choice;
+    if (amm_score_all) classifier_set_ask(AMM, run);
+    if (choice.CSA == kNoScore) classifier_set_ask(CSEL, run);
+    for (CHOICE* same : result.choices) {
+      if (same->source != choice.source || !choice_equal(*same, choice)) continue;
+      same->CSA = choice.CSA;
+      same->AMA = choice.AMA;
+    }
+  }
+}
+
 }  // namespace
 
-void score_result_choices(CHAR_RESULT& result, POLY_REGN& region) {
+void score_result_choices(CHAR_RESULT& result, POLY_REGN& region, bool scores_all) {
+  if (scores_all) ask_for_scores(result, region);
   const CHOICE* nearest = nullptr;
   for (CHOICE* choice : result.choices) {
     if (choice->source != AMM || (nearest && choice->D >= nearest->D)) continue;

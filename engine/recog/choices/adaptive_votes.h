@@ -7,8 +7,8 @@ class POLY_REGN;
 class WORD_ARC;
 
 /// Notes what the adaptive matcher says of a result, and holds the result's groups where that is decisive. Comes after
-/// each round of classification.
-void score_result_choices(CHAR_RESULT& result, POLY_REGN& region);
+/// each round of classification. `scores_all` first has CSEL tell how well each choice suits the result.
+void score_result_choices(CHAR_RESULT& result, POLY_REGN& region, bool scores_all = false);
 
 /// Asks the adaptive classifiers once more; the result loses its scored choices.
 void reclassify_adaptive_slots(CHAR_RESULT& result, int font_id, POLY_REGN& region);

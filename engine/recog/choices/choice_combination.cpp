@@ -1,8 +1,10 @@
 #include "engine/recog/choices/choice_combination.h"
 
 #include <cstdint>
+#include <utility>
 #include <vector>
 
+#include "engine/debug/channel.h"
 #include "engine/model/groups/choice.h"
 #include "engine/model/groups/result_measures.h"
 #include "engine/model/regions/region.h"
@@ -165,6 +167,22 @@ void recognize_piece(CHAR_RESULT& result, int font_id, POLY_REGN& region, const 
   resolve_confusable_choices(result, word, font_id, region);
   score_result(result, region);
   if (word) settle(result, region, scoring_fingerprint(*word, region));
+}
+
+void reclassify_result_unwatched(CHAR_RESULT& result, POLY_REGN& region) {
+  struct Unwatched {
+    ~Unwatched() { debug_focus_box = focus; }
+    const I2BOX focus = std::exchange(debug_focus_box, {});
+  } unwatched;
+  result_clear_choices(result);
+  result.flags.clear(ResultFlag::asked);
+  classify_piece_with_set(result, 0, region);
+  combine_result_choices(result, 0, result_kind_class(result, region.groups), region);
+  resolve_confusable_choices(result, nullptr, 0, region);
+}
+
+int combined_cost_by_group(const CHOICE& choice, const CHAR_RESULT& result, const POLY_REGN& region) {
+  return check_char_sources(result, choice, !result.first_group->flags.has(GroupFlag::pitch_cell), region);
 }
 
 CHOICE* add_combined_choice(const CHOICE& choice, CHAR_RESULT& result, POLY_REGN& region) {

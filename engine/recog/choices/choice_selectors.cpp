@@ -85,4 +85,10 @@ CHOICE* first_real_choice_of_source(const SLIST<CHOICE>& choices, CHOICE_SOURCE 
   return find_or_first(choices, source, is_real);
 }
 
+const CHOICE* find_equal_choice(const CHOICE& choice, const SLIST<CHOICE>& choices) {
+  const CHOICE* same = first_raw_choice(choices);
+  while (same && !choice_equal(*same, choice)) same = choices.next_of(same);
+  return same ? same : &choice;
+}
+
 }  // namespace tevk

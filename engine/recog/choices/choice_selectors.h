@@ -25,5 +25,7 @@ CHOICE* first_raw_choice(const SLIST<CHOICE>& choices);
 /// joins and rejects.
 CHOICE* first_choice_of_source(const SLIST<CHOICE>& choices, CHOICE_SOURCE source);
 CHOICE* first_real_choice_of_source(const SLIST<CHOICE>& choices, CHOICE_SOURCE source);
+/// What a classifier read the same; the choice itself when none did.
+const CHOICE* find_equal_choice(const CHOICE& choice, const SLIST<CHOICE>& choices);
 
 }  // namespace tevk

@@ -12,6 +12,7 @@ namespace {
 
 /// Weight of the costs among the neighbours against those of the choices.
 DOUBLE_THRESHOLD context_cost_scale{1.0};
+int least_cost(int own, int before_next) { return static_cast<int>(std::min(own, before_next) * context_cost_scale); }
 
 }  // namespace
 
@@ -22,8 +23,17 @@ int score_result(CHAR_RESULT& result, const POLY_REGN& region, int context_class
   const auto [own, before_next] = context_keys(result, context_class, region);
   result.context_cost = context_cost(own, region);
   result.second_context_cost = context_cost(before_next, region);
-  const int least = std::min(result.context_cost, result.second_context_cost);
-  return result.least_context_cost = static_cast<int>(least * context_cost_scale);
+  return result.least_context_cost = least_cost(result.context_cost, result.second_context_cost);
+}
+
+int rescore_result_in_context(CHAR_RESULT& result, const POLY_REGN& region) {
+  return score_result(result, region, kBlobContext);
+}
+
+int result_min_cost(CHAR_RESULT& result, const POLY_REGN& region) {
+  if (result.first_group->space_kind != BreakKind::none) return 0;
+  const auto [own, before_next] = context_keys(result, kOwnContext, region);
+  return least_cost(context_cost(own, region), context_cost(before_next, region));
 }
 
 void WidthCosts::tell(CHOICE& choice) {

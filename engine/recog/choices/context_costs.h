@@ -10,6 +10,10 @@ namespace tevk {
 /// Sets the costs of the result among its neighbours and answers the least of them. `context_class` selects the
 /// model's trees.
 int score_result(CHAR_RESULT& result, const POLY_REGN& region, int context_class = kOwnContext);
+/// The same as if the result weren't a piece of a word.
+int rescore_result_in_context(CHAR_RESULT& result, const POLY_REGN& region);
+/// What `score_result` would answer; the result keeps its costs.
+int result_min_cost(CHAR_RESULT& result, const POLY_REGN& region);
 
 /// Tells the scored choices of a result what their widths among its neighbours say of them.
 class WidthCosts {

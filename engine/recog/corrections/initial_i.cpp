@@ -5,10 +5,13 @@
 
 #include "engine/model/regions/region.h"
 #include "engine/recog/words/word_costs.h"
+#include "host/base/parameter.h"
 #include "host/text/characters.h"
 
 namespace tevk {
 namespace {
+
+INT_THRESHOLD rate_initial_patterns{1};
 
 constexpr int kCloseCosts = 1000;  // of readings with the same characters, shared among these
 
@@ -106,7 +109,7 @@ void decide_strokes(const SC_WORD& readings, const WORD_ARC& word, const POLY_RE
 void rate_initial_i(const SC_WORD& readings, const WORD_ARC& word, const POLY_REGN& region) {
   const CasePair pair = find_case_pair(readings);
   if (pair.small) decide_case(readings, pair, word, region);
-  if (has_word_il(region.language)) decide_strokes(readings, word, region);
+  if (rate_initial_patterns && has_word_il(region.language)) decide_strokes(readings, word, region);
 }
 
 }  // namespace tevk

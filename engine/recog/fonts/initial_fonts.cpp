@@ -25,7 +25,7 @@ class InitialFonts {
   void run() {
     for_words([this](WORD_GRAPH_NODE& node, POLY_REGN& region) { assign(node, region); });
     if (count_ == 0) put_all_in_one();
-    for (FONT_RECORD* font : fonts_) font_fix_height_ratio(*font);
+    fix_font_height_ratios(fonts_);
   }
 
  private:

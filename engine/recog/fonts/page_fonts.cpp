@@ -100,6 +100,7 @@ void assign_page_fonts(const ISLIST<POLY_REGN>& regions) {
   build_initial_fonts(regions, grid, fonts);
   dump_font_list("initial fonts:\n", fonts);
   for (std::size_t i = 0; fontmgr_debug_log && i < fonts.size(); ++i) log_font_stage();
+  trace_debug_word_font(regions, fonts);
   announce_step(3, "Initial fonts", "Initial merge");
   if (!fontmgr_refine_fonts) return;
 
@@ -107,10 +108,12 @@ void assign_page_fonts(const ISLIST<POLY_REGN>& regions) {
   merge_fonts(fonts, false);
   dump_font_list("merge initial fonts 1:\n", fonts);
   merge_fonts(fonts, true);
+  trace_debug_word_font(regions, fonts);
   dump_font_list("merge initial fonts 2:\n", fonts);
   announce_step(3, "Merge2", "Unify");
   unify_font_boldness(fonts);
   dump_font_list("unify boldness:\n", fonts);
+  trace_debug_word_font(regions, fonts);
   constexpr int kBooks = 1;
   if (sts_ProcessingMode == kBooks) {
     mark_book_fonts(fonts, regions);
@@ -120,11 +123,13 @@ void assign_page_fonts(const ISLIST<POLY_REGN>& regions) {
   announce_step(3, "Remap fonts", "Odd Words");
 
   review_odd_word_fonts(regions, grid);
+  trace_debug_word_font(regions, fonts);
   announce_step(3, "Initial fonts", "After Odd Words");
   assign_fonts_to_unfonted_words(regions, grid);
   resolve_tall_letters_by_font(regions);
   collect_class_widths(regions);
   if (spacing_font_stats) collect_font_spacing_stats(regions);
+  trace_debug_word_font(regions, fonts);
   for (int id = 1; fontmgr_debug_dump_fonts && id < page_fonts().count(); ++id) log_font_stage();
 }
 

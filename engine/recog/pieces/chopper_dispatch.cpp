@@ -59,7 +59,10 @@ std::optional<Pieces> cut_group(const CHOPPER& chopper, ChopperCut& cut, CHAR_GR
 
 std::optional<Pieces> chopper_record_run(const CHOPPER& chopper, CHAR_RESULT& cell, POLY_REGN& region) {
   if (!chopper.can_cut() || !chopper.channel->lets_run()) return {};
-  const int margin = chopper.anywhere ? 0 : std::max(0, (cell.box.height() - 20) / 10) + 2;
+  if (chopper.option_callback) {
+    chopper.option_callback(debug_focus_box.contains(cell.box) ? chopper.flags : chopper.flags & kCutsAnywhere);
+  }
+  const int margin = chopper.flags & kCutsAnywhere ? 0 : std::max(0, (cell.box.height() - 20) / 10) + 2;
   const ChopperInput input{cell, region.groups, region.pitch};
   for (int offers = 0; offers < kMaxOffers; ++offers) {
     std::optional<ChopperCut> cut = chopper.image_cut

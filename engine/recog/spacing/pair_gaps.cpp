@@ -4,6 +4,7 @@
 #include <cstddef>
 #include <vector>
 
+#include "engine/model/fonts/font_record.h"
 #include "engine/model/groups/result_measures.h"
 #include "engine/recog/recog_context.h"
 #include "host/text/characters.h"
@@ -57,6 +58,22 @@ float pair_gap_score_letters(const CHOICE& left, const CHOICE& right, const Pair
   const float spread = on_left.spread + on_right.spread + 1;
   const float usual = (pair.left_has_place ? 0 : on_left.mean) + (pair.right_has_place ? 0 : on_right.mean);
   return spread == 0 ? pair.gap : (pair.gap - size * usual) / spread;
+}
+
+float font_fit_score(const CHOICE& choice, int font_id) {
+  const FONT_TABLE& fonts = page_fonts();
+  const FONT_RECORD* font = fonttab_get(fonts, font_id);
+  if (!font) return 0;
+  if (const float width = fonttab_class_width(fonts, choice, font_id).width; width > 0) return width;
+  const std::vector<CLASS_MODEL_RECORD>& records =
+      recog_context().model.class_tables[fonttab_is_italic(fonts, font_id) ? kItalicFontTable : kFontTable];
+  const std::size_t class_id = class_of(choice);
+  if (class_id >= records.size()) return 0;
+  for (const CLASS_MODEL_ENTRY& entry : records[class_id].entries) {
+    const FONT_CLASS_STATS* known = font_class(*font, entry.key);
+    if (known && known->width.mean > 0) return known->width.mean * entry.scale + entry.offset;
+  }
+  return 0;
 }
 
 CentreOffset pair_centre_offset(const ReadCharacter& left, const ReadCharacter& right,

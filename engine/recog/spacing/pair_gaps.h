@@ -1,5 +1,5 @@
 #pragma once
-// Gaps between neighbouring characters as the combination model expects them.
+// Gaps between neighbouring characters, and their widths, as the combination model expects them.
 #include "engine/model/groups/char_result.h"
 #include "host/base/list.h"
 
@@ -17,6 +17,9 @@ struct PairGap {
   bool right_has_place = false;
 };
 float pair_gap_score_letters(const CHOICE& left, const CHOICE& right, const PairGap& pair);
+
+/// How wide a character is in a font, or what the model concludes from the widths of others; 0 when neither tells.
+float font_fit_score(const CHOICE& choice, int font_id);
 
 /// A result with the reading that it is measured for.
 struct ReadCharacter {

@@ -8,6 +8,8 @@
 #include "engine/model/words/word.h"
 #include "engine/params/recog.h"
 #include "engine/recog/choices/choice_selectors.h"
+#include "engine/recog/recog_context.h"
+#include "engine/recog/words/word_keys.h"
 #include "host/text/characters.h"
 
 namespace tevk {
@@ -16,6 +18,10 @@ namespace {
 constexpr char16_t kBullet = u'\u2022';
 constexpr int kBulletScore = -100;
 constexpr int kLeastTextScore = -49320;  // one word in four
+
+/// Asks the model rather than the rules below, which tell more as long as no text with dirt was counted for it.
+INT_THRESHOLD junk_by_model{0};
+constexpr std::size_t kJunkTree = 3;
 
 INT_THRESHOLD junk_line_exempt{1};
 DOUBLE_THRESHOLD junk_min_measure{0.0};
@@ -90,7 +96,10 @@ int text_score(const WORD_CHOICE& reading) {
 
 void rate_word_entry_junk(POLY_REGN& region, int position, float noise) {
   const auto& [word, reading] = region.word_positions[position];
-  reading->w = text_score(*reading);
+  const bool asks_model = junk_by_model && reading->text != std::u16string_view(&kBullet, 1);
+  reading->w = asks_model ? dimtree_lookup(recog_context().model.word_trees[kJunkTree], 0,
+                                           word_junk_key(region.word_positions, static_cast<std::size_t>(position)))
+                          : text_score(*reading);
   const bool is_suspect = reading->w < kLeastTextScore && teeout_discard_junk && !word->flags.has(ArcFlag::fixed);
   word->flags.set(ArcFlag::junk, is_suspect && !is_exempt(region) && noise > junk_min_measure);
 }

@@ -2,7 +2,9 @@
 
 #include <algorithm>
 
+#include "engine/model/regions/region.h"
 #include "engine/recog/choices/choice_costs.h"
+#include "engine/recog/recog_context.h"
 
 namespace tevk {
 namespace {
@@ -124,7 +126,57 @@ bool has_misfit(const WORD_CHOICE& reading) {
                              [](const WORD_ENTRY& entry) { return entry.choice->flags.has(ChoiceFlag::misfit); });
 }
 
+/// The least cost of the characters; a lone dash at the start of a line may look like nothing.
+TREE_KEY::Digit choice_cost_band(const WORD_POSITION& position) {
+  const WORD_CHOICE& reading = *position.choice;
+  const WORD_GRAPH_NODE& start = *position.word->start;
+  const I2BOX& box = position.word->box;
+  const bool is_dash = reading.text == u"-" && start.text_line && start.text_line->first_group == start.first_group &&
+                       box.width() > 2 * box.height();
+  return {is_dash ? 0 : cost_band(least_choice_cost(reading)), kCostBands};
+}
+
+/// The fifths of the characters that aren't among the most usual ones.
+int rare_fifths(const WORD_CHOICE& reading) {
+  const auto& frequent = recog_context().model.frequent_classes;
+  int rare = 0, all = 0;
+  for (const WORD_ENTRY& entry : reading.entries) {
+    if (entry.choice->codes[0] == kNoSpaceChoice) continue;
+    ++all;
+    rare += std::ranges::find(frequent, class_index_of_choice(*entry.choice)) == frequent.end();
+  }
+  return all > 0 ? rare * 5 / all : 0;
+}
+
+/// The better one of the words beside a word in its line; null without any.
+const WORD_POSITION* neighbour_in_line(const WORD_POS_ARRAY& words, std::size_t place) {
+  const auto in_line = [&](std::size_t other) {
+    return other < words.size() && words[other].word->start->text_line == words[place].word->start->text_line;
+  };
+  const WORD_POSITION* before = place > 0 && in_line(place - 1) ? &words[place - 1] : nullptr;
+  if (!in_line(place + 1)) return before;
+  const WORD_POSITION& next = words[place + 1];
+  return !before || least_choice_cost(*next.choice) > least_choice_cost(*before->choice) ? &next : before;
+}
+
 }  // namespace
+
+TREE_KEY word_junk_key(const WORD_POS_ARRAY& words, std::size_t place) {
+  const WORD_CHOICE& reading = *words[place].choice;
+  const WORD_POSITION* neighbour = neighbour_in_line(words, place);
+  const auto is_word = [](const WORD_CHOICE& word) { return word.kind == WordKind::system_dictionary; };
+  const auto is_unrivalled = [](const WORD_CHOICE& word) { return word.flags.has(WordFlag::unrivalled); };
+  return {choice_cost_band(words[place]),
+          {cost_band(least_context_cost(reading)), kCostBands},
+          {rare_fifths(reading), 5},
+          {static_cast<int>(std::min<std::size_t>(reading.text.size(), 7)) - 1, 7},
+          {neighbour ? cost_band(least_choice_cost(*neighbour->choice)) : 0, kCostBands},
+          TREE_KEY::bit(is_word(reading)),
+          TREE_KEY::bit(!neighbour),
+          TREE_KEY::bit(neighbour && is_word(*neighbour->choice)),
+          TREE_KEY::bit(is_unrivalled(reading)),
+          TREE_KEY::bit(neighbour && is_unrivalled(*neighbour->choice))};
+}
 
 TREE_KEY word_model_key(const WORD_CHOICE& reading, const SC_WORD& readings) {
   return {{word_source_case(reading, readings), 16},

@@ -291,5 +291,22 @@ TEST_F(GroupEditing, FindsTheGroupsInsideAnOutline) {
   group_list_clear(inside);
 }
 
+TEST_F(GroupEditing, AMovedGroupKeepsTheResultsThatStayRuns) {
+  struct Case {
+    int group, pivot;
+    std::string spans;
+  };
+  // Of the four groups' results, there is one over the first two, over the middle ones, over the last two and over all.
+  for (const auto& [group, pivot, spans] :
+       {Case{2, 1, "14 12 1 1 "}, Case{1, 3, "14 1 1 1 "}, Case{2, 0, "14 12 1 1 "}}) {
+    group_list_clear(region.groups);
+    set_line("xxxx");
+    for (const auto& [first, end] : {std::pair(0, 2), std::pair(1, 3), std::pair(2, 4), std::pair(0, 4)})
+      span(first, end);
+    group_move_before(at(group), at(0), at(3), at(pivot), region);
+    EXPECT_EQ(result_spans(region.groups), spans) << group << " before " << pivot;
+  }
+}
+
 }  // namespace
 }  // namespace tevk

@@ -34,7 +34,7 @@ class WordRepairs : public testing::Test {
   WordRepairs() {
     chopper() = {.name = "test",
                  .channel = &debug_channel(ChannelId::unnamed),
-                 .anywhere = true,
+                 .flags = kCutsAnywhere,
                  .find_cut = find_middle,
                  .split = halve};
   }
