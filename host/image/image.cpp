@@ -150,6 +150,10 @@ void PIXELS::paste_in(const PIXELS& source, int x, int y) const {
   }
 }
 
+void set_or_clear_rects(CImage& image, std::span<const tagRECT> rects, bool set) {
+  for (const tagRECT& rect : rects) set ? image.SetRect(rect) : image.ClearRect(rect);
+}
+
 CImage copy_of(const PIXELS& pixels) {
   CImage image(pixels.x_size(), pixels.y_size(), pixels.bits_per_pixel(), pixels.x_resolution(), pixels.y_resolution());
   const int length = std::min(image.bytes_per_line(), pixels.bytes_per_line());

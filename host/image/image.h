@@ -132,6 +132,9 @@ class PIXELS {
   std::shared_ptr<CImage> owned_;
 };
 
+/// Sets or clears the pixels of several rectangles.
+void set_or_clear_rects(CImage& image, std::span<const tagRECT> rects, bool set);
+
 /// An image of its own with what a view shows, and its palette.
 CImage copy_of(const PIXELS& pixels);
 

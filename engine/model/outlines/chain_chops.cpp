@@ -115,4 +115,8 @@ void POLY_STEP::clear_chop_links() {
   });
 }
 
+void POLY_STEP::free_all_chops() {
+  for_chains(*this, [](POLY_STEP& chain) { clear_chop_list(chain.chops_); });
+}
+
 }  // namespace tevk

@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <limits>
 
+#include "engine/model/outlines/axis.h"
 #include "engine/model/outlines/chain_outline.h"
 #include "engine/model/outlines/chain_visits.h"
 
@@ -22,6 +23,41 @@ template <class Visit>
 void for_vertices_on_rows(const POLY_STEP& outline, int y1, std::span<int> rows, Visit visit) {
   for (ChainStep step : outline.steps()) {
     if (const auto i = static_cast<std::size_t>(step.y - y1); i < rows.size()) visit(rows[i], step.x);
+  }
+}
+
+/// What the outline encloses on each line of a box along an axis.
+template <Axis lines>
+void find_extents(const POLY_STEP& outline, const I2BOX& around, std::span<OUTLINE_EXTENT> extents) {
+  constexpr bool is_row = lines == Axis::horizontal;
+  const int low = low_side(around, lines), high = high_side(around, lines);
+  std::ranges::fill(extents, OUTLINE_EXTENT{kMost, kLeast, kLeast, kMost});
+  // Ink begins, going along a line, with the steps of one direction and ends with those of the other.
+  const int begins = outline.area >= 1 ? (is_row ? SOUTH : WEST) : (is_row ? NORTH : EAST);
+  auto for_edges = [&](auto visit) {
+    for (ChainStep step : outline.steps()) {
+      if (step.is_vertical() != is_row) continue;
+      const auto i = static_cast<std::size_t>(is_row ? step.row() - around.top : step.column() - around.left);
+      if (i < extents.size()) visit(extents[i], is_row ? step.x : step.y, step.code == begins);
+    }
+  };
+  for_edges([=](OUTLINE_EXTENT& extent, int place, bool ink_begins) {
+    if (ink_begins) {
+      if (place > high) extent.far_high = std::min(extent.far_high, place);
+    } else {
+      if (place < low) extent.far_low = std::max(extent.far_low, place);
+    }
+  });
+  for_edges([](OUTLINE_EXTENT& extent, int place, bool ink_begins) {
+    if (ink_begins) {
+      if (place > extent.far_low) extent.low = std::min(extent.low, place);
+    } else {
+      if (place < extent.far_high) extent.high = std::max(extent.high, place);
+    }
+  });
+  for (OUTLINE_EXTENT& extent : extents) {
+    extent.low = std::max(extent.low, low);
+    extent.high = std::min(extent.high, high);
   }
 }
 
@@ -66,35 +102,11 @@ void POLY_STEP::right_profile(int y1, std::span<int> rows) const {
   for_vertices_on_rows(*this, y1, rows, [](int& rightmost, int x) { rightmost = std::max(rightmost, x); });
 }
 
+void POLY_STEP::row_extents(const I2BOX& around, std::span<OUTLINE_EXTENT> rows) const {
+  find_extents<Axis::horizontal>(*this, around, rows);
+}
 void POLY_STEP::column_extents(const I2BOX& around, std::span<OUTLINE_EXTENT> columns) const {
-  std::ranges::fill(columns, OUTLINE_EXTENT{kMost, kLeast, kLeast, kMost});
-  // Ink begins, going down a column, with the steps of one direction and ends with those of the other.
-  const int begins = area >= 1 ? WEST : EAST;
-  auto for_edges = [&](auto visit) {
-    for (ChainStep step : steps()) {
-      if (step.is_vertical()) continue;
-      const auto i = static_cast<std::size_t>(step.column() - around.left);
-      if (i < columns.size()) visit(columns[i], step.y, step.code == begins);
-    }
-  };
-  for_edges([&](OUTLINE_EXTENT& column, int y, bool ink_begins) {
-    if (ink_begins) {
-      if (y > around.bottom) column.far_high = std::min(column.far_high, y);
-    } else {
-      if (y < around.top) column.far_low = std::max(column.far_low, y);
-    }
-  });
-  for_edges([](OUTLINE_EXTENT& column, int y, bool ink_begins) {
-    if (ink_begins) {
-      if (y > column.far_low) column.low = std::min(column.low, y);
-    } else {
-      if (y < column.far_high) column.high = std::max(column.high, y);
-    }
-  });
-  for (OUTLINE_EXTENT& column : columns) {
-    column.low = std::max<int>(column.low, around.top);
-    column.high = std::min<int>(column.high, around.bottom);
-  }
+  find_extents<Axis::vertical>(*this, around, columns);
 }
 
 void POLY_STEP::column_extent(I2COORD point, int& top, int& bottom) const {
@@ -144,6 +156,16 @@ double POLY_STEP::mean_vertex_x() const {
   int64_t sum = 0;
   for (ChainStep step : steps()) sum += step.x;
   return static_cast<double>(sum) / step_count;
+}
+
+int POLY_STEP::vertex_moments(VERTEX_SUMS& sums) const {
+  for (ChainStep step : steps()) {
+    sums.x += step.x;
+    sums.y += step.y;
+    sums.xx += step.x * step.x;
+    sums.yy += step.y * step.y;
+  }
+  return step_count;
 }
 
 }  // namespace tevk

@@ -78,7 +78,7 @@ class ChainWalk {
   I2COORD start_;
 };
 
-/// What an outline encloses on one column around a box: the part reaching into the box, and where the
+/// What an outline encloses on one row or column around a box: the part reaching into the box, and where the
 /// neighbours begin. Without ink `low` exceeds `high`.
 struct OUTLINE_EXTENT {
   int low;
@@ -91,6 +91,14 @@ struct OUTLINE_EXTENT {
 struct VALUE_RANGE {
   int min;
   int max;
+};
+
+/// Sums over the vertices of chains.
+struct VERTEX_SUMS {
+  int x = 0;
+  int y = 0;
+  double xx = 0;
+  double yy = 0;
 };
 
 /// The outermost vertices of an outline's upper and lower part.
@@ -163,11 +171,14 @@ class POLY_STEP : public POLY_BASE {
   void remove_flagged_chops();
   void relink_chop_copies();
   void clear_chop_links();
+  void free_all_chops();
 
   /// Smooths notches of one step out of the outline and drops its tiny holes.
   void smooth_notches();
   /// Enters where the outline and its descendants cross the rows of the table.
   void add_row_crossings(SCANLINE_TABLE& table) const;
+  /// The same for a table of columns.
+  void add_column_crossings(SCANLINE_TABLE& table) const;
 
   // Extents
   /// Lets the box take in the rows of the vertices between two columns, and sets its sides to these.
@@ -177,7 +188,8 @@ class POLY_STEP : public POLY_BASE {
   /// Lowers (raises) the entries of the rows from y1 on to the leftmost (rightmost) vertex.
   void left_profile(int y1, std::span<int> rows) const;
   void right_profile(int y1, std::span<int> rows) const;
-  /// One entry for each column of the box.
+  /// One entry for each row (column) of the box.
+  void row_extents(const I2BOX& around, std::span<OUTLINE_EXTENT> rows) const;
   void column_extents(const I2BOX& around, std::span<OUTLINE_EXTENT> columns) const;
   /// Narrows top..bottom to the rows free of vertices above and below the point, on its column.
   void column_extent(I2COORD point, int& top, int& bottom) const;
@@ -187,6 +199,8 @@ class POLY_STEP : public POLY_BASE {
   std::array<I2COORD, 2> slanted_top_corners() const;
   void side_extremes(int split_y, SIDE_EXTREMES& extremes, bool prefer_lower) const;
   double mean_vertex_x() const;
+  /// Answers how many vertices were added.
+  int vertex_moments(VERTEX_SUMS& sums) const;
 
   // Projections and areas
   /// Adds the enclosed width on each row from y1 on; holes take away.
@@ -195,6 +209,8 @@ class POLY_STEP : public POLY_BASE {
   void add_row_projection_in_box(const I2BOX& frame, int depth, std::span<int> rows) const;
   /// Range of x * v.y - y * v.x over the vertices.
   VALUE_RANGE projection_range(I2COORD v) const;
+  /// The same over the vertices from one row to another; `min` exceeds `max` when there are none.
+  VALUE_RANGE projection_range_in_rows(I2COORD v, int y1, int y2) const;
   /// Widens the ranges along v of each bin across v.
   void projection_profile(I2COORD v, int offset, std::span<int> mins, std::span<int> maxs) const;
   /// The width enclosed on the row above (a <= b) or below the line that divides the box's height as a : b.
@@ -219,6 +235,9 @@ class POLY_STEP : public POLY_BASE {
   bool is_rounded_frame() const;
   /// The steps of a polygon along the chain, none much shorter than `scale`; straight stretches stay exact.
   std::vector<I2COORD> approximate_polygon(int scale) const;
+  /// The same along the cells of a grid that the chain runs through, with sides of about `reach` cells; nothing for one
+  /// that stays within two.
+  std::vector<I2COORD> approximate_polygon_on_grid(int cell, int reach) const;
 
   int perimeter() const override { return step_count; }
   int test_point(I2COORD point) const override { return point_winding(point); }

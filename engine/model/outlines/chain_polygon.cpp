@@ -3,6 +3,7 @@
 #include <cstdlib>
 #include <vector>
 
+#include "engine/model/outlines/chain_cursor.h"
 #include "engine/model/outlines/chain_outline.h"
 #include "host/base/numbers.h"
 #include "host/base/parameter.h"
@@ -94,6 +95,42 @@ struct Stretch {
   }
 };
 
+/// The sides of a polygon along a way of so many steps, each as long as the square tells. Where `keeps_straights` is
+/// set, a side after a straight one goes on as far as it is straight.
+template <class StepAt>
+std::vector<I2COORD> sides_along(int count, StepAt step_at, int square, bool keeps_straights, bool is_hole) {
+  const int convex = is_hole ? -1 : 1;
+  int reach = square;
+  std::vector<I2COORD> sides;
+  Stretch stretch;
+  for (int i = 0; i < count; ++i) {
+    if (i == 0) {
+      stretch.begin(step_at(i));
+      continue;
+    }
+    int turn = stretch.extend(step_at(i));
+    if (stretch.end.x * stretch.end.x + stretch.end.y * stretch.end.y <= reach) {
+      stretch.keep_side(turn * convex > 0);
+      continue;
+    }
+    const I2COORD side = stretch.side;
+    if (!sides.empty() && sides.back().x * side.y == sides.back().y * side.x) {
+      sides.back() += side;
+    } else {
+      sides.push_back(side);
+      reach = stretch.is_bent || !keeps_straights ? square : 0;
+    }
+    const int next = i - stretch.steps_after_side + 1;
+    stretch.begin(step_at(next));
+    for (int j = next + 1; j <= i; ++j) {
+      turn = stretch.extend(step_at(j));
+      stretch.keep_side(turn * convex > 0);
+    }
+  }
+  sides.push_back(stretch.end);
+  return sides;
+}
+
 }  // namespace
 
 bool POLY_STEP::is_box_frame(I2COORD margin, int* sides) const {
@@ -152,36 +189,32 @@ std::array<I2COORD, 4> POLY_STEP::corner_vertices() const {
 }
 
 std::vector<I2COORD> POLY_STEP::approximate_polygon(int scale) const {
-  const int square = scale * scale;
-  const int convex = test_flag(NodeFlag::hole) ? -1 : 1;
-  int reach = square;  // of a side; none after a straight one, so that it goes on as far as it is straight
-  std::vector<I2COORD> sides;
-  Stretch stretch;
+  const auto step_at = [this](int i) { return step_vector(i); };
+  return sides_along(step_count, step_at, scale * scale, true, test_flag(NodeFlag::hole));
+}
+
+std::vector<I2COORD> POLY_STEP::approximate_polygon_on_grid(int cell, int reach) const {
+  if (step_count == 0) return {};
+  const bool is_hole = test_flag(NodeFlag::hole);
+  ChainCursor at(*this);
+  // Cells are taken in whole: the far sides of the outline are rounded outwards.
+  const auto cell_at = [&] {
+    const auto passes = [&at](int code) { return at.arriving_code() == code || at.leaving_code() == code; };
+    const auto cell_of = [&](int place, bool far) { return (far != is_hole ? place + cell - 1 : place) / cell; };
+    return I2COORD(cell_of(at.x(), passes(NORTH)), cell_of(at.y(), passes(EAST)));
+  };
+  std::vector<I2COORD> moves;
+  I2COORD before = cell_at();
   for (int i = 0; i < step_count; ++i) {
-    if (i == 0) {
-      stretch.begin(step_vector(i));
-      continue;
-    }
-    int turn = stretch.extend(step_vector(i));
-    if (stretch.end.x * stretch.end.x + stretch.end.y * stretch.end.y <= reach) {
-      stretch.keep_side(turn * convex > 0);
-      continue;
-    }
-    const I2COORD side = stretch.side;
-    if (!sides.empty() && sides.back().x * side.y == sides.back().y * side.x) {
-      sides.back() += side;
-    } else {
-      sides.push_back(side);
-      reach = stretch.is_bent ? square : 0;
-    }
-    const int next = i - stretch.steps_after_side + 1;
-    stretch.begin(step_vector(next));
-    for (int j = next + 1; j <= i; ++j) {
-      turn = stretch.extend(step_vector(j));
-      stretch.keep_side(turn * convex > 0);
-    }
+    at.forward();
+    const I2COORD now = cell_at();
+    if (now != before) moves.push_back(now - before);
+    before = now;
   }
-  sides.push_back(stretch.end);
+  if (moves.size() < 4) return {};
+  const auto move_at = [&moves](int i) { return moves[i]; };
+  std::vector<I2COORD> sides = sides_along(static_cast<int>(moves.size()), move_at, reach * reach, false, is_hole);
+  for (I2COORD& side : sides) side *= cell;
   return sides;
 }
 

@@ -79,6 +79,16 @@ VALUE_RANGE POLY_STEP::projection_range(I2COORD v) const {
   return {std::min({least[0], least[1], least[2], least[3]}), std::max({most[0], most[1], most[2], most[3]})};
 }
 
+VALUE_RANGE POLY_STEP::projection_range_in_rows(I2COORD v, int y1, int y2) const {
+  VALUE_RANGE range{kMost, -kMost};
+  for (ChainStep step : steps()) {
+    if (step.y < y1 || step.y > y2) continue;
+    range.min = std::min(range.min, across(step, v));
+    range.max = std::max(range.max, across(step, v));
+  }
+  return range;
+}
+
 void POLY_STEP::projection_profile(I2COORD v, int offset, std::span<int> mins, std::span<int> maxs) const {
   const int last = static_cast<int>(mins.size()) - 1;
   for (ChainStep step : steps()) {

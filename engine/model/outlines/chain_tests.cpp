@@ -198,4 +198,14 @@ void POLY_STEP::add_row_crossings(SCANLINE_TABLE& table) const {
   });
 }
 
+void POLY_STEP::add_column_crossings(SCANLINE_TABLE& table) const {
+  for_subtree<const POLY_BASE>(*this, [&table](const POLY_BASE& node) {
+    const POLY_STEP* chain = as_chain(&node);
+    if (!chain) return;
+    for (ChainStep step : chain->steps()) {
+      if (!step.is_vertical()) table.enter(step.column(), step.y);
+    }
+  });
+}
+
 }  // namespace tevk

@@ -1,5 +1,7 @@
 #include "engine/model/outlines/clump.h"
 
+#include <array>
+#include <cstdio>
 #include <utility>
 
 #include "host/base/numbers.h"
@@ -34,6 +36,16 @@ void CLUMP::shift(float dx, float dy) {
 
 void delete_clump_list(DLIST<CLUMP>& list) {
   while (CLUMP* clump = list.pop_front()) delete clump;
+}
+
+std::string clump_debug_text(const CLUMP& clump, I2COORD origin) {
+  constexpr float kScale = 8;
+  const F4COORD a = clump.end_a * kScale + F4COORD(origin), b = clump.end_b * kScale + F4COORD(origin);
+  std::array<char, 256> text;
+  std::snprintf(text.data(), text.size(), "Line (%g,%g->%g,%g/%g) dse=%d%d%d, l=%g/%g, min=%g, d=%g, h=%d", a.x, a.y,
+                b.x, b.y, clump.thickness * kScale, clump.level, clump.start_done, clump.end_done, clump.length,
+                clump.sized_length, clump.text_size, clump.size_step, clump.ink);
+  return text.data();
 }
 
 void clump_insert_by_key1(CLUMP* clump, DLIST<CLUMP>& list) {

@@ -2,6 +2,7 @@
 // Straight things on a page that aren't text: rule lines, rows of dots or dashes, leaders and white gaps. Character
 // groups, which the stages call clumps too, are something else (engine/model/groups/char_group.h).
 #include <cstdint>
+#include <string>
 
 #include "engine/model/outlines/outline_node.h"
 #include "host/base/geometry.h"
@@ -72,6 +73,9 @@ class CLUMP : public DLIST_PTR, public CLUMP_MEASURES {
 inline CLUMP* clump_new(const CLUMP& source) { return new CLUMP(static_cast<const CLUMP_MEASURES&>(source)); }
 /// Deletes the clumps, not their members.
 void delete_clump_list(DLIST<CLUMP>& list);
+
+/// A line for the debug log, on a page whose top left corner lies at `origin`.
+std::string clump_debug_text(const CLUMP& clump, I2COORD origin);
 
 /// Keeps a list ordered by end_a, by y, then x. The newest goes before its equals.
 void clump_insert_by_key1(CLUMP* clump, DLIST<CLUMP>& list);

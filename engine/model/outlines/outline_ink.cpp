@@ -1,5 +1,7 @@
 #include "engine/model/outlines/outline_ink.h"
 
+#include <cstdlib>
+
 #include "host/image/bit_rows.h"
 
 namespace tevk {
@@ -29,6 +31,13 @@ void add_ink_of_chain(const POLY_STEP& chain, I2COORD place, CImage& ink) {
   }
   fill_between_edges(part);
   PIXELS(&ink).paste_in(pixels, place.x, place.y);
+}
+
+void xor_outline_into_bits(const POLY_VECT& outline, I2COORD place, CImage& image) {
+  for (const VectorEdge edge : outline.edges()) {
+    const int x = edge.x - outline.box.left + place.x, top = edge.top() - outline.box.top + place.y;
+    if (edge.dy != 0) image.InvertRect(tagRECT{x, top, x + 1, top + std::abs(edge.dy)});
+  }
 }
 
 void add_ink_of_lines(const DLIST<POLY_BASE>& tree, CImage& ink) {

@@ -106,6 +106,12 @@ class POLY_BASE : public DLIST_PTR {
   void set_shape_flags(Flags<ShapeFlag> flags) { shape_ = flags; }
   bool test_shape(Flags<ShapeFlag> mask) const { return shape_.has_any(mask); }
   void set_shape(Flags<ShapeFlag> mask, bool on) { shape_.set(mask, on); }
+  /// A number that is kept in some of the shape flags.
+  int shape_field(int first_bit, int width) const { return shape_.word() >> first_bit & ((1 << width) - 1); }
+  void set_shape_field(int first_bit, int width, int value) {
+    const int mask = ((1 << width) - 1) << first_bit;
+    shape_ = Flags<ShapeFlag>(static_cast<uint16_t>((shape_.word() & ~mask) | (value << first_bit & mask)));
+  }
 
   /// A byte for the stages, with which a new chain tells how straight its edges are.
   int get_tag() const { return tag_; }

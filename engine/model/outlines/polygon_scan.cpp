@@ -51,7 +51,7 @@ int nearest_row(const POLY_VECT& outline, const I2BOX& frame, bool from_top) {
 
 }  // namespace
 
-POLY_SCAN::POLY_SCAN(const POLY_VECT& outline, bool with_children) {
+POLY_SCAN::POLY_SCAN(const POLY_VECT& outline, bool with_children, Axis lines) : lines_(lines) {
   add_edges(outline, outline.box);
   if (with_children) {
     for (const POLY_BASE* child : outline.children) {
@@ -63,8 +63,11 @@ POLY_SCAN::POLY_SCAN(const POLY_VECT& outline, bool with_children) {
 }
 
 void POLY_SCAN::add_edges(const POLY_VECT& outline, const I2BOX& limits) {
-  const int top = std::max(outline.box.top, limits.top), bottom = std::min(outline.box.bottom, limits.bottom);
+  const Axis down = cross_axis(lines_);
+  const int top = std::max(low_side(outline.box, down), low_side(limits, down));
+  const int bottom = std::min(high_side(outline.box, down), high_side(limits, down));
   for (VectorEdge edge : outline.edges()) {
+    if (lines_ == Axis::vertical) edge = {edge.y, edge.x, edge.dy, edge.dx};
     const int first_row = std::max(edge.top(), top), end_row = std::min(edge.bottom(), bottom);
     if (first_row < end_row) edges_.push_back({first_row, end_row, edge});
   }

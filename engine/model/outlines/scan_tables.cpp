@@ -3,6 +3,13 @@
 #include <numeric>
 
 namespace tevk {
+namespace {
+
+void add_crossings(const POLY_STEP& outline, Axis lines, SCANLINE_TABLE& table) {
+  lines == Axis::horizontal ? outline.add_row_crossings(table) : outline.add_column_crossings(table);
+}
+
+}  // namespace
 
 void SCANLINE_TABLE::sort() {
   std::ranges::fill(starts_, 0);
@@ -14,9 +21,17 @@ void SCANLINE_TABLE::sort() {
   for (std::size_t i = 0; i < row_count_; ++i) std::sort(x_.begin() + starts_[i], x_.begin() + starts_[i + 1]);
 }
 
-SCANLINE_TABLE scanline_table_from_outline(const POLY_STEP& outline) {
-  SCANLINE_TABLE table(outline.box.top, outline.box.bottom);
-  outline.add_row_crossings(table);
+SCANLINE_TABLE scanline_table_from_outline(const POLY_STEP& outline, Axis lines) {
+  const Axis down = cross_axis(lines);
+  SCANLINE_TABLE table(low_side(outline.box, down), high_side(outline.box, down));
+  add_crossings(outline, lines, table);
+  table.sort();
+  return table;
+}
+
+SCANLINE_TABLE scanline_table_from_outlines(const ISLIST<POLY_STEP>& outlines, int first, int end, Axis lines) {
+  SCANLINE_TABLE table(first, end);
+  for (const POLY_STEP* outline : outlines) add_crossings(*outline, lines, table);
   table.sort();
   return table;
 }

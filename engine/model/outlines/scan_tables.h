@@ -1,16 +1,17 @@
 #pragma once
-// Where chain outlines cross the rows of a band.
+// Where chain outlines cross the rows or columns of a band.
 #include <algorithm>
 #include <cstdint>
 #include <span>
 #include <vector>
 
+#include "engine/model/outlines/axis.h"
 #include "engine/model/outlines/chain_outline.h"
 
 namespace tevk {
 
 /// For every row from `first_row` on the x values at which outlines cross it. In ascending order, each two bound a
-/// run of enclosed pixels.
+/// run of enclosed pixels. A table of columns is the same with x and y swapped.
 class SCANLINE_TABLE {
  public:
   SCANLINE_TABLE() = default;
@@ -46,6 +47,9 @@ class SCANLINE_TABLE {
 };
 
 /// The table over an outline's box, with its descendants.
-SCANLINE_TABLE scanline_table_from_outline(const POLY_STEP& outline);
+SCANLINE_TABLE scanline_table_from_outline(const POLY_STEP& outline, Axis lines = Axis::horizontal);
+/// The same for several outlines, over the rows or columns from `first` up to `end`.
+SCANLINE_TABLE scanline_table_from_outlines(const ISLIST<POLY_STEP>& outlines, int first, int end,
+                                            Axis lines = Axis::horizontal);
 
 }  // namespace tevk

@@ -12,7 +12,7 @@ namespace {
 
 /// Written by hand: whether an outline is smooth where it makes these turns, for all patterns of eight turns.
 constexpr const char* kPatternFile = "a6561.txt";
-constexpr std::size_t kPatterns = 6561;
+constexpr std::size_t kPatterns = kTurnPatterns - 1;
 constexpr std::size_t kEntriesPerLine = 50;
 
 constexpr int kTurns = 8;
@@ -30,7 +30,7 @@ std::vector<uint8_t> load_patterns() {
     for (std::size_t i = 0; i < kEntriesPerLine && 2 * i < line.size(); ++i) marks.push_back(line[2 * i] - '0');
   }
   marks.resize(kPatterns);
-  marks.push_back(0);
+  marks.resize(kTurnPatterns);
   return marks;
 }
 
@@ -39,29 +39,58 @@ struct TurnVotes {
   int rough = 0;
 };
 
-void add_votes(const POLY_STEP& outline, const std::vector<uint8_t>& marks, TurnVotes& votes) {
+/// Calls `visit` with each pattern from the eighth turn on. The chain ends with the turn `closing` and straight on.
+template <class Visit>
+void for_patterns(const POLY_STEP& outline, int closing, Visit visit) {
   std::size_t pattern = 0;
   int turns = 0;
   auto turn = [&](int digit) {
     pattern = 3 * pattern % kPatterns + static_cast<std::size_t>(digit);
-    if (++turns >= kTurns) ++(marks[pattern] ? votes.smooth : votes.rough);
+    if (++turns >= kTurns) visit(pattern);
   };
   int previous = outline.code_at(outline.step_count - 1);
   for (ChainStep step : outline.steps()) turn((step.code - std::exchange(previous, step.code)) & 3);
-  for (int i = 1; i < kTurns; ++i) turn(0);
+  turn(closing);
+  for (int i = 2; i < kTurns; ++i) turn(0);
+}
+
+/// Calls `visit` for the outline and the chains in it that are long enough to tell.
+template <class Visit>
+void for_long_chains(const POLY_STEP& outline, Visit visit) {
+  for_subtree<const POLY_BASE>(outline, [&](const POLY_BASE& node) {
+    const POLY_STEP* chain = as_chain(&node);
+    if (chain && chain->step_count >= kFewestSteps) visit(*chain);
+  });
+}
+
+bool is_smooth(const POLY_STEP& outline, const std::vector<uint8_t>& marks) {
+  TurnVotes votes;
+  for_long_chains(outline, [&](const POLY_STEP& chain) {
+    for_patterns(chain, 0, [&](std::size_t pattern) { ++(marks[pattern] ? votes.smooth : votes.rough); });
+  });
+  return votes.smooth > kSmoothShare * (votes.smooth + votes.rough);
 }
 
 Pen pen_of(const POLY_STEP& outline, const std::vector<uint8_t>& marks) {
   if (outline.step_count < kFewestSteps) return kShortPen;
-  TurnVotes votes;
-  for_subtree<const POLY_BASE>(outline, [&](const POLY_BASE& node) {
-    const POLY_STEP* chain = as_chain(&node);
-    if (chain && chain->step_count >= kFewestSteps) add_votes(*chain, marks, votes);
-  });
-  return votes.smooth > kSmoothShare * (votes.smooth + votes.rough) ? kSmoothPen : kRoughPen;
+  return is_smooth(outline, marks) ? kSmoothPen : kRoughPen;
 }
 
 }  // namespace
+
+bool turn_histogram(const POLY_STEP& outline, std::span<int> counts, bool with_children) {
+  if (outline.step_count < kFewestSteps) return false;
+  const auto add = [counts](const POLY_STEP& chain) {
+    const int closing = (chain.code_at(0) - chain.code_at(chain.step_count - 1)) & 3;
+    for_patterns(chain, closing, [counts](std::size_t pattern) { ++counts[pattern]; });
+  };
+  with_children ? for_long_chains(outline, add) : add(outline);
+  return true;
+}
+
+bool matches_turn_patterns(const POLY_STEP& outline) {
+  return outline.step_count >= kFewestSteps && is_smooth(outline, load_patterns());
+}
 
 void show_debug_clumps(const DLIST<POLY_BASE>& nodes, const PIXELS& image) {
   const auto window = MANWIN::create_over(image, "clumps");

@@ -8,6 +8,7 @@
 #include <span>
 #include <vector>
 
+#include "engine/model/outlines/axis.h"
 #include "engine/model/outlines/outline_node.h"
 #include "host/base/geometry.h"
 
@@ -106,6 +107,8 @@ class POLY_VECT : public POLY_BASE {
   /// Signed area that both enclose: positive when they run the same way round.
   int overlaps(const POLY_VECT& other) const;
   bool contains_box(const I2BOX& other) const;
+  /// Whether the outline runs along its box within the margins, but for small bays.
+  bool is_box_frame(I2COORD margin) const;
   OutlineFault validate() const;
 
   // Scanning
@@ -133,6 +136,10 @@ class POLY_VECT : public POLY_BASE {
 
  protected:
   explicit POLY_VECT(NodeKind node_kind) : POLY_BASE(node_kind) {}
+  void free_steps() {
+    steps_.reset();
+    step_count = 0;
+  }
 
  private:
   I2COORD nearest_outline_point(I2COORD centre) const override;
@@ -146,12 +153,14 @@ int outline_to_region_polygon(POLY_VECT& outline, const POLY_STEP& chain, int sc
 /// Makes the outline a chain's: a rectangle when the chain is a frame, otherwise a polygon within a * b of it.
 int chain_to_region_polygon(POLY_VECT& outline, const POLY_STEP& chain, int a, int b);
 
-/// Where the rows of an outline are covered. Quickest from top to bottom.
+/// Where the rows or the columns of an outline are covered. Quickest from the first to the last.
 class POLY_SCAN {
  public:
-  explicit POLY_SCAN(const POLY_VECT& outline, bool with_children = false);
+  explicit POLY_SCAN(const POLY_VECT& outline, bool with_children = false, Axis lines = Axis::horizontal);
   /// Pairs of left and right x on the row, ascending; valid until the next call.
   std::span<const int16_t> row_spans(int y);
+  /// Pairs of top and bottom y on the column, of a scan over columns.
+  std::span<const int16_t> column_spans(int x) { return row_spans(x); }
 
  private:
   /// An edge with the rows that it crosses.
@@ -162,6 +171,7 @@ class POLY_SCAN {
   };
   void add_edges(const POLY_VECT& outline, const I2BOX& limits);
 
+  Axis lines_;                   // columns stand as rows here, with x and y swapped
   std::vector<Crossing> edges_;  // from the top on
   std::size_t next_ = 0;         // the first one below the last row that was asked for
   std::vector<Crossing> open_;   // those on that row

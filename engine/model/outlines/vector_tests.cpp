@@ -5,12 +5,18 @@
 
 #include "engine/model/outlines/vector_outline.h"
 #include "host/base/numbers.h"
+#include "host/base/parameter.h"
 
 namespace tevk {
 namespace {
 
 /// Fewer probes than this are tested one by one.
 constexpr std::size_t kFewProbes = 20;
+
+// How much of a frame's side, and of all its outline, runs along the box, and how much of the box a bay may take.
+DOUBLE_THRESHOLD straight_side_share{0.68};
+DOUBLE_THRESHOLD straight_outline_share{0.9};
+DOUBLE_THRESHOLD largest_bay{0.2};
 
 void mark_on_outline(std::span<ENCLOSURE_PROBE> row, int left, int right) {
   for (ENCLOSURE_PROBE& probe : row) {
@@ -159,6 +165,26 @@ int POLY_VECT::box_overlap_area(const I2BOX& other) const {
 
 bool POLY_VECT::contains_box(const I2BOX& other) const {
   return box.contains(other) && box_overlap_area(other) == other.width() * other.height();
+}
+
+bool POLY_VECT::is_box_frame(I2COORD margin) const {
+  int left = 0, top = 0, right = 0, bottom = 0;  // lengths along the sides of the box
+  I2BOX bay;                                     // of the vertices since the outline left the sides
+  for (const VectorEdge edge : edges()) {
+    if (edge.right() <= box.left + margin.x) left += std::abs(edge.dy);
+    if (edge.left() >= box.right - margin.x) right += std::abs(edge.dy);
+    if (edge.bottom() <= box.top + margin.y) top += std::abs(edge.dx);
+    if (edge.top() >= box.bottom - margin.y) bottom += std::abs(edge.dx);
+
+    const bool is_inside = edge.x > box.left + margin.x && edge.x < box.right - margin.x &&
+                           edge.y > box.top + margin.y && edge.y < box.bottom - margin.y;
+    if (!is_inside) bay = {};
+    if (is_inside) bay |= I2COORD(edge.x, edge.y);
+    if (bay.width() > largest_bay * box.width() && bay.height() > largest_bay * box.height()) return false;
+  }
+  return std::min(left, right) > straight_side_share * box.height() &&
+         std::min(top, bottom) > straight_side_share * box.width() &&
+         left + top + right + bottom > straight_outline_share * 2 * (box.width() + box.height());
 }
 
 }  // namespace tevk

@@ -29,6 +29,15 @@ POLY_REGN::~POLY_REGN() {
   group_list_clear(groups);
 }
 
+void POLY_REGN::release_contents() {
+  blocking_record.reset();
+  cell_maps.reset();
+  owned_node.reset();
+  delete_clump_list(rule_lines);
+  group_list_clear(groups);
+  free_steps();
+}
+
 void POLY_REGN::copy_attributes(const POLY_REGN& other) {
   POLY_VECT::copy(other);
   static_cast<REGION_ATTRIBUTES&>(*this) = other;

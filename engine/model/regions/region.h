@@ -166,6 +166,8 @@ class POLY_REGN : public POLY_VECT, public REGION_ATTRIBUTES {
   /// Takes over the other's groups, lines, words and children; the other stays, nearly empty.
   void merge(POLY_REGN& other);
   void add_counts(const POLY_REGN& other);
+  /// Frees groups, rule lines, steps and the stages' records, and leaves the rest.
+  void release_contents();
 
   void rotate_right(I2COORD size, bool with_children) { rotate(Turn::Right, size, with_children); }
   void rotate_left(I2COORD size, bool with_children) { rotate(Turn::Left, size, with_children); }

@@ -35,7 +35,7 @@ std::optional<CImage> make_user_zone_mask(const PIXELS& image) {
     for (int i = 0; i < page->UserZoneCount(); ++i) {
       const CZone& zone = page->UserZone(i);
       if (std::ranges::find(pass.types, zone.type) == pass.types.end()) continue;
-      for (const tagRECT& rect : zone.rects()) pass.searched ? mask.SetRect(rect) : mask.ClearRect(rect);
+      set_or_clear_rects(mask, zone.rects(), pass.searched);
     }
   }
   return mask;

@@ -199,7 +199,7 @@ class DarkArea {
 /// Solid ink, with the light letters in it.
 CImage dark_areas(CImage solid, const std::vector<tagRECT>& letters) {
   constexpr int kBetweenLetters = 12;  // pixels
-  for (const tagRECT& letter : letters) solid.SetRect(letter);
+  set_or_clear_rects(solid, letters, true);
   return without_narrow_paper(solid, kBetweenLetters);
 }
 

@@ -88,5 +88,24 @@ TEST(ChainExtentsTest, FindsOutermostVertices) {
   EXPECT_DOUBLE_EQ(make_rectangle({3, 0, 13, 6})->mean_vertex_x(), 8);
 }
 
+TEST(ChainExtentsTest, FindsTheInkAroundABoxRowByRow) {
+  std::vector<OUTLINE_EXTENT> rows(20);
+  make_c()->row_extents({12, 5, 18, 25}, rows);
+  EXPECT_EQ(rows[0].low, 12);
+  EXPECT_EQ(rows[0].high, 18);
+  EXPECT_GT(rows[10].low, rows[10].high);
+  EXPECT_EQ(rows[10].far_low, 10);
+  EXPECT_EQ(rows[10].far_high, INT_MAX);
+}
+
+TEST(ChainExtentsTest, AddsUpVertices) {
+  VERTEX_SUMS sums;
+  EXPECT_EQ(make_rectangle({2, 0, 3, 1})->vertex_moments(sums), 4);
+  EXPECT_EQ(sums.x, 10);
+  EXPECT_EQ(sums.y, 2);
+  EXPECT_EQ(sums.xx, 26);
+  EXPECT_EQ(sums.yy, 2);
+}
+
 }  // namespace
 }  // namespace tevk

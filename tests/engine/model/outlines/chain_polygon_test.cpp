@@ -97,5 +97,13 @@ TEST(RegionPolygonTest, FramesBecomeRectangles) {
   }
 }
 
+TEST(ChainPolygonTest, GridsTakeCellsInWhole) {
+  POLY_VECT polygon;
+  polygon.set_steps({}, make_rectangle({3, 5, 45, 30})->approximate_polygon_on_grid(16, 1));
+  EXPECT_EQ(polygon.box, I2BOX(0, 0, 48, 32));
+  EXPECT_EQ(polygon.area, 48 * 32);
+  EXPECT_TRUE(make_rectangle({3, 5, 6, 8})->approximate_polygon_on_grid(16, 1).size() <= 4);
+}
+
 }  // namespace
 }  // namespace tevk

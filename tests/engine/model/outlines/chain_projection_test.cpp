@@ -50,6 +50,9 @@ TEST(ChainProjectionTest, FindsRangesAlongSlantedDirections) {
   const VALUE_RANGE range = box->projection_range({10, 1});
   EXPECT_EQ(range.min, 2 - 130);
   EXPECT_EQ(range.max, 6 - 100);
+  EXPECT_EQ(box->projection_range_in_rows({10, 1}, 12, 20).max, 6 - 120);
+  const VALUE_RANGE none = box->projection_range_in_rows({10, 1}, 14, 20);
+  EXPECT_GT(none.min, none.max);
 
   // (3, 12) lies on the slanted row of (0, 11). What lies outside the rows goes into the first and the last.
   std::vector<int> mins(2, INT_MAX), maxs(2, INT_MIN);

@@ -66,5 +66,15 @@ TEST(ClumpTest, DeletingClumpsLeavesTheirMembersAlive) {
   EXPECT_EQ(outline->area, 9);
 }
 
+TEST(ClumpTest, IsToldInALine) {
+  CLUMP clump;
+  clump.end_a = {1, 2};
+  clump.end_b = {10, 2.5};
+  clump.thickness = 0.25;
+  clump.length = 9;
+  clump.start_done = true;
+  EXPECT_EQ(clump_debug_text(clump, {100, -5}), "Line (108,11->180,15/2) dse=010, l=9/0, min=0, d=0, h=0");
+}
+
 }  // namespace
 }  // namespace tevk

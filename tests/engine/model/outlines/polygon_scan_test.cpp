@@ -26,6 +26,10 @@ TEST(PolygonScanTest, FindsTheSpansOfARow) {
   EXPECT_EQ(row(scan, 10), (std::vector{0, 30}));
   EXPECT_EQ(row(scan, 20), std::vector<int>());
 
+  POLY_SCAN columns(u_shape(), false, Axis::vertical);
+  EXPECT_TRUE(std::ranges::equal(columns.column_spans(5), std::array{0, 20}));
+  EXPECT_TRUE(std::ranges::equal(columns.column_spans(15), std::array{10, 20}));
+
   TestPolygon triangle{{0, 0}, {0, 10}, {10, 10}};
   POLY_SCAN slanted(triangle);
   EXPECT_EQ(row(slanted, 0), (std::vector{0, 1}));

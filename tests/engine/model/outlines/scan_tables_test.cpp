@@ -22,5 +22,22 @@ TEST(ScanTablesTest, GivesTheRunsOfEachRow) {
   EXPECT_TRUE(SCANLINE_TABLE().row(0).empty());
 }
 
+TEST(ScanTablesTest, GivesTheRunsOfColumns) {
+  const auto ring = make_rectangle({0, -2, 9, 4});
+  ring->add_child(make_chain({3, 0}, "EESSWWNN").release());
+  const SCANLINE_TABLE columns = scanline_table_from_outline(*ring, Axis::vertical);
+  EXPECT_TRUE(std::ranges::equal(columns.row(0), std::array{-2, 4}));
+  EXPECT_TRUE(std::ranges::equal(columns.row(4), std::array{-2, 0, 2, 4}));
+  EXPECT_TRUE(columns.row(9).empty());
+
+  const auto dot = make_rectangle({2, 10, 4, 12});
+  ISLIST<POLY_STEP> outlines;
+  outlines.append_at_end(ring.get());
+  outlines.append_at_end(dot.get());
+  const SCANLINE_TABLE both = scanline_table_from_outlines(outlines, 3, 5, Axis::vertical);
+  EXPECT_TRUE(std::ranges::equal(both.row(3), std::array{-2, 0, 2, 4, 10, 12}));
+  EXPECT_TRUE(both.row(2).empty());
+}
+
 }  // namespace
 }  // namespace tevk

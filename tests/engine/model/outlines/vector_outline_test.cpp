@@ -2,8 +2,10 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/model/outlines/outline_ink.h"
 #include "tests/engine/model/outlines/chains.h"
 #include "tests/engine/model/outlines/polygons.h"
+#include "tests/host/image/drawn_image.h"
 
 namespace tevk {
 namespace {
@@ -159,6 +161,25 @@ TEST(RegionPolygonTest, FollowsAChain) {
   EXPECT_EQ(outline.start, I2COORD(15, 21));
   EXPECT_EQ(outline.area, 9 * chain->area);
   EXPECT_EQ(steps_of(outline), (Steps{{0, 6}, {9, 0}, {0, -3}, {-3, 0}, {0, -3}, {-6, 0}}));
+}
+
+TEST(VectorTestsTest, FramesMayHaveSmallBays) {
+  const auto with_bay = [](int width, int depth) {
+    return TestPolygon{{0, 0},      {0, 100}, {200, 100}, {200, 0}, {20 + width, 0}, {20 + width, depth},
+                       {20, depth}, {20, 0}};
+  };
+  EXPECT_TRUE(TestPolygon({{0, 0}, {0, 100}, {200, 100}, {200, 0}}).is_box_frame({5, 5}));
+  EXPECT_TRUE(with_bay(30, 50).is_box_frame({5, 5}));
+  EXPECT_FALSE(with_bay(100, 50).is_box_frame({5, 5}));
+  EXPECT_FALSE(TestPolygon({{0, 0}, {0, 100}, {200, 100}}).is_box_frame({5, 5}));
+}
+
+TEST(OutlineInkTest, FillsPolygons) {
+  CImage image(12, 6, 1);
+  xor_outline_into_bits(TestPolygon{{10, 10}, {10, 14}, {18, 14}, {18, 12}, {14, 12}, {14, 10}}, {3, 1}, image);
+  fill_between_edges(image);
+  EXPECT_EQ(drawing_of(image), (std::vector<std::string>{"............", "...####.....", "...####.....", "...########.",
+                                                         "...########.", "............"}));
 }
 
 }  // namespace
