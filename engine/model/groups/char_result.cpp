@@ -57,9 +57,8 @@ CHAR_RESULT* result_init_span(CHAR_GROUP* first, CHAR_GROUP* end, const I2BOX& b
   return result;
 }
 
-CHAR_RESULT* result_copy(const CHAR_RESULT& source) {
+CHAR_RESULT* result_clone(const CHAR_RESULT& source) {
   CHAR_RESULT* copy = result_init();
-  copy->box = source.box;
   copy->flags = source.flags;
   copy->context_cost = source.context_cost;
   copy->second_context_cost = source.second_context_cost;
@@ -70,6 +69,12 @@ CHAR_RESULT* result_copy(const CHAR_RESULT& source) {
   copy->highest_chop = source.highest_chop;
   copy->chop_score = source.chop_score;
   copy->chop_tries = source.chop_tries;
+  return copy;
+}
+
+CHAR_RESULT* result_copy(const CHAR_RESULT& source) {
+  CHAR_RESULT* copy = result_clone(source);
+  copy->box = source.box;
   result_copy_choices_to(source, *copy);
   return copy;
 }
@@ -119,6 +124,21 @@ CHOICE* result_choice_or_reject(const CHAR_RESULT& result) {
   if (is_space && !result.choices.empty()) return result.choices.front();
   if (CHOICE* choice = first_choice_of(result, CHOICE_SOURCE::FWX)) return choice;
   return shared_reject_choice();
+}
+
+void result_select_csel_choice(CHAR_RESULT& result, char16_t code) {
+  for (CHOICE* choice : result.choices) {
+    if (choice->source != CHOICE_SOURCE::CSEL || choice->R != 0 || !is_one_of(*choice, {&code, 1})) continue;
+    result.current_choice = choice;
+    return;
+  }
+}
+
+bool result_has_choice_from_other_source(const CHAR_RESULT& result, char16_t code, CHOICE_SOURCE source) {
+  for (const CHOICE* choice : result.choices) {
+    if (choice->source != source && is_one_of(*choice, {&code, 1})) return true;
+  }
+  return false;
 }
 
 void result_clear_choices(CHAR_RESULT& result) {

@@ -80,6 +80,8 @@ class CHAR_RESULT : public SLIST_PTR {
 CHAR_RESULT* result_init();
 /// Enters the end group's ending results; the caller puts it into the first group's starting results.
 CHAR_RESULT* result_init_span(CHAR_GROUP* first, CHAR_GROUP* end, const I2BOX& box, int group_count, int perimeter);
+/// Same counts, scores and flags alone.
+CHAR_RESULT* result_clone(const CHAR_RESULT& source);
 /// Same measures and choices, but no groups and no bitmap.
 CHAR_RESULT* result_copy(const CHAR_RESULT& source);
 /// Takes a result, which stands in no list, out of use with its choices.
@@ -92,6 +94,9 @@ void result_set_chop_score(CHAR_RESULT& result, int score);
 
 /// The current choice, unless it is a reject and another isn't.
 CHOICE* result_best_choice(const CHAR_RESULT& result);
+/// Makes CSEL's best choice current when it is this character.
+void result_select_csel_choice(CHAR_RESULT& result, char16_t code);
+bool result_has_choice_from_other_source(const CHAR_RESULT& result, char16_t code, CHOICE_SOURCE source);
 /// Frees all choices; none is current any more.
 void result_clear_choices(CHAR_RESULT& result);
 /// To be told before one of its choices is freed.

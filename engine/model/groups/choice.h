@@ -2,6 +2,7 @@
 // Character choices: what a character image may stand for, and how well.
 #include <array>
 #include <cstdint>
+#include <functional>
 #include <span>
 #include <string>
 #include <string_view>
@@ -14,6 +15,7 @@ namespace tevk {
 
 class CHAR_GROUP;
 class CHAR_RESULT;
+class MANWIN;
 
 /// Who proposed a choice.
 enum class CHOICE_SOURCE : uint8_t {
@@ -140,6 +142,9 @@ class SourceRanks {
 };
 /// Takes every choice out of the list and out of use.
 void choice_list_clear(SLIST<CHOICE>& list);
+
+/// Lets `draw` show each choice of a result in a debug window, which is brought up to date before each.
+void choice_list_show(CHAR_RESULT& result, MANWIN& window, const std::function<void(MANWIN&, CHOICE&)>& draw);
 
 /// The one reject choice that stands for "no choice"; it belongs to no list.
 CHOICE* shared_reject_choice();

@@ -6,6 +6,7 @@
 
 #include "engine/model/groups/char_result.h"
 #include "engine/model/groups/choice.h"
+#include "host/image/debug_window.h"
 
 namespace tevk {
 namespace {
@@ -124,6 +125,14 @@ void choice_list_rank_source_slash(SLIST<CHOICE>& list, CHAR_RESULT& result, CHO
 
 void choice_list_clear(SLIST<CHOICE>& list) {
   while (CHOICE* choice = list.pop_front()) choice_free(choice);
+}
+
+void choice_list_show(CHAR_RESULT& result, MANWIN& window, const std::function<void(MANWIN&, CHOICE&)>& draw) {
+  window.update();
+  for (CHOICE* choice : result.choices) {
+    window.update();
+    if (draw) draw(window, *choice);
+  }
 }
 
 CHOICE* shared_reject_choice() {

@@ -81,6 +81,18 @@ CHAR_GROUP* group_cut_at_chop(CHAR_GROUP* group, DLIST<CHOP>& chain, I2COORD sid
   return piece;
 }
 
+CHAR_GROUP* group_split_outline_list(CHAR_GROUP* group, const POLY_STEP* outline, DLIST<CHAR_GROUP>& groups) {
+  if (outline == group->outlines.front() || !group->outlines.contains(outline)) return nullptr;
+  ISLIST<POLY_STEP> before, behind;
+  while (group->outlines.front() != outline) before.append_at_end(group->outlines.pop_front());
+  behind.splice_back(group->outlines);
+  CHAR_GROUP* piece = group_init_copy(*group);
+  group_move_outline_boxes(*group, before);
+  group_move_outline_boxes(*piece, behind);
+  group_insert_piece(group, piece, groups);
+  return piece;
+}
+
 void group_insert_piece(CHAR_GROUP* group, CHAR_GROUP* piece, DLIST<CHAR_GROUP>& groups) {
   DLIST_ITERATOR<CHAR_GROUP>(groups, group).append_after(piece);
   join_at_cut(group, piece, groups.next_of(piece));

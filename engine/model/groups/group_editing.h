@@ -14,6 +14,7 @@ namespace tevk {
 class CHAR_GROUP;
 class CHAR_RESULT;
 class CHOP;
+class GroupRun;
 class POLY_BASE;
 class POLY_REGN;
 class POLY_STEP;
@@ -26,6 +27,8 @@ enum class BreakKind : uint8_t;
 CHAR_RESULT* result_make_span(CHAR_GROUP* first, CHAR_GROUP* end, const DLIST<CHAR_GROUP>& groups, bool detached);
 /// The single-group result, in front of the group's starting results.
 CHAR_RESULT* group_add_result(CHAR_GROUP* group, CHAR_GROUP* end);
+/// Whether the results that start in a run stand in the lists of the groups that they end at.
+bool group_check_results(const GroupRun& run);
 
 /// Moves a group that stands between two others in front of the pivot: one of these, the nearer one when null. Results
 /// that would no longer be a run are freed.
@@ -40,6 +43,10 @@ CHAR_GROUP* group_cut_at_chop(CHAR_GROUP* group, DLIST<CHOP>& chain, I2COORD sid
                               POLY_REGN& region);
 /// Puts the right piece of a cut behind the left one, and extends the results over both.
 void group_insert_piece(CHAR_GROUP* group, CHAR_GROUP* piece, DLIST<CHAR_GROUP>& groups);
+
+/// Moves an outline and those behind it to a new group, which enters the list behind the group; null when that would
+/// leave one of them without outlines.
+CHAR_GROUP* group_split_outline_list(CHAR_GROUP* group, const POLY_STEP* outline, DLIST<CHAR_GROUP>& groups);
 
 /// A split made on copies, which it owns, while the group stays as it is.
 struct TrialSplit {

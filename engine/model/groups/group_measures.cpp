@@ -3,10 +3,13 @@
 #include <algorithm>
 #include <cmath>
 #include <cstdlib>
+#include <numeric>
+#include <vector>
 
 #include "engine/model/groups/char_group.h"
 #include "engine/model/groups/char_result.h"
 #include "engine/model/outlines/chain_outline.h"
+#include "engine/model/outlines/scan_tables.h"
 #include "engine/model/outlines/stroke_slant.h"
 #include "host/base/host_settings.h"
 #include "host/base/numbers.h"
@@ -60,6 +63,55 @@ int group_area(const CHAR_GROUP& group) {
 
 float group_compactness(const CHAR_GROUP& group) {
   return compactness(weighted_perimeter(group), ink_area(group), static_cast<int>(group.outlines.size()));
+}
+
+double group_stroke_ratio(const CHAR_GROUP& group) {
+  const float perimeter = weighted_perimeter(group);
+  return perimeter > 0 ? 2 * std::abs(ink_area(group)) / perimeter : 0;
+}
+
+RunWidths group_run_width_stats(const CHAR_GROUP& group, Axis lines) {
+  const Axis down = cross_axis(lines);
+  const int first = low_side(group.box, down), end = high_side(group.box, down);
+  const SCANLINE_TABLE table = scanline_table_from_outlines(group.outlines, first, end, lines);
+  std::vector<int> widths;
+  for (int line = first; line < end; ++line) {
+    const std::span<const int16_t> ends = table.row(line);
+    for (std::size_t i = 1; i < ends.size(); i += 2) widths.push_back(ends[i] - ends[i - 1]);
+  }
+  if (widths.empty()) return {};
+  std::ranges::sort(widths);
+  // Wide runs are those along a stroke, and the narrowest lie at its ends.
+  const auto from = widths.begin() + widths.size() / 4, to = widths.begin() + widths.size() / 3 + 1;
+  const double mean = std::accumulate(from, to, 0.0) / (to - from);
+  const double least = std::min(0.85 * mean, mean - 1), most = std::max(1.15 * mean, mean + 1);
+  const auto count = std::ranges::count_if(widths, [=](int width) { return least <= width && width <= most; });
+  return {mean, static_cast<double>(count) / widths.size()};
+}
+
+double group_stroke_depth_ratio(const CHAR_GROUP& group) {
+  constexpr int kDeepest = 255;
+  const I2BOX& box = group.box;
+  if (box.is_empty()) return 0;
+  const SCANLINE_TABLE table = scanline_table_from_outlines(group.outlines, box.top, box.bottom);
+  const int pitch = box.width() + 2;
+  std::vector<int> depths(static_cast<std::size_t>(pitch) * (box.height() + 2));  // with paper around
+  const auto measure_row = [&](int y, int back) {
+    const std::span<const int16_t> ends = table.row(y);
+    for (std::size_t i = 1; i < ends.size(); i += 2) {
+      for (int x = ends[i - 1]; x < ends[i]; ++x) {
+        int* const depth = &depths[(y - box.top + 1) * pitch + x - box.left + 1];
+        const int* const before = depth + back * pitch;
+        const int to_end = std::min(x - ends[i - 1], ends[i] - 1 - x);
+        const int found = 1 + std::min({before[-1], before[0], before[1], to_end});
+        *depth = std::min(found, *depth > 0 ? *depth : kDeepest);
+      }
+    }
+  };
+  for (int y = box.top; y < box.bottom; ++y) measure_row(y, -1);
+  for (int y = box.bottom - 1; y >= box.top; --y) measure_row(y, 1);
+  const int deepest = std::ranges::max(depths);
+  return deepest > 0 ? std::max(box.width(), box.height()) / (2.0 * deepest) : 0;
 }
 
 int group_inner_outline_count(const CHAR_GROUP& group) {
@@ -150,6 +202,23 @@ DistanceRange distance_range(const CHAR_GROUP& group, I2COORD direction) {
 int group_centre_gap(const CHAR_GROUP& group, const CHAR_GROUP& other, I2COORD direction) {
   if (&group == &other) return 0;
   return trunc_plus_half(distance_range(other, -direction).min - distance_range(group, -direction).max);
+}
+
+int group_row_gap(const CHAR_GROUP& group, const CHAR_GROUP& other) {
+  constexpr int kNone = 32767;
+  if (&group == &other) return 0;
+  if (group.box.v_overlap(other.box) <= 0) return kNone;
+  const int top = std::min(group.box.top, other.box.top), bottom = std::max(group.box.bottom, other.box.bottom);
+  std::vector<int> left(bottom - top, kNone), right(bottom - top, -kNone);
+  for (const POLY_STEP* outline : other.outlines) outline->left_profile(top, left);
+  for (const POLY_STEP* outline : group.outlines) outline->right_profile(top, right);
+  int gap = kNone;
+  for (std::size_t i = 0; i < left.size(); ++i) gap = std::min(gap, left[i] - right[i]);
+  return gap;
+}
+
+int group_vertical_centre_compare(const CHAR_GROUP* a, const CHAR_GROUP* b) {
+  return a->box.top + a->box.bottom - b->box.top - b->box.bottom;
 }
 
 bool is_compact_shape(int area, int perimeter) {

@@ -2,6 +2,7 @@
 // What can be measured on the outlines of a character group.
 #include <cstdint>
 
+#include "engine/model/outlines/axis.h"
 #include "host/base/geometry.h"
 
 namespace tevk {
@@ -15,6 +16,16 @@ int group_perimeter(const CHAR_GROUP& group);
 int group_area(const CHAR_GROUP& group);
 /// 1 for a filled square, larger for thin or ragged shapes.
 float group_compactness(const CHAR_GROUP& group);
+/// Mean width of the strokes.
+double group_stroke_ratio(const CHAR_GROUP& group);
+/// How wide the ink mostly is along rows or columns, and the share of runs that are about so wide.
+struct RunWidths {
+  double mean = 0;
+  double share = 0;
+};
+RunWidths group_run_width_stats(const CHAR_GROUP& group, Axis lines);
+/// The larger side of the box over the width of the thickest stroke.
+double group_stroke_depth_ratio(const CHAR_GROUP& group);
 int group_inner_outline_count(const CHAR_GROUP& group);
 int group_upper_reference_row(CHAR_GROUP& group);
 int group_lower_reference_row(CHAR_GROUP& group);
@@ -37,6 +48,11 @@ OutlineDistance group_outline_distance(const CHAR_GROUP& group, const CHAR_GROUP
 
 /// The gap to another group across the direction of the strokes.
 int group_centre_gap(const CHAR_GROUP& group, const CHAR_GROUP& other, I2COORD direction);
+
+/// The gap on the row where another group to the right comes nearest; 32767 when they share no row.
+int group_row_gap(const CHAR_GROUP& group, const CHAR_GROUP& other);
+/// Orders groups from top to bottom.
+int group_vertical_centre_compare(const CHAR_GROUP* a, const CHAR_GROUP* b);
 
 /// Few and plain outlines for so much ink, as letters have them.
 bool is_compact_shape(int area, int perimeter);

@@ -125,4 +125,13 @@ void group_move_before(CHAR_GROUP* group, CHAR_GROUP* left, CHAR_GROUP* right, C
   if (CHAR_RESULT* single = group->starting_results.front()) result_set_end(*single, pivot);
 }
 
+bool group_check_results(const GroupRun& run) {
+  for (const CHAR_GROUP* group : run) {
+    for (const CHAR_RESULT* result : group->starting_results) {
+      if (result->end_group && !result->end_group->ending_results.contains(result)) return false;
+    }
+  }
+  return true;
+}
+
 }  // namespace tevk

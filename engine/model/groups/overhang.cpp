@@ -1,6 +1,7 @@
 // Tells 'l', 'I', '1' and U+0142 apart by what hangs over their stroke: a flag on the left of '1' and 'l', serifs on
 // both sides of 'I', a slanted bar across the middle of U+0142.
 #include <algorithm>
+#include <climits>
 #include <cmath>
 #include <cstdlib>
 #include <optional>
@@ -9,6 +10,7 @@
 #include "engine/model/groups/group_measures.h"
 #include "engine/model/groups/group_run.h"
 #include "engine/model/groups/result_measures.h"
+#include "engine/model/groups/result_outlines.h"
 #include "engine/model/outlines/chain_outline.h"
 #include "host/base/histogram.h"
 #include "host/base/log.h"
@@ -188,14 +190,38 @@ int readings_for(const Overhangs& overhangs, int height) {
   return is_balanced ? kMayBeCapitalI : kAnyReading;
 }
 
-}  // namespace
-
-int result_analyse_overhangs(const CHAR_RESULT& result, I2COORD font_slant, bool slashed_l,
-                             const DLIST<CHAR_GROUP>& groups) {
+CHAR_GROUP* tallest_group(const CHAR_RESULT& result, const DLIST<CHAR_GROUP>& groups) {
   CHAR_GROUP* tallest = nullptr;
   for (CHAR_GROUP* group : result_groups(result, groups)) {
     if (!tallest || group->box.height() > tallest->box.height()) tallest = group;
   }
+  return tallest;
+}
+
+}  // namespace
+
+SlantBandExtents result_slant_band_extents(const CHAR_RESULT& result, const DLIST<CHAR_GROUP>& groups) {
+  CHAR_GROUP* tallest = tallest_group(result, groups);
+  if (!tallest) return {};
+  const I2COORD slant = group_slant(*tallest);
+  const I2COORD down = slant.y != 0 ? -slant : I2COORD(0, 1);  // nobody could measure it
+  const int top = result.box.top, middle = (top + result.box.bottom) / 2, lower = (middle + result.box.bottom) / 2;
+  VALUE_RANGE above{INT_MAX, INT_MIN}, below = above;
+  const auto widen = [down](VALUE_RANGE& range, const POLY_STEP& outline, int y1, int y2) {
+    const VALUE_RANGE found = outline.projection_range_in_rows(down, y1, y2);
+    range = {std::min(range.min, found.min), std::max(range.max, found.max)};
+  };
+  for_result_outlines(result, groups, [&](const POLY_STEP& outline, const CHAR_GROUP&) {
+    widen(above, outline, top, middle);
+    widen(below, outline, middle, lower);
+  });
+  if (above.min > above.max || below.min > below.max) return {};
+  return {above.max - above.min, below.min - above.min, below.max - above.max};
+}
+
+int result_analyse_overhangs(const CHAR_RESULT& result, I2COORD font_slant, bool slashed_l,
+                             const DLIST<CHAR_GROUP>& groups) {
+  CHAR_GROUP* tallest = tallest_group(result, groups);
   if (!tallest) return 0;
   if (!boxes_hold(result, groups)) {
     global_log.trace_point();

@@ -150,4 +150,15 @@ PIXELS result_render(const CHAR_RESULT& result, const DLIST<CHAR_GROUP>& groups,
   return image;
 }
 
+PIXELS result_render_rotated(const CHAR_RESULT& result, const DLIST<CHAR_GROUP>& groups, const Margins& margins) {
+  PIXELS image = blank_image(result, margins);
+  if (!result.traced_group && result.bitmap) return image;
+  const I2COORD corner = result.box.bottom_right() + I2COORD(margins.left, margins.top);
+  for_result_outlines(result, groups, [&](const POLY_STEP& outline, const CHAR_GROUP&) {
+    const I2COORD place = corner - outline.box.bottom_right();
+    outline.render_filled_rotated(place.x, place.y, image);
+  });
+  return image;
+}
+
 }  // namespace tevk

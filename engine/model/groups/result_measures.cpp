@@ -11,6 +11,7 @@
 #include "engine/model/groups/result_outlines.h"
 #include "engine/model/outlines/chain_outline.h"
 #include "engine/model/regions/region.h"
+#include "host/text/characters.h"
 
 namespace tevk {
 namespace {
@@ -82,6 +83,31 @@ OutlinesAboveMean result_outlines_above_mean(const CHAR_RESULT& result, const DL
     (found.first ? found.second : found.first) = &outline;
   });
   return found;
+}
+
+ISLIST<POLY_STEP> result_collect_outlines(const CHAR_RESULT& result, const DLIST<CHAR_GROUP>& groups) {
+  constexpr int kMostOverlap = 6;  // rows
+  const auto lies_under = [](const POLY_STEP& a, const POLY_STEP& b) {
+    return 2 * a.box.height() > b.box.height() && 2 * std::abs(a.area) > std::abs(b.area) &&
+           a.box.bottom > b.box.bottom && b.box.bottom < a.box.top + kMostOverlap;
+  };
+  ISLIST<POLY_STEP> outlines;
+  for_result_outlines(result, groups, [&](POLY_STEP& outline, const CHAR_GROUP&) { outlines.append_at_end(&outline); });
+  outlines.sort([&](const POLY_STEP* a, const POLY_STEP* b) {
+    if (lies_under(*a, *b)) return -1;
+    return lies_under(*b, *a) ? 1 : b->box.height() - a->box.height();
+  });
+  return outlines;
+}
+
+int result_slant_vote(const CHAR_RESULT& result, const DLIST<CHAR_GROUP>& groups) {
+  const char16_t code = result.choices.empty() ? kEmptyCode : result.choices.front()->codes[0];
+  if (!ChrUIsAlNum(code) || is_one_of(code, u"7VvWwYy")) return 0;
+  int vote = 0;
+  for (CHAR_GROUP* group : result_groups(result, groups)) {
+    if (group->space_kind == BreakKind::none) vote += group_slant(*group).x != 0 ? 1 : -1;
+  }
+  return (vote > 0) - (vote < 0);
 }
 
 bool result_update_held(CHAR_RESULT& result, const DLIST<CHAR_GROUP>& groups) {

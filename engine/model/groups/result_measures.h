@@ -31,6 +31,20 @@ struct OutlinesAboveMean {
 };
 OutlinesAboveMean result_outlines_above_mean(const CHAR_RESULT& result, const DLIST<CHAR_GROUP>& groups);
 
+/// The taller first, but a mark above another outline behind that one.
+ISLIST<POLY_STEP> result_collect_outlines(const CHAR_RESULT& result, const DLIST<CHAR_GROUP>& groups);
+
+/// 1 for strokes that lean, -1 for upright ones, 0 when the letter doesn't tell.
+int result_slant_vote(const CHAR_RESULT& result, const DLIST<CHAR_GROUP>& groups);
+/// How wide the upper half is across the slant of the strokes, and how far the quarter below reaches beyond it on the
+/// left and on the right; in pixels times the length of the slant.
+struct SlantBandExtents {
+  int width = 0;
+  int left_offset = 0;
+  int right_offset = 0;
+};
+SlantBandExtents result_slant_band_extents(const CHAR_RESULT& result, const DLIST<CHAR_GROUP>& groups);
+
 /// Notes in the result's flags whether a group of its run is held, and answers that.
 bool result_update_held(CHAR_RESULT& result, const DLIST<CHAR_GROUP>& groups);
 
@@ -62,5 +76,7 @@ struct Margins {
 };
 /// A 1-bit image of the result's ink alone.
 PIXELS result_render(const CHAR_RESULT& result, const DLIST<CHAR_GROUP>& groups, const Margins& margins = {});
+/// The same upside down; empty for a result that has nothing but a bitmap.
+PIXELS result_render_rotated(const CHAR_RESULT& result, const DLIST<CHAR_GROUP>& groups, const Margins& margins = {});
 
 }  // namespace tevk

@@ -16,6 +16,7 @@
 
 namespace tevk {
 
+class PIXELS;
 class POLY_REGN;
 
 /// One character of a word. The records belong to the page.
@@ -85,6 +86,13 @@ std::u16string_view word_display_text(const WORD_CHOICE& word);
 int word_script_vote(const WORD_CHOICE& word);
 /// Nothing but punctuation before a final 'I' or '1'.
 bool word_is_lone_I_or_1(const WORD_CHOICE& word);
+bool word_has_choice(const WORD_CHOICE& word, const CHOICE* choice);
+/// The smallest score of the word's choices, at most 0.
+int word_min_clp(const WORD_CHOICE& word);
+/// The smallest context cost of its results, at most 0.
+int word_min_result_value(const WORD_CHOICE& word);
+/// Orders words by score, the highest first.
+int word_compare_by_score(const WORD_CHOICE* a, const WORD_CHOICE* b);
 inline bool word_text_equal(const WORD_CHOICE& a, const WORD_CHOICE& b) { return a.text == b.text; }
 /// A line for the debug log.
 std::u16string word_choice_dump(const WORD_CHOICE& word);
@@ -141,12 +149,24 @@ void wordgraph_arc_set_target(WORD_ARC& arc, WORD_GRAPH_NODE* target);
 int wordgraph_arc_max_node_stamp(const WORD_ARC& arc, const DLIST<WORD_GRAPH_NODE>& nodes);
 void wordgraph_arc_set_node_stamp(const WORD_ARC& arc, int stamp, const DLIST<WORD_GRAPH_NODE>& nodes);
 
+/// Marks the results that the best reading consists of, and no others in the arc, as the reference.
+void wordgraph_arc_mark_best_results(const WORD_ARC& arc, const POLY_REGN& region);
+/// A 1-bit image of the word's ink, behind a margin on the left and at the top.
+PIXELS wordgraph_arc_render(const WORD_ARC& arc, const POLY_REGN& region, I2COORD margin = {});
+
 struct WordStyleCounts {
   int serif = 0;
   int sans = 0;
   int other = 0;
 };
 WordStyleCounts word_style_counts(const WORD_ARC* arc, const POLY_REGN& region);
+/// Where slanted letters of a reading meet upright ones.
+struct SlantSplit {
+  int letters = 0;  // before the place; 0 when there is none
+  int left_vote = 0;
+  int right_vote = 0;
+};
+SlantSplit word_best_slant_split(const WORD_CHOICE& word, const POLY_REGN& region);
 /// Above 0 for an italic word, below 0 for an upright one.
 int word_italic_vote(const WORD_ARC& arc, const POLY_REGN& region, bool recompute_slant);
 /// Sum over the single-group results from one group up to another.

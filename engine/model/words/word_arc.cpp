@@ -1,7 +1,9 @@
 #include <algorithm>
 
+#include "engine/model/outlines/chain_outline.h"
 #include "engine/model/regions/region.h"
 #include "engine/model/words/word.h"
+#include "host/image/image.h"
 
 namespace tevk {
 namespace {
@@ -43,6 +45,26 @@ int wordgraph_arc_max_node_stamp(const WORD_ARC& arc, const DLIST<WORD_GRAPH_NOD
 
 void wordgraph_arc_set_node_stamp(const WORD_ARC& arc, int stamp, const DLIST<WORD_GRAPH_NODE>& nodes) {
   for_spanned_nodes(arc, nodes, [stamp](WORD_GRAPH_NODE& node) { node.stamp = static_cast<uint16_t>(stamp); });
+}
+
+void wordgraph_arc_mark_best_results(const WORD_ARC& arc, const POLY_REGN& region) {
+  for (const CHAR_GROUP* group : word_groups(arc, region)) {
+    for (CHAR_RESULT* result : group->starting_results) result->flags.clear(ResultFlag::reference);
+  }
+  if (arc.words.empty()) return;
+  for (const WORD_ENTRY& entry : arc.words.front()->entries) entry.result->flags.set(ResultFlag::reference);
+}
+
+PIXELS wordgraph_arc_render(const WORD_ARC& arc, const POLY_REGN& region, I2COORD margin) {
+  PIXELS image;
+  image.allocate(arc.box.width() + margin.x, arc.box.height() + margin.y, 1);
+  for (const CHAR_GROUP* group : word_groups(arc, region)) {
+    for (const POLY_STEP* outline : group->outlines) {
+      const I2COORD place = outline->box.top_left() - arc.box.top_left() + margin;
+      outline->render_filled(place.x, place.y, image);
+    }
+  }
+  return image;
 }
 
 int result_path_perimeter(const CHAR_GROUP* from, const CHAR_GROUP* to) {

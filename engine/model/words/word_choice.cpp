@@ -79,6 +79,24 @@ bool word_is_lone_I_or_1(const WORD_CHOICE& word) {
          std::ranges::all_of(text.substr(0, text.size() - 1), ChrUIsPunct);
 }
 
+bool word_has_choice(const WORD_CHOICE& word, const CHOICE* choice) {
+  return std::ranges::find(word.entries, choice, &WORD_ENTRY::choice) != word.entries.end();
+}
+
+int word_min_clp(const WORD_CHOICE& word) {
+  int least = 0;
+  for (const WORD_ENTRY& entry : word.entries) least = std::min(least, entry.choice->CLP * 10);
+  return least;
+}
+
+int word_min_result_value(const WORD_CHOICE& word) {
+  int least = 0;
+  for (const WORD_ENTRY& entry : word.entries) least = std::min(least, entry.result->context_cost);
+  return least;
+}
+
+int word_compare_by_score(const WORD_CHOICE* a, const WORD_CHOICE* b) { return b->score - a->score; }
+
 std::u16string word_choice_dump(const WORD_CHOICE& word) {
   std::array<char, 160> buffer;
   std::snprintf(buffer.data(), buffer.size(), "%s[%s] rank %d cls=%d, pri=%d, w=%d, =%d, n=%d",

@@ -1,7 +1,10 @@
 // How a word's letters look: slanted or upright, with or without serifs.
 #include <cstdlib>
+#include <numeric>
 
 #include "engine/model/groups/group_measures.h"
+#include "engine/model/groups/result_measures.h"
+#include "engine/model/regions/region.h"
 #include "engine/model/words/word_letters.h"
 #include "host/text/characters.h"
 #include "host/text/code_set.h"
@@ -89,6 +92,24 @@ WordStyleCounts word_style_counts(const WORD_ARC* word, const POLY_REGN& region)
     }
   });
   return counts;
+}
+
+SlantSplit word_best_slant_split(const WORD_CHOICE& word, const POLY_REGN& region) {
+  std::vector<int> votes;
+  for (const WORD_ENTRY& entry : word.entries) votes.push_back(result_slant_vote(*entry.result, region.groups));
+  const int count = static_cast<int>(votes.size()), total = std::accumulate(votes.begin(), votes.end(), 0);
+  SlantSplit best{0, total, total};
+  float largest = 1;
+  int left = 0;
+  for (int k = 1; k < count; ++k) {
+    left += votes[k - 1];
+    const int right = total - left;
+    const float difference = std::abs(static_cast<float>(left) / (k + 1) - static_cast<float>(right) / (count - k + 1));
+    if (difference <= largest) continue;
+    largest = difference;
+    best = {k, left, right};
+  }
+  return best;
 }
 
 int word_italic_vote(const WORD_ARC& word, const POLY_REGN& region, bool recompute_slant) {

@@ -166,5 +166,36 @@ TEST(GroupSlant, IsMeasuredOnceForTheSameRows) {
   EXPECT_EQ(group_cached_slant(*group), I2COORD(-1, 0));
 }
 
+TEST(GroupMeasures, TellHowWideStrokesAre) {
+  // A frame of 60 by 40 pixels with sides of 6.
+  CImage image = painted_image(
+      70, 50, [](double x, double y) { return x < 60 && y < 40 && (x < 6 || x > 54 || y < 6 || y > 34); });
+  const Outlines outlines = traced(image);
+  const CHAR_GROUP& frame = *group_of(outlines);
+  for (Axis lines : {Axis::horizontal, Axis::vertical}) {
+    const RunWidths widths = group_run_width_stats(frame, lines);
+    EXPECT_EQ(widths.mean, 6);
+    EXPECT_GT(widths.share, 0.8);
+  }
+  EXPECT_NEAR(group_stroke_ratio(frame), 6, 0.5);
+  EXPECT_EQ(group_stroke_depth_ratio(frame), 60 / 6);
+  EXPECT_EQ(group_stroke_depth_ratio(*group_init()), 0);
+}
+
+TEST(GroupMeasures, FindTheGapOnTheNarrowestRow) {
+  // An L before a block that stands over its foot, and one below both.
+  CImage image = painted_image(60, 60, [](double x, double y) {
+    return (x < 5 && y < 30) || (x < 20 && y > 25 && y < 30) || (x > 22 && x < 30 && y < 20) || y > 50;
+  });
+  const Outlines outlines = traced(image);
+  std::vector<CHAR_GROUP*> groups;
+  for (const auto& outline : outlines) groups.push_back(group_init_from_outline(outline.get()));
+  std::ranges::sort(groups, {}, [](const CHAR_GROUP* group) { return group->box.top * 100 + group->box.left; });
+  EXPECT_EQ(group_row_gap(*groups[0], *groups[1]), 17);
+  EXPECT_EQ(group_row_gap(*groups[0], *groups[2]), 32767);
+  EXPECT_EQ(group_row_gap(*groups[0], *groups[0]), 0);
+  EXPECT_LT(group_vertical_centre_compare(groups[1], groups[2]), 0);
+}
+
 }  // namespace
 }  // namespace tevk

@@ -184,5 +184,42 @@ TEST(Overhangs, TellTallStrokesApart) {
   }
 }
 
+TEST(CharResult, IsDrawnUpsideDown) {
+  OneLetter letter(drawn_image({"#...", "####", "#.#.", "###."}));
+  EXPECT_EQ(
+      drawing_of(result_render_rotated(*letter.result, letter.groups, {.left = 1, .top = 0, .right = 0, .bottom = 1})),
+      (std::vector<std::string>{"..###", "..#.#", ".####", "....#", "....."}));
+}
+
+TEST(CharResult, TellsItsOutlinesAndLean) {
+  OneLetter colon(drawn_image({"##", "##", "..", "##", "##"}));
+  const ISLIST<POLY_STEP> outlines = result_collect_outlines(*colon.result, colon.groups);
+  EXPECT_EQ(outlines.front()->box.top, 3);
+  EXPECT_EQ(outlines.size(), 2u);
+
+  // Four columns over as many rows.
+  OneLetter leaning(painted_image(80, 40, [](double x, double y) { return x + y > 50 && x + y < 60; }));
+  leaning.group().slant = 1;
+  const SlantBandExtents extents = result_slant_band_extents(*leaning.result, leaning.groups);
+  EXPECT_NEAR(extents.width, 10, 1);
+  EXPECT_NEAR(extents.left_offset, 0, 1);
+  EXPECT_NEAR(extents.right_offset, 0, 1);
+}
+
+TEST(CharResult, FindsChoicesBySource) {
+  OneLetter letter(drawn_image({"#"}));
+  CHAR_RESULT& result = *letter.result;
+  for (CHOICE_SOURCE source : {CHOICE_SOURCE::FWX, CHOICE_SOURCE::CSEL}) {
+    result.choices.append_at_end(choice_new(choice_init_single(source, 0, u'a')));
+    result.choices.back()->R = 0;
+  }
+  result_select_csel_choice(result, u'b');
+  EXPECT_EQ(result.current_choice, nullptr);
+  result_select_csel_choice(result, u'a');
+  EXPECT_EQ(result.current_choice, result.choices.back());
+  EXPECT_TRUE(result_has_choice_from_other_source(result, u'a', CHOICE_SOURCE::FWX));
+  EXPECT_FALSE(result_has_choice_from_other_source(result, u'b', CHOICE_SOURCE::FWX));
+}
+
 }  // namespace
 }  // namespace tevk

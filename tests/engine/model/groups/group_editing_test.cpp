@@ -52,6 +52,7 @@ class GroupEditing : public testing::Test {
 
   /// Whatever was done, the results and groups must agree.
   void TearDown() override {
+    EXPECT_TRUE(group_check_results({region.groups.front(), nullptr, region.groups}));
     for (CHAR_GROUP* group : region.groups) {
       int count_before = 0;
       for (CHAR_RESULT* result : group->starting_results) {
@@ -62,7 +63,6 @@ class GroupEditing : public testing::Test {
         int count = 0;
         for ([[maybe_unused]] const CHAR_GROUP* member : GroupRun(*result, region.groups)) ++count;
         EXPECT_EQ(result->group_count, count);
-        EXPECT_TRUE(!result->end_group || result->end_group->ending_results.contains(result));
       }
       for (const CHAR_RESULT* result : group->ending_results) {
         EXPECT_FALSE(result->retired);
@@ -306,6 +306,18 @@ TEST_F(GroupEditing, AMovedGroupKeepsTheResultsThatStayRuns) {
     group_move_before(at(group), at(0), at(3), at(pivot), region);
     EXPECT_EQ(result_spans(region.groups), spans) << group << " before " << pivot;
   }
+}
+
+TEST_F(GroupEditing, PartsAGroupBetweenItsOutlines) {
+  set_line("abc");
+  span(0, 3);
+  group_join_result(result_make_span(at(0), at(2), region.groups, true), region.groups);
+  CHAR_GROUP* joined = at(0);
+  EXPECT_EQ(group_split_outline_list(joined, joined->outlines.front(), region.groups), nullptr);
+  const CHAR_GROUP* piece = group_split_outline_list(joined, joined->outlines.back(), region.groups);
+  EXPECT_EQ(piece, at(1));
+  EXPECT_EQ(piece->box, I2BOX(15, 0, 25, 20));
+  EXPECT_EQ(joined->box, I2BOX(0, 0, 10, 20));
 }
 
 }  // namespace

@@ -103,5 +103,18 @@ TEST(WordMarks, ChosenReadingsFollowTheBreaksThatWordsReachOver) {
   }
 }
 
+TEST(WordVotes, FindWhereTheSlantChanges) {
+  // Digits stand for the slant of the letters, 0 for upright ones.
+  for (auto [slants, letters] :
+       {std::pair("555000", 3), {"5000000", 1}, {"50", 0}, {"0055555", 2}, {"5050", 0}, {"5", 0}}) {
+    const int count = static_cast<int>(std::string_view(slants).size());
+    ReadLine line(std::u16string(count, u'n'));
+    for (int i = 0; i < count; ++i) line.group(i).slant = static_cast<uint8_t>(slants[i] - '0');
+    WORD_CHOICE word;
+    word_set_entries(word, entries_of(line, 0, count));
+    EXPECT_EQ(word_best_slant_split(word, line).letters, letters) << slants;
+  }
+}
+
 }  // namespace
 }  // namespace tevk
