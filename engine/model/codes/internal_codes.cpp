@@ -1,5 +1,7 @@
 #include "engine/model/codes/internal_codes.h"
 
+#include "engine/model/codes/choice_codes.h"
+
 namespace tevk {
 namespace {
 
@@ -32,6 +34,31 @@ constexpr std::u16string_view shape_classes[] = {
 static_assert(std::size(shape_classes) == kInternalCodeCount - kFirstShapeClass);
 
 }  // namespace
+
+int unicode_to_internal_code(const CHOICE& choice) {
+  constexpr int kBulletCode = 139;  // it also stands for the raised point
+  const std::u16string_view codes = choice_codes(choice);
+  for (const Ligature& ligature : ligatures)
+    if (codes.size() == 2 && ligature.letters == codes) return ligature.code;
+  if (codes.size() != 1) return 0;
+  if (codes[0] < kUpperHalf) return codes[0];
+  if (codes[0] == u'•') return kBulletCode;
+  const std::size_t place = upper_half.find(codes[0]);
+  return place != upper_half.npos ? kUpperHalf + static_cast<int>(place) : 0;
+}
+
+int engine_code_to_internal_code(uint16_t engine_code) {
+  CHOICE choice;
+  code_to_choice_text(engine_code, choice);
+  return unicode_to_internal_code(choice);
+}
+
+std::vector<int> shape_class_lookup(char16_t unit) {
+  std::vector<int> codes;
+  for (int code = kFirstShapeClass; code < kInternalCodeCount; ++code)
+    if (is_one_of(unit, shape_classes[code - kFirstShapeClass])) codes.push_back(code);
+  return codes;
+}
 
 void internal_code_to_choices(SLIST<CHOICE>& list, int internal_code, int D, CHOICE_SOURCE source) {
   const auto add = [&](std::u16string_view text) {

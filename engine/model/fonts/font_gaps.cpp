@@ -47,10 +47,10 @@ SampleSummary digits_around_median(const HISTOGRAM& samples) {
 }
 
 /// The font's own summary when its gaps were measured, otherwise a related font's, scaled to its size.
-SampleSummary estimate(const FONT_TABLE& table, int id, SampleSummary FONT_MEASURES::*gap) {
+SampleSummary estimate(const FONT_TABLE& table, int id, SampleSummary FONT_MEASURES::*gap, int fewest_gaps = 1) {
   const FONT_RECORD* font = fonttab_get(table, id);
   if (!font) return {};
-  if (font->word_gap.count >= 1 && font->letter_gap.count >= 1) return font->*gap;
+  if (std::min(font->word_gap.count, font->letter_gap.count) >= fewest_gaps) return font->*gap;
   const FONT_RECORD& related = *fonttab_get(table, fonttab_related_font(table, id));
   const double related_x = related.heights[kXHeight].mean;
   const double scale = related_x > 0 ? font->heights[kXHeight].mean / related_x : 1;
@@ -127,8 +127,8 @@ void font_summarise_hist1(FONT_RECORD& font) {
   }
 }
 
-SampleSummary fonttab_hist1_estimate(const FONT_TABLE& table, int id) {
-  return estimate(table, id, &FONT_MEASURES::word_gap);
+SampleSummary fonttab_hist1_estimate(const FONT_TABLE& table, int id, int fewest_gaps) {
+  return estimate(table, id, &FONT_MEASURES::word_gap, fewest_gaps);
 }
 SampleSummary fonttab_hist0_estimate(const FONT_TABLE& table, int id) {
   return estimate(table, id, &FONT_MEASURES::letter_gap);

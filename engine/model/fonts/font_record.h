@@ -3,6 +3,7 @@
 #include <array>
 #include <cstdint>
 #include <cstdlib>
+#include <functional>
 #include <memory>
 #include <vector>
 
@@ -164,6 +165,18 @@ struct ClassWidth {
 ClassWidth fonttab_class_width(const FONT_TABLE& table, const CHOICE& choice, int id);
 /// For a word without a font, one of the same slant and height stands in.
 ClassWidth fonttab_word_class_width(const FONT_TABLE& table, const CHOICE& choice, const WORD_ARC& word);
+/// The same, where a font that has measured the class stands in before others.
+ClassWidth fonttab_class_width_by_id(const FONT_TABLE& table, int class_id, const WORD_ARC& word);
+
+/// Two classes that a font has measured, the one with the lower id first.
+struct ClassPair {
+  int font;
+  const CHOICE& first;
+  const CHOICE& second;
+  ClassWidth first_width;
+  ClassWidth second_width;
+};
+void fonttab_for_class_pairs(const FONT_TABLE& table, const std::function<void(const ClassPair&)>& visit);
 
 /// Tells every word its font and every region the font of most of its words.
 void assign_region_main_fonts(const FONT_TABLE& table, const ISLIST<POLY_REGN>& regions);

@@ -30,8 +30,8 @@ void font_summarise_hist45(FONT_RECORD& font);
 void font_summarise_hist1(FONT_RECORD& font);
 SampleSummary font_hist_stats(const FONT_RECORD& font);
 SampleSummary font_hist_stats_or_default(const FONT_RECORD& font, const HISTOGRAM& word_gaps);
-/// The font's summaries, or estimates from a related font.
-SampleSummary fonttab_hist1_estimate(const FONT_TABLE& table, int id);
+/// The font's summaries, or estimates from a related font when it has measured fewer gaps of a kind than that.
+SampleSummary fonttab_hist1_estimate(const FONT_TABLE& table, int id, int fewest_gaps = 1);
 SampleSummary fonttab_hist0_estimate(const FONT_TABLE& table, int id);
 
 // Heights

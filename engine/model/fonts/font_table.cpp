@@ -143,6 +143,34 @@ ClassWidth fonttab_word_class_width(const FONT_TABLE& table, const CHOICE& choic
   return fonttab_class_width(table, choice, word.font != 0 ? word.font : stand_in_font(table, word, any_font));
 }
 
+ClassWidth fonttab_class_width_by_id(const FONT_TABLE& table, int class_id, const WORD_ARC& word) {
+  const auto has_class = [class_id](const FONT_RECORD& font) {
+    const FONT_CLASS_STATS* stats = font_class(font, class_id);
+    return stats && stats->width.count != 0;
+  };
+  int id = word.font;
+  if (id == 0) id = stand_in_font(table, word, has_class);
+  if (id == 0) id = stand_in_font(table, word, any_font);
+  return class_width(fonttab_get(table, id), class_id);
+}
+
+void fonttab_for_class_pairs(const FONT_TABLE& table, const std::function<void(const ClassPair&)>& visit) {
+  for (int id = 1; id < table.count(); ++id) {
+    const FONT_RECORD& font = *table.fonts[id];
+    std::vector<int> measured;
+    for (int i = 0; i < table.classes.count(); ++i) {
+      const FONT_CLASS_STATS* stats = font_class(font, i);
+      if (stats && stats->width.count != 0) measured.push_back(i);
+    }
+    for (std::size_t j = 1; j < measured.size(); ++j) {
+      for (std::size_t i = 0; i < j; ++i) {
+        const int a = measured[i], b = measured[j];
+        visit({id, table.classes.classes[a], table.classes.classes[b], class_width(&font, a), class_width(&font, b)});
+      }
+    }
+  }
+}
+
 void assign_region_main_fonts(const FONT_TABLE& table, const ISLIST<POLY_REGN>& regions) {
   for (POLY_REGN* region : regions) {
     HISTOGRAM fonts(0, table.count());

@@ -1,6 +1,10 @@
 // What the letters of a word tell about its font.
 #include <algorithm>
+#include <array>
+#include <cstdio>
 #include <cstdlib>
+#include <fstream>
+#include <string>
 #include <string_view>
 
 #include "engine/model/fonts/font_statistics.h"
@@ -10,13 +14,16 @@
 #include "engine/model/words/word_letters.h"
 #include "host/base/log.h"
 #include "host/base/parameter.h"
+#include "host/base/settings.h"
 #include "host/text/characters.h"
+#include "host/text/utf8.h"
 
 namespace tevk {
 namespace {
 
 INT_THRESHOLD twice_x_is_tall{0};
 DOUBLE_THRESHOLD width_reach{1.5};  // pixels from the median width
+INT_THRESHOLD dumps_words{0};       // what each letter adds to its font
 
 /// A letter with the choice that the word takes.
 struct Letter {
@@ -25,6 +32,14 @@ struct Letter {
   const CHOICE& choice;
   char16_t code() const { return choice.codes[0]; }
 };
+
+/// Adds to the dump of words in the debug folder.
+template <class... Values>
+void dump_word(const char* format, Values... values) {
+  std::array<char, 256> text;
+  std::snprintf(text.data(), text.size(), format, values...);
+  if (const auto path = debug_file("dump_word.txt")) std::ofstream(*path, std::ios::app) << text.data();
+}
 
 template <class Visit>
 void for_read_letters(const WORD_ARC& word, const POLY_REGN& region, Visit visit) {
@@ -118,6 +133,12 @@ void add_ink(FONT_RECORD& font, const Letter& letter, int class_id, float outlin
     stat_block_add(stats->area, ink);
     stat_block_add(stats->outline, outline);
   }
+  if (dumps_words) {
+    const std::string character = utf8_from_utf16({&letter.choice.codes[0], 1});
+    dump_word("\t%s\tser: %d\tsans: %d\ta: %d\tp: %d\td: %f\tpd: %f\tboldness: %f\tdrifts: %f\n", character.c_str(),
+              letter.result.flags.has(ResultFlag::serif), letter.result.flags.has(ResultFlag::sans), area, perimeter,
+              outline_share, outline, stats ? stats->area.mean : 0, stats ? stats->outline.mean : 0);
+  }
 
   // A leaning letter fills less of its box.
   const I2COORD slant = group_slant(letter.group);
@@ -144,6 +165,7 @@ void font_add_word_stats(FONT_RECORD& font, const WORD_ARC& word, const Referenc
                          float outline_share, const POLY_REGN& region) {
   const int italic_vote = word_italic_vote(word, region, false);
   font.italic_balance += italic_vote;
+  if (dumps_words) dump_word("Word: %d,%d\t%d\n", word.box.left, word.box.top, font.font_index);
   const CHAR_GROUP* previous = nullptr;
   for_read_letters(word, region, [&](const Letter& letter) {
     const I2BOX& box = letter.group.box;

@@ -4,6 +4,7 @@
 
 #include <string>
 
+#include "engine/model/codes/engine_codes.h"
 #include "engine/model/codes/internal_codes.h"
 #include "engine/model/groups/glyph_sample.h"
 
@@ -72,6 +73,17 @@ TEST(GlyphSample, WordsHoldTheLeftmostPixelOnTop) {
   EXPECT_EQ(sample.word(0, 0), 0u);
   EXPECT_EQ(sample.word(1, 0), 0x80000000u);
   EXPECT_EQ(sample.word(1, 1), 0x01000000u);
+}
+
+TEST(InternalCodes, AreFoundForCharacters) {
+  const std::pair<std::u16string_view, int> cases[] = {
+      {u"a", 'a'},  {u"é", 179}, {u"•", 139}, {u"·", 139}, {u"Ÿ", 249}, {u"ff", 137},
+      {u"fi", 134}, {u"fb", 0},  {u"ffi", 0}, {u"", 0},    {u"ж", 0},
+  };
+  for (const auto& [text, code] : cases) EXPECT_EQ(unicode_to_internal_code(choice_of(text)), code) << code;
+  EXPECT_EQ(engine_code_to_internal_code(engine_code_of(u'é')), 179);
+  EXPECT_EQ(shape_class_lookup(u'Z'), (std::vector{265, 278, 287}));
+  EXPECT_TRUE(shape_class_lookup(u'ж').empty());
 }
 
 }  // namespace

@@ -87,6 +87,15 @@ TEST_F(FontTableTest, GivesWordsWithoutAFontOneOfTheirSlantAndHeight) {
   word.start = &node;
   const CHOICE a = choice_init_single(CHOICE_SOURCE::CSEL, 0, u'a');
   EXPECT_EQ(fonttab_word_class_width(table, a, word).width, 10);  // the first of two equally near
+  set_width(4, 1, 44);
+  EXPECT_EQ(fonttab_class_width_by_id(table, 1, word).width, 44);  // the only one that has measured it
+  std::vector<int> fonts;
+  fonttab_for_class_pairs(table, [&fonts](const ClassPair& pair) {
+    fonts.push_back(pair.font);
+    EXPECT_EQ(pair.first.codes[0], u'a');
+    EXPECT_EQ(pair.second_width.width, 44);
+  });
+  EXPECT_EQ(fonts, std::vector{4});
   group.flags.set(GroupFlag::pitch_cell);
   EXPECT_EQ(fonttab_word_class_width(table, a, word).width, 30);
   word.font = 2;
