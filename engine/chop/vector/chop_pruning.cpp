@@ -38,10 +38,11 @@ void drop_rejected(POLY_STEP& outline) {
 
 void free_rejected_chops(POLY_STEP& outline) {
   for_chops(outline, [](CHOP& chop) {
-    if (chop.partner && is_rejected(*chop.partner)) chop.partner = nullptr;
-    if (chop.next && is_rejected(*chop.next)) chop.next = nullptr;
+    if (chop.partner && (is_rejected(chop) || is_rejected(*chop.partner))) chop.partner = nullptr;
+    if (chop.next && (is_rejected(chop) || is_rejected(*chop.next))) chop.next = nullptr;
+    if (is_rejected(chop)) chop.flags.clear(ChopFlag::split);
   });
-  drop_rejected(outline);
+  if (!vecchop_keep_rejected) drop_rejected(outline);
 }
 
 }  // namespace
@@ -50,7 +51,7 @@ void prune_chops(POLY_STEP& outline) {
   for (CHOP* chop : outline.chop_list()) {
     if (!chop_is_mutual(*chop)) chop->flags.set(ChopFlag::rejected);
   }
-  if (!vecchop_keep_rejected) free_rejected_chops(outline);
+  free_rejected_chops(outline);
 }
 
 void mark_good_cuts(const POLY_STEP& outline) {

@@ -121,9 +121,8 @@ class OutlineChopper {
     prune_chops(outline_);
     set_chop_overlaps(outline_);
     mark_good_cuts(outline_);
-    if (vecchop_keep_rejected) return;
     keep_good_cuts(outline_);
-    check_chops(outline_);
+    if (!vecchop_keep_rejected) check_chops(outline_);
   }
 
   POLY_STEP& outline_;

@@ -181,7 +181,7 @@ void result_update_chop_count(CHAR_RESULT& result) {
   int highest = 0;
   for (const POLY_STEP* outline : result.first_group->outlines) {
     for (const CHOP* chop : outline->chop_list()) {
-      if (chop->side != -1 || chop->next) continue;
+      if (chop->side != -1 || chop->next || is_rejected(*chop)) continue;
       strong += is_strong_chop(chop->value);
       highest = std::max<int>(highest, chop->value);
     }

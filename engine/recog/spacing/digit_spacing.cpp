@@ -46,12 +46,39 @@ bool digit_run_fits_pitch(const POLY_REGN& region, int word, int entry, double p
   return true;
 }
 
+/// From figure to figure within the words of a line, or of the whole region; 0 where there are too few.
+double mean_digit_distance(const POLY_REGN& region, const TEXT_LINE* line) {
+  constexpr int kFewest = 3;
+  double sum = 0;
+  int count = 0;
+  for (const auto& [word, reading] : region.word_positions) {
+    if (line && word->start->text_line != line) continue;
+    for (std::size_t i = 1; i < reading->entries.size(); ++i) {
+      const WORD_ENTRY& left = reading->entries[i - 1];
+      const WORD_ENTRY& right = reading->entries[i];
+      if (!is_digit(left) || !is_digit(right)) continue;
+      sum += pair_centre_offset({*left.result, *left.choice}, {*right.result, *right.choice}, region.groups).strokes;
+      ++count;
+    }
+  }
+  return count < kFewest ? 0 : sum / count;
+}
+
 }  // namespace
 
 float digit_pitch_for_word(const POLY_REGN& region, int word, int entry) {
-  const int font = region.word_positions[word].word->font;
-  const SampleSummary distance = fonttab_hist3_mean(page_fonts(), font);
-  return distance.mean > 0 && digit_run_fits_pitch(region, word, entry, distance.mean) ? distance.mean : 0;
+  const auto fits = [&](double pitch) { return pitch > 0 && digit_run_fits_pitch(region, word, entry, pitch); };
+  const WORD_ARC& arc = *region.word_positions[word].word;
+  if (arc.font != 0) {
+    const float distance = fonttab_hist3_mean(page_fonts(), arc.font).mean;
+    if (fits(distance)) return distance;
+    if (spacing_font_stats >= 2) return 0;
+  }
+  for (const TEXT_LINE* line :
+       {static_cast<const TEXT_LINE*>(nullptr), static_cast<const TEXT_LINE*>(arc.start->text_line)}) {
+    if (const double distance = mean_digit_distance(region, line); fits(distance)) return static_cast<float>(distance);
+  }
+  return 0;
 }
 
 }  // namespace tevk

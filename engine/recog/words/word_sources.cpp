@@ -17,7 +17,10 @@ namespace {
 
 DOUBLE_THRESHOLD topchoice_weight{0.2};
 DOUBLE_THRESHOLD viterbi_weight{0.5};
+// Letters tell words apart although an enabled language shares its script with others: for the search by them, and for
+// the scores of what all searches found.
 INT_THRESHOLD mixed_scripts_ok{1};
+INT_THRESHOLD dict_mixed_words{1};
 
 constexpr std::array<WordKind, kWordSourceCount> kSourceKinds = {
     WordKind::viterbi,    WordKind::viterbi,    WordKind::system_dictionary, WordKind::system_dictionary,
@@ -27,9 +30,9 @@ using Readings = std::vector<std::unique_ptr<WORD_CHOICE>>;
 
 bool uses_dictionary() { return recog_context().use_dictionary_words && dict_mgr().active(); }
 
-bool uses_trigrams() {
+bool uses_trigrams(bool when_mixed) {
   const RECOG_CONTEXT& context = recog_context();
-  return context.use_viterbi_words && (!context.mixed_scripts || mixed_scripts_ok);
+  return context.use_viterbi_words && (!context.mixed_scripts || when_mixed);
 }
 
 Readings only(std::unique_ptr<WORD_CHOICE> reading) {
@@ -85,7 +88,7 @@ Readings find_by_shapes(const WordLattice& lattice) {
 }
 
 Readings find_by_letters(const WordLattice& lattice) {
-  return uses_trigrams() ? search_trigrams(lattice, {.trigram_weight = viterbi_weight}) : Readings();
+  return uses_trigrams(mixed_scripts_ok) ? search_trigrams(lattice, {.trigram_weight = viterbi_weight}) : Readings();
 }
 
 }  // namespace
@@ -141,7 +144,7 @@ SC_WORD restore_source_order(WORD_ARC& word) {
 
 int word_source_slot(const SC_WORD& readings) {
   if (!readings[kTopChoice2]) return uses_dictionary() ? 5 : 4;
-  return uses_dictionary() + 2 * uses_trigrams();
+  return uses_dictionary() + 2 * uses_trigrams(dict_mixed_words);
 }
 
 }  // namespace tevk

@@ -7,6 +7,7 @@
 #include "engine/model/groups/group_editing.h"
 #include "engine/params/recog.h"
 #include "engine/recog/choices/adaptive_votes.h"
+#include "engine/recog/choices/choice_combination.h"
 #include "engine/recog/classifier_set.h"
 #include "engine/recog/words/word_learning.h"
 #include "host/page/letter.h"
@@ -135,6 +136,25 @@ TEST_F(Classification, KeepsAtLeastAReject) {
   amm_debug_control = CDM_ENABLED;
   ASSERT_EQ(result().choices.size(), 1u);
   EXPECT_EQ(result().choices.front()->codes[0], kRejectCode);
+}
+
+TEST_F(Classification, ReadsAnewWhatADeveloperLooksAt) {
+  asked_for_piece();
+  asked.clear();
+  debug_focus_box = {0, 0, 500, 500};
+  reclassify_result_unwatched(result(), line_);
+  EXPECT_EQ(asked, "CSEL PCC FWX AMM ");
+  EXPECT_EQ(debug_focus_box, I2BOX(0, 0, 500, 500));
+  debug_focus_box = {};
+
+  csel_debug_flags = 5;
+  asked.clear();
+  classify_result_watched(result(), line_);
+  csel_debug_flags = 0;
+  EXPECT_EQ(asked, "AMM CSEL PCC FWX ") << "whatever was asked before";
+  EXPECT_EQ(class_mgr()[CSEL].flags, kWatchFlag | 5);
+  classifier_set_set_debug_flags();
+  EXPECT_EQ(class_mgr()[CSEL].flags, 0u);
 }
 
 TEST_F(Classification, LearnsWordsThatAreSure) {
