@@ -55,5 +55,15 @@ TEST(WordComparison, FindsWhatSetsTheBestReadingsApart) {
   EXPECT_EQ(word_divergence_count(*reading, *other), 1);
 }
 
+TEST(WordComparison, SumsUpHowFarTheAdaptiveMatcherIs) {
+  ReadLine line(u"abc");
+  WORD_CHOICE reading;
+  word_set_entries(reading, entries_of(line, 0, 3));
+  line.result(0).choices.front()->AMA = 20;
+  line.result(1).choices.front()->AMA = 30;
+  EXPECT_EQ(word_ama_sum(reading, 0, 2), 50);
+  EXPECT_EQ(word_ama_sum(reading, 1, 3), 30 + 126) << "it wasn't asked about the last one";
+}
+
 }  // namespace
 }  // namespace tevk
