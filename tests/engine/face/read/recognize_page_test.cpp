@@ -12,7 +12,9 @@
 #include "engine/face/exports.h"
 #include "host/base/settings.h"
 #include "host/image/files.h"
+#include "host/image/rotate.h"
 #include "host/text/languages.h"
+#include "host/text/utf8.h"
 #include "tools/typeset/face.h"
 
 namespace tevk {
@@ -147,6 +149,33 @@ TEST(RecognizePage, ReadsSignsThatStandOffTheLine) {
   EXPECT_EQ(read(page),
             "Le port10 est «la porte du nord» pour les bateaux1\nde 12 1/2 mètres et plus, dit la reine.\n"
             "Le nombre x << 2 est plus grand.\n");
+}
+
+TEST(RecognizePage, ReadsOtherScriptsWithEnglishWordsWhicheverWayUpThePageLies) {
+  const struct {
+    const char* language;
+    std::u16string text;
+  } cases[] = {
+      {"ru", u"Мы включили компьютер, и новый адрес\nEthernet появился в окне программы.\n"},
+      {"uk", u"Якщо її немає, відкрийте вікно\nпрограми. Тут є ще один словник.\n"},
+      {"sr", u"Љубав и ђак чекају пред кућом,\nа њихов пријатељ чита новине.\n"},
+      {"el", u"Ανοίξτε το παράθυρο της εφαρμογής\nκαι επιλέξτε το αρχείο Windows.\n"},
+      {"sk", u"Ďakujem, ľudia prišli a chceli vedieť,\nči je teraz dosť miesta.\n"},
+      {"ro", u"Această țară își știe poveștile.\n"},
+  };
+  const Face face(kFontFolder + "liberation/LiberationSerif-Regular.ttf", 46);
+  for (const auto& [language, text] : cases) {
+    CImage image(1200, 500, 1, 300);
+    int base = 120;
+    for (std::size_t start = 0, end; (end = text.find(u'\n', start)) != text.npos; start = end + 1, base += 60)
+      face.draw(image, 100, base, std::u32string(text.begin() + start, text.begin() + end));
+    for (const int turns : {0, 2}) {
+      CPage page;
+      page.load(rotated(image, turns));
+      page.GetEnabledLanguages().set(find_language(language)->number);
+      EXPECT_EQ(read(page), utf8_from_utf16(text)) << language << ", turned " << turns;
+    }
+  }
 }
 
 TEST(RecognizePage, PartsLettersThatRunTogetherWhereTheyAreKnownToStand) {
