@@ -8,7 +8,6 @@ inline INT_THRESHOLD cpparse_2raster{"cpparse_2raster", 1, unused_};
 inline INT_THRESHOLD cpparse_2rastertime{"cpparse_2rastertime", 0, unused_};
 inline INT_THRESHOLD cpparse_colordistanceparamsmall{"cpparse_colordistanceparamsmall", 4000, unused_};
 inline INT_THRESHOLD cpparse_display_rect3{"cpparse_display_rect3", 0, unused_};
-inline INT_THRESHOLD cpparse_scannedimage{"cpparse_scannedimage", 10, unused_};
 inline INT_THRESHOLD fcon_bold_boldpercent{"fcon_bold_boldpercent", 0, unused_};
 inline INT_THRESHOLD fcon_bold_regpercent{"fcon_bold_regpercent", 0, unused_};
 inline INT_THRESHOLD gauss_maxdelta{"gauss_maxdelta", 30, unused_};

@@ -10,7 +10,6 @@ namespace tevk {
 namespace {
 
 constexpr int kLeast = std::numeric_limits<int>::min();
-constexpr int kMost = std::numeric_limits<int>::max();
 
 /// Takes the vertex over when it lies further out, or as far out and on the wanted side of the last one.
 void take_outermost(I2COORD& extreme, const ChainStep& vertex, int outwards, int side) {
@@ -28,37 +27,17 @@ void for_vertices_on_rows(const POLY_STEP& outline, int y1, std::span<int> rows,
 
 /// What the outline encloses on each line of a box along an axis.
 template <Axis lines>
-void find_extents(const POLY_STEP& outline, const I2BOX& around, std::span<OUTLINE_EXTENT> extents) {
+void chain_extents(const POLY_STEP& outline, const I2BOX& around, std::span<OUTLINE_EXTENT> extents) {
   constexpr bool is_row = lines == Axis::horizontal;
-  const int low = low_side(around, lines), high = high_side(around, lines);
-  std::ranges::fill(extents, OUTLINE_EXTENT{kMost, kLeast, kLeast, kMost});
   // Ink begins, going along a line, with the steps of one direction and ends with those of the other.
   const int begins = outline.area >= 1 ? (is_row ? SOUTH : WEST) : (is_row ? NORTH : EAST);
-  auto for_edges = [&](auto visit) {
+  find_extents(extents, low_side(around, lines), high_side(around, lines), [&](const auto& visit) {
     for (ChainStep step : outline.steps()) {
       if (step.is_vertical() != is_row) continue;
       const auto i = static_cast<std::size_t>(is_row ? step.row() - around.top : step.column() - around.left);
       if (i < extents.size()) visit(extents[i], is_row ? step.x : step.y, step.code == begins);
     }
-  };
-  for_edges([=](OUTLINE_EXTENT& extent, int place, bool ink_begins) {
-    if (ink_begins) {
-      if (place > high) extent.far_high = std::min(extent.far_high, place);
-    } else {
-      if (place < low) extent.far_low = std::max(extent.far_low, place);
-    }
   });
-  for_edges([](OUTLINE_EXTENT& extent, int place, bool ink_begins) {
-    if (ink_begins) {
-      if (place > extent.far_low) extent.low = std::min(extent.low, place);
-    } else {
-      if (place < extent.far_high) extent.high = std::max(extent.high, place);
-    }
-  });
-  for (OUTLINE_EXTENT& extent : extents) {
-    extent.low = std::max(extent.low, low);
-    extent.high = std::min(extent.high, high);
-  }
 }
 
 }  // namespace
@@ -103,10 +82,10 @@ void POLY_STEP::right_profile(int y1, std::span<int> rows) const {
 }
 
 void POLY_STEP::row_extents(const I2BOX& around, std::span<OUTLINE_EXTENT> rows) const {
-  find_extents<Axis::horizontal>(*this, around, rows);
+  chain_extents<Axis::horizontal>(*this, around, rows);
 }
 void POLY_STEP::column_extents(const I2BOX& around, std::span<OUTLINE_EXTENT> columns) const {
-  find_extents<Axis::vertical>(*this, around, columns);
+  chain_extents<Axis::vertical>(*this, around, columns);
 }
 
 void POLY_STEP::column_extent(I2COORD point, int& top, int& bottom) const {

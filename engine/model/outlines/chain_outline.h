@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "engine/model/cuts/chop.h"
+#include "engine/model/outlines/line_extents.h"
 #include "engine/model/outlines/outline_node.h"
 #include "host/base/geometry.h"
 #include "host/base/list.h"
@@ -76,15 +77,6 @@ class ChainWalk {
   const uint8_t* codes_;
   int count_;
   I2COORD start_;
-};
-
-/// What an outline encloses on one row or column around a box: the part reaching into the box, and where the
-/// neighbours begin. Without ink `low` exceeds `high`.
-struct OUTLINE_EXTENT {
-  int low;
-  int high;
-  int far_low;
-  int far_high;
 };
 
 /// Least and greatest value.

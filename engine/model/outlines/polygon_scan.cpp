@@ -1,6 +1,7 @@
 // Rows and columns of a page against the polygons on it.
 #include <algorithm>
 
+#include "engine/model/outlines/line_extents.h"
 #include "engine/model/outlines/vector_outline.h"
 #include "engine/params/model.h"
 
@@ -114,6 +115,19 @@ void POLY_VECT::left_profile(int y1, std::span<int> rows) const {
 }
 void POLY_VECT::right_profile(int y1, std::span<int> rows) const {
   for_edge_rows(*this, y1, rows.size(), [&](std::size_t i, int, int right) { rows[i] = std::max(rows[i], right); });
+}
+
+void POLY_VECT::line_extents(Axis lines, const I2BOX& around, std::span<OUTLINE_EXTENT> extents) const {
+  const bool is_row = lines == Axis::horizontal;
+  const int first = low_side(around, cross_axis(lines)), end = first + static_cast<int>(extents.size());
+  find_extents(extents, low_side(around, lines), high_side(around, lines), [&](const auto& visit) {
+    for (VectorEdge edge : edges()) {
+      if (!is_row) edge = {edge.y, edge.x, edge.dy, edge.dx};
+      const bool ink_begins = (edge.dy > 0) == (is_row == (area >= 1));
+      for (int line = std::max(edge.top(), first); line < std::min(edge.bottom(), end); ++line)
+        visit(extents[line - first], column_on_row(edge, line), ink_begins);
+    }
+  });
 }
 
 void POLY_VECT::subbox_tb_chop(int y1, int y2, I2BOX& frame, int xmin, int xmax) const {

@@ -15,6 +15,7 @@
 namespace tevk {
 
 class POLY_STEP;
+struct OUTLINE_EXTENT;
 
 /// What `POLY_VECT::validate` finds in an outline that is to run along rows and columns.
 enum class OutlineFault : uint8_t {
@@ -122,6 +123,8 @@ class POLY_VECT : public POLY_BASE {
   void right_profile(int y1, std::span<int> rows) const;
   /// Lets the box take in what lies between two rows, as far as xmin and xmax, and sets its top and bottom to these.
   void subbox_tb_chop(int y1, int y2, I2BOX& frame, int xmin, int xmax) const;
+  /// What the outline encloses on each row (column) of a box.
+  void line_extents(Axis lines, const I2BOX& around, std::span<OUTLINE_EXTENT> extents) const;
   /// Bands that cover an outline with one span to a row.
   std::vector<I2BOX> to_boxes() const;
   /// Levels teeth and bays of three edges that point up or down.

@@ -4,6 +4,7 @@
 #include <array>
 
 #include "engine/model/outlines/vector_outline.h"
+#include "engine/params/model.h"
 #include "host/image/bit_rows.h"
 #include "host/page/page.h"
 
@@ -21,6 +22,20 @@ constexpr std::array kText = {WT_FLOW, WT_TABLE};
 constexpr std::array kNotForText = {WT_IGNORE, WT_VERTTEXT, WT_LEFTTEXT, WT_RIGHTTEXT};
 constexpr std::array<ZonePass, 4> kZonePasses = {
     {{kAnything, true}, {kGraphics, false}, {kText, true}, {kNotForText, false}}};
+
+/// Calls `visit(y, left, right)` for what the outline encloses of the image, without what its children cover.
+template <class Visit>
+void for_spans(const PIXELS& image, const POLY_VECT& region, const Visit& visit) {
+  const int left = std::max<int>(region.box.left, 0);
+  const int right = std::min<int>(region.box.right, image.x_size());
+  const int bottom = std::min<int>(region.box.bottom, image.y_size());
+  POLY_SCAN scan(region, true);
+  for (int y = std::max<int>(region.box.top, 0); y < bottom; ++y) {
+    const std::span<const int16_t> crossings = scan.row_spans(y);
+    for (std::size_t i = 0; i + 1 < crossings.size(); i += 2)
+      visit(y, std::max<int>(crossings[i], left), std::min<int>(crossings[i + 1], right));
+  }
+}
 
 }  // namespace
 
@@ -55,19 +70,21 @@ void mask_colour_image(const PIXELS& image, const CImage& mask) {
 
 CImage cut_out_region_image(const PIXELS& image, const POLY_VECT& region) {
   CImage cut(image.x_size(), image.y_size(), 1, image.x_resolution(), image.y_resolution());
-  const int left = std::max<int>(region.box.left, 0);
-  const int right = std::min<int>(region.box.right, image.x_size());
-  const int bottom = std::min<int>(region.box.bottom, image.y_size());
-  POLY_SCAN scan(region, true);
-  for (int y = std::max<int>(region.box.top, 0); y < bottom; ++y) {
+  for_spans(image, region, [&](int y, int left, int right) {
     const uint8_t* ink = image.image_data(0, y);
-    const std::span<const int16_t> crossings = scan.row_spans(y);
-    for (std::size_t i = 0; i + 1 < crossings.size(); i += 2) {
-      for_bytes_of_row(cut.row(y), std::max<int>(crossings[i], left), std::min<int>(crossings[i + 1], right),
-                       [ink](uint8_t& byte, uint8_t mask, int x) { byte |= ink[x / 8] & mask; });
-    }
-  }
+    for_bytes_of_row(cut.row(y), left, right, [ink](uint8_t& byte, uint8_t mask, int x) { byte |= ink[x / 8] & mask; });
+  });
   return cut;
+}
+
+bool is_scanned_image(const PIXELS& image, const POLY_VECT& region) {
+  int64_t changes = 0, area = 0;
+  for_spans(image, region, [&](int y, int left, int right) {
+    const uint8_t* row = image.image_data(0, y);
+    for (int x = left + 1; x < right; ++x) changes += row[x] != row[x - 1];
+    area += std::max(right - left, 0);
+  });
+  return changes * cpparse_scannedimage > area;
 }
 
 void keep_common_ink(CImage& ink, const PIXELS& image) {

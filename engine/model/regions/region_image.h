@@ -22,6 +22,9 @@ void mask_colour_image(const PIXELS& image, const CImage& mask);
 /// A 1-bit image of the same size that holds only the ink inside the outline, without what its children cover.
 CImage cut_out_region_image(const PIXELS& image, const POLY_VECT& region);
 
+/// Whether the colours of an indexed image change so often inside the outline as they do in scans; drawings are flat.
+bool is_scanned_image(const PIXELS& image, const POLY_VECT& region);
+
 /// Removes the ink that an image of the same size doesn't have.
 void keep_common_ink(CImage& ink, const PIXELS& image);
 

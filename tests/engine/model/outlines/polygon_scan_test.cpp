@@ -79,6 +79,19 @@ TEST(PolygonScanTest, TakesTheProfilesOfRows) {
   EXPECT_EQ(right, (std::vector{-99, 6, 7, 8, 8, 8, -99}));
 }
 
+TEST(PolygonScanTest, FindsTheInkAroundABox) {
+  std::vector<OUTLINE_EXTENT> rows(10), columns(6);
+  u_shape().line_extents(Axis::horizontal, {12, 5, 18, 15}, rows);
+  EXPECT_GT(rows[0].low, rows[0].high);
+  EXPECT_EQ(rows[0].far_low, 10);
+  EXPECT_EQ(rows[0].far_high, 20);
+  EXPECT_EQ(rows[5].low, 12);
+  EXPECT_EQ(rows[5].high, 18);
+  u_shape().line_extents(Axis::vertical, {12, 5, 18, 15}, columns);
+  EXPECT_EQ(columns[0].low, 10);
+  EXPECT_EQ(columns[0].high, 15);
+}
+
 TEST(PolygonScanTest, GrowsABoxOverABandOfTheOutline) {
   TestPolygon outline{{10, 0}, {0, 20}, {40, 20}, {30, 0}};
   auto band = [&](int y1, int y2, int xmin, int xmax) {
