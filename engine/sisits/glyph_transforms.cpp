@@ -192,9 +192,9 @@ int glyph_double(SISITS_GLYPH& to, const SISITS_GLYPH& from) {
   return glyph_trim(to, to);
 }
 
-int glyph_shrink_to_64(SISITS_GLYPH& to, const SISITS_GLYPH& from) {
+int glyph_shrink_to(SISITS_GLYPH& to, const SISITS_GLYPH& from, int most_rows, int most_cols) {
   halve(to, from);
-  while (to.height > kMaxGlyphRows || to.width > kMaxGlyphRows) halve(to, to);
+  while (to.height > most_rows || to.width > most_cols) halve(to, to);
   return to.height;
 }
 
@@ -211,7 +211,7 @@ int glyph_halve_width(uint8_t* row, int bytes, int times) {
   return bytes;
 }
 
-int glyph_shear_64(SISITS_GLYPH& to, const SISITS_GLYPH& from, int angle) {
+int glyph_shear(SISITS_GLYPH& to, const SISITS_GLYPH& from, int angle, int most_cols) {
   const int steep = angle < 0 ? -angle : angle;
   if (steep > 89 || from.is_empty()) {
     set_size(to, 0, 0);
@@ -222,7 +222,7 @@ int glyph_shear_64(SISITS_GLYPH& to, const SISITS_GLYPH& from, int angle) {
   SISITS_GLYPH smaller;
   const SISITS_GLYPH* source = &from;
   for (;;) {
-    int start = kMaxGlyphRows;
+    int start = most_cols;
     int end = 0;
     for (int row = 0; row < source->height; ++row) {
       const uint64_t pixels = source->row_pixels(row);
@@ -230,7 +230,7 @@ int glyph_shear_64(SISITS_GLYPH& to, const SISITS_GLYPH& from, int angle) {
       start = std::min(start, std::countl_zero(pixels) + offset(row));
       end = std::max(end, kMaxGlyphRows - std::countr_zero(pixels) + offset(row));
     }
-    if (end - start >= kMaxGlyphRows) {
+    if (end - start >= most_cols) {
       glyph_shrink_to_64(smaller, *source);
       source = &smaller;
       continue;

@@ -16,8 +16,11 @@ void glyph_crop(SISITS_GLYPH& to, const SISITS_GLYPH& from, const GlyphWindow& w
 
 /// Twice as large, with corners rounded; for glyphs of at most 32 rows and columns.
 int glyph_double(SISITS_GLYPH& to, const SISITS_GLYPH& from);
-/// Halves the glyph at least once, until it fits 64 rows and columns. Of each two pixels the left one stays.
-int glyph_shrink_to_64(SISITS_GLYPH& to, const SISITS_GLYPH& from);
+/// Halves the glyph at least once, until it has no more rows and columns. Of each two pixels the left one stays.
+int glyph_shrink_to(SISITS_GLYPH& to, const SISITS_GLYPH& from, int most_rows, int most_cols);
+inline int glyph_shrink_to_64(SISITS_GLYPH& to, const SISITS_GLYPH& from) {
+  return glyph_shrink_to(to, from, kMaxGlyphRows, kMaxGlyphRows);
+}
 /// Halves packed pixels in place; answers how many bytes are left.
 int glyph_halve_width(uint8_t* row, int bytes, int times);
 
@@ -29,8 +32,11 @@ int glyph_dilate(SISITS_GLYPH& to, const SISITS_GLYPH& from);
 bool glyph_cut_spurs(SISITS_GLYPH& glyph, bool right_side);
 
 /// Shifts the rows so that a stroke leaning by the angle stands upright; an empty glyph when that can't be done.
-/// Answers the column where the ink began.
-int glyph_shear_64(SISITS_GLYPH& to, const SISITS_GLYPH& from, int angle);
+/// Answers the column where the ink began. A glyph that wouldn't stay below `most_cols` columns, 2 to 64, is halved.
+int glyph_shear(SISITS_GLYPH& to, const SISITS_GLYPH& from, int angle, int most_cols);
+inline int glyph_shear_64(SISITS_GLYPH& to, const SISITS_GLYPH& from, int angle) {
+  return glyph_shear(to, from, angle, kMaxGlyphRows);
+}
 
 /// Sets what the glyph remembers of its ink.
 void glyph_ink_stats(SISITS_GLYPH& glyph);

@@ -2,8 +2,11 @@
 
 #include <algorithm>
 #include <bit>
+#include <cstdio>
 #include <cstdlib>
 #include <functional>
+#include <span>
+#include <string>
 
 #include "host/image/bit_rows.h"
 
@@ -22,8 +25,9 @@ void combine_with_neighbours(const uint32_t* row, int words, uint32_t* result, C
 
 }  // namespace
 
-STPM_TEMPLATE::STPM_TEMPLATE(const PIXELS& glyph)
-    : width_(glyph.x_size()),
+STPM_TEMPLATE::STPM_TEMPLATE(const PIXELS& glyph, std::size_t extra)
+    : extra_area(extra),
+      width_(glyph.x_size()),
       height_(glyph.y_size()),
       row_words_(width_ / 32 + 1),
       words_(static_cast<std::size_t>(3 * (height_ + 1)) * row_words_) {
@@ -47,26 +51,53 @@ STPM_TEMPLATE::STPM_TEMPLATE(const PIXELS& glyph)
   }
 }
 
-/// It covers no more than the other's kind may, and all that it must.
-bool STPM_TEMPLATE::fits(const STPM_TEMPLATE& other) const {
+int STPM_TEMPLATE::pixels_beyond(Plane plane, const STPM_TEMPLATE& other, Plane cover) const {
   const int words = std::min(row_words_, other.row_words_);
   const int rows = std::min(height_, other.height_) + 1;
-  for (int y = 0; y < rows; ++y) {
-    const uint32_t* own = row(ink, y);
-    const uint32_t* most = other.row(smeared, y);
-    const uint32_t* least = other.row(thinned, y);
-    for (int i = 0; i < words; ++i)
-      if ((own[i] & ~most[i]) != 0 || (least[i] & ~own[i]) != 0) return false;
-  }
-  return true;
+  int count = 0;
+  for (int y = 0; y < rows; ++y)
+    for (int i = 0; i < words; ++i) count += std::popcount(row(plane, y)[i] & ~other.row(cover, y)[i]);
+  return count;
+}
+
+bool STPM_TEMPLATE::has_size_of(const STPM_TEMPLATE& other) const {
+  return std::abs(width_ - other.width_) <= 1 && std::abs(height_ - other.height_) <= 1;
 }
 
 bool STPM_TEMPLATE::matches(const STPM_TEMPLATE& learnt) const {
   constexpr int kLeastPercent = 87, kMostPercent = 115;
-  if (std::abs(width_ - learnt.width_) > 1 || std::abs(height_ - learnt.height_) > 1) return false;
-  if (learnt.ink_count_ == 0) return false;
+  if (!has_size_of(learnt) || learnt.ink_count_ == 0) return false;
   const int percent = 100 * ink_count_ / learnt.ink_count_;
   return kLeastPercent <= percent && percent <= kMostPercent && fits(learnt) && learnt.fits(*this);
+}
+
+uint32_t STPM_TEMPLATE::checksum() const {
+  uint32_t sum = 0;
+  const auto add = [&](std::span<const std::byte> bytes) {
+    for (const std::byte byte : bytes) sum += std::to_integer<uint32_t>(byte);
+  };
+  const TemplateNotes& notes = *this;
+  add(std::as_bytes(std::span(&notes, 1)));
+  add(std::as_bytes(std::span(words_)));
+  add(std::as_bytes(std::span(extra_area)));
+  return sum;
+}
+
+void STPM_TEMPLATE::dump(int parts) const {
+  const auto print = [&](const char* title, int rows, int bytes, auto word_at) {
+    std::printf("%s:\n", title);
+    for (int y = 0; y < rows; ++y) {
+      std::string digits;
+      for (int x = 0; x < 8 * bytes; ++x) digits += (word_at(y, x / 32) >> (31 - x % 32) & 1) != 0 ? '1' : '0';
+      std::printf("  %s\n", digits.c_str());
+    }
+    std::printf("\n");
+  };
+  const int bytes = width_ / 8 + 1;
+  if (parts & 1) print("Template Data", height_, (width_ + 7) / 8, [&](int y, int i) { return row(ink, y)[i]; });
+  if (parts & 2) print("Side-Matching Template Mask", height_ + 1, bytes, [](int, int) { return 0U; });
+  if (parts & 4) print("Smeared Template", height_ + 1, bytes, [&](int y, int i) { return ~row(smeared, y)[i]; });
+  if (parts & 8) print("Thinned Template", height_ - 1, bytes, [&](int y, int i) { return row(thinned, y)[i]; });
 }
 
 }  // namespace tevk

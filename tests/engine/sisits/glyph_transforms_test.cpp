@@ -75,6 +75,8 @@ TEST(GlyphTransforms, ShearsLeaningStrokesUpright) {
   SISITS_GLYPH upright;
   EXPECT_EQ(glyph_shear_64(upright, glyph, 45), 3);
   EXPECT_EQ(picture(upright), (Picture{"##", "##", "##", "##"}));
+  glyph_shear(upright, glyph, 45, 2);
+  EXPECT_EQ(picture(upright), (Picture{"#", "#"})) << "halved, to be narrow enough";
   glyph_shear_64(upright, glyph, 90);
   EXPECT_TRUE(upright.is_empty());
 

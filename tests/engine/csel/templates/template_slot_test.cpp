@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/csel/templates/template_store.h"
 #include "engine/model/groups/char_result.h"
 
 namespace tevk {
@@ -28,7 +29,6 @@ class TemplateSlot : public testing::Test {
 
   const ClassifierPlugin stpm = stpm_plugin();
 
- private:
   ClassifierInput input(const tagRECT& ink) {
     image_ = CImage(ink.right, ink.bottom, 1);
     image_.SetRect(ink);
@@ -36,6 +36,7 @@ class TemplateSlot : public testing::Test {
     return {.result = result_, .groups = groups_, .image = &pixels_};
   }
 
+ private:
   CImage image_;
   PIXELS pixels_;
   CHAR_RESULT result_;
@@ -64,6 +65,48 @@ TEST_F(TemplateSlot, ForgetsWhatItHasNotMetForLongest) {
     for (int height = 8; height < 126; height += 3) learn({0, 0, width, height}, u'x');
   EXPECT_EQ(read({0, 0, 8, 8}), Reading(u"", kNoScore));
   EXPECT_EQ(read({0, 0, 188, 125}), Reading(u"x", 1));
+}
+
+TEST_F(TemplateSlot, KeepsItsTemplatesInOrder) {
+  learn({0, 0, 20, 30}, u'a');
+  learn({0, 0, 40, 30}, u'b');
+  learn({0, 0, 60, 30}, u'c');
+  read({0, 0, 20, 30});
+  read({0, 0, 20, 30});
+  EXPECT_EQ(stpm_current_number(), 3);
+  ASSERT_TRUE(stpm_find_by_number(3));
+  EXPECT_EQ(stpm_find_by_number(3)->code, u'c');
+  EXPECT_EQ(stpm_renumber(), 3);
+  EXPECT_EQ(stpm_find_by_number(1)->code, u'a') << "what was met last comes first";
+
+  const uint32_t sum = stpm_checksum();
+  stpm_mark_all();
+  EXPECT_EQ(stpm_checksum(), sum + 3);
+  stpm_find_by_number(3)->kind = TemplateKind::permanent;
+  EXPECT_TRUE(stpm_extra_area_by_number(3));
+  EXPECT_FALSE(stpm_extra_area_by_number(1));
+  stpm_purge_rare();
+  EXPECT_EQ(stpm_template_count(), 1);
+  stpm_purge_transient();
+  EXPECT_FALSE(stpm_find_by_number(1));
+}
+
+TEST_F(TemplateSlot, FindsTheTemplateWithTheFewestOtherPixels) {
+  learn({0, 0, 20, 30}, u'a');
+  learn({0, 2, 20, 30}, u'b');
+  learn({0, 0, 40, 30}, u'c');
+  const struct {
+    tagRECT ink;
+    char16_t code;
+    int score;
+  } cases[] = {{{0, 0, 20, 30}, u'a', 0}, {{0, 0, 21, 30}, u'a', 0}, {{0, 4, 20, 30}, u'b', -38}};
+  for (const auto& [ink, code, score] : cases) {
+    const ClosestTemplate closest = stpm_closest_template(STPM_TEMPLATE(*input(ink).image));
+    ASSERT_TRUE(closest.found);
+    EXPECT_EQ(closest.found->code, code);
+    EXPECT_EQ(closest.score, score);
+  }
+  EXPECT_FALSE(stpm_closest_template(STPM_TEMPLATE(*input({0, 0, 80, 30}).image)).found);
 }
 
 }  // namespace
