@@ -22,5 +22,9 @@ struct FWX_BITMAP {
 
 /// Cuts the white off; empty when all is white.
 FWX_BITMAP fwx_bitmap_crop(const FWX_BITMAP& bitmap);
+/// Sets a slanting shape upright and takes rows out of it, but for bars.
+FWX_BITMAP fwx_bitmap_deslant(const FWX_BITMAP& bitmap);
+/// What stands above a gap or waist in the upper half, as a dot or an accent; empty when there is nothing.
+FWX_BITMAP fwx_bitmap_cut_top(const FWX_BITMAP& bitmap);
 
 }  // namespace tevk

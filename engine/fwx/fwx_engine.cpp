@@ -1,10 +1,12 @@
 #include "engine/fwx/fwx_engine.h"
 
 #include <array>
+#include <limits>
 
 #include "engine/fwx/files/charset_table.h"
 #include "engine/fwx/files/model_files.h"
 #include "engine/fwx/files/model_sections.h"
+#include "engine/fwx/shape_models.h"
 
 namespace tevk {
 namespace {
@@ -34,10 +36,19 @@ FWX_STATE& fwx_state() {
   return state;
 }
 
-int fwx_init() {
+int fwx_init(std::span<const FWX_PARAMETER> parameters) {
   if (fwx_state().initialised) return kFwxRefused;
+  std::array<int32_t, 7> start{0, 157286400, 51200, 60000, 3200, 1, 0};
+  for (const auto& [id, value] : parameters) {
+    if (id >= start.size()) return kFwxUnknownParameter;
+    if (id != 0) start[id] = value;
+  }
+  const int32_t memory = start[kFwxMemory] == -1 ? std::numeric_limits<int32_t>::max() : start[kFwxMemory];
+  if (memory < 1 || start[kFwxMemoryStep] < 0 || start[kFwxMemoryStep] >= memory) return kFwxBadMemorySize;
   static int sessions = 0;
-  fwx_state() = {.initialised = true, .session = ++sessions};
+  fwx_state() = {.initialised = true, .caller = start[kFwxCaller], .session = ++sessions};
+  fwx_state().language_sets[0] = {0};
+  fwx_state().contexts = {{.flag = 1}};
   run_parameters = kDefaults;
   return 0;
 }
@@ -54,6 +65,45 @@ int fwx_set_parameters(std::span<const FWX_PARAMETER> parameters) {
 
 int fwx_get_run_parameter(uint32_t id) { return is_parameter(id) ? run_parameters[id] : +kFwxNoValue; }
 
+int fwx_get_state_word(uint32_t id) {
+  const FWX_STATE& state = fwx_state();
+  switch (id) {
+    case kFwxStateBits:
+      return state.initialised | state.recognising << 6 | (fwx_code_page() != 0) << 11 | !fwx_charsets().empty() << 25;
+    case kFwxIsReady:
+      return state.initialised;
+    case kFwxStateCaller:
+      return state.caller;
+    case kFwxStateCodePage:
+      return fwx_code_page();
+    case kFwxStateWords:
+      return !state.settles_strokes;
+    default:
+      return kFwxNoValue;
+  }
+}
+
+uint32_t fwx_define_language_set(std::span<const uint32_t> languages) {
+  FWX_STATE& state = fwx_state();
+  const uint32_t id = languages.size() > 1 ? ++state.last_language_set : languages.empty() ? 0 : languages[0];
+  state.language_sets[id].assign(languages.begin(), languages.end());
+  return id;
+}
+
+int fwx_define_context(std::span<const FWX_CONTEXT_PART> parts, uint32_t flag) {
+  FWX_CONTEXT context{.flag = flag};
+  for (const FWX_CONTEXT_PART& part : parts) {
+    if (part.kind < 1 || part.kind > 4) return kFwxUnknownParameter;
+    if (part.kind == 4) {
+      context.language_set = part.value;
+    } else {
+      context.lists.push_back(part);
+    }
+  }
+  fwx_state().contexts.push_back(std::move(context));
+  return static_cast<int>(fwx_state().contexts.size());
+}
+
 int fwx_begin_recognition(int resolution) {
   if (resolution < kLeastFineResolution) run_parameters[kFwxDetail] = kCoarsePage;
   if (!fwx_state().recognising) fwx_fit_to_language();
@@ -63,6 +113,8 @@ int fwx_begin_recognition(int resolution) {
 
 void fwx_unload_all() {
   fwx_state().recognising = false;
+  fwx_state().language_sets.clear();
+  fwx_state().contexts.clear();
   fwx_unload_shapes();
   fwx_unload_charset_table();
 }

@@ -83,10 +83,15 @@ bool load_language(const FWX_LANGUAGE& language, int family) {
 /// Where a language has none, any letter of the family may be its own.
 void load_languages(int family) {
   bool all_known = true;
+  std::vector<uint32_t> numbers;
   for (const FWX_LANGUAGE& language : fwx_languages()) {
-    if (is_enabled(language)) all_known &= load_language(language, family);
+    if (!is_enabled(language)) continue;
+    all_known &= load_language(language, family);
+    numbers.push_back(language.number);
   }
   if (!all_known) fwx_forget_languages();
+  const FWX_CONTEXT_PART languages[] = {{.kind = 4, .value = fwx_define_language_set(numbers)}};
+  fwx_define_context(languages, 1);
 }
 
 void load_models() {
@@ -126,7 +131,8 @@ bool take_setup(const ClassifierSetup& setup) {
 CHOICE_SOURCE fwx_open(const ClassifierSetup& setup) {
   if (take_setup(setup)) {
     fwx_shutdown();
-    fwx_init();
+    constexpr FWX_PARAMETER kStart[] = {{kFwxCaller, 2}};
+    fwx_init(kStart);
     constexpr FWX_PARAMETER kSettings[] = {{kFwxDetail, 1}};
     fwx_set_parameters(kSettings);
     source().is_open = false;

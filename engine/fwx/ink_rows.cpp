@@ -65,6 +65,12 @@ bool FwxInkRows::is_white() const {
   return std::ranges::all_of(words_, [](uint64_t word) { return word == 0; });
 }
 
+FWX_BITMAP FwxInkRows::bitmap() const {
+  FWX_BITMAP bitmap(width_, height_);
+  for (const FWX_RUN& run : runs()) std::fill_n(bitmap.row(run.row) + run.first, run.length(), 1);
+  return bitmap;
+}
+
 std::vector<FWX_RUN> FwxInkRows::runs() const {
   std::vector<FWX_RUN> runs;
   for (int y = 0; y < height_; ++y) {

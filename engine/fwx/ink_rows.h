@@ -70,6 +70,7 @@ class FwxInkRows {
   /// How many pixels of the rows in [first, end) are ink.
   int ink_in_rows(int first, int end) const;
   bool is_white() const;
+  FWX_BITMAP bitmap() const;
   /// From top to bottom, then from left to right.
   std::vector<FWX_RUN> runs() const;
 

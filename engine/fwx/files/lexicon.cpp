@@ -82,11 +82,17 @@ class Traversal {
     return false;
   }
 
-  /// Goes to the arc with the label, out of this one and those after it.
+  /// Goes to the arc with the label, out of this one and those after it. Behind a skip label each arc stands as many
+  /// bytes away as its label says.
   bool find(int label) {
+    const int skip_label = lexicon_.byte(kSkipLabel);
     for (;;) {
       const Arc here = arc();
       if (here.label == label) return true;
+      if (skip_label != 0 && here.label == skip_label) {
+        position_ += 1 + label;
+        return arc().label == label;
+      }
       if (!here.has_sibling || !next_sibling()) return false;
     }
   }

@@ -182,9 +182,11 @@ int fwx_load_language(std::istream& file) {
   }
 }
 
-void fwx_unload_shapes() {
+int fwx_unload_shapes() {
+  if (fwx_state().recognising) return kFwxRefused;
   fwx_free_models();
   fwx_free_sections();
+  return 0;
 }
 
 void fwx_write_shapes(std::ostream& file, const FWX_SHAPE_FILE& shapes) {

@@ -15,7 +15,7 @@ namespace tevk {
 int fwx_load_shapes(std::istream& file);
 /// Answers the language's number. The shape file goes first.
 int fwx_load_language(std::istream& file);
-void fwx_unload_shapes();
+int fwx_unload_shapes();
 
 struct FWX_SHAPE_FILE {
   int code_page = 0;

@@ -9,6 +9,7 @@ namespace {
 
 constexpr int kTallestBar = 16;  // times its width
 constexpr int kWidestBar = 18;   // times its height
+constexpr int kNarrow = 48;      // an aspect
 
 constexpr int block_of(int x, int y) { return y / 4 * 3 + x / 4; }
 constexpr int bit_of(int x, int y) { return 15 - (y % 4 * 4 + x % 4); }
@@ -49,13 +50,19 @@ FWX_TEMPLATE_PIXELS fwx_template_unpack(const FWX_TEMPLATE& packed) {
   return pixels;
 }
 
-std::optional<FWX_CELL_TEMPLATE> fwx_cell_template_prepare(const FwxInkRows& ink) {
+std::optional<FWX_CELL_TEMPLATE> fwx_cell_template_prepare(const FwxInkRows& ink, bool deslant) {
   if (ink.empty()) return {};
   if (ink.height() > kTallestBar * ink.width() || ink.width() > kWidestBar * ink.height()) return {};
+  const int aspect = std::min(128 * ink.width() / ink.height(), 255);
+  if (deslant && aspect <= kNarrow) {
+    auto upright = fwx_cell_template_prepare(fwx_bitmap_deslant(ink.bitmap()));
+    if (upright) upright->aspect = aspect;
+    return upright;
+  }
   const FwxInkRows scaled = fwx_ink_scale(ink, kTemplateSide, kTemplateSide);
   Rows rows;
   for (int y = 0; y < kTemplateSide; ++y) rows[y] = static_cast<unsigned>(*scaled.row(y) >> 1);
-  return FWX_CELL_TEMPLATE{.bits = pack(rows), .aspect = std::min(128 * ink.width() / ink.height(), 255)};
+  return FWX_CELL_TEMPLATE{.bits = pack(rows), .aspect = aspect};
 }
 
 }  // namespace tevk

@@ -40,8 +40,8 @@ struct FWX_CELL_TEMPLATE {
 
   int size_class() const { return aspect * kSizeClasses / 256; }
 };
-/// None for bars that are too long for a character.
-std::optional<FWX_CELL_TEMPLATE> fwx_cell_template_prepare(const FwxInkRows& ink);
+/// None for bars that are too long for a character. Narrow cells may be set upright first.
+std::optional<FWX_CELL_TEMPLATE> fwx_cell_template_prepare(const FwxInkRows& ink, bool deslant = false);
 
 /// Pixels that differ; those that touch within a block count more.
 inline int fwx_template_distance(const FWX_TEMPLATE& a, const FWX_TEMPLATE& b) {

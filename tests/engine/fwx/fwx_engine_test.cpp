@@ -25,5 +25,28 @@ TEST(FwxEngine, RefusesWhatComesAtTheWrongTime) {
   EXPECT_EQ(fwx_shutdown(), 0);
 }
 
+TEST(FwxEngine, TellsItsState) {
+  const FWX_PARAMETER no_memory[] = {{kFwxMemory, 0}}, large_step[] = {{kFwxMemoryStep, 157286400}},
+                      unknown[] = {{7, 1}};
+  EXPECT_EQ(fwx_init(no_memory), kFwxBadMemorySize);
+  EXPECT_EQ(fwx_init(large_step), kFwxBadMemorySize);
+  EXPECT_EQ(fwx_init(unknown), kFwxUnknownParameter);
+  EXPECT_EQ(fwx_get_state_word(kFwxStateBits), 0);
+  const FWX_PARAMETER caller[] = {{kFwxCaller, 2}};
+  ASSERT_EQ(fwx_init(caller), 0);
+  EXPECT_EQ(fwx_get_state_word(kFwxStateCaller), 2);
+  fwx_begin_recognition(300);
+  EXPECT_EQ(fwx_get_state_word(kFwxStateBits), 0x41);
+  EXPECT_EQ(fwx_get_state_word(0), kFwxNoValue);
+
+  const uint32_t languages[] = {5, 3};
+  EXPECT_EQ(fwx_define_language_set(std::span(languages).first(1)), 5);
+  EXPECT_EQ(fwx_define_language_set(languages), 256);
+  const FWX_CONTEXT_PART parts[] = {{4, 256}, {5, 0}};
+  EXPECT_EQ(fwx_define_context(std::span(parts).first(1), 1), 2);
+  EXPECT_EQ(fwx_define_context(parts, 1), kFwxUnknownParameter);
+  EXPECT_EQ(fwx_shutdown(), 0);
+}
+
 }  // namespace
 }  // namespace tevk

@@ -14,6 +14,7 @@ TEST(InkRows, HoldThePixelsOfCellsOfAnyWidth) {
     FWX_BITMAP bitmap(width, 4);  // its last row stays white
     std::ranges::generate(bitmap.pixels.begin(), bitmap.pixels.end() - width, [&] { return random() % 16 == 0; });
     const FwxInkRows ink(bitmap);
+    EXPECT_EQ(ink.bitmap().pixels, bitmap.pixels);
     const auto pixel = [&](int x, int y) { return x >= 0 && x < width && y >= 0 && bitmap.row(y)[x] != 0; };
     for (int y = 0; y < bitmap.height; ++y) {
       for (int x = 0; x < width; ++x) {

@@ -52,6 +52,22 @@ TEST(Lexicon, KnowsItsWords) {
   for (const char* word : {"", "a", "b", "abc", "cb", "ad", "A"}) EXPECT_FALSE(has_word(*lexicon, word)) << word;
 }
 
+TEST(Lexicon, FindsLettersBehindASkipLabel) {
+  std::string file = two_words();
+  const std::size_t data = file.size() - 8;
+  file[35] = 0x40;
+  file[71] = 16;
+  file[73] = 8;
+  file.resize(data + 16);
+  const std::string words = "\x01\xC0" + std::string(4, '\0') + "\x85\x10\x80\x84" + std::string(4, '\0') + "\x8D\x10";
+  file.replace(data, words.size(), words);
+  const FwxLexiconPtr lexicon = read(file);
+  ASSERT_TRUE(lexicon);
+  EXPECT_TRUE(has_word(*lexicon, "a"));
+  EXPECT_TRUE(has_word(*lexicon, "c"));
+  EXPECT_FALSE(has_word(*lexicon, "b"));
+}
+
 TEST(Lexicon, RefusesWhatDoesntHoldTogether) {
   const std::string whole = two_words();
   EXPECT_FALSE(read(whole.substr(0, whole.size() - 1)));
