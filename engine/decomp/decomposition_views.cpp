@@ -1,5 +1,7 @@
 #include "engine/decomp/decomposition_views.h"
 
+#include <algorithm>
+#include <iterator>
 #include <memory>
 #include <string_view>
 #include <utility>
@@ -35,6 +37,12 @@ int pen_of(const POLY_BASE& node) {
   return node.test_flag(NodeFlag::line_part) ? 8 : 4;
 }
 
+void draw_outline_subtree(MANWIN& window, const POLY_BASE& top) {
+  for_subtree(top, [&window](const POLY_BASE& node) {
+    draw_poly(node, &window, node.kind == POLYT_STEP ? pen::red : pen::olive);
+  });
+}
+
 }  // namespace
 
 void show_groups(const DLIST<CHAR_GROUP>& groups, const PIXELS& image) {
@@ -46,13 +54,34 @@ void show_groups(const DLIST<CHAR_GROUP>& groups, const PIXELS& image) {
   window->update();
 }
 
+void draw_node_by_shape(MANWIN& window, const POLY_BASE& node) {
+  struct ShapePen {
+    int bit;
+    int pen;
+  };
+  constexpr ShapePen kPens[] = {{5, pen::red}, {3, pen::olive}, {1, pen::gold}, {0, pen::wine}};
+  const auto* known =
+      std::ranges::find_if(kPens, [&node](const ShapePen& p) { return node.shape_field(p.bit, 1) != 0; });
+  draw_poly(node, &window, known == std::end(kPens) ? pen::cyan : known->pen);
+}
+
+void show_traced_outlines(const PIXELS& image, std::string_view caption, const DLIST<POLY_BASE>& tree) {
+  if (!imf_MRC_savelayers) return;
+  const auto window = MANWIN::create_over(image, caption);
+  if (!window) return;
+  for (const POLY_BASE* top : tree) draw_outline_subtree(*window, *top);
+  window->update();
+}
+
 void show_map_outlines(const DLIST<POLY_BASE>& tree, I2COORD map_size) {
   if (const auto window = open_window("After copy", map_size)) {
-    for (const POLY_BASE* node : tree) draw_poly_subtree(*node, window.get(), pen::cyan);
+    for (const POLY_BASE* root : tree) {
+      for_subtree(*root, [&window](const POLY_BASE& node) { draw_node_by_shape(*window, node); });
+    }
     window->update();
   }
   if (const auto window = open_window("After copy elso szint", map_size)) {
-    for (const POLY_BASE* node : tree.front()->children) draw_poly(*node, window.get(), pen::cyan);
+    for (const POLY_BASE* node : tree.front()->children) draw_node_by_shape(*window, *node);
     window->update();
   }
 }

@@ -1,8 +1,10 @@
 #include "engine/decomp/find_text.h"
 
+#include <cstdlib>
 #include <vector>
 
 #include "engine/decomp/decomposition_run.h"
+#include "engine/decomp/gaps/centre_profile.h"
 #include "engine/decomp/gaps/segment_search.h"
 #include "engine/decomp/gaps/turned_text_runs.h"
 #include "engine/decomp/maps/map_codes.h"
@@ -14,6 +16,8 @@
 #include "engine/model/outlines/chain_outline.h"
 #include "engine/model/outlines/clump.h"
 #include "engine/model/regions/region.h"
+#include "engine/params/decomp.h"
+#include "engine/run/debug_log.h"
 #include "engine/run/run_state.h"
 #include "host/base/parameter.h"
 #include "host/page/page.h"
@@ -50,8 +54,23 @@ void mark_text_area(const POLY_REGN& text, int score, const RegionMaps& maps) {
   mark_region_cells(text, maps, score > dense_text_score ? cell::text_area | cell::dense_area : cell::text_area);
 }
 
+/// Tells the debug log in how many columns and rows the characters of fixed pitch stand. No search relies on it.
+void log_pitch(const DecompositionRun& run, const POLY_REGN& region) {
+  constexpr int kSteepest = 100;  // thousandths
+  constexpr std::size_t kMostPeaks = 1000;
+  const CPage* page = run.image->get_cpage();
+  const int slope = page ? static_cast<int>(page->GetActSlope()) : 0;
+  const auto peaks = [&](Axis axis, int resolution) {
+    const int known = std::abs(slope) > kSteepest ? 0 : slope;
+    return find_profile_peaks(group_centre_profile(region, axis, known, resolution), kMostPeaks).size();
+  };
+  debug_log_line("Pitch profile: %zu columns, %zu rows\n", peaks(Axis::horizontal, run.image->x_resolution()),
+                 run.finds_rotated_text() ? peaks(Axis::vertical, run.image->y_resolution()) : 0);
+}
+
 /// Lets white space cut the areas into pieces; the region keeps the gaps.
 void separate_areas(const DecompositionRun& run, POLY_REGN& region, const RegionMaps& maps, DLIST<POLY_REGN>& areas) {
+  if (pparse_fixpitch_run && debug_log_is_on()) log_pitch(run, region);
   DLIST<CLUMP> gaps;
   const SegmentSearch search{.classes = maps.classes, .scores = maps.scores, .rows_only = is_sure_text(region)};
   find_region_segments(search, areas, gaps);

@@ -1,10 +1,12 @@
 #include "engine/decomp/region_edits.h"
 
 #include <algorithm>
+#include <optional>
 #include <vector>
 
 #include "engine/decomp/decomposition_run.h"
 #include "engine/decomp/maps/map_drawing.h"
+#include "engine/model/outlines/axis.h"
 #include "engine/model/outlines/chain_outline.h"
 #include "engine/model/regions/region.h"
 #include "host/base/list_moves.h"
@@ -14,6 +16,7 @@ namespace tevk {
 namespace {
 
 DOUBLE_THRESHOLD least_text_share{0.05};
+DOUBLE_THRESHOLD span_margin{0.08};  // of a node's width or height, on either side
 
 bool is_undecided(const POLY_REGN& region) {
   return region.text_hint() != Hint::yes && region.table_hint() != Hint::yes && region.graphic_hint() != Hint::yes;
@@ -79,6 +82,48 @@ void merge_table_text_regions(POLY_REGN& table) {
     delete_poly(text);
   }
   table.add_child(all);
+}
+
+void lift_text_regions(POLY_REGN& region, POLY_REGN& target) {
+  for (POLY_REGN* text : text_regions_below(region)) {
+    text->parent->children.remove(text);
+    target.add_child(text);
+  }
+}
+
+DLIST<POLY_BASE> take_spanning_frames(POLY_BASE& node) {
+  const I2BOX& around = node.box;
+  std::optional<Axis> common;
+  const auto spans = [&](const POLY_BASE& child) {
+    const POLY_REGN* region = as_region(&child);
+    if (!region || (region->region_type != BOX_REGN && region->region_type != CONT_TABLE_REGN)) return false;
+    const I2BOX& box = region->box;
+    const bool is_flat = box.height() - box.width() <= around.height() - around.width();
+    const Axis axis = is_flat ? Axis::horizontal : Axis::vertical;
+    const double margin = span_margin * extent(around, axis);
+    if (common.value_or(axis) != axis || low_side(box, axis) - low_side(around, axis) > margin ||
+        high_side(around, axis) - high_side(box, axis) > margin) {
+      return false;
+    }
+    common = axis;
+    return true;
+  };
+  DLIST<POLY_BASE> frames;
+  take_matching(node.children, spans, [&frames](POLY_BASE* frame) { frames.append_at_end(frame); });
+  frames.sort([](const POLY_BASE* a, const POLY_BASE* b) {
+    const auto sum = [](const I2BOX& box) { return box.left + box.top + box.right + box.bottom; };
+    return sum(a->box) - sum(b->box);
+  });
+  return frames;
+}
+
+void add_picture_region_for_box(const DLIST<POLY_BASE>& nodes, ISLIST<POLY_REGN>& pictures) {
+  POLY_REGN* picture = new POLY_REGN;
+  picture->set_box(nodes.front()->box);
+  picture->region_type = PICTURE_REGN;
+  picture->set_graphic_hint(Hint::yes);
+  nodes.front()->add_child(picture);
+  pictures.append_at_end(picture);
 }
 
 void demote_text_regions(DLIST<POLY_BASE>& nodes) {

@@ -16,6 +16,16 @@ void flatten_undecided_regions(POLY_BASE& node, DLIST<CHAR_GROUP>& groups);
 /// Gathers the text regions below a table into one.
 void merge_table_text_regions(POLY_REGN& table);
 
+/// Moves the text regions below a region to another one.
+void lift_text_regions(POLY_REGN& region, POLY_REGN& target);
+
+/// Takes out the frames and tables that reach from side to side of a node, or from top to bottom if the first does so;
+/// they come from the top left on.
+DLIST<POLY_BASE> take_spanning_frames(POLY_BASE& node);
+
+/// Makes the first node's area a picture.
+void add_picture_region_for_box(const DLIST<POLY_BASE>& nodes, ISLIST<POLY_REGN>& pictures);
+
 /// Makes graphic containers of all text regions of the trees.
 void demote_text_regions(DLIST<POLY_BASE>& nodes);
 

@@ -97,6 +97,22 @@ bool is_nontext(const POLY_BASE& node) {
   return node.kind == POLYT_REGN || node.test_flag(Flags(NodeFlag::clump) | NodeFlag::line_part);
 }
 
+template <class Test>
+bool any_in_subtree(const POLY_BASE& root, Test test) {
+  if (test(root)) return true;
+  if (root.children.empty()) return false;
+  std::vector<const POLY_BASE*> open{&root};
+  while (!open.empty()) {
+    const POLY_BASE* node = open.back();
+    open.pop_back();
+    for (const POLY_BASE* child : node->children) {
+      if (test(*child)) return true;
+      if (!child->children.empty()) open.push_back(child);
+    }
+  }
+  return false;
+}
+
 bool is_weak(const POLY_REGN& region, int weak_score) {
   switch (region.region_type) {
     case TEXT_REGN:
@@ -138,17 +154,12 @@ int text_group_area(const POLY_BASE& root) {
   return area;
 }
 
-bool subtree_has_nontext(const POLY_BASE& root) {
-  if (is_nontext(root)) return true;
-  if (root.children.empty()) return false;
-  std::vector<const POLY_BASE*> open{&root};
-  while (!open.empty()) {
-    const POLY_BASE* node = open.back();
-    open.pop_back();
-    for (const POLY_BASE* child : node->children) {
-      if (is_nontext(*child)) return true;
-      if (!child->children.empty()) open.push_back(child);
-    }
+bool subtree_has_nontext(const POLY_BASE& root) { return any_in_subtree(root, is_nontext); }
+
+bool list_has_region(const DLIST<POLY_BASE>& nodes) {
+  const auto is_region = [](const POLY_BASE& node) { return node.kind == POLYT_REGN; };
+  for (const POLY_BASE* node : nodes) {
+    if (any_in_subtree(*node, is_region)) return true;
   }
   return false;
 }

@@ -26,6 +26,9 @@ int text_group_area(const POLY_BASE& node);
 /// Whether the subtree holds a region, or an outline that stands as a clump or belongs to a rule line.
 bool subtree_has_nontext(const POLY_BASE& node);
 
+/// Whether there is a region among the nodes or below them.
+bool list_has_region(const DLIST<POLY_BASE>& nodes);
+
 /// Makes graphic containers of all regions of the trees but the text regions with a higher score than that.
 void retype_weak_text_regions(DLIST<POLY_BASE>& nodes, int weak_score);
 

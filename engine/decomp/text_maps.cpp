@@ -74,6 +74,7 @@ void make_maps(const DecompositionRun& run, POLY_REGN& region, const RegionMaps&
   if (!run.textual_pdf) {
     extrapolate_separators(maps.classes);
     announce(3, "Extrapolate Seps", "Clean Maps");
+    scan_wide_graphic_children(region, maps, run.image->x_resolution());
     clean_maps(run, region.groups, maps);
     if (run_is_cancelled()) return;
   }

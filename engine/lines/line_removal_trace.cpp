@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/decomp/decomposition_views.h"
 #include "engine/decomp/outlines/contour_options.h"
 #include "engine/decomp/outlines/outline_measures.h"
 #include "engine/lines/line_removal.h"
@@ -46,6 +47,7 @@ CONTOUR_OPTIONS line_limits(const LineRemoval& removal, int resolution) {
 
 void trace_and_separate_lines(const PIXELS& image, DLIST<POLY_BASE>& tree, const LineRemoval& removal) {
   trace_block_contours(image, tree, false);
+  show_traced_outlines(image, "Outlines before line removal", tree);
   const CONTOUR_OPTIONS limits = line_limits(removal, image.x_resolution());
   const LineSeparation separation{separation_mode(removal), nullptr, removal.searched, &limits};
   for (POLY_BASE* top : tree) {

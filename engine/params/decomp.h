@@ -9,6 +9,7 @@ inline INT_THRESHOLD pparse_noise_MarkLinePartClumps{"pparse_noise_MarkLinePartC
 inline DOUBLE_THRESHOLD pparse_rectnewdecratio{"pparse_rectnewdecratio", 0.95};
 inline INT_THRESHOLD _makeline_fix_29{"_makeline_fix_29", 0};  // a clump that has a line keeps its own box as its band
 inline INT_THRESHOLD zuli_colcutstest{"zuli_colcutstest", 1};  // a second crossing gap at the same centre is dropped
+inline INT_THRESHOLD pparse_fixpitch_run{"pparse_fixpitch_run", 1};  // the debug log tells columns of fixed pitch
 
 // Written by the engine: what the outline tree held.
 inline INT_THRESHOLD _Info_total_nodes{"_Info_total_nodes", 0};

@@ -17,7 +17,6 @@ inline INT_THRESHOLD mrc_mem_only_one_layer{"mrc_mem_only_one_layer", 0, unused_
 inline INT_THRESHOLD mrc_outline_min_non_noise_area{"mrc_outline_min_non_noise_area", 2, unused_};
 inline FLOAT_THRESHOLD nnword_threshold{"nnword_threshold", 0.75f, unused_};
 inline INT_THRESHOLD pelktest_test_choppers{"pelktest_test_choppers", 0, unused_};
-inline INT_THRESHOLD pparse_fixpitch_run{"pparse_fixpitch_run", 1, unused_};
 inline INT_THRESHOLD pparse_PDF_displaybitmaps{"pparse_PDF_displaybitmaps", 0, unused_};
 inline INT_THRESHOLD pparse_PDF_displaylines{"pparse_PDF_displaylines", 0, unused_};
 inline INT_THRESHOLD pparse_PDF_tagged_enable{"pparse_PDF_tagged_enable", 1, unused_};

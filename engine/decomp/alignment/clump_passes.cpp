@@ -1,9 +1,12 @@
 #include "engine/decomp/alignment/clump_passes.h"
 
 #include <array>
+#include <cstdlib>
+#include <optional>
 #include <string>
 #include <vector>
 
+#include "engine/decomp/alignment/alignment_scores.h"
 #include "engine/decomp/alignment/alignment_votes.h"
 #include "engine/decomp/alignment/group_lanes.h"
 #include "engine/decomp/alignment/neighbour_scores.h"
@@ -11,6 +14,7 @@
 #include "engine/decomp/alignment/text_line_bands.h"
 #include "engine/decomp/groups/group_repeats.h"
 #include "engine/decomp/limits.h"
+#include "engine/model/groups/group_measures.h"
 #include "engine/model/outlines/chain_outline.h"
 #include "engine/model/regions/region.h"
 #include "host/image/debug_window.h"
@@ -98,6 +102,43 @@ void draw_series(MANWIN& window, const POLY_REGN& region, const CHAR_GROUP& grou
   draw_box(window, shown->box, pen::black);
 }
 
+bool is_right_beside(const I2BOX& box, const I2BOX& other) {
+  const auto is_near = [&](Axis axis) {
+    return overlap(box, other, cross_axis(axis)) > 0 && -overlap(box, other, axis) < extent(other, axis);
+  };
+  return is_near(Axis::horizontal) || is_near(Axis::vertical);
+}
+
+/// Of a group whose score tells nothing: whether it belongs to what is around it. None where that isn't clear either.
+std::optional<bool> belongs_to_neighbours(const PassGrid& grid, const FiledClump& group) {
+  constexpr int kSpeck = 11;  // pixels of area
+  constexpr int kEnough = 24;
+  const POLY_STEP& outline = *group.clump->outlines.front();
+  const int area = std::abs(outline.area);
+  int near = 0, in_rows = 0, larger = 0;
+  bool is_contained = false, has_large_neighbour = false;
+  const ClumpWindow window = grid.window(group.box, kWindowReach, kWindowReach);
+  grid.for_each_near(window, [&](const FiledClump& other) {
+    const bool is_settled = near > kEnough && (2 * larger < near || has_large_neighbour);
+    if (is_settled || &other == &group || !window.pixels.contains(other.box.centre())) return;
+    ++near;
+    if (other.clump->nbr_score < 1) return;
+    ++in_rows;
+    is_contained |= other.box.contains(group.box);
+    const int other_area = std::abs(other.clump->outlines.front()->area);
+    if (other_area <= kSpeck || other_area < 3 * area) return;
+    ++larger;
+    has_large_neighbour |= is_right_beside(group.box, other.box);
+  });
+  const bool is_letter = outline.test_flag(NodeFlag::line_part) && group.clump->nbr_score >= 1 && area > kSpeck;
+  if ((has_large_neighbour && 2 * larger >= near) ||
+      (outline.test_shape(ShapeFlag::rectangular) && 3 * larger >= 2 * near) || (is_letter && 3 * near < 4 * in_rows)) {
+    return true;
+  }
+  if (area <= kSpeck + 1 && !is_contained) return false;
+  return {};
+}
+
 }  // namespace
 
 void clump_pass_noise(MANWIN& window, const POLY_REGN& region, const CHAR_GROUP& group, int dpi) {
@@ -152,6 +193,39 @@ void clump_pass_neighbours_c(MANWIN& window, const POLY_REGN& region, int dpi) {
     const float left = static_cast<float>(grid.box().left + column * kBucketSize);
     const float top = static_cast<float>(grid.box().top + row * kBucketSize);
     window.rectangle(left + 8, top + 0.5F, left + 16, top + 8.5F);
+  }
+}
+
+void show_clump_scores(MANWIN& window, const POLY_REGN& region, int dpi) {
+  const PassGrid grid(region, dpi, Filed::characters);
+  clump_alignment_pass(grid);
+  for (const FiledClump& group : grid.filed_clumps()) {
+    const int score = group.clump->nbr_score;
+    window.text_color(pen::red);
+    window.text_size(4);
+    window.text(group.box.left, group.box.top, std::to_string(score));
+    const bool is_line_part = group.clump->outlines.front()->test_flag(NodeFlag::line_part);
+    if (score != 0 && score != -1 && !is_line_part) continue;
+    if (const auto belongs = belongs_to_neighbours(grid, group)) {
+      draw_box(window, group.box, *belongs ? pen::orange : pen::red);
+    }
+  }
+}
+
+void show_noise_clumps(MANWIN& window, const POLY_REGN& region, int dpi) {
+  constexpr int kLargeRegion = 1000;  // pixels
+  constexpr int kReach = 50;
+  constexpr float kRagged = 10.0F;  // compactness
+  if (region.box.width() <= kLargeRegion || region.box.height() <= kLargeRegion) return;
+  const PassGrid grid(region, dpi, Filed::all);
+  for (const FiledClump& group : grid.filed_clumps()) {
+    I2BOX reach = group.box, ragged;
+    reach.outset(kReach, kReach);
+    grid.for_each_near(grid.window(reach, 0, 0), [&](const FiledClump& other) {
+      const I2COORD centre = other.box.centre();
+      if (&other != &group && reach.contains(centre) && group_compactness(*other.clump) > kRagged) ragged |= centre;
+    });
+    if (ragged.contains(group.box)) draw_box(window, group.box, pen::green);
   }
 }
 

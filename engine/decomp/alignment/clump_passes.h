@@ -14,5 +14,10 @@ void clump_pass_neighbours_a(MANWIN& window, const POLY_REGN& region, const CHAR
 void clump_pass_neighbours_b(MANWIN& window, const POLY_REGN& region, const CHAR_GROUP& group, int dpi);
 /// How wide the low groups of a region are together, by which text lines are told apart, and where its specks lie.
 void clump_pass_neighbours_c(MANWIN& window, const POLY_REGN& region, int dpi);
+/// How the groups of a region line up with those beside them; boxes tell which of unclear score belong to a larger one
+/// (orange) and which are specks (red).
+void show_clump_scores(MANWIN& window, const POLY_REGN& region, int dpi);
+/// The groups of a large region with ragged ink all around them.
+void show_noise_clumps(MANWIN& window, const POLY_REGN& region, int dpi);
 
 }  // namespace tevk

@@ -128,6 +128,11 @@ class CLUMP_BUCKETS {
   /// The cell that a point falls in; the nearest one for a point outside the box.
   int column_of(int x) const { return std::clamp(x - box_.left, 0, last_x_) / kBucketSize; }
   int row_of(int y) const { return std::clamp(y - box_.top, 0, last_y_) / kBucketSize; }
+  /// What is filed in the cell that a point falls in; places of groups that were taken out are empty.
+  std::span<const FiledClump> cell_at(I2COORD point) const {
+    const int at = cell(column_of(point.x), row_of(point.y));
+    return std::span(slots_).subspan(first_slots_[at], first_slots_[at + 1] - first_slots_[at]);
+  }
   /// Widens a box by multiples of its size; both sides get at least the smallest window size.
   ClumpWindow window(const I2BOX& box, double x_factor, double y_factor) const;
 

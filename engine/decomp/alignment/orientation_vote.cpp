@@ -157,6 +157,10 @@ TextDirection common_direction(const Links& links) {
   return horizontal > vertical ? TextDirection::horizontal : TextDirection::vertical;
 }
 
+void mark_near(const CLUMP_BUCKETS& grid, const ClumpWindow& window, TextDirection direction) {
+  grid.for_each_near(window, [direction](const FiledClump& near) { near.clump->link->direction = direction; });
+}
+
 /// Lets the groups at dotted lines read along them.
 void mark_at_lines(const std::vector<const CLUMP*>& lines, const CLUMP_BUCKETS& grid, Axis axis) {
   const int beyond = grid.dpi() / 6, beside = grid.dpi() / 20;
@@ -167,8 +171,7 @@ void mark_at_lines(const std::vector<const CLUMP*>& lines, const CLUMP_BUCKETS& 
     } else {
       box.outset(beside, beyond);
     }
-    grid.for_each_near(grid.window(box, 0, 0),
-                       [axis](const FiledClump& near) { near.clump->link->direction = direction_of(axis); });
+    mark_near(grid, grid.window(box, 0, 0), direction_of(axis));
   }
 }
 
@@ -238,6 +241,21 @@ void window_orientation_vote(const CLUMP_BUCKETS& grid, CHAR_GROUP& clump, bool 
   }
 }
 
+/// Turns groups, at most so many, that read along an axis with no neighbour in it that does; answers how many.
+int turn_lone_groups(const Links& links, Axis axis, int most) {
+  int turned = 0;
+  for (CLUMP_LINK* link : links) {
+    const auto agrees = [&](int step) {
+      const CLUMP_LINK* next = next_link(*link, axis, step);
+      return next && next->direction == direction_of(axis);
+    };
+    if (turned == most || link->direction != direction_of(axis) || agrees(-1) || agrees(1)) continue;
+    link->direction = direction_of(cross_axis(axis));
+    ++turned;
+  }
+  return turned;
+}
+
 /// Gives the undecided groups the direction of most, then those few that differ from all others and stand alone.
 void follow_majority(const Links& links) {
   int horizontal = count(links, TextDirection::horizontal), vertical = count(links, TextDirection::vertical);
@@ -251,17 +269,15 @@ void follow_majority(const Links& links) {
 
   const int few = std::min(horizontal, vertical), many = std::max(horizontal, vertical);
   if (few < 1 || few > kFew || few >= many / kFewShare) return;
-  const Axis axis = is_horizontal ? Axis::vertical : Axis::horizontal;  // of the few
-  for (CLUMP_LINK* link : links) {
-    const auto agrees = [&](int step) {
-      const CLUMP_LINK* next = next_link(*link, axis, step);
-      return next && next->direction == direction_of(axis);
-    };
-    if (link->direction == direction_of(axis) && !agrees(-1) && !agrees(1)) link->direction = most;
-  }
+  turn_lone_groups(links, is_horizontal ? Axis::vertical : Axis::horizontal, few);
 }
 
 }  // namespace
+
+void mark_beside_point(const CLUMP_BUCKETS& grid, I2COORD point, TextDirection direction) {
+  const int dpi = grid.dpi();
+  mark_near(grid, grid.window({point.x, point.y - dpi / 6, point.x + dpi / 3, point.y + dpi / 6}, 1.0, 0), direction);
+}
 
 bool vote_orientation(const POLY_REGN* region, const CLUMP_BUCKETS& grid) {
   const int dpi = grid.dpi();

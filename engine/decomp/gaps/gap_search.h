@@ -66,6 +66,18 @@ inline void set_gap_ends(CLUMP& gap, float left, float right) {
   gap.end_b.x = right;
   gap.length = right - left;
 }
+/// Whether two gaps of one field lie side by side for more than half the length of one of them.
+inline bool gaps_overlap(const CLUMP& gap, const CLUMP& other) {
+  const float common = std::min(gap.end_b.x, other.end_b.x) - std::max(gap.end_a.x, other.end_a.x);
+  return gap_top(other) <= gap_bottom(gap) && gap_top(gap) <= gap_bottom(other) &&
+         (common > gap.length / 2 || common > other.length / 2);
+}
+inline bool overlaps_any_gap(const CLUMP& gap, const DLIST<CLUMP>& gaps) {
+  for (const CLUMP* other : gaps) {
+    if (other != &gap && gaps_overlap(gap, *other)) return true;
+  }
+  return false;
+}
 /// Whether two gaps of different fields meet; ends count.
 inline bool gaps_cross(const CLUMP& gap, const CLUMP& other) {
   auto reaches = [](const CLUMP& a, const CLUMP& b) {

@@ -36,8 +36,7 @@ int compare_by_centre(const CLUMP* a, const CLUMP* b) {
 bool yields_to_later_gap(CLUMP& gap, DLIST<CLUMP>& gaps) {
   DLIST_ITERATOR<CLUMP> place(gaps, &gap);
   for (CLUMP* other = place.next(); other && gap_top(*other) <= gap_bottom(gap);) {
-    const float common = std::min(gap.end_b.x, other->end_b.x) - std::max(gap.end_a.x, other->end_a.x);
-    if (common <= gap.length / 2 && common <= other->length / 2) {
+    if (!gaps_overlap(gap, *other)) {
       other = place.next();
     } else if (gap.length < other->length) {
       return true;

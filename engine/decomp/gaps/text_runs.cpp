@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <deque>
+#include <utility>
 #include <vector>
 
 #include "engine/model/outlines/clump.h"
@@ -109,9 +110,9 @@ BranchLimits limits_of(int size_sum, int size_count) {
 }
 
 /// Clears a row of text between two runs that hang together, at the narrowest place that it is shown.
-class RunCut {
+class CutSearch {
  public:
-  RunCut(const CellMap& classes, const TextRun& upper, const TextRun& lower) : classes_(classes) {
+  CutSearch(const CellMap& classes, const TextRun& upper, const TextRun& lower) : classes_(classes) {
     consider(upper, lower);
   }
 
@@ -124,11 +125,12 @@ class RunCut {
     lower_ = &lower;
   }
 
-  void make() const {
+  RUN_CUT make() const {
     const int first = std::max(0, std::max(upper_->x0, lower_->x0) - 1);
     const int end = std::min(classes_.width(), std::min(upper_->x1, lower_->x1) + 1);
     uint8_t* classes = classes_.row(upper_->row);
     for (int x = first; x < end; ++x) classes[x] &= static_cast<uint8_t>(~kTextRunBits);
+    return {upper_->row, first, end};
   }
 
  private:
@@ -147,13 +149,14 @@ class RunTracking {
     }
   }
 
-  void track() {
+  std::vector<RUN_CUT> track() {
     std::vector<TextRun*> open;  // runs of the row above
     for (int y = 0; y <= classes_.height() && !run_is_cancelled(); ++y) {
       find_runs(y);
       for (TextRun* run : open) continue_run(*run);
       std::swap(open, runs_);
     }
+    return std::move(cuts_);
   }
 
  private:
@@ -362,19 +365,19 @@ class RunTracking {
   }
 
   // Both clear a row of text where two runs hang together, at the narrowest place near them.
-  void cut_above(const TextRun& upper, const TextRun& lower) const {
-    RunCut cut(classes_, upper, lower);
+  void cut_above(const TextRun& upper, const TextRun& lower) {
+    CutSearch cut(classes_, upper, lower);
     const TextRun* run = &upper;
     for (int i = 0; i < kCutReach && run->parent; ++i, run = run->parent) cut.consider(*run->parent, *run);
-    cut.make();
+    cuts_.push_back(cut.make());
   }
-  void cut_below(const TextRun& upper, const TextRun& lower) const {
-    RunCut cut(classes_, upper, lower);
+  void cut_below(const TextRun& upper, const TextRun& lower) {
+    CutSearch cut(classes_, upper, lower);
     const TextRun* run = &lower;
     for (int i = 0; i < kCutReach && !run->children.empty(); ++i, run = run->children.front()) {
       cut.consider(*run, *run->children.front());
     }
-    cut.make();
+    cuts_.push_back(cut.make());
   }
 
   CellMap classes_;
@@ -382,13 +385,14 @@ class RunTracking {
   std::vector<const CLUMP*> column_gaps_;
   std::deque<TextRun> all_runs_;
   std::vector<TextRun*> runs_;  // of the row that is looked at
-  std::size_t next_ = 0;        // the first of them that may touch the next run above
+  std::vector<RUN_CUT> cuts_;
+  std::size_t next_ = 0;  // the first of them that may touch the next run above
 };
 
 }  // namespace
 
-void track_text_runs(const CellMap& classes, const CellMap& scores, const DLIST<CLUMP>& gaps) {
-  RunTracking(classes, scores, gaps).track();
+std::vector<RUN_CUT> track_text_runs(const CellMap& classes, const CellMap& scores, const DLIST<CLUMP>& gaps) {
+  return RunTracking(classes, scores, gaps).track();
 }
 
 }  // namespace tevk

@@ -35,7 +35,10 @@ void put_back_vertical_text(const CellMap& classes, const CellMap& turned) {
 }  // namespace
 
 void track_all_text_runs(const CellMap& classes, const CellMap& scores, DLIST<CLUMP>& gaps, bool has_vertical_text) {
-  if (!has_vertical_text) return track_text_runs(classes, scores, gaps);
+  if (!has_vertical_text) {
+    track_text_runs(classes, scores, gaps);
+    return;
+  }
 
   // Turned to the left.
   MapBuffer turned_classes(classes.height(), classes.width()), turned_scores(scores.height(), scores.width());

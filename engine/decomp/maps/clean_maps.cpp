@@ -8,9 +8,11 @@
 #include "engine/decomp/limits.h"
 #include "engine/decomp/maps/group_cells.h"
 #include "engine/decomp/maps/map_counts.h"
+#include "engine/decomp/outlines/outline_measures.h"
 #include "engine/model/groups/spaced_rows.h"
 #include "engine/model/outlines/chain_outline.h"
 #include "engine/model/regions/region.h"
+#include "engine/run/debug_log.h"
 #include "engine/run/run_state.h"
 #include "host/base/numbers.h"
 #include "host/image/image.h"
@@ -41,10 +43,14 @@ I2BOX widened(const I2BOX& box, float dx, float dy) {
 
 int window_size(const I2BOX& box) { return std::max({box.width(), box.height(), kMinWindow}); }
 
+bool group_in_cell_region(const CHAR_GROUP& group) {
+  const POLY_REGN* cell = as_region(group.outlines.front()->parent);
+  return cell && cell->region_type == CELL_REGN;
+}
+
 bool may_be_letter_in_table(const CHAR_GROUP& group, bool any_parent) {
   const POLY_STEP& outline = *group.outlines.front();
-  const POLY_REGN* cell = as_region(outline.parent);
-  return (any_parent || (cell && cell->region_type == CELL_REGN)) && outline.get_tag() == kMixedEdges &&
+  return (any_parent || group_in_cell_region(group)) && outline.get_tag() == kMixedEdges &&
          outline.area > kLeastLetterArea;
 }
 
@@ -140,7 +146,29 @@ void settle_doubtful_groups(std::span<CHAR_GROUP* const> groups, const RegionMap
   }
 }
 
+/// Thin strokes, at least an inch long, with the height of a line of text.
+bool is_wide_drawing(const POLY_REGN& region, int resolution) {
+  constexpr double kThinStrokes = 20.0;  // compactness
+  const POLY_STEP* outline = as_chain(region.owned_node.get());
+  if (region.region_type != CONT_GR_REGN || !outline || outline->get_tag() == kUnevenEdges) return false;
+  const int width = outline->box.width(), height = outline->box.height();
+  return region.box.width() >= resolution && region.box.width() > 4 * region.box.height() && width >= 5 * height &&
+         10 * height >= resolution && 2 * height <= resolution && InkShape(*outline).compactness() >= kThinStrokes;
+}
+
 }  // namespace
+
+void scan_wide_graphic_children(const POLY_REGN& region, const RegionMaps& maps, int resolution) {
+  if (!debug_log_is_on()) return;
+  const auto reach = static_cast<float>(resolution / 2);
+  for (const POLY_BASE* child : region.children) {
+    const POLY_REGN* drawing = as_region(child);
+    if (!drawing || !is_wide_drawing(*drawing, resolution)) continue;
+    const FrameCells around = count_frame_cells(maps, widened(drawing->box, reach, reach), drawing->box);
+    debug_log_line("Wide drawing at %d, %d: %d text, %d other and %d doubtful cells around it\n", drawing->box.left,
+                   drawing->box.top, around.text, around.nontext, around.doubtful);
+  }
+}
 
 void clean_maps(const DecompositionRun& run, DLIST<CHAR_GROUP>& groups, const RegionMaps& maps) {
   std::vector<CHAR_GROUP*> open_groups;  // a halftone has few of them

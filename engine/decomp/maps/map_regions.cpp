@@ -13,14 +13,20 @@
 namespace tevk {
 namespace {
 
-void append_text_region(const POLY_BASE& outline, const CellMap& classes, DLIST<POLY_REGN>& regions) {
+/// Answers null for what is no chain.
+POLY_REGN* append_region(const POLY_BASE& outline, REGION_TYPE type, DLIST<POLY_REGN>& regions) {
   const POLY_STEP* chain = as_chain(&outline);
-  if (!chain) return;
+  if (!chain) return nullptr;
   POLY_REGN* region = new POLY_REGN;
   regions.append_at_end(region);
-  region->region_type = TEXT_REGN;
+  region->region_type = type;
   outline_to_region_polygon(*region, *chain, kCellSize);
-  region->set_flags(RegionFlag::vertical_text, runs_vertically(*region, classes));
+  return region;
+}
+
+void append_text_region(const POLY_BASE& outline, const CellMap& classes, DLIST<POLY_REGN>& regions) {
+  POLY_REGN* region = append_region(outline, TEXT_REGN, regions);
+  if (region) region->set_flags(RegionFlag::vertical_text, runs_vertically(*region, classes));
 }
 
 void draw_regions(const POLY_BASE& node, const RegionMaps& maps, int levels) {
@@ -66,6 +72,14 @@ void regions_from_map(const CellMap& classes, MapLevels levels, DLIST<POLY_REGN>
     append_text_region(*outer, classes, regions);
     if (levels == MapLevels::outer) continue;
     for (const POLY_BASE* hole : outer->children) append_text_region(*hole, classes, regions);
+  }
+}
+
+void graphic_regions_for_outlines(const DLIST<POLY_BASE>& outlines, DLIST<POLY_REGN>& regions) {
+  for (const POLY_BASE* root : outlines) {
+    for_subtree(*root, [&regions](const POLY_BASE& node) {
+      if (node.area > 0 && node.box.width() > 1 && node.box.height() > 1) append_region(node, GRAPHIC_REGN, regions);
+    });
   }
 }
 

@@ -19,6 +19,9 @@ enum class MapLevels { outer, outer_and_holes };
 /// the map's corner.
 void regions_from_map(const CellMap& classes, MapLevels levels, DLIST<POLY_REGN>& regions);
 
+/// Appends a graphic region for each outline of cells, and for those inside them, but for holes and single cells.
+void graphic_regions_for_outlines(const DLIST<POLY_BASE>& outlines, DLIST<POLY_REGN>& regions);
+
 /// Moves an outline from the map's corner to its place on the page.
 void move_to_page(POLY_VECT& outline, const RegionMaps& maps);
 

@@ -38,6 +38,15 @@ void mark_pdf_letter_cells(const CPage& page, const CellMap& map) {
   }
 }
 
+void merge_overlapping_rect(const I2BOX& rect, RectMerge& merge) {
+  constexpr int kLeastOverlap = 5;  // pixels, in one direction
+  const I2BOX& own = merge.own;
+  const bool is_other =
+      rect.left != own.left && rect.top != own.top && rect.right != own.right && rect.bottom != own.bottom;
+  const int overlap = std::max(rect.h_overlap(merge.target), rect.v_overlap(merge.target));
+  if (is_other && overlap >= kLeastOverlap) merge.joined |= rect;
+}
+
 void show_pdf_letters(const PIXELS& image) {
   std::vector<I2BOX> boxes;
   for (const LETTER& letter : pdf_letters(image.get_cpage())) boxes.push_back(letter.box());

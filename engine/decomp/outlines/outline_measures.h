@@ -3,7 +3,10 @@
 #include <cstdint>
 #include <vector>
 
+#include "engine/model/outlines/axis.h"
 #include "host/base/geometry.h"
+#include "host/base/list.h"
+#include "host/base/statistics.h"
 
 namespace tevk {
 
@@ -13,6 +16,10 @@ class POLY_STEP;
 
 /// Height of the tree below a node, 0 for a leaf; stored in every node of it.
 int outline_tree_depth(POLY_BASE& node);
+
+/// Deletes the shortest outlines of a list and measures the height of the others' trees; whether some are left and none
+/// has anything inside.
+bool prune_short_outlines(DLIST<POLY_BASE>& outlines);
 
 /// How many outlines lie directly inside the group's own.
 int child_outline_count(const CHAR_GROUP& group);
@@ -40,5 +47,15 @@ double outline_metric_base(const CHAR_GROUP& group);
 /// Mean stroke width inside a box; the largest double when no step lies in it. Negative for holes: there it measures
 /// paper.
 double stroke_width_in_box(const POLY_STEP& outline, const I2BOX& box);
+
+/// How far a chain goes to and fro along rows and columns, to twice the sides of its box: 1 for a convex outline.
+double step_run_length_ratio(const POLY_STEP& outline);
+
+/// A straight stretch of an outline, as a line across over along the axis.
+struct OutlineRun {
+  Axis axis;
+  LINLSQ line = {};
+};
+std::vector<OutlineRun> fit_outline_runs(const POLY_STEP& outline);
 
 }  // namespace tevk

@@ -329,14 +329,18 @@ void Viewer::draw(MANWIN& window) {
 /// Shows what the characters around the one with the selected outline say of it, or its region's text lines.
 void Viewer::run_clump_pass(MANWIN& window, int pass) const {
   using ClumpPass = void (*)(MANWIN&, const POLY_REGN&, const CHAR_GROUP&, int);
+  using RegionPass = void (*)(MANWIN&, const POLY_REGN&, int);
   constexpr ClumpPass kPasses[] = {clump_pass_noise, clump_pass_repeats, clump_pass_neighbours_a,
                                    clump_pass_neighbours_b};
-  constexpr int kPassCount = std::size(kPasses);
+  constexpr RegionPass kRegionPasses[] = {clump_pass_neighbours_c, show_clump_scores, show_noise_clumps};
+  constexpr int kPassCount = std::size(kPasses), kRegionPassCount = std::size(kRegionPasses);
   const POLY_BASE* outline = selected_outline();
   const POLY_REGN* region = outline ? enclosing_region(*outline) : nullptr;
   if (!region) return;
   const int dpi = page_->GetImage(kOcrImage)->y_resolution();
-  if (pass == kPassCount + 1) clump_pass_neighbours_c(window, *region, dpi);
+  if (pass > kPassCount && pass <= kPassCount + kRegionPassCount) {
+    kRegionPasses[pass - kPassCount - 1](window, *region, dpi);
+  }
   for (const CHAR_GROUP* group : region->groups) {
     if (pass < 1 || pass > kPassCount || !group_has_outline(*group, outline)) continue;
     kPasses[pass - 1](window, *region, *group, dpi);

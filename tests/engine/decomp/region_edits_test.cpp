@@ -82,6 +82,20 @@ TEST_F(RegionEditsTest, ATablesTextIsGathered) {
   EXPECT_EQ(text->text_score, 10);
 }
 
+TEST_F(RegionEditsTest, FramesAcrossThePageAreTakenOut) {
+  const POLY_REGN& lower = add_region(page_, BOX_REGN, {150, 2000, 2400, 2900});
+  const POLY_REGN& upper = add_region(page_, CONT_TABLE_REGN, {100, 300, 2450, 900});
+  add_region(page_, BOX_REGN, {100, 1000, 2200, 1500});   // ends too early
+  add_region(page_, BOX_REGN, {1000, 50, 1100, 3250});    // runs the other way
+  add_region(page_, TEXT_REGN, {100, 1600, 2450, 1700});  // no frame
+  OwnedNodes frames;
+  frames = take_spanning_frames(page_);
+  ASSERT_EQ(frames.size(), 2u);
+  EXPECT_EQ(frames.front(), &upper);
+  EXPECT_EQ(frames.back(), &lower);
+  EXPECT_EQ(page_.children.size(), 3u);
+}
+
 TEST_F(RegionEditsTest, TextNeedsRoomInOneDirection) {
   const struct {
     int width;

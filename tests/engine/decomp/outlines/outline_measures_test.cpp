@@ -5,6 +5,7 @@
 
 #include <limits>
 
+#include "tests/engine/decomp/region_trees.h"
 #include "tests/engine/decomp/traced_page.h"
 
 namespace tevk {
@@ -61,6 +62,37 @@ TEST(OutlineShapeTest, MeasuresStrokesInsideABox) {
   EXPECT_DOUBLE_EQ(stroke_width_in_box(frame, {0, 40, 50, 80}), 4);
   EXPECT_DOUBLE_EQ(stroke_width_in_box(frame, {120, 120, 150, 150}), 0);
   EXPECT_DOUBLE_EQ(stroke_width_in_box(frame, {40, 40, 50, 50}), std::numeric_limits<double>::max());
+}
+
+TEST(OutlineShapeTest, FollowsStretchesOfAnOutline) {
+  TracedPage page(200, 200);
+  page.ink(10, 10, 40, 20);
+  page.ink(100, 10, 40, 20);
+  page.paper(110, 10, 10, 10);  // a notch as deep as half the height
+  page.trace();
+  EXPECT_DOUBLE_EQ(step_run_length_ratio(page.at(10, 10)), 1);
+  EXPECT_DOUBLE_EQ(step_run_length_ratio(page.at(100, 10)), 140.0 / 120);
+
+  const std::vector<OutlineRun> sides = fit_outline_runs(page.at(10, 10));
+  ASSERT_EQ(sides.size(), 4u);
+  for (std::size_t i = 0; i < sides.size(); ++i) {
+    EXPECT_NE(sides[i].axis, sides[(i + 1) % 4].axis);
+    EXPECT_NEAR(sides[i].line.m(), 0, 0.1);
+  }
+}
+
+TEST(OutlineTreeDepthTest, ShortOutlinesGo) {
+  TracedPage page(200, 100);
+  page.ink(10, 10, 1, 1);
+  page.ink(20, 10, 2, 2);
+  page.ink(40, 10, 30, 30);
+  DLIST<POLY_BASE>& outlines = page.trace().children;
+  EXPECT_TRUE(prune_short_outlines(outlines));
+  EXPECT_EQ(outlines.size(), 2u);
+  add_outline(*outlines.back(), {45, 15, 50, 20});
+  EXPECT_FALSE(prune_short_outlines(outlines));
+  outlines.back()->step_count = outlines.front()->step_count = 0;
+  EXPECT_FALSE(prune_short_outlines(outlines));
 }
 
 TEST(OutlineDistanceTest, FindsTheDeepestInk) {
