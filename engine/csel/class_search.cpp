@@ -69,10 +69,15 @@ void match_class_set(CSEL_WORK_RECORD& work, const CSEL_ENGINE_STATE& state, std
 void classify_by_libsets(CSEL_WORK_RECORD& work, const CSEL_ENGINE_STATE& state) {
   const ClassList likely = csel_priority_classes(work, state);
   match_class_set(work, state, std::span(likely.classes).first(likely.count));
-  for (const auto& list : state.tables->sets[choose_libset(work.place)]) {
+  for (const auto& list : state.tables->sets[choose_libset(work.place, work.glyph.strict, state.content)]) {
     if (work.decision) return;
     match_class_set(work, state, list);
   }
+}
+
+void match_all_libsets(CSEL_WORK_RECORD& work, const CSEL_ENGINE_STATE& state) {
+  work.untried = state.classes_in_use();
+  classify_by_libsets(work, state);
 }
 
 }  // namespace tevk

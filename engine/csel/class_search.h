@@ -8,6 +8,8 @@ namespace tevk {
 
 /// Tries all classes, the likeliest first, until one surely matches.
 void classify_by_libsets(CSEL_WORK_RECORD& work, const CSEL_ENGINE_STATE& state);
+/// The same once more, with the classes that the glyph's size had ruled out.
+void match_all_libsets(CSEL_WORK_RECORD& work, const CSEL_ENGINE_STATE& state);
 /// Tries these alone. Those that come near become candidates.
 void match_class_set(CSEL_WORK_RECORD& work, const CSEL_ENGINE_STATE& state, std::span<const uint8_t> classes);
 

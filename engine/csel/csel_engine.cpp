@@ -16,7 +16,8 @@ void csel_work_init(CSEL_WORK_RECORD& work, const CSEL_ENGINE_STATE& state) {
   work.place = csel_sublines(work.glyph, work.scale);
   work.aspect_percent = std::min(work.glyph.height * 100 / work.glyph.width, 32766);
   work.steps = work.glyph.notes ? work.glyph.notes->steps : csel_proto_setup(work.features);
-  work.untried = state.classes().in_use;
+  work.untried = state.classes_in_use();
+  work.may_be_joined = !work.glyph.strict;
 }
 
 /// Letters without ascenders tell the height of x, broad ones how wide a letter can be.
@@ -47,7 +48,10 @@ CselAnswer csel_recognise(const CSEL_GLYPH& glyph, const CSEL_FEATURES& features
   work.scale = scale;
   work.half_sizes = half_sizes;
   csel_work_init(work, state);
-  if (!try_small_mark(work, state)) classify_by_libsets(work, state);
+  if (!try_small_mark(work, state)) {
+    classify_by_libsets(work, state);
+    if (work.glyph.strict && !work.decision && work.candidates.empty()) match_all_libsets(work, state);
+  }
   zone_metrics_update(work, state);
   const bool by_size = work.stage >= CselStage::mark_kept && work.stage <= CselStage::small_mark;
   return {csel_build_candidates(work, state), by_size};
@@ -57,7 +61,9 @@ CselAnswer csel_recognise(const CSEL_GLYPH& glyph, const CSEL_FEATURES& features
 
 CSEL_NOTES csel_read_pixels(const CSEL_GLYPH& glyph, const CselLanguage& tables) {
   CSEL_NOTES notes;
-  notes.zones = csel_norm_features(csel_zone_features(glyph), tables.norm);
+  ZoneSums sums = csel_zone_features(glyph);
+  if (glyph.smooth) csel_median_blend(sums);
+  notes.zones = csel_norm_features(sums, tables.norm);
   notes.aspect = csel_aspect_value(glyph.width, glyph.height);
   notes.allowed = csel_tuple_candidates(notes.zones, tables.candidates);
   notes.steps = csel_proto_setup({.zones = notes.zones, .aspect = notes.aspect});

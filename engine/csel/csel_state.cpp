@@ -7,11 +7,12 @@ CSEL_ENGINE_STATE& csel_state() {
   return state;
 }
 
-void csel_zone_setup(CSEL_ENGINE_STATE& state, int language, int resolution) {
+void csel_zone_setup(CSEL_ENGINE_STATE& state, int language, int resolution, CselContent content) {
   state = {};
   state.tables = &csem_init(language);
   state.language = language;
   state.scale = 1200 / resolution;
+  state.content = content;
 }
 
 void csel_state_free(CSEL_ENGINE_STATE& state) {

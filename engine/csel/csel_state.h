@@ -16,8 +16,10 @@ struct CSEL_ENGINE_STATE {
   const CselLanguage* tables = nullptr;
   int language = -1;  // 0..17, see engine_codes.h
   int scale = 4;      // 1200 / resolution
+  CselContent content = CselContent::general;
 
   const CselClasses& classes() const { return tables->classes; }
+  const ClassSet& classes_in_use() const { return classes().in_use[static_cast<int>(content)]; }
 
   // What the text so far tells, in pixels
   int line_height = 22;
@@ -79,7 +81,8 @@ struct CSEL_WORK_RECORD {
 CSEL_ENGINE_STATE& csel_state();
 
 /// Begins anew with a language and resolution. Halts when the language's files can't be read.
-void csel_zone_setup(CSEL_ENGINE_STATE& state, int language, int resolution);
+void csel_zone_setup(CSEL_ENGINE_STATE& state, int language, int resolution,
+                     CselContent content = CselContent::general);
 void csel_state_free(CSEL_ENGINE_STATE& state);
 
 }  // namespace tevk

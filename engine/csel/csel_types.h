@@ -9,8 +9,13 @@ namespace tevk {
 
 struct CSEL_NOTES;
 
+/// What a text is made of, signs apart.
+enum class CselContent : uint8_t { general, numeric, alphabetic };
+
 struct CSEL_GLYPH : GlyphSample {
   uint8_t discriminant_class = 0;  // 0..15, also the density class
+  bool strict = false;             // a whole character that fits its line
+  bool smooth = false;             // its ink is spread more evenly
 
   CSEL_NOTES* notes = nullptr;  // from earlier questions about the same pixels, where these are kept
 };
@@ -31,8 +36,13 @@ struct CSEL_FEATURES {
   int code_count = 0;
 };
 
+/// Bands of distances, see `csel_band`, on a scale of 0 to 7.
+constexpr int csel_rank_level(int band) { return band > 16 ? 7 : band > 4 ? (band + 4) / 3 : (band + 1) / 2; }
+
 /// Distances: lower is better.
 struct CSEL_ENTRY {
+  int level() const { return csel_rank_level(distance); }
+
   uint16_t code = 0;
   uint8_t distance = 0;
 };

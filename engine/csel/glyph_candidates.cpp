@@ -12,11 +12,21 @@ namespace {
 constexpr int kRejectDistance = 255;
 
 /// The tables hold 'l', 'I' and '1' as one.
-void cand_expand_alts(std::vector<CSEL_CANDIDATE>& candidates) {
+void cand_expand_alts(std::vector<CSEL_CANDIDATE>& candidates, const CSEL_ENGINE_STATE& state) {
+  for (CSEL_CANDIDATE& candidate : candidates) candidate.code = state.classes().code_in(state.content, candidate.code);
   const auto l = std::ranges::find(candidates, 'l', &CSEL_CANDIDATE::code);
   if (l == candidates.end()) return;
   const int band = l->band;
-  candidates.insert(l + 1, {{'I', band}, {'1', band}});
+  const auto I = candidates.insert(l + 1, {'I', band});
+  if (state.content == CselContent::general) candidates.insert(I + 1, {'1', band});
+}
+
+/// Puts characters back that stand elsewhere on a line.
+void cand_penalise_accent_class(std::vector<CSEL_CANDIDATE>& candidates, const GlyphSample& glyph) {
+  const GlyphLineFit place = csel_line_fit(glyph);
+  if (!place.top) return;
+  for (CSEL_CANDIDATE& candidate : candidates)
+    if (!code_fits_lines(candidate.code, place)) candidate.band = std::min(3 * candidate.band, 255);
 }
 
 /// Keeps those that are hardly farther than the best one, and the next after them.
@@ -35,6 +45,7 @@ void cand_prune(std::vector<CSEL_CANDIDATE>& candidates) {
 
 /// Whether the glyph's shape makes it likely that it is a part of a character.
 bool should_add_join_marker(const CSEL_LIST& list, const CSEL_WORK_RECORD& work, const CSEL_ENGINE_STATE& state) {
+  if (work.glyph.strict) return false;
   if (work.may_be_joined) return true;
   const int aspect = work.aspect_percent;
   const int distance = list.entries[0].distance;
@@ -96,7 +107,8 @@ CSEL_LIST csel_build_candidates(CSEL_WORK_RECORD& work, const CSEL_ENGINE_STATE&
   if (candidates.empty()) {
     add_entry(list, kRejectCode, kRejectDistance);
   } else {
-    cand_expand_alts(candidates);
+    cand_expand_alts(candidates, state);
+    if (work.glyph.strict && candidates.size() > 1) cand_penalise_accent_class(candidates, work.glyph);
     if (candidates.size() > 1) std::ranges::stable_sort(candidates, {}, &CSEL_CANDIDATE::band);
     cand_prune(candidates);
     for (const CSEL_CANDIDATE& candidate : candidates)

@@ -24,6 +24,11 @@ struct LoadedLanguage {
 };
 std::map<int, std::unique_ptr<LoadedLanguage>> languages_in_memory;
 
+bool suits(CselContent content, uint16_t code) {
+  const int others[] = {0, kLowerCode | kUpperCode, kDigitCode};
+  return (engine_code_kind(code) & others[static_cast<int>(content)]) == 0;
+}
+
 CSEL_NORM_TABLES norm_tables() {
   const CselFile file(CselFileKind::features, 0);
   const auto offsets = file.table<int32_t>({}, 4);
@@ -81,7 +86,10 @@ CselClasses all_classes(const LoadedLanguage& language, const CSEL_SELECTION_HEA
   selection.require(std::ranges::all_of(classes.codes, [](uint16_t code) { return code < kEngineCodeCount; }),
                     "has a class of an unknown code");
   classes.class_of_code = class_of_code(selection, table(CselTable::class_of_code), count);
-  for (std::size_t i = 0; i < count; ++i) classes.in_use[i] = classes.class_of(classes.codes[i]) != kNoClass;
+  for (const CselContent content : {CselContent::general, CselContent::numeric, CselContent::alphabetic})
+    for (std::size_t i = 0; i < count; ++i)
+      classes.in_use[static_cast<int>(content)][i] =
+          classes.class_of(classes.codes[i]) != kNoClass && suits(content, classes.code_in(content, classes.codes[i]));
 
   const CselFile& prototypes = language.prototypes;
   for (const CSEL_CLASS& record : prototypes.table<CSEL_CLASS>({}, count)) {
@@ -104,6 +112,14 @@ ClassLists class_lists(const CselFile& file, const CSEL_LIST_SET& set) {
 }
 
 }  // namespace
+
+uint16_t CselClasses::code_in(CselContent content, uint16_t code) const {
+  if (suits(content, code)) return code;
+  const int wanted = content == CselContent::numeric ? kDigitCode : kLowerCode | kUpperCode;
+  for (uint16_t other = 0; other < class_of_code.size(); ++other)
+    if (class_of_code[other] == class_of(code) && engine_code_kind(other) & wanted) return other;
+  return code;
+}
 
 const CselLanguage& csem_init(int language) {
   std::unique_ptr<LoadedLanguage>& kept = languages_in_memory[language];

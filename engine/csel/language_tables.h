@@ -16,12 +16,14 @@ using ClassSet = std::bitset<256>;
 /// The classes of characters.
 struct CselClasses {
   uint8_t class_of(uint16_t code) const { return code < class_of_code.size() ? class_of_code[code] : kNoClass; }
+  /// The code, or another of its class where it can't stand in such text.
+  uint16_t code_in(CselContent content, uint16_t code) const;
 
   std::vector<PrototypeRun> runs;
   std::span<const uint16_t> codes;
   std::span<const CSEL_ASPECTS> aspects;
   std::span<const uint8_t> class_of_code;
-  ClassSet in_use;  // those that a code leads to
+  std::array<ClassSet, 3> in_use;  // by content: those that a code leads to
 };
 
 /// Lists of classes in the order in which they are to be tried.

@@ -213,4 +213,23 @@ PrototypeMatch csel_proto_best_match(const GlyphSteps& glyph, const PrototypeRun
   return group < run.sketches.size() ? best_match_from(group, glyph, run) : PrototypeMatch();
 }
 
+int csel_proto_margin(const GlyphSteps& glyph, const CSEL_PROTOTYPE& prototype, int threshold) {
+  constexpr int kAtOnce = 4;
+  const int aspects = prototype.aspect - glyph.aspect;
+  int beyond = aspects * aspects / 4 - (threshold + 31) / 64;
+  for (std::size_t i = 0; i < glyph.zone_pairs.size() && (i % kAtOnce != 0 || beyond <= 0); ++i) {
+    const int low = (glyph.zone_pairs[i] & 0xFF) - (prototype.zone_pairs[i] & 15);
+    const int high = (glyph.zone_pairs[i] >> 8) - (prototype.zone_pairs[i] >> 4);
+    beyond += low * low + high * high;
+  }
+  return 64 * beyond;
+}
+
+const CSEL_PROTOTYPE* csel_proto_first_match(const GlyphSteps& glyph, std::span<const CSEL_PROTOTYPE> prototypes,
+                                             std::span<const int16_t> thresholds) {
+  for (std::size_t i = 0; i < prototypes.size(); ++i)
+    if (csel_proto_margin(glyph, prototypes[i], thresholds[i]) < 0) return &prototypes[i];
+  return nullptr;
+}
+
 }  // namespace tevk

@@ -54,6 +54,16 @@ struct PrototypeMatch {
 /// The first prototype that the glyph surely matches, else the nearest one.
 PrototypeMatch csel_proto_best_match(const GlyphSteps& glyph, const PrototypeRun& run);
 
+/// How far the glyph is beyond a threshold from a single prototype, both in 64ths; at most 0 within it. Counting ends
+/// soon after it is beyond.
+int csel_proto_margin(const GlyphSteps& glyph, const CSEL_PROTOTYPE& prototype, int threshold);
+inline bool csel_proto_within(const GlyphSteps& glyph, const CSEL_PROTOTYPE& prototype, int threshold) {
+  return csel_proto_margin(glyph, prototype, threshold) <= 0;
+}
+/// The first prototype that is nearer than its threshold; null for none.
+const CSEL_PROTOTYPE* csel_proto_first_match(const GlyphSteps& glyph, std::span<const CSEL_PROTOTYPE> prototypes,
+                                             std::span<const int16_t> thresholds);
+
 /// The steps in which candidates are compared: 0 for a sure match, then one for each 4 squares of distance.
 constexpr int csel_band(int distance) { return distance < 0 ? 0 : distance / 256 + 1; }
 

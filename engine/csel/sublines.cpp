@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cstdlib>
 
+#include "engine/model/groups/line_fit_tables.h"
+
 namespace tevk {
 namespace {
 
@@ -49,7 +51,14 @@ GlyphLineFit csel_line_fit(const GlyphSample& glyph) {
   return {static_cast<uint16_t>(top << 4), static_cast<uint16_t>(bottom)};
 }
 
-int choose_libset(GlyphPlace place, bool strict) {
+bool code_fits_lines(uint16_t code, const GlyphLineFit& place) {
+  const uint16_t lines = line_fit_of_code(code);
+  return (lines & place.top) && (lines & place.bottom);
+}
+
+int choose_libset(GlyphPlace place, bool strict, CselContent content) {
+  if (content == CselContent::numeric) return 19;
+  if (content == CselContent::alphabetic) return strict ? 16 : 18;
   switch (place.top << 4 | place.bottom) {
     case kOnDescender << 4 | kOnDescender:
     case kOnBaseline << 4 | kOnDescender:

@@ -24,8 +24,9 @@ struct GlyphLineFit {
 };
 GlyphLineFit csel_line_fit(const GlyphSample& glyph);
 
-/// Which of the sets of class lists to try, 0..19. Files have others for glyphs that must fit their line, which the
-/// classifier never asks for.
-int choose_libset(GlyphPlace place, bool strict = false);
+bool code_fits_lines(uint16_t code, const GlyphLineFit& place);
+
+/// Which of the sets of class lists to try, 0..19. There are others for glyphs that must fit their line.
+int choose_libset(GlyphPlace place, bool strict, CselContent content = CselContent::general);
 
 }  // namespace tevk

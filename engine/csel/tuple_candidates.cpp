@@ -5,7 +5,6 @@
 #include <numeric>
 
 #include "engine/csel/sublines.h"
-#include "engine/model/groups/line_fit_tables.h"
 
 namespace tevk {
 namespace {
@@ -69,10 +68,7 @@ CselAllowedCodes csel_tuple_candidates(const GlyphZones& zones, const CselCandid
 void csel_candidates(CSEL_FEATURES& features, const GlyphSample& glyph, const CselAllowedCodes& allowed) {
   const GlyphLineFit place = csel_line_fit(glyph);
   std::array<bool, std::tuple_size_v<decltype(allowed.codes)>> fitting;
-  for (std::size_t i = 0; i < allowed.count; ++i) {
-    const uint16_t lines = line_fit_of_code(allowed.codes[i]);
-    fitting[i] = (lines & place.top) && (lines & place.bottom);
-  }
+  for (std::size_t i = 0; i < allowed.count; ++i) fitting[i] = code_fits_lines(allowed.codes[i], place);
   int room = static_cast<int>(features.codes.size());
   features.code_count = 0;
   for (const bool fits : {true, false})

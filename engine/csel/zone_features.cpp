@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <bit>
 #include <cmath>
+#include <span>
 #include <utility>
 
 namespace tevk {
@@ -57,6 +58,16 @@ ZoneSums csel_zone_features(const GlyphSample& glyph) {
   if (glyph.height == 0) return sums;
   for (int i = 0; i < glyph.words_per_row; ++i) add_words(glyph, i, sums);
   return sums;
+}
+
+void csel_median_blend(ZoneSums& sums) {
+  ZoneSums sorted = sums;
+  std::ranges::sort(sorted);
+  const std::span inked(std::ranges::upper_bound(sorted, 0U), sorted.end());
+  if (inked.empty()) return;
+  const uint32_t median = (inked[(inked.size() - 1) / 2] + inked[inked.size() / 2]) / 2;
+  for (uint32_t& sum : sums)
+    if (sum != 0) sum = (sum + median) / 2;
 }
 
 GlyphZones csel_norm_features(const ZoneSums& sums, const CSEL_NORM_TABLES& tables) {

@@ -9,6 +9,8 @@ using ZoneSums = std::array<uint32_t, kZoneCount>;
 
 /// Each black pixel is worth 40, shared among the zones that it reaches into.
 ZoneSums csel_zone_features(const GlyphSample& glyph);
+/// Brings each zone with ink halfway to the median of them.
+void csel_median_blend(ZoneSums& sums);
 /// Scales the sums to a vector of fixed length.
 GlyphZones csel_norm_features(const ZoneSums& sums, const CSEL_NORM_TABLES& tables);
 

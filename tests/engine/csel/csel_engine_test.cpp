@@ -7,6 +7,8 @@
 #include <iterator>
 
 #include "engine/csel/dot_comma.h"
+#include "engine/csel/record_stream.h"
+#include "engine/model/groups/choice.h"
 #include "host/base/errors.h"
 #include "host/base/settings.h"
 #include "tools/typeset/face.h"
@@ -142,6 +144,53 @@ TEST_F(CselEngineTest, ReadsGlyphsTheSameAfterAnyOther) {
   for (int round = 0; round < 2; ++round)
     for (std::size_t i = 0; i < letters.size(); ++i)
       EXPECT_EQ(best(read(letters[i].image, letters[i].lines)), alone[i]) << i;
+}
+
+TEST_F(CselEngineTest, ReadsDigitsAmongDigitsAndLettersAmongLetters) {
+  const Face face(kFontFolder + "../truetype/gentium-basic/GenBkBasB.ttf", 46);
+  const struct {
+    char32_t drawn;
+    CselContent content;
+    char read;
+  } cases[] = {{U'l', CselContent::numeric, '1'}, {U'O', CselContent::numeric, '0'},
+               {U'7', CselContent::numeric, '7'}, {U'1', CselContent::alphabetic, 'l'},
+               {U',', CselContent::numeric, ','}, {U'a', CselContent::alphabetic, 'a'}};
+  for (const auto& [drawn, content, code] : cases) {
+    csel_zone_setup(csel_state(), kEnglish, 300, content);
+    CutLetter cut = cut_letter(face, drawn);
+    EXPECT_EQ(read(cut.image, cut.lines).entries[0].code, code);
+  }
+}
+
+TEST_F(CselEngineTest, NeverTakesWholeCharactersForParts) {
+  csel_zone_setup(csel_state(), kEnglish, 300);
+  CImage bar(30, 4, 1);
+  bar.SetRect(tagRECT{10, 0, 14, 4});
+  CSEL_GLYPH glyph{glyph_sample_mask(PIXELS(&bar), {.baseline = 30, .mean = 10, .ascender = 0, .descender = 40})};
+  for (const bool strict : {false, true}) {
+    glyph.strict = glyph.smooth = strict;
+    const CSEL_FEATURES features = csel_extract_features(glyph, *csel_state().tables);
+    const CSEL_LIST list = csel_recognise_glyph(glyph, features, nullptr, csel_state());
+    const auto entries = std::span(list.entries).first(list.count);
+    EXPECT_EQ(std::ranges::find(entries, kJoinCode, &CSEL_ENTRY::code) == entries.end(), strict);
+  }
+}
+
+TEST_F(CselEngineTest, ReadsRecords) {
+  CutLetter cut = cut_letter(Face(kFontFolder + "../truetype/gentium-basic/GenBkBasB.ttf", 46), U'a');
+  CselStream stream;
+  const auto pass = [&](CSEL_RECORD record) {
+    stream.fx_record(record);
+    stream.cs_record(record);
+    return record.list.count > 0 ? record.list.entries[0].code : 0;
+  };
+  const CSEL_RECORD glyph{.glyph = {glyph_sample_mask(PIXELS(&cut.image), cut.lines)}};
+  EXPECT_THROW(pass(glyph), engine_halt);
+  pass({.code = kCselBeginZone});
+  EXPECT_EQ(pass(glyph), 'a');
+  EXPECT_THROW(pass({.code = kCselBeginZone}), engine_halt);
+  pass({.code = kCselEndPage});
+  EXPECT_THROW(pass({.code = kCselEndPage}), engine_halt);
 }
 
 TEST_F(CselEngineTest, ReadsOnLinesWithoutHeight) {

@@ -50,6 +50,17 @@ TEST(PrototypeMatching, MeasuresEachOfManyPrototypes) {
   limits[64].adjustment = 1;
   EXPECT_EQ(match().kind, PrototypeMatch::sure);
   EXPECT_EQ(match().distance, 1 - 64) << "the first one";
+
+  const GlyphSteps steps = csel_proto_setup(glyph);
+  std::vector<int16_t> thresholds(kPrototypes, 0);
+  for (int i = 0; i < kPrototypes; ++i) {
+    EXPECT_EQ(csel_proto_margin(steps, prototypes[i], 64 * distances[i]), 0);
+    EXPECT_TRUE(csel_proto_within(steps, prototypes[i], 64 * distances[i]));
+    EXPECT_FALSE(distances[i] > 0 && csel_proto_within(steps, prototypes[i], 64 * distances[i] - 64));
+  }
+  EXPECT_EQ(csel_proto_first_match(steps, prototypes, thresholds), nullptr);
+  thresholds[77] = static_cast<int16_t>(64 * distances[77] + 64);
+  EXPECT_EQ(csel_proto_first_match(steps, prototypes, thresholds), &prototypes[77]);
 }
 
 }  // namespace

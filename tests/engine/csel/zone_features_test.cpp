@@ -39,6 +39,12 @@ TEST(ZoneFeaturesTest, VectorHasTheSameLengthAtAnySize) {
   EXPECT_EQ(csel_norm_features({}, tables), GlyphZones{});
 }
 
+TEST(ZoneFeaturesTest, BlendsInkWithItsMedian) {
+  ZoneSums sums{10, 0, 20, 31, 100};
+  csel_median_blend(sums);
+  EXPECT_EQ(sums, (ZoneSums{17, 0, 22, 28, 62}));
+}
+
 TEST(ZoneFeaturesTest, TellsAspectAndLean) {
   const struct {
     int width, height, aspect;
