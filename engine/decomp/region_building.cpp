@@ -8,6 +8,7 @@
 #include "engine/decomp/child_places.h"
 #include "engine/decomp/decomposition_run.h"
 #include "engine/decomp/limits.h"
+#include "engine/decomp/maps/region_maps.h"
 #include "engine/decomp/outlines/drawings.h"
 #include "engine/decomp/outlines/page_rectangle.h"
 #include "engine/decomp/region_edits.h"
@@ -39,7 +40,7 @@ void inherit_hints(POLY_REGN& region) {
 
 class RegionBuilder {
  public:
-  explicit RegionBuilder(const DecompositionRun& run) : run_(run) {}
+  RegionBuilder(const DecompositionRun& run, ISLIST<POLY_REGN>* collected) : run_(run), collected_(collected) {}
 
   /// Builds the regions of the node that the iterator stands on, and puts what it became into its place.
   POLY_BASE* build_at(DLIST_ITERATOR<POLY_BASE>& at, int levels);
@@ -54,6 +55,7 @@ class RegionBuilder {
   void enclose_siblings(POLY_REGN& box, const POLY_BASE& node, DLIST<CHAR_GROUP>& groups, int levels);
 
   const DecompositionRun& run_;
+  ISLIST<POLY_REGN>* collected_;
   /// The children of a node while they are built one after the other.
   struct Siblings {
     std::optional<ChildPlaces> places;  // from the first frame among many on
@@ -102,8 +104,13 @@ POLY_BASE* RegionBuilder::build(POLY_BASE* node, int levels) {
   region->set_flag(NodeFlag::made_region, true);
   region->groups.splice_back(groups);
   if (run_is_cancelled()) return region;
-  compute_text_maps(run_, *region);
-  type_boxes(run_, *region, inner_regions > 0);
+  if (collected_) {
+    maps_of(*region);
+    collected_->append_at_end(region);
+  } else {
+    compute_text_maps(run_, *region);
+    type_boxes(run_, *region, inner_regions > 0);
+  }
   if (!run_.force_sure_text && region->region_type == TABLE_REGN) merge_table_text_regions(*region);
   return region;
 }
@@ -210,8 +217,8 @@ void RegionBuilder::enclose_siblings(POLY_REGN& box, const POLY_BASE& node, DLIS
 
 }  // namespace
 
-void build_regions(const DecompositionRun& run, DLIST<POLY_BASE>& tree) {
-  RegionBuilder builder(run);
+void build_regions(const DecompositionRun& run, DLIST<POLY_BASE>& tree, ISLIST<POLY_REGN>* collected) {
+  RegionBuilder builder(run, collected);
   DLIST_ITERATOR<POLY_BASE> at(tree);
   for (POLY_BASE* root = at.begin(); root && !run_is_cancelled(); root = at.next()) {
     builder.build_at(at, kDeepestRegions);

@@ -7,10 +7,7 @@
 #include "host/page/page.h"
 
 namespace tevk {
-namespace {
-
-/// Turns the box's corner; the box keeps its size.
-void turn(XY_RECORD& record, F4COORD centre, double slope) {
+void turn_record(XY_RECORD& record, F4COORD centre, double slope) {
   const double cosine = 1 / std::sqrt(slope * slope + 1);
   const double sine = slope * cosine;
   const double x = record.left - centre.x, y = record.top - centre.y;
@@ -19,8 +16,6 @@ void turn(XY_RECORD& record, F4COORD centre, double slope) {
   for (int16_t* side : {&record.left, &record.right}) *side = static_cast<int16_t>(*side + move_right);
   for (int16_t* side : {&record.top, &record.bottom}) *side = static_cast<int16_t>(*side + move_down);
 }
-
-}  // namespace
 
 std::vector<XY_RECORD> load_known_boxes(const CPage& page) {
   if (arg_p.empty()) return {};
@@ -31,7 +26,7 @@ std::vector<XY_RECORD> load_known_boxes(const CPage& page) {
   }
   const CImage& image = *page.GetImage(kBilevelImage);
   const F4COORD centre(image.x_size() / 2.0f, image.y_size() / 2.0f);
-  for (XY_RECORD& record : *records) turn(record, centre, page.GetActSlope() / 1000.0);
+  for (XY_RECORD& record : *records) turn_record(record, centre, page.GetActSlope() / 1000.0);
   return std::move(*records);
 }
 

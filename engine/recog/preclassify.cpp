@@ -29,7 +29,7 @@ void classify_group(const CHAR_GROUP& group, BlobPass classifier, POLY_REGN& reg
   classify_blob_with_set(*result, region, classifier);
 }
 
-void run_pass(const Pass& pass, const ISLIST<POLY_REGN>& regions, std::size_t total) {
+void preclassify_pass(const Pass& pass, const ISLIST<POLY_REGN>& regions, std::size_t total) {
   std::size_t done = 0;
   for (POLY_REGN* region : regions) {
     use_region_language(*region);
@@ -49,11 +49,11 @@ void preclassify_groups(const ISLIST<POLY_REGN>& regions) {
   for (const POLY_REGN* region : regions) total += region->groups.size();
   total = std::max<std::size_t>(total, 1);
 
-  run_pass({BlobPass::csel, 0, 9}, regions, total);
+  preclassify_pass({BlobPass::csel, 0, 9}, regions, total);
   announce_step(3, "CSEL", "PCC");
-  run_pass({BlobPass::pcc, 9, 9}, regions, total);
+  preclassify_pass({BlobPass::pcc, 9, 9}, regions, total);
   announce_step(3, "PCC", "FWX");
-  run_pass({BlobPass::fwx, 18, 2}, regions, total);
+  preclassify_pass({BlobPass::fwx, 18, 2}, regions, total);
 }
 
 }  // namespace tevk

@@ -7,6 +7,7 @@
 
 #include "engine/model/outlines/page_tracing.h"
 #include "engine/model/regions/region.h"
+#include "engine/run/debug_log.h"
 #include "engine/zones/zone_regions.h"
 #include "host/page/page.h"
 
@@ -90,6 +91,19 @@ void add_marked_tables(CPage& page, const CImage& image) {
   }
 }
 
+/// Tells the debug log which regions overlap one beside them: what lies in both may go to either.
+void mark_overlapping_outlines(const POLY_BASE& root) {
+  if (!debug_log_is_on()) return;
+  for_subtree<const POLY_BASE>(root, [](const POLY_BASE& parent) {
+    for (const POLY_BASE* node : parent.children) {
+      for (const POLY_BASE* other = node; (other = parent.children.next_of(other));) {
+        const I2BOX &a = node->box, &b = other->box;
+        if (a.overlaps(b)) debug_log_line("Zones overlap: %d, %d and %d, %d\n", a.left, a.top, b.left, b.top);
+      }
+    }
+  });
+}
+
 }  // namespace
 
 void AddUserAndGridZones(CPage& page, DLIST<POLY_BASE>& tree, uint32_t descriptor, bool keep_zones) {
@@ -107,6 +121,7 @@ void AddUserAndGridZones(CPage& page, DLIST<POLY_BASE>& tree, uint32_t descripto
   for (int i = found_before - 1; i >= 0; --i) {
     if (!add_found_zone(page, i, tree, keep_zones)) page.DeleteOCRZone(i);
   }
+  mark_overlapping_outlines(root);
 }
 
 void validate_table_zones(CPage& page, const ISLIST<POLY_REGN>& other_regions) {
@@ -121,6 +136,16 @@ void validate_table_zones(CPage& page, const ISLIST<POLY_REGN>& other_regions) {
       break;
     }
   }
+}
+
+void drop_page_colour(CPage& page) {
+  if (page.GetPageColor() == kWhite) return;
+  for (int i = 0; i < page.OCRZoneCount(); ++i) {
+    const CZone& zone = page.OCRZone(i);
+    if (zone.type == WT_GRAPHIC || !is_defined(zone.colour)) continue;
+    page.SetOCRZoneColor(i, zone.Zflags.has(ZoneFlag::Inverse) ? kBlack : kWhite);
+  }
+  page.SetPageColor(kWhite);
 }
 
 }  // namespace tevk

@@ -17,4 +17,7 @@ void AddUserAndGridZones(CPage& page, DLIST<POLY_BASE>& tree, uint32_t descripto
 /// Deletes tables that hold a graphic, unless the user marked them.
 void validate_table_zones(CPage& page, const ISLIST<POLY_REGN>& other_regions);
 
+/// Makes a page white that has a colour, and its zones of text black or white, as they read.
+void drop_page_colour(CPage& page);
+
 }  // namespace tevk

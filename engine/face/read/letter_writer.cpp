@@ -58,16 +58,6 @@ bool has_tall_group(const POLY_REGN& region) {
   return false;
 }
 
-/// The zone that was made from the region, or from the table that it is a cell of; 0 when none was.
-int zone_of(const POLY_REGN& region, const CPage& page) {
-  const POLY_REGN* above = as_region(region.parent);
-  const POLY_REGN* source = above && above->region_type == TABLE_REGN ? above : &region;
-  for (int i = 0; i < page.OCRZoneCount(); ++i) {
-    if (page.OCRZone(i).region == source) return i;
-  }
-  return 0;
-}
-
 bool is_in_dictionary(const WORD_CHOICE& reading) {
   const bool has_kind = reading.kind == WordKind::user_dictionary || reading.kind == WordKind::system_dictionary ||
                         reading.kind == WordKind::compound;
@@ -166,7 +156,7 @@ void LetterWriter::note_line_ends(const GroupRun& groups) {
 }
 
 void LetterWriter::write_region(const POLY_REGN& region) {
-  zone_ = zone_of(region, page_);
+  zone_ = zone_index_of_region(region, page_);
   const bool may_be_noise = words_may_be_noise(region);
   CHAR_GROUP* reached = region.groups.front();
   const WORD_POS_ARRAY& words = region.word_positions;
@@ -322,10 +312,25 @@ bool is_read_as_space(const CHAR_GROUP& gap) {
   return false;
 }
 
+int zone_index_of_region(const POLY_REGN& region, const CPage& page) {
+  const POLY_REGN* above = as_region(region.parent);
+  const POLY_REGN* source = above && above->region_type == TABLE_REGN ? above : &region;
+  for (int i = 0; i < page.OCRZoneCount(); ++i) {
+    if (page.OCRZone(i).region == source) return i;
+  }
+  return 0;
+}
+
 void write_page_letters(const ISLIST<POLY_REGN>& regions, const CPage& page, CLetterCont& letters) {
   LetterWriter writer(regions, page, letters);
   for (const POLY_REGN* region : regions) writer.write_region(*region);
   writer.end_page();
+}
+
+bool write_page_lcs(const std::string& path, const ISLIST<POLY_REGN>& regions, const CPage& page) {
+  CLetterCont letters;
+  write_page_letters(regions, page, letters);
+  return letters.WriteLcs(path);
 }
 
 }  // namespace tevk

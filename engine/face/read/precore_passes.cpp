@@ -5,44 +5,85 @@
 #include "engine/params/pipeline.h"
 #include "engine/recog/choices/choice_combination.h"
 #include "engine/recog/region_language.h"
+#include "engine/recog/words/ambiguity_search.h"
 #include "engine/recog/words/weak_cells.h"
 #include "engine/recog/words/word_grades.h"
 #include "engine/recog/words/word_loop.h"
 #include "engine/recog/words/word_ranking.h"
 #include "engine/recog/words/word_walks.h"
 #include "host/base/log.h"
+#include "host/text/utf8.h"
 
 namespace tevk {
 namespace {
 
 INT_THRESHOLD precore_done_score{-1824};
 
-/// False when the word has no reading.
-bool prerecognize_word(WORD_ARC& word, POLY_REGN& region) {
-  const int dictionary_count = rerank_word(word, region, RatingMode::before_word_loop);
-  if (word.words.empty()) return false;
+void declare_if_good(WORD_ARC& word, POLY_REGN& region, int dictionary_count) {
   const WORD_CHOICE& top = *word.words.front();
   if (top.pri >= precore_done_score && !is_cut_doubtful(top)) Declare_word_done(word, region, dictionary_count);
-  debug_show_word(word, region);
-  return true;
 }
 
-/// Calls `prepare` for each word whose turn it is, unless it carries one of the flags, and ranks it. One without a
-/// reading makes room for the next that begins at its node.
-template <class Prepare>
-void rank_words(POLY_REGN& region, Flags<ArcFlag> left_out, NodeProgress& progress, Prepare prepare) {
+/// Answers how many readings dictionaries accept; -1 when the word has none at all.
+int prerecognize_word(WORD_ARC& word, POLY_REGN& region) {
+  const int dictionary_count = rerank_word(word, region, RatingMode::before_word_loop);
+  if (word.words.empty()) return -1;
+  declare_if_good(word, region, dictionary_count);
+  debug_show_word(word, region);
+  return dictionary_count;
+}
+
+bool is_guessed(const CHOICE& choice) {
+  return choice.source == CHOICE_SOURCE::WILDCARD || choice.source == CHOICE_SOURCE::AMBI;
+}
+
+/// The same, once the guessed characters of the dictionaries' words have been joined by what they are often misread
+/// for.
+int preambig_word(WORD_ARC& word, POLY_REGN& region) {
+  const int known = rerank_word(word, region, RatingMode::before_word_loop);
+  if (known <= 0) return known;
+  for (const WORD_CHOICE* reading : word.words) {
+    if (reading->kind > WordKind::system_dictionary) continue;
+    global_log.logger("Disambig dict word:\n%s\n", utf8_from_utf16(reading->text).c_str());
+    for (const auto& [result, choice] : reading->entries) {
+      if (!result || !is_guessed(*choice) || choice->flags.has(ChoiceFlag::verified)) continue;
+      for (const std::u16string& printed : usual_originals(choice_codes(*choice))) add_unseen_choice(*result, printed);
+      choice->flags.set(ChoiceFlag::verified);
+    }
+  }
+  const int dictionary_count = rerank_word(word, region, RatingMode::before_word_loop);
+  if (word.words.empty()) return -1;
+  global_log.logger("Preambig final best word:\n%s\n", utf8_from_utf16(word.words.front()->text).c_str());
+  declare_if_good(word, region, dictionary_count);
+  return dictionary_count;
+}
+
+/// Calls `rank` for each word whose turn it is, unless it carries one of the flags. One without a reading, for which it
+/// answers -1, makes room for the next that begins at its node.
+template <class Rank>
+void rank_words(POLY_REGN& region, Flags<ArcFlag> left_out, NodeProgress& progress, Rank rank) {
   for (WORD_GRAPH_NODE* node = region.graph_nodes.front(); node;) {
     WORD_ARC* word = current_word(*node);
-    if (word && !word->flags.has_any(left_out)) {
-      prepare(*word);
-      if (!prerecognize_word(*word, region)) {
-        wordgraph_remove_arc(word, region);
-        continue;
-      }
+    if (word && !word->flags.has_any(left_out) && rank(*word, region) < 0) {
+      wordgraph_remove_arc(word, region);
+      continue;
     }
     node = word ? word->target : region.graph_nodes.next_of(node);
     progress.leave_node();
   }
+}
+
+/// Takes the progress on by 5 percent.
+template <class Rank>
+void rank_page(const ISLIST<POLY_REGN>& regions, int start, Flags<ArcFlag> left_out, Rank rank) {
+  NodeProgress progress(regions, start, 5);
+  for (POLY_REGN* region : regions) {
+    use_region_language(*region);
+    rank_words(*region, left_out, progress, rank);
+    choose_best_words(*region);
+    progress.leave_region(*region);
+  }
+  global_log.trace_point();
 }
 
 void classify_cells(const WORD_ARC& word, POLY_REGN& region) {
@@ -57,29 +98,21 @@ void classify_cells(const WORD_ARC& word, POLY_REGN& region) {
 
 }  // namespace
 
-void postblk_pass(const ISLIST<POLY_REGN>& regions) {
-  NodeProgress progress(regions, 30, 5);
-  for (POLY_REGN* region : regions) {
-    use_region_language(*region);
-    rank_words(*region, ArcFlag::fixed, progress, [](WORD_ARC&) {});
-    choose_best_words(*region);
-    progress.leave_region(*region);
-  }
-  global_log.trace_point();
-}
+void postblk_pass(const ISLIST<POLY_REGN>& regions) { rank_page(regions, 30, ArcFlag::fixed, prerecognize_word); }
 
 void precore_classify_pass(const ISLIST<POLY_REGN>& regions) {
-  NodeProgress progress(regions, 35, 5);
-  for (POLY_REGN* region : regions) {
-    use_region_language(*region);
-    rank_words(*region, Flags(ArcFlag::fixed) | ArcFlag::done, progress, [region](WORD_ARC& word) {
-      classify_cells(word, *region);
-      if (coretest_postcore_test) repair_weak_cells(word, *region);
-    });
-    choose_best_words(*region);
-    progress.leave_region(*region);
-  }
-  global_log.trace_point();
+  rank_page(regions, 35, Flags(ArcFlag::fixed) | ArcFlag::done, [](WORD_ARC& word, POLY_REGN& region) {
+    classify_cells(word, region);
+    if (coretest_postcore_test) repair_weak_cells(word, region);
+    return prerecognize_word(word, region);
+  });
+}
+
+void precore_ambig_pass(const ISLIST<POLY_REGN>& regions) {
+  rank_page(regions, 35, ArcFlag::fixed, [](WORD_ARC& word, POLY_REGN& region) {
+    const int known = prerecognize_word(word, region);
+    return known == 0 && !word.flags.has(ArcFlag::done) ? preambig_word(word, region) : known;
+  });
 }
 
 }  // namespace tevk

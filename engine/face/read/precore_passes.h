@@ -11,5 +11,8 @@ class POLY_REGN;
 void postblk_pass(const ISLIST<POLY_REGN>& regions);
 /// Asks all classifiers for the characters of the words that aren't done, and ranks these anew.
 void precore_classify_pass(const ISLIST<POLY_REGN>& regions);
+/// A pass more, for words that no dictionary knows: looks what their guessed characters are often misread for. Isn't
+/// part of reading, where the word loop does so.
+void precore_ambig_pass(const ISLIST<POLY_REGN>& regions);
 
 }  // namespace tevk
