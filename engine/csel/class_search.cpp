@@ -6,14 +6,15 @@ namespace tevk {
 namespace {
 
 struct ClassList {
-  std::array<uint8_t, std::tuple_size_v<decltype(CSEL_FEATURES::codes)>> classes;
+  std::array<uint8_t, 1 + std::tuple_size_v<decltype(CSEL_FEATURES::codes)>> classes;
   std::size_t count = 0;
 };
 
-/// The classes of the codes that the zones allow.
+/// The class of the last glyph of this shape, if that is known, and those of the codes that the zones allow.
 ClassList csel_priority_classes(const CSEL_WORK_RECORD& work, const CSEL_ENGINE_STATE& state) {
   const CselClasses& classes = state.classes();
   ClassList likely;
+  if (work.quick_class != kNoClass) likely.classes[likely.count++] = work.quick_class;
   for (int i = 0; i < work.features.code_count; ++i) {
     const uint8_t code_class = classes.class_of(work.features.codes[i]);
     if (code_class != kNoClass) likely.classes[likely.count++] = code_class;

@@ -5,6 +5,7 @@
 
 #include "engine/csel/class_search.h"
 #include "engine/csel/glyph_candidates.h"
+#include "engine/csel/recent_glyphs.h"
 #include "engine/csel/small_marks.h"
 #include "engine/csel/small_print.h"
 #include "engine/csel/zone_features.h"
@@ -35,6 +36,14 @@ void zone_metrics_update(const CSEL_WORK_RECORD& work, CSEL_ENGINE_STATE& state)
   }
 }
 
+/// Among digits, small marks go before shapes that are known.
+bool decide_without_search(CSEL_WORK_RECORD& work, CSEL_ENGINE_STATE& state) {
+  const bool marks_first = state.content == CselContent::numeric;
+  if (csel_quick_lookup(work, state) || (marks_first && try_small_mark(work, state))) return true;
+  csel_recent_find_zone(work, state);
+  return work.decision || (!marks_first && try_small_mark(work, state));
+}
+
 struct CselAnswer {
   CSEL_LIST list;
   bool by_size = false;  // as a small mark
@@ -48,13 +57,17 @@ CselAnswer csel_recognise(const CSEL_GLYPH& glyph, const CSEL_FEATURES& features
   work.scale = scale;
   work.half_sizes = half_sizes;
   csel_work_init(work, state);
-  if (!try_small_mark(work, state)) {
+  const bool searched = !decide_without_search(work, state);
+  if (searched) {
     classify_by_libsets(work, state);
     if (work.glyph.strict && !work.decision && work.candidates.empty()) match_all_libsets(work, state);
+    csel_recent_store(work, state);
   }
   zone_metrics_update(work, state);
   const bool by_size = work.stage >= CselStage::mark_kept && work.stage <= CselStage::small_mark;
-  return {csel_build_candidates(work, state), by_size};
+  const CselAnswer answer{csel_build_candidates(work, state), by_size};
+  if (searched) csel_quick_store(work, answer.list, state);
+  return answer;
 }
 
 }  // namespace

@@ -1,5 +1,6 @@
 #pragma once
 // What the table classifier has seen on the page, and its work on one glyph.
+#include <bitset>
 #include <cstdint>
 #include <vector>
 
@@ -11,6 +12,28 @@
 namespace tevk {
 
 constexpr uint16_t kNoCode = 0;
+
+/// What was decided for the last glyph of a coarse shape.
+struct CSEL_QUICK_ENTRY {
+  std::bitset<kZoneCount> clear{};  // zones that are surely light or dark
+  std::bitset<kZoneCount> dark{};
+  int height = 0;
+  int width = 0;
+  int band = 0;  // 0: it was sure
+  uint8_t code_class = kNoClass;
+  bool valid = false;
+  bool conflict = false;  // another one of this shape was something else
+  bool single = false;    // there was one answer
+  bool may_be_joined = false;
+};
+
+/// A prototype that matched lately.
+struct CSEL_RECENT {
+  uint16_t code = 0;
+  int16_t threshold = 0;  // that it matched with
+  CSEL_PROTOTYPE prototype{};
+  uint16_t quick_key = 0;  // of the glyph
+};
 
 struct CSEL_ENGINE_STATE {
   const CselLanguage* tables = nullptr;
@@ -25,6 +48,10 @@ struct CSEL_ENGINE_STATE {
   int line_height = 22;
   int x_height = 101;
   int wide_letter_width = kNoMatch;
+
+  // See recent_glyphs.h
+  std::vector<CSEL_QUICK_ENTRY> quick_entries;  // by key
+  std::vector<CSEL_RECENT> recent;              // the latest first
 };
 
 /// What was found out about a glyph's pixels, whatever line they stand on.
@@ -48,6 +75,9 @@ struct CSEL_NOTES {
 enum class CselStage : int8_t {
   none = -1,
   prototype = 1,
+  recent_in_zone = 3,
+  quick_cache = 5,
+  quick_candidate = 6,
   mark_kept = 7,
   mark_dropped = 8,
   small_mark = 9,
@@ -75,7 +105,8 @@ struct CSEL_WORK_RECORD {
 
   CselStage stage = CselStage::none;
   uint16_t decision = kNoCode;
-  bool may_be_joined = true;  // the glyph may be a part of a character
+  bool may_be_joined = true;       // the glyph may be a part of a character
+  uint8_t quick_class = kNoClass;  // of the last glyph of its shape
 };
 
 CSEL_ENGINE_STATE& csel_state();

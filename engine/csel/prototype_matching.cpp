@@ -201,7 +201,10 @@ GlyphSteps csel_proto_setup(const CSEL_FEATURES& features) {
 }
 
 PrototypeRun::PrototypeRun(std::span<const CSEL_PROTOTYPE> prototypes, std::span<const CSEL_LIMITS> limits)
-    : sketches((prototypes.size() + kAtOnce - 1) / kAtOnce), groups(sketches.size()), limits(limits) {
+    : sketches((prototypes.size() + kAtOnce - 1) / kAtOnce),
+      groups(sketches.size()),
+      prototypes(prototypes),
+      limits(limits) {
   for (std::size_t i = 0; i < groups.size(); ++i) {
     const std::size_t first = i * kAtOnce, count = std::min<std::size_t>(kAtOnce, prototypes.size() - first);
     put_prototypes(prototypes.subspan(first, count), limits.subspan(first, count), sketches[i], groups[i]);

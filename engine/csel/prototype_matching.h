@@ -22,7 +22,7 @@ struct GlyphSteps {
 };
 GlyphSteps csel_proto_setup(const CSEL_FEATURES& features);
 
-/// The prototypes of one character or of a few that look alike, each with its limits, which must outlive it.
+/// The prototypes of one character or of a few that look alike, each with its limits. Both must outlive it.
 class PrototypeRun {
  public:
   PrototypeRun(std::span<const CSEL_PROTOTYPE> prototypes, std::span<const CSEL_LIMITS> limits);
@@ -42,6 +42,7 @@ class PrototypeRun {
   };
   std::vector<Sketch> sketches;
   std::vector<Group> groups;
+  std::span<const CSEL_PROTOTYPE> prototypes;
   std::span<const CSEL_LIMITS> limits;
 };
 

@@ -7,8 +7,10 @@
 #include <iterator>
 
 #include "engine/csel/dot_comma.h"
+#include "engine/csel/recent_glyphs.h"
 #include "engine/csel/record_stream.h"
 #include "engine/model/groups/choice.h"
+#include "engine/params/recog.h"
 #include "host/base/errors.h"
 #include "host/base/settings.h"
 #include "tools/typeset/face.h"
@@ -174,6 +176,31 @@ TEST_F(CselEngineTest, NeverTakesWholeCharactersForParts) {
     const auto entries = std::span(list.entries).first(list.count);
     EXPECT_EQ(std::ranges::find(entries, kJoinCode, &CSEL_ENTRY::code) == entries.end(), strict);
   }
+}
+
+TEST_F(CselEngineTest, KnowsRepeatedGlyphsByTheirShape) {
+  csel_quick_cache = 1;
+  csel_zone_setup(csel_state(), kEnglish, 300);
+  CutLetter cut = cut_letter(Face(kFontFolder + "../truetype/gentium-basic/GenBkBasB.ttf", 46), U'e');
+  EXPECT_EQ(read(cut.image, cut.lines).entries[0].code, 'e');
+  csel_quick_cache = 0;
+  EXPECT_EQ(csel_state().recent.size(), 1u);
+
+  CSEL_WORK_RECORD work;
+  work.glyph = {glyph_sample_mask(PIXELS(&cut.image), cut.lines)};
+  work.features = csel_extract_features(work.glyph, *csel_state().tables);
+  work.steps = csel_proto_setup(work.features);
+  work.aspect_percent = 100;
+  for (const auto& [wider, known] : {std::pair{0, true}, {3, true}, {1, false}}) {
+    work.glyph.width += wider;
+    CSEL_WORK_RECORD other = work;
+    EXPECT_EQ(csel_quick_lookup(other, csel_state()), known) << wider;
+    EXPECT_EQ(csel_state().classes().codes[other.quick_class], 'e');
+  }
+  csel_recent_find_zone(work, csel_state());
+  EXPECT_EQ(work.decision, 'e');
+  csel_zone_setup(csel_state(), kEnglish, 300);
+  EXPECT_FALSE(csel_quick_lookup(work, csel_state())) << "another page";
 }
 
 TEST_F(CselEngineTest, ReadsRecords) {

@@ -1,0 +1,138 @@
+#include "engine/csel/recent_glyphs.h"
+
+#include <algorithm>
+#include <bit>
+#include <cstdlib>
+#include <numeric>
+#include <string_view>
+
+#include "engine/model/groups/choice.h"
+#include "engine/params/recog.h"
+
+namespace tevk {
+namespace {
+
+constexpr int kKeyBits = 12;
+constexpr std::size_t kMostRecent = 90;
+
+using ZoneMask = std::bitset<kZoneCount>;
+
+template <class Test>
+ZoneMask zones_that(const GlyphZones& zones, Test test) {
+  ZoneMask mask;
+  for (int i = 0; i < kZoneCount; ++i) mask[i] = test(zones[i]);
+  return mask;
+}
+ZoneMask dark_zones(const GlyphZones& zones) {
+  return zones_that(zones, [](int zone) { return zone >= 25; });
+}
+ZoneMask clear_zones(const GlyphZones& zones) {
+  return zones_that(zones, [](int zone) { return zone < 10 || zone >= 40; });
+}
+
+/// Differing zones must be doubtful in both.
+bool csel_quick_masks_match(const GlyphZones& zones, const CSEL_QUICK_ENTRY& entry) {
+  return ((dark_zones(zones) ^ entry.dark) & (clear_zones(zones) | entry.clear)).none();
+}
+
+/// Too plain a shape to be known by it.
+bool csel_quick_special(uint16_t code) {
+  return code < 128 && std::string_view("()*,-./I[]il").find(static_cast<char>(code)) != std::string_view::npos;
+}
+
+}  // namespace
+
+uint16_t csel_quick_key(const GlyphZones& zones) {
+  uint16_t key = 0;
+  for (int row = 0; row < kZoneRows; row += 2) {
+    const auto ink = [&](int first, int columns) {
+      const auto upper = zones.begin() + row * kZoneColumns + first, lower = upper + kZoneColumns;
+      return std::accumulate(upper, upper + columns, 0) + std::accumulate(lower, lower + columns, 0);
+    };
+    const int dark = (ink(0, 2) >= 120) | (ink(2, 1) >= 60) << 1 | (ink(3, 2) >= 120) << 2;
+    key |= static_cast<uint16_t>(dark << row / 2 * 3);
+  }
+  return key;
+}
+
+bool csel_quick_lookup(CSEL_WORK_RECORD& work, const CSEL_ENGINE_STATE& state) {
+  if (state.quick_entries.empty()) return false;
+  const GlyphZones& zones = work.features.zones;
+  const CSEL_QUICK_ENTRY& entry = state.quick_entries[csel_quick_key(zones)];
+  if (!entry.valid) return false;
+  work.quick_class = entry.code_class;
+  const uint16_t code = state.classes().codes[entry.code_class];
+  const int tolerance = 12 / state.scale;
+  const bool same_size =
+      std::abs(work.glyph.height - entry.height) <= tolerance && std::abs(work.glyph.width - entry.width) <= tolerance;
+  if (!same_size || entry.conflict || !entry.single || csel_quick_special(code) ||
+      !csel_quick_masks_match(zones, entry))
+    return false;
+  work.stage = entry.band == 0 ? CselStage::quick_cache : CselStage::quick_candidate;
+  if (entry.band == 0) {
+    work.decision = code;
+  } else {
+    work.candidates.assign(1, {code, entry.band});
+  }
+  work.may_be_joined = entry.may_be_joined;
+  return true;
+}
+
+void csel_quick_store(const CSEL_WORK_RECORD& work, const CSEL_LIST& answer, CSEL_ENGINE_STATE& state) {
+  constexpr int kMostDoubtful = 3;
+  if (!csel_quick_cache) return;
+  state.quick_entries.resize(1 << kKeyBits);
+  const GlyphZones& zones = work.features.zones;
+  CSEL_QUICK_ENTRY& entry = state.quick_entries[csel_quick_key(zones)];
+  const CselClasses& classes = state.classes();
+  const uint8_t code_class = classes.class_of(answer.entries[0].code);
+  const int band = answer.entries[0].distance;
+  const bool is_english_or_french = state.language == 0 || state.language == 3;
+  if (code_class == kNoClass || (!is_english_or_french && !entry.valid && band > kMostDoubtful)) return;
+  if (entry.valid) {
+    const bool is_special = csel_quick_special(classes.codes[code_class]);
+    if (band > entry.band || (is_special && !csel_quick_special(classes.codes[entry.code_class]))) return;
+    entry.conflict |= code_class != entry.code_class;
+    if (code_class != entry.code_class) return;
+  }
+  const bool joined = answer.entries[answer.count - 1].code == kJoinCode;
+  entry = {.clear = clear_zones(zones),
+           .dark = dark_zones(zones),
+           .height = work.glyph.height,
+           .width = work.glyph.width,
+           .band = band,
+           .code_class = code_class,
+           .valid = true,
+           .conflict = entry.conflict,
+           .single = answer.count - joined == 1,
+           .may_be_joined = joined};
+}
+
+void csel_recent_find_zone(CSEL_WORK_RECORD& work, CSEL_ENGINE_STATE& state) {
+  if (state.recent.empty()) return;
+  const uint16_t key = csel_quick_key(work.features.zones);
+  const auto found = std::ranges::find_if(state.recent, [&](const CSEL_RECENT& recent) {
+    const auto [least, greatest] = state.classes().aspects[state.classes().class_of(recent.code)];
+    return std::popcount(static_cast<uint16_t>(key ^ recent.quick_key)) <= 1 && work.aspect_percent >= least &&
+           work.aspect_percent <= greatest && csel_proto_within(work.steps, recent.prototype, recent.threshold);
+  });
+  if (found == state.recent.end()) return;
+  work.decision = found->code;
+  work.stage = CselStage::recent_in_zone;
+  std::rotate(state.recent.begin(), found, found + 1);
+}
+
+void csel_recent_store(const CSEL_WORK_RECORD& work, CSEL_ENGINE_STATE& state) {
+  if (!csel_quick_cache || work.stage != CselStage::prototype) return;
+  const PrototypeRun& run = state.classes().runs[state.classes().class_of(work.decision)];
+  std::vector<int16_t> thresholds;
+  for (const CSEL_LIMITS& limits : run.limits)
+    thresholds.push_back(static_cast<int16_t>(-(limits.adjustment + limits.negated_threshold)));
+  const CSEL_PROTOTYPE* const matched = csel_proto_first_match(work.steps, run.prototypes, thresholds);
+  if (!matched) return;
+  const int16_t threshold = thresholds[matched - run.prototypes.data()];
+  state.recent.insert(state.recent.begin(), {work.decision, threshold, *matched, csel_quick_key(work.features.zones)});
+  if (state.recent.size() > kMostRecent) state.recent.pop_back();
+}
+
+}  // namespace tevk
