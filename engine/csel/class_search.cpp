@@ -67,13 +67,61 @@ void match_class_set(CSEL_WORK_RECORD& work, const CSEL_ENGINE_STATE& state, std
   }
 }
 
+namespace {
+
+void merge_node_classes(CSEL_WORK_RECORD& work, const CselClasses& classes, std::span<const uint8_t> merged, int band) {
+  for (const uint8_t one : merged) {
+    const auto known = std::ranges::find(work.candidates, classes.codes[one], &CSEL_CANDIDATE::code);
+    if (known == work.candidates.end()) {
+      work.candidates.push_back({classes.codes[one], band});
+    } else {
+      known->band = std::min(known->band, band);
+    }
+  }
+}
+
+void keep_two_best(std::vector<CSEL_WORK_RECORD::NearNode>& nodes, CSEL_WORK_RECORD::NearNode node) {
+  nodes.insert(std::ranges::upper_bound(nodes, node.distance, {}, &CSEL_WORK_RECORD::NearNode::distance), node);
+  if (nodes.size() > 2) nodes.pop_back();
+}
+
+/// Tries the nodes of classes that didn't match. One that the glyph surely belongs to leaves only its own classes.
+void walk_decision_tree(CSEL_WORK_RECORD& work, const CSEL_ENGINE_STATE& state, std::span<const uint8_t> pending) {
+  const CselClasses& classes = state.classes();
+  if (classes.nodes.empty()) return;
+  for (const uint8_t candidate : pending)
+    for (const uint16_t i : classes.nodes_of_class[candidate]) {
+      const auto& [run, members] = classes.nodes[i];
+      const auto is_allowed = [&](uint8_t member) { return state.classes_in_use()[member]; };
+      if (work.visited_nodes[i] || std::ranges::none_of(members, is_allowed)) continue;
+      work.visited_nodes.set(i);
+      const PrototypeMatch match = csel_proto_best_match(work.steps, run);
+      if (match.kind == PrototypeMatch::near) keep_two_best(work.near_nodes, {i, match.distance});
+      if (match.kind != PrototypeMatch::sure) continue;
+      match_class_set(work, state, members);
+      if (work.decision) return;
+      work.node_accepted = true;
+      std::erase_if(work.candidates, [&](const CSEL_CANDIDATE& other) {
+        return std::ranges::find(members, classes.class_of(other.code)) == members.end();
+      });
+      return merge_node_classes(work, classes, members, csel_band(kNoMatch));
+    }
+}
+
+}  // namespace
+
 void classify_by_libsets(CSEL_WORK_RECORD& work, const CSEL_ENGINE_STATE& state) {
   const ClassList likely = csel_priority_classes(work, state);
-  match_class_set(work, state, std::span(likely.classes).first(likely.count));
-  for (const auto& list : state.tables->sets[choose_libset(work.place, work.glyph.strict, state.content)]) {
-    if (work.decision) return;
+  const auto search = [&](std::span<const uint8_t> list) {
     match_class_set(work, state, list);
-  }
+    if (!work.decision) walk_decision_tree(work, state, list);
+    return work.decision || work.node_accepted;
+  };
+  if (search(std::span(likely.classes).first(likely.count))) return;
+  for (const auto& list : state.tables->sets[choose_libset(work.place, work.glyph.strict, state.content)])
+    if (search(list)) return;
+  for (const auto& [node, distance] : work.near_nodes)
+    merge_node_classes(work, state.classes(), state.classes().nodes[node].classes, csel_band(distance));
 }
 
 void match_all_libsets(CSEL_WORK_RECORD& work, const CSEL_ENGINE_STATE& state) {

@@ -44,6 +44,28 @@ bool decide_without_search(CSEL_WORK_RECORD& work, CSEL_ENGINE_STATE& state) {
   return work.decision || (!marks_first && try_small_mark(work, state));
 }
 
+/// Tells 'I' and '1' from 'l', where the tables have prototypes of them.
+void resolve_small_caps(CSEL_WORK_RECORD& work, CSEL_ENGINE_STATE& state) {
+  const std::vector<CselLookAlike>& capitals = state.tables->small_capitals;
+  if (capitals.empty() || state.content != CselContent::general) return;
+  const auto l = std::ranges::find(work.candidates, 'l', &CSEL_CANDIDATE::code);
+  if (work.decision ? work.decision != 'l' : !work.node_accepted || l == work.candidates.end()) return;
+  uint16_t& code = work.decision ? work.decision : l->code;
+  if (const uint16_t recent = csel_recent_find(work, state)) {
+    code = recent;
+    return;
+  }
+  for (std::size_t i = capitals.size(); i-- > 0;) {
+    const auto& [prototypes, thresholds] = capitals[i];
+    const CSEL_PROTOTYPE* const matched = csel_proto_first_match(work.steps, prototypes, thresholds);
+    if (!matched) continue;
+    code = i == 0 ? 'I' : '1';
+    work.stage = CselStage::small_capital;
+    csel_recent_store_capital(work, code, *matched, thresholds[matched - prototypes.data()], state);
+    return;
+  }
+}
+
 struct CselAnswer {
   CSEL_LIST list;
   bool by_size = false;  // as a small mark
@@ -62,6 +84,7 @@ CselAnswer csel_recognise(const CSEL_GLYPH& glyph, const CSEL_FEATURES& features
     classify_by_libsets(work, state);
     if (work.glyph.strict && !work.decision && work.candidates.empty()) match_all_libsets(work, state);
     csel_recent_store(work, state);
+    resolve_small_caps(work, state);
   }
   zone_metrics_update(work, state);
   const bool by_size = work.stage >= CselStage::mark_kept && work.stage <= CselStage::small_mark;

@@ -52,6 +52,7 @@ struct CSEL_ENGINE_STATE {
   // See recent_glyphs.h
   std::vector<CSEL_QUICK_ENTRY> quick_entries;  // by key
   std::vector<CSEL_RECENT> recent;              // the latest first
+  std::vector<CSEL_RECENT> recent_capitals;     // small ones
 };
 
 /// What was found out about a glyph's pixels, whatever line they stand on.
@@ -75,6 +76,7 @@ struct CSEL_NOTES {
 enum class CselStage : int8_t {
   none = -1,
   prototype = 1,
+  small_capital = 2,
   recent_in_zone = 3,
   quick_cache = 5,
   quick_candidate = 6,
@@ -102,6 +104,14 @@ struct CSEL_WORK_RECORD {
 
   ClassSet untried;  // and not ruled out
   std::vector<CSEL_CANDIDATE> candidates;
+  // See CselNode
+  struct NearNode {
+    int node;
+    int distance;
+  };
+  std::vector<NearNode> near_nodes;  // the nearest two
+  std::bitset<kMaxNodes> visited_nodes;
+  bool node_accepted = false;  // the candidates are its classes
 
   CselStage stage = CselStage::none;
   uint16_t decision = kNoCode;

@@ -30,8 +30,8 @@ void cand_penalise_accent_class(std::vector<CSEL_CANDIDATE>& candidates, const G
 }
 
 /// Keeps those that are hardly farther than the best one, and the next after them.
-void cand_prune(std::vector<CSEL_CANDIDATE>& candidates) {
-  const int limit = candidates[0].band * 15 / 10 + 6;
+void cand_prune(std::vector<CSEL_CANDIDATE>& candidates, bool node_accepted) {
+  const int limit = node_accepted ? kRejectDistance : candidates[0].band * 15 / 10 + 6;
   const auto is_far = [&](const CSEL_CANDIDATE& candidate) { return candidate.band >= limit; };
   auto last = std::find_if(candidates.begin() + 1, candidates.end(), is_far);
   if (last == candidates.end()) return;
@@ -110,7 +110,7 @@ CSEL_LIST csel_build_candidates(CSEL_WORK_RECORD& work, const CSEL_ENGINE_STATE&
     cand_expand_alts(candidates, state);
     if (work.glyph.strict && candidates.size() > 1) cand_penalise_accent_class(candidates, work.glyph);
     if (candidates.size() > 1) std::ranges::stable_sort(candidates, {}, &CSEL_CANDIDATE::band);
-    cand_prune(candidates);
+    cand_prune(candidates, work.node_accepted);
     for (const CSEL_CANDIDATE& candidate : candidates)
       if (list.count < static_cast<int>(list.entries.size())) add_entry(list, candidate.code, candidate.band);
     if (should_add_join_marker(list, work, state)) {

@@ -71,16 +71,72 @@ std::span<const uint8_t> class_of_code(const CselFile& selection, const CSEL_SEC
   return classes;
 }
 
-CselClasses all_classes(const LoadedLanguage& language, const CSEL_SELECTION_HEADER& header) {
+PrototypeRun prototype_run(const CselFile& file, const CSEL_PROTOTYPES& record) {
+  file.require(record.count >= 0, "has a wrong number of prototypes");
+  const auto run = file.table<CSEL_PROTOTYPE>(record.prototypes, record.count);
+  file.require(std::ranges::all_of(run, [](const CSEL_PROTOTYPE& p) { return p.aspect <= kMaxAspect; }),
+               "has a prototype of a wrong shape");
+  return {run, file.table<CSEL_LIMITS>(record.limits, record.count)};
+}
+
+/// The list that begins at a place of a table.
+template <class T>
+std::span<const T> list_at(const CselFile& file, std::span<const T> table, std::size_t at, T end) {
+  const auto list = table.subspan(std::min(at, table.size()));
+  const auto last = std::ranges::find(list, end);
+  file.require(last != list.end(), "has a list without an end");
+  return {list.begin(), last};
+}
+
+/// Their records follow those of the classes.
+void add_nodes(CselClasses& classes, const LoadedLanguage& language, const CSEL_SELECTION_HEADER& header, int count) {
+  const CselFile& selection = language.selection;
+  auto table = [&](CselTable which) -> const CSEL_SECTION& { return header.tables[static_cast<int>(which)]; };
+  const auto class_lists = whole_section<uint8_t>(selection, table(CselTable::class_lists));
+  const auto list_of_node = whole_section<uint16_t>(selection, table(CselTable::class_list_of_node));
+  const auto node_lists = whole_section<uint16_t>(selection, table(CselTable::node_lists));
+  const auto first_nodes = whole_section<uint16_t>(selection, table(CselTable::first_node_of_class));
+  const std::size_t class_count = classes.codes.size();
+  selection.require(
+      count <= kMaxNodes && list_of_node.size() == static_cast<std::size_t>(count) && first_nodes.size() == class_count,
+      "has a wrong number of nodes");
+  const auto records = language.prototypes.table<CSEL_CLASS>({}, class_count + count).subspan(class_count);
+  for (int i = 0; i < count; ++i) {
+    const auto list = list_at(selection, class_lists, list_of_node[i], kNoClass);
+    selection.require(std::ranges::all_of(list, [&](uint8_t c) { return c < class_count; }),
+                      "has a node of an unknown class");
+    classes.nodes.push_back({prototype_run(language.prototypes, records[i]), list});
+  }
+  for (const uint16_t first : first_nodes) {
+    classes.nodes_of_class.push_back(list_at(selection, node_lists, first, kNoNode));
+    selection.require(std::ranges::all_of(classes.nodes_of_class.back(), [&](uint16_t node) { return node < count; }),
+                      "has a class of an unknown node");
+  }
+}
+
+/// Their records come last, behind those of numeric text.
+std::vector<CselLookAlike> small_capitals(const CselFile& file, const CSEL_COUNTS& counts) {
+  const int before = counts.classes + counts.nodes + counts.numeric_classes + counts.numeric_nodes;
+  const CSEL_PLACE place{0, static_cast<int16_t>(before * sizeof(CSEL_CLASS))};
+  constexpr int kMost = 2;
+  file.require(counts.small_capitals >= 0 && counts.small_capitals <= kMost, "has too many small capitals");
+  std::vector<CselLookAlike> capitals;
+  for (const CSEL_PROTOTYPES& record : file.table<CSEL_PROTOTYPES>(place, counts.small_capitals))
+    capitals.push_back({file.table<CSEL_PROTOTYPE>(record.prototypes, record.count),
+                        file.table<int16_t>(record.limits, record.count)});
+  return capitals;
+}
+
+CselClasses all_classes(const LoadedLanguage& language, const CSEL_SELECTION_HEADER& header,
+                        const CSEL_COUNTS& counts) {
   const CselFile& selection = language.selection;
   auto table = [&](CselTable which) -> const CSEL_SECTION& { return header.tables[static_cast<int>(which)]; };
   CselClasses classes;
   classes.codes = whole_section<uint16_t>(selection, table(CselTable::code_of_class));
   classes.aspects = whole_section<CSEL_ASPECTS>(selection, header.aspects);
 
-  const int told = selection.record<CSEL_COUNTS>({0, table(CselTable::class_counts).offset}).classes;
-  selection.require(told >= 0 && told <= kMaxClasses, "has a wrong number of classes");
-  const std::size_t count = told;
+  selection.require(counts.classes >= 0 && counts.classes <= kMaxClasses, "has a wrong number of classes");
+  const std::size_t count = counts.classes;
   selection.require(classes.codes.size() == count && classes.aspects.size() == count,
                     "has tables that differ in their number of classes");
   selection.require(std::ranges::all_of(classes.codes, [](uint16_t code) { return code < kEngineCodeCount; }),
@@ -91,14 +147,9 @@ CselClasses all_classes(const LoadedLanguage& language, const CSEL_SELECTION_HEA
       classes.in_use[static_cast<int>(content)][i] =
           classes.class_of(classes.codes[i]) != kNoClass && suits(content, classes.code_in(content, classes.codes[i]));
 
-  const CselFile& prototypes = language.prototypes;
-  for (const CSEL_CLASS& record : prototypes.table<CSEL_CLASS>({}, count)) {
-    prototypes.require(record.count >= 0, "has a wrong number of prototypes");
-    const auto run = prototypes.table<CSEL_PROTOTYPE>(record.prototypes, record.count);
-    prototypes.require(std::ranges::all_of(run, [](const CSEL_PROTOTYPE& p) { return p.aspect <= kMaxAspect; }),
-                       "has a prototype of a wrong shape");
-    classes.runs.emplace_back(run, prototypes.table<CSEL_LIMITS>(record.limits, record.count));
-  }
+  for (const CSEL_CLASS& record : language.prototypes.table<CSEL_CLASS>({}, count))
+    classes.runs.push_back(prototype_run(language.prototypes, record));
+  if (counts.nodes > 0) add_nodes(classes, language, header, counts.nodes);
   return classes;
 }
 
@@ -128,7 +179,10 @@ const CselLanguage& csem_init(int language) {
   const auto& header = next->selection.record<CSEL_SELECTION_HEADER>({});
   next->tables.norm = norm_tables();
   next->tables.candidates = candidate_tables(next->candidates);
-  next->tables.classes = all_classes(*next, header);
+  const CSEL_SECTION& at = header.tables[static_cast<int>(CselTable::class_counts)];
+  const auto& counts = next->selection.record<CSEL_COUNTS>({0, at.offset});
+  next->tables.classes = all_classes(*next, header, counts);
+  next->tables.small_capitals = small_capitals(next->prototypes, counts);
   std::ranges::transform(header.sets, next->tables.sets.begin(),
                          [&](const CSEL_LIST_SET& set) { return class_lists(next->selection, set); });
   kept = std::move(next);

@@ -13,7 +13,6 @@ namespace tevk {
 namespace {
 
 constexpr int kKeyBits = 12;
-constexpr std::size_t kMostRecent = 90;
 
 using ZoneMask = std::bitset<kZoneCount>;
 
@@ -38,6 +37,11 @@ bool csel_quick_masks_match(const GlyphZones& zones, const CSEL_QUICK_ENTRY& ent
 /// Too plain a shape to be known by it.
 bool csel_quick_special(uint16_t code) {
   return code < 128 && std::string_view("()*,-./I[]il").find(static_cast<char>(code)) != std::string_view::npos;
+}
+
+void put_first(std::vector<CSEL_RECENT>& recent, std::size_t most, const CSEL_RECENT& latest) {
+  recent.insert(recent.begin(), latest);
+  if (recent.size() > most) recent.pop_back();
 }
 
 }  // namespace
@@ -131,8 +135,20 @@ void csel_recent_store(const CSEL_WORK_RECORD& work, CSEL_ENGINE_STATE& state) {
   const CSEL_PROTOTYPE* const matched = csel_proto_first_match(work.steps, run.prototypes, thresholds);
   if (!matched) return;
   const int16_t threshold = thresholds[matched - run.prototypes.data()];
-  state.recent.insert(state.recent.begin(), {work.decision, threshold, *matched, csel_quick_key(work.features.zones)});
-  if (state.recent.size() > kMostRecent) state.recent.pop_back();
+  put_first(state.recent, 90, {work.decision, threshold, *matched, csel_quick_key(work.features.zones)});
+}
+
+uint16_t csel_recent_find(const CSEL_WORK_RECORD& work, const CSEL_ENGINE_STATE& state) {
+  const auto found = std::ranges::find_if(state.recent_capitals, [&](const CSEL_RECENT& recent) {
+    return csel_proto_within(work.steps, recent.prototype, recent.threshold);
+  });
+  return found == state.recent_capitals.end() ? kNoCode : found->code;
+}
+
+void csel_recent_store_capital(const CSEL_WORK_RECORD& work, uint16_t code, const CSEL_PROTOTYPE& matched,
+                               int16_t threshold, CSEL_ENGINE_STATE& state) {
+  if (!csel_quick_cache) return;
+  put_first(state.recent_capitals, 10, {code, threshold, matched, csel_quick_key(work.features.zones)});
 }
 
 }  // namespace tevk

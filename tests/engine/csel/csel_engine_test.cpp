@@ -203,6 +203,53 @@ TEST_F(CselEngineTest, KnowsRepeatedGlyphsByTheirShape) {
   EXPECT_FALSE(csel_quick_lookup(work, csel_state())) << "another page";
 }
 
+/// Exactly as the glyph is.
+CSEL_PROTOTYPE prototype_of(const CSEL_FEATURES& features) {
+  CSEL_PROTOTYPE prototype{.aspect = features.aspect};
+  std::ranges::transform(kZonePairs, prototype.zone_pairs.begin(), [&](const ZonePair& pair) {
+    return static_cast<uint8_t>(csel_zone_step(features.zones[pair.high]) << 4 |
+                                csel_zone_step(features.zones[pair.low]));
+  });
+  return prototype;
+}
+
+TEST_F(CselEngineTest, TellsLookAlikesByPrototypesOfTheirOwn) {
+  csel_zone_setup(csel_state(), kEnglish, 300);
+  CutLetter cut = cut_letter(Face(kFontFolder + "../truetype/gentium-basic/GenBkBasB.ttf", 42), U'l');
+  ASSERT_EQ(read(cut.image, cut.lines).entries[0].code, 'l');
+  CSEL_GLYPH glyph{glyph_sample_mask(PIXELS(&cut.image), cut.lines)};
+  CselLanguage tables = *csel_state().tables;
+  const std::array prototypes{prototype_of(csel_extract_features(glyph, tables))};
+  const std::array<int16_t, 1> thresholds{100};
+  csel_state().tables = &tables;
+  tables.small_capitals = {{prototypes, thresholds}};
+  EXPECT_EQ(read(cut.image, cut.lines).entries[0].code, 'I');
+  tables.small_capitals.push_back(tables.small_capitals[0]);
+  EXPECT_EQ(read(cut.image, cut.lines).entries[0].code, '1');
+}
+
+TEST_F(CselEngineTest, AnswersClassesThatAreTakenForOneAnother) {
+  csel_zone_setup(csel_state(), kEnglish, 300);
+  CImage cross(40, 40, 1);  // like no letter
+  for (const tagRECT& stroke : {tagRECT{0, 0, 40, 3}, {0, 12, 40, 15}, {0, 24, 40, 27}, {0, 37, 40, 40}})
+    cross.SetRect(stroke);
+  const GlyphLines lines{.baseline = 40, .mean = 10, .ascender = 0, .descender = 50};
+  CSEL_GLYPH glyph{glyph_sample_mask(PIXELS(&cross), lines)};
+  CselLanguage tables = *csel_state().tables;
+  const std::array prototypes{prototype_of(csel_extract_features(glyph, tables))};
+  const std::array members{tables.classes.class_of('a'), tables.classes.class_of('e')};
+  const std::array<uint16_t, 1> nodes{0};
+  csel_state().tables = &tables;
+  tables.classes.nodes_of_class.assign(tables.classes.codes.size(), nodes);
+  for (const int16_t adjustment : {0, 200}) {  // a sure match, and a near one
+    const std::array limits{CSEL_LIMITS{.negated_threshold = -100, .adjustment = adjustment}};
+    tables.classes.nodes = {{PrototypeRun(prototypes, limits), members}};
+    const CSEL_LIST list = read(cross, lines);
+    EXPECT_EQ(list.entries[0].code, 'a');
+    EXPECT_EQ(list.entries[1].code, 'e');
+  }
+}
+
 TEST_F(CselEngineTest, ReadsRecords) {
   CutLetter cut = cut_letter(Face(kFontFolder + "../truetype/gentium-basic/GenBkBasB.ttf", 46), U'a');
   CselStream stream;
