@@ -21,8 +21,7 @@ CHOICE_SOURCE pdf_open(const ClassifierSetup& setup) {
 /// How much of a letter lies in the box.
 float share_in_box(const LETTER& letter, const I2BOX& box) {
   const I2BOX at = letter.box();
-  const int area = at.width() * at.height();
-  return area > 0 ? static_cast<float>(at.h_overlap(box) * at.v_overlap(box)) / static_cast<float>(area) : 0;
+  return at.area() > 0 ? static_cast<float>(rect_box_overlap_area(at, box)) / static_cast<float>(at.area()) : 0;
 }
 
 /// The letter that lies in the box more than any other, and by more than half.

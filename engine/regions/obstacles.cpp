@@ -184,7 +184,7 @@ bool is_parted_by_graphic(const POLY_REGN& region, const POLY_REGN& other, const
     const I2BOX& box = graphic->box;
     if (!box.overlaps(gap)) continue;
     if (graphic->graphic_hint() == Hint::yes) return true;
-    if (int64_t{box.h_overlap(gap)} * box.v_overlap(gap) > largest_area) return true;
+    if (rect_box_overlap_area(box, gap) > largest_area) return true;
     if (!are_side_by_side) continue;
     if (box.contains(right.box) && !box.touches(left.box) && picture_surrounds(*graphic, right, true)) return true;
     if (box.contains(left.box) && !box.touches(right.box) && picture_surrounds(*graphic, left, false)) return true;

@@ -145,6 +145,11 @@ struct I2BOX {
   constexpr bool is_flat() const { return left == right || top == bottom; }
 };
 
+/// What two boxes have in common; 0 when they lie apart.
+constexpr int64_t rect_box_overlap_area(const I2BOX& a, const I2BOX& b) {
+  return a.overlaps(b) ? int64_t{a.h_overlap(b)} * a.v_overlap(b) : 0;
+}
+
 /// A rectangle as hosts exchange it: 32-bit sides, right and bottom exclusive.
 struct tagRECT {
   int32_t left = 0;

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdlib>
 #include <optional>
+#include <string_view>
 #include <vector>
 
 #include "engine/model/groups/char_group.h"
@@ -10,8 +11,10 @@
 #include "engine/model/regions/region.h"
 #include "engine/model/regions/region_image.h"
 #include "engine/params/model.h"
+#include "engine/params/pipeline.h"
 #include "engine/run/debug_log.h"
 #include "engine/run/run_state.h"
+#include "host/image/debug_window.h"
 #include "host/image/files.h"
 #include "host/image/shapes/contour_areas.h"
 
@@ -110,11 +113,20 @@ bool is_without_content(const POLY_BASE& block) {
          region->graphic_hint() != Hint::undecided;
 }
 
+void show_while_wanted(CImage& image, std::string_view caption) {
+  if (!zconv_debug_displaytempimage) return;
+  if (const auto window = MANWIN::create_over(PIXELS(&image), caption)) window->update();
+}
+
 void trace_ink(const PIXELS& image, DLIST<POLY_BASE>& blocks, bool use_zone_mask, int level) {
   std::optional<CImage> in_zones;
   if (use_zone_mask) {
     in_zones = make_user_zone_mask(image);
-    if (in_zones) keep_common_ink(*in_zones, image);
+    if (in_zones) {
+      show_while_wanted(*in_zones, "Mask image");
+      keep_common_ink(*in_zones, image);
+      show_while_wanted(*in_zones, "Pageparse image");
+    }
   }
   for (POLY_BASE* block : blocks) {
     if (run_is_cancelled()) return;

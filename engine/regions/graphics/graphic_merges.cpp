@@ -66,7 +66,7 @@ void merge_into(BlockingPage& page, POLY_REGN& graphic, POLY_REGN* other) {
 
 /// Whether so much of the other box lies in the box that it may belong there.
 bool takes_in_part_of(const I2BOX& box, const I2BOX& other) {
-  return box.overlaps(other) && int64_t{box.h_overlap(other)} * box.v_overlap(other) > other.area() / 20;
+  return rect_box_overlap_area(box, other) > other.area() / 20;
 }
 
 struct Fragments {
