@@ -3,9 +3,11 @@
 #include "engine/fwx/dot_above_rule.h"
 #include "engine/fwx/dot_comma_rule.h"
 #include "engine/fwx/fwx_engine.h"
+#include "engine/fwx/networks/cyrillic_letters.h"
 #include "engine/fwx/networks/look_alike_networks.h"
 #include "engine/fwx/stem_rule.h"
 #include "engine/fwx/templates/template_reading.h"
+#include "engine/params/recog.h"
 
 namespace tevk {
 namespace {
@@ -57,7 +59,9 @@ bool fwx_classify_cell(FWX_CELL& cell, const LineRows& rows, std::any* kept) {
   fwx_dot_above_rule(cell, rows);
   fwx_settle_groups(cell);
   fwx_settle_digits(cell);
-  drop_hopeless_candidates(cell, fwx_dot_comma_rule(cell));
+  int best_score = fwx_dot_comma_rule(cell);
+  if (fwx_cyrillic_check) best_score = fwx_check_cyrillic_letters(cell, best_score);
+  drop_hopeless_candidates(cell, best_score);
   return no_letter;
 }
 
