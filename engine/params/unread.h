@@ -24,7 +24,6 @@ inline INT_THRESHOLD pparse_processtextintables{"pparse_processtextintables", 1,
 inline INT_THRESHOLD touchline_display_outlines_x{"touchline_display_outlines_x", 0, unused_};
 inline INT_THRESHOLD touchline_display_outlines_y{"touchline_display_outlines_y", 0, unused_};
 inline INT_THRESHOLD vrn_log_time{"vrn_log_time", 0, unused_};
-inline INT_THRESHOLD zconv_retainrulelines{"zconv_retainrulelines", 1, unused_};
 inline INT_THRESHOLD zone_framenew{"zone_framenew", 1, unused_};
 
 }  // namespace tevk

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdlib>
 #include <optional>
+#include <ranges>
 #include <string_view>
 #include <vector>
 
@@ -149,6 +150,19 @@ void trace_ink(const PIXELS& image, DLIST<POLY_BASE>& blocks, bool use_zone_mask
   }
 }
 
+void retrace_inside_node(const PIXELS& image, POLY_BASE& node) {
+  constexpr int kLeastSide = 3;
+  if (std::min(node.box.width(), node.box.height()) < kLeastSide) return;
+  POLY_REGN inside;
+  if (const POLY_STEP* chain = as_chain(&node)) {
+    outline_to_region_polygon(inside, *chain, 1);
+  } else {
+    inside.copy(static_cast<const POLY_VECT&>(node));
+  }
+  CImage part = cut_out_region_image(image, inside);
+  hang_contours(trace_contours(PIXELS(&part), node.box, run_is_cancelled), node, [](POLY_STEP&, const CONTOUR&) {});
+}
+
 }  // namespace
 
 POLY_REGN& make_region_outline(const I2BOX& box, DLIST<POLY_BASE>& list) {
@@ -185,6 +199,18 @@ void trace_block_contours(const PIXELS& image, DLIST<POLY_BASE>& blocks, bool us
   }
   if (image.bits_per_pixel() == 1) trace_ink(image, blocks, use_zone_mask, 0);
   if (image.bits_per_pixel() == 8 && !blocks.empty()) trace_colours(image, *blocks.front(), use_zone_mask);
+}
+
+void retrace_holes_inverted(const CImage& image, DLIST<POLY_BASE>& nodes) {
+  CImage paper(image);
+  paper.InvertRect();
+  std::vector<POLY_BASE*> open;
+  for (POLY_BASE* root : nodes) {
+    for_subtree(*root, [&open](POLY_BASE& node) {
+      if (!is_without_content(node)) open.push_back(&node);
+    });
+  }
+  for (POLY_BASE* node : open | std::views::reverse) retrace_inside_node(PIXELS(&paper), *node);
 }
 
 CHAR_GROUP* group_from_image(const PIXELS& image, I2COORD offset, const CHAR_GROUP* model) {

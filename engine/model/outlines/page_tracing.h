@@ -7,6 +7,7 @@
 namespace tevk {
 
 class CHAR_GROUP;
+class CImage;
 class PIXELS;
 class POLY_REGN;
 
@@ -23,6 +24,10 @@ OwnedNodes make_text_page(int width, int height);
 /// areas of equal value of an 8-bit image. Regions among the blocks that hold no text, table or graphic are left out.
 /// `use_zone_mask` keeps to the page's user zones; an 8-bit image gets the value 254 outside of them.
 void trace_block_contours(const PIXELS& image, DLIST<POLY_BASE>& blocks, bool use_zone_mask);
+
+/// Traces the paper inside each node as if it were ink, and hangs it there: after a change to a 1-bit image that its
+/// outlines don't know of. Nodes of less than three pixels stay as they are.
+void retrace_holes_inverted(const CImage& image, DLIST<POLY_BASE>& nodes);
 
 /// A group with the outlines of an image whose top left corner lies at `offset` on the page. It has the attributes of
 /// `model` when one is given. The outlines stand in no tree: who frees the group deletes them.

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <vector>
 
 #include "engine/model/outlines/vector_outline.h"
 #include "engine/params/model.h"
@@ -52,6 +53,14 @@ std::optional<CImage> make_user_zone_mask(const PIXELS& image) {
       if (std::ranges::find(pass.types, zone.type) == pass.types.end()) continue;
       set_or_clear_rects(mask, zone.rects(), pass.searched);
     }
+  }
+  if (!zconv_retainrulelines) {
+    std::vector<tagRECT> rules;
+    for (const RLINE& line : page->Lines()) {
+      const int beside = (line.width + 1) / 2;
+      rules.push_back({line.x1 - beside, line.y1 - beside, line.x2 + beside, line.y2 + beside});
+    }
+    set_or_clear_rects(mask, rules, false);
   }
   return mask;
 }

@@ -8,6 +8,7 @@
 #include "engine/model/outlines/chain_outline.h"
 #include "engine/model/regions/region.h"
 #include "engine/model/regions/region_image.h"
+#include "engine/params/model.h"
 #include "host/page/page.h"
 #include "tests/host/image/drawn_image.h"
 
@@ -163,6 +164,30 @@ TEST_F(PageTracingTest, UserZonesLimitTheSearch) {
   }
 }
 
+TEST_F(PageTracingTest, RulesInUserZonesCanBeLeftOut) {
+  CPage page;
+  page.SetPageDescriptor(kUserZonesDescriptor);
+  CZone zone;
+  zone.SetRect({0, 0, 30, 30});
+  page.InsertUserZone(0, zone);
+  RLINE rule;
+  rule.x1 = 5;
+  rule.x2 = 25;
+  rule.y1 = rule.y2 = 10;
+  rule.width = 2;
+  page.AppendLine(rule);
+  CImage image(30, 30, 1);
+  image.SetParentPage(&page);
+  for (const int retained : {1, 0}) {
+    zconv_retainrulelines = retained;
+    const auto mask = make_user_zone_mask(PIXELS(&image));
+    ASSERT_TRUE(mask);
+    EXPECT_EQ(mask->GetPixel(15, 10), retained);
+    EXPECT_EQ(mask->GetPixel(15, 14), 1);
+  }
+  zconv_retainrulelines = 1;
+}
+
 TEST_F(PageTracingTest, AreasOfOneColourHangInTheHolesThatTheyFill) {
   CImage image(6, 5, 8);
   const std::string values =
@@ -188,6 +213,19 @@ TEST_F(PageTracingTest, AreasOfOneColourHangInTheHolesThatTheyFill) {
   ASSERT_EQ(hole.children.size(), 2u);
   EXPECT_EQ(hole.children.front()->get_color(), 8);
   EXPECT_EQ(hole.children.back()->get_color(), 9);
+}
+
+TEST_F(PageTracingTest, PaperInsideAnOutlineIsFoundLater) {
+  CImage image(60, 60, 1);
+  image.SetRect(tagRECT{10, 10, 50, 50});
+  image.SetRect(tagRECT{54, 10, 56, 50});
+  POLY_REGN& page = make_page_outline(60, 60, tree_);
+  trace_block_contours(PIXELS(&image), tree_, false);
+  image.ClearRect(tagRECT{20, 20, 40, 30});
+  image.ClearRect(tagRECT{54, 20, 56, 30});
+  retrace_holes_inverted(image, page.children);
+  EXPECT_EQ(chains_below(*page.children.front()), std::vector{I2BOX(20, 20, 40, 30)});
+  EXPECT_TRUE(page.children.back()->children.empty()) << "it is too narrow";
 }
 
 TEST_F(PageTracingTest, AnImageBecomesAGroupWhereItLies) {
