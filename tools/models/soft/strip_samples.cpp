@@ -11,6 +11,7 @@
 #include "host/text/characters.h"
 #include "tools/models/printing/printed_page.h"
 #include "tools/models/printing/specimen.h"
+#include "tools/models/soft/form_pages.h"
 #include "tools/models/soft/jpeg_detail.h"
 
 namespace tevk {
@@ -43,9 +44,10 @@ char16_t accented(char16_t code, Random& random) {
   return code;
 }
 
-/// A specimen whose words have some signs that it lacks.
+/// A specimen whose words have some signs that it lacks, with some paragraphs in capitals, as forms have them.
 std::vector<std::u16string> text_with_signs(int words, Random& random) {
-  constexpr int kWords = 60;  // of which one has a certain sign
+  constexpr int kWords = 60;      // of which one has a certain sign
+  constexpr int kParagraphs = 5;  // of which one is in capitals
   constexpr std::u16string_view kBeforeWord[] = {u"(", u"(", u"(", u"(", u"$", u"#", u"– ", u"* ", u"+", u"= "};
   std::vector<std::u16string> paragraphs = specimen_text(words, random);
   for (std::u16string& text : paragraphs) {
@@ -65,19 +67,24 @@ std::vector<std::u16string> text_with_signs(int words, Random& random) {
       }
       changed += accented(text[i], random);
     }
+    if (random.one_in(kParagraphs)) std::ranges::transform(changed, changed.begin(), ChrUConv2Upper);
     text = changed;
   }
   return paragraphs;
 }
 
 /// From 90 to 175 dots per inch; every other page is set narrower or wider than designed, and comes from a JPEG file.
+/// One in four was copied in black and white before.
 CImage coarse_scan(const CImage& page, Random& random) {
-  constexpr int kGaussSize = 11;
-  const int size = random.between(30, 58), blur = random.between(20, 150);  // percent; hundredths of a pixel
+  constexpr int kGaussSize = 11, kPages = 4;
+  const bool is_copy = random.one_in(kPages);
+  const int size = random.between(30, 58);                                      // percent
+  const int blur = is_copy ? random.between(10, 70) : random.between(20, 150);  // hundredths of a pixel
   const int paper = random.between(200, 250), black = paper - random.between(60, 200), noise = random.between(1, 7);
   const int width = random.between(0, 1) ? random.between(62, 112) : 100;
-  CImage scan = GetImageArea(page, {}, I2COORD(page.x_size() * size * width / 10000, page.y_size() * size / 100),
-                             StretchMode::area_mean);
+  CImage scan =
+      GetImageArea(is_copy ? copy_in_black_and_white(page, random) : page, {},
+                   I2COORD(page.x_size() * size * width / 10000, page.y_size() * size / 100), StretchMode::area_mean);
   scan = Gauss(scan, kGaussSize, blur / 100.0);
   for (uint8_t& pixel : scan.data())
     pixel = static_cast<uint8_t>(std::clamp(paper + pixel * (black - paper) / 255 + random.normal(noise), 0, 255));
@@ -92,16 +99,17 @@ struct ScannedPage {
   Scale scale;
 };
 
-/// As inexactly placed as lines are that the engine measures on such scans.
+/// As inexactly placed as lines are that the engine measures on such scans, and worse where they have no small letters.
 LineStrip strip_of(PrintedLine line, const ScannedPage& page, Random& random) {
   const GlyphLines& lines = line.front().lines;
+  constexpr int kLines = 4;  // of which one has its top placed badly
   const double x_height = (lines.baseline - lines.mean) * page.scale.y;
   const auto error = [&] { return x_height * random.normal(60) / 1000.0; };
   const auto margin = [&] { return x_height * random.between(0, 40) / 100.0; };
   StripPlace place;
   place.left = line.front().box.left * page.scale.x - margin();
   place.right = line.back().box.right * page.scale.x + margin();
-  place.mean = lines.mean * page.scale.y + error();
+  place.mean = lines.mean * page.scale.y + (random.one_in(kLines) ? 3 : 1) * error();
   place.base = lines.baseline * page.scale.y + error();
   return {page.image, place};
 }
@@ -162,6 +170,7 @@ void add_texts(PrintedLine line, const ScannedPage& page, Random& random, std::v
 template <class Item, class Add>
 std::vector<Item> scan_lines(const std::vector<std::string>& fonts, int pages_of_font, uint64_t seed, const Add& add) {
   constexpr int kHeight = 1300, kWords = 300;  // enough to fill it
+  constexpr int kWeakPages = 4;                // of which one is printed unevenly
   constexpr uint64_t kMostPages = 1000000;
   std::vector<std::vector<Item>> parts(fonts.size() * pages_of_font);
   run_parallel(static_cast<int>(parts.size()), [&](int job) {
@@ -169,7 +178,9 @@ std::vector<Item> scan_lines(const std::vector<std::string>& fonts, int pages_of
     PagePrinting printing{.font = fonts[job % fonts.size()], .height = kHeight, .em = random.between(28, 60)};
     printing.tightness = random.between(-50, 150) / 100.0 * printing.em / 36;
     printing.curly_quotes = random.between(0, 1);
-    const PrintedPage printed = set_page(text_with_signs(kWords, random), printing);
+    PrintedPage printed = set_page(text_with_signs(kWords, random), printing);
+    if (random.one_in(kWeakPages)) weaken_letters(printed, random);
+    add_rules(printed, random);
     ScannedPage page{coarse_scan(printed.image, random), {}};
     page.scale = {static_cast<double>(page.image.x_size()) / printed.image.x_size(),
                   static_cast<double>(page.image.y_size()) / printed.image.y_size()};
