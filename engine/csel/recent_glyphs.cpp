@@ -91,8 +91,8 @@ void csel_quick_store(const CSEL_WORK_RECORD& work, const CSEL_LIST& answer, CSE
   const CselClasses& classes = state.classes();
   const uint8_t code_class = classes.class_of(answer.entries[0].code);
   const int band = answer.entries[0].distance;
-  const bool is_english_or_french = state.language == 0 || state.language == 3;
-  if (code_class == kNoClass || (!is_english_or_french && !entry.valid && band > kMostDoubtful)) return;
+  const bool is_english = state.language == 0 || state.language == 3;
+  if (code_class == kNoClass || (!is_english && !entry.valid && band > kMostDoubtful)) return;
   if (entry.valid) {
     const bool is_special = csel_quick_special(classes.codes[code_class]);
     if (band > entry.band || (is_special && !csel_quick_special(classes.codes[entry.code_class]))) return;

@@ -9,6 +9,12 @@
 namespace tevk {
 namespace {
 
+/// For the log: letters that were taught, and those that were known or not when they were asked for.
+struct {
+  int learnt = 0, found = 0, missed = 0;
+  int templates = 0;  // after each round, added up
+} counts;
+
 bool is_readable(const PIXELS* image) {
   constexpr int kMostColumns = 191, kMostRows = 127;
   return image && !image->is_empty() && image->x_size() <= kMostColumns && image->y_size() <= kMostRows;
@@ -20,6 +26,7 @@ CHOICE_SOURCE open(const ClassifierSetup& setup) {
 }
 
 void learn(const ClassifierInput& input, const CHOICE& choice) {
+  ++counts.learnt;
   if (!is_readable(input.image)) return;
   STPM_TEMPLATE made(*input.image);
   if (stpm_find_match(made)) return;
@@ -33,6 +40,7 @@ void classify(const ClassifierInput& input, SLIST<CHOICE>& choices) {
   constexpr int kLeastSide = 3, kFarthest = 63;
   if (!is_readable(input.image) || std::min(input.image->x_size(), input.image->y_size()) < kLeastSide) return;
   const STPM_TEMPLATE* known = stpm_find_match(STPM_TEMPLATE(*input.image));
+  ++(known ? counts.found : counts.missed);
   if (!known) return;
   const int distance = std::min<int>(known->use_count, kFarthest);
   choice_list_insert(choice_new(choice_init_single(CHOICE_SOURCE::STPM, distance, known->code)), choices);
@@ -41,11 +49,20 @@ void classify(const ClassifierInput& input, SLIST<CHOICE>& choices) {
 void close() {
   constexpr int kTemplate = 68;
   for (int i = 0; i < stpm_template_count(); ++i) global_log.trace_point(kTemplate);
+  global_log.logger("stpm: %d letters learnt, %d found, %d not; %d templates in all rounds\n", counts.learnt,
+                    counts.found, counts.missed, counts.templates);
+  counts = {};
   stpm_clear_templates();
 }
 
 }  // namespace
 
-ClassifierPlugin stpm_plugin() { return {.open = open, .learn = learn, .classify = classify, .close = close}; }
+ClassifierPlugin stpm_plugin() {
+  return {.open = open,
+          .update_groups = [] { counts.templates += stpm_template_count(); },
+          .learn = learn,
+          .classify = classify,
+          .close = close};
+}
 
 }  // namespace tevk
