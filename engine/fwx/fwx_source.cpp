@@ -16,8 +16,11 @@
 #include "host/base/errors.h"
 #include "host/base/log.h"
 #include "host/base/settings.h"
+#include "host/text/characters.h"
 #include "host/text/code_pages.h"
+#include "host/text/dictionary.h"
 #include "host/text/languages.h"
+#include "host/text/utf8.h"
 
 namespace tevk {
 namespace {
@@ -94,12 +97,31 @@ void load_languages(int family) {
   fwx_define_context(languages, 1);
 }
 
+/// Gives the words of the files to the dictionaries.
+void fwx_register_lexicons() {
+  constexpr std::pair<int, int> kLanguageOfLexicon[] = {{32, 16}, {13, 36}};  // Polish, Russian
+  const CodePage page = source().code_page;
+  std::string letters;
+  for (int code = 1; code < 256; ++code)
+    if (ChrUIsLower(ChrConvCP2Unicode(code, page).value_or(0))) letters += static_cast<char>(code);
+  for (const auto& [number, language] : kLanguageOfLexicon) {
+    const FWX_LEXICON* const lexicon = fwx_lexicon(number);
+    std::u16string text;
+    for (const std::string& word : lexicon ? fwx_lexicon_words(*lexicon, letters) : std::vector<std::string>()) {
+      for (const char letter : word) text += *ChrConvCP2Unicode(static_cast<uint8_t>(letter), page);
+      text += u'\n';
+    }
+    dict_mgr().setup_fwx_pfsm(language, utf8_from_utf16(text));
+  }
+}
+
 void load_models() {
   const int family = main_family();
   source().code_page = fwx_families()[family].code_page;
   require_file<fwx_load_charset_table>("charsettable.chr");
   require_file<fwx_load_shapes>(fwx_families()[family].shapes);
   load_languages(family);
+  fwx_register_lexicons();
 }
 
 void fwx_close() {

@@ -276,6 +276,14 @@ bool DICT_MGR::set_own_words(PFSM_BASE_TYPE kind, const std::filesystem::path& f
   return !error;
 }
 
+void DICT_MGR::setup_fwx_pfsm(int language, std::string words) {
+  std::string& known = fwx_words_[language];
+  if (known == words) return;
+  known = std::move(words);
+  loaded_.clear();
+  words_ = languages_.empty() ? nullptr : load(languages_);
+}
+
 std::string word_list_name(int language) {
   const LanguageInfo* info = ChrGetLanguageInfo(language);
   return info ? std::string(info->code) + ".words" : "";
@@ -299,6 +307,8 @@ const WordList* DICT_MGR::load(const std::vector<int>& languages, bool (*is_canc
     WordList words = is_ahead ? loaded_ahead_.get() : words_of(folder_, languages, is_cancelled);
     for (const OwnWords& own : own_words_)
       if (!own.file.empty()) words.add(read_file(own.file), own.kind, is_cancelled);
+    for (const auto& [language, brought] : fwx_words_)
+      if (std::ranges::find(languages, language) != languages.end()) words.add(brought, language, is_cancelled);
     if (is_cancelled && is_cancelled()) return nullptr;
     if (std::ranges::find(languages, kEnglish) != languages.end()) {
       for (const std::u16string_view word : kWordsAfterI) words.set_language(word, kPostI);

@@ -104,6 +104,8 @@ class DICT_MGR {
   /// A word list of the user (kUserWord) or the document (kDocumentWord), for text of any language; no path for none.
   /// It is read again when it changes. False when there is no such file.
   bool set_own_words(PFSM_BASE_TYPE kind, const std::filesystem::path& file);
+  /// Words that a classifier brings along for a language: UTF-8, one a line.
+  void setup_fwx_pfsm(int language, std::string words);
   /// Begins to load the lists of languages that will be in use, on a thread of its own: `set_langs` waits for it.
   void load_ahead(const std::vector<int>& languages);
   /// Waits for that thread: a process that parts from this one hasn't got it.
@@ -131,6 +133,7 @@ class DICT_MGR {
 
   std::filesystem::path folder_;
   std::array<OwnWords, 2> own_words_{OwnWords{kUserWord}, OwnWords{kDocumentWord}};
+  std::map<int, std::string> fwx_words_;
   std::vector<int> languages_;
   std::map<std::vector<int>, WordList> loaded_;  // kept from page to page
   std::vector<int> languages_ahead_;

@@ -179,6 +179,28 @@ class ByteSpelling {
   int leading_ = 0;
 };
 
+/// Tries each letter at each place. An automaton may run in a ring, so there is an end to it.
+struct WordSearch {
+  void go_on_from(const FWX_LEXICON_CURSOR& place) {
+    constexpr std::size_t kLongestWord = 40;
+    if (fwx_lexicon_final(place)) words.push_back(word);
+    if (word.size() == kLongestWord) return;
+    for (const char letter : letters) {
+      if (--steps_left < 0) return;
+      FWX_LEXICON_CURSOR next = place;
+      if (!fwx_lexicon_step(next, static_cast<uint8_t>(letter))) continue;
+      word.push_back(letter);
+      go_on_from(next);
+      word.pop_back();
+    }
+  }
+
+  std::string_view letters;
+  std::string word{};
+  std::vector<std::string> words{};
+  int steps_left = 100'000'000;
+};
+
 }  // namespace
 
 void FwxLexiconDeleter::operator()(FWX_LEXICON* lexicon) const { delete lexicon; }
@@ -240,6 +262,12 @@ uint32_t fwx_lexicon_final_tags(const FWX_LEXICON_CURSOR& cursor) {
     tags |= 1U << (place.arc().label / 4 & 31);
   } while (place.arc().has_sibling && place.next_sibling());
   return tags;
+}
+
+std::vector<std::string> fwx_lexicon_words(const FWX_LEXICON& lexicon, std::string_view letters) {
+  WordSearch search{.letters = letters};
+  search.go_on_from(fwx_lexicon_start(lexicon));
+  return search.words;
 }
 
 }  // namespace tevk

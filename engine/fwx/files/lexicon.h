@@ -3,6 +3,9 @@
 #include <cstdint>
 #include <istream>
 #include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
 
 namespace tevk {
 
@@ -26,5 +29,7 @@ bool fwx_lexicon_step(FWX_LEXICON_CURSOR& cursor, uint8_t byte);
 /// The kinds of words that end here, a bit each; 0 when none does.
 uint32_t fwx_lexicon_final_tags(const FWX_LEXICON_CURSOR& cursor);
 inline bool fwx_lexicon_final(const FWX_LEXICON_CURSOR& cursor) { return fwx_lexicon_final_tags(cursor) != 0; }
+/// The words that are made of these letters.
+std::vector<std::string> fwx_lexicon_words(const FWX_LEXICON& lexicon, std::string_view letters);
 
 }  // namespace tevk

@@ -2,9 +2,9 @@
 
 #include <algorithm>
 #include <charconv>
+#include <map>
 #include <string>
 
-#include "engine/fwx/files/lexicon.h"
 #include "engine/fwx/files/model_sections.h"
 #include "engine/fwx/files/network_section.h"
 #include "engine/fwx/files/template_section.h"
@@ -17,6 +17,8 @@ namespace {
 // Numbers of lexicons
 constexpr int kLastLexicon = 12;
 constexpr int kSettlesStrokes = 48;
+
+std::map<int, FwxLexiconPtr> lexicons;
 
 constexpr int kQualityValues = 23;  // 16 digits each; nothing asks for them
 
@@ -63,7 +65,9 @@ void read_sections(std::istream& file, Contents& contents, std::span<const Secti
 /// Answers the lexicon's number.
 int read_lexicon(std::istream& file) {
   const int number = read_word(file);
-  fwx_require(fwx_lexicon_read(file) != nullptr, kFwxBadFile);
+  FwxLexiconPtr lexicon = fwx_lexicon_read(file);
+  fwx_require(lexicon != nullptr, kFwxBadFile);
+  lexicons[number] = std::move(lexicon);
   if (number == kSettlesStrokes) fwx_state().settles_strokes = true;
   return number;
 }
@@ -186,7 +190,13 @@ int fwx_unload_shapes() {
   if (fwx_state().recognising) return kFwxRefused;
   fwx_free_models();
   fwx_free_sections();
+  lexicons.clear();
   return 0;
+}
+
+const FWX_LEXICON* fwx_lexicon(int number) {
+  const auto known = lexicons.find(number);
+  return known == lexicons.end() ? nullptr : known->second.get();
 }
 
 void fwx_write_shapes(std::ostream& file, const FWX_SHAPE_FILE& shapes) {

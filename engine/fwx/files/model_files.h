@@ -8,6 +8,7 @@
 #include <ostream>
 
 #include "engine/fwx/files/character_section.h"
+#include "engine/fwx/files/lexicon.h"
 
 namespace tevk {
 
@@ -16,6 +17,8 @@ int fwx_load_shapes(std::istream& file);
 /// Answers the language's number. The shape file goes first.
 int fwx_load_language(std::istream& file);
 int fwx_unload_shapes();
+/// A word list of the files by its number; null when there is none.
+const FWX_LEXICON* fwx_lexicon(int number);
 
 struct FWX_SHAPE_FILE {
   int code_page = 0;

@@ -105,6 +105,14 @@ TEST_F(Dictionary, HasTheWordsOfTheUserInEachLanguage) {
   EXPECT_TRUE(!reads(english(), u"Zirn") && reads(english(), u"dog"));
 }
 
+TEST_F(Dictionary, TakesWordsThatAClassifierBrings) {
+  ASSERT_FALSE(reads(english(), u"zirn"));
+  manager_.setup_fwx_pfsm(0, "zirn\n");
+  EXPECT_TRUE(reads(manager_.get_dict_machine(), u"zirn"));
+  manager_.setup_fwx_pfsm(0, "");
+  EXPECT_FALSE(reads(manager_.get_dict_machine(), u"zirn"));
+}
+
 TEST_F(Dictionary, HintsAtWhatCanFollow) {
   PFSM machine = english().advance(u'D').advance(u'o');
   std::u16string hint = machine.hint();

@@ -50,6 +50,7 @@ TEST(Lexicon, KnowsItsWords) {
   EXPECT_TRUE(has_word(*lexicon, "ab"));
   EXPECT_TRUE(has_word(*lexicon, "c"));
   for (const char* word : {"", "a", "b", "abc", "cb", "ad", "A"}) EXPECT_FALSE(has_word(*lexicon, word)) << word;
+  EXPECT_EQ(fwx_lexicon_words(*lexicon, "cba"), (std::vector<std::string>{"c", "ab"}));
 }
 
 TEST(Lexicon, FindsLettersBehindASkipLabel) {
