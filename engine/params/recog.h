@@ -22,7 +22,7 @@ inline INT_THRESHOLD sisits_debug_flags{0};
 inline INT_THRESHOLD stpm_debug_flags{0};
 inline INT_THRESHOLD amm_debug_flags{0};
 inline INT_THRESHOLD pclass_debug_flags{0};
-inline INT_THRESHOLD csel_quick_cache{0};  // CSEL remembers the glyphs of a page: it wins no time
+inline INT_THRESHOLD csel_quick_cache{0};    // CSEL remembers the glyphs of a page: takes longer and reads worse
 inline INT_THRESHOLD fwx_cyrillic_check{0};  // И, Н and П by a network of their own: poor copies read worse
 inline INT_THRESHOLD vorna_uses_pcc{"vorna_uses_pcc", 1};
 inline INT_THRESHOLD pparse_fwx_nonlatin{"pparse_fwx_nonlatin", 0};  // FWX answers first in place of CSEL
