@@ -15,6 +15,8 @@ struct {
   int templates = 0;  // after each round, added up
 } counts;
 
+uint32_t debug_flags = 0;  // the parts of a new template to print
+
 bool is_readable(const PIXELS* image) {
   constexpr int kMostColumns = 191, kMostRows = 127;
   return image && !image->is_empty() && image->x_size() <= kMostColumns && image->y_size() <= kMostRows;
@@ -33,7 +35,9 @@ void learn(const ClassifierInput& input, const CHOICE& choice) {
   made.code = choice_code_at(choice, 0);
   made.top = static_cast<uint16_t>(input.result.box.top);
   made.left = static_cast<uint16_t>(input.result.box.left);
-  stpm_store_template(std::move(made));
+  const STPM_TEMPLATE& stored = stpm_store_template(std::move(made));
+  constexpr uint32_t kAllParts = 15;
+  if (debug_flags & kAllParts) stpm_dump_template(stored, static_cast<int>(debug_flags & kAllParts));
 }
 
 void classify(const ClassifierInput& input, SLIST<CHOICE>& choices) {
@@ -59,6 +63,7 @@ void close() {
 
 ClassifierPlugin stpm_plugin() {
   return {.open = open,
+          .set_flags = [](uint32_t flags) { debug_flags = flags; },
           .update_groups = [] { counts.templates += stpm_template_count(); },
           .learn = learn,
           .classify = classify,

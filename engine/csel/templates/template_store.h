@@ -40,5 +40,6 @@ inline std::span<uint8_t> stpm_extra_area(STPM_TEMPLATE& stored) { return stored
 std::optional<std::span<uint8_t>> stpm_extra_area_by_number(int number);
 /// Of all that is stored.
 uint32_t stpm_checksum();
+inline void stpm_dump_template(const STPM_TEMPLATE& stored, int parts) { stored.dump(parts); }
 
 }  // namespace tevk

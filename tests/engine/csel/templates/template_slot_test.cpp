@@ -91,6 +91,18 @@ TEST_F(TemplateSlot, KeepsItsTemplatesInOrder) {
   EXPECT_FALSE(stpm_find_by_number(1));
 }
 
+TEST_F(TemplateSlot, PrintsNewTemplates) {
+  stpm.set_flags(1 | 4 | 8);
+  testing::internal::CaptureStdout();
+  learn({0, 0, 3, 3}, u'.');
+  std::fflush(stdout);
+  EXPECT_EQ(testing::internal::GetCapturedStdout(),
+            "Template Data:\n  11100000\n  11100000\n  11100000\n\n"
+            "Smeared Template:\n  00001111\n  00001111\n  00001111\n  00001111\n\n"
+            "Thinned Template:\n  00000000\n  01000000\n\n");
+  stpm.set_flags(0);
+}
+
 TEST_F(TemplateSlot, FindsTheTemplateWithTheFewestOtherPixels) {
   learn({0, 0, 20, 30}, u'a');
   learn({0, 2, 20, 30}, u'b');
