@@ -63,12 +63,12 @@ class DecoderMessages {
   int file_;
 };
 
-void draw_pages(std::span<const uint8_t> file, int first, const HelperProcess::Send& send) {
+void draw_pages(std::span<const uint8_t> file, int first, int step, const HelperProcess::Send& send) {
   DecoderMessages messages;
   PdfReader reader(file);
   const FileHead head{reader.state(), reader.pages(), reader.may_lack_pages()};
   send(&head, sizeof head);
-  for (int number = first; number < reader.pages(); ++number) {
+  for (int number = first; number < reader.pages(); number += step) {
     const DrawnPage page = reader.draw(number);
     const CImage& image = page.image;
     const bool is_whole = !messages.tell_damage() && page.is_whole;
@@ -87,47 +87,62 @@ PdfPages::~PdfPages() = default;
 
 PdfPage PdfPages::load_page(int number) {
   PdfPage loaded;
-  if (!drawing_ || number != next_) loaded.error = start(number);
+  Drawing& drawing = drawing_of(number);
+  if (!drawing.is_open) loaded.error = open(drawing);
   if (!loaded.error.empty()) {
-    drawing_.reset();  // who asks again is told the same
+    drawing = {};  // who asks again is told the same
     return loaded;
   }
-  next_ = number + 1;
   loaded.pages = pages_;
-  const std::string name = pages_ > 1 ? "page " + std::to_string(next_) + " of " + name_ : name_;
+  drawing.next += static_cast<int>(drawings_.size());
+  const int next = number + 1, last_ahead = std::min(number + static_cast<int>(drawings_.size()), pages_);
+  for (int ahead = next; ahead < last_ahead; ++ahead) drawing_of(ahead);
+
+  HelperProcess& process = *drawing.process;
+  const std::string name = pages_ > 1 ? "page " + std::to_string(next) + " of " + name_ : name_;
   PageHead head{};
-  bool is_received = drawing_->receive(&head, sizeof head, kPatience) && is_sound(head);
+  bool is_received = process.receive(&head, sizeof head, kPatience) && is_sound(head);
   if (is_received && head.width > 0) {
     loaded.image = CImage(head.width, head.height, head.bits_per_pixel, head.resolution, head.resolution);
     loaded.size = head.size;
-    is_received = drawing_->receive(loaded.image.data().data(), loaded.image.data().size(), kPatience);
+    is_received = process.receive(loaded.image.data().data(), loaded.image.data().size(), kPatience);
   }
   if (!is_received) {
     loaded.image = {};
-    loaded.error = name + (drawing_->is_late() ? " takes too long to draw" : " can't be drawn");
-    drawing_.reset();
-    const bool gives_up = ++failures_ == kMostFailures && next_ < pages_;
-    if (gives_up) loaded.pages = next_;
+    loaded.error = name + (process.is_late() ? " takes too long to draw" : " can't be drawn");
+    drawing = {};
+    const bool gives_up = ++failures_ == kMostFailures && next < pages_;
+    if (gives_up) loaded.pages = next;
     loaded.error += gives_up ? ", as others before: the rest isn't read." : ".";
     return loaded;
   }
   // A page whose text isn't told is read from its picture.
-  if (!receive_text(loaded.text, *drawing_, kPatienceForText)) drawing_.reset();
+  if (!receive_text(loaded.text, process, kPatienceForText)) drawing = {};
   if (!head.is_whole) {
     loaded.error = name + " is damaged" + (loaded.image.is_empty() ? "." : ": some of it may be missing.");
-  } else if (next_ == pages_ && may_lack_pages_) {
+  } else if (next == pages_ && may_lack_pages_) {
     loaded.error = name_ + " is damaged or cut off: pages may be missing.";
   }
   return loaded;
 }
 
-std::string PdfPages::start(int first) {
-  drawing_ = std::make_unique<HelperProcess>(
-      [this, first](const HelperProcess::Send& send) { draw_pages(file_, first, send); });
+PdfPages::Drawing& PdfPages::drawing_of(int number) {
+  const std::size_t turns = drawings_.size();
+  Drawing& drawing = drawings_[static_cast<std::size_t>(number) % turns];
+  if (drawing.process && drawing.next == number) return drawing;
+  drawing = {.process = std::make_unique<HelperProcess>([this, number, turns](const HelperProcess::Send& send) {
+               draw_pages(file_, number, static_cast<int>(turns), send);
+             }),
+             .next = number};
+  return drawing;
+}
+
+std::string PdfPages::open(Drawing& drawing) {
   FileHead head{};
-  if (!drawing_->receive(&head, sizeof head, kPatience)) {
-    return name_ + (drawing_->is_late() ? " takes too long to open." : " can't be opened as a PDF file.");
+  if (!drawing.process->receive(&head, sizeof head, kPatience)) {
+    return name_ + (drawing.process->is_late() ? " takes too long to open." : " can't be opened as a PDF file.");
   }
+  drawing.is_open = true;
   pages_ = head.pages;
   may_lack_pages_ = head.may_lack_pages;
   if (head.state == PdfState::locked) return name_ + " wants a password.";
