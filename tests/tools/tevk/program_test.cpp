@@ -66,10 +66,12 @@ TEST(Program, PrintsPagesInTheirOrder) {
                     1};
   const std::string pages = quick + " " + slow + " none.png " + quick + " " + slow + " " + quick + " 2>&1";
   EXPECT_EQ(run(pages), all);
-  // Whoever kills a page's process, as the system does where memory is short, only makes it come later.
+  // Whoever kills a page's process, as the system does where memory is short, only makes it come later. The search for
+  // leaks has a process, too.
   EXPECT_EQ(
       run(pages + " & for i in $(seq 200); do kill -9 $(cat /proc/$!/task/$!/children) && break; sleep .005; done "
-                  "2>/dev/null; wait $!"),
+                  "2>/dev/null; wait $!",
+          "ASAN_OPTIONS=detect_leaks=0 "),
       all);
 }
 

@@ -91,8 +91,10 @@ TEST(OutlineTreeDepthTest, ShortOutlinesGo) {
   EXPECT_EQ(outlines.size(), 2u);
   add_outline(*outlines.back(), {45, 15, 50, 20});
   EXPECT_FALSE(prune_short_outlines(outlines));
-  outlines.back()->step_count = outlines.front()->step_count = 0;
-  EXPECT_FALSE(prune_short_outlines(outlines));
+
+  TracedPage specks(200, 100);
+  specks.ink(10, 10, 1, 1);
+  EXPECT_FALSE(prune_short_outlines(specks.trace().children));
 }
 
 TEST(OutlineDistanceTest, FindsTheDeepestInk) {

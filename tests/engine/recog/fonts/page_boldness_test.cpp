@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <cmath>
+#include <memory>
 #include <vector>
 
 #include "engine/model/fonts/font_record.h"
@@ -27,7 +28,10 @@ std::vector<bool> bold_fonts(std::initializer_list<Votes> page) {
   }
   unify_font_boldness(fonts);
   std::vector<bool> are_bold;
-  for (const FONT_RECORD* font : fonts) are_bold.push_back(font->rel_boldness > 0);
+  while (!fonts.empty()) {
+    const std::unique_ptr<FONT_RECORD> font(fonts.pop_front());
+    are_bold.push_back(font->rel_boldness > 0);
+  }
   return are_bold;
 }
 
