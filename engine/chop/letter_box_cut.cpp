@@ -29,21 +29,39 @@ bool lies_beyond(const I2BOX& group, const LetterCut& cut) {
   return cut.vector.x > 0 ? group.top >= cut.start.y : group.bottom <= cut.start.y;
 }
 
-/// Cuts the group that the cut goes through, or puts those before it in front of those beyond. Answers the first group
-/// beyond the cut, null when there is none.
-CHAR_GROUP* part_groups(const CHAR_RESULT& cell, const LetterCut& cut, POLY_REGN& region) {
+/// Groups from the first up to the end, none without a first one.
+struct LetterGroups {
+  CHAR_GROUP* first = nullptr;
+  CHAR_GROUP* end = nullptr;
+};
+
+/// Cuts a group of the cell. Only the half that isn't the letter's leaves the letter.
+LetterGroups cut_group(CHAR_GROUP* group, const LetterCut& cut, CHAR_GROUP* first, CHAR_GROUP* end, POLY_REGN& region) {
+  CHAR_GROUP* const right = group_cut_outline(group, {cut.start, cut.vector, cut.side()}, &region.groups, region);
+  if (!right) return {};
+  if (cut.letter_is_right) {
+    group_move_before(group, first, end, first, region);
+    return {region.groups.next_of(group), end};
+  }
+  while (region.groups.next_of(right) != end) {
+    group_move_before(region.groups.next_of(right), right, end, right, region);
+  }
+  return {first, right};
+}
+
+/// Puts the groups before an upright or level cut in front of those beyond.
+LetterGroups part_groups(const CHAR_RESULT& cell, const LetterCut& cut, POLY_REGN& region) {
+  if (cut.vector.x != 0 && cut.vector.y != 0) return {};
   CHAR_GROUP* beyond = nullptr;
   for (CHAR_GROUP* group : result_groups(cell, region.groups)) {
-    if (cell.group_count == 1 || is_crossed(group->box, cut)) {
-      return group_cut_outline(group, {cut.start, cut.vector, cut.side()}, &region.groups, region);
-    }
-    if (!lies_beyond(group->box, cut)) {
-      if (beyond) group_move_before(group, beyond, cell.end_group, beyond, region);
-    } else if (!beyond) {
-      beyond = group;
+    if (lies_beyond(group->box, cut)) {
+      if (!beyond) beyond = group;
+    } else if (beyond) {
+      group_move_before(group, beyond, cell.end_group, beyond, region);
     }
   }
-  return beyond == cell.first_group ? nullptr : beyond;
+  if (!beyond || beyond == cell.first_group) return {};
+  return cut.letter_is_right ? LetterGroups{beyond, cell.end_group} : LetterGroups{cell.first_group, beyond};
 }
 
 }  // namespace
@@ -68,11 +86,13 @@ CHAR_RESULT* chop_word_image(CHAR_RESULT& cell, const I2BOX& letter, const I2BOX
   const PIXELS image = result_render(cell, region.groups, {1, 1, 1, 1});
   const std::optional<LetterCut> cut = choose_split_column(letter, next_letter, input, image);
   if (!cut) return nullptr;
-  CHAR_GROUP* end = cell.end_group;
-  CHAR_GROUP* beyond = part_groups(cell, *cut, region);
-  if (!beyond) return nullptr;
-  CHAR_GROUP* const first = cut->letter_is_right ? beyond : cell.first_group;
-  if (!cut->letter_is_right) end = beyond;
+  CHAR_GROUP* crossed = cell.group_count == 1 ? cell.first_group : nullptr;
+  for (CHAR_GROUP* group : result_groups(cell, region.groups)) {
+    if (!crossed && is_crossed(group->box, *cut)) crossed = group;
+  }
+  const auto [first, end] =
+      crossed ? cut_group(crossed, *cut, cell.first_group, cell.end_group, region) : part_groups(cell, *cut, region);
+  if (!first) return nullptr;
   if (CHAR_RESULT* known = result_over(*first, end)) return known;
   return result_make_span(first, end, region.groups, false);
 }

@@ -39,6 +39,15 @@ bool csel_quick_special(uint16_t code) {
   return code < 128 && std::string_view("()*,-./I[]il").find(static_cast<char>(code)) != std::string_view::npos;
 }
 
+/// The first that the test accepts is the latest from now on; null for none.
+template <class Test>
+const CSEL_RECENT* find_again(std::vector<CSEL_RECENT>& recent, Test test) {
+  const auto found = std::ranges::find_if(recent, test);
+  if (found == recent.end()) return nullptr;
+  std::rotate(recent.begin(), found, found + 1);
+  return recent.data();
+}
+
 void put_first(std::vector<CSEL_RECENT>& recent, std::size_t most, const CSEL_RECENT& latest) {
   recent.insert(recent.begin(), latest);
   if (recent.size() > most) recent.pop_back();
@@ -115,15 +124,14 @@ void csel_quick_store(const CSEL_WORK_RECORD& work, const CSEL_LIST& answer, CSE
 void csel_recent_find_zone(CSEL_WORK_RECORD& work, CSEL_ENGINE_STATE& state) {
   if (state.recent.empty()) return;
   const uint16_t key = csel_quick_key(work.features.zones);
-  const auto found = std::ranges::find_if(state.recent, [&](const CSEL_RECENT& recent) {
+  const CSEL_RECENT* const found = find_again(state.recent, [&](const CSEL_RECENT& recent) {
     const auto [least, greatest] = state.classes().aspects[state.classes().class_of(recent.code)];
     return std::popcount(static_cast<uint16_t>(key ^ recent.quick_key)) <= 1 && work.aspect_percent >= least &&
            work.aspect_percent <= greatest && csel_proto_within(work.steps, recent.prototype, recent.threshold);
   });
-  if (found == state.recent.end()) return;
+  if (!found) return;
   work.decision = found->code;
   work.stage = CselStage::recent_in_zone;
-  std::rotate(state.recent.begin(), found, found + 1);
 }
 
 void csel_recent_store(const CSEL_WORK_RECORD& work, CSEL_ENGINE_STATE& state) {
@@ -138,11 +146,11 @@ void csel_recent_store(const CSEL_WORK_RECORD& work, CSEL_ENGINE_STATE& state) {
   put_first(state.recent, 90, {work.decision, threshold, *matched, csel_quick_key(work.features.zones)});
 }
 
-uint16_t csel_recent_find(const CSEL_WORK_RECORD& work, const CSEL_ENGINE_STATE& state) {
-  const auto found = std::ranges::find_if(state.recent_capitals, [&](const CSEL_RECENT& recent) {
+uint16_t csel_recent_find(const CSEL_WORK_RECORD& work, CSEL_ENGINE_STATE& state) {
+  const CSEL_RECENT* const found = find_again(state.recent_capitals, [&](const CSEL_RECENT& recent) {
     return csel_proto_within(work.steps, recent.prototype, recent.threshold);
   });
-  return found == state.recent_capitals.end() ? kNoCode : found->code;
+  return found ? found->code : kNoCode;
 }
 
 void csel_recent_store_capital(const CSEL_WORK_RECORD& work, uint16_t code, const CSEL_PROTOTYPE& matched,

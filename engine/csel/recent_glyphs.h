@@ -19,7 +19,7 @@ void csel_recent_find_zone(CSEL_WORK_RECORD& work, CSEL_ENGINE_STATE& state);
 void csel_recent_store(const CSEL_WORK_RECORD& work, CSEL_ENGINE_STATE& state);
 
 /// A small capital that matched lately, 0 for none.
-uint16_t csel_recent_find(const CSEL_WORK_RECORD& work, const CSEL_ENGINE_STATE& state);
+uint16_t csel_recent_find(const CSEL_WORK_RECORD& work, CSEL_ENGINE_STATE& state);
 void csel_recent_store_capital(const CSEL_WORK_RECORD& work, uint16_t code, const CSEL_PROTOTYPE& matched,
                                int16_t threshold, CSEL_ENGINE_STATE& state);
 

@@ -79,7 +79,8 @@ int fwx_get_state_word(uint32_t id) {
     case kFwxStateWords:
       return !state.settles_strokes;
     default:
-      return kFwxNoValue;
+      const bool is_unused = (id >= 2 && id <= 6) || id == 14 || id == 18 || id == 31;
+      return is_unused ? 0 : kFwxNoValue;
   }
 }
 

@@ -173,11 +173,11 @@ Rivals rivals_beside(const CHOP& chop, int way, const POLY_STEP& outline, const 
   return found;
 }
 
-bool yields_to_rivals(const CHOP& chop, const POLY_STEP& outline, const CutFrame& frame) {
+bool yields_to_rivals(const CHOP& chop, int score, const POLY_STEP& outline, const CutFrame& frame) {
   const Rivals left = rivals_beside(chop, -1, outline, frame);
   const Rivals right = rivals_beside(chop, +1, outline, frame);
   if (!left.is_any || !right.is_any) return false;
-  const bool is_weak_chain = chop.partner && chop.partner->next && chop.score < vecchop_chain_split_score;
+  const bool is_weak_chain = chop.partner && chop.partner->next && score < vecchop_chain_split_score;
   return left.is_near || right.is_near || is_weak_chain;
 }
 
@@ -232,7 +232,7 @@ void mark_split_cuts(const POLY_STEP& outline, const CHOICE& reading, const CutF
     if (score < vecchop_min_split_score) continue;
     if (score < vecchop_weak_split_score) {
       classify_outline_chops(outline, reading, frame);
-      if (yields_to_rivals(*chop, outline, frame)) continue;
+      if (yields_to_rivals(*chop, score, outline, frame)) continue;
     }
     for_cut(*chop, [](CHOP& member) { member.flags.set(ChopFlag::split); });
   }

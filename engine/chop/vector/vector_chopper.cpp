@@ -121,8 +121,9 @@ class OutlineChopper {
     prune_chops(outline_);
     set_chop_overlaps(outline_);
     mark_good_cuts(outline_);
+    if (vecchop_keep_rejected) return;
     keep_good_cuts(outline_);
-    if (!vecchop_keep_rejected) check_chops(outline_);
+    check_chops(outline_);
   }
 
   POLY_STEP& outline_;

@@ -59,7 +59,8 @@ IndexedBackground index_colours(CImage& colours, int mode, int merge_limit) {
   return background;
 }
 
-bool is_white(const RGB8& colour) { return std::min({colour.red, colour.green, colour.blue}) >= kWhitest; }
+int darkest_channel(const RGB8& colour) { return std::min({colour.red, colour.green, colour.blue}); }
+bool is_white(const RGB8& colour) { return darkest_channel(colour) >= kWhitest; }
 bool is_dark(const RGB8& colour) { return std::max({colour.red, colour.green, colour.blue}) < kWhitest; }
 
 /// The most frequent entry of those that are wanted, the first of several.
@@ -207,7 +208,7 @@ CImage consolidate_background_simple(const CImage& background, bool two_colours,
   const std::optional<int> second = most_frequent(indexed, [&](int i) { return i != *first; });
   std::optional<int> white;  // the last one
   for (int i = 0; i < indexed.colours.count; ++i) {
-    if (pixels[i] > 0 && is_white(indexed.palette[i])) white = i;
+    if (pixels[i] > 0 && darkest_channel(indexed.palette[i]) > kWhitest) white = i;
   }
   double share = indexed.share(pixels[*first]);
   if (two_colours && white && white != first) share /= 1 - indexed.share(pixels[*white]);

@@ -37,6 +37,7 @@ TEST(FwxEngine, TellsItsState) {
   EXPECT_EQ(fwx_get_state_word(kFwxStateCaller), 2);
   fwx_begin_recognition(300);
   EXPECT_EQ(fwx_get_state_word(kFwxStateBits), 0x41);
+  EXPECT_EQ(fwx_get_state_word(14), 0);
   EXPECT_EQ(fwx_get_state_word(0), kFwxNoValue);
 
   const uint32_t languages[] = {5, 3};
