@@ -98,6 +98,17 @@ Rhythm clearest_rhythm(const PitchRange& range, const std::vector<Stretch>& stre
   return twice.regularity > kSameRegularity * best.regularity ? twice : best;
 }
 
+/// Known pitches vary a little over the page.
+Rhythm clearest_rhythm_near(const std::vector<double>& pitches, const std::vector<Stretch>& stretches) {
+  constexpr double kSamePitch = 1.03;
+  Rhythm best;
+  for (const double pitch : pitches) {
+    const Rhythm rhythm = clearest_rhythm({pitch / kSamePitch, pitch * kSamePitch}, stretches);
+    if (rhythm.regularity > best.regularity) best = rhythm;
+  }
+  return best;
+}
+
 /// Patterns keep step as well, but aren't read as letters, and have no spaces.
 bool is_text(const POLY_REGN& region, double pitch) {
   constexpr double kSpace = 0.9;     // pitches
@@ -138,7 +149,7 @@ int pitch_of_line(const TEXT_LINE& line, const POLY_REGN& region) {
 }
 
 void follow_rhythms(const std::vector<POLY_REGN*>& regions) {
-  constexpr double kRegular = 0.4, kSure = 25, kLikely = 3, kSamePitch = 1.03;
+  constexpr double kRegular = 0.4, kSure = 25, kLikely = 3;
   std::vector<double> pitches;
   std::vector<POLY_REGN*> others;
   for (POLY_REGN* region : regions) {
@@ -154,13 +165,19 @@ void follow_rhythms(const std::vector<POLY_REGN*>& regions) {
   }
   if (pitches.empty()) return;
   for (POLY_REGN* region : others) {
-    const std::vector<Stretch> stretches = stretches_of(*region, Figures::with);
-    Rhythm best;
-    for (const double pitch : pitches) {
-      const Rhythm rhythm = clearest_rhythm({pitch / kSamePitch, pitch * kSamePitch}, stretches);
-      if (rhythm.regularity > best.regularity) best = rhythm;
+    const auto follow = [&](const std::vector<Stretch>& stretches, double least_evidence) {
+      const Rhythm rhythm = clearest_rhythm_near(pitches, stretches);
+      if (rhythm.regularity < kRegular || rhythm.evidence < least_evidence) return false;
+      set_pitch(*region, rhythm.pitch);
+      return true;
+    };
+    if (follow(stretches_of(*region, Figures::with), kLikely)) continue;
+    // Typed lines among others; `pitch_of_line` tells them apart.
+    for (const TEXT_LINE* line : region->text_lines) {
+      std::vector<Stretch> stretches;
+      add_stretches(*line, blocking_of(*region).size_hint, Figures::with, stretches);
+      if (follow(stretches, kSure)) break;
     }
-    if (best.regularity >= kRegular && best.evidence >= kLikely) set_pitch(*region, best.pitch);
   }
 }
 

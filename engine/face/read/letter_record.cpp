@@ -53,6 +53,13 @@ Flags<LetterStyle> style_of(const CHAR_GROUP& group, int font_id, const Lettered
   return style;
 }
 
+/// Ascenders are higher than capitals in many fonts: they tell the size only where there are hardly any capitals.
+double capital_height(const FONT_RECORD& font) {
+  constexpr int kEnough = 3;
+  const StatBlock& capitals = font.heights[kUpperCaseHeight];
+  return capitals.count >= kEnough ? capitals.mean : font.heights[kCapHeight].mean;
+}
+
 }  // namespace
 
 LETTER make_letter_record(const WORD_ENTRY& character, const LetteredWord& word) {
@@ -64,7 +71,7 @@ LETTER make_letter_record(const WORD_ENTRY& character, const LetteredWord& word)
   LETTER letter;
   letter.set_box(to_rect(result.box));
   letter.baseline = static_cast<uint16_t>(group.rows.base);
-  letter.font_size = static_cast<uint16_t>(font ? font->heights[kCapHeight].mean : group.rows.base - group.rows.top);
+  letter.font_size = static_cast<uint16_t>(font ? capital_height(*font) : group.rows.base - group.rows.top);
   if (font && group.flags.has(GroupFlag::small_capital)) {
     letter.font_size = static_cast<uint16_t>(font->full_capital_height);
   }

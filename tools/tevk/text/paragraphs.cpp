@@ -45,7 +45,7 @@ bool end_with_heading(PrintedZone lines) {
 bool parts_heading(PrintedZone zone, std::size_t at) {
   const PrintedLine &line = zone[at], &above = zone[at - 1];
   const int larger = std::max(above.font_size, line.font_size), smaller = std::min(above.font_size, line.font_size);
-  if (larger > 0 && 6 * (larger - smaller) >= larger) return true;
+  if (6 * (larger - smaller) > larger) return true;
   const bool is_bold = line.letters.front().style.has(LetterStyle::Bold);
   if (ends_in_bold(above) == is_bold) return false;
   if (is_bold && last_letter(above).code == u';') return false;  // it names the next one of several

@@ -68,6 +68,18 @@ TEST_F(FixedPitch, OfALoneWordIsThatOfThePage) {
   EXPECT_EQ(word.pitch, kTypedPitch);
 }
 
+TEST_F(FixedPitch, OfTypedLinesShowsAmongOthers) {
+  print(Print::typed, kText);
+  BlockRegion& mixed = print(Print::set, kText);
+  const int bottom = mixed.text_lines.back()->box.bottom;
+  print_line(mixed, kText[0] + u' ' + kText[1], bottom + 60, Print::typed);
+  finish_figures(mixed);
+  detect();
+  std::vector<bool> typed;
+  for (const TEXT_LINE* line : mixed.text_lines) typed.push_back(line->flags.has(TextLineFlag::fixed_pitch));
+  EXPECT_EQ(typed, (std::vector{false, false, false, true}));
+}
+
 TEST(TruthPitchTest, IsThatOfTheKnownLettersInARegion) {
   POLY_REGN region;
   region.set_box({0, 0, 200, 100});
