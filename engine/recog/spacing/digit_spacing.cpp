@@ -48,7 +48,7 @@ bool digit_run_fits_pitch(const POLY_REGN& region, int word, int entry, double p
 
 /// From figure to figure within the words of a line, or of the whole region; 0 where there are too few.
 double mean_digit_distance(const POLY_REGN& region, const TEXT_LINE* line) {
-  constexpr int kFewest = 3;
+  const int fewest = line ? 3 : 1;
   double sum = 0;
   int count = 0;
   for (const auto& [word, reading] : region.word_positions) {
@@ -61,7 +61,7 @@ double mean_digit_distance(const POLY_REGN& region, const TEXT_LINE* line) {
       ++count;
     }
   }
-  return count < kFewest ? 0 : sum / count;
+  return count < fewest ? 0 : sum / count;
 }
 
 }  // namespace
