@@ -101,8 +101,9 @@ struct ChannelWish {
   char16_t expected = 0;                  // character to be scored; 0 for a free classification
   std::optional<I2BOX> turned_over = {};  // pixels of the page: ink becomes paper, paper becomes ink
 };
-/// Waits at what a channel shows; none when the engine is to go on.
-using ChannelPause = std::optional<ChannelWish> (*)(const DEBUG_CHANNEL& channel, const I2BOX& place);
+/// Waits at what a channel shows, and tells what was found there; none when the engine is to go on.
+using ChannelPause = std::optional<ChannelWish> (*)(const DEBUG_CHANNEL& channel, const I2BOX& place,
+                                                    std::string_view found);
 /// Without one no channel waits.
 void set_channel_pause(ChannelPause pause);
 

@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <string>
+#include <vector>
 
 #include "engine/debug/channel.h"
 #include "engine/model/groups/char_result.h"
@@ -26,6 +27,16 @@ void log_choices(const ChannelReport& report) {
   }
 }
 
+/// What the character may be, the best first.
+std::vector<std::string> reported_choices(const ChannelReport& report) {
+  std::vector<std::string> texts;
+  for (const CHOICE* choice : report.choices ? *report.choices : report.result->choices) {
+    if (!is_reported(*choice, report)) continue;
+    std::erase(texts.emplace_back(utf8_from_utf16(choice_dump(*choice))), '\n');
+  }
+  return texts;
+}
+
 /// The character, and on its right what it may be.
 void draw_result(const DEBUG_CHANNEL& channel, const ChannelReport& report) {
   constexpr int kTextSize = 8, kRows = 12;
@@ -44,10 +55,7 @@ void draw_result(const DEBUG_CHANNEL& channel, const ChannelReport& report) {
   window->text_color(pen::black);
   window->text_size(kTextSize);
   float y = box.top;
-  for (const CHOICE* choice : report.choices ? *report.choices : result.choices) {
-    if (!is_reported(*choice, report)) continue;
-    std::string text = utf8_from_utf16(choice_dump(*choice));
-    std::erase(text, '\n');
+  for (const std::string& text : reported_choices(report)) {
     window->text(static_cast<float>(box.right) + row, y += row, text);
   }
   window->update();
@@ -67,7 +75,9 @@ void turn_over(CHAR_RESULT& result, const DLIST<CHAR_GROUP>& groups, const I2BOX
 void pause(const DEBUG_CHANNEL& channel, ChannelReport report) {
   SLIST<CHOICE> choices;
   while (channel.control >= CDM_PAUSE) {
-    const std::optional<ChannelWish> wish = channel_pause(channel, report.result->box);
+    const std::vector<std::string> choices_told = reported_choices(report);
+    const std::optional<ChannelWish> wish =
+        channel_pause(channel, report.result->box, choices_told.empty() ? "nothing" : choices_told.front());
     if (!wish) break;
     if (wish->turned_over && channel.control >= CDM_DOCTOR)
       turn_over(*report.result, *report.groups, *wish->turned_over);
@@ -75,7 +85,8 @@ void pause(const DEBUG_CHANNEL& channel, ChannelReport report) {
       choice_list_clear(choices);
       CHOICE expected = choice_init_single(report.source, 0, wish->expected);
       report.run_again(wish->expected ? &expected : nullptr, choices);
-      if (wish->expected && choices.empty()) choices.append_at_end(choice_new(expected));  // some only score it
+      const bool is_scored = expected.CSA != kNoScore || expected.AMA != kNoScore;  // without being a choice
+      if (choices.empty() && is_scored) choices.append_at_end(choice_new(expected));
       report.choices = &choices;
     }
     draw_result(channel, report);
@@ -97,7 +108,7 @@ void debug_channel_show_box(const DEBUG_CHANNEL& channel, const I2BOX& box, std:
   window->rectangle(box.left, box.top, box.right, box.bottom);
   window->text(box.left, box.bottom + kMargin, text);
   window->update();
-  while (channel_pause && channel.control >= CDM_PAUSE && channel_pause(channel, box)) continue;
+  while (channel_pause && channel.control >= CDM_PAUSE && channel_pause(channel, box, text)) continue;
 }
 
 void debug_channel_report(const DEBUG_CHANNEL& channel, const ChannelReport& report) {

@@ -4,6 +4,7 @@
 #include <cstdlib>
 
 #include "engine/debug/channel.h"
+#include "host/text/utf8.h"
 #include "tools/cgtest/links/match_classes.h"
 #include "tools/cgtest/links/overlap_links.h"
 #include "tools/cgtest/page_text.h"
@@ -231,7 +232,15 @@ std::string ERR_COUNT::show_error(int number, MANWIN& result, MANWIN* reference)
     if (reference) zoom_to(*reference, span->matched_box);
   }
   debug_focus_box = is_of_reference ? span->matched_box : span->box;
-  return "Error type = " + names_[span->category];
+  std::string answer = "Error type = " + names_[span->category];
+  if (span->range.length() == 0) return answer;  // it isn't one of text
+  const auto add_text = [&answer](const char* what, const TEST_PAGE& page, const CharRange& range) {
+    answer += what + ('"' + utf8_from_utf16(copy_span_codes(page, range.start, range.end)) + '"');
+  };
+  if (!is_of_reference) add_text(": read ", *pair_.result, span->range);
+  if (is_of_reference) add_text(": wanted ", *pair_.reference, span->range);
+  for (const DIFF_LINK& link : span->links) add_text(", read ", *pair_.result, link.other->range);
+  return answer;
 }
 
 void mark_pair(DIFF_SPAN& reference, DIFF_SPAN& result, MatchState state, int category) {

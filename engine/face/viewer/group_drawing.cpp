@@ -12,6 +12,7 @@
 #include "engine/model/outlines/chain_outline.h"
 #include "engine/model/outlines/outline_drawing.h"
 #include "engine/model/regions/region.h"
+#include "host/text/utf8.h"
 
 namespace tevk {
 namespace {
@@ -277,8 +278,10 @@ void draw_group(View& view, const CHAR_GROUP& group, const POLY_BASE* selected, 
   const DISPLAY_OPTIONS& options = view.options;
   MANWIN& window = view.window;
   if (view.describes(Description::groups) && group_has_outline(group, selected)) {
-    view.description->wtext(formatted("Clump %d at (%d,%d)->(%d,%d)\n", view.next_label, group.box.left, group.box.top,
-                                      group.box.right, group.box.bottom));
+    view.describe_place(formatted("Clump %d", view.next_label), group.box);
+    for (const CHAR_RESULT* result : group.starting_results) {
+      for (const CHOICE* choice : result->choices) view.description->wtext(utf8_from_utf16(choice_dump(*choice)));
+    }
   }
   const int value = std::clamp(colour_value(group, options.group_colour, colour), 0, 15);
   const int pen = group_colour(options.group_colour, value);

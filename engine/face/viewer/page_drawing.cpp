@@ -161,7 +161,7 @@ void draw_page_lines(View& view, const CPage& page) {
 
 void draw_page_view(const DISPLAY_OPTIONS& options, MANWIN& window, const CPage& page, const POLY_BASE* selected,
                     MANWIN* description) {
-  View view{options, window, description};
+  View view{options, window, description, &page};
   window.clear();
   if (const CImage* image = chosen_image(page, options.image_choice)) {
     view.height = image->y_size();

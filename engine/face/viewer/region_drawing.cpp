@@ -23,10 +23,6 @@ constexpr std::array<std::string_view, 14> kRegionNames = {
     "no box", "holds regions", "holds a table", "holds graphics", "holds columns", "ignored", "not parsed",
 };
 
-std::string place_text(const char* what, const I2BOX& box) {
-  return formatted("%s at (%d,%d)->(%d,%d)\n", what, box.left, box.top, box.right, box.bottom);
-}
-
 void dump_text_sizes(MANWIN& description, const DLIST<TEXT_SIZE>& sizes) {
   for (const TEXT_SIZE* size : sizes) {
     const auto known = [&size](TextSizeFlag value) { return static_cast<int>(size->flags.has(value)); };
@@ -48,7 +44,7 @@ class RegionDrawing {
   void dump_region() {
     if (!view_.describes(Description::regions) || !(selected_ == &region_ || region_has_outline(region_, selected_)))
       return;
-    view_.description->wtext(place_text("Region", region_.box));
+    view_.describe_place("Region", region_.box);
     if (const BK_REGN* blocking = bk_regn_of(region_.blocking_record.get())) {
       dump_text_sizes(*view_.description, blocking->sizes);
     }
@@ -75,7 +71,7 @@ class RegionDrawing {
       const bool holds = line_has_outline(*line, region_, selected_);
       const BK_LINE* blocking = bk_line_of(*line);
       if (holds && view_.describes(Description::lines)) {
-        view_.description->wtext(place_text("Line", line->box));
+        view_.describe_place("Line", line->box);
         if (blocking) dump_text_sizes(*view_.description, blocking->line_sizes);
       }
       if (!shows_all_ && !holds) continue;
@@ -98,7 +94,7 @@ class RegionDrawing {
     if (view_.options.results || view_.options.result_rows) draw_results(level);
     for (const WORD_GRAPH_NODE* node : region_.graph_nodes) {
       const bool holds = word_has_outline(*node, region_, selected_);
-      if (holds && view_.describes(Description::words)) view_.description->wtext(place_text("Word", node->box));
+      if (holds && view_.describes(Description::words)) view_.describe_place("Word", node->box);
       if (shows_all_ || holds) draw_word_node(view_, *node);
     }
   }

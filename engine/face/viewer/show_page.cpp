@@ -96,7 +96,7 @@ class Viewer {
     page_ = nullptr;
   }
   void set_controls(uint32_t set, uint32_t clear) { control_.ctrl_set_flag_bits(set, clear); }
-  std::optional<ChannelWish> pause(const DEBUG_CHANNEL& channel, const I2BOX& place);
+  std::optional<ChannelWish> pause(const DEBUG_CHANNEL& channel, const I2BOX& place, std::string_view found);
 
  private:
   void wait_at(const Step& step);
@@ -133,8 +133,8 @@ uint32_t show_stage(int level, const char* finished, const char* next, StageStop
 
 void tell_controls(uint32_t set, uint32_t clear) { viewer().set_controls(set, clear); }
 
-std::optional<ChannelWish> pause_channel(const DEBUG_CHANNEL& channel, const I2BOX& place) {
-  return viewer().pause(channel, place);
+std::optional<ChannelWish> pause_channel(const DEBUG_CHANNEL& channel, const I2BOX& place, std::string_view found) {
+  return viewer().pause(channel, place, found);
 }
 
 /// The first word, and what follows it.
@@ -236,7 +236,9 @@ std::string Viewer::pick_outline(const std::string& place) {
   way_from_outline_.clear();
   outline_at_.reset();
   if (const std::optional<I2BOX> box = box_on_page(place, *page_)) outline_at_ = I2COORD(box->left, box->top);
-  return outline_at_ && !selected_outline() ? "There is no outline." : "";
+  const POLY_BASE* const selected = selected_outline();
+  if (outline_at_ && !selected) return "There is no outline.";
+  return selected && selected->kind == POLYT_REGN ? "There is no ink: this is the region around it." : "";
 }
 
 /// Where the words are known: what the control program asks of the true text.
@@ -267,10 +269,11 @@ void Viewer::tell_error_kinds() {
 }
 
 /// Waits at a character that a channel shows.
-std::optional<ChannelWish> Viewer::pause(const DEBUG_CHANNEL& channel, const I2BOX& place) {
+std::optional<ChannelWish> Viewer::pause(const DEBUG_CHANNEL& channel, const I2BOX& place, std::string_view found) {
   if (!page_) return {};
   const tagRECT box = page_->box_on_scan(to_rect(place));
-  std::string answer = formatted("%s at %d,%d,%d,%d", channel.name, box.left, box.top, box.right, box.bottom);
+  std::string answer = formatted("%s at %d,%d,%d,%d: ", channel.name, box.left, box.top, box.right, box.bottom);
+  answer += found;
   while (true) {
     control_.ctrl_post_status({answer});
     do {

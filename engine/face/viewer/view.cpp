@@ -12,6 +12,7 @@
 #include "engine/model/groups/choice.h"
 #include "engine/model/outlines/chain_outline.h"
 #include "engine/model/regions/region.h"
+#include "host/page/page.h"
 
 namespace tevk {
 namespace {
@@ -64,6 +65,12 @@ bool run_holds(const POLY_REGN& region, const CHAR_GROUP* first, const CHAR_GROU
 }
 
 }  // namespace
+
+void View::describe_place(const std::string& what, const I2BOX& box) const {
+  const tagRECT place = page->box_on_scan(to_rect(box));
+  description->wtext(
+      formatted("%s at (%d,%d)->(%d,%d)\n", what.c_str(), place.left, place.top, place.right, place.bottom));
+}
 
 void View::explain(MW_COLOR colour, std::string_view meaning) {
   if (std::ranges::find(legend, meaning, &LegendEntry::meaning) != legend.end()) return;

@@ -15,6 +15,7 @@ namespace tevk {
 
 class CHAR_GROUP;
 class CHOP;
+class CPage;
 class POLY_BASE;
 class POLY_REGN;
 class POLY_STEP;
@@ -36,6 +37,7 @@ struct View {
   const DISPLAY_OPTIONS& options;
   MANWIN& window;
   MANWIN* description = nullptr;  // of what holds the selected outline; null for none
+  const CPage* page = nullptr;    // of which there is a description
   int height = 2550;              // of the page image; labels stay within it
   int next_region = 1;
   int next_label = 0;
@@ -43,6 +45,8 @@ struct View {
 
   /// `what` is one of `Description`.
   bool describes(uint32_t what) const { return description && options.description == what; }
+  /// Writes down where something lies in the page's file.
+  void describe_place(const std::string& what, const I2BOX& box) const;
   /// Whether characters are large enough for labels of their own.
   bool is_close() const { return window.scale() >= 1; }
   /// Tells in the legend what a colour that is made use of means.

@@ -88,7 +88,7 @@ TEST(DebugChannel, DrawsTheResultsInFocus) {
 TEST(DebugChannel, LetsTheComponentWorkAsTheDeveloperWishes) {
   static int waits;
   waits = 0;
-  set_channel_pause([](const DEBUG_CHANNEL&, const I2BOX& place) -> std::optional<ChannelWish> {
+  set_channel_pause([](const DEBUG_CHANNEL&, const I2BOX& place, std::string_view) -> std::optional<ChannelWish> {
     const I2COORD pixel(place.left + 3, place.top + 4);
     const std::optional<ChannelWish> wishes[] = {
         ChannelWish{.expected = u'x'}, ChannelWish{.turned_over = I2BOX(pixel.x, pixel.y, pixel.x, pixel.y)}, {}};
