@@ -100,7 +100,7 @@ class CZoneContainer {
   void FreeOCRZoneBuffer() { ocr_zones_.clear(); }
   void DeleteLocatedZones() { std::erase_if(ocr_zones_, &CZone::was_located); }
 
-  /// The same. One that reaches beyond the page's images isn't read.
+  /// The same. LocateVornaZones answers an error where one reaches beyond the image.
   bool InsertUserZone(int index, const CZone& zone);
   void FreeUserZoneBuffer() { user_zones_.clear(); }
 

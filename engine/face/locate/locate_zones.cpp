@@ -5,6 +5,7 @@
 #include "engine/face/locate/pdf_page_parse.h"
 #include "engine/face/locate/text_overlap.h"
 #include "engine/face/locate/turned/page_direction.h"
+#include "engine/face/locate/user_zones.h"
 #include "engine/face/locate/zone_pass.h"
 #include "engine/lines/voting/vote_lines.h"
 #include "engine/model/page_options.h"
@@ -97,6 +98,7 @@ void parse_tables(CPage& page) {
 }  // namespace
 
 RECERR locate_zones(CPage& page, uint32_t descriptor, uint32_t options, ProgressListener progress) {
+  if (RECERR error = check_user_zones(page)) return error;
   if (options & page_option::no_progress) progress = {};
   if (!(options & page_option::keep_zones)) page.DeleteLocatedZones();
   if (is_taken_as_one_zone(page, descriptor)) {

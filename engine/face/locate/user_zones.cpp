@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <ranges>
+#include <string>
 #include <vector>
 
 #include "engine/model/outlines/page_tracing.h"
@@ -105,6 +106,16 @@ void mark_overlapping_outlines(const POLY_BASE& root) {
 }
 
 }  // namespace
+
+RECERR check_user_zones(const CPage& page) {
+  const CImage* image = page.GetImage(kBilevelImage);
+  for (int i = 0; image && i < page.UserZoneCount(); ++i) {
+    if (lies_on(page.UserZone(i), *image)) continue;
+    return _kRecSetError(kErrZoneLayout, "user_zones", __LINE__,
+                         "user zone " + std::to_string(i) + " reaches beyond the image");
+  }
+  return 0;
+}
 
 void AddUserAndGridZones(CPage& page, DLIST<POLY_BASE>& tree, uint32_t descriptor, bool keep_zones) {
   const CImage& image = *page.GetImage(kBilevelImage);

@@ -2,6 +2,7 @@
 // Regions for what is marked on a page before it is decomposed.
 #include <cstdint>
 
+#include "host/base/errors.h"
 #include "host/base/list.h"
 
 namespace tevk {
@@ -9,6 +10,9 @@ namespace tevk {
 class CPage;
 class POLY_BASE;
 class POLY_REGN;
+
+/// An error where a user zone reaches beyond the image: it would be left out.
+RECERR check_user_zones(const CPage& page);
 
 /// Puts the page's root into an empty tree, and under it a region for each user zone and for each table or form found
 /// before. `keep_zones`: all OCR zones are final, so that nothing is searched in them.

@@ -84,7 +84,6 @@ TEST_F(LocateZones, SearchesWhereItIsTold) {
 
 TEST_F(LocateZones, MakesOneZoneForAUserZone) {
   add_user_zone(WT_FLOW, {100, 90, 1400, 163});
-  add_user_zone(WT_FLOW, {100, 170, 1501, 260});  // reaches over the edge
   EXPECT_EQ(locate(kOnlyInUserZones), 0);
   ASSERT_EQ(page.OCRZoneCount(), 1);
   const CZone& zone = page.OCRZone(0);
@@ -92,6 +91,18 @@ TEST_F(LocateZones, MakesOneZoneForAUserZone) {
   EXPECT_EQ(zone.user_zone_index, 0);
   EXPECT_TRUE(zone.Zflags.has(ZoneFlag::User));
   EXPECT_LE(zone.bounding_rect().bottom, 163);
+}
+
+TEST_F(LocateZones, RefusesUserZonesThatReachBeyondTheImage) {
+  EXPECT_EQ(locate(), 0);
+  for (const tagRECT& rect : {tagRECT{100, 90, 1501, 260}, tagRECT{-1, 90, 1400, 260}, tagRECT{1600, 900, 1700, 990}}) {
+    page.FreeUserZoneBuffer();
+    add_user_zone(WT_FLOW, {100, 90, 1400, 163});
+    add_user_zone(WT_FLOW, rect);
+    EXPECT_EQ(locate(kOnlyInUserZones), kErrZoneLayout);
+    EXPECT_EQ(last_error().message, "user zone 1 reaches beyond the image");
+    EXPECT_EQ(page.OCRZoneCount(), 1) << "what was found before stays";
+  }
 }
 
 TEST_F(LocateZones, SearchesNoTextBesideZonesThatAreToStay) {
