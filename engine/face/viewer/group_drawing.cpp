@@ -5,6 +5,7 @@
 #include <cstdlib>
 #include <tuple>
 
+#include "engine/chop/class_table.h"
 #include "engine/debug/dump_text.h"
 #include "engine/decomp/outlines/outline_measures.h"
 #include "engine/model/groups/char_result.h"
@@ -12,6 +13,7 @@
 #include "engine/model/outlines/chain_outline.h"
 #include "engine/model/outlines/outline_drawing.h"
 #include "engine/model/regions/region.h"
+#include "host/page/page.h"
 #include "host/text/utf8.h"
 
 namespace tevk {
@@ -172,12 +174,23 @@ void draw_rows(View& view, const CHAR_GROUP& group) {
   }
 }
 
+/// How often such a cut parts characters, and one that is read as this choice.
+void dump_chop(const View& view, const CHOP& chop, const CHOICE* choice) {
+  const tagRECT place = view.page->box_on_scan(to_rect(I2BOX(chop.point, chop.point)));
+  view.description->wtext(formatted("Chop at (%d,%d), kcon=%u, lp=%d, v=%d\n", place.left, place.top, chop.feature,
+                                    chop.score, chop.value));
+  const CLASS_LOOKUP_TABLE& table = class_lookup_table();
+  if (!choice || !table.ready) return;
+  const int score = classind_table_lookup(table, classind_find(table.classes, choice_codes(*choice)), chop.feature);
+  view.description->wtext(formatted("Ch=%s -> lp=%d\n", shown_text(choice_text(*choice)).c_str(), score));
+}
+
 void draw_chops(View& view, const CHAR_GROUP& group, const POLY_BASE* selected) {
   const bool describes = view.describes(Description::cuts) && group_has_outline(group, selected);
   for (const POLY_STEP* outline : group.outlines) {
     for (const CHOP* chop : outline->chop_list()) {
       draw_chop_point(view, *chop);
-      if (describes) view.description->wtext(chop_text(*chop) + "\n");
+      if (describes) dump_chop(view, *chop, first_choice(group));
     }
     for (const POLY_BASE* inner : outline->children) {
       if (const POLY_STEP* chain = as_chain(inner)) {
