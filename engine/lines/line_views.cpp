@@ -92,6 +92,12 @@ bool is_edge_shown(const SEGMENT_LINE& line) {
   return touchline_display_lists && (focus.is_empty() || focus.contains(line.start) || focus.contains(line.end));
 }
 
+std::string identity_of(const void* record) {
+  std::ostringstream address;
+  address << record;
+  return address.str();
+}
+
 void show_segment_list(const std::string& label, const DLIST<LINE_SEGMENT>& runs, MANWIN* window) {
   const std::unique_ptr<MANWIN> own = window ? nullptr : open_debug_image_window(label);
   if (own) window = own.get();
@@ -105,9 +111,7 @@ void show_segment_list(const std::string& label, const DLIST<LINE_SEGMENT>& runs
     window->mark(run->end.x, run->end.y, pen::gold, 1);
     window->move(run->start.x, run->start.y);
     window->draw(run->end.x, run->end.y);
-    std::ostringstream address;
-    address << run;
-    if (own) window->text(run->start.x, run->start.y, address.str());
+    if (own) window->text(run->start.x, run->start.y, identity_of(run));
   }
   if (own) own->update();
 }

@@ -35,9 +35,10 @@ void draw_edges(const SEGMENT_LINE& line, MANWIN& window);
 void show_rule_lines(const PIXELS& image, const char* caption, const DLIST<SEGMENT_LINE>& edges,
                      const DLIST<CLUMP>& lines);
 
-
 /// Whether the search for edges shows this one: `touchline_display_lists` asks for it, and one of its ends is in focus.
 bool is_edge_shown(const SEGMENT_LINE& line);
+/// The address of a run or a line: by it, one can be followed from window to window.
+std::string identity_of(const void* record);
 /// Runs, each with its address, in a window or in one of their own.
 void show_segment_list(const std::string& label, const DLIST<LINE_SEGMENT>& runs, MANWIN* window = nullptr);
 /// The pieces of outlines that were cut along a rule's two edges, and the order they stand in.

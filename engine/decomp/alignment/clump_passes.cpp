@@ -31,12 +31,17 @@ CHAR_GROUP* copy_of(const CHAR_GROUP& group) {
   return copy;
 }
 
+OwnedGroups copies_of(const DLIST<CHAR_GROUP>& groups) {
+  OwnedGroups copies;
+  for (const CHAR_GROUP* group : groups) copies.append_at_end(copy_of(*group));
+  return copies;
+}
+
 /// Copies of a region's groups with their bands.
 class PassGrid : public CLUMP_BUCKETS {
  public:
   PassGrid(const POLY_REGN& region, int dpi, Filed filed) : CLUMP_BUCKETS(region.box, dpi) {
-    OwnedGroups copies;
-    for (const CHAR_GROUP* group : region.groups) copies.append_at_end(copy_of(*group));
+    OwnedGroups copies = copies_of(region.groups);
     filed == Filed::all ? refill(copies) : fill(copies, 0);
     build_width_map();
     compute_clump_bands(*this);
@@ -110,7 +115,7 @@ bool is_right_beside(const I2BOX& box, const I2BOX& other) {
 }
 
 /// Of a group whose score tells nothing: whether it belongs to what is around it. None where that isn't clear either.
-std::optional<bool> belongs_to_neighbours(const PassGrid& grid, const FiledClump& group) {
+std::optional<bool> belongs_to_neighbours(const CLUMP_BUCKETS& grid, const FiledClump& group) {
   constexpr int kSpeck = 11;  // pixels of area
   constexpr int kEnough = 24;
   const POLY_STEP& outline = *group.clump->outlines.front();
@@ -120,7 +125,8 @@ std::optional<bool> belongs_to_neighbours(const PassGrid& grid, const FiledClump
   const ClumpWindow window = grid.window(group.box, kWindowReach, kWindowReach);
   grid.for_each_near(window, [&](const FiledClump& other) {
     const bool is_settled = near > kEnough && (2 * larger < near || has_large_neighbour);
-    if (is_settled || &other == &group || !window.pixels.contains(other.box.centre())) return;
+    const I2COORD place(place_in_row(other.box, window.pixels), other.box.centre().y);
+    if (is_settled || &other == &group || !window.pixels.contains(place)) return;
     ++near;
     if (other.clump->nbr_score < 1) return;
     ++in_rows;
@@ -197,12 +203,13 @@ void clump_pass_neighbours_c(MANWIN& window, const POLY_REGN& region, int dpi) {
 }
 
 void show_clump_scores(MANWIN& window, const POLY_REGN& region, int dpi) {
-  const PassGrid grid(region, dpi, Filed::characters);
-  clump_alignment_pass(grid);
+  OwnedGroups copies = copies_of(region.groups);
+  CLUMP_BUCKETS grid(region.box, dpi);
+  score_clumps(grid, copies, 0);
   for (const FiledClump& group : grid.filed_clumps()) {
     const int score = group.clump->nbr_score;
     window.text_color(pen::red);
-    window.text_size(4);
+    window.text_size(3);
     window.text(group.box.left, group.box.top, std::to_string(score));
     const bool is_line_part = group.clump->outlines.front()->test_flag(NodeFlag::line_part);
     if (score != 0 && score != -1 && !is_line_part) continue;

@@ -1,5 +1,4 @@
 #include "engine/lines/cutting/pair_tidying.h"
-#include "engine/lines/line_views.h"
 
 namespace tevk {
 namespace {
@@ -59,7 +58,6 @@ void join_round_start(DLIST<LINE_SEGMENT>& segments) {
 
 void merge_segment_lines(SEGMENT_LINE& line) {
   if (line.segments.empty()) return;
-  if (is_edge_shown(line)) show_segment_list("before join_segments", line.segments);
   DLIST<LINE_SEGMENT>& segments = line.segments;
   segments.splice_back(line.partner->segments);
   segments.sort(compare_segments_by_outline);

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "engine/lines/edges/outline_vertex.h"
+#include "engine/lines/line_views.h"
 #include "engine/run/run_state.h"
 #include "host/base/log.h"
 #include "host/base/parameter.h"
@@ -279,6 +280,7 @@ void tidy_line_segments(const TOUCHCHAR_WORK& work, Direction d, SEGMENT_LINE& l
   for (LINE_SEGMENT* segment : line.segments) snap_segment(d, *segment);
   line.segments.sort(compare_segments_by_outline);
   fill_line_gaps(work, d, line, root);
+  if (is_edge_shown(line)) show_segment_list("before join_segments", line.segments);
   SegmentJoiner(d, line.segments).run();
   recompute_line_length(d, line);
   line.on_root = false;

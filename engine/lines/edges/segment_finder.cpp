@@ -40,15 +40,19 @@ class SearchView {
 
   void add_runs(Direction d, const DLIST<SEGMENT_LINE>& lines) const {
     for (const SEGMENT_LINE* line : lines) {
-      if (runs_ && is_edge_shown(*line)) show_segment_list(std::to_string(d), line->segments, runs_.get());
+      if (!runs_ || !is_edge_shown(*line)) continue;
+      const std::string label = "LINE_SEGMENT=" + identity_of(line) + " (dir=" + std::to_string(d) + ")";
+      show_segment_list(label, line->segments, runs_.get());
     }
   }
   void add_lines(Direction d, const DLIST<SEGMENT_LINE>& lines) const {
     if (!lines_) return;
     lines_->pen_color(d == EAST || d == NORTH ? pen::cyan : pen::red);
+    lines_->text_size(4);
     for (const SEGMENT_LINE* line : lines) {
       lines_->move(line->start.x, line->start.y);
       lines_->draw(line->end.x, line->end.y);
+      lines_->text(line->start.x, line->start.y, identity_of(line));
     }
   }
 
