@@ -89,6 +89,11 @@ void forget_outlines(SEGMENT_LINE& line);
 /// Where a line passes a place along its axis.
 F4COORD point_on_line(Direction d, const SEGMENT_LINE& line, float place);
 
+/// How far two points lie along a direction, times its length.
+constexpr std::array<float, 2> project_point_pair(F4COORD a, F4COORD b, F4COORD direction) {
+  return {F4COORD::dot(a, direction), F4COORD::dot(b, direction)};
+}
+
 /// The larger extent of a run or a line.
 template <class Run>
 int line_segment_length(const Run& run) {

@@ -24,15 +24,15 @@ bool is_repeated(const COMPONENT_INFO& info) { return info.group->flags.has(Grou
 /// The histograms of the line, its region and the page: each sample enters all three.
 class SampledHeights {
  public:
-  explicit SampledHeights(const ISLIST<POLY_REGN>& regions) {
+  template <class Height>
+  SampledHeights(const ISLIST<POLY_REGN>& regions, Height height_of) {
     int largest_gap = 0;
     int largest_height = 0;
     for (const POLY_REGN* region : regions) {
       for (const TEXT_LINE* line : region->text_lines) {
         const DLIST<COMPONENT_INFO>& infos = bk_line_of(*line)->infos;
         for (const COMPONENT_INFO* info : infos) {
-          largest_height = std::max(
-              {largest_height, height_above_baseline(*info), depth_below_baseline(*info), int{info->box.height()}});
+          largest_height = std::max(largest_height, height_of(*info));
           if (const COMPONENT_INFO* next = infos.next_of(info)) {
             largest_gap = std::max(largest_gap, next->box.left - info->box.right);
           }
@@ -103,7 +103,9 @@ void HEIGHT_HISTOGRAMS::clear() {
 }
 
 std::unique_ptr<TEXT_SIZE> measure_text_sizes(const ISLIST<POLY_REGN>& regions) {
-  SampledHeights heights(regions);
+  SampledHeights heights(regions, [](const COMPONENT_INFO& info) {
+    return std::max(height_above_baseline(info), depth_below_baseline(info));
+  });
   for (POLY_REGN* region : regions) {
     BK_REGN& bk_regn = blocking_of(*region);
     if (bk_regn.x_heights_done) continue;
@@ -133,7 +135,7 @@ void estimate_region_sizes_only(BlockingPage& page) {
       make_line_baseboxes(*bk_line_of(*line), page, blocking_of(*region).size_hint);
     }
   }
-  SampledHeights heights(page.text_regions);
+  SampledHeights heights(page.text_regions, [](const COMPONENT_INFO& info) { return info.box.height(); });
   for (POLY_REGN* region : page.text_regions) {
     const BK_REGN& bk_regn = blocking_of(*region);
     heights.region().clear();

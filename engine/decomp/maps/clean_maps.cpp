@@ -152,7 +152,7 @@ bool is_wide_drawing(const POLY_REGN& region, int resolution) {
   const POLY_STEP* outline = as_chain(region.owned_node.get());
   if (region.region_type != CONT_GR_REGN || !outline || outline->get_tag() == kUnevenEdges) return false;
   const int width = outline->box.width(), height = outline->box.height();
-  return region.box.width() >= resolution && region.box.width() > 4 * region.box.height() && width >= 5 * height &&
+  return region.box.width() >= resolution && region.box.width() >= 4 * region.box.height() && width >= 5 * height &&
          10 * height >= resolution && 2 * height <= resolution && InkShape(*outline).compactness() >= kThinStrokes;
 }
 

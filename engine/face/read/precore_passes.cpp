@@ -41,7 +41,8 @@ bool is_guessed(const CHOICE& choice) {
 /// for.
 int preambig_word(WORD_ARC& word, POLY_REGN& region) {
   const int known = rerank_word(word, region, RatingMode::before_word_loop);
-  if (known <= 0) return known;
+  if (word.words.empty()) return -1;
+  if (known == 0) return 0;
   for (const WORD_CHOICE* reading : word.words) {
     if (reading->kind > WordKind::system_dictionary) continue;
     global_log.logger("Disambig dict word:\n%s\n", utf8_from_utf16(reading->text).c_str());

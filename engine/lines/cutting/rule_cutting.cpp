@@ -37,7 +37,8 @@ struct EdgeDistance {
   float weight = 0;
 
   void add(F4COORD start, F4COORD end, F4COORD axis, float length) {
-    float extent = std::abs(F4COORD::dot(axis, end) - F4COORD::dot(axis, start));
+    const auto [from, to] = project_point_pair(start, end, axis);
+    float extent = std::abs(to - from);
     if (extent == 0) extent = length;
     sum += extent * F4COORD::cross(start, axis);
     weight += extent;

@@ -28,8 +28,7 @@ float squared_length(const SEGMENT_LINE& line) {
 bool is_covered(const SEGMENT_LINE& line, const SEGMENT_LINE& other) {
   const F4COORD way = line.end_f - line.start_f;
   const float length = F4COORD::dot(way, way);
-  const float from = F4COORD::dot(way, other.start_f - line.start_f);
-  const float to = F4COORD::dot(way, other.end_f - line.start_f);
+  const auto [from, to] = project_point_pair(other.start_f - line.start_f, other.end_f - line.start_f, way);
   if ((from <= 0 && to <= 0) || (from >= length && to >= length)) return false;
   return length <= most_overhang * std::abs(std::clamp(to, 0.0F, length) - std::clamp(from, 0.0F, length));
 }

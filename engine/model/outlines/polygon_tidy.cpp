@@ -58,11 +58,11 @@ int total_width(const std::vector<Span>& spans) {
   return sum;
 }
 
-/// Drops corners from `first` on, going on at the front past the end.
-void drop_corners(std::vector<I2COORD>& corners, std::size_t first, std::size_t count) {
+/// Drops corners or steps from `first` on, going on at the front past the end.
+void shift_step_array(std::vector<I2COORD>& steps, std::size_t first, std::size_t count) {
   for (; count > 0; --count) {
-    if (first >= corners.size()) first = 0;
-    corners.erase(corners.begin() + static_cast<std::ptrdiff_t>(first));
+    if (first >= steps.size()) first = 0;
+    steps.erase(steps.begin() + static_cast<std::ptrdiff_t>(first));
   }
 }
 
@@ -76,7 +76,7 @@ bool level_tooth(std::vector<I2COORD>& corners, std::size_t i) {
   bool open_above = out.y > 0 && across.x < 0 && back.y < 0;
   if (!open_below && !open_above) return false;
   if (a.y == d.y) {
-    drop_corners(corners, i, 4);
+    shift_step_array(corners, i, 4);
     return true;
   }
   if (open_below ? a.y < d.y : d.y < a.y) {
@@ -84,7 +84,7 @@ bool level_tooth(std::vector<I2COORD>& corners, std::size_t i) {
   } else {
     d.x = a.x;
   }
-  drop_corners(corners, i + 1, 2);
+  shift_step_array(corners, i + 1, 2);
   return true;
 }
 
