@@ -60,7 +60,7 @@ class TurnedGroups {
            {&region.groups, &region.loose_groups, &figures.small_groups, &figures.big_groups}) {
         group_list_clear(*groups);
       }
-      while (TEXT_SIZE* size = figures.sizes.pop_front()) delete size;
+      free_text_size_list(figures.sizes);
       region.box = kept.box;
       region.groups.splice_back(kept.groups);
       region.loose_groups.splice_back(kept.loose_groups);

@@ -86,9 +86,7 @@ void remove_empty_region(POLY_REGN* region, DLIST<POLY_BASE>& tree) {
 
 void mark_if_crowded(POLY_REGN& region) {
   constexpr int kMostNodes = 50000;
-  int nodes = -1;  // without the region itself
-  for_subtree<POLY_BASE>(region, [&nodes](const POLY_BASE&) { ++nodes; });
-  if (nodes > kMostNodes) region.set_flags(RegionFlag::crowded, true);
+  if (count_outline_nodes(region.children) > kMostNodes) region.set_flags(RegionFlag::crowded, true);
 }
 
 }  // namespace tevk

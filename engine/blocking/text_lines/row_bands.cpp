@@ -140,9 +140,7 @@ bool are_stacked(const I2BOX& a, const I2BOX& b) {
 
 }  // namespace
 
-SKEW_ROW::~SKEW_ROW() {
-  while (TEXT_LINE* line = lines.pop_front()) delete line;
-}
+SKEW_ROW::~SKEW_ROW() { textline_list_clear(lines); }
 
 RowBands::RowBands(POLY_REGN& region, int resolution)
     : region_(region), finder_(region.box, resolution), bands_(finder_.rows), reach_([&] {

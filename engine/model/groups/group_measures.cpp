@@ -9,6 +9,7 @@
 #include "engine/model/groups/char_group.h"
 #include "engine/model/groups/char_result.h"
 #include "engine/model/outlines/chain_outline.h"
+#include "engine/model/outlines/outline_distance_peak.h"
 #include "engine/model/outlines/scan_tables.h"
 #include "engine/model/outlines/stroke_slant.h"
 #include "host/base/host_settings.h"
@@ -90,27 +91,10 @@ RunWidths group_run_width_stats(const CHAR_GROUP& group, Axis lines) {
 }
 
 double group_stroke_depth_ratio(const CHAR_GROUP& group) {
-  constexpr int kDeepest = 255;
   const I2BOX& box = group.box;
   if (box.is_empty()) return 0;
-  const SCANLINE_TABLE table = scanline_table_from_outlines(group.outlines, box.top, box.bottom);
-  const int pitch = box.width() + 2;
-  std::vector<int> depths(static_cast<std::size_t>(pitch) * (box.height() + 2));  // with paper around
-  const auto measure_row = [&](int y, int back) {
-    const std::span<const int16_t> ends = table.row(y);
-    for (std::size_t i = 1; i < ends.size(); i += 2) {
-      for (int x = ends[i - 1]; x < ends[i]; ++x) {
-        int* const depth = &depths[(y - box.top + 1) * pitch + x - box.left + 1];
-        const int* const before = depth + back * pitch;
-        const int to_end = std::min(x - ends[i - 1], ends[i] - 1 - x);
-        const int found = 1 + std::min({before[-1], before[0], before[1], to_end});
-        *depth = std::min(found, *depth > 0 ? *depth : kDeepest);
-      }
-    }
-  };
-  for (int y = box.top; y < box.bottom; ++y) measure_row(y, -1);
-  for (int y = box.bottom - 1; y >= box.top; --y) measure_row(y, 1);
-  const int deepest = std::ranges::max(depths);
+  std::vector<uint8_t> buffer;
+  const int deepest = distance_peak(scanline_table_from_outlines(group.outlines, box.top, box.bottom), box, buffer);
   return deepest > 0 ? std::max(box.width(), box.height()) / (2.0 * deepest) : 0;
 }
 

@@ -66,8 +66,7 @@ void mark_word_source_duplicates(const SC_WORD& readings) {
 }
 
 void sort_word_choices_by_total(SLIST<WORD_CHOICE>& readings) {
-  readings.sort(
-      [](const WORD_CHOICE* a, const WORD_CHOICE* b) { return (b->score > a->score) - (b->score < a->score); });
+  readings.sort(word_compare_by_score);
 }
 
 WordDifference word_difference_class(const WORD_CHOICE& reading, const SC_WORD& readings) {

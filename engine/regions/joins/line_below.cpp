@@ -4,6 +4,7 @@
 #include <climits>
 
 #include "engine/blocking/block_records.h"
+#include "engine/blocking/line_ops.h"
 #include "host/base/numbers.h"
 
 namespace tevk {
@@ -71,7 +72,7 @@ FacingBaselines baselines_at_facing_ends(const TEXT_LINE& upper, const TEXT_LINE
   const BK_LINE &a = *bk_line_of(upper), &b = *bk_line_of(lower);
   int x_a, x_b;
   if (share_columns(a, b)) {
-    x_a = x_b = (std::max(a.left, b.left) + std::min(a.right, b.right)) / 2;
+    x_a = x_b = line_overlap_mid_x(a, b);
   } else if (b.left > a.right) {
     x_a = a.right;
     x_b = b.left;

@@ -1,5 +1,4 @@
 #include "engine/decomp/outlines/outline_measures.h"
-#include "engine/decomp/outlines/outline_distance_peak.h"
 
 #include <gtest/gtest.h>
 
@@ -95,25 +94,6 @@ TEST(OutlineTreeDepthTest, ShortOutlinesGo) {
   TracedPage specks(200, 100);
   specks.ink(10, 10, 1, 1);
   EXPECT_FALSE(prune_short_outlines(specks.trace().children));
-}
-
-TEST(OutlineDistanceTest, FindsTheDeepestInk) {
-  TracedPage page(200, 100);
-  page.ink(10, 10, 90, 1);
-  page.ink(10, 20, 5, 5);
-  page.ink(30, 20, 40, 41);
-  page.ink(80, 20, 40, 40);  // a hole leaves 15 pixels on each side
-  page.paper(95, 35, 10, 10);
-  page.trace();
-  const struct {
-    I2COORD corner;
-    int depth;
-  } cases[] = {{{30, 20}, 20}, {{10, 10}, 1}, {{80, 20}, 8}, {{10, 20}, 3}};
-  // The buffer is left as the next outline needs it, whatever its size.
-  std::vector<uint8_t> buffer;
-  for (const auto& [corner, depth] : cases) {
-    EXPECT_EQ(outline_distance_peak(page.at(corner.x, corner.y), buffer), depth) << corner.x << ", " << corner.y;
-  }
 }
 
 }  // namespace

@@ -1,5 +1,5 @@
 // By two passes over the runs of ink: down the rows and up again.
-#include "engine/decomp/outlines/outline_distance_peak.h"
+#include "engine/model/outlines/outline_distance_peak.h"
 
 #include <algorithm>
 
@@ -27,13 +27,15 @@ int depth_from(const uint8_t* beside, int from_end) {
 }  // namespace
 
 int outline_distance_peak(const POLY_STEP& outline, std::vector<uint8_t>& buffer) {
+  return distance_peak(scanline_table_from_outline(outline), outline.box, buffer);
+}
+
+int distance_peak(const SCANLINE_TABLE& table, const I2BOX& box, std::vector<uint8_t>& buffer) {
   // One pixel of paper all round.
-  const I2BOX& box = outline.box;
   const std::ptrdiff_t stride = box.width() + 2;
   const std::size_t needed = static_cast<std::size_t>(stride) * (box.height() + 2);
   if (buffer.size() < needed) buffer.resize(needed);
 
-  const SCANLINE_TABLE table = scanline_table_from_outline(outline);
   auto for_runs = [&](int y, auto visit) {
     const std::span<const int16_t> crossings = table.row(y);
     uint8_t* row = buffer.data() + stride * (y - box.top + 1) + 1;
