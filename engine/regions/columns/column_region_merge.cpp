@@ -11,6 +11,7 @@
 #include "engine/blocking/blocking_page.h"
 #include "engine/model/page_options.h"
 #include "engine/model/regions/region.h"
+#include "engine/regions/columns/column_place.h"
 #include "engine/regions/joins/facing_lines.h"
 #include "engine/regions/joins/region_merge.h"
 #include "engine/regions/obstacles.h"
@@ -43,8 +44,10 @@ Obstacles find_obstacles(const BlockingPage& page) {
   return obstacles;
 }
 
-/// The columns from left to right, each joined with those that follow close beside it.
-std::vector<I2BOX> chain_columns(const DLIST<POLY_BASE>& columns, const Obstacles& obstacles, int resolution) {
+/// The columns from left to right, each joined with those that follow close beside it in its column of the page.
+std::vector<I2BOX> chain_columns(const DLIST<POLY_BASE>& columns, const Obstacles& obstacles,
+                                 const BlockingPage& page) {
+  const int resolution = page.image.x_resolution();
   std::vector<I2BOX> boxes;
   for (const POLY_BASE* column : columns) boxes.push_back(column->box);
   std::ranges::stable_sort(boxes, {}, &I2BOX::left);
@@ -64,7 +67,7 @@ std::vector<I2BOX> chain_columns(const DLIST<POLY_BASE>& columns, const Obstacle
       if (next == boxes.end()) break;
       I2BOX longer = chain;
       longer |= *next;
-      if (obstacles.cut(longer)) break;
+      if (obstacles.cut(longer) || column_of_box(longer, page.margins).is_in_several) break;
       chain = longer;
       last = static_cast<std::size_t>(next - boxes.begin());
       is_taken[last] = true;
@@ -170,7 +173,7 @@ class ColumnTextJoiner {
 void merge_regions_in_columns(BlockingPage& page, const DLIST<POLY_BASE>& table_columns) {
   if (table_columns.empty()) return;
   const Obstacles obstacles = find_obstacles(page);
-  for (const I2BOX& column : chain_columns(table_columns, obstacles, page.image.x_resolution())) {
+  for (const I2BOX& column : chain_columns(table_columns, obstacles, page)) {
     ColumnTextJoiner(page, obstacles, column).run();
   }
 }

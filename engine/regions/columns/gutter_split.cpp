@@ -1,7 +1,6 @@
 #include "engine/regions/columns/gutter_split.h"
 
 #include <algorithm>
-#include <climits>
 #include <iterator>
 #include <memory>
 #include <optional>
@@ -16,6 +15,7 @@
 #include "engine/regions/outlines/region_boxes.h"
 #include "host/base/statistics.h"
 #include "host/image/image.h"
+#include "host/page/list_columns.h"
 
 namespace tevk {
 namespace {
@@ -183,39 +183,10 @@ bool cut_at_gutters(BlockingPage& page) {
   return true;
 }
 
-int row_of(const Stretch& stretch) { return stretch.line->box.centre().y; }
-
-/// The lines between two that run through the gutter, where most of them are.
-Stretches lines_beside(const Stretches& lines, int gutter) {
-  std::vector<int> crossing{INT_MIN, INT_MAX}, rows;
-  for (const Stretch& line : lines) {
-    (line.left < gutter && line.right > gutter ? crossing : rows).push_back(row_of(line));
-  }
-  std::ranges::sort(crossing);
-  std::ranges::sort(rows);
-  int above = 0, below = 0;
-  std::ptrdiff_t most = 0;
-  for (std::size_t i = 1; i < crossing.size(); ++i) {
-    const auto count = std::ranges::lower_bound(rows, crossing[i]) - std::ranges::upper_bound(rows, crossing[i - 1]);
-    if (count > most) most = count, above = crossing[i - 1], below = crossing[i];
-  }
-  Stretches between;
-  std::ranges::copy_if(lines, std::back_inserter(between),
-                       [=](const Stretch& line) { return row_of(line) > above && row_of(line) < below; });
-  return between;
-}
-
-I2BOX box_of(const Stretches& lines) {
-  I2BOX box;
-  for (const Stretch& line : lines) box |= to_box({line.left, line.line->box.top, line.right, line.line->box.bottom});
-  return box;
-}
-
 }  // namespace
 
 std::vector<I2BOX> columns_beside_gutter(const BlockingPage& page) {
-  constexpr std::size_t kFewestAligned = 5;  // lines of the right column
-  constexpr std::size_t kMostLines = 3000;   // more are specks
+  constexpr std::size_t kMostLines = 3000;  // more are specks
   RegionText text;
   std::vector<double> heights;
   for (const POLY_REGN* region : page.text_regions) {
@@ -223,20 +194,25 @@ std::vector<I2BOX> columns_beside_gutter(const BlockingPage& page) {
     for (const TEXT_LINE* line : region->text_lines) collect_text(*line, page.skew, region->x_height, text);
     heights.insert(heights.end(), region->text_lines.size(), region->x_height);
   }
-  const Stretches& lines = text.stretches;
-  if (heights.empty() || lines.size() > kMostLines) return {};
+  if (heights.empty() || text.stretches.size() > kMostLines) return {};
   const double x_height = ranked_value(heights);
-  std::vector<int> lefts;
-  for (const Stretch& line : lines) lefts.push_back(line.left);
-  std::ranges::sort(lefts);
-  for (std::size_t i = 0; i + kFewestAligned <= lefts.size(); ++i) {
-    if (lefts[i + kFewestAligned - 1] - lefts[i] > x_height / 2 || (i > 0 && lefts[i] == lefts[i - 1])) continue;
-    const int gutter = lefts[i] - static_cast<int>(x_height / 4);
-    Stretches left, right;
-    for (const Stretch& line : lines_beside(lines, gutter)) (line.right < gutter ? left : right).push_back(line);
-    if (has_column_of_text(left, x_height) && has_column_of_text(right, x_height)) return {box_of(left), box_of(right)};
+  std::vector<I2BOX> parts;
+  for (const Stretch& part : text.stretches) {
+    parts.push_back(to_box({part.left, part.line->box.top, part.right, part.line->box.bottom}));
   }
-  return {};
+  for (const int gutter : aligned_sides(parts, x_height)) {
+    const RowRange range = rows_beside(parts, gutter);
+    Stretches left, right;
+    I2BOX left_box, right_box;
+    for (std::size_t i = 0; i < parts.size(); ++i) {
+      if (!range.holds(parts[i])) continue;
+      const bool is_left = parts[i].right < gutter;
+      (is_left ? left : right).push_back(text.stretches[i]);
+      (is_left ? left_box : right_box) |= parts[i];
+    }
+    if (has_column_of_text(left, x_height) && has_column_of_text(right, x_height)) return {left_box, right_box};
+  }
+  return columns_of_lists(parts, page.skew, x_height);
 }
 
 void split_regions_at_gutters(BlockingPage& page) {

@@ -11,8 +11,8 @@ struct BlockingPage;
 /// between columns is broken into pieces.
 void split_regions_at_gutters(BlockingPage& page);
 
-/// The two columns of a page beside the white that runs down between most of its lines, on a page without lean; none
-/// without such a gutter.
+/// The columns of a page beside the white that runs down between most of its lines, on a page without lean: two of
+/// text, or several of lists. None without such a gutter.
 std::vector<I2BOX> columns_beside_gutter(const BlockingPage& page);
 
 }  // namespace tevk

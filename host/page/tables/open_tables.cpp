@@ -2,8 +2,11 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <iterator>
+#include <ranges>
 #include <set>
 
+#include "host/page/list_columns.h"
 #include "host/page/tables/repeated_heads.h"
 #include "host/page/tables/side_by_side.h"
 #include "host/page/tables/text_rows.h"
@@ -117,9 +120,25 @@ void join_stretches(std::vector<Stretch>& stretches, const std::vector<TextPiece
   }
 }
 
-}  // namespace
+using Zones = std::vector<std::vector<TextPiece>>;
 
-std::vector<FoundTable> open_tables(const std::vector<std::vector<TextPiece>>& zones, int letter_height) {
+/// The text of each column of lists, and the rest: rows of one column don't go on in another.
+std::vector<Zones> part_at_lists(const Zones& zones, int letter_height) {
+  std::vector<I2BOX> boxes;
+  for (const TextPiece& piece : zones | std::views::join) boxes.push_back(piece.box);
+  const std::vector<I2BOX> columns = columns_of_lists(boxes, 0, letter_height);
+  if (columns.empty()) return {zones};
+  std::vector<Zones> parts(columns.size() + 1, Zones(zones.size()));
+  for (std::size_t zone = 0; zone < zones.size(); ++zone) {
+    for (const TextPiece& piece : zones[zone]) {
+      const auto holds_it = [&piece](const I2BOX& column) { return column.contains(piece.box.centre()); };
+      parts[std::ranges::find_if(columns, holds_it) - columns.begin()][zone].push_back(piece);
+    }
+  }
+  return parts;
+}
+
+std::vector<FoundTable> tables_in(const Zones& zones, int letter_height) {
   std::vector<Stretch> stretches;
   for (const std::vector<TextPiece>& pieces : side_by_side(zones)) {
     const I2BOX area = box_of(pieces);
@@ -135,6 +154,16 @@ std::vector<FoundTable> open_tables(const std::vector<std::vector<TextPiece>>& z
   std::vector<FoundTable> tables;
   for (Stretch& stretch : stretches) {
     if (stretch.table) tables.push_back(std::move(*stretch.table));
+  }
+  return tables;
+}
+
+}  // namespace
+
+std::vector<FoundTable> open_tables(const std::vector<std::vector<TextPiece>>& zones, int letter_height) {
+  std::vector<FoundTable> tables;
+  for (const Zones& part : part_at_lists(zones, letter_height)) {
+    std::ranges::move(tables_in(part, letter_height), std::back_inserter(tables));
   }
   return tables;
 }

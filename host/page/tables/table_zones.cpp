@@ -72,13 +72,49 @@ void part_text_above(CPage& page, const I2BOX& table, const Slant& slant, TableL
   members.zones = std::move(moved);
 }
 
+/// Gives a zone another place among the others. `zones` are some of them.
+void move_zone(CPage& page, int from, int to, std::set<int>& zones) {
+  const int step = from < to ? 1 : -1;
+  for (int zone = from; zone != to; zone += step) page.SwapOCRZones(zone, zone + step);
+  const auto place_now = [=](int zone) {
+    if (zone == from) return to;
+    return std::min(from, to) <= zone && zone <= std::max(from, to) ? zone - step : zone;
+  };
+  for (LETTER& letter : page.GetLetters().GetText()) letter.zone = static_cast<uint16_t>(place_now(letter.zone));
+  std::set<int> moved;
+  for (const int zone : zones) moved.insert(place_now(zone));
+  zones = std::move(moved);
+}
+
+/// What stands above a table and came between its zones is read before it, and its title just before it.
+void order_text_above(CPage& page, const FoundTable& found, const tagRECT& table, std::set<int>& members) {
+  const int row_height = table.height() / found.rows;
+  const auto is_above = [&](int zone) {
+    const tagRECT box = page.OCRZone(zone).bounding_rect();
+    return box.bottom <= table.top && box.left < table.right && box.right > table.left;
+  };
+  const auto is_title = [&](int zone) {
+    const tagRECT box = page.OCRZone(zone).bounding_rect();
+    return is_above(zone) && table.left <= box.left && box.right <= table.right && box.height() < 2 * row_height &&
+           table.top - box.bottom < 2 * row_height;
+  };
+  const int place = *members.begin();
+  for (int seen = 0, zone = 0; seen < place; ++seen) {
+    is_title(zone) ? move_zone(page, zone, place - 1, members) : void(++zone);
+  }
+  for (int zone = place + 1; zone < *members.rbegin(); ++zone) {
+    if (!members.contains(zone) && is_above(zone)) move_zone(page, zone, *members.begin(), members);
+  }
+}
+
 /// The table takes the place of the first zone that gives it letters.
 void insert_table(CPage& page, const FoundTable& found, const Slant& slant) {
   TableLetters members(page, found.box, slant);
   if (members.count == 0) return;
   part_text_above(page, found.box, slant, members);
-  const int place = *members.zones.begin();
   const tagRECT area = to_rect(slant.put_back(found.box));
+  order_text_above(page, found, area, members.zones);
+  const int place = *members.zones.begin();
   CZone zone = page.OCRZone(place);  // a caller knows it by what else it tells
   zone.type = WT_TABLE;
   zone.SetRect(area);

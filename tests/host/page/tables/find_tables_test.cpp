@@ -465,6 +465,28 @@ TEST(FindTables, DrawTheBorderOfATableThatIsToldByItsText) {
   }
 }
 
+TEST(FindTables, KeepsTheListsOfAMenuApart) {
+  Sheet sheet(0);
+  const auto put_list = [&sheet](int x, int y, int heading) {
+    const auto row = [=](int i) { return y + (i < heading ? i : i + 2) * kRow; };
+    for (int i = 0; i < 9; ++i) {
+      if (i == heading) sheet.text(x + 80, row(i) - kRow - 10, u"MEAT");
+      sheet.text(x, row(i), u"Green salad");
+    }
+    sheet.zone();
+    for (int i = 0; i < 9; ++i) sheet.text(x + 260, row(i), u"12.50");
+  };
+  sheet.text(180, 100, u"SOUPS");
+  sheet.zone();
+  put_list(100, 180, 3);
+  sheet.zone();
+  put_list(500, 140, 6);
+  sheet.zone();
+  sheet.text(580, 60, u"SWEETS");
+  sheet.find_tables();
+  EXPECT_EQ(tables_on(sheet.page, 0, 1), "10x2 12.50, 10x2 12.50");
+}
+
 TEST(FindTables, LeavesLettersInTheZonesThatAreLeft) {
   for (const bool is_one_zone : {false, true}) {
     Sheet sheet(0);
