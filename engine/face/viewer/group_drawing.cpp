@@ -200,6 +200,12 @@ void draw_chops(View& view, const CHAR_GROUP& group, const POLY_BASE* selected) 
   }
 }
 
+/// By more than one column in eight rows.
+bool is_slanted(const CHAR_GROUP& group) {
+  const I2COORD slant = group_cached_slant(group);
+  return slant.x > 0 && slant.y > -8;
+}
+
 int result_value(const CHAR_RESULT& result, uint32_t mode, int index) {
   const CHAR_GROUP* group = result.first_group;
   switch (mode) {
@@ -210,7 +216,7 @@ int result_value(const CHAR_RESULT& result, uint32_t mode, int index) {
     case ResultColour::distance:
       return seen_distance(&result);
     case ResultColour::cuts:
-      return group && group->split_marks.any() ? 4 : 0;
+      return !group ? 0 : (is_slanted(*group) ? 2 : 0) + (group->split_marks.any() ? 4 : 0);
     case ResultColour::pitch:
       return group && group->flags.has(GroupFlag::pitch_cell);
     default:
