@@ -60,10 +60,15 @@ bool is_enabled(const FWX_LANGUAGE& language) {
   return std::ranges::find(source().languages, language.language) != source().languages.end();
 }
 
-/// The one that most of the languages belong to.
+/// The one that most of the languages belong to. A later one of the same code page knows the letters of the earlier, too.
 int main_family() {
-  std::vector<int> counts(fwx_families().size());
+  const std::span<const FWX_FAMILY> families = fwx_families();
+  std::vector<int> counts(families.size());
   for (const FWX_LANGUAGE& language : fwx_languages()) counts[language.family] += is_enabled(language);
+  for (std::size_t later = 1; later < counts.size(); ++later) {
+    for (std::size_t i = 0; i < later && counts[later] > 0; ++i)
+      if (families[i].code_page == families[later].code_page) counts[later] += counts[i];
+  }
   int main = 0;
   for (int family = 1; family < static_cast<int>(counts.size()); ++family) {
     if (counts[family] > 0 && counts[family] >= counts[main]) main = family;

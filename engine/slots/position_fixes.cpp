@@ -48,7 +48,7 @@ class PositionFixes {
   }
 
   void fix(CHOICE& choice) {
-    const char16_t code = choice.codes[0];
+    const char16_t code = with_hook(choice.codes[0]);
     const AccentedCharacter letter = U2I(code);
     if (kRings.has(code) && box_.bottom < middle_ && box_.top < rows_.mean) {
       choice_set_code(choice, follows_raised() ? u'0' : u'°');
@@ -90,6 +90,15 @@ class PositionFixes {
            result_.box.left - before->box.right < box_.width();
   }
 
+  /// Classifiers that know no "š" and "ž" take them for capitals, by their height.
+  char16_t with_hook(char16_t code) const {
+    constexpr std::u16string_view kPlain = u"SsZz", kHooked = u"ŠšŽž";
+    const std::size_t i = kPlain.find(code);
+    if (i == kPlain.npos || box_.top >= rows_.mean || !ChrLanguagesHave(kHooked[i], enabled_languages())) return code;
+    const OutlinesAboveMean marks = result_outlines_above_mean(result_, groups_);
+    return marks.count == 1 && marks.first->box.bottom <= marks.body_top ? kHooked[i] : code;
+  }
+
   char16_t letter_in_its_case(char16_t code, const AccentedCharacter& letter) const {
     const std::optional<int> top = body_top(letter.accent);
     if (!top) return code;
@@ -101,7 +110,9 @@ class PositionFixes {
     } else if (box_.bottom < rows_.base) {
       is_capital = box_.bottom - *top >= rows_.base - rows_.mean + (rows_.mean - rows_.top) / 2;
     } else {
-      if (!always_fix_case && proposals_[kSameInBothCases.find(letter.base)] != 1) return code;
+      // What a classifier proposes of letters with accents tells no case: it sees them with these, as high as capitals.
+      const bool may_be_either = *top > box_.top || always_fix_case;
+      if (!may_be_either && proposals_[kSameInBothCases.find(letter.base)] != 1) return code;
       is_capital = *top <= (rows_.top + rows_.mean) / 2;
     }
     return is_capital ? ChrUConv2Upper(code) : ChrUConv2Lower(code);

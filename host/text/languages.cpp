@@ -14,7 +14,7 @@ constexpr LanguageInfo languages[] = {
     {3, "Dutch", "nl", CodePage::kWindows1252, u"áèéêëíïóöúü°"},
     {4, "Norwegian", "no", CodePage::kWindows1252, u"åæéòóôø«»°"},
     {5, "Swedish", "sv", CodePage::kWindows1252, u"äåéöü»°"},
-    {6, "Finnish", "fi", CodePage::kWindows1252, u"äåö»°"},
+    {6, "Finnish", "fi", CodePage::kWindows1252, u"äåöšž»°"},
     {7, "Danish", "da", CodePage::kWindows1252, u"åæéø«»°"},
     {8, "Icelandic", "is", CodePage::kWindows1252, u"áæðéíóöúýþ«»°"},
     {9, "Portuguese", "pt", CodePage::kWindows1252, u"àáâãçéêíóôõúü«»°"},

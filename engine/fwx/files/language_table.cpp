@@ -7,6 +7,7 @@ constexpr FWX_FAMILY kFamilies[] = {
     {"latin1.shp", CodePage::kWindows1252},  {"latin2.shp", CodePage::kWindows1250},
     {"turkish.shp", CodePage::kWindows1254}, {"greek.shp", CodePage::kWindows1253},
     {"baltic.shp", CodePage::kWindows1257},  {"cyrillic.shp", CodePage::kWindows1251},
+    {"finnish.shp", CodePage::kWindows1252},
 };
 
 constexpr FWX_LANGUAGE kLanguages[] = {
@@ -19,7 +20,6 @@ constexpr FWX_LANGUAGE kLanguages[] = {
     {3, "dutch.lng", 0, 6},
     {5, "swedish.lng", 0, 7},
     {4, "norsk.lng", 0, 8},
-    {6, "finnish.lng", 0, 9},
     {7, "danish.lng", 0, 10},
     {9, "port.lng", 0, 11},
     {45, "port.lng", 0, 11},
@@ -68,6 +68,8 @@ constexpr FWX_LANGUAGE kLanguages[] = {
     {33, nullptr, 5, 55},
     {31, nullptr, 5, 71},
     {30, nullptr, 5, 74},
+    // Finnish, whose š and ž would cost the other western languages words on coarse scans
+    {6, "finnish.lng", 6, 9},
 };
 
 }  // namespace

@@ -32,7 +32,8 @@ bool are_alternatives(std::u16string_view a, std::u16string_view b) {
          });
 }
 
-/// The character behind each code of the text.
+/// The character behind each code of the text. There are fewer where a neighbour, which shares choices, has written them
+/// in another script.
 std::vector<WORD_ENTRY> entries_by_code(const WORD_CHOICE& reading) {
   std::vector<WORD_ENTRY> entries;
   for (const WORD_ENTRY& entry : reading.entries) {
@@ -75,6 +76,7 @@ bool is_better(const WORD_CHOICE& other, const WORD_CHOICE& top, FollowingWord f
   if (!has_figures && stands_in_word(top)) return false;
   const std::vector<WORD_ENTRY> other_entries = entries_by_code(other);
   const std::vector<WORD_ENTRY> top_entries = entries_by_code(top);
+  if (other_entries.size() < other.text.size() || top_entries.size() < top.text.size()) return false;
   bool better = false;
   for (std::size_t i = 0; i < top.text.size(); ++i) {
     if (top.text[i] == other.text[i]) continue;

@@ -39,6 +39,9 @@ constexpr int kGrainSize = 9;  // pixels
 /// What is left of it is so little that small and faint print can be told from it.
 constexpr InkDepth kSmoothPrint{.share = 32, .faintest = 3, .faint_share = 10, .grain = 540};
 
+/// Thin strokes beside thick ones are paler than any others, and no deeper than grain unless that is smoothed.
+constexpr InkDepth kHairlines{.share = 15, .faintest = 3, .faint_share = 10, .grain = 540};
+
 struct RatedInk {
   RatedInk(CImage found, int letter) : image(std::move(found)), sound(soundness(image, letter)) {}
 
@@ -62,6 +65,16 @@ RatedInk ink_at_best_depth(const LitImage& print, int letter) {
     if (!has_other_side(pale, print)) best = std::move(pale);
   }
   return std::move(best ? *best : usual);
+}
+
+/// Copies of print whose strokes are thick and thin lose the thin ones first.
+bool find_thin_strokes(RatedInk& ink, const ScannedPrint& print) {
+  if (!ink.sound.lacks_thin_strokes() || !print.letter) return false;
+  const LitImage smooth(Gauss(print.sized.grey(), kGrainSize, print.letter_read() * kGrainShare));
+  RatedInk pale(smooth.ink(kHairlines), print.letter_read());
+  if (pale.sound.lacks_thin_strokes() || has_other_side(pale, print.sized)) return false;
+  ink = std::move(pale);
+  return true;
 }
 
 bool part_grown_print(RatedInk& ink, const ScannedPrint& print) {
@@ -98,6 +111,7 @@ void part_soft_print(RatedInk& ink, const ScannedPrint& print) {
 CImage soundest_ink(const ScannedPrint& print) {
   RatedInk ink = ink_at_best_depth(print.sized, print.letter_read());
   if (ink.sound.is_good() && !ink.sound.runs_together) return std::move(ink.image);
+  if (find_thin_strokes(ink, print)) return std::move(ink.image);
   if (part_grown_print(ink, print)) return std::move(ink.image);
   smooth_grain(ink, print);
   part_soft_print(ink, print);

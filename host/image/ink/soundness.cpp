@@ -14,6 +14,7 @@ constexpr double kManyJoined = 0.08;
 
 struct PartCounts {
   int whole = 0, pieces = 0, joined = 0, specks = 0;
+  int stems = 0;  // whole ones that are narrow
 
   PartCounts(std::span<const InkPart> parts, int letter) {
     for (const InkPart& part : parts) {
@@ -21,6 +22,7 @@ struct PartCounts {
       if (10 * height > 17 * letter) continue;
       const bool is_joined = 10 * width > 16 * height && width < 12 * height;
       ++(10 * height <= 3 * letter ? specks : 10 * height < 8 * letter ? pieces : is_joined ? joined : whole);
+      stems += 10 * height >= 8 * letter && 2 * width < height;
     }
   }
 
@@ -49,10 +51,10 @@ Soundness soundness(const CImage& ink, int usual_letter) {
   int letter = measured_letter(parts);
   if (2 * letter < usual_letter) letter = usual_letter;
   const PartCounts counts(parts, letter);
-  const auto& [whole, pieces, joined, specks] = counts;
+  const auto& [whole, pieces, joined, specks, stems] = counts;
   const int rating = whole + count_holes(ink, letter) - 2 * pieces - 3 * joined - specks / 2;
   const int letters = whole + pieces / 2 + 2 * joined;
-  return {whole, joined, rating, static_cast<double>(rating) / std::max(letters, 1), counts.run_together()};
+  return {whole, joined, rating, static_cast<double>(rating) / std::max(letters, 1), counts.run_together(), stems};
 }
 
 int whole_letters(std::span<const InkPart> parts) { return PartCounts(parts, measured_letter(parts)).whole; }

@@ -14,9 +14,12 @@ struct Soundness {
   int rating = 0;              // the more whole letters, the higher
   double quality = 0;          // of the rating each letter's share: with all their holes they get some 1.3
   bool runs_together = false;  // many letters touch their neighbours
+  int stems = 0;               // letters so narrow as an i
 
   /// No other ink can be much sounder.
   bool is_good() const { return quality > 0.7; }
+  /// No language has so many narrow letters: they are what is left of others without their thin strokes.
+  bool lacks_thin_strokes() const { return stems > 0.65 * letters; }
   /// By so many percent of the other rating, which may be below 0.
   bool is_above(const Soundness& other, int margin) const {
     return rating > other.rating + std::abs(other.rating) * margin / 100;

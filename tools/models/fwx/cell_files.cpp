@@ -100,10 +100,15 @@ void for_each_language(int family, const Use& use) {
   }
 }
 
+/// With the letters of earlier families that share its code page: their words may stand among its own.
 CellAlphabet alphabet_of(int family) {
+  const CodePage page = fwx_families()[family].code_page;
   std::u16string others;
-  for_each_language(family, [&](const FWX_LANGUAGE&, const LanguageInfo& info) { others += info.characters; });
-  return {fwx_families()[family].code_page, others};
+  for (int i = 0; i <= family; ++i) {
+    if (fwx_families()[i].code_page != page) continue;
+    for_each_language(i, [&](const FWX_LANGUAGE&, const LanguageInfo& info) { others += info.characters; });
+  }
+  return {page, others};
 }
 
 /// Tells the letters of languages that have no file.
@@ -130,7 +135,7 @@ void write_language(const CellAlphabet& alphabet, int code_page, int number, con
 }
 
 void make_family(int family, const std::filesystem::path& folder) {
-  constexpr int kWindowsNumbers[] = {1252, 1250, 1254, 1253, 1257, 1251};
+  constexpr int kWindowsNumbers[] = {1252, 1250, 1254, 1253, 1257, 1251, 1252};
   const int code_page = kWindowsNumbers[family];
   const CellAlphabet alphabet = alphabet_of(family);
   for_each_language(family, [&](const FWX_LANGUAGE& language, const LanguageInfo& info) {

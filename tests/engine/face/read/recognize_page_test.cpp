@@ -162,6 +162,7 @@ TEST(RecognizePage, ReadsOtherScriptsWithEnglishWordsWhicheverWayUpThePageLies) 
       {"el", u"Ανοίξτε το παράθυρο της εφαρμογής\nκαι επιλέξτε το αρχείο Windows.\n"},
       {"sk", u"Ďakujem, ľudia prišli a chceli vedieť,\nči je teraz dosť miesta.\n"},
       {"ro", u"Această țară își știe poveștile.\n"},
+      {"fi", u"Šakki on peli, ja maharadžan šekki\non vielä pöydällä.\n"},
   };
   const Face face(kFontFolder + "liberation/LiberationSerif-Regular.ttf", 46);
   for (const auto& [language, text] : cases) {

@@ -79,5 +79,12 @@ TEST(LoneStrokes, AreReadAsTheNeighboursSuggest) {
   stroke_trees = std::move(counted);
 }
 
+TEST(LoneStrokes, StayWhenANeighbourHasWrittenThemInItsScript) {
+  Readings readings{{u".I", 0}, {u".1", 0}};
+  choice_set_code(*readings.list.front()->entries.back().choice, u'І');
+  prefer_tall_letter_reading(readings.list, FollowingWord::other);
+  EXPECT_EQ(readings.texts().front(), u".I");
+}
+
 }  // namespace
 }  // namespace tevk

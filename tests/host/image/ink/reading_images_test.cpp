@@ -70,6 +70,15 @@ CImage grown(CImage scan) {
   return scan;
 }
 
+/// As copies of thick and thin strokes are: the thin ones are pale.
+CImage thinned(CImage scan) {
+  for (uint8_t& pixel : scan.data()) {
+    const int depth = 240 - pixel;
+    pixel = static_cast<uint8_t>(240 - depth * depth * depth / 40000);
+  }
+  return scan;
+}
+
 TEST(ReadingImagesTest, LettersAreWholeInPoorScansToo) {
   constexpr int kLetters = 8 * 40;
   const CImage page = printed_page(40);
@@ -85,11 +94,13 @@ TEST(ReadingImagesTest, LettersAreWholeInPoorScansToo) {
       {"out of focus", scanned(printed_page(60), 4)},
       {"out of focus, with grain", scanned(printed_page(60), 4, 0.8, 5)},
       {"grown", grown(scanned(page, 1.5, 1))},
+      {"thinned", thinned(scanned(page, 1.5))},
   };
   for (const auto& [what, scan] : cases) {
     const Soundness sound = soundness(images_for_reading(scan).ink);
     EXPECT_GT(sound.letters, kLetters * 3 / 4) << what;
     EXPECT_FALSE(sound.runs_together) << what;
+    EXPECT_FALSE(sound.lacks_thin_strokes()) << what;
   }
 }
 
