@@ -116,6 +116,18 @@ std::optional<CImage> without_blur(const CImage& grey, std::optional<int> letter
   return edge < kWideEdge * *letter ? std::nullopt : std::optional(sharpened(grey, edge));
 }
 
+/// Fine scans show the grain of rough paper: more specks than letters. Most vanish in the smallest size that letters
+/// are read in. None where print isn't sounder there: dots may belong to it.
+std::optional<CImage> without_grain(const CImage& scan, const LitImage& page, const std::vector<InkPart>& parts) {
+  constexpr int kFineLetters = 36;  // pixels
+  const std::optional<int> letter = letter_height(parts);
+  if (!letter || *letter < kFineLetters || !is_speckled(parts, *letter)) return {};
+  CImage smaller = in_reading_size(scan, static_cast<double>(kBestLetters) / *letter);
+  const CImage ink = lit_print(grey_for_reading(smaller)).usual_ink();
+  if (!soundness(ink).is_above(soundness(page.usual_ink()), 0)) return {};
+  return smaller;
+}
+
 /// By how much print shrinks that is out of focus: its letters touch, and come apart only as those of small print do.
 std::optional<double> focusing_factor(const CImage& grey, const std::vector<InkPart>& parts) {
   constexpr double kWideEdge = 3.5, kUsualEdge = 2.5;  // pixels
@@ -133,6 +145,7 @@ ReadingImages positive_for_reading(CImage scan, LitImage page, const CImage& let
     page = lit_print(grey_for_reading(scan));
     parts = find_ink_parts(separate_letters(page));
   };
+  if (std::optional<CImage> smooth = without_grain(scan, page, parts)) begin_anew(std::move(*smooth));
   if (const std::optional<double> factor = focusing_factor(page.grey(), parts)) {
     begin_anew(in_reading_size(scan, *factor));
   }

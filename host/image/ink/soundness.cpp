@@ -60,4 +60,9 @@ Soundness soundness(const CImage& ink, int usual_letter) {
 int whole_letters(std::span<const InkPart> parts) { return PartCounts(parts, measured_letter(parts)).whole; }
 bool run_together(std::span<const InkPart> parts, int letter) { return PartCounts(parts, letter).run_together(); }
 
+bool is_speckled(std::span<const InkPart> parts, int letter) {
+  const PartCounts counts(parts, letter);
+  return counts.specks > counts.whole;
+}
+
 }  // namespace tevk

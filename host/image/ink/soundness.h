@@ -33,5 +33,7 @@ Soundness soundness(const CImage& ink, int usual_letter = 0);
 int whole_letters(std::span<const InkPart> parts);
 /// Whether many letters of so many pixels touch their neighbours.
 bool run_together(std::span<const InkPart> parts, int letter);
+/// Whether there are more specks than such letters.
+bool is_speckled(std::span<const InkPart> parts, int letter);
 
 }  // namespace tevk

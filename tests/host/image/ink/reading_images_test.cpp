@@ -4,9 +4,11 @@
 
 #include <algorithm>
 #include <functional>
+#include <random>
 
 #include "host/image/ink/soundness.h"
 #include "host/image/scale.h"
+#include "host/image/shapes/ink_parts.h"
 #include "host/image/shapes/runs.h"
 #include "host/page/page.h"
 #include "tests/host/image/printed_text.h"
@@ -158,6 +160,20 @@ TEST(ReadingImagesTest, SpecksOfRoughPaperAreNoPrint) {
   const Soundness sound = soundness(images_for_reading(scan).ink);
   EXPECT_GT(sound.letters, kLetters * 3 / 4);
   EXPECT_GT(sound.rating, kLetters / 2);
+}
+
+TEST(ReadingImagesTest, FineScansShrinkUntilTheirGrainIsGone) {
+  constexpr int kLetters = 8 * 40, kSpeck = 2;
+  CImage scan = scanned(printed_page(90), 1);
+  std::mt19937 random(1);
+  for (int i = 0; i < 20 * kLetters; ++i) {
+    const int x = static_cast<int>(random() % (scan.x_size() - kSpeck));
+    const int y = static_cast<int>(random() % (scan.y_size() - kSpeck));
+    for (int row = y; row < y + kSpeck; ++row) std::fill_n(scan.row(row) + x, kSpeck, uint8_t{130});
+  }
+  const CImage ink = images_for_reading(scan).ink;
+  EXPECT_LT(ink.x_size(), 3 * scan.x_size() / 4);
+  EXPECT_LT(find_ink_parts(ink).size(), 2 * kLetters);
 }
 
 TEST(ReadingImagesTest, ImagesOfStrangeSizesKeepThem) {
