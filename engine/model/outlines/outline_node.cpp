@@ -25,12 +25,11 @@ int sum_of(const POLY_BASE& node, int (POLY_BASE::*measure)() const) {
   return sum;
 }
 
-/// Raises the depths above the node until one is high enough already.
-void raise_ancestors(const POLY_BASE& node) {
-  int depth = std::min(node.depth + 1, POLY_BASE::kMaxDepth);
-  for (POLY_BASE* above = node.parent; above && above->depth < depth; above = above->parent) {
-    above->depth = static_cast<uint8_t>(depth);
-    depth = std::min(depth + 1, POLY_BASE::kMaxDepth);
+/// Raises the depths from the node up until one is high enough already.
+void raise_depths(POLY_BASE* node, int depth) {
+  constexpr int kDeepest = 255;
+  for (; node && node->depth < std::min(depth, kDeepest); node = node->parent, ++depth) {
+    node->depth = static_cast<uint8_t>(std::min(depth, kDeepest));
   }
 }
 
@@ -72,10 +71,7 @@ void POLY_BASE::add_child(POLY_BASE* child) {
   child->parent = this;
   box |= child->box;
   widen_ancestors();
-  if (child->depth >= depth) {
-    set_depth(child->depth + 1);
-    raise_ancestors(*this);
-  }
+  raise_depths(this, child->depth + 1);
 }
 
 void POLY_BASE::adopt_children(DLIST<POLY_BASE>& list) {
@@ -87,10 +83,7 @@ void POLY_BASE::adopt_children(DLIST<POLY_BASE>& list) {
   }
   widen_ancestors();
   children.splice_back(list);
-  if (lifted > depth) {
-    set_depth(lifted);
-    raise_ancestors(*this);
-  }
+  raise_depths(this, lifted);
 }
 
 void POLY_BASE::translate(I2COORD offset) {

@@ -94,9 +94,10 @@ class POLY_BASE : public DLIST_PTR {
   DLIST<POLY_BASE> children;  // owned
   int32_t step_count = 0;     // set with the steps
   const NodeKind kind;
-  static constexpr int kMaxDepth = 255;
   uint8_t depth = 0;  // 0 without children, otherwise one more than the deepest child's
 
+  static constexpr int kMaxDepth = 127;
+  /// Stops there; children that are added may raise it further.
   void set_depth(int value) { depth = static_cast<uint8_t>(std::clamp(value, 0, kMaxDepth)); }
 
   Flags<NodeFlag> flags() const { return flags_; }

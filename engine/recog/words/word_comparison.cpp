@@ -65,9 +65,7 @@ void mark_word_source_duplicates(const SC_WORD& readings) {
   }
 }
 
-void sort_word_choices_by_total(SLIST<WORD_CHOICE>& readings) {
-  readings.sort(word_compare_by_score);
-}
+void sort_word_choices_by_total(SLIST<WORD_CHOICE>& readings) { readings.sort(word_compare_by_score); }
 
 WordDifference word_difference_class(const WORD_CHOICE& reading, const SC_WORD& readings) {
   const WORD_CHOICE* rival = nullptr;
