@@ -1,5 +1,6 @@
 #include "engine/blocking/pitch/rhythm.h"
 
+#include <algorithm>
 #include <cmath>
 #include <cstddef>
 #include <numbers>
@@ -100,10 +101,10 @@ Rhythm clearest_rhythm(const PitchRange& range, const std::vector<Stretch>& stre
 
 /// Known pitches vary a little over the page.
 Rhythm clearest_rhythm_near(const std::vector<double>& pitches, const std::vector<Stretch>& stretches) {
-  constexpr double kSamePitch = 1.03;
+  constexpr double kVariation = 1.03;
   Rhythm best;
   for (const double pitch : pitches) {
-    const Rhythm rhythm = clearest_rhythm({pitch / kSamePitch, pitch * kSamePitch}, stretches);
+    const Rhythm rhythm = clearest_rhythm({pitch / kVariation, pitch * kVariation}, stretches);
     if (rhythm.regularity > best.regularity) best = rhythm;
   }
   return best;
@@ -149,13 +150,14 @@ int pitch_of_line(const TEXT_LINE& line, const POLY_REGN& region) {
 }
 
 void follow_rhythms(const std::vector<POLY_REGN*>& regions) {
-  constexpr double kRegular = 0.4, kSure = 25, kLikely = 3;
+  constexpr double kRegular = 0.4, kSure = 25, kLikely = 3, kSamePitch = 1.01;
   std::vector<double> pitches;
   std::vector<POLY_REGN*> others;
   for (POLY_REGN* region : regions) {
     const Rhythm rhythm = clearest_rhythm(possible_pitches(*region), stretches_of(*region, Figures::without));
     const bool is_sure = rhythm.regularity >= kRegular && rhythm.evidence >= kSure && is_text(*region, rhythm.pitch);
-    if (is_sure) pitches.push_back(rhythm.pitch);
+    const auto is_same = [&](double known) { return approximately_equal_double(known, rhythm.pitch, kSamePitch); };
+    if (is_sure && std::ranges::none_of(pitches, is_same)) pitches.push_back(rhythm.pitch);
     if (blocking_of(*region).pitch_class == PitchClass::surely_fixed) continue;
     if (is_sure) {
       set_pitch(*region, rhythm.pitch);

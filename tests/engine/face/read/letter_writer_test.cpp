@@ -7,6 +7,8 @@
 #include <vector>
 
 #include "engine/face/read/marked_noise.h"
+#include "engine/model/fonts/font_record.h"
+#include "engine/model/fonts/font_statistics.h"
 #include "tests/engine/model/groups/read_line.h"
 
 namespace tevk {
@@ -155,6 +157,21 @@ TEST(LetterWriter, TellsZoneDictionaryAndCertainty) {
   EXPECT_EQ(b.zone, 0);
   EXPECT_FALSE(b.in_dictionary());
   EXPECT_EQ(b.confidence(), 49);
+}
+
+TEST(LetterWriter, TellsTheHeightOfCapitalsWhereThereAreEnough) {
+  ReadRegion text(u"a");
+  text.graph_nodes.front()->font = 1;
+  for (const auto& [capitals, size] : {std::pair(2, 34), {3, 30}}) {
+    DLIST<FONT_RECORD> fonts;
+    auto* font = new FONT_RECORD;
+    for (int i = 0; i < 20; ++i) stat_block_add(font->heights[kCapHeight], 34);
+    for (int i = 0; i < capitals; ++i) stat_block_add(font->heights[kUpperCaseHeight], 30);
+    fonts.append_at_end(font);
+    fonttab_build(page_fonts(), fonts, {});
+    EXPECT_EQ(write({&text}).GetText()[0].font_size, size) << capitals;
+  }
+  fonttab_clear(page_fonts());
 }
 
 }  // namespace
