@@ -57,6 +57,16 @@ bool have_same_ends(const RuleLine& a, const RuleLine& b, int letter_height) {
   return std::max(std::abs(a.from - b.from), std::abs(a.to - b.to)) <= 2 * letter_height;
 }
 
+/// Whether the next rows are those of another table, whose first rule stands below its first row.
+bool begin_another_table(const std::vector<TextRow>& rows, int rule_above, const std::vector<TextRow>& passed,
+                         int passed_height) {
+  constexpr std::size_t kFewestRows = 3;
+  constexpr double kMostWhite = 1.6;  // usual rows
+  if (passed.size() < kFewestRows || rows.empty()) return false;
+  const double usual = static_cast<double>(passed_height) / static_cast<double>(passed.size());
+  return rows.front().top - rule_above > kMostWhite * usual || rows.front().is_title_beside(passed.back());
+}
+
 /// The area that begins with a rule and goes on with those of the same width below it, in their order.
 RuledArea area_below(const RuleLine& first, const std::vector<RuleLine>& below, const std::vector<RuledArea>& grids,
                      const std::vector<TextPiece>& pieces, int letter_height) {
@@ -75,6 +85,7 @@ RuledArea area_below(const RuleLine& first, const std::vector<RuleLine>& below, 
         return grid.rules.uprights.size() >= 3 && grid.box.overlaps(strip);
       };
       if (!has_columns || std::ranges::any_of(grids, is_between)) break;
+      if (begin_another_table(rows, above.place, passed, above.place - first.place)) break;
       passed.insert(passed.end(), rows.begin(), rows.end());
     }
     area.rules.levels.push_back(rule);

@@ -46,7 +46,7 @@ std::vector<I2BOX> wide_stretches(const std::vector<TextRow>& rows, const I2BOX&
   const auto ends_before = [&](const TextRow& above, const TextRow& row) {
     const bool is_text = !row.is_wide && !row.is_typed_rule && spans_most_of(area, row) &&
                          !continues_entry(above, row, area.left) && !stays_in_first_column(above, row);
-    return is_text || row.baseline - above.baseline > far;
+    return is_text || row.is_title_beside(above) || row.baseline - above.baseline > far;
   };
   std::vector<I2BOX> stretches;
   for (auto first = std::ranges::find_if(rows, is_wide); first != rows.end();) {
@@ -91,7 +91,8 @@ std::optional<FoundTable> joined_table(const Stretch& above, const Stretch& belo
   const double far = kFar * usual_row_distance(text_rows(pieces, known.box));
   for (std::size_t i = 1; i < rows.size(); ++i) {
     const bool is_between = rows[i].baseline > above.box.bottom && rows[i].baseline < below.box.top;
-    if (rows[i].baseline - rows[i - 1].baseline > far || (is_between && spans_most_of(box, rows[i]))) return {};
+    const bool is_apart = rows[i].baseline - rows[i - 1].baseline > far || rows[i].is_title_beside(rows[i - 1]);
+    if (is_apart || (is_between && spans_most_of(box, rows[i]))) return {};
   }
   if (part_at_heads({box, {}}, pieces, letter_height).size() > 1) return {};
   auto table = parse_table({box, {}}, pieces, letter_height);

@@ -221,7 +221,7 @@ I2BOX with_open_ends(const RuledArea& area, const std::vector<TextPiece>& pieces
   for (auto row = last; row != all.end() && are_close(*(row - 1), *row); ++row) {
     if (row->spans.size() >= 2) {
       whole.bottom = clamp_coordinate(row->bottom + letter_height / 4);
-    } else if (!is_second_line(*row)) {
+    } else if (!is_second_line(*row) || row->is_title_beside(*(row - 1))) {
       break;
     }
   }
@@ -229,7 +229,7 @@ I2BOX with_open_ends(const RuledArea& area, const std::vector<TextPiece>& pieces
     const TextRow& above = *(row - 1);
     if (above.spans.size() >= 2 && 2 * above.spans.size() > first->spans.size()) {
       whole.top = clamp_coordinate(above.top - letter_height / 4);
-    } else if (!is_second_line(above)) {
+    } else if (!is_second_line(above) || above.is_title_beside(*row)) {
       break;
     }
   }

@@ -22,9 +22,10 @@ struct TextPiece {
   int baseline = 0;
   int first = 0;  // of its letters, with the spaces behind them
   int end = 0;
-  int height = 1;    // mean of its line
-  int word_gap = 1;  // words of one text stand closer, in pixels
-  int wide_gap = 1;  // no words of one text stand that far apart
+  int height = 1;     // mean of its line
+  int font_size = 0;  // of its first letter
+  int word_gap = 1;   // words of one text stand closer, in pixels
+  int wide_gap = 1;   // no words of one text stand that far apart
 
   std::u16string text;  // without spaces
   std::vector<TextWord> words;

@@ -42,6 +42,12 @@ bool TextRow::has_number() const {
   return std::ranges::any_of(pieces, [](const TextPiece* piece) { return piece->is_number(); });
 }
 
+bool TextRow::is_title_beside(const TextRow& row) const {
+  constexpr double kLarger = 1.15;
+  const int size = std::ranges::max(row.pieces, {}, &TextPiece::font_size)->font_size;
+  return pieces.size() == 1 && pieces.front()->font_size > kLarger * size;
+}
+
 bool TextRow::crosses(int x, int reach) const {
   return std::ranges::any_of(spans, [=](const TextSpan& s) { return s.left < x - reach && s.right > x + reach; });
 }

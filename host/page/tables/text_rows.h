@@ -26,6 +26,8 @@ struct TextRow {
   bool is_formula = false;
 
   bool has_number() const;
+  /// Whether it is a line by itself in larger letters than a row beside it.
+  bool is_title_beside(const TextRow& row) const;
   /// Whether a piece of text lies across a place, and `reach` pixels beyond.
   bool crosses(int x, int reach) const;
 };

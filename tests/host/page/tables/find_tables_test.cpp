@@ -487,6 +487,26 @@ TEST(FindTables, KeepsTheListsOfAMenuApart) {
   EXPECT_EQ(tables_on(sheet.page, 0, 1), "10x2 12.50, 10x2 12.50");
 }
 
+/// Without heads of their own.
+TEST(FindTables, PartsTablesAtTitlesAndMuchWhite) {
+  for (const bool is_ruled : {false, true}) {
+    for (const bool has_title : {false, true}) {
+      Sheet sheet(0);
+      const int step = has_title ? 3 * kRow : 4 * kRow;
+      for (int i = 0, y = 100; i < 8; ++i, y += i == 4 ? step : kRow) {
+        sheet.row(y, {{100, u"Rope"}, {400, u"12.50"}, {600, u"3"}});
+        if (is_ruled) sheet.rule(90, y + 10, 700, y + 10);
+      }
+      if (has_title) {
+        sheet.text(100, 100 + 4 * kRow + 20, u"South");
+        for (LETTER& letter : sheet.page.GetLetters().GetText().last(6)) letter.font_size = 36;
+      }
+      sheet.find_tables();
+      EXPECT_EQ(tables_on(sheet.page, 0, 1), "4x3 12.50, 4x3 12.50") << is_ruled << has_title;
+    }
+  }
+}
+
 TEST(FindTables, LeavesLettersInTheZonesThatAreLeft) {
   for (const bool is_one_zone : {false, true}) {
     Sheet sheet(0);
