@@ -21,10 +21,8 @@ namespace {
 constexpr double kDoubtful = -0.1, kVeryDoubtful = -0.2;
 /// By so much the second reading has to be better.
 constexpr double kClearlyBetter = 0.1;
-/// Lines whose words are all rated so high hold hardly anything that their grey would better.
-constexpr double kSure = 0.5;
-/// Of the words: with fewer very doubtful ones a page isn't worth the time.
-constexpr double kManyDoubtful = 0.05;
+/// Of the words: with fewer very doubtful ones a page isn't worth the time. Its grey takes less than another ink.
+constexpr double kManyDoubtful = 0.05, kManyForGrey = 0.03;
 /// Of the words of several characters: with more very doubtful ones a page can't be read in any ink.
 constexpr double kMostlyDoubtful = 0.7;
 /// So many are worth a third ink.
@@ -83,7 +81,7 @@ class SecondLook {
     }
     return doubt;
   }
-  std::vector<ReadWord> words_of_unsure_lines() const;
+  std::vector<ReadWord> words_of_doubtful_lines() const;
   /// The ink of what is read again on white paper, with the zones that it lies in.
   void fill_page(CImage ink);
   double rating_before(const WordMatch& match) const;
@@ -201,20 +199,20 @@ bool SecondLook::is_better_soft_reading(const WordMatch& match) const {
   return length(match.others) >= kLeastLetters * length(words) && is_better(match);
 }
 
-std::vector<ReadWord> SecondLook::words_of_unsure_lines() const {
-  std::vector<ReadWord> unsure;
+std::vector<ReadWord> SecondLook::words_of_doubtful_lines() const {
+  std::vector<ReadWord> doubtful;
   for (int first = 0, end = 0; first < std::ssize(words_); first = end) {
     double least = ratings_[first];
     for (end = first + 1; end < std::ssize(words_) && words_[end].line == words_[first].line; ++end)
       least = std::min(least, ratings_[end]);
-    if (least < kSure) unsure.insert(unsure.end(), words_.begin() + first, words_.begin() + end);
+    if (least < kDoubtful) doubtful.insert(doubtful.end(), words_.begin() + first, words_.begin() + end);
   }
-  return unsure;
+  return doubtful;
 }
 
 void SecondLook::read_soft_print(ProgressListener progress) {
   const ProgressScope scope(progress);
-  other_page_.GetLetters() = read_soft_words(page_, words_of_unsure_lines());
+  other_page_.GetLetters() = read_soft_words(page_, words_of_doubtful_lines());
   take_words(&SecondLook::is_better_soft_reading);
 }
 
@@ -232,23 +230,8 @@ void read_doubtful_words(CPage& page, const CLetterCont* known_letters, CLetterC
   if (paler) third.read(std::move(*paler), known_letters, progress);
 }
 
-/// Whether a scan has so few pixels that letters run together in any ink: its grey tells most.
-bool is_grey_best(const CPage& page) {
-  constexpr int kMuchEnlarged = 2;  // times
-  return has_soft_print(page) && page.GetImage(kOcrImage)->x_size() >= kMuchEnlarged * page.GetColours()->x_size();
-}
-
 void read_doubtful_grey(CPage& page, CLetterCont& letters, int first, ProgressListener progress) {
-  if (!has_soft_print(page)) return;
-  if (SecondLook look(page, letters, first); look.has_doubt(kManyDoubtful)) look.read_soft_print(progress);
-}
-
-/// One other ink, for what the grey left in doubt.
-void read_what_is_left(CPage& page, const CLetterCont* known_letters, CLetterCont& letters, int first,
-                       ProgressListener progress) {
-  SecondLook look(page, letters, first);
-  if (!look.is_worthwhile(kManyLeft)) return;
-  look.read(other_ink(page.GetColours(), *page.GetImage(kOcrImage), end_if_cancelled), known_letters, progress);
+  if (SecondLook look(page, letters, first); look.has_doubt(kManyForGrey)) look.read_soft_print(progress);
 }
 
 }  // namespace
@@ -260,11 +243,11 @@ RECERR look_again(CPage& page, const CLetterCont* known_letters, CLetterCont& le
   const KeepLastError keep;
   run_guarded("second_look", __LINE__, [&] {
     try {
-      const bool is_grey_first = is_grey_best(page);
-      if (!is_grey_first) read_doubtful_words(page, known_letters, letters, first, progress);
-      end_if_cancelled();
-      read_doubtful_grey(page, letters, first, progress);
-      if (is_grey_first) read_what_is_left(page, known_letters, letters, first, progress);
+      if (has_soft_print(page)) {
+        read_doubtful_grey(page, letters, first, progress);
+      } else {
+        read_doubtful_words(page, known_letters, letters, first, progress);
+      }
       end_if_cancelled();
     } catch (const RunCancelled&) {
       // Without the page's letters, see below.

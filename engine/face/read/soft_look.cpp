@@ -123,9 +123,7 @@ bool has_soft_print(const CPage& page) {
     const LanguageInfo* info = ChrGetLanguageInfo(static_cast<int>(language));
     return info && info->code_page == CodePage::kWindows1252;
   };
-  const CImage *scan = page.GetColours(), *ink = page.GetImage(kOcrImage);
-  return std::ranges::all_of(enabled_languages(), is_western) && scan && ink && ink->x_size() > scan->x_size() &&
-         page.GetEngineContext();
+  return std::ranges::all_of(enabled_languages(), is_western) && page.GetColours() && page.GetEngineContext();
 }
 
 CLetterCont read_soft_words(CPage& page, std::span<const ReadWord> words) {

@@ -1,5 +1,5 @@
 #pragma once
-// Reads words of coarse, blurred scans by the grey of their lines: their ink has grown together.
+// Reads words of poor scans by the grey of their lines: their ink has run together or is torn.
 #include <span>
 #include <vector>
 
@@ -8,7 +8,7 @@
 
 namespace tevk {
 
-/// Whether there is more to see on the scan than in the ink, and it's in a language that can be read so.
+/// Whether the page is a grey or colour scan, in languages that can be read so.
 bool has_soft_print(const CPage& page);
 
 /// What stands in the lines of words. Nothing when the file that tells what letters look like is missing or damaged.

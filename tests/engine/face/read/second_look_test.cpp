@@ -70,7 +70,7 @@ CImage black_and_white(const CImage& scan) {
   return *page.GetImage(kBilevelImage);
 }
 
-/// A coarse scan is read by its grey first, what is black and white from other ink.
+/// A grey scan is read again by its grey, what is black and white from other ink.
 class SecondLookAt : public testing::TestWithParam<bool> {};
 INSTANTIATE_TEST_SUITE_P(GreyAndInk, SecondLookAt, testing::Bool());
 
@@ -85,7 +85,7 @@ TEST_P(SecondLookAt, EndsWhenItsHostWantsIt) {
     ASSERT_EQ(VornaRecognize(&page, Host::hear, &patient, nullptr, &letters, nullptr), 0);
   }
   const int read_before = letters.size();
-  for (const int more : {1, 2, 20}) {
+  for (const int more : {1, 2, 10}) {
     Host hasty{.last = patient.asked + more};
     EXPECT_EQ(VornaRecognize(&page, Host::hear, &hasty, nullptr, &letters, nullptr), kErrCoreStopped);
     EXPECT_EQ(hasty.asked, hasty.last);
