@@ -78,11 +78,13 @@ Neighbourhood neighbourhood(const CLUMP_LINK& link, Axis axis) {
 }
 
 TextDirection initial_orientation_mark(const CLUMP_LINK& link) {
+  constexpr double kMostGap = 0.6;  // sizes: page numbers and the like stand further apart than letters of a line
   const Neighbourhood row = neighbourhood(link, Axis::horizontal), column = neighbourhood(link, Axis::vertical);
   if (row.count >= 2 && column.count >= 2) {
     return row.unevenness() <= column.unevenness() ? TextDirection::horizontal : TextDirection::vertical;
   }
-  if (column.count >= 2 && column.is_row(row.count)) return TextDirection::vertical;
+  const bool is_below_each_other = column.gap > kMostGap * column.size;
+  if (column.count >= 2 && column.is_row(row.count) && !is_below_each_other) return TextDirection::vertical;
   if (row.count >= 2 && row.is_row(column.count)) return TextDirection::horizontal;
   return TextDirection::undecided;
 }

@@ -139,6 +139,19 @@ TEST_F(LocateZones, KeepsTheColumnsOfAPageThatLiesOnItsSide) {
   }
 }
 
+TEST_F(LocateZones, TakesNoPageNumbersForTextThatRunsUp) {
+  const Face face(kFontFolder + "liberation/LiberationSerif-Regular.ttf", 42);
+  CImage contents(1700, 1200, 1);
+  for (int i = 0; i < 9; ++i) {
+    face.draw(contents, 100, 150 + 48 * i, U"Two new engines");
+    face.draw(contents, 1500, 150 + 48 * i, std::u32string(1, U'1' + i));
+  }
+  page.load(std::move(contents));
+  EXPECT_EQ(locate(kAutomaticDescriptor, page_option::rotated_text), 0);
+  EXPECT_GT(page.OCRZoneCount(), 0);
+  for (int i = 0; i < page.OCRZoneCount(); ++i) EXPECT_EQ(page.OCRZone(i).type, WT_FLOW);
+}
+
 TEST_F(LocateZones, KnowsByTheLettersHowAPageLies) {
   const Face face(kFontFolder + "liberation/LiberationSerif-Regular.ttf", 50);
   CImage capitals(1500, 800, 1), note(1500, 800, 1);
