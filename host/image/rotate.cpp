@@ -3,10 +3,14 @@
 #include <leptonica/allheaders.h>
 
 #include <algorithm>
+#include <array>
+#include <cmath>
+#include <complex>
 #include <cstddef>
 #include <cstring>
 #include <new>
 #include <utility>
+#include <vector>
 
 #include "host/image/leptonica.h"
 
@@ -49,6 +53,55 @@ void copy_pixels(const Source& source, CImage& to) {
   }
 }
 
+/// The middle value of a channel along the edge of an image.
+uint8_t edge_value(const CImage& image, int bytes, int channel) {
+  std::vector<uint8_t> values;
+  for (const int y : {0, image.y_size() - 1}) {
+    for (int x = 0; x < image.x_size(); ++x) values.push_back(image.row(y)[x * bytes + channel]);
+  }
+  for (const int x : {0, image.x_size() - 1}) {
+    for (int y = 0; y < image.y_size(); ++y) values.push_back(image.row(y)[x * bytes + channel]);
+  }
+  const auto middle = values.begin() + std::ssize(values) / 2;
+  std::ranges::nth_element(values, middle);
+  return *middle;
+}
+
+/// Blends each pixel of the four around its place on the image.
+template <int kBytes>
+void blend_pixels(const CImage& image, double angle, CImage& to) {
+  constexpr int kPlaceBits = 20, kWeightBits = 8;  // of fractions of pixels
+  constexpr int kOne = 1 << kWeightBits;
+  constexpr auto in_bits = [](double place) { return std::llround(std::ldexp(place, kPlaceBits)); };
+  using Place = std::complex<double>;
+  std::array<uint8_t, kBytes> beside;
+  for (int i = 0; i < kBytes; ++i) beside[i] = edge_value(image, kBytes, i);
+  const Place right = std::polar(1.0, -angle);
+  const Place centre((image.x_size() - 1) / 2.0, (image.y_size() - 1) / 2.0);
+  const int64_t last_x = in_bits(image.x_size() - 1), last_y = in_bits(image.y_size() - 1);
+  const int64_t x_step = in_bits(right.real()), y_step = in_bits(right.imag());
+  for (int row = 0; row < to.y_size(); ++row) {
+    const Place first = centre + right * Place((1 - to.x_size()) / 2.0, row + (1 - to.y_size()) / 2.0);
+    int64_t x = in_bits(first.real()), y = in_bits(first.imag());
+    uint8_t* pixel = to.row(row);
+    for (const uint8_t* const end = pixel + to.x_size() * kBytes; pixel != end; x += x_step, y += y_step) {
+      if (x < 0 || y < 0 || x >= last_x || y >= last_y) {
+        pixel = std::ranges::copy(beside, pixel).out;
+        continue;
+      }
+      const uint8_t* const upper = image.row(static_cast<int>(y >> kPlaceBits)) + (x >> kPlaceBits) * kBytes;
+      const uint8_t* const lower = upper + image.bytes_per_line();
+      const int right_part = x >> (kPlaceBits - kWeightBits) & (kOne - 1);
+      const int lower_part = y >> (kPlaceBits - kWeightBits) & (kOne - 1);
+      for (int i = 0; i < kBytes; ++i) {
+        const int above = upper[i] * (kOne - right_part) + upper[i + kBytes] * right_part;
+        const int below = lower[i] * (kOne - right_part) + lower[i + kBytes] * right_part;
+        *pixel++ = static_cast<uint8_t>((above * (kOne - lower_part) + below * lower_part) >> 2 * kWeightBits);
+      }
+    }
+  }
+}
+
 CImage turned_ink(const CImage& image, int quarter_turns) {
   const PixPointer turned(pixRotateOrth(to_pix(image).get(), quarter_turns));
   if (!turned) throw std::bad_alloc();
@@ -77,6 +130,19 @@ CImage rotated(const CImage& image, int quarter_turns) {
   }
   turned.set_resolution(x_resolution, y_resolution);
   return turned;
+}
+
+CImage tilted(const CImage& image, double angle) {
+  const I2COORD size = tilted_size(I2COORD(image.x_size(), image.y_size()), angle);
+  CImage turned(size.x, size.y, image.bits_per_pixel(), image.x_resolution(), image.y_resolution());
+  image.bits_per_pixel() == 8 ? blend_pixels<1>(image, angle, turned) : blend_pixels<3>(image, angle, turned);
+  return turned;
+}
+
+I2COORD tilted_size(I2COORD size, double angle) {
+  const double along = std::abs(std::cos(angle)), across = std::abs(std::sin(angle));
+  const auto side = [](double length) { return static_cast<int>(std::min<double>(std::ceil(length), kMaxImageSide)); };
+  return {side(size.x * along + size.y * across), side(size.y * along + size.x * across)};
 }
 
 CImage mirrored(const CImage& image) {

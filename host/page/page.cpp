@@ -25,20 +25,26 @@ LivePages& live_pages() {
   return *all;
 }
 
-/// From a scan to an image that shows all of it, turned clockwise by quarters and then scaled.
-PageTransform transform_between(I2COORD scan, int quarter_turns, const CImage& image) {
+/// From a scan to an image that shows all of it, tilted and then scaled.
+PageTransform transform_between(I2COORD scan, const Tilt& tilt, I2COORD image) {
   const double width = std::max<int>(scan.x, 1), height = std::max<int>(scan.y, 1);
-  const double x = image.x_size(), y = image.y_size();
-  switch (quarter_turns) {
-    case 1:
-      return {.xx = 0, .xy = -x / height, .yx = y / width, .yy = 0, .dx = x};
-    case 2:
-      return {.xx = -x / width, .yy = -y / height, .dx = x, .dy = y};
-    case 3:
-      return {.xx = 0, .xy = x / height, .yx = -y / width, .yy = 0, .dy = y};
-    default:
-      return {.xx = x / width, .yy = y / height};
+  if (tilt.angle == 0) return {.xx = image.x / width, .yy = image.y / height};
+  const double cosine = std::cos(tilt.angle), sine = std::sin(tilt.angle);
+  const double scale = static_cast<double>(image.x) / tilted_size(tilt.size, tilt.angle).x;
+  const double x_scale = scale * tilt.size.x / width, y_scale = scale * tilt.size.y / height;
+  PageTransform way{.xx = x_scale * cosine, .xy = -y_scale * sine, .yx = x_scale * sine, .yy = y_scale * cosine};
+  way.dx = (image.x - way.xx * width - way.xy * height) / 2;  // one centre lies on the other
+  way.dy = (image.y - way.yx * width - way.yy * height) / 2;
+  return way;
+}
+
+/// The same for an image of the given size that is turned clockwise.
+PageTransform turned(PageTransform way, I2COORD size, int quarter_turns) {
+  for (int i = 0; i < quarter_turns; ++i) {
+    way = {.xx = -way.yx, .xy = -way.yy, .yx = way.xx, .yy = way.xy, .dx = size.y - way.dy, .dy = way.dx};
+    std::swap(size.x, size.y);
   }
+  return way;
 }
 
 /// On an image of the given size that is turned clockwise.
@@ -93,11 +99,16 @@ CPage* CPage::CheckHandle(const void* handle) {
 
 void CPage::load(CImage scan, std::optional<I2COORD> size_in_file) {
   const I2COORD original_size = size_in_file.value_or(I2COORD(scan.x_size(), scan.y_size()));
-  auto [ink, colour, direction, is_dotted] = images_for_reading(std::move(scan));
+  auto [ink, colour, direction, is_dotted, tilt] = images_for_reading(std::move(scan));
   turn_dark_cells(ink);
   broken_rules_ = join_broken_rules(ink);
   SetRotation(direction.quarter_turns);
-  SetTransformMatrix(transform_between(original_size, direction.quarter_turns, ink), original_size);
+  SetActSlope(static_cast<int>(std::lround(1000 * std::tan(tilt.angle))));
+  I2COORD size(ink.x_size(), ink.y_size());
+  if (direction.quarter_turns % 2 != 0) std::swap(size.x, size.y);
+  settings_.transform = turned(transform_between(original_size, tilt, size), size, direction.quarter_turns);
+  settings_.original_size = original_size;
+  settings_.is_straightened_by_caller = false;
   settings_.direction_doubt = direction.doubt;
   settings_.is_dotted = is_dotted;
   SetPreprocFlags(PreprocFlag::BilevelFromColour, !colour.is_empty());
@@ -121,7 +132,7 @@ void CPage::settle_direction(int quarter_turns) {
   turn(colours_);
   for (const std::unique_ptr<CImage>& image : images_) turn(image);
   SetRotation((GetRotation() + quarter_turns) % 4);
-  SetTransformMatrix(transform_between(GetOriginalSize(), GetRotation(), *images_[kOcrImage]), GetOriginalSize());
+  settings_.transform = turned(settings_.transform, size, quarter_turns);
 }
 
 CImage* CPage::GetImage(int index) const {
@@ -159,6 +170,12 @@ std::optional<int> CPage::GetOCRZoneParentFrameIndex(int zone) const {
 void CPage::SetTransformMatrix(const PageTransform& transform, I2COORD original_size) {
   settings_.transform = transform;
   settings_.original_size = original_size;
+  settings_.is_straightened_by_caller = true;
+}
+
+double CPage::enlargement() const {
+  const PageTransform& t = settings_.transform;
+  return std::sqrt(std::abs(t.xx * t.yy - t.xy * t.yx));
 }
 
 F4COORD CPage::TransOr2Pre(F4COORD point) const {
@@ -175,12 +192,13 @@ F4COORD CPage::TransPre2Or(F4COORD point) const {
 }
 
 tagRECT CPage::box_on_scan(const tagRECT& box) const {
-  const F4COORD corner = TransPre2Or({static_cast<float>(box.left), static_cast<float>(box.top)});
-  const F4COORD opposite = TransPre2Or({static_cast<float>(box.right), static_cast<float>(box.bottom)});
-  const auto [left, right] = std::minmax(corner.x, opposite.x);  // a turned page exchanges them
-  const auto [top, bottom] = std::minmax(corner.y, opposite.y);
-  return {static_cast<int>(std::floor(left)), static_cast<int>(std::floor(top)), static_cast<int>(std::ceil(right)),
-          static_cast<int>(std::ceil(bottom))};
+  const auto place = [this](int x, int y) { return TransPre2Or({static_cast<float>(x), static_cast<float>(y)}); };
+  const std::array corners{place(box.left, box.top), place(box.right, box.top), place(box.left, box.bottom),
+                           place(box.right, box.bottom)};
+  const auto [left, right] = std::ranges::minmax(corners, {}, &F4COORD::x);
+  const auto [top, bottom] = std::ranges::minmax(corners, {}, &F4COORD::y);
+  return {static_cast<int>(std::floor(left.x)), static_cast<int>(std::floor(top.y)),
+          static_cast<int>(std::ceil(right.x)), static_cast<int>(std::ceil(bottom.y))};
 }
 
 }  // namespace tevk

@@ -138,7 +138,7 @@ class CPage : public CZoneContainer {
   int GetPageNumber() const { return settings_.page_number; }
   void SetPageNumber(int number) { settings_.page_number = number; }
 
-  /// Slope of the print against the image's rows, in thousandths.
+  /// How far the images are turned clockwise from the scan, besides quarters: the tangent in thousandths.
   int GetActSlope() const { return settings_.slope; }
   void SetActSlope(int slope) { settings_.slope = slope; }
   /// Quarter turns between scan and images.
@@ -146,8 +146,11 @@ class CPage : public CZoneContainer {
   void SetRotation(int quarter_turns) { settings_.rotation = quarter_turns; }
   const PageTransform& GetTransformMatrix() const { return settings_.transform; }
   I2COORD GetOriginalSize() const { return settings_.original_size; }
-  /// For a page that was straightened: how its scan, of the given size, came to lie on the images.
+  /// For a page that a caller straightened: how its scan, of the given size, came to lie on the images.
   void SetTransformMatrix(const PageTransform& transform, I2COORD original_size);
+  bool is_straightened_by_caller() const { return settings_.is_straightened_by_caller; }
+  /// How long a pixel of the scan is on the images.
+  double enlargement() const;
   F4COORD TransPre2Or(F4COORD point) const;
   F4COORD TransOr2Pre(F4COORD point) const;
   /// The pixels of the scan that a box on the images covers.
@@ -194,6 +197,7 @@ class CPage : public CZoneContainer {
     int rotation = 0;
     PrintDoubt direction_doubt = PrintDoubt::none;
     bool is_dotted = false;
+    bool is_straightened_by_caller = false;
     PageTransform transform;
     I2COORD original_size;
   } settings_;

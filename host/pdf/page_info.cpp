@@ -20,12 +20,11 @@ int turns_of(std::span<const PdfLetter> letters) {
 class PagePlaces {
  public:
   explicit PagePlaces(const CPage& page)
-      : page_(page), width_(page.GetImage(kOcrImage)->x_size()), height_(page.GetImage(kOcrImage)->y_size()) {
-    const PageTransform& t = page.GetTransformMatrix();
-    scale_ = std::sqrt(std::abs(t.xx * t.yy - t.xy * t.yx));
-  }
+      : page_(page), width_(page.GetImage(kOcrImage)->x_size()), height_(page.GetImage(kOcrImage)->y_size()) {}
 
-  int length(double on_file) const { return std::clamp(static_cast<int>(std::lround(on_file * scale_)), 0, height_); }
+  int length(double on_file) const {
+    return std::clamp(static_cast<int>(std::lround(on_file * page_.enlargement())), 0, height_);
+  }
   I2COORD point(F4COORD on_file) const {
     const F4COORD at = page_.TransOr2Pre(on_file);
     return {inside(at.x, width_), inside(at.y, height_)};
@@ -42,7 +41,6 @@ class PagePlaces {
 
   const CPage& page_;
   int width_, height_;
-  double scale_;
 };
 
 LETTER to_letter(const PdfLetter& told, const PagePlaces& places) {
@@ -106,7 +104,7 @@ std::unique_ptr<PdfPageInfo> page_info(const PageText& text, CPage& page) {
   const int upright = (4 - turns_of(text.letters)) % 4;
   if (!text.is_under_pictures) page.settle_direction((upright - page.GetRotation() + 4) % 4);
   // A scan with a line of text stamped on it may lie as it likes.
-  if (page.GetRotation() != upright) return nullptr;
+  if (page.GetRotation() != upright || page.GetActSlope() != 0) return nullptr;
 
   const PagePlaces places(page);
   auto info = std::make_unique<PdfPageInfo>();

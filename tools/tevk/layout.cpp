@@ -1,6 +1,7 @@
 #include "tools/tevk/layout.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstdio>
 #include <string>
 #include <vector>
@@ -108,8 +109,8 @@ std::string attributes_of(const CPage& page, std::span<const LETTER> word) {
   if (2 * count(LetterStyle::Underlined) > std::ssize(word)) text += "underlined,";
   // The first one may be a full capital.
   if (2 * count(LetterStyle::SmallCapital) >= std::ssize(word)) text += "small-capitals,";
-  const int size = word[word.size() / 2].font_size;
-  return text + "size=" + std::to_string(page.box_on_scan({0, 0, size, size}).height());
+  const tagRECT height = page.box_on_scan({0, 0, 0, word[word.size() / 2].font_size});  // a line, which may lie askew
+  return text + "size=" + std::to_string(std::lround(std::hypot(height.width(), height.height())));
 }
 
 void print_words(const CPage& page) {

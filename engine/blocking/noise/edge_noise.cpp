@@ -112,9 +112,8 @@ void remove_edge_noise(BlockingPage& page) {
   const CPage* host_page = page.image.get_cpage();
   if (!host_page) return;
   const PageTransform& transform = host_page->GetTransformMatrix();
-  // Quarter turns move a page too, but they leave nothing beside the scan.
-  const bool is_only_turned = host_page->GetRotation() != 0 && host_page->GetActSlope() == 0;
-  if (is_only_turned || (transform.dx == 0 && transform.dy == 0)) return;
+  // A page that was turned as it was loaded has plain paper beside the scan.
+  if (!host_page->is_straightened_by_caller() || (transform.dx == 0 && transform.dy == 0)) return;
 
   const ScannedArea scan(page.image, *host_page);
   for (POLY_REGN* region : page.other_regions) {

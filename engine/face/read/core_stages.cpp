@@ -90,9 +90,8 @@ void run_word_stages(const ISLIST<POLY_REGN>& regions, int most_sweeps) {
 /// Whether the scan was enlarged for reading.
 bool is_coarse(const CPage& page) {
   constexpr double kEnlarged = 1.25;
-  const I2COORD scan = page.GetOriginalSize();
-  const CImage& ink = *page.GetImage(kBilevelImage);
-  return std::max(ink.x_size(), ink.y_size()) > kEnlarged * std::max(scan.x, scan.y);
+  const bool is_other_look = page.GetOriginalSize() == I2COORD();  // on scans that are mostly coarse
+  return is_other_look || page.enlargement() > kEnlarged;
 }
 
 void run_final_stages(const ISLIST<POLY_REGN>& regions, const CPage& page) {

@@ -149,8 +149,13 @@ ReadingImages positive_for_reading(CImage scan, LitImage page, const CImage& let
   if (const std::optional<double> factor = focusing_factor(page.grey(), parts)) {
     begin_anew(in_reading_size(scan, *factor));
   }
-  const PrintDirection direction = print_direction(parts);
   // A page is read alike however it lay.
+  PrintDirection direction = print_direction(parts);
+  const Tilt tilt{direction.tilt, I2COORD(scan.x_size(), scan.y_size())};
+  if (tilt.angle != 0) {
+    begin_anew(tilted(scan, tilt.angle));
+    direction = print_direction(parts);
+  }
   if (direction.quarter_turns != 0) begin_anew(rotated(scan, direction.quarter_turns));
   std::optional<int> letter = measure_letters(parts, scan, page);
   if (const std::optional<CImage> focused = without_blur(page.grey(), letter)) {
@@ -167,7 +172,7 @@ ReadingImages positive_for_reading(CImage scan, LitImage page, const CImage& let
   set_scaled_resolution(ink, scan, factor);
   remove_ruling(ink);
   blacken_soft_pictures(ink, sized.grey());
-  return {std::move(ink), std::move(scan), direction, is_dotted};
+  return {std::move(ink), std::move(scan), direction, is_dotted, tilt};
 }
 
 /// Steps at its edges become slopes, so that it can be enlarged.
@@ -187,12 +192,12 @@ ReadingImages bilevel_for_reading(CImage scan) {
   if (direction.quarter_turns != 0) scan = rotated(scan, direction.quarter_turns);
   const std::optional<int> letter = letter_height(scan);
   set_believable_resolution(scan, [&] { return letter; });
-  if (letter && *letter < kLowestBilevelLetters) {
+  if (direction.tilt != 0 || (letter && *letter < kLowestBilevelLetters)) {
     CImage grey = softened(original);
     LitImage page(grey);
     const CImage letters = separate_letters(page);
     ReadingImages images = positive_for_reading(std::move(grey), std::move(page), letters);
-    return {std::move(images.ink), {}, images.direction, is_dotted};
+    return {std::move(images.ink), {}, images.direction, is_dotted, images.tilt};
   }
   const double factor = reading_factor(scan, letter);
   if (factor >= 1) {

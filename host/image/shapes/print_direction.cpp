@@ -2,8 +2,10 @@
 
 #include <algorithm>
 #include <cmath>
+#include <complex>
 #include <cstdint>
 #include <cstdlib>
+#include <numbers>
 #include <utility>
 
 #include "host/image/shapes/runs.h"
@@ -46,6 +48,44 @@ Rows look_along_rows(std::vector<tagRECT> letters) {
   return found;
 }
 
+/// How closely letters lie on lines, for lines of any angle.
+class LineSearch {
+ public:
+  explicit LineSearch(std::span<const tagRECT> letters) {
+    std::vector<int> sizes;
+    for (const tagRECT& letter : letters) {
+      centres_.emplace_back((letter.left + letter.right) / 2.0, (letter.top + letter.bottom) / 2.0);
+      farthest_ = std::max(farthest_, std::abs(centres_.back()));
+      sizes.push_back(std::max(letter.width(), letter.height()));
+    }
+    const auto middle = sizes.begin() + std::ssize(sizes) / 2;
+    std::ranges::nth_element(sizes, middle);
+    length_ = kLength * *middle;
+    height_ = kHeight * *middle;
+  }
+
+  /// How many others lie with each letter on a piece of such a line.
+  double closeness(double angle) const {
+    const auto place = [this](double at, double step) { return static_cast<int>((at + farthest_) / step); };
+    const int rows = place(farthest_, height_) + 1;
+    std::vector<int> pieces(rows * (place(farthest_, length_) + 1));
+    const std::complex<double> turn = std::polar(1.0, angle);
+    int neighbours = 0;
+    for (const std::complex<double> centre : centres_) {
+      const std::complex<double> turned = centre * turn;
+      neighbours += pieces[place(turned.real(), length_) * rows + place(turned.imag(), height_)]++;
+    }
+    return static_cast<double>(neighbours) / std::ssize(centres_);
+  }
+
+ private:
+  static constexpr double kLength = 20, kHeight = 0.25;  // of a piece, in letters
+
+  std::vector<std::complex<double>> centres_;
+  double farthest_ = 0;
+  double length_ = 0, height_ = 0;
+};
+
 std::vector<tagRECT> letters_of(std::span<const InkPart> parts) {
   constexpr int kSmallest = 6, kLargest = 200;  // pixels of the longer side
   constexpr int kMostStretched = 4;             // times the shorter one
@@ -57,20 +97,51 @@ std::vector<tagRECT> letters_of(std::span<const InkPart> parts) {
   return letters;
 }
 
+/// Clockwise, in radians, for their lines to run along rows or columns. 0 where they nearly do, and where there are
+/// none.
+double tilt_of(std::span<const tagRECT> letters) {
+  constexpr double kDegree = std::numbers::pi / 180;
+  constexpr int kLeast = 12;              // degrees; lines that lie less askew are found as they are
+  constexpr double kNeighbours = 1.5;     // on the line of a letter
+  constexpr double kMostOtherwise = 0.7;  // of these, on lines of another angle: dots of a screen lie both ways alike
+  const LineSearch lines(letters);
+  double most = 0, across = 0;
+  int tilt = 0;
+  for (int degrees = -45; degrees < 45; ++degrees) {
+    const auto [fewer, more] =
+        std::minmax({lines.closeness(degrees * kDegree), lines.closeness((degrees + 90) * kDegree)});
+    if (more <= most) continue;
+    most = more;
+    across = fewer;
+    tilt = degrees;
+  }
+  const double otherwise = std::max({across, lines.closeness(0), lines.closeness(90 * kDegree)});
+  const bool are_lines = most >= kNeighbours && otherwise <= kMostOtherwise * most;
+  return are_lines && std::abs(tilt) > kLeast ? tilt * kDegree : 0;
+}
+
+std::vector<tagRECT> mirrored(std::vector<tagRECT> letters) {
+  for (tagRECT& box : letters) box = {box.top, box.left, box.bottom, box.right};
+  return letters;
+}
+
 }  // namespace
 
 PrintDirection print_direction(const CImage& ink) { return print_direction(find_ink_parts(ink)); }
 
 PrintDirection print_direction(std::span<const InkPart> parts) {
   constexpr int kFewestNeighbours = 40;
-  constexpr int kSurerSide = 2;        // times as many neighbours down the page as along it: lines run down
+  constexpr int kSurerSide = 2;  // times as many neighbours down the page as along it: lines run down
+  constexpr int kFewestLetters = 12;
   constexpr int kFewestAlongEdge = 5;  // one letter in so many stands on one foot with its neighbour, or under one top
   // Broken or grown letters and figures can look as if they stood the other way up, even with 12. Letters tell then.
   constexpr double kSurelyUpright = 13, kUpsideDown = 4;
-  std::vector<tagRECT> letters = letters_of(parts);
-  const Rows along = look_along_rows(letters);
-  for (tagRECT& box : letters) box = {box.top, box.left, box.bottom, box.right};
-  const Rows down = look_along_rows(std::move(letters));
+  const std::vector<tagRECT> letters = letters_of(parts);
+  const Rows along = look_along_rows(letters), down = look_along_rows(mirrored(letters));
+  const int count = static_cast<int>(letters.size());
+  if (count >= kFewestLetters && 2 * std::max(along.in_line, down.in_line) < count) {
+    if (const double tilt = tilt_of(letters); tilt != 0) return {0, PrintDoubt::any, tilt};
+  }
   if (down.neighbours >= kFewestNeighbours && down.neighbours > kSurerSide * along.neighbours) {
     const bool is_sure = std::abs(down.votes()) >= kSurelyUpright;
     return {down.votes() > 0 ? 1 : 3, is_sure ? PrintDoubt::none : PrintDoubt::upside_down};

@@ -18,6 +18,7 @@ enum class PrintDoubt {
 struct PrintDirection {
   int quarter_turns = 0;  // clockwise, to bring the print upright
   PrintDoubt doubt = PrintDoubt::none;
+  double tilt = 0;  // radians clockwise: lines lie askew, and tell the rest once they run along rows or columns
 };
 
 PrintDirection print_direction(const CImage& ink);

@@ -2,11 +2,14 @@
 
 #include <gtest/gtest.h>
 
+#include <cmath>
+#include <complex>
 #include <optional>
 #include <utility>
 
 #include "host/image/depth.h"
 #include "host/image/rotate.h"
+#include "host/image/shapes/ink_parts.h"
 #include "tests/host/image/drawn_image.h"
 #include "tools/typeset/face.h"
 
@@ -126,6 +129,33 @@ TEST(Page, PrintIsTurnedUprightAndItsPlaceInTheFileKept) {
     const F4COORD back = page.TransOr2Pre(page.TransPre2Or({10, 20}));
     EXPECT_NEAR(back.x, 10, 0.01);
     EXPECT_NEAR(back.y, 20, 0.01);
+  }
+}
+
+TEST(Page, PrintThatLiesAskewIsSetStraightAndItsPlaceInTheFileKept) {
+  const Face face(kFontFolder + "liberation/LiberationSerif-Regular.ttf", 40);
+  CImage upright(1000, 600, 1);
+  for (int y = 80; y < 560; y += 60) face.draw(upright, 60, y, U"Print on a photograph that lies askew.");
+  upright.SetRect(tagRECT{900, 40, 930, 60});
+  for (const double angle : {-0.7, 0.3, 1.1, 2.8}) {
+    const CImage scan = tilted(to_grey(upright), angle);
+    for (const CImage& image : {scan, ImageCutThreshold(scan, 128)}) {
+      CPage page;
+      page.load(image, I2COORD(2 * image.x_size(), 2 * image.y_size()));
+      EXPECT_NE(page.GetActSlope(), 0);
+      const CImage& ink = *page.GetImage(kOcrImage);
+      // The mark lies along the page now, and fills its box.
+      const std::vector<InkPart> parts = find_ink_parts(ink);
+      const auto mark = std::ranges::max_element(parts, {}, &InkPart::pixels);
+      EXPECT_GT(mark->pixels, 0.85 * mark->box.width() * mark->box.height()) << angle;
+      // A corner of the scan that is twice as large.
+      const F4COORD centre = page.TransPre2Or(to_box(mark->box).centre());
+      const std::complex<double> from_centre = std::polar(1.0, angle) * std::complex<double>(915 - 500, 50 - 300);
+      EXPECT_NEAR(centre.x, image.x_size() + 2 * from_centre.real(), 4) << angle;
+      EXPECT_NEAR(centre.y, image.y_size() + 2 * from_centre.imag(), 4) << angle;
+      const tagRECT box = page.box_on_scan(mark->box);
+      EXPECT_NEAR(box.width(), 2 * (30 * std::abs(std::cos(angle)) + 20 * std::abs(std::sin(angle))), 8) << angle;
+    }
   }
 }
 

@@ -122,6 +122,15 @@ TEST(PageText, LiesOnItsInkWhicheverWayThePageStands) {
   }
 }
 
+TEST(PageText, IsLeftToTheEngineWhereItLiesAskew) {
+  const std::string file = pdf_file({{"BT /F 4 Tf .87 .5 -.5 .87 5 5 Tm (PLEASE CLOSE THE DOOR) Tj ET"}});
+  PdfPage loaded = PdfPages(as_bytes(file), "x").load_page(0);
+  CPage page;
+  page.load(std::move(loaded.image), loaded.size);
+  EXPECT_NEAR(page.GetActSlope(), 577, 30);
+  EXPECT_EQ(page_info(loaded.text, page), nullptr);
+}
+
 TEST(PageText, IsRefusedWhenItCantBeTrue) {
   PageText sound;
   sound.letters.resize(2);

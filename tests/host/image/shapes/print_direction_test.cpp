@@ -2,6 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include <numbers>
+
+#include "host/image/depth.h"
 #include "host/image/rotate.h"
 #include "tools/typeset/face.h"
 
@@ -33,6 +36,31 @@ TEST(PrintDirectionTest, CapitalsAndFiguresTellOnlyHowTheirLinesLie) {
       EXPECT_EQ(direction.doubt, PrintDoubt::upside_down) << turns;
     }
   }
+}
+
+/// How far, in degrees, print is to be turned that was turned by an angle.
+double tilt_against(const CImage& page, double degrees) {
+  constexpr double kDegree = std::numbers::pi / 180;
+  return print_direction(ImageCutThreshold(tilted(to_grey(page), degrees * kDegree), 128)).tilt / kDegree;
+}
+
+TEST(PrintDirectionTest, LinesThatLieFarAskewTellByHowMuch) {
+  for (const CImage& page :
+       {printed_page(U"Lines of small letters on a photograph.", 20), printed_page(U"PLEASE CLOSE THE DOOR", 1)}) {
+    for (const double degrees : {-44.0, -30.5, -14.0, 15.0, 25.0, 38.5}) {
+      EXPECT_NEAR(tilt_against(page, degrees), -degrees, 1) << degrees;
+    }
+    EXPECT_NEAR(tilt_against(page, 70), 20, 1) << "from columns to rows is a quarter more";
+    for (const double degrees : {0, 5, -11, 90, 97}) EXPECT_EQ(tilt_against(page, degrees), 0) << degrees;
+  }
+}
+
+TEST(PrintDirectionTest, DotsOfAScreenAreNoLines) {
+  CImage screen(600, 600, 1);
+  for (int y = 0; y < 590; y += 10) {
+    for (int x = y % 20; x < 590; x += 20) screen.SetRect(tagRECT{x, y, x + 7, y + 7});
+  }
+  EXPECT_EQ(print_direction(screen).tilt, 0);
 }
 
 TEST(PrintDirectionTest, AFewWordsTellNothing) {
