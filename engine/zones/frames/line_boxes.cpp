@@ -43,6 +43,21 @@ SideCover cover_of(const std::vector<RLINE>& lines, const I2BOX& box, Axis axis,
   return cover;
 }
 
+/// How much of a box's side is drawn on the image.
+double ink_on_side(const CImage& image, const I2BOX& box, Axis axis, int step) {
+  constexpr int kReach = 3;  // pixels that lines may lie off
+  const int side = side_towards(box, cross_axis(axis), step), low = low_side(box, axis), high = high_side(box, axis);
+  int inked = 0;
+  for (int place = low; place < high; ++place) {
+    bool has_ink = false;
+    for (int y = side - kReach; y <= side + kReach; ++y) {
+      has_ink |= (axis == Axis::horizontal ? image.GetPixel(place, y) : image.GetPixel(y, place)) != 0;
+    }
+    inked += has_ink;
+  }
+  return static_cast<double>(inked) / (high - low);
+}
+
 bool share_sides(const tagRECT& a, const tagRECT& b, int tolerance) {
   return std::abs(a.left - b.left) <= tolerance && std::abs(a.top - b.top) <= tolerance &&
          std::abs(a.right - b.right) <= tolerance && std::abs(a.bottom - b.bottom) <= tolerance;
@@ -50,7 +65,7 @@ bool share_sides(const tagRECT& a, const tagRECT& b, int tolerance) {
 
 class BoxSearch {
  public:
-  explicit BoxSearch(const CPage& page) : tolerance_(tolerance(page)) {
+  explicit BoxSearch(const CPage& page) : image_(*page.GetImage(kOcrImage)), tolerance_(tolerance(page)) {
     for (const RLINE& line : page.Lines()) {
       if (line.style != PageLineStyle::FrameEdge) lines_.push_back(line);
     }
@@ -66,7 +81,15 @@ class BoxSearch {
     for (const auto& [right, top] : corners_[kTopRight]) {
       for (const auto& [left, bottom] : corners_[kBottomLeft]) try_box({left, top, right, bottom});
     }
-    return smallest_boxes();
+    std::vector<tagRECT> boxes = smallest_boxes();
+    drawn_.clear();
+    for (const Axis axis : {Axis::horizontal, Axis::vertical}) try_open_boxes(axis);
+    for (const tagRECT& box : smallest_boxes()) {
+      if (std::ranges::none_of(boxes, [&](const tagRECT& known) { return share_corner(box, known); })) {
+        boxes.push_back(box);
+      }
+    }
+    return boxes;
   }
 
  private:
@@ -88,8 +111,34 @@ class BoxSearch {
     }
   }
 
-  void try_box(const tagRECT& box) {
-    if (std::min(box.width(), box.height()) >= 3 * tolerance_ && is_drawn(box)) drawn_.push_back(box);
+  /// Where an arrow meets a side, that isn't among the lines. Those beside it end there.
+  void try_open_boxes(Axis axis) {
+    const auto near = [this](int a, int b) { return std::abs(a - b) <= tolerance_; };
+    std::vector<LineCourse> bases, sides;
+    for (const RLINE& line : lines_) {
+      const bool is_base = line.is_vertical() == (axis == Axis::vertical);
+      (is_base ? bases : sides).push_back(course_of(line, is_base ? axis : cross_axis(axis)));
+    }
+    for (const LineCourse& base : bases) {
+      for (const LineCourse& side : sides) {
+        const bool meets = near(side.from, base.side_from) || near(side.to, base.side_from);
+        if (!meets || !near(side.side_from, base.from)) continue;
+        const auto faces = [&](const LineCourse& other) {
+          return near(other.side_from, base.to) && near(other.from, side.from) && near(other.to, side.to);
+        };
+        if (std::ranges::none_of(sides, faces)) continue;
+        if (axis == Axis::horizontal) {
+          try_box({base.from, side.from, base.to, side.to}, true);
+        } else {
+          try_box({side.from, base.from, side.to, base.to}, true);
+        }
+      }
+    }
+  }
+
+  void try_box(const tagRECT& box, bool may_lack_line = false) {
+    if (std::min(box.width(), box.height()) < 3 * tolerance_) return;
+    if (is_drawn(to_box(box), may_lack_line)) drawn_.push_back(box);
   }
 
   /// A corner belongs to one box only: larger ones go round several. Those with double borders are found twice.
@@ -107,18 +156,24 @@ class BoxSearch {
     return boxes;
   }
 
-  bool is_drawn(const tagRECT& box) const {
-    constexpr double kLeastOfSide = 0.45, kLeastOfAll = 3;  // sides
+  /// `may_lack_line`: one side may be told by the ink alone, when the others are whole.
+  bool is_drawn(const I2BOX& box, bool may_lack_line) const {
+    constexpr double kLeastOfSide = 0.45, kLeastOfAll = 3, kLeastOfWhole = 3.7;  // sides
+    const double least = may_lack_line ? kLeastOfWhole : kLeastOfAll;
     double all = 0;
     for (const Axis axis : {Axis::horizontal, Axis::vertical}) {
       for (const int step : {-1, 1}) {
-        const SideCover cover = cover_of(lines_, to_box(box), axis, step, tolerance_);
-        const double share = static_cast<double>(cover.covered) / extent(to_box(box), axis);
+        const SideCover cover = cover_of(lines_, box, axis, step, tolerance_);
+        double share = static_cast<double>(cover.covered) / extent(box, axis);
+        if (share < kLeastOfSide && may_lack_line) {
+          may_lack_line = false;
+          share = ink_on_side(image_, box, axis, step);
+        }
         if (cover.goes_on || share < kLeastOfSide) return false;
         all += share;
       }
     }
-    return all >= kLeastOfAll;
+    return all >= least;
   }
 
   bool share_corner(const tagRECT& a, const tagRECT& b) const {
@@ -126,6 +181,7 @@ class BoxSearch {
     return (near(a.left, b.left) || near(a.right, b.right)) && (near(a.top, b.top) || near(a.bottom, b.bottom));
   }
 
+  const CImage& image_;
   const int tolerance_;
   std::vector<RLINE> lines_;
   std::array<std::vector<std::pair<int, int>>, 4> corners_;

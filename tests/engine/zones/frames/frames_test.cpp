@@ -121,6 +121,19 @@ TEST_F(Frames, AreWhatLinesDrawRoundTextToo) {
   }
 }
 
+TEST_F(Frames, MayLackALineWhereAnArrowMeetsThem) {
+  page.add_zone({120, 120, 280, 200});
+  const std::vector<RLINE> lines = {line_between(100, 100, 500, 100), line_between(100, 500, 500, 500),
+                                    line_between(500, 100, 500, 500)};
+  for (const bool is_drawn : {false, true}) {
+    CImage ink = *page.GetImage(kOcrImage);
+    if (is_drawn) ink.SetRect(tagRECT{99, 100, 102, 500});
+    page.Attach(kOcrImage, std::make_unique<CImage>(ink));
+    page.SetLines(lines);
+    EXPECT_EQ(frames().size(), is_drawn ? 1u : 0u);
+  }
+}
+
 TEST_F(Frames, DashedBordersStayLines) {
   add_box({100, 100, 500, 500});
   for (RLINE line : {line_between(100, 100, 500, 100), line_between(100, 500, 500, 500),
