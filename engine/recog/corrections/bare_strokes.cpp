@@ -30,6 +30,12 @@ bool differ_in_strokes(const WORD_CHOICE& a, const WORD_CHOICE& b) {
   });
 }
 
+/// Whether the character is the first of the capitals that end an abbreviation such as "VoIP".
+bool resumes_capitals(std::u16string_view text, std::size_t i) {
+  return i >= 2 && i + 1 < text.size() && ChrUIsUpper(text[i - 2]) && ChrUIsLower(text[i - 1]) &&
+         !is_stroke(text[i - 1]) && std::ranges::all_of(text.substr(i + 1), ChrUIsUpper);
+}
+
 /// Strokes that stand where no text has them: small ones among capitals, an 'I' behind a small letter.
 int misplaced_strokes(const WORD_CHOICE& reading) {
   const auto is_other = [](char16_t code) { return !is_stroke(code); };
@@ -40,8 +46,10 @@ int misplaced_strokes(const WORD_CHOICE& reading) {
   // Hardly any sentence starts so: it is a numeral.
   int misplaced = reading.text == u"Ill";
   bool behind_small = false;
-  for (const char16_t code : reading.text) {
-    misplaced += code == u'I' ? behind_small : is_stroke(code) && is_all_capitals;
+  for (std::size_t i = 0; i < reading.text.size(); ++i) {
+    const char16_t code = reading.text[i];
+    const bool is_among_capitals = is_all_capitals || resumes_capitals(reading.text, i);
+    misplaced += code == u'I' ? behind_small && !is_among_capitals : is_stroke(code) && is_among_capitals;
     if (is_other(code)) behind_small = ChrUIsLower(code);
   }
   return misplaced;

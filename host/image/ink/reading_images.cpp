@@ -130,12 +130,14 @@ std::optional<CImage> without_grain(const CImage& scan, const LitImage& page, co
 
 /// By how much print shrinks that is out of focus: its letters touch, and come apart only as those of small print do.
 std::optional<double> focusing_factor(const CImage& grey, const std::vector<InkPart>& parts) {
-  constexpr double kWideEdge = 3.5, kUsualEdge = 2.5;  // pixels
+  constexpr double kWideEdge = 3.5, kNarrowEdge = 3.1, kNarrowEdgeInGrain = 2.3;  // pixels
   const std::optional<int> letter = letter_height(parts, kFewLetters);
   if (!letter || !run_together(parts, *letter)) return {};
   // Grain breaks edges, but is gone in half the size.
   const double edge = 2 * edge_width(in_reading_size(grey, 0.5));
-  return edge >= kWideEdge ? std::optional(kUsualEdge / edge) : std::nullopt;
+  if (edge < kWideEdge) return {};
+  const bool is_grainy = 2 * edge_width(grey) < edge;
+  return (is_grainy ? kNarrowEdgeInGrain : kNarrowEdge) / edge;
 }
 
 ReadingImages positive_for_reading(CImage scan, LitImage page, const CImage& letters) {

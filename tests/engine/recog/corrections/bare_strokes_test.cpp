@@ -37,18 +37,26 @@ TEST(BareStrokes, AreReadByDictionariesAndByTheLettersAround) {
     int distance;  // of the two strokes in the image
     bool is_changed;
   };
-  for (const Case& c :
-       {Case{u"Industry", u"lndustry", WordKind::system_dictionary, 0, true},
-        Case{u"industry", u"lndustry", WordKind::system_dictionary, 0, false},
-        Case{u"MSCI", u"MSCl", WordKind::viterbi, 0, true}, Case{u"MNKOI", u"MNKOi", WordKind::viterbi, 0, true},
-        Case{u"vitals", u"vitaIs", WordKind::viterbi, 0, true}, Case{u"MSCI", u"MSCl", WordKind::viterbi, 20, false},
-        Case{u"Illy", u"llly", WordKind::viterbi, 0, false}, Case{u"III", u"Ill", WordKind::viterbi, 0, true},
-        Case{u"total", u"tota1", WordKind::system_dictionary, 0, true},
-        Case{u"AB1", u"ABl", WordKind::viterbi, 0, true}, Case{u"A1", u"Al", WordKind::viterbi, 0, false},
-        Case{u"1985", u"l985", WordKind::viterbi, 20, true}, Case{u"17.", u"I7.", WordKind::viterbi, 20, true},
-        Case{u"040791", u"04079I", WordKind::viterbi, 0, false}, Case{u"B12", u"BI2", WordKind::viterbi, 0, false},
-        Case{u"1st", u"Ist", WordKind::viterbi, 20, true}, Case{u"(21st)", u"(2lst)", WordKind::viterbi, 20, true},
-        Case{u"A1st", u"AIst", WordKind::viterbi, 20, false}}) {
+  for (const Case& c : {Case{u"Industry", u"lndustry", WordKind::system_dictionary, 0, true},
+                        Case{u"industry", u"lndustry", WordKind::system_dictionary, 0, false},
+                        Case{u"MSCI", u"MSCl", WordKind::viterbi, 0, true},
+                        Case{u"MNKOI", u"MNKOi", WordKind::viterbi, 0, true},
+                        Case{u"vitals", u"vitaIs", WordKind::viterbi, 0, true},
+                        Case{u"MSCI", u"MSCl", WordKind::viterbi, 20, false},
+                        Case{u"VoIP", u"VolP", WordKind::viterbi, 0, true},
+                        Case{u"MailBox", u"MaiIBox", WordKind::viterbi, 0, true},
+                        Case{u"Illy", u"llly", WordKind::viterbi, 0, false},
+                        Case{u"III", u"Ill", WordKind::viterbi, 0, true},
+                        Case{u"total", u"tota1", WordKind::system_dictionary, 0, true},
+                        Case{u"AB1", u"ABl", WordKind::viterbi, 0, true},
+                        Case{u"A1", u"Al", WordKind::viterbi, 0, false},
+                        Case{u"1985", u"l985", WordKind::viterbi, 20, true},
+                        Case{u"17.", u"I7.", WordKind::viterbi, 20, true},
+                        Case{u"040791", u"04079I", WordKind::viterbi, 0, false},
+                        Case{u"B12", u"BI2", WordKind::viterbi, 0, false},
+                        Case{u"1st", u"Ist", WordKind::viterbi, 20, true},
+                        Case{u"(21st)", u"(2lst)", WordKind::viterbi, 20, true},
+                        Case{u"A1st", u"AIst", WordKind::viterbi, 20, false}}) {
     ReadLine line{std::u16string(c.better)};
     for (int i = 0; i < static_cast<int>(c.better.size()); ++i) {
       choice_list_insert(choice_new(choice_init_single(CHOICE_SOURCE::CSEL, 0, u'l')), line.result(i).choices);
