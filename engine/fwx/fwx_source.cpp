@@ -60,7 +60,8 @@ bool is_enabled(const FWX_LANGUAGE& language) {
   return std::ranges::find(source().languages, language.language) != source().languages.end();
 }
 
-/// The one that most of the languages belong to. A later one of the same code page knows the letters of the earlier, too.
+/// The one that most of the languages belong to. A later one of the same code page knows the letters of the earlier,
+/// too.
 int main_family() {
   const std::span<const FWX_FAMILY> families = fwx_families();
   std::vector<int> counts(families.size());

@@ -27,7 +27,7 @@
 #include "engine/recog/corrections/quote_fixes.h"
 #include "engine/recog/corrections/script_and_case.h"
 #include "engine/recog/corrections/small_capitals.h"
-#include "engine/recog/corrections/thousands_marks.h"
+#include "engine/recog/corrections/tailless_commas.h"
 #include "engine/recog/words/choice_marks.h"
 #include "engine/recog/words/word_walks.h"
 #include "engine/run/run_state.h"
@@ -100,6 +100,7 @@ void run_final_stages(const ISLIST<POLY_REGN>& regions, const CPage& page) {
   end_if_cancelled();
   correct_misread_words(regions);
   if (is_coarse(page)) correct_thousands_marks(regions);
+  correct_commas_of_sentences(regions);
   correct_script_and_case(regions);
   clear_choice_marks(regions);
   mark_chosen_choices(regions);

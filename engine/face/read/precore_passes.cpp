@@ -1,6 +1,9 @@
 #include "engine/face/read/precore_passes.h"
 
+#include <algorithm>
+
 #include "engine/face/viewer/word_view.h"
+#include "engine/model/codes/page_languages.h"
 #include "engine/model/words/word.h"
 #include "engine/params/pipeline.h"
 #include "engine/recog/choices/choice_combination.h"
@@ -19,9 +22,17 @@ namespace {
 
 INT_THRESHOLD precore_done_score{-1824};
 
+/// Where few classifiers know the script, a character that none can read costs little.
+bool has_cheap_rejects(const WORD_CHOICE& reading) {
+  return special_language_enabled() && std::ranges::any_of(reading.entries, [](const WORD_ENTRY& entry) {
+           return entry.choice && choice_code_at(*entry.choice, 0) == kRejectCode;
+         });
+}
+
 void declare_if_good(WORD_ARC& word, POLY_REGN& region, int dictionary_count) {
   const WORD_CHOICE& top = *word.words.front();
-  if (top.pri >= precore_done_score && !is_cut_doubtful(top)) Declare_word_done(word, region, dictionary_count);
+  const bool is_good = top.pri >= precore_done_score && !is_cut_doubtful(top) && !has_cheap_rejects(top);
+  if (is_good) Declare_word_done(word, region, dictionary_count);
 }
 
 /// Answers how many readings dictionaries accept; -1 when the word has none at all.

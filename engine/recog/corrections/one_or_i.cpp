@@ -32,8 +32,8 @@ bool are_alternatives(std::u16string_view a, std::u16string_view b) {
          });
 }
 
-/// The character behind each code of the text. There are fewer where a neighbour, which shares choices, has written them
-/// in another script.
+/// The character behind each code of the text. There are fewer where a neighbour, which shares choices, has written
+/// them in another script.
 std::vector<WORD_ENTRY> entries_by_code(const WORD_CHOICE& reading) {
   std::vector<WORD_ENTRY> entries;
   for (const WORD_ENTRY& entry : reading.entries) {

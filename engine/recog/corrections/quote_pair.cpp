@@ -1,5 +1,6 @@
 #include "engine/recog/corrections/quote_pair.h"
 
+#include <cstdlib>
 #include <string_view>
 
 #include "engine/model/codes/page_languages.h"
@@ -96,6 +97,21 @@ bool is_yery(const MeasuredPair& pair) {
          ChrLanguagesHave(u'ы', enabled_languages());
 }
 
+/// A copy loses the thin side of "л": its foot is left as a full stop, closer to the rest than any would stand.
+bool is_el(const MeasuredPair& pair) {
+  const LineRows& rows = pair.rows();
+  const int x_height = rows.base - rows.mean, gap = pair.right_box().left - pair.left_box().right;
+  return pair.left.choice->codes[0] == u'.' && is_one_of(*pair.right.choice, u"тч") && 5 * gap < x_height &&
+         5 * pair.left_box().height() > x_height && 8 * std::abs(pair.left_box().bottom - rows.base) < x_height &&
+         ChrLanguagesHave(u'л', enabled_languages());
+}
+
+/// "щ" that was cut where its strokes meet.
+bool is_shcha(const MeasuredPair& pair) {
+  return is_one_of(*pair.left.choice, u"Ll1") && is_one_of(*pair.right.choice, u"ц") &&
+         pair.right_box().left <= pair.left_box().right + 1 && ChrLanguagesHave(u'щ', enabled_languages());
+}
+
 /// "№": its ring is raised or has a bar below it.
 bool is_numero(const MeasuredPair& pair) {
   const LineRows& rows = pair.rows();
@@ -118,6 +134,8 @@ char16_t letter_with_caron(const MeasuredPair& pair) {
 /// The character that both are together; 0 for none.
 char16_t mark_of(const MeasuredPair& pair) {
   if (is_yery(pair)) return u'ы';
+  if (is_el(pair)) return u'л';
+  if (is_shcha(pair)) return u'щ';
   if (is_numero(pair)) return u'№';
   if (const char16_t letter = letter_with_caron(pair)) return letter;
   if (is_double_quote(pair)) return u'"';

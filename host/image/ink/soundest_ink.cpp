@@ -40,7 +40,7 @@ constexpr int kGrainSize = 9;  // pixels
 constexpr InkDepth kSmoothPrint{.share = 32, .faintest = 3, .faint_share = 10, .grain = 540};
 
 /// Thin strokes beside thick ones are paler than any others, and no deeper than grain unless that is smoothed.
-constexpr InkDepth kHairlines{.share = 15, .faintest = 3, .faint_share = 10, .grain = 540};
+constexpr InkDepth kHairlines{.share = 10, .faintest = 3, .faint_share = 10};
 
 struct RatedInk {
   RatedInk(CImage found, int letter) : image(std::move(found)), sound(soundness(image, letter)) {}
@@ -72,7 +72,7 @@ bool find_thin_strokes(RatedInk& ink, const ScannedPrint& print) {
   if (!ink.sound.lacks_thin_strokes() || !print.letter) return false;
   const LitImage smooth(Gauss(print.sized.grey(), kGrainSize, print.letter_read() * kGrainShare));
   RatedInk pale(smooth.ink(kHairlines), print.letter_read());
-  if (pale.sound.lacks_thin_strokes() || has_other_side(pale, print.sized)) return false;
+  if (pale.sound.lacks_thin_strokes() || pale.sound.runs_together || has_other_side(pale, print.sized)) return false;
   ink = std::move(pale);
   return true;
 }

@@ -66,9 +66,16 @@ TEST(QuoteFixes, JoinThePiecesOfALetterWhereALanguageHasIt) {
     int language;
     std::u16string expected;
   } cases[] = {
-      {u"ь1", kBody, kStroke, 36, u"ы"}, {u"ь1", kBody, kStroke, 33, u"ь1"},  // not in Bulgarian
-      {u"d'", kStem, kCaron, 17, u"ď"},  {u"d'", kStem, kCaron, 2, u"d'"},    // "d'Artagnan"
-      {u"l'", kStem, kCaron, 18, u"ľ"},  {u"No", kStem, {12, 80, 18, 90}, 36, u"№"}, {u"No", kStem, kBody, 36, u"No"},
+      {u"ь1", kBody, kStroke, 36, u"ы"},
+      {u"ь1", kBody, kStroke, 33, u"ь1"},  // not in Bulgarian
+      {u"d'", kStem, kCaron, 17, u"ď"},
+      {u"d'", kStem, kCaron, 2, u"d'"},  // "d'Artagnan"
+      {u".т", {0, 96, 4, 100}, {5, 86, 15, 100}, 36, u"л"},
+      {u".т", {0, 96, 4, 100}, {10, 86, 20, 100}, 36, u".т"},
+      {u"Lц", kBody, {10, 86, 20, 104}, 36, u"щ"},
+      {u"l'", kStem, kCaron, 18, u"ľ"},
+      {u"No", kStem, {12, 80, 18, 90}, 36, u"№"},
+      {u"No", kStem, kBody, 36, u"No"},
   };
   for (const auto& c : cases) {
     CPage page;
