@@ -106,6 +106,8 @@ RowRange rows_beside(std::span<const I2BOX> parts, int gutter) {
 
 std::vector<I2BOX> columns_of_lists(std::span<const I2BOX> parts, double skew, double x_height) {
   constexpr int kFewestHeadings = 2;
+  constexpr std::size_t kMostParts = 1000;  // more are specks, or a long table
+  if (parts.size() > kMostParts) return {};
   for (const int gutter : aligned_sides(parts, x_height)) {
     const RowRange range = rows_beside(parts, gutter);
     std::vector<I2BOX> left, right;
