@@ -56,7 +56,7 @@ class SecondLook {
   }
   /// Reads the doubtful words, and those beside them, from other ink, and takes what is better.
   void read(CImage ink, const CLetterCont* known_letters, ProgressListener progress);
-  /// Reads whole lines by their grey, as sure words may be guessed beside doubtful ones, and takes what is better.
+  /// Reads these words by their grey, and some beside them, which may be guessed as well. Takes what is better.
   void read_soft_print(ProgressListener progress);
 
  private:
@@ -81,7 +81,8 @@ class SecondLook {
     }
     return doubt;
   }
-  std::vector<ReadWord> words_of_doubtful_lines() const;
+  /// Doubtful words and a few beside them. Stretches that are far apart in a line count as lines of their own.
+  std::vector<ReadWord> words_near_doubt() const;
   /// The ink of what is read again on white paper, with the zones that it lies in.
   void fill_page(CImage ink);
   double rating_before(const WordMatch& match) const;
@@ -199,20 +200,32 @@ bool SecondLook::is_better_soft_reading(const WordMatch& match) const {
   return length(match.others) >= kLeastLetters * length(words) && is_better(match);
 }
 
-std::vector<ReadWord> SecondLook::words_of_doubtful_lines() const {
-  std::vector<ReadWord> doubtful;
-  for (int first = 0, end = 0; first < std::ssize(words_); first = end) {
-    double least = ratings_[first];
-    for (end = first + 1; end < std::ssize(words_) && words_[end].line == words_[first].line; ++end)
-      least = std::min(least, ratings_[end]);
-    if (least < kDoubtful) doubtful.insert(doubtful.end(), words_.begin() + first, words_.begin() + end);
+std::vector<ReadWord> SecondLook::words_near_doubt() const {
+  constexpr int kNear = 2;  // words
+  const int count = static_cast<int>(words_.size());
+  std::vector<ReadWord> near;
+  int end = 0;  // of the last stretch
+  int stretch = 0;
+  for (int i = 0; i < count; ++i) {
+    if (ratings_[i] >= kDoubtful) continue;
+    const int line = words_[i].line;
+    int first = std::max(i - kNear, 0), last = std::min(i + kNear, count - 1);
+    while (words_[first].line != line) ++first;
+    while (words_[last].line != line) --last;
+    const bool goes_on = end > 0 && first <= end && words_[end - 1].line == line;
+    if (!goes_on) ++stretch;
+    for (int k = std::max(first, end); k <= last; ++k) {
+      near.push_back(words_[k]);
+      near.back().line = stretch;
+    }
+    end = last + 1;
   }
-  return doubtful;
+  return near;
 }
 
 void SecondLook::read_soft_print(ProgressListener progress) {
   const ProgressScope scope(progress);
-  other_page_.GetLetters() = read_soft_words(page_, words_of_doubtful_lines());
+  other_page_.GetLetters() = read_soft_words(page_, words_near_doubt());
   take_words(&SecondLook::is_better_soft_reading);
 }
 
