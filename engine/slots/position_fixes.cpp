@@ -94,7 +94,8 @@ class PositionFixes {
   char16_t with_hook(char16_t code) const {
     constexpr std::u16string_view kPlain = u"SsZz", kHooked = u"ŠšŽž";
     const std::size_t i = kPlain.find(code);
-    if (i == kPlain.npos || box_.top >= rows_.mean || !ChrLanguagesHave(kHooked[i], enabled_languages())) return code;
+    const bool is_high = 5 * (rows_.mean - box_.top) > rows_.base - rows_.mean;  // more than dust on a small letter
+    if (i == kPlain.npos || !is_high || !ChrLanguagesHave(kHooked[i], enabled_languages())) return code;
     const OutlinesAboveMean marks = result_outlines_above_mean(result_, groups_);
     return marks.count == 1 && marks.first->box.bottom <= marks.body_top ? kHooked[i] : code;
   }
