@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstdint>
+#include <cstdlib>
 #include <vector>
 
 #include "host/image/bit_rows.h"
@@ -58,23 +59,38 @@ CImage level_runs(const CImage& ink) {
 /// Where a rule lies in each of its columns.
 using Rule = std::vector<tagRECT>;
 
-/// Thin rules that reach over half of the page.
+/// Adds a piece to the rule that it goes on: pale ones are broken.
+void add_piece(const Rule& piece, int thickest, std::vector<Rule>& rules) {
+  const auto before = std::ranges::find_if(rules, [&](const Rule& rule) {
+    const tagRECT &end = rule.back(), &start = piece.front();
+    return start.left >= end.right && std::abs(start.top - end.top) <= thickest;
+  });
+  if (before == rules.end()) {
+    rules.push_back(piece);
+  } else {
+    before->insert(before->end(), piece.begin(), piece.end());
+  }
+}
+
+/// Thin rules that fill over half of the page's width.
 std::vector<Rule> find_rules(const CImage& runs) {
   constexpr int kFlattest = 20;  // times as long as high, when the page lies askew
   const int thickest = runs.x_resolution() / 40;
+  std::vector<InkPart> parts = find_ink_parts(runs);
+  std::ranges::stable_sort(parts, {}, [](const InkPart& part) { return part.box.left; });
   std::vector<Rule> rules;
-  for (const InkPart& part : find_ink_parts(runs)) {
-    const tagRECT& box = part.box;
-    if (2 * box.width() < runs.x_size() || part.pixels > thickest * box.width()) continue;
-    if (box.height() > thickest + box.width() / kFlattest) continue;
-    Rule& rule = rules.emplace_back();
+  for (const auto& [box, pixels] : parts) {
+    if (pixels > thickest * box.width() || box.height() > thickest + box.width() / kFlattest) continue;
+    Rule piece;
     for (int x = box.left; x < box.right; ++x) {
       int top = box.top, bottom = box.bottom;
       while (top < bottom && !runs.GetPixel(x, top)) ++top;
       while (top < bottom && !runs.GetPixel(x, bottom - 1)) --bottom;
-      if (top < bottom) rule.push_back({x, top, x + 1, bottom});
+      if (top < bottom) piece.push_back({x, top, x + 1, bottom});
     }
+    add_piece(piece, thickest, rules);
   }
+  std::erase_if(rules, [&runs](const Rule& rule) { return 2 * std::ssize(rule) < runs.x_size(); });
   return rules;
 }
 

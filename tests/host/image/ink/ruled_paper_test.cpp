@@ -3,9 +3,11 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <functional>
 #include <vector>
 
 #include "host/image/shapes/ink_parts.h"
+#include "host/image/shapes/runs.h"
 #include "tests/host/image/printed_text.h"
 
 namespace tevk {
@@ -29,6 +31,17 @@ TEST(RuledPaperTest, LettersStandFreeOfRulesThatRunThroughThem) {
     remove_ruling(page);
     EXPECT_NEAR(find_ink_parts(page).size(), letters, letters / 7) << squares;
   }
+}
+
+TEST(RuledPaperTest, BrokenRulesGoToo) {
+  constexpr int kPiece = 180, kGap = 12;
+  const CImage text = printed_page(kLetters);
+  CImage rules = ruled(CImage(text.x_size(), text.y_size(), 1, 300, 300), 10, 95, false);
+  for (int x = kPiece; x < rules.x_size(); x += kPiece) rules.ClearRect(tagRECT{x, 0, x + kGap, rules.y_size()});
+  CImage page = text;
+  std::ranges::transform(text.data(), rules.data(), page.data().begin(), std::bit_or());
+  remove_ruling(page);
+  EXPECT_NEAR(count_ink(page), count_ink(text), count_ink(rules) / 10);
 }
 
 TEST(RuledPaperTest, TablesKeepTheirRules) {
