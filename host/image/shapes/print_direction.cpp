@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <complex>
 #include <cstdint>
 #include <cstdlib>
 #include <numbers>
@@ -54,8 +53,9 @@ class LineSearch {
   explicit LineSearch(std::span<const tagRECT> letters) {
     std::vector<int> sizes;
     for (const tagRECT& letter : letters) {
-      centres_.emplace_back((letter.left + letter.right) / 2.0, (letter.top + letter.bottom) / 2.0);
-      farthest_ = std::max(farthest_, std::abs(centres_.back()));
+      const F4COORD centre((letter.left + letter.right) / 2.0F, (letter.top + letter.bottom) / 2.0F);
+      centres_.push_back(centre);
+      farthest_ = std::max<double>(farthest_, std::hypot(centre.x, centre.y) + 1);  // one for what is rounded
       sizes.push_back(std::max(letter.width(), letter.height()));
     }
     const auto middle = sizes.begin() + std::ssize(sizes) / 2;
@@ -69,11 +69,11 @@ class LineSearch {
     const auto place = [this](double at, double step) { return static_cast<int>((at + farthest_) / step); };
     const int rows = place(farthest_, height_) + 1;
     std::vector<int> pieces(rows * (place(farthest_, length_) + 1));
-    const std::complex<double> turn = std::polar(1.0, angle);
+    const double cosine = std::cos(angle), sine = std::sin(angle);
     int neighbours = 0;
-    for (const std::complex<double> centre : centres_) {
-      const std::complex<double> turned = centre * turn;
-      neighbours += pieces[place(turned.real(), length_) * rows + place(turned.imag(), height_)]++;
+    for (const F4COORD centre : centres_) {
+      const double along = centre.x * cosine - centre.y * sine, across = centre.x * sine + centre.y * cosine;
+      neighbours += pieces[place(along, length_) * rows + place(across, height_)]++;
     }
     return static_cast<double>(neighbours) / std::ssize(centres_);
   }
@@ -81,7 +81,7 @@ class LineSearch {
  private:
   static constexpr double kLength = 20, kHeight = 0.25;  // of a piece, in letters
 
-  std::vector<std::complex<double>> centres_;
+  std::vector<F4COORD> centres_;
   double farthest_ = 0;
   double length_ = 0, height_ = 0;
 };
@@ -107,14 +107,16 @@ double tilt_of(std::span<const tagRECT> letters) {
   const LineSearch lines(letters);
   double most = 0, across = 0;
   int tilt = 0;
-  for (int degrees = -45; degrees < 45; ++degrees) {
+  const auto look = [&](int degrees) {
     const auto [fewer, more] =
         std::minmax({lines.closeness(degrees * kDegree), lines.closeness((degrees + 90) * kDegree)});
-    if (more <= most) continue;
+    if (more <= most) return;
     most = more;
     across = fewer;
     tilt = degrees;
-  }
+  };
+  for (int degrees = -45; degrees < 45; degrees += 3) look(degrees);
+  for (const int nearby : {tilt - 2, tilt - 1, tilt + 1, tilt + 2}) look(nearby);
   const double otherwise = std::max({across, lines.closeness(0), lines.closeness(90 * kDegree)});
   const bool are_lines = most >= kNeighbours && otherwise <= kMostOtherwise * most;
   return are_lines && std::abs(tilt) > kLeast ? tilt * kDegree : 0;

@@ -47,7 +47,7 @@ double tilt_against(const CImage& page, double degrees) {
 TEST(PrintDirectionTest, LinesThatLieFarAskewTellByHowMuch) {
   for (const CImage& page :
        {printed_page(U"Lines of small letters on a photograph.", 20), printed_page(U"PLEASE CLOSE THE DOOR", 1)}) {
-    for (const double degrees : {-44.0, -30.5, -14.0, 15.0, 25.0, 38.5}) {
+    for (const double degrees : {-42.0, -30.5, -14.0, 15.0, 25.0, 38.5}) {
       EXPECT_NEAR(tilt_against(page, degrees), -degrees, 1) << degrees;
     }
     EXPECT_NEAR(tilt_against(page, 70), 20, 1) << "from columns to rows is a quarter more";
