@@ -66,8 +66,8 @@ bool is_likelier(const WORD_CHOICE& reading, const WORD_CHOICE& other) {
   return misplaced_strokes(reading) + misplaced_rings(reading) < misplaced_strokes(other) + misplaced_rings(other);
 }
 
-/// Whether the reading is a short number, and the other one has bare strokes for its ones. Long ones may be codes that
-/// have letters.
+/// Whether the reading is a short number, and the other one has bare strokes for its ones, or a small "o" for noughts as
+/// low as that. Long ones may be codes that have letters.
 bool is_number_of(const WORD_CHOICE& reading, const WORD_CHOICE& other) {
   constexpr int kMostDigits = 4;
   const auto is_certain = [](char16_t code) { return ChrUIsDigit(code) && code != u'0' && code != u'1'; };
@@ -75,7 +75,7 @@ bool is_number_of(const WORD_CHOICE& reading, const WORD_CHOICE& other) {
   return std::ranges::any_of(reading.text, is_certain) && std::ranges::none_of(reading.text, is_letter) &&
          std::ranges::count_if(reading.text, ChrUIsDigit) <= kMostDigits &&
          std::ranges::equal(reading.text, other.text, [](char16_t code, char16_t in_other) {
-           return code == in_other || (code == u'1' && is_stroke(in_other));
+           return code == in_other || (code == u'1' && is_stroke(in_other)) || (code == u'0' && in_other == u'o');
          });
 }
 
@@ -98,7 +98,7 @@ bool is_first_of(const WORD_CHOICE& reading, const WORD_CHOICE& other) {
 void rate_bare_strokes(const SC_WORD& readings) {
   for (WORD_CHOICE* likelier : readings) {
     if (!likelier) continue;
-    const bool has_one = likelier->text.find(u'1') != likelier->text.npos;
+    const bool has_one = likelier->text.find_first_of(u"01") != likelier->text.npos;
     for (WORD_CHOICE* other : readings) {
       if (!other || likelier->pri >= other->pri) continue;
       if (likelier->text.size() != other->text.size() || likelier->text == other->text) continue;

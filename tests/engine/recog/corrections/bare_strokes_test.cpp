@@ -53,6 +53,8 @@ TEST(BareStrokes, AreReadByDictionariesAndByTheLettersAround) {
                         Case{u"1985", u"l985", WordKind::viterbi, 20, true},
                         Case{u"17.", u"I7.", WordKind::viterbi, 20, true},
                         Case{u"040791", u"04079I", WordKind::viterbi, 0, false},
+                        Case{u"2010", u"2o1o", WordKind::viterbi, 20, true},
+                        Case{u"H20", u"H2o", WordKind::viterbi, 20, false},
                         Case{u"B12", u"BI2", WordKind::viterbi, 0, false},
                         Case{u"1st", u"Ist", WordKind::viterbi, 20, true},
                         Case{u"(21st)", u"(2lst)", WordKind::viterbi, 20, true},
