@@ -143,7 +143,6 @@ std::vector<TextPiece> text_pieces(const CPage& page, const Slant& slant) {
         piece.first = before ? i : line.first;
         piece.end = line.end;
         piece.height = line.height;
-        piece.font_size = letter.font_size;
         piece.word_gap = static_cast<int>(word_gap * line.height);
         piece.wide_gap = widest;
         right = letter.right();

@@ -22,10 +22,9 @@ struct TextPiece {
   int baseline = 0;
   int first = 0;  // of its letters, with the spaces behind them
   int end = 0;
-  int height = 1;     // mean of its line
-  int font_size = 0;  // of its first letter
-  int word_gap = 1;   // words of one text stand closer, in pixels
-  int wide_gap = 1;   // no words of one text stand that far apart
+  int height = 1;    // mean of its line
+  int word_gap = 1;  // words of one text stand closer, in pixels
+  int wide_gap = 1;  // no words of one text stand that far apart
 
   std::u16string text;  // without spaces
   std::vector<TextWord> words;
@@ -39,6 +38,8 @@ struct TextPiece {
 
   bool is_number() const { return letters > 0 && 2 * digits >= letters; }
   int middle() const { return box.centre().x; }
+  /// How far its tallest letters reach up.
+  int rise() const { return baseline - box.top; }
   /// Whether a level line goes on with its text, as a leader does: not below it, but behind it on its baseline.
   bool leads_into(int from, int y) const {
     const int gap = from - box.right;

@@ -1,6 +1,7 @@
 #include "host/page/tables/text_rows.h"
 
 #include <algorithm>
+#include <ranges>
 
 #include "host/base/statistics.h"
 
@@ -44,8 +45,9 @@ bool TextRow::has_number() const {
 
 bool TextRow::is_title_beside(const TextRow& row) const {
   constexpr double kLarger = 1.15;
-  const int size = std::ranges::max(row.pieces, {}, &TextPiece::font_size)->font_size;
-  return pieces.size() == 1 && pieces.front()->font_size > kLarger * size;
+  const auto rise = [](const TextPiece* piece) { return piece->rise(); };
+  return pieces.size() == 1 &&
+         rise(pieces.front()) > kLarger * std::ranges::max(row.pieces | std::views::transform(rise));
 }
 
 bool TextRow::crosses(int x, int reach) const {

@@ -499,7 +499,7 @@ TEST(FindTables, PartsTablesAtTitlesAndMuchWhite) {
       }
       if (has_title) {
         sheet.text(100, 100 + 4 * kRow + 20, u"South");
-        for (LETTER& letter : sheet.page.GetLetters().GetText().last(6)) letter.font_size = 36;
+        for (LETTER& letter : sheet.page.GetLetters().GetText().last(5)) letter.top -= 5, letter.height += 5;
       }
       sheet.find_tables();
       EXPECT_EQ(tables_on(sheet.page, 0, 1), "4x3 12.50, 4x3 12.50") << is_ruled << has_title;
