@@ -90,6 +90,8 @@ void smooth_grain(RatedInk& ink, const ScannedPrint& print) {
   if (print.factor != 1 || !print.letter || ink.sound.rating >= 0) return;
   const LitImage smooth(Gauss(print.scan, kGrainSize, *print.letter * kGrainShare));
   RatedInk soft(smooth.soft_ink(), *print.letter), plain(smooth.ink(kSmoothPrint), *print.letter);
+  // What is left of the specks of rough paper may be as deep as faint print.
+  if (RatedInk deep(smooth.usual_ink(), *print.letter); deep.sound.is_above(plain.sound, 0)) plain = std::move(deep);
   if (!soft.sound.is_above(ink.sound, kSmoothMargin) && !plain.sound.is_above(ink.sound, kSmoothMargin)) return;
   ink = std::move(ink.sound.runs_together || !plain.sound.is_above(soft.sound, 0) ? soft : plain);
 }
