@@ -81,7 +81,7 @@ class SecondLook {
     }
     return doubt;
   }
-  /// Doubtful words and a few beside them. Stretches that are far apart in a line count as lines of their own.
+  /// Very doubtful words and a few beside them. Stretches that are far apart in a line count as lines of their own.
   std::vector<ReadWord> words_near_doubt() const;
   /// The ink of what is read again on white paper, with the zones that it lies in.
   void fill_page(CImage ink);
@@ -207,7 +207,7 @@ std::vector<ReadWord> SecondLook::words_near_doubt() const {
   int end = 0;  // of the last stretch
   int stretch = 0;
   for (int i = 0; i < count; ++i) {
-    if (ratings_[i] >= kDoubtful) continue;
+    if (ratings_[i] >= kVeryDoubtful) continue;
     const int line = words_[i].line;
     int first = std::max(i - kNear, 0), last = std::min(i + kNear, count - 1);
     while (words_[first].line != line) ++first;
