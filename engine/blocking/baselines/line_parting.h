@@ -9,7 +9,7 @@ struct BK_LINE;
 
 /// Cuts where the members beside a gap wider than `gap_limit` stand on different levels.
 std::unique_ptr<TEXT_LINE> split_line_at_gap(BK_LINE& line, int gap_limit, int min_height);
-/// Takes out the members that lie below the baseline.
+/// Takes out the members that lie below the baseline. Asked only where `line_assignment_mode` is above 1.
 std::unique_ptr<TEXT_LINE> split_low_members(BK_LINE& line, int min_height, int max_height);
 
 }  // namespace tevk

@@ -1,5 +1,6 @@
 #pragma once
-// The text lines of a region by the rows of cells that they run through, while its slope is still to be found.
+// The text lines of a region by the rows of cells that they run through, while its slope is still to be found. Only a
+// `line_assignment_mode` above 1 takes this way.
 #include <memory>
 #include <vector>
 

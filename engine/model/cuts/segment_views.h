@@ -1,5 +1,5 @@
 #pragma once
-// What a developer may watch of cut outlines, while switched on.
+// What a developer may watch of cut outlines. The switches stand in the .cpp file: they have no names to set them by.
 #include "host/base/list.h"
 
 namespace tevk {

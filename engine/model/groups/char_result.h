@@ -102,7 +102,8 @@ void result_clear_choices(CHAR_RESULT& result);
 /// To be told before one of its choices is freed.
 void result_forget_choice(CHAR_RESULT& result, const CHOICE* choice);
 
-/// The current choice when it is a reject, otherwise what PCC or FWX proposed, and a reject when neither did.
+/// The current choice when it is a reject, otherwise what PCC proposed, a space its first choice, others what FWX did; a
+/// reject when there is none of these.
 CHOICE* result_choice_or_reject(const CHAR_RESULT& result);
 
 /// The result for the run from one group up to another, or null.

@@ -143,5 +143,13 @@ TEST(TaggedZones, BecomeRegionsInTheOrderOfTheDocument) {
   EXPECT_EQ(page.page.GetLetters().GetText()[0].zone, 3);
 }
 
+TEST(TaggedZones, KeepAllLettersOfAParagraphThatAnotherTextParts) {
+  TaggedPage page({{tag_of(kText, 1), {{100, 100, 400, 130}, {100, 140, 400, 170}, {100, 220, 400, 250}}},
+                   {tag_of(kText, 2), {{100, 180, 400, 210}}}});
+  const std::shared_ptr<TAGZONE_STATE> state = page.project();
+  ASSERT_TRUE(state);
+  EXPECT_EQ(page.survey(*state), "");
+}
+
 }  // namespace
 }  // namespace tevk
