@@ -3,6 +3,7 @@
 
 #include <sstream>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "engine/model/outlines/page_tracing.h"
@@ -143,12 +144,27 @@ TEST(TaggedZones, BecomeRegionsInTheOrderOfTheDocument) {
   EXPECT_EQ(page.page.GetLetters().GetText()[0].zone, 3);
 }
 
-TEST(TaggedZones, KeepAllLettersOfAParagraphThatAnotherTextParts) {
-  TaggedPage page({{tag_of(kText, 1), {{100, 100, 400, 130}, {100, 140, 400, 170}, {100, 220, 400, 250}}},
-                   {tag_of(kText, 2), {{100, 180, 400, 210}}}});
-  const std::shared_ptr<TAGZONE_STATE> state = page.project();
-  ASSERT_TRUE(state);
-  EXPECT_EQ(page.survey(*state), "");
+TEST(TaggedZones, KeepParagraphsThatOtherTextPartsOrStandsIn) {
+  const tagRECT first{100, 100, 400, 130}, second{100, 140, 400, 170}, last{100, 220, 400, 250};
+  const struct {
+    const char* what;
+    std::vector<TaggedWords> words;
+    std::string_view regions;
+  } cases[] = {
+      {"a line between its second and its third",
+       {{tag_of(kText, 1), {first, second, last}}, {tag_of(kText, 2), {{100, 180, 400, 210}}}},
+       "TEXT_REGN 3: 100 180 400 210\nTEXT_REGN 1: 100 100 400 170\nTEXT_REGN 2: 100 220 400 250\n"},
+      {"a note that it goes round",
+       {{tag_of(kText, 1), {first, {100, 140, 240, 170}, {100, 180, 240, 210}, last}},
+        {tag_of(kText, 2), {{260, 140, 400, 170}, {260, 180, 400, 210}}}},
+       "TEXT_REGN 1: 100 100 400 250\nTEXT_REGN 2: 260 140 400 210\n"},
+  };
+  for (const auto& c : cases) {
+    TaggedPage page(c.words);
+    const std::shared_ptr<TAGZONE_STATE> state = page.project();
+    ASSERT_TRUE(state) << c.what;
+    EXPECT_EQ(page.survey(*state), c.regions) << c.what;
+  }
 }
 
 }  // namespace
