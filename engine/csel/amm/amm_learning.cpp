@@ -15,7 +15,7 @@ FLOAT_THRESHOLD amm_merge_limit{1.0F};
 FLOAT_THRESHOLD amm_new_limit{0.9F};
 FLOAT_THRESHOLD amm_ink_ratio{1.0F};
 INT_THRESHOLD amm_min_samples{1};              // that a prototype needs before it is used
-DOUBLE_THRESHOLD amm_keep_image_factor{0.09};  // share of a character in which samples differ that are kept
+DOUBLE_THRESHOLD amm_keep_image_factor{0.0625};  // share of a character in which samples differ that are kept
 INT_THRESHOLD amm_merge_shift{1};              // lays samples on their prototype as they fit best
 INT_THRESHOLD amm_merge_round{0};              // by their anchors alone
 

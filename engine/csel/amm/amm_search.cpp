@@ -10,7 +10,7 @@ namespace tevk {
 namespace {
 
 /// Once the best match is nearer, only what the other classifiers propose is looked at.
-FLOAT_THRESHOLD amm_narrow_limit{0.25F};
+FLOAT_THRESHOLD amm_narrow_limit{0.5F};
 
 /// Joins what the two ways found; a class keeps its smaller distance.
 void merge_candidates(const AMM_CANDIDATES& more, AMM_CANDIDATES& candidates) {
