@@ -3,10 +3,10 @@
 #include <algorithm>
 
 #include "engine/face/engine_context.h"
+#include "engine/tables/find_tables.h"
 #include "engine/zones/zone_coordinates.h"
 #include "host/page/letter_order.h"
 #include "host/page/searched_lines.h"
-#include "host/page/tables/find_tables.h"
 
 namespace tevk {
 namespace {

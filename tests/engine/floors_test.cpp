@@ -30,7 +30,7 @@ const std::vector<std::vector<std::string_view>> kFloors{{"params"},
                                                          {"regions"},
                                                          {"recog"},
                                                          {"fwx", "csel", "sisits", "soft"},
-                                                         {"zones", "pdf", "colour", "fcon"},
+                                                         {"zones", "tables", "pdf", "colour", "fcon"},
                                                          {"face"}};
 
 std::ptrdiff_t floor_of(std::string_view folder) {
@@ -75,7 +75,8 @@ TEST(Floors, FoldersIncludeOnlyWhatStandsBelow) {
   }
 }
 
-/// Rooms of `face` use what lies in `face` itself, and these what lies in another room. All show their work in the viewer.
+/// Rooms of `face` use what lies in `face` itself, and these what lies in another room. All show their work in the
+/// viewer.
 TEST(Floors, RoadsLeadThroughTheirOwnRooms) {
   const std::map<std::string, std::string> leads_to{{"read", "locate"}, {"images", "locate"}, {"layers", "locate"}};
   for (const fs::path& source : sources_below("engine/face")) {

@@ -16,6 +16,7 @@
 #include "engine/lines/voting/vote_lines.h"
 #include "engine/params/pipeline.h"
 #include "engine/pdf/tags/tag_zones.h"
+#include "engine/tables/find_tables.h"
 #include "engine/zones/bullets/bullets.h"
 #include "engine/zones/content/page_consolidation.h"
 #include "engine/zones/frames/frames.h"
@@ -29,7 +30,6 @@
 #include "host/page/check_letters.h"
 #include "host/page/letter_order.h"
 #include "host/page/page_layout.h"
-#include "host/page/tables/find_tables.h"
 
 namespace tevk {
 namespace {

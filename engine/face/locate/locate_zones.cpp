@@ -9,8 +9,8 @@
 #include "engine/face/locate/zone_pass.h"
 #include "engine/lines/voting/vote_lines.h"
 #include "engine/model/page_options.h"
+#include "engine/tables/find_tables.h"
 #include "host/base/host_settings.h"
-#include "host/page/tables/find_tables.h"
 
 namespace tevk {
 namespace {
