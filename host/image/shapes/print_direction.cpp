@@ -101,7 +101,7 @@ std::vector<tagRECT> letters_of(std::span<const InkPart> parts) {
 /// none.
 double tilt_of(std::span<const tagRECT> letters) {
   constexpr double kDegree = std::numbers::pi / 180;
-  constexpr int kLeast = 12;              // degrees; lines that lie less askew are found as they are
+  constexpr int kLeast = 4;               // degrees; lines that lie less askew are found as they are
   constexpr double kNeighbours = 1.5;     // on the line of a letter
   constexpr double kMostOtherwise = 0.7;  // of these, on lines of another angle: dots of a screen lie both ways alike
   const LineSearch lines(letters);
@@ -141,7 +141,7 @@ PrintDirection print_direction(std::span<const InkPart> parts) {
   const std::vector<tagRECT> letters = letters_of(parts);
   const Rows along = look_along_rows(letters), down = look_along_rows(mirrored(letters));
   const int count = static_cast<int>(letters.size());
-  if (count >= kFewestLetters && 2 * std::max(along.in_line, down.in_line) < count) {
+  if (count >= kFewestLetters && 4 * std::max(along.in_line, down.in_line) < 3 * count) {
     if (const double tilt = tilt_of(letters); tilt != 0) return {0, PrintDoubt::any, tilt};
   }
   if (down.neighbours >= kFewestNeighbours && down.neighbours > kSurerSide * along.neighbours) {

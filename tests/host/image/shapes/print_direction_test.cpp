@@ -44,14 +44,14 @@ double tilt_against(const CImage& page, double degrees) {
   return print_direction(ImageCutThreshold(tilted(to_grey(page), degrees * kDegree), 128)).tilt / kDegree;
 }
 
-TEST(PrintDirectionTest, LinesThatLieFarAskewTellByHowMuch) {
+TEST(PrintDirectionTest, LinesThatLieAskewTellByHowMuch) {
   for (const CImage& page :
        {printed_page(U"Lines of small letters on a photograph.", 20), printed_page(U"PLEASE CLOSE THE DOOR", 1)}) {
-    for (const double degrees : {-42.0, -30.5, -14.0, 15.0, 25.0, 38.5}) {
+    for (const double degrees : {-42.0, -30.5, -14.0, 6.0, 15.0, 38.5}) {
       EXPECT_NEAR(tilt_against(page, degrees), -degrees, 1) << degrees;
     }
     EXPECT_NEAR(tilt_against(page, 70), 20, 1) << "from columns to rows is a quarter more";
-    for (const double degrees : {0, 5, -11, 90, 97}) EXPECT_EQ(tilt_against(page, degrees), 0) << degrees;
+    for (const double degrees : {0, 2, -4, 90, 93}) EXPECT_EQ(tilt_against(page, degrees), 0) << degrees;
   }
 }
 
