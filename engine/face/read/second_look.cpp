@@ -10,9 +10,11 @@
 #include "engine/face/read/reading_match.h"
 #include "engine/face/read/soft_look.h"
 #include "engine/params/pipeline.h"
+#include "engine/run/debug_log.h"
 #include "engine/run/run_state.h"
 #include "host/base/host_parameters.h"
 #include "host/image/ink/other_ink.h"
+#include "host/text/utf8.h"
 
 namespace tevk {
 namespace {
@@ -85,12 +87,16 @@ class SecondLook {
   std::vector<ReadWord> words_near_doubt() const;
   /// The ink of what is read again on white paper, with the zones that it lies in.
   void fill_page(CImage ink);
-  double rating_before(const WordMatch& match) const;
+  std::span<const ReadWord> words_before(const WordMatch& match) const {
+    return std::span(words_).subspan(match.first, match.end - match.first);
+  }
+  double rating_before(const WordMatch& match) const { return rating(text(), words_before(match)); }
   bool is_better(const WordMatch& match) const;
   bool is_better_in_other_ink(const WordMatch& match) const;
   bool is_better_soft_reading(const WordMatch& match) const;
   void take_words(bool (SecondLook::*is_taken)(const WordMatch& match) const);
   void replace(const WordMatch& match);
+  void log_change(const WordMatch& match) const;
 
   CPage& page_;
   CLetterCont& letters_;
@@ -132,8 +138,24 @@ void SecondLook::read(CImage ink, const CLetterCont* known_letters, ProgressList
     take_words(&SecondLook::is_better_in_other_ink);
 }
 
+std::string text_of(std::span<const LETTER> letters, std::span<const ReadWord> words) {
+  std::u16string text;
+  for (const ReadWord& word : words) {
+    if (!text.empty()) text += u' ';
+    for (const LETTER& letter : letters.subspan(word.first, word.end - word.first)) text += letter.code;
+  }
+  return utf8_from_utf16(text);
+}
+
+void SecondLook::log_change(const WordMatch& match) const {
+  const std::span<const ReadWord> words = words_before(match);
+  debug_log_line("Second look at %d, %d: \"%s\" was \"%s\"\n", words.front().box.left, words.front().box.top,
+                 text_of(other_text(), match.others).c_str(), text_of(text(), words).c_str());
+}
+
 /// What was read anew looks and belongs as what stood in its place.
 void SecondLook::replace(const WordMatch& match) {
+  if (debug_log_is_on()) log_change(match);
   const int first = first_ + words_[match.first].first, end = first_ + words_[match.end - 1].end;
   const std::vector<LETTER> before(letters_.GetText().begin() + first, letters_.GetText().begin() + end);
   const auto in_place_of = [&before](const LETTER& letter) {
@@ -165,10 +187,6 @@ void SecondLook::replace(const WordMatch& match) {
   letters_.GetText()[at - 1].ends = before.back().ends;
 }
 
-double SecondLook::rating_before(const WordMatch& match) const {
-  return rating(text(), std::span(words_).subspan(match.first, match.end - match.first));
-}
-
 bool SecondLook::is_better(const WordMatch& match) const {
   const double after = rating(other_text(), match.others);
   const bool was_noise = is_noise(match.first) && is_noise(match.end - 1);
@@ -196,8 +214,7 @@ bool SecondLook::is_better_soft_reading(const WordMatch& match) const {
     for (const ReadWord& word : words) letters += word.end - word.first;
     return letters;
   };
-  const auto words = std::span(words_).subspan(match.first, match.end - match.first);
-  return length(match.others) >= kLeastLetters * length(words) && is_better(match);
+  return length(match.others) >= kLeastLetters * length(words_before(match)) && is_better(match);
 }
 
 std::vector<ReadWord> SecondLook::words_near_doubt() const {
