@@ -1,6 +1,7 @@
 #include "engine/blocking/pitch/rhythm.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <cstddef>
 #include <numbers>
@@ -62,15 +63,25 @@ std::vector<Stretch> stretches_of(const POLY_REGN& region, Figures figures) {
   return stretches;
 }
 
+constexpr unsigned kDirections = 256;  // of a hand, as fine as any pitch needs
+const std::array<float, kDirections> kCosines = [] {
+  std::array<float, kDirections> cosines;
+  for (unsigned i = 0; i < kDirections; ++i) {
+    cosines[i] = static_cast<float>(std::cos(2 * std::numbers::pi * i / kDirections));
+  }
+  return cosines;
+}();
+
 /// Each middle is a hand on a clock that goes round once a pitch: where all point the same way, their sum is long.
 Rhythm rhythm_at(double pitch, const std::vector<Stretch>& stretches) {
+  const double directions_a_pixel = kDirections / pitch;
   double in_step = 0, pairs = 0, evidence = 0;
   for (const Stretch& middles : stretches) {
-    double x = 0, y = 0;
+    float x = 0, y = 0;
     for (const double middle : middles) {
-      const auto angle = static_cast<float>(2 * std::numbers::pi * middle / pitch);
-      x += std::cos(angle);
-      y += std::sin(angle);
+      const auto direction = static_cast<unsigned>(middle * directions_a_pixel);
+      x += kCosines[direction % kDirections];
+      y += kCosines[(direction + kDirections / 4) % kDirections];
     }
     const auto count = static_cast<double>(middles.size());
     const double surplus = x * x + y * y - count;
