@@ -1,4 +1,6 @@
 // Reads pages: a plain host of the library.
+#include <unistd.h>
+
 #include <algorithm>
 #include <cstdio>
 #include <cstdlib>
@@ -41,6 +43,8 @@ PageName name_of(const std::string& path, int number, int pages) {
 
 /// `place` is a std::string.
 int32_t report(PROGRESS_RECORD* record, void* place) {
+  static const bool is_watched = isatty(STDERR_FILENO);  // steps are told by the thousand
+  if (!is_watched) return 0;
   const char* const step = record->kind == kLocatingZones ? "finding text " : "reading ";
   show_progress(step + std::to_string(record->percent) + " %: " + *static_cast<const std::string*>(place));
   return 0;
