@@ -116,8 +116,10 @@ StripLayer read_layer(Reader& file) {
   layer.outputs = file.count(kMostUnits);
   const std::vector<float> steps = file.list<float>(layer.outputs);
   const std::vector<int8_t> bytes = file.list<int8_t>(static_cast<std::size_t>(layer.inputs + 1) * layer.outputs);
-  for (std::size_t i = 0; i < bytes.size(); ++i)
-    layer.weights.push_back(static_cast<float>(bytes[i]) * steps[i % steps.size()]);
+  layer.weights.resize(bytes.size());
+  for (std::size_t row = 0; row < bytes.size(); row += steps.size())
+    for (std::size_t i = 0; i < steps.size(); ++i)
+      layer.weights[row + i] = static_cast<float>(bytes[row + i]) * steps[i];
   return layer;
 }
 
