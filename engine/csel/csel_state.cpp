@@ -1,11 +1,13 @@
 #include "engine/csel/csel_state.h"
 
 namespace tevk {
+namespace {
 
-CSEL_ENGINE_STATE& csel_state() {
-  static CSEL_ENGINE_STATE state;
-  return state;
-}
+CSEL_ENGINE_STATE engine_state;
+
+}  // namespace
+
+CSEL_ENGINE_STATE& csel_state() { return engine_state; }
 
 void csel_zone_setup(CSEL_ENGINE_STATE& state, int language, int resolution, CselContent content) {
   state = {};

@@ -25,8 +25,8 @@ struct LoadedLanguage {
 std::map<int, std::unique_ptr<LoadedLanguage>> languages_in_memory;
 
 bool suits(CselContent content, uint16_t code) {
-  const int others[] = {0, kLowerCode | kUpperCode, kDigitCode};
-  return (engine_code_kind(code) & others[static_cast<int>(content)]) == 0;
+  if (content == CselContent::general) return true;
+  return (engine_code_kind(code) & (content == CselContent::numeric ? kLowerCode | kUpperCode : kDigitCode)) == 0;
 }
 
 CSEL_NORM_TABLES norm_tables() {

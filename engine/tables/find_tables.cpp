@@ -129,9 +129,8 @@ std::vector<FoundTable> told_tables(const CPage& page, const std::vector<TextPie
   return tables;
 }
 
-/// All text but that of zones that a caller marked as text or as a form.
-std::vector<TextPiece> open_pieces(const CPage& page, const Slant& slant) {
-  std::vector<TextPiece> pieces = text_pieces(page, slant);
+/// Leaves out the text of zones that a caller marked as text or as a form.
+std::vector<TextPiece> open_pieces(const CPage& page, std::vector<TextPiece> pieces) {
   std::erase_if(pieces, [&page, letters = page.GetLetters().GetText()](const TextPiece& piece) {
     const int user_zone = page.OCRZone(letters[piece.first].zone).user_zone_index;
     if (user_zone < 0 || user_zone >= page.UserZoneCount()) return false;
@@ -147,11 +146,14 @@ RECERR TableParse(CPage& page, bool only_marked) {
   const int letter_height = usual_letter_height(page);
   if (letter_height == 0 || !are_letters_in_zones(page)) return 0;
   const Slant slant = slant_of(page.GetLetters().GetText());
-  const std::vector<TextPiece> all = text_pieces(page, slant);
+  std::vector<TextPiece> all = text_pieces(page, slant);
   const RuleLines rules = rule_lines(page, slant, all, letter_height);
-  insert_tables(page, told_tables(page, all, rules, slant, letter_height), slant);
-  const std::vector<TextPiece> pieces = open_pieces(page, slant);
-  if (!only_marked && !is_form(pieces)) insert_tables(page, ruled_tables(rules, pieces, letter_height), slant);
+  const std::vector<FoundTable> told = told_tables(page, all, rules, slant, letter_height);
+  insert_tables(page, told, slant);
+  if (only_marked) return 0;
+  // The letters of tables have been put in another order.
+  const std::vector<TextPiece> pieces = open_pieces(page, told.empty() ? std::move(all) : text_pieces(page, slant));
+  if (!is_form(pieces)) insert_tables(page, ruled_tables(rules, pieces, letter_height), slant);
   return 0;
 }
 
@@ -160,7 +162,7 @@ RECERR FindNonGriddedTables(CPage& page) {
   if (letter_height == 0 || !are_letters_in_zones(page)) return 0;
   const std::span<const LETTER> letters = page.GetLetters().GetText();
   const Slant slant = slant_of(letters);
-  const std::vector<TextPiece> pieces = open_pieces(page, slant);
+  const std::vector<TextPiece> pieces = open_pieces(page, text_pieces(page, slant));
   if (is_form(pieces)) return 0;
   std::vector<RuledArea> areas = ruled_areas(rule_lines(page, slant, pieces, letter_height), pieces, letter_height);
   std::erase_if(areas, [&](const RuledArea& area) { return !is_chart_or_paper(area, pieces, letter_height); });

@@ -23,6 +23,8 @@ namespace {
 // In a column.
 constexpr std::size_t kFewestLines = 8;
 constexpr std::size_t kFewestBesideRule = 4;
+/// Of a broken rule between columns.
+constexpr std::size_t kFewestPieces = 2;
 
 /// Where text of a line begins and ends, on a page without lean.
 struct Stretch {
@@ -106,7 +108,6 @@ bool has_column_of_text(const Stretches& stretches, double x_height) {
 
 /// Where nothing runs through, and columns stand on both sides.
 std::optional<int> find_gutter(const RegionText& text, double x_height) {
-  constexpr int kFewestPieces = 2;
   const Stretches& lines = text.stretches;
   std::vector<int> lefts, rights;
   for (const Stretch& line : lines) lefts.push_back(line.left), rights.push_back(line.right);
@@ -116,9 +117,8 @@ std::optional<int> find_gutter(const RegionText& text, double x_height) {
     const int from = rights[on_left - 1], to = lefts[on_left];
     if (to <= from) continue;
     const int gutter = (from + to) / 2;
-    const bool has_rule =
-        std::ranges::count_if(text.rule_pieces, [=](int x) { return from <= x && x < to; }) >= kFewestPieces;
-    const std::size_t fewest = has_rule ? kFewestBesideRule : kFewestLines;
+    const std::size_t pieces = std::ranges::count_if(text.rule_pieces, [=](int x) { return from <= x && x < to; });
+    const std::size_t fewest = pieces >= kFewestPieces ? kFewestBesideRule : kFewestLines;
     Stretches left, right;
     for (const Stretch& line : lines) (line.right < gutter ? left : right).push_back(line);
     if (is_column_of_text(left, x_height, fewest) && is_column_of_text(right, x_height, fewest)) return gutter;
@@ -134,6 +134,7 @@ std::optional<Gutter> gutter_of(const POLY_REGN& region, double skew) {
     const double lean = skew + more;
     RegionText text;
     for (const TEXT_LINE* line : region.text_lines) collect_text(*line, lean, region.x_height, text);
+    if (region.text_lines.size() < kFewestLines && text.rule_pieces.size() < kFewestPieces) return std::nullopt;
     if (const std::optional<int> x = find_gutter(text, region.x_height)) return Gutter{lean, *x};
   }
   return std::nullopt;
