@@ -16,19 +16,19 @@ namespace {
 constexpr char kUsage[] =
     "usage: tevk [--language NAME]... [--zones | --layout | --layers DIR] [--set NAME=VALUE]... [--debug-dir DIR] "
     "IMAGE...\n"
-    "Prints the text of scanned pages. An IMAGE - is standard input.\n"
+    "Prints the text of scanned pages: PDF, PNG, JPEG, TIFF, BMP, PNM, GIF or WebP files, or - for standard input.\n"
     "  --language NAME   what the pages are written in, English if not told: --language de+fr for two languages;\n"
     "                    --language help lists what there is\n"
-    "  --zones           print the zones of each page: zone INDEX TYPE LEFT TOP RIGHT BOTTOM LINES\n"
-    "  --layout          the same once the page was read, with its tables, frames, rule lines, bullets and words\n"
-    "  --layers DIR      write a sharp mask of each colour page, its inks and its paper into DIR, and in layers.txt\n"
-    "                    where they lie; pages after the first get folders 2, 3 and so on in it\n"
+    "  --zones           only find text and pictures: zone INDEX TYPE LEFT TOP RIGHT BOTTOM LINES, in pixels\n"
+    "  --layout          read the page and print its zones, tables, frames, rule lines, bullets and words, with boxes\n"
+    "  --layers DIR      write each colour page as a sharp mask of its text and small pictures of its inks and paper;\n"
+    "                    layers.txt in DIR tells where they lie; further pages get folders 2, 3 and so on in DIR\n"
     "  --set NAME=VALUE  change a tunable parameter or a setting; --set help lists them\n"
     "  --set user_dictionary=FILE\n"
-    "                    know the words of a UTF-8 file, one a line, as well\n"
-    "  --debug-dir DIR   where tevk.log goes, with pictures and dumps that parameters switch on\n"
+    "                    also know the words in a UTF-8 file, one a line\n"
+    "  --debug-dir DIR   write a log there, and the pictures that parameters switch on\n"
     "The exit status is 0 when all was read, 1 when a page wasn't, 2 for a wrong call.\n"
-    "A text for each page, on all cores:\n"
+    "A text file for each scan, on all cores:\n"
     "  printf '%s\\0' scans/*.jpg | xargs -0 -P \"$(nproc)\" -I{} sh -c 'tevk \"$0\" >\"$0.txt\"' {}\n";
 
 constexpr const char* kDictionaries[] = {"document_dictionary", "user_dictionary"};
