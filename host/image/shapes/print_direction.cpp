@@ -104,7 +104,10 @@ double tilt_of(std::span<const tagRECT> letters) {
   constexpr int kLeast = 4;               // degrees; lines that lie less askew are found as they are
   constexpr double kNeighbours = 1.5;     // on the line of a letter
   constexpr double kMostOtherwise = 0.7;  // of these, on lines of another angle: dots of a screen lie both ways alike
+  constexpr double kStraight = 2.5;       // by chance no row or column has so many
   const LineSearch lines(letters);
+  const double straight = std::max(lines.closeness(0), lines.closeness(90 * kDegree));
+  if (straight >= kStraight) return 0;
   double most = 0, across = 0;
   int tilt = 0;
   const auto look = [&](int degrees) {
@@ -117,8 +120,7 @@ double tilt_of(std::span<const tagRECT> letters) {
   };
   for (int degrees = -45; degrees < 45; degrees += 3) look(degrees);
   for (const int nearby : {tilt - 2, tilt - 1, tilt + 1, tilt + 2}) look(nearby);
-  const double otherwise = std::max({across, lines.closeness(0), lines.closeness(90 * kDegree)});
-  const bool are_lines = most >= kNeighbours && otherwise <= kMostOtherwise * most;
+  const bool are_lines = most >= kNeighbours && std::max(across, straight) <= kMostOtherwise * most;
   return are_lines && std::abs(tilt) > kLeast ? tilt * kDegree : 0;
 }
 
