@@ -63,10 +63,10 @@ std::vector<Stretch> stretches_of(const POLY_REGN& region, Figures figures) {
   return stretches;
 }
 
-constexpr unsigned kDirections = 256;  // of a hand, as fine as any pitch needs
+constexpr int kDirections = 256, kLastDirection = kDirections - 1;  // of a hand, as fine as any pitch needs
 const std::array<float, kDirections> kCosines = [] {
   std::array<float, kDirections> cosines;
-  for (unsigned i = 0; i < kDirections; ++i) {
+  for (int i = 0; i < kDirections; ++i) {
     cosines[i] = static_cast<float>(std::cos(2 * std::numbers::pi * i / kDirections));
   }
   return cosines;
@@ -79,9 +79,9 @@ Rhythm rhythm_at(double pitch, const std::vector<Stretch>& stretches) {
   for (const Stretch& middles : stretches) {
     float x = 0, y = 0;
     for (const double middle : middles) {
-      const auto direction = static_cast<unsigned>(middle * directions_a_pixel);
-      x += kCosines[direction % kDirections];
-      y += kCosines[(direction + kDirections / 4) % kDirections];
+      const int direction = static_cast<int>(middle * directions_a_pixel);
+      x += kCosines[direction & kLastDirection];
+      y += kCosines[(direction + kDirections / 4) & kLastDirection];
     }
     const auto count = static_cast<double>(middles.size());
     const double surplus = x * x + y * y - count;
@@ -92,8 +92,15 @@ Rhythm rhythm_at(double pitch, const std::vector<Stretch>& stretches) {
   return {pitch, pairs > 0 ? in_step / pairs : 0, evidence};
 }
 
+/// Where all characters are in step.
+double most_evidence(const std::vector<Stretch>& stretches) {
+  double most = 0;
+  for (const Stretch& middles : stretches) most += static_cast<double>(middles.size()) - 1;
+  return most;
+}
+
 Rhythm clearest_rhythm(const PitchRange& range, const std::vector<Stretch>& stretches) {
-  constexpr double kStep = 1.02, kFineStep = 1.005, kSameRegularity = 0.5;
+  constexpr double kStep = 1.02, kFineStep = 1.005, kSameRegularity = 0.5, kLeastToRefine = 0.2;
   Rhythm best;
   if (range.least <= 0 || stretches.empty()) return best;
   const auto try_pitches = [&](double from, double to, double step) {
@@ -103,7 +110,7 @@ Rhythm clearest_rhythm(const PitchRange& range, const std::vector<Stretch>& stre
     }
   };
   try_pitches(range.least, range.largest, kStep);
-  if (best.pitch == 0) return best;
+  if (best.regularity < kLeastToRefine) return best;
   try_pitches(best.pitch / kStep, best.pitch * kStep, kFineStep);
   // What keeps step with whole cells does so with halves, too.
   const Rhythm twice = rhythm_at(2 * best.pitch, stretches);
@@ -165,7 +172,9 @@ void follow_rhythms(const std::vector<POLY_REGN*>& regions) {
   std::vector<double> pitches;
   std::vector<POLY_REGN*> others;
   for (POLY_REGN* region : regions) {
-    const Rhythm rhythm = clearest_rhythm(possible_pitches(*region), stretches_of(*region, Figures::without));
+    const std::vector<Stretch> stretches = stretches_of(*region, Figures::without);
+    const Rhythm rhythm =
+        most_evidence(stretches) < kSure ? Rhythm() : clearest_rhythm(possible_pitches(*region), stretches);
     const bool is_sure = rhythm.regularity >= kRegular && rhythm.evidence >= kSure && is_text(*region, rhythm.pitch);
     const auto is_same = [&](double known) { return approximately_equal_double(known, rhythm.pitch, kSamePitch); };
     if (is_sure && std::ranges::none_of(pitches, is_same)) pitches.push_back(rhythm.pitch);

@@ -26,7 +26,7 @@ class TextReader {
   explicit TextReader(std::istream& file) : file_(file) {}
 
   char next() {
-    const int letter = file_.get();
+    const int letter = file_.rdbuf()->sbumpc();
     if (letter <= 0 || letter > 0x7F) throw EndOfText();
     return static_cast<char>(letter);
   }

@@ -48,9 +48,12 @@ int misplaced_strokes(const WORD_CHOICE& reading) {
   bool behind_small = false;
   for (std::size_t i = 0; i < reading.text.size(); ++i) {
     const char16_t code = reading.text[i];
+    if (is_other(code)) {
+      behind_small = ChrUIsLower(code);
+      continue;
+    }
     const bool is_among_capitals = is_all_capitals || resumes_capitals(reading.text, i);
-    misplaced += code == u'I' ? behind_small && !is_among_capitals : is_stroke(code) && is_among_capitals;
-    if (is_other(code)) behind_small = ChrUIsLower(code);
+    misplaced += code == u'I' ? behind_small && !is_among_capitals : is_among_capitals;
   }
   return misplaced;
 }
@@ -66,8 +69,8 @@ bool is_likelier(const WORD_CHOICE& reading, const WORD_CHOICE& other) {
   return misplaced_strokes(reading) + misplaced_rings(reading) < misplaced_strokes(other) + misplaced_rings(other);
 }
 
-/// Whether the reading is a short number, and the other one has bare strokes for its ones, or a small "o" for noughts as
-/// low as that. Long ones may be codes that have letters.
+/// Whether the reading is a short number, and the other one has bare strokes for its ones, or a small "o" for noughts
+/// as low as that. Long ones may be codes that have letters.
 bool is_number_of(const WORD_CHOICE& reading, const WORD_CHOICE& other) {
   constexpr int kMostDigits = 4;
   const auto is_certain = [](char16_t code) { return ChrUIsDigit(code) && code != u'0' && code != u'1'; };
@@ -98,10 +101,10 @@ bool is_first_of(const WORD_CHOICE& reading, const WORD_CHOICE& other) {
 void rate_bare_strokes(const SC_WORD& readings) {
   for (WORD_CHOICE* likelier : readings) {
     if (!likelier) continue;
-    const bool has_one = likelier->text.find_first_of(u"01") != likelier->text.npos;
     for (WORD_CHOICE* other : readings) {
       if (!other || likelier->pri >= other->pri) continue;
       if (likelier->text.size() != other->text.size() || likelier->text == other->text) continue;
+      const bool has_one = likelier->text.find_first_of(u"01") != likelier->text.npos;
       const bool is_better = (has_one && (is_number_of(*likelier, *other) || is_first_of(*likelier, *other))) ||
                              (differ_in_strokes(*likelier, *other) && is_likelier(*likelier, *other));
       if (!is_better) continue;

@@ -163,14 +163,16 @@ struct MarkedParts {
 };
 
 uint64_t fingerprint_of(const CImage& ink) {
+  constexpr uint64_t kOdd = 0xC2B2AE3D27D4EB4F;  // parts two words that are added in one step
   // Several side by side, as each step of one waits for the step before.
   std::array<Fingerprint, 4> strands;
-  std::array<uint64_t, strands.size()> words{};
+  std::array<uint64_t, 2 * strands.size()> words{};
   const std::span<const uint8_t> data = ink.data();
   std::size_t i = 0;
   for (; i + sizeof words <= data.size(); i += sizeof words) {
     std::memcpy(words.data(), data.data() + i, sizeof words);
-    for (std::size_t strand = 0; strand < words.size(); ++strand) strands[strand].add(words[strand]);
+    for (std::size_t strand = 0; strand < strands.size(); ++strand)
+      strands[strand].add(words[2 * strand] * kOdd + words[2 * strand + 1]);
   }
   words = {};
   if (i < data.size()) std::memcpy(words.data(), data.data() + i, data.size() - i);
