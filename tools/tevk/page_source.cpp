@@ -50,6 +50,7 @@ PageSource open_pages(const std::string& path) {
   const auto file = std::make_shared<const FileBytes>(path == kStandardInput ? read_bytes(stdin, is_known)
                                                                              : read_bytes(path, is_known));
   if (!file->error.empty()) return failure(name + " " + file->error + ".");
+  if (file->bytes.empty()) return failure(name + " is empty.");
   if (!is_known(file->bytes)) return failure(name + " is neither a PDF file nor an image of a known kind.");
   if (is_pdf(file->bytes)) return pdf_pages(file, name);
   return [file, name](int number) { return SourcePage{load_image(file->bytes, name, number), {}}; };

@@ -94,7 +94,7 @@ TEST(Program, TellsHowWordsLook) {
 TEST(Program, ReadsStandardInput) {
   const std::string page = page_with(U"The harbour is open.", "input.png");
   EXPECT_EQ(run("- <" + page), (Outcome{"The harbour is open.\n", 0}));
-  EXPECT_EQ(run("- 2>&1 </dev/null").output.find("tevk: standard input is "), 0u);
+  EXPECT_EQ(run("- 2>&1 </dev/null"), (Outcome{"tevk: standard input is empty.\n", 1}));
 }
 
 #ifndef __SANITIZE_ADDRESS__  // which takes all addresses there are
