@@ -104,7 +104,8 @@ void rate_bare_strokes(const SC_WORD& readings) {
     for (WORD_CHOICE* other : readings) {
       if (!other || likelier->pri >= other->pri) continue;
       if (likelier->text.size() != other->text.size() || likelier->text == other->text) continue;
-      const bool has_one = likelier->text.find_first_of(u"01") != likelier->text.npos;
+      const bool has_one =
+          std::ranges::any_of(likelier->text, [](char16_t code) { return code == u'0' || code == u'1'; });
       const bool is_better = (has_one && (is_number_of(*likelier, *other) || is_first_of(*likelier, *other))) ||
                              (differ_in_strokes(*likelier, *other) && is_likelier(*likelier, *other));
       if (!is_better) continue;

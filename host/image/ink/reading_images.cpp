@@ -190,9 +190,13 @@ ReadingImages bilevel_for_reading(CImage scan) {
   const bool is_dotted = join_separate_dots(scan);
   remove_printed_dots(scan);
   mend_ragged_print(scan);
-  const PrintDirection direction = print_direction(scan);
-  if (direction.quarter_turns != 0) scan = rotated(scan, direction.quarter_turns);
-  const std::optional<int> letter = letter_height(scan);
+  std::vector<InkPart> parts = find_ink_parts(scan);
+  const PrintDirection direction = print_direction(parts);
+  if (direction.quarter_turns != 0) {
+    scan = rotated(scan, direction.quarter_turns);
+    parts = find_ink_parts(scan);
+  }
+  const std::optional<int> letter = letter_height(parts);
   set_believable_resolution(scan, [&] { return letter; });
   if (direction.tilt != 0 || (letter && *letter < kLowestBilevelLetters)) {
     CImage grey = softened(original);
