@@ -72,7 +72,7 @@ void add_piece(const Rule& piece, int thickest, std::vector<Rule>& rules) {
   }
 }
 
-/// Thin rules that fill over half of the page's width.
+/// Thin rules that fill over half of the page's width, from top to bottom.
 std::vector<Rule> find_rules(const CImage& runs) {
   constexpr int kFlattest = 20;  // times as long as high, when the page lies askew
   const int thickest = runs.x_resolution() / 40;
@@ -91,6 +91,7 @@ std::vector<Rule> find_rules(const CImage& runs) {
     add_piece(piece, thickest, rules);
   }
   std::erase_if(rules, [&runs](const Rule& rule) { return 2 * std::ssize(rule) < runs.x_size(); });
+  std::ranges::sort(rules, {}, [](const Rule& rule) { return rule.front().top; });
   return rules;
 }
 

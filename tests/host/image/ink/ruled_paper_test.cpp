@@ -44,12 +44,28 @@ TEST(RuledPaperTest, BrokenRulesGoToo) {
   EXPECT_NEAR(count_ink(page), count_ink(text), count_ink(rules) / 10);
 }
 
+/// Their columns cross the inner two of four rules, whose left ends are ragged.
+CImage framed_tables() {
+  CImage page(1200, 1600, 1, 300, 300);
+  for (int table = 0; table < 3; ++table) {
+    int y = 100 + 500 * table;
+    for (int x = 200; x < 1100; x += 200) page.SetRect(tagRECT{x, y, x + 3, y + 303});
+    for (const int indent : {1, 0, 2, 3}) {
+      page.SetRect(tagRECT{100 + 4 * table + indent, y, 1100, y + 3});
+      y += 100;
+    }
+  }
+  return page;
+}
+
 TEST(RuledPaperTest, TablesKeepTheirRules) {
   // Between the lines of text, with columns that cross them.
-  const CImage table = ruled(printed_page(kLetters), kLineHeight + 20, kLineHeight, true);
-  CImage page = table;
-  remove_ruling(page);
-  EXPECT_TRUE(std::ranges::equal(page.data(), table.data()));
+  const CImage grid = ruled(printed_page(kLetters), kLineHeight + 20, kLineHeight, true);
+  for (const CImage& table : {grid, framed_tables()}) {
+    CImage page = table;
+    remove_ruling(page);
+    EXPECT_TRUE(std::ranges::equal(page.data(), table.data()));
+  }
 }
 
 }  // namespace
