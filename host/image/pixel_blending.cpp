@@ -1,7 +1,9 @@
 #include "host/image/pixel_blending.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstring>
+#include <numeric>
 #ifdef __SSSE3__
 #include <tmmintrin.h>
 #endif
@@ -25,7 +27,97 @@ uint8_t rounded(int sum) { return static_cast<uint8_t>(std::clamp((sum + 32) >> 
 
 #endif
 
+/// The first pixel of four rows of four.
+struct Square {
+  const uint8_t* first;
+  std::ptrdiff_t bytes_per_line;
+};
+
+using Weights = std::array<int8_t, 4>;
+
+#ifdef __SSSE3__
+
+template <int kBytes>
+void blend_square(const Square& square, const Weights& across, const Weights& down, uint8_t* to) {
+  const auto row = [&square](int i) {
+    const uint8_t* const start = square.first + i * square.bytes_per_line;
+    return kBytes == 1 ? _mm_loadu_si32(start) : load(start);
+  };
+  const __m128i a = row(0), b = row(1), c = row(2), d = row(3), weights = _mm_loadu_si32(down.data());
+  const __m128i upper = _mm_shuffle_epi8(weights, _mm_set1_epi16(0x0100));
+  const __m128i lower = _mm_shuffle_epi8(weights, _mm_set1_epi16(0x0302));
+  const auto blended = [&](__m128i above, __m128i below) {
+    return rounded(_mm_add_epi16(_mm_maddubs_epi16(above, upper), _mm_maddubs_epi16(below, lower)));
+  };
+  const __m128i left = blended(_mm_unpacklo_epi8(a, b), _mm_unpacklo_epi8(c, d));
+  __m128i pixels;
+  if constexpr (kBytes == 1) {
+    pixels = _mm_packus_epi16(left, left);
+  } else {
+    const __m128i by_channel = _mm_setr_epi8(0, 3, 6, 9, 1, 4, 7, 10, 2, 5, 8, 11, -1, -1, -1, -1);
+    const __m128i right = blended(_mm_unpackhi_epi8(a, b), _mm_unpackhi_epi8(c, d));
+    pixels = _mm_shuffle_epi8(_mm_packus_epi16(left, right), by_channel);
+  }
+  const __m128i sums = _mm_maddubs_epi16(pixels, _mm_shuffle_epi32(_mm_loadu_si32(across.data()), 0));
+  const __m128i values = rounded(_mm_hadd_epi16(sums, sums));
+  const int bytes = _mm_cvtsi128_si32(_mm_packus_epi16(values, values));
+  std::memcpy(to, &bytes, kBytes);
+}
+
+#else
+
+template <int kBytes>
+void blend_square(const Square& square, const Weights& across, const Weights& down, uint8_t* to) {
+  for (int channel = 0; channel < kBytes; ++channel) {
+    int sum = 0;
+    for (int column = 0; column < 4; ++column) {
+      const uint8_t* const top = square.first + column * kBytes + channel;
+      int blended = 0;
+      for (int row = 0; row < 4; ++row) blended += top[row * square.bytes_per_line] * down[row];
+      sum += rounded(blended) * across[column];
+    }
+    to[channel] = rounded(sum);
+  }
+}
+
+#endif
+
 }  // namespace
+
+std::array<int8_t, 4> cubic_weights(double behind) {
+  constexpr double kSharpness = 1;
+  constexpr int kOne = 64;
+  const double t = behind, u = 1 - t;
+  const auto near = [](double x) { return ((2 - kSharpness) * x + kSharpness - 3) * x * x + 1; };
+  const auto far = [](double x, double y) { return -kSharpness * x * y * y; };
+  const std::array<double, 4> shares = {far(t, u), near(t), near(u), far(u, t)};
+  std::array<int8_t, 4> weights;
+  for (int k = 0; k < 4; ++k) weights[k] = static_cast<int8_t>(std::lround(shares[k] * kOne));
+  const int sum = std::accumulate(weights.begin(), weights.end(), 0);
+  weights[t < 0.5 ? 1 : 2] += static_cast<int8_t>(kOne - sum);
+  return weights;
+}
+
+template <int kBytes>
+void blend_path(const uint8_t* pixels, std::ptrdiff_t bytes_per_line, PixelPath path, std::span<uint8_t> to) {
+  constexpr int kPartBits = 6, kParts = 1 << kPartBits;
+  static const auto weights = [] {
+    std::array<Weights, kParts> all;
+    for (int i = 0; i < kParts; ++i) all[i] = cubic_weights((i + 0.5) / kParts);
+    return all;
+  }();
+  const auto weights_at = [](int64_t place) -> const Weights& {
+    return weights[place >> (PixelPath::kPlaceBits - kPartBits) & (kParts - 1)];
+  };
+  for (std::size_t i = 0; i < to.size(); i += kBytes, path.x += path.x_step, path.y += path.y_step) {
+    const int64_t left = (path.x >> PixelPath::kPlaceBits) - 1, top = (path.y >> PixelPath::kPlaceBits) - 1;
+    blend_square<kBytes>({pixels + top * bytes_per_line + left * kBytes, bytes_per_line}, weights_at(path.x),
+                         weights_at(path.y), &to[i]);
+  }
+}
+
+template void blend_path<1>(const uint8_t*, std::ptrdiff_t, PixelPath, std::span<uint8_t>);
+template void blend_path<3>(const uint8_t*, std::ptrdiff_t, PixelPath, std::span<uint8_t>);
 
 ColumnBlender::ColumnBlender(const std::vector<Blend>& columns) : width_(static_cast<int>(columns.size())) {
   for (int i = 0; i < width_; i += kAtOnce) {

@@ -13,6 +13,7 @@
 #include <vector>
 
 #include "host/image/leptonica.h"
+#include "host/image/pixel_blending.h"
 
 namespace tevk {
 namespace {
@@ -67,38 +68,30 @@ uint8_t edge_value(const CImage& image, int bytes, int channel) {
   return *middle;
 }
 
-/// Blends each pixel of the four around its place on the image.
 template <int kBytes>
-void blend_pixels(const CImage& image, double angle, CImage& to) {
-  constexpr int kPlaceBits = 20, kWeightBits = 8;  // of fractions of pixels
-  constexpr int kOne = 1 << kWeightBits;
-  constexpr auto in_bits = [](double place) { return std::llround(std::ldexp(place, kPlaceBits)); };
+void fill_tilted(const CImage& image, double angle, CImage& to) {
+  constexpr auto in_bits = [](double place) { return std::llround(std::ldexp(place, PixelPath::kPlaceBits)); };
   using Place = std::complex<double>;
   std::array<uint8_t, kBytes> beside;
   for (int i = 0; i < kBytes; ++i) beside[i] = edge_value(image, kBytes, i);
   const Place right = std::polar(1.0, -angle);
   const Place centre((image.x_size() - 1) / 2.0, (image.y_size() - 1) / 2.0);
-  const int64_t last_x = in_bits(image.x_size() - 1), last_y = in_bits(image.y_size() - 1);
-  const int64_t x_step = in_bits(right.real()), y_step = in_bits(right.imag());
+  const int64_t first_inside = in_bits(1), last_x = in_bits(image.x_size() - 2), last_y = in_bits(image.y_size() - 3);
+  const auto is_inside = [=](const PixelPath& path) {
+    return path.x >= first_inside && path.y >= first_inside && path.x < last_x && path.y < last_y;
+  };
   for (int row = 0; row < to.y_size(); ++row) {
     const Place first = centre + right * Place((1 - to.x_size()) / 2.0, row + (1 - to.y_size()) / 2.0);
-    int64_t x = in_bits(first.real()), y = in_bits(first.imag());
+    PixelPath path{in_bits(first.real()), in_bits(first.imag()), in_bits(right.real()), in_bits(right.imag())};
     uint8_t* pixel = to.row(row);
-    for (const uint8_t* const end = pixel + to.x_size() * kBytes; pixel != end; x += x_step, y += y_step) {
-      if (x < 0 || y < 0 || x >= last_x || y >= last_y) {
-        pixel = std::ranges::copy(beside, pixel).out;
-        continue;
-      }
-      const uint8_t* const upper = image.row(static_cast<int>(y >> kPlaceBits)) + (x >> kPlaceBits) * kBytes;
-      const uint8_t* const lower = upper + image.bytes_per_line();
-      const int right_part = x >> (kPlaceBits - kWeightBits) & (kOne - 1);
-      const int lower_part = y >> (kPlaceBits - kWeightBits) & (kOne - 1);
-      for (int i = 0; i < kBytes; ++i) {
-        const int above = upper[i] * (kOne - right_part) + upper[i + kBytes] * right_part;
-        const int below = lower[i] * (kOne - right_part) + lower[i + kBytes] * right_part;
-        *pixel++ = static_cast<uint8_t>((above * (kOne - lower_part) + below * lower_part) >> 2 * kWeightBits);
-      }
-    }
+    uint8_t* const end = pixel + to.x_size() * kBytes;
+    const auto step = [&] { path.x += path.x_step, path.y += path.y_step; };
+    for (; pixel != end && !is_inside(path); step()) pixel = std::ranges::copy(beside, pixel).out;
+    const PixelPath inside = path;
+    uint8_t* const start = pixel;
+    for (; pixel != end && is_inside(path); step()) pixel += kBytes;
+    blend_path<kBytes>(image.row(0), image.bytes_per_line(), inside, {start, pixel});
+    while (pixel != end) pixel = std::ranges::copy(beside, pixel).out;
   }
 }
 
@@ -135,7 +128,7 @@ CImage rotated(const CImage& image, int quarter_turns) {
 CImage tilted(const CImage& image, double angle) {
   const I2COORD size = tilted_size(I2COORD(image.x_size(), image.y_size()), angle);
   CImage turned(size.x, size.y, image.bits_per_pixel(), image.x_resolution(), image.y_resolution());
-  image.bits_per_pixel() == 8 ? blend_pixels<1>(image, angle, turned) : blend_pixels<3>(image, angle, turned);
+  image.bits_per_pixel() == 8 ? fill_tilted<1>(image, angle, turned) : fill_tilted<3>(image, angle, turned);
   return turned;
 }
 

@@ -4,7 +4,6 @@
 #include <array>
 #include <cmath>
 #include <cstring>
-#include <numeric>
 #include <span>
 #include <vector>
 
@@ -114,23 +113,13 @@ void shrink_ink(const CImage& ink, const tagRECT& area, CImage& target) {
   }
 }
 
-/// The places of the target's pixels along one axis of the source. The cubic weights sharpen a little: strokes mustn't
-/// grow faint.
+/// The places of the target's pixels along one axis of the source.
 std::vector<Blend> blends(int source, int target) {
-  constexpr double kSharpness = 1;
-  constexpr int kOne = 64;
   std::vector<Blend> all(target);
   for (int i = 0; i < target; ++i) {
     const double place = (i + 0.5) * source / target - 0.5;
     const int before = static_cast<int>(std::floor(place));
-    const double t = place - before, u = 1 - t;
-    const auto near = [](double x) { return ((2 - kSharpness) * x + kSharpness - 3) * x * x + 1; };
-    const auto far = [](double x, double y) { return -kSharpness * x * y * y; };
-    const std::array<double, 4> shares = {far(t, u), near(t), near(u), far(u, t)};
-    all[i].first = before - 1;
-    for (int k = 0; k < 4; ++k) all[i].weights[k] = static_cast<int8_t>(std::lround(shares[k] * kOne));
-    const auto sum = std::accumulate(all[i].weights.begin(), all[i].weights.end(), 0);
-    all[i].weights[t < 0.5 ? 1 : 2] += static_cast<int8_t>(kOne - sum);
+    all[i] = {before - 1, cubic_weights(place - before)};
   }
   return all;
 }

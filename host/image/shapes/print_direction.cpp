@@ -101,27 +101,38 @@ std::vector<tagRECT> letters_of(std::span<const InkPart> parts) {
 /// none.
 double tilt_of(std::span<const tagRECT> letters) {
   constexpr double kDegree = std::numbers::pi / 180;
-  constexpr int kLeast = 4;               // degrees; lines that lie less askew are found as they are
-  constexpr double kNeighbours = 1.5;     // on the line of a letter
-  constexpr double kMostOtherwise = 0.7;  // of these, on lines of another angle: dots of a screen lie both ways alike
-  constexpr double kStraight = 2.5;       // by chance no row or column has so many
+  constexpr double kLeast = 0.8;           // degrees; lines that lie less askew are found as they are
+  constexpr int kSlight = 5;               // degrees; farther away lie no letters of the same lines
+  constexpr double kNeighbours = 1.5;      // on the line of a letter
+  constexpr double kNearlyStraight = 2.5;  // by chance no row or column has so many
+  constexpr double kFewNeighbours = 1;     // do where lines lie but slightly askew
+  constexpr double kMostOtherwise = 0.7;   // of these, on lines of another angle: dots of a screen lie both ways alike
   const LineSearch lines(letters);
-  const double straight = std::max(lines.closeness(0), lines.closeness(90 * kDegree));
-  if (straight >= kStraight) return 0;
-  double most = 0, across = 0;
-  int tilt = 0;
+  const auto closeness = [&lines](int degrees) { return lines.closeness(degrees * kDegree); };
+  const double along = closeness(0), down = closeness(90), straight = std::max(along, down);
+  double most = straight;
+  int best = along < down ? 90 : 0;
   const auto look = [&](int degrees) {
-    const auto [fewer, more] =
-        std::minmax({lines.closeness(degrees * kDegree), lines.closeness((degrees + 90) * kDegree)});
-    if (more <= most) return;
-    most = more;
-    across = fewer;
-    tilt = degrees;
+    const double found = closeness(degrees);
+    if (found <= most) return false;
+    most = found;
+    best = degrees;
+    return true;
   };
-  for (int degrees = -45; degrees < 45; degrees += 3) look(degrees);
-  for (const int nearby : {tilt - 2, tilt - 1, tilt + 1, tilt + 2}) look(nearby);
-  const bool are_lines = most >= kNeighbours && std::max(across, straight) <= kMostOtherwise * most;
-  return are_lines && std::abs(tilt) > kLeast ? tilt * kDegree : 0;
+  if (straight < kNearlyStraight) {
+    for (int degrees = -45; degrees < 135; degrees += 3) look(degrees);
+  }
+  while (look(best - 1) || look(best + 1)) {
+  }
+  // The top of a parabola through it and its neighbours.
+  const double before = closeness(best - 1), after = closeness(best + 1), bend = 2 * most - before - after;
+  const double tilt = std::remainder(bend > 0 ? best + (after - before) / bend / 2 : best, 90);
+  if (std::abs(tilt) < kLeast) return 0;
+  const bool is_slight = std::abs(tilt) <= kSlight;
+  const double otherwise = is_slight ? std::max(closeness(best - kSlight), closeness(best + kSlight))
+                                     : std::max(closeness(best + 90), straight);
+  const bool are_lines = most >= (is_slight ? kFewNeighbours : kNeighbours) && otherwise <= kMostOtherwise * most;
+  return are_lines ? tilt * kDegree : 0;
 }
 
 std::vector<tagRECT> mirrored(std::vector<tagRECT> letters) {
@@ -143,7 +154,7 @@ PrintDirection print_direction(std::span<const InkPart> parts) {
   const std::vector<tagRECT> letters = letters_of(parts);
   const Rows along = look_along_rows(letters), down = look_along_rows(mirrored(letters));
   const int count = static_cast<int>(letters.size());
-  if (count >= kFewestLetters && 4 * std::max(along.in_line, down.in_line) < 3 * count) {
+  if (count >= kFewestLetters) {
     if (const double tilt = tilt_of(letters); tilt != 0) return {0, PrintDoubt::any, tilt};
   }
   if (down.neighbours >= kFewestNeighbours && down.neighbours > kSurerSide * along.neighbours) {

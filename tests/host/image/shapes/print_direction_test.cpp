@@ -45,13 +45,17 @@ double tilt_against(const CImage& page, double degrees) {
 }
 
 TEST(PrintDirectionTest, LinesThatLieAskewTellByHowMuch) {
-  for (const CImage& page :
-       {printed_page(U"Lines of small letters on a photograph.", 20), printed_page(U"PLEASE CLOSE THE DOOR", 1)}) {
-    for (const double degrees : {-42.0, -30.5, -14.0, 6.0, 15.0, 38.5}) {
-      EXPECT_NEAR(tilt_against(page, degrees), -degrees, 1) << degrees;
+  const struct {
+    CImage page;
+    double precision;  // degrees
+  } cases[] = {{printed_page(U"A longer line of small letters that fills the page", 15), 0.5},
+               {printed_page(U"PLEASE CLOSE THE DOOR", 1), 1}};
+  for (const auto& [page, precision] : cases) {
+    for (const double degrees : {-42.0, -30.5, -14.0, -4.0, -1.5, 1.0, 2.5, 6.0, 15.0, 38.5}) {
+      EXPECT_NEAR(tilt_against(page, degrees), -degrees, precision) << degrees;
     }
-    EXPECT_NEAR(tilt_against(page, 70), 20, 1) << "from columns to rows is a quarter more";
-    for (const double degrees : {0, 2, -4, 90, 93}) EXPECT_EQ(tilt_against(page, degrees), 0) << degrees;
+    EXPECT_NEAR(tilt_against(page, 70), 20, precision) << "from columns to rows is a quarter more";
+    for (const double degrees : {0.0, 0.3, 90.0, 89.7}) EXPECT_EQ(tilt_against(page, degrees), 0) << degrees;
   }
 }
 
