@@ -146,7 +146,6 @@ bool must_come_one_by_one(const Options& options) {
 /// Reads every page of every file; false when some of it can't be read.
 bool read_files(const Options& options) {
   PageProcesses processes([&options] { begin_page(options); });
-  const bool is_alone = must_come_one_by_one(options);
   bool is_first = true;  // what it loads, the processes of others have at once
   for (const std::string& path : options.images) {
     const PageSource load_page = open_pages(path);
@@ -155,7 +154,7 @@ bool read_files(const Options& options) {
       pages = loaded->pages;
       const PageName name = name_of(path, number, pages);
       const auto read = [=, &options] { return read_loaded(*loaded, path, number, options); };
-      if (is_alone || is_first) {
+      if (is_first || must_come_one_by_one(options)) {
         processes.read_here(read);
       } else {
         dict_mgr().finish_loading();
