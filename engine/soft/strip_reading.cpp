@@ -8,6 +8,7 @@
 
 #include "engine/recog/search/trigram_model.h"
 #include "engine/run/run_state.h"
+#include "host/text/characters.h"
 #include "host/text/dictionary.h"
 
 namespace tevk {
@@ -38,8 +39,9 @@ struct Text {
   int before = -1;
   int output = -1;  // of the network, for the letter
   char16_t code = u' ';
-  int column = 0;  // where the letter shows best
-  float best = kNever;
+  int column = 0;  // where the letter most likely stands
+  float likelihood = kNever;
+  float looks = kNever;                       // how likely it's that letter, by the network
   float gain = 0;                             // of all letters, and of the words before the last one
   int length = 0;                             // of the last word
   PFSM word = dict_mgr().get_dict_machine();  // behind the last word; not set where no known word goes on so
@@ -78,7 +80,7 @@ class Search {
   }
 
   void read_column(std::span<const float> chances, int column);
-  std::vector<StripWord> best_words() const;
+  std::vector<StripWord> best_words(std::span<const float> chances) const;
 
  private:
   /// A figure that looks like two, as a blurred 5 like 8 and 5, would be spelt as both.
@@ -86,8 +88,9 @@ class Search {
     return before.output < 0 || 2 * (column - before.column) >= widths_[before.output] + widths_[output];
   }
   float gain_of_letter(const Text& before, int output) const;
+  float sureness_between(int before, int text, std::span<const float> chances) const;
   int longer_text(int before, int output);
-  void note_place(int text, float chance, int column);
+  void note_places(std::span<const float> chances, int column);
   Path& next_path(int text);
   void keep_best();
 
@@ -131,10 +134,19 @@ int Search::longer_text(int before, int output) {
   return text;
 }
 
-void Search::note_place(int text, float chance, int column) {
-  if (chance <= texts_[text].best) return;
-  texts_[text].best = chance;
-  texts_[text].column = column;
+/// By the ways that are in the letter there: its looks alone might put the first of two alike where the second stands.
+void Search::note_places(std::span<const float> chances, int column) {
+  float most = kNever;
+  for (const Path& path : next_paths_) most = std::max({most, path.inside, path.between});
+  for (const Path& path : next_paths_) {
+    Text& text = texts_[path.text];
+    if (text.output < 0) continue;
+    const float looks = chances[text.output], likelihood = path.inside - most + looks;
+    if (likelihood <= text.likelihood) continue;
+    text.likelihood = likelihood;
+    text.looks = looks;
+    text.column = column;
+  }
 }
 
 Path& Search::next_path(int text) {
@@ -174,10 +186,7 @@ void Search::read_column(std::span<const float> chances, int column) {
     const int last = texts_[path.text].output;
     Path& same = next_path(path.text);
     same.between = sum_of(same.between, sum + chances[between_]);
-    if (last >= 0) {
-      same.inside = sum_of(same.inside, path.inside + chances[last]);
-      note_place(path.text, chances[last], column);
-    }
+    if (last >= 0) same.inside = sum_of(same.inside, path.inside + chances[last]);
     for (const int output : likely_) {
       const float chance = chances[output];
       // The same letter comes twice only with something between.
@@ -186,11 +195,11 @@ void Search::read_column(std::span<const float> chances, int column) {
       if (behind - chance > kMostBehind || before <= kNever || is_second_space) continue;
       if (!has_room(texts_[path.text], output, column)) continue;
       const int text = longer_text(path.text, output);
-      note_place(text, chance, column);
       Path& longer = next_path(text);
       longer.inside = sum_of(longer.inside, before + chance);
     }
   }
+  note_places(chances, column);
   keep_best();
 }
 
@@ -202,22 +211,51 @@ void keep_in_order(std::span<StripWord> words) {
   }
 }
 
-std::vector<StripWord> Search::best_words() const {
+/// How likely nothing was passed over between two letters that follow each other, or behind the last one.
+float Search::sureness_between(int before, int text, std::span<const float> chances) const {
+  const int count = static_cast<int>(codes_.size());
+  const int end = text > 0 ? texts_[text].column : static_cast<int>(chances.size()) / count;
+  std::vector<int> expected{between_};
+  if (before > 0) expected.push_back(texts_[before].output);
+  if (text > 0 && texts_[text].output != expected.back()) expected.push_back(texts_[text].output);
+  float least = 1;
+  for (int column = before > 0 ? texts_[before].column + 1 : 0; column < end; ++column) {
+    float sum = 0;
+    for (const int output : expected) sum += std::exp(chances[static_cast<std::size_t>(column) * count + output]);
+    least = std::min(least, sum);
+  }
+  return least;
+}
+
+/// A nought of old-style figures looks like an "o".
+void mend_noughts(std::vector<StripLetter>& letters) {
+  for (std::size_t i = 1; i < letters.size(); ++i)
+    if (letters[i].code == u'o' && ChrUIsDigit(letters[i - 1].code)) letters[i].code = u'0';
+}
+
+std::vector<StripWord> Search::best_words(std::span<const float> chances) const {
   const auto best = std::ranges::max_element(paths_, {}, [this](const Path& path) {
     const Text& text = texts_[path.text];
     return path.sum + text.gain + gain_of_word(text, true);
   });
   std::vector<StripWord> words;
   bool is_inside = false;
+  float behind = sureness_between(best->text, 0, chances);
   for (int i = best->text; i > 0; i = texts_[i].before) {
     const Text& text = texts_[i];
+    const float before = sureness_between(text.before, i, chances);
     if (!text.ends_word()) {
       if (!is_inside) words.push_back({{}, text.word.is_set() && text.word.at_end()});
-      words.back().letters.push_back({text.code, static_cast<double>(text.column), std::exp(text.best)});
+      const double chance = std::exp(text.looks) * std::min(before, behind);
+      words.back().letters.push_back({text.code, static_cast<double>(text.column), chance});
     }
+    behind = before;
     is_inside = !text.ends_word();
   }
-  for (StripWord& word : words) std::ranges::reverse(word.letters);
+  for (StripWord& word : words) {
+    std::ranges::reverse(word.letters);
+    mend_noughts(word.letters);
+  }
   std::ranges::reverse(words);
   keep_in_order(words);
   return words;
@@ -233,7 +271,7 @@ std::vector<StripWord> read_strip(const LineStrip& strip, const StripNetwork& ne
     end_if_cancelled();
     search.read_column(std::span(chances).subspan(column * count, count), column);
   }
-  return search.best_words();
+  return search.best_words(chances);
 }
 
 }  // namespace tevk

@@ -9,7 +9,7 @@ namespace tevk {
 struct StripLetter {
   char16_t code = 0;
   double column = 0;  // of its middle
-  double chance = 0;  // that its looks are right
+  double chance = 0;  // that it looks so, and nothing beside it was passed over
 };
 
 struct StripWord {

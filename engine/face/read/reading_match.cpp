@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <iterator>
 
+#include "host/text/characters.h"
+
 namespace tevk {
 namespace {
 
@@ -37,13 +39,15 @@ std::vector<ReadWord> words_of(std::span<const LETTER> letters) {
   return words;
 }
 
-double rating(std::span<const LETTER> letters, std::span<const ReadWord> words) {
+double rating(std::span<const LETTER> letters, std::span<const ReadWord> words, NumberWords numbers) {
   constexpr double kDoubtShare = 0.015;  // of a point of confidence
   double sum = 0;
   int count = 0;
   for (const ReadWord& word : words) {
-    for (const LETTER& letter : letters.subspan(word.first, word.end - word.first)) {
-      sum += letter.in_dictionary() - letter.confidence() * kDoubtShare;
+    const auto text = letters.subspan(word.first, word.end - word.first);
+    const bool may_be_known = numbers == NumberWords::known || std::ranges::none_of(text, ChrUIsDigit, &LETTER::code);
+    for (const LETTER& letter : text) {
+      sum += (may_be_known && letter.in_dictionary()) - letter.confidence() * kDoubtShare;
       ++count;
     }
   }

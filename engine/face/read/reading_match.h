@@ -15,9 +15,13 @@ struct ReadWord {
 
 std::vector<ReadWord> words_of(std::span<const LETTER> letters);
 
+/// Whether numbers are as good as words that a dictionary has. Misread ones are numbers, too.
+enum class NumberWords { known, unknown };
+
 /// How good a reading of words side by side looks: the share of their letters that a dictionary has, less what the
 /// classifiers doubt. From 1 for words that are known and sure to below -1.
-double rating(std::span<const LETTER> letters, std::span<const ReadWord> words);
+double rating(std::span<const LETTER> letters, std::span<const ReadWord> words,
+              NumberWords numbers = NumberWords::known);
 
 /// Words side by side, and those of another reading that cover the same place.
 struct WordMatch {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <memory>
+#include <ranges>
 #include <utility>
 #include <vector>
 
@@ -21,8 +22,6 @@ namespace {
 
 /// Ratings of doubtful words are lower, and such as the second look often betters lower still.
 constexpr double kDoubtful = -0.1, kVeryDoubtful = -0.2;
-/// By so much the second reading has to be better.
-constexpr double kClearlyBetter = 0.1;
 /// Of the words: with fewer very doubtful ones a page isn't worth the time. Its grey takes less than another ink.
 constexpr double kManyDoubtful = 0.05, kManyForGrey = 0.03;
 /// Of the words of several characters: with more very doubtful ones a page can't be read in any ink.
@@ -39,11 +38,17 @@ bool runs_up_or_down(const CZone& zone) {
   return zone.type == WT_VERTTEXT || zone.type == WT_LEFTTEXT || zone.type == WT_RIGHTTEXT;
 }
 
+int letter_count(std::span<const ReadWord> words) {
+  int letters = 0;
+  for (const ReadWord& word : words) letters += word.end - word.first;
+  return letters;
+}
+
 class SecondLook {
  public:
   SecondLook(CPage& page, CLetterCont& letters, int first)
       : page_(page), letters_(letters), first_(first), words_(words_of(text())) {
-    for (const ReadWord& word : words_) ratings_.push_back(rating(text(), {&word, 1}));
+    for (const ReadWord& word : words_) ratings_.push_back(rating(text(), {&word, 1}, NumberWords::unknown));
   }
 
   /// Whether at least such a share of the words is very doubtful. Noise isn't worth a look by itself.
@@ -83,15 +88,17 @@ class SecondLook {
     }
     return doubt;
   }
-  /// Very doubtful words and a few beside them. Stretches that are far apart in a line count as lines of their own.
+  /// Very doubtful words, and those near them that aren't sure. Each stretch of them counts as a line of its own.
   std::vector<ReadWord> words_near_doubt() const;
   /// The ink of what is read again on white paper, with the zones that it lies in.
   void fill_page(CImage ink);
   std::span<const ReadWord> words_before(const WordMatch& match) const {
     return std::span(words_).subspan(match.first, match.end - match.first);
   }
-  double rating_before(const WordMatch& match) const { return rating(text(), words_before(match)); }
-  bool is_better(const WordMatch& match) const;
+  double rating_before(const WordMatch& match) const {
+    return rating(text(), words_before(match), NumberWords::unknown);
+  }
+  bool is_better(const WordMatch& match, double lead) const;
   bool is_better_in_other_ink(const WordMatch& match) const;
   bool is_better_soft_reading(const WordMatch& match) const;
   void take_words(bool (SecondLook::*is_taken)(const WordMatch& match) const);
@@ -187,16 +194,17 @@ void SecondLook::replace(const WordMatch& match) {
   letters_.GetText()[at - 1].ends = before.back().ends;
 }
 
-bool SecondLook::is_better(const WordMatch& match) const {
-  const double after = rating(other_text(), match.others);
+bool SecondLook::is_better(const WordMatch& match, double lead) const {
+  const double after = rating(other_text(), match.others, NumberWords::unknown);
   const bool was_noise = is_noise(match.first) && is_noise(match.end - 1);
   if (was_noise && after < kDoubtful) return false;
-  return after > rating_before(match) + kClearlyBetter;
+  return after > rating_before(match) + lead;
 }
 
 /// Other ink is no reason to change what wasn't doubtful.
 bool SecondLook::is_better_in_other_ink(const WordMatch& match) const {
-  return rating_before(match) < kDoubtful && is_better(match);
+  constexpr double kClearly = 0.1;
+  return rating_before(match) < kDoubtful && is_better(match, kClearly);
 }
 
 void SecondLook::take_words(bool (SecondLook::*is_taken)(const WordMatch& match) const) {
@@ -206,36 +214,31 @@ void SecondLook::take_words(bool (SecondLook::*is_taken)(const WordMatch& match)
     if (!match->others.empty() && (this->*is_taken)(*match)) replace(*match);
 }
 
-/// A reading with much fewer letters has lost some.
+/// Soft print rather hides letters than shows some that aren't there.
 bool SecondLook::is_better_soft_reading(const WordMatch& match) const {
   constexpr double kLeastLetters = 0.8;  // of those before
-  const auto length = [](std::span<const ReadWord> words) {
-    int letters = 0;
-    for (const ReadWord& word : words) letters += word.end - word.first;
-    return letters;
-  };
-  return length(match.others) >= kLeastLetters * length(words_before(match)) && is_better(match);
+  constexpr double kWithFewer = 0.4, kWithAsMany = 0.1, kWithMore = -0.1;
+  const int before = letter_count(words_before(match)), after = letter_count(match.others);
+  if (after < kLeastLetters * before) return false;
+  return is_better(match, after < before ? kWithFewer : after == before ? kWithAsMany : kWithMore);
 }
 
 std::vector<ReadWord> SecondLook::words_near_doubt() const {
   constexpr int kNear = 2;  // words
+  constexpr double kSure = 0.7;
   const int count = static_cast<int>(words_.size());
   std::vector<ReadWord> near;
-  int end = 0;  // of the last stretch
-  int stretch = 0;
+  int last = -1, stretch = 0;
   for (int i = 0; i < count; ++i) {
-    if (ratings_[i] >= kVeryDoubtful) continue;
-    const int line = words_[i].line;
-    int first = std::max(i - kNear, 0), last = std::min(i + kNear, count - 1);
-    while (words_[first].line != line) ++first;
-    while (words_[last].line != line) --last;
-    const bool goes_on = end > 0 && first <= end && words_[end - 1].line == line;
-    if (!goes_on) ++stretch;
-    for (int k = std::max(first, end); k <= last; ++k) {
-      near.push_back(words_[k]);
-      near.back().line = stretch;
-    }
-    end = last + 1;
+    const auto is_doubt_beside = [&](int other) {
+      return words_[other].line == words_[i].line && ratings_[other] < kVeryDoubtful;
+    };
+    const auto beside = std::views::iota(std::max(i - kNear, 0), std::min(i + kNear + 1, count));
+    if (ratings_[i] >= kSure || std::ranges::none_of(beside, is_doubt_beside)) continue;
+    if (last < 0 || last < i - 1 || words_[last].line != words_[i].line) ++stretch;
+    near.push_back(words_[i]);
+    near.back().line = stretch;
+    last = i;
   }
   return near;
 }

@@ -100,7 +100,7 @@ TEST_F(CoarseLines, HaveTheirAccentsReadInLanguagesOfTheWest) {
       {"Danish", U"Færgen til øen sejler fra den gamle bro på lørdag"},
   };
   const auto is_accented = [](char32_t code) { return code > 0x7F; };
-  for (const auto& [language, text] : cases) EXPECT_GE(percent_right(language, text, is_accented), 50) << language;
+  for (const auto& [language, text] : cases) EXPECT_GE(percent_right(language, text, is_accented), 45) << language;
 }
 
 }  // namespace

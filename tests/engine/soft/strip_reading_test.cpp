@@ -50,6 +50,14 @@ TEST(StripReading, SpellsLettersOfSeveralColumnsOnce) {
   EXPECT_EQ(reading(drawn_strokes(u"abba"), simple_network()), u"abba");
 }
 
+TEST(StripReading, SpellsAllOfALetterThatComesAgainAndDarker) {
+  CImage page = drawn_strokes(u"aaa");
+  constexpr int kFirst = 15;
+  constexpr uint8_t kPale = 180;
+  for (int y = kBase - kXHeight; y < kBase; ++y) std::fill_n(page.row(y) + kFirst, 2, kPale);
+  EXPECT_EQ(reading(page, simple_network()), u"aaa");
+}
+
 TEST(StripReading, SpellsALetterOnceThatLooksLikeTwo) {
   CImage page = drawn_strokes(u"aba");
   constexpr int kSecond = 27;  // Its left half is as low as an 'a'.

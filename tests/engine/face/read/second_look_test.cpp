@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <random>
 #include <sstream>
 #include <string_view>
 
@@ -53,6 +54,28 @@ TEST(SecondLook, FindsMoreOnCoarseScansAndKeepsTheirLines) {
   EXPECT_GE(right, right_at_first + 5);
 }
 
+CImage black_and_white(const CImage& scan) {
+  CPage page;
+  page.load(scan);
+  return *page.GetImage(kBilevelImage);
+}
+
+/// Black print without three tenths of its ink.
+CImage worn(CImage page) {
+  std::mt19937 random(1);
+  for (int y = 0; y < page.y_size(); ++y)
+    for (int x = 0; x < page.x_size(); ++x)
+      if (random() % 10 < 3) page.row(y)[x / 8] &= ~(0x80 >> x % 8);
+  return page;
+}
+
+TEST(SecondLook, FindsMoreInOtherInkOfWornPrint) {
+  const CImage page = worn(printed_page(40));
+  const int right = right_words(read(page));
+  const OneLook first;
+  EXPECT_GE(right, right_words(read(page)) + 5);
+}
+
 /// Wants the page to end when it was asked so often.
 struct Host {
   int last = 1000000;
@@ -63,12 +86,6 @@ struct Host {
     return ++self.asked >= self.last;
   }
 };
-
-CImage black_and_white(const CImage& scan) {
-  CPage page;
-  page.load(scan);
-  return *page.GetImage(kBilevelImage);
-}
 
 /// A grey scan is read again by its grey, what is black and white from other ink.
 class SecondLookAt : public testing::TestWithParam<bool> {};
