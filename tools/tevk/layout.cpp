@@ -40,13 +40,25 @@ std::string side_letters(const CELL_INFO& frame) {
   return letters;
 }
 
-std::string box_text(const CPage& page, const tagRECT& box) {
-  const tagRECT on_scan = page.box_on_scan(box);
+std::string sides_text(const tagRECT& box) {
   std::string text;
-  for (const int side : {on_scan.left, on_scan.top, on_scan.right, on_scan.bottom}) {
+  for (const int side : {box.left, box.top, box.right, box.bottom}) {
     text += (text.empty() ? "" : " ") + std::to_string(side);
   }
   return text;
+}
+
+std::string box_text(const CPage& page, const tagRECT& box) { return sides_text(page.box_on_scan(box)); }
+
+/// Of a zone or a part of one. Where the scan lies askew, their corners reach beyond their text.
+std::string zone_box_text(const CPage& page, int index, const tagRECT& box) {
+  if (page.GetActSlope() == 0 || page.OCRZone(index).type == WT_TABLE) return box_text(page, box);
+  I2BOX text;
+  for (const LETTER& letter : page.GetLetters().GetText()) {
+    const bool is_inside = letter.zone == index && !letter.is_space() && to_box(box).contains(letter.box().centre());
+    if (is_inside) text |= to_box(page.box_on_scan(to_rect(letter.box())));
+  }
+  return text.is_empty() ? box_text(page, box) : sides_text(to_rect(text));
 }
 
 void print_page(const CPage& page) {
@@ -55,7 +67,8 @@ void print_page(const CPage& page) {
 
 void print_zone(const CPage& page, int index, int lines) {
   const CZone& zone = page.OCRZone(index);
-  std::printf("zone %d %s %s %d\n", index, type_name(zone.type), box_text(page, zone.bounding_rect()).c_str(), lines);
+  std::printf("zone %d %s %s %d\n", index, type_name(zone.type),
+              zone_box_text(page, index, zone.bounding_rect()).c_str(), lines);
 }
 
 std::string text_of_cell(CPage& page, int zone, int cell) {
@@ -149,7 +162,7 @@ void print_layout(CPage& page) {
     print_zone(page, i, static_cast<int>(std::ranges::count_if(letters, ends_line)));
     const std::span<const tagRECT> parts = page.OCRZone(i).rects();
     for (const tagRECT& part : parts) {
-      if (parts.size() > 1) std::printf("part %d %s\n", i, box_text(page, part).c_str());
+      if (parts.size() > 1) std::printf("part %d %s\n", i, zone_box_text(page, i, part).c_str());
     }
     if (page.OCRZone(i).table) print_table(page, i);
   }

@@ -10,7 +10,10 @@
 #include <span>
 #include <string>
 
+#include "host/image/depth.h"
 #include "host/image/files.h"
+#include "host/image/rotate.h"
+#include "host/image/shapes/ink_parts.h"
 #include "tools/typeset/face.h"
 
 namespace tevk {
@@ -89,6 +92,28 @@ TEST(Program, TellsHowWordsLook) {
   const std::string word = layout.output.substr(last);
   EXPECT_TRUE(word.starts_with("\nword 175 67 330 100 ") && word.ends_with(" harbour\n")) << word;
   EXPECT_NE(word.find("size=3"), std::string::npos) << word;
+}
+
+TEST(Program, TellsWhereTextLiesOnAPageAskew) {
+  constexpr double kTilt = 0.05;  // radians
+  CImage image(1400, 900, 1, 300);
+  const Face face(kFontFolder + "liberation/LiberationSans-Regular.ttf", 46);
+  for (int y = 100; y < 700; y += 60) face.draw(image, 100, y, U"The ferry sails again from the old harbour");
+  face.draw(image, 100, 700, U"at noon.");  // below the others nothing follows it
+  const CImage scan = tilted(to_grey(image), kTilt);
+  const std::string path = testing::TempDir() + "askew.png";
+  ASSERT_EQ(save_image(scan, path), "");
+  I2BOX ink;
+  for (const InkPart& part : find_ink_parts(ImageCutThreshold(scan, 128))) ink |= to_box(part.box);
+  const std::string layout = run("--layout " + path).output;
+  int left = 0, top = 0, right = 0, bottom = 0;
+  const std::size_t zone = std::min(layout.find("zone 0"), layout.size());
+  ASSERT_EQ(std::sscanf(layout.c_str() + zone, "zone 0 text %d %d %d %d", &left, &top, &right, &bottom), 4) << layout;
+  constexpr int kNear = 3;  // pixels
+  EXPECT_NEAR(left, ink.left, kNear);
+  EXPECT_NEAR(top, ink.top, kNear);
+  EXPECT_NEAR(right, ink.right, kNear);
+  EXPECT_NEAR(bottom, ink.bottom, kNear);
 }
 
 TEST(Program, ReadsStandardInput) {
