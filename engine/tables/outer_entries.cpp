@@ -44,7 +44,7 @@ class GridSurroundings {
   /// Frames round groups of rows and columns tell neither.
   bool has_rows_between_rules() const {
     constexpr std::ptrdiff_t kMany = 4;
-    return std::ssize(rows_) >= kMany * bands();
+    return !rows_.empty() && std::ssize(rows_) >= kMany * bands();
   }
   int bands() const { return static_cast<int>(ys_.size()) - 1; }
   int columns() const { return static_cast<int>(xs_.size()) - 1; }

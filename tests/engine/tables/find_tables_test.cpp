@@ -125,6 +125,12 @@ void put_prices(Sheet& sheet, int y) {
   sheet.row(y + 2 * kRow, {{100, u"Nails"}, {400, u"0.95"}, {600, u"200"}});
 }
 
+void double_rule_with_ticks(Sheet& sheet) {
+  sheet.row(80, {{100, u"Rope"}, {400, u"Paint"}, {600, u"Nails"}});
+  for (const int y : {120, 128}) sheet.rule(100, y, 700, y);
+  for (const int x : {100, 300, 500, 700}) sheet.rule(x, 108, x, 140);
+}
+
 void grid_with_merged_head(Sheet& sheet) {
   sheet.grid({100, 300, 500, 700}, {100, 200, 250, 300});
   sheet.page.DeleteLine(1);
@@ -366,6 +372,7 @@ const Case kCases[] = {
     {"a list of contents with leaders", list_with_leaders, 0, 0, ""},
     {"a chart", chart, 0, 0, ""},
     {"a form with numbered lines", form, 0, 0, ""},
+    {"a double rule with ticks below a heading", double_rule_with_ticks, 0, 0, ""},
 };
 
 TEST(FindTables, TellsTablesFromWhatLooksAlike) {
