@@ -100,7 +100,8 @@ class CZoneContainer {
   void FreeOCRZoneBuffer() { ocr_zones_.clear(); }
   void DeleteLocatedZones() { std::erase_if(ocr_zones_, &CZone::was_located); }
 
-  /// The same. LocateVornaZones answers an error where one reaches beyond the image.
+  /// The same. LocateVornaZones answers an error where one reaches beyond the image, and where all together cover it
+  /// more than 20 times.
   bool InsertUserZone(int index, const CZone& zone);
   void FreeUserZoneBuffer() { user_zones_.clear(); }
 

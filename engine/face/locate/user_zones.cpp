@@ -20,6 +20,8 @@ constexpr uint32_t kGraphicsDescriptor = make_descriptor(kNotSearched, kNotSearc
 /// Recognition modules and filling methods that aren't this engine's.
 constexpr int kTableReader = 14;
 constexpr std::array kForeignFillings = {3, 10, 11};
+/// Text is read once for each zone that it lies in, and all zones that overlap are compared.
+constexpr int64_t kMostLayers = 20;
 
 bool lies_on(const CZone& zone, const CImage& image) {
   const tagRECT rect = zone.bounding_rect();
@@ -109,12 +111,18 @@ void mark_overlapping_outlines(const POLY_BASE& root) {
 
 RECERR check_user_zones(const CPage& page) {
   const CImage* image = page.GetImage(kBilevelImage);
-  for (int i = 0; image && i < page.UserZoneCount(); ++i) {
-    if (lies_on(page.UserZone(i), *image)) continue;
-    return _kRecSetError(kErrZoneLayout, "user_zones", __LINE__,
-                         "user zone " + std::to_string(i) + " reaches beyond the image");
+  if (!image) return 0;
+  const auto refuse = [](const std::string& why) {
+    return _kRecSetError(kErrZoneLayout, "user_zones", __LINE__, why);
+  };
+  int64_t area = 0;
+  for (int i = 0; i < page.UserZoneCount(); ++i) {
+    const CZone& zone = page.UserZone(i);
+    if (!lies_on(zone, *image)) return refuse("user zone " + std::to_string(i) + " reaches beyond the image");
+    for (const tagRECT& rect : zone.rects()) area += rect.area();
   }
-  return 0;
+  if (area <= kMostLayers * image->x_size() * image->y_size()) return 0;
+  return refuse("the user zones cover the image more than " + std::to_string(kMostLayers) + " times");
 }
 
 void AddUserAndGridZones(CPage& page, DLIST<POLY_BASE>& tree, uint32_t descriptor, bool keep_zones) {

@@ -11,7 +11,8 @@ class CPage;
 class POLY_BASE;
 class POLY_REGN;
 
-/// An error where a user zone reaches beyond the image: it would be left out.
+/// An error where a user zone reaches beyond the image, as it would be left out, or where so many lie on each other that
+/// the page would take minutes.
 RECERR check_user_zones(const CPage& page);
 
 /// Puts the page's root into an empty tree, and under it a region for each user zone and for each table or form found

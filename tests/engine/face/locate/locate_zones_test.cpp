@@ -105,6 +105,13 @@ TEST_F(LocateZones, RefusesUserZonesThatReachBeyondTheImage) {
   }
 }
 
+TEST_F(LocateZones, RefusesPilesOfUserZones) {
+  for (int i = 0; i < 20; ++i) add_user_zone(WT_AUTO, {0, 0, 1500, page.GetImage(kBilevelImage)->y_size()});
+  EXPECT_EQ(locate(), 0);
+  add_user_zone(WT_AUTO, {100, 90, 1400, 163});
+  EXPECT_EQ(locate(), kErrZoneLayout);
+}
+
 TEST_F(LocateZones, SearchesNoTextBesideZonesThatAreToStay) {
   CZone zone;
   zone.SetRect({100, 90, 1600, 163});
