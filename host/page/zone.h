@@ -93,6 +93,12 @@ class CZoneContainer {
   int UserZoneCount() const { return static_cast<int>(user_zones_.size()); }
   const CZone& UserZone(int index) const { return user_zones_[index]; }
 
+  /// Whether a caller told by a user zone what an OCR zone holds. Those may be gone by now.
+  bool IsFixed(const CZone& ocr_zone) const {
+    const int index = ocr_zone.user_zone_index;
+    return index >= 0 && index < UserZoneCount() && UserZone(index).type != WT_AUTO;
+  }
+
   /// Refuses a zone without an area. The count as index appends.
   bool InsertOCRZone(int index, const CZone& zone);
   void DeleteOCRZone(int index);

@@ -67,9 +67,7 @@ void take_groups(POLY_REGN& region, POLY_BASE& ink) {
 void fit_sideways_zone(CPage& page, int index, const I2BOX& text) {
   constexpr int kMost = 5;  // pixels
   const CZone& zone = page.OCRZone(index);
-  const int user_zone = zone.user_zone_index;
-  const bool is_fixed = user_zone >= 0 && page.UserZone(user_zone).type != WT_AUTO;
-  if (!is_sideways(zone) || is_fixed) return;
+  if (!is_sideways(zone) || page.IsFixed(zone)) return;
   tagRECT rect = zone.bounding_rect();
   const auto fit = [](int32_t& side, int to, int outwards) {
     const int beyond = (to - side) * outwards;

@@ -28,8 +28,7 @@ ZONE_CHECK zone_check_gather(CPage& page) {
 }
 
 bool zone_bound_to_fixed_user_zone(const CPage& page, int zone) {
-  const int user_zone = page.OCRZone(zone).user_zone_index;
-  return user_zone >= 0 && page.UserZone(user_zone).type != WT_AUTO;
+  return page.IsFixed(page.OCRZone(zone));
 }
 
 int zone_min_edge_distance(const CPage& page, const ZONE_CHECK_ENTRY& a, const ZONE_CHECK_ENTRY& b) {

@@ -18,7 +18,7 @@ constexpr int kLowStrip = 3;  // pixels
 
 /// Graphics that the user didn't mark are the engine's to change.
 bool is_changeable_graphic(const CPage& page, const CZone& zone) {
-  return zone.type == WT_GRAPHIC && (zone.user_zone_index < 0 || page.UserZone(zone.user_zone_index).type == WT_AUTO);
+  return zone.type == WT_GRAPHIC && !page.IsFixed(zone);
 }
 
 bool have_common_area(const CZone& a, const CZone& b) {

@@ -104,6 +104,21 @@ TEST(Exports, RefuseCallsThatLackWhatTheyNeed) {
   EXPECT_NE(last_error().message, "");
 }
 
+TEST(Exports, FinishZonesWhoseUserZonesAreGone) {
+  CPage page;
+  page.load(CImage(1500, 400, 1));
+  CZone picture;
+  picture.type = WT_GRAPHIC;
+  picture.SetRect({100, 100, 700, 300});
+  page.InsertOCRZone(0, picture);
+  picture.user_zone_index = 0;
+  picture.Zflags.set(ZoneFlag::User);
+  picture.SetRect({800, 100, 1400, 300});
+  page.InsertOCRZone(1, picture);
+  EXPECT_EQ(VornaPostProcess(0, &page, 0, 0), 0);
+  EXPECT_EQ(page.OCRZoneCount(), 2);
+}
+
 TEST(Exports, ParseATableOnlyInsideAUserZone) {
   CImage ink(800, 600, 1);
   ink.SetRect(tagRECT{100, 200, 400, 203});
