@@ -44,6 +44,13 @@ void blend_square(const Square& square, const Weights& across, const Weights& do
     return kBytes == 1 ? _mm_loadu_si32(start) : load(start);
   };
   const __m128i a = row(0), b = row(1), c = row(2), d = row(3), weights = _mm_loadu_si32(down.data());
+  if constexpr (kBytes == 1) {
+    // Most of a page that was black and white.
+    if (_mm_cvtsi128_si32(_mm_and_si128(_mm_and_si128(a, b), _mm_and_si128(c, d))) == -1) {
+      *to = 255;
+      return;
+    }
+  }
   const __m128i upper = _mm_shuffle_epi8(weights, _mm_set1_epi16(0x0100));
   const __m128i lower = _mm_shuffle_epi8(weights, _mm_set1_epi16(0x0302));
   const auto blended = [&](__m128i above, __m128i below) {

@@ -77,21 +77,27 @@ void fill_tilted(const CImage& image, double angle, CImage& to) {
   const Place right = std::polar(1.0, -angle);
   const Place centre((image.x_size() - 1) / 2.0, (image.y_size() - 1) / 2.0);
   const int64_t first_inside = in_bits(1), last_x = in_bits(image.x_size() - 2), last_y = in_bits(image.y_size() - 3);
-  const auto is_inside = [=](const PixelPath& path) {
-    return path.x >= first_inside && path.y >= first_inside && path.x < last_x && path.y < last_y;
-  };
+  const int64_t x_step = in_bits(right.real()), y_step = in_bits(right.imag());
   for (int row = 0; row < to.y_size(); ++row) {
     const Place first = centre + right * Place((1 - to.x_size()) / 2.0, row + (1 - to.y_size()) / 2.0);
-    PixelPath path{in_bits(first.real()), in_bits(first.imag()), in_bits(right.real()), in_bits(right.imag())};
-    uint8_t* pixel = to.row(row);
-    uint8_t* const end = pixel + to.x_size() * kBytes;
-    const auto step = [&] { path.x += path.x_step, path.y += path.y_step; };
-    for (; pixel != end && !is_inside(path); step()) pixel = std::ranges::copy(beside, pixel).out;
-    const PixelPath inside = path;
-    uint8_t* const start = pixel;
-    for (; pixel != end && is_inside(path); step()) pixel += kBytes;
-    blend_path<kBytes>(image.row(0), image.bytes_per_line(), inside, {start, pixel});
-    while (pixel != end) pixel = std::ranges::copy(beside, pixel).out;
+    const auto path_from = [&, x = in_bits(first.real()), y = in_bits(first.imag())](int column) {
+      return PixelPath{x + column * x_step, y + column * y_step, x_step, y_step};
+    };
+    const auto is_inside = [&](int column) {
+      const PixelPath path = path_from(column);
+      return path.x >= first_inside && path.y >= first_inside && path.x < last_x && path.y < last_y;
+    };
+    int start = 0;
+    while (start < to.x_size() && !is_inside(start)) ++start;
+    int end = start;
+    for (const int stride : {64, 1}) {  // what lies between two places inside does so, too
+      while (end + stride <= to.x_size() && is_inside(end + stride - 1)) end += stride;
+    }
+    uint8_t* const pixels = to.row(row);
+    for (int x = 0; x < start; ++x) std::ranges::copy(beside, pixels + x * kBytes);
+    blend_path<kBytes>(image.row(0), image.bytes_per_line(), path_from(start),
+                       {pixels + start * kBytes, pixels + end * kBytes});
+    for (int x = end; x < to.x_size(); ++x) std::ranges::copy(beside, pixels + x * kBytes);
   }
 }
 
