@@ -8,6 +8,7 @@
 
 #include "host/image/bit_rows.h"
 #include "host/image/morphology.h"
+#include "host/image/rotate.h"
 #include "host/image/shapes/ink_parts.h"
 #include "host/image/shapes/runs.h"
 
@@ -73,7 +74,8 @@ struct Span {
 /// A dark area with its letters, in the page's ink.
 class DarkArea {
  public:
-  DarkArea(CImage& ink, CImage shape, I2COORD place) : ink_(ink), shape_(std::move(shape)), place_(place) {}
+  DarkArea(CImage& ink, CImage shape, I2COORD place)
+      : ink_(ink), shape_(std::move(shape)), columns_(mirrored(rotated(shape_, 1))), place_(place) {}
 
   bool has_text(const std::vector<I2COORD>& letters) const {
     constexpr int kFewest = 2;
@@ -118,9 +120,6 @@ class DarkArea {
   enum Course { kLevel, kUpright };
   static constexpr int kLongEnough = 20;  // pixels, of a rule
 
-  uint32_t shape_at(Course course, int along, int across) const {
-    return course == kLevel ? shape_.GetPixel(along, across) : shape_.GetPixel(across, along);
-  }
   bool is_ink(Course course, Span along, int across) const {
     const bool is_level = course == kLevel;
     for (int i = along.from; i < along.to; ++i) {
@@ -130,10 +129,13 @@ class DarkArea {
   }
   /// From the first pixel of the area in a row or column to its last one.
   Span extent(Course course, int across) const {
-    Span span{0, course == kLevel ? shape_.x_size() : shape_.y_size()};
-    while (span.from < span.to && !shape_at(course, span.from, across)) ++span.from;
-    while (span.from < span.to && !shape_at(course, span.to - 1, across)) --span.to;
-    return span;
+    const CImage& lines = course == kLevel ? shape_ : columns_;
+    const uint8_t* line = lines.row(across);
+    const int from = find_pixel(line, 0, lines.x_size(), true);
+    int to = lines.x_size();
+    while (from < to && count_ink(line, (to - 1) / 8 * 8, to) == 0) to = (to - 1) / 8 * 8;
+    while (from < to && count_ink(line, to - 1, to) == 0) --to;
+    return {from, to};
   }
 
   /// Whether most rows or columns begin and end where those close to them do. Pictures have other outlines.
@@ -193,7 +195,8 @@ class DarkArea {
 
   CImage& ink_;
   CImage shape_;
-  I2COORD place_;  // of the shape on the page
+  CImage columns_;  // of the shape as it was found, as rows
+  I2COORD place_;   // of the shape on the page
 };
 
 /// Solid ink, with the light letters in it.
