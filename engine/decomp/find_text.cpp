@@ -1,5 +1,6 @@
 #include "engine/decomp/find_text.h"
 
+#include <algorithm>
 #include <cstdlib>
 #include <vector>
 
@@ -104,17 +105,32 @@ bool stands_beside(const I2BOX& mark, const I2BOX& letter) {
          -mark.h_overlap(letter) < height;
 }
 
-/// The text area with letters beside a mark; null for none.
-POLY_REGN* find_text_around(const I2BOX& mark, const POLY_REGN& region) {
-  constexpr int kMargin = 2 * kCellSize;
+/// A text area with the boxes of its letters, which thousands of marks are held against.
+struct TextLetters {
+  POLY_REGN* text;
+  std::vector<I2BOX> letters;
+};
+
+std::vector<TextLetters> letters_of_text_areas(const POLY_REGN& region) {
+  std::vector<TextLetters> areas;
   for (POLY_BASE* child : region.children) {
     POLY_REGN* text = as_region(child);
     if (!text || text->region_type != TEXT_REGN) continue;
-    I2BOX around = text->box;
+    TextLetters& area = areas.emplace_back(text);
+    for (const CHAR_GROUP* letter : text->groups) area.letters.push_back(letter->box);
+  }
+  return areas;
+}
+
+/// The text area with letters beside a mark; null for none.
+TextLetters* find_text_around(const I2BOX& mark, std::vector<TextLetters>& areas) {
+  constexpr int kMargin = 2 * kCellSize;
+  for (TextLetters& area : areas) {
+    I2BOX around = area.text->box;
     around.outset(kMargin, kMargin);
     if (!around.contains(mark)) continue;
-    for (const CHAR_GROUP* letter : text->groups) {
-      if (stands_beside(mark, letter->box)) return text;
+    if (std::ranges::any_of(area.letters, [&](const I2BOX& letter) { return stands_beside(mark, letter); })) {
+      return &area;
     }
   }
   return nullptr;
@@ -127,15 +143,18 @@ void take_marks_on_rules(POLY_REGN& region) {
   for (CHAR_GROUP* group : region.groups) {
     if (touches_rule(*group, region.rule_lines)) marks.push_back(group);
   }
+  if (marks.empty()) return;
+  std::vector<TextLetters> areas = letters_of_text_areas(region);
   for (CHAR_GROUP* mark : marks) {
     if (run_is_cancelled()) return;
-    POLY_REGN* text = find_text_around(mark->box, region);
-    if (!text) continue;
+    TextLetters* area = find_text_around(mark->box, areas);
+    if (!area) continue;
     region.groups.remove(mark);
-    text->groups.append_at_end(mark);
+    area->text->groups.append_at_end(mark);
+    area->letters.push_back(mark->box);
     for (POLY_STEP* outline : mark->outlines) {
       outline->parent->children.remove(outline);
-      text->add_child(outline);
+      area->text->add_child(outline);
     }
   }
 }

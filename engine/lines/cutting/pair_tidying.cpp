@@ -3,8 +3,10 @@
 #include <cmath>
 #include <cstdlib>
 #include <memory>
+#include <optional>
 #include <vector>
 
+#include "engine/lines/edges/outline_stretches.h"
 #include "engine/lines/edges/outline_vertex.h"
 #include "engine/lines/line_views.h"
 #include "engine/run/run_state.h"
@@ -79,9 +81,12 @@ class GapFiller {
   }
 
   void fill_from(POLY_STEP& outline) {
+    std::optional<OutlineStretches> stretches;
     for (const I2BOX& gap : gaps_) {
       if (run_is_cancelled()) return;
-      if (gap.overlaps(outline.box)) add_gap_runs(gap, outline);
+      if (!gap.overlaps(outline.box)) continue;
+      if (!stretches) stretches.emplace(outline);
+      add_gap_runs(gap, outline, *stretches);
     }
   }
   bool has_gaps() const { return !gaps_.empty(); }
@@ -113,7 +118,7 @@ class GapFiller {
     gaps_.push_back(gap);
   }
 
-  void add_gap_runs(const I2BOX& gap, POLY_STEP& outline) {
+  void add_gap_runs(const I2BOX& gap, POLY_STEP& outline, const OutlineStretches& stretches) {
     bool is_open = false;
     int start_index = 0;
     I2COORD start;
@@ -122,16 +127,23 @@ class GapFiller {
       if (is_open) offer_gap_run(outline, {outline, start_index, start}, {outline, index, end});
       is_open = false;
     };
-    for (const ChainStep step : outline.steps()) {
-      const I2COORD point(step.x, step.y);
-      if (!gap.contains(point) || step.code == opposite(direction_)) {
-        close_run(point);
-      } else if (!is_open && step.code == direction_) {
-        is_open = true;
-        start_index = index;
-        start = point;
+    for (int i = 0; i < stretches.count(); ++i) {
+      if (!gap.touches(stretches.box(i))) {
+        close_run(stretches.start(i));
+        index += stretches.length(i);
+        continue;
       }
-      ++index;
+      for (const ChainStep step : stretches.steps(i)) {
+        const I2COORD point(step.x, step.y);
+        if (!gap.contains(point) || step.code == opposite(direction_)) {
+          close_run(point);
+        } else if (!is_open && step.code == direction_) {
+          is_open = true;
+          start_index = index;
+          start = point;
+        }
+        ++index;
+      }
     }
     close_run(outline.start);
   }

@@ -3,6 +3,7 @@
 #include <cstdlib>
 
 #include "engine/lines/edges/edge_pairing.h"
+#include "engine/lines/edges/outline_stretches.h"
 #include "engine/lines/edges/outline_vertex.h"
 #include "host/base/parameter.h"
 
@@ -49,6 +50,10 @@ class InkSide {
     const float c = distance(p);
     return c > 0 && c * c > limit_;
   }
+  /// The point of a box that lies furthest on this side.
+  I2COORD furthest(const I2BOX& box) const {
+    return {direction_.y > 0 ? box.right : box.left, direction_.x > 0 ? box.top : box.bottom};
+  }
 
  private:
   float distance(I2COORD p) const { return F4COORD::cross(direction_, F4COORD(p) - origin_); }
@@ -66,6 +71,26 @@ bool any_vertex_between(const LINE_SEGMENT& from, const LINE_SEGMENT& to, Condit
   OutlineVertex at(*from.outline, from.end_index, from.end);
   for (; at.index() < end; at.forward()) {
     if (condition(at.point())) return true;
+  }
+  return condition(at.point());
+}
+
+/// The same on an outline in stretches. Passes over those in whose boxes no point can fulfil the condition.
+template <class Condition, class Possible>
+bool any_vertex_between(const OutlineStretches& stretches, const LINE_SEGMENT& from, const LINE_SEGMENT& to,
+                        Condition condition, Possible is_possible) {
+  const int end = to.start_index + (to.start_index < from.end_index ? from.outline->step_count : 0);
+  OutlineVertex at(*from.outline, from.end_index, from.end);
+  while (at.index() < end) {
+    const int i = at.start_index() / OutlineStretches::kSteps;
+    const int next = at.index() + stretches.length(i);
+    const bool is_whole = at.start_index() % OutlineStretches::kSteps == 0 && next <= end;
+    if (is_whole && !is_possible(stretches.box(i))) {
+      at = {*from.outline, next, stretches.start(i + 1)};
+    } else {
+      if (condition(at.point())) return true;
+      at.forward();
+    }
   }
   return condition(at.point());
 }
@@ -102,11 +127,16 @@ struct ForeignRuns {
 };
 
 /// Whether the root keeps to the line between its runs, and other outlines cover it elsewhere.
-bool is_root_edge(Direction d, const POLY_STEP& root, const SEGMENT_LINE& line) {
+bool is_root_edge(Direction d, const POLY_STEP& root, const OutlineStretches& stretches, const SEGMENT_LINE& line) {
   const InkSide ink(line, root, root_limit(d, root));
   const int outer_edge = far_side(d, root.box);
   const int long_gap = std::abs(along(d, line.end - line.start)) / 10;
   auto leaves_line = [&](I2COORD p) { return ink.strays(p) || (ink.contains(p) && across(d, p) == outer_edge); };
+  auto may_leave_line = [&](const I2BOX& box) {
+    const I2COORD p = ink.furthest(box);
+    const bool is_outermost = across(d, box.top_left()) <= outer_edge && outer_edge <= across(d, box.bottom_right());
+    return ink.strays(p) || (is_outermost && ink.contains(p));
+  };
 
   const LINE_SEGMENT* last_on_root = nullptr;
   ForeignRuns foreign;
@@ -126,7 +156,7 @@ bool is_root_edge(Direction d, const POLY_STEP& root, const SEGMENT_LINE& line) 
     last_on_root = segment;
     const LINE_SEGMENT* next = line.segments.next_of(segment);
     while (next && next->outline != &root) next = line.segments.next_of(next);
-    if (next && any_vertex_between(*segment, *next, leaves_line)) return false;
+    if (next && any_vertex_between(stretches, *segment, *next, leaves_line, may_leave_line)) return false;
     if (!next && segment != line.segments.back()) next = line.segments.back();
     segment = next;
   }
@@ -188,7 +218,8 @@ bool keep_long_segment(Direction d, SEGMENT_LINE& line, DLIST<SEGMENT_LINE>& lin
   return true;
 }
 
-void classify_line(Direction d, const POLY_STEP& root, int min_length, SEGMENT_LINE& line, DLIST<SEGMENT_LINE>& lines) {
+void classify_line(Direction d, const POLY_STEP& root, const OutlineStretches& stretches, int min_length,
+                   SEGMENT_LINE& line, DLIST<SEGMENT_LINE>& lines) {
   const int reach = along(d, line.end - line.start);
   line.candidate = false;
   line.on_root = false;
@@ -203,7 +234,7 @@ void classify_line(Direction d, const POLY_STEP& root, int min_length, SEGMENT_L
   line.fill = static_cast<float>(covered) / reach;
   if (line.fill < least_fill) return;
 
-  auto check = [&] { return line.on_root ? is_root_edge(d, root, line) : is_edge_off_root(d, root, line); };
+  auto check = [&] { return line.on_root ? is_root_edge(d, root, stretches, line) : is_edge_off_root(d, root, line); };
   line.candidate = (line.on_root || line.fill >= kSoundFill) && check();
   if (!line.candidate && keep_long_segment(d, line, lines)) line.candidate = check();
 }
@@ -211,8 +242,10 @@ void classify_line(Direction d, const POLY_STEP& root, int min_length, SEGMENT_L
 }  // namespace
 
 void classify_lines(Direction d, POLY_STEP& root, int min_length, DLIST<SEGMENT_LINE>& lines) {
+  if (lines.empty()) return;
   for (SEGMENT_LINE* line : lines) drop_overlapping_segments(d, *line);
-  for (SEGMENT_LINE* line : lines) classify_line(d, root, min_length, *line, lines);
+  const OutlineStretches stretches(root);
+  for (SEGMENT_LINE* line : lines) classify_line(d, root, stretches, min_length, *line, lines);
 }
 
 }  // namespace tevk
