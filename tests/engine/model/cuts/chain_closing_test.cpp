@@ -66,6 +66,9 @@ TEST(ChainClosingTest, NoBridgeLeadsFarRoundItsChain) {
     const BridgeFit fit = fit_bridge({0, 7}, {steps, true});
     EXPECT_EQ(fit.crossing, std::ssize(steps));
     EXPECT_EQ(fit.shift, shift) << bulge;
+    // The same chain, met from its other end.
+    const std::vector<uint8_t> back = codes_from(std::string(bulge, 'W') + "SSS" + std::string(bulge, 'E') + "N");
+    EXPECT_EQ(fit_bridge({0, -7}, {back, false}).crossing, fit.crossing) << bulge;
   }
 }
 
