@@ -108,7 +108,7 @@ std::optional<FoundTable> joined_table(const Stretch& above, const Stretch& belo
 
 /// Blank lines and headings cut a table apart.
 void join_stretches(std::vector<Stretch>& stretches, const std::vector<TextPiece>& pieces, int letter_height) {
-  std::ranges::stable_sort(stretches, {}, [](const Stretch& stretch) { return stretch.box.top; });
+  std::ranges::sort(stretches, {}, [](const Stretch& stretch) { return std::pair(stretch.box.top, stretch.box.left); });
   for (std::size_t i = 0; i < stretches.size(); ++i) {
     for (std::size_t k = i + 1; k < stretches.size(); ++k) {
       auto table = joined_table(stretches[i], stretches[k], pieces, letter_height);

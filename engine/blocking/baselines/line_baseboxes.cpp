@@ -6,6 +6,7 @@
 #include "engine/blocking/blocking_page.h"
 #include "engine/blocking/line_ops.h"
 #include "engine/model/groups/group_measures.h"
+#include "engine/model/regions/region.h"
 #include "host/base/numbers.h"
 #include "host/image/image.h"
 

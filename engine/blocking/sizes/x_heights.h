@@ -1,5 +1,6 @@
 #pragma once
 // The heights of small and tall letters in each line.
+#include "engine/model/groups/line_rows.h"
 #include "host/base/list.h"
 
 namespace tevk {
