@@ -125,26 +125,26 @@ int amm_compare_samples(const AMM_IMAGE& first, const AMM_IMAGE& second, int bud
 }
 
 float amm_proto_size_check(const AMM_PROTO& proto, const AMM_IMAGE& sample) {
-  if (std::abs(proto.height - sample.height) > proto.height_slack) return kNoMatch;
+  if (std::abs(proto.height - sample.height) > proto.height_slack) return kNoDistance;
   if (std::abs(proto.width - sample.width) > proto.width_slack) return kWidthMisfit;
   const bool other_font = proto.font_id != 0 && sample.font_id != 0 && proto.font_id != sample.font_id;
-  return amm_key_check && other_font ? kNoMatch : 0;
+  return amm_key_check && other_font ? kNoDistance : 0;
 }
 
 float amm_proto_distance(const AMM_PROTO& proto, const AMM_IMAGE& sample, float limit) {
-  if (proto.sample_count == 0) return kNoMatch;
+  if (proto.sample_count == 0) return kNoDistance;
   if (const float misfit = amm_proto_size_check(proto, sample)) return misfit;
-  if (is_made_of(proto, sample)) return kNoMatch;
+  if (is_made_of(proto, sample)) return kNoDistance;
   const int budget = static_cast<int>(std::min(limit / proto.normaliser, 1e6)) + 1;
   const int cost = amm_compare(sample, proto, budget);
-  return cost == kNoCost ? kNoMatch : static_cast<float>(cost * proto.normaliser);
+  return cost == kNoCost ? kNoDistance : static_cast<float>(cost * proto.normaliser);
 }
 
 float amm_proto_distance_learn(const AMM_PROTO& proto, const AMM_IMAGE& sample) {
-  if (proto.sample_count == 0) return kNoMatch;
+  if (proto.sample_count == 0) return kNoDistance;
   if (const float misfit = amm_proto_size_check(proto, sample)) return misfit;
   const int cost = amm_compare(sample, proto, kNoCost);
-  if (cost == kNoCost) return kNoMatch;
+  if (cost == kNoCost) return kNoDistance;
   const auto size = static_cast<float>(std::max(proto.size_weight, 1));
   return (static_cast<float>(proto.uncertain_count) * amm_count_cap / size + 1) * static_cast<float>(cost) / size;
 }
@@ -173,7 +173,7 @@ int amm_image_confidence(const AMM_PROTO& proto, const AMM_IMAGE& sample, int si
 }
 
 float amm_proto_to_proto(const AMM_PROTO& proto, const AMM_PROTO& other) {
-  return other.kept.empty() ? kNoMatch : amm_proto_distance(proto, *other.kept.front(), kNoMatch);
+  return other.kept.empty() ? kNoDistance : amm_proto_distance(proto, *other.kept.front(), kNoDistance);
 }
 
 }  // namespace tevk

@@ -7,7 +7,7 @@
 
 namespace tevk {
 
-constexpr float kNoMatch = 9999;
+constexpr float kNoDistance = 9999;
 constexpr float kWidthMisfit = 9998;
 
 /// Where one image is tried on another.

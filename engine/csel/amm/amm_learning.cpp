@@ -21,7 +21,7 @@ INT_THRESHOLD amm_merge_round{0};              // by their anchors alone
 
 struct Nearest {
   AMM_PROTO* proto = nullptr;
-  float distance = kNoMatch;
+  float distance = kNoDistance;
 };
 
 /// A prototype that is all doubt can only be matched exactly.

@@ -37,7 +37,7 @@ AMM_CANDIDATE best_of_font(AMM_FONT& font, const AMM_IMAGE& image, float limit) 
     limit = distance;
     best = proto;
   }
-  if (best == end) return {kNoMatch, nullptr};
+  if (best == end) return {kNoDistance, nullptr};
   std::rotate(font.protos.begin(), best, best + 1);
   return {limit, font.protos.front().get()};
 }
@@ -53,7 +53,7 @@ OtherChoices::OtherChoices(const SLIST<CHOICE>* choices) : choices_(choices) {
 }
 
 void OtherChoices::tell_distance(int class_id, float distance) const {
-  if (distance == kNoMatch || !has(class_id)) return;
+  if (distance == kNoDistance || !has(class_id)) return;
   const int confidence = amm_confidence(distance);
   const CHOICE& class_choice = *classind_entry(amm_state().classes, class_id);
   for (CHOICE* choice : *choices_) {
@@ -74,7 +74,7 @@ void amm_candidates_insert(const AMM_CANDIDATE& candidate, AMM_CANDIDATES& candi
 }
 
 AMM_CANDIDATE amm_group_best(AMM_GROUP& group, const AMM_IMAGE& image, float limit) {
-  AMM_CANDIDATE best{kNoMatch, nullptr};
+  AMM_CANDIDATE best{kNoDistance, nullptr};
   const uint64_t font_bits = amm_font_bits(image.font_id);
   for (AMM_FONT& font : group.fonts) {
     if (!font.may_match(font_bits, image.width)) continue;

@@ -111,14 +111,14 @@ void score_code(const ClassifierInput& input, CHOICE& expected, SLIST<CHOICE>&) 
   if (!is_readable(input)) return;
   const AMM_STATE& state = amm_state();
   const int class_id = classind_find(state.classes, choice_codes(expected));
-  float nearest = kNoMatch;
+  float nearest = kNoDistance;
   const auto search = [&](const AMM_GROUPS& groups, const std::unique_ptr<AMM_IMAGE>& image) {
     AMM_GROUP* group = image ? amm_find_group(groups, class_id) : nullptr;
-    if (group) nearest = std::min(nearest, amm_group_best(*group, *image, kNoMatch).distance);
+    if (group) nearest = std::min(nearest, amm_group_best(*group, *image, kNoDistance).distance);
   };
   if (amm_use_bl) search(state.bl, amm_measure_bl(input));
   if (amm_use_cog) search(state.cog, amm_measure_cog(input));
-  expected.AMA = nearest == kNoMatch ? kUntaught : static_cast<int8_t>(amm_confidence(nearest));
+  expected.AMA = nearest == kNoDistance ? kUntaught : static_cast<int8_t>(amm_confidence(nearest));
 }
 
 CHOICE_SOURCE open(const ClassifierSetup& setup) {

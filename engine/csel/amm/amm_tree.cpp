@@ -153,8 +153,8 @@ bool is_outside(float size, float least, float most, float tolerance) {
 
 /// No member is nearer than about this.
 float node_bound(const AMM_NODE& node, const AMM_IMAGE& image, float limit) {
-  if (node.common.sample_count == 0) return kNoMatch;
-  if (is_outside(image.height, node.common.height, node.most_height, amm_height_tolerance)) return kNoMatch;
+  if (node.common.sample_count == 0) return kNoDistance;
+  if (is_outside(image.height, node.common.height, node.most_height, amm_height_tolerance)) return kNoDistance;
   if (is_outside(image.width, node.common.width, node.most_width, amm_width_tolerance)) return kWidthMisfit;
   const int budget = static_cast<int>(limit / node.least_normaliser) + 1;
   return static_cast<float>(amm_compare(image, node.common, budget) * node.least_normaliser);
