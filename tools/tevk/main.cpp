@@ -24,7 +24,6 @@
 #include "tools/tevk/page_source.h"
 #include "tools/tevk/page_zones.h"
 #include "tools/tevk/progress_line.h"
-#include "tools/tevk/small_blocks.h"
 #include "tools/tevk/text/printed_text.h"
 
 namespace tevk {
@@ -171,7 +170,6 @@ bool read_files(const Options& options) {
 
 int main(int argc, char** argv) {
   tevk::use_large_pages();
-  tevk::use_small_blocks();
   tevk::set_parameter("runSetSmallcaps", "1");
   tevk::set_parameter("fcon_attrib_flag", "183");  // whatever is better than what recognition tells
   int exit_status = 0;
