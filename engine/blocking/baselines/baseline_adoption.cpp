@@ -83,6 +83,7 @@ using Distance = double (*)(const BK_LINE& line, const DonorLine& donor, double 
 constexpr double kNoDonor = std::numeric_limits<double>::infinity();
 
 double distance_in_row(const BK_LINE& line, const DonorLine& donor, double skew, double limit) {
+  if (donor.region->text_lines.size() < 2) return kNoDonor;
   const int gap = donor.left - line.right;
   const int distance = gap < 0 ? line.left - donor.right : gap;
   return distance < limit && share_row(line, *bk_line_of(*donor.line), skew) ? distance : kNoDonor;
@@ -111,15 +112,20 @@ class DonorLines {
         all_.push_back({line, region, bk_line_of(*line)->left, bk_line_of(*line)->right});
       }
       places_[region] = {first, all_.size() - first};
-      if (region->text_lines.size() > 1) with_others_.insert(with_others_.end(), all_.begin() + first, all_.end());
     }
   }
-  std::span<const DonorLine> all() const { return all_; }
-  /// Of regions with several lines.
-  std::span<const DonorLine> with_others() const { return with_others_; }
   std::span<const DonorLine> of(const POLY_REGN& region) const {
     const auto [first, count] = places_.at(&region);
-    return all().subspan(first, count);
+    return std::span(all_).subspan(first, count);
+  }
+  /// Those that share columns with the line, or stand nearer to its sides than `reach`.
+  std::vector<DonorLine> near(const BK_LINE& line, int reach) const {
+    const int left = line.left - reach, right = line.right + reach;
+    std::vector<DonorLine> found;
+    for (const DonorLine& donor : all_) {
+      if (donor.left < right && donor.right > left) found.push_back(donor);
+    }
+    return found;
   }
 
  private:
@@ -128,7 +134,6 @@ class DonorLines {
     std::size_t count;
   };
   std::vector<DonorLine> all_;
-  std::vector<DonorLine> with_others_;
   std::unordered_map<const POLY_REGN*, Place> places_;
 };
 
@@ -150,12 +155,13 @@ class BaselineAdoption {
     search(donors_.of(region_), distance_in_column, in_column);
     consider(in_column, 1);
 
-    const double reach = static_cast<int>(kMostSpacings * blocking_of(region_).line_spacing);
-    Donor beside_region{.distance = reach};
-    search(donors_.with_others(), distance_in_row, beside_region);
+    const int reach = static_cast<int>(kMostSpacings * blocking_of(region_).line_spacing);
+    const std::vector<DonorLine> near = donors_.near(bk_line_, reach);
+    Donor beside_region{.distance = static_cast<double>(reach)};
+    search(near, distance_in_row, beside_region);
     consider(beside_region, 1);
-    Donor anywhere{.distance = reach};
-    search(donors_.all(), distance_in_column, anywhere);
+    Donor anywhere{.distance = static_cast<double>(reach)};
+    search(near, distance_in_column, anywhere);
     consider(anywhere, 1);
     if (best_.line) adopt();
   }
