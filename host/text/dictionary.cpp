@@ -54,11 +54,14 @@ const std::u16string other_codes = [] {
   return codes;
 }();
 
-std::string read_file(const std::filesystem::path& path) {
+/// Without the mark that some editors put in front of UTF-8.
+std::string read_own_words(const std::filesystem::path& path) {
+  constexpr std::string_view kMark = "\xEF\xBB\xBF";
   std::ifstream file(path, std::ios::binary | std::ios::ate);
   if (!file) return {};
   std::string bytes(static_cast<std::size_t>(file.tellg()), '\0');
   file.seekg(0).read(bytes.data(), static_cast<std::streamsize>(bytes.size()));
+  if (bytes.starts_with(kMark)) bytes.erase(0, kMark.size());
   return bytes;
 }
 
@@ -263,17 +266,19 @@ void DICT_MGR::set_folder(std::filesystem::path folder) {
   words_ = nullptr;
 }
 
-bool DICT_MGR::set_own_words(PFSM_BASE_TYPE kind, const std::filesystem::path& file) {
+bool DICT_MGR::set_own_words(PFSM_BASE_TYPE kind, std::filesystem::path file) {
   OwnWords& words = *std::ranges::find(own_words_, kind, &OwnWords::kind);
   std::error_code error;
+  const bool is_usable = file.empty() || (std::filesystem::is_regular_file(file, error) && std::ifstream(file));
+  if (!is_usable) file.clear();
   const auto time = file.empty() ? std::filesystem::file_time_type() : std::filesystem::last_write_time(file, error);
   if (file != words.file || time != words.time) {
-    words.file = file;
+    words.file = std::move(file);
     words.time = time;
     loaded_.clear();
     words_ = nullptr;
   }
-  return !error;
+  return is_usable;
 }
 
 void DICT_MGR::setup_fwx_pfsm(int language, std::string words) {
@@ -306,7 +311,7 @@ const WordList* DICT_MGR::load(const std::vector<int>& languages, bool (*is_canc
     const bool is_ahead = loaded_ahead_.valid() && languages == languages_ahead_;
     WordList words = is_ahead ? loaded_ahead_.get() : words_of(folder_, languages, is_cancelled);
     for (const OwnWords& own : own_words_)
-      if (!own.file.empty()) words.add(read_file(own.file), own.kind, is_cancelled);
+      if (!own.file.empty()) words.add(read_own_words(own.file), own.kind, is_cancelled);
     for (const auto& [language, brought] : fwx_words_)
       if (std::ranges::find(languages, language) != languages.end()) words.add(brought, language, is_cancelled);
     if (is_cancelled && is_cancelled()) return nullptr;

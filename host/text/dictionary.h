@@ -102,8 +102,8 @@ class DICT_MGR {
   /// Where the word lists lie. A language without a list simply has no dictionary.
   void set_folder(std::filesystem::path folder);
   /// A word list of the user (kUserWord) or the document (kDocumentWord), for text of any language; no path for none.
-  /// It is read again when it changes. False when there is no such file.
-  bool set_own_words(PFSM_BASE_TYPE kind, const std::filesystem::path& file);
+  /// It is read again when it changes. False when there is no file that can be read.
+  bool set_own_words(PFSM_BASE_TYPE kind, std::filesystem::path file);
   /// Words that a classifier brings along for a language: UTF-8, one a line.
   void setup_fwx_pfsm(int language, std::string words);
   /// Begins to load the lists of languages that will be in use, on a thread of its own: `set_langs` waits for it.

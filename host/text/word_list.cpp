@@ -17,10 +17,15 @@ char16_t small_letter(char16_t letter) {
   return letter >= u'A' && letter <= u'Z' ? static_cast<char16_t>(letter + (u'a' - u'A')) : letter;
 }
 
+/// What no page has: halves of characters beyond 16 bits, and what stands for bytes that aren't UTF-8.
+bool is_unreadable(char16_t letter) { return (letter & 0xF800) == 0xD800 || letter == 0xFFFD; }
+
+/// Without words that the tree couldn't keep in order.
 std::string sorted_by_small_letters(std::string_view list) {
   std::vector<std::pair<std::u16string, std::string>> words;
   for (WordReader reader(list); reader.read();) {
     std::u16string letters = utf16_from_utf8(reader.word());
+    if (std::ranges::any_of(letters, is_unreadable)) continue;
     std::ranges::transform(letters, letters.begin(), small_letter);
     words.emplace_back(std::move(letters), reader.word());
   }

@@ -101,8 +101,20 @@ TEST_F(Dictionary, HasTheWordsOfTheUserInEachLanguage) {
   std::filesystem::last_write_time(file, std::filesystem::last_write_time(file) + std::chrono::seconds(2));
   manager_.set_own_words(kUserWord, file);
   EXPECT_TRUE(reads(english(), u"Zirn") && !reads(english(), u"Zorn"));
-  EXPECT_FALSE(manager_.set_own_words(kUserWord, folder_ / "none"));
-  EXPECT_TRUE(!reads(english(), u"Zirn") && reads(english(), u"dog"));
+  for (const std::filesystem::path& wrong : {folder_ / "none", folder_}) {
+    EXPECT_FALSE(manager_.set_own_words(kUserWord, wrong));
+    EXPECT_TRUE(!reads(english(), u"Zirn") && reads(english(), u"dog"));
+  }
+}
+
+TEST_F(Dictionary, LeavesOutWhatIsNoWordInAListOfTheUser) {
+  const std::filesystem::path file = folder_ / "user";
+  constexpr char kMark[] = "\xEF\xBB\xBF", kNotUtf8[] =
+                                               "l\x92un\nl\x92une\nl\x92"
+                                               "autre\n";
+  std::ofstream(file) << kMark << "Zorn\n" << kNotUtf8 << "😀a\n😁\nzirn\nélan";
+  EXPECT_TRUE(manager_.set_own_words(kUserWord, file));
+  for (const auto* word : {u"Zorn", u"zirn", u"élan"}) EXPECT_TRUE(reads(english(), word));
 }
 
 TEST_F(Dictionary, TakesWordsThatAClassifierBrings) {
