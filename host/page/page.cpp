@@ -197,8 +197,12 @@ tagRECT CPage::box_on_scan(const tagRECT& box) const {
                            place(box.right, box.bottom)};
   const auto [left, right] = std::ranges::minmax(corners, {}, &F4COORD::x);
   const auto [top, bottom] = std::ranges::minmax(corners, {}, &F4COORD::y);
-  return {static_cast<int>(std::floor(left.x)), static_cast<int>(std::floor(top.y)),
-          static_cast<int>(std::ceil(right.x)), static_cast<int>(std::ceil(bottom.y))};
+  const tagRECT covered{static_cast<int>(std::floor(left.x)), static_cast<int>(std::floor(top.y)),
+                        static_cast<int>(std::ceil(right.x)), static_cast<int>(std::ceil(bottom.y))};
+  const auto [width, height] = settings_.original_size;
+  if (width == 0) return covered;  // the images weren't made from a scan
+  return {std::clamp<int>(covered.left, 0, width), std::clamp<int>(covered.top, 0, height),
+          std::clamp<int>(covered.right, 0, width), std::clamp<int>(covered.bottom, 0, height)};
 }
 
 }  // namespace tevk

@@ -122,8 +122,9 @@ std::string attributes_of(const CPage& page, std::span<const LETTER> word) {
   if (2 * count(LetterStyle::Underlined) > std::ssize(word)) text += "underlined,";
   // The first one may be a full capital.
   if (2 * count(LetterStyle::SmallCapital) >= std::ssize(word)) text += "small-capitals,";
-  const tagRECT height = page.box_on_scan({0, 0, 0, word[word.size() / 2].font_size});  // a line, which may lie askew
-  return text + "size=" + std::to_string(std::lround(std::hypot(height.width(), height.height())));
+  const F4COORD top = page.TransPre2Or({0, 0});
+  const F4COORD foot = page.TransPre2Or({0, static_cast<float>(word[word.size() / 2].font_size)});
+  return text + "size=" + std::to_string(std::lround(std::hypot(foot.x - top.x, foot.y - top.y)));
 }
 
 void print_words(const CPage& page) {

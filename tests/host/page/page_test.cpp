@@ -155,6 +155,8 @@ TEST(Page, PrintThatLiesAskewIsSetStraightAndItsPlaceInTheFileKept) {
       EXPECT_NEAR(centre.y, image.y_size() + 2 * from_centre.imag(), 4) << angle;
       const tagRECT box = page.box_on_scan(mark->box);
       EXPECT_NEAR(box.width(), 2 * (30 * std::abs(std::cos(angle)) + 20 * std::abs(std::sin(angle))), 8) << angle;
+      EXPECT_EQ(page.box_on_scan({0, 0, ink.x_size(), ink.y_size()}),
+                (tagRECT{0, 0, 2 * image.x_size(), 2 * image.y_size()}));
     }
   }
 }
