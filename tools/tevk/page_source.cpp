@@ -56,6 +56,8 @@ PageSource open_pages(const std::string& path) {
   return [file, name](int number) { return SourcePage{load_image(file->bytes, name, number), {}}; };
 }
 
-std::string spoken_name(const std::string& path) { return path == kStandardInput ? "standard input" : path; }
+std::string spoken_name(const std::string& path) {
+  return path == kStandardInput ? "standard input" : path.empty() ? "''" : path;
+}
 
 }  // namespace tevk
