@@ -27,24 +27,29 @@ bool has_own_outline(const POLY_REGN& region) {
   }
 }
 
-void add_content(const POLY_BASE& node, const RowBand& band, I2BOX& extent) {
+/// False when the box of a node doesn't tell what the band holds of it.
+bool add_box(const POLY_BASE& node, BandExtent& extent) {
   const I2BOX& box = node.box;
-  if (box.right <= band.left || box.left >= band.right) return;
+  const RowBand& band = extent.band;
+  if (box.right <= band.left || box.left >= band.right) return true;
   if (box.top >= band.top && box.bottom <= band.bottom) {
-    extent |= box;
-    return;
+    extent.box |= box;
+    return true;
   }
-  if (box.bottom <= band.top || box.top >= band.bottom) return;
-  if (extent.left <= box.left && box.right <= extent.right) return;
+  if (box.bottom <= band.top || box.top >= band.bottom) return true;
+  return extent.box.left <= box.left && box.right <= extent.box.right;
+}
+
+void add_outline(const POLY_BASE& node, std::span<BandExtent* const> extents) {
   const POLY_STEP* chain = as_chain(&node);
-  if (chain) {
-    chain->horizontal_extent_in_rows(band.top, band.bottom, extent, band.left, band.right);
-  } else {
-    static_cast<const POLY_VECT&>(node).subbox_tb_chop(band.top, band.bottom, extent, band.left, band.right);
-  }
-  if (!chain || (band.left <= box.left && box.right <= band.right)) return;
-  for (const POLY_BASE* child : node.children) {
-    if (!is_text(*child)) add_content(*child, band, extent);
+  if (!chain) return static_cast<const POLY_VECT&>(node).subbox_tb_chop(extents);
+  for (BandExtent* extent : extents) {
+    const RowBand& band = extent->band;
+    chain->horizontal_extent_in_rows(band.top, band.bottom, extent->box, band.left, band.right);
+    if (band.left <= chain->box.left && chain->box.right <= band.right) continue;
+    for (const POLY_BASE* child : chain->children) {
+      if (!is_text(*child) && !add_box(*child, *extent)) add_outline(*child, {&extent, 1});
+    }
   }
 }
 
@@ -65,31 +70,37 @@ void narrow_run(const POLY_BASE& parent, I2COORD point, ColumnRun& run) {
 /// Hands out nodes to the bands whose rows they reach into.
 class BandContents {
  public:
-  explicit BandContents(std::span<const RowBand> bands) : extents_(bands.size()) {
-    for (std::size_t i = 0; i < bands.size(); ++i) bands_.push_back({bands[i], i, 0});
-    std::ranges::sort(bands_, {}, [](const FiledBand& filed) { return filed.band.top; });
+  explicit BandContents(std::span<const RowBand> bands) {
+    for (std::size_t i = 0; i < bands.size(); ++i) filed_.push_back({{bands[i], {}}, i, 0});
+    std::ranges::sort(filed_, {}, [](const FiledExtent& filed) { return filed.extent.band.top; });
     int lowest = INT_MIN;
-    for (FiledBand& filed : bands_) filed.lowest = lowest = std::max(lowest, filed.band.bottom);
+    for (FiledExtent& filed : filed_) filed.lowest = lowest = std::max(lowest, filed.extent.band.bottom);
   }
 
   void add(const POLY_BASE& node) {
     const I2BOX& box = node.box;
-    const auto ends_above = [&box](const FiledBand& filed) { return filed.lowest <= box.top; };
-    for (auto at = std::ranges::partition_point(bands_, ends_above); at != bands_.end(); ++at) {
-      if (at->band.top >= box.bottom) break;
-      add_content(node, at->band, extents_[at->number]);
+    const auto ends_above = [&box](const FiledExtent& filed) { return filed.lowest <= box.top; };
+    cut_.clear();
+    for (auto at = std::ranges::partition_point(filed_, ends_above); at != filed_.end(); ++at) {
+      if (at->extent.band.top >= box.bottom) break;
+      if (!add_box(node, at->extent)) cut_.push_back(&at->extent);
     }
+    if (!cut_.empty()) add_outline(node, cut_);
   }
-  const std::vector<I2BOX>& extents() const { return extents_; }
+  std::vector<I2BOX> extents() const {
+    std::vector<I2BOX> boxes(filed_.size());
+    for (const FiledExtent& filed : filed_) boxes[filed.number] = filed.extent.box;
+    return boxes;
+  }
 
  private:
-  struct FiledBand {
-    RowBand band;
+  struct FiledExtent {
+    BandExtent extent;
     std::size_t number;
     int lowest;  // bottom of the bands up to this one
   };
-  std::vector<FiledBand> bands_;  // from top to bottom
-  std::vector<I2BOX> extents_;
+  std::vector<FiledExtent> filed_;  // from top to bottom
+  std::vector<BandExtent*> cut_;    // those that hold a part of the node
 };
 
 }  // namespace

@@ -3,19 +3,13 @@
 #include <span>
 #include <vector>
 
+#include "engine/model/outlines/vector_outline.h"
 #include "host/base/geometry.h"
 
 namespace tevk {
 
 class POLY_REGN;
 
-/// Rows from `top` up to `bottom`, between two columns.
-struct RowBand {
-  int top;
-  int bottom;
-  int left;
-  int right;
-};
 /// The boxes of what the region covers in each band; empty for nothing. Nodes inside the rows count whole.
 std::vector<I2BOX> content_in_bands(const POLY_REGN& region, std::span<const RowBand> bands);
 

@@ -46,10 +46,10 @@ void POLY_STEP::vertical_extent_in_columns(int x1, int x2, I2BOX& extent) const 
   int top = extent.top;
   int bottom = extent.bottom;
   const auto matter_near = [&](int x, int) { return x + kStepsPerByte > x1 && x - kStepsPerByte < x2; };
-  for_vertices_that_matter(*this, matter_near, [&](int x, int y) {
-    if (x < x1 || x > x2) return;
-    top = std::min(top, y);
-    bottom = std::max(bottom, y);
+  for_steps_that_matter(*this, matter_near, [&](ChainStep step) {
+    if (step.x < x1 || step.x > x2) return;
+    top = std::min(top, step.y);
+    bottom = std::max(bottom, step.y);
   });
   extent = {x1, top, x2, bottom};
 }
@@ -60,14 +60,15 @@ void POLY_STEP::horizontal_extent_in_rows(int y1, int y2, I2BOX& extent, int cli
   // Ink on the clip columns, summed over the rows.
   int ink_left = 0;
   int ink_right = 0;
-  for (ChainStep step : steps()) {
-    if (step.y < y1 || step.y > y2) continue;
+  const auto matter_near = [&](int, int y) { return y + kStepsPerByte > y1 && y - kStepsPerByte < y2; };
+  for_steps_that_matter(*this, matter_near, [&](ChainStep step) {
+    if (step.y < y1 || step.y > y2) return;
     if (step.x >= clip_left) left = std::min(left, step.x);
     if (step.x <= clip_right) right = std::max(right, step.x);
-    if (step.row() < y1 || step.row() >= y2) continue;
+    if (step.row() < y1 || step.row() >= y2) return;
     if (step.x > clip_left) ink_left += step.dy();
     if (step.x >= clip_right) ink_right += step.dy();
-  }
+  });
   if (ink_left != 0) left = clip_left;
   if (ink_right != 0) right = clip_right;
   extent = {left, y1, right, y2};

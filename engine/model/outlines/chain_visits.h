@@ -26,10 +26,10 @@ inline constexpr auto kByteMoves = [] {
   return table;
 }();
 
-/// Calls `visit(x, y)` with each vertex of a chain. Passes over four at a time where `matter_near(x, y)`, told the
-/// first of them, answers false. The others lie up to three steps away.
+/// Calls `visit` with each step of a chain. Passes over four at a time where `matter_near(x, y)`, told the vertex of
+/// the first of them, answers false. The others lie up to three steps away.
 template <class MatterNear, class Visit>
-void for_vertices_that_matter(const POLY_STEP& chain, const MatterNear& matter_near, const Visit& visit) {
+void for_steps_that_matter(const POLY_STEP& chain, const MatterNear& matter_near, const Visit& visit) {
   int x = chain.start.x, y = chain.start.y, left = chain.step_count;
   for (const uint8_t codes : chain.packed_codes()) {
     if (!matter_near(x, y)) {
@@ -37,9 +37,10 @@ void for_vertices_that_matter(const POLY_STEP& chain, const MatterNear& matter_n
       y += kByteMoves[codes].y;
     } else {
       for (int i = 0; i < std::min(left, kStepsPerByte); ++i) {
-        visit(x, y);
-        x += kStepX[codes >> 2 * i & 3];
-        y += kStepY[codes >> 2 * i & 3];
+        const ChainStep step{x, y, codes >> 2 * i & 3};
+        visit(step);
+        x += step.dx();
+        y += step.dy();
       }
     }
     left -= kStepsPerByte;

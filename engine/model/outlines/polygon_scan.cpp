@@ -18,6 +18,18 @@ int row_on_column(const VectorEdge& edge, int x) {
 /// Whether an edge goes from before a line to the line or past it, in either direction.
 bool reaches(int from, int to, int line) { return (from < line && line <= to) || (to < line && line <= from); }
 
+/// Lets a band's box take in where the edge begins, and where it crosses the first and the last row.
+void take_in(const VectorEdge& edge, BandExtent& extent) {
+  const RowBand& band = extent.band;
+  const auto take = [&](int x) {
+    if (x >= band.left) extent.box.left = std::min(extent.box.left, clamp_coordinate(x));
+    if (x <= band.right) extent.box.right = std::max(extent.box.right, clamp_coordinate(x));
+  };
+  if (band.top <= edge.y && edge.y <= band.bottom) take(edge.x);
+  if (reaches(edge.y, edge.end_y(), band.top)) take(column_on_row(edge, band.top));
+  if (reaches(edge.y, edge.end_y(), band.bottom + 1)) take(column_on_row(edge, band.bottom));
+}
+
 /// Calls `visit(i, left, right)` with the columns that each edge spans on the row y1 + i.
 template <class Visit>
 void for_edge_rows(const POLY_VECT& outline, int y1, std::size_t row_count, Visit visit) {
@@ -130,23 +142,28 @@ void POLY_VECT::line_extents(Axis lines, const I2BOX& around, std::span<OUTLINE_
   });
 }
 
-void POLY_VECT::subbox_tb_chop(int y1, int y2, I2BOX& frame, int xmin, int xmax) const {
-  int left = frame.left, right = frame.right;
-  auto take = [&](int x) {
-    if (x >= xmin) left = std::min(left, x);
-    if (x <= xmax) right = std::max(right, x);
-  };
+void POLY_VECT::subbox_tb_chop(std::span<BandExtent* const> extents) const {
+  int tallest = 0;
+  for (BandExtent* extent : extents) {
+    const RowBand& band = extent->band;
+    extent->box = {extent->box.left, band.top, extent->box.right, band.bottom};
+    tallest = std::max(tallest, band.bottom - band.top);
+  }
+  // The first band that may reach an edge. It is near the last edge's: they hang together.
+  auto first = extents.begin();
   for (VectorEdge edge : edges()) {
-    if (y1 <= edge.y && edge.y <= y2) take(edge.x);
-    if (reaches(edge.y, edge.end_y(), y1)) take(column_on_row(edge, y1));
-    if (reaches(edge.y, edge.end_y(), y2 + 1)) take(column_on_row(edge, y2));
+    const int top = edge.top() - tallest;
+    while (first != extents.begin() && first[-1]->band.top >= top) --first;
+    while (first != extents.end() && (*first)->band.top < top) ++first;
+    for (auto at = first; at != extents.end() && (*at)->band.top <= edge.bottom(); ++at) take_in(edge, **at);
   }
-  if (polyvect_fix_subboxtbchop) {
-    // An edge beyond a limit offers nothing, though the outline covers the column there.
-    if (box_overlap_area({xmin, y1, xmin + 1, y2}) != 0) left = xmin;
-    if (box_overlap_area({xmax - 1, y1, xmax, y2}) != 0) right = xmax;
+  if (!polyvect_fix_subboxtbchop) return;
+  // An edge beyond a limit offers nothing, though the outline covers the column there.
+  for (BandExtent* extent : extents) {
+    const auto& [y1, y2, xmin, xmax] = extent->band;
+    if (box_overlap_area({xmin, y1, xmin + 1, y2}) != 0) extent->box.left = clamp_coordinate(xmin);
+    if (box_overlap_area({xmax - 1, y1, xmax, y2}) != 0) extent->box.right = clamp_coordinate(xmax);
   }
-  frame = {left, y1, right, y2};
 }
 
 }  // namespace tevk

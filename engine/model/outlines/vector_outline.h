@@ -17,6 +17,19 @@ namespace tevk {
 class POLY_STEP;
 struct OUTLINE_EXTENT;
 
+/// Rows from `top` up to `bottom`, between two columns.
+struct RowBand {
+  int top;
+  int bottom;
+  int left;
+  int right;
+};
+/// The box of what lies in a band.
+struct BandExtent {
+  RowBand band;
+  I2BOX box;
+};
+
 /// What `POLY_VECT::validate` finds in an outline that is to run along rows and columns.
 enum class OutlineFault : uint8_t {
   none = 0,
@@ -121,8 +134,9 @@ class POLY_VECT : public POLY_BASE {
   /// Lowers (raises) the entries of the rows from y1 on to the outline's leftmost (rightmost) x.
   void left_profile(int y1, std::span<int> rows) const;
   void right_profile(int y1, std::span<int> rows) const;
-  /// Lets the box take in what lies between two rows, as far as xmin and xmax, and sets its top and bottom to these.
-  void subbox_tb_chop(int y1, int y2, I2BOX& frame, int xmin, int xmax) const;
+  /// Lets the box of each band take in what lies in it, and sets its top and bottom to the band's. The bands are
+  /// ordered by their tops.
+  void subbox_tb_chop(std::span<BandExtent* const> extents) const;
   /// What the outline encloses on each row (column) of a box.
   void line_extents(Axis lines, const I2BOX& around, std::span<OUTLINE_EXTENT> extents) const;
   /// Bands that cover an outline with one span to a row.

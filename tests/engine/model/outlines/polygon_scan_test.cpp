@@ -95,9 +95,9 @@ TEST(PolygonScanTest, FindsTheInkAroundABox) {
 TEST(PolygonScanTest, GrowsABoxOverABandOfTheOutline) {
   TestPolygon outline{{10, 0}, {0, 20}, {40, 20}, {30, 0}};
   auto band = [&](int y1, int y2, int xmin, int xmax) {
-    I2BOX frame;
-    outline.subbox_tb_chop(y1, y2, frame, xmin, xmax);
-    return frame;
+    BandExtent extent{{y1, y2, xmin, xmax}, {}}, *const extents[] = {&extent};
+    outline.subbox_tb_chop(extents);
+    return extent.box;
   };
   EXPECT_EQ(band(4, 8, -100, 100), I2BOX(6, 4, 34, 8));
   // The left edge lies beyond the limit: only the right one counts.
