@@ -23,6 +23,7 @@
 #include "engine/params/pipeline.h"
 #include "engine/recog/classifier_set.h"
 #include "engine/recog/corrections/bracket_check.h"
+#include "engine/recog/corrections/latin_abbreviations.h"
 #include "engine/recog/corrections/misread_words.h"
 #include "engine/recog/corrections/quote_fixes.h"
 #include "engine/recog/corrections/script_and_case.h"
@@ -102,6 +103,7 @@ void run_final_stages(const ISLIST<POLY_REGN>& regions, const CPage& page) {
   if (is_coarse(page)) correct_thousands_marks(regions);
   correct_commas_of_sentences(regions);
   correct_script_and_case(regions);
+  correct_latin_abbreviations(regions);
   clear_choice_marks(regions);
   mark_chosen_choices(regions);
   if (runSetSmallcaps) set_small_caps(regions);
