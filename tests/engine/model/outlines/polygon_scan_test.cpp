@@ -107,5 +107,16 @@ TEST(PolygonScanTest, GrowsABoxOverABandOfTheOutline) {
   polyvect_fix_subboxtbchop = 0;
 }
 
+TEST(PolygonScanTest, GivesEachBandItsBoxWhenSomeAreTallerThanOthers) {
+  TestPolygon outline{{10, 0}, {0, 20}, {40, 20}, {30, 0}};
+  BandExtent tall{{2, 18, 0, 50}, {}}, upper{{4, 8, 0, 50}, {}}, lower{{12, 16, 0, 20}, {}}, below{{30, 34, 0, 50}, {}};
+  BandExtent* const extents[] = {&tall, &upper, &lower, &below};
+  outline.subbox_tb_chop(extents);
+  EXPECT_EQ(tall.box, I2BOX(1, 2, 39, 18));
+  EXPECT_EQ(upper.box, I2BOX(6, 4, 34, 8));
+  EXPECT_EQ(lower.box, I2BOX(2, 12, 4, 16));
+  EXPECT_TRUE(below.box.is_empty());
+}
+
 }  // namespace
 }  // namespace tevk
