@@ -29,6 +29,9 @@ bool is_small_cyrillic(const WORD_ENTRY& entry) {
   return is_letter(entry) && code_of(entry) >= kFirstNonLatin && ChrUIsLower(code_of(entry));
 }
 
+/// How far it reaches up from the base line.
+int height_of(const WORD_ENTRY& entry) { return entry.result->first_group->rows.base - entry.result->box.top; }
+
 /// The language whose script has all of the letters; none when both have.
 std::optional<int> script_of(Letters letters) {
   const auto has_only = [letters](int language, bool is_latin) {
@@ -88,10 +91,17 @@ class SmallLetterHeights {
   }
 
  private:
-  static int height_of(const WORD_ENTRY& entry) { return entry.result->first_group->rows.base - entry.result->box.top; }
-
   std::map<const TEXT_LINE*, std::vector<int>> heights_;
 };
+
+/// A letter as high as the capital before it is one, too, if its cases look alike: "Ы" is mostly read as "ы".
+void raise_letters_behind_capitals(Letters word) {
+  for (std::size_t i = 1; i < word.size(); ++i) {
+    if (!is_small_cyrillic(word[i]) || !is_letter(word[i - 1]) || !ChrUIsUpper(code_of(word[i - 1]))) continue;
+    if (looks_like_its_other_case(code_of(word[i])) && 7 * height_of(word[i]) > 6 * height_of(word[i - 1]))
+      choice_set_code(*word[i].choice, ChrUConv2Upper(code_of(word[i])));
+  }
+}
 
 /// Behind a small letter there is no capital.
 void lower_inner_capitals(Letters word) {
@@ -124,6 +134,7 @@ void correct_script_and_case(const ISLIST<POLY_REGN>& regions) {
     for (const WORD_POSITION& position : region->word_positions) {
       if (is_cyrillic) {
         heights.fix_case(position);
+        raise_letters_behind_capitals(position.choice->entries);
         lower_inner_capitals(position.choice->entries);
         write_figure_as_letter(position.choice->entries);
       }
