@@ -176,7 +176,7 @@ class Dust {
       return 2 * mark->box.height() < usual_height_ || mark->box.height() > 2 * usual_height_;
     });
     if (letter_heights.size() > kMostLetters && usual_height_ < kLeastLetter) {
-      collect_dots(tree, 2 * usual_height_);
+      collect_dots(tree, largest_covering_speck(tree));
       is_covered_ = are_everywhere(dots_, image_);
     }
     if (!is_covered_) collect_dots(tree, std::max(small_, static_cast<int>(kLargestSpeck * usual_height_)));
@@ -221,6 +221,20 @@ class Dust {
     for_marks(tree, [&](POLY_BASE& node) {
       if (is_dot(node, largest)) dots_.push_back(&node);
     });
+  }
+
+  /// Some of those that cover a page have grown together. The larger, the fewer they are, up to the size of letters.
+  int largest_covering_speck(const DLIST<POLY_BASE>& tree) const {
+    constexpr int kSizes = 10;  // in steps of the usual height
+    constexpr int kFewest = 50, kDecline = 3;
+    std::array<int, kSizes> counts{};
+    for_marks(tree, [&](const POLY_BASE& node) {
+      const int size = (std::max(node.box.width(), node.box.height()) - 1) / usual_height_;
+      if (size < kSizes) ++counts[size];
+    });
+    int largest = 2;
+    while (largest < kSizes && counts[largest] > kFewest && kDecline * counts[largest] < counts[largest - 1]) ++largest;
+    return largest * usual_height_;
   }
 
   /// That nine tenths don't exceed. In thick dust most specks lie close to letters or to each other: those that stand

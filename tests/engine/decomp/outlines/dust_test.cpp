@@ -63,6 +63,7 @@ TEST(DustTest, HeadingIsLeftOfAPageCoveredBySpecksOfTheSizeOfLetters) {
   TracedPage page(2500, 2500);
   for (int i = 0; i < kLetters; ++i) page.ink(100 * i, 0, 40, 60);
   for (int i = 0; i < 40000; ++i) page.ink(i % 200 * 12, 80 + i / 200 * 12, 7, 5 + i % 3);
+  for (int i = 0; i < 100; ++i) page.ink(2420, 80 + 24 * i, 16, 6);  // specks that have grown together
   const POLY_REGN& root = page.trace();
   remove_dust(page.tree, page.pixels());
   EXPECT_EQ(root.children.size(), kLetters);
