@@ -95,13 +95,16 @@ void order_text_above(CPage& page, const FoundTable& found, const tagRECT& table
   };
   const auto is_title = [&](int zone) {
     const tagRECT box = page.OCRZone(zone).bounding_rect();
-    return is_above(zone) && table.left <= box.left && box.right <= table.right && box.height() < 2 * row_height &&
+    return table.left <= box.left && box.right <= table.right && box.height() < 2 * row_height &&
            table.top - box.bottom < 2 * row_height;
   };
   const int place = *members.begin();
-  for (int seen = 0, zone = 0; seen < place; ++seen) {
-    is_title(zone) ? move_zone(page, zone, place - 1, members) : void(++zone);
+  int nearest = -1, bottom = 0;
+  for (int zone = 0; zone < place; ++zone) {
+    const tagRECT box = page.OCRZone(zone).bounding_rect();
+    if (is_above(zone) && box.bottom > bottom) nearest = zone, bottom = box.bottom;
   }
+  if (nearest >= 0 && is_title(nearest)) move_zone(page, nearest, place - 1, members);
   for (int zone = place + 1; zone < *members.rbegin(); ++zone) {
     if (!members.contains(zone) && is_above(zone)) move_zone(page, zone, *members.begin(), members);
   }

@@ -514,6 +514,23 @@ TEST(FindTables, PartsTablesAtTitlesAndMuchWhite) {
   }
 }
 
+TEST(FindTables, BringsItsTitleToATableAndNothingElse) {
+  Sheet sheet(0);
+  sheet.text(100, 360, u"Prices in spring");
+  sheet.zone();
+  sheet.text(100, 310, u"the end of the first column");
+  sheet.zone();
+  sheet.text(600, 100, u"the second column");
+  sheet.zone();
+  put_prices(sheet, 400);
+  sheet.find_tables();
+  const auto bottom_of = [&sheet](int zone) { return sheet.page.OCRZone(zone).bounding_rect().bottom; };
+  ASSERT_EQ(sheet.page.OCRZoneCount(), 4);
+  EXPECT_EQ(bottom_of(0), 310);
+  EXPECT_EQ(bottom_of(1), 100);
+  EXPECT_EQ(bottom_of(2), 360);
+}
+
 TEST(FindTables, LeavesLettersInTheZonesThatAreLeft) {
   for (const bool is_one_zone : {false, true}) {
     Sheet sheet(0);
