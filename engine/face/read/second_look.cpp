@@ -78,13 +78,14 @@ class SecondLook {
     int longer = 0;
     int doubtful = 0;
   };
+  /// Numbers are as good as known words here, or each page with figures would get a second look.
   Doubt doubt_of_words() const {
     Doubt doubt;
     for (int i = 0; i < std::ssize(words_); ++i) {
       if (is_noise(i)) continue;
       ++doubt.words;
       doubt.longer += is_longer(i);
-      doubt.doubtful += is_doubtful(i, kVeryDoubtful);
+      doubt.doubtful += is_longer(i) && rating(text(), {&words_[i], 1}) < kVeryDoubtful;
     }
     return doubt;
   }
