@@ -15,6 +15,8 @@ extern ARRAY_THRESHOLD arg_t;  // file with the true text, which what is read is
 extern INT_THRESHOLD force_fail;           // a failing step ends the run
 extern ARRAY_THRESHOLD force_fail_engine;  // and is named here
 
+extern INT_THRESHOLD straighten_pages;  // before they are read, where they lie askew
+
 extern INT_THRESHOLD tevk_show_page;  // what the viewer stops at; 0 keeps it closed
 
 extern INT_THRESHOLD mng_log_time;

@@ -175,6 +175,7 @@ int main(int argc, char** argv) {
   int exit_status = 0;
   const auto options = tevk::read_options(argc, argv, exit_status);
   if (options) {
+    if (options->output == tevk::Output::layers) tevk::set_parameter("straighten_pages", "0");  // they replace the scan
     if (!tevk::read_files(*options)) exit_status = 1;
     tevk::ShutdownRecognition();
   }

@@ -7,6 +7,7 @@
 #include <numbers>
 #include <utility>
 
+#include "host/base/host_parameters.h"
 #include "host/image/shapes/runs.h"
 
 namespace tevk {
@@ -154,7 +155,7 @@ PrintDirection print_direction(std::span<const InkPart> parts) {
   const std::vector<tagRECT> letters = letters_of(parts);
   const Rows along = look_along_rows(letters), down = look_along_rows(mirrored(letters));
   const int count = static_cast<int>(letters.size());
-  if (count >= kFewestLetters) {
+  if (straighten_pages && count >= kFewestLetters) {
     if (const double tilt = tilt_of(letters); tilt != 0) return {0, PrintDoubt::any, tilt};
   }
   if (down.neighbours >= kFewestNeighbours && down.neighbours > kSurerSide * along.neighbours) {

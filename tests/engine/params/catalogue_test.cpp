@@ -40,7 +40,7 @@ TEST(CatalogueTest, EveryNamedParameterIsListedOnce) {
   }
   // The engine's, and those that the host library declares.
   EXPECT_EQ(kinds, (std::map<std::string, int>{
-                       {"integer", 203 + 5}, {"real", 9}, {"single", 9 + 1}, {"text", 33 + 4}, {"type", 1}}));
+                       {"integer", 203 + 6}, {"real", 9}, {"single", 9 + 1}, {"text", 33 + 4}, {"type", 1}}));
 }
 
 bool is_name_part(char c) { return std::isalnum(static_cast<unsigned char>(c)) || c == '_'; }

@@ -114,6 +114,12 @@ TEST(Program, TellsWhereTextLiesOnAPageAskew) {
   EXPECT_NEAR(top, ink.top, kNear);
   EXPECT_NEAR(right, ink.right, kNear);
   EXPECT_NEAR(bottom, ink.bottom, kNear);
+
+  const std::string layers = testing::TempDir() + "askew-layers";
+  ASSERT_EQ(run("--layers " + layers + " " + path), (Outcome{"", 0}));
+  int width = 0, height = 0;
+  std::ifstream(layers + "/layers.txt") >> width >> height;
+  EXPECT_EQ(I2COORD(width, height), I2COORD(scan.x_size(), scan.y_size())) << "they replace the scan";
 }
 
 TEST(Program, ReadsStandardInput) {
