@@ -2,31 +2,16 @@
 
 #include <gtest/gtest.h>
 
-#include "engine/model/codes/page_languages.h"
-#include "host/page/page.h"
-#include "tests/engine/model/groups/read_line.h"
+#include "tests/engine/recog/corrections/corrected_word.h"
 
 namespace tevk {
 namespace {
 
 /// What becomes of a word that was read on a page in a language; as many of its first letters as told are large.
 std::u16string corrected(const std::u16string& text, int large = 0, int language = 36) {
-  CPage page;
-  page.GetEnabledLanguages().set(language);
-  set_current_page(&page);
-  scan_enabled_languages();
-
-  ReadLine line(text);
-  for (int i = large; i < static_cast<int>(text.size()); ++i) line.result(i).box.top = line.group(i).rows.mean;
-  auto* reading = new WORD_CHOICE;
-  word_set_entries(*reading, entries_of(line, 0, static_cast<int>(text.size())));
-  line.word(0).words.append_at_end(reading);
-  line.word_positions = {{&line.word(0), reading}};
-  ISLIST<POLY_REGN> regions;
-  regions.append_at_end(&line);
-  correct_script_and_case(regions);
-  release_engine_state();
-  return reading->text;
+  return corrected_word(text, language, correct_script_and_case, [&](ReadLine& line) {
+    for (int i = large; i < static_cast<int>(text.size()); ++i) line.result(i).box.top = line.group(i).rows.mean;
+  });
 }
 
 TEST(ScriptAndCase, WritesEachPartOfAWordInOneScript) {
