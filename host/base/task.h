@@ -18,5 +18,10 @@ template <class Function>
 
 /// Calls function(0) to function(count - 1), spread over the processors, and returns when all are done.
 void run_parallel(int count, const std::function<void(int)>& function);
+/// The same on those processors only that nobody uses now, and on this one: for pages that may be read side by side.
+void run_on_free_processors(int count, const std::function<void(int)>& function);
+
+/// How many processors this process may use on which no thread runs, of any program.
+int free_processors();
 
 }  // namespace tevk

@@ -1,6 +1,5 @@
 #include "tools/tevk/page_processes.h"
 
-#include <sched.h>
 #include <signal.h>
 #include <sys/mman.h>
 #include <sys/prctl.h>
@@ -17,6 +16,7 @@
 #include <thread>
 #include <utility>
 
+#include "host/base/task.h"
 #include "tools/tevk/large_pages.h"
 #include "tools/tevk/progress_line.h"
 
@@ -26,16 +26,6 @@ namespace {
 constexpr std::chrono::milliseconds kPause{2};   // a hundredth of what a page takes
 constexpr std::size_t kMostPages = 100;          // each keeps two files open until it is printed
 constexpr std::size_t kPageMemory = 200 * 1024;  // kilobytes; few pages take more
-
-/// Fewer threads run than this process may have cores. It counts as one, and so do those of other programs.
-bool has_free_core() {
-  cpu_set_t cores;
-  std::ifstream file("/proc/loadavg");  // "0.20 0.18 0.12 3/80 11206": three run
-  double load = 0;
-  int running = 0;
-  return sched_getaffinity(0, sizeof cores, &cores) == 0 && file >> load >> load >> load >> running &&
-         running < CPU_COUNT(&cores);
-}
 
 /// Others may not have taken yet what they need.
 bool has_memory_for(std::size_t pages) {
@@ -74,7 +64,7 @@ void PageProcesses::add(PageTask task) {
   Page page{std::move(task)};
   for (;; std::this_thread::sleep_for(kPause)) {
     const std::size_t others = print_ended();
-    if (pages_.size() < kMostPages && has_free_core() && has_memory_for(others + 1) && start(page)) {
+    if (pages_.size() < kMostPages && free_processors() > 0 && has_memory_for(others + 1) && start(page)) {
       pages_.push_back(std::move(page));
       return;
     }

@@ -11,11 +11,13 @@ namespace tevk {
 namespace {
 
 TEST(TaskTest, ParallelWorkIsDoneOnceEachWhenTheCallReturns) {
-  for (int count : {0, 1, 1000}) {
-    std::vector<int> done(count);
-    run_parallel(count, [&](int i) { ++done[i]; });
-    EXPECT_EQ(std::accumulate(done.begin(), done.end(), 0), count);
-    EXPECT_EQ(std::count(done.begin(), done.end(), 1), count);
+  for (const auto run : {run_parallel, run_on_free_processors}) {
+    for (const int count : {0, 1, 1000}) {
+      std::vector<int> done(count);
+      run(count, [&](int i) { ++done[i]; });
+      EXPECT_EQ(std::accumulate(done.begin(), done.end(), 0), count);
+      EXPECT_EQ(std::count(done.begin(), done.end(), 1), count);
+    }
   }
 }
 
