@@ -56,8 +56,6 @@ DecodedPage decode(std::span<const uint8_t> file, int page, int& pages) {
   return decode_other(file);
 }
 
-std::string sentence(const std::string& name, const std::string& what) { return name + " " + what + "."; }
-
 using File = std::unique_ptr<FILE, int (*)(FILE*)>;
 
 struct FreeEncoded {
@@ -80,14 +78,14 @@ std::string write_image(const CImage& image, const std::filesystem::path& path) 
   const std::string ending = path.extension().string();
   const bool is_png = ending == ".png";
   if (!is_png && !ending.empty() && ending != ".tif" && ending != ".tiff")
-    return name + " should end in .png, .tif or .tiff.";
-  if (image.is_empty()) return name + " can't be written: the image is empty.";
+    return name + " should end in .png, .tif or .tiff";
+  if (image.is_empty()) return name + " can't be written: the image is empty";
   const std::string encoded = is_png ? encode_png(image) : encode_tiff(image);
-  if (encoded.empty()) return name + " can't be written: the image can't be encoded.";
+  if (encoded.empty()) return name + " can't be written: the image can't be encoded";
   File file(std::fopen(path.c_str(), "wb"), std::fclose);
   if (!file || std::fwrite(encoded.data(), 1, encoded.size(), file.get()) != encoded.size() ||
       std::fclose(file.release()) != 0) {
-    return name + " can't be written: " + std::strerror(errno) + ".";
+    return name + " can't be written: " + std::strerror(errno);
   }
   return {};
 }
@@ -112,7 +110,7 @@ LoadedImage load_image(std::span<const uint8_t> file, const std::string& name, i
   LoadedImage loaded;
   const auto fail = [&](const std::string& what) {
     const bool is_one_of_several = loaded.pages > 1 && page < loaded.pages;
-    loaded.error = sentence(is_one_of_several ? "page " + std::to_string(page + 1) + " of " + name : name, what);
+    loaded.error = (is_one_of_several ? "page " + std::to_string(page + 1) + " of " + name : name) + " " + what;
   };
   try {
     DecodedPage decoded = decode(file, page, loaded.pages);
@@ -128,7 +126,7 @@ LoadedImage load_image(std::span<const uint8_t> file, const std::string& name, i
 
 LoadedImage load_image(const std::filesystem::path& path, int page) {
   const FileBytes file = read_bytes(path, is_image);
-  if (!file.error.empty()) return {{}, {}, 0, sentence(path.string(), file.error)};
+  if (!file.error.empty()) return {{}, {}, 0, path.string() + " " + file.error};
   return load_image(file.bytes, path.string(), page);
 }
 

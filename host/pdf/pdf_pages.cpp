@@ -113,15 +113,15 @@ PdfPage PdfPages::load_page(int number) {
     drawing = {};
     const bool gives_up = ++failures_ == kMostFailures && next < pages_;
     if (gives_up) loaded.pages = next;
-    loaded.error += gives_up ? ", as others before: the rest isn't read." : ".";
+    if (gives_up) loaded.error += ", as others before: the rest isn't read";
     return loaded;
   }
   // A page whose text isn't told is read from its picture.
   if (!receive_text(loaded.text, process, kPatienceForText)) drawing = {};
   if (!head.is_whole) {
-    loaded.error = name + " is damaged" + (loaded.image.is_empty() ? "." : ": some of it may be missing.");
+    loaded.error = name + " is damaged" + (loaded.image.is_empty() ? "" : ": some of it may be missing");
   } else if (next == pages_ && may_lack_pages_) {
-    loaded.error = name_ + " is damaged or cut off: pages may be missing.";
+    loaded.error = name_ + " is damaged or cut off: pages may be missing";
   }
   return loaded;
 }
@@ -140,13 +140,13 @@ PdfPages::Drawing& PdfPages::drawing_of(int number) {
 std::string PdfPages::open(Drawing& drawing) {
   FileHead head{};
   if (!drawing.process->receive(&head, sizeof head, kPatience)) {
-    return name_ + (drawing.process->is_late() ? " takes too long to open." : " can't be opened as a PDF file.");
+    return name_ + (drawing.process->is_late() ? " takes too long to open" : " can't be opened as a PDF file");
   }
   drawing.is_open = true;
   pages_ = head.pages;
   may_lack_pages_ = head.may_lack_pages;
-  if (head.state == PdfState::locked) return name_ + " wants a password.";
-  if (head.state == PdfState::damaged) return name_ + " is damaged: it has no page that can be read.";
+  if (head.state == PdfState::locked) return name_ + " wants a password";
+  if (head.state == PdfState::damaged) return name_ + " is damaged: it has no page that can be read";
   return {};
 }
 

@@ -71,7 +71,7 @@ TEST(FilesTest, PagesOfATiffAreCountedAndChosen) {
   const LoadedImage second = load_image(path, 1);
   ASSERT_TRUE(second) << second.error;
   EXPECT_EQ(second.image.GetPixel(0, 0), 1u);
-  EXPECT_EQ(load_image(path, 2).error, path.string() + " has only 2 pages.");
+  EXPECT_EQ(load_image(path, 2).error, path.string() + " has only 2 pages");
 }
 
 TEST(FilesTest, PagesBehindADamagedOneOfATiffAreThere) {
@@ -152,16 +152,16 @@ TEST(FilesTest, WhatIsNoPageIsRefusedInOneSentence) {
     std::string file;
     const char* error;
   } cases[] = {
-      {"", "x is not an image of a known kind."},
-      {"Dear Sir or Madam,", "x is not an image of a known kind."},
-      {"%PDF-1.4 and so on", "x is not an image of a known kind."},
-      {"P4 40000 3\n12345", "x measures 40000 x 3 pixels; a page has 1 to 32767 a side."},
-      {"P4 32 3\n1234", "x is damaged or cut off."},
+      {"", "x is not an image of a known kind"},
+      {"Dear Sir or Madam,", "x is not an image of a known kind"},
+      {"%PDF-1.4 and so on", "x is not an image of a known kind"},
+      {"P4 40000 3\n12345", "x measures 40000 x 3 pixels; a page has 1 to 32767 a side"},
+      {"P4 32 3\n1234", "x is damaged or cut off"},
       {"GIF89a" + std::string(7, 0) + "!\xFE\x02hi" + std::string(1, 0) + "," + std::string(4, 0) + "\x10\x27\x11\x27",
-       "x is too large for a page in a GIF file."},
+       "x is too large for a page in a GIF file"},
   };
   for (const auto& c : cases) EXPECT_EQ(load_image(as_bytes(c.file), "x").error, c.error);
-  EXPECT_EQ(load_image("no such file").error, "no such file can't be opened: No such file or directory.");
+  EXPECT_EQ(load_image("no such file").error, "no such file can't be opened: No such file or directory");
   EXPECT_FALSE(load_image(kSamples));
 }
 

@@ -63,11 +63,11 @@ TEST(PdfPagesTest, DamagedPagesAreToldAndTheOthersCome) {
   PdfPages pages(as_bytes(file), "x");
   EXPECT_EQ(pages.load_page(0).error, "");
   const LoadedImage lost = pages.load_page(1);
-  EXPECT_EQ(lost.error, "page 2 of x is damaged.");
+  EXPECT_EQ(lost.error, "page 2 of x is damaged");
   EXPECT_TRUE(lost.image.is_empty());
   EXPECT_EQ(lost.pages, 4);
   const LoadedImage damaged = pages.load_page(2);
-  EXPECT_EQ(damaged.error, "page 3 of x is damaged: some of it may be missing.");
+  EXPECT_EQ(damaged.error, "page 3 of x is damaged: some of it may be missing");
   EXPECT_EQ(damaged.image.GetPixel(9, 140), 0u);
   EXPECT_EQ(pages.load_page(3).error, "");
 }
@@ -124,13 +124,13 @@ TEST(PdfPagesTest, WhatIsWrongWithAFileIsToldInOneSentence) {
   claims.replace(claims.find("/Count 2"), 8, "/Count 9");
   const std::string owner(32, 'o'), user(32, 'u');
   const std::string lock = "/ID[(a)(a)]/Encrypt<</Filter/Standard/V 1/R 2/P -4/O(" + owner + ")/U(" + user + ")>>";
-  const std::string missing = "x is damaged or cut off: pages may be missing.";
+  const std::string missing = "x is damaged or cut off: pages may be missing";
   const struct {
     std::string file, error;
     int pages;
   } cases[] = {
-      {pdf_file({{kBox}}, "null", lock), "x wants a password.", 0},
-      {"%PDF-1.7\nand nothing else", "x is damaged: it has no page that can be read.", 0},
+      {pdf_file({{kBox}}, "null", lock), "x wants a password", 0},
+      {"%PDF-1.7\nand nothing else", "x is damaged: it has no page that can be read", 0},
       {whole.substr(0, whole.find("xref")), missing, 2},
       {claims, missing, 2},
   };

@@ -64,7 +64,7 @@ TEST(Program, PrintsPagesInTheirOrder) {
   for (int y = 200; y < 4900; y += 80) face.draw(image, 200, y, U"The harbour is open, and the boats lie at the quay.");
   ASSERT_EQ(save_image(image, slow), "");
   const std::string line = "The ferry sails again.\n", page = run(slow).output;
-  const Outcome all{line + "\f" + page + "tevk: none.png can't be opened: No such file or directory.\n\f\f" + line +
+  const Outcome all{line + "\f" + page + "tevk: none.png can't be opened: No such file or directory\n\f\f" + line +
                         "\f" + page + "\f" + line,
                     1};
   const std::string pages = quick + " " + slow + " none.png " + quick + " " + slow + " " + quick + " 2>&1";
@@ -125,7 +125,7 @@ TEST(Program, TellsWhereTextLiesOnAPageAskew) {
 TEST(Program, ReadsStandardInput) {
   const std::string page = page_with(U"The harbour is open.", "input.png");
   EXPECT_EQ(run("- <" + page), (Outcome{"The harbour is open.\n", 0}));
-  EXPECT_EQ(run("- 2>&1 </dev/null"), (Outcome{"tevk: standard input is empty.\n", 1}));
+  EXPECT_EQ(run("- 2>&1 </dev/null"), (Outcome{"tevk: standard input is empty\n", 1}));
 }
 
 #ifndef __SANITIZE_ADDRESS__  // which takes all addresses there are
