@@ -6,6 +6,9 @@
 #include <bit>
 #include <cstdint>
 #include <cstring>
+#ifdef __SSE2__
+#include <emmintrin.h>
+#endif
 
 namespace tevk {
 
@@ -18,6 +21,8 @@ using FloatLanes = float __attribute__((vector_size(16)));
 /// Sixteen small ones: pixels.
 using ByteLanes = uint8_t __attribute__((vector_size(16)));
 constexpr int kByteLaneCount = 16;
+/// The same as two words.
+using Halves = uint64_t __attribute__((vector_size(16)));
 
 inline ByteLanes load_lanes(const uint8_t* numbers) {
   ByteLanes lanes;
@@ -33,10 +38,15 @@ inline uint8_t least_lane(ByteLanes lanes) {
 }
 /// A bit for each lane of a mask, the first of eight in the highest one.
 inline std::array<uint8_t, 2> bits_of(ByteLanes mask) {
+#ifdef __SSE2__
+  mask = __builtin_shufflevector(mask, mask, 7, 6, 5, 4, 3, 2, 1, 0, 15, 14, 13, 12, 11, 10, 9, 8);
+  return std::bit_cast<std::array<uint8_t, 2>>(static_cast<uint16_t>(_mm_movemask_epi8(std::bit_cast<__m128i>(mask))));
+#else
   constexpr uint64_t kBits = 0x0102040810204080, kSum = 0x0101010101010101;
   const auto halves = std::bit_cast<std::array<uint64_t, 2>>(mask);
   return {static_cast<uint8_t>((halves[0] & kBits) * kSum >> 56),
           static_cast<uint8_t>((halves[1] & kBits) * kSum >> 56)};
+#endif
 }
 
 inline Lanes load_lanes(const int16_t* numbers) {
@@ -100,12 +110,24 @@ inline Lanes pair_sums(ByteLanes bytes) {
   const auto pairs = std::bit_cast<Lanes>(bytes);
   return (pairs & 255) + (pairs >> 8 & 255);
 }
+/// The sums of the first eight bytes and of the last eight.
+inline Halves half_sums(ByteLanes bytes) {
+#ifdef __SSE2__
+  return std::bit_cast<Halves>(_mm_sad_epu8(std::bit_cast<__m128i>(bytes), __m128i{}));
+#else
+  const auto pairs = std::bit_cast<Halves>(pair_sums(bytes));
+  return pairs * 0x0001000100010001 >> 48;
+#endif
+}
 /// Of lanes that add up to less than 65536.
 inline int small_sum_of(Lanes lanes) {
   const auto halves = std::bit_cast<std::array<uint64_t, 2>>(lanes);
   return static_cast<int>((halves[0] + halves[1]) * 0x0001000100010001 >> 48);
 }
-inline int sum_of(ByteLanes lanes) { return small_sum_of(pair_sums(lanes)); }
+inline int sum_of(ByteLanes lanes) {
+  const Halves halves = half_sums(lanes);
+  return static_cast<int>(halves[0] + halves[1]);
+}
 
 /// The lanes of a mask one after the other.
 class LaneSet {

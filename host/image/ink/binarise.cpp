@@ -130,7 +130,7 @@ CImage binarise_cells(const CImage& grey, const PageLight& light, const InkDepth
       const auto find_ink = [&](int count, CellLimits limits) {
         for (int y = 0; y < count; y += 2, from += 2 * line, to += 2 * ink_line) {
           const int next = y + 1 < count ? 1 : 0;
-          const std::array two_rows = {pixels_of_cell(from, width), pixels_of_cell(from + next * line, width)};
+          const Halves two_rows = {pixels_of_cell(from, width), pixels_of_cell(from + next * line, width)};
           const std::array bits = darker_pixels(std::bit_cast<ByteLanes>(two_rows), limits.next_two());
           to[next * ink_line] = bits[1];
           to[0] = bits[0];

@@ -6,7 +6,11 @@
 #include <cstdlib>
 #include <cstring>
 #include <functional>
+#include <optional>
+#include <utility>
+#include <vector>
 
+#include "host/base/joined_numbers.h"
 #include "host/base/lanes.h"
 
 namespace tevk {
@@ -40,51 +44,77 @@ struct Cells {
   }
 };
 
-/// Of all lanes of up to sixteen vectors.
-template <std::size_t kCount>
-int sum_of_bytes(const std::array<ByteLanes, kCount>& parts) {
-  Lanes pairs{};
-  for (const ByteLanes part : parts) pairs += pair_sums(part);
-  return small_sum_of(pairs);
+/// The first lane of each half in all of it.
+ByteLanes first_of_halves(ByteLanes lanes) {
+  return __builtin_shufflevector(lanes, lanes, 0, 0, 0, 0, 0, 0, 0, 0, 8, 8, 8, 8, 8, 8, 8, 8);
+}
+/// The least lane of each half comes first in it.
+ByteLanes least_of_halves(ByteLanes lanes) {
+  lanes = least_of(lanes, __builtin_shufflevector(lanes, lanes, 4, 5, 6, 7, 4, 5, 6, 7, 12, 13, 14, 15, 12, 13, 14, 15));
+  lanes = least_of(lanes, __builtin_shufflevector(lanes, lanes, 2, 3, 2, 3, 2, 3, 2, 3, 10, 11, 10, 11, 10, 11, 10, 11));
+  return least_of(lanes, __builtin_shufflevector(lanes, lanes, 1, 1, 1, 1, 1, 1, 1, 1, 9, 9, 9, 9, 9, 9, 9, 9));
 }
 
-bool is_all(ByteLanes lanes, uint8_t value) {
-  const auto halves = std::bit_cast<std::array<uint64_t, 2>>(lanes ^ value);
-  return (halves[0] | halves[1]) == 0;
-}
+/// What two cells are measured as, one in each half of the lanes.
+struct TwoCells {
+  std::array<uint8_t, 2> dark, light, darkest;
+
+  explicit TwoCells(const std::array<ByteLanes, kCell>& rows) {
+    constexpr int kPixels = kCell * kCell;
+    ByteLanes least = rows[0], most = rows[0];
+    Halves sums{}, light_sums{};
+    for (const ByteLanes row : rows) {
+      least = least_of(least, row);
+      most = most_of(most, row);
+      sums += half_sums(row);
+    }
+    const ByteLanes all = first_of_halves(least);
+    const auto differences = std::bit_cast<Halves>((least ^ all) | (most ^ all));
+    if ((differences[0] | differences[1]) == 0) {
+      dark = light = darkest = {all[0], all[8]};
+      return;
+    }
+    const ByteLanes mean = first_of_halves(std::bit_cast<ByteLanes>(sums / kPixels));
+    ByteLanes light_pixels{};
+    for (const ByteLanes row : rows) {
+      const auto is_light = static_cast<ByteLanes>(row >= mean);
+      light_pixels -= is_light;
+      light_sums += half_sums(row & is_light);
+    }
+    least = least_of_halves(least);
+    const Halves counts = half_sums(light_pixels);
+    for (int i = 0; i < 2; ++i) {
+      const int count = static_cast<int>(counts[i]), lighter = static_cast<int>(light_sums[i]), sum = static_cast<int>(sums[i]);
+      light[i] = static_cast<uint8_t>(lighter / count);
+      dark[i] = count < kPixels ? static_cast<uint8_t>((sum - lighter) / (kPixels - count)) : light[i];
+      darkest[i] = least[8 * i];
+    }
+  }
+};
 
 Cells measure_cells(const CImage& grey) {
-  constexpr int kPixels = kCell * kCell;
   const int columns = (grey.x_size() + kCell - 1) / kCell;
   const int rows = (grey.y_size() + kCell - 1) / kCell;
   Cells cells{{columns, rows}, {columns, rows}, {columns, rows}};
-  std::size_t i = 0;
+  const std::ptrdiff_t line = grey.bytes_per_line();
   for (int row = 0; row < rows; ++row) {
-    const int top = std::min(row * kCell, grey.y_size() - kCell);
-    for (int column = 0; column < columns; ++column, ++i) {
-      const int left = std::min(column * kCell, grey.x_size() - kCell);
-      std::array<ByteLanes, kCell * kCell / kByteLaneCount> pixels;
+    const uint8_t* const top = grey.row(std::min(row * kCell, grey.y_size() - kCell));
+    for (int column = 0; column < columns; column += 2) {
+      const uint8_t* const first = top + std::min(column * kCell, grey.x_size() - kCell);
+      const uint8_t* const second = top + std::min((column + 1) * kCell, grey.x_size() - kCell);
+      std::array<ByteLanes, kCell> pixels;
       for (int y = 0; y < kCell; ++y) {
-        std::memcpy(reinterpret_cast<uint8_t*>(pixels.data()) + y * kCell, grey.row(top + y) + left, kCell);
+        uint64_t left, right;
+        std::memcpy(&left, first + y * line, kCell);
+        std::memcpy(&right, second + y * line, kCell);
+        pixels[y] = std::bit_cast<ByteLanes>(Halves{left, right});
       }
-      const ByteLanes darkest = least_of(least_of(pixels[0], pixels[1]), least_of(pixels[2], pixels[3]));
-      const ByteLanes lightest = most_of(most_of(pixels[0], pixels[1]), most_of(pixels[2], pixels[3]));
-      if (const uint8_t all = darkest[0]; is_all(darkest, all) && is_all(lightest, all)) {
-        cells.light.values[i] = cells.dark.values[i] = cells.darkest.values[i] = all;
-        continue;
+      const TwoCells two(pixels);
+      for (int i = 0; i < 2 && column + i < columns; ++i) {
+        cells.dark.row(row)[column + i] = two.dark[i];
+        cells.light.row(row)[column + i] = two.light[i];
+        cells.darkest.row(row)[column + i] = two.darkest[i];
       }
-      const int sum = sum_of_bytes(pixels);
-      const auto mean = static_cast<uint8_t>(sum / kPixels);
-      ByteLanes counts{};
-      for (ByteLanes& part : pixels) {
-        const auto is_lighter = static_cast<ByteLanes>(part >= mean);
-        counts -= is_lighter;
-        part &= is_lighter;
-      }
-      const int lighter = sum_of_bytes(pixels), count = sum_of_bytes(std::array{counts});
-      cells.light.values[i] = static_cast<uint8_t>(lighter / count);
-      cells.dark.values[i] = count < kPixels ? static_cast<uint8_t>((sum - lighter) / (kPixels - count)) : mean;
-      cells.darkest.values[i] = least_lane(darkest);
     }
   }
   return cells;
@@ -92,25 +122,33 @@ Cells measure_cells(const CImage& grey) {
 
 constexpr auto lighter = [](uint8_t a, uint8_t b) { return std::max(a, b); };
 
+/// Changes cells by those of another map.
+template <class Join>
+void join(CellValues& cells, const CellValues& others, Join join) {
+  // Its relative in std::ranges, which looks for the end of both, does one cell at a time.
+  std::transform(cells.values.begin(), cells.values.end(), others.values.begin(), cells.values.begin(), join);
+}
+
 /// The mean of each cell and those around it.
 CellValues smoothed(const CellValues& map) {
-  CellValues result(map.columns, map.rows);
-  std::vector<uint16_t> sums(map.columns + 2);  // of three rows, with nothing on either side
+  const int columns = map.columns;
+  CellValues result(columns, map.rows);
+  std::vector<uint16_t> sums(columns + 2);  // of three rows, with nothing on either side
   for (int y = 0; y < map.rows; ++y) {
     const int first = std::max(y - 1, 0), end = std::min(y + 2, map.rows);
     std::ranges::fill(sums, 0);
     for (int row = first; row < end; ++row) {
-      const uint8_t* values = map.row(row);
-      for (int x = 0; x < map.columns; ++x) sums[x + 1] += values[x];
+      const uint8_t* const values = map.row(row);
+      for (int x = 0; x < columns; ++x) sums[x + 1] += values[x];
     }
-    const auto sum_at = [&sums](int x) { return sums[x] + sums[x + 1] + sums[x + 2]; };
-    uint8_t* to = result.row(y);
+    const auto sum_at = [before = sums.data()](int x) { return before[x] + before[x + 1] + before[x + 2]; };
+    uint8_t* const to = result.row(y);
     // Rounded up, it divides sums of nine bytes exactly.
     const int share = 65536 / (3 * (end - first)) + 1;
-    for (int x = 0; x < map.columns; ++x) to[x] = static_cast<uint8_t>(sum_at(x) * share >> 16);
-    for (const int x : {0, map.columns - 1}) {
-      const int columns = std::min(x + 2, map.columns) - std::max(x - 1, 0);
-      to[x] = static_cast<uint8_t>(sum_at(x) / (columns * (end - first)));
+    for (int x = 0; x < columns; ++x) to[x] = static_cast<uint8_t>(sum_at(x) * share >> 16);
+    for (const int x : {0, columns - 1}) {
+      const int beside = std::min(x + 2, columns) - std::max(x - 1, 0);
+      to[x] = static_cast<uint8_t>(sum_at(x) / (beside * (end - first)));
     }
   }
   return result;
@@ -126,6 +164,11 @@ struct Patch {
   int64_t lightest_near = 0;
   int64_t light_of_marks = 0;
 
+  void take(const Patch& other) {
+    cells += other.cells;
+    light += other.light;
+    lightest_near += other.lightest_near;
+  }
   bool is_ink() const {
     const int64_t share = 100 * light / std::max<int64_t>(lightest_near, 1);
     const bool is_dark = share < kDarkestPaper;
@@ -147,65 +190,78 @@ class Patches {
 
   /// Moves the colour of patches of ink from the paper to the ink, which stays 0 elsewhere.
   void part(CellValues& paper, CellValues& ink) const {
+    std::vector<std::optional<uint8_t>> papers;  // around patches of ink
+    for (const Patch& patch : patches_) {
+      papers.push_back(patch.cells > 0 && patch.is_ink() ? std::optional(patch.paper()) : std::nullopt);
+    }
     for (std::size_t i = 0; i < patch_of_.size(); ++i) {
-      if (patch_of_[i] == kNone) continue;
-      const Patch& patch = patches_[patch_of_[i]];
-      if (!patch.is_ink()) continue;
+      const std::optional<uint8_t> around = papers[patch_of_[i]];
+      if (!around) continue;
       ink.values[i] = std::max<uint8_t>(paper.values[i], 1);
-      paper.values[i] = patch.paper();
+      paper.values[i] = *around;
     }
   }
 
  private:
-  static constexpr int kNone = -1;
-
-  template <class Visit>
-  void for_neighbours(int place, Visit visit) const {
-    const int columns = cells_.light.columns;
-    const int x = place % columns;
-    if (x > 0) visit(place - 1);
-    if (x + 1 < columns) visit(place + 1);
-    if (place >= columns) visit(place - columns);
-    if (place + columns < std::ssize(patch_of_)) visit(place + columns);
-  }
+  static constexpr int kNone = 0;
 
   void collect() {
     const CellValues lightest = greatest_around(cells_.light, kPaperReach);
-    std::vector<int> open;
-    for (int start = 0; start < std::ssize(patch_of_); ++start) {
-      if (patch_of_[start] != kNone || !cells_.is_even(start)) continue;
-      Patch patch;
-      const int number = static_cast<int>(patches_.size());
-      patch_of_[start] = number;
-      open.push_back(start);
-      while (!open.empty()) {
-        const int place = open.back();
-        open.pop_back();
-        ++patch.cells;
-        patch.light += cells_.light.values[place];
-        patch.lightest_near += lightest.values[place];
-        for_neighbours(place, [&](int next) {
-          if (patch_of_[next] != kNone || !cells_.is_even(next)) return;
-          if (std::abs(cells_.light.values[next] - cells_.light.values[place]) > kPatchStep) return;
-          patch_of_[next] = number;
-          open.push_back(next);
-        });
+    const std::vector<uint8_t>& light = cells_.light.values;
+    const int columns = cells_.light.columns;
+    const auto are_alike = [&light](int a, int b) { return std::abs(light[a] - light[b]) <= kPatchStep; };
+    JoinedNumbers numbers;
+    numbers.add();  // for none
+    for (int i = 0; i < std::ssize(patch_of_);) {
+      if (!cells_.is_even(i)) {
+        ++i;
+        continue;
       }
-      patches_.push_back(patch);
+      // Cells side by side join the patches above them.
+      const int start = i, row_end = i / columns * columns + columns;
+      int patch = kNone;
+      Patch run;
+      do {
+        const int above = i < columns ? kNone : patch_of_[i - columns];
+        if (above != kNone && above != patch && are_alike(i, i - columns)) {
+          if (patch != kNone) numbers.join(patch, above);
+          patch = above;
+        }
+        ++run.cells;
+        run.light += light[i];
+        run.lightest_near += lightest.values[i];
+        ++i;
+      } while (i < row_end && cells_.is_even(i) && are_alike(i, i - 1));
+      if (patch == kNone) {
+        patch = numbers.add();
+        patches_.emplace_back();
+      }
+      patches_[patch].take(run);
+      std::fill(patch_of_.begin() + start, patch_of_.begin() + i, patch);
     }
+    for (int i = 1; i < std::ssize(patches_); ++i) {
+      if (const int first = numbers.first_of(i); first != i) patches_[first].take(std::exchange(patches_[i], {}));
+    }
+    for (int& patch : patch_of_) patch = numbers.first_of(patch);
   }
 
   /// Cells with marks tell whether the patches beside them are their paper or their ink.
   void vote() {
-    for (int place = 0; place < std::ssize(patch_of_); ++place) {
+    const int columns = cells_.light.columns;
+    for (int place = 0, x = 0; place < std::ssize(patch_of_); ++place, x = x + 1 < columns ? x + 1 : 0) {
       if (patch_of_[place] != kNone) continue;
       const int dark = cells_.dark.values[place];
       const int light = cells_.light.values[place];
       const int middle = (dark + light) / 2;
       int darker = kNone, lighter = kNone;
-      for_neighbours(place, [&](int next) {
-        if (patch_of_[next] != kNone) (cells_.light.values[next] < middle ? darker : lighter) = patch_of_[next];
-      });
+      const auto look = [&](bool is_inside, int next) {
+        if (!is_inside || patch_of_[next] == kNone) return;
+        (cells_.light.values[next] < middle ? darker : lighter) = patch_of_[next];
+      };
+      look(x > 0, place - 1);
+      look(x + 1 < columns, place + 1);
+      look(place >= columns, place - columns);
+      look(place + columns < std::ssize(patch_of_), place + columns);
       // Between two patches there is no mark but their border.
       if ((darker == kNone) == (lighter == kNone)) continue;
       if (lighter != kNone) {
@@ -219,7 +275,7 @@ class Patches {
 
   const Cells& cells_;
   std::vector<int> patch_of_;
-  std::vector<Patch> patches_;
+  std::vector<Patch> patches_{1};  // none, and others; those that became part of another one hold nothing
 };
 
 /// Boxes of ink with light letters in them. What lies beside them is measured without them: otherwise small print close
@@ -235,11 +291,10 @@ class InkBoxes {
     CellValues least = least_around(cells, reach);
     if (!is_any_) return least;
     CellValues outside = cells;
-    for (std::size_t i = 0; i < outside.values.size(); ++i)
-      if (borders_.values[i] != 0) outside.values[i] = 255;
+    join(outside, borders_, [](uint8_t value, uint8_t border) { return border != 0 ? 255 : value; });
     outside = least_around(outside, reach);
-    for (std::size_t i = 0; i < least.values.size(); ++i)
-      if (boxes_.values[i] == 0) least.values[i] = outside.values[i];
+    join(outside, boxes_, [](uint8_t value, uint8_t box) { return box != 0 ? 0 : value; });
+    join(least, outside, lighter);
     return least;
   }
 
@@ -256,8 +311,8 @@ int contrast_of_marks(const CellValues& paper, const CellValues& ink, int fainte
   std::array<int, 101> cells{};
   int marked = 0;
   for (std::size_t i = 0; i < paper.values.size(); ++i) {
-    const int contrast = 100 * (paper.values[i] - ink.values[i]) / std::max<int>(paper.values[i], 1);
-    if (contrast >= faintest) ++cells[contrast], ++marked;
+    const int light = std::max<int>(paper.values[i], 1), difference = 100 * (paper.values[i] - ink.values[i]);
+    if (difference >= faintest * light) ++cells[difference / light], ++marked;
   }
   int contrast = 100;
   for (int above = cells[contrast]; contrast > 0 && above * 5 < marked;) above += cells[--contrast];
@@ -279,10 +334,10 @@ PageLight measure_light(const CImage& grey) {
   CellValues ink = smoothed(boxes.least_beside(cells.darkest, kInkReach));
   // Darker print nearby doesn't turn a patch of ink into paper.
   patch_ink = greatest_around(patch_ink, kStrokeReach);
-  std::ranges::transform(ink.values, patch_ink.values, ink.values.begin(), lighter);
+  join(ink, patch_ink, lighter);
 
-  CellValues grain(paper.columns, paper.rows);
-  std::ranges::transform(cells.light.values, cells.dark.values, grain.values.begin(), std::minus<int>());
+  CellValues grain = cells.light;
+  join(grain, cells.dark, std::minus<int>());
   paper = smoothed(paper);
   const int contrast = contrast_of_marks(paper, ink, kFaintestMark);
   return {std::move(paper), std::move(ink), smoothed(least_around(grain, kInkReach)), cells.darkest, contrast};
