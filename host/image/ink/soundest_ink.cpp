@@ -49,12 +49,23 @@ struct RatedInk {
   Soundness sound;
 };
 
-bool has_other_side(const RatedInk& pale, const LitImage& print) {
-  return whole_letters(find_marked_parts(pale.image, print.ink(kDarkest))) < kLeastDark * pale.sound.letters;
-}
+/// Print of the other side, which has no dark pixels.
+class OtherSide {
+ public:
+  explicit OtherSide(const LitImage& print) : print_(print) {}
+
+  bool is_in(const RatedInk& pale) {
+    if (!darkest_) darkest_ = print_.ink(kDarkest);
+    return whole_letters(find_marked_parts(pale.image, *darkest_)) < kLeastDark * pale.sound.letters;
+  }
+
+ private:
+  const LitImage& print_;
+  std::optional<CImage> darkest_;
+};
 
 /// Ink at the usual depth, or where that isn't good at another one.
-RatedInk ink_at_best_depth(const LitImage& print, int letter) {
+RatedInk ink_at_best_depth(const LitImage& print, int letter, OtherSide& other_side) {
   RatedInk usual(print.usual_ink(), letter);
   if (usual.sound.quality > kMostMended) return usual;
   std::optional<RatedInk> best;
@@ -62,17 +73,17 @@ RatedInk ink_at_best_depth(const LitImage& print, int letter) {
     RatedInk pale(print.ink(depth), letter);
     if (!pale.sound.is_above(usual.sound, 0)) break;
     if (!pale.sound.is_above(usual.sound, kPaleMargin) || (best && !pale.sound.is_above(best->sound, 0))) continue;
-    if (!has_other_side(pale, print)) best = std::move(pale);
+    if (!other_side.is_in(pale)) best = std::move(pale);
   }
   return std::move(best ? *best : usual);
 }
 
 /// Copies of print whose strokes are thick and thin lose the thin ones first.
-bool find_thin_strokes(RatedInk& ink, const ScannedPrint& print) {
+bool find_thin_strokes(RatedInk& ink, const ScannedPrint& print, OtherSide& other_side) {
   if (!ink.sound.lacks_thin_strokes() || !print.letter) return false;
   const LitImage smooth(Gauss(print.sized.grey(), kGrainSize, print.letter_read() * kGrainShare));
   RatedInk pale(smooth.ink(kHairlines), print.letter_read());
-  if (pale.sound.lacks_thin_strokes() || pale.sound.runs_together || has_other_side(pale, print.sized)) return false;
+  if (pale.sound.lacks_thin_strokes() || pale.sound.runs_together || other_side.is_in(pale)) return false;
   ink = std::move(pale);
   return true;
 }
@@ -96,7 +107,7 @@ void smooth_grain(RatedInk& ink, const ScannedPrint& print) {
   ink = std::move(ink.sound.runs_together || !plain.sound.is_above(soft.sound, 0) ? soft : plain);
 }
 
-void part_soft_print(RatedInk& ink, const ScannedPrint& print) {
+void part_soft_print(RatedInk& ink, const ScannedPrint& print, OtherSide& other_side) {
   if (print.factor < 1 || !print.letter) return;
   const double edge = edge_width(print.scan), softness = edge / *print.letter;
   if (softness < kSoft) return;
@@ -105,18 +116,19 @@ void part_soft_print(RatedInk& ink, const ScannedPrint& print) {
       is_sharpened ? binarise_soft(enlarged(sharpened(print.scan, edge), print.factor)) : print.sized.soft_ink(),
       print.letter_read());
   if (!ink.sound.runs_together && !soft.sound.is_above(ink.sound, kSoftMargin)) return;
-  if (!has_other_side(soft, print.sized)) ink = std::move(soft);
+  if (!other_side.is_in(soft)) ink = std::move(soft);
 }
 
 }  // namespace
 
 CImage soundest_ink(const ScannedPrint& print) {
-  RatedInk ink = ink_at_best_depth(print.sized, print.letter_read());
+  OtherSide other_side(print.sized);
+  RatedInk ink = ink_at_best_depth(print.sized, print.letter_read(), other_side);
   if (ink.sound.is_good() && !ink.sound.runs_together) return std::move(ink.image);
-  if (find_thin_strokes(ink, print)) return std::move(ink.image);
+  if (find_thin_strokes(ink, print, other_side)) return std::move(ink.image);
   if (part_grown_print(ink, print)) return std::move(ink.image);
   smooth_grain(ink, print);
-  part_soft_print(ink, print);
+  part_soft_print(ink, print, other_side);
   return std::move(ink.image);
 }
 
