@@ -22,8 +22,20 @@ constexpr int kLongestPixel = 4;
 // How pixels are joined to one, two by two, and what becomes of the result when so many were joined.
 constexpr auto darker = [](int a, int b) { return std::min(a, b); };
 constexpr auto lighter = [](int a, int b) { return std::max(a, b); };
-constexpr auto as_it_is = [](int value, int) { return value; };
-constexpr auto mean_of = [](int sum, int count) { return sum / count; };
+struct AsItIs {
+  explicit AsItIs(int /*count*/) {}
+  int operator()(int value) const { return value; }
+};
+/// Divides by a multiplication, which takes less time.
+class MeanOf {
+ public:
+  explicit MeanOf(int count) : share_((uint64_t{1} << kBits) / count + 1) {}
+  int operator()(int sum) const { return static_cast<int>(sum * share_ >> kBits); }
+
+ private:
+  static constexpr int kBits = 54;
+  uint64_t share_;
+};
 
 /// 16 pixels of two rows of 32.
 uint32_t halved_pixels(uint32_t upper, uint32_t lower) {
@@ -65,30 +77,38 @@ void pick_pixels(const CImage& source, const tagRECT& area, CImage& target) {
 }
 
 /// Joins all bytes of a channel that fall into one pixel of the target. Every pixel gets at least one.
-template <class Join, class Finish>
-void stretch(const CImage& source, const tagRECT& area, CImage& target, Join join, Finish finish) {
-  const int bytes = source.bits_per_pixel() / 8;
-  std::vector<int> column(area.width() * bytes);
+template <class Finish, int kBytes, class Join>
+void stretch(const CImage& source, const tagRECT& area, CImage& target, Join join) {
+  const int width = target.x_size(), narrowest = std::max(area.width() / width, 1);
+  std::vector<int> borders(width + 1);
+  for (int x = 0; x <= width; ++x) borders[x] = border(x, area.width(), width);
+  std::vector<int> column(area.width() * kBytes);
   for (int y = 0; y < target.y_size(); ++y) {
     const int top = border(y, area.height(), target.y_size());
     const int bottom = std::max(border(y + 1, area.height(), target.y_size()), top + 1);
-    const uint8_t* line = source.row(area.top + top) + area.left * bytes;
+    const uint8_t* line = source.row(area.top + top) + area.left * kBytes;
     std::copy_n(line, column.size(), column.begin());
     for (int next = top + 1; next < bottom; ++next) {
       line += source.bytes_per_line();
-      for (std::size_t i = 0; i < column.size(); ++i) column[i] = join(column[i], line[i]);
+      std::transform(column.begin(), column.end(), line, column.begin(), join);
     }
+    const std::array finishes = {Finish(narrowest * (bottom - top)), Finish((narrowest + 1) * (bottom - top))};
     uint8_t* to = target.row(y);
-    for (int x = 0; x < target.x_size(); ++x) {
-      const int left = border(x, area.width(), target.x_size());
-      const int right = std::max(border(x + 1, area.width(), target.x_size()), left + 1);
-      for (int channel = 0; channel < bytes; ++channel) {
-        int value = column[left * bytes + channel];
-        for (int next = left + 1; next < right; ++next) value = join(value, column[next * bytes + channel]);
-        *to++ = static_cast<uint8_t>(finish(value, (right - left) * (bottom - top)));
+    for (int x = 0; x < width; ++x) {
+      const int left = borders[x], right = std::max(borders[x + 1], left + 1);
+      const Finish& finish = finishes[right - left - narrowest];
+      for (int channel = 0; channel < kBytes; ++channel) {
+        int value = column[left * kBytes + channel];
+        for (int next = left + 1; next < right; ++next) value = join(value, column[next * kBytes + channel]);
+        *to++ = static_cast<uint8_t>(finish(value));
       }
     }
   }
+}
+template <class Finish, class Join>
+void stretch(const CImage& source, const tagRECT& area, CImage& target, Join join) {
+  source.bits_per_pixel() == 24 ? stretch<Finish, 3>(source, area, target, join)
+                                : stretch<Finish, 1>(source, area, target, join);
 }
 
 /// The grey of a smaller copy, by the ink that falls into each of its pixels.
@@ -210,13 +230,13 @@ CImage GetImageArea(const CImage& source, std::optional<tagRECT> area, std::opti
       source.bits_per_pixel() == 24 ? pick_pixels<3>(source, from, target) : pick_pixels<1>(source, from, target);
       break;
     case StretchMode::darkest:
-      stretch(source, from, target, darker, as_it_is);
+      stretch<AsItIs>(source, from, target, darker);
       break;
     case StretchMode::lightest:
-      stretch(source, from, target, lighter, as_it_is);
+      stretch<AsItIs>(source, from, target, lighter);
       break;
     case StretchMode::area_mean:
-      stretch(source, from, target, std::plus<int>(), mean_of);
+      stretch<MeanOf>(source, from, target, std::plus<int>());
       break;
   }
   return target;
