@@ -11,6 +11,7 @@
 #include "host/image/formats/camera_mark.h"
 #include "host/image/formats/decoders.h"
 #include "host/image/formats/page_rows.h"
+#include "host/image/formats/png_rows.h"
 #include "host/image/formats/png_unpacking.h"
 
 namespace tevk {
@@ -67,12 +68,14 @@ class PngReader {
     if (setjmp(png_jmpbuf(png_))) return 0;
     const int type = png_get_color_type(png_, info_);
     const int depth = png_get_bit_depth(png_, info_);
-    if (type == PNG_COLOR_TYPE_RGB_ALPHA && depth == 8 && !is_interlaced()) {
+    const bool transparent = type & PNG_COLOR_MASK_ALPHA || png_get_valid(png_, info_, PNG_INFO_tRNS);
+    has_plain_rows_ = depth == 8 && !is_interlaced() && type != PNG_COLOR_TYPE_PALETTE &&
+                      (!transparent || type == PNG_COLOR_TYPE_RGB_ALPHA);
+    if (type == PNG_COLOR_TYPE_RGB_ALPHA && has_plain_rows_) {
       png_read_update_info(png_, info_);
       has_opacity_ = true;
       return 24;
     }
-    const bool transparent = type & PNG_COLOR_MASK_ALPHA || png_get_valid(png_, info_, PNG_INFO_tRNS);
     if (depth != 1 || transparent || has_colours()) {
       png_set_expand(png_);
       if (transparent) {
@@ -93,6 +96,9 @@ class PngReader {
     const auto brightness = [](const png_color& colour) { return colour.red + 2 * colour.green + colour.blue; };
     return brightness(colours[0]) < brightness(colours[1]);
   }
+
+  /// How many colours their pixels have, the opacity among them; 0 when rows aren't plain.
+  int plain_colours() const { return has_plain_rows_ ? png_get_channels(png_, info_) : 0; }
 
   /// To be called before rows are read.
   void make_room() {
@@ -116,15 +122,6 @@ class PngReader {
     png_read_row(png_, has_opacity_ ? rgba_.data() : row, nullptr);
     if (has_opacity_) lay_on_paper(rgba_.data(), row, width());
     return true;
-  }
-
-  /// Some programs write them behind the pixels.
-  std::span<const uint8_t> read_exif() {
-    if (!setjmp(png_jmpbuf(png_))) png_read_end(png_, info_);
-    png_uint_32 size = 0;
-    png_bytep exif = nullptr;
-    return png_get_eXIf_1(png_, info_, &size, &exif) ? std::span<const uint8_t>(exif, size)
-                                                     : std::span<const uint8_t>();
   }
 
   bool is_interlaced() const { return png_get_interlace_type(png_, info_) != PNG_INTERLACE_NONE; }
@@ -154,7 +151,8 @@ class PngReader {
   PngBytes& file_;
   png_structp png_ = nullptr;
   png_infop info_ = nullptr;
-  bool has_opacity_ = false;  // rows are read with it
+  bool has_plain_rows_ = false;  // of 8 bits a colour, which needn't be changed
+  bool has_opacity_ = false;     // rows are read with it
   std::vector<uint8_t> rgba_;
 };
 
@@ -187,6 +185,23 @@ DecodedPage read_whole(PngReader& reader, int bits) {
   return image;
 }
 
+/// Without libpng, which copies them several times.
+DecodedPage read_plain(const PngReader& reader, int bits, const uint8_t* unpacked) {
+  const int width = reader.width(), colours = reader.plain_colours();
+  CImage image = CImage::unwritten(width, reader.height(), bits, reader.x_resolution(), reader.y_resolution());
+  PngRows rows(unpacked, width, colours);
+  for (int y = 0; y < image.y_size(); ++y) {
+    const uint8_t* const row = rows.next();
+    if (!row) throw damaged_file();
+    if (colours == 4) {
+      lay_on_paper(row, image.row(y), width);
+    } else {
+      std::copy_n(row, image.bytes_per_line(), image.row(y));
+    }
+  }
+  return image;
+}
+
 }  // namespace
 
 DecodedPage decode_png(std::span<const uint8_t> file) {
@@ -199,8 +214,12 @@ DecodedPage decode_png(std::span<const uint8_t> file) {
   require_page_size(reader.width(), reader.height(), bits, file.size());
   reader.make_room();
   const int reduction = page_reduction(reader.width(), reader.height(), bits);
-  DecodedPage page = reduction > 1 ? read_reduced(reader, bits, reduction) : read_whole(reader, bits);
-  return shown_upright(std::move(page), camera_mark(reader.read_exif()));
+  const auto read_page = [&] {
+    if (reduction > 1) return read_reduced(reader, bits, reduction);
+    if (bytes.has_unpacked() && reader.plain_colours() != 0) return read_plain(reader, bits, bytes.unpacked());
+    return read_whole(reader, bits);
+  };
+  return shown_upright(read_page(), camera_mark(exif_of_png(file)));
 }
 
 }  // namespace tevk

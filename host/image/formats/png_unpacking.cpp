@@ -6,7 +6,11 @@
 #include <array>
 #include <cstring>
 #include <initializer_list>
+#include <optional>
+#include <string_view>
 #include <vector>
+
+#include "host/image/formats/png_rows.h"
 
 namespace tevk {
 namespace {
@@ -31,6 +35,27 @@ std::size_t unpacked_size(std::span<const uint8_t> file) {
   return row > kMostBytes / height || row * height / kBestPacked > file.size() ? 0 : row * height;
 }
 
+struct Chunk {
+  std::string_view name;
+  std::span<const uint8_t> data;
+  std::size_t end;  // in the file
+
+  /// By its checksum, which stands behind it.
+  bool is_whole() const {
+    const uint32_t sum = libdeflate_crc32(libdeflate_crc32(0, name.data(), name.size()), data.data(), data.size());
+    return sum == number_at({data.data(), data.size() + kChecksum}, data.size());
+  }
+};
+
+/// None where the file is cut off.
+std::optional<Chunk> chunk_at(std::span<const uint8_t> file, std::size_t at) {
+  if (at + kHead + kChecksum > file.size()) return {};
+  const std::size_t length = number_at(file, at);
+  if (length > file.size() - at - kHead - kChecksum) return {};
+  const std::string_view name(reinterpret_cast<const char*>(&file[at + 4]), 4);
+  return Chunk{name, file.subspan(at + kHead, length), at + kHead + length + kChecksum};
+}
+
 struct PackedPixels {
   std::vector<uint8_t> data;
   std::size_t begin = 0;  // of their chunks in the file
@@ -40,31 +65,41 @@ struct PackedPixels {
 /// Without data when a chunk is damaged.
 PackedPixels collect_pixels(std::span<const uint8_t> file) {
   PackedPixels pixels;
-  for (std::size_t at = kSignature; at + kHead + kChecksum <= file.size();) {
-    const std::size_t length = number_at(file, at);
-    if (length > file.size() - at - kHead - kChecksum) return {};
-    const std::size_t next = at + kHead + length + kChecksum;
-    if (std::memcmp(&file[at + 4], "IDAT", 4) == 0) {
-      if (libdeflate_crc32(0, &file[at + 4], 4 + length) != number_at(file, next - kChecksum)) return {};
-      if (pixels.data.empty()) pixels.begin = at;
-      pixels.data.insert(pixels.data.end(), &file[at + kHead], &file[at + kHead] + length);
-      pixels.end = next;
+  std::size_t at = kSignature;
+  while (const std::optional<Chunk> chunk = chunk_at(file, at)) {
+    if (chunk->name == "IDAT") {
+      if (!chunk->is_whole()) return {};
+      if (pixels.data.empty()) {
+        pixels.begin = at;
+        pixels.data.reserve(file.size() - at);
+      }
+      pixels.data.insert(pixels.data.end(), chunk->data.begin(), chunk->data.end());
+      pixels.end = chunk->end;
     } else if (!pixels.data.empty()) {
       break;
     }
-    at = next;
+    at = chunk->end;
   }
   return pixels;
 }
 
 }  // namespace
 
+std::span<const uint8_t> exif_of_png(std::span<const uint8_t> file) {
+  std::size_t at = kSignature;
+  while (const std::optional<Chunk> chunk = chunk_at(file, at)) {
+    if (chunk->name == "eXIf" && chunk->is_whole()) return chunk->data;
+    at = chunk->end;
+  }
+  return {};
+}
+
 PngBytes::PngBytes(std::span<const uint8_t> file) : pieces_{file} {
   const std::size_t size = unpacked_size(file);
   if (size == 0) return;
   const PackedPixels packed = collect_pixels(file);
   if (packed.data.empty()) return;
-  pixels_ = std::make_unique_for_overwrite<uint8_t[]>(size);
+  pixels_ = std::make_unique_for_overwrite<uint8_t[]>(size + PngRows::kRoomBehind);
   const std::unique_ptr<libdeflate_decompressor, decltype(&libdeflate_free_decompressor)> inflater(
       libdeflate_alloc_decompressor(), libdeflate_free_decompressor);
   has_unpacked_ = inflater && libdeflate_zlib_decompress(inflater.get(), packed.data.data(), packed.data.size(),

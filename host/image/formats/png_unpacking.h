@@ -6,6 +6,9 @@
 
 namespace tevk {
 
+/// The data of a camera, which some programs write behind the pixels.
+std::span<const uint8_t> exif_of_png(std::span<const uint8_t> file);
+
 /// A PNG file that is read from its beginning to its end. Its pixels are stored as they are, so that libpng needn't
 /// unpack them, which takes it three times as long; but not where the file is damaged, interlaced, or too large to lie
 /// in memory twice.
@@ -16,6 +19,8 @@ class PngBytes {
   PngBytes(const PngBytes&) = delete;
 
   bool has_unpacked() const { return has_unpacked_; }
+  /// Its rows, each with the way in which it was filtered before it, and `PngRows::kRoomBehind` bytes behind them.
+  const uint8_t* unpacked() const { return pixels_.get(); }
   /// False when there are fewer bytes left.
   bool read(uint8_t* to, std::size_t count);
 

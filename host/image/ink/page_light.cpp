@@ -50,9 +50,10 @@ ByteLanes first_of_halves(ByteLanes lanes) {
 }
 /// The least lane of each half comes first in it.
 ByteLanes least_of_halves(ByteLanes lanes) {
-  lanes = least_of(lanes, __builtin_shufflevector(lanes, lanes, 4, 5, 6, 7, 4, 5, 6, 7, 12, 13, 14, 15, 12, 13, 14, 15));
-  lanes = least_of(lanes, __builtin_shufflevector(lanes, lanes, 2, 3, 2, 3, 2, 3, 2, 3, 10, 11, 10, 11, 10, 11, 10, 11));
-  return least_of(lanes, __builtin_shufflevector(lanes, lanes, 1, 1, 1, 1, 1, 1, 1, 1, 9, 9, 9, 9, 9, 9, 9, 9));
+  for (const int bits : {32, 16, 8}) {
+    lanes = least_of(lanes, std::bit_cast<ByteLanes>(std::bit_cast<Halves>(lanes) >> bits));
+  }
+  return lanes;
 }
 
 /// What two cells are measured as, one in each half of the lanes.
@@ -82,11 +83,11 @@ struct TwoCells {
       light_sums += half_sums(row & is_light);
     }
     least = least_of_halves(least);
-    const Halves counts = half_sums(light_pixels);
+    const Halves counts = half_sums(light_pixels), dark_sums = sums - light_sums;
     for (int i = 0; i < 2; ++i) {
-      const int count = static_cast<int>(counts[i]), lighter = static_cast<int>(light_sums[i]), sum = static_cast<int>(sums[i]);
-      light[i] = static_cast<uint8_t>(lighter / count);
-      dark[i] = count < kPixels ? static_cast<uint8_t>((sum - lighter) / (kPixels - count)) : light[i];
+      const int count = static_cast<int>(counts[i]);
+      light[i] = static_cast<uint8_t>(static_cast<int>(light_sums[i]) / count);
+      dark[i] = count == kPixels ? light[i] : static_cast<uint8_t>(static_cast<int>(dark_sums[i]) / (kPixels - count));
       darkest[i] = least[8 * i];
     }
   }

@@ -96,8 +96,8 @@ constexpr auto ink_of = [](uint8_t pixel) { return static_cast<float>(255 - std:
 /// Brings ink nearer to the one that gives what was scanned when it is blurred (Richardson and Lucy's way), row by row.
 class Refiner {
  public:
-  /// So many rows below the one that is changed are to be as they were.
-  static constexpr int kRowsAhead = 6;
+  static constexpr int kReach = 3;               // of the blur, in pixels
+  static constexpr int kRowsAhead = 2 * kReach;  // below the one that is changed, which are to be as they were
 
   Refiner(Light& ink, const CImage& scanned)
       : ink_(ink),
@@ -111,17 +111,15 @@ class Refiner {
     const int width = scanned_.x_size(), next = y + kReach;
     if (next < scanned_.y_size()) {
       float* const misfit = misfit_row(next);
-      blur_row(next, [&](int row) { return ink_.row(row); }, misfit);
+      blur_row(next, misfit, [&](int row) { return ink_.row(row); });
       const uint8_t* const pixels = scanned_.row(next);
       for (int x = 0; x < width; ++x) misfit[x] = ink_of(pixels[x]) / misfit[x];
     }
     if (y < 0) return;
     float *const factors = factors_.row(0), *const ink = ink_.row(y);
-    blur_row(y, [&](int row) { return misfit_row(row); }, factors);
+    blur_row(y, factors, [&](int row) { return misfit_row(row); });
     for (int x = 0; x < width; ++x) ink[x] *= factors[x];
   }
-
-  static constexpr int kReach = kRowsAhead / 2;
 
  private:
   static constexpr int kTaps = 2 * kReach + 1;
@@ -131,7 +129,7 @@ class Refiner {
 
   /// Blurs by a normal distribution with a deviation of 1.2 pixels. Beyond its sides an image goes on as at them.
   template <class RowAt>
-  [[gnu::always_inline]] void blur_row(int y, RowAt row_at, float* to) {
+  [[gnu::always_inline]] void blur_row(int y, float* to, RowAt row_at) {
     constexpr std::array kWeights = {0.3334F, 0.2356F, 0.0831F, 0.0146F};  // of a pixel, its neighbours and so on
     const auto blurred = [&](auto light) {
       return kWeights[0] * light(0) + kWeights[1] * (light(-1) + light(1)) + kWeights[2] * (light(-2) + light(2)) +
