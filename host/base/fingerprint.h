@@ -3,6 +3,8 @@
 #include <bit>
 #include <concepts>
 #include <cstdint>
+#include <cstring>
+#include <span>
 
 namespace tevk {
 
@@ -15,6 +17,16 @@ class Fingerprint {
   void add(const void* record) { mix(std::bit_cast<uintptr_t>(record)); }
   /// As one number: two steps in one.
   void add_pair(int a, int b) { mix(uint64_t{static_cast<uint32_t>(a)} << 32 | static_cast<uint32_t>(b)); }
+  void add_bytes(std::span<const uint8_t> bytes) {
+    uint64_t word;
+    for (; bytes.size() >= sizeof word; bytes = bytes.subspan(sizeof word)) {
+      std::memcpy(&word, bytes.data(), sizeof word);
+      mix(word);
+    }
+    word = 0;
+    for (const uint8_t byte : bytes) word = word << 8 | byte;
+    if (!bytes.empty()) mix(word);
+  }
   uint64_t value() const { return value_; }
 
  private:

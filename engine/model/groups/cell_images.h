@@ -1,9 +1,8 @@
 #pragma once
 #include <any>
+#include <cstdint>
 #include <list>
 #include <memory_resource>
-#include <string>
-#include <string_view>
 #include <vector>
 
 #include "host/base/list.h"
@@ -33,23 +32,21 @@ class CellImages {
 
  private:
   struct Drawn {
-    std::string_view outlines;
     PIXELS pixels;
     CellNotes notes;
   };
   /// A place of a hash table without chains: these would be read from all over the memory.
   struct Place {
-    std::size_t hash = 0;
+    uint64_t fingerprint = 0;  // of the outlines
     Drawn* drawn = nullptr;
   };
-  /// Where the outlines are, or are to be put.
-  Place& place_of(std::size_t hash, std::string_view outlines);
+  /// Where the image is, or is to be put.
+  Place& place_of(uint64_t fingerprint);
   void make_room();
 
   std::pmr::monotonic_buffer_resource memory_;  // pixels and all else go at once
-  std::pmr::list<Drawn> images_{&memory_};  // each behind its outlines, before its pixels
-  std::vector<Place> places_;  // a power of two, at least half of them free
-  std::string outlines_;       // of the result that is asked for
+  std::pmr::list<Drawn> images_{&memory_};      // each before its pixels
+  std::vector<Place> places_;                   // a power of two, at least half of them free
 };
 
 }  // namespace tevk

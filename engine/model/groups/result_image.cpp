@@ -1,8 +1,6 @@
 // Images of single characters.
 #include <algorithm>
-#include <array>
 #include <span>
-#include <string>
 #include <utility>
 #include <vector>
 
@@ -14,6 +12,7 @@
 #include "engine/model/outlines/chain_outline.h"
 #include "engine/model/outlines/chain_visits.h"
 #include "engine/model/outlines/page_tracing.h"
+#include "host/base/fingerprint.h"
 #include "host/image/bit_rows.h"
 
 namespace tevk {
@@ -75,22 +74,26 @@ void draw_outlines(const CHAR_RESULT& result, const DLIST<CHAR_GROUP>& groups, I
   edges.fill();
 }
 
-/// Enough to tell an outline from others: where it and the chains in it begin, and their steps.
-void add_steps(const POLY_STEP& outline, I2COORD origin, std::string& steps) {
-  for_nested_chains(outline, kDeepestNesting, [&](const POLY_STEP& chain) {
-    const std::array<int32_t, 3> head = {chain.start.x - origin.x, chain.start.y - origin.y, chain.step_count};
-    steps.append(reinterpret_cast<const char*>(head.data()), sizeof head);
-    const std::span<const uint8_t> codes = chain.packed_codes();
-    steps.append(reinterpret_cast<const char*>(codes.data()), codes.size());
+/// Tells the result's shape from others: where its outlines and the chains in them begin, and their steps.
+uint64_t shape_fingerprint(const CHAR_RESULT& result, const DLIST<CHAR_GROUP>& groups) {
+  const I2BOX& box = result.box;
+  Fingerprint print;
+  print.add_pair(box.width(), box.height());
+  for_result_outlines(result, groups, [&](const POLY_STEP& outline, const CHAR_GROUP&) {
+    for_nested_chains(outline, kDeepestNesting, [&](const POLY_STEP& chain) {
+      print.add_pair((chain.start.x - box.left) << 16 | (chain.start.y - box.top), chain.step_count);
+      print.add_bytes(chain.packed_codes());
+    });
   });
+  return print.value();
 }
 
 }  // namespace
 
-CellImages::Place& CellImages::place_of(std::size_t hash, std::string_view outlines) {
-  for (std::size_t i = hash;; ++i) {
+CellImages::Place& CellImages::place_of(uint64_t fingerprint) {
+  for (std::size_t i = fingerprint;; ++i) {
     Place& place = places_[i & (places_.size() - 1)];
-    if (!place.drawn || (place.hash == hash && place.drawn->outlines == outlines)) return place;
+    if (!place.drawn || place.fingerprint == fingerprint) return place;
   }
 }
 
@@ -100,7 +103,7 @@ void CellImages::make_room() {
   const std::vector<Place> before =
       std::exchange(places_, std::vector<Place>(std::max(2 * places_.size(), kFirstPlaces)));
   for (const Place& place : before) {
-    if (place.drawn) place_of(place.hash, place.drawn->outlines) = place;
+    if (place.drawn) place_of(place.fingerprint) = place;
   }
 }
 
@@ -109,17 +112,11 @@ CellImage CellImages::image_of(const CHAR_RESULT& result, const DLIST<CHAR_GROUP
   const I2BOX& box = result.box;
   const bool is_pasted = !result.traced_group && result.bitmap;
   if (is_pasted || box.width() > kLargestSide || box.height() > kLargestSide) return {result_render(result, groups)};
-  outlines_.assign({static_cast<char>(box.width()), static_cast<char>(box.height())});
-  for_result_outlines(result, groups, [&](const POLY_STEP& outline, const CHAR_GROUP&) {
-    add_steps(outline, box.top_left(), outlines_);
-  });
   make_room();
-  const std::size_t hash = std::hash<std::string_view>()(outlines_);
-  Place& place = place_of(hash, outlines_);
+  const uint64_t fingerprint = shape_fingerprint(result, groups);
+  Place& place = place_of(fingerprint);
   if (place.drawn) return {place.drawn->pixels, &place.drawn->notes};
-  char* const kept = static_cast<char*>(memory_.allocate(outlines_.size(), 1));
-  std::ranges::copy(outlines_, kept);
-  place = {hash, &images_.emplace_back(std::string_view(kept, outlines_.size()))};
+  place = {fingerprint, &images_.emplace_back()};
   PIXELS& image = place.drawn->pixels;
   const std::size_t count = EdgeRows::words_for({box.width(), box.height()});
   const std::span words(static_cast<uint32_t*>(memory_.allocate(count * sizeof(uint32_t), alignof(uint32_t))), count);
