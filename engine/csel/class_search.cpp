@@ -27,21 +27,25 @@ bool may_be(const CSEL_WORK_RECORD& work, const CselClasses& classes, uint8_t ca
   return work.aspect_percent >= least && work.aspect_percent <= greatest;
 }
 
-/// The same pixels are compared with a class once, where notes are kept of them.
-PrototypeMatch match_with_class(const CSEL_WORK_RECORD& work, const CselClasses& classes, uint8_t candidate) {
-  CSEL_NOTES* const notes = work.glyph.notes;
-  if (!notes) return csel_proto_best_match(work.steps, classes.runs[candidate]);
-  if (notes->in_reach[candidate]) {
-    return std::ranges::find(notes->matches, candidate, &CSEL_NOTES::ClassMatch::code_class)->match;
-  }
-  const PrototypeMatch match = csel_proto_best_match(work.steps, classes.runs[candidate]);
+PrototypeMatch match_with_class(CSEL_WORK_RECORD& work, const CselClasses& classes, uint8_t candidate) {
+  auto& [out_of_reach, near, all] = *work.matches;
+  const auto known = std::ranges::find(near, candidate, &PrototypeTable::ClassMatch::code_class);
+  if (known != near.end()) return known->match;
+  const PrototypeMatch match = classes.prototypes.best_match(work.steps, candidate);
   if (match.kind == PrototypeMatch::none) {
-    notes->out_of_reach.set(candidate);
+    out_of_reach.set(candidate);
   } else {
-    notes->in_reach.set(candidate);
-    notes->matches.push_back({candidate, match});
+    near.push_back({candidate, match});
   }
   return match;
+}
+
+/// Few classes are near a glyph: to find them all at once takes less than to try one after the other.
+void match_with_all_classes(CSEL_WORK_RECORD& work, const CselClasses& classes) {
+  CselMatches& matches = *work.matches;
+  if (matches.all) return;
+  matches = {.out_of_reach = ClassSet().set(), .near = classes.prototypes.near_classes(work.steps), .all = true};
+  for (const auto& [code_class, match] : matches.near) matches.out_of_reach.reset(code_class);
 }
 
 void take_match(CSEL_WORK_RECORD& work, uint16_t code, const PrototypeMatch& match) {
@@ -56,7 +60,7 @@ void take_match(CSEL_WORK_RECORD& work, uint16_t code, const PrototypeMatch& mat
 
 void match_class_set(CSEL_WORK_RECORD& work, const CSEL_ENGINE_STATE& state, std::span<const uint8_t> classes) {
   const CselClasses& all = state.classes();
-  if (work.glyph.notes) work.untried &= ~work.glyph.notes->out_of_reach;
+  work.untried &= ~work.matches->out_of_reach;
   work.stage = CselStage::classes_tried;
   for (const uint8_t candidate : classes) {
     if (!work.untried[candidate]) continue;
@@ -88,14 +92,14 @@ void keep_two_best(std::vector<CSEL_WORK_RECORD::NearNode>& nodes, CSEL_WORK_REC
 /// Tries the nodes of classes that didn't match. One that the glyph surely belongs to leaves only its own classes.
 void walk_decision_tree(CSEL_WORK_RECORD& work, const CSEL_ENGINE_STATE& state, std::span<const uint8_t> pending) {
   const CselClasses& classes = state.classes();
-  if (classes.nodes.empty()) return;
+  if (classes.classes_of_node.empty()) return;
   for (const uint8_t candidate : pending)
     for (const uint16_t i : classes.nodes_of_class[candidate]) {
-      const auto& [run, members] = classes.nodes[i];
+      const std::span<const uint8_t> members = classes.classes_of_node[i];
       const auto is_allowed = [&](uint8_t member) { return state.classes_in_use()[member]; };
       if (work.visited_nodes[i] || std::ranges::none_of(members, is_allowed)) continue;
       work.visited_nodes.set(i);
-      const PrototypeMatch match = csel_proto_best_match(work.steps, run);
+      const PrototypeMatch match = classes.node_prototypes.best_match(work.steps, i);
       if (match.kind == PrototypeMatch::near) keep_two_best(work.near_nodes, {i, match.distance});
       if (match.kind != PrototypeMatch::sure) continue;
       match_class_set(work, state, members);
@@ -118,10 +122,11 @@ void classify_by_libsets(CSEL_WORK_RECORD& work, const CSEL_ENGINE_STATE& state)
     return work.decision || work.node_accepted;
   };
   if (search(std::span(likely.classes).first(likely.count))) return;
+  match_with_all_classes(work, state.classes());
   for (const auto& list : state.tables->sets[choose_libset(work.place, work.glyph.strict, state.content)])
     if (search(list)) return;
   for (const auto& [node, distance] : work.near_nodes)
-    merge_node_classes(work, state.classes(), state.classes().nodes[node].classes, csel_band(distance));
+    merge_node_classes(work, state.classes(), state.classes().classes_of_node[node], csel_band(distance));
 }
 
 void match_all_libsets(CSEL_WORK_RECORD& work, const CSEL_ENGINE_STATE& state) {

@@ -73,8 +73,10 @@ struct CselAnswer {
 
 CselAnswer csel_recognise(const CSEL_GLYPH& glyph, const CSEL_FEATURES& features, int scale, bool half_sizes,
                           CSEL_ENGINE_STATE& state) {
+  CselMatches own_matches;
   CSEL_WORK_RECORD work;
   work.glyph = glyph;
+  work.matches = glyph.notes ? &glyph.notes->matches : &own_matches;
   work.features = features;
   work.scale = scale;
   work.half_sizes = half_sizes;
@@ -128,7 +130,7 @@ int csel_score_class(uint16_t code, const CSEL_FEATURES& features, const CSEL_EN
   const CselClasses& classes = state.classes();
   const uint8_t code_class = classes.class_of(code);
   if (code_class == kNoClass) return kNoMatch;
-  return csel_proto_best_match(csel_proto_setup(features), classes.runs[code_class]).distance;
+  return classes.prototypes.best_match(csel_proto_setup(features), code_class).distance;
 }
 
 }  // namespace tevk

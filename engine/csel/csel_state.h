@@ -55,6 +55,13 @@ struct CSEL_ENGINE_STATE {
   std::vector<CSEL_RECENT> recent_capitals;     // small ones
 };
 
+/// The classes that a glyph was compared with.
+struct CselMatches {
+  ClassSet out_of_reach;
+  std::vector<PrototypeTable::ClassMatch> near;
+  bool all = false;  // there is no other class
+};
+
 /// What was found out about a glyph's pixels, whatever line they stand on.
 struct CSEL_NOTES {
   int language = -1;  // that it holds for
@@ -62,14 +69,7 @@ struct CSEL_NOTES {
   uint8_t aspect = 0;
   CselAllowedCodes allowed;
   GlyphSteps steps;
-  // Classes that were tried: those without a near prototype, and how near the others are
-  ClassSet out_of_reach;
-  ClassSet in_reach;
-  struct ClassMatch {
-    uint8_t code_class;
-    PrototypeMatch match;
-  };
-  std::vector<ClassMatch> matches;
+  CselMatches matches;
 };
 
 /// Who decided on a glyph.
@@ -96,6 +96,7 @@ struct CSEL_WORK_RECORD {
   CSEL_GLYPH glyph;
   CSEL_FEATURES features;
   GlyphSteps steps;
+  CselMatches* matches = nullptr;
 
   int scale = 4;            // 1200 / resolution, as far as the line bears it out
   bool half_sizes = false;  // small marks are expected at half their size
@@ -104,7 +105,6 @@ struct CSEL_WORK_RECORD {
 
   ClassSet untried;  // and not ruled out
   std::vector<CSEL_CANDIDATE> candidates;
-  // See CselNode
   struct NearNode {
     int node;
     int distance;

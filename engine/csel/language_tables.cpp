@@ -71,12 +71,12 @@ std::span<const uint8_t> class_of_code(const CselFile& selection, const CSEL_SEC
   return classes;
 }
 
-PrototypeRun prototype_run(const CselFile& file, const CSEL_PROTOTYPES& record) {
+void add_prototypes(const CselFile& file, const CSEL_PROTOTYPES& record, PrototypeTable& table) {
   file.require(record.count >= 0, "has a wrong number of prototypes");
   const auto run = file.table<CSEL_PROTOTYPE>(record.prototypes, record.count);
   file.require(std::ranges::all_of(run, [](const CSEL_PROTOTYPE& p) { return p.aspect <= kMaxAspect; }),
                "has a prototype of a wrong shape");
-  return {run, file.table<CSEL_LIMITS>(record.limits, record.count)};
+  table.add_class(run, file.table<CSEL_LIMITS>(record.limits, record.count));
 }
 
 /// The list that begins at a place of a table.
@@ -105,7 +105,8 @@ void add_nodes(CselClasses& classes, const LoadedLanguage& language, const CSEL_
     const auto list = list_at(selection, class_lists, list_of_node[i], kNoClass);
     selection.require(std::ranges::all_of(list, [&](uint8_t c) { return c < class_count; }),
                       "has a node of an unknown class");
-    classes.nodes.push_back({prototype_run(language.prototypes, records[i]), list});
+    classes.classes_of_node.push_back(list);
+    add_prototypes(language.prototypes, records[i], classes.node_prototypes);
   }
   for (const uint16_t first : first_nodes) {
     classes.nodes_of_class.push_back(list_at(selection, node_lists, first, kNoNode));
@@ -148,7 +149,7 @@ CselClasses all_classes(const LoadedLanguage& language, const CSEL_SELECTION_HEA
           classes.class_of(classes.codes[i]) != kNoClass && suits(content, classes.code_in(content, classes.codes[i]));
 
   for (const CSEL_CLASS& record : language.prototypes.table<CSEL_CLASS>({}, count))
-    classes.runs.push_back(prototype_run(language.prototypes, record));
+    add_prototypes(language.prototypes, record, classes.prototypes);
   if (counts.nodes > 0) add_nodes(classes, language, header, counts.nodes);
   return classes;
 }

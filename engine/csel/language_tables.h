@@ -13,23 +13,19 @@ namespace tevk {
 
 using ClassSet = std::bitset<256>;
 
-/// Classes that are taken for one another, with prototypes for all of them together.
-struct CselNode {
-  PrototypeRun run;
-  std::span<const uint8_t> classes;
-};
-
 /// The classes of characters.
 struct CselClasses {
   uint8_t class_of(uint16_t code) const { return code < class_of_code.size() ? class_of_code[code] : kNoClass; }
   /// The code, or another of its class where it can't stand in such text.
   uint16_t code_in(CselContent content, uint16_t code) const;
 
-  std::vector<PrototypeRun> runs;
+  PrototypeTable prototypes;
   std::span<const uint16_t> codes;
   std::span<const CSEL_ASPECTS> aspects;
   std::span<const uint8_t> class_of_code;
-  std::vector<CselNode> nodes;
+  // Nodes: classes that are taken for one another, with prototypes for all of them together
+  std::vector<std::span<const uint8_t>> classes_of_node;
+  PrototypeTable node_prototypes;
   std::vector<std::span<const uint16_t>> nodes_of_class;  // by class, when there are any
   std::array<ClassSet, 3> in_use;                         // by content: those that a code leads to
 };

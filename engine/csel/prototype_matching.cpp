@@ -11,7 +11,7 @@ namespace {
 
 constexpr int16_t kOutOfReach = -1;  // a threshold
 
-using Numbers = PrototypeRun::Numbers;
+using Numbers = PrototypeTable::Numbers;
 
 // The sum of (a - b)^2 is that of a^2 and of b^2, which are known, less twice that of ab.
 
@@ -24,24 +24,28 @@ using Numbers = PrototypeRun::Numbers;
   return reinterpret_cast<const __m256i&>(numbers);
 }
 
-[[gnu::target("avx2"), gnu::optimize("no-tree-reassoc", "no-tree-ter")]] std::size_t find_sketch_with_avx2(
-    std::span<const PrototypeRun::Sketch> sketches, const GlyphSteps& glyph, std::size_t from) {
+[[gnu::target("avx2"), gnu::optimize("no-tree-reassoc", "no-tree-ter")]] uint64_t near_sketches_with_avx2(
+    std::span<const PrototypeTable::Sketch> sketches, const GlyphSteps& glyph) {
   __m256i sum_pairs[kZoneSumPairs];
   for (int i = 0; i < kZoneSumPairs; ++i) sum_pairs[i] = _mm256_set1_epi16(glyph.sum_pairs[i]);
   const __m256i least = _mm256_set1_epi16(glyph.half_sum_squares);
-  for (; from < sketches.size(); ++from) {
-    __m256i products = all_of(sketches[from].reaches);
+  const __m256i aspect = _mm256_set1_epi16(glyph.aspect);
+  uint64_t near = 0;
+  for (std::size_t k = 0; k < sketches.size(); ++k) {
+    __m256i products = all_of(sketches[k].reaches);
 #pragma GCC unroll 10
     for (int i = 0; i < kZoneSumPairs; ++i)
-      products = _mm256_add_epi16(products, _mm256_maddubs_epi16(sum_pairs[i], all_of(sketches[from].sum_pairs[i])));
-    const __m256i near = _mm256_cmpgt_epi16(products, least);
-    if (!_mm256_testz_si256(near, near)) break;
+      products = _mm256_add_epi16(products, _mm256_maddubs_epi16(sum_pairs[i], all_of(sketches[k].sum_pairs[i])));
+    const __m256i aspects = _mm256_sub_epi16(all_of(sketches[k].aspects), aspect);
+    const __m256i beyond = _mm256_add_epi16(least, _mm256_srli_epi16(_mm256_mullo_epi16(aspects, aspects), 2));
+    const __m256i is_near = _mm256_cmpgt_epi16(products, beyond);
+    near |= uint64_t{!_mm256_testz_si256(is_near, is_near)} << k;
   }
-  return from;
+  return near;
 }
 
 [[gnu::target("avx2"), gnu::optimize("no-tree-reassoc", "no-tree-ter")]] uint32_t measure_with_avx2(
-    const PrototypeRun::Group& group, const GlyphSteps& glyph, Numbers& distances) {
+    const PrototypeTable::Group& group, const GlyphSteps& glyph, Numbers& distances) {
   __m256i products{};
 #pragma GCC unroll 20
   for (std::size_t i = 0; i < glyph.zone_pairs.size(); ++i) {
@@ -63,27 +67,33 @@ template <std::size_t N>
 void add_products(const std::array<Numbers, N>& pairs, const std::array<int16_t, N>& of_glyph, Numbers& sums) {
   for (std::size_t i = 0; i < N; ++i) {
     const int low = of_glyph[i] & 0xFF, high = of_glyph[i] >> 8;
-    for (int k = 0; k < PrototypeRun::kAtOnce; ++k)
+    for (int k = 0; k < PrototypeTable::kAtOnce; ++k)
       sums[k] = static_cast<int16_t>(sums[k] + (pairs[i][k] & 0xFF) * low + (pairs[i][k] >> 8) * high);
   }
 }
 
-[[gnu::noinline]] std::size_t find_sketch_plainly(std::span<const PrototypeRun::Sketch> sketches,
-                                                  const GlyphSteps& glyph, std::size_t from) {
-  for (; from < sketches.size(); ++from) {
-    Numbers products = sketches[from].reaches;
-    add_products(sketches[from].sum_pairs, glyph.sum_pairs, products);
-    if (std::ranges::max(products) > glyph.half_sum_squares) break;
+[[gnu::noinline]] uint64_t near_sketches_plainly(std::span<const PrototypeTable::Sketch> sketches,
+                                                 const GlyphSteps& glyph) {
+  uint64_t near = 0;
+  for (std::size_t k = 0; k < sketches.size(); ++k) {
+    Numbers products = sketches[k].reaches;
+    add_products(sketches[k].sum_pairs, glyph.sum_pairs, products);
+    bool is_near = false;
+    for (int i = 0; i < PrototypeTable::kAtOnce; ++i) {
+      const int aspects = sketches[k].aspects[i] - glyph.aspect;
+      is_near |= products[i] > glyph.half_sum_squares + aspects * aspects / 4;
+    }
+    near |= uint64_t{is_near} << k;
   }
-  return from;
+  return near;
 }
 
-[[gnu::noinline]] uint32_t measure_plainly(const PrototypeRun::Group& group, const GlyphSteps& glyph,
+[[gnu::noinline]] uint32_t measure_plainly(const PrototypeTable::Group& group, const GlyphSteps& glyph,
                                            Numbers& distances) {
   Numbers products{};
   add_products(group.zone_pairs, glyph.zone_pairs, products);
   uint32_t near = 0;
-  for (int i = 0; i < PrototypeRun::kAtOnce; ++i) {
+  for (int i = 0; i < PrototypeTable::kAtOnce; ++i) {
     const int aspects = group.aspects[i] - glyph.aspect;
     distances[i] = static_cast<int16_t>(aspects * aspects / 4 + glyph.squares - 2 * products[i] - group.reaches[i]);
     near |= static_cast<uint32_t>(distances[i] < 0) << i;
@@ -91,38 +101,53 @@ void add_products(const std::array<Numbers, N>& pairs, const std::array<int16_t,
   return near;
 }
 
-/// The first group from there on that has a prototype which the glyph may be near.
-std::size_t find_sketch(std::span<const PrototypeRun::Sketch> sketches, const GlyphSteps& glyph, std::size_t from) {
+/// A bit for each of at most 64 groups with a prototype that the glyph may be near.
+uint64_t near_sketches(std::span<const PrototypeTable::Sketch> sketches, const GlyphSteps& glyph) {
 #ifdef __x86_64__
-  if (__builtin_cpu_supports("avx2")) return find_sketch_with_avx2(sketches, glyph, from);
+  if (__builtin_cpu_supports("avx2")) return near_sketches_with_avx2(sketches, glyph);
 #endif
-  return find_sketch_plainly(sketches, glyph, from);
+  return near_sketches_plainly(sketches, glyph);
 }
 
 /// How far the glyph is beyond the thresholds of a group's prototypes; below 0 it is near them. Answers a bit for each
 /// near one.
-uint32_t measure(const PrototypeRun::Group& group, const GlyphSteps& glyph, Numbers& distances) {
+uint32_t measure(const PrototypeTable::Group& group, const GlyphSteps& glyph, Numbers& distances) {
 #ifdef __x86_64__
   if (__builtin_cpu_supports("avx2")) return measure_with_avx2(group, glyph, distances);
 #endif
   return measure_plainly(group, glyph, distances);
 }
 
-[[gnu::noinline]] PrototypeMatch best_match_from(std::size_t group, const GlyphSteps& glyph, const PrototypeRun& run) {
-  PrototypeMatch best;
-  for (; group < run.groups.size(); group = find_sketch(run.sketches, glyph, group + 1)) {
-    Numbers distances;
-    for (uint32_t near = measure(run.groups[group], glyph, distances); near != 0; near &= near - 1) {
-      const int lane = std::countr_zero(near);
-      const CSEL_LIMITS& limits = run.limits[PrototypeRun::kAtOnce * group + lane];
-      const int distance = 64 * distances[lane] + limits.adjustment;
-      if (distance < 0) return {PrototypeMatch::sure, true, distance};
-      best.kind = PrototypeMatch::near;
-      best.distance = std::min(best.distance, distance);
-      best.against_join |= distance < limits.join_limit;
+/// Adds what the near prototypes of a group tell to the match with their class.
+void add_to_match(const PrototypeTable::Group& group, uint32_t near, const Numbers& distances, PrototypeMatch& match) {
+  for (; near != 0 && match.kind != PrototypeMatch::sure; near &= near - 1) {
+    const int lane = std::countr_zero(near);
+    const CSEL_LIMITS& limits = group.limits[lane];
+    const int distance = 64 * distances[lane] + limits.adjustment;
+    if (distance < 0) {
+      match = {PrototypeMatch::sure, true, distance};
+    } else {
+      match.kind = PrototypeMatch::near;
+      match.distance = std::min(match.distance, distance);
+      match.against_join |= distance < limits.join_limit;
     }
   }
-  return best;
+}
+
+/// Calls `visit` for each group that has near prototypes: with a bit for each of these, and all distances.
+template <class Visit>
+void for_near_groups(std::span<const PrototypeTable::Sketch> sketches, const PrototypeTable::Group* groups,
+                     const GlyphSteps& glyph, Visit visit) {
+  constexpr std::size_t kMost = 64;
+  for (; !sketches.empty(); groups += kMost) {
+    const auto some = sketches.first(std::min(kMost, sketches.size()));
+    for (uint64_t left = near_sketches(some, glyph); left != 0; left &= left - 1) {
+      const PrototypeTable::Group& group = groups[std::countr_zero(left)];
+      Numbers distances;
+      if (const uint32_t near = measure(group, glyph, distances)) visit(group, near, distances);
+    }
+    sketches = sketches.subspan(some.size());
+  }
 }
 
 using ZoneSteps = std::array<uint8_t, kZoneCount>;
@@ -146,15 +171,15 @@ int16_t pair_of(uint8_t low, uint8_t high) { return static_cast<int16_t>(high <<
 
 /// Fills a group with up to 16 prototypes. All steps but the first take a number of each at once.
 void put_prototypes(std::span<const CSEL_PROTOTYPE> prototypes, std::span<const CSEL_LIMITS> limits,
-                    PrototypeRun::Sketch& sketch, PrototypeRun::Group& group) {
-  constexpr int kLanes = PrototypeRun::kAtOnce;
+                    PrototypeTable::Sketch& sketch, PrototypeTable::Group& group) {
+  constexpr int kLanes = PrototypeTable::kAtOnce;
   std::array<Numbers, kZonePairs.size()> zone_pairs{};
   Numbers thresholds;
   thresholds.fill(kOutOfReach);
   for (std::size_t lane = 0; lane < prototypes.size(); ++lane) {
     const CSEL_PROTOTYPE& prototype = prototypes[lane];
     for (std::size_t i = 0; i < kZonePairs.size(); ++i) zone_pairs[i][lane] = prototype.zone_pairs[i];
-    group.aspects[lane] = prototype.aspect;
+    sketch.aspects[lane] = group.aspects[lane] = prototype.aspect;
     thresholds[lane] = static_cast<int16_t>(-((limits[lane].negated_threshold + 32) >> 6));
   }
 
@@ -200,20 +225,35 @@ GlyphSteps csel_proto_setup(const CSEL_FEATURES& features) {
   return glyph;
 }
 
-PrototypeRun::PrototypeRun(std::span<const CSEL_PROTOTYPE> prototypes, std::span<const CSEL_LIMITS> limits)
-    : sketches((prototypes.size() + kAtOnce - 1) / kAtOnce),
-      groups(sketches.size()),
-      prototypes(prototypes),
-      limits(limits) {
-  for (std::size_t i = 0; i < groups.size(); ++i) {
-    const std::size_t first = i * kAtOnce, count = std::min<std::size_t>(kAtOnce, prototypes.size() - first);
-    put_prototypes(prototypes.subspan(first, count), limits.subspan(first, count), sketches[i], groups[i]);
+void PrototypeTable::add_class(std::span<const CSEL_PROTOTYPE> prototypes, std::span<const CSEL_LIMITS> limits) {
+  classes_.push_back({prototypes, limits, groups_.size()});
+  for (std::size_t i = 0; i < prototypes.size(); i += kAtOnce) {
+    const std::size_t count = std::min<std::size_t>(kAtOnce, prototypes.size() - i);
+    Group& group = groups_.emplace_back();
+    put_prototypes(prototypes.subspan(i, count), limits.subspan(i, count), sketches_.emplace_back(), group);
+    group.limits = &limits[i];
+    group.code_class = static_cast<uint8_t>(classes_.size() - 1);
   }
 }
 
-PrototypeMatch csel_proto_best_match(const GlyphSteps& glyph, const PrototypeRun& run) {
-  const std::size_t group = find_sketch(run.sketches, glyph, 0);
-  return group < run.sketches.size() ? best_match_from(group, glyph, run) : PrototypeMatch();
+PrototypeMatch PrototypeTable::best_match(const GlyphSteps& glyph, std::size_t code_class) const {
+  const std::size_t first = classes_[code_class].first_group;
+  const std::size_t end = code_class + 1 < classes_.size() ? classes_[code_class + 1].first_group : groups_.size();
+  PrototypeMatch match;
+  for_near_groups(std::span(sketches_).subspan(first, end - first), groups_.data() + first, glyph,
+                  [&](const Group& group, uint32_t near, const Numbers& distances) {
+                    add_to_match(group, near, distances, match);
+                  });
+  return match;
+}
+
+std::vector<PrototypeTable::ClassMatch> PrototypeTable::near_classes(const GlyphSteps& glyph) const {
+  std::vector<ClassMatch> matches;
+  for_near_groups(sketches_, groups_.data(), glyph, [&](const Group& group, uint32_t near, const Numbers& distances) {
+    if (matches.empty() || matches.back().code_class != group.code_class) matches.push_back({group.code_class, {}});
+    add_to_match(group, near, distances, matches.back().match);
+  });
+  return matches;
 }
 
 int csel_proto_margin(const GlyphSteps& glyph, const CSEL_PROTOTYPE& prototype, int threshold) {

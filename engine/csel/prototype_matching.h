@@ -22,10 +22,30 @@ struct GlyphSteps {
 };
 GlyphSteps csel_proto_setup(const CSEL_FEATURES& features);
 
-/// The prototypes of one character or of a few that look alike, each with its limits. Both must outlive it.
-class PrototypeRun {
+struct PrototypeMatch {
+  enum Kind : uint8_t { none, near, sure };
+  Kind kind = none;
+  bool against_join = false;
+  int distance = kNoMatch;  // beyond a sure match, in 64ths; below 0 for one
+};
+
+/// The prototypes of all classes.
+class PrototypeTable {
  public:
-  PrototypeRun(std::span<const CSEL_PROTOTYPE> prototypes, std::span<const CSEL_LIMITS> limits);
+  /// The prototypes of the next class, each with its limits. Both must outlive the table.
+  void add_class(std::span<const CSEL_PROTOTYPE> prototypes, std::span<const CSEL_LIMITS> limits);
+
+  /// The first prototype of a class that the glyph surely matches, else the nearest one.
+  PrototypeMatch best_match(const GlyphSteps& glyph, std::size_t code_class) const;
+  /// The same for all classes that the glyph comes near to.
+  struct ClassMatch {
+    uint8_t code_class;
+    PrototypeMatch match;
+  };
+  std::vector<ClassMatch> near_classes(const GlyphSteps& glyph) const;
+
+  std::span<const CSEL_PROTOTYPE> prototypes(std::size_t code_class) const { return classes_[code_class].prototypes; }
+  std::span<const CSEL_LIMITS> limits(std::size_t code_class) const { return classes_[code_class].limits; }
 
   /// Prototypes lie side by side in groups, so that they are compared at once: a number to each.
   static constexpr int kAtOnce = 16;
@@ -33,27 +53,27 @@ class PrototypeRun {
   /// Tells quickly whether a glyph may be near one of a group.
   struct alignas(32) Sketch {
     std::array<Numbers, kZoneSumPairs> sum_pairs{};
+    Numbers aspects{};
     Numbers reaches{};  // thresholds less half the squares of the sums
   };
   struct alignas(32) Group {
     std::array<Numbers, kZonePairs.size()> zone_pairs{};
     Numbers aspects{};
     Numbers reaches{};  // thresholds less the squares of the steps
+    const CSEL_LIMITS* limits = nullptr;
+    uint8_t code_class = 0;
   };
-  std::vector<Sketch> sketches;
-  std::vector<Group> groups;
-  std::span<const CSEL_PROTOTYPE> prototypes;
-  std::span<const CSEL_LIMITS> limits;
-};
 
-struct PrototypeMatch {
-  enum Kind : uint8_t { none, near, sure };
-  Kind kind = none;
-  bool against_join = false;
-  int distance = kNoMatch;  // beyond a sure match, in 64ths; below 0 for one
+ private:
+  struct Class {
+    std::span<const CSEL_PROTOTYPE> prototypes;
+    std::span<const CSEL_LIMITS> limits;
+    std::size_t first_group;
+  };
+  std::vector<Class> classes_;
+  std::vector<Sketch> sketches_;  // of the groups
+  std::vector<Group> groups_;
 };
-/// The first prototype that the glyph surely matches, else the nearest one.
-PrototypeMatch csel_proto_best_match(const GlyphSteps& glyph, const PrototypeRun& run);
 
 /// How far the glyph is beyond a threshold from a single prototype, both in 64ths; at most 0 within it. Counting ends
 /// soon after it is beyond.

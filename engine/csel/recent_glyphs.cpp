@@ -136,13 +136,14 @@ void csel_recent_find_zone(CSEL_WORK_RECORD& work, CSEL_ENGINE_STATE& state) {
 
 void csel_recent_store(const CSEL_WORK_RECORD& work, CSEL_ENGINE_STATE& state) {
   if (!csel_quick_cache || work.stage != CselStage::prototype) return;
-  const PrototypeRun& run = state.classes().runs[state.classes().class_of(work.decision)];
+  const CselClasses& classes = state.classes();
+  const auto prototypes = classes.prototypes.prototypes(classes.class_of(work.decision));
   std::vector<int16_t> thresholds;
-  for (const CSEL_LIMITS& limits : run.limits)
+  for (const CSEL_LIMITS& limits : classes.prototypes.limits(classes.class_of(work.decision)))
     thresholds.push_back(static_cast<int16_t>(-(limits.adjustment + limits.negated_threshold)));
-  const CSEL_PROTOTYPE* const matched = csel_proto_first_match(work.steps, run.prototypes, thresholds);
+  const CSEL_PROTOTYPE* const matched = csel_proto_first_match(work.steps, prototypes, thresholds);
   if (!matched) return;
-  const int16_t threshold = thresholds[matched - run.prototypes.data()];
+  const int16_t threshold = thresholds[matched - prototypes.data()];
   put_first(state.recent, 90, {work.decision, threshold, *matched, csel_quick_key(work.features.zones)});
 }
 

@@ -243,7 +243,9 @@ TEST_F(CselEngineTest, AnswersClassesThatAreTakenForOneAnother) {
   tables.classes.nodes_of_class.assign(tables.classes.codes.size(), nodes);
   for (const int16_t adjustment : {0, 200}) {  // a sure match, and a near one
     const std::array limits{CSEL_LIMITS{.negated_threshold = -100, .adjustment = adjustment}};
-    tables.classes.nodes = {{PrototypeRun(prototypes, limits), members}};
+    tables.classes.classes_of_node = {members};
+    tables.classes.node_prototypes = {};
+    tables.classes.node_prototypes.add_class(prototypes, limits);
     const CSEL_LIST list = read(cross, lines);
     EXPECT_EQ(list.entries[0].code, 'a');
     EXPECT_EQ(list.entries[1].code, 'e');

@@ -39,7 +39,15 @@ TEST(PrototypeMatching, MeasuresEachOfManyPrototypes) {
     distances[i] = distance_between(glyph, prototypes[i]);
     limits[i].negated_threshold = static_cast<int16_t>(-64 * distances[i]);  // just not near
   }
-  const auto match = [&] { return csel_proto_best_match(csel_proto_setup(glyph), PrototypeRun(prototypes, limits)); };
+  const auto match = [&] {
+    PrototypeTable table;
+    table.add_class({}, {});
+    table.add_class(prototypes, limits);
+    const PrototypeMatch match = table.best_match(csel_proto_setup(glyph), 1);
+    const auto near = table.near_classes(csel_proto_setup(glyph));
+    EXPECT_EQ(near.size(), match.kind != PrototypeMatch::none);
+    return match;
+  };
   EXPECT_EQ(match().kind, PrototypeMatch::none);
   for (const int i : {149, 95, 64, 31, 0}) {
     limits[i] = {.negated_threshold = static_cast<int16_t>(-64 * (distances[i] + 1)), .adjustment = int16_t(100 + i)};
