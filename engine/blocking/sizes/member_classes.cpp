@@ -6,6 +6,7 @@
 #include "engine/model/codes/choice_codes.h"
 #include "engine/model/codes/page_languages.h"
 #include "engine/model/groups/line_fit_tables.h"
+#include "host/text/code_set.h"
 #include "host/text/line_placement.h"
 
 namespace tevk {
@@ -63,6 +64,9 @@ BottomClass bottom_class_of(uint16_t code) {
   }
 }
 
+/// Of the few Greek and Cyrillic capitals that look unlike their small letters. Lines of capitals are told by them.
+constexpr CodeSet kTellingCapitals(u"AEАЕБ");
+
 }  // namespace
 
 void component_info_fill(COMPONENT_INFO& info, CHAR_GROUP& group) {
@@ -73,7 +77,11 @@ void component_info_fill(COMPONENT_INFO& info, CHAR_GROUP& group) {
   info.baseline_side = BaselineSide::on_it;
 
   const CHOICE* choice = first_choice(group);
-  if (!choice || choice->D > kLargestDistance || special_language_enabled()) return;
+  if (!choice || choice->D > kLargestDistance) return;
+  if (special_language_enabled()) {
+    if (kTellingCapitals.has(choice->codes[0])) info.height_class = info.sure_height_class = HeightClass::tall;
+    return;
+  }
   const uint16_t code = choice_text_to_code(*choice, 0, true).code;
   if (engine_code_kind(code) & kSignCode) return;
   info.height_class = height_class_of(code);

@@ -9,6 +9,7 @@
 #include <string_view>
 #include <vector>
 
+#include "engine/model/codes/page_languages.h"
 #include "engine/model/fonts/font_record.h"
 #include "engine/model/groups/char_group.h"
 #include "engine/model/groups/group_editing.h"
@@ -53,6 +54,10 @@ constexpr Misreading kRunTogether[] = {
     {u"n", u"ri"}, {u"n", u"rt"}, {u"h", u"li"}, {u"d", u"il"}, {u"d", u"el"}, {u"m", u"in"},
     {u"m", u"ni"}, {u"m", u"ru"}, {u"w", u"rv"}, {u"U", u"ti"}, {u"m", u"nt"}, {u".", kDirt},
 };
+/// What has fallen apart. Nobody prints such a row of letters.
+constexpr Misreading kFallenApart[] = {
+    {u"ЬI", u"Ы"}, {u"ЬТ", u"Ы"}, {u"III", u"Ш"}, {u"ILI", u"Ш"}, {u"LII", u"Ш"}, {u"ЭК", u"Ж"}, {u"ИС", u"Ж"},
+};
 constexpr std::size_t kLongestMisreading = 3;
 
 /// How much wider than usual a letter is that was taken for two, in percent; and in a word that dictionaries have.
@@ -70,6 +75,11 @@ std::u16string text_of(const std::vector<WORD_ENTRY>& entries, std::size_t first
   std::u16string text;
   for (std::size_t i = first; i < end; ++i) text += choice_codes(*entries[i].choice);
   return text;
+}
+
+/// Until they are corrected, letters of other scripts are mixed with Latin ones, and small ones with capitals.
+char16_t in_dictionary(char16_t code) {
+  return special_language_enabled() ? ChrUConv2Lower(ChrPageModify2Language(code, special_language_code())) : code;
 }
 
 /// Looks for words that differ from a reading in one place.
@@ -94,7 +104,7 @@ class CorrectionSearch {
  private:
   static PFSM behind(PFSM machine, std::u16string_view codes) {
     for (const char16_t code : codes) {
-      if (code != kEmptyCode && code != kNoSpaceChoice) machine = machine.advance(code);
+      if (code != kEmptyCode && code != kNoSpaceChoice) machine = machine.advance(in_dictionary(code));
     }
     return machine;
   }
@@ -189,6 +199,8 @@ bool may_be_dirt(const Correction& place, const WORD_CHOICE& reading) {
          std::ranges::count_if(reading.text, ChrUIsAlpha) >= kFewestLetters;
 }
 
+bool has_fallen_apart(const Correction& place) { return place.end > place.first + 1 && !place.choice; }
+
 /// Whether both look the same where letters touch. The stem behind an 'o' takes its side.
 bool has_same_strokes(std::u16string_view read, std::u16string_view printed) {
   constexpr std::u16string_view kBareStrokes = u"Iil1";
@@ -248,7 +260,10 @@ void correct_words_of(POLY_REGN& region) {
     const auto is_plain = [&](const Correction& place) {
       return may_be_dirt(place, *reading) || is_wide_as_two(place, *reading, *word);
     };
-    std::optional<Correction> correction = CorrectionSearch(*reading, kRunTogether, is_plain).run();
+    std::optional<Correction> correction;
+    if (reading->kind > WordKind::system_dictionary && language_group_flags() & kCyrillicLanguages)
+      correction = CorrectionSearch(*reading, kFallenApart, has_fallen_apart).run();
+    if (!correction) correction = CorrectionSearch(*reading, kRunTogether, is_plain).run();
     if (!correction && may_be_misread(*reading)) {
       correction = CorrectionSearch(*reading, kTouching, [](const Correction&) { return true; }).run();
       if (correction && !is_doubtful(*correction, *reading)) continue;

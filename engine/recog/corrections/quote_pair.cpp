@@ -91,8 +91,8 @@ bool is_low_quote(const MeasuredPair& pair) {
 /// The letter that is printed as "ь" and a stroke, which may have serifs.
 bool is_yery(const MeasuredPair& pair) {
   const int gap = pair.right_box().left - pair.left_box().right;
-  return is_one_of(*pair.left.choice, u"ьЬ") && is_one_of(*pair.right.choice, u"1lI|іІ!т\x0F") &&
-         3 * gap < pair.left_box().width() && 3 * pair.right_box().width() < 2 * pair.left_box().width() &&
+  return is_one_of(*pair.left.choice, u"ьЬ") && is_one_of(*pair.right.choice, u"1lI|іІ!тТT\x0F") &&
+         3 * gap < pair.left_box().width() && 4 * pair.right_box().width() < 3 * pair.left_box().width() &&
          approximately_equal_double(pair.left_box().height(), pair.right_box().height(), 1.2) &&
          ChrLanguagesHave(u'ы', enabled_languages());
 }
@@ -133,7 +133,7 @@ char16_t letter_with_caron(const MeasuredPair& pair) {
 
 /// The character that both are together; 0 for none.
 char16_t mark_of(const MeasuredPair& pair) {
-  if (is_yery(pair)) return u'ы';
+  if (is_yery(pair)) return is_one_of(*pair.left.choice, u"Ь") ? u'Ы' : u'ы';
   if (is_el(pair)) return u'л';
   if (is_shcha(pair)) return u'щ';
   if (is_numero(pair)) return u'№';

@@ -28,6 +28,8 @@ TEST(ScriptAndCase, TellsCyrillicCapitalsByTheSizeOfTheLine) {
   EXPECT_EQ(corrected(u"измене", 6), u"измене") << "all letters are as high as the small ones";
   EXPECT_EQ(corrected(u"РыБАК", 5), u"РЫБАК");
   EXPECT_EQ(corrected(u"РыБак", 1), u"Рыбак");
+  EXPECT_EQ(corrected(u"ваГоН", 5), u"вагон") << "small letters tell it";
+  EXPECT_EQ(corrected(u"зАкон", 5), u"ЗАКОН") << "and so does a capital";
   EXPECT_EQ(corrected(u"к0д"), u"код");
   EXPECT_EQ(corrected(u"код10"), u"код10");
 }
