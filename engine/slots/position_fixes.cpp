@@ -137,6 +137,11 @@ class PositionFixes {
   char16_t sign_at_its_height(char16_t code) const {
     const int x_height = rows_.base - rows_.mean;
     switch (code) {
+      case u'i':
+      case u'I':
+      case u'¡':
+      case u'!':
+        return is_dotted_capital() ? u'İ' : code;
       case u'j':
       case u'J':
         return dotted_or_not(code);
@@ -178,6 +183,13 @@ class PositionFixes {
     if (marks.count != 1 || marks.body_top < rows_.mean - 1) return false;
     const I2BOX& dot = marks.first->box;
     return dot.bottom < marks.body_top && 2 * dot.width() < 3 * dot.height();
+  }
+
+  /// Whether a dot stands free above a stem as high as a capital, in a language that has "İ".
+  bool is_dotted_capital() const {
+    if (!ChrPageIsEnabled(u'İ', enabled_languages())) return false;
+    const OutlinesAboveMean marks = result_outlines_above_mean(result_, groups_);
+    return marks.count == 1 && marks.first->box.bottom < marks.body_top && 2 * marks.body_top < rows_.top + rows_.mean;
   }
 
   char16_t dotted_or_not(char16_t code) const {

@@ -6,6 +6,7 @@
 
 #include "host/base/mapped_file.h"
 #include "host/text/characters.h"
+#include "host/text/utf8.h"
 
 namespace tevk {
 namespace {
@@ -16,7 +17,7 @@ constexpr std::u16string_view kNumberSeparators = u".,:/-";
 constexpr std::u16string_view kNumberEnds = u"%‰°";
 constexpr std::u16string_view kEnglishLetters = u"abcdefghijklmnopqrstuvwxyz";
 
-constexpr int kEnglish = 0;
+constexpr int kEnglish = 0, kGreek = 15;
 constexpr std::u16string_view kWordsAfterI[] = {
     u"am",        u"was",       u"have",     u"had",     u"do",        u"did",      u"will",      u"would",
     u"shall",     u"should",    u"can",      u"could",   u"may",       u"might",    u"must",      u"don't",
@@ -65,12 +66,25 @@ std::string read_own_words(const std::filesystem::path& path) {
   return bytes;
 }
 
+/// Greek capitals have no accents.
+std::string in_greek_capitals(std::string_view list) {
+  std::string capitals;
+  for (WordReader reader(list); reader.read();) {
+    std::u16string word = utf16_from_utf8(reader.word());
+    std::ranges::transform(word, word.begin(), [](char16_t letter) { return ChrUConv2Upper(U2I(letter).base); });
+    (capitals += utf8_from_utf16(word)) += '\n';
+  }
+  return capitals;
+}
+
 WordList words_of(const std::filesystem::path& folder, const std::vector<int>& languages, bool (*is_cancelled)()) {
   WordList words;
   for (const int number : languages) {
     if (is_cancelled && is_cancelled()) break;
     const MappedFile list(folder / word_list_name(number));
-    words.add({reinterpret_cast<const char*>(list.bytes().data()), list.bytes().size()}, number, is_cancelled);
+    const std::string_view text(reinterpret_cast<const char*>(list.bytes().data()), list.bytes().size());
+    words.add(text, number, is_cancelled);
+    if (number == kGreek) words.add(in_greek_capitals(text), number, is_cancelled);
   }
   return words;
 }

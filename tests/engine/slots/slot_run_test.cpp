@@ -107,7 +107,7 @@ TEST(SlotRun, MeasuresAccentedLettersWithoutTheirAccents) {
   }
 }
 
-TEST(SlotRun, KnowsAnIByItsDotAndTheTurkishOneByItsHeight) {
+TEST(SlotRun, KnowsAnIByItsDotAndTheTurkishOnesByTheirHeight) {
   const auto read_as = [](SetLine& line, int i, char16_t code, CHOICE_SOURCE source) {
     CHAR_RESULT& result = line.result(i);
     result_clear_choices(result);
@@ -116,7 +116,7 @@ TEST(SlotRun, KnowsAnIByItsDotAndTheTurkishOneByItsHeight) {
     classify_with_slot(slot, {.result = &result, .groups = &line.groups, .choices = &result.choices});
     return choice_short_text(*result.choices.front());
   };
-  SetLine line(liberation("Serif-Regular"), u"itılI1");
+  SetLine line(liberation("Serif-Regular"), u"itılI1İ");
   EXPECT_EQ(read_as(line, 0, u't', CSEL), u"i");
   EXPECT_EQ(read_as(line, 1, u't', CSEL), u"t");
 
@@ -130,6 +130,7 @@ TEST(SlotRun, KnowsAnIByItsDotAndTheTurkishOneByItsHeight) {
       EXPECT_EQ(read_as(line, 3, u'l', source), u"l");
       EXPECT_EQ(read_as(line, 4, u'I', source), u"I");
       EXPECT_EQ(read_as(line, 5, u'1', source), u"1");
+      EXPECT_EQ(read_as(line, 6, u'I', source), is_turkish ? u"İ" : u"I");
     }
   }
 }

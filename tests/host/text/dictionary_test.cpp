@@ -56,6 +56,14 @@ TEST_F(Dictionary, ReadsWordsThatGoOnInTheNextLine) {
   EXPECT_TRUE(reads(manager_.get_alpha_machine(), u"xyz-\nzy"));
 }
 
+TEST_F(Dictionary, ReadsGreekCapitalsWithoutTheirAccents) {
+  std::ofstream(folder_ / "el.words") << "νόμος\nΠάρος\n";
+  manager_.set_langs(std::array{15});
+  const PFSM machine = manager_.get_dict_machine();
+  for (const auto* text : {u"νόμος", u"ΝΟΜΟΣ", u"Πάρος", u"ΠΑΡΟΣ"}) EXPECT_TRUE(reads(machine, text));
+  for (const auto* text : {u"νομος", u"νομοσ", u"Παρος"}) EXPECT_FALSE(reads(machine, text));
+}
+
 TEST_F(Dictionary, TellsTheLanguageOfAWord) {
   manager_.set_langs(std::array{0, 1});
   PFSM machine = manager_.get_dict_machine();
