@@ -5,6 +5,7 @@
 #include <cstdlib>
 #include <vector>
 
+#include "host/base/lanes.h"
 #include "host/image/cell_values.h"
 
 namespace tevk {
@@ -31,8 +32,24 @@ struct Span {
   int width() const { return std::max(greatest - least, 0); }
 };
 
+/// Whether a block has no colour that spans enough, as all together span less: true of most paper. Tells it at a glance.
+bool is_plain(const CImage& colour, const tagRECT& block) {
+  static_assert(kBlock == kByteLaneCount);
+  if (block.width() < kBlock) return false;
+  ByteLanes least = load_lanes(colour.row(block.top) + block.left * kChannels), most = least;
+  for (int y = block.top; y < block.bottom; y += kRowStep) {
+    const uint8_t* const rgb = colour.row(y) + block.left * kChannels;
+    for (int i = 0; i < kChannels; ++i) {
+      const ByteLanes values = load_lanes(rgb + i * kBlock);
+      least = least_of(least, values), most = most_of(most, values);
+    }
+  }
+  return 255 - least_lane(~most) - least_lane(least) < kLeastColour;
+}
+
 /// The channel in which a block has letters, counted from 1; 0 when grey shows them, or there are none.
 uint8_t channel_of_letters(const CImage& grey, const CImage& colour, const tagRECT& block) {
+  if (is_plain(colour, block)) return 0;
   Span light;
   std::array<Span, kChannels> channels;
   for (int y = block.top; y < block.bottom; y += kRowStep) {
