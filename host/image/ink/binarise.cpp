@@ -196,27 +196,31 @@ CImage binarise(const CImage& page) {
 CImage binarise_grey(const CImage& grey, const InkDepth& depth) { return binarise_lit(grey, light_of(grey), depth); }
 CImage binarise_soft(const CImage& grey) { return binarise_lit_softly(grey, light_of(grey)); }
 
-LitImage::LitImage(CImage grey) : grey_(std::move(grey)), light_(light_of(grey_)) {}
+LitImage::LitImage(CImage grey) {
+  std::optional<PageLight> light = light_of(grey);
+  measured_ = std::make_shared<Measured>(std::move(grey), std::move(light));
+}
 CImage LitImage::ink(const InkDepth& depth) const {
-  if (specks_ == 0) return binarise_lit(grey_, light_, depth);
+  const auto& [grey, light] = *measured_;
+  if (specks_ == 0) return binarise_lit(grey, light, depth);
   // Thin strokes are no deeper than specks, but hang together with others that are. The paler the ink is meant to be,
   // the more of them it keeps.
   constexpr int kDeepShare = 60;
   InkDepth thin = depth, deep = depth;
   thin.specks = specks_ * depth.share / kDeepShare;
   deep.specks = specks_;
-  return parts_with_marks(binarise_lit(grey_, light_, thin), binarise_lit(grey_, light_, deep));
+  return parts_with_marks(binarise_lit(grey, light, thin), binarise_lit(grey, light, deep));
 }
 const CImage& LitImage::usual_ink() const {
   if (!usual_ink_) usual_ink_ = ink(kUsualPrint);
   return *usual_ink_;
 }
 CImage LitImage::soft_ink() const {
-  CImage soft = binarise_lit_softly(grey_, light_);
+  CImage soft = binarise_lit_softly(grey(), measured_->light);
   return specks_ == 0 ? soft : parts_with_marks(std::move(soft), usual_ink());
 }
 std::optional<LitImage> LitImage::without_specks() const {
-  const int depth = light_ ? depth_of_specks(*light_) : 0;
+  const int depth = measured_->light ? depth_of_specks(*measured_->light) : 0;
   if (depth == 0) return {};
   LitImage smooth = *this;
   smooth.specks_ = depth;

@@ -1,5 +1,6 @@
 #pragma once
 // Separates ink from paper.
+#include <memory>
 #include <optional>
 
 #include "host/image/between_steps.h"
@@ -38,22 +39,27 @@ CImage binarise_soft(const CImage& grey);
 /// Finds the ink of some blocks of kDotBlock pixels a side; the others stay white.
 CImage binarise_blocks(const CImage& grey, const CellValues& blocks);
 
-/// A grey image whose light has been measured once, to find its ink in several ways.
+/// A grey image whose light has been measured once, to find its ink in several ways. Copies share both.
 class LitImage {
  public:
   explicit LitImage(CImage grey);
-  const CImage& grey() const { return grey_; }
+  const CImage& grey() const { return measured_->grey; }
   CImage ink(const InkDepth& depth) const;
   /// That of kUsualPrint, which several steps ask for: it is found once.
   const CImage& usual_ink() const;
   CImage soft_ink() const;
   /// The same image, but what is no deeper than the specks of its rough paper is no ink; none where that is smooth.
   std::optional<LitImage> without_specks() const;
+  bool leaves_specks_out() const { return specks_ != 0; }
 
  private:
-  CImage grey_;
-  std::optional<PageLight> light_;  // none where the image is smaller than a cell
-  int specks_ = 0;                  // those that are left out reach so far below the paper, in percent of it
+  struct Measured {
+    CImage grey;
+    std::optional<PageLight> light;  // none where the image is smaller than a cell
+  };
+
+  std::shared_ptr<const Measured> measured_;
+  int specks_ = 0;  // those that are left out reach so far below the paper, in percent of it
   mutable std::optional<CImage> usual_ink_;
 };
 
