@@ -1,50 +1,59 @@
 #include "host/image/means.h"
 
 #include <algorithm>
-#include <vector>
 
 namespace tevk {
 namespace {
 
-constexpr int kSide = 8;
+constexpr int kSide = SquareMeans::kSide;
+static_assert(256 * kSide * kSide <= UINT16_MAX);
 
-/// The means of squares of kSide pixels a side, which begin `before` pixels to the left of each pixel and above it.
-/// Beyond its sides an image goes on as at them.
+/// Moves the sums of columns on by a row, and tells the means of as many of them as a square has. There is room for as
+/// many other sums.
 #ifdef __x86_64__
 [[gnu::target_clones("arch=x86-64-v3", "default")]]
 #endif
-CImage
-square_means(const CImage& grey, int before) {
-  const int width = grey.x_size(), height = grey.y_size(), behind = kSide - 1 - before;
-  CImage means = CImage::unwritten(width, height, 8, grey.x_resolution(), grey.y_resolution());
-  std::vector<uint16_t> sums(before + width + behind);  // of columns
-  uint16_t* const own = &sums[before];
-  const auto row = [&](int y) { return grey.row(std::clamp(y, 0, height - 1)); };
-  for (int y = -before - 1; y < behind; ++y) {
-    const uint8_t* const pixels = row(y);
-    for (int x = 0; x < width; ++x) own[x] += pixels[x];
+void move_on(uint16_t* sums, int before, const uint8_t* next, const uint8_t* last, uint16_t* room, uint8_t* to,
+             int width) {
+  uint16_t* const own = sums + before;
+  for (int x = 0; x < width; ++x) own[x] += next[x] - last[x];
+  std::fill_n(sums, before, own[0]);
+  std::fill_n(own + width, kSide - 1 - before, own[width - 1]);
+  static_assert(kSide == 8);
+  for (int x = 0; x < width + 6; ++x) room[x] = sums[x] + sums[x + 1];
+  for (int x = 0; x < width + 4; ++x) room[x] += room[x + 2];
+  for (int x = 0; x < width; ++x) {
+    to[x] = static_cast<uint16_t>(room[x] + room[x + 4] + kSide * kSide / 2) / (kSide * kSide);
   }
-  for (int y = 0; y < height; ++y) {
-    const uint8_t *const next = row(y + behind), *const last = row(y - before - 1);
-    for (int x = 0; x < width; ++x) own[x] += next[x] - last[x];
-    std::fill_n(own - before, before, own[0]);
-    std::fill_n(own + width, behind, own[width - 1]);
-    uint8_t* const to = means.row(y);
-    for (int x = 0; x < width; ++x) {
-      uint16_t sum = kSide * kSide / 2;
-      for (int i = 0; i < kSide; ++i) sum += sums[x + i];
-      to[x] = sum / (kSide * kSide);
-    }
-  }
-  return means;
 }
 
 }  // namespace
 
-CImage means_around(const CImage& grey) {
-  static_assert(256 * kSide * kSide <= UINT16_MAX);
-  // Squares of an even side lie beside their pixel: the second time on the other side.
-  return square_means(square_means(grey, kSide / 2), kSide / 2 - 1);
+SquareMeans::SquareMeans(int width, int height, int before)
+    : width_(width), height_(height), before_(before), sums_(width + kSide - 1), room_(sums_.size()) {}
+
+void SquareMeans::add_row(const uint8_t* pixels) {
+  for (int x = 0; x < width_; ++x) sums_[before_ + x] += pixels[x];
+}
+
+void SquareMeans::add_means(const uint8_t* next, const uint8_t* last, uint8_t* to) {
+  move_on(sums_.data(), before_, next, last, room_.data(), to, width_);
+}
+
+MeansAround::MeansAround(const CImage& grey)
+    : grey_(grey),
+      first_(grey.x_size(), grey.y_size(), kSide / 2),
+      second_(grey.x_size(), grey.y_size(), kSide / 2 - 1),
+      first_rows_((kSide + 1) * grey.x_size()),
+      row_(grey.x_size()) {}
+
+const uint8_t* MeansAround::next_row() {
+  const int needed = std::min(++y_ + kSide / 2, grey_.y_size());
+  for (; first_done_ < needed; ++first_done_) {
+    first_.next_row([this](int y) { return grey_.row(y); }, first_row(first_done_));
+  }
+  second_.next_row([this](int y) { return first_row(y); }, row_.data());
+  return row_.data();
 }
 
 }  // namespace tevk

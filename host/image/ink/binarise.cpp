@@ -94,7 +94,7 @@ uint64_t pixels_of_cell(const uint8_t* first, int count) {
   uint64_t pixels = ~uint64_t{0};
   if (count >= kCell) {
     std::memcpy(&pixels, first, kCell);
-  } else {
+  } else if (count > 0) {
     std::memcpy(&pixels, first, count);
   }
   return pixels;
@@ -104,13 +104,6 @@ uint64_t pixels_of_cell(const uint8_t* first, int count) {
 std::array<uint8_t, 2> darker_pixels(ByteLanes pixels, ByteLanes limits) {
   const auto [first, second] = bits_of(static_cast<ByteLanes>(pixels >= limits));
   return {static_cast<uint8_t>(~first), static_cast<uint8_t>(~second)};
-}
-uint8_t darker_pixels(uint64_t a, uint64_t b) {
-  constexpr uint64_t kHighBits = 0x8080808080808080;
-  // Bytes are subtracted side by side; their high bits are kept out and compared on their own.
-  const uint64_t difference = (a | kHighBits) - (b & ~kHighBits);
-  const uint64_t darker = ((~a & b) | (~(a ^ b) & ~difference)) & kHighBits;
-  return static_cast<uint8_t>((darker >> 7) * 0x8040201008040201 >> 56);
 }
 
 /// Finds the ink of the cells that are asked for.
@@ -157,15 +150,20 @@ CImage binarise_lit(const CImage& grey, const std::optional<PageLight>& light, c
 CImage binarise_lit_softly(const CImage& grey, const std::optional<PageLight>& light) {
   if (!light) return binarise_globally(grey);
   CImage ink = binarise_lit(grey, light, kPalest);
-  const CImage sure = binarise_lit(grey, light, kSurelyInk), around = means_around(grey);
+  const CImage sure = binarise_lit(grey, light, kSurelyInk);
+  MeansAround around(grey);
   const int width = grey.x_size();
   for (int y = 0; y < grey.y_size(); ++y) {
-    const uint8_t *const own = grey.row(y), *const mean = around.row(y), *const surely = sure.row(y);
+    const uint8_t *const own = grey.row(y), *const means = around.next_row(), *const surely = sure.row(y);
     uint8_t* const to = ink.row(y);
-    for (int column = 0, left = 0; left < width; ++column, left += kCell) {
-      if (to[column] == 0) continue;
-      to[column] &= surely[column] |
-                    darker_pixels(pixels_of_cell(own + left, width - left), pixels_of_cell(mean + left, width - left));
+    for (int column = 0, left = 0; left < width; column += 2, left += 2 * kCell) {
+      if ((to[column] | to[column + 1]) == 0) continue;
+      const auto two_cells = [left, width](const uint8_t* row) {
+        return std::bit_cast<ByteLanes>(
+            Halves{pixels_of_cell(row + left, width - left), pixels_of_cell(row + left + kCell, width - left - kCell)});
+      };
+      const std::array darker = darker_pixels(two_cells(own), two_cells(means));
+      for (int i = 0; i < 2; ++i) to[column + i] &= surely[column + i] | darker[i];
     }
   }
   return ink;

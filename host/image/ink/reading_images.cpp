@@ -232,11 +232,14 @@ bool is_dark(const CImage& scan) {
 
 /// Whether what stands out from the light around it is lighter. Grain does so both ways alike, print one way only.
 bool is_print_light(const CImage& grey) {
-  const CImage around = means_around(grey);
+  MeansAround around(grey);
   int64_t lighter = 0;  // cubes keep their sign, and tell little of grain
-  for (std::size_t i = 0; i < grey.data().size(); ++i) {
-    const int difference = grey.data()[i] - around.data()[i];
-    lighter += difference * difference * difference;
+  for (int y = 0; y < grey.y_size(); ++y) {
+    const uint8_t *const own = grey.row(y), *const means = around.next_row();
+    for (int x = 0; x < grey.x_size(); ++x) {
+      const int difference = own[x] - means[x];
+      lighter += difference * difference * difference;
+    }
   }
   return lighter > 0;
 }
