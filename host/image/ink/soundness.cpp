@@ -30,9 +30,9 @@ struct PartCounts {
 };
 
 /// Those of whole letters, less those that are hardly left.
-int count_holes(const CImage& ink, int letter) {
+int count_holes(std::span<const InkPart> paper, int letter) {
   int holes = 0;
-  for (const InkPart& hole : find_paper_parts(ink)) {
+  for (const InkPart& hole : paper) {
     const int height = hole.box.height(), width = hole.box.width();
     if (10 * height > 11 * letter || 10 * width > 11 * letter) continue;
     holes += 8 * height >= letter && 10 * width >= letter && hole.pixels >= 4 ? 1 : -1;
@@ -47,12 +47,12 @@ int measured_letter(std::span<const InkPart> parts) {
 }  // namespace
 
 Soundness soundness(const CImage& ink, int usual_letter) {
-  const std::vector<InkPart> parts = find_ink_parts(ink);
+  const auto [parts, paper] = find_all_parts(ink);
   int letter = measured_letter(parts);
   if (2 * letter < usual_letter) letter = usual_letter;
   const PartCounts counts(parts, letter);
   const auto& [whole, pieces, joined, specks, stems] = counts;
-  const int rating = whole + count_holes(ink, letter) - 2 * pieces - 3 * joined - specks / 2;
+  const int rating = whole + count_holes(paper, letter) - 2 * pieces - 3 * joined - specks / 2;
   const int letters = whole + pieces / 2 + 2 * joined;
   return {whole, joined, rating, static_cast<double>(rating) / std::max(letters, 1), counts.run_together(), stems};
 }

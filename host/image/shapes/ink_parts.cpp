@@ -19,15 +19,52 @@ struct PartRun {
   int part;
 };
 
+/// Where the runs of ink and of paper in a row begin and end, by turns.
+struct RowEdges {
+  std::span<const int> ink, paper;
+};
+
+class EdgeFinder {
+ public:
+  explicit EdgeFinder(int width) : width_(width), edges_(width + 66) {}
+
+  /// Those of a row, until another one is asked for.
+  RowEdges find(const uint8_t* row) {
+    int* const first = edges_.data() + 1;  // 0 stands before it, where paper may begin
+    int* end = first;
+    uint64_t before = 0;
+    const auto add_pixels = [&](uint64_t pixels, int x) {
+      for (uint64_t changes = pixels ^ (pixels >> 1 | before << 63); changes != 0;) {
+        const int place = std::countl_zero(changes);
+        changes ^= uint64_t{1} << 63 >> place;
+        *end++ = x + place;
+      }
+      before = pixels;
+    };
+    int x = 0;
+    for (; x + 32 < width_; x += 64, row += 8) {
+      uint64_t pixels;
+      std::memcpy(&pixels, row, sizeof pixels);
+      add_pixels(__builtin_bswap64(pixels), x);
+    }
+    if (x < width_) add_pixels(uint64_t{row_word(row, 0)} << 32, x);
+    // Pixels behind the last one don't count.
+    while (end > first && end[-1] >= width_) --end;
+    *end = width_;
+    const int ends_in_ink = (end - first) % 2, begins_in_ink = end > first && *first == 0;
+    return {{first, end + ends_in_ink}, {first - 1 + 2 * begins_in_ink, end + 1 - ends_in_ink}};
+  }
+
+ private:
+  int width_;
+  std::vector<int> edges_;
+};
+
 /// Gathers the runs of a page row by row. Parts that meet further down are joined to the first of them.
 class PartBuilder {
  public:
-  /// Parts of the paper if `is_paper`.
-  explicit PartBuilder(bool is_paper) : turned_over_(is_paper ? ~uint64_t{0} : 0) {}
-
-  void add_row(int y, const uint8_t* row, int width) {
+  void add_row(int y, std::span<const int> edges) {
     above_.swap(runs_);
-    const std::span<const int> edges = find_edges(row, width);
     runs_.resize(edges.size() / 2 + 1);
     PartRun* run = runs_.data();
     const PartRun* above = above_.data();  // the first one that can touch the next run
@@ -69,33 +106,6 @@ class PartBuilder {
   /// No search goes beyond it.
   static constexpr PartRun kBehindAll{INT_MAX, INT_MAX, 0};
 
-  /// Where runs begin and end, by turns.
-  std::span<const int> find_edges(const uint8_t* row, int width) {
-    if (std::ssize(edges_) < width + 64) edges_.resize(width + 64);
-    int* edge = edges_.data();
-    uint64_t before = 0;
-    const auto add_pixels = [&, turned_over = turned_over_](uint64_t pixels, int x) {
-      pixels ^= turned_over;
-      for (uint64_t changes = pixels ^ (pixels >> 1 | before << 63); changes != 0;) {
-        const int place = std::countl_zero(changes);
-        changes ^= uint64_t{1} << 63 >> place;
-        *edge++ = x + place;
-      }
-      before = pixels;
-    };
-    int x = 0;
-    for (; x + 32 < width; x += 64, row += 8) {
-      uint64_t pixels;
-      std::memcpy(&pixels, row, sizeof pixels);
-      add_pixels(__builtin_bswap64(pixels), x);
-    }
-    if (x < width) add_pixels(uint64_t{row_word(row, 0)} << 32, x);
-    // Pixels behind the last one don't count.
-    while (edge > edges_.data() && edge[-1] >= width) --edge;
-    if ((edge - edges_.data()) % 2 != 0) *edge++ = width;
-    return {edges_.data(), edge};
-  }
-
   int first_of(int part) {
     while (joined_to_[part] != part) part = joined_to_[part] = joined_to_[joined_to_[part]];
     return part;
@@ -123,18 +133,28 @@ class PartBuilder {
     return part;
   }
 
-  uint64_t turned_over_;                           // the pixels that are
-  std::vector<int> edges_;                         // room for those of a row
   std::vector<PartRun> above_, runs_{kBehindAll};  // of the row before and of this one
   std::vector<InkPart> parts_;
   std::vector<int> joined_to_;  // for each part an earlier one, or itself
   std::vector<int> places_;
 };
 
-std::vector<InkPart> find_parts(const CImage& ink, bool is_paper) {
-  PartBuilder builder(is_paper);
-  for (int y = 0; y < ink.y_size(); ++y) builder.add_row(y, ink.row(y), ink.x_size());
+std::vector<InkPart> find_parts(const CImage& image, std::span<const int> RowEdges::*kind) {
+  EdgeFinder edges(image.x_size());
+  PartBuilder builder;
+  for (int y = 0; y < image.y_size(); ++y) builder.add_row(y, edges.find(image.row(y)).*kind);
   return builder.take_parts();
+}
+
+AllParts find_both_kinds(const CImage& image) {
+  EdgeFinder finder(image.x_size());
+  PartBuilder ink, paper;
+  for (int y = 0; y < image.y_size(); ++y) {
+    const RowEdges edges = finder.find(image.row(y));
+    ink.add_row(y, edges.ink);
+    paper.add_row(y, edges.paper);
+  }
+  return {ink.take_parts(), paper.take_parts()};
 }
 
 struct PlacedRun : PartRun {
@@ -144,9 +164,10 @@ struct PlacedRun : PartRun {
 /// All parts with their runs, and which of them hold some ink of another image.
 struct MarkedParts {
   MarkedParts(const CImage& ink, const CImage& marks) {
-    PartBuilder builder(false);
+    EdgeFinder edges(ink.x_size());
+    PartBuilder builder;
     for (int y = 0; y < ink.y_size(); ++y) {
-      builder.add_row(y, ink.row(y), ink.x_size());
+      builder.add_row(y, edges.find(ink.row(y)).ink);
       for (const PartRun& run : builder.runs()) runs.push_back({run, y});
     }
     parts = builder.take_parts();
@@ -183,28 +204,38 @@ uint64_t fingerprint_of(const CImage& ink) {
   return all.value();
 }
 
-}  // namespace
-
-std::vector<InkPart> find_ink_parts(const CImage& ink) {
-  // While a page is prepared, step after step asks for the parts of the same ink, and some come back to an earlier one.
+/// While a page is prepared, step after step asks for the parts of the same ink, and some come back to an earlier one.
+AllParts find_recent_parts(const CImage& image, bool with_paper) {
   struct Known {
-    uint64_t ink = 0;
-    std::vector<InkPart> parts;
+    uint64_t image = 0;
+    bool has_paper = false;
+    AllParts parts;
   };
   constexpr std::size_t kMostKept = 50000;
   thread_local std::array<Known, 4> last;
   thread_local std::size_t oldest = 0;
-  const uint64_t fingerprint = fingerprint_of(ink);
-  const auto known = std::ranges::find(last, fingerprint, &Known::ink);
-  if (known != last.end()) return known->parts;
-  std::vector<InkPart> parts = find_parts(ink, false);
-  if (parts.size() <= kMostKept) {
-    last[oldest] = {fingerprint, parts};
+  const uint64_t fingerprint = fingerprint_of(image);
+  const auto known = std::ranges::find(last, fingerprint, &Known::image);
+  if (known != last.end()) {
+    if (with_paper && !known->has_paper) {
+      known->parts.paper = find_parts(image, &RowEdges::paper);
+      known->has_paper = true;
+    }
+    return known->parts;
+  }
+  AllParts parts = with_paper ? find_both_kinds(image) : AllParts{find_parts(image, &RowEdges::ink), {}};
+  if (parts.ink.size() + parts.paper.size() <= kMostKept) {
+    last[oldest] = {fingerprint, with_paper, parts};
     oldest = (oldest + 1) % last.size();
   }
   return parts;
 }
-std::vector<InkPart> find_paper_parts(const CImage& ink) { return find_parts(ink, true); }
+
+}  // namespace
+
+std::vector<InkPart> find_ink_parts(const CImage& ink) { return find_recent_parts(ink, false).ink; }
+std::vector<InkPart> find_paper_parts(const CImage& ink) { return find_parts(ink, &RowEdges::paper); }
+AllParts find_all_parts(const CImage& ink) { return find_recent_parts(ink, true); }
 
 std::vector<InkPart> find_marked_parts(const CImage& ink, const CImage& marks) {
   const MarkedParts found(ink, marks);

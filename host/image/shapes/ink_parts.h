@@ -16,6 +16,12 @@ std::vector<InkPart> find_ink_parts(const CImage& ink);
 /// The same of the paper: holes of letters, and all that lies around these.
 std::vector<InkPart> find_paper_parts(const CImage& ink);
 
+struct AllParts {
+  std::vector<InkPart> ink, paper;
+};
+/// Both at once, which takes less time.
+AllParts find_all_parts(const CImage& ink);
+
 /// The parts that hold some ink of another image of the same size.
 std::vector<InkPart> find_marked_parts(const CImage& ink, const CImage& marks);
 /// Leaves the same parts in the image.
