@@ -66,6 +66,16 @@ std::string read_own_words(const std::filesystem::path& path) {
   return bytes;
 }
 
+/// What stands before a vowel, without a space. Lists have few of them.
+constexpr std::pair<int, std::string_view> kElisions[] = {
+    {2, "c'\nd'\nj'\njusqu'\nl'\nlorsqu'\nm'\nn'\npresqu'\npuisqu'\nqu'\nquelqu'\nquoiqu'\ns'\nt'\n"},
+    {11, "d'\nl'\nm'\nn'\ns'\nt'\n"},
+    {13,
+     "all'\nanch'\nbell'\nc'\ncom'\nd'\ndall'\ndell'\ndov'\nl'\nm'\nnell'\nquell'\nquest'\ns'\nsant'\nsull'\nt'\n"
+     "tutt'\nun'\nv'\n"},
+    {40, "b'\nd'\nm'\n"},
+};
+
 /// Greek capitals have no accents.
 std::string in_greek_capitals(std::string_view list) {
   std::string capitals;
@@ -83,7 +93,10 @@ WordList words_of(const std::filesystem::path& folder, const std::vector<int>& l
     if (is_cancelled && is_cancelled()) break;
     const MappedFile list(folder / word_list_name(number));
     const std::string_view text(reinterpret_cast<const char*>(list.bytes().data()), list.bytes().size());
+    if (text.empty()) continue;
     words.add(text, number, is_cancelled);
+    for (const auto& [language, elisions] : kElisions)
+      if (language == number) words.add(elisions, number, is_cancelled);
     if (number == kGreek) words.add(in_greek_capitals(text), number, is_cancelled);
   }
   return words;
@@ -108,6 +121,11 @@ bool PFSM::Place::ends_word(const WordList& words) const {
 bool PFSM::word_ends() const {
   if (phase_ != Phase::inside) return false;
   return rule_ != Rule::words || place_.ends_word(*words_) || second_half_.ends_word(*words_);
+}
+
+/// Whether a word may end here and another one follow without a space, as in "l'amour".
+bool PFSM::may_begin_half() const {
+  return (phase_ == Phase::wrapped || words_->letter(place_.node) == u'\'') && place_.ends_word(*words_);
 }
 
 bool PFSM::at_end() const { return closed_ || word_ends(); }
@@ -197,7 +215,7 @@ bool PFSM::Place::read(char16_t code, const WordList& words) {
 
 bool PFSM::read_word(char16_t code) {
   if (phase_ == Phase::broken) return false;
-  const bool has_second_half = phase_ == Phase::wrapped ? place_.ends_word(*words_) : second_half_.is_begun();
+  const bool has_second_half = second_half_.is_begun() || may_begin_half();
   if (phase_ == Phase::joined) place_ = {};
   const bool goes_on = place_.read(code, *words_);
   if (!has_second_half || !second_half_.read(code, *words_)) second_half_ = {};
@@ -230,7 +248,7 @@ uint32_t PFSM::next_kinds() const {
       if (phase_ == Phase::wrapped) return ~0U;
       if (phase_ == Phase::inside) kinds |= kJoints;
       kinds |= words_->next_kinds(phase_ == Phase::joined ? WordList::kRoot : place_.node);
-      if (second_half_.is_begun()) kinds |= words_->next_kinds(second_half_.node);
+      if (second_half_.is_begun() || may_begin_half()) kinds |= words_->next_kinds(second_half_.node);
       break;
     case Rule::letters:
       kinds |= kLatinLetters | kOtherLetters;
@@ -248,7 +266,7 @@ std::u16string PFSM::hint() const {
   std::u16string letters;
   if (rule_ == Rule::words) {
     words_->add_next_letters(place_.node, letters);
-    if (second_half_.is_begun()) words_->add_next_letters(second_half_.node, letters);
+    if (second_half_.is_begun() || may_begin_half()) words_->add_next_letters(second_half_.node, letters);
   }
   if (rule_ == Rule::letters) letters = kEnglishLetters;
   std::u16string codes = letters;

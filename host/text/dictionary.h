@@ -74,6 +74,7 @@ class PFSM {
   bool read_letters(char16_t code);
   bool read_number(char16_t code);
   bool word_ends() const;
+  bool may_begin_half() const;
 
   struct Place {
     bool read_case(char16_t code);
@@ -87,7 +88,7 @@ class PFSM {
 
   const WordList* words_ = nullptr;
   Place place_;
-  Place second_half_;  // the same letters as a word that begins behind the line end, if there is one
+  Place second_half_;  // the same letters as a word that begins behind the line end or an apostrophe, if there is one
   Rule rule_ = Rule::none;
   Phase phase_ = Phase::before;
   bool closed_ = false;  // the last code may have been a mark behind a complete word

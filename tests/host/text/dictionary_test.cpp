@@ -56,6 +56,16 @@ TEST_F(Dictionary, ReadsWordsThatGoOnInTheNextLine) {
   EXPECT_TRUE(reads(manager_.get_alpha_machine(), u"xyz-\nzy"));
 }
 
+TEST_F(Dictionary, ReadsWordsBehindAnApostropheOfTheirLanguage) {
+  std::ofstream(folder_ / "fr.words") << "a\naujourd'hui\nun\nécole\n";
+  manager_.set_langs(std::array{2});
+  const PFSM french = manager_.get_dict_machine();
+  for (const auto* text : {u"l'école", u"L'École", u"L’ÉCOLE", u"qu'un", u"d'aujourd'hui"})
+    EXPECT_TRUE(reads(french, text)) << testing::PrintToString(std::u16string(text));
+  for (const auto* text : {u"x'école", u"un'école", u"l'écol"})
+    EXPECT_FALSE(reads(french, text)) << testing::PrintToString(std::u16string(text));
+}
+
 TEST_F(Dictionary, ReadsGreekCapitalsWithoutTheirAccents) {
   std::ofstream(folder_ / "el.words") << "νόμος\nΠάρος\n";
   manager_.set_langs(std::array{15});
