@@ -1,14 +1,17 @@
 #include "engine/blocking/baselines/line_baseboxes.h"
 
 #include <algorithm>
+#include <cstdlib>
 
 #include "engine/blocking/baselines/piece_joining.h"
 #include "engine/blocking/blocking_page.h"
 #include "engine/blocking/line_ops.h"
+#include "engine/model/codes/page_languages.h"
 #include "engine/model/groups/group_measures.h"
 #include "engine/model/regions/region.h"
 #include "host/base/numbers.h"
 #include "host/image/image.h"
+#include "host/text/languages.h"
 
 namespace tevk {
 namespace {
@@ -51,12 +54,24 @@ bool begins_item(const CHAR_GROUP& group, const BK_LINE& line, const BlockingPag
   return false;
 }
 
+/// A macron is as flat on a capital.
+bool is_macron(const CHAR_GROUP& group, const BK_LINE& line) {
+  if (!ChrLanguagesHave(u'ū', enabled_languages())) return false;
+  for (const CHAR_GROUP* letter : line.members) {
+    const I2BOX& box = letter->box;
+    if (8 * std::abs(box.top - group.box.bottom) < box.height() && box.contains({group.box.centre().x, box.top}))
+      return true;
+  }
+  return false;
+}
+
 void set_misfits_aside(BK_LINE& line, const BlockingPage& page, int typical_height) {
   for (CHAR_GROUP* group = line.members.front(); group;) {
     CHAR_GROUP* next = line.members.next_of(group);
     const int height = group->box.height();
     const bool is_flat = height <= dblmuldbl(kFlat, typical_height);
-    if (height > dblmuldbl(kTall, typical_height) || (is_flat && !begins_item(*group, line, page, typical_height)) ||
+    if (height > dblmuldbl(kTall, typical_height) ||
+        (is_flat && !begins_item(*group, line, page, typical_height) && !is_macron(*group, line)) ||
         is_stacked(*group, line, typical_height)) {
       line_remove_component(line, group);
       line.set_aside.append_at_end(group);
