@@ -62,6 +62,7 @@ void match_class_set(CSEL_WORK_RECORD& work, const CSEL_ENGINE_STATE& state, std
   const CselClasses& all = state.classes();
   work.untried &= ~work.matches->out_of_reach;
   work.stage = CselStage::classes_tried;
+  if (work.untried.none()) return;
   for (const uint8_t candidate : classes) {
     if (!work.untried[candidate]) continue;
     work.untried.reset(candidate);
