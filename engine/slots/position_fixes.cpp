@@ -48,7 +48,7 @@ class PositionFixes {
   }
 
   void fix(CHOICE& choice) {
-    const char16_t code = with_hook(choice.codes[0]);
+    const char16_t code = with_ring(with_hook(choice.codes[0]));
     const AccentedCharacter letter = U2I(code);
     if (kRings.has(code) && box_.bottom < middle_ && box_.top < rows_.mean) {
       choice_set_code(choice, follows_raised() ? u'0' : u'°');
@@ -98,6 +98,13 @@ class PositionFixes {
     if (i == kPlain.npos || !is_high || !ChrLanguagesHave(kHooked[i], enabled_languages())) return code;
     const OutlinesAboveMean marks = result_outlines_above_mean(result_, groups_);
     return marks.count == 1 && marks.first->box.bottom <= marks.body_top ? kHooked[i] : code;
+  }
+
+  /// The ring of an "Å" may touch it.
+  char16_t with_ring(char16_t code) const {
+    constexpr int kHoles = 2;  // an "A" has one
+    const bool may_have_ring = code == u'A' && ChrPageIsEnabled(u'Å', enabled_languages());
+    return may_have_ring && group_inner_outline_count(*result_.first_group) == kHoles ? u'Å' : code;
   }
 
   char16_t letter_in_its_case(char16_t code, const AccentedCharacter& letter) const {

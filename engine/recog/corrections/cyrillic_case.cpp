@@ -140,21 +140,23 @@ bool is_in_dictionary(Letters word) {
   return machine.is_set() && machine.at_end();
 }
 
-/// Figures are the letters that they look like where these make a word, or where a single one stands among small
-/// letters.
+/// Figures are the letters that they look like where these make a word, or where a single one stands among letters.
 void write_figures_as_letters(Letters word) {
   constexpr std::u16string_view kFigures = u"0361", kLetters = u"озбі";
   std::vector<std::pair<CHOICE*, char16_t>> figures;  // as they were read
-  bool is_beside_small = false;
+  bool is_beside_letter = false;
   for (std::size_t i = 0; i < word.size(); ++i) {
     if (!ChrUIsDigit(code_of(word[i]))) continue;
     figures.emplace_back(word[i].choice, code_of(word[i]));
-    is_beside_small = i + 1 < word.size() ? is_small(word[i + 1]) : i > 0 && is_small(word[i - 1]);
+    is_beside_letter = i + 1 < word.size() ? is_letter(word[i + 1]) : i > 0 && is_small(word[i - 1]);
   }
   const auto has_letter = [=](const auto& figure) { return kFigures.find(figure.second) != kFigures.npos; };
   if (figures.empty() || std::ranges::none_of(word, is_letter) || !std::ranges::all_of(figures, has_letter)) return;
-  const bool is_among_letters = figures.size() == 1 && is_beside_small && figures.front().second != u'1' &&
-                                std::ranges::count_if(word, is_small) > 1;
+  // Codes have fewer letters, and "Б" looks like no figure.
+  const auto small = std::ranges::count_if(word, is_small), letters = std::ranges::count_if(word, is_letter);
+  const char16_t first = figures.front().second;
+  const bool is_among_letters =
+      figures.size() == 1 && is_beside_letter && first != u'1' && (small > 1 || (letters > 3 && first != u'6'));
   for (const auto& [choice, figure] : figures) choice_set_code(*choice, kLetters[kFigures.find(figure)]);
   if (is_among_letters || is_in_dictionary(word)) return;
   for (const auto& [choice, figure] : figures) choice_set_code(*choice, figure);
