@@ -8,6 +8,7 @@
 #include <span>
 #include <vector>
 
+#include "host/base/task.h"
 #include "host/image/gauss.h"
 
 namespace tevk {
@@ -77,18 +78,20 @@ class EdgeKinds {
   std::vector<int> counts_;  // by rise and steepest step
 };
 
-/// The light of some rows of an image.
-class Light {
+/// The light of the last rows of an image, from top to bottom.
+class LastRows {
  public:
-  Light(int width, int rows) : width_(width), values_(static_cast<std::size_t>(width) * rows) {}
+  LastRows(int width, int rows) : width_(width), rows_(rows), values_(static_cast<std::size_t>(width) * rows) {}
 
-  float* row(int y) { return values_.data() + static_cast<std::size_t>(y) * width_; }
-  const float* row(int y) const { return values_.data() + static_cast<std::size_t>(y) * width_; }
-  std::span<float> values() { return values_; }
+  float* row(int y) { return &values_[static_cast<std::size_t>(y % rows_) * width_]; }
 
  private:
-  int width_;
+  int width_, rows_;
   std::vector<float> values_;
+};
+
+struct RowRange {
+  int first, end;
 };
 
 constexpr auto ink_of = [](uint8_t pixel) { return static_cast<float>(255 - std::min<uint8_t>(pixel, 254)); };
@@ -99,44 +102,41 @@ class Refiner {
   static constexpr int kReach = 3;               // of the blur, in pixels
   static constexpr int kRowsAhead = 2 * kReach;  // below the one that is changed, which are to be as they were
 
-  Refiner(Light& ink, const CImage& scanned)
+  Refiner(LastRows& ink, const CImage& scanned, RowRange rows)
       : ink_(ink),
         scanned_(scanned),
+        rows_(rows),
         misfits_(scanned.x_size(), kTaps),
-        factors_(scanned.x_size(), 1),
+        factors_(scanned.x_size()),
         column_sums_(scanned.x_size() + 2 * kReach) {}
 
-  /// To be called for each row, and for `kReach` before the first one.
+  /// To be called for one row after the other, from `kReach` before the first one on. Others are left as they are.
   [[gnu::always_inline]] void refine_row(int y) {
     const int width = scanned_.x_size(), next = y + kReach;
-    if (next < scanned_.y_size()) {
-      float* const misfit = misfit_row(next);
-      blur_row(next, misfit, [&](int row) { return ink_.row(row); });
+    if (next >= rows_.first && next < rows_.end) {
+      float* const misfit = misfits_.row(next);
+      blur_row(next, ink_, misfit);
       const uint8_t* const pixels = scanned_.row(next);
       for (int x = 0; x < width; ++x) misfit[x] = ink_of(pixels[x]) / misfit[x];
     }
-    if (y < 0) return;
-    float *const factors = factors_.row(0), *const ink = ink_.row(y);
-    blur_row(y, factors, [&](int row) { return misfit_row(row); });
+    if (y < rows_.first || y >= rows_.end) return;
+    float *const factors = factors_.data(), *const ink = ink_.row(y);
+    blur_row(y, misfits_, factors);
     for (int x = 0; x < width; ++x) ink[x] *= factors[x];
   }
 
  private:
   static constexpr int kTaps = 2 * kReach + 1;
 
-  /// Of the last rows only.
-  float* misfit_row(int y) { return misfits_.row(y % kTaps); }
-
   /// Blurs by a normal distribution with a deviation of 1.2 pixels. Beyond its sides an image goes on as at them.
-  template <class RowAt>
-  [[gnu::always_inline]] void blur_row(int y, float* to, RowAt row_at) {
+  [[gnu::always_inline]] void blur_row(int y, LastRows& from, float* to) {
     constexpr std::array kWeights = {0.3334F, 0.2356F, 0.0831F, 0.0146F};  // of a pixel, its neighbours and so on
     const auto blurred = [&](auto light) {
       return kWeights[0] * light(0) + kWeights[1] * (light(-1) + light(1)) + kWeights[2] * (light(-2) + light(2)) +
              kWeights[3] * (light(-3) + light(3));
     };
     std::array<const float*, kTaps> rows;
-    for (int i = 0; i < kTaps; ++i) rows[i] = row_at(std::clamp(y + i - kReach, 0, scanned_.y_size() - 1));
+    for (int i = 0; i < kTaps; ++i) rows[i] = from.row(std::clamp(y + i - kReach, rows_.first, rows_.end - 1));
     const int width = scanned_.x_size();
     float* const sums = column_sums_.data() + kReach;
     for (int x = 0; x < width; ++x) sums[x] = blurred([&](int away) { return rows[kReach + away][x]; });
@@ -145,25 +145,32 @@ class Refiner {
     for (int x = 0; x < width; ++x) to[x] = blurred([&](int away) { return sums[x + away]; });
   }
 
-  Light& ink_;
+  LastRows& ink_;
   const CImage& scanned_;
-  Light misfits_, factors_;
-  std::vector<float> column_sums_;
+  RowRange rows_;
+  LastRows misfits_;
+  std::vector<float> factors_, column_sums_;
 };
 
 /// Each round follows closely behind the one before, while the rows are at hand.
 #ifdef __x86_64__
 [[gnu::target_clones("arch=x86-64-v3", "default")]]
 #endif
-void refine(Light& ink, const CImage& scanned, int rounds) {
-  std::vector<Refiner> refiners(rounds, Refiner(ink, scanned));
-  const int height = scanned.y_size();
-  for (int first = -Refiner::kReach; first < height + (rounds - 1) * Refiner::kRowsAhead; ++first) {
-    int y = first;
-    for (Refiner& refiner : refiners) {
-      if (y >= -Refiner::kReach && y < height) refiner.refine_row(y);
-      y -= Refiner::kRowsAhead;
-    }
+void refine(const CImage& scanned, RowRange wanted, CImage& focused) {
+  constexpr int kRounds = 4;  // more bring out grain
+  constexpr int kBehind = kRounds * Refiner::kRowsAhead;
+  const int width = scanned.x_size();
+  // What lies so far above and below has a part in them.
+  const RowRange rows{std::max(wanted.first - kBehind, 0), std::min(wanted.end + kBehind, scanned.y_size())};
+  LastRows ink(width, kBehind + 1);
+  std::vector<Refiner> rounds(kRounds, Refiner(ink, scanned, rows));
+  for (int next = rows.first; next < wanted.end + kBehind; ++next) {
+    if (next < rows.end) std::transform(scanned.row(next), scanned.row(next) + width, ink.row(next), ink_of);
+    int y = next;
+    for (Refiner& round : rounds) round.refine_row(y -= Refiner::kRowsAhead);
+    if (y < wanted.first) continue;
+    std::transform(ink.row(y), ink.row(y) + width, focused.row(y),
+                   [](float sought) { return static_cast<uint8_t>(std::max(255.5F - sought, 0.5F)); });
   }
 }
 
@@ -183,15 +190,13 @@ double edge_width(const CImage& grey) {
 
 std::optional<CImage> in_focus(const CImage& grey) {
   constexpr double kBlurredEdge = 2.2;  // pixels
-  constexpr int kRounds = 4;            // more bring out grain
+  constexpr int kRowsAtOnce = 512;
   if (edge_width(grey) < kBlurredEdge) return {};
-  Light ink(grey.x_size(), grey.y_size());
-  const std::span<float> sought = ink.values();
-  for (std::size_t i = 0; i < sought.size(); ++i) sought[i] = ink_of(grey.data()[i]);
-  refine(ink, grey, kRounds);
-  CImage focused = grey;
-  const std::span<uint8_t> to = focused.data();
-  for (std::size_t i = 0; i < to.size(); ++i) to[i] = static_cast<uint8_t>(std::max(255.5F - sought[i], 0.5F));
+  CImage focused = CImage::unwritten(grey.x_size(), grey.y_size(), 8, grey.x_resolution(), grey.y_resolution());
+  run_on_free_processors((grey.y_size() + kRowsAtOnce - 1) / kRowsAtOnce, [&](int band) {
+    const int first = band * kRowsAtOnce;
+    refine(grey, {first, std::min(first + kRowsAtOnce, grey.y_size())}, focused);
+  });
   return focused;
 }
 
