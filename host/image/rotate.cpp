@@ -12,6 +12,7 @@
 #include <utility>
 #include <vector>
 
+#include "host/image/bands.h"
 #include "host/image/leptonica.h"
 #include "host/image/pixel_blending.h"
 
@@ -78,7 +79,7 @@ void fill_tilted(const CImage& image, double angle, CImage& to) {
   const Place centre((image.x_size() - 1) / 2.0, (image.y_size() - 1) / 2.0);
   const int64_t first_inside = in_bits(1), last_x = in_bits(image.x_size() - 2), last_y = in_bits(image.y_size() - 3);
   const int64_t x_step = in_bits(right.real()), y_step = in_bits(right.imag());
-  for (int row = 0; row < to.y_size(); ++row) {
+  const auto fill_row = [&](int row) {
     const Place first = centre + right * Place((1 - to.x_size()) / 2.0, row + (1 - to.y_size()) / 2.0);
     const auto path_from = [&, x = in_bits(first.real()), y = in_bits(first.imag())](int column) {
       return PixelPath{x + column * x_step, y + column * y_step, x_step, y_step};
@@ -98,7 +99,10 @@ void fill_tilted(const CImage& image, double angle, CImage& to) {
     blend_path<kBytes>(image.row(0), image.bytes_per_line(), path_from(start),
                        {pixels + start * kBytes, pixels + end * kBytes});
     for (int x = end; x < to.x_size(); ++x) std::ranges::copy(beside, pixels + x * kBytes);
-  }
+  };
+  for_bands(to.y_size(), [&](int first, int end) {
+    for (int row = first; row < end; ++row) fill_row(row);
+  });
 }
 
 CImage turned_ink(const CImage& image, int quarter_turns) {
@@ -133,7 +137,7 @@ CImage rotated(const CImage& image, int quarter_turns) {
 
 CImage tilted(const CImage& image, double angle) {
   const I2COORD size = tilted_size(I2COORD(image.x_size(), image.y_size()), angle);
-  CImage turned(size.x, size.y, image.bits_per_pixel(), image.x_resolution(), image.y_resolution());
+  CImage turned = CImage::unwritten(size.x, size.y, image.bits_per_pixel(), image.x_resolution(), image.y_resolution());
   image.bits_per_pixel() == 8 ? fill_tilted<1>(image, angle, turned) : fill_tilted<3>(image, angle, turned);
   return turned;
 }

@@ -7,6 +7,7 @@
 #include <span>
 #include <vector>
 
+#include "host/image/bands.h"
 #include "host/image/bit_rows.h"
 #include "host/image/depth.h"
 #include "host/image/pixel_blending.h"
@@ -169,25 +170,27 @@ CImage enlarged(const CImage& grey, double factor) {
   const std::vector<Blend> rows = blends(grey.y_size(), height);
   constexpr int kMargin = 3;
   const std::size_t room = (grey.x_size() + kBlendedAtOnce - 1) / kBlendedAtOnce * kBlendedAtOnce;
-  std::vector<uint8_t> line(room + kBlendedAtOnce + 2 * kMargin);
-  uint8_t* const start = &line[kMargin];
   // The end of the image once more, with room behind it.
   const std::span<const uint8_t> pixels = grey.data();
   const std::span<const uint8_t> end = pixels.last(std::min(pixels.size(), room));
   std::vector<uint8_t> last(end.begin(), end.end());
   last.resize(2 * room);
-  for (int y = 0; y < height; ++y) {
-    std::array<const uint8_t*, 4> from;
-    for (int k = 0; k < 4; ++k) {
-      const int row = std::clamp(rows[y].first + k, 0, grey.y_size() - 1);
-      const std::size_t left = pixels.size() - std::size_t{1} * row * grey.bytes_per_line();
-      from[k] = left >= room ? grey.row(row) : &last[end.size() - left];
+  for_bands(height, [&](int first_row, int end_row) {
+    std::vector<uint8_t> line(room + kBlendedAtOnce + 2 * kMargin);
+    uint8_t* const start = &line[kMargin];
+    for (int y = first_row; y < end_row; ++y) {
+      std::array<const uint8_t*, 4> from;
+      for (int k = 0; k < 4; ++k) {
+        const int row = std::clamp(rows[y].first + k, 0, grey.y_size() - 1);
+        const std::size_t left = pixels.size() - std::size_t{1} * row * grey.bytes_per_line();
+        from[k] = left >= room ? grey.row(row) : &last[end.size() - left];
+      }
+      blend_rows(from, rows[y].weights, start, grey.x_size());
+      std::fill_n(start - kMargin, kMargin, start[0]);
+      std::fill_n(start + grey.x_size(), kMargin, start[grey.x_size() - 1]);
+      columns.blend(start, result.row(y));
     }
-    blend_rows(from, rows[y].weights, start, grey.x_size());
-    std::fill_n(start - kMargin, kMargin, start[0]);
-    std::fill_n(start + grey.x_size(), kMargin, start[grey.x_size() - 1]);
-    columns.blend(start, result.row(y));
-  }
+  });
   return result;
 }
 

@@ -8,7 +8,7 @@
 #include <span>
 #include <vector>
 
-#include "host/base/task.h"
+#include "host/image/bands.h"
 #include "host/image/gauss.h"
 
 namespace tevk {
@@ -190,13 +190,9 @@ double edge_width(const CImage& grey) {
 
 std::optional<CImage> in_focus(const CImage& grey) {
   constexpr double kBlurredEdge = 2.2;  // pixels
-  constexpr int kRowsAtOnce = 512;
   if (edge_width(grey) < kBlurredEdge) return {};
   CImage focused = CImage::unwritten(grey.x_size(), grey.y_size(), 8, grey.x_resolution(), grey.y_resolution());
-  run_on_free_processors((grey.y_size() + kRowsAtOnce - 1) / kRowsAtOnce, [&](int band) {
-    const int first = band * kRowsAtOnce;
-    refine(grey, {first, std::min(first + kRowsAtOnce, grey.y_size())}, focused);
-  });
+  for_bands(grey.y_size(), [&](int first, int end) { refine(grey, {first, end}, focused); });
   return focused;
 }
 

@@ -1,0 +1,16 @@
+#pragma once
+#include <algorithm>
+
+#include "host/base/task.h"
+
+namespace tevk {
+
+/// Works on the rows of an image band by band, on all processors that are free: `work(first row, end)`.
+template <class Work>
+void for_bands(int rows, Work work) {
+  constexpr int kRows = 512;
+  run_on_free_processors((rows + kRows - 1) / kRows,
+                         [&](int band) { work(band * kRows, std::min((band + 1) * kRows, rows)); });
+}
+
+}  // namespace tevk
