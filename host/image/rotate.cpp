@@ -105,10 +105,40 @@ void fill_tilted(const CImage& image, double angle, CImage& to) {
   });
 }
 
+/// Eight rows of eight pixels, a byte each, become columns.
+uint64_t transposed(uint64_t square) {
+  const auto swap = [&square](int way, uint64_t mask) {
+    const uint64_t changes = (square ^ square >> way) & mask;
+    square ^= changes ^ changes << way;
+  };
+  swap(9, 0x0055005500550055);
+  swap(18, 0x0000333300003333);
+  swap(36, 0x000000000F0F0F0F);
+  return square;
+}
+
 CImage turned_ink(const CImage& image, int quarter_turns) {
-  const PixPointer turned(pixRotateOrth(to_pix(image).get(), quarter_turns));
-  if (!turned) throw std::bad_alloc();
-  return to_image(*turned);
+  if (quarter_turns == 2) return turned_ink(turned_ink(image, 1), 1);
+  constexpr int kSide = 8;
+  const int width = image.x_size(), height = image.y_size();
+  const bool is_clockwise = quarter_turns == 1;
+  CImage turned(height, width, 1);
+  for (int left = 0; left < width; left += kSide) {
+    for (int x = 0; x < height; x += kSide) {
+      uint64_t square = 0;
+      for (int i = 0; i < std::min(kSide, height - x); ++i) {
+        const uint8_t* const row = image.row(is_clockwise ? height - 1 - x - i : x + i);
+        square |= uint64_t{row[left / kSide]} << kSide * i;
+      }
+      if (square == 0) continue;
+      square = transposed(square);
+      for (int i = 0; i < std::min(kSide, width - left); ++i) {
+        uint8_t* const row = turned.row(is_clockwise ? left + i : width - 1 - left - i);
+        row[x / kSide] = static_cast<uint8_t>(square >> kSide * i);
+      }
+    }
+  }
+  return turned;
 }
 
 }  // namespace
@@ -126,7 +156,7 @@ CImage rotated(const CImage& image, int quarter_turns) {
   if (image.bits_per_pixel() == 1) {
     turned = turned_ink(image, quarter_turns);
   } else {
-    turned = CImage(size.x, size.y, image.bits_per_pixel());
+    turned = CImage::unwritten(size.x, size.y, image.bits_per_pixel());
     if (image.palette()) turned.SetPalette(*image.palette());
     const Source source = source_of(image, quarter_turns);
     image.bits_per_pixel() == 8 ? copy_pixels<1>(source, turned) : copy_pixels<3>(source, turned);
