@@ -5,6 +5,7 @@
 #include <iterator>
 #include <span>
 #include <string_view>
+#include <utility>
 
 #include "engine/recog/search/trigram_model.h"
 #include "engine/run/run_state.h"
@@ -16,7 +17,6 @@ namespace {
 
 constexpr std::size_t kMostPaths = 48;
 // In natural logarithms
-constexpr float kNever = -1e9F;
 constexpr float kMostBehind = 7;  // the best path: others aren't worth another column
 /// The network learnt from letters in no order: it thinks all of them rare.
 constexpr float kLetterGain = 3.7F;
@@ -29,25 +29,22 @@ int least_width(char16_t code) {
   return kNarrow.find(code) != kNarrow.npos ? 1 : 4;
 }
 
-float sum_of(float a, float b) {
-  const float most = std::max(a, b), least = std::min(a, b);
-  return least <= kNever ? most : most + std::log1p(std::exp(least - most));
-}
-
 /// A text, as its last letter and the text before that.
 struct Text {
   int before = -1;
   int output = -1;  // of the network, for the letter
   char16_t code = u' ';
-  int column = 0;  // where the letter most likely stands
-  float likelihood = kNever;
-  float looks = kNever;                       // how likely it's that letter, by the network
+  int column = 0;                             // where the letter most likely stands
+  float likelihood = 0;                       // that it stands there
+  float looks = 0;                            // how likely it's that letter, by the network
   float gain = 0;                             // of all letters, and of the words before the last one
   int length = 0;                             // of the last word
   PFSM word = dict_mgr().get_dict_machine();  // behind the last word; not set where no known word goes on so
   PFSM number = dict_mgr().get_number_machine();
-  float hope = 0;                // what the last word wins if it ends as well as it began
-  std::vector<int> longer = {};  // texts with one letter more
+  float hope = 0;         // what the last word wins if it ends as well as it began
+  int first_longer = -1;  // of the texts with one letter more
+  int next_longer = -1;   // than the text before this one
+  int next_path = -1;     // its place among the next paths
 
   bool ends_word() const { return code == u' '; }
 };
@@ -59,13 +56,21 @@ float gain_of_word(const Text& text, bool is_over) {
   return gain * static_cast<float>(text.length);
 }
 
-/// All ways through the columns so far that spell a text: those that end between letters, and in its last letter.
+/// All ways through the columns so far that spell a text: those that end between letters, and in its last letter. What
+/// they are likely is only told against others of the same column.
 struct Path {
   int text = 0;
-  float between = kNever;
-  float inside = kNever;
+  float between = 0;
+  float inside = 0;
   float sum = 0;     // of both, once the column is done
-  float rating = 0;  // against others of the same column
+  float rating = 0;  // its logarithm with what the text wins
+};
+
+/// A letter that may begin in a column.
+struct LikelyLetter {
+  int output;
+  float chance;
+  float behind;  // certainty, as a logarithm
 };
 
 class Search {
@@ -75,7 +80,7 @@ class Search {
         between_(static_cast<int>(std::ranges::find(codes_, kBetweenLetters) - codes_.begin())),
         characters_(codes_.begin(), codes_.end()),
         texts_(1),
-        paths_{{.between = 0}} {
+        paths_{{.sum = 1}} {
     std::ranges::transform(codes_, std::back_inserter(widths_), least_width);
   }
 
@@ -100,8 +105,7 @@ class Search {
   std::vector<int> widths_;                   // of the codes, at least
   std::vector<Text> texts_;
   std::vector<Path> paths_, next_paths_;
-  std::vector<int> likely_;      // letters of a column
-  std::vector<int> next_place_;  // of texts among the next paths; -1 for none
+  std::vector<LikelyLetter> likely_;
 };
 
 float Search::gain_of_letter(const Text& before, int output) const {
@@ -115,8 +119,8 @@ float Search::gain_of_letter(const Text& before, int output) const {
 }
 
 int Search::longer_text(int before, int output) {
-  const Text& start = texts_[before];
-  for (const int text : start.longer)
+  Text& start = texts_[before];
+  for (int text = start.first_longer; text >= 0; text = texts_[text].next_longer)
     if (texts_[text].output == output) return text;
   Text longer{.before = before, .output = output, .code = codes_[output], .gain = start.gain};
   if (longer.ends_word()) {
@@ -129,19 +133,19 @@ int Search::longer_text(int before, int output) {
     longer.hope = gain_of_word(longer, false);
   }
   const int text = static_cast<int>(texts_.size());
-  texts_[before].longer.push_back(text);
-  texts_.push_back(std::move(longer));
+  longer.next_longer = std::exchange(start.first_longer, text);
+  texts_.push_back(longer);
   return text;
 }
 
 /// By the ways that are in the letter there: its looks alone might put the first of two alike where the second stands.
 void Search::note_places(std::span<const float> chances, int column) {
-  float most = kNever;
+  float most = 0;
   for (const Path& path : next_paths_) most = std::max({most, path.inside, path.between});
   for (const Path& path : next_paths_) {
     Text& text = texts_[path.text];
     if (text.output < 0) continue;
-    const float looks = chances[text.output], likelihood = path.inside - most + looks;
+    const float looks = chances[text.output], likelihood = path.inside / most * looks;
     if (likelihood <= text.likelihood) continue;
     text.likelihood = likelihood;
     text.looks = looks;
@@ -150,8 +154,7 @@ void Search::note_places(std::span<const float> chances, int column) {
 }
 
 Path& Search::next_path(int text) {
-  next_place_.resize(texts_.size(), -1);
-  int& place = next_place_[text];
+  int& place = texts_[text].next_path;
   if (place < 0) {
     place = static_cast<int>(next_paths_.size());
     next_paths_.push_back({.text = text});
@@ -161,42 +164,47 @@ Path& Search::next_path(int text) {
 
 void Search::keep_best() {
   for (Path& path : next_paths_) {
-    next_place_[path.text] = -1;
+    Text& text = texts_[path.text];
+    text.next_path = -1;
+    path.sum = path.between + path.inside;
     // Without hope, a known word would be given up before its end.
-    path.sum = sum_of(path.between, path.inside);
-    path.rating = path.sum + texts_[path.text].gain + texts_[path.text].hope;
+    path.rating = std::log(path.sum) + text.gain + text.hope;
   }
-  const float least = std::ranges::max_element(next_paths_, {}, &Path::rating)->rating - kMostBehind;
-  std::erase_if(next_paths_, [least](const Path& path) { return path.rating < least; });
+  const Path best = *std::ranges::max_element(next_paths_, {}, &Path::rating);
+  std::erase_if(next_paths_, [&best](const Path& path) { return path.rating < best.rating - kMostBehind; });
   if (next_paths_.size() > kMostPaths) {
     std::ranges::nth_element(next_paths_, next_paths_.begin() + kMostPaths, std::greater(), &Path::rating);
     next_paths_.resize(kMostPaths);
+  }
+  // They would soon be too small.
+  for (Path& path : next_paths_) {
+    path.between /= best.sum;
+    path.inside /= best.sum;
+    path.sum /= best.sum;
   }
   std::swap(paths_, next_paths_);
   next_paths_.clear();
 }
 
 void Search::read_column(std::span<const float> chances, int column) {
+  static const float kUnlikely = std::exp(-kMostBehind);
   likely_.clear();
   for (int output = 0; output < std::ssize(chances); ++output)
-    if (output != between_ && chances[output] > -kMostBehind) likely_.push_back(output);
+    if (output != between_ && chances[output] > kUnlikely)
+      likely_.push_back({output, chances[output], -std::log(chances[output])});
   const float best = std::ranges::max_element(paths_, {}, &Path::rating)->rating;
   for (const Path& path : paths_) {
-    const float sum = path.sum, behind = best - path.rating;
     const int last = texts_[path.text].output;
     Path& same = next_path(path.text);
-    same.between = sum_of(same.between, sum + chances[between_]);
-    if (last >= 0) same.inside = sum_of(same.inside, path.inside + chances[last]);
-    for (const int output : likely_) {
-      const float chance = chances[output];
+    same.between += path.sum * chances[between_];
+    if (last >= 0) same.inside += path.inside * chances[last];
+    for (const LikelyLetter& letter : likely_) {
       // The same letter comes twice only with something between.
-      const float before = output == last ? path.between : sum;
-      const bool is_second_space = codes_[output] == u' ' && texts_[path.text].ends_word();
-      if (behind - chance > kMostBehind || before <= kNever || is_second_space) continue;
-      if (!has_room(texts_[path.text], output, column)) continue;
-      const int text = longer_text(path.text, output);
-      Path& longer = next_path(text);
-      longer.inside = sum_of(longer.inside, before + chance);
+      const float before = letter.output == last ? path.between : path.sum;
+      const bool is_second_space = codes_[letter.output] == u' ' && texts_[path.text].ends_word();
+      if (best - path.rating + letter.behind > kMostBehind || before == 0 || is_second_space) continue;
+      if (!has_room(texts_[path.text], letter.output, column)) continue;
+      next_path(longer_text(path.text, letter.output)).inside += before * letter.chance;
     }
   }
   note_places(chances, column);
@@ -221,7 +229,7 @@ float Search::sureness_between(int before, int text, std::span<const float> chan
   float least = 1;
   for (int column = before > 0 ? texts_[before].column + 1 : 0; column < end; ++column) {
     float sum = 0;
-    for (const int output : expected) sum += std::exp(chances[static_cast<std::size_t>(column) * count + output]);
+    for (const int output : expected) sum += chances[static_cast<std::size_t>(column) * count + output];
     least = std::min(least, sum);
   }
   return least;
@@ -236,7 +244,7 @@ void mend_noughts(std::vector<StripLetter>& letters) {
 std::vector<StripWord> Search::best_words(std::span<const float> chances) const {
   const auto best = std::ranges::max_element(paths_, {}, [this](const Path& path) {
     const Text& text = texts_[path.text];
-    return path.sum + text.gain + gain_of_word(text, true);
+    return std::log(path.sum) + text.gain + gain_of_word(text, true);
   });
   std::vector<StripWord> words;
   bool is_inside = false;
@@ -246,7 +254,7 @@ std::vector<StripWord> Search::best_words(std::span<const float> chances) const 
     const float before = sureness_between(text.before, i, chances);
     if (!text.ends_word()) {
       if (!is_inside) words.push_back({{}, text.word.is_set() && text.word.at_end()});
-      const double chance = std::exp(text.looks) * std::min(before, behind);
+      const double chance = text.looks * std::min(before, behind);
       words.back().letters.push_back({text.code, static_cast<double>(text.column), chance});
     }
     behind = before;

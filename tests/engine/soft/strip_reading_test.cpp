@@ -15,15 +15,14 @@ StripNetwork simple_network() {
   const int middle = LineStrip::kWindow / 2 * LineStrip::kRows;
   constexpr int kAboveX = 3, kInX = 10;  // rows
   StripNetwork network{.codes = {kBetweenLetters, u'a', u'b'}, .layers = {}};
-  StripLayer layer{.inputs = LineStrip::kWindowSize, .outputs = 3, .weights = {}};
-  layer.weights.resize((layer.inputs + 1) * 3);
-  const auto weigh = [&](int input, std::array<float, 3> weights) {
-    std::ranges::copy(weights, layer.weights.begin() + input * 3);
+  std::vector<float> weights((LineStrip::kWindowSize + 1) * 3);
+  const auto weigh = [&](int input, std::array<float, 3> of_input) {
+    std::ranges::copy(of_input, weights.begin() + input * 3);
   };
   weigh(middle + kInX, {0, 40, 20});
   weigh(middle + kAboveX, {0, -30, 30});
-  weigh(layer.inputs, {10, 0, 0});
-  network.layers.push_back(layer);
+  weigh(LineStrip::kWindowSize, {10, 0, 0});
+  network.layers.push_back(StripLayer::rounded(3, weights));
   return network;
 }
 

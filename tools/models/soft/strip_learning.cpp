@@ -60,6 +60,11 @@ Weights gradients(const Weights& weights, const Matrix& inputs, const ToErrors& 
   }
 }
 
+/// 0 for paper and 1 for ink.
+float ink_of(uint8_t level) {
+  return static_cast<float>(level - LineStrip::kPaper) / (LineStrip::kInk - LineStrip::kPaper);
+}
+
 /// How lessons are learnt, each of them once.
 struct Course {
   int lessons;
@@ -206,15 +211,16 @@ StripNetwork learn_columns(const std::vector<StripColumn>& columns, std::span<co
     });
   };
   follow({static_cast<int>(columns.size()), 8, 64, 0.0015F, learn}, weights, random);
-  for (const Matrix& layer : weights) network.layers.push_back({layer.rows - 1, layer.columns, layer.numbers});
+  for (const Matrix& layer : weights) network.layers.push_back(StripLayer::rounded(layer.columns, layer.numbers));
   return network;
 }
 
 void learn_texts(StripNetwork& network, const std::vector<StripText>& texts) {
   Weights weights;
   for (const StripLayer& layer : network.layers) {
-    weights.emplace_back(layer.inputs + 1, layer.outputs);
-    weights.back().numbers = layer.weights;
+    Matrix& numbers = weights.emplace_back(layer.inputs() + 1, layer.outputs());
+    for (std::size_t i = 0; i < numbers.numbers.size(); ++i)
+      numbers.numbers[i] = static_cast<float>(layer.weights()[i]) * layer.steps()[i % layer.steps().size()];
   }
   const int between = output_of(kBetweenLetters, network);
   const auto learn = [&](std::span<const uint32_t> lessons) {
@@ -230,7 +236,8 @@ void learn_texts(StripNetwork& network, const std::vector<StripText>& texts) {
   };
   Random random(2);
   follow({static_cast<int>(texts.size()), 16, 1, 0.001F, learn}, weights, random);
-  for (std::size_t i = 0; i < weights.size(); ++i) network.layers[i].weights = weights[i].numbers;
+  network.layers.clear();
+  for (const Matrix& layer : weights) network.layers.push_back(StripLayer::rounded(layer.columns, layer.numbers));
 }
 
 }  // namespace tevk

@@ -114,8 +114,6 @@ LineStrip strip_of(PrintedLine line, const ScannedPage& page, Random& random) {
   return {page.image, place};
 }
 
-uint8_t byte_of(float ink) { return static_cast<uint8_t>(std::lround(ink * 128) + 48); }
-
 struct Mark {
   double column;
   char16_t code;
@@ -203,18 +201,12 @@ std::vector<Item> scan_lines(const std::vector<std::string>& fonts, int pages_of
 
 StripColumn strip_column(const LineStrip& strip, int column, char16_t code) {
   StripColumn lesson{.ink = {}, .code = code};
-  std::ranges::transform(strip.around(column), lesson.ink.begin(), byte_of);
+  std::ranges::copy(strip.around(column), lesson.ink.begin());
   return lesson;
 }
 
 StripText strip_text(const LineStrip& strip, std::u16string_view text) {
-  StripText lesson{.size = strip.size(), .ink = {}, .text = std::u16string(text)};
-  const auto add = [&lesson](std::span<const float> ink) {
-    std::ranges::transform(ink, std::back_inserter(lesson.ink), byte_of);
-  };
-  for (int x = 0; x < strip.size(); ++x) add(strip.around(x).first(LineStrip::kRows));
-  add(strip.around(strip.size() - 1).subspan(LineStrip::kRows));
-  return lesson;
+  return {strip.size(), {strip.ink().begin(), strip.ink().end()}, std::u16string(text)};
 }
 
 std::vector<StripColumn> strip_columns(const std::vector<std::string>& fonts, int pages_of_font, uint64_t seed) {

@@ -9,9 +9,6 @@
 
 namespace tevk {
 
-/// The ink of strips in bytes, to save room.
-constexpr float ink_of(uint8_t byte) { return static_cast<float>(byte - 48) / 128; }
-
 /// What lies around a column, and whose middle it is.
 struct StripColumn {
   std::array<uint8_t, LineStrip::kWindowSize> ink;
