@@ -82,7 +82,7 @@ int least_kept_cost(const AMM_PROTO& proto, const AMM_IMAGE& sample, Worth worth
   };
   // A near one at the beginning makes short work of the others.
   const auto likeliest = std::ranges::min_element(
-      proto.kept, {}, [&](const auto& kept) { return std::abs(kept->ink_count() - sample.ink_count()); });
+      proto.kept, {}, [&](const auto& kept) { return bitimg_least_misfit(kept->A, 0, sample.A); });
   look_at(**likeliest);
   for (const auto& kept : proto.kept)
     if (kept != *likeliest) look_at(*kept);

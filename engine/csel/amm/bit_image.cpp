@@ -26,8 +26,22 @@ constexpr std::array<uint16_t, 256> kRunWeights = [] {
   return weights;
 }();
 
-/// The pixels whose left neighbour in their byte is set as well.
-uint32_t pairs(uint32_t word) { return word & word >> 1 & 0x7F7F7F7F; }
+/// Words of as many rows, one below the other.
+using Rows [[gnu::vector_size(16)]] = uint32_t;
+constexpr int kRowsAtOnce = sizeof(Rows) / sizeof(uint32_t);
+
+Rows rows_from(const uint32_t* first) {
+  Rows rows;
+  std::memcpy(&rows, first, sizeof rows);
+  return rows;
+}
+
+/// Whether there are pixels whose left neighbour in their byte is set as well.
+bool has_pairs(Rows rows) {
+  using Halves [[gnu::vector_size(16)]] = uint64_t;
+  const auto pairs = std::bit_cast<Halves>(rows & rows >> 1 & 0x7F7F7F7F);
+  return (pairs[0] | pairs[1]) != 0;
+}
 
 uint64_t two_words(const uint32_t* words) {
   uint64_t both;
@@ -45,23 +59,28 @@ int first_row_under(const BIT_IMAGE& image, const BIT_IMAGE& other, int shift) {
   return other.height() / 2 - image.height() / 2 + shift;
 }
 
-/// The rows in which two images may share ink, as rows of the first.
-struct SharedRows {
-  SharedRows(const BIT_IMAGE& image, const BIT_IMAGE& other, int other_row)
-      : top(std::max(image.ink_top(), other.ink_top() - other_row)),
-        count(std::min(image.ink_bottom(), other.ink_bottom() - other_row) - top) {}
-
-  int top;
-  int count;
-};
-
-/// Goes through rows two at a time: `visit(row, at)` reads with `at(words + row)`.
-template <class Visit>
-void for_word_pairs(int rows, Visit visit) {
-  int y = 0;
-#pragma GCC unroll 4
-  for (; y + 1 < rows; y += 2) visit(y, two_words);
-  if (y < rows) visit(y, [](const uint32_t* word) { return *word; });
+/// Counts for each of some images the pixels that it shares with a sample. They are as large, and the last one reaches
+/// over the ink of the others.
+template <std::size_t kCount>
+std::array<int, kCount> shared_ink(const std::array<const BIT_IMAGE*, kCount>& images, int shift,
+                                   const BIT_IMAGE& sample) {
+  const BIT_IMAGE& widest = *images.back();
+  const int sample_row = first_row_under(widest, sample, shift);
+  const int top = std::max(widest.ink_top(), sample.ink_top() - sample_row);
+  const int bottom = std::min(widest.ink_bottom(), sample.ink_bottom() - sample_row);
+  const int reach = std::min(widest.reach(), sample.reach());
+  std::array<int, kCount> shared{};
+  for (int i = -reach; i <= reach; ++i) {
+    for (int y = top; y < bottom; y += BIT_IMAGE::kMargin) {
+      const uint32_t* own = sample.column(i) + sample_row + y;
+      for (std::size_t n = 0; n < kCount; ++n) {
+        const uint32_t* others = images[n]->column(i) + y;
+        for (int k = 0; k < BIT_IMAGE::kMargin; k += 2)
+          shared[n] += std::popcount(two_words(own + k) & two_words(others + k));
+      }
+    }
+  }
+  return shared;
 }
 
 /// The inked rows of an image's column, in the rows of the image that it lies on.
@@ -71,9 +90,12 @@ class Column {
       : top(image.ink_top() - first_row),
         bottom(std::abs(i) <= image.reach() ? image.ink_bottom() - first_row : top),
         words_(top < bottom ? image.column(i) + image.ink_top() : nullptr) {}
-  /// For rows that hold ink.
-  uint32_t word(int y) const { return words_[y - top]; }
-  uint32_t operator[](int y) const { return top <= y && y < bottom ? word(y) : 0; }
+  uint32_t operator[](int y) const { return top <= y && y < bottom ? words_[y - top] : 0; }
+  /// This row and those that follow; the one above can be read as well.
+  const uint32_t* rows(int y) const {
+    static constexpr std::array<uint32_t, 1 + kRowsAtOnce> kPaper{};
+    return y + kRowsAtOnce > top && y <= bottom && top < bottom ? words_ + (y - top) : &kPaper[1];
+  }
 
   const int top;
   const int bottom;
@@ -88,24 +110,13 @@ constexpr int kLeastBulk = 4;
 /// Pays for differences that are more than a pixel high and wide.
 template <class Mismatch>
 int pay_for_thick(const Column& a, const Column& b, int top, int bottom, int budget, Mismatch mismatch) {
-  if (top >= bottom) return budget;
-  const int both = std::clamp(std::max(a.top, b.top), top, bottom);
-  const int both_end = std::clamp(std::min(a.bottom, b.bottom), both, bottom);
-  uint32_t above = 0;
-  const auto pay = [&](int from, int to, auto pixels_of) {
-    for (int y = from; y < to; ++y) {
-      const uint32_t pixels = pixels_of(y);
-      const uint32_t thick = pixels & above;
-      above = pixels;
-      if (pairs(thick) == 0) continue;
-      budget -= run_weight(thick);
-      if (budget < 0) return;
-    }
-  };
-  const auto beyond = [&](int y) { return mismatch(a[y], b[y]); };
-  pay(top, both, beyond);
-  if (budget >= 0) pay(both, both_end, [&](int y) { return mismatch(a.word(y), b.word(y)); });
-  if (budget >= 0) pay(both_end, bottom, beyond);
+  for (int y = top; y < bottom && budget >= 0; y += kRowsAtOnce) {
+    const uint32_t* of_a = a.rows(y);
+    const uint32_t* of_b = b.rows(y);
+    const Rows thick = mismatch(rows_from(of_a), rows_from(of_b)) & mismatch(rows_from(of_a - 1), rows_from(of_b - 1));
+    if (!has_pairs(thick)) continue;
+    for (int k = 0; k < kRowsAtOnce; ++k) budget -= run_weight(thick[k]);
+  }
   return budget;
 }
 
@@ -114,7 +125,7 @@ int pay_for_missing(const BIT_IMAGE& ink, int ink_row, const BIT_IMAGE& other, i
   const auto pay = [&](int i) {
     const Column column(ink, i, ink_row);
     budget = pay_for_thick(column, {other, i, other_row}, column.top, column.bottom, budget,
-                           [](uint32_t a, uint32_t b) { return a & ~b; });
+                           [](Rows a, Rows b) { return a & ~b; });
   };
   pay(0);
   for (int i = 1; i <= ink.reach() && budget >= 0; ++i) {
@@ -156,7 +167,7 @@ void merge_covered(BIT_MASKS& masks, int shift, const BIT_IMAGE& sample) {
     uint32_t* const ink = masks.ink.column(i);
     for (int y = masks.ink.ink_top(); y < masks.ink.ink_bottom(); ++y) ink[y] &= inked[y];
     uint32_t* const stain = masks.stain.column(i);
-    for (int y = inked.top; y < inked.bottom; ++y) stain[y] |= inked.word(y);
+    for (int y = inked.top; y < inked.bottom; ++y) stain[y] |= inked[y];
   }
   masks.ink.measure_ink(masks.ink.ink_top(), masks.ink.ink_bottom());
   masks.stain.measure_ink(std::min(top, masks.stain.ink_top()), std::max(bottom, masks.stain.ink_bottom()));
@@ -191,19 +202,17 @@ int InkProfile::difference(int shift, const InkProfile& least, const InkProfile&
 }
 
 BIT_IMAGE::BIT_IMAGE(int width, int height)
-    : width_(width),
-      height_(height),
-      reach_((width + 31) / 64),
-      words_(static_cast<std::size_t>(2 * reach_ + 1) * height) {}
+    : width_(width), height_(height), reach_((width + 31) / 64), words_(begin_of(reach_ + 1)) {}
 
 void BIT_IMAGE::measure_ink(int from, int to) {
   int top = to, bottom = to, count = 0;
   InkProfile profile;
   const int middle = height_ / 2, words_beside = 2 * reach_;
-  const uint32_t* const words = words_.data();
+  const uint32_t* const first = column(-reach_);
+  const int to_next = height_ + kMargin;
   for (int y = from; y < to; ++y) {
-    int pixels = std::popcount(words[y]);
-    for (int i = 1; i <= words_beside; ++i) pixels += std::popcount(words[y + i * height_]);
+    int pixels = std::popcount(first[y]);
+    for (int i = 1; i <= words_beside; ++i) pixels += std::popcount(first[y + i * to_next]);
     if (pixels == 0) continue;
     if (count == 0) top = y;
     bottom = y + 1;
@@ -267,20 +276,8 @@ int bitimg_least_misfit(const BIT_MASKS& masks, int shift, const BIT_IMAGE& samp
 }
 
 MISFIT bitimg_misfit(const BIT_MASKS& masks, int shift, const BIT_IMAGE& sample) {
-  const int sample_row = first_row_under(masks.stain, sample, shift);
-  const SharedRows rows(masks.stain, sample, sample_row);
-  const int reach = std::min(masks.stain.reach(), sample.reach());
-  MISFIT misfit{masks.ink.ink_count(), sample.ink_count()};
-  for (int i = -reach; i <= reach; ++i) {
-    const uint32_t* own = sample.column(i) + rows.top + sample_row;
-    const uint32_t* ink = masks.ink.column(i) + rows.top;
-    const uint32_t* stain = masks.stain.column(i) + rows.top;
-    for_word_pairs(rows.count, [&](int y, auto at) {
-      misfit.missing -= std::popcount(at(own + y) & at(ink + y));
-      misfit.extra -= std::popcount(at(own + y) & at(stain + y));
-    });
-  }
-  return misfit;
+  const auto [inked, stained] = shared_ink(std::array{&masks.ink, &masks.stain}, shift, sample);
+  return {masks.ink.ink_count() - inked, sample.ink_count() - stained};
 }
 
 int bitimg_misfit_bulk(const BIT_MASKS& masks, int shift, const BIT_IMAGE& sample, const MISFIT& misfit, int budget) {
@@ -296,15 +293,7 @@ int bitimg_least_misfit(const BIT_IMAGE& other, int shift, const BIT_IMAGE& samp
 }
 
 MISFIT bitimg_misfit(const BIT_IMAGE& other, int shift, const BIT_IMAGE& sample) {
-  const int sample_row = first_row_under(other, sample, shift);
-  const SharedRows rows(other, sample, sample_row);
-  const int reach = std::min(other.reach(), sample.reach());
-  int shared = 0;
-  for (int i = -reach; i <= reach; ++i) {
-    const uint32_t* a = other.column(i) + rows.top;
-    const uint32_t* b = sample.column(i) + rows.top + sample_row;
-    for_word_pairs(rows.count, [&](int y, auto at) { shared += std::popcount(at(a + y) & at(b + y)); });
-  }
+  const auto [shared] = shared_ink(std::array{&other}, shift, sample);
   return {other.ink_count() - shared, sample.ink_count() - shared};
 }
 
@@ -316,8 +305,8 @@ int bitimg_misfit_bulk(const BIT_IMAGE& other, int shift, const BIT_IMAGE& sampl
   const int reach = std::max(other.reach(), sample.reach());
   int rest = budget;
   for (int i = -reach; i <= reach && rest >= 0; ++i) {
-    rest = pay_for_thick({other, i, 0}, {sample, i, sample_row}, top, bottom, rest,
-                         [](uint32_t a, uint32_t b) { return a ^ b; });
+    rest =
+        pay_for_thick({other, i, 0}, {sample, i, sample_row}, top, bottom, rest, [](Rows a, Rows b) { return a ^ b; });
   }
   return budget - rest;
 }

@@ -33,6 +33,9 @@ class InkProfile {
 /// there is none.
 class BIT_IMAGE {
  public:
+  /// Empty rows above and below each column: who reads some rows at once may read beyond its ends.
+  static constexpr int kMargin = 8;
+
   BIT_IMAGE() = default;
   BIT_IMAGE(int width, int height);
 
@@ -43,8 +46,8 @@ class BIT_IMAGE {
   int reach() const { return reach_; }
 
   /// The words of a column from the top down, the leftmost pixel in the highest bit.
-  uint32_t* column(int i) { return words_.data() + static_cast<std::ptrdiff_t>(i + reach_) * height_; }
-  const uint32_t* column(int i) const { return words_.data() + static_cast<std::ptrdiff_t>(i + reach_) * height_; }
+  uint32_t* column(int i) { return words_.data() + begin_of(i); }
+  const uint32_t* column(int i) const { return words_.data() + begin_of(i); }
 
   /// To be called when words were changed; what follows is as it was then. There is no ink outside these rows.
   void measure_ink(int from, int to);
@@ -57,6 +60,10 @@ class BIT_IMAGE {
   const InkProfile& profile() const { return profile_; }
 
  private:
+  std::ptrdiff_t begin_of(int i) const {
+    return kMargin + static_cast<std::ptrdiff_t>(i + reach_) * (height_ + kMargin);
+  }
+
   int width_ = 0;
   int height_ = 0;
   int reach_ = 0;
