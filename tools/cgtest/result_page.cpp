@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <utility>
+#include <vector>
 
 #include "engine/face/read/letter_record.h"
 #include "engine/face/read/letter_writer.h"
@@ -150,7 +151,11 @@ void classify_again(POLY_REGN& region) {
       }
     }
   }
-  for_all_words(region, [&region](WORD_ARC& word) { recombine_word_choices(word, region); });
+  for_all_words(region, [&region](WORD_ARC& word) {
+    std::vector<CHAR_RESULT*> results;
+    for_word_results(word, region, [&results](CHAR_RESULT& result) { results.push_back(&result); });
+    recombine_choices(results, static_cast<int>(word.start->font), region);
+  });
 }
 
 bool read_cg_file(TEST_PAGE& page, const std::string& path, NoiseWords noise) {

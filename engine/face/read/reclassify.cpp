@@ -4,6 +4,7 @@
 #include <string_view>
 #include <vector>
 
+#include "engine/model/words/word_letters.h"
 #include "engine/params/pipeline.h"
 #include "engine/recog/choices/adaptive_votes.h"
 #include "engine/recog/choices/choice_combination.h"
@@ -46,16 +47,15 @@ std::vector<const CHAR_RESULT*> cells_in_readings(const WORD_ARC& word) {
 void reclassify_word_cells(WORD_ARC& word, POLY_REGN& region) {
   const int font_id = static_cast<int>(word.start->font);
   const std::vector<const CHAR_RESULT*> in_readings = cells_in_readings(word);
-  for (CHAR_GROUP* group : word_groups(word, region)) {
-    if (group->space_kind != BreakKind::none) continue;
-    for (CHAR_RESULT* cell : group->starting_results) {
-      if (!std::ranges::binary_search(in_readings, cell)) continue;
-      if (cell->flags.has(ResultFlag::set_by_hand) || (skip_agreed_cells && is_agreed(*cell))) continue;
-      reclassify_adaptive_slots(*cell, font_id, region);
-      word.flags.set(ArcFlag::rerank);
-    }
-  }
-  recombine_word_choices(word, region);
+  std::vector<CHAR_RESULT*> reclassified;
+  for_word_results(word, region, [&](CHAR_RESULT& cell) {
+    if (!std::ranges::binary_search(in_readings, &cell)) return;
+    if (cell.flags.has(ResultFlag::set_by_hand) || (skip_agreed_cells && is_agreed(cell))) return;
+    reclassify_adaptive_slots(cell, font_id, region);
+    reclassified.push_back(&cell);
+  });
+  if (!reclassified.empty()) word.flags.set(ArcFlag::rerank);
+  recombine_choices(reclassified, font_id, region);
 }
 
 /// Opens a word again that was done but doesn't read well by now.

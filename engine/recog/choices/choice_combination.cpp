@@ -215,12 +215,12 @@ void prune_line_words(WORD_ARC& word, POLY_REGN& region) {
   }
 }
 
-void recombine_word_choices(WORD_ARC& word, POLY_REGN& region) {
-  for_word_results(word, region, [&](CHAR_RESULT& result) {
-    result.flags.set(ResultFlag::recombine);
-    combine_result_choices(result, font_of(word), result_kind_class(result, region.groups), region);
-  });
-  for_word_results(word, region, [&](CHAR_RESULT& result) { score_result(result, region); });
+void recombine_choices(std::span<CHAR_RESULT* const> results, int font_id, POLY_REGN& region) {
+  for (CHAR_RESULT* result : results) {
+    result->flags.set(ResultFlag::recombine);
+    combine_result_choices(*result, font_id, result_kind_class(*result, region.groups), region);
+  }
+  for (CHAR_RESULT* result : results) score_result(*result, region);
 }
 
 }  // namespace tevk

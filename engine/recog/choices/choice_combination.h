@@ -1,6 +1,8 @@
 #pragma once
 // Makes one scored choice of what the classifiers say for each reading of a result, and scores results among their
 // neighbours.
+#include <span>
+
 namespace tevk {
 
 class CHAR_RESULT;
@@ -21,11 +23,9 @@ CHOICE* add_combined_choice(const CHOICE& choice, CHAR_RESULT& result, POLY_REGN
 /// What the classifiers make of a choice before the result is known to be a piece of a word; 0 for a space.
 int combined_cost_by_group(const CHOICE& choice, const CHAR_RESULT& result, const POLY_REGN& region);
 
-// For all results of a word.
-
-/// Scores them anew. Scored choices are made only for held results.
+/// Scores all results of a word anew. Scored choices are made only for held results.
 void prune_line_words(WORD_ARC& word, POLY_REGN& region);
-/// Makes all scored choices anew.
-void recombine_word_choices(WORD_ARC& word, POLY_REGN& region);
+/// Makes all scored choices of some results of a word anew.
+void recombine_choices(std::span<CHAR_RESULT* const> results, int font_id, POLY_REGN& region);
 
 }  // namespace tevk
