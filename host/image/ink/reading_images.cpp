@@ -84,10 +84,11 @@ CImage separate_letters(const LitImage& page) {
 std::optional<int> measure_touching_letters(const CImage& grey, int fewest) {
   const double pixels = static_cast<double>(grey.x_size()) * grey.y_size();
   const int longest = std::max(grey.x_size(), grey.y_size());
+  const CImage sharp = sharpened(grey);
   std::optional<int> of_few;
   for (const int factor : {2, 3}) {
     if (pixels * factor * factor > kMostPixels || longest * factor > kMaxImageSide) break;
-    const std::vector<InkPart> parts = find_ink_parts(binarise_soft(enlarged(sharpened(grey), factor)));
+    const std::vector<InkPart> parts = find_ink_parts(binarise_soft(enlarged(sharp, factor)));
     const auto in_grey = [factor](int height) { return std::max((height + factor / 2) / factor, 1); };
     if (const std::optional<int> letter = letter_height(parts)) return in_grey(*letter);
     if (const std::optional<int> letter = letter_height(parts, fewest)) of_few = in_grey(*letter);

@@ -41,7 +41,7 @@ int count_holes(std::span<const InkPart> paper, int letter) {
 }
 
 int measured_letter(std::span<const InkPart> parts) {
-  return letter_height({parts.begin(), parts.end()}).value_or(kUsualLetter);
+  return letter_height(parts).value_or(kUsualLetter);
 }
 
 }  // namespace

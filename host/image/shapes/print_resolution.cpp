@@ -5,6 +5,7 @@
 #include <cmath>
 #include <cstdlib>
 #include <optional>
+#include <utility>
 #include <vector>
 
 #include "host/image/ink/binarise.h"
@@ -95,29 +96,31 @@ double by_print(int letter) {
 
 std::optional<int> letter_height(const CImage& ink, int fewest) { return letter_height(find_ink_parts(ink), fewest); }
 
-std::optional<int> letter_height(std::vector<InkPart> parts, int fewest) {
-  std::erase_if(parts, [](const InkPart& part) {
-    const int height = part.box.height();
-    return height < kLowestLetter || part.box.width() > height * kWidestLetter;
-  });
-  std::ranges::sort(parts, {}, [](const InkPart& part) { return part.box.left; });
-  // The last letter of each line, by the row that it stands on.
+std::optional<int> letter_height(std::span<const InkPart> parts, int fewest) {
+  std::vector<std::pair<int, int>> letters;  // from left to right: the left side, and which of the parts
   int last_row = 0;
-  for (const InkPart& part : parts) last_row = std::max(last_row, part.box.bottom);
-  std::vector<int> last_on_row(last_row + 1, -1);
-  std::vector<int> heights;
   for (int i = 0; i < std::ssize(parts); ++i) {
+    const tagRECT& box = parts[i].box;
+    if (box.height() < kLowestLetter || box.width() > box.height() * kWidestLetter) continue;
+    letters.emplace_back(box.left, i);
+    last_row = std::max(last_row, box.bottom);
+  }
+  std::ranges::sort(letters);
+  // The last letter of each line, by the row that it stands on.
+  std::vector<const tagRECT*> last_on_row(last_row + 1);
+  std::vector<int> heights;
+  for (const auto& [left, i] : letters) {
     const tagRECT& box = parts[i].box;
     const int slack = std::max(box.height() / 10, 1);
     for (int row = std::max(box.bottom - slack, 0); row <= std::min(box.bottom + slack, last_row); ++row) {
-      if (last_on_row[row] < 0) continue;
-      const tagRECT& before = parts[last_on_row[row]].box;
-      const bool beside = box.left >= before.right && box.left - before.right <= box.height() * kWidestGap;
-      if (!beside || 2 * std::abs(box.height() - before.height()) > box.height()) continue;
+      const tagRECT* const before = last_on_row[row];
+      if (!before) continue;
+      const bool beside = left >= before->right && left - before->right <= box.height() * kWidestGap;
+      if (!beside || 2 * std::abs(box.height() - before->height()) > box.height()) continue;
       heights.push_back(box.height());
       break;
     }
-    last_on_row[box.bottom] = i;
+    last_on_row[box.bottom] = &box;
   }
   if (std::ssize(heights) < fewest) return {};
   std::ranges::nth_element(heights, heights.begin() + std::ssize(heights) / 2);
