@@ -7,10 +7,8 @@
 #include <cstring>
 #include <functional>
 #include <optional>
-#include <utility>
 #include <vector>
 
-#include "host/base/joined_numbers.h"
 #include "host/base/lanes.h"
 
 namespace tevk {
@@ -165,11 +163,6 @@ struct Patch {
   int64_t lightest_near = 0;
   int64_t light_of_marks = 0;
 
-  void take(const Patch& other) {
-    cells += other.cells;
-    light += other.light;
-    lightest_near += other.lightest_near;
-  }
   bool is_ink() const {
     const int64_t share = 100 * light / std::max<int64_t>(lightest_near, 1);
     const bool is_dark = share < kDarkestPaper;
@@ -184,16 +177,17 @@ struct Patch {
 
 class Patches {
  public:
-  explicit Patches(const Cells& cells) : cells_(cells), patch_of_(cells.light.values.size(), kNone) {
+  explicit Patches(const Cells& cells) : cells_(cells), patch_of_(cells.light.values.size()) {
+    for (std::size_t i = 0; i < patch_of_.size(); ++i) patch_of_[i] = cells.is_even(i) ? kPaper : kNone;
     collect();
-    vote();
+    if (std::ssize(patches_) > kPaper + 1) vote();
   }
 
   /// Moves the colour of patches of ink from the paper to the ink, which stays 0 elsewhere.
   void part(CellValues& paper, CellValues& ink) const {
-    std::vector<std::optional<uint8_t>> papers;  // around patches of ink
-    for (const Patch& patch : patches_) {
-      papers.push_back(patch.cells > 0 && patch.is_ink() ? std::optional(patch.paper()) : std::nullopt);
+    std::vector<std::optional<uint8_t>> papers(kPaper + 1);  // around patches of ink
+    for (std::size_t i = papers.size(); i < patches_.size(); ++i) {
+      papers.push_back(patches_[i].is_ink() ? std::optional(patches_[i].paper()) : std::nullopt);
     }
     for (std::size_t i = 0; i < patch_of_.size(); ++i) {
       const std::optional<uint8_t> around = papers[patch_of_[i]];
@@ -204,65 +198,61 @@ class Patches {
   }
 
  private:
-  static constexpr int kNone = 0;
+  /// Cells with marks, and all patches that are surely paper.
+  static constexpr int kNone = 0, kPaper = 1;
 
-  void collect() {
-    const CellValues lightest = greatest_around(cells_.light, kPaperReach);
-    const std::vector<uint8_t>& light = cells_.light.values;
+  template <class Visit>
+  void for_neighbours(int place, Visit visit) const {
     const int columns = cells_.light.columns;
-    const auto are_alike = [&light](int a, int b) { return std::abs(light[a] - light[b]) <= kPatchStep; };
-    JoinedNumbers numbers;
-    numbers.add();  // for none
-    for (int i = 0; i < std::ssize(patch_of_);) {
-      if (!cells_.is_even(i)) {
-        ++i;
-        continue;
-      }
-      // Cells side by side join the patches above them.
-      const int start = i, row_end = i / columns * columns + columns;
-      int patch = kNone;
-      Patch run;
-      do {
-        const int above = i < columns ? kNone : patch_of_[i - columns];
-        if (above != kNone && above != patch && are_alike(i, i - columns)) {
-          if (patch != kNone) numbers.join(patch, above);
-          patch = above;
-        }
-        ++run.cells;
-        run.light += light[i];
-        run.lightest_near += lightest.values[i];
-        ++i;
-      } while (i < row_end && cells_.is_even(i) && are_alike(i, i - 1));
-      if (patch == kNone) {
-        patch = numbers.add();
-        patches_.emplace_back();
-      }
-      patches_[patch].take(run);
-      std::fill(patch_of_.begin() + start, patch_of_.begin() + i, patch);
+    const int x = place % columns;
+    if (x > 0) visit(place - 1);
+    if (x + 1 < columns) visit(place + 1);
+    if (place >= columns) visit(place - columns);
+    if (place + columns < std::ssize(patch_of_)) visit(place + columns);
+  }
+
+  /// The patches that may be ink. They have a cell that is darker than marks beside it, or than most paper around.
+  void collect() {
+    constexpr int kDarker = kLeastGrain / 2 + 1;  // it lies below the middle of the marks
+    const CellValues lightest = greatest_around(cells_.light, kPaperReach), beside = greatest_around(cells_.light, 1);
+    const std::vector<uint8_t>& light = cells_.light.values;
+    for (int i = 0; i < std::ssize(patch_of_); ++i) {
+      if (patch_of_[i] != kPaper) continue;
+      if (light[i] < beside.values[i] - kDarker || 100 * light[i] < kTint * lightest.values[i]) collect(i, lightest);
     }
-    for (int i = 1; i < std::ssize(patches_); ++i) {
-      if (const int first = numbers.first_of(i); first != i) patches_[first].take(std::exchange(patches_[i], {}));
+  }
+  void collect(int start, const CellValues& lightest) {
+    const std::vector<uint8_t>& light = cells_.light.values;
+    const int number = static_cast<int>(patches_.size());
+    Patch patch;
+    std::vector<int> open = {start};
+    patch_of_[start] = number;
+    while (!open.empty()) {
+      const int place = open.back();
+      open.pop_back();
+      ++patch.cells;
+      patch.light += light[place];
+      patch.lightest_near += lightest.values[place];
+      for_neighbours(place, [&](int next) {
+        if (patch_of_[next] != kPaper || std::abs(light[next] - light[place]) > kPatchStep) return;
+        patch_of_[next] = number;
+        open.push_back(next);
+      });
     }
-    for (int& patch : patch_of_) patch = numbers.first_of(patch);
+    patches_.push_back(patch);
   }
 
   /// Cells with marks tell whether the patches beside them are their paper or their ink.
   void vote() {
-    const int columns = cells_.light.columns;
-    for (int place = 0, x = 0; place < std::ssize(patch_of_); ++place, x = x + 1 < columns ? x + 1 : 0) {
+    for (int place = 0; place < std::ssize(patch_of_); ++place) {
       if (patch_of_[place] != kNone) continue;
       const int dark = cells_.dark.values[place];
       const int light = cells_.light.values[place];
       const int middle = (dark + light) / 2;
       int darker = kNone, lighter = kNone;
-      const auto look = [&](bool is_inside, int next) {
-        if (!is_inside || patch_of_[next] == kNone) return;
-        (cells_.light.values[next] < middle ? darker : lighter) = patch_of_[next];
-      };
-      look(x > 0, place - 1);
-      look(x + 1 < columns, place + 1);
-      look(place >= columns, place - columns);
-      look(place + columns < std::ssize(patch_of_), place + columns);
+      for_neighbours(place, [&](int next) {
+        if (patch_of_[next] != kNone) (cells_.light.values[next] < middle ? darker : lighter) = patch_of_[next];
+      });
       // Between two patches there is no mark but their border.
       if ((darker == kNone) == (lighter == kNone)) continue;
       if (lighter != kNone) {
@@ -276,7 +266,7 @@ class Patches {
 
   const Cells& cells_;
   std::vector<int> patch_of_;
-  std::vector<Patch> patches_{1};  // none, and others; those that became part of another one hold nothing
+  std::vector<Patch> patches_{kPaper + 1};
 };
 
 /// Boxes of ink with light letters in them. What lies beside them is measured without them: otherwise small print close
