@@ -43,15 +43,21 @@ CellValues thresholds(const PageLight& light, const InkDepth& depth) {
 }
 
 /// Coloured ink is darker than its brightness, as it is meant to be read.
-CImage grey_of_colours(const CImage& image, BetweenSteps between_steps) {
-  CImage grey = CImage::unwritten(image.x_size(), image.y_size(), 8, image.x_resolution(), image.y_resolution());
-  const uint8_t* rgb = image.data().data();
-  for (uint8_t& to : grey.data()) {
+#ifdef __x86_64__
+[[gnu::target_clones("arch=x86-64-v3", "default")]]
+#endif
+void darken_colours(const uint8_t* rgb, std::span<uint8_t> grey) {
+  for (uint8_t& to : grey) {
     const int brightness = (rgb[0] * kRedWeight + rgb[1] * kGreenWeight + rgb[2] * kBlueWeight) / 256;
     const int strength = std::max({rgb[0], rgb[1], rgb[2]}) - std::min({rgb[0], rgb[1], rgb[2]});
     to = static_cast<uint8_t>(std::max(brightness - strength / 6, 0));
     rgb += 3;
   }
+}
+
+CImage grey_of_colours(const CImage& image, BetweenSteps between_steps) {
+  CImage grey = CImage::unwritten(image.x_size(), image.y_size(), 8, image.x_resolution(), image.y_resolution());
+  darken_colours(image.data().data(), grey.data());
   between_steps();
   darken_coloured_print(grey, image);
   return grey;

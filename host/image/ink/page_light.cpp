@@ -274,9 +274,9 @@ class Patches {
 class InkBoxes {
  public:
   explicit InkBoxes(const CellValues& patch_ink)
-      : borders_(greatest_around(patch_ink, kStrokeReach)),
-        boxes_(with_gaps_closed(patch_ink, kLetterReach, kLetterReach)),
-        is_any_(std::ranges::max(patch_ink.values) != 0) {}
+      : is_any_(std::ranges::max(patch_ink.values) != 0),
+        borders_(is_any_ ? greatest_around(patch_ink, kStrokeReach) : patch_ink),
+        boxes_(is_any_ ? with_gaps_closed(patch_ink, kLetterReach, kLetterReach) : patch_ink) {}
 
   CellValues least_beside(const CellValues& cells, int reach) const {
     CellValues least = least_around(cells, reach);
@@ -292,9 +292,9 @@ class InkBoxes {
  private:
   static constexpr int kLetterReach = 3;
 
+  bool is_any_;
   CellValues borders_;
   CellValues boxes_;  // with their letters
-  bool is_any_;
 };
 
 /// That one in five of the cells has whose marks are no fainter than that.
