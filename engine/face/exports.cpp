@@ -16,6 +16,7 @@
 #include "engine/face/layers/split_page.h"
 #include "engine/face/locate/locate_zones.h"
 #include "engine/face/page_queries.h"
+#include "engine/face/read/lost_points.h"
 #include "engine/face/read/marked_noise.h"
 #include "engine/face/read/recognize_page.h"
 #include "engine/face/read/second_look.h"
@@ -182,6 +183,7 @@ RECERR VornaRecognize(CPage* handle, ProgressCallback progress, void* context, c
     if (RECERR error = recognize_page(page, known_letters, text, {progress, context})) return error;
     if (RECERR error = look_again(page, known_letters, text, read_before, {progress, context})) return error;
     if (postprocess_noisy) drop_marked_noise(text, read_before);
+    restore_points(text, read_before);
     return read_side_text(page, text, read_before, {progress, context});
   });
 }

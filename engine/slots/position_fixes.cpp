@@ -103,8 +103,9 @@ class PositionFixes {
   /// The ring of an "Å" may touch it.
   char16_t with_ring(char16_t code) const {
     constexpr int kHoles = 2;  // an "A" has one
-    const bool may_have_ring = code == u'A' && ChrPageIsEnabled(u'Å', enabled_languages());
-    return may_have_ring && group_inner_outline_count(*result_.first_group) == kHoles ? u'Å' : code;
+    const bool is_high = 8 * (rows_.top - box_.top) > rows_.base - rows_.top;
+    if (code != u'A' || !is_high || !ChrLanguagesHave(u'Å', enabled_languages())) return code;
+    return group_inner_outline_count(*result_.first_group) == kHoles ? u'Å' : code;
   }
 
   char16_t letter_in_its_case(char16_t code, const AccentedCharacter& letter) const {
@@ -194,7 +195,7 @@ class PositionFixes {
 
   /// Whether a dot stands free above a stem as high as a capital, in a language that has "İ".
   bool is_dotted_capital() const {
-    if (!ChrPageIsEnabled(u'İ', enabled_languages())) return false;
+    if (!ChrLanguagesHave(u'İ', enabled_languages())) return false;
     const OutlinesAboveMean marks = result_outlines_above_mean(result_, groups_);
     return marks.count == 1 && marks.first->box.bottom < marks.body_top && 2 * marks.body_top < rows_.top + rows_.mean;
   }
