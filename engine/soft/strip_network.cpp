@@ -12,11 +12,15 @@ namespace {
 constexpr int kMostCodes = 1000, kMostLayers = 8, kMostUnits = 4096;
 
 void to_probabilities(std::span<float> outputs) {
-  constexpr float kFarBelow = -16;
+  constexpr float kFarBelow = -12;
   static const float kLeast = std::exp(kFarBelow);  // nothing is impossible
   const float most = *std::ranges::max_element(outputs);
   float sum = 0;
-  for (float& output : outputs) sum += output = output - most > kFarBelow ? std::exp(output - most) : kLeast;
+  for (float& output : outputs) {
+    const float below = output - most;
+    output = kLeast;
+    if (below > kFarBelow) sum += output = std::exp(below);
+  }
   for (float& output : outputs) output /= sum;
 }
 

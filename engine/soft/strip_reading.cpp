@@ -29,18 +29,30 @@ int least_width(char16_t code) {
   return kNarrow.find(code) != kNarrow.npos ? 1 : 4;
 }
 
+/// The last word of a text.
+struct LastWord {
+  LastWord behind_letter(char16_t code) const { return {known.advance(code), number.advance(code), length + 1}; }
+  bool is_known() const { return known.is_set() && known.at_end(); }
+  /// What it wins as it stands, or for what it may become.
+  float gain(bool is_over) const {
+    const auto fits = [is_over](const PFSM& words) { return words.is_set() && (!is_over || words.at_end()); };
+    return (fits(known) ? kKnownGain : fits(number) ? kNumberGain : 0) * static_cast<float>(length);
+  }
+
+  PFSM known = dict_mgr().get_dict_machine();  // not set where no known word goes on so
+  PFSM number = dict_mgr().get_number_machine();
+  int length = 0;
+};
+
 /// A text, as its last letter and the text before that.
 struct Text {
   int before = -1;
   int output = -1;  // of the network, for the letter
   char16_t code = u' ';
-  int column = 0;                             // where the letter most likely stands
-  float likelihood = 0;                       // that it stands there
-  float looks = 0;                            // how likely it's that letter, by the network
-  float gain = 0;                             // of all letters, and of the words before the last one
-  int length = 0;                             // of the last word
-  PFSM word = dict_mgr().get_dict_machine();  // behind the last word; not set where no known word goes on so
-  PFSM number = dict_mgr().get_number_machine();
+  int column = 0;         // where the letter most likely stands
+  float likelihood = 0;   // that it stands there
+  float looks = 0;        // how likely it's that letter, by the network
+  float gain = 0;         // of all letters, and of the words before the last one
   float hope = 0;         // what the last word wins if it ends as well as it began
   int first_longer = -1;  // of the texts with one letter more
   int next_longer = -1;   // than the text before this one
@@ -48,13 +60,6 @@ struct Text {
 
   bool ends_word() const { return code == u' '; }
 };
-
-/// What the last word wins as it stands, or for what it may become.
-float gain_of_word(const Text& text, bool is_over) {
-  const auto fits = [is_over](const PFSM& words) { return words.is_set() && (!is_over || words.at_end()); };
-  const float gain = fits(text.word) ? kKnownGain : fits(text.number) ? kNumberGain : 0;
-  return gain * static_cast<float>(text.length);
-}
 
 /// All ways through the columns so far that spell a text: those that end between letters, and in its last letter. What
 /// they are likely is only told against others of the same column.
@@ -80,6 +85,7 @@ class Search {
         between_(static_cast<int>(std::ranges::find(codes_, kBetweenLetters) - codes_.begin())),
         characters_(codes_.begin(), codes_.end()),
         texts_(1),
+        last_words_(1),
         paths_{{.sum = 1}} {
     std::ranges::transform(codes_, std::back_inserter(widths_), least_width);
   }
@@ -104,6 +110,7 @@ class Search {
   std::vector<TrigramCharacter> characters_;  // of the codes
   std::vector<int> widths_;                   // of the codes, at least
   std::vector<Text> texts_;
+  std::vector<LastWord> last_words_;  // of the texts
   std::vector<Path> paths_, next_paths_;
   std::vector<LikelyLetter> likely_;
 };
@@ -120,20 +127,25 @@ float Search::gain_of_letter(const Text& before, int output) const {
 
 int Search::longer_text(int before, int output) {
   Text& start = texts_[before];
-  for (int text = start.first_longer; text >= 0; text = texts_[text].next_longer)
-    if (texts_[text].output == output) return text;
-  Text longer{.before = before, .output = output, .code = codes_[output], .gain = start.gain};
-  if (longer.ends_word()) {
-    longer.gain += gain_of_word(start, true);
-  } else {
-    longer.gain += gain_of_letter(start, output);
-    longer.length = start.length + 1;
-    longer.word = start.word.advance(longer.code);
-    longer.number = start.number.advance(longer.code);
-    longer.hope = gain_of_word(longer, false);
+  // The next columns mostly ask for the same ones: they go to the front.
+  for (int* link = &start.first_longer; *link >= 0; link = &texts_[*link].next_longer) {
+    const int text = *link;
+    if (texts_[text].output != output) continue;
+    *link = texts_[text].next_longer;
+    texts_[text].next_longer = std::exchange(start.first_longer, text);
+    return text;
   }
   const int text = static_cast<int>(texts_.size());
+  Text longer{.before = before, .output = output, .code = codes_[output], .gain = start.gain};
   longer.next_longer = std::exchange(start.first_longer, text);
+  if (longer.ends_word()) {
+    longer.gain += last_words_[before].gain(true);
+    last_words_.emplace_back();
+  } else {
+    longer.gain += gain_of_letter(start, output);
+    last_words_.push_back(last_words_[before].behind_letter(longer.code));
+    longer.hope = last_words_.back().gain(false);
+  }
   texts_.push_back(longer);
   return text;
 }
@@ -243,8 +255,7 @@ void mend_noughts(std::vector<StripLetter>& letters) {
 
 std::vector<StripWord> Search::best_words(std::span<const float> chances) const {
   const auto best = std::ranges::max_element(paths_, {}, [this](const Path& path) {
-    const Text& text = texts_[path.text];
-    return std::log(path.sum) + text.gain + gain_of_word(text, true);
+    return std::log(path.sum) + texts_[path.text].gain + last_words_[path.text].gain(true);
   });
   std::vector<StripWord> words;
   bool is_inside = false;
@@ -253,7 +264,7 @@ std::vector<StripWord> Search::best_words(std::span<const float> chances) const 
     const Text& text = texts_[i];
     const float before = sureness_between(text.before, i, chances);
     if (!text.ends_word()) {
-      if (!is_inside) words.push_back({{}, text.word.is_set() && text.word.at_end()});
+      if (!is_inside) words.push_back({{}, last_words_[i].is_known()});
       const double chance = text.looks * std::min(before, behind);
       words.back().letters.push_back({text.code, static_cast<double>(text.column), chance});
     }

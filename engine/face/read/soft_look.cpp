@@ -9,6 +9,7 @@
 #include "engine/run/run_state.h"
 #include "engine/soft/strip_reading.h"
 #include "host/base/settings.h"
+#include "host/base/task.h"
 #include "host/image/ink/binarise.h"
 #include "host/text/dictionary.h"
 #include "host/text/languages.h"
@@ -45,15 +46,38 @@ std::optional<TextRows> rows_at(const I2BOX& box, const PPARSE_CONTEXT& context)
   return TextRows{middle(means), middle(bases)};
 }
 
-/// A strip of the scan, read into letters of the ink.
+/// A stretch of a text line, in pixels of the ink.
+struct Stretch {
+  I2BOX box;
+  TextRows rows;
+};
+
+/// Those of words that count as one line. Longer ones than text has are left out, as they would take long.
+std::vector<Stretch> stretches_of(std::span<const ReadWord> words, const PPARSE_CONTEXT& context) {
+  constexpr int kLongest = 400;  // times the height of x
+  std::vector<Stretch> stretches;
+  for (std::size_t first = 0, end = 0; first < words.size(); first = end) {
+    I2BOX box = words[first].box;
+    for (end = first + 1; end < words.size() && words[end].line == words[first].line; ++end) box |= words[end].box;
+    const std::optional<TextRows> rows = rows_at(box, context);
+    if (rows && box.width() <= kLongest * rows->x_height()) stretches.push_back({box, *rows});
+  }
+  return stretches;
+}
+
+/// What is read in a strip of the scan, as letters of the ink.
 class SoftLine {
  public:
-  SoftLine(const CImage& grey, double factor, const I2BOX& box, const TextRows& rows)
-      : factor_(factor), rows_(rows), strip_(grey, place_of(box)) {}
+  SoftLine(const CImage& grey, double factor, const Stretch& stretch, const StripNetwork& network)
+      : factor_(factor),
+        rows_(stretch.rows),
+        strip_(grey, place_of(stretch.box)),
+        words_(read_strip(strip_, network)) {}
 
-  void read(const StripNetwork& network, CLetterCont& letters) const {
+  void add_to(CLetterCont& letters) const {
+    letters.AddLineEnd();
     bool is_first = true;
-    for (const StripWord& word : read_strip(strip_, network)) {
+    for (const StripWord& word : words_) {
       if (!is_first) letters.AddSpace(column(word.letters.front().column - kHalfLetter), 1, false);
       is_first = false;
       add(word, letters);
@@ -89,6 +113,7 @@ class SoftLine {
   double factor_;  // pixels of the ink to one of the scan
   TextRows rows_;
   LineStrip strip_;
+  std::vector<StripWord> words_;
 };
 
 /// Whether much of a text is known words that aren't short by chance.
@@ -128,25 +153,25 @@ bool has_soft_print(const CPage& page) {
 
 CLetterCont read_soft_words(CPage& page, std::span<const ReadWord> words) {
   constexpr int kNearlyDone = 99;  // percent
-  constexpr int kTrial = 40;       // lines, after which patterns and dirt are left alone
-  constexpr int kLongest = 400;    // times the height of x: longer ones aren't text, and would take long
+  constexpr int kAtOnce = 40;      // lines; when the first ones make no sense, the others are left alone
   CLetterCont letters;
   const StripNetwork network = load_strip_network(data_file("soft.net"));
   if (network.layers.empty()) return letters;
   const Dictionaries dictionaries;
   const CImage grey = grey_for_reading(*page.GetColours());
   const double factor = static_cast<double>(page.GetImage(kOcrImage)->x_size()) / grey.x_size();
-  int read = 0;
-  for (int first = 0, end = 0; first < std::ssize(words); first = end) {
-    report_progress(kNearlyDone);
-    end_if_cancelled();
-    I2BOX box = words[first].box;
-    for (end = first + 1; end < std::ssize(words) && words[end].line == words[first].line; ++end) box |= words[end].box;
-    const std::optional<TextRows> rows = rows_at(box, *page.GetEngineContext());
-    if (!rows || box.width() > kLongest * rows->x_height()) continue;
-    letters.AddLineEnd();
-    SoftLine(grey, factor, box, *rows).read(network, letters);
-    if (++read == kTrial && !makes_sense(letters)) return {};
+  const std::vector<Stretch> stretches = stretches_of(words, *page.GetEngineContext());
+  const int count = static_cast<int>(stretches.size());
+  for (int first = 0; first < count; first += kAtOnce) {
+    std::vector<std::optional<SoftLine>> lines(std::min(kAtOnce, count - first));
+    run_on_free_processors(static_cast<int>(lines.size()),
+                           [&](int i) { lines[i].emplace(grey, factor, stretches[first + i], network); });
+    for (const std::optional<SoftLine>& line : lines) {
+      report_progress(kNearlyDone);
+      end_if_cancelled();
+      line->add_to(letters);
+    }
+    if (first == 0 && count >= kAtOnce && !makes_sense(letters)) return {};
   }
   return letters;
 }
