@@ -50,7 +50,6 @@ class LitImage {
   CImage soft_ink() const;
   /// The same image, but what is no deeper than the specks of its rough paper is no ink; none where that is smooth.
   std::optional<LitImage> without_specks() const;
-  bool leaves_specks_out() const { return specks_ != 0; }
 
  private:
   struct Measured {

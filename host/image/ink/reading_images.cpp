@@ -61,15 +61,12 @@ void set_scaled_resolution(CImage& ink, const CImage& scan, double factor) {
                      static_cast<int>(std::lround(scan.y_resolution() * factor)));
 }
 
-/// Specks of rough paper are left out unless print is less sound without them: it may be as pale as they are. Where
-/// they were in another image of the same print, they needn't be compared again.
-LitImage lit_print(CImage grey, const LitImage* before = nullptr) {
+/// Specks of rough paper are left out unless print is less sound without them: it may be as pale as they are.
+LitImage lit_print(CImage grey) {
   LitImage page(std::move(grey));
   std::optional<LitImage> smooth = page.without_specks();
-  if (!smooth) return page;
-  const bool is_rough = before && before->leaves_specks_out();
-  const bool is_sounder = is_rough || soundness(smooth->usual_ink()).is_above(soundness(page.usual_ink()), 0);
-  return std::move(is_sounder ? *smooth : page);
+  if (smooth && soundness(smooth->usual_ink()).is_above(soundness(page.usual_ink()), 0)) page = std::move(*smooth);
+  return page;
 }
 
 /// Ink to measure letters in.
@@ -148,7 +145,7 @@ ReadingImages positive_for_reading(CImage scan, LitImage page, const CImage& let
   std::vector<InkPart> parts = find_ink_parts(letters);
   const auto begin_anew = [&](CImage changed) {
     scan = std::move(changed);
-    page = lit_print(grey_for_reading(scan), &page);
+    page = lit_print(grey_for_reading(scan));
     parts = find_ink_parts(separate_letters(page));
   };
   if (std::optional<CImage> smooth = without_grain(scan, page, parts)) begin_anew(std::move(*smooth));
@@ -165,13 +162,13 @@ ReadingImages positive_for_reading(CImage scan, LitImage page, const CImage& let
   if (direction.quarter_turns != 0) begin_anew(rotated(scan, direction.quarter_turns));
   std::optional<int> letter = measure_letters(parts, scan, page);
   if (const std::optional<CImage> focused = without_blur(page.grey(), letter)) {
-    page = lit_print(*focused, &page);
+    page = lit_print(*focused);
     letter = measure_letters(find_ink_parts(separate_letters(page)), *focused, page);
   }
   set_believable_resolution(scan, [&] { return letter; });
   const double factor = reading_factor(scan, letter);
   std::optional<LitImage> resized;
-  if (factor != 1) resized = lit_print(in_reading_size(page.grey(), factor), &page);
+  if (factor != 1) resized = lit_print(in_reading_size(page.grey(), factor));
   const LitImage& sized = resized ? *resized : page;
   CImage ink = soundest_ink({.scan = page.grey(), .sized = sized, .factor = factor, .letter = letter});
   const bool is_dotted = join_separate_dots(ink);
