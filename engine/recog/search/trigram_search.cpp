@@ -260,7 +260,6 @@ class PathSearch {
       rows_.push_back(model_.row(path->context.first, path->context.second, mode_));
     }
     are_full_ = std::ranges::all_of(paths, [](const TrigramPath* path) { return path->context.is_full; });
-    are_even_ = std::ranges::all_of(paths, [&](const TrigramPath* path) { return path->steps == paths[0]->steps; });
   }
 
   /// Most steps by far: one character behind two others.
@@ -268,8 +267,7 @@ class PathSearch {
                        std::span<TrigramPath* const> paths) {
     const TrigramRow* row = rows_.data();
     for (const TrigramPath* path : paths) {
-      // After as many steps, the further ones are no better by their means either.
-      if (are_even_ && !may_reach(end, *path, classifier_score)) return;
+      if (!may_reach(end, *path, classifier_score)) return;
       const double score = classifier_score + weighted(kCostOfTrigram * row++->score(next));
       offers_.add({*path, path->score + score, path->steps + counted});
     }
@@ -343,7 +341,6 @@ class PathSearch {
   PathBeams beams_;
   std::pmr::vector<TrigramRow> rows_{&memory_};              // for what follows the paths to the place in work
   bool are_full_ = false;                                    // all of them have read two characters
-  bool are_even_ = false;                                    // all of them have as many steps
   BestOffers offers_;                                        // to go on with the choice in work
   std::pmr::vector<TrigramCharacter> characters_{&memory_};  // of that choice
 };
