@@ -160,29 +160,23 @@ bool is_unknown_to_csel(const CHOICE& reading) {
 
 }  // namespace
 
-/// Whether the adaptive matcher has looked for the reading, but the page hasn't shown such a character yet.
-bool is_untaught(const CHOICE& reading, const CHAR_RESULT& result) {
-  bool untaught = false;
-  for (const CHOICE* choice = first_raw_choice(result.choices); choice; choice = result.choices.next_of(choice)) {
-    if (!choice_equal(*choice, reading)) continue;
-    if (choice->AMA != kUntaught) return false;
-    untaught = true;
-  }
-  return untaught;
-}
-
 AGREEMENT classifier_agreement(const CHOICE& reading, const CHAR_RESULT& result) {
   AGREEMENT agreement;
   int least_AMA = kNoScore;
+  bool is_read = false, is_taught = false;
   for (const CHOICE* choice = first_raw_choice(result.choices); choice; choice = result.choices.next_of(choice)) {
+    const bool is_same = choice_equal(*choice, reading);
+    is_read |= is_same;
+    is_taught |= is_same && choice->AMA != kUntaught;
     if (choice->flags.has(ChoiceFlag::rejected)) continue;
-    if (choice_equal(*choice, reading)) {
+    if (is_same) {
       least_AMA = std::min<int>(least_AMA, choice->AMA);
       note_same(agreement, *choice);
     } else {
       note_other(agreement, *choice);
     }
   }
+  agreement.is_untaught = is_read && !is_taught;
   // An l of the page says nothing against an I that the page hasn't taught yet.
   const bool never_learnt = least_AMA == kUntaught && result.adaptive_choice;
   if (agreement.amm == 3 && never_learnt && look_alike(*result.adaptive_choice, reading)) agreement.amm = 0;
@@ -222,28 +216,33 @@ TREE_KEY reading_key(const AGREEMENT& agreement, const CHAR_RESULT& result, int 
           height};
 }
 
-int reading_kind_class(const CHOICE& reading, const CHAR_RESULT& result, int kind) {
+int reading_kind_class(const AGREEMENT& agreement, int kind) {
   kind |= kWithoutCell;
-  return kind >= kHeldKind && is_untaught(reading, result) ? kind - kHeldKind : kind;
+  return kind >= kHeldKind && agreement.is_untaught ? kind - kHeldKind : kind;
 }
 
 int check_char_sources(const CHAR_RESULT& result, const CHOICE& reading, int mode, const POLY_REGN& region) {
+  return check_char_sources(result, reading, classifier_agreement(reading, result), mode, region);
+}
+
+int check_char_sources(const CHAR_RESULT& result, const CHOICE& reading, const AGREEMENT& agreement, int mode,
+                       const POLY_REGN& region) {
   if (result.first_group->space_kind != BreakKind::none) return 0;
-  mode = reading_kind_class(reading, result, mode);
+  mode = reading_kind_class(agreement, mode);
   const DIM_TREE& tree = recog_context().model.class_trees_1[mode];
   if (tree.roots.empty()) return surest_cost(reading, result);
   const int class_id = class_index_of_choice(reading);
-  auto cost_by_votes_for = [&](const CHOICE& other) {
-    return dimtree_lookup(tree, class_id, reading_key(classifier_agreement(other, result), result, mode));
+  auto cost_by_votes = [&](const AGREEMENT& votes) {
+    return dimtree_lookup(tree, class_id, reading_key(votes, result, mode));
   };
-  int cost = cost_by_votes_for(reading);
+  int cost = cost_by_votes(agreement);
   if (mode < 2 || !combine_i_checks || choice_code_at(reading, 0) != u'i') return cost;
-  if (!looks_dotted(result, classifier_agreement(reading, result).amm_choice, region)) return cost;
+  if (!looks_dotted(result, agreement.amm_choice, region)) return cost;
   // What speaks for the bare stroke speaks for the letter under the dot.
   CHOICE other = reading;
   auto take_votes_for = [&](char16_t code) {
     choice_set_code(other, code);
-    cost = std::max(cost, cost_by_votes_for(other));
+    cost = std::max(cost, cost_by_votes(classifier_agreement(other, result)));
   };
   take_votes_for(u'l');
   take_votes_for(u'I');

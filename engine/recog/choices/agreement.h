@@ -17,6 +17,7 @@ struct AGREEMENT {
   int sisits = 0;  // 1 the same, 2 something else
   int amm = 0;     // 1 the same at its first rank, 2 at a later one, 3 something else, 4 something far nearer
   const CHOICE* amm_choice = nullptr;  // its choice that is the same
+  bool is_untaught = false;            // it has looked for the reading, but the page hasn't shown such a character yet
 
   // How much the classifiers doubt their own choice that is the same, as a band of costs
   int csel_doubt = 0;
@@ -33,9 +34,12 @@ TREE_KEY reading_key(const AGREEMENT& agreement, const CHAR_RESULT& result, int 
 /// The kind class by which a result's reading is judged. What the page hasn't shown yet is judged without the adaptive
 /// matcher. Letters in cells are judged as others: too few typefaces have a fixed pitch to tell how far classifiers are
 /// right there.
-int reading_kind_class(const CHOICE& reading, const CHAR_RESULT& result, int kind);
+int reading_kind_class(const AGREEMENT& agreement, int kind);
 
 /// The cost of a reading by how the classifiers stand to it; `mode` is the result's kind class.
 int check_char_sources(const CHAR_RESULT& result, const CHOICE& reading, int mode, const POLY_REGN& region);
+/// The same when that is known.
+int check_char_sources(const CHAR_RESULT& result, const CHOICE& reading, const AGREEMENT& agreement, int mode,
+                       const POLY_REGN& region);
 
 }  // namespace tevk

@@ -71,22 +71,16 @@ const CHOICE* accepted_twin(const CHOICE* choice, const SLIST<CHOICE>& choices) 
   return choice;
 }
 
-/// The number that the adaptive matcher gave the reading, 0 for none.
-int adaptive_class(const CHOICE& reading, const CHAR_RESULT& result) {
-  int number = 0;
-  for (const CHOICE* choice = first_raw_choice(result.choices); choice; choice = result.choices.next_of(choice)) {
-    const bool is_its_own = choice->source == CHOICE_SOURCE::AMM && !choice->flags.has(ChoiceFlag::rejected);
-    if (is_its_own && choice_equal(*choice, reading)) number = choice->t;
-  }
-  return number;
-}
+/// The number that the adaptive matcher gave a reading, 0 for none.
+int adaptive_class(const AGREEMENT& agreement) { return agreement.amm_choice ? agreement.amm_choice->t : 0; }
 
 void add_scored(const CHOICE& reading, CHOICE_SOURCE source, const Combination& work) {
   const auto& [result, mode, region, widths] = work;
   const bool rejected = reading.flags.has(ChoiceFlag::rejected);
   if (rejected && combine_keep_demoted > 2) return;
-  const int cost = rejected ? kNoCost : check_char_sources(result, reading, mode, region);
-  const int t = source == CHOICE_SOURCE::RCOMBA && !rejected ? adaptive_class(reading, result) : 0;
+  const AGREEMENT agreement = classifier_agreement(reading, result);
+  const int cost = rejected ? kNoCost : check_char_sources(result, reading, agreement, mode, region);
+  const int t = source == CHOICE_SOURCE::RCOMBA && !rejected ? adaptive_class(agreement) : 0;
   CHOICE* choice = choice_new(choice_init_copy_score(reading, source, cost, t));
   widths.tell(*choice);
   choice_list_insert(choice, result.choices);
@@ -130,8 +124,9 @@ void recombine_held_cell(const Combination& work) {
     } else {
       if (choice->source == CHOICE_SOURCE::RCOMB) choice->source = CHOICE_SOURCE::RCOMBA;
       if (choice->source == CHOICE_SOURCE::RCOMBA) {
-        choice->CLP = stored_cost(check_char_sources(result, *choice, mode, region));
-        choice->t = static_cast<int16_t>(adaptive_class(*choice, result));
+        const AGREEMENT agreement = classifier_agreement(*choice, result);
+        choice->CLP = stored_cost(check_char_sources(result, *choice, agreement, mode, region));
+        choice->t = static_cast<int16_t>(adaptive_class(agreement));
       }
     }
     widths.tell(*choice);
@@ -186,9 +181,10 @@ int combined_cost_by_group(const CHOICE& choice, const CHAR_RESULT& result, cons
 }
 
 CHOICE* add_combined_choice(const CHOICE& choice, CHAR_RESULT& result, POLY_REGN& region) {
-  const int cost = check_char_sources(result, choice, result_kind_class(result, region.groups), region);
+  const AGREEMENT agreement = classifier_agreement(choice, result);
+  const int cost = check_char_sources(result, choice, agreement, result_kind_class(result, region.groups), region);
   const CHOICE_SOURCE source = result.flags.has(ResultFlag::held) ? CHOICE_SOURCE::RCOMBA : CHOICE_SOURCE::RCOMB;
-  CHOICE* scored = choice_new(choice_init_copy_score(choice, source, cost, adaptive_class(choice, result)));
+  CHOICE* scored = choice_new(choice_init_copy_score(choice, source, cost, adaptive_class(agreement)));
   choice_list_insert(scored, result.choices);
   return scored;
 }

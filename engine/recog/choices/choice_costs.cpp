@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <bit>
 #include <cmath>
 #include <cstddef>
 #include <initializer_list>
@@ -14,7 +15,7 @@ namespace {
 constexpr int kFirstSpecialDistance = 125;  // no opinion, reject, none
 constexpr int kLookAlikeCost = -561151;
 constexpr int kReferenceCost = -561152;
-constexpr int kFirstBand = -2500;
+constexpr unsigned kFirstBand = 2500;
 
 /// How many of a hundred first choices are right at a distance.
 struct Share {
@@ -101,9 +102,8 @@ int choice_word_cost(const CHOICE& choice, const CHAR_RESULT& result) {
 }
 
 int cost_band(int cost, int bands) {
-  int band = 0;
-  for (int limit = kFirstBand; band < bands - 1 && cost < limit; limit *= 2) ++band;
-  return band;
+  const auto beyond = static_cast<unsigned>(std::max(-1 - cost, 0));
+  return std::min(static_cast<int>(std::bit_width(beyond / kFirstBand)), bands - 1);
 }
 
 }  // namespace tevk

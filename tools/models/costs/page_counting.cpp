@@ -78,7 +78,7 @@ class PageCounter {
     if (result.first_group->flags.has(GroupFlag::pitch_cell)) return;
     const AGREEMENT agreement = classifier_agreement(reading, result);
     const int class_id = class_index_of_choice(reading);
-    const int kind = reading_kind_class(reading, result, result_kind_class(result));
+    const int kind = reading_kind_class(agreement, result_kind_class(result));
     counts_.add(TreeGroup::readings, kind, class_id, reading_key(agreement, result, kind), right);
   }
 
