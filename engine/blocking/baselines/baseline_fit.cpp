@@ -105,12 +105,12 @@ void fit_line_baseline(DLIST<TEXT_LINE>& lines, TEXT_LINE& text_line, const BK_R
   measure_offsets(line.infos, curve);
 }
 
-void refit_region_lines(POLY_REGN& region, const ISLIST<POLY_REGN>& regions) {
+void refit_region_lines(POLY_REGN& region) {
   DLIST<TEXT_LINE>& lines = region.text_lines;
   for (TEXT_LINE* line = lines.front(); line; line = lines.next_of(line)) {
+    end_if_cancelled();
     fit_line_baseline(lines, *line, blocking_of(region));
   }
-  adopt_baselines(regions);
 }
 
 void refresh_line_fits(const ISLIST<POLY_REGN>& regions) {

@@ -18,7 +18,7 @@ void set_straight_baseline(TEXT_LINE& line);
 /// the rest stands behind it, not fitted yet.
 void fit_line_baseline(DLIST<TEXT_LINE>& lines, TEXT_LINE& line, const BK_REGN& region);
 /// Does so with all lines of a region.
-void refit_region_lines(POLY_REGN& region, const ISLIST<POLY_REGN>& regions);
+void refit_region_lines(POLY_REGN& region);
 
 /// Rebuilds the lines' members after groups were cut or joined.
 void refresh_line_fits(const ISLIST<POLY_REGN>& regions);

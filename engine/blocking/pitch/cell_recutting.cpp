@@ -6,6 +6,7 @@
 #include <optional>
 #include <vector>
 
+#include "engine/blocking/baselines/baseline_adoption.h"
 #include "engine/blocking/baselines/baseline_fit.h"
 #include "engine/blocking/line_ops.h"
 #include "engine/chop/vector/vector_chopper.h"
@@ -183,14 +184,18 @@ class LineRecut {
 }  // namespace
 
 void eggslice_regions(const ISLIST<POLY_REGN>& regions, CLASSIFIER_SLOT* slot, LineRefit refit) {
+  bool adopts = false;
   for (POLY_REGN* region : regions) {
     if (!region->test_flags(RegionFlag::fixed_pitch)) continue;
     for (TEXT_LINE* line : region->text_lines) {
       BK_LINE& members = *bk_line_of(*line);
       if (!members.pitch_gaps.empty()) LineRecut(members, *region, slot).run();
     }
-    if (refit == LineRefit::yes) refit_region_lines(*region, regions);
+    if (refit == LineRefit::no) continue;
+    refit_region_lines(*region);
+    adopts = true;
   }
+  if (adopts) adopt_baselines(regions);  // once, as each poor line looks at all others of the page
 }
 
 }  // namespace tevk

@@ -98,7 +98,7 @@ TEST(BaselineFitTest, TrustsALineOnceItsLettersTell) {
   page.make_lines();
   ASSERT_EQ(region.text_lines.size(), 2u);
   for (int i : {0, 1}) region.line(i).flags.set(TextLineFlag::poor_baseline, i == 0);
-  refit_region_lines(region, page.regions);
+  refit_region_lines(region);
   for (int i : {0, 1}) EXPECT_EQ(region.line(i).flags.has(TextLineFlag::poor_baseline), i == 1);
 }
 
