@@ -75,6 +75,11 @@ POLY_SCAN::POLY_SCAN(const POLY_VECT& outline, bool with_children, Axis lines) :
   std::ranges::sort(edges_, {}, &Crossing::first_row);
 }
 
+POLY_SCAN::POLY_SCAN(const POLY_VECT& outline, const I2BOX& rows) : lines_(Axis::horizontal) {
+  add_edges(outline, rows);
+  std::ranges::sort(edges_, {}, &Crossing::first_row);
+}
+
 void POLY_SCAN::add_edges(const POLY_VECT& outline, const I2BOX& limits) {
   const Axis down = cross_axis(lines_);
   const int top = std::max(low_side(outline.box, down), low_side(limits, down));

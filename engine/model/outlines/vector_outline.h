@@ -174,6 +174,8 @@ int chain_to_region_polygon(POLY_VECT& outline, const POLY_STEP& chain, int a, i
 class POLY_SCAN {
  public:
   explicit POLY_SCAN(const POLY_VECT& outline, bool with_children = false, Axis lines = Axis::horizontal);
+  /// Only the rows of a box, without children.
+  POLY_SCAN(const POLY_VECT& outline, const I2BOX& rows);
   /// Pairs of left and right x on the row, ascending; valid until the next call.
   std::span<const int16_t> row_spans(int y);
   /// Pairs of top and bottom y on the column, of a scan over columns.

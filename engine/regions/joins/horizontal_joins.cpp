@@ -34,6 +34,9 @@ DOUBLE_THRESHOLD regntidy_hjoin_xheight_ratio_base{1.15};
 DOUBLE_THRESHOLD regntidy_hjoin_xheight_gap_scale{4.5};
 DOUBLE_THRESHOLD regntidy_hjoin_partner_height_limit{1.9};  // x-heights
 
+/// Print needs some fifty on a page. Noise would go on for thousands, and each measures all lines of a region anew.
+constexpr int kMostJoins = 500;
+
 int gap_beside(const POLY_REGN& a, const POLY_REGN& b) { return -a.box.h_overlap(b.box); }
 
 bool has_single_line_near(const POLY_REGN& a, const POLY_REGN& b, double heights) {
@@ -126,7 +129,7 @@ class HorizontalJoiner {
     int joins = 0;
     ISLIST_ITERATOR<POLY_REGN> at(page_.text_regions);
     at.begin();
-    while (POLY_REGN* region = *at) {
+    while (POLY_REGN* region = joins < kMostJoins ? *at : nullptr) {
       POLY_REGN* partner = region->text_hint() == Hint::yes ? nullptr : find_partner(*region);
       if (partner) {
         merge_regions(page_, *region, partner);

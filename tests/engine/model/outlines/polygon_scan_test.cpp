@@ -26,6 +26,10 @@ TEST(PolygonScanTest, FindsTheSpansOfARow) {
   EXPECT_EQ(row(scan, 10), (std::vector{0, 30}));
   EXPECT_EQ(row(scan, 20), std::vector<int>());
 
+  POLY_SCAN lower_rows(u_shape(), I2BOX(12, 8, 18, 12));
+  EXPECT_EQ(row(lower_rows, 8), (std::vector{0, 10, 20, 30}));
+  EXPECT_EQ(row(lower_rows, 11), (std::vector{0, 30}));
+
   POLY_SCAN columns(u_shape(), false, Axis::vertical);
   EXPECT_TRUE(std::ranges::equal(columns.column_spans(5), std::array{0, 20}));
   EXPECT_TRUE(std::ranges::equal(columns.column_spans(15), std::array{10, 20}));
