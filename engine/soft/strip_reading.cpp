@@ -100,7 +100,8 @@ class Search {
   }
   float gain_of_letter(const Text& before, int output) const;
   float sureness_between(int before, int text, std::span<const float> chances) const;
-  int longer_text(int before, int output);
+  int longer_text(const Path& path, const LikelyLetter& letter, float least);
+  float rating_without_letter(const Path& path, std::span<const float> chances) const;
   void note_places(std::span<const float> chances, int column);
   Path& next_path(int text);
   void keep_best();
@@ -125,7 +126,9 @@ float Search::gain_of_letter(const Text& before, int output) const {
   return kLetterGain + kTrigramWeight * kUnit * static_cast<float>(score);
 }
 
-int Search::longer_text(int before, int output) {
+/// The text with one letter more; -1 for a new one that can't reach the least rating.
+int Search::longer_text(const Path& path, const LikelyLetter& letter, float least) {
+  const int before = path.text, output = letter.output;
   Text& start = texts_[before];
   // The next columns mostly ask for the same ones: they go to the front.
   for (int* link = &start.first_longer; *link >= 0; link = &texts_[*link].next_longer) {
@@ -135,14 +138,15 @@ int Search::longer_text(int before, int output) {
     texts_[text].next_longer = std::exchange(start.first_longer, text);
     return text;
   }
+  const float gain = codes_[output] == u' ' ? 0 : gain_of_letter(start, output);
+  if (path.rating - letter.behind + gain + kKnownGain < least) return -1;
   const int text = static_cast<int>(texts_.size());
-  Text longer{.before = before, .output = output, .code = codes_[output], .gain = start.gain};
+  Text longer{.before = before, .output = output, .code = codes_[output], .gain = start.gain + gain};
   longer.next_longer = std::exchange(start.first_longer, text);
   if (longer.ends_word()) {
     longer.gain += last_words_[before].gain(true);
     last_words_.emplace_back();
   } else {
-    longer.gain += gain_of_letter(start, output);
     last_words_.push_back(last_words_[before].behind_letter(longer.code));
     longer.hope = last_words_.back().gain(false);
   }
@@ -198,13 +202,21 @@ void Search::keep_best() {
   next_paths_.clear();
 }
 
+/// In the next column.
+float Search::rating_without_letter(const Path& path, std::span<const float> chances) const {
+  const int last = texts_[path.text].output;
+  const float sum = path.sum * chances[between_] + (last >= 0 ? path.inside * chances[last] : 0);
+  return path.rating + std::log(sum / path.sum);
+}
+
 void Search::read_column(std::span<const float> chances, int column) {
   static const float kUnlikely = std::exp(-kMostBehind);
   likely_.clear();
   for (int output = 0; output < std::ssize(chances); ++output)
     if (output != between_ && chances[output] > kUnlikely)
       likely_.push_back({output, chances[output], -std::log(chances[output])});
-  const float best = std::ranges::max_element(paths_, {}, &Path::rating)->rating;
+  const Path& best = *std::ranges::max_element(paths_, {}, &Path::rating);
+  const float least = rating_without_letter(best, chances) - kMostBehind;
   for (const Path& path : paths_) {
     const int last = texts_[path.text].output;
     Path& same = next_path(path.text);
@@ -214,9 +226,10 @@ void Search::read_column(std::span<const float> chances, int column) {
       // The same letter comes twice only with something between.
       const float before = letter.output == last ? path.between : path.sum;
       const bool is_second_space = codes_[letter.output] == u' ' && texts_[path.text].ends_word();
-      if (best - path.rating + letter.behind > kMostBehind || before == 0 || is_second_space) continue;
+      if (best.rating - path.rating + letter.behind > kMostBehind || before == 0 || is_second_space) continue;
       if (!has_room(texts_[path.text], letter.output, column)) continue;
-      next_path(longer_text(path.text, letter.output)).inside += before * letter.chance;
+      const int text = longer_text(path, letter, least);
+      if (text >= 0) next_path(text).inside += before * letter.chance;
     }
   }
   note_places(chances, column);
