@@ -92,13 +92,14 @@ StripLayer::StripLayer(std::vector<float> steps, std::vector<int8_t> weights)
       weights_(std::move(weights)),
       tiles_(count_of(inputs(), Tile::kInputs) * count_of(outputs(), Tile::kOutputs)),
       sums_(steps_.size()) {
-  const int tiles = count_of(inputs(), Tile::kInputs);
-  for (int input = 0; input < inputs(); ++input) {
-    const int8_t* const row = &weights_[static_cast<std::size_t>(input) * outputs()];
-    for (int i = 0; i < outputs(); ++i) {
-      Tile& tile = tiles_[i / Tile::kOutputs * tiles + input / Tile::kInputs];
-      tile.weights[i % Tile::kOutputs][input % Tile::kInputs] = row[i];
-      sums_[i] += row[i];
+  Tile* tile = tiles_.data();
+  for (int first = 0; first < outputs(); first += Tile::kOutputs) {
+    const int count = std::min(Tile::kOutputs, outputs() - first);
+    for (int input = 0; input < inputs(); ++input) {
+      const int8_t* const row = &weights_[static_cast<std::size_t>(input) * outputs() + first];
+      const int place = input % Tile::kInputs;
+      for (int i = 0; i < count; ++i) tile->weights[i][place] = row[i], sums_[first + i] += row[i];
+      if (place + 1 == Tile::kInputs || input + 1 == inputs()) ++tile;
     }
   }
 }
