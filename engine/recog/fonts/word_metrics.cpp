@@ -86,28 +86,28 @@ class HeightsTest {
   }
 
   int cost_of_misfit(const FontLetter& letter, Flags<FitFlag> fit, const LineRows& rows) {
-    // A character that is surely read wrong tells nothing.
-    int cost = std::max(letter.reading_cost(word_.region) + kMisfitCost, 0);
     const char16_t code = letter.code();
-    if (!ChrUIsAlNum(code)) return is_one_of(code, u"()[]{}") ? 0 : cost / 2;
+    if (!ChrUIsAlNum(code)) return is_one_of(code, u"()[]{}") ? 0 : cost_of(letter) / 2;
 
     const bool too_high = fit.has(FitFlag::top_too_high);
     const bool too_low = fit.has(FitFlag::top_too_low);
     height_vote_ += too_high - too_low;
-    const bool is_first = &letter.group == word_.node.first_group;
-    if (fontmgr_case_penalty) {
-      if (too_high && ChrUIsLower(code)) cost *= 2;
-      if (too_low && is_one_of(code, u"1lIL")) cost = 0;
-      if (too_high && is_first && ChrUIsUpper(code)) first_capital_cost_ = cost;
-    }
-    if (try_other_choices(letter, rows)) {
-      if (is_first) first_capital_cost_ = 0;
-      return 0;
-    }
+    if (try_other_choices(letter, rows)) return 0;
     if (fit.has(FitFlag::starts_at_mean)) x_ -= 2;
     if (fit.has(FitFlag::starts_at_top)) caps_ -= 2;
     if (fit.has(FitFlag::ends_at_second)) depths_ -= 2;
-    return cost;
+
+    if (!fontmgr_case_penalty) return cost_of(letter);
+    if (too_low && is_one_of(code, u"1lIL")) return 0;
+    const int cost = cost_of(letter);
+    const bool is_first = &letter.group == word_.node.first_group;
+    if (too_high && is_first && ChrUIsUpper(code)) first_capital_cost_ = cost;
+    return too_high && ChrUIsLower(code) ? 2 * cost : cost;
+  }
+
+  /// A character that is surely read wrong tells nothing.
+  int cost_of(const FontLetter& letter) const {
+    return std::max(letter.reading_cost(word_.region) + kMisfitCost, 0);
   }
 
   bool try_other_choices(const FontLetter& letter, const LineRows& rows) {
