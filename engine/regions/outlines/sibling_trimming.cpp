@@ -15,9 +15,10 @@
 namespace tevk {
 namespace {
 
-/// Takes into a graphic what its box lies over, and what that lies over. False when something has to stay apart.
-bool take_in_neighbours(POLY_REGN& region, BlockingPage& page) {
-  std::vector<POLY_REGN*> open = neighbours_of(region), taken;
+/// Takes into a graphic what its box lies over, and what that lies over, and leaves the other neighbours in `open`.
+/// False when something has to stay apart.
+bool take_in_neighbours(POLY_REGN& region, std::vector<POLY_REGN*>& open, BlockingPage& page) {
+  std::vector<POLY_REGN*> taken;
   for (POLY_REGN* neighbour : open) {
     if (is_drawn(*neighbour) && neighbour->region_type != CONT_TABLE_REGN) cut_lines_at_box(*neighbour, region.box);
   }
@@ -74,11 +75,12 @@ bool is_drawn(const POLY_REGN& region) {
 void trim_neighbours(POLY_REGN& region, BlockingPage& page) {
   end_if_cancelled();
   const bool is_open = region.test_flags(RegionFlag::trimming) && region.region_type != CONT_GR_REGN;
-  if (!is_open || !take_in_neighbours(region, page)) {
+  std::vector<POLY_REGN*> neighbours = is_open ? neighbours_of(region) : std::vector<POLY_REGN*>();
+  if (!is_open || !take_in_neighbours(region, neighbours, page)) {
     region.set_flags(RegionFlag::trimming, false);
     return;
   }
-  for (POLY_REGN* neighbour : neighbours_of(region)) {
+  for (POLY_REGN* neighbour : neighbours) {
     if (!neighbour->box.overlaps(region.box)) continue;
     if (is_drawn(*neighbour)) cut_lines_at_text(*neighbour, region.text_lines);
     limit_lines_at(region.box, neighbour->text_lines);
