@@ -26,6 +26,9 @@ constexpr double kDoubtful = -0.1, kVeryDoubtful = -0.2;
 constexpr double kManyDoubtful = 0.05, kManyForGrey = 0.03;
 /// Of the words of several characters: with more very doubtful ones a page can't be read in any ink.
 constexpr double kMostlyDoubtful = 0.7;
+/// Where there are more such words than on a poor page of print, half is enough: it is noise, and takes long.
+constexpr double kHalfDoubtful = 0.5;
+constexpr int kWordsOfNoise = 1000;
 /// So many are worth a third ink.
 constexpr double kManyLeft = 0.1;
 /// Each further one of the word loop would take half as long again, and hardly win a word.
@@ -59,7 +62,8 @@ class SecondLook {
   /// Whether there is so much doubt, and yet some words can be read in their ink.
   bool is_worthwhile(double least) const {
     const Doubt doubt = doubt_of_words();
-    return has_doubt(least) && doubt.doubtful <= kMostlyDoubtful * doubt.longer;
+    const double most = doubt.longer > kWordsOfNoise ? kHalfDoubtful : kMostlyDoubtful;
+    return has_doubt(least) && doubt.doubtful <= most * doubt.longer;
   }
   /// Reads the doubtful words, and those beside them, from other ink, and takes what is better.
   void read(CImage ink, const CLetterCont* known_letters, ProgressListener progress);
