@@ -32,7 +32,7 @@ struct Span {
   int width() const { return std::max(greatest - least, 0); }
 };
 
-/// Whether a block has no colour that spans enough, as all together span less: true of most paper. Tells it at a glance.
+/// Whether all colours of a block together span too little for letters, as on most paper.
 bool is_plain(const CImage& colour, const tagRECT& block) {
   static_assert(kBlock == kByteLaneCount);
   if (block.width() < kBlock) return false;

@@ -40,9 +40,7 @@ int count_holes(std::span<const InkPart> paper, int letter) {
   return holes;
 }
 
-int measured_letter(std::span<const InkPart> parts) {
-  return letter_height(parts).value_or(kUsualLetter);
-}
+int measured_letter(std::span<const InkPart> parts) { return letter_height(parts).value_or(kUsualLetter); }
 
 }  // namespace
 
