@@ -78,15 +78,15 @@ struct PathStep {
 };
 
 /// The best of some paths, highest score first; of equal ones those that stand in front.
-template <class Path>
-void select_best_path_nodes(const std::vector<Path*>& paths, std::size_t limit, std::vector<Path*>& best) {
+template <class Paths>
+void select_best_path_nodes(const Paths& paths, std::size_t limit, Paths& best) {
   best.clear();
-  for (Path* path : paths) {
+  for (auto* path : paths) {
     if (best.size() == limit) {
       if (path->score <= best.back()->score) continue;
       best.pop_back();
     }
-    best.insert(std::ranges::upper_bound(best, path->score, std::greater(), &Path::score), path);
+    best.insert(std::ranges::upper_bound(best, path->score, std::greater(), &PathStep::score), path);
   }
 }
 

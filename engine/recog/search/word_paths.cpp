@@ -1,8 +1,11 @@
 #include "engine/recog/search/word_paths.h"
 
+#include <array>
+#include <cstddef>
+#include <memory_resource>
 #include <optional>
+#include <vector>
 
-#include "engine/model/item_pool.h"
 #include "engine/recog/choices/choice_costs.h"
 #include "engine/recog/choices/choice_selectors.h"
 #include "host/text/characters.h"
@@ -25,10 +28,10 @@ struct LetterPath : PathStep {
 class LetterSearch {
  public:
   LetterSearch(const WordLattice& lattice, CharacterTest is_letter, int most_marks)
-      : lattice_(lattice), is_letter_(is_letter), most_marks_(most_marks), paths_(lattice.end() + 1) {}
+      : lattice_(lattice), is_letter_(is_letter), most_marks_(most_marks), paths_(lattice.end() + 1, &memory_) {}
 
   std::unique_ptr<WORD_CHOICE> run(WordKind kind) {
-    paths_[0].push_back(pool_.alloc());
+    paths_[0].push_back(make_path({}));
     for (int place = 0; place < lattice_.end(); ++place) {
       select_best_path_nodes(paths_[place], kBestPaths, selected_);
       if (selected_.empty()) continue;
@@ -41,8 +44,14 @@ class LetterSearch {
   }
 
  private:
+  using Paths = std::pmr::vector<LetterPath*>;
+
+  LetterPath* make_path(const LetterPath& path) {
+    return std::pmr::polymorphic_allocator<>(&memory_).new_object<LetterPath>(path);
+  }
+
   void read_piece(const LatticePiece& piece) {
-    std::vector<LetterPath*>& reached = paths_[piece.end];
+    Paths& reached = paths_[piece.end];
     bool letter_done = false, leading_mark_done = false, trailing_mark_done = false;
     lattice_.for_each_usable_choice(piece, [&](CHOICE& choice, int cost) {
       const char16_t code = choice_code_at(choice, 0);
@@ -59,7 +68,7 @@ class LetterSearch {
       } else if ((code == u'-' && lattice_.ends_line(piece.end)) || code == kNoSpaceChoice || code == kEmptyCode) {
         for (const LetterPath* path : selected_)
           if (path->letters > 0 && path->marks >= 0)
-            reached.push_back(pool_.alloc(add_to(*path, path->letters, path->marks)));
+            reached.push_back(make_path(add_to(*path, path->letters, path->marks)));
       } else if (!leading_mark_done && is_mark) {
         leading_mark_done = true;
         const LetterPath* path = best_selected([this](const LetterPath& path) {
@@ -71,7 +80,7 @@ class LetterSearch {
         trailing_mark_done = true;
         for (const LetterPath* path : selected_)
           if (path->letters > 0 && path->marks <= 0 && path->marks > -most_marks_)
-            reached.push_back(pool_.alloc(add_to(*path, path->letters, path->marks - 1)));
+            reached.push_back(make_path(add_to(*path, path->letters, path->marks - 1)));
       }
     });
   }
@@ -83,22 +92,23 @@ class LetterSearch {
   }
 
   /// One path is enough for all that end in the same kind of character.
-  void keep_better(std::vector<LetterPath*>& paths, const LetterPath& path, CharacterTest is_alike) {
+  void keep_better(Paths& paths, const LetterPath& path, CharacterTest is_alike) {
     const auto rival = std::ranges::find_if(
         paths, [&](const LetterPath* other) { return is_alike(choice_code_at(*other->read.choice, 0)); });
     if (rival != paths.end()) {
       if ((*rival)->score > path.score) return;
       paths.erase(rival);
     }
-    paths.push_back(pool_.alloc(path));
+    paths.push_back(make_path(path));
   }
 
   const WordLattice& lattice_;
   const CharacterTest is_letter_;
   const int most_marks_;
-  ITEM_POOL<LetterPath> pool_;
-  std::vector<std::vector<LetterPath*>> paths_;  // by the place that they have reached
-  std::vector<LetterPath*> selected_;            // the best that have reached the place in work
+  std::array<std::byte, 4096> usual_memory_;  // enough for most words
+  std::pmr::monotonic_buffer_resource memory_{usual_memory_.data(), usual_memory_.size()};
+  std::pmr::vector<Paths> paths_;  // by the place that they have reached
+  Paths selected_{&memory_};       // the best that have reached the place in work
 };
 
 /// Whether the span can be read as such letters and as what stands for nothing, perhaps with marks: a quick look before
