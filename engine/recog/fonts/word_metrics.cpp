@@ -106,9 +106,7 @@ class HeightsTest {
   }
 
   /// A character that is surely read wrong tells nothing.
-  int cost_of(const FontLetter& letter) const {
-    return std::max(letter.reading_cost(word_.region) + kMisfitCost, 0);
-  }
+  int cost_of(const FontLetter& letter) const { return std::max(letter.reading_cost(word_.region) + kMisfitCost, 0); }
 
   bool try_other_choices(const FontLetter& letter, const LineRows& rows) {
     for (const CHOICE* choice : letter.result.choices) {
