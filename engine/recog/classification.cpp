@@ -144,7 +144,7 @@ void classify_piece_with_set(CHAR_RESULT& result, int font_id, POLY_REGN& region
     classifier_set_ask(PCC, run);
   }
   result.flags.set(ResultFlag::classified);
-  if (is_refused_join(result)) return;
+  if (is_refused_as_wide(result)) return;
   if (!result.flags.has(ResultFlag::asked)) ask_fwx(run);
   for (CHOICE_SOURCE source : {GTRUTH, SISITS, STPM, AMM}) classifier_set_ask(source, run);
   score_result_choices(result, region);

@@ -32,7 +32,7 @@ void drop_choices(CHAR_RESULT& result, IsGone is_gone) {
 }
 
 void ask_adaptive_slots(CHAR_RESULT& result, int font_id, POLY_REGN& region) {
-  if (is_refused_join(result)) return;
+  if (is_refused_as_wide(result)) return;
   const SlotRun run = classifier_set_run(result, font_id, region);
   for (CHOICE_SOURCE source : {STPM, AMM}) classifier_set_ask(source, run);
 }

@@ -15,8 +15,9 @@ namespace {
 /// How many times as far the others' reading must be for the adaptive matcher to overrule them.
 FLOAT_THRESHOLD amm_decisive_factor{5.0F};
 
-/// By its height: what is narrower may be a letter in pieces.
+/// By their height: narrower groups may be a letter in pieces, and a narrower one a letter that nobody knows.
 FLOAT_THRESHOLD widest_broken_letter{0.8F};
+FLOAT_THRESHOLD widest_unknown_letter{1.4F};
 
 bool is_real(const CHOICE& choice) {
   const char16_t code = choice_code_at(choice, 0);
@@ -64,10 +65,11 @@ bool amm_is_decisive(const CHAR_RESULT& result) {
   return amm_is_much_surer(*adaptive, current->AMA);
 }
 
-bool is_refused_join(const CHAR_RESULT& result) {
-  if (result.group_count < 2 || !result.current_choice || result.current_choice->codes[0] != kRejectCode) return false;
+bool is_refused_as_wide(const CHAR_RESULT& result) {
+  if (!result.current_choice || result.current_choice->codes[0] != kRejectCode) return false;
   const LineRows& rows = result.first_group->rows;
-  return result.box.width() >= widest_broken_letter * std::max(result.box.height(), rows.base - rows.mean);
+  const float widest = result.group_count > 1 ? widest_broken_letter : widest_unknown_letter;
+  return result.box.width() >= widest * std::max(result.box.height(), rows.base - rows.mean);
 }
 
 CHOICE* first_raw_choice(const SLIST<CHOICE>& choices) {

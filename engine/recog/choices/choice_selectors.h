@@ -14,9 +14,9 @@ bool amm_is_decisive(const CHAR_RESULT& result);
 /// Whether the adaptive matcher's own choice is far nearer than another reading, which it gave the score `AMA`.
 bool amm_is_much_surer(const CHOICE& adaptive_choice, int AMA);
 
-/// Several groups that the first classifier takes for no character, too wide for one in pieces. The others hardly ever
-/// know better, and most joins that are tried are such.
-bool is_refused_join(const CHAR_RESULT& result);
+/// What the first classifier takes for no character, and is too wide for one. The others hardly ever know better, and
+/// most joins that are tried are such.
+bool is_refused_as_wide(const CHAR_RESULT& result);
 
 /// The choices of the classifiers begin behind the scored ones; null when there are none.
 CHOICE* first_raw_choice(const SLIST<CHOICE>& choices);

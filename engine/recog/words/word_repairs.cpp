@@ -148,8 +148,10 @@ class WordRepair {
     }
   }
 
-  /// Whether there are pieces now.
+  /// Whether there are pieces now. What is one character by its shape and its neighbours reads no better in two.
   bool chop(CHAR_RESULT& result) {
+    constexpr int kSurelyOne = -500;  // no more than one, in 98 of 100 cases
+    if (result.context_cost >= kSurelyOne) return false;
     const int pieces = dispatch_chopper(result, job_, min_width_);
     pieces_ += pieces;
     return pieces > 0;
