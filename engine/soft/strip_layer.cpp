@@ -44,9 +44,10 @@ inline void add_products(__m128i& sums, int levels, const __m128i* weights) {
 #else
 using Vector = WideLanes;
 inline void add_products(WideLanes& sums, int levels, const WideLanes* weights) {
-  const auto inputs = std::bit_cast<std::array<uint8_t, Tile::kInputs> >(levels);
-  const auto bytes = std::bit_cast<std::array<int8_t, sizeof *weights> >(*weights);
-  for (std::size_t i = 0; i < bytes.size(); ++i) sums[i / Tile::kInputs] += inputs[i % Tile::kInputs] * bytes[i];
+  const auto inputs = std::bit_cast<Lanes>(WideLanes{} + levels), bytes = std::bit_cast<Lanes>(*weights);
+  const Lanes products = (inputs & 255) * (bytes << 8 >> 8) + (inputs >> 8) * (bytes >> 8);
+  const auto pairs = std::bit_cast<WideLanes>(products);
+  sums += (pairs << 16 >> 16) + (pairs >> 16);
 }
 #endif
 
