@@ -29,6 +29,7 @@ constexpr std::array<uint16_t, 256> kRunWeights = [] {
 /// Words of as many rows, one below the other.
 using Rows [[gnu::vector_size(16)]] = uint32_t;
 constexpr int kRowsAtOnce = sizeof(Rows) / sizeof(uint32_t);
+static_assert(kRowsAtOnce <= BIT_IMAGE::kMargin);
 
 Rows rows_from(const uint32_t* first) {
   Rows rows;
@@ -71,12 +72,11 @@ std::array<int, kCount> shared_ink(const std::array<const BIT_IMAGE*, kCount>& i
   const int reach = std::min(widest.reach(), sample.reach());
   std::array<int, kCount> shared{};
   for (int i = -reach; i <= reach; ++i) {
-    for (int y = top; y < bottom; y += BIT_IMAGE::kMargin) {
+    for (int y = top; y < bottom; y += kRowsAtOnce) {
       const uint32_t* own = sample.column(i) + sample_row + y;
       for (std::size_t n = 0; n < kCount; ++n) {
         const uint32_t* others = images[n]->column(i) + y;
-        for (int k = 0; k < BIT_IMAGE::kMargin; k += 2)
-          shared[n] += std::popcount(two_words(own + k) & two_words(others + k));
+        for (int k = 0; k < kRowsAtOnce; k += 2) shared[n] += std::popcount(two_words(own + k) & two_words(others + k));
       }
     }
   }

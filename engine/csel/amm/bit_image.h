@@ -34,7 +34,7 @@ class InkProfile {
 class BIT_IMAGE {
  public:
   /// Empty rows above and below each column: who reads some rows at once may read beyond its ends.
-  static constexpr int kMargin = 8;
+  static constexpr int kMargin = 4;
 
   BIT_IMAGE() = default;
   BIT_IMAGE(int width, int height);
