@@ -15,6 +15,7 @@
 #include "engine/run/run_state.h"
 #include "host/base/host_parameters.h"
 #include "host/image/ink/other_ink.h"
+#include "host/text/characters.h"
 #include "host/text/utf8.h"
 
 namespace tevk {
@@ -165,6 +166,15 @@ void SecondLook::log_change(const WordMatch& match) const {
                  text_of(other_text(), match.others).c_str(), text_of(text(), words).c_str());
 }
 
+/// Whether Greek or Cyrillic letters are all capitals: most look like small ones, and only their line tells them apart.
+bool are_foreign_capitals(std::span<const LETTER> letters) {
+  const auto is_letter = [](const LETTER& letter) { return ChrUIsAlpha(letter.code); };
+  const auto is_capital = [](const LETTER& letter) {
+    return !ChrUIsAlpha(letter.code) || (letter.code >= kFirstNonLatin && ChrUIsUpper(letter.code));
+  };
+  return std::ranges::count_if(letters, is_letter) > 1 && std::ranges::all_of(letters, is_capital);
+}
+
 /// What was read anew looks and belongs as what stood in its place.
 void SecondLook::replace(const WordMatch& match) {
   if (debug_log_is_on()) log_change(match);
@@ -176,6 +186,7 @@ void SecondLook::replace(const WordMatch& match) {
       return old.is_space() ? INT32_MAX : std::abs(old.left + old.right() - middle);
     });
   };
+  const bool is_in_capitals = are_foreign_capitals(before);
   CLetterCont& reading = other_page_.GetLetters();
   letters_.DeleteLetters(first, end - first);
   int at = first;
@@ -184,7 +195,7 @@ void SecondLook::replace(const WordMatch& match) {
     for (const LETTER& read : reading.GetText().subspan(word.first, word.end - word.first)) {
       LETTER letter = in_place_of(read);
       letter.left = read.left, letter.top = read.top, letter.width = read.width, letter.height = read.height;
-      letter.code = read.code;
+      letter.code = is_in_capitals ? ChrUConv2Upper(read.code) : read.code;
       letter.confidence_byte = read.confidence_byte;
       letter.word_tag = read.word_tag;
       letter.alternatives = 0, letter.alternative_count = 0;
