@@ -148,9 +148,8 @@ struct FWX_TREE_NODE {
 
 struct FWX_TEMPLATE_GROUP {
   std::vector<FWX_PROTOTYPE> prototypes;
-  std::unique_ptr<FWX_TREE_NODE> tree;  // null: all of the language's classes are compared
-  FWX_TEMPLATE_TABLE table;             // these
-  std::vector<uint16_t> in_table;       // which prototypes they are
+  std::unique_ptr<FWX_TREE_NODE> tree;  // null: all are compared
+  FWX_TEMPLATE_TABLE table;             // then it has them in the same order
 };
 
 /// For common cells, for low ones, and for those of coarse pages.

@@ -65,13 +65,12 @@ void fwx_fit_to_language() {
   for (FWX_NET& net : sections().nets.verification) drop_outputs(net, usable);
   for (FWX_TEMPLATE_GROUP& group : sections().templates) {
     if (group.tree) continue;
+    std::erase_if(group.prototypes, [&](const FWX_PROTOTYPE& prototype) {
+      return prototype.character_class() >= kFwxCodes || !usable[prototype.character_class()];
+    });
     group.table = {};
-    group.in_table.clear();
-    for (std::size_t i = 0; i < group.prototypes.size(); ++i) {
-      const FWX_PROTOTYPE& prototype = group.prototypes[i];
-      if (prototype.character_class() >= kFwxCodes || !usable[prototype.character_class()]) continue;
+    for (const FWX_PROTOTYPE& prototype : group.prototypes) {
       group.table.add(prototype.bits, prototype.threshold, sizes_of_cells(prototype));
-      group.in_table.push_back(static_cast<uint16_t>(i));
     }
   }
 }

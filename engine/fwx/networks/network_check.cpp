@@ -18,7 +18,7 @@ constexpr int kLeastValue = -1000;  // of an answer
 constexpr int kHopeless = 200;      // readings below it stay as they are
 constexpr int kRivalFloor = 300;
 
-constexpr int kLeastHope = 300;  // below it, networks rarely see a letter
+constexpr int kLeastHope = 400;  // below it, networks rarely see a letter
 
 /// A class with such a score, and all others so far behind, is confirmed 99 times of 100.
 struct ClearCase {

@@ -102,16 +102,13 @@ class CellSearch {
     near.clear();
     group.table.find_near(cell_, effort_.slack, near);
     if (near.empty()) return;
-    const auto prototype_at = [&](int place) -> const FWX_PROTOTYPE& {
-      return group.prototypes[group.in_table[place]];
-    };
     // The nearest leaves many others without hope.
     const auto nearest = std::ranges::min_element(near, {}, &FWX_TEMPLATE_TABLE::Near::distance);
-    const FWX_PROTOTYPE& likely = prototype_at(nearest->index);
+    const FWX_PROTOTYPE& likely = group.prototypes[nearest->index];
     if (likely.character_class() != '-') raise_bar(likely, score(nearest->distance, likely.threshold));
     matches_.reserve(matches_.size() + near.size());
     for (const auto& [place, distance, threshold] : near) {
-      if (!is_hopeless(distance, threshold)) add(prototype_at(place), distance);
+      if (!is_hopeless(distance, threshold)) add(group.prototypes[place], distance);
     }
   }
 

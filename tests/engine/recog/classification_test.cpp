@@ -108,6 +108,10 @@ TEST_F(Classification, AsksFurtherAboutLettersInPiecesButNotAboutLettersSideBySi
   EXPECT_EQ(asked_for(line.result(0), 2), "CSEL PCC ");
   line.result(1).first_group->box.right = 13;
   EXPECT_EQ(asked_for(line.result(0), 2), "CSEL PCC FWX AMM ");
+  EXPECT_EQ(asked_for(line.result(2), 1), "CSEL PCC FWX AMM ");
+  CHAR_GROUP& touching = *line.result(2).first_group;
+  touching.box.right = touching.box.left + 2 * touching.box.height();
+  EXPECT_EQ(asked_for(line.result(2), 1), "CSEL PCC ");
 }
 
 TEST_F(Classification, LetsAKnownLetterVoteForFwx) {

@@ -81,7 +81,7 @@ TEST_F(NetworkCheck, IsSparedWhereNoDoubtIsLeft) {
   EXPECT_EQ(checked({{'o', 799}, {'c', 600}}, fwx_net_verify_doubts), "850 o799 c850") << "a rival is near";
   EXPECT_EQ(checked({{'o', 800}, {'c', 701}}, fwx_net_verify_doubts), "850 o800 c850") << "even nearer";
   EXPECT_EQ(checked({{'o', 699}}, fwx_net_verify_doubts), "850 c850 o775") << "not near enough";
-  EXPECT_EQ(checked({{'o', 299}}, fwx_net_verify_doubts), "none o299") << "hopeless";
+  EXPECT_EQ(checked({{'o', 399}}, fwx_net_verify_doubts), "none o399") << "hopeless";
   EXPECT_EQ(checked({{0xE8, 900}}, fwx_net_verify_doubts),
             "none \xE8"
             "900")
