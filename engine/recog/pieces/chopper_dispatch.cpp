@@ -7,6 +7,7 @@
 
 #include "engine/chop/chopper.h"
 #include "engine/debug/channel.h"
+#include "engine/model/groups/char_group.h"
 #include "engine/model/groups/char_result.h"
 #include "engine/model/groups/group_editing.h"
 #include "engine/model/groups/group_run.h"
@@ -78,8 +79,13 @@ std::optional<Pieces> chopper_record_run(const CHOPPER& chopper, CHAR_RESULT& ce
   return {};
 }
 
-/// The last chopper finds a place in any character. It only gets those that hardly read as one.
-int chopper_count(const CHAR_RESULT& cell) { return hardly_reads(cell) ? kChopStageCount : kCutPathChop; }
+/// The last chopper finds a place in any character. It only gets those that hardly read as one and have room for two.
+int chopper_count(const CHAR_RESULT& cell) {
+  constexpr double kTwoNarrowLetters = 0.6;  // by the height of small letters
+  const LineRows& rows = cell.first_group->rows;
+  const bool has_room = cell.box.width() >= kTwoNarrowLetters * (rows.base - rows.mean);
+  return has_room && hardly_reads(cell) ? kChopStageCount : kCutPathChop;
+}
 
 std::optional<Pieces> cut_in_two(CHAR_RESULT& cell, POLY_REGN& region) {
   for (const int count = chopper_count(cell); cell.chop_tries < count; ++cell.chop_tries) {
