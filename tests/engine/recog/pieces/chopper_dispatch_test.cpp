@@ -104,6 +104,16 @@ TEST_F(ChopperDispatch, PassesOverChoppersThatAreSwitchedOff) {
   EXPECT_EQ(cuts_made(make_cell({4}), {27}), 0);
 }
 
+TEST_F(ChopperDispatch, LastChopperOnlyGetsCellsWithRoomForTwo) {
+  std::swap(chopper(), chopper_registry()[kCutPathChop]);
+  CHAR_RESULT& cell = make_cell({2});
+  LineRows& rows = cell.first_group->rows;
+  rows.mean = 0, rows.base = 50;
+  EXPECT_EQ(cuts_made(cell, {12}), 0) << "half as wide as small letters are high";
+  rows.base = 40;
+  EXPECT_EQ(cuts_made(cell, {12}), 1);
+}
+
 TEST_F(ChopperDispatch, CutsOnUntilPiecesAreNarrow) {
   CHAR_RESULT& cell = make_cell({4});
   EXPECT_EQ(cuts_made(cell, {27, 12, 42}, 20), 3);
