@@ -11,6 +11,7 @@
 #include "host/base/settings.h"
 #include "host/base/task.h"
 #include "host/image/ink/binarise.h"
+#include "host/text/code_pages.h"
 #include "host/text/dictionary.h"
 #include "host/text/languages.h"
 
@@ -146,7 +147,9 @@ class Dictionaries {
 bool has_soft_print(const CPage& page) {
   const auto is_western = [](uint32_t language) {
     const LanguageInfo* info = ChrGetLanguageInfo(static_cast<int>(language));
-    return info && info->code_page == CodePage::kWindows1252;
+    return info && std::ranges::all_of(info->characters, [](char16_t character) {
+             return ChrConvUnicode2CP(character, CodePage::kWindows1252).has_value();
+           });
   };
   return std::ranges::all_of(enabled_languages(), is_western) && page.GetColours() && page.GetEngineContext();
 }
