@@ -40,8 +40,15 @@ bool reads_well(const CHAR_RESULT& result) {
   return choice && !is_junk_code(choice_code_at(*choice, 0)) && choice_word_cost(*choice, result) > kSure;
 }
 
+/// A stroke no higher than small letters is a part of one, such as the last third of an "m".
+bool is_bare_stem(const CHAR_RESULT& piece) {
+  const LineRows& rows = piece.first_group->rows;
+  const CHOICE* choice = piece.choices.front();
+  return choice && is_one_of(*choice, u"1lIi") && 2 * piece.box.top > rows.top + rows.mean;
+}
+
 /// Whether two neighbours may be pieces of one character: one of them hardly reads then, and those that read well are
-/// no part of a wide one.
+/// no part of a wide one, unless the other is a bare stem.
 bool may_be_pieces(const CHAR_RESULT& left, const CHAR_RESULT& right) {
   if (!hardly_reads(left) && !hardly_reads(right)) return false;
   constexpr double kNarrow = 0.8;  // by the height, as two dots or strokes are
@@ -49,7 +56,7 @@ bool may_be_pieces(const CHAR_RESULT& left, const CHAR_RESULT& right) {
   box |= right.box;
   const LineRows& rows = left.first_group->rows;
   return box.width() <= kNarrow * std::max(box.height(), rows.base - rows.mean) ||
-         (!reads_well(left) && !reads_well(right));
+         (!reads_well(left) && !reads_well(right)) || is_bare_stem(left) || is_bare_stem(right);
 }
 
 template <class List>
