@@ -48,7 +48,7 @@ class PositionFixes {
   }
 
   void fix(CHOICE& choice) {
-    const char16_t code = with_ring(with_hook(choice.codes[0]));
+    const char16_t code = with_ogonek(with_ring(with_hook(choice.codes[0])));
     const AccentedCharacter letter = U2I(code);
     if (kRings.has(code) && box_.bottom < middle_ && box_.top < rows_.mean) {
       choice_set_code(choice, follows_raised() ? u'0' : u'°');
@@ -106,6 +106,14 @@ class PositionFixes {
     const bool is_high = 8 * (rows_.top - box_.top) > rows_.base - rows_.top;
     if (code != u'A' || !is_high || !ChrLanguagesHave(u'Å', enabled_languages())) return code;
     return group_inner_outline_count(*result_.first_group) == kHoles ? u'Å' : code;
+  }
+
+  /// Vowels that reach below the line have an ogonek, which classifiers may overlook.
+  char16_t with_ogonek(char16_t code) const {
+    constexpr std::u16string_view kPlain = u"aeiuAEIU", kHooked = u"ąęįųĄĘĮŲ";
+    const std::size_t i = kPlain.find(code);
+    const bool hangs = 5 * (box_.bottom - rows_.base) > rows_.base - rows_.mean;
+    return i != kPlain.npos && hangs && ChrLanguagesHave(kHooked[i], enabled_languages()) ? kHooked[i] : code;
   }
 
   char16_t letter_in_its_case(char16_t code, const AccentedCharacter& letter) const {

@@ -107,6 +107,25 @@ TEST(SlotRun, MeasuresAccentedLettersWithoutTheirAccents) {
   }
 }
 
+TEST(SlotRun, KnowsAnOgonekByWhereTheLetterEnds) {
+  CPage page;
+  page.GetEnabledLanguages().set(find_language("Lithuanian")->number);
+  SetLine line(liberation("Serif-Regular"), u"aąuųEĘ");
+  for (const bool is_lithuanian : {true, false}) {
+    set_current_page(is_lithuanian ? &page : nullptr);
+    std::u16string text;
+    for (int i = 0; i < 6; ++i) {
+      CHAR_RESULT& result = line.result(i);
+      result_clear_choices(result);
+      proposals = {{u"aauuEE"[i], 0}};
+      CLASSIFIER_SLOT slot = slot_of(FWX);
+      classify_with_slot(slot, {.result = &result, .groups = &line.groups, .choices = &result.choices});
+      text += choice_short_text(*result.choices.front());
+    }
+    EXPECT_EQ(text, is_lithuanian ? u"aąuųEĘ" : u"aauuEE");
+  }
+}
+
 TEST(SlotRun, KnowsAnIByItsDotAndTheTurkishOnesByTheirHeight) {
   const auto read_as = [](SetLine& line, int i, char16_t code, CHOICE_SOURCE source) {
     CHAR_RESULT& result = line.result(i);
