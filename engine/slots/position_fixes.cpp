@@ -92,7 +92,7 @@ class PositionFixes {
 
   /// Classifiers that know no "š" and "ž" take them for capitals, by their height.
   char16_t with_hook(char16_t code) const {
-    constexpr std::u16string_view kPlain = u"SsZz", kHooked = u"ŠšŽž";
+    constexpr std::u16string_view kPlain = u"SsZz2", kHooked = u"ŠšŽžŽ";
     const std::size_t i = kPlain.find(code);
     const bool is_high = 5 * (rows_.mean - box_.top) > rows_.base - rows_.mean;  // more than dust on a small letter
     if (i == kPlain.npos || !is_high || !ChrLanguagesHave(kHooked[i], enabled_languages())) return code;
