@@ -9,6 +9,7 @@
 #include "engine/recog/corrections/pieced_characters.h"
 #include "host/base/numbers.h"
 #include "host/base/parameter.h"
+#include "host/text/characters.h"
 #include "host/text/languages.h"
 
 namespace tevk {
@@ -131,6 +132,14 @@ char16_t letter_with_caron(const MeasuredPair& pair) {
   return is_caron ? kWithCaron[i] : kEmptyCode;
 }
 
+/// A letter whose accent was cut: nobody prints an apostrophe above a letter. 0 for none.
+char16_t letter_below_mark(const MeasuredPair& pair) {
+  const I2BOX& mark = pair.left_box();
+  const bool is_above = 2 * mark.h_overlap(pair.right_box()) > mark.width() && mark.bottom <= pair.rows().mean;
+  const char16_t letter = pair.right.choice->codes[0];
+  return is_above && is_one_of(*pair.left.choice, u"'’`") && ChrUIsAlpha(letter) ? letter : kEmptyCode;
+}
+
 /// The character that both are together; 0 for none.
 char16_t mark_of(const MeasuredPair& pair) {
   if (is_yery(pair)) return is_one_of(*pair.left.choice, u"Ь") ? u'Ы' : u'ы';
@@ -138,6 +147,7 @@ char16_t mark_of(const MeasuredPair& pair) {
   if (is_shcha(pair)) return u'щ';
   if (is_numero(pair)) return u'№';
   if (const char16_t letter = letter_with_caron(pair)) return letter;
+  if (const char16_t letter = letter_below_mark(pair)) return letter;
   if (is_double_quote(pair)) return u'"';
   if (is_left_angle_quote(pair)) return u'«';
   if (is_right_angle_quote(pair)) return u'»';

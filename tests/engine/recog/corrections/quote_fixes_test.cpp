@@ -74,6 +74,8 @@ TEST(QuoteFixes, JoinThePiecesOfALetterWhereALanguageHasIt) {
       {u".т", {0, 96, 4, 100}, {10, 86, 20, 100}, 36, u".т"},
       {u"Lц", kBody, {10, 86, 20, 104}, 36, u"щ"},
       {u"l'", kStem, kCaron, 18, u"ľ"},
+      {u"'ž", {2, 80, 5, 86}, kStem, 17, u"ž"},  // half of its caron
+      {u"'ž", {0, 80, 3, 86}, {4, 80, 14, 100}, 17, u"'ž"},
       {u"No", kStem, {12, 80, 18, 90}, 36, u"№"},
       {u"No", kStem, kBody, 36, u"No"},
   };
