@@ -28,14 +28,14 @@ bool may_be(const CSEL_WORK_RECORD& work, const CselClasses& classes, uint8_t ca
 }
 
 PrototypeMatch match_with_class(CSEL_WORK_RECORD& work, const CselClasses& classes, uint8_t candidate) {
-  auto& [out_of_reach, near, all] = *work.matches;
-  const auto known = std::ranges::find(near, candidate, &PrototypeTable::ClassMatch::code_class);
-  if (known != near.end()) return known->match;
+  CselMatches& matches = *work.matches;
+  const auto known = std::ranges::find(matches.near, candidate, &PrototypeTable::ClassMatch::code_class);
+  if (known != matches.near.end()) return known->match;
   const PrototypeMatch match = classes.prototypes.best_match(work.steps, candidate);
   if (match.kind == PrototypeMatch::none) {
-    out_of_reach.set(candidate);
+    matches.out_of_reach.set(candidate);
   } else {
-    near.push_back({candidate, match});
+    matches.near.push_back({candidate, match});
   }
   return match;
 }
@@ -43,8 +43,9 @@ PrototypeMatch match_with_class(CSEL_WORK_RECORD& work, const CselClasses& class
 /// Few classes are near a glyph: to find them all at once takes less than to try one after the other.
 void match_with_all_classes(CSEL_WORK_RECORD& work, const CselClasses& classes) {
   CselMatches& matches = *work.matches;
-  if (matches.all) return;
-  matches = {.out_of_reach = ClassSet().set(), .near = classes.prototypes.near_classes(work.steps), .all = true};
+  if (matches.is_complete) return;
+  matches = {
+      .out_of_reach = ClassSet().set(), .near = classes.prototypes.near_classes(work.steps), .is_complete = true};
   for (const auto& [code_class, match] : matches.near) matches.out_of_reach.reset(code_class);
 }
 

@@ -59,7 +59,7 @@ struct CSEL_ENGINE_STATE {
 struct CselMatches {
   ClassSet out_of_reach;
   std::vector<PrototypeTable::ClassMatch> near;
-  bool all = false;  // there is no other class
+  bool is_complete = false;  // no class is left to compare
 };
 
 /// What was found out about a glyph's pixels, whatever line they stand on.

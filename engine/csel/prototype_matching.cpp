@@ -138,15 +138,14 @@ void add_to_match(const PrototypeTable::Group& group, uint32_t near, const Numbe
 template <class Visit>
 void for_near_groups(std::span<const PrototypeTable::Sketch> sketches, const PrototypeTable::Group* groups,
                      const GlyphSteps& glyph, Visit visit) {
-  constexpr std::size_t kMost = 64;
-  for (; !sketches.empty(); groups += kMost) {
-    const auto some = sketches.first(std::min(kMost, sketches.size()));
+  constexpr std::size_t kAtOnce = 64;
+  for (std::size_t first = 0; first < sketches.size(); first += kAtOnce) {
+    const auto some = sketches.subspan(first, std::min(kAtOnce, sketches.size() - first));
     for (uint64_t left = near_sketches(some, glyph); left != 0; left &= left - 1) {
-      const PrototypeTable::Group& group = groups[std::countr_zero(left)];
+      const PrototypeTable::Group& group = groups[first + std::countr_zero(left)];
       Numbers distances;
       if (const uint32_t near = measure(group, glyph, distances)) visit(group, near, distances);
     }
-    sketches = sketches.subspan(some.size());
   }
 }
 

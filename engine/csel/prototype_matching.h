@@ -37,11 +37,11 @@ class PrototypeTable {
 
   /// The first prototype of a class that the glyph surely matches, else the nearest one.
   PrototypeMatch best_match(const GlyphSteps& glyph, std::size_t code_class) const;
-  /// The same for all classes that the glyph comes near to.
   struct ClassMatch {
     uint8_t code_class;
     PrototypeMatch match;
   };
+  /// The same for all classes that the glyph comes near to.
   std::vector<ClassMatch> near_classes(const GlyphSteps& glyph) const;
 
   std::span<const CSEL_PROTOTYPE> prototypes(std::size_t code_class) const { return classes_[code_class].prototypes; }

@@ -1,8 +1,5 @@
 #include "engine/recog/classification.h"
 
-#include <optional>
-#include <string>
-
 #include "engine/model/codes/page_languages.h"
 #include "engine/model/groups/char_group.h"
 #include "engine/model/groups/char_result.h"

@@ -22,7 +22,7 @@ class LineStrip {
   static constexpr int kRows = 20;
   static constexpr int kWindow = 30;  // columns that are looked at together
   static constexpr int kWindowSize = kWindow * kRows;
-  /// Levels of what usual ink covers by 0 and by 1, and the most there is.
+  /// Levels of bare paper, of usual ink, and the darkest that there are.
   static constexpr int kPaper = 24, kInk = 103, kDarkest = 127;
 
   LineStrip(const CImage& grey, const StripPlace& place);

@@ -22,6 +22,7 @@ class StripLayer {
  public:
   /// A row of weights for each input, and one for the biases. All are in steps, of which each output has its own.
   StripLayer(std::vector<float> steps, std::vector<int8_t> weights);
+  /// Finds the steps by which these weights, ordered alike, become bytes.
   static StripLayer rounded(int outputs, std::span<const float> weights);
 
   int inputs() const { return static_cast<int>(weights_.size() / steps_.size()) - 1; }

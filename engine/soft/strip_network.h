@@ -1,6 +1,5 @@
 #pragma once
 // Tells for each column of a strip which letter has its middle there.
-#include <span>
 #include <string>
 #include <vector>
 

@@ -17,7 +17,7 @@ constexpr std::u16string_view kNumberSeparators = u".,:/-";
 constexpr std::u16string_view kNumberEnds = u"%‰°";
 constexpr std::u16string_view kEnglishLetters = u"abcdefghijklmnopqrstuvwxyz";
 
-constexpr int kEnglish = 0, kGreek = 15;
+constexpr int kEnglish = 0, kFrench = 2, kCatalan = 11, kItalian = 13, kGreek = 15, kIrish = 40;
 constexpr std::u16string_view kWordsAfterI[] = {
     u"am",        u"was",       u"have",     u"had",     u"do",        u"did",      u"will",      u"would",
     u"shall",     u"should",    u"can",      u"could",   u"may",       u"might",    u"must",      u"don't",
@@ -68,12 +68,12 @@ std::string read_own_words(const std::filesystem::path& path) {
 
 /// What stands before a vowel, without a space. Lists have few of them.
 constexpr std::pair<int, std::string_view> kElisions[] = {
-    {2, "c'\nd'\nj'\njusqu'\nl'\nlorsqu'\nm'\nn'\npresqu'\npuisqu'\nqu'\nquelqu'\nquoiqu'\ns'\nt'\n"},
-    {11, "d'\nl'\nm'\nn'\ns'\nt'\n"},
-    {13,
+    {kFrench, "c'\nd'\nj'\njusqu'\nl'\nlorsqu'\nm'\nn'\npresqu'\npuisqu'\nqu'\nquelqu'\nquoiqu'\ns'\nt'\n"},
+    {kCatalan, "d'\nl'\nm'\nn'\ns'\nt'\n"},
+    {kItalian,
      "all'\nanch'\nbell'\nc'\ncom'\nd'\ndall'\ndell'\ndov'\nl'\nm'\nnell'\nquell'\nquest'\ns'\nsant'\nsull'\nt'\n"
      "tutt'\nun'\nv'\n"},
-    {40, "b'\nd'\nm'\n"},
+    {kIrish, "b'\nd'\nm'\n"},
 };
 
 /// Greek capitals have no accents.

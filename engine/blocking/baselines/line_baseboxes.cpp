@@ -54,7 +54,7 @@ bool begins_item(const CHAR_GROUP& group, const BK_LINE& line, const BlockingPag
   return false;
 }
 
-/// A macron is as flat on a capital.
+/// Whether a flat group lies right on a letter, as the macron of a capital does.
 bool is_macron(const CHAR_GROUP& group, const BK_LINE& line) {
   if (!ChrLanguagesHave(u'ū', enabled_languages())) return false;
   for (const CHAR_GROUP* letter : line.members) {

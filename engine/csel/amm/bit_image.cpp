@@ -4,8 +4,8 @@
 #include <bit>
 #include <cstdlib>
 #include <cstring>
-#include <utility>
 
+#include "host/base/lanes.h"
 #include "host/image/bit_rows.h"
 
 namespace tevk {
@@ -39,7 +39,6 @@ Rows rows_from(const uint32_t* first) {
 
 /// Whether there are pixels whose left neighbour in their byte is set as well.
 bool has_pairs(Rows rows) {
-  using Halves [[gnu::vector_size(16)]] = uint64_t;
   const auto pairs = std::bit_cast<Halves>(rows & rows >> 1 & 0x7F7F7F7F);
   return (pairs[0] | pairs[1]) != 0;
 }

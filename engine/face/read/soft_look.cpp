@@ -1,7 +1,6 @@
 #include "engine/face/read/soft_look.h"
 
 #include <algorithm>
-#include <cmath>
 #include <optional>
 
 #include "engine/face/engine_context.h"

@@ -6,7 +6,7 @@
 #include "engine/model/groups/char_result.h"
 #include "engine/model/groups/group_run.h"
 #include "engine/model/regions/region.h"
-#include "engine/model/words/word.h"
+#include "engine/model/words/word_letters.h"
 #include "engine/recog/choices/choice_combination.h"
 #include "engine/recog/choices/choice_selectors.h"
 #include "engine/recog/classifier_set.h"
@@ -35,14 +35,6 @@ void ask_adaptive_slots(CHAR_RESULT& result, int font_id, POLY_REGN& region) {
   if (is_refused_as_wide(result)) return;
   const SlotRun run = classifier_set_run(result, font_id, region);
   for (CHOICE_SOURCE source : {STPM, AMM}) classifier_set_ask(source, run);
-}
-
-template <class Visit>
-void for_each_result(const WORD_ARC& word, const POLY_REGN& region, Visit visit) {
-  for (const CHAR_GROUP* group : word_groups(word, region)) {
-    if (group->space_kind != BreakKind::none) continue;
-    for (CHAR_RESULT* result : group->starting_results) visit(*result);
-  }
 }
 
 /// Asks the classifiers how well the choices of the others suit the result. While they answer, choices move in the
@@ -98,7 +90,7 @@ void reclassify_adaptive_slots(CHAR_RESULT& result, int font_id, POLY_REGN& regi
 
 void refresh_word_adaptive_votes(WORD_ARC& word, POLY_REGN& region) {
   const int font_id = static_cast<int>(word.start->font);
-  for_each_result(word, region, [&](CHAR_RESULT& result) {
+  for_word_results(word, region, [&](CHAR_RESULT& result) {
     if (result.flags.has(ResultFlag::set_by_hand) || amm_is_decisive(result)) return;
     drop_choices(result, is_adaptive);
     ask_adaptive_slots(result, font_id, region);
@@ -108,7 +100,7 @@ void refresh_word_adaptive_votes(WORD_ARC& word, POLY_REGN& region) {
 }
 
 void rescore_word_results(WORD_ARC& word, POLY_REGN& region) {
-  for_each_result(word, region, [&](CHAR_RESULT& result) { score_result_choices(result, region); });
+  for_word_results(word, region, [&](CHAR_RESULT& result) { score_result_choices(result, region); });
   prune_line_words(word, region);
 }
 

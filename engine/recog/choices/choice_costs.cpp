@@ -102,6 +102,7 @@ int choice_word_cost(const CHOICE& choice, const CHAR_RESULT& result) {
 }
 
 int cost_band(int cost, int bands) {
+  // A limit itself belongs to the better band.
   const auto beyond = static_cast<unsigned>(std::max(-1 - cost, 0));
   return std::min(static_cast<int>(std::bit_width(beyond / kFirstBand)), bands - 1);
 }

@@ -267,7 +267,7 @@ class PathSearch {
                        std::span<TrigramPath* const> paths) {
     const TrigramRow* row = rows_.data();
     for (const TrigramPath* path : paths) {
-      if (!may_reach(end, *path, classifier_score)) return;
+      if (!may_reach(end, *path, classifier_score)) return;  // nor may the others, which score less
       const double score = classifier_score + weighted(kCostOfTrigram * row++->score(next));
       offers_.add({*path, path->score + score, path->steps + counted});
     }

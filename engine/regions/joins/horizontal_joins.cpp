@@ -129,7 +129,8 @@ class HorizontalJoiner {
     int joins = 0;
     ISLIST_ITERATOR<POLY_REGN> at(page_.text_regions);
     at.begin();
-    while (POLY_REGN* region = joins < kMostJoins ? *at : nullptr) {
+    while (*at && joins < kMostJoins) {
+      POLY_REGN* region = *at;
       POLY_REGN* partner = region->text_hint() == Hint::yes ? nullptr : find_partner(*region);
       if (partner) {
         merge_regions(page_, *region, partner);

@@ -199,7 +199,8 @@ class LineBoxer {
 
   void set_limits() {
     std::optional<POLY_SCAN> scan;
-    if (region_.parent && region_.parent->kind != POLYT_STEP) scan.emplace(static_cast<POLY_VECT&>(*region_.parent), bounds_);
+    if (region_.parent && region_.parent->kind != POLYT_STEP)
+      scan.emplace(static_cast<POLY_VECT&>(*region_.parent), bounds_);
     for (TEXT_LINE* line : region_.text_lines) {
       line->region = &region_;
       const I2BOX& reach = keeps_outline_ ? line->box : bounds_;

@@ -4,7 +4,6 @@
 #include <array>
 #include <bit>
 #include <cstring>
-#include <vector>
 
 #include "host/base/lanes.h"
 #include "host/image/depth.h"
