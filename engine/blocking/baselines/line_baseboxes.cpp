@@ -59,7 +59,7 @@ bool is_macron(const CHAR_GROUP& group, const BK_LINE& line) {
   if (!ChrLanguagesHave(u'ū', enabled_languages())) return false;
   for (const CHAR_GROUP* letter : line.members) {
     const I2BOX& box = letter->box;
-    if (8 * std::abs(box.top - group.box.bottom) < box.height() && box.contains({group.box.centre().x, box.top}))
+    if (5 * std::abs(box.top - group.box.bottom) < box.height() && box.contains({group.box.centre().x, box.top}))
       return true;
   }
   return false;
