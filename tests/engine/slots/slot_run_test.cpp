@@ -154,6 +154,24 @@ TEST(SlotRun, KnowsAnIByItsDotAndTheTurkishOnesByTheirHeight) {
   }
 }
 
+TEST(SlotRun, KnowsACapitalByTheRingThatTouchesIt) {
+  CPage page;
+  page.GetEnabledLanguages().set(find_language("Swedish")->number);
+  for (const bool is_swedish : {true, false}) {
+    set_current_page(is_swedish ? &page : nullptr);
+    SetLine line(Face(kFontFolder + "dejavu/DejaVuSans.ttf", 80), u"ÅA");
+    for (const int i : {0, 1}) {
+      CHAR_RESULT& result = line.result(i);
+      ASSERT_EQ(result.first_group->outlines.size(), 1u);
+      result_clear_choices(result);
+      proposals = {{u'A', 0}};
+      CLASSIFIER_SLOT slot = slot_of(CSEL);
+      classify_with_slot(slot, {.result = &result, .groups = &line.groups, .choices = &result.choices});
+      EXPECT_EQ(choice_short_text(*result.choices.front()), i == 0 && is_swedish ? u"Å" : u"A");
+    }
+  }
+}
+
 TEST(SlotRun, TellsRaisedFiguresFromRaisedLetters) {
   struct Case {
     int top_of_last;  // of three raised characters

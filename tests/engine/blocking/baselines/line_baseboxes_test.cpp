@@ -3,6 +3,9 @@
 #include <gtest/gtest.h>
 
 #include "engine/blocking/line_ops.h"
+#include "engine/model/codes/page_languages.h"
+#include "host/page/page.h"
+#include "host/text/languages.h"
 #include "tests/engine/blocking/drawn_region.h"
 #include "tests/engine/regions/text_page.h"
 
@@ -76,6 +79,19 @@ TEST(LineBaseboxesTest, KeepsThinDashesBeforeText) {
     make_line_baseboxes(line, list.page, kLetterHeight);
     EXPECT_EQ(line.members.size(), has_text ? 1u : 0u);
   }
+}
+
+TEST(LineBaseboxesTest, KeepsMacronsOnCapitals) {
+  CPage page;
+  page.GetEnabledLanguages().set(find_language("Latvian")->number);
+  for (const bool is_latvian : {true, false}) {
+    set_current_page(is_latvian ? &page : nullptr);
+    scan_enabled_languages();
+    BaseboxLine line({{10, 100, 24, 120}, {12, 96, 22, 98}, {30, 100, 44, 120}, {32, 88, 42, 90}});
+    line.make();
+    EXPECT_EQ(line.line().set_aside.size(), is_latvian ? 1u : 2u) << "the other one lies too high";
+  }
+  release_engine_state();
 }
 
 TEST(LineBaseboxesTest, JoinsThePiecesOfACharacter) {

@@ -13,6 +13,7 @@
 #include "host/text/characters.h"
 #include "host/text/dictionary.h"
 #include "tests/engine/model/groups/read_line.h"
+#include "tests/engine/recog/corrections/corrected_word.h"
 
 namespace tevk {
 namespace {
@@ -74,8 +75,9 @@ class MisreadWords : public testing::Test {
     return reading.text;
   }
 
- private:
   const std::filesystem::path folder_ = testing::TempDir() + "misread";
+
+ private:
   const int language_;
 };
 
@@ -120,6 +122,21 @@ TEST_F(MisreadWords, AreCorrectedWhereALetterIsAsWideAsTwo) {
   set_widths({{u'm', 10}, {u'r', 4}, {u'n', 9.5}, {u'i', 4}});
   EXPECT_EQ(corrected(u"modem", 4, 0), u"modem");
   EXPECT_EQ(corrected(u"dunng", 2, 0), u"dunng");
+}
+
+TEST_F(MisreadWords, AreCorrectedWhereACyrillicLetterFellApart) {
+  constexpr int kRussian = 36;
+  std::ofstream(folder_ / "ru.words") << "рыба\nшаг\n";
+  dict_mgr().set_langs(std::array{kRussian});
+  const auto corrected = [](const std::u16string& text) {
+    return corrected_word(text, kRussian, correct_misread_words, [](ReadLine& line) {
+      line.language = kRussian;
+      line.word_positions.front().choice->kind = WordKind::viterbi;
+    });
+  };
+  EXPECT_EQ(corrected(u"РЬIБА"), u"РЫБА");
+  EXPECT_EQ(corrected(u"IIIАГ"), u"ШАГ");
+  EXPECT_EQ(corrected(u"РЬIБ"), u"РЬIБ") << "no word";
 }
 
 }  // namespace

@@ -69,8 +69,31 @@ TEST_F(WordRepairs, JoinNoLettersThatReadWell) {
     clear_entry_marks(reading);
     line.result(0).flags.set(ResultFlag::join_mark);
     repair_marked_entries(line.word(0), reading, 1, line);
-    EXPECT_EQ(result_over(line.group(0), &line.group(2)) != nullptr, cost != 0)
-        << "narrow: " << is_narrow;
+    EXPECT_EQ(result_over(line.group(0), &line.group(2)) != nullptr, cost != 0) << "narrow: " << is_narrow;
+  }
+}
+
+TEST_F(WordRepairs, JoinABareStemWithTheLetterBesideIt) {
+  const struct {
+    const char* what;
+    const char16_t* text;
+    int top;
+    bool is_joined;
+  } cases[] = {{"a stem as high as small letters", u"n1", 86, true},
+               {"a figure", u"n1", 80, false},
+               {"a letter", u"ne", 86, false}};
+  for (const auto& [what, text, top, is_joined] : cases) {
+    ReadLine line(text);
+    line.char_width = 10;
+    for (const auto& [i, cost] : {std::pair(0, 0), {1, -100000}})
+      line.result(i).context_cost = line.result(i).second_context_cost = cost;
+    line.result(1).box.top = top;
+    WORD_CHOICE reading;
+    word_set_entries(reading, entries_of(line, 0, 2));
+    clear_entry_marks(reading);
+    line.result(1).flags.set(ResultFlag::join_mark);
+    repair_marked_entries(line.word(0), reading, 1, line);
+    EXPECT_EQ(result_over(line.group(0), &line.group(2)) != nullptr, is_joined) << what;
   }
 }
 
