@@ -1,12 +1,14 @@
 #include "engine/chop/stem_chopper.h"
 
 #include <algorithm>
+#include <utility>
 #include <vector>
 
 #include "engine/model/groups/char_group.h"
 #include "engine/model/groups/char_result.h"
 #include "engine/model/groups/result_measures.h"
 #include "engine/model/page_records.h"
+#include "host/base/statistics.h"
 #include "host/image/shapes/runs.h"
 
 namespace tevk {
@@ -93,9 +95,7 @@ int usual_thickness(const CHAR_RESULT& cell, const DLIST<CHAR_GROUP>& groups) {
   }
   if (widths.size() < kLeastStrokes) return 0;
   // Thin strokes and the ends of slanted ones would pull a mean down.
-  const auto upper_quarter = widths.begin() + static_cast<std::ptrdiff_t>(widths.size() * 3 / 4);
-  std::ranges::nth_element(widths, upper_quarter);
-  return *upper_quarter;
+  return ranked_value(std::move(widths), 0.75);
 }
 
 /// The stroke that is two stems, if there is one, in columns of the image.

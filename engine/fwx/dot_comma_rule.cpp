@@ -1,8 +1,10 @@
 #include "engine/fwx/dot_comma_rule.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "engine/fwx/candidate_list.h"
+#include "host/base/statistics.h"
 
 namespace tevk {
 namespace {
@@ -15,9 +17,7 @@ constexpr int kTwiceAsHigh = 128;
 int median_run(const std::vector<FWX_RUN>& runs) {
   std::vector<int> lengths(runs.size());
   std::ranges::transform(runs, lengths.begin(), [](const FWX_RUN& run) { return run.length(); });
-  const auto middle = lengths.begin() + static_cast<std::ptrdiff_t>(lengths.size() / 2);
-  std::ranges::nth_element(lengths, middle);
-  return *middle;
+  return ranked_value(std::move(lengths));
 }
 
 int slenderness(const FWX_CELL& cell) {

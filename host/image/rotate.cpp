@@ -12,6 +12,7 @@
 #include <utility>
 #include <vector>
 
+#include "host/base/statistics.h"
 #include "host/image/bands.h"
 #include "host/image/leptonica.h"
 #include "host/image/pixel_blending.h"
@@ -64,9 +65,7 @@ uint8_t edge_value(const CImage& image, int bytes, int channel) {
   for (const int x : {0, image.x_size() - 1}) {
     for (int y = 0; y < image.y_size(); ++y) values.push_back(image.row(y)[x * bytes + channel]);
   }
-  const auto middle = values.begin() + std::ssize(values) / 2;
-  std::ranges::nth_element(values, middle);
-  return *middle;
+  return ranked_value(std::move(values));
 }
 
 template <int kBytes>

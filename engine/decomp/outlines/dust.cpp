@@ -10,6 +10,7 @@
 
 #include "engine/model/outlines/axis.h"
 #include "engine/model/outlines/outline_node.h"
+#include "host/base/statistics.h"
 #include "host/image/bit_rows.h"
 #include "host/image/image.h"
 
@@ -167,11 +168,7 @@ class Dust {
       letter_heights.push_back(node.box.height());
       letters_.push_back(&node);
     });
-    if (!letter_heights.empty()) {
-      const auto middle = letter_heights.begin() + static_cast<std::ptrdiff_t>(letter_heights.size() / 2);
-      std::ranges::nth_element(letter_heights, middle);
-      usual_height_ = *middle;
-    }
+    if (!letter_heights.empty()) usual_height_ = ranked_value(letter_heights);
     std::erase_if(letters_, [this](const POLY_BASE* mark) {
       return 2 * mark->box.height() < usual_height_ || mark->box.height() > 2 * usual_height_;
     });

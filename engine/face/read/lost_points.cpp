@@ -3,8 +3,10 @@
 #include <algorithm>
 #include <array>
 #include <string_view>
+#include <utility>
 #include <vector>
 
+#include "host/base/statistics.h"
 #include "host/text/characters.h"
 
 namespace tevk {
@@ -37,9 +39,8 @@ bool has_room_for_point(Letters figures, std::size_t place) {
     }
   }
   if (steps.empty()) return false;
-  const auto middle = steps.begin() + std::ssize(steps) / 2;
-  std::ranges::nth_element(steps, middle);
-  return step > kLeast * *middle && step < kMost * *middle;
+  const double usual = ranked_value(std::move(steps));
+  return step > kLeast * usual && step < kMost * usual;
 }
 
 LETTER point_between(const LETTER& left, const LETTER& right, char16_t code) {

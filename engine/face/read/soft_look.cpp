@@ -2,12 +2,14 @@
 
 #include <algorithm>
 #include <optional>
+#include <utility>
 
 #include "engine/face/engine_context.h"
 #include "engine/model/codes/page_languages.h"
 #include "engine/run/run_state.h"
 #include "engine/soft/strip_reading.h"
 #include "host/base/settings.h"
+#include "host/base/statistics.h"
 #include "host/base/task.h"
 #include "host/image/ink/binarise.h"
 #include "host/text/code_pages.h"
@@ -24,12 +26,6 @@ struct TextRows {
   int x_height() const { return base - mean; }
 };
 
-int middle(std::vector<int>& rows) {
-  const auto at = rows.begin() + std::ssize(rows) / 2;
-  std::ranges::nth_element(rows, at);
-  return *at;
-}
-
 /// Of the groups that lie there.
 std::optional<TextRows> rows_at(const I2BOX& box, const PPARSE_CONTEXT& context) {
   std::vector<int> means, bases;
@@ -43,7 +39,7 @@ std::optional<TextRows> rows_at(const I2BOX& box, const PPARSE_CONTEXT& context)
     }
   }
   if (means.empty()) return {};
-  return TextRows{middle(means), middle(bases)};
+  return TextRows{ranked_value(std::move(means)), ranked_value(std::move(bases))};
 }
 
 /// A stretch of a text line, in pixels of the ink.

@@ -13,6 +13,7 @@
 #include "engine/model/groups/char_result.h"
 #include "engine/model/words/word.h"
 #include "engine/slots/position_fixes.h"
+#include "host/base/statistics.h"
 #include "host/text/characters.h"
 #include "host/text/code_set.h"
 #include "host/text/dictionary.h"
@@ -32,12 +33,6 @@ bool is_small(const WORD_ENTRY& entry) { return is_letter(entry) && ChrUIsLower(
 /// How far it reaches up from the base line.
 int height_of(const WORD_ENTRY& entry) { return entry.result->first_group->rows.base - entry.result->box.top; }
 
-int median_of(std::vector<int>& heights) {
-  const auto middle = heights.begin() + std::ssize(heights) / 2;
-  std::ranges::nth_element(heights, middle);
-  return *middle;
-}
-
 /// From which height on the Cyrillic letters of a line are capitals. So few small ones reach up that the rows of a line
 /// may be those of its capitals; but "а" and "е" look unlike theirs, and "р" and "у" reach down.
 class CapitalHeights {
@@ -51,8 +46,8 @@ class CapitalHeights {
       }
     }
     for (auto& [start, line] : lines_) {
-      if (!line.small.empty()) small_.push_back(median_of(line.small));
-      if (!line.capital.empty()) capital_.push_back(median_of(line.capital));
+      if (!line.small.empty()) small_.push_back(ranked_value(line.small));
+      if (!line.capital.empty()) capital_.push_back(ranked_value(line.capital));
     }
     for (auto& [start, line] : lines_) line.least = least_capital(line);
   }
@@ -99,9 +94,9 @@ class CapitalHeights {
   }
 
   /// Where nothing else tells, letters of one height are what most others of this height on the page are.
-  std::optional<double> least_capital(Line& line) const {
-    if (!line.small.empty()) return kRatio * median_of(line.small);
-    if (!line.capital.empty()) return median_of(line.capital) / kRatio;
+  std::optional<double> least_capital(const Line& line) const {
+    if (!line.small.empty()) return kRatio * ranked_value(line.small);
+    if (!line.capital.empty()) return ranked_value(line.capital) / kRatio;
     if (line.either.empty()) return {};
     const auto [low, high] = std::ranges::minmax(line.either);
     if (high > kRatio * low) return high / kRatio;

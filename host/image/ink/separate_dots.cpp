@@ -5,8 +5,10 @@
 #include <algorithm>
 #include <functional>
 #include <new>
+#include <utility>
 #include <vector>
 
+#include "host/base/statistics.h"
 #include "host/image/leptonica.h"
 #include "host/image/shapes/ink_parts.h"
 
@@ -29,9 +31,8 @@ Dots find_dots(const CImage& ink) {
   if (std::ssize(parts) < kFewestDots) return {};
   std::vector<int> sides;
   for (const InkPart& part : parts) sides.push_back(std::max(part.box.width(), part.box.height()));
-  std::ranges::nth_element(sides, sides.begin() + std::ssize(sides) / 2);
   Dots dots;
-  dots.size = sides[sides.size() / 2];
+  dots.size = ranked_value(std::move(sides));
   if (dots.size < kSmallestDot || dots.size > kLargestDot) return {};
   int64_t ink_of_dots = 0, all_ink = 0;
   for (const InkPart& part : parts) {

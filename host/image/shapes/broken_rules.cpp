@@ -8,6 +8,7 @@
 #include <optional>
 #include <utility>
 
+#include "host/base/statistics.h"
 #include "host/image/shapes/ink_parts.h"
 #include "host/image/shapes/piece_chains.h"
 #include "host/image/shapes/print_resolution.h"
@@ -46,8 +47,7 @@ int height_of_letters(const std::vector<InkPart>& parts) {
     heights.push_back(height);
   }
   if (heights.empty()) return kUsual;
-  std::ranges::nth_element(heights, heights.begin() + std::ssize(heights) / 2);
-  return std::max(letter_height(parts).value_or(0), heights[heights.size() / 2]);
+  return std::max(letter_height(parts).value_or(0), ranked_value(std::move(heights)));
 }
 
 /// Smaller parts than strokes of letters are dots or dirt. In heights of a letter.

@@ -5,6 +5,8 @@
 #include <cstdlib>
 #include <limits>
 
+#include "host/base/statistics.h"
+
 namespace tevk {
 namespace {
 
@@ -65,11 +67,6 @@ std::vector<PieceChain> link(const std::vector<LinePiece>& pieces, int letter) {
   return chains;
 }
 
-int middle_of(std::vector<int> values) {
-  std::ranges::nth_element(values, values.begin() + std::ssize(values) / 2);
-  return values[values.size() / 2];
-}
-
 /// Whether most values are within a distance of the usual one.
 bool are_alike(const std::vector<int>& values, int usual, double distance) {
   constexpr double kMost = 0.6;
@@ -98,9 +95,9 @@ bool is_even(PieceChain& chain) {
     thicknesses.push_back(piece.thickness());
     if (lengths.size() > 1) gaps.push_back(piece.from - (&piece - 1)->to);
   }
-  chain.length = middle_of(lengths);
-  chain.thickness = middle_of(thicknesses);
-  chain.gap = middle_of(gaps);
+  chain.length = ranked_value(lengths);
+  chain.thickness = ranked_value(thicknesses);
+  chain.gap = ranked_value(gaps);
   if (std::ssize(chain.pieces) < kFewestDots && !chain.is_dashed()) return false;
   if (chain.thickness < kThinnest || std::max(chain.thickness, chain.length) < kSmallestPiece) return false;
   const bool are_hyphens = chain.thickness > 2 * chain.length;  // below one another

@@ -8,6 +8,7 @@
 #include <utility>
 
 #include "host/base/host_parameters.h"
+#include "host/base/statistics.h"
 #include "host/image/shapes/runs.h"
 
 namespace tevk {
@@ -59,10 +60,9 @@ class LineSearch {
       farthest_ = std::max<double>(farthest_, std::hypot(centre.x, centre.y) + 1);  // one for what is rounded
       sizes.push_back(std::max(letter.width(), letter.height()));
     }
-    const auto middle = sizes.begin() + std::ssize(sizes) / 2;
-    std::ranges::nth_element(sizes, middle);
-    length_ = kLength * *middle;
-    height_ = kHeight * *middle;
+    const int usual = ranked_value(std::move(sizes));
+    length_ = kLength * usual;
+    height_ = kHeight * usual;
   }
 
   /// How many others lie with each letter on a piece of such a line.

@@ -8,6 +8,7 @@
 #include <utility>
 #include <vector>
 
+#include "host/base/statistics.h"
 #include "host/image/ink/binarise.h"
 #include "host/image/shapes/ink_parts.h"
 
@@ -123,8 +124,7 @@ std::optional<int> letter_height(std::span<const InkPart> parts, int fewest) {
     last_on_row[box.bottom] = &box;
   }
   if (std::ssize(heights) < fewest) return {};
-  std::ranges::nth_element(heights, heights.begin() + std::ssize(heights) / 2);
-  return heights[heights.size() / 2];
+  return ranked_value(std::move(heights));
 }
 
 void set_believable_resolution(CImage& scan, const std::function<std::optional<int>()>& letter_height) {

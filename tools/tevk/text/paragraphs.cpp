@@ -5,7 +5,9 @@
 #include <climits>
 #include <cstdlib>
 #include <string_view>
+#include <utility>
 
+#include "host/base/statistics.h"
 #include "host/text/characters.h"
 
 namespace tevk {
@@ -119,9 +121,7 @@ std::vector<bool> stand_apart(std::span<const int> baselines, int widest_usual) 
   std::vector<bool> apart(baselines.size());
   if (distances.empty()) return apart;
   // Many of them may be gaps between paragraphs.
-  const auto usual = distances.begin() + distances.size() / 4;
-  std::ranges::nth_element(distances, usual);
-  const double least = kApart * std::min(*usual, widest_usual);
+  const double least = kApart * std::min(ranked_value(std::move(distances), 0.25), widest_usual);
   for (std::size_t i = 1; i < baselines.size(); ++i) apart[i] = baselines[i] - baselines[i - 1] > least;
   return apart;
 }
@@ -133,10 +133,7 @@ double usual_line_distance(std::span<const PrintedLine> lines) {
     if (line.zone != above.zone || line.baseline <= above.baseline || line.font_size == 0) continue;
     distances.push_back(static_cast<double>(line.baseline - above.baseline) / line.font_size);
   }
-  if (distances.empty()) return 0;
-  const auto usual = distances.begin() + distances.size() / 2;
-  std::ranges::nth_element(distances, usual);
-  return *usual;
+  return distances.empty() ? 0 : ranked_value(std::move(distances));
 }
 
 std::vector<bool> paragraph_starts(PrintedZone zone, double line_distance) {

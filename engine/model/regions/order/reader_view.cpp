@@ -9,6 +9,8 @@
 #include <iterator>
 #include <utility>
 
+#include "host/base/statistics.h"
+
 namespace tevk {
 namespace {
 
@@ -71,9 +73,7 @@ Place place_of(POLY_REGN& region, const I2BOX& text, double skew) {
 int usual_height(std::vector<int> line_heights) {
   constexpr int kUntold = 40;  // before there are lines
   if (line_heights.empty()) return kUntold;
-  const auto middle = line_heights.begin() + line_heights.size() / 2;
-  std::ranges::nth_element(line_heights, middle);
-  return std::max(*middle, 1);
+  return std::max(ranked_value(std::move(line_heights)), 1);
 }
 
 /// A table is read row by row, but not when its cells are high: then they are sheets or columns in frames.
