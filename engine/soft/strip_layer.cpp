@@ -29,7 +29,7 @@ constexpr int count_of(int parts, int size) { return (parts + size - 1) / size; 
 // These add to each sum the products of four levels with its weights.
 
 #ifdef __x86_64__
-using Vector = __m128i;
+using UsualVector = __m128i;
 inline void add_products(__m128i& sums, int levels, const __m128i* weights) {
   const __m128i pairs = _mm_maddubs_epi16(_mm_set1_epi32(levels), _mm_loadu_si128(weights));
   sums = _mm_add_epi32(sums, _mm_madd_epi16(pairs, _mm_set1_epi16(1)));
@@ -42,7 +42,7 @@ inline void add_products(__m128i& sums, int levels, const __m128i* weights) {
   sums = _mm512_dpbusd_epi32(sums, _mm512_set1_epi32(levels), _mm512_loadu_si512(weights));
 }
 #else
-using Vector = WideLanes;
+using UsualVector = WideLanes;
 inline void add_products(WideLanes& sums, int levels, const WideLanes* weights) {
   const auto inputs = std::bit_cast<Lanes>(WideLanes{} + levels), bytes = std::bit_cast<Lanes>(*weights);
   const Lanes products = (inputs & 255) * (bytes << 8 >> 8) + (inputs >> 8) * (bytes >> 8);
@@ -83,7 +83,7 @@ void sum_products(std::span<const Tile> tiles, const ColumnLevels& levels, Sums&
   if (__builtin_cpu_supports("avx512vnni")) return sum_with_avx512(tiles, levels, sums);
   if (__builtin_cpu_supports("avx2")) return sum_with_avx2(tiles, levels, sums);
 #endif
-  sum_in_vectors<Vector>(tiles, levels, sums);
+  sum_in_vectors<UsualVector>(tiles, levels, sums);
 }
 
 }  // namespace

@@ -8,25 +8,6 @@ namespace {
 constexpr int kSide = SquareMeans::kSide;
 static_assert(256 * kSide * kSide <= UINT16_MAX);
 
-/// Moves the sums of columns on by a row, and tells the means of as many of them as a square has. There is room for as
-/// many other sums.
-#ifdef __x86_64__
-[[gnu::target_clones("arch=x86-64-v3", "default")]]
-#endif
-void move_on(uint16_t* sums, int before, const uint8_t* next, const uint8_t* last, uint16_t* room, uint8_t* to,
-             int width) {
-  uint16_t* const own = sums + before;
-  for (int x = 0; x < width; ++x) own[x] += next[x] - last[x];
-  std::fill_n(sums, before, own[0]);
-  std::fill_n(own + width, kSide - 1 - before, own[width - 1]);
-  static_assert(kSide == 8);
-  for (int x = 0; x < width + 6; ++x) room[x] = sums[x] + sums[x + 1];
-  for (int x = 0; x < width + 4; ++x) room[x] += room[x + 2];
-  for (int x = 0; x < width; ++x) {
-    to[x] = static_cast<uint16_t>(room[x] + room[x + 4] + kSide * kSide / 2) / (kSide * kSide);
-  }
-}
-
 }  // namespace
 
 SquareMeans::SquareMeans(int width, int height, int before)
@@ -36,8 +17,21 @@ void SquareMeans::add_row(const uint8_t* pixels) {
   for (int x = 0; x < width_; ++x) sums_[before_ + x] += pixels[x];
 }
 
-void SquareMeans::add_means(const uint8_t* next, const uint8_t* last, uint8_t* to) {
-  move_on(sums_.data(), before_, next, last, room_.data(), to, width_);
+#ifdef __x86_64__
+[[gnu::target_clones("arch=x86-64-v3", "default")]]
+#endif
+void SquareMeans::move_on(const uint8_t* next, const uint8_t* last, uint8_t* to) {
+  const int width = width_;
+  uint16_t *const sums = sums_.data(), *const own = sums + before_, *const room = room_.data();
+  for (int x = 0; x < width; ++x) own[x] += next[x] - last[x];
+  std::fill_n(sums, before_, own[0]);
+  std::fill_n(own + width, kSide - 1 - before_, own[width - 1]);
+  static_assert(kSide == 8);
+  for (int x = 0; x < width + 6; ++x) room[x] = sums[x] + sums[x + 1];
+  for (int x = 0; x < width + 4; ++x) room[x] += room[x + 2];
+  for (int x = 0; x < width; ++x) {
+    to[x] = static_cast<uint16_t>(room[x] + room[x + 4] + kSide * kSide / 2) / (kSide * kSide);
+  }
 }
 
 MeansAround::MeansAround(const CImage& grey)

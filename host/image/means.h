@@ -21,16 +21,18 @@ class SquareMeans {
     if (y_++ == 0) {
       for (int i = 0; i < kSide; ++i) add_row(row(above + i));
     }
-    add_means(row(above + kSide), row(above), to);
+    move_on(row(above + kSide), row(above), to);
   }
 
  private:
   void add_row(const uint8_t* pixels);
-  void add_means(const uint8_t* next, const uint8_t* last, uint8_t* to);
+  /// Takes the next row into the sums and the last one out of them, and tells their means.
+  void move_on(const uint8_t* next, const uint8_t* last, uint8_t* to);
 
   int width_, height_, before_;
   int y_ = 0;
-  std::vector<uint16_t> sums_, room_;  // of columns
+  std::vector<uint16_t> sums_;  // of columns
+  std::vector<uint16_t> room_;  // for sums of several
 };
 
 /// The mean light around each pixel of a grey image, row by row: what is near weighs more, and 8 pixels away nothing.

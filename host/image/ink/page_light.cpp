@@ -122,10 +122,10 @@ Cells measure_cells(const CImage& grey) {
 constexpr auto lighter = [](uint8_t a, uint8_t b) { return std::max(a, b); };
 
 /// Changes cells by those of another map.
-template <class Join>
-void join(CellValues& cells, const CellValues& others, Join join) {
+template <class Change>
+void change_by(CellValues& cells, const CellValues& others, Change change) {
   // Its relative in std::ranges, which looks for the end of both, does one cell at a time.
-  std::transform(cells.values.begin(), cells.values.end(), others.values.begin(), cells.values.begin(), join);
+  std::transform(cells.values.begin(), cells.values.end(), others.values.begin(), cells.values.begin(), change);
 }
 
 /// The mean of each cell and those around it.
@@ -282,10 +282,10 @@ class InkBoxes {
     CellValues least = least_around(cells, reach);
     if (!is_any_) return least;
     CellValues outside = cells;
-    join(outside, borders_, [](uint8_t value, uint8_t border) { return border != 0 ? 255 : value; });
+    change_by(outside, borders_, [](uint8_t value, uint8_t border) { return border != 0 ? 255 : value; });
     outside = least_around(outside, reach);
-    join(outside, boxes_, [](uint8_t value, uint8_t box) { return box != 0 ? 0 : value; });
-    join(least, outside, lighter);
+    change_by(outside, boxes_, [](uint8_t value, uint8_t box) { return box != 0 ? 0 : value; });
+    change_by(least, outside, lighter);
     return least;
   }
 
@@ -325,10 +325,10 @@ PageLight measure_light(const CImage& grey) {
   CellValues ink = smoothed(boxes.least_beside(cells.darkest, kInkReach));
   // Darker print nearby doesn't turn a patch of ink into paper.
   patch_ink = greatest_around(patch_ink, kStrokeReach);
-  join(ink, patch_ink, lighter);
+  change_by(ink, patch_ink, lighter);
 
   CellValues grain = cells.light;
-  join(grain, cells.dark, std::minus<int>());
+  change_by(grain, cells.dark, std::minus<int>());
   paper = smoothed(paper);
   const int contrast = contrast_of_marks(paper, ink, kFaintestMark);
   return {std::move(paper), std::move(ink), smoothed(least_around(grain, kInkReach)), cells.darkest, contrast};

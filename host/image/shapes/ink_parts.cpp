@@ -26,7 +26,7 @@ struct RowEdges {
 
 class EdgeFinder {
  public:
-  explicit EdgeFinder(int width) : width_(width), edges_(width + 66) {}
+  explicit EdgeFinder(int width) : width_(width), edges_(1 + width + kBehind + 1) {}
 
   /// Those of a row, until another one is asked for.
   RowEdges find(const uint8_t* row) {
@@ -56,6 +56,8 @@ class EdgeFinder {
   }
 
  private:
+  static constexpr int kBehind = 64;  // pixels that are read behind a row, at most
+
   int width_;
   std::vector<int> edges_;
 };
