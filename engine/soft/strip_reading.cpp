@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <iterator>
+#include <optional>
 #include <span>
 #include <string_view>
 #include <utility>
@@ -100,7 +101,7 @@ class Search {
   }
   float gain_of_letter(const Text& before, int output) const;
   float sureness_between(int before, int text, std::span<const float> chances) const;
-  int longer_text(const Path& path, const LikelyLetter& letter, float least);
+  std::optional<int> longer_text(const Path& path, const LikelyLetter& letter, float least);
   float rating_without_letter(const Path& path, std::span<const float> chances) const;
   void note_places(std::span<const float> chances, int column);
   Path& next_path(int text);
@@ -126,8 +127,8 @@ float Search::gain_of_letter(const Text& before, int output) const {
   return kLetterGain + kTrigramWeight * kUnit * static_cast<float>(score);
 }
 
-/// The text with one letter more; -1 for a new one that can't reach the least rating.
-int Search::longer_text(const Path& path, const LikelyLetter& letter, float least) {
+/// The text with one letter more; none where that is new and can't reach the least rating.
+std::optional<int> Search::longer_text(const Path& path, const LikelyLetter& letter, float least) {
   const int before = path.text, output = letter.output;
   Text& start = texts_[before];
   // The next columns mostly ask for the same ones: they go to the front.
@@ -139,7 +140,7 @@ int Search::longer_text(const Path& path, const LikelyLetter& letter, float leas
     return text;
   }
   const float gain = codes_[output] == u' ' ? 0 : gain_of_letter(start, output);
-  if (path.rating - letter.behind + gain + kKnownGain < least) return -1;
+  if (path.rating - letter.behind + gain + kKnownGain < least) return {};
   const int text = static_cast<int>(texts_.size());
   Text longer{.before = before, .output = output, .code = codes_[output], .gain = start.gain + gain};
   longer.next_longer = std::exchange(start.first_longer, text);
@@ -228,8 +229,8 @@ void Search::read_column(std::span<const float> chances, int column) {
       const bool is_second_space = codes_[letter.output] == u' ' && texts_[path.text].ends_word();
       if (best.rating - path.rating + letter.behind > kMostBehind || before == 0 || is_second_space) continue;
       if (!has_room(texts_[path.text], letter.output, column)) continue;
-      const int text = longer_text(path, letter, least);
-      if (text >= 0) next_path(text).inside += before * letter.chance;
+      if (const std::optional<int> text = longer_text(path, letter, least))
+        next_path(*text).inside += before * letter.chance;
     }
   }
   note_places(chances, column);

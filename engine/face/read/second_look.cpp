@@ -67,7 +67,7 @@ class SecondLook {
     return has_doubt(least) && doubt.doubtful <= most * doubt.longer;
   }
   /// Reads the doubtful words, and those beside them, from other ink, and takes what is better.
-  void read(CImage ink, const CLetterCont* known_letters, ProgressListener progress);
+  void read(const CImage& ink, const CLetterCont* known_letters, ProgressListener progress);
   /// Reads these words by their grey, and some beside them, which may be guessed as well. Takes what is better.
   void read_soft_print(ProgressListener progress);
 
@@ -97,7 +97,7 @@ class SecondLook {
   /// Very doubtful words, and those near them that aren't sure. Each stretch of them counts as a line of its own.
   std::vector<ReadWord> words_near_doubt() const;
   /// The ink of what is read again on white paper, with the zones that it lies in.
-  void fill_page(CImage ink);
+  void fill_page(const CImage& ink);
   std::span<const ReadWord> words_before(const WordMatch& match) const {
     return std::span(words_).subspan(match.first, match.end - match.first);
   }
@@ -119,7 +119,7 @@ class SecondLook {
   CPage other_page_;
 };
 
-void SecondLook::fill_page(CImage ink) {
+void SecondLook::fill_page(const CImage& ink) {
   CImage kept(ink.x_size(), ink.y_size(), 1, ink.x_resolution(), ink.y_resolution());
   std::vector<bool> has_words(page_.OCRZoneCount());
   const int last = static_cast<int>(words_.size()) - 1;
@@ -145,8 +145,8 @@ void SecondLook::fill_page(CImage ink) {
   other_page_.Attach(kBilevelImage, std::make_unique<CImage>(std::move(kept)));
 }
 
-void SecondLook::read(CImage ink, const CLetterCont* known_letters, ProgressListener progress) {
-  fill_page(std::move(ink));
+void SecondLook::read(const CImage& ink, const CLetterCont* known_letters, ProgressListener progress) {
+  fill_page(ink);
   if (read_other_page(other_page_, page_, {known_letters, kSweeps, progress}))
     take_words(&SecondLook::is_better_in_other_ink);
 }
@@ -275,8 +275,8 @@ void read_doubtful_words(CPage& page, const CLetterCont* known_letters, CLetterC
   end_if_cancelled();
   SecondLook third(page, letters, first);
   if (!third.is_worthwhile(kManyLeft)) return;
-  std::optional<CImage> paler = third_ink(colours, ink, end_if_cancelled);
-  if (paler) third.read(std::move(*paler), known_letters, progress);
+  const std::optional<CImage> paler = third_ink(colours, ink, end_if_cancelled);
+  if (paler) third.read(*paler, known_letters, progress);
 }
 
 void read_doubtful_grey(CPage& page, CLetterCont& letters, int first, ProgressListener progress) {
