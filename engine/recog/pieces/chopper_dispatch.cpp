@@ -79,11 +79,13 @@ std::optional<Pieces> chopper_record_run(const CHOPPER& chopper, CHAR_RESULT& ce
   return {};
 }
 
-/// The last chopper finds a place in any character. It only gets those that hardly read as one and have room for two.
+/// The last chopper finds a place in any character. It only gets those that hardly read as one and have room for two,
+/// and pieces, which may have been cut in the wrong place.
 int chopper_count(const CHAR_RESULT& cell) {
   constexpr double kTwoNarrowLetters = 0.6;  // by the height of small letters
   const LineRows& rows = cell.first_group->rows;
-  const bool has_room = cell.box.width() >= kTwoNarrowLetters * (rows.base - rows.mean);
+  const bool has_room =
+      cell.first_group->split_marks.any() || cell.box.width() >= kTwoNarrowLetters * (rows.base - rows.mean);
   return has_room && hardly_reads(cell) ? kChopStageCount : kCutPathChop;
 }
 

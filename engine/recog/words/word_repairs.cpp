@@ -155,10 +155,11 @@ class WordRepair {
     }
   }
 
-  /// Whether there are pieces now. What is one character by its shape and its neighbours reads no better in two.
+  /// Whether there are pieces now. What is one character by its shape and its neighbours reads no better in two, unless
+  /// it was cut in the wrong place.
   bool chop(CHAR_RESULT& result) {
     constexpr int kSurelyOne = -500;  // no more than one, in 98 of 100 cases
-    if (result.context_cost >= kSurelyOne) return false;
+    if (result.context_cost >= kSurelyOne && !result.first_group->split_marks.any()) return false;
     const int pieces = dispatch_chopper(result, job_, min_width_);
     pieces_ += pieces;
     return pieces > 0;
