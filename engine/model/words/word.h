@@ -25,6 +25,8 @@ struct WORD_ENTRY {
   CHOICE* choice = nullptr;
   friend bool operator==(const WORD_ENTRY&, const WORD_ENTRY&) = default;
 };
+/// Its first code; 0 without a choice.
+inline char16_t code_of(const WORD_ENTRY& entry) { return entry.choice ? entry.choice->codes[0] : kEmptyCode; }
 
 /// How a reading was found.
 enum class WordKind : uint8_t {

@@ -23,7 +23,6 @@ namespace {
 
 using Letters = std::span<const WORD_ENTRY>;
 
-char16_t code_of(const WORD_ENTRY& entry) { return entry.choice ? entry.choice->codes[0] : kEmptyCode; }
 bool is_letter(const WORD_ENTRY& entry) {
   const char16_t code = code_of(entry);
   return entry.result && entry.choice && entry.choice->code_count == 1 && code >= kFirstNonLatin && ChrUIsAlpha(code);

@@ -20,7 +20,6 @@ using Letters = std::span<const WORD_ENTRY>;
 constexpr std::u16string_view kAbbreviations[] = {u"BIOS", u"DVD", u"HDMI", u"HTML", u"IP",  u"ISP", u"MP3",
                                                   u"MP4",  u"PDF", u"PIN",  u"SIM",  u"SQL", u"TV",  u"USB"};
 
-char16_t code_of(const WORD_ENTRY& entry) { return entry.choice->codes[0]; }
 bool is_plain(const WORD_ENTRY& entry) { return entry.choice->code_count == 1 && ChrUIsAlNum(code_of(entry)); }
 
 bool looks_like(const WORD_ENTRY& entry, char16_t letter) {

@@ -18,7 +18,6 @@ constexpr int kEnglish = 0;
 
 using Letters = std::span<const WORD_ENTRY>;
 
-char16_t code_of(const WORD_ENTRY& entry) { return entry.choice ? entry.choice->codes[0] : kEmptyCode; }
 bool is_letter(const WORD_ENTRY& entry) {
   return entry.result && entry.choice && entry.choice->code_count == 1 && ChrUIsAlpha(entry.choice->codes[0]);
 }

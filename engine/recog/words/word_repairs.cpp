@@ -213,8 +213,6 @@ PieceJob job_for(const WORD_ARC& word, int stamp, POLY_REGN& region) {
   return {region, static_cast<int>(word.start->font), stamp};
 }
 
-char16_t code_of(const WORD_ENTRY& entry) { return entry.choice ? choice_code_at(*entry.choice, 0) : kEmptyCode; }
-
 /// The signs for yen, percent and the like, of which classifiers see letters.
 bool is_sign_in_pieces(char16_t left, char16_t right) {
   constexpr std::u16string_view kRings = u"o0\u00B0";

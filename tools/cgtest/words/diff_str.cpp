@@ -132,7 +132,7 @@ bool explain_choice(WORD_ARC& word, std::u16string_view text, std::vector<int>& 
 /// Whether the reference has the same characters in the results of a reading.
 bool agrees_with_reference(const WORD_CHOICE& reading) {
   return std::ranges::all_of(reading.entries, [](const WORD_ENTRY& entry) {
-    const char16_t code = entry.choice ? choice_code_at(*entry.choice, 0) : kEmptyCode;
+    const char16_t code = code_of(entry);
     if (!entry.result || code == kEmptyCode || code == kNoSpaceChoice) return true;
     for (const CHOICE* choice : entry.result->choices) {
       if (choice->source == CHOICE_SOURCE::GTRUTH && choice_equal(*choice, *entry.choice)) return true;
