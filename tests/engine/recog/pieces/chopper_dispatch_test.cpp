@@ -114,6 +114,15 @@ TEST_F(ChopperDispatch, LastChopperOnlyGetsCellsWithRoomForTwo) {
   EXPECT_EQ(cuts_made(cell, {12}), 1);
 }
 
+TEST_F(ChopperDispatch, LastChopperGetsNarrowPiecesThatMayHaveBeenCutWrong) {
+  std::swap(chopper(), chopper_registry()[kCutPathChop]);
+  CHAR_RESULT& cell = make_cell({2});
+  LineRows& rows = cell.first_group->rows;
+  rows.mean = 0, rows.base = 50;
+  cell.first_group->split_marks.set(SplitMark::left_cut);
+  EXPECT_EQ(cuts_made(cell, {12}), 1);
+}
+
 TEST_F(ChopperDispatch, CutsOnUntilPiecesAreNarrow) {
   CHAR_RESULT& cell = make_cell({4});
   EXPECT_EQ(cuts_made(cell, {27, 12, 42}, 20), 3);
