@@ -33,11 +33,15 @@ constexpr char16_t kAnyCharacter = u'\u03E7';
 
 bool is_junk_or_narrow(char16_t code) { return is_junk_code(code) || is_narrow_code(code); }
 
+bool reads_as_character(const CHAR_RESULT& result) {
+  const CHOICE* choice = result.choices.front();
+  return choice && !is_junk_code(choice_code_at(*choice, 0));
+}
+
 /// Whether neither its shape nor its neighbours leave a doubt.
 bool reads_well(const CHAR_RESULT& result) {
   constexpr int kSure = -1825;  // right in nineteen of twenty cases
-  const CHOICE* choice = result.choices.front();
-  return choice && !is_junk_code(choice_code_at(*choice, 0)) && choice_word_cost(*choice, result) > kSure;
+  return reads_as_character(result) && choice_word_cost(*result.choices.front(), result) > kSure;
 }
 
 /// A stroke no higher than small letters is a part of one, such as the last third of an "m".
@@ -155,11 +159,16 @@ class WordRepair {
     }
   }
 
-  /// Whether there are pieces now. What is one character by its shape and its neighbours reads no better in two, unless
-  /// it was cut in the wrong place.
+  /// Whether its shape and its neighbours show one character, which reads no better in two.
+  static bool is_surely_one(const CHAR_RESULT& result) {
+    constexpr int kSure = -500;  // no more than one, in 98 of 100 cases
+    const bool may_be_miscut = result.first_group->split_marks.any();
+    return result.context_cost >= kSure && reads_as_character(result) && !may_be_miscut;
+  }
+
+  /// Whether there are pieces now.
   bool chop(CHAR_RESULT& result) {
-    constexpr int kSurelyOne = -500;  // no more than one, in 98 of 100 cases
-    if (result.context_cost >= kSurelyOne && !result.first_group->split_marks.any()) return false;
+    if (is_surely_one(result)) return false;
     const int pieces = dispatch_chopper(result, job_, min_width_);
     pieces_ += pieces;
     return pieces > 0;
