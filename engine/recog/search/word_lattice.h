@@ -1,7 +1,5 @@
 #pragma once
 // The ways to read a run of groups as characters: places between groups, and results that lead from one to another.
-#include <algorithm>
-#include <functional>
 #include <memory>
 #include <span>
 #include <vector>
@@ -76,19 +74,6 @@ struct PathStep {
   WORD_ENTRY read;
   float score = 0;  // of the path up to here
 };
-
-/// The best of some paths, highest score first; of equal ones those that stand in front.
-template <class Paths>
-void select_best_path_nodes(const Paths& paths, std::size_t limit, Paths& best) {
-  best.clear();
-  for (auto* path : paths) {
-    if (best.size() == limit) {
-      if (path->score <= best.back()->score) continue;
-      best.pop_back();
-    }
-    best.insert(std::ranges::upper_bound(best, path->score, std::greater(), &PathStep::score), path);
-  }
-}
 
 /// Null when the path makes no word.
 std::unique_ptr<WORD_CHOICE> word_of_path(WordKind kind, const PathStep* last);

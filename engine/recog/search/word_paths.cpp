@@ -1,7 +1,9 @@
 #include "engine/recog/search/word_paths.h"
 
+#include <algorithm>
 #include <array>
 #include <cstddef>
+#include <functional>
 #include <memory_resource>
 #include <optional>
 #include <vector>
@@ -14,7 +16,6 @@ namespace tevk {
 namespace {
 
 constexpr int kMostMarks = 2;
-constexpr std::size_t kBestPaths = 20;
 
 using CharacterTest = bool (*)(char16_t code);
 
@@ -23,6 +24,21 @@ struct LetterPath : PathStep {
   int letters = 0;
   int marks = 0;  // above 0: before the letters; below 0: behind them
 };
+
+using Paths = std::pmr::vector<LetterPath*>;
+
+/// The best of some paths, highest score first; of equal ones those that stand in front.
+void select_best_path_nodes(const Paths& paths, Paths& best) {
+  constexpr std::size_t kMost = 20;
+  best.clear();
+  for (LetterPath* path : paths) {
+    if (best.size() == kMost) {
+      if (path->score <= best.back()->score) continue;
+      best.pop_back();
+    }
+    best.insert(std::ranges::upper_bound(best, path->score, std::greater(), &LetterPath::score), path);
+  }
+}
 
 /// Reads a span as letters of one kind, with at most so many marks on either side.
 class LetterSearch {
@@ -33,7 +49,7 @@ class LetterSearch {
   std::unique_ptr<WORD_CHOICE> run(WordKind kind) {
     paths_[0].push_back(make_path({}));
     for (int place = 0; place < lattice_.end(); ++place) {
-      select_best_path_nodes(paths_[place], kBestPaths, selected_);
+      select_best_path_nodes(paths_[place], selected_);
       if (selected_.empty()) continue;
       for (const LatticePiece& piece : lattice_.pieces_from(place)) read_piece(piece);
     }
@@ -44,8 +60,6 @@ class LetterSearch {
   }
 
  private:
-  using Paths = std::pmr::vector<LetterPath*>;
-
   LetterPath* make_path(const LetterPath& path) {
     return std::pmr::polymorphic_allocator<>(&memory_).new_object<LetterPath>(path);
   }

@@ -40,13 +40,15 @@ TEST(PrototypeMatching, MeasuresEachOfManyPrototypes) {
     limits[i].negated_threshold = static_cast<int16_t>(-64 * distances[i]);  // just not near
   }
   const auto match = [&] {
+    constexpr int kClasses = 8;  // more prototypes than are looked at before the first is measured
     PrototypeTable table;
     table.add_class({}, {});
-    table.add_class(prototypes, limits);
-    const PrototypeMatch match = table.best_match(csel_proto_setup(glyph), 1);
+    for (int i = 1; i < kClasses; ++i) table.add_class(prototypes, limits);
+    const PrototypeMatch best = table.best_match(csel_proto_setup(glyph), kClasses - 1);
     const auto near = table.near_classes(csel_proto_setup(glyph));
-    EXPECT_EQ(near.size(), match.kind != PrototypeMatch::none);
-    return match;
+    EXPECT_EQ(near.size(), best.kind != PrototypeMatch::none ? kClasses - 1 : 0);
+    for (const auto& [code_class, of_class] : near) EXPECT_EQ(of_class.distance, best.distance) << int{code_class};
+    return best;
   };
   EXPECT_EQ(match().kind, PrototypeMatch::none);
   for (const int i : {149, 95, 64, 31, 0}) {
