@@ -204,11 +204,11 @@ bool reaches_round(const POLY_REGN& graphic, const I2BOX& box) {
 
 }  // namespace
 
-POLY_REGN* find_enclosing_graphic(POLY_REGN& region, const BlockingPage& page) {
+POLY_REGN* find_enclosing_graphic(POLY_REGN& region, Neighbourhood& neighbourhood, const BlockingPage& page) {
   const bool can_be_enclosed = region.is_graphic() || region.region_type == TEXT_REGN;
   POLY_REGN* nearest = nullptr;
   int least_margin = SHRT_MAX;
-  for (POLY_REGN* neighbour : neighbours_of(region)) {
+  for (POLY_REGN* neighbour : neighbourhood.of(region)) {
     if (!neighbour->box.overlaps(region.box)) continue;
     NeighbourLines lines(region, *neighbour, page);
     if (!lines.measure()) return neighbour;

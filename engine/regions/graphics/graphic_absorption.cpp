@@ -10,6 +10,7 @@
 #include "engine/model/regions/region.h"
 #include "engine/regions/graphics/enclosing_graphic.h"
 #include "engine/regions/outlines/band_outlines.h"
+#include "engine/regions/outlines/sibling_trimming.h"
 #include "engine/regions/splits/region_row_bands.h"
 #include "host/image/image.h"
 
@@ -36,10 +37,11 @@ bool may_merge(const POLY_REGN& graphic, const POLY_REGN& part, int resolution) 
 
 bool trim_graphics(BlockingPage& page) {
   bool has_merged = false;
+  Neighbourhood neighbourhood;
   ISLIST_ITERATOR<POLY_REGN> at(page.other_regions);
   at.begin();
   while (POLY_REGN* region = *at) {
-    POLY_REGN* graphic = find_enclosing_graphic(*region, page);
+    POLY_REGN* graphic = find_enclosing_graphic(*region, neighbourhood, page);
     if (!graphic || !may_merge(*graphic, *region, page.image.y_resolution())) {
       at.next();
       continue;
@@ -55,6 +57,7 @@ bool trim_graphics(BlockingPage& page) {
     }
     at.remove();
     destroy_region(page, region);
+    neighbourhood.forget();
   }
   return has_merged;
 }

@@ -10,6 +10,7 @@
 #include "engine/regions/graphics/enclosing_graphic.h"
 #include "engine/regions/graphics/text_tests.h"
 #include "engine/regions/outlines/line_cutting.h"
+#include "engine/regions/outlines/sibling_trimming.h"
 #include "host/image/image.h"
 
 namespace tevk {
@@ -22,10 +23,11 @@ POLY_REGN* graphic_around(const POLY_REGN& text) {
 }
 
 void find_graphics_of_text(BlockingPage& page) {
+  Neighbourhood neighbourhood;
   for (POLY_REGN* text : page.text_regions) {
     POLY_REGN* around = graphic_around(*text);
     if (around) cut_lines_at_text(*around, text->text_lines);
-    POLY_REGN* beside = find_enclosing_graphic(*text, page);
+    POLY_REGN* beside = find_enclosing_graphic(*text, neighbourhood, page);
     text->enclosing_graphic = beside ? beside : around;
   }
 }

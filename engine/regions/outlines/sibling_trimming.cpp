@@ -1,6 +1,7 @@
 #include "engine/regions/outlines/sibling_trimming.h"
 
 #include <algorithm>
+#include <iterator>
 
 #include "engine/blocking/blocking_page.h"
 #include "engine/blocking/region_lines.h"
@@ -17,7 +18,8 @@ namespace {
 
 /// Takes into a graphic what its box lies over, and what that lies over, and leaves the other neighbours in `open`.
 /// False when something has to stay apart.
-bool take_in_neighbours(POLY_REGN& region, std::vector<POLY_REGN*>& open, BlockingPage& page) {
+bool take_in_neighbours(POLY_REGN& region, std::vector<POLY_REGN*>& open, Neighbourhood& neighbourhood,
+                        BlockingPage& page) {
   std::vector<POLY_REGN*> taken;
   for (POLY_REGN* neighbour : open) {
     if (is_drawn(*neighbour) && neighbour->region_type != CONT_TABLE_REGN) cut_lines_at_box(*neighbour, region.box);
@@ -39,7 +41,9 @@ bool take_in_neighbours(POLY_REGN& region, std::vector<POLY_REGN*>& open, Blocki
     siblings_of(page, *part).remove(part);
     region.add_child(part);
   }
-  if (!taken.empty()) region_single_line(region);
+  if (taken.empty()) return true;
+  neighbourhood.forget();
+  region_single_line(region);
   return true;
 }
 
@@ -58,13 +62,21 @@ void limit_lines_at(const I2BOX& box, const DLIST<TEXT_LINE>& lines) {
 
 }  // namespace
 
-std::vector<POLY_REGN*> neighbours_of(const POLY_REGN& region) {
-  std::vector<POLY_REGN*> neighbours;
-  if (!region.parent) return neighbours;
-  for (POLY_BASE* node : region.parent->children) {
-    POLY_REGN* neighbour = as_region(node);
-    if (neighbour && neighbour != &region && neighbour->region_type != NOISE_REGN) neighbours.push_back(neighbour);
+std::vector<POLY_REGN*> neighbours_of(const POLY_REGN& region) { return Neighbourhood().of(region); }
+
+std::vector<POLY_REGN*> Neighbourhood::of(const POLY_REGN& region) {
+  if (!region.parent) return {};
+  if (region.parent != parent_) {
+    parent_ = region.parent;
+    regions_.clear();
+    for (POLY_BASE* node : parent_->children) {
+      if (POLY_REGN* inner = as_region(node)) regions_.push_back(inner);
+    }
   }
+  std::vector<POLY_REGN*> neighbours;
+  std::ranges::copy_if(regions_, std::back_inserter(neighbours), [&region](const POLY_REGN* other) {
+    return other != &region && other->region_type != NOISE_REGN;
+  });
   return neighbours;
 }
 
@@ -72,11 +84,11 @@ bool is_drawn(const POLY_REGN& region) {
   return region.is_graphic() || region.region_type == NONBOX_REGN || region.region_type == CONT_TABLE_REGN;
 }
 
-void trim_neighbours(POLY_REGN& region, BlockingPage& page) {
+void trim_neighbours(POLY_REGN& region, Neighbourhood& neighbourhood, BlockingPage& page) {
   end_if_cancelled();
   const bool is_open = region.test_flags(RegionFlag::trimming) && region.region_type != CONT_GR_REGN;
-  std::vector<POLY_REGN*> neighbours = is_open ? neighbours_of(region) : std::vector<POLY_REGN*>();
-  if (!is_open || !take_in_neighbours(region, neighbours, page)) {
+  std::vector<POLY_REGN*> neighbours = is_open ? neighbourhood.of(region) : std::vector<POLY_REGN*>();
+  if (!is_open || !take_in_neighbours(region, neighbours, neighbourhood, page)) {
     region.set_flags(RegionFlag::trimming, false);
     return;
   }

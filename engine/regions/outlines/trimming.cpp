@@ -58,16 +58,18 @@ void settle_contents(BlockingPage& page) {
 void trim_boxes(BlockingPage& page) {
   page.other_regions.sort(compare_area_desc);
   if (!page.pdf_parse) settle_contents(page);
-  for (POLY_REGN* region : page.other_regions) trim_neighbours(*region, page);
-  for (POLY_REGN* region : page.text_regions) trim_neighbours(*region, page);
+  Neighbourhood neighbourhood;
+  for (POLY_REGN* region : page.other_regions) trim_neighbours(*region, neighbourhood, page);
+  for (POLY_REGN* region : page.text_regions) trim_neighbours(*region, neighbourhood, page);
   drop_parts_of_graphics(page);
 }
 
 void retrim_changed_regions(BlockingPage& page) {
+  Neighbourhood neighbourhood;
   for (POLY_REGN* region : page.other_regions) {
     if (!region->test_flags(RegionFlag::changed)) continue;
     region_single_line(*region);
-    trim_neighbours(*region, page);
+    trim_neighbours(*region, neighbourhood, page);
   }
   drop_parts_of_graphics(page);
 }
