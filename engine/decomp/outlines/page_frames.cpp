@@ -6,7 +6,7 @@
 #include "engine/decomp/decomposition_run.h"
 #include "engine/decomp/outlines/picture_or_frame.h"
 #include "engine/decomp/region_edits.h"
-#include "engine/model/groups/group_editing.h"
+#include "engine/model/groups/char_group.h"
 #include "engine/model/outlines/chain_outline.h"
 #include "engine/model/regions/region.h"
 #include "host/base/parameter.h"
@@ -42,7 +42,10 @@ void leave_records(const POLY_STEP& outline) {
     }
     for (CHAR_GROUP* group : region->groups) {
       if (!group->outlines.remove(&outline)) continue;
-      if (group->outlines.empty()) group_remove(group, *region, 0);
+      if (group->outlines.empty()) {
+        region->groups.remove(group);
+        group_free(group);
+      }
       break;
     }
   }
