@@ -110,6 +110,7 @@ class LostPoints {
     std::vector<LETTER> figures(text().begin() + front, text().begin() + before);
     figures.insert(figures.end(), text().begin() + begin, text().begin() + end);
     if (!has_room_for_point(figures, before - front)) return;
+    letters_.GetText()[before - 1].ends.clear(LetterEnd::Word);
     letters_.GetText()[before] = point_between(text()[before - 1], text()[begin], code);
   }
 

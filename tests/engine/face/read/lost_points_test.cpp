@@ -13,6 +13,7 @@ void add_line(CLetterCont& letters, std::string_view line) {
   for (const char code : line) {
     const bool is_narrow = code == '_' || code == '.' || code == ' ';
     if (code == ' ') {
+      letters.GetText().back().ends.set(LetterEnd::Word);
       letters.AddSpace(x + 5, 1, false);
     } else if (code != '_') {
       LETTER letter;
@@ -24,6 +25,7 @@ void add_line(CLetterCont& letters, std::string_view line) {
     }
     x += is_narrow ? 5 : 10;
   }
+  letters.GetText().back().ends.set(LetterEnd::Word);
   letters.AddLineEnd();
 }
 
@@ -34,7 +36,10 @@ std::string restored(std::string_view line, int whole = 3) {
   add_line(letters, line);
   restore_points(letters, 0);
   CLetterCont last;
-  for (const LETTER& letter : letters.GetText().subspan(first)) last.AddLetter(letter);
+  for (const LETTER& letter : letters.GetText().subspan(first)) {
+    if (!last.empty()) EXPECT_EQ(last.GetText().back().ends.has(LetterEnd::Word), letter.is_space()) << line;
+    last.AddLetter(letter);
+  }
   const std::string text = last.ToUtf8();
   return text.substr(0, text.find('\n'));
 }
