@@ -64,7 +64,7 @@ BottomClass bottom_class_of(uint16_t code) {
   }
 }
 
-/// Of the few Greek and Cyrillic capitals that look unlike their small letters. Lines of capitals are told by them.
+/// Some of the few Greek and Cyrillic capitals that look unlike their small letters. They tell lines of capitals.
 constexpr CodeSet kTellingCapitals(u"AEАЕБ");
 
 }  // namespace
