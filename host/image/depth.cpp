@@ -31,6 +31,20 @@ CImage looked_up(const CImage& image, const std::array<std::array<uint8_t, kByte
   return result;
 }
 
+/// False when some of the pixels aren't grey.
+#ifdef __x86_64__
+[[gnu::target_clones("arch=x86-64-v3", "default")]]
+#endif
+bool take_grey(const uint8_t* rgb, std::span<uint8_t> grey) {
+  uint8_t colour = 0;
+  for (uint8_t& to : grey) {
+    to = rgb[0];
+    colour |= (rgb[0] ^ rgb[1]) | (rgb[1] ^ rgb[2]);
+    rgb += 3;
+  }
+  return colour == 0;
+}
+
 }  // namespace
 
 CImage to_grey(const CImage& image) {
@@ -44,6 +58,14 @@ CImage to_grey(const CImage& image) {
   CImage grey = unwritten_like(image, 8);
   const uint8_t* from = image.data().data();
   for (uint8_t& to : grey.data()) to = grey_of(from), from += 3;
+  return grey;
+}
+
+std::optional<CImage> without_needless_colours(const CImage& image) {
+  CImage grey = unwritten_like(image, 8);
+  for (int y = 0; y < image.y_size(); ++y) {
+    if (!take_grey(image.row(y), {grey.row(y), static_cast<std::size_t>(grey.x_size())})) return {};
+  }
   return grey;
 }
 

@@ -55,6 +55,16 @@ CImage CImage::unwritten(int width, int height, int bits_per_pixel, int x_resolu
   return {width, height, bits_per_pixel, x_resolution, y_resolution, PixelMemory::Content::anything};
 }
 
+CImage CImage::of_pixels(PixelMemory pixels, int width, int height, int bits_per_pixel, int x_resolution,
+                         int y_resolution) {
+  CImage image(0, 0, bits_per_pixel, x_resolution, y_resolution);
+  image.width_ = width, image.height_ = height;
+  image.bytes_per_line_ = bytes_per_image_row(width, bits_per_pixel);
+  pixels.shrink(static_cast<std::size_t>(height) * image.bytes_per_line_);
+  image.data_ = std::move(pixels);
+  return image;
+}
+
 void CImage::set_resolution(int x, int y) {
   x_resolution_ = x > 0 ? x : kDefaultResolution;
   y_resolution_ = y > 0 ? y : kDefaultResolution;

@@ -36,6 +36,10 @@ class CImage {
   static CImage unwritten(int width, int height, int bits_per_pixel, int x_resolution = kDefaultResolution,
                           int y_resolution = kDefaultResolution);
 
+  /// Takes over pixels that lie as those of such an image do. What lies behind them is given back.
+  static CImage of_pixels(PixelMemory pixels, int width, int height, int bits_per_pixel, int x_resolution,
+                          int y_resolution);
+
   bool is_empty() const { return width_ == 0 || height_ == 0; }
   int x_size() const { return width_; }
   int y_size() const { return height_; }

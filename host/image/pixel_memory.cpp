@@ -15,6 +15,15 @@ PixelMemory::PixelMemory(const PixelMemory& other) : PixelMemory(other.size_, Co
   if (size_ > 0) std::memcpy(data(), other.data(), size_);
 }
 
+void PixelMemory::shrink(std::size_t size) {
+  if (size == 0 || size >= size_) return;
+  if (void* const bytes = std::realloc(bytes_.get(), size)) {
+    static_cast<void>(bytes_.release());
+    bytes_.reset(static_cast<uint8_t*>(bytes));
+  }
+  size_ = size;
+}
+
 PixelMemory& PixelMemory::operator=(PixelMemory other) noexcept {
   std::swap(bytes_, other.bytes_);
   std::swap(size_, other.size_);

@@ -20,6 +20,8 @@ class PixelMemory {
 
   uint8_t* data() const { return bytes_.get(); }
   std::size_t size() const { return size_; }
+  /// Gives back what lies behind the first `size` bytes.
+  void shrink(std::size_t size);
 
  private:
   struct Free {

@@ -147,10 +147,11 @@ bool read_files(const Options& options) {
   PageProcesses processes([&options] { begin_page(options); });
   bool is_first = true;  // what it loads, the processes of others have at once
   for (const std::string& path : options.images) {
-    const PageSource load_page = open_pages(path);
+    PageSource load_page = open_pages(path);
     for (int number = 0, pages = 1; number < pages; ++number) {
       const auto loaded = std::make_shared<SourcePage>(load_page(number));
       pages = loaded->pages;
+      if (number + 1 >= pages) load_page = {};  // the file's bytes go with it
       const PageName name = name_of(path, number, pages);
       const auto read = [=, &options] { return read_loaded(*loaded, path, number, options); };
       if (is_first || must_come_one_by_one(options)) {

@@ -185,21 +185,23 @@ DecodedPage read_whole(PngReader& reader, int bits) {
   return image;
 }
 
-/// Without libpng, which copies them several times.
-DecodedPage read_plain(const PngReader& reader, int bits, const uint8_t* unpacked) {
-  const int width = reader.width(), colours = reader.plain_colours();
-  CImage image = CImage::unwritten(width, reader.height(), bits, reader.x_resolution(), reader.y_resolution());
-  PngRows rows(unpacked, width, colours);
-  for (int y = 0; y < image.y_size(); ++y) {
+/// Without libpng, which copies them several times. Pixels take no more room than their rows in the file, and take
+/// their place.
+DecodedPage read_plain(const PngReader& reader, int bits, PixelMemory pixels) {
+  const int width = reader.width(), height = reader.height(), colours = reader.plain_colours();
+  const int bytes = bytes_per_image_row(width, bits);
+  PngRows rows(pixels.data(), width, colours);
+  uint8_t* to = pixels.data();
+  for (int y = 0; y < height; ++y, to += bytes) {
     const uint8_t* const row = rows.next();
     if (!row) throw damaged_file();
     if (colours == 4) {
-      lay_on_paper(row, image.row(y), width);
+      lay_on_paper(row, to, width);
     } else {
-      std::copy_n(row, image.bytes_per_line(), image.row(y));
+      std::copy_n(row, bytes, to);
     }
   }
-  return image;
+  return CImage::of_pixels(std::move(pixels), width, height, bits, reader.x_resolution(), reader.y_resolution());
 }
 
 }  // namespace
@@ -216,7 +218,7 @@ DecodedPage decode_png(std::span<const uint8_t> file) {
   const int reduction = page_reduction(reader.width(), reader.height(), bits);
   const auto read_page = [&] {
     if (reduction > 1) return read_reduced(reader, bits, reduction);
-    if (bytes.has_unpacked() && reader.plain_colours() != 0) return read_plain(reader, bits, bytes.unpacked());
+    if (bytes.has_unpacked() && reader.plain_colours() != 0) return read_plain(reader, bits, bytes.take_unpacked());
     return read_whole(reader, bits);
   };
   return shown_upright(read_page(), camera_mark(exif_of_png(file)));

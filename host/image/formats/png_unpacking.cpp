@@ -99,14 +99,14 @@ PngBytes::PngBytes(std::span<const uint8_t> file) : pieces_{file} {
   if (size == 0) return;
   const PackedPixels packed = collect_pixels(file);
   if (packed.data.empty()) return;
-  pixels_ = std::make_unique_for_overwrite<uint8_t[]>(size + PngRows::kRoomBehind);
+  pixels_ = PixelMemory(size + PngRows::kRoomBehind, PixelMemory::Content::anything);
   const std::unique_ptr<libdeflate_decompressor, decltype(&libdeflate_free_decompressor)> inflater(
       libdeflate_alloc_decompressor(), libdeflate_free_decompressor);
   has_unpacked_ = inflater && libdeflate_zlib_decompress(inflater.get(), packed.data.data(), packed.data.size(),
-                                                         pixels_.get(), size, nullptr) == LIBDEFLATE_SUCCESS;
+                                                         pixels_.data(), size, nullptr) == LIBDEFLATE_SUCCESS;
   if (!has_unpacked_) return;
   pieces_ = {file.first(packed.begin)};
-  add_pixels({pixels_.get(), size});
+  add_pixels({pixels_.data(), size});
   pieces_.push_back(file.subspan(packed.end));
 }
 

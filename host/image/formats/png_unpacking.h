@@ -1,8 +1,9 @@
 #pragma once
 #include <cstdint>
-#include <memory>
 #include <span>
 #include <vector>
+
+#include "host/image/pixel_memory.h"
 
 namespace tevk {
 
@@ -20,7 +21,8 @@ class PngBytes {
 
   bool has_unpacked() const { return has_unpacked_; }
   /// Its rows, each with the way in which it was filtered before it, and `PngRows::kRoomBehind` bytes behind them.
-  const uint8_t* unpacked() const { return pixels_.get(); }
+  /// Nothing more can be read then.
+  PixelMemory take_unpacked() { return std::move(pixels_); }
   /// False when there are fewer bytes left.
   bool read(uint8_t* to, std::size_t count);
 
@@ -28,7 +30,7 @@ class PngBytes {
   void add_pixels(std::span<const uint8_t> pixels);
 
   bool has_unpacked_ = false;
-  std::unique_ptr<uint8_t[]> pixels_;
+  PixelMemory pixels_;
   std::vector<uint8_t> heads_;  // of their blocks
   std::vector<std::span<const uint8_t>> pieces_;
   std::size_t next_ = 0;

@@ -145,6 +145,7 @@ ReadingImages positive_for_reading(CImage scan, LitImage page, const CImage& let
   std::vector<InkPart> parts = find_ink_parts(letters);
   const auto begin_anew = [&](CImage changed) {
     scan = std::move(changed);
+    page = LitImage(CImage());  // its memory is needed now
     page = lit_print(grey_for_reading(scan));
     parts = find_ink_parts(separate_letters(page));
   };
@@ -256,6 +257,9 @@ ReadingImages images_for_reading(CImage scan) {
   scan = with_square_pixels(without_repeated_pixels(std::move(scan)));
   if (scan.bits_per_pixel() == 1) return bilevel_for_reading(std::move(scan));
   if (scan.IsPalette()) scan = to_colour(scan);
+  if (scan.bits_per_pixel() == 24) {
+    if (std::optional<CImage> grey = without_needless_colours(scan)) scan = std::move(*grey);
+  }
   if (!is_clearly_negative(scan)) {
     LitImage page = lit_print(grey_for_reading(scan));
     const CImage letters = separate_letters(page);

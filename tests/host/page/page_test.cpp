@@ -86,6 +86,7 @@ TEST(Page, TheEnginesDataGoWithThePageAndCanStillReachIt) {
 TEST(Page, AScanFillsTheImagesThatItsDepthGives) {
   CImage colour(3, 1, 24);
   for (int i = 0; i < 3; ++i) colour.row(0)[i] = 255;
+  colour.row(0)[5] = 60;  // a dark blue
   CPage page;
   page.load(colour);
   EXPECT_EQ(page.GetImage(kOriginalImage), nullptr);

@@ -120,7 +120,7 @@ TEST(ReadingImagesTest, FaintSmallPrintStaysBesideLarge) {
 TEST(ReadingImagesTest, NegativesBecomeBlackPrintButKeepTheirColours) {
   CImage ink = printed_page(40);
   ink.InvertRect();
-  const CImage scan = to_colour(ink);
+  const CImage scan = to_grey(ink);
   const ReadingImages images = images_for_reading(scan);
   EXPECT_EQ(images.ink.GetPixel(0, 0), 0u);
   EXPECT_TRUE(std::ranges::equal(images.colour.data(), scan.data()));
@@ -141,6 +141,13 @@ CImage on_rough_paper(const CImage& print, int ink, int paper) {
     scan.data()[i] = static_cast<uint8_t>(std::clamp(light, 0, 255));
   }
   return scan;
+}
+
+TEST(ReadingImagesTest, OnlyScansWithColoursKeepThem) {
+  CImage scan = to_colour(printed_page(24));
+  EXPECT_EQ(images_for_reading(scan).colour.bits_per_pixel(), 8);
+  scan.row(scan.y_size() - 1)[scan.bytes_per_line() - 1] = 200;
+  EXPECT_EQ(images_for_reading(scan).colour.bits_per_pixel(), 24);
 }
 
 TEST(ReadingImagesTest, GrainOfDarkPaperIsNoLightPrint) {
