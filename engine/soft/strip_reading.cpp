@@ -203,7 +203,7 @@ void Search::keep_best() {
   next_paths_.clear();
 }
 
-/// In the next column.
+/// Of a path in the next column, if no letter begins there.
 float Search::rating_without_letter(const Path& path, std::span<const float> chances) const {
   const int last = texts_[path.text].output;
   const float sum = path.sum * chances[between_] + (last >= 0 ? path.inside * chances[last] : 0);

@@ -30,7 +30,7 @@ class WordList {
 
   /// The place that a small letter, or another character of a word, leads to; the root when there is none.
   Node child(Node node, char16_t letter) const;
-  /// The last one of those that lead here.
+  /// The last character on the way to a place.
   char16_t letter(Node node) const { return at(node).letter; }
   /// All characters that can follow.
   void add_next_letters(Node node, std::u16string& letters) const;

@@ -38,7 +38,7 @@ int reading_kind_class(const AGREEMENT& agreement, int kind);
 
 /// The cost of a reading by how the classifiers stand to it; `mode` is the result's kind class.
 int check_char_sources(const CHAR_RESULT& result, const CHOICE& reading, int mode, const POLY_REGN& region);
-/// The same when that is known.
+/// The same where it is known how they stand to it.
 int check_char_sources(const CHAR_RESULT& result, const CHOICE& reading, const AGREEMENT& agreement, int mode,
                        const POLY_REGN& region);
 

@@ -15,7 +15,7 @@ namespace {
 /// How many times as far the others' reading must be for the adaptive matcher to overrule them.
 FLOAT_THRESHOLD amm_decisive_factor{5.0F};
 
-/// By their height: narrower groups may be a letter in pieces, and a narrower one a letter that nobody knows.
+/// Widths, by the height. Several groups that are narrower may be a letter in pieces, a single one an unknown letter.
 FLOAT_THRESHOLD widest_broken_letter{0.8F};
 FLOAT_THRESHOLD widest_unknown_letter{1.4F};
 

@@ -32,7 +32,7 @@ void write_pixel(Lanes pixel, uint8_t* to) {
   std::memcpy(to, &colours, 4);
 }
 
-// What a pixel is foretold by: the one on its left, the one above, and the one between these.
+// What a pixel is foretold by: the one on its left, the one above, and the one in the corner.
 constexpr auto left_one = [](auto left, auto, auto) { return left; };
 constexpr auto mean = [](auto left, auto above, auto) { return (left + above) >> 1; };
 /// The one that is nearest to left + above - corner.
