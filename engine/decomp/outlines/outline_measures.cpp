@@ -56,7 +56,12 @@ int outline_tree_depth(POLY_BASE& root) {
     Level& level = open.back();
     if (POLY_BASE* child = level.next_child) {
       level.next_child = level.node->children.next_of(child);
-      open.push_back({child, child->children.front(), 0});
+      if (child->children.empty()) {  // as most are
+        child->set_depth(0);
+        level.height = std::max(level.height, 1);
+      } else {
+        open.push_back({child, child->children.front(), 0});
+      }
       continue;
     }
     const int height = level.height;

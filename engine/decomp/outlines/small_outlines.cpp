@@ -6,7 +6,6 @@
 #include <vector>
 
 #include "engine/decomp/limits.h"
-#include "engine/decomp/outlines/outline_measures.h"
 #include "engine/model/outlines/outline_node.h"
 #include "engine/run/run_state.h"
 #include "host/base/parameter.h"
@@ -53,7 +52,6 @@ void remove_specks(DLIST<POLY_BASE>& tree, I2COORD page_size) {
       node = at.next();
     }
   }
-  if (!tree.empty() && !run_is_cancelled()) outline_tree_depth(*tree.front());
 }
 
 void tag_small_outlines(DLIST<POLY_BASE>& tree) {
