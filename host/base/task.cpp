@@ -6,6 +6,7 @@
 #include <atomic>
 #include <exception>
 #include <fstream>
+#include <system_error>
 #include <thread>
 #include <vector>
 
@@ -27,7 +28,11 @@ void run_on_threads(int threads, int count, const std::function<void(int)>& func
   };
   {
     std::vector<std::jthread> helpers;
-    for (int i = 1; i < std::min(count, threads); ++i) helpers.emplace_back(work);
+    try {
+      for (int i = 1; i < std::min(count, threads); ++i) helpers.emplace_back(work);
+    } catch (const std::system_error&) {
+      // No more threads are to be had: those that run do it all.
+    }
     work();
   }
   if (failure) std::rethrow_exception(failure);

@@ -1,6 +1,7 @@
 #include "host/base/task.h"
 
 #include <gtest/gtest.h>
+#include <pthread.h>
 
 #include <atomic>
 #include <numeric>
@@ -19,6 +20,18 @@ TEST(TaskTest, ParallelWorkIsDoneOnceEachWhenTheCallReturns) {
       EXPECT_EQ(std::count(done.begin(), done.end(), 1), count);
     }
   }
+}
+
+TEST(TaskTest, IsDoneHereWhereNoMoreThreadsCanStart) {
+  pthread_attr_t usual, too_large;
+  pthread_getattr_default_np(&usual);
+  pthread_attr_init(&too_large);
+  pthread_attr_setstacksize(&too_large, std::size_t{1} << 50);
+  pthread_setattr_default_np(&too_large);
+  std::atomic<int> done = 0;
+  EXPECT_NO_THROW(run_parallel(100, [&](int) { ++done; }));
+  pthread_setattr_default_np(&usual);
+  EXPECT_EQ(done, 100);
 }
 
 TEST(TaskTest, ExceptionsComeBackToTheCaller) {
