@@ -37,7 +37,9 @@ std::string restored(std::string_view line, int whole = 3) {
   restore_points(letters, 0);
   CLetterCont last;
   for (const LETTER& letter : letters.GetText().subspan(first)) {
-    if (!last.empty()) EXPECT_EQ(last.GetText().back().ends.has(LetterEnd::Word), letter.is_space()) << line;
+    if (!last.empty()) {
+      EXPECT_EQ(last.GetText().back().ends.has(LetterEnd::Word), letter.is_space()) << line;
+    }
     last.AddLetter(letter);
   }
   const std::string text = last.ToUtf8();
