@@ -28,12 +28,11 @@ int HISTOGRAM::mode() const {
 }
 
 int HISTOGRAM::next_mode(int previous) const {
-  if (counts_.empty()) return kNoMode;
-  for (int value = std::max(previous, lowest_ - 1) + 1; value <= highest_; ++value) {
+  for (int value = std::max(previous, lowest_ - 1) + 1; value < counts_end(); ++value) {
     const int height = count(value);
     if (height <= count(value - 1)) continue;
     int after = value + 1;
-    while (after <= highest_ && count(after) == height) ++after;
+    while (after < counts_end() && count(after) == height) ++after;
     if (count(after) < height) return value;
     value = after - 1;
   }
@@ -44,7 +43,7 @@ int HISTOGRAM::modian() const {
   const auto reach = [](int value) { return std::max(1.0, std::abs(value) * 0.05); };
   int centre = 0;
   int most = 0;
-  for (int value = lowest_; value <= highest_; ++value) {
+  for (int value = lowest_; value < counts_end(); ++value) {
     if (count(value) <= 0) continue;
     const int inside = range_count(value - reach(value), value + reach(value));
     if (inside > most || (inside == most && count(value) > count(centre))) {
@@ -85,11 +84,15 @@ double HISTOGRAM::range_sd(double from, double to) const {
   return count > 0 ? std::sqrt(std::max(0.0, squares / count)) : 0.0;
 }
 
+void HISTOGRAM::provide_bin(std::size_t bin) {
+  if (counts_.empty()) counts_.reserve(static_cast<std::size_t>(highest_) - lowest_ + 1);
+  counts_.resize(bin + 1);
+}
+
 /// The places in counts_ of a range of values; first > last when there are none.
 HISTOGRAM::Bins HISTOGRAM::bins_within(double from, double to) const {
-  if (counts_.empty()) return {0, -1};
   const double first = std::max(std::ceil(from), static_cast<double>(lowest_));
-  const double last = std::min(std::floor(to), static_cast<double>(highest_));
+  const double last = std::min(std::floor(to), counts_end() - 1.0);
   if (!(first <= last)) return {0, -1};
   return {static_cast<int>(first - lowest_), static_cast<int>(last - lowest_)};
 }

@@ -6,7 +6,8 @@
 
 namespace tevk {
 
-/// Counts of whole values within a range. Memory is taken with the first value, so empty ones cost nothing.
+/// Counts of whole values within a range. Time goes by the highest value that was added, not by the range. Memory is
+/// taken with the first one, so empty ones cost nothing.
 /// Everything computed from an empty histogram is 0.
 class HISTOGRAM {
  public:
@@ -22,16 +23,15 @@ class HISTOGRAM {
   /// A negative number of times takes values out again.
   void add(int value, int times = 1) {
     if (value < lowest_ || value > highest_) return;
-    if (counts_.empty()) counts_.resize(static_cast<std::size_t>(highest_) - lowest_ + 1);
-    counts_[value - lowest_] += times;
+    const std::size_t bin = value - lowest_;
+    if (bin >= counts_.size()) provide_bin(bin);
+    counts_[bin] += times;
     total_ += times;
   }
 
   int lowest() const { return lowest_; }
   int highest() const { return highest_; }
-  int count(int value) const {
-    return counts_.empty() || value < lowest_ || value > highest_ ? 0 : counts_[value - lowest_];
-  }
+  int count(int value) const { return value < lowest_ || value >= counts_end() ? 0 : counts_[value - lowest_]; }
   int total_count() const { return total_; }
 
   double mean() const;
@@ -60,13 +60,16 @@ class HISTOGRAM {
     int first;
     int last;
   };
+  /// One past the last value that has a bin.
+  int counts_end() const { return lowest_ + static_cast<int>(counts_.size()); }
+  void provide_bin(std::size_t bin);
   Bins bins_within(double from, double to) const;
   double item_within(Bins bins, int count, double rank) const;
 
   int lowest_ = 0;
   int highest_ = -1;
   int total_ = 0;
-  std::vector<int32_t> counts_;
+  std::vector<int32_t> counts_;  // from the lowest value on
 };
 
 }  // namespace tevk

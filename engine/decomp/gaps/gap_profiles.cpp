@@ -32,7 +32,9 @@ double typical_text_size(const GapSearch& search, const I2BOX& reach) {
     }
   }
   HISTOGRAM histogram(0, kLargestSize);
-  for (int size = 1; size <= kLargestSize; ++size) histogram.add(size, counts[size]);
+  for (int size = 1; size <= kLargestSize; ++size) {
+    if (counts[size] > 0) histogram.add(size, counts[size]);
+  }
   return histogram.total_count() > 0 ? histogram.fractile(kSizeQuantile) : kDefaultTextSize;
 }
 
