@@ -32,10 +32,10 @@ struct GridFit {
   bool has_evidence() const { return bad + odd + wide > 0; }
   int misfits() const { return bad + 2 * odd; }
   double misfit_share() const { return misfits() + wide > 0 ? static_cast<double>(misfits()) / (misfits() + wide) : 1; }
-  /// Whether hardly a word fits, even if all that aren't looked at yet do.
-  bool is_hopeless(int runs_left = 0) const {
+  /// Whether hardly a word fits, even if all gaps that aren't looked at yet hold cells.
+  bool is_hopeless(int gaps_left = 0) const {
     constexpr double kHopeless = 0.6;
-    return has_evidence() && misfits() >= kHopeless * (misfits() + wide + runs_left);
+    return has_evidence() && misfits() >= kHopeless * (misfits() + wide + gaps_left);
   }
   double mean_cost() const { return runs > bad ? cost / (runs - bad) : 9999; }
   /// How much speaks for one width of all cells.
@@ -59,6 +59,7 @@ struct LineRuns {
   std::vector<RunColumns> runs;
   std::vector<CellLetter> letters;  // none until a pitch is tried on the line
 
+  int gap_count() const { return std::max(static_cast<int>(runs.size()) - 1, 0); }
   void read_letters() {
     if (!letters.empty()) return;
     letters.reserve(line->members.size());
@@ -159,15 +160,16 @@ class PitchGrid {
   /// Stops early at a pitch that is hopeless, unless the boundaries are wanted.
   GridFit try_pitch(int pitch, std::size_t step) {
     GridFit fit;
-    int runs = 0;
-    for (std::size_t i = 0; i < lines_.size(); i += step) runs += static_cast<int>(lines_[i].runs.size());
+    int gaps_left = 0;
+    for (std::size_t i = 0; i < lines_.size(); i += step) gaps_left += lines_[i].gap_count();
     for (std::size_t i = 0; i < lines_.size() && !run_is_cancelled(); i += step) {
       LineRuns& line = lines_[i];
       line.read_letters();
       if (keeps_boundaries_) line.line->pitch_gaps.clear();
       PreviousRun previous;
       for (const RunColumns& run : line.runs) {
-        if (!keeps_boundaries_ && fit.is_hopeless(runs - fit.runs)) return fit;
+        if (!keeps_boundaries_ && fit.is_hopeless(gaps_left)) return fit;
+        gaps_left -= &run != &line.runs.front();
         ++fit.runs;
         if (pitch <= kCellTolerance || !search_.run(*line.line, run, pitch)) {
           ++fit.bad;
