@@ -107,6 +107,10 @@ void refit_line(BK_LINE& line, int min_height, int sub_line) {
   line.saved_fit = line.baseline_fit;
 }
 
+void restore_fit(BK_LINE& line) {
+  if (line.member_count > 0) take_intercepts(line, {line.baseline_fit, line.top_fit});
+}
+
 void line_set_slope(BK_LINE& line, double slope) {
   const LINLSQ& fit = line.baseline_fit.count() > 0 ? line.baseline_fit : line.saved_fit;
   line.slope = slope;

@@ -31,6 +31,8 @@ constexpr int kWholeLine = -1;
 void line_fit(BK_LINE& line, int min_height, int sub_line = kWholeLine);
 /// Keeps the slope.
 void refit_line(BK_LINE& line, int min_height, int sub_line = kWholeLine);
+/// Puts the straight lines back to where the last refit had them.
+void restore_fit(BK_LINE& line);
 void line_set_slope(BK_LINE& line, double slope);
 void line_height_estimate(BK_LINE& line, int min_height, int sub_line = kWholeLine);
 void line_off_fit_share(BK_LINE& line, int min_height, int sub_line = kWholeLine);

@@ -30,8 +30,8 @@ void sort_and_merge_lines(POLY_REGN& region);
 int compare_lines_vertical(const TEXT_LINE* a, const TEXT_LINE* b);
 
 /// Joins lines of a region that continue each other, at most `reach` apart and `height` high together, and fits them
-/// anew.
-void join_and_refit_lines(POLY_REGN& region, int reach, double height);
+/// anew. The others get their share of the space between them. Answers whether any were joined.
+bool join_and_refit_lines(POLY_REGN& region, int reach, double height);
 
 /// Whether an edge or gap that the page's lines told parts the text between x0 and x1. None does while the assignment
 /// doesn't heed them, which is the default.

@@ -136,10 +136,12 @@ void merge_text_lines(TEXT_LINE& text_line, TEXT_LINE& gone, POLY_REGN& region, 
   fit_line_baseline(region.text_lines, text_line, blocking_of(region));
 }
 
-void join_and_refit_lines(POLY_REGN& region, int reach, double height) {
+bool join_and_refit_lines(POLY_REGN& region, int reach, double height) {
   // A fit may split again what was joined.
-  std::size_t rounds = region.text_lines.size();
-  while (JoiningPass(region, {reach, height}).run() && rounds > 0) --rounds;
+  const std::size_t most_rounds = region.text_lines.size() + 1;
+  std::size_t rounds = 0;
+  while (rounds < most_rounds && JoiningPass(region, {reach, height}).run()) ++rounds;
+  return rounds > 0;
 }
 
 }  // namespace tevk

@@ -34,8 +34,11 @@ void rejoin_lines(POLY_REGN& region, BK_REGN& figures) {
   for (const TEXT_LINE* line : region.text_lines) {
     line_deskewed_extent(*bk_line_of(*line), figures.ref_x, figures.line_spacing);
   }
-  join_and_refit_lines(region, figures.size_hint * regntidy_rejoin_height_factor, figures.line_spacing);
-  refit_lines(region, figures);
+  if (join_and_refit_lines(region, figures.size_hint * regntidy_rejoin_height_factor, figures.line_spacing)) {
+    refit_lines(region, figures);
+  } else {
+    for (const TEXT_LINE* line : region.text_lines) restore_fit(*bk_line_of(*line));
+  }
   measure_line_spacing(figures, region);
 }
 
