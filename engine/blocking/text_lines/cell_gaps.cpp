@@ -32,7 +32,7 @@ class GapFinder {
 
  private:
   void mark(int column, int row) {
-    const CHAR_GROUP* seed = find_seed(finder_.cell(column, row));
+    const CHAR_GROUP* seed = find_seed(finder_.groups(column, row));
     if (!seed) return;
     IntervalClusters text(seed->box.left, seed->box.right);
     extend(column, row, text);
@@ -48,7 +48,7 @@ class GapFinder {
     if (on_left || on_right) mark_centre(row, text, true);
   }
 
-  const CHAR_GROUP* find_seed(const FINDER_CELL& cell) const {
+  const CHAR_GROUP* find_seed(const FinderGroups& cell) const {
     const bool has_normal = !cell.normal.empty() || !cell.pieces.empty();
     for (const DLIST<CHAR_GROUP>* groups : {&cell.normal, &cell.pieces, &cell.big}) {
       if (has_normal && groups == &cell.big) break;
@@ -67,7 +67,7 @@ class GapFinder {
       found = true;
     };
     for (int near = std::max(row - 1, 0); near <= std::min(row + 1, finder_.rows - 1); ++near) {
-      const FINDER_CELL& cell = finder_.cell(column, near);
+      const FinderGroups& cell = finder_.groups(column, near);
       for (const DLIST<CHAR_GROUP>* groups : {&cell.normal, &cell.pieces}) {
         for (const CHAR_GROUP* group : *groups) {
           if (finder_.joined_mode || std::max(group->box.width(), group->box.height()) >= finder_.min_height) {

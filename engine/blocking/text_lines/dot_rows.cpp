@@ -19,13 +19,13 @@ constexpr std::size_t kFewestPoints = 5;
 constexpr int kEmptyColumns = 4;  // that a row may have
 
 template <class Visit>
-void for_normal(const FINDER_CELL& cell, const Visit& visit) {
+void for_normal(const FinderGroups& cell, const Visit& visit) {
   for (const CHAR_GROUP* group : cell.normal) visit(*group);
   for (const CHAR_GROUP* group : cell.pieces) visit(*group);
 }
 
 /// Whether text stands on a run or near it.
-bool run_overlaps_cell(const FINDER_CELL& cell, const I2BOX& run) {
+bool run_overlaps_cell(const FinderGroups& cell, const I2BOX& run) {
   bool overlaps = false;
   for_normal(cell, [&](const CHAR_GROUP& group) {
     overlaps = overlaps || (group.box.h_overlap(run) > 0 && -group.box.v_overlap(run) <= run.height());
@@ -47,8 +47,9 @@ class RunMarker {
  private:
   void mark_cell(int column, int row) {
     FINDER_CELL& cell = finder_.cell(column, row);
-    const DLIST<CHAR_GROUP>& groups = cell.tiny.empty() ? cell.small : cell.tiny;
-    if (cell.run_y != -1 || cell.tiny_count > kMostTiny || groups.empty()) return;
+    const bool has_tiny = !cell.groups->tiny.empty();
+    const DLIST<CHAR_GROUP>& groups = has_tiny ? cell.groups->tiny : cell.groups->small;
+    if (cell.run_y != -1 || cell.groups->tiny_count > kMostTiny || groups.empty()) return;
     const CHAR_GROUP& first = *groups.front();
     const bool repeats = first.flags.has(GroupFlag::sure_row_repeat);
     I2BOX run;
@@ -65,10 +66,10 @@ class RunMarker {
     }
     const double mean = static_cast<double>(heights) / static_cast<double>(groups.size());
     if (run.width() < kLeastElongation * run.height() || kMostSpread * mean < run.height()) return;
-    if (cell.tiny.empty() && narrow < 1) return;
+    if (!has_tiny && narrow < 1) return;
     const int above = std::max(row - 1, 0), below = std::min(row + 1, finder_.rows - 1);
     for (int near = above; near <= below; ++near) {
-      if (run_overlaps_cell(finder_.cell(column, near), run)) return;
+      if (run_overlaps_cell(finder_.groups(column, near), run)) return;
     }
     const int y = (run.top + run.bottom) / 2;
     const bool follows_above = row > above && finder_.cell(column, above).run_y != -1;
@@ -241,13 +242,13 @@ class DotRows {
   void for_cells(const SKEW_LINE& line, int column, const Visit& visit) const {
     const int row = row_at(line, column);
     for (const int near : {row, row - 1, row + 1}) {
-      if (near >= 0 && near < finder_.rows && visit(finder_.cell(column, near))) return;
+      if (near >= 0 && near < finder_.rows && visit(finder_.groups(column, near))) return;
     }
   }
 
   int probe(const SKEW_LINE& line, int column, OnRow& found) const {
     int count = 0;
-    for_cells(line, column, [&](const FINDER_CELL& cell) { return (count = count_in_cell(line, cell, found)) > 0; });
+    for_cells(line, column, [&](const FinderGroups& cell) { return (count = count_in_cell(line, cell, found)) > 0; });
     return count;
   }
 
@@ -258,7 +259,7 @@ class DotRows {
            box.bottom >= y - 2;
   }
 
-  static int count_in_cell(const SKEW_LINE& line, const FINDER_CELL& cell, OnRow& found) {
+  static int count_in_cell(const SKEW_LINE& line, const FinderGroups& cell, OnRow& found) {
     int count = 0;
     const auto add = [&](const CHAR_GROUP& group) {
       if (!lies_on(line, group)) return;
@@ -276,7 +277,7 @@ class DotRows {
   }
 
   /// Text that the row runs through.
-  static const CHAR_GROUP* straddler(const SKEW_LINE& line, const FINDER_CELL& cell) {
+  static const CHAR_GROUP* straddler(const SKEW_LINE& line, const FinderGroups& cell) {
     const CHAR_GROUP* found = nullptr;
     for_normal(cell, [&](const CHAR_GROUP& group) {
       const double y = group.box.centre().x * line.slope + line.intercept;
@@ -288,7 +289,7 @@ class DotRows {
 
   bool straddler_has_companions(const SKEW_LINE& line, int column) const {
     const CHAR_GROUP* text = nullptr;
-    for_cells(line, column, [&](const FINDER_CELL& cell) { return (text = straddler(line, cell)) != nullptr; });
+    for_cells(line, column, [&](const FinderGroups& cell) { return (text = straddler(line, cell)) != nullptr; });
     if (!text) return false;
     const int row = finder_.row_of(text->box.centre().y);
     const auto stands_near = [&](const DLIST<CHAR_GROUP>& groups) {
@@ -298,7 +299,7 @@ class DotRows {
       return false;
     };
     for (int near = std::max(column - 1, 0); near <= std::min(column + 1, finder_.columns - 1); ++near) {
-      const FINDER_CELL& cell = finder_.cell(near, row);
+      const FinderGroups& cell = finder_.groups(near, row);
       if (stands_near(cell.tiny) || stands_near(cell.small)) return true;
     }
     return false;
@@ -321,7 +322,7 @@ class DotRows {
     if (finder_.cell(column, row).run_y == -1 && !line.verified && stands_in_text(line, column, row)) return 0;
     int removed = 0;
     for (int near = std::max(row - 1, 0); near <= std::min(row + 1, finder_.rows - 1); ++near) {
-      FINDER_CELL& cell = finder_.cell(column, near);
+      FinderGroups& cell = finder_.groups(column, near);
       const int tiny = remove_on_line(line, cell.tiny);
       cell.tiny_count -= tiny;
       removed += tiny + remove_on_line(line, cell.small);
@@ -333,7 +334,7 @@ class DotRows {
     for (int beside = std::max(column - 1, 0); beside <= std::min(column + 1, finder_.columns - 1); ++beside) {
       if (beside != column && finder_.cell(beside, row).run_y != -1) continue;
       for (int near = std::max(row - 1, 0); near <= std::min(row + 1, finder_.rows - 1); ++near) {
-        if (straddler(line, finder_.cell(beside, near))) return true;
+        if (straddler(line, finder_.groups(beside, near))) return true;
       }
     }
     return false;

@@ -147,7 +147,7 @@ class GutterSettler {
       const int first = std::max(finder_.column_of(static_cast<int>(from)) - 1, 0);
       const int last = std::min(finder_.column_of(static_cast<int>(to)) + 1, finder_.columns - 1);
       for (int column = first; column <= last; ++column) {
-        FINDER_CELL& cell = finder_.cell(column, row);
+        FinderGroups& cell = finder_.groups(column, row);
         for (DLIST<CHAR_GROUP>* groups : {&cell.big, &cell.normal, &cell.pieces, &cell.small, &cell.tiny}) {
           for (CHAR_GROUP* group = groups->front(); group;) {
             CHAR_GROUP* next = groups->next_of(group);
@@ -246,7 +246,7 @@ class GutterSettler {
         return centre.x > from && centre.x < to && centre.y > band.top && centre.y < band.bottom;
       };
       for (int x = finder_.column_of(static_cast<int>(from)); x <= finder_.column_of(static_cast<int>(to)); ++x) {
-        const FINDER_CELL& cell = finder_.cell(x, row);
+        const FinderGroups& cell = finder_.groups(x, row);
         for (const CHAR_GROUP* group : cell.big) large += lies_inside(group->box);
         for (const CHAR_GROUP* group : cell.small) small += lies_inside(group->box);
         for (const CHAR_GROUP* group : cell.normal) {

@@ -62,7 +62,7 @@ class Heights {
 
 }  // namespace
 
-FINDER_CELL::~FINDER_CELL() {
+FinderGroups::~FinderGroups() {
   for (DLIST<CHAR_GROUP>* groups : {&big, &normal, &pieces, &small, &tiny}) {
     if (!groups->empty()) group_list_clear(*groups);
   }
@@ -73,7 +73,15 @@ LINE_FINDER::LINE_FINDER(const I2BOX& area, int dpi)
       resolution(dpi),
       columns(box.width() / kFinderCell + 1),
       rows(box.height() / kFinderCell + 1),
-      cells(static_cast<std::size_t>(columns) * rows) {}
+      groups_(1) {
+  cells.assign(static_cast<std::size_t>(columns) * rows, {.groups = &groups_.front()});
+}
+
+FinderGroups& LINE_FINDER::groups_at(I2COORD point) {
+  FINDER_CELL& cell = cell_at(point);
+  if (cell.groups == &groups_.front()) cell.groups = &groups_.emplace_back();
+  return *cell.groups;
+}
 
 int LINE_FINDER::fill(DLIST<CHAR_GROUP>& groups) {
   noise_height = (resolution + 50) / 100;
@@ -82,7 +90,7 @@ int LINE_FINDER::fill(DLIST<CHAR_GROUP>& groups) {
   max_height = static_cast<int>(std::ceil(dblmuldbl(typical_height, kHighest)));
   min_height = static_cast<int>(std::floor(dblmuldbl(typical_height, kLowest)));
   while (CHAR_GROUP* group = groups.pop_front()) {
-    FINDER_CELL& cell = cell_at(group->box.centre());
+    FinderGroups& cell = groups_at(group->box.centre());
     if (group->box.height() > max_height) {
       cell.big.append_at_end(group);
     } else if (group->box.height() < min_height) {
@@ -101,12 +109,12 @@ void LINE_FINDER::set_extremes_apart(DLIST<CHAR_GROUP>& groups) {
   at.begin();
   while (CHAR_GROUP* group = *at) {
     if (line_finder_mode > 2) use_box_as_band(*group);
-    FINDER_CELL& cell = cell_at(group->box.centre());
+    const I2COORD place = group->box.centre();
     if (group->box.height() < noise_height) {
-      cell.tiny.append_at_end(at.remove());
-      ++cell.tiny_count;
+      groups_at(place).tiny.append_at_end(at.remove());
+      ++groups_at(place).tiny_count;
     } else if (group->box.height() > 2 * resolution) {
-      cell.big.append_at_end(at.remove());
+      groups_at(place).big.append_at_end(at.remove());
     } else {
       at.next();
     }
@@ -114,7 +122,7 @@ void LINE_FINDER::set_extremes_apart(DLIST<CHAR_GROUP>& groups) {
 }
 
 /// Wide groups also get pieces, so that there is something to find in each part of them.
-void LINE_FINDER::add_normal(CHAR_GROUP* group, FINDER_CELL& cell) {
+void LINE_FINDER::add_normal(CHAR_GROUP* group, FinderGroups& cell) {
   constexpr int kLeastPiece = 16;
   if (line_finder_mode == 2) use_box_as_band(*group);
   const I2BOX& area = group->box;
@@ -124,7 +132,7 @@ void LINE_FINDER::add_normal(CHAR_GROUP* group, FINDER_CELL& cell) {
     for (int i = 0; i < pieces; ++i) {
       CHAR_GROUP* piece = group_init_copy(*group);
       piece->box = I2BOX(area.left + i * width, area.top, area.left + (i + 1) * width, area.bottom);
-      cell_at(piece->box.centre()).pieces.append_at_end(piece);
+      groups_at(piece->box.centre()).pieces.append_at_end(piece);
     }
     split_count += pieces;
   } else if (reads_as_alnum(*group)) {
@@ -135,10 +143,10 @@ void LINE_FINDER::add_normal(CHAR_GROUP* group, FINDER_CELL& cell) {
 
 void LINE_FINDER::output(DLIST<CHAR_GROUP>& groups) {
   for (auto cell = cells.rbegin(); cell != cells.rend(); ++cell) {
-    groups.splice_back(cell->tiny);
-    groups.splice_back(cell->small);
-    groups.splice_back(cell->normal);
-    groups.splice_back(cell->big);
+    groups.splice_back(cell->groups->tiny);
+    groups.splice_back(cell->groups->small);
+    groups.splice_back(cell->groups->normal);
+    groups.splice_back(cell->groups->big);
   }
 }
 

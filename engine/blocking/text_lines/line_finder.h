@@ -2,6 +2,7 @@
 // The groups of an area in cells of 16 x 16 pixels, with what is marked in each cell: the base of every search for text
 // lines that allows for skew.
 #include <cstdint>
+#include <deque>
 #include <vector>
 
 #include "engine/blocking/text_lines/skew_lines.h"
@@ -24,18 +25,22 @@ inline INT_THRESHOLD line_finder_mode{1};
 constexpr int16_t kNoEdge = -1;
 constexpr int16_t kTextGoesOn = -2;
 
-struct FINDER_CELL {
-  FINDER_CELL() = default;
-  FINDER_CELL(const FINDER_CELL&) = delete;
-  ~FINDER_CELL();
+/// The groups whose boxes have their centre in one cell; owned.
+struct FinderGroups {
+  FinderGroups() = default;
+  FinderGroups(const FinderGroups&) = delete;
+  ~FinderGroups();
 
-  // By the centre of their boxes; owned
   DLIST<CHAR_GROUP> big;
   DLIST<CHAR_GROUP> normal;
   DLIST<CHAR_GROUP> pieces;  // of wide normal ones, without outlines
   DLIST<CHAR_GROUP> small;
   DLIST<CHAR_GROUP> tiny;
   int tiny_count = 0;  // sorted in by the fill
+};
+
+struct FINDER_CELL {
+  FinderGroups* groups;  // most cells have the same empty ones
 
   int16_t run_height = 0;       // of the horizontal run marked here
   int16_t run_y = -1;           // its middle; -1 for none
@@ -52,11 +57,13 @@ class LINE_FINDER {
  public:
   /// An empty box has a single cell.
   LINE_FINDER(const I2BOX& box, int resolution);
+  LINE_FINDER(const LINE_FINDER&) = delete;
 
   // Points outside the box fall into the cells at its sides.
   int column_of(int x) const { return std::max(0, std::min(x, box.right - 1) - box.left) / kFinderCell; }
   int row_of(int y) const { return std::max(0, std::min(y, box.bottom - 1) - box.top) / kFinderCell; }
   FINDER_CELL& cell(int column, int row) { return cells[static_cast<std::size_t>(row) * columns + column]; }
+  FinderGroups& groups(int column, int row) { return *cell(column, row).groups; }
   FINDER_CELL& cell_at(I2COORD point) { return cell(column_of(point.x), row_of(point.y)); }
 
   /// Sorts the groups into the cells by place and height. Answers their typical height, at least 1.
@@ -84,8 +91,12 @@ class LINE_FINDER {
   bool joined_mode = false;  // characters come in parts, as in dot-matrix print
 
  private:
+  /// Of the cell at a point, for more to be added.
+  FinderGroups& groups_at(I2COORD point);
   void set_extremes_apart(DLIST<CHAR_GROUP>& groups);
-  void add_normal(CHAR_GROUP* group, FINDER_CELL& cell);
+  void add_normal(CHAR_GROUP* group, FinderGroups& cell);
+
+  std::deque<FinderGroups> groups_;  // the first ones, of all other cells, stay empty
 };
 
 /// Draws the groups by their size, what is marked in the cells, and the page's lines as far as there are any.

@@ -12,7 +12,7 @@
 namespace tevk {
 namespace {
 
-DLIST<CHAR_GROUP>& largest_groups(FINDER_CELL& cell) { return cell.big.empty() ? cell.normal : cell.big; }
+DLIST<CHAR_GROUP>& largest_groups(FinderGroups& cell) { return cell.big.empty() ? cell.normal : cell.big; }
 
 bool has_no_holes(const CHAR_GROUP& group) {
   return !group.outlines.empty() && group.outlines.front()->children.empty();
@@ -34,7 +34,7 @@ void for_crossing_groups(LINE_FINDER& finder, const CHAR_GROUP& group, const Vis
   const int reach = width / 2;
   for (int row = finder.row_of(box.top - reach); row <= finder.row_of(box.bottom + reach); ++row) {
     for (int column = finder.column_of(box.left - reach); column <= finder.column_of(box.right + reach); ++column) {
-      for (const CHAR_GROUP* other : largest_groups(finder.cell(column, row))) {
+      for (const CHAR_GROUP* other : largest_groups(finder.groups(column, row))) {
         if (has_no_holes(*other) && boxes_cross(box, other->box)) visit(*other);
       }
     }
@@ -94,7 +94,7 @@ void screen_overlapping_components(LINE_FINDER& finder) {
   std::unordered_set<const CHAR_GROUP*> crossed, texture;
   const auto for_groups = [&finder](const auto& visit) {
     for (FINDER_CELL& cell : finder.cells) {
-      for (const CHAR_GROUP* group : largest_groups(cell)) {
+      for (const CHAR_GROUP* group : largest_groups(*cell.groups)) {
         if (has_no_holes(*group)) visit(*group);
       }
     }
@@ -113,7 +113,7 @@ void screen_overlapping_components(LINE_FINDER& finder) {
   });
   for (FINDER_CELL& cell : finder.cells) {
     const auto is_texture = [&texture](const CHAR_GROUP& group) { return texture.contains(&group); };
-    take_matching(largest_groups(cell), is_texture, group_free);
+    take_matching(largest_groups(*cell.groups), is_texture, group_free);
   }
 }
 

@@ -33,10 +33,10 @@ void draw_marks(const FINDER_CELL& cell, I2COORD corner, MANWIN& window) {
 void draw_line_finder_cells(LINE_FINDER& finder, SKEW_LINE_SET* lines, MANWIN& window) {
   window.brush_color(pen::none);
   for (const FINDER_CELL& cell : finder.cells) {
-    draw_boxes(pen::red, cell.big, window);
-    draw_boxes(pen::blue, cell.normal, window);
-    draw_boxes(finder.joined_mode ? pen::teal : pen::gold, cell.small, window);
-    draw_boxes(pen::cyan, cell.tiny, window);
+    draw_boxes(pen::red, cell.groups->big, window);
+    draw_boxes(pen::blue, cell.groups->normal, window);
+    draw_boxes(finder.joined_mode ? pen::teal : pen::gold, cell.groups->small, window);
+    draw_boxes(pen::cyan, cell.groups->tiny, window);
   }
   for (int row = 0; row < finder.rows; ++row) {
     for (int column = 0; column < finder.columns; ++column) {

@@ -90,8 +90,8 @@ const CHAR_GROUP* find_host(const CHAR_GROUP& group, const PartLimits& limits, L
   HostSearch search(group, limits);
   const auto probe = [&](int x, int y) {
     if (x < 0 || x >= finder.columns || y < 0 || y >= finder.rows) return;
-    search.probe(finder.cell(x, y).normal);
-    search.probe(finder.cell(x, y).pieces);
+    search.probe(finder.groups(x, y).normal);
+    search.probe(finder.groups(x, y).pieces);
   };
   probe(column, row);
   for (int ring = 1; ring <= last_ring; ++ring) {
@@ -136,12 +136,13 @@ void LINE_FINDER::merge_parts() {
   constexpr int kFewTiny = 2;  // more are texture
   const PartLimits limits(typical_height);
   for (auto cell = cells.rbegin(); cell != cells.rend(); ++cell) {
-    if (cell->normal.empty() && cell->small.empty() && cell->tiny.empty()) continue;  // as most are
+    auto& [big, normal, pieces, small, tiny, tiny_count] = *cell->groups;
+    if (normal.empty() && small.empty() && tiny.empty()) continue;  // as most are
     end_if_cancelled();
-    int joined = join_parts(cell->normal, cell->normal, limits, *this);
+    int joined = join_parts(normal, normal, limits, *this);
     if (joined == 0) {
-      if (cell->small.size() <= kFewSmall) joined = join_parts(cell->small, cell->normal, limits, *this);
-      if (cell->tiny_count <= kFewTiny) join_parts(cell->tiny, cell->normal, limits, *this);
+      if (small.size() <= kFewSmall) joined = join_parts(small, normal, limits, *this);
+      if (tiny_count <= kFewTiny) join_parts(tiny, normal, limits, *this);
     }
     joined_count += joined;
   }

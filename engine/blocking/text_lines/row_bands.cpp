@@ -304,7 +304,7 @@ SkewEstimate RowBands::estimate_skew() {
   for (int column = 0; column < finder_.columns; ++column) {
     end_if_cancelled();
     for (int row = 0; row < finder_.rows; ++row) {
-      FINDER_CELL& cell = finder_.cell(column, row);
+      FinderGroups& cell = finder_.groups(column, row);
       for (DLIST<CHAR_GROUP>* groups : {&cell.normal, &cell.pieces, &cell.big}) {
         for (CHAR_GROUP* group = groups->front(); group;) {
           CHAR_GROUP* next = groups->next_of(group);
@@ -462,7 +462,7 @@ void RowBands::assign_cells(BandPass pass) {
   for (int i = 0; i < finder_.columns; ++i) {
     end_if_cancelled();
     for (int row = 0; row < finder_.rows; ++row) {
-      FINDER_CELL& cell = finder_.cell(goes_left ? finder_.columns - 1 - i : i, row);
+      FinderGroups& cell = finder_.groups(goes_left ? finder_.columns - 1 - i : i, row);
       for (DLIST<CHAR_GROUP>* groups : {&cell.normal, &cell.big, &cell.small, &cell.tiny}) {
         for (CHAR_GROUP* group = groups->front(); group;) {
           CHAR_GROUP* next = groups->next_of(group);

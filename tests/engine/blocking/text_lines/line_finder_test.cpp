@@ -18,10 +18,10 @@ TEST(LineFinderTest, SortsGroupsByTheirHeight) {
   EXPECT_TRUE(region.groups.empty());
   std::array<std::size_t, 4> counts{};
   for (const FINDER_CELL& cell : finder.cells) {
-    counts[0] += cell.tiny.size();
-    counts[1] += cell.small.size();
-    counts[2] += cell.normal.size();
-    counts[3] += cell.big.size();
+    counts[0] += cell.groups->tiny.size();
+    counts[1] += cell.groups->small.size();
+    counts[2] += cell.groups->normal.size();
+    counts[3] += cell.groups->big.size();
   }
   EXPECT_EQ(counts, (std::array<std::size_t, 4>{1, 1, 22, 2}));
   finder.output(region.groups);
