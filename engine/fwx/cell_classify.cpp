@@ -42,12 +42,7 @@ bool read_pixels(FWX_CELL& cell, std::any* kept) {
     return known->no_letter;
   }
   const bool no_letter = fwx_template_classify(cell);
-  // Scans have no two letters alike: only what comes a second time is worth the room.
-  if (kept && kept->has_value()) {
-    kept->emplace<KeptReading>(session, cell.component_count, cell.candidates, no_letter);
-  } else if (kept) {
-    *kept = true;
-  }
+  if (kept) kept->emplace<KeptReading>(session, cell.component_count, cell.candidates, no_letter);
   return no_letter;
 }
 
