@@ -103,6 +103,7 @@ CSEL_NOTES csel_read_pixels(const CSEL_GLYPH& glyph, const CselLanguage& tables)
   if (glyph.smooth) csel_median_blend(sums);
   notes.zones = csel_norm_features(sums, tables.norm);
   notes.aspect = csel_aspect_value(glyph.width, glyph.height);
+  notes.discriminant_class = csel_discriminant_class(notes.zones);
   notes.allowed = csel_tuple_candidates(notes.zones, tables.candidates);
   notes.steps = csel_proto_setup({.zones = notes.zones, .aspect = notes.aspect});
   return notes;
@@ -113,7 +114,7 @@ CSEL_FEATURES csel_extract_features(CSEL_GLYPH& glyph, const CselLanguage& table
   const CSEL_NOTES& notes = glyph.notes ? *glyph.notes : own.emplace(csel_read_pixels(glyph, tables));
   CSEL_FEATURES features{.zones = notes.zones, .aspect = notes.aspect};
   csel_candidates(features, glyph, notes.allowed);
-  glyph.discriminant_class = csel_discriminant_class(features.zones);
+  glyph.discriminant_class = notes.discriminant_class;
   return features;
 }
 

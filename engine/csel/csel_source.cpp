@@ -13,6 +13,7 @@
 #include "engine/model/groups/char_group.h"
 #include "engine/model/groups/char_result.h"
 #include "engine/model/groups/line_fit.h"
+#include "engine/params/recog.h"
 #include "host/base/errors.h"
 #include "host/base/host_settings.h"
 
@@ -79,6 +80,28 @@ CSEL_GLYPH glyph_of(const ClassifierInput& input) {
   return glyph;
 }
 
+CSEL_LIST recognise(CSEL_GLYPH& glyph, const CHAR_RESULT& result) {
+  CSEL_ENGINE_STATE& state = csel_state();
+  const CSEL_FEATURES features = csel_extract_features(glyph, *state.tables);
+  CSEL_LIST list = csel_recognise_glyph(glyph, features, &result, state);
+  csel_accent_alternatives(glyph, list, state.language);
+  csel_add_case_alikes(list);
+  return list;
+}
+
+/// Specks and dots repeat by the thousands before they have a line.
+CSEL_LIST recognise_once(CSEL_GLYPH& glyph, const CHAR_RESULT& result) {
+  if (!glyph.notes || glyph.lines_known || csel_quick_cache) return recognise(glyph, result);
+  CSEL_NOTES& notes = *glyph.notes;
+  if (notes.text == csel_state()) {
+    glyph.discriminant_class = notes.discriminant_class;
+    return notes.answer;
+  }
+  notes.answer = recognise(glyph, result);
+  notes.text = csel_state();  // with what the glyph told: asked again, it tells the same
+  return notes.answer;
+}
+
 bool can_classify(const ClassifierInput& input) { return csel_state().tables && !input.image->is_empty(); }
 
 void mark_lean(CHAR_RESULT& result, uint16_t code, int discriminant_class) {
@@ -90,13 +113,9 @@ void mark_lean(CHAR_RESULT& result, uint16_t code, int discriminant_class) {
 
 void csel_classify(const ClassifierInput& input, SLIST<CHOICE>& choices) {
   if (!can_classify(input)) return;
-  CSEL_ENGINE_STATE& state = csel_state();
   CSEL_GLYPH glyph = glyph_of(input);
-  const CSEL_FEATURES features = csel_extract_features(glyph, *state.tables);
-  CSEL_LIST list = csel_recognise_glyph(glyph, features, &input.result, state);
-  csel_accent_alternatives(glyph, list, state.language);
+  const CSEL_LIST list = recognise_once(glyph, input.result);
   mark_lean(input.result, list.entries[0].code, glyph.discriminant_class);
-  csel_add_case_alikes(list);
   input.result.flags.set(ResultFlag::csel_misfit, choice_code_misfits_group(list.entries[0].code, input.result));
   for (const CSEL_ENTRY& entry : std::span(list.entries).first(list.count))
     add_choice_for_code(choices, entry.code, entry.distance < 64 ? entry.distance : kFarthest, CHOICE_SOURCE::CSEL);

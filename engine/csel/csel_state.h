@@ -35,19 +35,25 @@ struct CSEL_RECENT {
   uint16_t quick_key = 0;  // of the glyph
 };
 
-struct CSEL_ENGINE_STATE {
-  const CselLanguage* tables = nullptr;
+/// What tells how to read a glyph, besides its pixels and its line.
+struct CselText {
+  bool operator==(const CselText&) const = default;
+
   int language = -1;  // 0..17, see engine_codes.h
   int scale = 4;      // 1200 / resolution
   CselContent content = CselContent::general;
-
-  const CselClasses& classes() const { return tables->classes; }
-  const ClassSet& classes_in_use() const { return classes().in_use[static_cast<int>(content)]; }
 
   // What the text so far tells, in pixels
   int line_height = 22;
   int x_height = 101;
   int wide_letter_width = kNoMatch;
+};
+
+struct CSEL_ENGINE_STATE : CselText {
+  const CselLanguage* tables = nullptr;
+
+  const CselClasses& classes() const { return tables->classes; }
+  const ClassSet& classes_in_use() const { return classes().in_use[static_cast<int>(content)]; }
 
   // See recent_glyphs.h
   std::vector<CSEL_QUICK_ENTRY> quick_entries;  // by key
@@ -67,9 +73,14 @@ struct CSEL_NOTES {
   int language = -1;  // that it holds for
   GlyphZones zones{};
   uint8_t aspect = 0;
+  uint8_t discriminant_class = 0;
   CselAllowedCodes allowed;
   GlyphSteps steps;
   CselMatches matches;
+
+  // The last answer without a line, and the text that it holds for
+  CSEL_LIST answer;
+  CselText text;
 };
 
 /// Who decided on a glyph.

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/model/groups/cell_images.h"
 #include "engine/model/groups/char_group.h"
 #include "engine/model/groups/char_result.h"
 #include "host/base/errors.h"
@@ -43,6 +44,31 @@ TEST(CselSourceTest, GivesChoicesForAResult) {
   EXPECT_EQ(score(u'x'), kUnlike);
 
   choice_list_clear(choices);
+  group_free(group);
+  csel.close();
+}
+
+TEST(CselSourceTest, KeepsNoAnswerOfOtherPrint) {
+  const ClassifierPlugin csel = csel_plugin();
+  CHAR_GROUP* group = group_init();
+  CHAR_RESULT* result = result_init_span(group, nullptr, {50, 100, 59, 109}, 1, 68);
+  group->starting_results.append_at_end(result);
+  CImage image(9, 9, 1);
+  image.SetRect();
+  const PIXELS pixels(&image);
+  const DLIST<CHAR_GROUP> groups;
+  CellNotes notes;
+  const auto first_reading = [&](int resolution) {
+    EXPECT_EQ(csel.open({.resolution = resolution}), CHOICE_SOURCE::CSEL);
+    SLIST<CHOICE> choices;
+    csel.classify({.result = *result, .groups = groups, .image = &pixels, .notes = &notes}, choices);
+    const std::u16string text = choice_text(*choices.front());
+    choice_list_clear(choices);
+    return text;
+  };
+  EXPECT_EQ(first_reading(600), u".");
+  EXPECT_NE(first_reading(75), u".") << "as high as a letter";
+  EXPECT_EQ(first_reading(600), u".");
   group_free(group);
   csel.close();
 }
