@@ -5,6 +5,7 @@
 #include <cstdio>
 #include <cstdlib>
 #include <memory>
+#include <optional>
 #include <string>
 #include <utility>
 
@@ -108,11 +109,12 @@ std::string reason_of(RECERR error) {
   return last_error().code == error ? last_error().message : std::string();
 }
 
-/// Reads what was loaded of a page; false, with a message, when some of it can't be read.
-bool read_loaded(SourcePage& loaded, const std::string& path, int number, const Options& options) {
+/// Reads what was loaded of a page, which stays in `place`; false, with a message, when some of it can't be read.
+bool read_loaded(SourcePage& loaded, const std::string& path, int number, const Options& options,
+                 std::optional<CPage>& place) {
   if (!loaded) std::fprintf(stderr, "tevk: %s\n", loaded.error.c_str());
   if (loaded.image.is_empty()) return static_cast<bool>(loaded);
-  CPage page;
+  CPage& page = place.emplace();
   page.SetPathName(path);
   page.SetPageNumber(number);
   for (const int language : options.languages) page.GetEnabledLanguages().set(language);
@@ -142,18 +144,19 @@ bool must_come_one_by_one(const Options& options) {
          });
 }
 
-/// Reads every page of every file; false when some of it can't be read.
-bool read_files(const Options& options) {
+/// Reads every page of every file, and leaves the last one in `page`; false when some of it can't be read.
+bool read_files(const Options& options, std::optional<CPage>& page) {
   PageProcesses processes([&options] { begin_page(options); });
   bool is_first = true;  // what it loads, the processes of others have at once
   for (const std::string& path : options.images) {
     PageSource load_page = open_pages(path);
     for (int number = 0, pages = 1; number < pages; ++number) {
+      page.reset();  // makes room for the next one
       const auto loaded = std::make_shared<SourcePage>(load_page(number));
       pages = loaded->pages;
       if (number + 1 >= pages) load_page = {};  // the file's bytes go with it
       const PageName name = name_of(path, number, pages);
-      const auto read = [=, &options] { return read_loaded(*loaded, path, number, options); };
+      const auto read = [=, &options, &page] { return read_loaded(*loaded, path, number, options, page); };
       if (is_first || must_come_one_by_one(options)) {
         processes.read_here(read);
       } else {
@@ -170,16 +173,18 @@ bool read_files(const Options& options) {
 }  // namespace tevk
 
 int main(int argc, char** argv) {
+  std::optional<tevk::CPage> page;
   tevk::use_large_pages();
   tevk::set_parameter("runSetSmallcaps", "1");
-  tevk::set_parameter("fcon_attrib_flag", "183");  // whatever is better than what recognition tells
+  tevk::set_parameter("fcon_attrib_flag", "183");          // whatever is better than what recognition tells
+  tevk::set_parameter("zconv_donotdeletevornadata", "1");  // it goes with the page
   int exit_status = 0;
   const auto options = tevk::read_options(argc, argv, exit_status);
   if (options) {
     if (options->output == tevk::Output::layers) tevk::set_parameter("straighten_pages", "0");  // they replace the scan
-    if (!tevk::read_files(*options)) exit_status = 1;
+    if (!tevk::read_files(*options, page)) exit_status = 1;
     tevk::ShutdownRecognition();
   }
   tevk::write_output();
-  return exit_status;
+  std::exit(exit_status);  // the page's memory goes with the process, not piece by piece
 }
