@@ -144,20 +144,18 @@ bool PFSM::read(char16_t code) {
   return false;
 }
 
-PFSM PFSM::advance(char16_t code) const {
-  return ChrUIsAlNum(code) ? behind_letter(code) : code == u'\n' ? behind_line_end() : behind_sign(code);
+void PFSM::take(char16_t code) {
+  const bool goes_on = ChrUIsAlNum(code) ? take_letter(code) : code == u'\n' ? take_line_end() : take_sign(code);
+  if (!goes_on) *this = {};
 }
 
 /// Or digit.
-PFSM PFSM::behind_letter(char16_t letter) const {
-  if (phase_ == Phase::after) return {};
-  PFSM next = *this;
-  next.closed_ = false;
-  if (!next.read(letter)) return {};
-  return next;
+bool PFSM::take_letter(char16_t letter) {
+  closed_ = false;
+  return phase_ != Phase::after && read(letter);
 }
 
-PFSM PFSM::behind_sign(char16_t code) const {
+bool PFSM::take_sign(char16_t code) {
   const bool closes =
       at_end() && (code_kind(code) == kClosingMarks || (rule_ == Rule::number && contains(kNumberEnds, code)));
   if (rule_ == Rule::words && phase_ == Phase::inside && code_kind(code) == kJoints) {
@@ -165,27 +163,25 @@ PFSM PFSM::behind_sign(char16_t code) const {
     const bool ends = word_ends();
     const bool may_break = code == u'-' && words_->child(place_.node, code) == WordList::kRoot;
     if (ends || may_break) {
-      PFSM next = *this;
-      if (ends && !place_.ends_word(*words_)) next.place_ = second_half_;
-      next.second_half_ = {};
-      next.phase_ = ends ? Phase::joined : Phase::broken;
-      next.closed_ = false;
-      return next;
+      if (ends && !place_.ends_word(*words_)) place_ = second_half_;
+      second_half_ = {};
+      phase_ = ends ? Phase::joined : Phase::broken;
+      closed_ = false;
+      return true;
     }
   }
   if (phase_ != Phase::after) {
-    PFSM next = *this;
-    next.closed_ = closes;
-    if (next.read(code)) return next;
+    const PFSM before = *this;
+    closed_ = closes;
+    if (read(code)) return true;
+    *this = before;
   }
   if (closes) {
-    PFSM next = *this;
-    next.closed_ = true;
-    next.phase_ = Phase::after;
-    return next;
+    closed_ = true;
+    phase_ = Phase::after;
+    return true;
   }
-  if (phase_ == Phase::before && contains(kOpeningMarks, code)) return *this;
-  return {};
+  return phase_ == Phase::before && contains(kOpeningMarks, code);
 }
 
 /// Capitals stand at the front of a word or all through it.
@@ -201,11 +197,10 @@ bool PFSM::Place::read_case(char16_t code) {
 }
 
 /// A word goes on in the next line when a hyphen stands at the end of the last one.
-PFSM PFSM::behind_line_end() const {
-  if (phase_ != Phase::joined && phase_ != Phase::broken) return {};
-  PFSM next = *this;
-  if (rule_ == Rule::words) next.phase_ = Phase::wrapped;
-  return next;
+bool PFSM::take_line_end() {
+  if (phase_ != Phase::joined && phase_ != Phase::broken) return false;
+  if (rule_ == Rule::words) phase_ = Phase::wrapped;
+  return true;
 }
 
 bool PFSM::Place::read(char16_t code, const WordList& words) {

@@ -41,8 +41,14 @@ class PFSM {
   bool is_set() const { return rule_ != Rule::none; }
   /// The text read so far is complete.
   bool at_end() const;
-  /// The place after one more code; not set when no word goes on so. A line end is '\n': words go on behind a hyphen.
-  PFSM advance(char16_t code) const;
+  /// Reads one more code; not set any more when no word goes on so. A line end is '\n': words go on behind a hyphen.
+  void take(char16_t code);
+  /// The place after one more code.
+  PFSM advance(char16_t code) const {
+    PFSM next = *this;
+    next.take(code);
+    return next;
+  }
   bool would_accept(char16_t code) const { return advance(code).is_set(); }
   /// Codes of other kinds can't follow; some of these may not either.
   uint32_t next_kinds() const;
@@ -66,9 +72,9 @@ class PFSM {
   enum class Case : uint8_t { unknown, small, one_capital, capitalised, capitals };
 
   PFSM(Rule rule, const WordList* words) : words_(words), rule_(rule) {}
-  PFSM behind_letter(char16_t letter) const;
-  PFSM behind_sign(char16_t code) const;
-  PFSM behind_line_end() const;
+  bool take_letter(char16_t letter);
+  bool take_sign(char16_t code);
+  bool take_line_end();
   bool read(char16_t code);
   bool read_word(char16_t code);
   bool read_letters(char16_t code);

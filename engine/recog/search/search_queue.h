@@ -21,7 +21,6 @@ struct SEG_STATE {
   int position = 0;  // in the lattice: where the next character starts
   int cost = 0;
   int depth = 0;    // steps from the start
-  int width = 0;    // groups read
   int hyphens = 0;  // steps that read one
   PFSM machine;
 
@@ -123,7 +122,7 @@ class StateQueue {
     return buckets_[static_cast<unsigned>(cost_ + std::min(cost - cost_, kBuckets - 1)) % kBuckets];
   }
 
-  static constexpr int kUsualStates = 64;  // most searches make no more, and allocate nothing
+  static constexpr int kUsualStates = 512;  // few searches make more, and allocate anything
   alignas(SEG_STATE) std::byte usual_[kUsualStates][sizeof(SEG_STATE)];
   ITEM_POOL<SEG_STATE> more_;
   std::array<Bucket, kBuckets> buckets_;

@@ -58,11 +58,8 @@ class ChoiceFilter {
   std::u16string_view alike_;
 };
 
-struct ReadChoice {
-  PFSM machine;
-  int punctuation = 0;
-};
-ReadChoice read_choice(PFSM machine, const CHOICE& choice, const CHAR_GROUP& group) {
+/// Answers how many punctuation marks the machine has read.
+int read_choice(const CHOICE& choice, const CHAR_GROUP& group, PFSM& machine) {
   int punctuation = 0;
   for (char16_t code : choice_codes(choice)) {
     if (code == kEmptyCode) continue;
@@ -70,17 +67,12 @@ ReadChoice read_choice(PFSM machine, const CHOICE& choice, const CHAR_GROUP& gro
       if (!is_soft_line_end(group)) continue;
       code = u'\n';
     }
-    machine = machine.advance(code);
+    machine.take(code);
     if (!machine.is_set()) break;
     // The signs of a number are as common in it as its digits.
     punctuation += !is_letter(code) && !ChrUIsAlNum(code) && machine.get_type() != kNumberPart;
   }
-  return {machine, punctuation};
-}
-
-void file_state(SEG_STATE& state, SEG_SEARCH& search) {
-  if (state.guesses == 0) search.widest = std::max(search.widest, state.width);
-  search.queue.put(&state);
+  return punctuation;
 }
 
 /// A state one step behind another, which reads nothing yet.
@@ -103,21 +95,21 @@ void expand_piece(const SEG_STATE& state, uint32_t next_kinds, const LatticePiec
   filter.start_result();
   for (const auto& [choice, cost, first_kind] : search.lattice.choices(piece)) {
     if (!(first_kind & next_kinds) || !filter.lets_pass(*choice)) continue;
-    const ReadChoice read = read_choice(state.machine, *choice, group);
-    if (!read.machine.is_set()) {
+    PFSM machine = state.machine;
+    const int punctuation = read_choice(*choice, group, machine);
+    if (!machine.is_set()) {
       if (search.is_logged) log_rejected(state, choice_codes(*choice));
       continue;
     }
     filter.went_on(*choice);
     SEG_STATE& next = make_step(state, search);
-    next.machine = read.machine;
+    next.machine = machine;
     next.position = piece.end;
     next.result = piece.result;
     next.choice = choice;
-    next.width += piece.result->group_count;
     next.hyphens += choice_codes(*choice) == u"-";
-    next.cost += class_cost(cost) + kPunctuationCost * read.punctuation + rest_cost - search.rest_costs[state.position];
-    file_state(next, search);
+    next.cost += class_cost(cost) + kPunctuationCost * punctuation + rest_cost - search.rest_costs[state.position];
+    search.queue.put(&next);
   }
 }
 
@@ -133,7 +125,7 @@ void expand_bar(const SEG_STATE& state, uint32_t next_kinds, SEG_SEARCH& search)
   next.machine = machine;
   next.choice = &bar;
   next.cost += kBarCost;
-  file_state(next, search);
+  search.queue.put(&next);
 }
 
 }  // namespace
@@ -151,7 +143,7 @@ RestCosts least_rest_costs(const WordLattice& lattice) {
   return costs;
 }
 
-void put_state(const SEG_STATE& state, SEG_SEARCH& search) { file_state(*search.queue.make(state), search); }
+void put_state(const SEG_STATE& state, SEG_SEARCH& search) { search.queue.put(search.queue.make(state)); }
 
 void expand_state(const SEG_STATE& state, SEG_SEARCH& search) {
   if (state.position == search.lattice.end()) return;

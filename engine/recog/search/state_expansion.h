@@ -24,7 +24,6 @@ struct SEG_SEARCH {
   bool look_alikes_only = false;
   std::vector<PieceTransition> transitions;  // for guesses; those that the region's text calls for
   bool may_guess = false;
-  int widest = 0;          // groups that were read without a guess
   bool is_logged = false;  // for a developer who looks at the word
 };
 

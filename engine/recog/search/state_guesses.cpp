@@ -142,7 +142,6 @@ class GuessExpansion {
                    .position = last.end,
                    .cost = guess_.cost,
                    .depth = guess_.depth + 1,
-                   .width = guess_.width,
                    .hyphens = guess_.hyphens,
                    .machine = hint.count > 0 ? hint.machine : guess_.machine,
                    .result = guess_.guess->result,

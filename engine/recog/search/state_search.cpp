@@ -102,8 +102,8 @@ void insert_reading(std::unique_ptr<WORD_CHOICE> reading, SLIST<WORD_CHOICE>& wo
 
 }  // namespace
 
-SEG_SEARCH_RESULT run_state_search(const WordLattice& lattice, const StateSearch& settings, SLIST<WORD_CHOICE>& words) {
-  if (lattice.end() >= kMaxGroups) return {};
+int run_state_search(const WordLattice& lattice, const StateSearch& settings, SLIST<WORD_CHOICE>& words) {
+  if (lattice.end() >= kMaxGroups) return 0;
   const WordSpan& span = lattice.span();
   StateQueue queue;
   SEG_SEARCH search{.lattice = lattice,
@@ -112,7 +112,7 @@ SEG_SEARCH_RESULT run_state_search(const WordLattice& lattice, const StateSearch
                     .transitions = useful_transitions(settings.transitions, span.region)};
   search.may_guess = !search.transitions.empty();
   if (!search.may_guess) search.rest_costs = least_rest_costs(lattice);
-  if (search.rest_costs[0] >= kNoWay) return {};
+  if (search.rest_costs[0] >= kNoWay) return 0;
   if (settings.alphabetic) {
     put_start(dict_mgr().get_alpha_machine(), 0, 0, search);
     put_start(dict_mgr().get_number_machine(), 0, 0, search);
@@ -127,7 +127,7 @@ SEG_SEARCH_RESULT run_state_search(const WordLattice& lattice, const StateSearch
   for (const SEG_STATE* solution : solutions) {
     if (auto reading = reading_of_state(*solution, span, settings.font_id)) insert_reading(std::move(reading), words);
   }
-  return {.solutions = static_cast<int>(solutions.size()), .widest = search.widest};
+  return static_cast<int>(solutions.size());
 }
 
 }  // namespace tevk

@@ -13,11 +13,7 @@ struct StateSearch {
   bool look_alikes_only = false;   // beside a character's first reading, only those that look like it
 };
 
-struct SEG_SEARCH_RESULT {
-  int solutions = 0;
-  int widest = 0;  // groups that were read at most, on ways that may lead to the end
-};
-/// Puts the words found into the list, the best first.
-SEG_SEARCH_RESULT run_state_search(const WordLattice& lattice, const StateSearch& search, SLIST<WORD_CHOICE>& words);
+/// Puts the words found into the list, the best first. Answers how many ways of reading there are.
+int run_state_search(const WordLattice& lattice, const StateSearch& search, SLIST<WORD_CHOICE>& words);
 
 }  // namespace tevk

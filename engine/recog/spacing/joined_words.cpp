@@ -13,7 +13,7 @@ constexpr std::size_t kFewestCharacters = 4;
 
 bool is_in_dictionary(const WordSpan& span, const StateSearch& search = {}) {
   SLIST<WORD_CHOICE> words;
-  const bool found = run_state_search(span, search, words).solutions > 0;
+  const bool found = run_state_search(span, search, words) > 0;
   word_list_clear(words);
   return found;
 }

@@ -41,7 +41,7 @@ class WordSearch : public testing::Test {
   }
   std::vector<std::u16string> search(ReadWord& word, const StateSearch& settings = {}) {
     word_list_clear(words_);
-    result_ = run_state_search(word.span(), settings, words_);
+    solutions_ = run_state_search(word.span(), settings, words_);
     std::vector<std::u16string> texts;
     for (const WORD_CHOICE* found : words_) texts.push_back(found->text);
     return texts;
@@ -49,7 +49,7 @@ class WordSearch : public testing::Test {
   using Texts = std::vector<std::u16string>;
 
   SLIST<WORD_CHOICE> words_;
-  SEG_SEARCH_RESULT result_;
+  int solutions_ = 0;
 };
 
 TEST_F(WordSearch, FindsWordsThatTheCharactersMayRead) {
@@ -57,8 +57,7 @@ TEST_F(WordSearch, FindsWordsThatTheCharactersMayRead) {
   EXPECT_EQ(search(word), (Texts{u"cot", u"cat"}));
   EXPECT_EQ(words_.front()->dictionary_class, DictionaryClass::system);
   EXPECT_EQ(words_.front()->language, 0);
-  EXPECT_EQ(result_.solutions, 2);
-  EXPECT_EQ(result_.widest, 3);
+  EXPECT_EQ(solutions_, 2);
 
   ReadWord nonsense{u"x", u"o", u"t"};
   EXPECT_EQ(search(nonsense), Texts());
