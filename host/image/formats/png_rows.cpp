@@ -1,6 +1,7 @@
 #include "host/image/formats/png_rows.h"
 
 #include <algorithm>
+#include <array>
 #include <bit>
 #include <cstring>
 #include <functional>
@@ -44,15 +45,33 @@ constexpr auto nearest = [](auto left, auto above, auto corner) {
   return to_corner < (to_above < to_left ? to_above : to_left) ? corner : beside;
 };
 
+/// Whole pixels of any size fill them.
+constexpr int kBytesAtOnce = 24;
+
+/// Whether the row above goes on unchanged for so many bytes, this one was like it, and nothing is to be added.
+bool is_even(const uint8_t* differences, const uint8_t* above, const uint8_t* row, int colours) {
+  constexpr std::array<uint8_t, kBytesAtOnce> kNone{};
+  return std::memcmp(differences, kNone.data(), kBytesAtOnce) == 0 &&
+         std::memcmp(above, above - colours, kBytesAtOnce) == 0 && std::equal(row - colours, row, above - colours);
+}
+
 template <class Pixel, class Foretell>
 void add_foretold(const uint8_t* differences, const uint8_t* above, std::vector<uint8_t>& row, int colours,
                   Foretell foretell) {
   Pixel left{}, corner{};
-  for (std::size_t i = 0; i + kRoom < row.size(); i += colours) {
-    const auto here = read_pixel<Pixel>(above + i);
-    left = (read_pixel<Pixel>(differences + i) + foretell(left, here, corner)) & 255;
-    write_pixel(left, &row[i]);
-    corner = here;
+  const std::size_t bytes = row.size() - kRoom;
+  for (std::size_t i = 0; i < bytes;) {
+    const std::size_t end = std::min(i + kBytesAtOnce, bytes);
+    if (i > 0 && end < bytes && is_even(differences + i, above + i, &row[i], colours)) {
+      std::copy_n(above + i, kBytesAtOnce, &row[i]);  // its last pixel is as `left` and `corner` are
+      i = end;
+    }
+    for (; i < end; i += colours) {
+      const auto here = read_pixel<Pixel>(above + i);
+      left = (read_pixel<Pixel>(differences + i) + foretell(left, here, corner)) & 255;
+      write_pixel(left, &row[i]);
+      corner = here;
+    }
   }
 }
 
