@@ -13,4 +13,12 @@ void for_bands(int rows, Work work) {
                          [&](int band) { work(band * kRows, std::min((band + 1) * kRows, rows)); });
 }
 
+/// The same with rows of cells that are so many pixels high: `work(row of cells)`.
+template <class Work>
+void for_bands_of_cells(int rows, int height, Work work) {
+  for_bands(rows * height, [&](int first, int end) {
+    for (int row = first / height; row < end / height; ++row) work(row);
+  });
+}
+
 }  // namespace tevk

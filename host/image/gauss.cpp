@@ -8,6 +8,8 @@
 #include <stdexcept>
 #include <vector>
 
+#include "host/image/bands.h"
+
 namespace tevk {
 namespace {
 
@@ -64,20 +66,17 @@ class Smoother {
         levels_(pixels_.size()),
         rows_(2 * reach + 1, std::vector<float>(size_)) {}
 
-  CImage smooth() {
-    CImage result = CImage::unwritten(image_.x_size(), image_.y_size(), image_.bits_per_pixel(), image_.x_resolution(),
-                                      image_.y_resolution());
+  void smooth(int first, int end, CImage& result) {
     std::vector<const float*> rows(down_.size());
     std::vector<float> sums(size_);
-    for (int y = -reach_; y < reach_; ++y) smooth_across(y);
-    for (int y = 0; y < image_.y_size(); ++y) {
+    for (int y = first - reach_; y < first + reach_; ++y) smooth_across(y);
+    for (int y = first; y < end; ++y) {
       smooth_across(y + reach_);
       for (int i = 0; i < std::ssize(rows); ++i) rows[i] = row(y - reach_ + i).data();
       add_weighted(rows, down_, sums);
       uint8_t* const to = result.row(y);
       for (int x = 0; x < image_.bytes_per_line(); ++x) to[x] = static_cast<uint8_t>(static_cast<int>(sums[x]));
     }
-    return result;
   }
 
  private:
@@ -113,7 +112,13 @@ class Smoother {
 
 CImage Gauss(const CImage& image, int size, double spread, int fineness) {
   if (image.bits_per_pixel() == 1 || image.IsPalette()) throw std::invalid_argument("only grey and colours blend");
-  return Smoother(image, size / 2, spread, static_cast<float>(std::clamp(fineness, 1, 1'000'000))).smooth();
+  CImage result = CImage::unwritten(image.x_size(), image.y_size(), image.bits_per_pixel(), image.x_resolution(),
+                                    image.y_resolution());
+  for_bands(image.y_size(), [&](int first, int end) {
+    Smoother smoother(image, size / 2, spread, static_cast<float>(std::clamp(fineness, 1, 1'000'000)));
+    smoother.smooth(first, end, result);
+  });
+  return result;
 }
 
 }  // namespace tevk

@@ -6,10 +6,12 @@
 #include <cstring>
 
 #include "host/base/lanes.h"
+#include "host/image/bands.h"
 #include "host/image/depth.h"
 #include "host/image/ink/coloured_print.h"
 #include "host/image/ink/printed_dots.h"
 #include "host/image/ink/ragged_print.h"
+#include "host/image/ink/soft_print.h"
 #include "host/image/means.h"
 #include "host/image/measures.h"
 #include "host/image/shapes/ink_parts.h"
@@ -117,7 +119,7 @@ CImage binarise_cells(const CImage& grey, const PageLight& light, const InkDepth
   const CellValues map = thresholds(light, depth), greatest = greatest_around(map, 1);
   CImage ink(grey.x_size(), grey.y_size(), 1, grey.x_resolution(), grey.y_resolution());
   const std::ptrdiff_t line = grey.bytes_per_line(), ink_line = ink.bytes_per_line();
-  for (int row = 0; row < map.rows; ++row) {
+  const auto binarise_row = [&](int row) {
     const int top = row * kCell, rows = std::min(kCell, grey.y_size() - top);
     const uint8_t *const darkest = light.darkest.row(row), *const limits = greatest.row(row);
     for (int column = 0; column < map.columns; ++column) {
@@ -138,7 +140,8 @@ CImage binarise_cells(const CImage& grey, const PageLight& light, const InkDepth
       find_ink(std::min(rows, kCell / 2), {limits_along(map, row - 1, column), own, kCell / 2});
       find_ink(rows - kCell / 2, {own, limits_along(map, row + 1, column), 0});
     }
-  }
+  };
+  for_bands_of_cells(map.rows, kCell, binarise_row);
   return ink;
 }
 
@@ -221,6 +224,10 @@ const CImage& LitImage::usual_ink() const {
 CImage LitImage::soft_ink() const {
   CImage soft = binarise_lit_softly(grey(), measured_->light);
   return specks_ == 0 ? soft : parts_with_marks(std::move(soft), usual_ink());
+}
+double LitImage::edge() const {
+  if (!edge_) edge_ = edge_width(grey());
+  return *edge_;
 }
 std::optional<LitImage> LitImage::without_specks() const {
   const int depth = measured_->light ? depth_of_specks(*measured_->light) : 0;

@@ -48,6 +48,8 @@ class LitImage {
   /// That of kUsualPrint, which several steps ask for: it is found once.
   const CImage& usual_ink() const;
   CImage soft_ink() const;
+  /// The width of its edges, which is measured once as well.
+  double edge() const;
   /// The same image, but what is no deeper than the specks of its rough paper is no ink; none where that is smooth.
   std::optional<LitImage> without_specks() const;
 
@@ -60,6 +62,7 @@ class LitImage {
   std::shared_ptr<const Measured> measured_;
   int specks_ = 0;  // those that are left out reach so far below the paper, in percent of it
   mutable std::optional<CImage> usual_ink_;
+  mutable std::optional<double> edge_;
 };
 
 /// One threshold for the whole image, where it separates two groups of grey values best.

@@ -14,7 +14,7 @@ namespace {
 CImage sharp_small_print(const CImage& scan, BetweenSteps between_steps) {
   const CImage grey = grey_of_small_print(scan, between_steps);
   between_steps();
-  const CImage focused = in_focus(grey).value_or(grey);
+  const CImage focused = in_focus(grey, edge_width(grey)).value_or(grey);
   between_steps();
   return sharpened(focused);
 }

@@ -10,6 +10,7 @@
 #include <vector>
 
 #include "host/base/lanes.h"
+#include "host/image/bands.h"
 
 namespace tevk {
 namespace {
@@ -96,7 +97,7 @@ Cells measure_cells(const CImage& grey) {
   const int rows = (grey.y_size() + kCell - 1) / kCell;
   Cells cells{{columns, rows}, {columns, rows}, {columns, rows}};
   const std::ptrdiff_t line = grey.bytes_per_line();
-  for (int row = 0; row < rows; ++row) {
+  const auto measure_row = [&](int row) {
     const uint8_t* const top = grey.row(std::min(row * kCell, grey.y_size() - kCell));
     for (int column = 0; column < columns; column += 2) {
       const uint8_t* const first = top + std::min(column * kCell, grey.x_size() - kCell);
@@ -115,7 +116,8 @@ Cells measure_cells(const CImage& grey) {
         cells.darkest.row(row)[column + i] = two.darkest[i];
       }
     }
-  }
+  };
+  for_bands_of_cells(rows, kCell, measure_row);
   return cells;
 }
 

@@ -108,13 +108,13 @@ std::optional<int> measure_letters(const std::vector<InkPart>& parts, const CIma
 }
 
 /// None where small letters stand apart, and where larger ones are no softer than usual.
-std::optional<CImage> without_blur(const CImage& grey, std::optional<int> letter) {
+std::optional<CImage> without_blur(const LitImage& page, std::optional<int> letter) {
   constexpr double kWideEdge = 0.15;  // of the letters' height
-  if (!letter || *letter < kLowestLetters) return in_focus(grey);
+  if (!letter || *letter < kLowestLetters) return in_focus(page.grey(), page.edge());
   // Blur makes letters higher: small ones are known when it is taken back.
   if (*letter >= kBestLetters) return {};
-  const double edge = edge_width(grey);
-  return edge < kWideEdge * *letter ? std::nullopt : std::optional(sharpened(grey, edge));
+  const double edge = page.edge();
+  return edge < kWideEdge * *letter ? std::nullopt : std::optional(sharpened(page.grey(), edge));
 }
 
 /// Fine scans show the grain of rough paper: more specks than letters. Most vanish in the smallest size that letters
@@ -130,14 +130,14 @@ std::optional<CImage> without_grain(const CImage& scan, const LitImage& page, co
 }
 
 /// By how much print shrinks that is out of focus: its letters touch, and come apart only as those of small print do.
-std::optional<double> focusing_factor(const CImage& grey, const std::vector<InkPart>& parts) {
+std::optional<double> focusing_factor(const LitImage& page, const std::vector<InkPart>& parts) {
   constexpr double kWideEdge = 3.5, kNarrowEdge = 3.1, kNarrowEdgeInGrain = 2.3;  // pixels
   const std::optional<int> letter = letter_height(parts, kFewLetters);
   if (!letter || !run_together(parts, *letter)) return {};
   // Grain breaks edges, but is gone in half the size.
-  const double edge = 2 * edge_width(in_reading_size(grey, 0.5));
+  const double edge = 2 * edge_width(in_reading_size(page.grey(), 0.5));
   if (edge < kWideEdge) return {};
-  const bool is_grainy = 2 * edge_width(grey) < edge;
+  const bool is_grainy = 2 * page.edge() < edge;
   return (is_grainy ? kNarrowEdgeInGrain : kNarrowEdge) / edge;
 }
 
@@ -150,7 +150,7 @@ ReadingImages positive_for_reading(CImage scan, LitImage page, const CImage& let
     parts = find_ink_parts(separate_letters(page));
   };
   if (std::optional<CImage> smooth = without_grain(scan, page, parts)) begin_anew(std::move(*smooth));
-  if (const std::optional<double> factor = focusing_factor(page.grey(), parts)) {
+  if (const std::optional<double> factor = focusing_factor(page, parts)) {
     begin_anew(in_reading_size(scan, *factor));
   }
   // A page is read alike however it lay.
@@ -162,16 +162,16 @@ ReadingImages positive_for_reading(CImage scan, LitImage page, const CImage& let
   }
   if (direction.quarter_turns != 0) begin_anew(rotated(scan, direction.quarter_turns));
   std::optional<int> letter = measure_letters(parts, scan, page);
-  if (const std::optional<CImage> focused = without_blur(page.grey(), letter)) {
-    page = lit_print(*focused);
-    letter = measure_letters(find_ink_parts(separate_letters(page)), *focused, page);
+  if (std::optional<CImage> focused = without_blur(page, letter)) {
+    page = lit_print(std::move(*focused));
+    letter = measure_letters(find_ink_parts(separate_letters(page)), page.grey(), page);
   }
   set_believable_resolution(scan, [&] { return letter; });
   const double factor = reading_factor(scan, letter);
   std::optional<LitImage> resized;
   if (factor != 1) resized = lit_print(in_reading_size(page.grey(), factor));
   const LitImage& sized = resized ? *resized : page;
-  CImage ink = soundest_ink({.scan = page.grey(), .sized = sized, .factor = factor, .letter = letter});
+  CImage ink = soundest_ink({.scan = page, .sized = sized, .factor = factor, .letter = letter});
   const bool is_dotted = join_separate_dots(ink);
   set_scaled_resolution(ink, scan, factor);
   remove_ruling(ink);

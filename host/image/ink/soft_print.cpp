@@ -188,9 +188,9 @@ double edge_width(const CImage& grey) {
   return edges.width(high / 2);
 }
 
-std::optional<CImage> in_focus(const CImage& grey) {
+std::optional<CImage> in_focus(const CImage& grey, double edge) {
   constexpr double kBlurredEdge = 2.2;  // pixels
-  if (edge_width(grey) < kBlurredEdge) return {};
+  if (edge < kBlurredEdge) return {};
   CImage focused = CImage::unwritten(grey.x_size(), grey.y_size(), 8, grey.x_resolution(), grey.y_resolution());
   for_bands(grey.y_size(), [&](int first, int end) { refine(grey, {first, end}, focused); });
   return focused;

@@ -99,7 +99,7 @@ bool part_grown_print(RatedInk& ink, const ScannedPrint& print) {
 /// Grain in the ink of letters that are read in their own size makes their edges ragged, and closes their holes.
 void smooth_grain(RatedInk& ink, const ScannedPrint& print) {
   if (print.factor != 1 || !print.letter || ink.sound.rating >= 0) return;
-  const LitImage smooth(Gauss(print.scan, kGrainSize, *print.letter * kGrainShare));
+  const LitImage smooth(Gauss(print.scan.grey(), kGrainSize, *print.letter * kGrainShare));
   RatedInk soft(smooth.soft_ink(), *print.letter), plain(smooth.ink(kSmoothPrint), *print.letter);
   // What is left of the specks of rough paper may be as deep as faint print.
   if (RatedInk deep(smooth.usual_ink(), *print.letter); deep.sound.is_above(plain.sound, 0)) plain = std::move(deep);
@@ -109,11 +109,11 @@ void smooth_grain(RatedInk& ink, const ScannedPrint& print) {
 
 void part_soft_print(RatedInk& ink, const ScannedPrint& print, OtherSide& other_side) {
   if (print.factor < 1 || !print.letter) return;
-  const double edge = edge_width(print.scan), softness = edge / *print.letter;
+  const double edge = print.scan.edge(), softness = edge / *print.letter;
   if (softness < kSoft) return;
   const bool is_sharpened = print.factor > 1 && softness >= kVerySoft && edge >= kWideEdge;
   RatedInk soft(
-      is_sharpened ? binarise_soft(enlarged(sharpened(print.scan, edge), print.factor)) : print.sized.soft_ink(),
+      is_sharpened ? binarise_soft(enlarged(sharpened(print.scan.grey(), edge), print.factor)) : print.sized.soft_ink(),
       print.letter_read());
   if (!ink.sound.runs_together && !soft.sound.is_above(ink.sound, kSoftMargin)) return;
   if (!other_side.is_in(soft)) ink = std::move(soft);

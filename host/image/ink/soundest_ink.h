@@ -7,7 +7,7 @@
 namespace tevk {
 
 struct ScannedPrint {
-  const CImage& scan;         // grey
+  const LitImage& scan;
   const LitImage& sized;      // the same in the size that it is read in
   double factor;              // by which that is larger, or smaller when it is less than 1
   std::optional<int> letter;  // its height in the scan, in pixels; nothing with hardly any print

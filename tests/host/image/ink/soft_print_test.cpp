@@ -33,8 +33,8 @@ TEST(SoftPrintTest, BlurIsTakenBack) {
     return std::transform_reduce(image.data().begin(), image.data().end(), crisp.data().begin(), int64_t{0},
                                  std::plus(), [](int a, int b) { return std::abs(a - b); });
   };
-  EXPECT_FALSE(in_focus(crisp));
-  const std::optional<CImage> focused = in_focus(blurred);
+  EXPECT_FALSE(in_focus(crisp, edge_width(crisp)));
+  const std::optional<CImage> focused = in_focus(blurred, edge_width(blurred));
   ASSERT_TRUE(focused);
   EXPECT_LT(distance_to_crisp(*focused), distance_to_crisp(blurred) * 4 / 5);
 }
