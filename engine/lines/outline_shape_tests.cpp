@@ -46,6 +46,9 @@ double line_aspect_bonus(const POLY_STEP& outline) {
 }
 
 bool has_run_end_near(const SEGMENT_LINE& line, I2COORD point, int distance) {
+  I2BOX reach = line.box;
+  reach.outset(distance, distance);
+  if (!reach.contains(point)) return false;
   for (const LINE_SEGMENT* run : line.segments) {
     if (std::min(distance_manhattan(run->start, point), distance_manhattan(run->end, point)) < distance) return true;
   }

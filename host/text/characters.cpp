@@ -16,6 +16,10 @@ struct Character {
   char16_t base = 0;        // 0 when it carries no accent
   char accent = ' ';
   uint8_t classes = 0;
+  // Letters of other scripts that look the same, 0 when there is none.
+  char16_t latin = 0;
+  char16_t greek = 0;
+  char16_t cyrillic = 0;
 };
 
 struct ClassRange {
@@ -83,6 +87,15 @@ constexpr Accents accents[] = {
     {';', u"ιυg", u"ΐΰģ"},
 };
 
+struct LookAlikes {
+  std::u16string_view latin, other;
+  char16_t Character::* script;  // of the others
+};
+constexpr LookAlikes look_alikes[] = {
+    {u"ABEZHIKMNOPTYXopvu", u"ΑΒΕΖΗΙΚΜΝΟΡΤΥΧορνυ", &Character::greek},
+    {u"AaBCcEeHKMOoPpTXxYyIiJjSs", u"АаВСсЕеНКМОоРрТХхУуІіЈјЅѕ", &Character::cyrillic},
+};
+
 // One page for each 256 units that hold anything; all others share the empty page 0.
 constexpr int kPageCount = 21;
 struct CharacterTable {
@@ -120,6 +133,12 @@ constexpr CharacterTable make_characters() {
     for (std::size_t i = 0; i < row.accented.size(); ++i) {
       table[row.accented[i]].base = row.bases[i];
       table[row.accented[i]].accent = row.accent;
+    }
+  }
+  for (const auto& [latin, other, script] : look_alikes) {
+    for (std::size_t i = 0; i < latin.size(); ++i) {
+      table[latin[i]].*script = other[i];
+      table[other[i]].latin = latin[i];
     }
   }
   return table;
@@ -163,21 +182,16 @@ char16_t qI2U(AccentedCharacter character) {
 }
 
 char16_t ChrPageModify2Language(char16_t unit, int language) {
-  struct LookAlikes {
-    std::u16string_view latin, other;
+  const auto has = [language](char16_t letter) {
+    const LanguageInfo* info = ChrGetLanguageInfo(language);
+    return info && info->has(letter);
   };
-  constexpr LookAlikes scripts[] = {
-      {u"ABEZHIKMNOPTYXopvu", u"ΑΒΕΖΗΙΚΜΝΟΡΤΥΧορνυ"},
-      {u"AaBCcEeHKMOoPpTXxYyIiJjSs", u"АаВСсЕеНКМОоРрТХхУуІіЈјЅѕ"},
-  };
-  const LanguageInfo* info = ChrGetLanguageInfo(language);
   const auto [base, accent] = U2I(unit);
+  const Character& letter = characters[base];
   char16_t look_alike = base;
-  for (const auto& [latin, other] : scripts) {
-    const std::size_t of_latin = latin.find(base), of_other = other.find(base);
-    if (of_latin != latin.npos && info && info->has(other[of_latin])) look_alike = other[of_latin];
-    if (of_other != other.npos && !(info && info->has(base))) look_alike = latin[of_other];
-  }
+  if (letter.latin && !has(base)) look_alike = letter.latin;
+  if (letter.greek && has(letter.greek)) look_alike = letter.greek;
+  if (letter.cyrillic && has(letter.cyrillic)) look_alike = letter.cyrillic;
   const char16_t changed = qI2U({look_alike, accent});
   return changed ? changed : unit;
 }
