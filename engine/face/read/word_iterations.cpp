@@ -54,8 +54,9 @@ struct SweepCounts {
   int first_phase = 0;  // had nothing to repair
   int other = 0;
 
+  int open() const { return improved + first_phase + other; }
   bool is_worth_another() const {
-    return first_phase + other + improved > 0 && improved + first_phase + newly_done > 0;
+    return open() > 0 && improved + first_phase + newly_done > 0;
   }
 };
 
@@ -71,6 +72,7 @@ class WordIterations {
   void announce() const;
   void recognize(WORD_ARC& word, POLY_REGN& region);
   void report(int words) const;
+  bool is_noise(int words) const;
   int increment() const;
   void settle_language(POLY_REGN& region, const LanguageVote& vote);
   void settle_languages_by_page();
@@ -121,6 +123,13 @@ void WordIterations::recognize(WORD_ARC& word, POLY_REGN& region) {
   }
 }
 
+/// Thousands of words that stay open are specks or a pattern: further sweeps would cut and join them in vain.
+bool WordIterations::is_noise(int words) const {
+  constexpr int kManyWords = 2000;
+  constexpr double kMostOpen = 0.94;
+  return words > kManyWords && counts_.open() > kMostOpen * words;
+}
+
 void WordIterations::settle_language(POLY_REGN& region, const LanguageVote& vote) {
   if (region.language == kLanguageUnset && vote.has_votes()) region.language = vote.clear_winner();
   if (region.language == kLanguageUnset) {
@@ -160,7 +169,7 @@ bool WordIterations::sweep() {
   start_ += increment();
   ++iteration_;
   if (has_undecided_region_ && iteration_ >= language_settling_iteration) settle_languages_by_page();
-  if (iteration_ >= most_sweeps_) return false;
+  if (iteration_ >= most_sweeps_ || is_noise(words)) return false;
   return counts_.is_worth_another() || (has_undecided_region_ && page_vote_.has_votes());
 }
 

@@ -76,19 +76,29 @@ CImage separate_letters(const LitImage& page) {
   return ink;
 }
 
+/// A page of few letters is mostly empty.
+CImage area_around(const std::vector<InkPart>& parts, const CImage& grey) {
+  constexpr int kMargin = 32;  // pixels
+  tagRECT area = parts.front().box;
+  for (const InkPart& part : parts) area |= part.box;
+  return GetImageArea(
+      grey, grey.clip({area.left - kMargin, area.top - kMargin, area.right + kMargin, area.bottom + kMargin}));
+}
+
 /// Measures letters that touch in the usual ink: they come apart in an image that is sharpened and enlarged. `fewest`
 /// will do where there are no more.
-std::optional<int> measure_touching_letters(const CImage& grey, int fewest) {
+std::optional<int> measure_touching_letters(const std::vector<InkPart>& parts, const CImage& grey, int fewest) {
+  if (parts.empty()) return {};
   const double pixels = static_cast<double>(grey.x_size()) * grey.y_size();
   const int longest = std::max(grey.x_size(), grey.y_size());
-  const CImage sharp = sharpened(grey);
+  const CImage sharp = sharpened(area_around(parts, grey));
   std::optional<int> of_few;
   for (const int factor : {2, 3}) {
     if (pixels * factor * factor > kMostPixels || longest * factor > kMaxImageSide) break;
-    const std::vector<InkPart> parts = find_ink_parts(binarise_soft(enlarged(sharp, factor)));
+    const std::vector<InkPart> letters = find_ink_parts(binarise_soft(enlarged(sharp, factor)));
     const auto in_grey = [factor](int height) { return std::max((height + factor / 2) / factor, 1); };
-    if (const std::optional<int> letter = letter_height(parts)) return in_grey(*letter);
-    if (const std::optional<int> letter = letter_height(parts, fewest)) of_few = in_grey(*letter);
+    if (const std::optional<int> letter = letter_height(letters)) return in_grey(*letter);
+    if (const std::optional<int> letter = letter_height(letters, fewest)) of_few = in_grey(*letter);
   }
   return of_few;
 }
@@ -100,11 +110,11 @@ std::optional<int> measure_letters(const std::vector<InkPart>& parts, const CIma
     LitImage unmended = lit_print(grey_of_small_print(scan));
     letter = letter_height(unmended.usual_ink());
     if (letter) page = std::move(unmended);
-    return letter ? letter : measure_touching_letters(page.grey(), kFewLetters);
+    return letter ? letter : measure_touching_letters(parts, page.grey(), kFewLetters);
   }
   // Where small letters touch, only the largest are measured.
   const bool may_be_small = *letter >= kLowestLetters && run_together(parts, *letter);
-  return may_be_small ? measure_touching_letters(page.grey(), kManyLetters).value_or(*letter) : letter;
+  return may_be_small ? measure_touching_letters(parts, page.grey(), kManyLetters).value_or(*letter) : letter;
 }
 
 /// None where small letters stand apart, and where larger ones are no softer than usual.
