@@ -83,9 +83,10 @@ class BestOffers {
 class PathBeams {
  public:
   PathBeams(int places, std::size_t width, std::pmr::memory_resource* memory)
-      : width_(width), paths_(memory), ranked_(places * width, memory), beams_(places, memory) {
-    paths_.reserve(places * width);
-  }
+      : width_(width),
+        next_free_(std::pmr::polymorphic_allocator<TrigramPath>(memory).allocate(places * width)),
+        ranked_(places * width, memory),
+        beams_(places, memory) {}
 
   std::span<TrigramPath* const> at(int place) const { return {ranked_.data() + place * width_, beams_[place].count}; }
   bool has_room_for(int place, float score) const { return score > beams_[place].limit; }
@@ -94,14 +95,9 @@ class PathBeams {
     if (!has_room_for(place, score)) return;
     Beam& beam = beams_[place];
     TrigramPath** const best = &ranked_[place * width_];
-    TrigramPath* path;
-    if (beam.count < width_) {
-      path = &paths_.emplace_back(make_path());
-      ++beam.count;
-    } else {
-      path = best[width_ - 1];
-      *path = make_path();
-    }
+    TrigramPath* const path = beam.count < width_ ? next_free_++ : best[width_ - 1];
+    if (beam.count < width_) ++beam.count;
+    new (path) TrigramPath(make_path());  // in its place: a copy would wait for what was just written
     std::size_t rank = beam.count - 1;
     for (; rank > 0 && best[rank - 1]->score < score; --rank) best[rank] = best[rank - 1];
     best[rank] = path;
@@ -115,7 +111,7 @@ class PathBeams {
   };
 
   const std::size_t width_;
-  std::pmr::vector<TrigramPath> paths_;    // never more than there was room for at first: they stay where they are
+  TrigramPath* next_free_;                 // there is room for all that the beams hold
   std::pmr::vector<TrigramPath*> ranked_;  // `width_` to a place
   std::pmr::vector<Beam> beams_;
 };
