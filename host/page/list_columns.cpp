@@ -88,13 +88,18 @@ std::vector<int> aligned_sides(std::span<const I2BOX> parts, double x_height) {
   return sides;
 }
 
-RowRange rows_beside(std::span<const I2BOX> parts, int gutter) {
-  std::vector<int> crossing{INT_MIN, INT_MAX}, rows;
-  for (const I2BOX& part : parts) {
+std::vector<I2BOX> sorted_by_height(std::span<const I2BOX> parts) {
+  std::vector<I2BOX> sorted(parts.begin(), parts.end());
+  std::ranges::sort(sorted, {}, [](const I2BOX& part) { return part.centre().y; });
+  return sorted;
+}
+
+RowRange rows_beside(std::span<const I2BOX> parts_by_height, int gutter) {
+  std::vector<int> crossing{INT_MIN}, rows;
+  for (const I2BOX& part : parts_by_height) {
     (part.left < gutter && part.right > gutter ? crossing : rows).push_back(part.centre().y);
   }
-  std::ranges::sort(crossing);
-  std::ranges::sort(rows);
+  crossing.push_back(INT_MAX);
   RowRange range{};
   std::ptrdiff_t most = 0;
   for (std::size_t i = 1; i < crossing.size(); ++i) {
@@ -108,8 +113,9 @@ std::vector<I2BOX> columns_of_lists(std::span<const I2BOX> parts, double skew, d
   constexpr int kFewestHeadings = 2;
   constexpr std::size_t kMostParts = 1000;  // more are specks, or a long table
   if (parts.size() > kMostParts) return {};
+  const std::vector<I2BOX> by_height = sorted_by_height(parts);
   for (const int gutter : aligned_sides(parts, x_height)) {
-    const RowRange range = rows_beside(parts, gutter);
+    const RowRange range = rows_beside(by_height, gutter);
     std::vector<I2BOX> left, right;
     for (const I2BOX& part : parts) {
       if (range.holds(part)) (part.right < gutter ? left : right).push_back(part);

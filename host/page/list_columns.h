@@ -17,7 +17,9 @@ struct RowRange {
   int below;
   bool holds(const I2BOX& part) const { return part.centre().y > above && part.centre().y < below; }
 };
-RowRange rows_beside(std::span<const I2BOX> parts, int gutter);
+RowRange rows_beside(std::span<const I2BOX> parts_by_height, int gutter);
+/// From top to bottom by their middles.
+std::vector<I2BOX> sorted_by_height(std::span<const I2BOX> parts);
 
 /// The columns of lists that stand side by side, each with headings of its own, as on a menu; none where there are no
 /// such lists, or only one. For each pixel to the right, lines fall by `skew`.

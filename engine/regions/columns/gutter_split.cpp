@@ -201,8 +201,9 @@ std::vector<I2BOX> columns_beside_gutter(const BlockingPage& page) {
   for (const Stretch& part : text.stretches) {
     parts.push_back(to_box({part.left, part.line->box.top, part.right, part.line->box.bottom}));
   }
+  const std::vector<I2BOX> by_height = sorted_by_height(parts);
   for (const int gutter : aligned_sides(parts, x_height)) {
-    const RowRange range = rows_beside(parts, gutter);
+    const RowRange range = rows_beside(by_height, gutter);
     Stretches left, right;
     I2BOX left_box, right_box;
     for (std::size_t i = 0; i < parts.size(); ++i) {
