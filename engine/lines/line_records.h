@@ -10,6 +10,7 @@
 #include "engine/model/outlines/chain_outline.h"
 #include "host/base/geometry.h"
 #include "host/base/list.h"
+#include "host/base/recycled.h"
 
 namespace tevk {
 
@@ -43,7 +44,7 @@ constexpr int kAveragedPoints = 10;  // of the outline, for the fitted end of a 
 
 /// One run of an outline. Its indices count steps; they go round with the outline, but an end at the outline's start
 /// is its step count, never 0.
-struct LINE_SEGMENT : DLIST_PTR {
+struct LINE_SEGMENT : DLIST_PTR, Recycled<LINE_SEGMENT> {
   I2COORD start;
   I2COORD end;
   F4COORD start_f;  // of the fitted run
@@ -59,7 +60,7 @@ struct LINE_SEGMENT : DLIST_PTR {
 };
 
 /// One edge of a rule line, or what may become one.
-struct SEGMENT_LINE : DLIST_PTR {
+struct SEGMENT_LINE : DLIST_PTR, Recycled<SEGMENT_LINE> {
   SEGMENT_LINE() = default;
   SEGMENT_LINE(const SEGMENT_LINE&) = delete;
   ~SEGMENT_LINE();
