@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <cmath>
+#include <span>
+#include <vector>
 
 #include "host/base/histogram.h"
 
@@ -9,10 +11,12 @@ namespace tevk {
 namespace {
 
 /// The valley between the peaks at two neighbouring multiples of a pitch, as it hangs below the line between them.
+/// `shares` tells how much of the way from one to the other lies behind each place.
 class Valley {
  public:
-  Valley(const HISTOGRAM& distances, int from, int from_count, int to, int to_count)
-      : distances_(distances), from_(from), from_count_(from_count), to_(to), to_count_(to_count) {
+  Valley(const HISTOGRAM& distances, std::span<const double> shares, int from, int from_count, int to_count)
+      : distances_(distances), shares_(shares), from_(from), from_count_(from_count), to_count_(to_count) {
+    const int to = from + static_cast<int>(shares.size());
     for (int x = from + 1; x < to; ++x) {
       if (sag(x) <= depth_) continue;
       depth_ = sag(x);
@@ -29,15 +33,12 @@ class Valley {
   double area() const { return area_; }
   /// A smooth valley has none.
   double roughness() const {
-    const double rises = std::sqrt(rises_ / (to_ - from_ - 1));
+    const double rises = std::sqrt(rises_ / (static_cast<int>(shares_.size()) - 1));
     return depth_ > 0 ? rises / depth_ : rises;
   }
 
  private:
-  double sag(int x) const {
-    const double share = static_cast<double>(x - from_) / (to_ - from_);
-    return from_count_ + share * (to_count_ - from_count_) - distances_.count(x);
-  }
+  double sag(int x) const { return from_count_ + shares_[x - from_] * (to_count_ - from_count_) - distances_.count(x); }
   /// Goes down to the deepest place and notes where the slope rises on the way.
   void descend(int x, int step) {
     double deepest = 0, rise = 0;
@@ -56,8 +57,10 @@ class Valley {
   }
 
   const HISTOGRAM& distances_;
-  int from_, from_count_;
-  int to_, to_count_;
+  const std::span<const double> shares_;
+  int from_;
+  int from_count_;
+  int to_count_;
   int deepest_ = 0;
   double depth_ = 0;
   double area_ = 0;
@@ -69,10 +72,12 @@ class Valley {
 Periodicity periodicity_of(int pitch, const HISTOGRAM& distances) {
   Periodicity result{distances.count(pitch)};
   if (pitch < 2) return result;
+  std::vector<double> shares(pitch);
+  for (int i = 0; i < pitch; ++i) shares[i] = static_cast<double>(i) / pitch;
   int before = result.count;
   for (int k = 2; k < kPitchNeighbours; ++k) {
     const int count = std::min(distances.count(k * pitch), before + pitch);
-    const Valley valley(distances, (k - 1) * pitch, before, k * pitch, count);
+    const Valley valley(distances, shares, (k - 1) * pitch, before, count);
     result.count += count + static_cast<int>(valley.area()) / (pitch - 1);
     result.score += valley.roughness();
     before = count;
