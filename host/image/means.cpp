@@ -10,8 +10,14 @@ static_assert(256 * kSide * kSide <= UINT16_MAX);
 
 }  // namespace
 
-SquareMeans::SquareMeans(int width, int height, int before)
-    : width_(width), height_(height), before_(before), sums_(width + kSide - 1), room_(sums_.size()) {}
+SquareMeans::SquareMeans(int width, int height, int before, int first_row)
+    : width_(width),
+      height_(height),
+      before_(before),
+      first_row_(first_row),
+      y_(first_row),
+      sums_(width + kSide - 1),
+      room_(sums_.size()) {}
 
 void SquareMeans::add_row(const uint8_t* pixels) {
   for (int x = 0; x < width_; ++x) sums_[before_ + x] += pixels[x];
@@ -34,19 +40,21 @@ void SquareMeans::move_on(const uint8_t* next, const uint8_t* last, uint8_t* to)
   }
 }
 
-MeansAround::MeansAround(const CImage& grey)
+MeansAround::MeansAround(const CImage& grey, int first_row)
     : grey_(grey),
-      first_(grey.x_size(), grey.y_size(), kSide / 2),
-      second_(grey.x_size(), grey.y_size(), kSide / 2 - 1),
+      y_(first_row),
+      first_done_(std::max(first_row - kSide / 2, 0)),
+      first_(grey.x_size(), grey.y_size(), kSide / 2, first_done_),
+      second_(grey.x_size(), grey.y_size(), kSide / 2 - 1, first_row),
       first_rows_((kSide + 1) * grey.x_size()),
       row_(grey.x_size()) {}
 
 const uint8_t* MeansAround::next_row() {
   const int needed = std::min(++y_ + kSide / 2, grey_.y_size());
   for (; first_done_ < needed; ++first_done_) {
-    first_.next_row([this](int y) { return grey_.row(y); }, first_row(first_done_));
+    first_.next_row([this](int y) { return grey_.row(y); }, row_of_first(first_done_));
   }
-  second_.next_row([this](int y) { return first_row(y); }, row_.data());
+  second_.next_row([this](int y) { return row_of_first(y); }, row_.data());
   return row_.data();
 }
 

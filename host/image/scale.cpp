@@ -83,8 +83,7 @@ void stretch(const CImage& source, const tagRECT& area, CImage& target, Join joi
   const int width = target.x_size(), narrowest = std::max(area.width() / width, 1);
   std::vector<int> borders(width + 1);
   for (int x = 0; x <= width; ++x) borders[x] = border(x, area.width(), width);
-  std::vector<int> column(area.width() * kBytes);
-  for (int y = 0; y < target.y_size(); ++y) {
+  const auto stretch_row = [&](int y, std::vector<int>& column) {
     const int top = border(y, area.height(), target.y_size());
     const int bottom = std::max(border(y + 1, area.height(), target.y_size()), top + 1);
     const uint8_t* line = source.row(area.top + top) + area.left * kBytes;
@@ -104,7 +103,11 @@ void stretch(const CImage& source, const tagRECT& area, CImage& target, Join joi
         *to++ = static_cast<uint8_t>(finish(value));
       }
     }
-  }
+  };
+  for_bands(target.y_size(), [&](int first, int end) {
+    std::vector<int> column(area.width() * kBytes);
+    for (int y = first; y < end; ++y) stretch_row(y, column);
+  });
 }
 template <class Finish, class Join>
 void stretch(const CImage& source, const tagRECT& area, CImage& target, Join join) {

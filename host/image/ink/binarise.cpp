@@ -159,9 +159,8 @@ CImage binarise_lit_softly(const CImage& grey, const std::optional<PageLight>& l
   if (!light) return binarise_globally(grey);
   CImage ink = binarise_lit(grey, light, kPalest);
   const CImage sure = binarise_lit(grey, light, kSurelyInk);
-  MeansAround around(grey);
   const int width = grey.x_size();
-  for (int y = 0; y < grey.y_size(); ++y) {
+  const auto sharpen_row = [&](int y, MeansAround& around) {
     const uint8_t *const own = grey.row(y), *const means = around.next_row(), *const surely = sure.row(y);
     uint8_t* const to = ink.row(y);
     for (int column = 0, left = 0; left < width; column += 2, left += 2 * kCell) {
@@ -173,7 +172,11 @@ CImage binarise_lit_softly(const CImage& grey, const std::optional<PageLight>& l
       const std::array darker = darker_pixels(two_cells(own), two_cells(means));
       for (int i = 0; i < 2; ++i) to[column + i] &= surely[column + i] | darker[i];
     }
-  }
+  };
+  for_bands(grey.y_size(), [&](int first, int end) {
+    MeansAround around(grey, first);
+    for (int y = first; y < end; ++y) sharpen_row(y, around);
+  });
   return ink;
 }
 
