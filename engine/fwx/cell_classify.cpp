@@ -42,7 +42,12 @@ bool read_pixels(FWX_CELL& cell, std::any* kept) {
     return known->no_letter;
   }
   const bool no_letter = fwx_template_classify(cell);
-  if (kept) kept->emplace<KeptReading>(session, cell.component_count, cell.candidates, no_letter);
+  // Scans have no two letters alike: only what comes a second time is worth the room.
+  if (kept && kept->has_value()) {
+    kept->emplace<KeptReading>(session, cell.component_count, cell.candidates, no_letter);
+  } else if (kept) {
+    *kept = true;
+  }
   return no_letter;
 }
 
