@@ -87,7 +87,8 @@ class Search {
         characters_(codes_.begin(), codes_.end()),
         texts_(1),
         last_words_(1),
-        paths_{{.sum = 1}} {
+        paths_{{.sum = 1}},
+        longer_(codes_.size()) {
     std::ranges::transform(codes_, std::back_inserter(widths_), least_width);
   }
 
@@ -104,6 +105,7 @@ class Search {
   std::optional<int> longer_text(const Path& path, const LikelyLetter& letter, float least);
   float rating_without_letter(const Path& path, std::span<const float> chances) const;
   void note_places(std::span<const float> chances, int column);
+  void note_longer_texts(int text);
   Path& next_path(int text);
   void keep_best();
 
@@ -115,6 +117,7 @@ class Search {
   std::vector<LastWord> last_words_;  // of the texts
   std::vector<Path> paths_, next_paths_;
   std::vector<LikelyLetter> likely_;
+  std::vector<int> longer_;  // a text for each output: the path's with that letter behind it, if there is one
 };
 
 float Search::gain_of_letter(const Text& before, int output) const {
@@ -131,14 +134,7 @@ float Search::gain_of_letter(const Text& before, int output) const {
 std::optional<int> Search::longer_text(const Path& path, const LikelyLetter& letter, float least) {
   const int before = path.text, output = letter.output;
   Text& start = texts_[before];
-  // The next columns mostly ask for the same ones: they go to the front.
-  for (int* link = &start.first_longer; *link >= 0; link = &texts_[*link].next_longer) {
-    const int text = *link;
-    if (texts_[text].output != output) continue;
-    *link = texts_[text].next_longer;
-    texts_[text].next_longer = std::exchange(start.first_longer, text);
-    return text;
-  }
+  if (const int text = longer_[output]; texts_[text].before == before) return text;
   const float gain = codes_[output] == u' ' ? 0 : gain_of_letter(start, output);
   if (path.rating - letter.behind + gain + kKnownGain < least) return {};
   const int text = static_cast<int>(texts_.size());
@@ -210,12 +206,19 @@ float Search::rating_without_letter(const Path& path, std::span<const float> cha
   return path.rating + std::log(sum / path.sum);
 }
 
+/// `longer_text` finds them there.
+void Search::note_longer_texts(int text) {
+  for (int longer = texts_[text].first_longer; longer >= 0; longer = texts_[longer].next_longer)
+    longer_[texts_[longer].output] = longer;
+}
+
 void Search::read_column(std::span<const float> chances, int column) {
   static const float kUnlikely = std::exp(-kMostBehind);
   likely_.clear();
   for (int output = 0; output < std::ssize(chances); ++output)
     if (output != between_ && chances[output] > kUnlikely)
       likely_.push_back({output, chances[output], -std::log(chances[output])});
+  std::ranges::sort(likely_, {}, &LikelyLetter::behind);
   const Path& best = *std::ranges::max_element(paths_, {}, &Path::rating);
   const float least = rating_without_letter(best, chances) - kMostBehind;
   for (const Path& path : paths_) {
@@ -223,11 +226,14 @@ void Search::read_column(std::span<const float> chances, int column) {
     Path& same = next_path(path.text);
     same.between += path.sum * chances[between_];
     if (last >= 0) same.inside += path.inside * chances[last];
-    for (const LikelyLetter& letter : likely_) {
+    const auto far = std::ranges::partition_point(
+        likely_, [&](const LikelyLetter& letter) { return best.rating - path.rating + letter.behind <= kMostBehind; });
+    if (far != likely_.begin()) note_longer_texts(path.text);
+    for (const LikelyLetter& letter : std::span(likely_.begin(), far)) {
       // The same letter comes twice only with something between.
       const float before = letter.output == last ? path.between : path.sum;
       const bool is_second_space = codes_[letter.output] == u' ' && texts_[path.text].ends_word();
-      if (best.rating - path.rating + letter.behind > kMostBehind || before == 0 || is_second_space) continue;
+      if (before == 0 || is_second_space) continue;
       if (!has_room(texts_[path.text], letter.output, column)) continue;
       if (const std::optional<int> text = longer_text(path, letter, least))
         next_path(*text).inside += before * letter.chance;
