@@ -163,14 +163,16 @@ void remove_ruling(CImage& ink) {
   const std::vector<Rule> rules = find_rules(level_runs(ink));
   if (!is_ruling(rules, ink)) return;
   CImage turned = rotated(ink, 1);
-  std::vector<Rule> squares = find_rules(level_runs(turned));
-  if (!is_ruling(squares, turned)) squares.clear();
-  CImage others = turned;
-  clear(squares, others);
-  others = rotated(others, 3);
+  const std::vector<Rule> squares = find_rules(level_runs(turned));
+  const bool is_squared = is_ruling(squares, turned);
+  CImage others = ink;
+  if (is_squared) {
+    clear(squares, turned);
+    others = rotated(turned, 3);
+  }
   clear(rules, others);
   erase(rules, others, ink);
-  if (squares.empty()) return;
+  if (!is_squared) return;
   turned = rotated(ink, 1);
   erase(squares, rotated(others, 1), turned);
   ink = rotated(turned, 3);
