@@ -238,11 +238,9 @@ void fwx_classify(const ClassifierInput& input, SLIST<CHOICE>& choices) {
 }
 
 void fwx_note_pixels(const ClassifierInput& input) {
-  std::any& kept = input.notes->fwx;
-  if (!source().is_open || input.image->is_empty() || kept.has_value()) return;
-  kept = true;  // they will be asked about once more
+  if (!source().is_open || input.image->is_empty()) return;
   FWX_CELL cell = cell_of(input);
-  fwx_classify_cell(cell, input.result.first_group->rows, &kept);
+  fwx_classify_cell(cell, input.result.first_group->rows, &input.notes->fwx);
 }
 
 }  // namespace
