@@ -237,16 +237,8 @@ void fwx_classify(const ClassifierInput& input, SLIST<CHOICE>& choices) {
   }
 }
 
-void fwx_note_pixels(const ClassifierInput& input) {
-  if (!source().is_open || input.image->is_empty()) return;
-  FWX_CELL cell = cell_of(input);
-  fwx_classify_cell(cell, input.result.first_group->rows, &input.notes->fwx);
-}
-
 }  // namespace
 
-ClassifierPlugin fwx_plugin() {
-  return {.open = fwx_open, .note_pixels = fwx_note_pixels, .classify = fwx_classify, .close = fwx_close};
-}
+ClassifierPlugin fwx_plugin() { return {.open = fwx_open, .classify = fwx_classify, .close = fwx_close}; }
 
 }  // namespace tevk

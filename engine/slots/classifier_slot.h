@@ -55,8 +55,6 @@ struct ClassifierPlugin {
   void (*learn)(const ClassifierInput& input, const CHOICE& choice) = nullptr;
 
   // On images
-  /// Notes what the pixels tell, for when it is asked about them. Several threads may call this at once.
-  void (*note_pixels)(const ClassifierInput& input) = nullptr;
   void (*classify)(const ClassifierInput& input, SLIST<CHOICE>& choices) = nullptr;
   /// Tells how well the result suits an expected choice. May add choices of its own.
   void (*score_code)(const ClassifierInput& input, CHOICE& expected, SLIST<CHOICE>& choices) = nullptr;

@@ -1,8 +1,5 @@
 #include "engine/slots/slot_run.h"
 
-#include <unordered_set>
-#include <vector>
-
 #include "engine/model/codes/page_languages.h"
 #include "engine/model/groups/char_group.h"
 #include "engine/model/groups/char_result.h"
@@ -12,7 +9,6 @@
 #include "engine/slots/classifier_slot.h"
 #include "engine/slots/position_fixes.h"
 #include "host/base/parameter.h"
-#include "host/base/task.h"
 #include "host/text/characters.h"
 
 namespace tevk {
@@ -42,13 +38,10 @@ void run_on_outlines(const ClassifierPlugin& plugin, const SlotRun& run, SLIST<C
   run.expected ? plugin.score_code_outlines(input, *run.expected, found) : plugin.classify_outlines(input, found);
 }
 
-ClassifierInput image_input(const SlotRun& run) {
-  if (run.image.is_empty()) run.image = page_records().cell_images.image_of(*run.result, *run.groups);
-  return {*run.result, *run.groups, run.font_id, &run.image, own_outlines(*run.result), run.choices, run.image.notes};
-}
-
 void run_on_image(const ClassifierPlugin& plugin, const SlotRun& run, SLIST<CHOICE>& found) {
-  const ClassifierInput input = image_input(run);
+  if (run.image.is_empty()) run.image = page_records().cell_images.image_of(*run.result, *run.groups);
+  const ClassifierInput input{*run.result, *run.groups,    run.font_id, &run.image, own_outlines(*run.result),
+                              run.choices, run.image.notes};
   run.expected ? plugin.score_code(input, *run.expected, found) : plugin.classify(input, found);
 }
 
@@ -175,17 +168,6 @@ int classify_with_slot_core(const CLASSIFIER_SLOT& slot, const SlotRun& run) {
 }
 
 }  // namespace
-
-void look_ahead_with_slot(const CLASSIFIER_SLOT& slot, std::span<const SlotRun> runs) {
-  if (!slot.is_on() || !slot.plugin.note_pixels || free_processors() == 0) return;
-  std::vector<ClassifierInput> inputs;
-  std::unordered_set<const CellNotes*> seen;  // results that look the same share them
-  for (const SlotRun& run : runs) {
-    const ClassifierInput input = image_input(run);
-    if (input.notes && seen.insert(input.notes).second) inputs.push_back(input);
-  }
-  run_on_free_processors(static_cast<int>(inputs.size()), [&](int i) { slot.plugin.note_pixels(inputs[i]); });
-}
 
 int classify_with_slot(CLASSIFIER_SLOT& slot, const SlotRun& run) {
   if (!slot.channel->lets_run()) return 0;

@@ -1,7 +1,5 @@
 #pragma once
 // The one door between the classifiers and the choices of a result.
-#include <span>
-
 #include "engine/model/groups/cell_images.h"
 #include "host/base/list.h"
 
@@ -26,7 +24,5 @@ struct SlotRun {
 /// Lets a classifier work on a result, corrects its new choices by their position in the text line and ranks them
 /// among the others. Answers how many choices the slot contributed; 0 when its channel doesn't let it run.
 int classify_with_slot(CLASSIFIER_SLOT& slot, const SlotRun& run);
-/// Where processors are free, lets a classifier note the pixels of results that it will be asked about one by one.
-void look_ahead_with_slot(const CLASSIFIER_SLOT& slot, std::span<const SlotRun> runs);
 
 }  // namespace tevk
