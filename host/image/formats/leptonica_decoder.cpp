@@ -1,7 +1,9 @@
 #include <leptonica/allheaders.h>
 
 #include <algorithm>
+#include <array>
 #include <string_view>
+#include <vector>
 
 #include "host/image/formats/camera_mark.h"
 #include "host/image/formats/decoders.h"
@@ -76,6 +78,48 @@ int64_t pixels_of_gif(std::span<const uint8_t> file) {
   return pixels;
 }
 
+enum BmpHead {
+  kPixelsAt = 10,
+  kInfoSize = 14,
+  kWidth = 18,
+  kBits = 28,
+  kPacking = 30,
+  kSizeOfPixels = 34,
+  kBmpHead = 54
+};
+
+bool is_packed_bmp(std::span<const uint8_t> file) {
+  return file.size() > kBmpHead && file[0] == 'B' && file[kPacking] != 0;
+}
+
+/// A BMP file of 32 bits a pixel as one of 24: the library swaps the colours of the former, and takes none that tells
+/// which bits are which colour. Nothing for all other files, and for unusual colours.
+std::vector<uint8_t> bmp_of_24_bits(std::span<const uint8_t> file) {
+  constexpr std::array<uint8_t, 12> kUsualMasks = {0, 0, 255, 0, 0, 255, 0, 0, 255, 0, 0, 0};
+  if (file.size() < kBmpHead + kUsualMasks.size() || file[0] != 'B' || file[kBits] != 32) return {};
+  const bool has_masks = is_packed_bmp(file);
+  if (has_masks && !std::ranges::equal(file.subspan(kBmpHead, kUsualMasks.size()), kUsualMasks)) return {};
+  const auto number = [file](std::size_t at) {
+    return file[at] | file[at + 1] << 8 | file[at + 2] << 16 | std::size_t{file[at + 3]} << 24;
+  };
+  const std::size_t width = number(kWidth), begin = number(kPixelsAt);
+  if (width == 0 || begin > file.size()) return {};
+
+  std::vector<uint8_t> made(file.begin(), file.begin() + kBmpHead);
+  for (const int place : {kPixelsAt, kSizeOfPixels}) std::fill_n(made.begin() + place, 4, 0);
+  made[kPixelsAt] = kBmpHead;
+  made[kInfoSize] = kBmpHead - kInfoSize;
+  made[kBits] = 24;
+  made[kPacking] = 0;
+  const std::size_t room = (width * 3 + 3) / 4 * 4;
+  for (auto rest = file.subspan(begin); rest.size() >= width * 4; rest = rest.subspan(width * 4)) {
+    const std::size_t row = made.size();
+    made.resize(row + room);
+    for (std::size_t x = 0; x < width; ++x) std::copy_n(&rest[x * 4], 3, &made[row + x * 3]);
+  }
+  return made;
+}
+
 }  // namespace
 
 DecodedPage decode_tiff(std::span<const uint8_t> file, int page, int& pages) {
@@ -97,6 +141,9 @@ DecodedPage decode_tiff(std::span<const uint8_t> file, int page, int& pages) {
 
 DecodedPage decode_other(std::span<const uint8_t> file) {
   silence_leptonica();
+  const std::vector<uint8_t> plain_bmp = bmp_of_24_bits(file);
+  if (!plain_bmp.empty()) file = plain_bmp;
+  if (is_packed_bmp(file)) throw FileFault("is a BMP file of a rare kind, which can't be read");
   if (file[0] == 'G' && pixels_of_gif(file) > kMostPagePixels) throw FileFault("is too large for a page in a GIF file");
   int format = 0, width = 0, height = 0, bits = 0, samples = 0, has_palette = 0;
   if (pixReadHeaderMem(file.data(), file.size(), &format, &width, &height, &bits, &samples, &has_palette) != 0) {

@@ -44,6 +44,7 @@ TEST(FilesTest, EveryKindOfPixelBecomesOneOfThree) {
       {"tiles.tif", 24, 200, 0x1E1EC8, 0xFAFAFA},
       {"centimetres.tif", 24, 150, 0x1E1EC8, 0xFAFAFA},
       {"half_transparent.tif", 24, 200, 0x1E1EC8, 0xA5A5E9},
+      {"colour_masks.bmp", 24, 200, 0x1E1EC8, 0xFAFAFA},
       {"turned.jpg", 24, 200, 0x1E1EC8, 0xFAFAFA},
       {"turned.png", 24, 300, 0x1E1EC8, 0xFAFAFA},
       {"turned.webp", 24, 300, 0x1E1EC8, 0xFAFAFA},
@@ -159,6 +160,7 @@ TEST(FilesTest, WhatIsNoPageIsRefusedInOneSentence) {
       {"P4 32 3\n1234", "x is damaged or cut off"},
       {"GIF89a" + std::string(7, 0) + "!\xFE\x02hi" + std::string(1, 0) + "," + std::string(4, 0) + "\x10\x27\x11\x27",
        "x is too large for a page in a GIF file"},
+      {"BM" + std::string(28, 0) + "\1" + std::string(40, 0), "x is a BMP file of a rare kind, which can't be read"},
   };
   for (const auto& c : cases) EXPECT_EQ(load_image(as_bytes(c.file), "x").error, c.error);
   EXPECT_EQ(load_image("no such file").error, "no such file can't be opened: No such file or directory");
