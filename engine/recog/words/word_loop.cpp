@@ -146,6 +146,15 @@ bool watch_analyse_word(WORD_ARC& word, POLY_REGN& region) {
   return changes > 0;
 }
 
+/// Whether so many ways to cut the word into letters were tried that another one will hardly be better.
+bool is_cut_up(const WORD_ARC& word, const POLY_REGN& region) {
+  constexpr std::size_t kMostCells = 7;  // for each letter
+  if (word.words.empty()) return false;
+  std::size_t cells = 0;
+  for (const CHAR_GROUP* group : word_groups(word, region)) cells += group->starting_results.size();
+  return cells > kMostCells * word.words.front()->text.size();
+}
+
 }  // namespace
 
 void Recognize_word(WORD_ARC& word, POLY_REGN& region, bool first_phase) {
@@ -157,7 +166,11 @@ void Recognize_word(WORD_ARC& word, POLY_REGN& region, bool first_phase) {
     // Further cuts would only bring rivals.
     if (!go_on || is_good_enough(word)) break;
   }
-  if (is_good_enough(word)) Declare_word_done(word, region, word.dictionary_count);
+  if (is_good_enough(word)) {
+    Declare_word_done(word, region, word.dictionary_count);
+  } else if (is_cut_up(word, region)) {
+    word.state.phase = kGivenUp;
+  }
 
   for (WORD_GRAPH_NODE* node = word.start; node && node != word.target; node = region.graph_nodes.next_of(node)) {
     wordgraph_node_reindex(*node, region);
