@@ -8,6 +8,7 @@ namespace tevk {
 /// type, `class X : public Recycled<X>`. Each thread has its own, and gives it back when it ends.
 template <class T>
 class Recycled {
+#ifndef __SANITIZE_ADDRESS__  // else who still uses memory that was given back is to be found out
  public:
   static void* operator new(std::size_t size) {
     FreePlace*& first = free_places().first;
@@ -17,12 +18,7 @@ class Recycled {
     return place;
   }
   static void operator delete(void* memory, std::size_t size) noexcept {
-#ifdef __SANITIZE_ADDRESS__
-    constexpr bool kIsWatched = true;  // who still uses the memory is to be found out
-#else
-    constexpr bool kIsWatched = false;
-#endif
-    if (kIsWatched || size != sizeof(T) || !memory) return ::operator delete(memory, size);
+    if (size != sizeof(T) || !memory) return ::operator delete(memory, size);
     FreePlace*& first = free_places().first;
     first = new (memory) FreePlace{first};
   }
@@ -45,6 +41,7 @@ class Recycled {
     static thread_local FreePlaces places;
     return places;
   }
+#endif
 };
 
 }  // namespace tevk
