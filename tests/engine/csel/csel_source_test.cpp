@@ -11,19 +11,37 @@
 namespace tevk {
 namespace {
 
+/// A black box, cut out as a character.
+class BlackCell {
+ public:
+  explicit BlackCell(const I2BOX& box, const LineRows& rows = {}) : image_(box.width(), box.height(), 1) {
+    group_->rows = rows;
+    result_ = result_init_span(group_, nullptr, box, 1, 68);
+    group_->starting_results.append_at_end(result_);
+    image_.SetRect();
+  }
+  ~BlackCell() { group_free(group_); }
+  BlackCell(const BlackCell&) = delete;
+  BlackCell& operator=(const BlackCell&) = delete;
+
+  ClassifierInput input(CellNotes* notes = nullptr) const {
+    return {.result = *result_, .groups = groups_, .image = &pixels_, .notes = notes};
+  }
+
+ private:
+  CHAR_GROUP* group_ = group_init();
+  CHAR_RESULT* result_;
+  CImage image_;
+  PIXELS pixels_{&image_};
+  DLIST<CHAR_GROUP> groups_;
+};
+
 TEST(CselSourceTest, GivesChoicesForAResult) {
   const ClassifierPlugin csel = csel_plugin();
   ASSERT_EQ(csel.open({.resolution = 300}), CHOICE_SOURCE::CSEL);
 
-  CHAR_GROUP* group = group_init();
-  group->rows = {.base = 129, .second = 138, .mean = 110, .top = 100};
-  CHAR_RESULT* result = result_init_span(group, nullptr, {50, 100, 54, 130}, 1, 68);
-  group->starting_results.append_at_end(result);
-  CImage image(4, 30, 1);
-  image.SetRect();
-  const PIXELS pixels(&image);
-  const DLIST<CHAR_GROUP> groups;
-  const ClassifierInput input{.result = *result, .groups = groups, .image = &pixels};
+  const BlackCell cell({50, 100, 54, 130}, {.base = 129, .second = 138, .mean = 110, .top = 100});
+  const ClassifierInput input = cell.input();
   SLIST<CHOICE> choices;
   csel.classify(input, choices);
   std::u16string read;
@@ -44,24 +62,17 @@ TEST(CselSourceTest, GivesChoicesForAResult) {
   EXPECT_EQ(score(u'x'), kUnlike);
 
   choice_list_clear(choices);
-  group_free(group);
   csel.close();
 }
 
 TEST(CselSourceTest, KeepsNoAnswerOfOtherPrint) {
   const ClassifierPlugin csel = csel_plugin();
-  CHAR_GROUP* group = group_init();
-  CHAR_RESULT* result = result_init_span(group, nullptr, {50, 100, 59, 109}, 1, 68);
-  group->starting_results.append_at_end(result);
-  CImage image(9, 9, 1);
-  image.SetRect();
-  const PIXELS pixels(&image);
-  const DLIST<CHAR_GROUP> groups;
+  const BlackCell cell({50, 100, 59, 109});
   CellNotes notes;
   const auto first_reading = [&](int resolution) {
     EXPECT_EQ(csel.open({.resolution = resolution}), CHOICE_SOURCE::CSEL);
     SLIST<CHOICE> choices;
-    csel.classify({.result = *result, .groups = groups, .image = &pixels, .notes = &notes}, choices);
+    csel.classify(cell.input(&notes), choices);
     const std::u16string text = choice_text(*choices.front());
     choice_list_clear(choices);
     return text;
@@ -69,7 +80,6 @@ TEST(CselSourceTest, KeepsNoAnswerOfOtherPrint) {
   EXPECT_EQ(first_reading(600), u".");
   EXPECT_NE(first_reading(75), u".") << "as high as a letter";
   EXPECT_EQ(first_reading(600), u".");
-  group_free(group);
   csel.close();
 }
 
