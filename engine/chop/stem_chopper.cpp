@@ -76,23 +76,28 @@ std::vector<int16_t> measure_strokes(const CHAR_GROUP& group, const CHAR_RESULT&
   return widths;
 }
 
-/// How thick the strokes of the groups around a cell are; 0 when there are too few.
+/// How thick the strokes of the groups around a cell are, as far as the word before its own and the one behind; 0 when
+/// there are too few. Other threads may look at these words, too: nothing is noted there.
 int usual_thickness(const CHAR_RESULT& cell, const DLIST<CHAR_GROUP>& groups) {
   std::vector<int16_t> widths;
-  const auto add = [&](CHAR_GROUP& group) {
+  const auto add = [&](CHAR_GROUP& group, bool is_own) {
     const CHAR_RESULT* single = result_list_find_single(group.starting_results);
     if (!single || group.outlines.empty()) return;
-    if (group.stroke_widths.empty()) group.stroke_widths = measure_strokes(group, *single, groups);
-    widths.insert(widths.end(), group.stroke_widths.begin(), group.stroke_widths.end());
+    std::vector<int16_t> measured;
+    if (group.stroke_widths.empty()) (is_own ? group.stroke_widths : measured) = measure_strokes(group, *single, groups);
+    const std::vector<int16_t>& strokes = group.stroke_widths.empty() ? measured : group.stroke_widths;
+    widths.insert(widths.end(), strokes.begin(), strokes.end());
   };
-  CHAR_GROUP* before = cell.first_group;
-  CHAR_GROUP* behind = before;
-  for (int i = 0; i < kNeighbours; ++i) {
-    if (before) before = groups.previous_of(before);
-    if (before) add(*before);
-    if (behind) behind = groups.next_of(behind);
-    if (behind) add(*behind);
-  }
+  const auto add_neighbours = [&](auto neighbour_of) {
+    bool is_own = true;
+    CHAR_GROUP* group = neighbour_of(cell.first_group);
+    for (int i = 0; group && i < kNeighbours; ++i, group = neighbour_of(group)) {
+      if (is_space(*group) && !std::exchange(is_own, false)) return;
+      add(*group, is_own);
+    }
+  };
+  add_neighbours([&](CHAR_GROUP* group) { return groups.previous_of(group); });
+  add_neighbours([&](CHAR_GROUP* group) { return groups.next_of(group); });
   if (widths.size() < kLeastStrokes) return 0;
   // Thin strokes and the ends of slanted ones would pull a mean down.
   return ranked_value(std::move(widths), 0.75);

@@ -137,4 +137,17 @@ void csel_zone_setup(CSEL_ENGINE_STATE& state, int language, int resolution,
                      CselContent content = CselContent::general);
 void csel_state_free(CSEL_ENGINE_STATE& state);
 
+/// What this thread's glyphs tell of the text, until the end of the scope, isn't told to others.
+class CselStateAside {
+ public:
+  CselStateAside();
+  ~CselStateAside();
+  CselStateAside(const CselStateAside&) = delete;
+  CselStateAside& operator=(const CselStateAside&) = delete;
+
+ private:
+  CSEL_ENGINE_STATE state_;
+  CSEL_ENGINE_STATE* before_;
+};
+
 }  // namespace tevk

@@ -1,5 +1,6 @@
 #include "engine/model/page_records.h"
 
+#include <iterator>
 #include <utility>
 
 namespace tevk {
@@ -9,6 +10,17 @@ namespace {
 [[gnu::tls_model("initial-exec")]] thread_local PageRecords* records_in_work = nullptr;
 
 }  // namespace
+
+PageRecords::~PageRecords() {
+  // They look at groups of each other.
+  results.clear();
+  for (PageRecords& helper : of_helpers_) helper.results.clear();
+}
+
+PageRecords& PageRecords::of_helper(int helper) {
+  while (std::ssize(of_helpers_) < helper) of_helpers_.emplace_back();
+  return *std::next(of_helpers_.begin(), helper - 1);
+}
 
 PageInWork::PageInWork(PageRecords& records) : before_(std::exchange(records_in_work, &records)) {}
 PageInWork::~PageInWork() { records_in_work = before_; }

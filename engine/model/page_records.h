@@ -1,6 +1,8 @@
 #pragma once
 // The groups, results and choices of a page. Words, arcs and cells point to them from everywhere, so a record that is
 // freed only goes out of use; all storage is given back at once, when the page's data go.
+#include <list>
+
 #include "engine/model/groups/cell_images.h"
 #include "engine/model/groups/char_group.h"
 #include "engine/model/groups/char_result.h"
@@ -11,11 +13,18 @@ namespace tevk {
 
 class PageRecords {
  public:
+  ~PageRecords();
+  /// For a thread that works on the same page, counted from 1. To be asked for by the thread whose records these are.
+  PageRecords& of_helper(int helper);
+
   RecordPool<CHAR_GROUP> groups;  // go last: results still look at theirs
   RecordPool<CHAR_RESULT> results;
   RecordPool<CHOICE> choices;
   CellImages cell_images;
   bool all_go = false;  // the page's data are being freed: lists leave their groups to this
+
+ private:
+  std::list<PageRecords> of_helpers_;
 };
 
 /// Makes this thread take new records from a page until the end of the scope. The page's trees must go before its

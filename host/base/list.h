@@ -36,8 +36,13 @@ class ListCore {
   ListCore(const ListCore&) = delete;
   ListCore& operator=(const ListCore&) = delete;
 
-  std::size_t size() const { return size_; }
-  bool empty() const { return size_ == 0; }
+  /// Counts them.
+  std::size_t size() const {
+    std::size_t count = 0;
+    for (const ListLink* link = anchor_.next_; link != &anchor_; link = link->next_) ++count;
+    return count;
+  }
+  bool empty() const { return anchor_.next_ == &anchor_; }
 
  protected:
   ListLink* anchor() { return &anchor_; }
@@ -51,14 +56,12 @@ class ListCore {
     element->previous_ = place->previous_;
     place->previous_->next_ = element;
     place->previous_ = element;
-    ++size_;
   }
   void unlink(ListLink* element) {
-    assert(element->next_ != nullptr && size_ > 0);
+    assert(element->next_ != nullptr);
     element->next_->previous_ = element->previous_;
     element->previous_->next_ = element->next_;
     element->next_ = element->previous_ = nullptr;
-    --size_;
   }
   /// Moves every element of `source` in front of `place`, in order.
   void splice_before(ListLink* place, ListCore& source) {
@@ -69,22 +72,27 @@ class ListCore {
     place->previous_->next_ = first;
     last->next_ = place;
     place->previous_ = last;
-    size_ += source.size_;
     source.reset();
   }
 
   /// Stable merge sort; also ends when `goes_first` isn't a consistent order.
   template <class GoesFirst>
   void sort_links(GoesFirst goes_first) {
-    if (size_ < 2) return;
+    sort_links(size(), goes_first);
+  }
+
+ private:
+  void reset() { anchor_.next_ = anchor_.previous_ = &anchor_; }
+  template <class GoesFirst>
+  void sort_links(std::size_t size, GoesFirst goes_first) {
+    if (size < 2) return;
     ListCore lower, upper;
-    std::size_t half = size_ / 2;
     ListLink* middle = anchor_.next_;
-    for (std::size_t i = 0; i < half; ++i) middle = middle->next_;
-    split_off(anchor_.next_, middle, half, lower);
+    for (std::size_t i = 0; i < size / 2; ++i) middle = middle->next_;
+    split_off(middle, lower);
     upper.splice_before(&upper.anchor_, *this);
-    lower.sort_links(goes_first);
-    upper.sort_links(goes_first);
+    lower.sort_links(size / 2, goes_first);
+    upper.sort_links(size - size / 2, goes_first);
     while (!lower.empty() && !upper.empty()) {
       ListCore& from = goes_first(upper.anchor_.next_, lower.anchor_.next_) ? upper : lower;
       ListLink* element = from.anchor_.next_;
@@ -94,26 +102,19 @@ class ListCore {
     splice_before(&anchor_, lower);
     splice_before(&anchor_, upper);
   }
-
- private:
-  void reset() {
-    anchor_.next_ = anchor_.previous_ = &anchor_;
-    size_ = 0;
-  }
-  void split_off(ListLink* first, ListLink* end, std::size_t count, ListCore& to) {
-    ListLink* last = end->previous_;
-    first->previous_->next_ = end;
-    end->previous_ = first->previous_;
-    size_ -= count;
+  /// Moves what stands before `end` to an empty list.
+  void split_off(ListLink* end, ListCore& to) {
+    ListLink* const first = anchor_.next_;
+    ListLink* const last = end->previous_;
+    anchor_.next_ = end;
+    end->previous_ = &anchor_;
     to.anchor_.next_ = first;
     first->previous_ = &to.anchor_;
     to.anchor_.previous_ = last;
     last->next_ = &to.anchor_;
-    to.size_ = count;
   }
 
   ListLink anchor_;
-  std::size_t size_;
 };
 
 /// What a plain walk over a list holds. The element it stands on must stay in the list.

@@ -27,19 +27,15 @@ void merge_candidates(const AMM_CANDIDATES& more, AMM_CANDIDATES& candidates) {
   }
 }
 
-AMM_CANDIDATE best_of_font(AMM_FONT& font, const AMM_IMAGE& image, float limit) {
-  const auto end = font.protos.end();
-  auto best = end;
-  for (auto proto = font.protos.begin(); proto != end && limit > 0; ++proto) {
-    if (!(*proto)->may_be_near(image, limit)) continue;
-    const float distance = amm_proto_distance(**proto, image, limit);
-    if (distance >= limit) continue;
-    limit = distance;
-    best = proto;
+AMM_CANDIDATE best_of_font(const AMM_FONT& font, const AMM_IMAGE& image, float limit) {
+  AMM_CANDIDATE best{kNoDistance, nullptr};
+  for (const auto& proto : font.protos) {
+    if (limit <= 0) break;
+    if (!proto->may_be_near(image, limit)) continue;
+    const float distance = amm_proto_distance(*proto, image, limit);
+    if (distance < limit) best = {limit = distance, proto.get()};
   }
-  if (best == end) return {kNoDistance, nullptr};
-  std::rotate(font.protos.begin(), best, best + 1);
-  return {limit, font.protos.front().get()};
+  return best;
 }
 
 }  // namespace

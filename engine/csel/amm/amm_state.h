@@ -114,7 +114,7 @@ struct AMM_FONT {
   // Of images that they can match
   float least_width = std::numeric_limits<float>::max();
   float most_width = 0;
-  std::vector<std::unique_ptr<AMM_PROTO>> protos{};  // the one that was found last comes first
+  std::vector<std::unique_ptr<AMM_PROTO>> protos{};
 
   bool may_match(uint64_t font_bits, float width) const {
     return (bits & font_bits) != 0 && width >= least_width && width <= most_width;

@@ -138,7 +138,9 @@ void amm_show_proto(INT_THRESHOLD& serial) {
   }
 }
 
-void amm_set_flags(uint32_t flags) { view_flags = flags; }
+void amm_set_flags(uint32_t flags) {
+  if (view_flags != flags) view_flags = flags;  // mostly not: other threads look at them
+}
 
 void amm_show_learning(const AMM_GROUP& group, const AMM_IMAGE& sample) {
   if (!is_wanted(AmmView::learning) || !is_watched(group)) return;

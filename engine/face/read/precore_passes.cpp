@@ -32,7 +32,7 @@ bool has_cheap_rejects(const WORD_CHOICE& reading) {
 void declare_if_good(WORD_ARC& word, POLY_REGN& region, int dictionary_count) {
   const WORD_CHOICE& top = *word.words.front();
   const bool is_good = top.pri >= precore_done_score && !is_cut_doubtful(top) && !has_cheap_rejects(top);
-  if (is_good) Declare_word_done(word, region, dictionary_count);
+  if (is_good && Declare_word_done(word, region, dictionary_count)) learn_from_done_word(word, region);
 }
 
 /// Answers how many readings dictionaries accept; -1 when the word has none at all.

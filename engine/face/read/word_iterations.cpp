@@ -3,14 +3,18 @@
 #include <algorithm>
 #include <array>
 #include <limits>
+#include <span>
 #include <string>
+#include <vector>
 
+#include "engine/face/read/word_crew.h"
 #include "engine/face/viewer/word_view.h"
 #include "engine/model/codes/page_languages.h"
 #include "engine/recog/classifier_set.h"
 #include "engine/recog/language_setup.h"
 #include "engine/recog/words/word_actions.h"
 #include "engine/recog/words/word_costs.h"
+#include "engine/recog/words/word_done.h"
 #include "engine/recog/words/word_loop.h"
 #include "engine/recog/words/word_walks.h"
 #include "engine/run/stage.h"
@@ -22,6 +26,9 @@ namespace {
 INT_THRESHOLD language_settling_iteration{4};  // from which the page decides for its regions
 INT_THRESHOLD language_least_words{10};        // more finished words than this have to agree on a region's language,
 FLOAT_THRESHOLD language_majority{10.0f};      // and more than this times as many as on the next one
+
+/// Words that have their turns before anything is learnt from them: many share out the work well, few help each other.
+constexpr std::ptrdiff_t kMostAtOnce = 128;
 
 /// Counts how many words are in which language.
 class LanguageVote {
@@ -47,18 +54,45 @@ class LanguageVote {
   std::array<int, kLanguageCount> votes_{};
 };
 
+/// What became of a word in its turn.
+enum class TurnResult : uint8_t {
+  done,
+  improved,
+  first_phase,  // had nothing to repair
+  other,
+};
+
 /// What became of the words in one sweep.
 struct SweepCounts {
   int newly_done = 0;
   int improved = 0;
-  int first_phase = 0;  // had nothing to repair
+  int first_phase = 0;
   int other = 0;
 
+  void add(TurnResult result) {
+    constexpr std::array kCounts = {&SweepCounts::newly_done, &SweepCounts::improved, &SweepCounts::first_phase,
+                                    &SweepCounts::other};
+    ++(this->*kCounts[static_cast<int>(result)]);
+  }
   int open() const { return improved + first_phase + other; }
   bool is_worth_another() const {
     return open() > 0 && improved + first_phase + newly_done > 0;
   }
 };
+
+/// A word's turn in the loop.
+TurnResult take_turn(WORD_ARC& word, POLY_REGN& region) {
+  constexpr int kNone = std::numeric_limits<int>::min();
+  const auto total = [&word] { return word.words.empty() ? kNone : word_choice_total(*word.words.front()); };
+  const int before = total();
+  const int level = word.state.level;
+  const bool first_phase = word.state.phase == 1;
+  if (!word.flags.has(ArcFlag::fixed)) Recognize_word(word, region, first_phase);
+  debug_show_word(word, region);
+  if (word.flags.has(ArcFlag::done)) return TurnResult::done;
+  if (total() > before || (word.state.level > level && word.state.phase != kGivenUp)) return TurnResult::improved;
+  return first_phase ? TurnResult::first_phase : TurnResult::other;
+}
 
 class WordIterations {
  public:
@@ -70,9 +104,10 @@ class WordIterations {
 
  private:
   void announce() const;
-  void recognize(WORD_ARC& word, POLY_REGN& region);
+  std::vector<WordTurn> open_words();
+  void recognize(std::span<const WordTurn> words);
   void report(int words) const;
-  bool is_noise(int words) const;
+  bool is_noise() const;
   int increment() const;
   void settle_language(POLY_REGN& region, const LanguageVote& vote);
   void settle_languages_by_page();
@@ -82,9 +117,12 @@ class WordIterations {
   int most_sweeps_;
   int iteration_ = 0;
   int start_ = 40;  // percent at which the sweep starts
+  WordCrew crew_;
 
   // Of the sweep
+  int words_ = 0;
   SweepCounts counts_;
+  std::vector<LanguageVote> votes_;  // of the regions
   LanguageVote page_vote_;
   bool has_undecided_region_ = false;
 };
@@ -106,28 +144,39 @@ void WordIterations::report(int words) const {
   if (percent > progress()) report_progress(percent);
 }
 
-void WordIterations::recognize(WORD_ARC& word, POLY_REGN& region) {
-  constexpr int kNone = std::numeric_limits<int>::min();
-  const auto total = [&word] { return word.words.empty() ? kNone : word_choice_total(*word.words.front()); };
-  const int before = total();
-  const int level = word.state.level;
-  const bool first_phase = word.state.phase == 1;
-  if (!word.flags.has(ArcFlag::fixed)) Recognize_word(word, region, first_phase);
-  debug_show_word(word, region);
-  if (word.flags.has(ArcFlag::done)) {
-    ++counts_.newly_done;
-  } else if (total() > before || (word.state.level > level && word.state.phase != kGivenUp)) {
-    ++counts_.improved;
-  } else {
-    ++(first_phase ? counts_.first_phase : counts_.other);
+/// The words that aren't done, in the order of the text. Those that are vote for the language of their region.
+std::vector<WordTurn> WordIterations::open_words() {
+  std::vector<WordTurn> open;
+  for (POLY_REGN* region : regions_) {
+    LanguageVote& vote = votes_.emplace_back();
+    for_current_words(*region, [&](WORD_ARC& word) {
+      ++words_;
+      if (!word.flags.has(ArcFlag::done)) {
+        open.push_back({&word, region});
+      } else if (!word.words.empty()) {
+        vote.add(word.words.front()->language, 1);
+      }
+    });
+  }
+  return open;
+}
+
+/// Gives each of the words a turn, then learns from those that are done.
+void WordIterations::recognize(std::span<const WordTurn> words) {
+  set_recognition_language(words.front().region->language);
+  std::vector<TurnResult> results(words.size());
+  crew_.run(words, [&](int i) { results[i] = take_turn(*words[i].word, *words[i].region); });
+  for (std::size_t i = 0; i < words.size(); ++i) {
+    counts_.add(results[i]);
+    if (results[i] == TurnResult::done) learn_from_done_word(*words[i].word, *words[i].region);
   }
 }
 
 /// Thousands of words that stay open are specks or a pattern: further sweeps would cut and join them in vain.
-bool WordIterations::is_noise(int words) const {
+bool WordIterations::is_noise() const {
   constexpr int kManyWords = 2000;
   constexpr double kMostOpen = 0.94;
-  return words > kManyWords && counts_.open() > kMostOpen * words;
+  return words_ > kManyWords && counts_.open() > kMostOpen * words_;
 }
 
 void WordIterations::settle_language(POLY_REGN& region, const LanguageVote& vote) {
@@ -148,28 +197,27 @@ void WordIterations::settle_languages_by_page() {
 
 bool WordIterations::sweep() {
   if (iteration_ > 0) announce();
+  words_ = 0;
   counts_ = {};
+  votes_.clear();
   page_vote_ = {};
   has_undecided_region_ = false;
-  int words = 0;
-  for (POLY_REGN* region : regions_) {
-    set_recognition_language(region->language);
-    LanguageVote vote;
-    for_current_words(*region, [&](WORD_ARC& word) {
-      if (!word.flags.has(ArcFlag::done)) {
-        recognize(word, *region);
-      } else if (!word.words.empty()) {
-        vote.add(word.words.front()->language, 1);
-      }
-      report(++words);
-    });
-    settle_language(*region, vote);
+  const std::vector<WordTurn> open = open_words();
+  for (auto first = open.begin(); first != open.end();) {
+    const auto has_other_language = [first](const WordTurn& turn) {
+      return turn.region->language != first->region->language;
+    };
+    const auto end = std::find_if(first, first + std::min(kMostAtOnce, open.end() - first), has_other_language);
+    recognize({first, end});
+    first = end;
+    report(words_ - static_cast<int>(open.end() - first));
   }
+  for (auto vote = votes_.begin(); POLY_REGN* region : regions_) settle_language(*region, *vote++);
   adaptive_slots_update_groups();
   start_ += increment();
   ++iteration_;
   if (has_undecided_region_ && iteration_ >= language_settling_iteration) settle_languages_by_page();
-  if (iteration_ >= most_sweeps_ || is_noise(words)) return false;
+  if (iteration_ >= most_sweeps_ || is_noise()) return false;
   return counts_.is_worth_another() || (has_undecided_region_ && page_vote_.has_votes());
 }
 

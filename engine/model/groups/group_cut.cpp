@@ -11,28 +11,29 @@
 namespace tevk {
 namespace {
 
-/// Gives a group the outlines of one side, and the region the outlines.
-void take_pieces(CHAR_GROUP& group, DLIST<POLY_BASE>& pieces, POLY_REGN& region) {
+/// Gives a group the outlines of one side, which go to their place in the tree.
+void take_pieces(CHAR_GROUP& group, DLIST<POLY_BASE>& pieces, POLY_BASE& place) {
   group_collect_outline_boxes(group, pieces);
-  region.adopt_children(pieces);
+  place.adopt_children(pieces);
 }
 
 /// Sends every outline of the group through `cut`, and leaves the left pieces in it.
 /// Returns a group of the right ones, or null when there is only one side.
 template <class Cut>
 CHAR_GROUP* split_outlines(CHAR_GROUP* group, POLY_REGN& region, Cut cut) {
+  POLY_BASE& place = place_in_tree(*group, region);
   CutSides sides;
   while (POLY_STEP* outline = group->outlines.pop_front()) {
     cut(std::unique_ptr<POLY_STEP>(unlink_outline(outline)), sides);
   }
   if (sides.left.empty()) {
-    take_pieces(*group, sides.right, region);
+    take_pieces(*group, sides.right, place);
     return nullptr;
   }
-  take_pieces(*group, sides.left, region);
+  take_pieces(*group, sides.left, place);
   if (sides.right.empty()) return nullptr;
   CHAR_GROUP* piece = group_init_copy(*group);
-  take_pieces(*piece, sides.right, region);
+  take_pieces(*piece, sides.right, place);
   return piece;
 }
 
@@ -44,6 +45,11 @@ CHAR_RESULT* add_piece_result(CHAR_GROUP* piece, CHAR_GROUP* end) {
 }
 
 }  // namespace
+
+POLY_BASE& place_in_tree(const CHAR_GROUP& group, POLY_REGN& region) {
+  const POLY_STEP* const outline = group.outlines.front();
+  return outline && outline->parent ? *outline->parent : region;
+}
 
 POLY_STEP* unlink_outline(POLY_STEP* outline) {
   if (outline->parent) outline->parent->children.remove(outline);

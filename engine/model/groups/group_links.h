@@ -25,6 +25,8 @@ void join_at_cut(CHAR_GROUP* left, CHAR_GROUP* right, CHAR_GROUP* end);
 /// Takes a group out of a list and frees it. The results over it go on without it, unless another says the same.
 void group_take_out(CHAR_GROUP* group, DLIST<CHAR_GROUP>& groups);
 
+/// What the group's outlines hang on in the tree; the region when that isn't known.
+POLY_BASE& place_in_tree(const CHAR_GROUP& group, POLY_REGN& region);
 /// Takes an outline out of the tree.
 POLY_STEP* unlink_outline(POLY_STEP* outline);
 /// Lets words and lines that begin at or before a group do so at `first`, and lines that it is the last of end with

@@ -125,9 +125,10 @@ void group_commit_split(CHAR_GROUP* group, TrialSplit& split, DLIST<CHAR_GROUP>&
   group_show_split(group, split, groups);
   group_list_clear(split.chain);
   replace_in_region(*group, split.left, split.right, region);
+  POLY_BASE& place = place_in_tree(*group, region);
   while (POLY_STEP* outline = group->outlines.pop_front()) delete unlink_outline(outline);
   group_free(group);
-  region.adopt_children(split.outlines);
+  place.adopt_children(split.outlines);
   recount_results(split.right, groups);
 }
 

@@ -77,7 +77,7 @@ bool has_codes(const SLIST<CHOICE>& choices, std::u16string_view codes) {
   return false;
 }
 
-/// Follows misread strings from result to result.
+/// The strings that are misread, with what they may be.
 class AMBISRCH {
  public:
   AMBISRCH() { build(0); }
@@ -88,44 +88,34 @@ class AMBISRCH {
       if (applies(languages, language)) trie_.add_word(read).add_sublist(alternative);
     }
   }
-  void clear() {
-    trie_.clear();
-    depth_ = 0;
-    stack_[0] = {trie_.get_head(), nullptr};
-  }
+  void clear() { trie_.clear(); }
 
-  /// Begins at the choices of a result, and goes on up to the end group.
-  void search_from(CHAR_RESULT& result, POLY_REGN& region, const CHAR_GROUP* end, char16_t passed_over = kEmptyCode) {
-    groups_ = &region.groups;
-    end_ = end;
-    match_choices(result, passed_over);
-  }
-
+  const TRIE_NODE* head() const { return trie_.get_head(); }
   std::span<const std::u16string> alternatives(std::u16string_view read) const {
-    const TRIE_NODE* node = trie_.get_head();
+    const TRIE_NODE* node = head();
     for (std::size_t i = 0; node && i < read.size(); ++i) node = node->try_find_it(read[i]);
     return node && node->ends_word() ? std::span<const std::u16string>(node->sublists())
                                      : std::span<const std::u16string>();
   }
 
  private:
-  struct Step {
-    const TRIE_NODE* node = nullptr;
-    CHAR_RESULT* result = nullptr;  // whose code led here
-  };
+  TRIE trie_;
+};
 
-  bool step(CHAR_RESULT& result, char16_t code) {
-    const TRIE_NODE* node = stack_[depth_].node->try_find_it(code);
-    if (!node) return false;
-    if (depth_ + 1 == stack_.size()) {
-      global_log.logger("Stack in AMBISRCH full!\n");
-      return false;
-    }
-    stack_[++depth_] = {node, &result};
-    return true;
+AMBISRCH& ambiguity_search() {
+  static AMBISRCH search;
+  return search;
+}
+
+/// Follows misread strings from result to result, up to the end group.
+class MisreadWalk {
+ public:
+  MisreadWalk(const DLIST<CHAR_GROUP>& groups, const CHAR_GROUP* end) : groups_(groups), end_(end) {
+    stack_[0] = {ambiguity_search().head(), nullptr};
   }
 
-  void match_choices(CHAR_RESULT& result, char16_t passed_over) {
+  /// Begins at the choices of a result.
+  void match_choices(CHAR_RESULT& result, char16_t passed_over = kEmptyCode) {
     for (const CHOICE* choice : result.choices) {
       if (choice->source == CHOICE_SOURCE::AMBI) continue;
       const std::size_t start = depth_;
@@ -139,8 +129,25 @@ class AMBISRCH {
     }
   }
 
+ private:
+  struct Step {
+    const TRIE_NODE* node;
+    CHAR_RESULT* result;  // whose code led here
+  };
+
+  bool step(CHAR_RESULT& result, char16_t code) {
+    const TRIE_NODE* node = stack_[depth_].node->try_find_it(code);
+    if (!node) return false;
+    if (depth_ + 1 == stack_.size()) {
+      global_log.logger("Stack in AMBISRCH full!\n");
+      return false;
+    }
+    stack_[++depth_] = {node, &result};
+    return true;
+  }
+
   void match_from(const CHAR_GROUP& group) {
-    for (CHAR_RESULT* result : group.starting_results) match_choices(*result, kEmptyCode);
+    for (CHAR_RESULT* result : group.starting_results) match_choices(*result);
   }
 
   /// To the result over all that was misread, which may be a new one.
@@ -149,7 +156,7 @@ class AMBISRCH {
     CHAR_GROUP* end = stack_[depth_].result->end_group;
     CHAR_RESULT* target = result_over(*first, end);
     const bool existed = target != nullptr;
-    if (!existed) target = result_make_span(first, end, *groups_, false);
+    if (!existed) target = result_make_span(first, end, groups_, false);
     if (!target) return;
     for (const std::u16string& codes : misread.sublists()) {
       const bool known = has_codes(target->choices, codes) || codes.find(kAnyCharacter) != codes.npos;
@@ -158,17 +165,11 @@ class AMBISRCH {
     }
   }
 
-  TRIE trie_;
   std::array<Step, 100> stack_;
   std::size_t depth_ = 0;
-  const DLIST<CHAR_GROUP>* groups_ = nullptr;
-  const CHAR_GROUP* end_ = nullptr;
+  const DLIST<CHAR_GROUP>& groups_;
+  const CHAR_GROUP* end_;
 };
-
-AMBISRCH& ambiguity_search() {
-  static AMBISRCH search;
-  return search;
-}
 
 }  // namespace
 
@@ -190,18 +191,17 @@ CHOICE* add_unseen_choice(CHAR_RESULT& result, std::u16string_view codes) {
 
 void ambisrch_word(POLY_REGN& region, const WORD_CHOICE& reading) {
   if (reading.entries.empty() || !reading.entries.back().result) return;
-  const CHAR_GROUP* end = reading.entries.back().result->end_group;
+  MisreadWalk walk(region.groups, reading.entries.back().result->end_group);
   for (const auto& [result, choice] : reading.entries) {
     if (!result || result->first_group->space_kind != BreakKind::none) continue;
-    ambiguity_search().search_from(*result, region, end, kNoSpaceChoice);
+    walk.match_choices(*result, kNoSpaceChoice);
   }
 }
 
 void ambisrch_line(const WordSpan& span) {
+  MisreadWalk walk(span.region.groups, span.end);
   for (const CHAR_GROUP* group : GroupRun(span.first, span.end, span.region.groups)) {
-    for (CHAR_RESULT* result : group->starting_results) {
-      ambiguity_search().search_from(*result, span.region, span.end);
-    }
+    for (CHAR_RESULT* result : group->starting_results) walk.match_choices(*result);
   }
 }
 

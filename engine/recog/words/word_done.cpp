@@ -42,7 +42,7 @@ void finish_waiting_words(WORD_ARC& word, POLY_REGN& region) {
   }
   for (WORD_ARC* previous : waiting) {
     previous->flags.clear(ArcFlag::done);
-    Declare_word_done(*previous, region, 2);
+    if (Declare_word_done(*previous, region, 2)) learn_from_done_word(*previous, region);
   }
 }
 
@@ -60,13 +60,16 @@ bool Declare_word_done(WORD_ARC& word, POLY_REGN& region, int level) {
   }
   word.flags.set(ArcFlag::done);
   word.state.action = kDeclareDone;
+  return true;
+}
+
+void learn_from_done_word(WORD_ARC& word, POLY_REGN& region) {
   if (is_lone_stroke(word)) {
-    if (!decide_lone_stroke(word)) return true;
+    if (!decide_lone_stroke(word)) return;
   } else if (word.flags.has(ArcFlag::after_lone_i)) {
     finish_waiting_words(word, region);
   }
   learn_from_word(word, region);
-  return true;
 }
 
 }  // namespace tevk

@@ -1,0 +1,57 @@
+#include "engine/face/read/word_crew.h"
+
+#include <list>
+
+#include "engine/csel/csel_state.h"
+#include "engine/model/page_records.h"
+#include "engine/model/regions/region.h"
+#include "engine/model/words/word.h"
+#include "host/base/log.h"
+#include "host/base/settings.h"
+#include "host/base/task.h"
+
+namespace tevk {
+namespace {
+
+/// Who watches the engine sees one word after the other.
+int helpers() { return log_is_on() || setting_text("debug_folder") ? 0 : free_processors(); }
+
+/// Keeps the outlines of a word apart from the others of its region, so that they can be cut without a look at these.
+class OutlinesApart {
+ public:
+  explicit OutlinesApart(const WordTurn& turn) : region_(*turn.region) {
+    for (CHAR_GROUP* group : word_groups(*turn.word, region_)) {
+      for (POLY_STEP* outline : group->outlines) {
+        if (outline->parent != &region_) continue;
+        region_.children.remove(outline);
+        apart_.add_child(outline);
+      }
+    }
+  }
+  ~OutlinesApart() { region_.adopt_children(apart_.children); }
+  OutlinesApart(const OutlinesApart&) = delete;
+  OutlinesApart& operator=(const OutlinesApart&) = delete;
+
+ private:
+  POLY_REGN& region_;
+  POLY_REGN apart_;
+};
+
+}  // namespace
+
+WordCrew::WordCrew() : records_(page_records()), crew_(helpers()) {}
+
+void WordCrew::run(std::span<const WordTurn> words, const std::function<void(int index)>& turn) {
+  std::list<OutlinesApart> outlines;
+  for (const WordTurn& word : words) outlines.emplace_back(word);
+  const int count = static_cast<int>(words.size());
+  for (const int first : {0, 1}) {
+    crew_.run((count + 1 - first) / 2, [&](int i, int member) {
+      const PageInWork records(member == 0 ? records_ : records_.of_helper(member));
+      const CselStateAside state;
+      turn(first + 2 * i);
+    });
+  }
+}
+
+}  // namespace tevk
