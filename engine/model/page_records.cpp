@@ -17,9 +17,11 @@ PageRecords::~PageRecords() {
   for (PageRecords& helper : of_helpers_) helper.results.clear();
 }
 
-PageRecords& PageRecords::of_helper(int helper) {
-  while (std::ssize(of_helpers_) < helper) of_helpers_.emplace_back();
-  return *std::next(of_helpers_.begin(), helper - 1);
+PageRecords& PageRecords::of_member(int member) {
+  if (member == 0) return *this;
+  const std::lock_guard lock(helpers_come_);
+  while (std::ssize(of_helpers_) < member) of_helpers_.emplace_back();
+  return *std::next(of_helpers_.begin(), member - 1);
 }
 
 PageInWork::PageInWork(PageRecords& records) : before_(std::exchange(records_in_work, &records)) {}

@@ -2,6 +2,7 @@
 // The groups, results and choices of a page. Words, arcs and cells point to them from everywhere, so a record that is
 // freed only goes out of use; all storage is given back at once, when the page's data go.
 #include <list>
+#include <mutex>
 
 #include "engine/model/groups/cell_images.h"
 #include "engine/model/groups/char_group.h"
@@ -14,8 +15,8 @@ namespace tevk {
 class PageRecords {
  public:
   ~PageRecords();
-  /// For a thread that works on the same page, counted from 1. To be asked for by the thread whose records these are.
-  PageRecords& of_helper(int helper);
+  /// For each thread that works on the page; 0 is the one whose records these are.
+  PageRecords& of_member(int member);
 
   RecordPool<CHAR_GROUP> groups;  // go last: results still look at theirs
   RecordPool<CHAR_RESULT> results;
@@ -25,6 +26,7 @@ class PageRecords {
 
  private:
   std::list<PageRecords> of_helpers_;
+  std::mutex helpers_come_;
 };
 
 /// Makes this thread take new records from a page until the end of the scope. The page's trees must go before its

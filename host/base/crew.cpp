@@ -20,36 +20,38 @@ Crew::~Crew() {
 }
 
 void Crew::help(int member) {
-  for (int seen = 0;;) {
-    jobs_.wait(seen);
-    seen = jobs_;
+  for (uint32_t job = 0;;) {
+    jobs_.wait(job);
+    job = jobs_;
     if (is_over_) return;
-    take_part(member);
+    if (member < members_) take_part(job, member);
   }
 }
 
-void Crew::take_part(int member) {
-  for (int left; (left = untaken_--) > 0;) {
+void Crew::take_part(uint32_t job, int member) {
+  for (uint64_t left = untaken_; left >> 32 == job && static_cast<uint32_t>(left) > 0;) {
+    if (!untaken_.compare_exchange_weak(left, left - 1)) continue;
     try {
-      if (!failed_) (*work_)(count_ - left, member);
+      (*work_)(count_ - static_cast<int>(left), member);
     } catch (...) {
       if (!failed_.exchange(true)) failure_ = std::current_exception();
     }
     if (--undone_ == 0) undone_.notify_one();
+    left = untaken_;
   }
 }
 
-void Crew::run(int count, const Work& work) {
+void Crew::run(int members, int count, const Work& work) {
   if (count <= 0) return;
   work_ = &work;
   count_ = count;
+  members_ = members;
   undone_ = count;
-  untaken_ = count;
-  if (count > 1) {
-    ++jobs_;
-    jobs_.notify_all();
-  }
-  take_part(0);
+  const uint32_t job = jobs_ + 1;
+  untaken_ = uint64_t{job} << 32 | static_cast<uint32_t>(count);
+  jobs_ = job;
+  if (members > 1 && count > 1) jobs_.notify_all();
+  take_part(job, 0);
   for (int left; (left = undone_) > 0;) undone_.wait(left);
   if (failed_.exchange(false)) std::rethrow_exception(std::exchange(failure_, nullptr));
 }

@@ -1,5 +1,6 @@
 #pragma once
 #include <atomic>
+#include <cstdint>
 #include <exception>
 #include <functional>
 #include <thread>
@@ -7,33 +8,34 @@
 
 namespace tevk {
 
-/// Threads that stay for many short jobs: new ones each time would take longer than the work.
+/// Threads that stay for many short jobs: to start new ones each time would take longer than the work.
 class Crew {
  public:
-  /// This thread and up to so many helpers; fewer where no more threads are to be had.
+  /// Fewer helpers where no more threads are to be had.
   explicit Crew(int helpers);
   ~Crew();
   Crew(const Crew&) = delete;
   Crew& operator=(const Crew&) = delete;
 
   using Work = std::function<void(int index, int member)>;
-  /// Does the work for each index below `count`, and returns when all is done. The members are numbered, this thread
-  /// is 0. What the work throws ends the job, and is thrown again.
-  void run(int count, const Work& work);
+  /// Does the work for each index below `count` on up to so many members, and returns when all is done. This thread is
+  /// member 0. Something that the work threw is thrown again then.
+  void run(int members, int count, const Work& work);
 
  private:
   void help(int member);
-  void take_part(int member);
+  void take_part(uint32_t job, int member);
 
   // Of the job
   const Work* work_ = nullptr;
   int count_ = 0;
-  std::atomic<int> untaken_ = 0;  // what a helper that comes late finds at 0 or below
+  std::atomic<int> members_ = 0;
+  std::atomic<uint64_t> untaken_ = 0;  // below the job's number: who comes late mustn't take from the next one
   std::atomic<int> undone_ = 0;
   std::atomic<bool> failed_ = false;
   std::exception_ptr failure_;
 
-  std::atomic<int> jobs_ = 0;  // that were begun; helpers wait for the next one
+  std::atomic<uint32_t> jobs_ = 0;  // that were begun; helpers wait for the next one
   std::atomic<bool> is_over_ = false;
   std::vector<std::jthread> helpers_;
 };

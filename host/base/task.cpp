@@ -1,51 +1,67 @@
 #include "host/base/task.h"
 
 #include <sched.h>
+#include <unistd.h>
 
 #include <algorithm>
 #include <atomic>
-#include <exception>
 #include <fstream>
-#include <system_error>
+#include <memory>
 #include <thread>
-#include <vector>
+
+#include "host/base/crew.h"
 
 namespace tevk {
 namespace {
 
-void run_on_threads(int threads, int count, const std::function<void(int)>& function) {
-  std::atomic<int> next = 0;
-  std::atomic<bool> failed = false;
-  std::exception_ptr failure;
-  const auto work = [&] {
-    for (int i = next++; i < count; i = next++) {
-      try {
-        function(i);
-      } catch (...) {
-        if (!failed.exchange(true)) failure = std::current_exception();
-      }
+int processors() { return static_cast<int>(std::thread::hardware_concurrency()); }
+
+/// Threads of the process that wait for work. A forked process has none of those before it, and gets its own.
+class ProcessCrew {
+ public:
+  ~ProcessCrew() { forget_if_forked(); }
+
+  Crew& get() {
+    forget_if_forked();
+    if (!crew_) {
+      crew_ = std::make_unique<Crew>(processors() - 1);
+      owner_ = getpid();
     }
-  };
-  {
-    std::vector<std::jthread> helpers;
-    try {
-      for (int i = 1; i < std::min(count, threads); ++i) helpers.emplace_back(work);
-    } catch (const std::system_error&) {
-      // No more threads are to be had: those that run do it all.
-    }
-    work();
+    return *crew_;
   }
-  if (failure) std::rethrow_exception(failure);
-}
+
+ private:
+  /// Threads that don't exist never end, so nobody may wait for that.
+  void forget_if_forked() {
+    if (owner_ != getpid()) static_cast<void>(crew_.release());
+  }
+
+  std::unique_ptr<Crew> crew_;
+  pid_t owner_ = 0;
+};
 
 }  // namespace
 
+void run_on_members(int members, int count, const std::function<void(int, int)>& function) {
+  static ProcessCrew crew;
+  static std::atomic_flag is_busy;
+  if (members <= 1 || count <= 1) {
+    Crew(0).run(1, count, function);
+  } else if (is_busy.test_and_set()) {
+    Crew(std::min(members, count) - 1).run(members, count, function);
+  } else {
+    const std::unique_ptr<std::atomic_flag, void (*)(std::atomic_flag*)> release(
+        &is_busy, [](std::atomic_flag* flag) { flag->clear(); });
+    crew.get().run(members, count, function);
+  }
+}
+
 void run_parallel(int count, const std::function<void(int)>& function) {
-  run_on_threads(static_cast<int>(std::thread::hardware_concurrency()), count, function);
+  run_on_members(processors(), count, [&function](int i, int) { function(i); });
 }
 
 void run_on_free_processors(int count, const std::function<void(int)>& function) {
-  run_on_threads(count > 1 ? 1 + free_processors() : 1, count, function);
+  run_on_members(count > 1 ? 1 + free_processors() : 1, count, [&function](int i, int) { function(i); });
 }
 
 int free_processors() {

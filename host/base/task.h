@@ -21,6 +21,9 @@ void run_parallel(int count, const std::function<void(int)>& function);
 /// The same on those processors only that nobody uses now, and on this one: for pages that may be read side by side.
 void run_on_free_processors(int count, const std::function<void(int)>& function);
 
+/// Calls function(index, member) for each index below `count` on up to so many threads, of which this one is member 0.
+void run_on_members(int members, int count, const std::function<void(int index, int member)>& function);
+
 /// How many processors this process may use on which no thread runs, of any program.
 int free_processors();
 

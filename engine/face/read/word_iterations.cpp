@@ -7,7 +7,7 @@
 #include <string>
 #include <vector>
 
-#include "engine/face/read/word_crew.h"
+#include "engine/face/read/word_turns.h"
 #include "engine/face/viewer/word_view.h"
 #include "engine/model/codes/page_languages.h"
 #include "engine/recog/classifier_set.h"
@@ -75,9 +75,7 @@ struct SweepCounts {
     ++(this->*kCounts[static_cast<int>(result)]);
   }
   int open() const { return improved + first_phase + other; }
-  bool is_worth_another() const {
-    return open() > 0 && improved + first_phase + newly_done > 0;
-  }
+  bool is_worth_another() const { return open() > 0 && improved + first_phase + newly_done > 0; }
 };
 
 /// A word's turn in the loop.
@@ -117,7 +115,6 @@ class WordIterations {
   int most_sweeps_;
   int iteration_ = 0;
   int start_ = 40;  // percent at which the sweep starts
-  WordCrew crew_;
 
   // Of the sweep
   int words_ = 0;
@@ -165,7 +162,7 @@ std::vector<WordTurn> WordIterations::open_words() {
 void WordIterations::recognize(std::span<const WordTurn> words) {
   set_recognition_language(words.front().region->language);
   std::vector<TurnResult> results(words.size());
-  crew_.run(words, [&](int i) { results[i] = take_turn(*words[i].word, *words[i].region); });
+  run_word_turns(words, [&](int i) { results[i] = take_turn(*words[i].word, *words[i].region); });
   for (std::size_t i = 0; i < words.size(); ++i) {
     counts_.add(results[i]);
     if (results[i] == TurnResult::done) learn_from_done_word(*words[i].word, *words[i].region);
@@ -212,7 +209,7 @@ bool WordIterations::sweep() {
     first = end;
     report(words_ - static_cast<int>(open.end() - first));
   }
-  for (auto vote = votes_.begin(); POLY_REGN* region : regions_) settle_language(*region, *vote++);
+  for (auto vote = votes_.begin(); POLY_REGN * region : regions_) settle_language(*region, *vote++);
   adaptive_slots_update_groups();
   start_ += increment();
   ++iteration_;

@@ -1,4 +1,4 @@
-#include "engine/face/read/word_crew.h"
+#include "engine/face/read/word_turns.h"
 
 #include <list>
 
@@ -14,7 +14,7 @@ namespace tevk {
 namespace {
 
 /// Who watches the engine sees one word after the other.
-int helpers() { return log_is_on() || setting_text("debug_folder") ? 0 : free_processors(); }
+bool is_watched() { return log_is_on() || setting_text("debug_folder"); }
 
 /// Keeps the outlines of a word apart from the others of its region, so that they can be cut without a look at these.
 class OutlinesApart {
@@ -39,15 +39,14 @@ class OutlinesApart {
 
 }  // namespace
 
-WordCrew::WordCrew() : records_(page_records()), crew_(helpers()) {}
-
-void WordCrew::run(std::span<const WordTurn> words, const std::function<void(int index)>& turn) {
+void run_word_turns(std::span<const WordTurn> words, const std::function<void(int index)>& turn) {
   std::list<OutlinesApart> outlines;
   for (const WordTurn& word : words) outlines.emplace_back(word);
-  const int count = static_cast<int>(words.size());
+  const int count = static_cast<int>(words.size()), members = is_watched() ? 1 : 1 + free_processors();
+  PageRecords& own_records = page_records();
   for (const int first : {0, 1}) {
-    crew_.run((count + 1 - first) / 2, [&](int i, int member) {
-      const PageInWork records(member == 0 ? records_ : records_.of_helper(member));
+    run_on_members(members, (count + 1 - first) / 2, [&](int i, int member) {
+      const PageInWork records(own_records.of_member(member));
       const CselStateAside state;
       turn(first + 2 * i);
     });
