@@ -45,15 +45,11 @@ class ProcessCrew {
 void run_on_members(int members, int count, const std::function<void(int, int)>& function) {
   static ProcessCrew crew;
   static std::atomic_flag is_busy;
-  if (members <= 1 || count <= 1) {
-    Crew(0).run(1, count, function);
-  } else if (is_busy.test_and_set()) {
-    Crew(std::min(members, count) - 1).run(members, count, function);
-  } else {
-    const std::unique_ptr<std::atomic_flag, void (*)(std::atomic_flag*)> release(
-        &is_busy, [](std::atomic_flag* flag) { flag->clear(); });
-    crew.get().run(members, count, function);
-  }
+  // The members' own work isn't shared out again.
+  if (members <= 1 || count <= 1 || is_busy.test_and_set()) return Crew(0).run(1, count, function);
+  const std::unique_ptr<std::atomic_flag, void (*)(std::atomic_flag*)> release(
+      &is_busy, [](std::atomic_flag* flag) { flag->clear(); });
+  crew.get().run(members, count, function);
 }
 
 void run_parallel(int count, const std::function<void(int)>& function) {
