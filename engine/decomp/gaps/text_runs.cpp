@@ -73,10 +73,14 @@ void split_off(TextRun& run) {
   detach(run);
 }
 
+bool is_only_child(const TextRun& run) {
+  return run.parent && run.parent->children.front() == run.parent->children.back();
+}
+
 /// Takes a run without children out of its tree, with all runs above it that lead to nothing else.
 void drop_chain(TextRun& run) {
   TextRun* top = &run;
-  while (top->parent && top->parent->children.size() == 1) top = top->parent;
+  while (is_only_child(*top)) top = top->parent;
   detach(*top);
 }
 
@@ -94,7 +98,8 @@ void join_runs(TextRun& run, TextRun& other) {
 /// Joins the children of each run from the fork down to the given row.
 void join_branches(TextRun& fork, int last_row) {
   for (TextRun* run = &fork; run->row < last_row && !run->children.empty(); run = run->children.front()) {
-    while (run->children.size() > 1) join_runs(*run->children.front(), *run->children.next_of(run->children.front()));
+    TextRun& first = *run->children.front();
+    while (TextRun* next = run->children.next_of(&first)) join_runs(first, *next);
   }
 }
 
@@ -306,7 +311,7 @@ class RunTracking {
   void end_branch(TextRun& run) {
     TextRun* top = &run;
     int sum = run.size_sum, count = run.size_count;
-    while (top->parent && top->parent->children.size() == 1) {
+    while (is_only_child(*top)) {
       top = top->parent;
       sum += top->size_sum;
       count += top->size_count;
