@@ -33,6 +33,10 @@ class LoneStroke : public testing::Test {
     recog_context().model.class_trees_2 = std::move(counted_);
   }
   std::u16string text() const { return stroke_->words.front()->text; }
+  void finish(WORD_ARC& word) {
+    EXPECT_TRUE(Declare_word_done(word, text_.region, 1));
+    learn_from_done_word(word, text_.region);
+  }
 
   ReadWord text_{u"1I", u"a", u"m"};
   std::array<WORD_GRAPH_NODE*, 3> nodes_{};
@@ -44,17 +48,17 @@ class LoneStroke : public testing::Test {
 
 TEST_F(LoneStroke, IsDecidedOnceTheNextWordIsRead) {
   next_->words.front()->dictionary_class = DictionaryClass::post_i;
-  EXPECT_TRUE(Declare_word_done(*stroke_, text_.region, 1));
+  finish(*stroke_);
   EXPECT_EQ(text(), u"1");
-  EXPECT_TRUE(Declare_word_done(*next_, text_.region, 1));
+  finish(*next_);
   EXPECT_EQ(text(), u"I");
   EXPECT_TRUE(stroke_->flags.has(ArcFlag::done));
 }
 
 TEST_F(LoneStroke, StaysBesideOtherWords) {
   next_->words.front()->kind = WordKind::system_dictionary;
-  Declare_word_done(*next_, text_.region, 1);
-  Declare_word_done(*stroke_, text_.region, 1);
+  finish(*next_);
+  finish(*stroke_);
   EXPECT_EQ(text(), u"1");
 }
 
