@@ -138,7 +138,11 @@ void csel_close() {
 }  // namespace
 
 ClassifierPlugin csel_plugin() {
-  return {.open = csel_open, .classify = csel_classify, .score_code = csel_score_code, .close = csel_close};
+  return {.open = csel_open,
+          .classify = csel_classify,
+          .score_code = csel_score_code,
+          .close = csel_close,
+          .takes_threads = true};
 }
 
 }  // namespace tevk

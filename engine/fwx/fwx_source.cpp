@@ -239,6 +239,8 @@ void fwx_classify(const ClassifierInput& input, SLIST<CHOICE>& choices) {
 
 }  // namespace
 
-ClassifierPlugin fwx_plugin() { return {.open = fwx_open, .classify = fwx_classify, .close = fwx_close}; }
+ClassifierPlugin fwx_plugin() {
+  return {.open = fwx_open, .classify = fwx_classify, .close = fwx_close, .takes_threads = true};
+}
 
 }  // namespace tevk

@@ -44,7 +44,10 @@ void pdf_alternatives(const ClassifierInput& input, SLIST<CHOICE>& choices) {
 }  // namespace
 
 ClassifierPlugin pdf_plugin() {
-  return {.open = pdf_open, .classify_outlines = pdf_alternatives, .close = [] { pdf_set_letter_source({}); }};
+  return {.open = pdf_open,
+          .classify_outlines = pdf_alternatives,
+          .close = [] { pdf_set_letter_source({}); },
+          .takes_threads = true};
 }
 
 void pdf_set_letter_source(std::span<const LETTER> letters) { known_letters_load(page_letters(), letters); }

@@ -1,5 +1,7 @@
 #include "engine/recog/classifier_set.h"
 
+#include <algorithm>
+
 #include "engine/model/codes/page_languages.h"
 #include "engine/model/groups/char_group.h"
 #include "engine/model/groups/char_result.h"
@@ -116,6 +118,11 @@ CLASSIFIER_SLOT* classifier_set_slot(std::optional<int> index) {
   if (!index || *index < 0 || *index > static_cast<int>(PDF)) return nullptr;
   CLASSIFIER_SLOT& slot = class_mgr().slots[*index];
   return slot.loaded() ? &slot : nullptr;
+}
+
+bool classifier_set_takes_threads() {
+  return std::ranges::none_of(class_mgr().slots,
+                              [](const CLASSIFIER_SLOT& slot) { return slot.is_on() && !slot.plugin.takes_threads; });
 }
 
 void classifier_set_close_amm() {

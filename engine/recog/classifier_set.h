@@ -49,6 +49,8 @@ bool slot_set_resolution(CLASSIFIER_SLOT& slot, int resolution);
 bool slot_set_extra(CLASSIFIER_SLOT& slot, const void* extra);
 /// Null for no classifier, or one that isn't loaded.
 CLASSIFIER_SLOT* classifier_set_slot(std::optional<int> index);
+/// Whether several threads may ask all that are on.
+bool classifier_set_takes_threads();
 void classifier_set_close_amm();
 void classifier_set_shutdown();
 void classifier_set_shutdown_pdf();

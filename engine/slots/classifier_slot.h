@@ -70,6 +70,9 @@ struct ClassifierPlugin {
   /// Whether the dot has run into the stroke in most characters that its choice of 'i' is drawn from; gets the choice's
   /// `t`.
   bool (*is_joined_i)(int t) = nullptr;
+
+  /// Whether several threads may ask it at once, while nobody teaches it.
+  bool takes_threads = false;
 };
 
 /// The classifier is to show its work. Of its flags this one alone counts outside the debug focus box.

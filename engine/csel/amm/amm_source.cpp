@@ -143,7 +143,8 @@ ClassifierPlugin amm_plugin() {
           .classify = classify,
           .score_code = score_code,
           .close = close,
-          .is_joined_i = amm_i_group_majority};
+          .is_joined_i = amm_i_group_majority,
+          .takes_threads = true};
 }
 
 }  // namespace tevk

@@ -1,6 +1,7 @@
 #include "engine/csel/amm/amm_views.h"
 
 #include <algorithm>
+#include <atomic>
 #include <limits>
 #include <string>
 
@@ -16,7 +17,7 @@ enum class AmmView : uint32_t {
   best_match = 0x40,   // of any letter
   learning = 0x300,    // what a letter of the watched class is learnt with
 };
-uint32_t view_flags = 0;
+std::atomic<uint32_t> view_flags = 0;
 
 bool is_wanted(AmmView view) { return (view_flags & static_cast<uint32_t>(view)) != 0; }
 
@@ -139,7 +140,7 @@ void amm_show_proto(INT_THRESHOLD& serial) {
 }
 
 void amm_set_flags(uint32_t flags) {
-  if (view_flags != flags) view_flags = flags;  // mostly not: other threads look at them
+  if (view_flags != flags) view_flags = flags;  // mostly not
 }
 
 void amm_show_learning(const AMM_GROUP& group, const AMM_IMAGE& sample) {

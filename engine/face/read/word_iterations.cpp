@@ -17,6 +17,7 @@
 #include "engine/recog/words/word_done.h"
 #include "engine/recog/words/word_loop.h"
 #include "engine/recog/words/word_walks.h"
+#include "engine/run/run_state.h"
 #include "engine/run/stage.h"
 #include "host/text/languages.h"
 
@@ -201,6 +202,7 @@ bool WordIterations::sweep() {
   has_undecided_region_ = false;
   const std::vector<WordTurn> open = open_words();
   for (auto first = open.begin(); first != open.end();) {
+    end_if_cancelled();
     const auto has_other_language = [first](const WordTurn& turn) {
       return turn.region->language != first->region->language;
     };

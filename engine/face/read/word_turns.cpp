@@ -6,6 +6,7 @@
 #include "engine/model/page_records.h"
 #include "engine/model/regions/region.h"
 #include "engine/model/words/word.h"
+#include "engine/recog/classifier_set.h"
 #include "host/base/log.h"
 #include "host/base/settings.h"
 #include "host/base/task.h"
@@ -15,6 +16,8 @@ namespace {
 
 /// Who watches the engine sees one word after the other.
 bool is_watched() { return log_is_on() || setting_text("debug_folder"); }
+
+int wanted_members() { return is_watched() || !classifier_set_takes_threads() ? 1 : 1 + free_processors(); }
 
 /// Keeps the outlines of a word apart from the others of its region, so that they can be cut without a look at these.
 class OutlinesApart {
@@ -42,7 +45,7 @@ class OutlinesApart {
 void run_word_turns(std::span<const WordTurn> words, const std::function<void(int index)>& turn) {
   std::list<OutlinesApart> outlines;
   for (const WordTurn& word : words) outlines.emplace_back(word);
-  const int count = static_cast<int>(words.size()), members = is_watched() ? 1 : 1 + free_processors();
+  const int count = static_cast<int>(words.size()), members = wanted_members();
   PageRecords& own_records = page_records();
   for (const int first : {0, 1}) {
     run_on_members(members, (count + 1 - first) / 2, [&](int i, int member) {

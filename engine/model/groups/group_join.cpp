@@ -1,5 +1,6 @@
 // Joining groups, and taking them out of their region.
 #include <algorithm>
+#include <atomic>
 #include <vector>
 
 #include "engine/model/groups/group_editing.h"
@@ -88,8 +89,10 @@ void group_take_out(CHAR_GROUP* group, DLIST<CHAR_GROUP>& groups) {
 }
 
 void replace_in_region(const CHAR_GROUP& group, CHAR_GROUP* first, CHAR_GROUP* last, POLY_REGN& region) {
+  // Others may work on other words of the region, and look for their own groups here.
   auto replace = [&group](CHAR_GROUP*& place, CHAR_GROUP* by) {
-    if (place == &group) place = by;
+    const std::atomic_ref<CHAR_GROUP*> shared(place);
+    if (shared.load(std::memory_order_relaxed) == &group) shared.store(by, std::memory_order_relaxed);
   };
   for (WORD_GRAPH_NODE* node : region.graph_nodes) {
     replace(node->first_group, first);

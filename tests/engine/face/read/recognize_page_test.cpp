@@ -1,6 +1,7 @@
 #include "engine/face/read/recognize_page.h"
 
 #include <gtest/gtest.h>
+#include <sched.h>
 
 #include <algorithm>
 #include <fstream>
@@ -77,6 +78,47 @@ TEST(RecognizePage, ReadsThePageAloneAgainAndAfterAnother) {
   EXPECT_EQ(read(page), kLetter);
   EXPECT_EQ(page.OCRZoneCount(), zones);
   EXPECT_EQ(read_sample("newsletter.png"), newsletter);
+}
+
+/// Letters that touch are cut in the word loop.
+CImage crowded_lines() {
+  CImage image(1500, 900, 1, 300);
+  const Face face(kFontFolder + "liberation/LiberationSerif-Regular.ttf", 40);
+  for (int line = 0; line < 12; ++line) {
+    int x = 60;
+    for (const char32_t code : std::u32string_view(U"The crane is out of order for six more weeks, so boats wait")) {
+      x = face.draw(image, x, 80 + 60 * line, std::u32string(1, code)) - 2 - line % 3;
+    }
+  }
+  return image;
+}
+
+TEST(RecognizePage, ReadsTheSameOnOneProcessorAsOnAll) {
+  const CImage image = crowded_lines();
+  const auto read_image = [&image] {
+    CPage page;
+    page.load(image);
+    return read(page);
+  };
+  cpu_set_t all, one;
+  CPU_ZERO(&one);
+  CPU_SET(sched_getcpu(), &one);
+  ASSERT_EQ(sched_getaffinity(0, sizeof all, &all), 0);
+  const std::string text = read_image();
+  ASSERT_EQ(sched_setaffinity(0, sizeof one, &one), 0);
+  EXPECT_EQ(read_image(), text);
+  sched_setaffinity(0, sizeof all, &all);
+}
+
+TEST(RecognizePage, EndsInTheWordLoopWhenItsHostWantsIt) {
+  CPage page;
+  page.load(crowded_lines());
+  const ProgressCallback end_in_loop = [](PROGRESS_RECORD* record, void*) -> int32_t {
+    return record->kind == kReadingText && record->percent > 40 && record->percent < 65;
+  };
+  CLetterCont letters;
+  EXPECT_EQ(VornaRecognize(&page, end_in_loop, nullptr, nullptr, &letters, nullptr), kErrCoreStopped);
+  EXPECT_TRUE(letters.empty());
 }
 
 TEST(RecognizePage, TellsHowFarItIsAndEndsWhenItsHostWantsIt) {
