@@ -1,6 +1,6 @@
 #include "host/base/crew.h"
 
-#include <system_error>
+#include <exception>
 #include <utility>
 
 namespace tevk {
@@ -8,7 +8,7 @@ namespace tevk {
 Crew::Crew(int helpers) {
   try {
     for (int member = 1; member <= helpers; ++member) helpers_.emplace_back([this, member] { help(member); });
-  } catch (const std::system_error&) {
+  } catch (const std::exception&) {
     // Those that run do it all.
   }
 }
