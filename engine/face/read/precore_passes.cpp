@@ -1,7 +1,9 @@
 #include "engine/face/read/precore_passes.h"
 
 #include <algorithm>
+#include <vector>
 
+#include "engine/face/read/word_turns.h"
 #include "engine/face/viewer/word_view.h"
 #include "engine/model/codes/page_languages.h"
 #include "engine/model/words/word.h"
@@ -35,13 +37,20 @@ void declare_if_good(WORD_ARC& word, POLY_REGN& region, int dictionary_count) {
   if (is_good && Declare_word_done(word, region, dictionary_count)) learn_from_done_word(word, region);
 }
 
+int find_readings(WORD_ARC& word, POLY_REGN& region) { return rerank_word(word, region, RatingMode::before_word_loop); }
+
 /// Answers how many readings dictionaries accept; -1 when the word has none at all.
-int prerecognize_word(WORD_ARC& word, POLY_REGN& region) {
-  const int dictionary_count = rerank_word(word, region, RatingMode::before_word_loop);
+int judge_word(WORD_ARC& word, POLY_REGN& region) {
   if (word.words.empty()) return -1;
+  const int dictionary_count = word.dictionary_count;
   declare_if_good(word, region, dictionary_count);
   debug_show_word(word, region);
   return dictionary_count;
+}
+
+int prerecognize_word(WORD_ARC& word, POLY_REGN& region) {
+  find_readings(word, region);
+  return judge_word(word, region);
 }
 
 bool is_guessed(const CHOICE& choice) {
@@ -110,7 +119,19 @@ void classify_cells(const WORD_ARC& word, POLY_REGN& region) {
 
 }  // namespace
 
-void postblk_pass(const ISLIST<POLY_REGN>& regions) { rank_page(regions, 30, ArcFlag::fixed, prerecognize_word); }
+void postblk_pass(const ISLIST<POLY_REGN>& regions) {
+  for (POLY_REGN* region : regions) {
+    use_region_language(*region);
+    std::vector<WordTurn> words;
+    for_current_words(*region, [&](WORD_ARC& word) {
+      if (!word.flags.has(ArcFlag::fixed)) words.push_back({&word, region});
+    });
+    run_word_turns(words, [&](int i) { find_readings(*words[i].word, *region); });
+  }
+  rank_page(regions, 30, ArcFlag::fixed, [](WORD_ARC& word, POLY_REGN& region) {
+    return word.words.empty() ? prerecognize_word(word, region) : judge_word(word, region);
+  });
+}
 
 void precore_classify_pass(const ISLIST<POLY_REGN>& regions) {
   rank_page(regions, 35, Flags(ArcFlag::fixed) | ArcFlag::done, [](WORD_ARC& word, POLY_REGN& region) {

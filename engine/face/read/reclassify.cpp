@@ -1,9 +1,12 @@
 #include "engine/face/read/reclassify.h"
 
 #include <algorithm>
+#include <span>
 #include <string_view>
+#include <utility>
 #include <vector>
 
+#include "engine/face/read/word_turns.h"
 #include "engine/model/words/word_letters.h"
 #include "engine/params/pipeline.h"
 #include "engine/recog/choices/adaptive_votes.h"
@@ -119,35 +122,54 @@ bool has_lost_characters(const WORD_ARC& word) {
 }
 
 /// Takes the dictionaries' word where characters can be cut or joined so that they read as it.
-void recut_misspelt_words(POLY_REGN& region) {
-  bool is_changed = false;
-  for (const auto& [word, reading] : WORD_POS_ARRAY(region.word_positions)) {
-    if (!is_misspelt(*word)) continue;
-    rerank_word(*word, region, RatingMode::after_word_loop, usual_transitions());
-    is_changed = true;
+void recut_misspelt_words(std::span<POLY_REGN* const> regions) {
+  std::vector<WordTurn> misspelt;
+  for (POLY_REGN* region : regions) {
+    for (const auto& [word, reading] : region->word_positions) {
+      if (is_misspelt(*word)) misspelt.push_back({word, region});
+    }
   }
-  if (!is_changed) return;
-  for_all_words(region, [&region](WORD_ARC& word) {
-    if (has_lost_characters(word)) rerank_word(word, region, RatingMode::after_word_loop);
+  run_word_turns(misspelt, [&](int i) {
+    const auto& [word, region] = misspelt[i];
+    rerank_word(*word, *region, RatingMode::after_word_loop, usual_transitions());
   });
-  choose_best_words(region);
+  const POLY_REGN* last = nullptr;
+  for (const auto& [word, region] : misspelt) {
+    if (region == std::exchange(last, region)) continue;
+    for_all_words(*region, [&changed = *region](WORD_ARC& word) {
+      if (has_lost_characters(word)) rerank_word(word, changed, RatingMode::after_word_loop);
+    });
+    choose_best_words(*region);
+  }
 }
 
-void reclassify_open_words(POLY_REGN& region, float noise, NodeProgress& progress) {
-  for (std::size_t i = 0; i < region.word_positions.size(); ++i) {
-    rate_word_entry_junk(region, static_cast<int>(i), noise);
-  }
-  for_current_words(region, [&](WORD_ARC& word) {
-    if (!word.flags.has(ArcFlag::fixed)) {
-      if (word.flags.has(ArcFlag::done)) review_done_word(word, region);
-      if (!word.flags.has(ArcFlag::done)) reclassify_word_cells(word, region);
+void reclassify_open_words(std::span<POLY_REGN* const> regions, float noise) {
+  std::vector<WordTurn> words;
+  for (POLY_REGN* region : regions) {
+    for (std::size_t i = 0; i < region->word_positions.size(); ++i) {
+      rate_word_entry_junk(*region, static_cast<int>(i), noise);
     }
-    progress.leave_node();
+    for_current_words(*region, [&](WORD_ARC& word) {
+      if (!word.flags.has(ArcFlag::fixed)) words.push_back({&word, region});
+    });
+  }
+  run_word_turns(words, [&](int i) {
+    const auto& [word, region] = words[i];
+    if (word->flags.has(ArcFlag::done)) review_done_word(*word, *region);
+    if (!word->flags.has(ArcFlag::done)) reclassify_word_cells(*word, *region);
   });
-  for_all_words(region, [&region](WORD_ARC& word) {
-    const bool is_open = !word.flags.has_any(Flags(ArcFlag::fixed) | ArcFlag::done);
-    if (is_open || word.words.empty()) rerank_word(word, region, RatingMode::after_word_loop);
-    if (is_open && has_inner_speck(word)) drop_speck(word, region);
+
+  const auto is_open = [](const WORD_ARC& word) { return !word.flags.has_any(Flags(ArcFlag::fixed) | ArcFlag::done); };
+  words.clear();
+  for (POLY_REGN* region : regions) {
+    for_all_words(*region, [&](WORD_ARC& word) {
+      if (is_open(word) || word.words.empty()) words.push_back({&word, region});
+    });
+  }
+  run_word_turns(words, [&](int i) {
+    const auto& [word, region] = words[i];
+    rerank_word(*word, *region, RatingMode::after_word_loop);
+    if (is_open(*word) && has_inner_speck(*word)) drop_speck(*word, *region);
   });
 }
 
@@ -168,16 +190,24 @@ void reclassify_all_words(POLY_REGN& region, NodeProgress& progress) {
 void reclassify_words(const ISLIST<POLY_REGN>& regions) {
   const float noise = page_noise(regions);
   NodeProgress progress(regions, 65, 20);
-  for (POLY_REGN* region : regions) {
-    set_recognition_language(region->language);
+  std::vector<POLY_REGN*> all;
+  for (POLY_REGN* region : regions) all.push_back(region);
+  // Those of one language at once: the more words there are, the better they are shared out.
+  for (auto first = all.begin(); first != all.end();) {
+    const int language = (*first)->language;
+    const auto end =
+        std::find_if(first, all.end(), [&](const POLY_REGN* region) { return region->language != language; });
+    const std::span<POLY_REGN* const> same(first, end);
+    set_recognition_language(language);
     if (paws_reclassify) {
-      reclassify_all_words(*region, progress);
+      for (POLY_REGN* region : same) reclassify_all_words(*region, progress);
     } else {
-      reclassify_open_words(*region, noise, progress);
+      reclassify_open_words(same, noise);
     }
-    choose_best_words(*region);
-    recut_misspelt_words(*region);
-    progress.leave_region(*region);
+    for (POLY_REGN* region : same) choose_best_words(*region);
+    recut_misspelt_words(same);
+    for (const POLY_REGN* region : same) progress.leave_region(*region);
+    first = end;
   }
 }
 
