@@ -84,7 +84,8 @@ int usual_thickness(const CHAR_RESULT& cell, const DLIST<CHAR_GROUP>& groups) {
     const CHAR_RESULT* single = result_list_find_single(group.starting_results);
     if (!single || group.outlines.empty()) return;
     std::vector<int16_t> measured;
-    if (group.stroke_widths.empty()) (is_own ? group.stroke_widths : measured) = measure_strokes(group, *single, groups);
+    if (group.stroke_widths.empty())
+      (is_own ? group.stroke_widths : measured) = measure_strokes(group, *single, groups);
     const std::vector<int16_t>& strokes = group.stroke_widths.empty() ? measured : group.stroke_widths;
     widths.insert(widths.end(), strokes.begin(), strokes.end());
   };

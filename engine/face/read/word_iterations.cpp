@@ -56,28 +56,7 @@ class LanguageVote {
 };
 
 /// What became of a word in its turn.
-enum class TurnResult : uint8_t {
-  done,
-  improved,
-  first_phase,  // had nothing to repair
-  other,
-};
-
-/// What became of the words in one sweep.
-struct SweepCounts {
-  int newly_done = 0;
-  int improved = 0;
-  int first_phase = 0;
-  int other = 0;
-
-  void add(TurnResult result) {
-    constexpr std::array kCounts = {&SweepCounts::newly_done, &SweepCounts::improved, &SweepCounts::first_phase,
-                                    &SweepCounts::other};
-    ++(this->*kCounts[static_cast<int>(result)]);
-  }
-  int open() const { return improved + first_phase + other; }
-  bool is_worth_another() const { return open() > 0 && improved + first_phase + newly_done > 0; }
-};
+enum class TurnResult : uint8_t { done, open, stuck };
 
 /// A word's turn in the loop.
 TurnResult take_turn(WORD_ARC& word, POLY_REGN& region) {
@@ -89,8 +68,8 @@ TurnResult take_turn(WORD_ARC& word, POLY_REGN& region) {
   if (!word.flags.has(ArcFlag::fixed)) Recognize_word(word, region, first_phase);
   debug_show_word(word, region);
   if (word.flags.has(ArcFlag::done)) return TurnResult::done;
-  if (total() > before || (word.state.level > level && word.state.phase != kGivenUp)) return TurnResult::improved;
-  return first_phase ? TurnResult::first_phase : TurnResult::other;
+  const bool is_improved = total() > before || (word.state.level > level && word.state.phase != kGivenUp);
+  return is_improved || first_phase ? TurnResult::open : TurnResult::stuck;
 }
 
 class WordIterations {
@@ -103,7 +82,7 @@ class WordIterations {
 
  private:
   void announce() const;
-  std::vector<WordTurn> open_words();
+  std::vector<WordTurn> find_open_words();
   void recognize(std::span<const WordTurn> words);
   void report(int words) const;
   bool is_noise() const;
@@ -119,7 +98,8 @@ class WordIterations {
 
   // Of the sweep
   int words_ = 0;
-  SweepCounts counts_;
+  int open_words_ = 0;
+  bool is_worth_another_ = false;
   std::vector<LanguageVote> votes_;  // of the regions
   LanguageVote page_vote_;
   bool has_undecided_region_ = false;
@@ -143,7 +123,7 @@ void WordIterations::report(int words) const {
 }
 
 /// The words that aren't done, in the order of the text. Those that are vote for the language of their region.
-std::vector<WordTurn> WordIterations::open_words() {
+std::vector<WordTurn> WordIterations::find_open_words() {
   std::vector<WordTurn> open;
   for (POLY_REGN* region : regions_) {
     LanguageVote& vote = votes_.emplace_back();
@@ -165,7 +145,8 @@ void WordIterations::recognize(std::span<const WordTurn> words) {
   std::vector<TurnResult> results(words.size());
   run_word_turns(words, [&](int i) { results[i] = take_turn(*words[i].word, *words[i].region); });
   for (std::size_t i = 0; i < words.size(); ++i) {
-    counts_.add(results[i]);
+    open_words_ += results[i] != TurnResult::done;
+    is_worth_another_ |= results[i] != TurnResult::stuck;
     if (results[i] == TurnResult::done) learn_from_done_word(*words[i].word, *words[i].region);
   }
 }
@@ -174,7 +155,7 @@ void WordIterations::recognize(std::span<const WordTurn> words) {
 bool WordIterations::is_noise() const {
   constexpr int kManyWords = 2000;
   constexpr double kMostOpen = 0.94;
-  return words_ > kManyWords && counts_.open() > kMostOpen * words_;
+  return words_ > kManyWords && open_words_ > kMostOpen * words_;
 }
 
 void WordIterations::settle_language(POLY_REGN& region, const LanguageVote& vote) {
@@ -195,12 +176,12 @@ void WordIterations::settle_languages_by_page() {
 
 bool WordIterations::sweep() {
   if (iteration_ > 0) announce();
-  words_ = 0;
-  counts_ = {};
+  words_ = open_words_ = 0;
+  is_worth_another_ = false;
   votes_.clear();
   page_vote_ = {};
   has_undecided_region_ = false;
-  const std::vector<WordTurn> open = open_words();
+  const std::vector<WordTurn> open = find_open_words();
   for (auto first = open.begin(); first != open.end();) {
     end_if_cancelled();
     const auto has_other_language = [first](const WordTurn& turn) {
@@ -217,7 +198,7 @@ bool WordIterations::sweep() {
   ++iteration_;
   if (has_undecided_region_ && iteration_ >= language_settling_iteration) settle_languages_by_page();
   if (iteration_ >= most_sweeps_ || is_noise()) return false;
-  return counts_.is_worth_another() || (has_undecided_region_ && page_vote_.has_votes());
+  return (open_words_ > 0 && is_worth_another_) || (has_undecided_region_ && page_vote_.has_votes());
 }
 
 }  // namespace
